@@ -77,8 +77,7 @@ void GameItem::DeleteItem(uint32_t vid)
 
 void GameItem::DeleteAllItems()
 {
-    for (const auto& [vid, item] : std::exchange(_groundItemList, {}))
-        if (item) Destroy(item->Host());
+    while (!_groundItemList.empty()) DeleteItem(_groundItemList.begin()->first); // the list of loot has to hear of each
 }
 
 Ref<GroundItem> GameItem::GetItem(uint32_t vid) const

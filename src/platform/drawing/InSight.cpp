@@ -8,13 +8,13 @@ InSight::Beam::Beam(glm::vec3 eye) : _eye(eye), _who(Who.value_or(eye)), _nextEy
 {
     constexpr float Before = 0.7f, LongBefore = 3; // him it ends; what stands beside him may hide his feet
     constexpr float Thin = 0.2f;
-    _ways[0] = MakeWay(_eye, _who, Before), _ways[1] = MakeWay(_nextEye, _nextWho, Before);
-    _ways[2] = MakeWay(_eye, _who - glm::vec3(0, 1, 0), LongBefore);
+    _ways[0] = MakeWay(_eye, _who, Before), _ways[Next] = MakeWay(_nextEye, _nextWho, Before);
+    _ways[1] = MakeWay(_eye, _who - glm::vec3(0, 1, 0), LongBefore);
     _lines[0] = MakeWay(_eye, _who, Before, Thin), _lines[1] = MakeWay(_nextEye, _nextWho, Before, Thin);
     _lines[2] = MakeWay(_eye, _who - glm::vec3(0, 1, 0), LongBefore, Thin);
     const glm::mat3& axes = _ways[0].solid.axes;
     const float half = 0.9f + std::max(glm::dot(_nextEye - eye, axes[2]), 0.0f) / 2;
-    _ways[3] = Around({eye + axes[2] * half, 0.3f, {1.3f, 0.1f, half}, axes}); // what stands there would fill half of the picture
+    _ways[2] = Around({eye + axes[2] * half, 0.3f, {1.3f, 0.1f, half}, axes}); // what stands there would fill half of the picture
 
     constexpr float Share = 0.8f, Farthest = 10, Aside = 0.65f, Up = 0.36f, Raised = 0.1f; // of the way; units; the edges of the picture, one unit ahead
     const float reach = std::min(glm::distance(_eye, _who) * Share, Farthest);
@@ -78,12 +78,14 @@ static bool TouchesAny(const auto& ways, const Triangle& triangle)
 InSight::InWay InSight::Beam::Meets(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place) const
 {
     Looks met;
+    bool willHide = false;
     const auto hides = [&](const Triangle& triangle) {
         Meet(triangle, met);
-        return TouchesAny(_ways, triangle);
+        willHide = willHide || Touches(_ways[Next].solid, triangle);
+        return TouchesAny(std::span(_ways).first(Next), triangle);
     };
     if (IsAnyMet(mesh, first, count, place, hides)) return InWay::Hides;
-    return met.count() >= Crowding ? InWay::Crowds : InWay::No;
+    return willHide ? InWay::WillHide : met.count() >= Crowding ? InWay::Crowds : InWay::No;
 }
 
 bool InSight::Beam::IsCutBy(const Mesh& mesh, size_t first, size_t count) const
@@ -135,7 +137,8 @@ InSight::InWay InSight::Beam::Meets(const Tree& tree, glm::vec3 foot, float size
     const auto hides = [&](glm::vec3 eye, glm::vec3 who) {
         return Crosses(eye, who - glm::vec3(0, Hips, 0), foot, wide, low, high) || Crosses(eye, who + glm::vec3(0, Rider, 0), foot, wide, low, high);
     };
-    if (hides(_eye, _who) || hides(_nextEye, _nextWho)) return InWay::Hides;
+    if (hides(_eye, _who)) return InWay::Hides;
+    if (hides(_nextEye, _nextWho)) return InWay::WillHide;
     return LooksAt(foot, wide, low, high) >= Crowding ? InWay::Crowds : InWay::No;
 }
 
@@ -143,7 +146,8 @@ float InSight::Fading::Share()
 {
     const double now = Clock::Time();
     const bool isAway = now < _inWay + Stays;
-    const float goal = isAway ? 0 : 1, step = float(now - std::exchange(_asked, now)) / (isAway && _isUrgent ? Urgent : Gentle);
+    const float seconds = !isAway || _way == InWay::Crowds ? Gentle : _way == InWay::WillHide ? Ahead : Urgent;
+    const float goal = isAway ? 0 : 1, step = float(now - std::exchange(_asked, now)) / seconds;
     return _share += glm::clamp(goal - _share, -step, step);
 }
 }

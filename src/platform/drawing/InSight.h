@@ -4,6 +4,7 @@
 #include "runtime/Object.h"
 #include <bitset>
 #include <optional>
+#include <span>
 
 namespace Platform
 {
@@ -26,7 +27,7 @@ public:
         bool isWaded = false; // it never goes: it bends down, see LandView
     };
 
-    enum class InWay : uint8_t { No, Crowds, Hides }; // Crowds: it fills much of the picture beside him, and leaves gently
+    enum class InWay : uint8_t { No, Crowds, WillHide, Hides }; // Crowds: it fills much of the picture beside him; the later ones leave more quickly
 
     // What has to be free for that eye: a beam as wide as it, up to shortly before him.
     class Beam
@@ -55,7 +56,8 @@ public:
         int LooksAt(glm::vec3 foot, float radius, float low, float high) const; // an upright column
         glm::vec3 _looks[Columns * Rows], _low, _high; // from the eye through all parts of the picture, most of the way to him; the box around them
         glm::vec3 _eye, _who, _nextEye, _nextWho;      // next: when what hides him then will have faded
-        Way _ways[4];                                  // to his chest now and then, to his feet, and right around the eye
+        static constexpr int Next = 3;
+        Way _ways[Next + 1];                           // to his chest, to his feet, and right around the eye; to where his chest will be
         Way _lines[3];                                 // to the same, but hardly thick: who walks along a wall has it close beside him
     };
 
@@ -63,9 +65,9 @@ public:
     class Fading
     {
     public:
-        void Begin(bool isUrgent = true)
+        void Begin(InWay way = InWay::Hides)
         {
-            _isUrgent = isUrgent || (IsInWay() && _isUrgent);
+            _way = IsInWay() ? std::max(_way, way) : way;
             _inWay = Clock::Time();
         }
         bool IsInWay() const { return _inWay == Clock::Time(); }
@@ -74,7 +76,7 @@ public:
 
     private:
         float _share = 1;
-        bool _isUrgent = true;
+        InWay _way = InWay::Hides;
         double _inWay = -1, _asked = Clock::Time();
     };
 

@@ -57,7 +57,7 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
         {
             const InSight::InWay way =
                 beam.Meets(middle - radius, middle + radius) ? beam.Meets(*view->Mesh, 0, view->Mesh->Indices().size(), place) : InSight::InWay::No;
-            if (way != InSight::InWay::No) body->Fading.Begin(way == InSight::InWay::Hides);
+            if (way != InSight::InWay::No) body->Fading.Begin(way);
         }
         else if (body && pose && !isFollowed)
         {

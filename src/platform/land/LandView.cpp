@@ -340,7 +340,7 @@ float LandView::ShareOf(const Instance& tree, InSight::InWay way)
     auto found = std::ranges::find(_trees, &tree, [](const auto& one) { return one.first; });
     if (found == _trees.end() && !isInWay) return 1;
     if (found == _trees.end()) found = _trees.insert(found, {&tree, {}});
-    if (isInWay) found->second.Begin(way == InSight::InWay::Hides);
+    if (isInWay) found->second.Begin(way);
     return found->second.Share();
 }
 
@@ -355,7 +355,7 @@ void LandView::FadePieces(const InSight::Beam& beam)
             if (_land->pieces[piece].carries || !beam.Meets(low, high)) continue;
             if (!_land->pieces[piece].isOfHall)
             {
-                if (const InSight::InWay way = beam.Meets(*mesh, from, indices); way != InSight::InWay::No) _pieces[piece].Begin(way == InSight::InWay::Hides);
+                if (const InSight::InWay way = beam.Meets(*mesh, from, indices); way != InSight::InWay::No) _pieces[piece].Begin(way);
             }
             else if (!_pieces[piece].IsInWay() && beam.IsCutBy(*mesh, from, indices)) _pieces[piece].Begin();
         }

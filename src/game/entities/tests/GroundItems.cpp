@@ -62,6 +62,9 @@ TEST_F(GroundItems, ShowWhoseTheyAre)
     EXPECT_EQ(Seen(), "gone:1 gone:1");
     Frames(1);
     EXPECT_TRUE(GroundItemManager::Labels()->AllInChildren<Label>(true).empty());
+    items().CreateItem(2, Sword, {});
+    items().DeleteAllItems();
+    EXPECT_EQ(Seen(), "gone:2") << "or his list of loot still shows it";
 }
 
 TEST_F(GroundItems, FloatUnlessTheyAreMoney)
