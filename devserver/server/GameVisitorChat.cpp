@@ -14,7 +14,6 @@ constexpr std::string_view Emotions[] = {"dance1",     "dance2",         "dance3
                                          "dig_motion", "congratulation", "forgive", "angry",  "attractive", "sad",    "shy",  "cheerup", "banter"};
 
 constexpr std::string_view PairEmotions[] = {"kiss", "french_kiss", "slap"}; // with somebody who is named
-constexpr std::string_view Noted[] = {"emotion_allow"};                      // nothing to answer
 
 bool Has(std::span<const std::string_view> words, std::string_view word) { return std::ranges::find(words, word) != words.end(); }
 }
@@ -100,6 +99,10 @@ void GameVisitor::Obey(const std::string& text)
         {"dismount", [](GameVisitor& player, const Words&) { player.Ride(false); }},
         {"setblockmode", [](GameVisitor& player, const Words& words) { player._character->refuses = int32_t(NumberIn(words, 1)), player.TellSwitches(); }},
         {"enable_tutorial", [](GameVisitor& player, const Words& words) { player._character->wantsHints = NumberIn(words, 1), player.TellSwitches(); }},
+        {"emotion_allow",
+         [](GameVisitor& player, const Words& words) {
+             if (const Person other = player._world.Find(&Person::vid, NumberIn(words, 1)); other.pid) player.Inform("SAY_EMOTIONS", {other.name});
+         }},
         {"pvp", [](GameVisitor& player, const Words& words) { player.Duel(NumberIn(words, 1)); }},
         {"PKMode", [](GameVisitor& player, const Words& words) { player.SetPkMode(NumberIn(words, 1)); }},
         {"observer_exit", [](GameVisitor& player, const Words&) { player.Command("ObserverMode 0"); }},
@@ -114,7 +117,7 @@ void GameVisitor::Obey(const std::string& text)
             if (!player->Sees(*_body)) continue;
             player->Command(fmt::format("{} {} {}", word, _character->Vid(), words.Count() > 1 ? _world.Find(&Person::name, words[1]).vid : 0));
         }
-    else if (!Has(Noted, word)) Inform("SAY_UNKNOWN_COMMAND", {"/" + word});
+    else Inform("SAY_UNKNOWN_COMMAND", {"/" + word});
 }
 
 void GameVisitor::TellSwitches()

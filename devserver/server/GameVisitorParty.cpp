@@ -107,6 +107,7 @@ void GameVisitor::ChangeFriends(const PacketCGMessenger& request)
     const bool isByVid = request._subheader == MESSENGER_SUBHEADER_CG_ADD_BY_VID;
     const Person other = isByVid ? _world.Find(&Person::vid, request._vid) : _world.Find(&Person::name, request._name);
     if (!other.pid || other.pid == Id()) return Inform("SAY_NO_PLAYER");
+    if (_character->friends.contains(other.name)) return Inform("SAY_IS_FRIEND", {other.name});
     if (!other.player) return BeFriends(other.name);
     if (Refuses(other, Refusal::Friendship)) return Inform("SAY_NO_FRIEND", {other.name});
     other.player->Invite(Invitation::Friendship, Id());

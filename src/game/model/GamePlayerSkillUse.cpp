@@ -103,7 +103,7 @@ bool GamePlayer::UseSkill(uint32_t slotIndex)
         if (CheckSkillUsable(slotIndex)) ReserveUseSkill(actor->GetVID(), slotIndex, 1); // it comes next
         return false;
     }
-    if (!CanUseSkill()) return false;
+    if (!CanUseSkill()) return actor && actor->IsHoldingPickAxe() && Refuse(*actor, "HUNT_WITH_PICKAXE");
     if (CheckSpecialSkill(skill.Index)) return true;
     if (!data) return false;
     if (data->IsToggleSkill() && skill.IsActive) // off; the server gets the slot in place of a target

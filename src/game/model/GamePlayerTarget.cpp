@@ -1,6 +1,7 @@
 #include "actors/IActor.h"
 #include "core/Timer.h"
 #include "entities/CharacterManager.h"
+#include "locale/TR.h"
 #include "model/GameItem.h"
 #include "model/GamePlayer.h"
 #include "model/GamePlayerEventHandler.h"
@@ -77,7 +78,7 @@ void GamePlayer::PickCloseMine(bool isAuto, float range)
 {
     const auto actor = GetMainActor();
     const auto mine = actor ? actor->GetClosestMine(range) : Ref<IGameEntity>();
-    if (!mine) return;
+    if (!mine) return actor ? actor->ChatMessage(TR::LocalizeGame("HUNT_WITH_PICKAXE")) : void();
     const uint32_t vid = mine->GetVID();
     SetTouchState(TS_DOUBLE_CLICK, true);
     OnDoubleClickActor(*actor, vid, isAuto);

@@ -74,6 +74,7 @@ public:
 
     void Initialize(std::function<void(uint64_t)> actionOk, ClickAction actionCancel, uint64_t cur, int64_t max); // max -1: any; the caller shows it
     void SetMaxInput(int64_t max) { _inputMax = max; }
+    void StartAnew() { _isOnlyOffered = true; } // the first digit takes the place of the amount that it began with
 
     void KeyTyped(Key key, bool control, bool shift) override;
     void TextTyped(std::string_view text) override;
@@ -102,7 +103,7 @@ private:
     Ref<Button> _buttons[10], _buttonBack, _buttonX;
     uint64_t _input = 0;
     int64_t _inputMax = -1;
-    bool _isOnlyOffered = false; // the 1 that it began with: the first digit takes its place
+    bool _isOnlyOffered = false; // nobody has typed yet, and it began with 1 or a remembered price
 };
 
 class PopupDialogPassword final : public PopupDialogInfo

@@ -57,8 +57,8 @@ public:
         glm::vec3 _looks[Columns * Rows], _low, _high; // from the eye through all parts of the picture, most of the way to him; the box around them
         glm::vec3 _eye, _who, _nextEye, _nextWho;      // next: when what hides him then will have faded
         static constexpr int Next = 3;
-        Way _ways[Next + 1];                           // to his chest, to his feet, and right around the eye; to where his chest will be
-        Way _lines[3];                                 // to the same, but hardly thick: who walks along a wall has it close beside him
+        Way _ways[Next + 1]; // to his chest, to his feet, and right around the eye; to where his chest will be
+        Way _lines[3];       // to the same, but hardly thick: who walks along a wall has it close beside him
     };
 
     // Of one thing. It goes while it is in the way, and comes back a moment later; what enters the picture is already as it should be.

@@ -6,6 +6,7 @@
 #include "screens/groups/GuildTabs.h"
 #include "session/GameRequests.h"
 #include "text/Encoding.h"
+#include "ui/EventSystem.h"
 #include "ui/LiveView.h"
 #include "ui/PopupGuildDialogs.h"
 #include "ui/logic/UILogicHelper.h"
@@ -24,7 +25,10 @@ void GuildNewsCellView::SetData(const GuildBoardCommentData& comment)
 {
     _textMessage->SetText(GameChat::RemoveRichText(comment.Comment));
     _textOwner->SetText(GameChat::RemoveRichText(comment.Name));
-    SetClicks(*_buttonRemove, *this, {[id = comment.CommentId] { GameRequests::Instance().SendGuildBoardDeleteCommentRequest(id); }});
+    SetClicks(*_buttonRemove, *this, {[id = comment.CommentId] {
+        GameRequests::Instance().SendGuildBoardDeleteCommentRequest(id);
+        EventSystem::Current()->CloseBelowFinger(); // or a second tap would remove the one that moves up
+    }});
 }
 
 // ---- members

@@ -2,6 +2,7 @@
 #include "model/events/GuildEvents.h"
 #include "screens/groups/PopupGuild.h"
 #include "session/GameRequests.h"
+#include "ui/EventSystem.h"
 
 namespace GameMain
 {
@@ -18,7 +19,12 @@ void GuildNewsController::Activated()
     GameRequests::Instance().SendGuildBoardRefreshCommentsRequest(0);
 }
 
-void GuildNewsController::Refresh() { Show(GameGuild::Instance().GetComments()); }
+void GuildNewsController::Refresh()
+{
+    const auto comments = GameGuild::Instance().GetComments();
+    if (DataSource() && comments.size() < size_t(DataSource()->Count())) EventSystem::Current()->Forget(*Host(), EventSystem::TimeToSee); // others move up
+    Show(comments);
+}
 
 // ---- members and grades
 

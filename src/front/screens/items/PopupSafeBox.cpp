@@ -1,9 +1,11 @@
 #include "screens/items/PopupSafeBox.h"
 #include "core/GameTypes.h"
+#include "locale/TR.h"
 #include "model/GamePlayer.h"
 #include "model/GameSafeBox.h"
 #include "model/ItemManager.h"
 #include "model/events/ItemEvents.h"
+#include "model/events/PopupEvents.h"
 #include "model/events/StorageEvents.h"
 #include "session/GameRequests.h"
 #include "ui/Clicks.h"
@@ -110,6 +112,7 @@ void StorageWindow::TakeOut(int32_t local)
     CustomInventory bag(UIInventory::PageCount, 6, 6);
     bag.SetInventory(GamePlayer::Instance().GetItems());
     if (const int32_t place = bag.GetEmptyInventory(uint8_t(kind->Size)); place >= 0) AskFor(cell, place);
+    else PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("CANNOT_PICK_ITEM_INVENTORY_FULL"));
 }
 
 // ---- safebox

@@ -85,6 +85,7 @@ void PopupOfflineShopBuilder::AskForPrice(uint64_t now, int64_t most, std::funct
             if (price) entered(price);
         },
         {}, now, most);
+    _popupDialogMoney->StartAnew();
 }
 
 void PopupOfflineShopBuilder::OpenPriceChange()

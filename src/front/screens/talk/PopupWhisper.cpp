@@ -7,6 +7,7 @@
 #include "session/GameRequests.h"
 #include "text/Encoding.h"
 #include "ui/Clicks.h"
+#include "ui/EventSystem.h"
 
 namespace GameMain::UI::Chat
 {
@@ -81,6 +82,7 @@ void PopupWhisper::Remove(int index)
 {
     GameChat::Instance().DeleteWhisper((*_data)[size_t(index)].CharacterName);
     _data->RemoveAt(size_t(index));
+    EventSystem::Current()->CloseBelowFinger(); // or a second tap would remove the one that moves up
     GetWhisper({});
 }
 

@@ -153,6 +153,7 @@ void PopupPrivateShopBuilder::AskForPrice(std::function<void(uint64_t)> set, uin
 {
     _dialogMoney->Host()->SetActive(true); // the first time its widgets wake
     _dialogMoney->Initialize(std::move(set), {}, now, HighestPrice);
+    _dialogMoney->StartAnew();
 }
 
 void PopupPrivateShopBuilder::UpdatePrice()

@@ -25,7 +25,9 @@ void PopupShop::Created()
     offers.SetOverOutItemEvent(*this, [this] { ClearSelection(); });
 
     _inventory->SelectItemSlotEvent.Add(*this, [this](int32_t, int32_t cell) { SelectBagItem(cell); });
-    _inventory->SelectInventoryPageEvent.Add(*this, [this](int32_t) { ClearSelection(); });
+    _inventory->SelectInventoryPageEvent.Add(*this, [this](int32_t) {
+        if (!_shop->Selected()) ClearSelection(); // a chosen ware can be bought again, wherever the first one went
+    });
     _inventory->EventBagRefreshed.Add(*this, [this] { OnBagRefreshed(); });
 
     SetClicks(*_buttonBuy, *this, {[this] { Buy(); }});

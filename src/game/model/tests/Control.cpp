@@ -382,6 +382,7 @@ TEST_F(SkillUse, NeedsToBeNearEnough)
 
     // Who hunts by himself reserves a skill, and has used it before he is there.
     hero.AnswerGetDistance = 3.5f;
+    player.ClearReservedAction();
     player.ReserveUseSkill(8, 1, 3.5f);
     player.RunCoolTime(1);
     player.SetAutoPlay(true);

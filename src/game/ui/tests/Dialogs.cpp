@@ -177,6 +177,10 @@ TEST_F(Dialogs, AmountsStayWithinTheirLimits)
         EXPECT_FALSE(shown->Active());
         shown->SetActive(true);
     }
+    dialog->Initialize({}, {}, 900, 5000);
+    dialog->StartAnew();
+    for (const char* key : {"1", "2"}) Press(fmt::format("Dialog/Pad/Button{}", key));
+    EXPECT_EQ(TextAt("Dialog/Message"), "12 / 5.000") << "it began with the last price";
 }
 
 // Else a hero would walk and drink while somebody writes.

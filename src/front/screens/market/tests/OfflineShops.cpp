@@ -98,7 +98,7 @@ TEST_F(OfflineShops, OfferOnlyWhatWasMeant)
     Grid(*window).Chosen(0);
     Press(*window, "Buttons/ButtonShopPrice");
     Press(*window, "Dialogs/PriceDialog/Background/Price/ButtonChange");
-    Enter(*window, "0"); // ten times as much
+    Enter(*window, std::to_string(price * 10)); // and not behind the price before
     Press(*window, "Dialogs/PriceDialog/Background/Buttons/ButtonOk");
     EXPECT_EQ(Model().GetTempItems().at(0).PriceInfo.Gold, uint64_t(price) * 10);
 

@@ -173,7 +173,7 @@ TEST_F(Shops, OpenAsTheyWereLaidOut)
     Grid(*stall, "OtherInventory/Slots").OverInItemEvent(7);
     ButtonAt(*stall, "Buttons/ButtonRemove").Click();
     ButtonAt(*stall, "Buttons/ButtonOk").Click();
-    EXPECT_EQ(Asked(), "Arven 2:2=301;");
+    EXPECT_EQ(Asked(), "Arven 2:2=1;");
 
     shell->OnClickClosePopup();
     Frames(1, 0.01);
