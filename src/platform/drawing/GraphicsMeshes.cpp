@@ -205,7 +205,7 @@ void Graphics::DrawBatches(const WorldList& list, Pass pass)
         if (isShadow)
         {
             const MaterialShader shader = material.shader == MaterialShader::Plant ? MaterialShader::Plant : MaterialShader::Standard;
-            kept->programs.Use({.shader = shader, .isPosed = batch.isPosed, .isShadow = true});
+            kept->programs.Use({.shader = shader, .isPosed = batch.isPosed, .isShadow = true, .fades = batch.isFading});
             Platform::Draw(*batch.mesh, batch.count, World::ShadowWork, batch.from, batch.indices);
             continue;
         }

@@ -72,7 +72,8 @@ public:
         }
         bool IsInWay() const { return _inWay == Clock::Time(); }
         bool IsOver() const { return _inWay + Stays + Gentle < Clock::Time(); }
-        float Share(); // that is seen of it now
+        float Share();                                              // that is seen of it now
+        float ShareBefore() const { return IsOver() ? 1 : _share; } // when it was asked for last
 
     private:
         float _share = 1;
@@ -102,6 +103,7 @@ public:
         Fading.Begin();
     }
     bool IsGone() const { return !_isGlass && !Fading.IsOver(); }
+    float ShareOfShadow() const { return _isGlass ? 1 : Fading.ShareBefore(); }
     float Share() // that is seen of it now
     {
         const float glass = _isGiant ? 0.65f : 0.8f; // see Graphics::Pass::Veil

@@ -34,7 +34,6 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
     for (const MeshView* view : MeshView::All())
     {
         if (!IsAlive(view->Id()) || !view->Mesh || !view->Material || (onlyCasters && !view->CastsShadow)) continue;
-        if (const Ref<OneBody> body = onlyCasters ? view->PartOf() : nullptr; body && body->IsGone()) continue;
         if (view->Material->atDusk && !World::Light.IsDusk()) continue;
         const Object& host = *view->Host();
         if (!(camera.Layers >> host.Layer & 1)) continue;
@@ -50,16 +49,16 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
 
         // By number, not by address: each run of the program gives the same order.
         const Material& material = *view->Material;
-        OneBody* body = fades ? view->PartOf().Get() : nullptr;
+        OneBody* body = fades || onlyCasters ? view->PartOf().Get() : nullptr;
         const glm::vec3 middle(centre);
-        const bool isFollowed = body && body == InSight::Body;
-        if (body && body->IsBuilt)
+        const bool isFollowed = fades && body && body == InSight::Body;
+        if (fades && body && body->IsBuilt)
         {
             const InSight::InWay way =
                 beam.Meets(middle - radius, middle + radius) ? beam.Meets(*view->Mesh, 0, view->Mesh->Indices().size(), place) : InSight::InWay::No;
             if (way != InSight::InWay::No) body->Fading.Begin(way);
         }
-        else if (body && pose && !isFollowed)
+        else if (fades && body && pose && !isFollowed)
         {
             const glm::vec3 feet(place[3].x, body->Host()->Position().y, place[3].z); // he may be drawn a little aside
             const bool isGiant = beam.IsCrowdedBy(middle, radius);
@@ -72,7 +71,11 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
         else _seen.push_back({uint64_t(farFirst) << 32 | material.id, own, view, body});
     }
     for (Seen& seen : _seen)
-        if (!onlyCasters && (seen.share = seen.view->Share() * (seen.body ? seen.body->Share() : 1)) < 1) seen.nearness |= Fading;
+    {
+        seen.share = onlyCasters ? 1 : seen.view->Share();
+        if (seen.body) seen.share *= onlyCasters ? seen.body->ShareOfShadow() : seen.body->Share();
+        if (seen.share < 1) seen.nearness |= Fading;
+    }
     std::erase_if(_seen, [](const Seen& seen) { return seen.share <= 0; });
     std::ranges::sort(_seen, {}, [](const Seen& s) { return std::tuple(s.view->Material->IsLate(), s.kind, s.nearness); });
     _instances.clear(), _batches.clear(), _poses.clear();

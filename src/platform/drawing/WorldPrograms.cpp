@@ -29,6 +29,7 @@ Shader Make(const WorldPrograms::Kind& kind)
     define(kind.shader == MaterialShader::Path, "PATH");
     define(kind.shader == MaterialShader::Shimmer, "SHIMMER");
     define(kind.isOutline, "OUTLINE");
+    define(kind.fades, "FADES");
     if (kind.isGhost) return {start + WorldShaders::Corner + WorldShaders::GhostVertex, start + WorldShaders::GhostFragment};
     if (kind.isShadow || kind.isOutline) return {start + WorldShaders::Corner + WorldShaders::ShadowVertex, start + WorldShaders::ShadowFragment};
     switch (kind.shader)

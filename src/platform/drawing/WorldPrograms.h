@@ -22,7 +22,7 @@ public:
     struct Kind
     {
         MaterialShader shader = MaterialShader::Standard;
-        bool isTextured = false, glows = false, isPosed = false, isShadow = false, isOutline = false, isGhost = false;
+        bool isTextured = false, glows = false, isPosed = false, isShadow = false, fades = false, isOutline = false, isGhost = false;
         bool operator==(const Kind&) const = default;
     };
     void Begin(const ViewValues& view);

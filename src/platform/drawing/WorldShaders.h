@@ -128,10 +128,16 @@ uniform mat4 toClip;
 #ifdef OUTLINE
 uniform vec2 aside; // to the side, of half the picture
 #endif
+#ifdef FADES
+flat out float seen;
+#endif
 void main()
 {
     vec3 world, up;
     Place(world, up);
+#ifdef FADES
+    seen = tint.a;
+#endif
 #if defined(POSED) && !defined(OUTLINE)
     world += up * 0.08; // legs are too thin for the map, and who throws no shadow there seems to hover
 #endif
@@ -148,6 +154,14 @@ constexpr const char* ShadowFragment = R"(
 uniform vec4 colour;
 out vec4 result;
 void main() { result = colour; }
+#elif defined(FADES) // in dots: each look at the map is a mean of so many
+flat in float seen;
+const float Order[16] = float[16](0.0, 8.0, 2.0, 10.0, 12.0, 4.0, 14.0, 6.0, 3.0, 11.0, 1.0, 9.0, 15.0, 7.0, 13.0, 5.0);
+void main()
+{
+    ivec2 at = ivec2(gl_FragCoord.xy) & 3;
+    if (seen * 16.0 <= Order[at.y * 4 + at.x]) discard;
+}
 #else
 void main() {}
 #endif

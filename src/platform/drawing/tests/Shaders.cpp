@@ -18,7 +18,7 @@ std::vector<WorldPrograms::Kind> AllKinds()
             for (const bool isTextured : {false, true})
                 for (const bool glows : {false, true}) kinds.push_back({MaterialShader(shader.value), isTextured, glows, isPosed});
         for (const MaterialShader shader : {MaterialShader::Standard, MaterialShader::Plant})
-            kinds.push_back({.shader = shader, .isPosed = isPosed, .isShadow = true});
+            for (const bool fades : {false, true}) kinds.push_back({.shader = shader, .isPosed = isPosed, .isShadow = true, .fades = fades});
         kinds.push_back({.isPosed = isPosed, .isOutline = true});
         kinds.push_back({.isPosed = isPosed, .isGhost = true});
     }
