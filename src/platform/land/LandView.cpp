@@ -242,12 +242,13 @@ void LandView::Settle(size_t grove)
         _groves[grove].plants[i].rows[1].w = plants[i].rows[1].w + land.Height(PlaceOf(plants[i]), step) - land.Height(PlaceOf(plants[i]));
 }
 
-// Fewer stand for all of a wood; a field stays whole. Their detail, and how many.
+// The farther away, the fewer stand for all of a wood; a field stays whole. At the end of what is seen they go one by one, too. Their
+// detail, and how many.
 static std::pair<size_t, float> FarOff(const Landscape::PlantKind& kind, size_t count, float away)
 {
-    const float share = std::clamp(40 / away, 0.1f, 1.0f);
-    const size_t level = away < kind.reach[1] ? 1 : 2;
-    return {level, away < kind.reach[level] ? float(count) * (kind.shadow > 0 ? share : 1) : 0};
+    constexpr float Whole = OneByOne - Half, Edge = 15;
+    const float share = kind.shadow > 0 ? std::clamp(std::pow(Whole / away, 1.5f), 0.1f, 1.0f) : 1;
+    return {away < kind.reach[1] ? 1 : 2, float(count) * share * std::clamp((std::max(kind.reach[1], kind.reach[2]) - away) / Edge, 0.0f, 1.0f)};
 }
 
 void LandView::ShowFar(const DrawnLand::Grove& grove, float away)
