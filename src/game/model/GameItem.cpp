@@ -101,7 +101,7 @@ std::optional<std::string> GameItem::GetOwnership(uint32_t vid) const
 {
     const auto item = GetItem(vid);
     if (!item) return {};
-    const std::string owner = item->GetOwnerName();
+    std::string owner = item->GetOwnerName();
     ItemEvents::Instance().OnChangeOwnershipGroundItem(vid, owner);
     return owner;
 }
