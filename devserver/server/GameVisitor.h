@@ -76,7 +76,7 @@ public:
     GameItemData Take(ItemPos pos, uint8_t count = 0);     // so many of a stack, 0 = all
     GameItemData GiveAway(ItemPos pos, uint8_t count = 0); // to where he can't use it: his quick bar goes on to the next potion
     void Put(ItemPos pos, const GameItemData& item);
-    bool MoveItem(ItemPos from, ItemPos to, uint8_t count);
+    void MoveItem(ItemPos from, ItemPos to, uint8_t count);
     bool ChangePlaces(ItemPos one, ItemPos other); // in one window
     void MoveShortcuts(ItemPos from, ItemPos to, bool areExchanged = false);
     void ForgetShortcuts(int32_t cell);
@@ -91,7 +91,7 @@ public:
     // A line in the chat in the player's language, such as a refusal: the key of a quest text, and what is filled in.
     void Inform(std::string_view key, std::initializer_list<std::string> arguments = {});
     void Command(std::string text); // what the client is to do
-    static constexpr const char* NoRoom = "SAY_NO_ROOM";
+    static constexpr const char *NoRoom = "SAY_NO_ROOM", *DoesntFit = "SAY_DOESNT_FIT";
 
     // ---- its party (Parties.cpp)
     void LookAtParty(); // tells what has changed

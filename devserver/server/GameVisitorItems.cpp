@@ -170,32 +170,35 @@ void GameVisitor::TakeFromBag(uint32_t vnum, uint32_t count)
     }
 }
 
-bool GameVisitor::MoveItem(ItemPos from, ItemPos to, uint8_t count)
+void GameVisitor::MoveItem(ItemPos from, ItemPos to, uint8_t count)
 {
     from = Plain(from), to = Plain(to);
     const GameItemData* item = ItemAt(from);
     ItemBox* target = BoxOf(to.WindowType);
-    if (!item || !target || from == to || IsWorn(to)) return false;
+    if (!item || !target || from == to || IsWorn(to)) return;
     if (!count || count > item->Count) count = item->Count;
     const ItemData* kind = FindItemKind(item->Vnum);
     if (GameItemData* other = target->Find(to.Cell); other && IsSameKind(*other, *item) && kind && kind->HasFlag(ITEM_STACKABLE))
     {
         count = uint8_t(std::min<int>(count, MaxStack - other->Count));
-        if (!count) return false;
+        if (!count) return Inform(DoesntFit);
         other->Count += count;
         Take(from, count);
         TellItem(to);
         if (!ItemAt(from)) MoveShortcuts(from, to);
-        return true;
+        return;
     }
     const bool isAllOfIt = from.WindowType == to.WindowType && count == item->Count;
-    if (!target->HasRoom(to.Cell, item->Vnum, isAllOfIt ? from.Cell : -1)) return isAllOfIt && ChangePlaces(from, to);
+    if (!target->HasRoom(to.Cell, item->Vnum, isAllOfIt ? from.Cell : -1))
+    {
+        if (!isAllOfIt || !ChangePlaces(from, to)) Inform(DoesntFit);
+        return;
+    }
     const bool stays = from.WindowType == to.WindowType;
     Put(to, stays ? Take(from, count) : GiveAway(from, count));
     if (to.WindowType == INVENTORY) ForgetShortcuts(to.Cell); // they were for what lay there before
     if (isAllOfIt) MoveShortcuts(from, to);
     if (to.WindowType == INVENTORY && !stays && kind) FillShortcuts(to.Cell, *kind);
-    return true;
 }
 
 bool GameVisitor::ChangePlaces(ItemPos one, ItemPos other)
@@ -216,11 +219,7 @@ void GameVisitor::Move(const PacketCGItemMove& request)
 {
     const ItemPos from = Plain(request._srcPos), to = Plain(request._dstPos);
     if (from == to) return;
-    if (!IsWorn(to))
-    {
-        if (!MoveItem(from, to, request._count)) Inform("SAY_DOESNT_FIT");
-        return;
-    }
+    if (!IsWorn(to)) return MoveItem(from, to, request._count);
     const GameItemData* item = ItemAt(from);
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
     if (kind && WearCell(*kind) == to.Cell) Wear(from);
@@ -248,7 +247,7 @@ bool GameVisitor::Wear(ItemPos pos)
     const uint32_t vnum = ItemAt(pos)->Vnum;
     const ItemData& kind = *FindItemKind(vnum);
     if (!kind.IsFor(_character->info.Job, Point(POINT_LEVEL))) return Inform("SAY_CANT_WEAR"), false;
-    if (kind.Type == ITEM_TYPE_COSTUME && kind.SubType == COSTUME_WEAPON && Weapon() && !Hides(kind)) return Inform("SAY_DOESNT_FIT"), false;
+    if (kind.Type == ITEM_TYPE_COSTUME && kind.SubType == COSTUME_WEAPON && Weapon() && !Hides(kind)) return Inform(DoesntFit), false;
     ItemPos place(INVENTORY, WearCell(kind));
     if (const ItemPos second(INVENTORY, Equipment_Unique2); place.Cell == Equipment_Unique1 && ItemAt(place) && ItemAt(place)->Vnum != vnum && !ItemAt(second))
         place = second;

@@ -41,7 +41,7 @@ void GameVisitor::UseOnItem(const PacketCGItemUseToItem& request)
     const ItemData* kind = target ? FindItemKind(target->Vnum) : nullptr;
     if (!toolKind || !kind || from == to) return;
     if (toolKind->Type == ITEM_TYPE_COSTUME && kind->Type == ITEM_TYPE_COSTUME) return MoveBonuses(from, to);
-    if (toolKind == kind) return void(MoveItem(from, to, 0));
+    if (toolKind == kind) return MoveItem(from, to, 0);
     if (toolKind->IsRefineScroll()) return OfferRefine(to, from);
     if (toolKind->IsKey()) return Unlock(from, to);
 
@@ -49,7 +49,7 @@ void GameVisitor::UseOnItem(const PacketCGItemUseToItem& request)
     const bool isWorn = to.WindowType == INVENTORY && to.Cell >= Equipment_Start;
     if (isWorn && IsForOthers(*toolKind)) return Inform("SAY_DRAG_ONTO"); // it tells him to take it off first
     const Upgrade upgrade = isWorn ? Upgrade() : UpgradeItem(*toolKind, upgraded);
-    if (!upgrade.IsDone) return Inform("SAY_DOESNT_FIT");
+    if (!upgrade.IsDone) return Inform(DoesntFit);
     const auto how = toolKind->SubType;
     if (toolKind->IsRuvek()) Achieve(Feat::STONE);
     else if (how == USE_ADD_ATTRIBUTE || how == USE_ADD_ATTRIBUTE2) Achieve(Feat::BONUS);

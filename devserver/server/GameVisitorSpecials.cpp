@@ -88,7 +88,7 @@ void GameVisitor::MoveBonuses(ItemPos from, ItemPos to)
     const GameItemData source = *ItemAt(from);
     const bool isWorn = to.WindowType == INVENTORY && to.Cell >= Equipment_Start;
     const bool isSameKind = FindItemKind(source.Vnum)->SubType == FindItemKind(ItemAt(to)->Vnum)->SubType;
-    if (isWorn || !isSameKind || !source.HasAnyAttribute() || !BoxOf(INVENTORY)->Count(Mirror)) return Inform("SAY_DOESNT_FIT");
+    if (isWorn || !isSameKind || !source.HasAnyAttribute() || !BoxOf(INVENTORY)->Count(Mirror)) return Inform(DoesntFit);
     ItemAt(to)->Attr = source.Attr;
     Take(from);
     TakeFromBag(Mirror, 1);

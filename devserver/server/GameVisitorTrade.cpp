@@ -106,7 +106,7 @@ void GameVisitor::Sell(uint16_t cell, uint8_t count)
     if (kind->IsAntiFlag(ANTI_SELL)) return Inform("SAY_NOBODY_BUYS");
     if (!count || count > item->Count) count = item->Count;
     if (!Earn(kind->GetSellPriceOf(count))) return Inform("SAY_TOO_MUCH_GOLD");
-    Take(ItemPos(cell), count);
+    GiveAway(ItemPos(cell), count);
     Send(PacketGCShop{SHOP_SUBHEADER_GC_OK});
 }
 

@@ -155,7 +155,7 @@ bool GameVisitor::Read(uint32_t id)
 {
     constexpr uint8_t Master = 30;
     const auto [first, end] = PathOf(_character->info);
-    if (int32_t(id) < first || int32_t(id) >= end || _character->skills[id].Level >= PerfectMaster) return Inform("SAY_DOESNT_FIT"), false;
+    if (int32_t(id) < first || int32_t(id) >= end || _character->skills[id].Level >= PerfectMaster) return Inform(DoesntFit), false;
     PlayerSkill& skill = _character->skills[id];
     Achieve(Feat::READ);
     if (skill.Level >= Master && _world.monsters.Happens(50)) return Inform("SAY_FOUND_NOTHING"), true;
@@ -169,7 +169,7 @@ bool GameVisitor::Read(uint32_t id)
 bool GameVisitor::Forget(uint32_t id)
 {
     PlayerSkill* skill = id && id < _character->skills.size() ? &_character->skills[id] : nullptr;
-    if (!skill || !skill->Level) return Inform("SAY_DOESNT_FIT"), false;
+    if (!skill || !skill->Level) return Inform(DoesntFit), false;
     SetPoint(POINT_SKILL, Point(POINT_SKILL) + std::min(skill->Level, LearnedByPoints));
     *skill = {};
     SendSkills();
