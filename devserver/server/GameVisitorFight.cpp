@@ -208,7 +208,11 @@ void GameVisitor::RaiseLevel(int32_t level)
     }
     WeighArmour();
     Heal(Point(POINT_MAX_HP), Point(POINT_MAX_SP));
-    if (LearnToRide(*_character)) SendSkills();
+    if (LearnToRide(*_character))
+    {
+        SendSkills();
+        if (std::exchange(_character->mount, 0)) Ride(true), Reappear(); // a better horse
+    }
     _isPathDue = true;
     if (!_dialog.quest) OfferPath(); // else whoever pays comes first
 }

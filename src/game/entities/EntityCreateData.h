@@ -37,6 +37,6 @@ struct EntityCreateData
     std::string Name{};
     bool IsMain = false; // the local player's character
     bool Soul = false;
-    bool IsSeenAlready = false; // it has only mounted or dismounted
+    bool IsSeenAlready = false; // it stood there before: on a horse, say
 };
 }

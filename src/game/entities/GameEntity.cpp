@@ -134,7 +134,7 @@ void GameEntity::Dispose()
         _actor->ClearAttachingEffect();
         _actor->Destroy();
     }
-    _horse.Destroy();
+    _isDestroying ? _horse.Destroy() : _horse.Leave(); // who rode away has faded with it
     if (_actor) Platform::Destroy(_actor->Host());
     Living::Die(); // nobody finds it any more, though it may still be in one of its own calls
 }

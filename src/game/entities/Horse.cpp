@@ -2,6 +2,7 @@
 #include "actors/Actor.h"
 #include "entities/GameEntity.h"
 #include "entities/TextTailManager.h"
+#include "physics/Collider.h"
 
 namespace GameMain
 {
@@ -42,6 +43,31 @@ bool Horse::Create(glm::vec3 position, uint32_t race)
     _actor->SetPixelPosition(position);
     _isMounting = true;
     return true;
+}
+
+namespace
+{
+class Leaving final : public Component
+{
+public:
+    void Update(float dt) override
+    {
+        if ((_left -= dt) <= 0) Platform::Destroy(Host());
+    }
+
+private:
+    float _left = 1; // seconds: as long as it fades
+};
+}
+
+void Horse::Leave()
+{
+    if (!_sceneObject) return;
+    _actor->SetHiding(true);
+    for (const Ref<Collider>& part : _sceneObject->AllInChildren<Collider>()) part->SetEnabled(false);
+    _sceneObject->Add<Leaving>();
+    _sceneObject = {};
+    Destroy();
 }
 
 void Horse::Destroy()

@@ -28,6 +28,7 @@ struct Horse
 
     bool Create(glm::vec3 position, uint32_t race); // false: there is no such race
     void Destroy();
+    void Leave(); // it stays where it is and fades
     bool IsMounting() const { return _isMounting; }
     Ref<Actor> GetActor() const { return _actor; }
     void SetMoveSpeed(uint32_t percent) const;

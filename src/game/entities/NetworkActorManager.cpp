@@ -164,8 +164,9 @@ Ref<IGameEntity> NetworkActorManager::AppendEntityActor(NetworkActorData actor)
             const glm::vec3 place = old->GetPixelPosition();
             data.PosX = place.x;
             data.PosZ = place.z;
-            data.IsSeenAlready = true;
         }
+        constexpr float SamePlace = 3;
+        data.IsSeenAlready = glm::distance(glm::vec3(data.PosX, 0, data.PosZ), old->GetPixelPosition() * glm::vec3(1, 0, 1)) < SamePlace;
         characters.DestroyEntity(actor.VID);
     }
     const Ref<IGameEntity> entity = characters.CreateEntity(data);

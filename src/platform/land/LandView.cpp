@@ -405,7 +405,7 @@ void LandView::ShowBlocks(const Sight& sight)
         const bool isSeen = (!block.isLight || isNight) && away <= block.reach;
         const DrawnLand::Block::Detail* detail = !isSeen ? nullptr : away < Simpler || !block.simple.mesh ? &block.near : &block.simple;
         if (HasLeapt()) change = {};
-        else if (detail != shown) before = shown, change = {Clock::Time(), before && detail ? Change::Quick : Change::Gentle};
+        else if (detail != shown) before = shown, change = {Clock::Time(), before && detail ? Change::House : Change::Gentle};
         shown = detail;
         ShowDetail(*seen, shown, change.New(), sight);
         ShowDetail(*leaving, change.IsOver() ? nullptr : before, change.Old(), sight);

@@ -24,9 +24,9 @@ private:
     // What is shown in another way now, or not any more: the new one comes over the old one, then that goes, and nobody sees it change.
     struct Change
     {
-        static constexpr float Quick = 0.15f, Gentle = 1; // Gentle: for what comes into sight, or leaves it
-        double since = -1;                                // long ago: it is over
-        float seconds = Quick;                            // for each
+        static constexpr float Quick = 0.15f, House = 0.5f, Gentle = 1; // Gentle: for what comes into sight, or leaves it
+        double since = -1;                                              // long ago: it is over
+        float seconds = Quick;                                          // for each
         bool IsOver() const { return Clock::Time() >= since + 2 * seconds; }
         float New() const { return std::clamp(float(Clock::Time() - since) / seconds, 0.0f, 1.0f); } // the share of it that is seen
         float Old() const { return std::clamp(2 - float(Clock::Time() - since) / seconds, 0.0f, 1.0f); }
