@@ -1,5 +1,6 @@
 #include "entities/Horse.h"
 #include "actors/Actor.h"
+#include "drawing/InSight.h"
 #include "entities/GameEntity.h"
 #include "entities/TextTailManager.h"
 #include "physics/Collider.h"
@@ -65,6 +66,7 @@ void Horse::Leave()
     if (!_sceneObject) return;
     _actor->SetHiding(true);
     for (const Ref<Collider>& part : _sceneObject->AllInChildren<Collider>()) part->SetEnabled(false);
+    if (const Ref<OneBody> body = _sceneObject->Get<OneBody>()) body->IsSought = true; // though its rider stands in it now
     _sceneObject->Add<Leaving>();
     _sceneObject = {};
     Destroy();

@@ -80,6 +80,7 @@ void AnimationGraph::Push(ClipSource next)
     _tracks[1] = _tracks[0];
     Sources[0] = std::move(next);
     _isAlone = false;
+    _wasShown[1] = std::exchange(_wasShown[0], false);
 }
 
 void AnimationGraph::Sample(size_t source, const AnimationClip::Sample& at, size_t bone, glm::quat& turn, glm::vec3& move) const
@@ -92,9 +93,11 @@ void AnimationGraph::Sample(size_t source, const AnimationClip::Sample& at, size
 
 void AnimationGraph::Pose()
 {
-    const float weights[2] = {Sources[0].isValid ? Weights[0] : 0, Sources[1].isValid ? Weights[1] : 0};
+    const bool blends = _wasShown[1] || !Sources[0].isValid; // who has just mounted doesn't sit down first
+    const float weights[2] = {!Sources[0].isValid ? 0 : blends ? Weights[0] : 1, Sources[1].isValid && blends ? Weights[1] : 0};
     const float all = weights[0] + weights[1];
     if (!(all > 0)) return;
+    _wasShown[0] = true;
     const float other = weights[1] / all;
     _isAlone = other < 0.001f;
     AnimationClip::Sample at[2];

@@ -62,6 +62,7 @@ private:
     BoneAnimator* _body = nullptr; // while it is evaluated
     bool _isPlaying = false;
     bool _isAlone = true; // source 0 has been shown without the other
+    bool _wasShown[2] = {};
     Track _tracks[2];
     std::vector<Bend> _bends; // of source 1; empty: none
 };

@@ -44,7 +44,9 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
         const glm::vec4 centre = place * glm::vec4(glm::vec3(ball), 1);
         const float radius = ball.w * std::sqrt(std::max({glm::dot(place[0], place[0]), glm::dot(place[1], place[1]), glm::dot(place[2], place[2])}));
         const float distance = glm::dot(glm::vec3(centre) - eye, ahead), farthest = camera.CullDistances[size_t(host.Layer)];
-        if (farthest > 0 && distance - radius > farthest) continue;
+        constexpr float Edge = 8; // units in which it comes into sight
+        const float share = farthest > 0 ? std::min((farthest - distance + radius) / Edge, 1.0f) : 1;
+        if (share <= 0) continue;
         if (std::ranges::any_of(edges, [&](const glm::vec4& edge) { return glm::dot(edge, centre) < -radius; })) continue;
 
         // By number, not by address: each run of the program gives the same order.
@@ -67,12 +69,12 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
         const uint64_t own =
             uint64_t(pose != nullptr) << 63 | (isFollowed ? Followed : 0) | uint64_t(view->Values ? view->Values->Id() : 0) << 32 | uint32_t(-view->Id());
         const uint32_t farFirst = ~0u - std::bit_cast<uint32_t>(std::max(distance, 0.0f));
-        if (!material.IsLate()) _seen.push_back({uint64_t(material.id) << 32 | view->Mesh->Id(), own, view, body});
-        else _seen.push_back({uint64_t(farFirst) << 32 | material.id, own, view, body});
+        if (!material.IsLate()) _seen.push_back({uint64_t(material.id) << 32 | view->Mesh->Id(), own, view, body, share});
+        else _seen.push_back({uint64_t(farFirst) << 32 | material.id, own, view, body, share});
     }
     for (Seen& seen : _seen)
     {
-        seen.share = onlyCasters ? 1 : seen.view->Share();
+        if (!onlyCasters) seen.share *= seen.view->Share();
         if (seen.body) seen.share *= onlyCasters ? seen.body->ShareOfShadow() : seen.body->Share();
         if (seen.share < 1) seen.nearness |= Fading;
     }

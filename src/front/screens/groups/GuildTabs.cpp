@@ -22,7 +22,7 @@ void GuildNewsController::Activated()
 void GuildNewsController::Refresh()
 {
     const auto comments = GameGuild::Instance().GetComments();
-    if (DataSource() && comments.size() < size_t(DataSource()->Count())) EventSystem::Current()->Forget(*Host(), EventSystem::TimeToSee); // others move up
+    if (DataSource() && comments.size() != size_t(DataSource()->Count())) EventSystem::Current()->Forget(*Host(), EventSystem::TimeToSee); // others move
     Show(comments);
 }
 
