@@ -2,6 +2,7 @@
 #include "model/GameOfflineShop.h"
 #include "model/GamePlayer.h"
 #include "model/ItemManager.h"
+#include "model/events/PopupEvents.h"
 #include "screens/market/OfflineShops.h"
 #include "screens/market/PopupOfflineShopBuilder.h"
 #include "session/GameRequests.h"
@@ -82,7 +83,7 @@ void PopupOfflineShopBuilder::AskForPrice(uint64_t now, int64_t most, std::funct
     _popupDialogMoney->SetTitle(TR::LocalizeInterface("MARKET_PRICE"));
     _popupDialogMoney->Initialize(
         [entered = std::move(entered)](uint64_t price) {
-            if (price) entered(price);
+            price ? entered(price) : PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("ITEM_WRONG_PRICE"));
         },
         {}, now, most);
     _popupDialogMoney->StartAnew();
