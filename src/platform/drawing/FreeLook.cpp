@@ -31,7 +31,11 @@ void FreeLook::TurnTo(glm::vec3 place)
     X.Value = glm::degrees(std::atan2(way.x, way.z)) - (Binding == BindingMode::LockToTargetNoRoll ? Follow->Angles().y : _heading);
 }
 
-void FreeLook::Deactivated() { InSight::Who.reset(); }
+void FreeLook::Deactivated()
+{
+    InSight::Who.reset();
+    InSight::EyeSwings = false;
+}
 
 void FreeLook::LateUpdate(float dt)
 {
@@ -52,6 +56,8 @@ void FreeLook::LateUpdate(float dt)
     Noise(state, dt);
     Tell(Stage::Noise, state);
     Tell(Stage::Final, state);
+    constexpr float Swing = 0.7f; // units from one picture to the next
+    InSight::EyeSwings = glm::distance(state.Corrected(), Host()->Position()) > Swing;
     constexpr float Jump = 2, Turns = 2; // units; a second: who looks around in a jerk stops soon, and nobody makes room where the eye never comes
     const bool moves = dt > 0 && InSight::Who && glm::distance(*InSight::Who, look) < Jump;
     InSight::WhoMoves = moves ? (look - *InSight::Who) / dt : glm::vec3(0);

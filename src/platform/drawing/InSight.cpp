@@ -147,6 +147,7 @@ float InSight::Fading::Share()
     const double now = Clock::Time();
     const bool isAway = now < _inWay + Stays;
     const float seconds = !isAway || _way == InWay::Crowds ? Gentle : _way == InWay::WillHide ? Ahead : Urgent;
+    if (isAway && _way == InWay::Hides && EyeSwings) _share = 0;
     const float goal = isAway ? 0 : 1, step = float(now - std::exchange(_asked, now)) / seconds;
     return _share += glm::clamp(goal - _share, -step, step);
 }

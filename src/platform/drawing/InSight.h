@@ -21,6 +21,8 @@ public:
     static inline const OneBody* Body = nullptr;      // himself, his clothes and his horse; only compared
     static inline glm::vec3 WhoMoves{0}, EyeMoves{0}; // units a second, so that all is out of the way in time
 
+    static inline bool EyeSwings = false; // so fast that nothing that comes before it may stay for a single picture
+
     struct Tree // its crown's radius, and from where to where above the foot that reaches
     {
         float wide = 0, low = 1e9f, high = 0;

@@ -196,6 +196,11 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
     EXPECT_EQ(shareAfter(20, false), 1);
     Frames(20, 0.05);
     EXPECT_EQ(shareAfter(1, true), 0) << "it wasn't in the picture";
+    EXPECT_EQ(shareAfter(40, false), 1);
+    Frames(1, 0.02);
+    InSight::EyeSwings = true;
+    fading.Begin();
+    EXPECT_EQ(fading.Share(), 0) << "it would fill a whole picture";
 }
 
 TEST_F(FreeLooks, TheShotWithTheHighestPriorityIsLive)
