@@ -76,7 +76,8 @@ void GameVisitor::OfferItem(ItemPos pos, uint8_t place)
     const GameItemData* item = ItemAt(pos);
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
     const bool isOffered = std::ranges::any_of(_exchange->items, [&](const auto& offered) { return offered.second.pos == pos; });
-    if (!kind || isOffered || place >= Places || _exchange->items.contains(place)) return;
+    if (!kind || isOffered) return;
+    if (place >= Places || _exchange->items.contains(place)) return Inform(DoesntFit);
     if (kind->IsAntiFlag(ANTI_GIVE)) return Inform("SAY_CANT_GIVE");
     _exchange->items[place] = {pos, *item};
     ChangeOffer(Shown(place, *item));

@@ -116,6 +116,7 @@ void GameVisitor::InviteToGuild(Guild& guild, uint32_t vid)
     if (Refuses(guest, Refusal::Guild)) return Inform("SAY_WONT_JOIN", {guest.name});
     guest.player->Invite(Invitation::Guild, guild.Info.GuildID);
     guest.player->Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_INVITE, .GuildInvite = {{guild.Info.GuildID, guild.Info.Name}}});
+    Inform("SAY_ASKED", {guest.name});
 }
 
 void GameVisitor::AnswerGuild(const PacketCGGuild& request)

@@ -33,6 +33,7 @@ void GameVisitor::InviteToParty(const PacketCGPartyInvite& request)
     if (Refuses(guest, Refusal::Party)) return Inform("SAY_WONT_JOIN", {guest.name});
     guest.player->Invite(Invitation::Party, Id());
     guest.player->Send(PacketGCPartyInvite{_character->Vid()});
+    Inform("SAY_ASKED", {guest.name});
 }
 
 void GameVisitor::AnswerParty(const PacketCGPartyInviteAnswer& request)
@@ -112,6 +113,7 @@ void GameVisitor::ChangeFriends(const PacketCGMessenger& request)
     if (Refuses(other, Refusal::Friendship)) return Inform("SAY_NO_FRIEND", {other.name});
     other.player->Invite(Invitation::Friendship, Id());
     other.player->Command("messenger_auth " + Name());
+    Inform("SAY_ASKED", {other.name});
 }
 
 void GameVisitor::BeFriends(const std::string& name)

@@ -4,6 +4,7 @@
 #include "entities/GameEntity.h"
 #include "log/Analytics.h"
 #include "session/GameNetworkStream.h"
+#include "sound/SoundSource.h"
 
 // The effects on an entity, and what the affects that it carries make of it.
 namespace GameMain
@@ -51,6 +52,7 @@ void GameEntity::Rise(EnumEffect effect, const char* kind)
 {
     if (IsMain() && GameNetworkStream::Instantiated())
         Analytics::Event("level_up", {{"user", GameNetworkStream::Instance().GetUsername()}, {"char", _visibleName}, {"type", kind}});
+    if (IsMain()) PlayTouch("rise");
     AttachEffect(effect);
 }
 

@@ -57,7 +57,7 @@ void FreeLook::LateUpdate(float dt)
     Tell(Stage::Noise, state);
     Tell(Stage::Final, state);
     constexpr float Swing = 0.7f; // units from one picture to the next
-    InSight::EyeSwings = glm::distance(state.Corrected(), Host()->Position()) > Swing;
+    InSight::EyeSwings = !InSight::Who || glm::distance(state.Corrected() - look, Host()->Position() - *InSight::Who) > Swing;
     constexpr float Jump = 2, Turns = 2; // units; a second: who looks around in a jerk stops soon, and nobody makes room where the eye never comes
     const bool moves = dt > 0 && InSight::Who && glm::distance(*InSight::Who, look) < Jump;
     InSight::WhoMoves = moves ? (look - *InSight::Who) / dt : glm::vec3(0);

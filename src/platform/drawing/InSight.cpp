@@ -144,11 +144,12 @@ InSight::InWay InSight::Beam::Meets(const Tree& tree, glm::vec3 foot, float size
 
 float InSight::Fading::Share()
 {
+    if (EyeSwings && !IsInWay()) _inWay = -1;
     const double now = Clock::Time();
     const bool isAway = now < _inWay + Stays;
-    const float seconds = !isAway || _way == InWay::Crowds ? Gentle : _way == InWay::WillHide ? Ahead : Urgent;
-    if (isAway && _way == InWay::Hides && EyeSwings) _share = 0;
-    const float goal = isAway ? 0 : 1, step = float(now - std::exchange(_asked, now)) / seconds;
+    const float goal = isAway ? 0 : 1, seconds = !isAway || _way == InWay::Crowds ? Gentle : _way == InWay::WillHide ? Ahead : Urgent;
+    const float step = float(now - std::exchange(_asked, now)) / seconds;
+    if (EyeSwings && (!isAway || _way == InWay::Hides)) _share = goal;
     return _share += glm::clamp(goal - _share, -step, step);
 }
 }

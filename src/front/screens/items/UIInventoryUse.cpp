@@ -202,7 +202,9 @@ bool UIInventory::UseOnAnother(const ItemData& item, int32_t src, int32_t dst)
     {
         const EnumRefineStatus status = GamePlayer::Instance().CanRefine(uint32_t(item.Id), dst);
         if (status == REFINE_OK) UseOnItem(src, dst);
-        else if (status == REFINE_CANT_REFINE_RUVEK_TO_EQUIPMENT) PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("REFINE_FAILURE_EQUIP_ITEM"));
+        else
+            PopupEvents::Instance().OnErrorMessage(status == REFINE_CANT_REFINE_RUVEK_TO_EQUIPMENT ? TR::LocalizeGame("REFINE_FAILURE_EQUIP_ITEM")
+                                                                                                   : TR::LocalizeQuest("SAY_DOESNT_FIT"));
     }
     else if (item.IsRuvek()) AttachRuvekToItem(src, dst);
     else if (item.IsDetachScroll()) DetachRuvekFromItem(src, dst);

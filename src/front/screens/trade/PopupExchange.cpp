@@ -65,6 +65,7 @@ void PopupExchange::WireTooltip(UIGridSlotList& grid, void (UITooltip::*describe
 {
     const auto letGo = [this](int32_t) {
         ClearSelection();
+        if (MouseController::Instance().IsAttached()) PopupEvents::Instance().OnErrorMessage(TR::LocalizeQuest("SAY_DOESNT_FIT"));
         MouseController::Instance().DetachObject();
     };
     grid.SetSelectItemSlotEvent(*this, letGo);

@@ -533,7 +533,7 @@ TEST_P(WarriorByHand, ASkillWaitsForTheHorse)
         ASSERT_TRUE(Within(5, [&] { return player.IsMountingHorse() == mounts; }));
         EXPECT_TRUE(Within(3, [&] { return mounts ? !bubble.said.empty() : IsHurt(dog); }));
         EXPECT_EQ(bubble.said, mounts ? "You can't use this skill on horseback." : "");
-        EXPECT_EQ(player.GetStatus(POINT_SP) >= spirit, mounts);
+        EXPECT_EQ(Within(0.1, [&] { return player.GetStatus(POINT_SP) < spirit; }), !mounts);
         LetGo();
         server.Data.Remove(dog.Vid());
         Pass(1);
