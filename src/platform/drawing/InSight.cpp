@@ -149,7 +149,7 @@ float InSight::Fading::Share()
     const bool isAway = now < _inWay + Stays;
     const float goal = isAway ? 0 : 1, seconds = !isAway || _way == InWay::Crowds ? Gentle : _way == InWay::WillHide ? Ahead : Urgent;
     const float step = float(now - std::exchange(_asked, now)) / seconds;
-    if (EyeSwings && (!isAway || _way == InWay::Hides)) _share = goal;
+    if (EyeSwings) _share = goal;
     return _share += glm::clamp(goal - _share, -step, step);
 }
 }
