@@ -1,11 +1,13 @@
 #include "screens/trade/PopupPrivateShopBuilder.h"
 #include "core/GameTypes.h"
 #include "core/UIExtensions.h"
+#include "locale/TR.h"
 #include "model/GameEventToUI.h"
 #include "model/GameSafeBox.h"
 #include "model/GameShop.h"
 #include "model/ItemManager.h"
 #include "model/events/ItemEvents.h"
+#include "model/events/PopupEvents.h"
 #include "screens/items/BagStack.h"
 #include "ui/slots/MouseController.h"
 
@@ -137,11 +139,13 @@ void PopupPrivateShopBuilder::Place(int32_t cell)
     if (!kind || !kind->FitsPlayersShop()) return;
     placed.Item = *item;
     if (HasRoom(cell, placed)) AskForPrice([this, cell, placed](uint64_t price) { SetStock(cell, placed, price); }, 0);
+    else PopupEvents::Instance().OnErrorMessage(TR::LocalizeQuest("SAY_DOESNT_FIT"));
 }
 
 void PopupPrivateShopBuilder::SetStock(int32_t cell, const ItemStock& item, uint64_t price)
 {
-    if (!price || !item.StillLiesThere()) return;
+    if (!price) return PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("ITEM_WRONG_PRICE"));
+    if (!item.StillLiesThere()) return;
     const auto isSame = [&](const auto& entry) { return entry.second.InventoryType == item.InventoryType && entry.second.InventoryPos == item.InventoryPos; };
     if (const auto before = std::ranges::find_if(_itemStock, isSame); before != _itemStock.end()) Forget(before->first);
     GameShop::Instance().AddPrivateShopItemStock(item.InventoryType, item.InventoryPos, cell, uint32_t(price));
