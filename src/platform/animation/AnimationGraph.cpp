@@ -14,7 +14,7 @@ std::vector<AnimationGraph*> playing;
 glm::quat Blend(glm::quat a, glm::quat b, float share) { return glm::normalize(a * (1 - share) + b * (glm::dot(a, b) < 0 ? -share : share)); }
 }
 
-AnimationGraph::AnimationGraph(Ref<BoneAnimator> output) : _output(std::move(output))
+AnimationGraph::AnimationGraph(Ref<BoneAnimator> output) : _output(output)
 {
     Frame::Fill(FrameStep::AnimationGraphs, &EvaluateAll);
     graphs.push_back(this);

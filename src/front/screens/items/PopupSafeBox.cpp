@@ -123,6 +123,11 @@ void PopupSafeBox::Created()
     _inventorySelf->SetInventoryFlag(EnumInventoryFlag::INVENTORY_FLAG_SAFEBOX);
     _inventorySelf->UseSlotEvent.Add(*this, [this](int32_t cell) { PutIn(cell); });
     _inventorySafeBox->SetSelectEmptySlotEvent(*this, [this](int32_t local) { OnSelectEmptySlot(local); });
+    _inventorySafeBox->SetSelectItemSlotEvent(*this, [this](int32_t local) {
+        if (!MouseController::Instance().IsAttached()) return OnSelectItemSlot(local);
+        OnSelectEmptySlot(local); // the server joins them, changes their places, or says why not
+        MouseController::Instance().DetachObject();
+    });
     _inventorySafeBox->SetUnselectItemSlotEvent(*this, [this](int32_t local) {
         _hasUsed = true;
         TakeOut(local);

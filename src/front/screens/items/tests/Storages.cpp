@@ -77,6 +77,16 @@ TEST_F(Storages, ItemsGoInAndOut)
     Answered();
     EXPECT_EQ(stored(40), RedPotion);
 
+    constexpr uint32_t BluePotion = 27004;
+    visitor->Put({SAFEBOX, 41}, DevServer::MakeItem(BluePotion, 1));
+    Answered();
+    mouse.AttachObject(SLOT_TYPE_SAFEBOX, 41, BluePotion, 1);
+    grid.SelectItemSlotEvent(4); // they change places
+    EXPECT_FALSE(mouse.IsAttached());
+    Answered();
+    EXPECT_EQ(stored(40), BluePotion);
+    EXPECT_EQ(stored(41), RedPotion);
+
     shell->OnClickClosePopup();
     Frames(1, 0.01);
     Answered();
