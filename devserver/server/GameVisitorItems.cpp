@@ -178,23 +178,24 @@ void GameVisitor::MoveItem(ItemPos from, ItemPos to, uint8_t count)
     if (!item || !target || from == to || IsWorn(to)) return;
     if (!count || count > item->Count) count = item->Count;
     const ItemData* kind = FindItemKind(item->Vnum);
+    const bool stays = from.WindowType == to.WindowType;
     if (GameItemData* other = target->Find(to.Cell); other && IsSameKind(*other, *item) && kind && kind->HasFlag(ITEM_STACKABLE))
     {
         count = uint8_t(std::min<int>(count, MaxStack - other->Count));
         if (!count) return Inform(DoesntFit);
         other->Count += count;
-        Take(from, count);
+        stays ? Take(from, count) : GiveAway(from, count);
         TellItem(to);
-        if (!ItemAt(from)) MoveShortcuts(from, to);
+        if (stays && !ItemAt(from)) MoveShortcuts(from, to);
+        if (!stays && to.WindowType == INVENTORY) FillShortcuts(to.Cell, *kind);
         return;
     }
-    const bool isAllOfIt = from.WindowType == to.WindowType && count == item->Count;
+    const bool isAllOfIt = stays && count == item->Count;
     if (!target->HasRoom(to.Cell, item->Vnum, isAllOfIt ? from.Cell : -1))
     {
         if (!isAllOfIt || !ChangePlaces(from, to)) Inform(DoesntFit);
         return;
     }
-    const bool stays = from.WindowType == to.WindowType;
     Put(to, stays ? Take(from, count) : GiveAway(from, count));
     if (to.WindowType == INVENTORY) ForgetShortcuts(to.Cell); // they were for what lay there before
     if (isAllOfIt) MoveShortcuts(from, to);

@@ -106,6 +106,7 @@ void GamePlayer::ChangeLead()
     const bool goesOn = glm::length(way) < Near || way.x * std::sin(turn) + way.z * std::cos(turn) <= 0;
     if (JoystickDown || IsLedByKeys() || goesOn || actor->IsAffect(AFFECT_DASH)) return;
     actor->ChatMessage(TR::LocalizeGame("CANNOT_SKILL_APPROACH"));
+    SetTarget(0, true); // or the next skill would run back there, past whoever bites him
     ClearReservedAction();
 }
 

@@ -20,6 +20,8 @@ namespace
 {
 constexpr uint32_t EmptyBottle = 27995, PoisonBottle = 27996;
 
+constexpr float BiteRange = 5; // whoever is as near comes before those farther off, as with blows
+
 bool Refuse(IGameEntity& actor, std::string_view reason)
 {
     if (!Quietly::IsSet()) actor.ChatMessage(TR::LocalizeGame(reason));
@@ -202,7 +204,8 @@ bool GamePlayer::FindSkillTarget(IGameEntity& mainEntity, const SkillData& data,
     if (!target && data.IsAutoSearchTarget())
     {
         constexpr float SearchRange = 20;
-        target = mainEntity.GetFrontInstance(SearchRange);
+        target = mainEntity.GetClosestEntity(BiteRange, false);
+        if (!target) target = mainEntity.GetFrontInstance(SearchRange);
         if (!target) return Refuse(mainEntity, "CANNOT_SKILL_NEED_TARGET");
         SetTarget(target->GetVID(), true);
         if (!ProcessEnemySkillTargetRange(mainEntity, *target, data, slot)) return false;
@@ -246,6 +249,7 @@ void GamePlayer::TurnToSkillTarget(IGameEntity& mainEntity, Ref<IGameEntity> tar
     {
         if (const auto entity = FindActor(picked)) mainEntity.LookAtDestEntity(*entity);
     }
+    else if (const auto biting = mainEntity.GetClosestEntity(BiteRange, false)) mainEntity.LookAtDestEntity(*biting);
     else if (const auto ground = MapManager::Instance().GetPickingPoint()) mainEntity.LookAtDestPixelPosition(*ground);
     else Log::Error("GamePlayer.UseSkill({}) - The screen direction settings should be as standard.", slot);
 }

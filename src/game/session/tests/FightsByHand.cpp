@@ -396,6 +396,23 @@ TEST_P(WarriorByHand, ASkillOnItsWayComesThoughHeTapsOn)
         }
 }
 
+TEST_P(WarriorByHand, WhoBitesComesBeforeWhoStandsFarAhead)
+{
+    const glm::vec3 field = Hero()->GetPixelPosition();
+    for (const uint32_t skill : {ThreefoldCut, WhirlingSteel})
+    {
+        StandAt(field);
+        const uint32_t slot = Ready(skill);
+        const auto &far = PutDogBeside(0, 14), &biter = PutDogBeside(0, -2);
+        See(far), See(biter);
+        GamePlayer::Instance().ClickSkillSlot(slot);
+        EXPECT_TRUE(Within(3, [&] { return IsHurt(biter); })) << skill;
+        EXPECT_FALSE(IsHurt(far)) << skill;
+        LetGo();
+        server.Data.Remove(far.Vid()), server.Data.Remove(biter.Vid());
+    }
+}
+
 // He is beside his victim before the server has said that he dashes.
 TEST_P(WarriorByHand, AShortDashIsNoSkillThatIsNotReady)
 {

@@ -95,6 +95,19 @@ TEST_F(Storages, ItemsGoInAndOut)
     EXPECT_EQ(player.GetItemCountById(RedPotion), 0u);
 }
 
+TEST_F(Storages, PotionsThatComeBackAreAtHandAgain)
+{
+    visitor->Put({SAFEBOX, 0}, DevServer::MakeItem(RedPotion, 1));
+    game.SendQuickSlotAddPacket(3, SLOT_TYPE_INVENTORY, PotionCell);
+    GameRequests::Instance().SendSafeboxCheckInPacket(INVENTORY, PotionCell, 0); // they join
+    Answered();
+    EXPECT_EQ(player.GetGlobalQuickSlotData(3), QuickSlot());
+    GameRequests::Instance().SendSafeboxCheckoutPacket(INVENTORY, 20, 0);
+    Answered();
+    EXPECT_EQ(player.GetItemCount(20), 51u);
+    EXPECT_EQ(player.GetGlobalQuickSlotData(3), (QuickSlot{SLOT_TYPE_INVENTORY, 20}));
+}
+
 TEST_F(Storages, TabsKeepTheirWindows)
 {
     shell->DisplayMenu(Both, EnumSubMenu::Mall);
