@@ -211,7 +211,7 @@ void GameVisitor::RaiseLevel(int32_t level)
     if (LearnToRide(*_character))
     {
         SendSkills();
-        if (std::exchange(_character->mount, 0)) Ride(true), Reappear(); // a better horse
+        if (std::exchange(_character->mount, 0)) Ride(true); // a better horse
     }
     _isPathDue = true;
     if (!_dialog.quest) OfferPath(); // else whoever pays comes first

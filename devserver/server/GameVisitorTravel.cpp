@@ -42,8 +42,7 @@ void GameVisitor::Ride(bool isRiding)
     _body->looks.MountVnum = _character->mount;
     if (!isRiding) Fights::EndSkill(_world, *_body, Spur); // it is the horse's
     ShowLooks();                                           // a rider is faster
-    _body->Reappear();
-    _world.LetLook();
+    Reappear();
 }
 
 void GameVisitor::SetPkMode(uint32_t mode)

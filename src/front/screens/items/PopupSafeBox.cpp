@@ -165,7 +165,7 @@ void PopupSafeBox::PutIn(int32_t bagCell)
     const MetaData::ItemData* kind = ItemManager::Get(GamePlayer::Instance().GetItemIndex(bagCell));
     const int32_t place = kind ? GameSafeBox::Instance().GetEmptyInventory(uint8_t(kind->Size)) : -1;
     if (place >= 0) GameRequests::Instance().SendSafeboxCheckInPacket(INVENTORY, bagCell, place);
-    else if (kind) PopupEvents::Instance().OnErrorMessage(TR::LocalizeQuest("SAY_DOESNT_FIT"));
+    else if (kind) UIInventory::TellItDoesntFit();
 }
 
 // ---- mall

@@ -184,6 +184,8 @@ bool UIInventory::IsUsableItemToItem(int32_t itemId)
                     IsOneOf(item->GetUseType()));
 }
 
+void UIInventory::TellItDoesntFit() { PopupEvents::Instance().OnErrorMessage(TR::LocalizeQuest("SAY_DOESNT_FIT")); }
+
 void UIInventory::DropSrcItemToDestItemInInventory(int32_t srcItemId, int32_t src, int32_t dst)
 {
     if (src == dst) return;
@@ -203,9 +205,8 @@ bool UIInventory::UseOnAnother(const ItemData& item, int32_t src, int32_t dst)
     {
         const EnumRefineStatus status = GamePlayer::Instance().CanRefine(uint32_t(item.Id), dst);
         if (status == REFINE_OK) UseOnItem(src, dst);
-        else
-            PopupEvents::Instance().OnErrorMessage(status == REFINE_CANT_REFINE_RUVEK_TO_EQUIPMENT ? TR::LocalizeGame("REFINE_FAILURE_EQUIP_ITEM")
-                                                                                                   : TR::LocalizeQuest("SAY_DOESNT_FIT"));
+        else if (status == REFINE_CANT_REFINE_RUVEK_TO_EQUIPMENT) PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("REFINE_FAILURE_EQUIP_ITEM"));
+        else TellItDoesntFit();
     }
     else if (item.IsRuvek()) AttachRuvekToItem(src, dst);
     else if (item.IsDetachScroll()) DetachRuvekFromItem(src, dst);

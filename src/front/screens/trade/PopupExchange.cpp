@@ -65,7 +65,7 @@ void PopupExchange::WireTooltip(UIGridSlotList& grid, void (UITooltip::*describe
 {
     const auto letGo = [this](int32_t) {
         ClearSelection();
-        if (MouseController::Instance().IsAttached()) PopupEvents::Instance().OnErrorMessage(TR::LocalizeQuest("SAY_DOESNT_FIT"));
+        if (MouseController::Instance().IsAttached()) UIInventory::TellItDoesntFit();
         MouseController::Instance().DetachObject();
     };
     grid.SetSelectItemSlotEvent(*this, letGo);

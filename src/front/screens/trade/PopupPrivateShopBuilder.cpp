@@ -139,7 +139,7 @@ void PopupPrivateShopBuilder::Place(int32_t cell)
     if (!kind || !kind->FitsPlayersShop()) return;
     placed.Item = *item;
     if (HasRoom(cell, placed)) AskForPrice([this, cell, placed](uint64_t price) { SetStock(cell, placed, price); }, 0);
-    else PopupEvents::Instance().OnErrorMessage(TR::LocalizeQuest("SAY_DOESNT_FIT"));
+    else UIInventory::TellItDoesntFit();
 }
 
 void PopupPrivateShopBuilder::SetStock(int32_t cell, const ItemStock& item, uint64_t price)

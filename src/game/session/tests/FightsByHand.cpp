@@ -375,22 +375,26 @@ TEST_P(WarriorByHand, ASkillOnItsWayComesThoughHeTapsOn)
     GamePlayer& player = GamePlayer::Instance();
     const glm::vec3 field = Hero()->GetPixelPosition();
     for (const float away : {2, 5, 8})
-        for (const std::string_view then : {"nothing", "blows", "another skill"})
+        for (const std::string_view then : {"nothing", "blows", "another skill", "a dash"})
         {
             StandAt(field);
-            const uint32_t cut = Ready(ThreefoldCut), whirl = Ready(WhirlingSteel);
+            const uint32_t cut = Ready(ThreefoldCut), second = Ready(then == "a dash" ? Ram : WhirlingSteel);
             const auto& dog = PutDogBeside(0, away);
             Choose(dog);
+            bubble.said.clear();
             player.ClickSkillSlot(cut);
             for (int tap = 0; then == "blows" && tap < 3; ++tap)
             {
                 Pass(0.3);
                 player.SetAttackKeyState(true), player.SetAttackKeyState(false);
             }
-            if (then == "another skill") Pass(0.3), player.ClickSkillSlot(whirl);
+            const bool isCombo = then == "another skill" || then == "a dash";
+            if (isCombo) Pass(0.3), player.ClickSkillSlot(second);
             EXPECT_TRUE(Within(5, [&] { return player.IsSkillCoolTime(cut); })) << then << ", from " << away;
             EXPECT_TRUE(Within(2, [&] { return IsHurt(dog); })) << then << ", from " << away;
-            if (then == "another skill") EXPECT_TRUE(Within(5, [&] { return player.IsSkillCoolTime(whirl); })) << away;
+            if (isCombo) EXPECT_TRUE(Within(5, [&] { return player.IsSkillCoolTime(second); })) << then << ", from " << away;
+            if (isCombo) Pass(2);
+            EXPECT_EQ(bubble.said, "") << then << ", from " << away;
             LetGo();
             server.Data.Remove(dog.Vid());
         }
