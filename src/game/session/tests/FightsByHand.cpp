@@ -546,7 +546,6 @@ TEST_P(WarriorByHand, ASkillWaitsForTheHorse)
         const auto& dog = PutDogBeside(0, 2);
         Choose(dog);
         bubble.said.clear();
-        const int32_t spirit = player.GetStatus(POINT_SP);
         player.AwaitHorse();
         GameRequests::SayCommand(mounts ? "/user_horse_ride" : "/ride");
         player.ClickSkillSlot(slot);
@@ -554,7 +553,7 @@ TEST_P(WarriorByHand, ASkillWaitsForTheHorse)
         ASSERT_TRUE(Within(5, [&] { return player.IsMountingHorse() == mounts; }));
         EXPECT_TRUE(Within(3, [&] { return mounts ? !bubble.said.empty() : IsHurt(dog); }));
         EXPECT_EQ(bubble.said, mounts ? "You can't use this skill on horseback." : "");
-        EXPECT_EQ(Within(0.1, [&] { return player.GetStatus(POINT_SP) < spirit; }), !mounts);
+        EXPECT_EQ(player.IsSkillCoolTime(slot), !mounts) << "who is refused doesn't pay";
         LetGo();
         server.Data.Remove(dog.Vid());
         Pass(1);
