@@ -431,6 +431,12 @@ TEST_P(WarriorByHand, AShortDashIsNoSkillThatIsNotReady)
         bubble.said.clear();
         frame = 0.2;
         GamePlayer::Instance().ClickSkillSlot(slot);
+        Pass(frame);
+        for (int i = 0; i < 1000 && !Hero()->IsAffect(AFFECT_DASH) && !IsHurt(dog); ++i) // now the server may take its time
+        {
+            Frames(1, 0.0001);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
         EXPECT_TRUE(Within(4, [&] { return IsHurt(dog); })) << away;
         EXPECT_EQ(bubble.said, "") << away;
         LetGo();
