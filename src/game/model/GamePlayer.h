@@ -237,6 +237,7 @@ private:
     std::array<EnumMouseButtonFunction, MBT_NUM> _mouseButtonFunctions{MBF_SMART, MBF_CAMERA, MBF_CAMERA};
     bool _isUp = false, _isDown = false, _isLeft = false, _isRight = false, _isAtkKey = false;
     bool _owesBlow = false;                                                 // the attack button has been pressed since the last update
+    double _awaitsWeaponUntil = 0;                                          // it has been pressed with a pickaxe in hand, far from any vein
     double _clickActorNextTCPTime = 0, _lastCancelTime = 0;                 // client's clock
     double _nextInteractionTime = 0, _guildAreaNotifyTimer = 0;             // seconds since start
     double _lastPetPickCheck = 0, _lastClickTime = 0, _nextFishingTime = 0; // game time

@@ -22,10 +22,12 @@ void GamePlayer::SetAttackKeyState(bool isPress)
     _isAtkKey = isPress;
 }
 
-// A quick thumb has left the button before the next frame, or before the horse has come or gone: he strikes nevertheless.
+// A quick thumb has left the button before the next frame, or before the horse or the sword has come: he strikes nevertheless.
 void GamePlayer::AttackAsAsked()
 {
     if (AwaitsHorse()) return;
+    const auto actor = GetMainActor();
+    if (actor && !actor->IsHoldingPickAxe() && Clock::Time() < std::exchange(_awaitsWeaponUntil, 0)) _owesBlow = true;
     const bool isHeld = std::exchange(_isAtkKey, std::exchange(_owesBlow, false) || _isAtkKey);
     if (_isAtkKey) Attack();
     _isAtkKey = isHeld;
@@ -39,7 +41,7 @@ void GamePlayer::Attack()
     if (!CanAttack())
     {
         const bool isBusy = _isProcessingEmotion || !actor->CanAct() || actor->IsUsingSkill();
-        return actor->IsMountingHorse() && !isBusy ? tell("CANNOT_ATTACK_ON_HORSE") : void();
+        return actor->IsMountingHorse() && !isBusy ? tell(actor->IsHoldingPickAxe() ? "HUNT_WITH_PICKAXE" : "CANNOT_ATTACK_ON_HORSE") : void();
     }
     if (actor->IsBowMode()) return AttackWithBow(*actor);
     if (actor->IsInSafe()) tell("CANNOT_ATTACK_SELF_IN_SAFE"); // he strikes the air

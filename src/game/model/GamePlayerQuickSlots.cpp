@@ -26,8 +26,13 @@ void PlayerSkills::MoveQuickSlot(int32_t source, int32_t target)
     QuickBarEvents::Instance().OnRefreshQuickSlot(target);
 }
 
+// While he mounts or dismounts the other places of the bar may be meant already.
 bool GamePlayer::RequestUseGlobalQuickSlot(int32_t index)
-{ return index >= 0 && index < UsableQuickSlotCount && HandleQuickSlot(GetGlobalQuickSlotData(index)); }
+{
+    if (index < 0 || index >= UsableQuickSlotCount) return false;
+    if (AwaitsHorse() && GetGlobalQuickSlotData(index).Type == SLOT_TYPE_NONE) index += index < SlotsInTheSaddle ? SlotsInTheSaddle : -SlotsInTheSaddle;
+    return HandleQuickSlot(GetGlobalQuickSlotData(index));
+}
 
 void GamePlayer::RequestUseLocalQuickSlot(int32_t index)
 {

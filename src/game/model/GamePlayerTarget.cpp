@@ -78,7 +78,12 @@ void GamePlayer::PickCloseMine(bool isAuto, float range)
 {
     const auto actor = GetMainActor();
     const auto mine = actor ? actor->GetClosestMine(range) : Ref<IGameEntity>();
-    if (!mine) return actor ? actor->ChatMessage(TR::LocalizeGame("HUNT_WITH_PICKAXE")) : void();
+    if (!mine)
+    {
+        constexpr double Patience = 0.7;               // seconds
+        _awaitsWeaponUntil = Clock::Time() + Patience; // he may have taken one just now
+        return actor ? actor->ChatMessage(TR::LocalizeGame("HUNT_WITH_PICKAXE")) : void();
+    }
     const uint32_t vid = mine->GetVID();
     SetTouchState(TS_DOUBLE_CLICK, true);
     OnDoubleClickActor(*actor, vid, isAuto);

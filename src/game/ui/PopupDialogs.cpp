@@ -2,6 +2,7 @@
 #include "core/GameTypes.h"
 #include "core/TextExtensions.h"
 #include "machine/Device.h"
+#include "text/Encoding.h"
 #include "ui/EventSystem.h"
 
 namespace GameMain::UI::Dialogs
@@ -21,8 +22,11 @@ void PopupDialogBase::SetButtonIf(bool wanted, const Ref<Button>& button, ClickA
     else button->Host()->SetActive(false);
 }
 
-void PopupDialogBase::CancelFrom(InputField& field)
+void PopupDialogBase::AskIn(InputField& field)
 {
+    const auto judge = [this](const std::string& text) { _buttonOk->Interactable = Length(Trim(text)) >= _shortest; };
+    field.Changed.Add(*this, judge);
+    judge(field.Value());
     field.EndEdit.Add(*this, [this](const std::string&) {
         if (Input::Held(Key::Back) && Device::Kind() != DeviceKind::Handheld) _buttonCancel->Click(); // a phone only puts its keys away
     });

@@ -13,6 +13,7 @@ public:
     void SetCancelButtonVisible(bool visible) { _buttonCancel->Host()->SetActive(visible); }
     void SetOkButton(ClickAction onClick) { SetButton(_buttonOk, std::move(onClick)); } // shows it too
     void SetCancelButton(ClickAction onClick) { SetButton(_buttonCancel, std::move(onClick)); }
+    void SetShortest(size_t letters) { _shortest = letters; } // of what is typed: with less nobody can press OK
 
     void Created() override { InitializeUI(); }
     void Widgets(auto&& bind)
@@ -27,10 +28,11 @@ protected:
     virtual void Close() { Host()->SetActive(false); } // after an answer
     void SetButton(const Ref<Button>& button, ClickAction onClick);
     void SetButtonIf(bool wanted, const Ref<Button>& button, ClickAction onClick);
-    void CancelFrom(InputField& field); // the Back key that leaves it cancels, too
+    void AskIn(InputField& field); // the Back key that leaves it cancels, too
 
     Ref<Label> _textTitle;
     Ref<Button> _buttonOk, _buttonCancel;
+    size_t _shortest = 1;
 };
 
 class PopupDialogInfo : public PopupDialogBase
@@ -123,7 +125,7 @@ public:
     }
 
 protected:
-    void InitializeUI() override { CancelFrom(*_inputPassword); }
+    void InitializeUI() override { AskIn(*_inputPassword); }
 
 private:
     Ref<InputField> _inputPassword;

@@ -22,7 +22,7 @@ void PopupDialogGuildDeclareWar::InitializeUI()
         });
     }
     _toggles[_selectedType]->Set(true);
-    CancelFrom(*_inputFieldGuildName);
+    AskIn(*_inputFieldGuildName);
 }
 
 void PopupDialogGuildDeclareWar::Select(uint8_t type)

@@ -10,12 +10,10 @@ struct Striking // what strikes, from the grip on
 {
     const char* mode;
     glm::vec3 tip;
-    bool both = false;     // hands
-    bool isNarrow = false; // only what it touches is hit, and not what is near it
+    bool both = false; // hands
 };
-const Striking Weapons[] = {
-    {"ONEHAND_SWORD", {0, 0, 0.86f}}, {"TWOHAND_SWORD", {0, 0, 1.32f}},     {"DUALHAND_SWORD", {0, 0, 0.42f}, true}, {"FAN", {0, 0, 0.36f}},
-    {"BELL", {0, 0, 0.33f}},          {"CLAW", {0, -0.75f, 0}, true, true}, {"GENERAL", {0, -0.12f, 0}, true, true}};
+const Striking Weapons[] = {{"ONEHAND_SWORD", {0, 0, 0.86f}}, {"TWOHAND_SWORD", {0, 0, 1.32f}}, {"DUALHAND_SWORD", {0, 0, 0.42f}, true}, {"FAN", {0, 0, 0.36f}},
+                            {"BELL", {0, 0, 0.33f}},          {"CLAW", {0, -0.75f, 0}, true},   {"GENERAL", {0, -0.12f, 0}, true}};
 
 // By the mode that a motion was made for, whatever else it serves. Skills serve with each weapon: the usual one of whose they are.
 const Striking& StrikingIn(const Motion& motion, const Motion::Use& played)
@@ -139,8 +137,9 @@ private:
         if (!isNamed && _.rig.Has("WeaponR"))
         {
             const Striking& weapon = StrikingIn(motion, use);
-            AddHit(clip, size_t(_.rig.Find("WeaponR")), weapon.tip, from, to, weapon.isNarrow, use.mode.starts_with("HORSE"));
-            if (weapon.both) AddHit(clip, size_t(_.rig.Find("WeaponL")), weapon.tip, from, to, weapon.isNarrow);
+            const Blow blow = use.mode.starts_with("HORSE") ? Blow::FromTheSaddle : Blow::OnFoot;
+            AddHit(clip, size_t(_.rig.Find("WeaponR")), weapon.tip, from, to, blow);
+            if (weapon.both) AddHit(clip, size_t(_.rig.Find("WeaponL")), weapon.tip, from, to, Blow::OnFoot);
         }
         Line("</Attack>");
     }
@@ -154,9 +153,10 @@ private:
         return name == "Jaw" || name == "Head" ? glm::vec3(0, 0, 0.2f) : glm::vec3(0, -0.15f, 0.1f);
     }
 
-    // The way of what strikes, 60 times a second, in centimetres. Fists and claws fly at the height of a man's chest; who is lower is hit, too.
+    // The way of what strikes, 60 times a second, in centimetres. Heroes strike at the height of a man's chest; who is lower is hit, too.
     // Riders swing beside the horse: halfway, their blow also meets who stands before it, a dog as well as who is as tall as they.
-    void AddHit(const Clip& clip, size_t bone, glm::vec3 tip, float from, float to, bool reachesDown = false, bool rides = false)
+    enum class Blow : uint8_t { Animals, OnFoot, FromTheSaddle };
+    void AddHit(const Clip& clip, size_t bone, glm::vec3 tip, float from, float to, Blow blow = Blow::Animals)
     {
         constexpr float BackOfDog = 0.5f, NoLimit = 100;
         Line("<Hit AttackStartTime=\"{:.4g}\" AttackEndTime=\"{:.4g}\" WeaponLength=\"{:.4g}\" BoneName=\"{}\">", from, to, glm::length(tip) * 100,
@@ -169,8 +169,8 @@ private:
                 Line("<Capsule Time=\"{:.4g}\" Start=\"{}\" End=\"{}\"/>", time, lowered(place[3]), lowered(place * glm::vec4(tip, 1)));
             };
             add(NoLimit);
-            if (reachesDown) add(BackOfDog);
-            if (const float halfway = (from + to) / 2; rides && time <= halfway && halfway < time + 1 / 60.0f)
+            if (blow == Blow::OnFoot) add(BackOfDog);
+            if (const float halfway = (from + to) / 2; blow == Blow::FromTheSaddle && time <= halfway && halfway < time + 1 / 60.0f)
                 for (const int height : {50, 190}) Line("<Capsule Time=\"{:.4g}\" Start=\"0,110,-60\" End=\"0,{},-190\"/>", time, height);
         }
         Line("</Hit>");

@@ -12,8 +12,9 @@ void GuildPrompts::AskName()
 {
     const auto answer = [this] {
         const std::string name(Trim(_popupDialogGuildName->GetInputPassword()->Value()));
-        if (Length(name) >= 3 && Length(name) <= 12) GameRequests::Instance().SendAnswerMakeGuildPacket(name);
+        if (Length(name) <= 12) GameRequests::Instance().SendAnswerMakeGuildPacket(name);
     };
+    _popupDialogGuildName->SetShortest(3);
     _popupDialogGuildName->ShowDialog(TR::LocalizeInterface("GUILD_NAME"), TR::LocalizeGame("GUILD_INFO_NAME"), "OK", answer, "CANCEL", {});
 }
 

@@ -90,8 +90,9 @@ void PopupGuild::WriteComment()
 {
     const auto write = [this] {
         const std::string& text = _popupCommentCreate->GetInputPassword()->Value();
-        if (!IsBlank(text) && Length(text) >= 3 && Length(text) <= 50) GameRequests::Instance().SendGuildBoardAddCommentRequest(text);
+        if (Length(text) <= 50) GameRequests::Instance().SendGuildBoardAddCommentRequest(text);
     };
+    _popupCommentCreate->SetShortest(3);
     _popupCommentCreate->ShowDialog(TR::LocalizeInterface("GUILD_COMMENT"), "", "OK", write, "CANCEL", {});
 }
 
@@ -99,9 +100,10 @@ void PopupGuild::DeclareWar()
 {
     const auto declare = [this] {
         const std::string name(Trim(_popupDeclareWar->GetGuildName()));
-        if (Length(name) < 3 || Length(name) > 24) return;
+        if (Length(name) > 24) return;
         GameRequests::SayCommand(fmt::format("/war {} {}", name, _popupDeclareWar->GetSelectedType()));
     };
+    _popupDeclareWar->SetShortest(3);
     _popupDeclareWar->ShowDialog(TR::LocalizeInterface("GUILD_WAR_DECLARE"), "", "OK", declare, "CANCEL", {}, 0);
 }
 }

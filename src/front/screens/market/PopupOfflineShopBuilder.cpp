@@ -31,7 +31,7 @@ void PopupOfflineShopBuilder::Created()
     _shop->EmptyChosen.Add(*this, [this] { ClearSelection(); });
     SetClicks(*_buttonShopSell, *this, {[this] { AddItem(); }});
     SetClicks(*_buttonShopPrice, *this, {[this] { OpenPriceChange(); }});
-    SetClicks(*_buttonShopDelete, *this, {[this] { Confirm("SHOP_REM_ITEM_QUESTION", [this] { RemoveItem(); }); }});
+    SetClicks(*_buttonShopDelete, *this, {[this] { AskToRemove(); }});
     ShopEvents::Instance().EventOfflineShopRefresh.Add(*this, [this](bool) {
         RefreshShop();
         ClearSelection();

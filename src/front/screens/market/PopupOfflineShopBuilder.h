@@ -46,7 +46,7 @@ private:
     int64_t SuggestPrice(const GameItemData& item) const;
     bool IsPriceFair(const MetaData::ItemData& kind, uint64_t price); // tells the player if it isn't
     void Offer(const BagStack& stack, uint64_t price);
-    void RemoveItem();
+    void AskToRemove();
     void AskForPrice(uint64_t now, int64_t most, std::function<void(uint64_t)> entered);
     void OpenPriceChange();
     bool ChangePrice(const CustomSlot& offer, uint32_t itemId, uint64_t before, uint64_t price);

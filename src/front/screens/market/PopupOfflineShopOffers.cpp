@@ -10,6 +10,13 @@
 // What the player's own shop offers, and for how much.
 namespace GameMain
 {
+static uint32_t IdOf(const CustomSlot& offer) // 0 before the shop is open
+{
+    const GameOfflineShop& model = GameOfflineShop::Instance();
+    const std::vector<OfflineshopItemInfo>& offers = model.GetMyShop().Items;
+    return model.IsMyShop() && offer.Cell < offers.size() ? offers[offer.Cell].ItemId : 0;
+}
+
 void PopupOfflineShopBuilder::AddItem()
 {
     const GameOfflineShop& model = GameOfflineShop::Instance();
@@ -60,19 +67,18 @@ void PopupOfflineShopBuilder::Offer(const BagStack& stack, uint64_t price)
     RefreshShop();
 }
 
-void PopupOfflineShopBuilder::RemoveItem()
+// Others may buy meanwhile, and what is left moves up.
+void PopupOfflineShopBuilder::AskToRemove()
 {
     const CustomSlot* chosen = _shop->Selected();
     if (!chosen) return;
-    GameOfflineShop& model = GameOfflineShop::Instance();
-    const std::vector<OfflineshopItemInfo>& offers = model.GetMyShop().Items;
-    if (!model.IsMyShop())
-    {
-        model.DeleteTempItem(*chosen);
+    Confirm("SHOP_REM_ITEM_QUESTION", [this, offer = *chosen, id = IdOf(*chosen)] {
+        GameOfflineShop& model = GameOfflineShop::Instance();
+        if (model.IsMyShop()) return void(GameRequests::Instance().SendOfflineShopRemoveItem(id));
+        model.DeleteTempItem(offer);
         ClearSelection();
         RefreshShop();
-    }
-    else if (chosen->Cell < offers.size()) GameRequests::Instance().SendOfflineShopRemoveItem(offers[chosen->Cell].ItemId);
+    });
 }
 
 // ---- prices
@@ -93,11 +99,9 @@ void PopupOfflineShopBuilder::OpenPriceChange()
 {
     const CustomSlot* chosen = _shop->Selected();
     if (!chosen) return;
-    const GameOfflineShop& model = GameOfflineShop::Instance();
     const GameItemData& item = chosen->GetItemData();
     const uint64_t before = uint64_t(_shop->PriceAt(_shop->SelectedCell()));
-    OfflineshopItemInfo offer{.PriceInfo = {before}, .Item = {item.Vnum, item.Count, item.Sockets, item.Attr}};
-    if (model.IsMyShop() && chosen->Cell < model.GetMyShop().Items.size()) offer.ItemId = model.GetMyShop().Items[chosen->Cell].ItemId;
+    const OfflineshopItemInfo offer{.ItemId = IdOf(*chosen), .PriceInfo = {before}, .Item = {item.Vnum, item.Count, item.Sockets, item.Attr}};
     const auto price = std::make_shared<uint64_t>(before);
     _priceDialog->Show(offer, [this, slot = *chosen, id = offer.ItemId, before, price] { return ChangePrice(slot, id, before, *price); });
     _priceDialog->ChangeButton().Host()->SetActive(true);

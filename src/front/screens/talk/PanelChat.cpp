@@ -40,7 +40,10 @@ void PanelChat::BindButtons()
 {
     SetClicks(*_buttonClose, *this, {[this] { AnimHide(); }});
     SetClicks(*_buttonScrollDown, *this, {[this] { _listView->ScrollToEnd(true); }});
-    SetClicks(*_buttonSend, *this, {[this] { SendChat(); }});
+    SetClicks(*_buttonSend, *this, {[this] {
+        SendChat();
+        Restart(_return, *this, ReturnToLine());
+    }});
     static constexpr EnumChatType Types[] = {CHAT_TYPE_TALKING, CHAT_TYPE_SHOUT, CHAT_TYPE_PARTY, CHAT_TYPE_GUILD};
     for (size_t i = 0; i < std::size(Types); ++i) SetClicks(*_typeButtons[i], *this, {[this, i] { SetType(Types[i]); }, [this] { _types->SetActive(false); }});
 

@@ -29,13 +29,13 @@ void WhisperChat::Created()
     MessageEvents::Instance().EventReceiveWhisper.Add(
         *this, [this](EnumWhisperType, const std::string& from, const std::string& message) { ReceiveWhisper(from, message); });
     SetClicks(*_buttonBack, *this, {[this] { Back(); }});
-    SetClicks(*_buttonSend, *this, {[this] { Send(); }});
+    SetClicks(*_buttonSend, *this, {[this] {
+        Send();
+        Start(*this, ReturnToLine());
+    }});
     _input->Limit = int(Longest);
     _input->Changed.Add(*this, [this](const std::string& text) { _buttonSend->Interactable = !IsBlank(text); });
-    _input->Submitted.Add(*this, [this](const std::string& text) {
-        _buttonSend->Click();
-        if (!text.empty()) Start(*this, ReturnToLine());
-    });
+    _input->Submitted.Add(*this, [this](const std::string&) { _buttonSend->Click(); });
     _scroller->SetDelegate(Ref<WhisperChat>(*this));
 }
 
@@ -108,7 +108,7 @@ void WhisperChat::Send()
     AddWhisper(true, GameChat::RemoveRichText(text));
 }
 
-Routine WhisperChat::ReturnToLine() // Enter leaves it
+Routine WhisperChat::ReturnToLine() // Enter and the button leave it
 {
     co_await NextFrame{};
     _input->Focus();

@@ -6,6 +6,7 @@
 #include "model/events/TargetEvents.h"
 #include "runtime/Pool.h"
 #include "ui/Input.h"
+#include "ui/controls/ButtonAutoAttack.h"
 #include "world/DistanceField.h"
 
 using namespace GameMain;
@@ -51,7 +52,6 @@ struct FightsByHand : PlayedFights
     template<class Test> bool Within(double seconds, Test test)
     {
         Play(seconds, test);
-        for (int i = 0; i < 100 && !test(); ++i) // few frames may be over before the server has heard of them
         {
             Frames(1, 0.001);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -253,6 +253,24 @@ TEST_P(FightsByHand, BlowsMeetBodiesOfAllSizes)
     }
 }
 
+// Whoever stands just near enough that he needn't go there first.
+TEST_P(FightsByHand, EachBlowMeetsWhoIsInReach)
+{
+    const glm::vec3 field = Hero()->GetPixelPosition();
+    for (const float aside : {0.0f, 0.3f})
+        for (float ahead = 1.6f; ahead < 2.6f; ahead += 0.1f)
+        {
+            StandAt(field);
+            const auto& dog = PutDogBeside(aside, ahead);
+            GamePlayer::Instance().SetAttackKeyState(true);
+            GamePlayer::Instance().SetAttackKeyState(false);
+            EXPECT_TRUE(Within(2, [&] { return IsHurt(dog); })) << ahead;
+            LetGo();
+            server.Data.Remove(dog.Vid());
+            Pass(1);
+        }
+}
+
 // The thumb is quicker than a frame, or than the server's answer to the horse button.
 TEST_P(FightsByHand, ABlowOutlivesMounting)
 {
@@ -432,7 +450,6 @@ TEST_P(WarriorByHand, AShortDashIsNoSkillThatIsNotReady)
         frame = 0.2;
         GamePlayer::Instance().ClickSkillSlot(slot);
         Pass(frame);
-        for (int i = 0; i < 1000 && !Hero()->IsAffect(AFFECT_DASH) && !IsHurt(dog); ++i) // now the server may take its time
         {
             Frames(1, 0.0001);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -541,11 +558,31 @@ TEST_P(WarriorByHand, AMareAllowsBlowsAndNoSkills)
     EXPECT_TRUE(Within(5, [&] { return IsHurt(dog); }));
 }
 
-// One that is tapped right after the horse button is neither paid for in vain nor lost.
+// He has changed a pickaxe for his sword, and the button doesn't know it yet.
+TEST_P(WarriorByHand, ABlowWaitsForTheSword)
+{
+    constexpr uint32_t Pickaxe = 29101;
+    const auto wear = [](uint32_t item) { GameNetworkStream::Instance().SendItemUsePacket(GamePlayer::Instance().GetItemById(item).first); };
+    Visitor().Give(Pickaxe);
+    ASSERT_TRUE(Within(5, [&] { return GamePlayer::Instance().IsAnyItemById(Pickaxe); }));
+    wear(Pickaxe);
+    ASSERT_TRUE(Within(5, [] { return Hero()->IsHoldingPickAxe(); }));
+    const auto& dog = PutDogBeside(0, 2);
+    frame = 0.002; // the server has time to answer
+    wear(GetParam().weapon);
+    for (const bool isPressed : {true, false}) ButtonAutoAttack::Press(GameMain::EnumAttackType::Mining, isPressed);
+    ASSERT_TRUE(Within(2, [] { return !Hero()->IsHoldingPickAxe(); }));
+    frame = 0.02;
+    EXPECT_TRUE(Within(2, [&] { return IsHurt(dog); }));
+}
+
+// One that is tapped right after the horse button is neither paid for in vain nor lost, though the bar still shows the other places.
 TEST_P(WarriorByHand, ASkillWaitsForTheHorse)
 {
     GamePlayer& player = GamePlayer::Instance();
     const uint32_t slot = Ready(ThreefoldCut);
+    constexpr int32_t Place = 6; // nothing lies there in the saddle
+    player.AddQuickSlot(Place, SLOT_TYPE_SKILL, uint8_t(slot));
     for (const bool mounts : {true, false})
     {
         StandAt(Hero()->GetPixelPosition());
@@ -554,7 +591,7 @@ TEST_P(WarriorByHand, ASkillWaitsForTheHorse)
         bubble.said.clear();
         player.AwaitHorse();
         GameRequests::SayCommand(mounts ? "/user_horse_ride" : "/ride");
-        player.ClickSkillSlot(slot);
+        player.RequestUseGlobalQuickSlot(mounts ? Place : GamePlayer::SlotsInTheSaddle + Place);
         EXPECT_FALSE(Hero()->IsUsingSkill());
         ASSERT_TRUE(Within(5, [&] { return player.IsMountingHorse() == mounts; }));
         EXPECT_TRUE(Within(3, [&] { return mounts ? !bubble.said.empty() : IsHurt(dog); }));

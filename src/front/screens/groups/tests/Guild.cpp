@@ -65,7 +65,9 @@ TEST_F(GuildWindow, TakesTextsOfTheRightLength)
         Press(shown, row.button);
         Answer(shown->Find(row.dialog), row.input, row.text);
         EXPECT_EQ(Asked(), row.asked) << row.text;
-        EXPECT_FALSE(shown->Find(row.dialog)->Active());
+        const bool isRefused = !*row.asked;
+        EXPECT_EQ(shown->Find(row.dialog)->Active(), isRefused) << "what was typed isn't lost";
+        if (isRefused) Press(shown->Find(row.dialog), "Dialog/Buttons/ButtonCancel");
     }
     player.SetStatus(POINT_EXP, 70);
     Press(shown, "Header/ButtonOffer");

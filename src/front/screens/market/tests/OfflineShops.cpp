@@ -164,6 +164,7 @@ TEST_F(OfflineShops, OpenSellAndClose)
 
     Grid(*window).Chosen(0);
     Press(*window, "Buttons/ButtonShopDelete");
+    ShopEvents::Instance().OfflineShopRefresh(true); // somebody buys something else meanwhile
     Press(*window, "Dialogs/ConfirmDialog/Dialog/Buttons/ButtonOk");
     Answered();
     EXPECT_EQ(Model().GetMyShop().Items.size(), 1u);

@@ -114,6 +114,13 @@ TEST_F(Chat, TellsWhyNobodyMayWrite)
     Frames(45);
     EXPECT_FALSE(input->HasFocus()) << "who has begun to walk keeps his keys";
     hero.AnswerIsMoving = false;
+    input->Focus();
+    Type("again");
+    input->Leave();
+    send->Click();
+    Frames(45);
+    EXPECT_TRUE(input->HasFocus()) << "the button doesn't take the caret away";
+    input->Leave();
 
     panel->SetType(CHAT_TYPE_INFO);
     panel->Write();
