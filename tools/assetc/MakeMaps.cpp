@@ -107,11 +107,30 @@ std::string WriteConfiguration(const Row& row)
     return text + "    </object>\n";
 }
 
+std::string WriteSound(const std::string& name, glm::vec3 at, std::string_view sound, float range, const std::string& way = "")
+{
+    return fmt::format("    <object name=\"{}\" position=\"{},{},{}\"><SoundSource Sound=\"sound/{}.ogg\" Volume=\"0.3\" Loop=\"true\" "
+                       "PlayWhenShown=\"true\" InWorld=\"true\"/>"
+                       "<MapAmbientSound Range=\"{}\">{}</MapAmbientSound></object>\n",
+                       name, at.x, at.y, at.z, sound, range, way);
+}
+
+// All along it.
+std::string WriteRiver(const Land& land, const MapText::River& river, size_t number)
+{
+    constexpr float Each = 12, FromItsBank = 30;
+    std::string way;
+    for (float along = 0; along < river.way.Length(); along += Each)
+        if (const glm::vec2 at = river.way.At(along); land.Holds(at, -FromItsBank))
+            way += fmt::format("<Way>{:.4g},{:.4g},{:.4g}</Way>", -at.x, land.Height(at), at.y);
+    return WriteSound(fmt::format("River{}", number), glm::vec3(0), "stream", river.wide / 2 + FromItsBank, way);
+}
+
 // What is heard at a place, by its name.
 std::string WriteSounds(const Land& land, const MapText& text)
 {
     constexpr std::pair<std::string_view, std::string_view> Sounds[] = {
-        {"sound-brook", "stream"}, {"sound-mill", "stream"}, {"sound-shore", "stream"}, {"sound-wood", "birds"}, {"sound-height", "wind"}};
+        {"sound-mill", "stream"}, {"sound-shore", "stream"}, {"sound-wood", "birds"}, {"sound-height", "wind"}};
     constexpr size_t Most = 12; // each holds a voice
     std::string objects;
     size_t count = 0;
@@ -121,11 +140,9 @@ std::string WriteSounds(const Land& land, const MapText& text)
         const auto sound = std::ranges::find_if(Sounds, [&](const auto& one) { return place.name.starts_with(one.first); });
         if (sound == std::end(Sounds)) throw std::runtime_error(fmt::format("line {}: nobody knows how {} sounds", place.number, place.name));
         if (++count > Most) throw std::runtime_error(fmt::format("line {}: a map has at most {} sounds", place.number, Most));
-        objects += fmt::format("    <object name=\"{}\" position=\"{},{},{}\"><SoundSource Sound=\"sound/{}.ogg\" Volume=\"0.3\" Loop=\"true\" "
-                               "PlayWhenShown=\"true\" InWorld=\"true\"/>"
-                               "<MapAmbientSound Range=\"{}\"/></object>\n",
-                               place.name, -place.at.x, land.Height(place.at) + 1, place.at.y, sound->second, place.radius);
+        objects += WriteSound(place.name, {-place.at.x, land.Height(place.at) + 1, place.at.y}, sound->second, place.radius);
     }
+    for (const MapText::River& river : text.rivers) objects += WriteRiver(land, river, ++count);
     return objects;
 }
 

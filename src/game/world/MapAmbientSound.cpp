@@ -1,4 +1,5 @@
 #include "world/MapAmbientSound.h"
+#include "drawing/Camera.h"
 #include "machine/Random.h"
 #include "runtime/Clock.h"
 #include <glm/geometric.hpp>
@@ -15,6 +16,21 @@ void MapAmbientSound::Started()
     _audio->MinDistance = isLoop ? MaxVolumePercent * Range : Range;
     _audio->MaxDistance = isLoop ? Range : Range + 1;
     if (!isLoop) _audio->Volume = 1;
+}
+
+void MapAmbientSound::Update(float)
+{
+    const Ref<Camera> ear = Way.size() < 2 ? Ref<Camera>() : Camera::Main();
+    if (!ear) return;
+    const glm::vec3 here = ear->Host()->Position();
+    glm::vec3 nearest = Way[0];
+    for (size_t i = 1; i < Way.size(); ++i)
+    {
+        const glm::vec3 piece = Way[i] - Way[i - 1];
+        const float share = glm::clamp(glm::dot(here - Way[i - 1], piece) / glm::dot(piece, piece), 0.0f, 1.0f);
+        if (const glm::vec3 at = Way[i - 1] + piece * share; glm::distance(at, here) < glm::distance(nearest, here)) nearest = at;
+    }
+    Host()->SetPosition(nearest);
 }
 
 void MapAmbientSound::UpdateSound(glm::vec3 listener)

@@ -15,15 +15,18 @@ public:
     float Range = 20, MaxVolumePercent = 0.5f; // heard within; the share of it that is as loud as can be
     AmbientSoundType Type = AmbientSoundType::Loop;
     float PlayInterval = 0, PlayIntervalVariation = 0; // seconds, for Step
+    std::vector<glm::vec3> Way;                        // of a river: it is heard from where that is nearest
 
     void Created() override { _audio = Host()->Get<SoundSource>(); }
     void Started() override;
+    void Update(float) override;
     void UpdateSound(glm::vec3 listener);
 
     static void Fields(auto& self, auto&& field)
     {
         field("Range", self.Range), field("MaxVolumePercent", self.MaxVolumePercent), field("Type", self.Type);
         field("PlayInterval", self.PlayInterval), field("PlayIntervalVariation", self.PlayIntervalVariation);
+        field("Way", self.Way);
     }
 
 private:

@@ -159,11 +159,11 @@ void NamePlate::FadeName(glm::vec3 head, float nearer)
 // It is no mask for the hero.
 void NamePlate::LiftButton(glm::vec3 head)
 {
-    constexpr float Steps = 3;
+    constexpr float Steps = 3, BelowItsName = -1; // or the name that a window has covered would never find room again
     Rectangle& button = Rectangle::On(*_buttonInteraction->Host());
     const float scale = Host()->LocalScale().x;
     const glm::vec2 middle = Host()->Position(), size = button.Size() * scale, foot(middle.x - size.x / 2, middle.y + _buttonFoot * scale);
-    _buttonSpot.Ask({foot, foot + size}, head, 0, Steps);
+    _buttonSpot.Ask({foot, foot + size}, head, BelowItsName, Steps);
     button.SetPosition({0, _buttonFoot + _buttonSpot.Lift() / scale});
 }
 

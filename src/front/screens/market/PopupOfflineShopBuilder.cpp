@@ -48,7 +48,11 @@ void PopupOfflineShopBuilder::Created()
 void PopupOfflineShopBuilder::ShowMode()
 {
     const GameOfflineShop& model = GameOfflineShop::Instance();
-    if (_buttonShopOpen) _buttonShopOpen->Host()->SetActive(model.IsBuilding());
+    if (_buttonShopOpen)
+    {
+        _buttonShopOpen->Host()->SetActive(model.IsBuilding());
+        _buttonShopOpen->Interactable = !model.GetTempItems().empty();
+    }
     if (_buttonShopClose) _buttonShopClose->Host()->SetActive(model.IsMyShop());
     _time->SetActive(model.IsMyShop());
     _inputTitle->Interactable = !model.IsMyShop();
@@ -59,6 +63,7 @@ void PopupOfflineShopBuilder::RefreshShop()
 {
     GameOfflineShop& model = GameOfflineShop::Instance();
     const GameShopInfo& own = model.GetMyShop();
+    model.DropChangedTempItems();
     ShowMode();
     if (model.IsMyShop())
     {
@@ -67,7 +72,6 @@ void PopupOfflineShopBuilder::RefreshShop()
         ShowOffers(own.Items);
         return ShowCapacity(own.Items.size());
     }
-    model.DropChangedTempItems();
     const auto items = model.GetTempItems();
     _shop->Clear();
     for (const OfflineshopShopItemInfo& item : items)

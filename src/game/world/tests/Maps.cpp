@@ -444,6 +444,12 @@ TEST(AmbientSounds, AreHeardNearTheirPlace)
     EXPECT_EQ(speakers.last.near, 10);
     EXPECT_EQ(at(9), "true 0");
     EXPECT_EQ(at(20), "false 0");
+    const Ref<Object> eye = Object::Create("Eye")->Add<Camera>()->Host();
+    eye->SetPosition({14, 0, 3});
+    sound->Way = {{0, 0, 0}, {10, 0, 0}, {20, 0, 0}};
+    Frames(1);
+    EXPECT_EQ(brook->Position(), glm::vec3(14, 0, 0)) << "a river is heard from where it is nearest";
+    DestroyNow(eye);
     DestroyNow(brook);
     Seen();
 }

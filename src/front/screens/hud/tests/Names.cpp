@@ -211,6 +211,15 @@ TEST_F(Names, OfferWhatCanBeDone)
     InSight::Who.reset();
     EXPECT_GE(Rectangle::On(*PlateOf(smith).Host()->Find("ButtonInteraction")).Corners()[0].y, Camera::Main()->ToSurface({0, 2.35f, 0}).y)
         << "it is no mask for the hero";
+    const Ref<Object> window = Object::Create("Window", canvas);
+    window->Add<Button>();
+    const float foot = Rectangle::On(*PlateOf(smith).Host()->Find("ButtonInteraction")).Corners()[0].y;
+    Rectangle::On(*window).Read(fmt::format("bottom 1280x{}", foot - 4));
+    PlateOf(smith).SetVisibleName("Smith");
+    Frames(30, 0.02);
+    DestroyNow(window);
+    Frames(60, 0.02);
+    EXPECT_EQ(PlateOf(smith).Host()->Find("Name")->Get<Group>()->Alpha, 1) << "it comes back when nothing covers it any more";
     visitor->Leave<PacketCGOnClick>();
     PlateOf(smith).Host()->Find("ButtonInteraction")->Get<Button>()->Click();
     EXPECT_EQ(DevServer::Testing::NextRequest<PacketCGOnClick>(*visitor)._vid, smith.VID);

@@ -145,6 +145,7 @@ TEST_F(OfflineShops, OpenSellAndClose)
     Answered();
     auto window = OpenOwnShop();
     for (const uint32_t item : {Sword, 3010u}) Model().AddTempItem({ItemPos(player.GetItemById(item).first), {900'000}});
+    ItemEvents::Instance().OnRefreshInventory();
     const auto askShell = [&](const char* dialog) {
         const Ref<Object> menu = canvas->InChildren<PopupMain>(true)->Host()->Find("Layers/Header/Menu");
         for (size_t i = 0; i < menu->ChildCount(); ++i)
