@@ -73,9 +73,7 @@ void SceneIntro::WireButtons()
         (settings ? settings : OpenScreen<PopupSettings>(Host())->Host())->SetActive(true);
     });
     onClick(_buttonLoginSubmit, [this] { SendLogin(); });
-    onClick(_buttonTapToStart, [this] {
-        if (!_isFading && !_isProcess && !_loginForm->Active()) SendLogin();
-    });
+    onClick(_buttonTapToStart, [this] { Start(*this, StartTapped()); });
     onClick(_buttonUser, [this] { OnUserClick(); });
     onClick(_buttonCurrentServer, [this] { OpenPopupSelectServer(); });
     _serverSelect->Closed.Add(*this, [this] {
@@ -304,6 +302,12 @@ void SceneIntro::OnBackClick()
     if (_isFading) return;
     _panelModal->CloseCommonModal();
     GoBackToLogin();
+}
+
+Routine SceneIntro::StartTapped()
+{
+    co_await While{[this] { return _isFading; }}; // it can be read before the fade has ended
+    if (!_isProcess && !_loginForm->Active()) SendLogin();
 }
 
 Routine SceneIntro::BackToLogin()

@@ -115,6 +115,7 @@ private:
     void OnConnectFailureGame();
     void OnBackClick();
     Routine BackToLogin();
+    Routine StartTapped();
     void ReturnToLogin();
 
     void CheckLogin();

@@ -83,6 +83,7 @@ public:
     void PickCloseEnemy(bool isAuto, float range, bool isOnlyPC);
     void PickCloseMine(bool isAuto, float range);
     static constexpr float FetchRange = 15; // what lies farther away stays there
+    static constexpr float BiteRange = 5;   // monsters bite from up to 4: whoever is as near comes before those farther off
     void PickCloseItem();
     void PickCloseMoney();
     float GetPickableDistance() const { return IsMountingHorse() ? 1.5f : 1; }

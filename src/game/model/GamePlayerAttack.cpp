@@ -22,11 +22,11 @@ void GamePlayer::SetAttackKeyState(bool isPress)
     _isAtkKey = isPress;
 }
 
-// A quick thumb has left the button before the next frame, or before the horse or the sword has come: he strikes nevertheless.
+// A quick thumb has left the button before the next frame, or before the horse or the sword has come, or his skill has ended: he strikes nevertheless.
 void GamePlayer::AttackAsAsked()
 {
-    if (AwaitsHorse()) return;
     const auto actor = GetMainActor();
+    if (AwaitsHorse() || (actor && actor->IsUsingSkill() && !CanAttack())) return;
     if (actor && !actor->IsHoldingPickAxe() && Clock::Time() < std::exchange(_awaitsWeaponUntil, 0)) _owesBlow = true;
     const bool isHeld = std::exchange(_isAtkKey, std::exchange(_owesBlow, false) || _isAtkKey);
     if (_isAtkKey) Attack();
@@ -73,15 +73,14 @@ float GamePlayer::GetStickRotation() const { return 90 - glm::degrees(JoystickAn
 // Where the stick points; without it at who stands near, first of all the target, then at whom the player has chosen, or else straight on.
 void GamePlayer::JoyStickAttack(IGameEntity& mainEntity)
 {
-    constexpr float Reach = 5; // monsters bite from up to 4
     const auto camera = Camera::Main();
     if (!JoystickDown || !camera)
     {
         Ref<IGameEntity> enemy = GetTargetEntity(false);
         if (!enemy) enemy = FindActor(_autoAttackTargetVID);
         if (enemy && !mainEntity.IsAttackable(*enemy)) enemy = nullptr;
-        if (!enemy || mainEntity.GetDistance(*enemy) > Reach)
-            if (const auto near = mainEntity.GetClosestEntity(Reach, false)) enemy = near;
+        if (!enemy || mainEntity.GetDistance(*enemy) > BiteRange)
+            if (const auto near = mainEntity.GetClosestEntity(BiteRange, false)) enemy = near;
         if (!enemy) return mainEntity.Attack(mainEntity.GetAdvancingRotation());
         if (mainEntity.IsClickableDistanceDestEntity(*enemy)) return mainEntity.AttackToDestEntityDirection(*enemy, nullptr);
         if (GetReservedMode() == TM_USE_SKILL) return; // that comes first

@@ -20,8 +20,6 @@ namespace
 {
 constexpr uint32_t EmptyBottle = 27995, PoisonBottle = 27996;
 
-constexpr float BiteRange = 5; // whoever is as near comes before those farther off, as with blows
-
 bool Refuse(IGameEntity& actor, std::string_view reason)
 {
     if (!Quietly::IsSet()) actor.ChatMessage(TR::LocalizeGame(reason));

@@ -55,7 +55,7 @@ TEST_F(Logins, AskForNameAndPasswordOnceThenForATap)
     for (const std::string& text : log.Take()) EXPECT_THAT(text, testing::Not(HasSubstr("password")));
 
     scene->GoBackToLogin();
-    ASSERT_TRUE(Reach([this] { return Shows(TapToStart) && Alpha() == 0; }));
+    ASSERT_TRUE(Reach([this] { return Shows(TapToStart) && Alpha() < 0.9f; })); // taps count before the fade has ended
     EXPECT_EQ(Text("Login/LoginPanel/PanelTapToStart/Username"), "corvane");
     EXPECT_FALSE(Shows(Form));
     Press("Login/LoginPanel/ButtonUser");

@@ -8,9 +8,10 @@ namespace GameMain
 class AskedOnce
 {
 public:
+    bool IsFree() const { return Clock::Time() >= _until; }
     bool Ask() // false: it has been asked already
     {
-        if (Clock::Time() < _until) return false;
+        if (!IsFree()) return false;
         _until = Clock::Time() + LongestAnswer;
         return true;
     }

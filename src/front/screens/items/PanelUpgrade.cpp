@@ -158,6 +158,6 @@ void PanelUpgrade::ShowMessage(std::string_view message, std::string_view errorK
     _textMessage->SetText(message);
     _textError->Host()->SetActive(!errorKey.empty());
     _textError->SetText(errorKey.empty() ? std::string() : TR::LocalizeInterface(errorKey));
-    _btnOk->Interactable = errorKey.empty() && _material >= 0;
+    _btnOk->Interactable = _isPossible = errorKey.empty() && _material >= 0;
 }
 }

@@ -27,6 +27,7 @@ public:
 
     void Created() override;
     void Activated() override;
+    void Update(float) override { _btnOk->Interactable = _isPossible && _upgrade.IsFree(); }
     void Deactivated() override;
     void Widgets(auto&& bind)
     {
@@ -76,6 +77,7 @@ private:
     EnumUpgradeEnchantType _enchantType = EnumUpgradeEnchantType::Add;
     BagItem _target;
     AskedOnce _upgrade;
+    bool _isPossible = false;
     int32_t _material = -1;           // its cell
     std::array<Ref<Button>, 8> _tabs; // three modes, three works with stones, two with bonuses
     Ref<Object> _stoneTabs, _enchantTabs, _choice;

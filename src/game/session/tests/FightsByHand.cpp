@@ -558,6 +558,22 @@ TEST_P(WarriorByHand, AMareAllowsBlowsAndNoSkills)
     EXPECT_TRUE(Within(5, [&] { return IsHurt(dog); }));
 }
 
+TEST_P(WarriorByHand, ABlowTappedDuringASkillComesNext)
+{
+    GamePlayer& player = GamePlayer::Instance();
+    const uint32_t slot = Ready(ThreefoldCut);
+    StandAt(Hero()->GetPixelPosition());
+    const auto& dog = PutDogBeside(0, 2);
+    Choose(dog);
+    player.ClickSkillSlot(slot);
+    ASSERT_TRUE(Within(2, [&] { return IsHurt(dog); }));
+    ASSERT_TRUE(Hero()->IsUsingSkill());
+    for (const bool isPressed : {true, false}) player.SetAttackKeyState(isPressed);
+    ASSERT_TRUE(Within(3, [] { return !Hero()->IsUsingSkill(); }));
+    const auto health = dog.health;
+    EXPECT_TRUE(Within(2, [&] { return dog.health < health; }));
+}
+
 // He has changed a pickaxe for his sword, and the button doesn't know it yet.
 TEST_P(WarriorByHand, ABlowWaitsForTheSword)
 {
