@@ -1,5 +1,6 @@
 // Water, sky and the last pass over a view. WorldPrograms.cpp puts the first together, GraphicsWorld.cpp the others.
 #pragma once
+#include "drawing/WaterLook.h"
 
 // The sky's colour in a direction, without what shines there by night.
 #define SKY_COLOUR                                                                                                                                             \
@@ -40,10 +41,10 @@ void main()
     shadowed = (toShadow * vec4(world, 1.0)).xyz * 0.5 + 0.5;
 }
 )";
-constexpr const char* WaterFragment = R"(
+constexpr const char* WaterFragment = WATER_LOOK R"(
 in vec3 world, shadowed, hazeColour;
 in float deep, haze;
-uniform vec3 eye, toSun, sun, ambient, skyHigh, skyLow;
+uniform vec3 eye, toSun, sun, ambient;
 uniform highp sampler2DShadow shadows;
 uniform float dark, time;
 out vec4 result;
@@ -51,18 +52,15 @@ void main()
 {
     vec3 facet = normalize(cross(dFdx(world), dFdy(world)));
     if (facet.y < 0.0) facet = -facet;
-    vec3 view = normalize(eye - world), mirrored = reflect(-view, normalize(facet + vec3(0.0, 1.0, 0.0)));
+    vec3 view = normalize(eye - world);
     vec2 side = smoothstep(0.42, 0.5, abs(shadowed.xy - 0.5));
     float light = mix(1.0, texture(shadows, shadowed), dark * (1.0 - max(side.x, side.y)));
-    float grazing = 0.06 + 0.7 * pow(1.0 - max(view.y, 0.0), 3.0);
-    vec3 own = mix(vec3(0.40, 0.72, 0.64), vec3(0.05, 0.30, 0.40), deep) * (ambient + sun * light * max(dot(facet, toSun), 0.0));
-    vec3 sky = mix(skyLow, skyHigh, clamp(mirrored.y * 1.5, 0.0, 1.0));
+    vec4 water = WaterLook(deep, facet, view, ambient + sun * light * max(dot(facet, toSun), 0.0));
     vec3 steeper = normalize(facet * vec3(3.0, 1.0, 3.0)); // or the sun would lie on it as one large disc
     float spark = smoothstep(0.97, 0.99, dot(reflect(-view, steeper), toSun)) * light;
     float edge = deep + 0.025 * sin(world.x * 1.3 + time) * sin(world.z * 1.1 - time * 0.7); // it washes up and back
     float foam = (1.0 - smoothstep(0.07, 0.13, edge)) * 0.8 + spark * 0.15;
-    vec3 colour = mix(mix(own, sky, grazing), sun, clamp(foam, 0.0, 1.0));
-    result = vec4(mix(colour, hazeColour, haze), clamp(smoothstep(0.0, 0.03, deep) * (0.35 + deep * 0.8 + grazing * 0.5), 0.0, 1.0));
+    result = vec4(mix(mix(water.rgb, sun, clamp(foam, 0.0, 1.0)), hazeColour, haze), water.a);
 }
 )";
 

@@ -1,10 +1,11 @@
 // Ground and water of a land. One square mesh of 16 x 16 parts is drawn at many places; its corners find their heights in
 // _LandHeights (red and green: the ground, blue and alpha: the water, hundredths; red and blue count 256), pixels their
-// colour in _LandColours. How an instance tells its place stands in land/GroundSquares.cpp.
+// colour in _LandColours, whose alpha tells how deep water is there. How an instance tells its place stands in land/GroundSquares.cpp.
 #pragma once
 #include "drawing/CloudLight.h"
 #include "drawing/MoonLight.h"
 #include "drawing/ShadowLight.h"
+#include "drawing/WaterLook.h"
 
 namespace Platform::LandShaders
 {
@@ -44,6 +45,7 @@ constexpr const char* Vertex = LAND_CORNER CLOUD_LIGHT R"(
 out vec3 fromEye, shadowed, hazeColour;
 out vec2 pixel, rise;
 out float haze, sunny;
+flat out float isPainted;
 float GroundAt(vec2 place) { return dot(texelFetch(_LandHeights, ivec2(place + 0.5), 0).rg, vec2(256.0, 1.0)) * 2.55; }
 vec2 RiseAt(vec2 part) // towards x and y, from one neighbour of the corner to the other
 {
@@ -55,6 +57,7 @@ void main()
 {
     vec2 at = row0.xy + position.xz * row0.z, heights = CornerHeights(position.xz);
     bool isInside = all(greaterThan(position.xz, vec2(0.0))) && all(lessThan(position.xz, vec2(16.0))); // edges stay where neighbours have them
+    isPainted = row0.w;
     if (row0.w > 0.5 && isInside) heights.x = max(heights.x, heights.y - 0.3);
     vec3 world = vec3(-at.x, heights.x, at.y);
     fromEye = world - eye;
@@ -71,10 +74,11 @@ void main()
 // Near the eye every half of a pixel of the colours is one flat triangle.
 constexpr const char* Fragment = R"(#version 300 es
 precision highp float;
-)" MOON_LIGHT SHADOW_LIGHT R"(
+)" MOON_LIGHT SHADOW_LIGHT WATER_LOOK R"(
 in vec3 fromEye, shadowed, hazeColour;
 in vec2 pixel, rise;
 in float haze, sunny;
+flat in float isPainted; // its rivers
 uniform vec3 toSun, sun, ambient, fill;
 uniform highp sampler2D _LandColours;
 uniform float _Snow;
@@ -83,7 +87,8 @@ void main()
 {
     vec2 size = vec2(textureSize(_LandColours, 0)), part = fract(pixel);
     float step = max(length(dFdx(pixel)), length(dFdy(pixel)));
-    vec3 soft = texture(_LandColours, pixel / size).rgb;
+    vec4 found = texture(_LandColours, pixel / size);
+    vec3 soft = found.rgb;
     vec2 half_ = part.x > part.y ? vec2(0.9, 0.1) : vec2(0.1, 0.9), middle = floor(pixel) + half_;
     vec3 flat_ = textureLod(_LandColours, middle / size, 0.0).rgb;
     float facet = 0.95 + 0.1 * fract(sin(dot(middle, vec2(12.99, 78.23))) * 437.58);
@@ -101,7 +106,13 @@ void main()
     float light = ShadowLight(shadowed) * sunny;
     vec3 shade = ambient * max(0.5 + 0.5 * up.y, 0.2) + fill * max(-dot(up.xz, normalize(toSun.xz)), 0.0);
     own = Moonlit(own, away);
-    result = vec4(mix(own * (shade + sun * light * max(dot(up, toSun), 0.0)), hazeColour, haze), 1.0);
+    own *= shade + sun * light * max(dot(up, toSun), 0.0);
+    if (isPainted * found.a > 0.0)
+    {
+        vec4 water = WaterLook(found.a, vec3(0.0, 1.0, 0.0), -fromEye / away, ambient + sun * light * max(toSun.y, 0.0));
+        own = mix(own, water.rgb, water.a);
+    }
+    result = vec4(mix(own, hazeColour, haze), 1.0);
 }
 )";
 

@@ -63,11 +63,17 @@ out vec4 base;
 out vec3 lit, shadowed, hazeColour;
 out float haze;
 out vec2 at;
+#ifdef GLOWS
+out vec3 toEye;
+#endif
 void main()
 {
     vec3 world, up;
     Place(world, up);
     vec3 view = normalize(eye - world);
+#ifdef GLOWS
+    toEye = eye - world;
+#endif
     vec4 own = paint * tint * colour;
 #ifdef POSED // a tint changes the hue and keeps the light: brown fur under a blue one would be black
     const vec3 Bright = vec3(0.3, 0.6, 0.1);
@@ -108,10 +114,15 @@ in float haze;
 in vec2 at;
 uniform sampler2D picture;
 out vec4 result;
+#ifdef GLOWS
+in vec3 toEye;
+uniform vec4 _Clears; // how near to the eye it begins to fade, or it would fill the picture; 0: it stays
+#endif
 void main()
 {
 #ifdef GLOWS
     result = base;
+    if (_Clears.x > 0.0) result.a *= smoothstep(0.3, 1.0, length(toEye) / _Clears.x);
 #else
     result = vec4(base.rgb + lit * ShadowLight(shadowed), base.a);
 #endif

@@ -154,7 +154,7 @@ void DrawnLand::PutTogether()
             pieces.resize(std::max(pieces.size(), size_t(first) + look.piece + 1));
             pieces[first + look.piece] = {thing.wall || thing.on[0], thing.on, carries && look.piece == 0};
             const bool isLight = look.use & Landscape::AtNight, isHalo = look.matter == Landscape::Light;
-            const uint32_t piece = isHalo ? 0 : first + look.piece; // a lamp that makes room lights the ground as before
+            const uint32_t piece = look.use & Landscape::OnGround ? 0 : first + look.piece; // a lamp that makes room lights the ground as before
             const float reach = isHalo ? 90 : radius < 3 ? 48 : radius < 9 ? 330 : 2000, side = reach < 100 ? 64 : reach < 1000 && !isLight ? 44 : 256;
             if (look.sway >= 0)
             {

@@ -34,6 +34,16 @@ Asset<Texture> SideBySide(const Landscape& land, auto sizeOf, auto colourOf)
     }
     return Asset<Texture>::Make(size.x, size.y, std::move(pixels));
 }
+
+// The water's share of what hides the ground, as the water's own shader has it.
+uint8_t DepthAt(const Landscape::Region& region, glm::ivec2 pixel)
+{
+    constexpr float Hidden = 2.2f; // units
+    const glm::vec2 at = (glm::vec2(pixel) + 0.5f) * float(region.pixel);
+    const glm::ivec2 corner(at / float(region.step) + 0.5f);
+    const uint16_t water = region.water[region.At(corner.x, corner.y)];
+    return water ? uint8_t(std::clamp((float(water) / 100 - region.Height(at + glm::vec2(region.low))) / Hidden, 0.0f, 1.0f) * 255) : 0;
+}
 }
 
 Sight::Sight(const Landscape& land, const Camera& camera, glm::vec2 size)
@@ -112,8 +122,10 @@ Asset<Texture> GroundSquares::MakeColours() const
     return SideBySide(
         _land, [](const Landscape::Region& region) { return region.Pixels() + glm::ivec2(1, 0); }, // the last column twice: neighbours run into each other
         [](const Landscape::Region& region, size_t i) {
-            const size_t row = size_t(region.Pixels().x);
-            return UnpackColour(region.colours[i / (row + 1) * row + std::min(i % (row + 1), row - 1)]);
+            const size_t row = size_t(region.Pixels().x), x = std::min(i % (row + 1), row - 1), y = i / (row + 1);
+            Colour colour = UnpackColour(region.colours[y * row + x]);
+            colour.a = DepthAt(region, {x, y});
+            return colour;
         });
 }
 

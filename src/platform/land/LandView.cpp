@@ -29,6 +29,13 @@ std::shared_ptr<Material> MatterOf(const Landscape::PlantKind& kind)
     return matter;
 }
 
+std::shared_ptr<Material> MakeLight()
+{
+    const auto light = std::make_shared<Material>(Material{.name = "Light", .blend = Material::Blend::Light, .glows = true, .bothSides = true});
+    light->values.Set("_Clears", 4);
+    return light;
+}
+
 std::shared_ptr<Material> MatterOf(Landscape::Matter matter)
 {
     static const std::shared_ptr<Material> matters[] = {
@@ -36,7 +43,7 @@ std::shared_ptr<Material> MatterOf(Landscape::Matter matter)
         std::make_shared<Material>(Material{.name = "Alive", .rim = 1.8f}),
         std::make_shared<Material>(Material{.name = "Glow", .glows = true, .bothSides = true}),
         std::make_shared<Material>(Material{.name = "Air", .blend = Material::Blend::Clear, .bothSides = true}),
-        std::make_shared<Material>(Material{.name = "Light", .blend = Material::Blend::Light, .glows = true, .bothSides = true}),
+        MakeLight(),
     };
     return matters[matter];
 }

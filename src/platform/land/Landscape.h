@@ -49,12 +49,12 @@ struct Landscape
     };
 
     enum Matter : uint8_t { Stone, Alive, Glow, Air, Light, Matters };
-    enum Use : uint8_t { Simple = 1, AtNight = 2 };
+    enum Use : uint8_t { Simple = 1, AtNight = 2, OnGround = 4 };
     struct Look
     {
         uint16_t mesh = 0;
         Matter matter = Stone;
-        uint8_t use = 0;    // Simple: for further off, and what blocks; AtNight: shines then
+        uint8_t use = 0;    // Simple: for further off, and what blocks; AtNight: shines then; OnGround: as what it lights
         int16_t sway = -1;  // of `sways`: that moves it, and its mesh begins at the pivot; -1: it rests
         uint16_t piece = 0; // of a thing so large that one sees only some of it at once
     };

@@ -18,7 +18,7 @@ Flesh MakeBuilt(const std::string& text)
     for (const Model::Part& part : model.parts)
     {
         pivots.push_back(part.position + (part.above < 0 ? glm::vec3(0) : pivots[size_t(part.above)]));
-        flesh.AtDusk = part.name == "Lights";
+        flesh.AtDusk = part.name.starts_with("Lights");
         for (const Model::Look& look : part.looks)
         {
             if (look.material->blend != Material::Blend::Solid && !flesh.AtDusk) continue;

@@ -102,7 +102,8 @@ private:
             {
                 const Landscape::Matter matter = matters.at(material->name);
                 const bool isLight = part.name.starts_with("Light") || matter == Landscape::Light;
-                looks.push_back({uint16_t(_land.drawn.meshes.size()), matter, uint8_t(use | (isLight ? Landscape::AtNight : 0)), sway, piece});
+                const int shines = (isLight ? Landscape::AtNight : 0) | (part.name == "Lights on the ground" ? Landscape::OnGround : 0);
+                looks.push_back({uint16_t(_land.drawn.meshes.size()), matter, uint8_t(use | shines), sway, piece});
                 _land.drawn.meshes.push_back(Placed(*mesh, inMesh));
                 const auto isSomewhere = [](const MeshVertex& corner) { return std::isfinite(corner.position.x + corner.position.y + corner.position.z); };
                 if (!std::ranges::all_of(_land.drawn.meshes.back()->Vertices(), isSomewhere)) throw std::runtime_error("it has corners that are nowhere");

@@ -1,5 +1,6 @@
 #include "assets/Template.h"
 #include "drawing/Camera.h"
+#include "drawing/Surface.h"
 #include "land/LandColliders.h"
 #include "land/LandView.h"
 #include "physics/Queries.h"
@@ -183,6 +184,109 @@ TEST(Landscapes, WallsOfHallsGoAsOneOnceTheEyeIsBehindThem)
     EXPECT_EQ(seen({104, 94}, chest), 0u);
     EXPECT_EQ(seen({104, 94}, {}), 6u);
     DestroyNow(eye), DestroyNow(host);
+}
+
+namespace
+{
+struct LandsByNight : testing::Test
+{
+    LandsByNight()
+    {
+        World::Light = {.ambient = Colour::Hex(0x566382), .intensity = 0.05f, .moon = Colour::Hex(0x7A889F), .hasFog = false, .glow = Colour(0, 0, 0)};
+        std::ranges::fill(World::Light.sky, Colour(0, 0, 0));
+    }
+    ~LandsByNight() override
+    {
+        DestroyNow(eye), DestroyNow(host);
+        World::Light = {}, InSight::Who.reset();
+    }
+    void Show(Landscape land)
+    {
+        eye->Add<Camera>()->Far = 9000;
+        host->Add<LandView>()->Show(Asset<DrawnLand>::Make(std::move(land)));
+    }
+    // Of the picture's middle.
+    static glm::vec3 Seen()
+    {
+        Frames(2);
+        constexpr int Half = 100;
+        const glm::ivec2 size = Surface::Size(), middle = size / 2;
+        const std::vector<Colour> pixels = Surface::Pixels();
+        glm::vec3 sum(0);
+        for (int y = middle.y - Half; y < middle.y + Half; ++y)
+            for (int x = middle.x - Half; x < middle.x + Half; ++x)
+            {
+                const Colour pixel = pixels[size_t(y * size.x + x)];
+                sum += glm::vec3(pixel.r, pixel.g, pixel.b);
+            }
+        return sum / float(4 * Half * Half);
+    }
+    const Daylight day = World::Light;
+    const Ref<Object> eye = Object::Create("Eye"), host = Object::Create("Land");
+};
+}
+
+TEST_F(LandsByNight, RiversAreAsDarkFurtherOff)
+{
+    Landscape land = Slope();
+    for (Landscape::Region& region : land.regions)
+    {
+        std::ranges::fill(region.colours, PackColour(Colour::Hex(0x3F7480)));
+        for (int y = 0; y <= region.count.y; ++y)
+            for (int x = 0; x <= region.count.x; ++x)
+            {
+                const bool isRiver = std::abs(region.low.x + x * region.step - 100) < 20;
+                region.heights[region.At(x, y)] = isRiver ? 24700 : 25000, region.water[region.At(x, y)] = isRiver ? 24980 : 0;
+            }
+    }
+    ASSERT_TRUE(Surface::Open({}));
+    Show(std::move(land));
+    eye->SetRotation(glm::quat(glm::vec3(glm::radians(90.0f), 0, 0)));
+    const auto from = [&](float above) {
+        eye->SetPosition(ToScene({100, 100}, 247 + above));
+        return Seen();
+    };
+    const glm::vec3 near = from(42), painted = from(57);
+    EXPECT_LT(glm::distance(near, painted), 8) << near.r << ' ' << near.g << ' ' << near.b << ", " << painted.r << ' ' << painted.g << ' ' << painted.b;
+    Surface::Close();
+}
+
+TEST_F(LandsByNight, ALampsGlowLeavesThePictureBeforeItFillsIt)
+{
+    const auto upright = [](const char* name, float half) {
+        std::vector<MeshVertex> corners(4);
+        for (size_t i = 0; i < 4; ++i) corners[i].position = {0, i == 1 || i == 2 ? half : -half, i < 2 ? -half : half};
+        return std::make_shared<Mesh>(name, corners, std::vector<uint32_t>{0, 1, 2, 0, 2, 3});
+    };
+    Landscape land = Slope();
+    land.meshes.insert(land.meshes.end(), {upright("Post", 0.4f), upright("Glow", 2), upright("Ground", 2)});
+    constexpr uint8_t Night = Landscape::AtNight, Ground = Night | Landscape::OnGround;
+    land.shapes = {{{.mesh = 1}, {.mesh = 2, .matter = Landscape::Light, .use = Night}, {.mesh = 3, .matter = Landscape::Light, .use = Ground}}};
+    land.things = {{.place = glm::translate(glm::mat4(1), ToScene({100, 100}, 266))}};
+    ASSERT_TRUE(Surface::Open({}));
+    Show(std::move(land));
+    const auto from = [&](float away) {
+        eye->SetPosition(ToScene({100 + away, 100.6f}, 266));
+        eye->LookAt(ToScene({60, 100.6f}, 266));
+        return Seen();
+    };
+    const float without = glm::length(from(-1));
+    EXPECT_GT(glm::length(from(6)), without + 50);
+    EXPECT_NEAR(glm::length(from(0.5f)), without, 20);
+
+    const auto lights = [&](std::optional<glm::vec3> who) {
+        from(6);
+        InSight::Who = who;
+        Frames(20, 0.1);
+        size_t triangles = 0;
+        for (const Crowd* crowd : Crowd::All())
+            if (crowd->Material->name == "Light" && !crowd->Instances.empty())
+                for (const Crowd::Part& part : crowd->Parts) triangles += part.indices / 3;
+        return triangles;
+    };
+    EXPECT_EQ(lights({}), 4u);
+    EXPECT_EQ(lights(ToScene({96, 100}, 266)), 2u) << "who makes room takes it along, and still lights the ground";
+    Surface::Close();
 }
 
 TEST(Landscapes, DecksAndTrunksCanBeHit)
