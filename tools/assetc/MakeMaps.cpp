@@ -116,21 +116,24 @@ std::string WriteSound(const std::string& name, glm::vec3 at, std::string_view s
 }
 
 // All along it.
-std::string WriteRiver(const Land& land, const MapText::River& river, size_t number)
+std::string WriteWater(const Land& land, const std::vector<glm::vec2>& way, size_t number, float wide = 0)
 {
     constexpr float Each = 12, FromItsBank = 30;
-    std::string way;
-    for (float along = 0; along < river.way.Length(); along += Each)
-        if (const glm::vec2 at = river.way.At(along); land.Holds(at, -FromItsBank))
-            way += fmt::format("<Way>{:.4g},{:.4g},{:.4g}</Way>", -at.x, land.Height(at), at.y);
-    return WriteSound(fmt::format("River{}", number), glm::vec3(0), "stream", river.wide / 2 + FromItsBank, way);
+    std::optional<glm::vec2> last;
+    std::string places;
+    for (const glm::vec2 at : way)
+        if (land.Holds(at, -FromItsBank) && (!last || glm::distance(at, *last) >= Each))
+        {
+            last = at;
+            places += fmt::format("<Way>{:.4g},{:.4g},{:.4g}</Way>", -at.x, land.Height(at), at.y);
+        }
+    return WriteSound(fmt::format("Water{}", number), glm::vec3(0), "stream", wide / 2 + FromItsBank, places);
 }
 
 // What is heard at a place, by its name.
 std::string WriteSounds(const Land& land, const MapText& text)
 {
-    constexpr std::pair<std::string_view, std::string_view> Sounds[] = {
-        {"sound-mill", "stream"}, {"sound-shore", "stream"}, {"sound-wood", "birds"}, {"sound-height", "wind"}};
+    constexpr std::pair<std::string_view, std::string_view> Sounds[] = {{"sound-mill", "stream"}, {"sound-wood", "birds"}, {"sound-height", "wind"}};
     constexpr size_t Most = 12; // each holds a voice
     std::string objects;
     size_t count = 0;
@@ -142,7 +145,8 @@ std::string WriteSounds(const Land& land, const MapText& text)
         if (++count > Most) throw std::runtime_error(fmt::format("line {}: a map has at most {} sounds", place.number, Most));
         objects += WriteSound(place.name, {-place.at.x, land.Height(place.at) + 1, place.at.y}, sound->second, place.radius);
     }
-    for (const MapText::River& river : text.rivers) objects += WriteRiver(land, river, ++count);
+    for (const MapText::River& river : text.rivers) objects += WriteWater(land, river.way.points, ++count, river.wide);
+    for (const MapText::Lake& lake : text.lakes) objects += WriteWater(land, lake.area.outline, ++count);
     return objects;
 }
 
