@@ -200,7 +200,7 @@ private:
     void OnCharacterCreateClick();
     void CreateCharacter(); // in the first empty slot
     Routine ShowCharacterCreatePanel();
-    Routine OnBackToCharacterSelect();
+    Routine OnBackToCharacterSelect(std::optional<size_t> made = {}); // the slot of a new one, who is chosen then
     void LeaveCreation();
     void OnCreateCharacter();
     void OnNameGiven();

@@ -65,16 +65,16 @@ Routine SceneIntro::ShowCharacterCreatePanel()
     co_await FadeIn();
 }
 
-Routine SceneIntro::OnBackToCharacterSelect()
+Routine SceneIntro::OnBackToCharacterSelect(std::optional<size_t> made)
 {
     Stop(_iEnumeratorPhase);
     _trCharacterName->SetActive(false);
     _trCharacterCreate->SetActive(false);
-    co_await FadeOut([this] {
+    co_await FadeOut([this, made] {
         BlendShots(0);
         LeaveCreation();
         _characterSelect->ShowAgain(CharacterCreatePanel::PreviewVID);
-        _characterSelect->SelectFirst();
+        made ? _characterSelect->SelectSlot(*made) : _characterSelect->SelectFirst();
     });
     _trCharacterSelect->SetActive(true);
     co_await FadeIn();
@@ -129,7 +129,7 @@ void SceneIntro::OnCharacterCreateSuccess()
 Routine SceneIntro::OnCharacterCreateSuccessRoutine()
 {
     co_await PreLoad();
-    co_await OnBackToCharacterSelect();
+    co_await OnBackToCharacterSelect(GameNetworkStream::Instance().GetCharacterSlot());
 }
 
 void SceneIntro::OnCharacterCreateFailure(int32_t errorCode)

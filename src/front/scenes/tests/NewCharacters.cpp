@@ -107,6 +107,7 @@ TEST_F(NewCharacters, ShowAndSendWhatIsChosen)
     EXPECT_EQ(made.Name, "Mira");
     EXPECT_EQ(made.Job, MAIN_RACE_SURA_M);
     EXPECT_EQ(made.MainPartId, 1);
+    EXPECT_EQ(Selected(), 2u) << "who has been made is meant to play";
 }
 
 TEST_F(NewCharacters, AndOldOnesAreDeletedAfterAQuestion)

@@ -49,7 +49,7 @@ protected:
 private:
     Routine ReadLater()
     {
-        constexpr float LongestAnswer = 3;
+        constexpr float LongestAnswer = 1.5f;
         co_await Seconds{LongestAnswer};
         ReadAgain();
     }
