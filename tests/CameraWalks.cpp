@@ -3,10 +3,13 @@
 #include "app/FollowCamera.h"
 #include "assets/Template.h"
 #include "drawing/InSight.h"
+#include "drawing/Model.h"
 #include "land/DrawnLand.h"
 #include "land/LandView.h"
+#include "physics/Queries.h"
 #include "scenes/tests/PlayedScene.h"
 #include "server/Console.h"
+#include <numeric>
 #include <random>
 
 using namespace GameMain;
@@ -127,6 +130,47 @@ struct CameraCrossings : testing::WithParamInterface<std::string>, Walker
         while (way > start) go(-Mounted);
         witness.Judge(fmt::format("{}, over the boards from {:.0f} {:.0f}", map, from.x, from.y));
     }
+    // What carries people as it is drawn, so that a ray on the first layer meets it.
+    void StandDrawnBridges() const
+    {
+        const Asset<DrawnLand> land = Drawn();
+        std::vector<glm::vec3> corners;
+        for (const DrawnLand::Block& block : land->blocks)
+            for (const DrawnLand::Block::Part& part : block.near.parts)
+                for (size_t i = part.from; land->pieces[part.piece].carries && i < part.from + part.indices; ++i)
+                    corners.push_back(block.near.mesh->Vertices()[block.near.mesh->Indices()[i]].position);
+        std::vector<uint32_t> indices(corners.size());
+        std::iota(indices.begin(), indices.end(), 0);
+        Object::Create("Bridges")->Add<MeshCollider>()->SetSurface(std::make_shared<TriangleMesh>(corners, indices));
+    }
+    // Along the water to one of its sides and up to its end, while the eye is beyond it.
+    void RideUpTo(glm::vec2 end, glm::vec2 inwards, glm::vec2 aside) const
+    {
+        constexpr float Step = 1 / 30.0f, Most = 0.8f; // units that the eye moves around him within a picture
+        constexpr int Glance = 1;                      // pictures
+        const glm::vec2 corners[] = {end + aside * 20.0f + inwards * 11.0f, end + aside * 9.0f + inwards * 6.0f, end - inwards};
+        int hidden = 0;
+        std::optional<glm::vec3> before;
+        for (size_t i = 0; i < 2; ++i)
+            for (float way = 0; way < 1; way += Mounted * Step / glm::distance(corners[i], corners[i + 1]))
+            {
+                const glm::vec2 at = glm::mix(corners[i], corners[i + 1], way);
+                StandAt(at);
+                if (maps.IsPhysicalCollision(hero->Position()))
+                {
+                    before.reset();
+                    continue;
+                }
+                look->TurnTo(hero->Position() + glm::vec3(-aside.x, 0, aside.y));
+                Frames(before ? 1 : 60, Step);
+                const glm::vec3 chest = hero->Position() + glm::vec3(0, look->LookHeight, 0), away = look->Host()->Position() - chest;
+                RayHit hit;
+                hidden += RayCast(chest + away, -glm::normalize(away), glm::length(away), {1}, {&hit, 1}) > 0;
+                EXPECT_LT(glm::distance(before.value_or(away), away), Most) << map << " " << at.x << " " << at.y;
+                before = away;
+            }
+        EXPECT_LE(hidden, Glance) << map << ", at the end at " << end.x << " " << end.y;
+    }
     // Past one of its ends or onto it, and looks from anywhere.
     void RideBeside(glm::vec2 end, float step) const
     {
@@ -212,6 +256,18 @@ TEST_P(CameraCrossings, NeverPushTheEyeIntoWhoRidesBesideThem)
         for (const glm::vec3 end : {deck.front(), deck.back()})
             for (const float step : {1 / 6.0f, 1 / 30.0f}) RideBeside({-end.x, end.z}, step);
 }
+TEST_P(CameraCrossings, NeverHideWhoRidesBesideThem)
+{
+    for (const Ref<LandView>& view : Scene::FindAll<LandView>()) view->SetEnabled(false);
+    StandDrawnBridges();
+    const Asset<DrawnLand> land = Drawn();
+    for (const std::vector<glm::vec3>& deck : land->land.decks)
+    {
+        const glm::vec3 first = (deck[0] + deck[1]) * 0.5f, last = (deck[deck.size() - 2] + deck[deck.size() - 1]) * 0.5f;
+        const glm::vec2 from(-first.x, first.z), to(-last.x, last.z), ahead = glm::normalize(to - from), aside(ahead.y, -ahead.x);
+        for (const glm::vec2 side : {aside, -aside}) RideUpTo(from, ahead, side), RideUpTo(to, -ahead, side);
+    }
+}
 INSTANTIATE_TEST_SUITE_P(On, CameraCrossings, testing::Values("map_a1", "map_b1", "map_c1", "map_trent"), [](const auto& map) { return map.param.substr(4); });
 
 TEST_F(CameraBeforeBridges, SeesWhoStandsBehindOne)
@@ -220,6 +276,23 @@ TEST_F(CameraBeforeBridges, SeesWhoStandsBehindOne)
     CameraWitness witness(*look, hero);
     for (int i = 0; i < 60; ++i) Frames(1, 1 / 30.0), witness.Look();
     witness.Judge("behind a bridge");
+}
+
+TEST_F(CameraBeforeBridges, PassesTheFlankOfOneSoftly)
+{
+    constexpr float Step = 1 / 30.0f;
+    const glm::vec2 way[] = {{655, 525}, {645, 511}, {649, 498.5f}, {658, 487.5f}, {644, 485}}; // through the water, and round its end onto it
+    StandAt(way[0]);
+    CameraWitness witness(*look, hero);
+    Frames(30, Step);
+    for (size_t i = 0; i + 1 < std::size(way); ++i)
+        for (float part = 0; part < 1; part += Mounted * Step / glm::distance(way[i], way[i + 1]))
+        {
+            StandAt(glm::mix(way[i], way[i + 1], part));
+            Frames(1, Step);
+            witness.Look();
+        }
+    witness.Judge("past a bridge");
 }
 
 TEST_F(CameraFights, KeepTheHeroInSight) { Fight(8); }

@@ -109,6 +109,14 @@ float FreeLook::FreeWay(glm::vec3 from, glm::vec3 way) const
     return RayCast(from, way, length + Size, Obstacles, {&hit, 1}) ? std::min(free, std::max(hit.distance - Size, 0.0f)) : free; // of who leans on a slope
 }
 
+glm::vec3 FreeLook::ChestAt(glm::vec3 place) const
+{
+    constexpr glm::vec3 Up(0, 9, 0); // nobody climbs more within a second
+    RayHit hit;
+    const bool isOnGround = RayCast(place + Up, -Up, Up.y + LookHeight, Obstacles, {&hit, 1});
+    return isOnGround ? hit.point + glm::vec3(0, LookHeight, 0) : place;
+}
+
 // Where the ground leaves it most of its way, or at least as much as possible.
 float FreeLook::FindRise(glm::vec3 from, glm::vec3 way) const
 {
@@ -140,18 +148,21 @@ void FreeLook::Avoid(State& state, glm::vec3 from, float dt)
     constexpr float Nudge = 0.01f, Dive = 0.3f;            // of the way, nearer within a frame: now it hurries; it is in his back
     const glm::vec3 wanted = state.raw - from;
     if (!(glm::length(wanted) > 0)) return;
-    const float next = X.Speed * 0.25f; // degrees: who turns towards a slope is over it in time
-    float rise = std::max(FindRise(from, wanted), next == 0 ? 0 : FindRise(from, FromAngles({0, next, 0}) * wanted));
-    if (const glm::vec3 walks = InSight::WhoMoves * Soon; glm::length(walks) > 1) rise = std::max(rise, FindRise(from + walks, wanted));
+    const float next = X.Speed * 0.25f;    // degrees: who turns towards a slope is over it in time
+    const glm::vec3 chest = ChestAt(from); // in a slow frame he is still as high as before
+    const float now = std::max(FindRise(chest, wanted), next == 0 ? 0 : FindRise(chest, FromAngles({0, next, 0}) * wanted));
+    float rise = now;
+    if (const glm::vec3 walks = InSight::WhoMoves * Soon; glm::length(walks) > 1)
+        for (const float part : {0.5f, 1.0f}) rise = std::max(rise, FindRise(ChestAt(from + walks * part), wanted));
     const auto over = [&](float degrees) { return Raised(wanted, degrees) * (1 - Nearer * std::min(degrees / 60, 1.0f)); };
     const auto share = [&](float degrees) { return FreeWay(from, over(degrees)) / glm::length(over(degrees)); };
     const float before = _rise;
-    const auto rises = [&](float seconds) { return glm::mix(rise, before, Left(dt, rise > before ? seconds : Back)); };
-    _rise = X.Speed == 0 ? std::min(rises(Up), before + Fastest * dt) : rises(Up / 2);
+    const auto rises = [&](float goal, float seconds) { return glm::mix(goal, before, Left(dt, goal > before ? seconds : Back)); };
+    _rise = std::min(rises(rise, Up), before + Fastest * dt);
     float free = share(_rise);
-    if (free < _share - Nudge) _rise = rises(Up / 2), free = share(_rise);
+    if (X.Speed != 0 || free < _share - Nudge) _rise = std::max(_rise, rises(now, Up / 2)), free = share(_rise);
     if (free < _share - Dive)
-        if (const float above = share(rise); above > _share - Dive) _rise = rise, free = above; // the end of a bridge is suddenly there
+        if (const float above = share(now); above > _share - Dive) _rise = now, free = above; // the end of a bridge is suddenly there
     _share = std::min(free, glm::mix(1.0f, _share, Left(dt, Back)));
     state.raw = from + over(_rise) * _share;
 }

@@ -90,6 +90,7 @@ public:
 private:
     bool Body(State& state, float dt); // true: he is suddenly elsewhere
     void Avoid(State& state, glm::vec3 from, float dt);
+    glm::vec3 ChestAt(glm::vec3 place) const;           // of who stands there, however steep the way to it is
     float FreeWay(glm::vec3 from, glm::vec3 way) const; // units of it
     float FindRise(glm::vec3 from, glm::vec3 way) const;
     void Noise(State& state, float dt);

@@ -58,6 +58,20 @@ std::shared_ptr<const HitSurface> SurfaceOf(const std::vector<glm::vec3>& corner
     for (uint32_t i = 0; i < indices.size(); ++i) indices[i] = i;
     return std::make_shared<TriangleMesh>(corners, indices);
 }
+
+// A bridge never makes room, so nobody looks through it: both its sides reach from the railing down into the ground.
+std::vector<glm::vec3> WithFlanks(std::vector<glm::vec3> deck, const Landscape& land)
+{
+    constexpr float Railing = 0.3f; // lower than it looks: who walks along it is seen over it
+    constexpr float Climbed = 1.6f; // units above the ground: who gets onto a lower one from its side has none before his chest
+    constexpr glm::vec3 Down(0, -6, 0);
+    const auto top = [&](glm::vec3 edge) { return edge + glm::vec3(0, glm::clamp(edge.y - land.Height({-edge.x, edge.z}) - Climbed, 0.0f, Railing), 0); };
+    const size_t end = deck.size();
+    for (size_t i = 0; i + 5 < end; i += 6) // two triangles from side to side
+        for (const auto& [from, to] : {std::pair(top(deck[i]), top(deck[i + 2])), {top(deck[i + 1]), top(deck[i + 4])}})
+            deck.insert(deck.end(), {from, to, from + Down, to, from + Down, to + Down});
+    return deck;
+}
 }
 
 Ref<Object> LandColliders::Add(Ref<Object> object, const char* layer, const std::shared_ptr<const HitSurface>& surface)
@@ -77,7 +91,7 @@ void LandColliders::Created()
     {
         // Who stands on it is told the object three levels above its collider.
         const Ref<Object> bridge = Object::Create("Bridge", Host()), span = Object::Create("Span", bridge), boards = Object::Create("Boards", span);
-        if (!deck.empty()) Add(Object::Create("Deck", boards), "Object_Terrain", SurfaceOf(deck));
+        if (!deck.empty()) Add(Object::Create("Deck", boards), "Object_Terrain", SurfaceOf(WithFlanks(deck, land)));
     }
 }
 }

@@ -294,7 +294,7 @@ TEST(Landscapes, DecksAndTrunksCanBeHit)
     Landscape land = Slope();
     land.kinds[0].trunk = 0.5f, land.kinds[0].high = 5;
     land.plants[size_t(17 * land.Squares().x + 18)] = {{10 * 2048, 20 * 2048, 0, 64, 0, 128}}; // at 74, 52
-    land.decks = {{{-100, 270, 100}, {-104, 270, 100}, {-100, 270, 104}}};
+    land.decks = {{{-100, 270, 100}, {-104, 270, 100}, {-100, 270, 104}, {-104, 270, 100}, {-104, 270, 104}, {-100, 270, 104}}};
     RegisterWidgets();
     TestCatalogue files;
     files.Add("a.land", "landscape", land.Write());
@@ -306,6 +306,7 @@ TEST(Landscapes, DecksAndTrunksCanBeHit)
         return RayCast(from, way, 300, {1u << *Layers::Find(layer)}, hit) ? hit[0].point : glm::vec3(0);
     };
     EXPECT_NEAR(cast({-101, 400, 101}, {0, -1, 0}, "Object_Terrain").y, 270, 0.02f);
+    EXPECT_NEAR(cast({-90, 268, 101}, {-1, 0, 0}, "Object_Terrain").x, -100, 0.02f) << "its side";
     EXPECT_NEAR(cast({-60, 260, 52}, {-1, 0, 0}, "Object_Collider").x, -73.5f, 0.02f) << "the trunk's side";
     EXPECT_EQ(cast({-60, 260, 54}, {-1, 0, 0}, "Object_Collider"), glm::vec3(0)) << "beside it";
     DestroyNow(shown);
