@@ -38,6 +38,20 @@ void GameVisitor::LeaveWorld()
     _world.TellParties();
 }
 
+// Who plays there keeps it as long as he answers; a line that has fallen silent gives way.
+Task<> GameVisitor::AskForPlace(PacketCGLogin2 request)
+{
+    constexpr double Patience = 4, Pause = 0.1; // seconds
+    Refuse<PacketCGLogin2>();
+    const auto older = [&] { return _world.FindAccount(request.Username)->line; };
+    older()->Ping();
+    for (const double end = Clock::RealTime() + Patience; older() && older()->UnheardPings() && Clock::RealTime() < end;) co_await Delay(Pause);
+    On(&GameVisitor::Login);
+    if (older() && !older()->UnheardPings()) co_return Send(PacketGCLoginFailure{.Status = "ALREADY", .Reason = ""});
+    if (older()) older()->Cut();
+    Login(request);
+}
+
 void GameVisitor::Login(const PacketCGLogin2& request)
 {
     Account* account = _world.Redeem(request.Username, request.LoginKey, request.SecurityKey);
@@ -45,7 +59,7 @@ void GameVisitor::Login(const PacketCGLogin2& request)
     if (GameVisitor* older = account->line)
     {
         const bool plays = older->Playing() && !older->IsGone();
-        if (plays && older->_loginKey != request.LoginKey) return Send(PacketGCLoginFailure{.Status = "ALREADY", .Reason = ""});
+        if (plays && older->_loginKey != request.LoginKey) return void(AskForPlace(request));
         older->LeaveWorld(); // the player has come from there
         older->Cut();
     }

@@ -7,6 +7,7 @@
 #include "net/packets/CGTrade.h"
 #include "net/packets/GCChat.h"
 #include "net/packets/GCPlayer.h"
+#include "runtime/Task.h"
 #include "server/CardGame.h"
 #include "server/Visitor.h"
 #include "server/Words.h"
@@ -111,6 +112,7 @@ public:
 
 private:
     void Login(const PacketCGLogin2& request);
+    Task<> AskForPlace(PacketCGLogin2 request);
     void LeaveWorld();
 
     // Only who has been asked may agree. `who` is a PID, or a guild's number.

@@ -142,7 +142,7 @@ TEST_F(LoginRoad, LeadsEachAccountThereOnce)
     EXPECT_EQ(RunCommand(server, "who"), "1001 Arven\n");
 }
 
-TEST_F(LoginRoad, IsFreeAgainOnceALineHasBeenSilentForLong)
+TEST_F(LoginRoad, IsFreeAgainOnceALineHasFallenSilent)
 {
     struct SilentClient final : TestClient
     {
@@ -157,20 +157,22 @@ TEST_F(LoginRoad, IsFreeAgainOnceALineHasBeenSilentForLong)
         client.Connect("127.0.0.1", server.GamePort());
         EXPECT_TRUE(client.Reaches(PHASE_LOGIN));
         client.Send(PacketCGLogin2{"corvane", loginKey, securityKey, ""});
+        EXPECT_TRUE(FramesUntil([&] { return Platform::Clock::Skip(0.1), client.phase == PHASE_SELECT; }));
         client.Send(PacketCGPlayerSelect{0});
         client.Send(PacketCGEnterGame{});
+        EXPECT_TRUE(client.Reaches(PHASE_GAME));
     };
     play(silent);
-    EXPECT_TRUE(silent.Reaches(PHASE_GAME));
-    play(game);
-    EXPECT_EQ(game.WaitFor<PacketGCLoginFailure>().Status, "ALREADY");
     Platform::Clock::Skip(8 * 3600); // both have slept
     Frames(2);
     EXPECT_EQ(RunCommand(server, "who"), "1001 Arven\n");
     for (int pings = 0; pings < 3; ++pings) Platform::Clock::Skip(31), Frames(2);
     EXPECT_EQ(RunCommand(server, "who"), "");
-    play(game);
-    EXPECT_TRUE(game.Reaches(PHASE_GAME));
+
+    silent.phase = PHASE_CLOSE;
+    play(silent);
+    play(game); // its player comes back by another line, and needn't wait for so long
+    EXPECT_EQ(RunCommand(server, "who"), "1001 Arven\n");
 }
 
 TEST_F(LoginRoad, AsksNewAccountsForAnEmpireFirst)

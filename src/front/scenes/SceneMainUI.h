@@ -97,6 +97,7 @@ private:
     Routine WatchMove(); // a journey that nobody ends is a lost connection
     void OnEventDisconnect(bool isRemote);
     void EndGame(std::string_view reason); // the key of its text; empty: back to the login without a word
+    Routine Leave();
     void GoBack();
     Routine Disconnected();
     static void ForgetAccount(); // or the next one sees friends and quests of this one
@@ -128,7 +129,7 @@ private:
     bool disconnected = false; // the player knows
     bool _isReturning = false, _isArriving = false;
     bool _huntGoesOn = false; // in the next land
-    double _leavesUntil = 0;  // he has asked the server to let him go; an end until then is his
+    bool _isLeaving = false;  // he has asked the server to let him go: what ends now is his end
 
     uint32_t _tempMainActorId = 0; // the body of a soul; 0: there is none
     AutoPotions _potions;

@@ -42,12 +42,7 @@ void SceneMainUI::InitializeUI()
         menu->MoveLast(); // over what is open already
     });
     main.Button("PanelMenu/ButtonExit", [this] {
-        constexpr float Pause = 3; // seconds without talking to anybody
-        constexpr double Farewell = 15;
-        _leavesUntil = Clock::PassedTime() + Farewell;
-        GameRequests::SayCommand("/closeofflineshop");
-        GameRequests::SayCommand("/logout");
-        GamePlayer::Instance().SetNextInteractionTime(Pause);
+        if (!_isLeaving) Start(*this, Leave());
     });
     for (const char* entry : {"ButtonMallStorage", "ButtonOfflineShop"})
         main.Button("PanelMenu/" + std::string(entry),

@@ -31,7 +31,19 @@ Routine SceneMainUI::WatchMove()
 
 void SceneMainUI::OnEventDisconnect(bool isRemote)
 {
-    if (isRemote) EndGame(Clock::PassedTime() < _leavesUntil ? "" : "DISCONNECTED_MESSAGE");
+    if (isRemote) EndGame(_isLeaving ? "" : "DISCONNECTED_MESSAGE");
+}
+
+// On a line that has fallen silent nobody answers his farewell.
+Routine SceneMainUI::Leave()
+{
+    constexpr float Patience = 5, Pause = 3; // seconds; the second without talking to anybody
+    _isLeaving = true;
+    GameRequests::SayCommand("/closeofflineshop");
+    GameRequests::SayCommand("/logout");
+    GamePlayer::Instance().SetNextInteractionTime(Pause);
+    co_await Seconds{Patience};
+    EndGame("");
 }
 
 void SceneMainUI::EndGame(std::string_view reason)

@@ -250,6 +250,7 @@ TEST_F(IntroTest, OnePlaysAndComesBack)
         EXPECT_EQ(GamePlayer::Instance().GetStatus(POINT_LEVEL), 42);
         EXPECT_THAT(Seen(), testing::HasSubstr("user:corvane(character=Arven)"));
 
+        if (!round) server.Last<DevServer::GameVisitor>()->Refuse<PacketCGChat>(); // nobody hears that he wants to go
         main->Find("Canvas/PanelMenu/Window/Foot/ButtonExit")->Get<Button>()->Click();
         ASSERT_TRUE(Reach([] { return bool(Scene::Find("Intro")); }));
         EXPECT_FALSE(main);
