@@ -18,7 +18,6 @@ void GameVisitor::LeaveWorld()
     if (_account && _account->line == this) _account->line = nullptr;
     if (!std::erase(_world.players, this)) return;
     if (_cards) EndCards(); // he has paid for them
-    CloseOwnShop();
     if (GameVisitor* partner = _exchange ? _exchange->partner : nullptr)
     {
         partner->Inform("SAY_TRADE_LEFT", {Name()});

@@ -264,22 +264,11 @@ private:
     void LeadOn(Moment now);
     void ShowWay(const std::optional<Goal>& goal);
 
-    // ---- shops that players keep where they stand, and gifts (GameVisitorMarket.cpp)
-    void KeepShop(const PacketCGMyShop& request);
-    void CloseOwnShop();
-    void SendGuestsAway();
-    void CheckOffer(ItemPos pos); // after a change there
-    void VisitShop(GameVisitor& seller);
-    void LeaveShop();
-    void BuyFromPlayer(size_t place);
-    EnumPacketShopSubHeader BuyFrom(GameVisitor& seller, size_t place);
-    void Present(const PacketCGGiveItem& request);
-    void ShowEquipment(uint32_t vid);
-
     void EnterWorld(); // where it stands, with all who are there
     void TellPeople();
     void Announce(const Sight& sight, Moment now);
     void TakeAway(uint32_t vid, bool isItem, bool isShop);
+    void ShowEquipment(uint32_t vid);
 
     // ---- what it does where it stands (GameVisitorWorld.cpp)
     void OpenWorld();
@@ -371,6 +360,7 @@ private:
     void Exchange(const PacketCGExchange& request);
     void TellExchange(PacketGCExchange told); // both sides
     void StartExchange(uint32_t vid);
+    bool IsBusy() const;                            // with another one, a shop or a storage
     void ChangeOffer(const PacketGCExchange& told); // nobody has agreed to what is offered now
     void OfferItem(ItemPos pos, uint8_t place);
     void AcceptExchange();
@@ -379,6 +369,7 @@ private:
     void PayOffer();
     void WatchExchange();
     void EndExchange(const char* why = nullptr); // told to the other side, with this one's name
+    void Present(const PacketCGGiveItem& request);
 
     // ---- mails and collections (GameVisitorBooks.cpp)
     void OpenBooks();
@@ -394,6 +385,8 @@ private:
     void ShowEarnings();
     void ChangeOwnShop();
     void CloseStand(); // one of the windows
+    void FillOwnShop(const OfflineshopShopInfo& info, const std::vector<OfflineshopShopItemInfo>& items);
+    void KeepShop(const PacketCGMyShop& request);
     bool OfferInOwnShop(ItemPos pos, OfflineshopPriceInfo price);
     void BuyOffline(const PacketCGNewOfflineshop& request);
     void SearchShops(const OfflineshopFilterInfo& filter);
@@ -450,19 +443,10 @@ private:
 
     const Npc* _shop = nullptr; // the open one
     size_t _firstTab = 0;       // that it shows
-    uint32_t _seller = 0;       // or the VID of the player who keeps it
     struct                      // of somebody who is away, which he looks at
     {
         uint32_t owner = 0, windows = 0;
     } _stand;
-    struct Offer // in his own shop
-    {
-        ItemPos pos;
-        GameItemData item;
-        uint32_t price;
-        uint8_t place; // in the window
-    };
-    std::vector<Offer> _offers;
     uint32_t _pet = 0;     // its VID
     Moment _fishBites = 0; // 0: it doesn't fish
     bool _hasBitten = false, _isBaited = false;

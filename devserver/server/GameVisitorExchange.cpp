@@ -1,7 +1,7 @@
 #include "server/Fights.h"
 #include "server/GameVisitor.h"
 
-// Exchange with another player, or with a companion, who gives an item for nothing.
+// Exchange with another player, or with a companion, who gives an item for nothing; and gifts.
 namespace DevServer
 {
 namespace
@@ -46,7 +46,8 @@ void GameVisitor::StartExchange(uint32_t vid)
     const bool isHere = body ? Sees(*body) : !partner.player; // a companion without a place is everywhere
     if (!partner.pid || partner.pid == Id() || !isHere) return;
     if (Refuses(partner, Refusal::Exchange)) return Inform("SAY_WONT_TRADE", {partner.name});
-    if (_exchange || (partner.player && partner.player->_exchange)) return Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ALREADY});
+    if (_exchange) return Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ALREADY});
+    if (partner.player && partner.player->IsBusy()) return Inform("SAY_BUSY", {partner.name});
     _exchange.emplace(partner.player, partner.name);
     Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_START, false, vid});
     if (partner.player)
@@ -136,6 +137,9 @@ void GameVisitor::PayOffer()
     Pay(_exchange->gold);
 }
 
+// The client would close its window for the exchange.
+bool GameVisitor::IsBusy() const { return _exchange || _shop || _stand.owner || _isSafeboxOpen || _isMallOpen; }
+
 // The dead don't trade, nor those who have lost each other.
 void GameVisitor::WatchExchange()
 {
@@ -154,5 +158,17 @@ void GameVisitor::EndExchange(const char* why)
     TellExchange({EXCHANGE_SUBHEADER_GC_END});
     if (partner) partner->_exchange.reset();
     _exchange.reset();
+}
+
+void GameVisitor::Present(const PacketCGGiveItem& request)
+{
+    const Person other = _world.Find(&Person::vid, request._vid);
+    const GameItemData* item = ItemAt(request._pos);
+    const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
+    if (!other.pid || !kind) return;
+    if (kind->IsAntiFlag(ANTI_GIVE)) return Inform("SAY_CANT_GIVE");
+    const GameItemData given = GiveAway(request._pos, request._count);
+    if (other.player) other.player->Receive({given});
+    else Inform("SAY_THANKS", {other.name});
 }
 }

@@ -237,6 +237,7 @@ void GameVisitor::Revive(bool isInTown)
 {
     if (!Fights::IsDead(*_body)) return;
     constexpr Moment Unseen = 5000;
+    _shop = nullptr; // its window closed as he died, and the dead don't say so
     const auto place = _world.wars.RisesAt(_world, Id(), isInTown);
     const glm::vec2 home = place.value_or(_world.atlas.StartOf(_account->empire));
     isInTown = isInTown || place;

@@ -73,7 +73,6 @@ void GameVisitor::TellItem(ItemPos pos, bool isNew)
     if (pos.WindowType == SAFEBOX) item ? Send(PacketGCSafeboxSet{told}) : Send(PacketGCItemDel{cell});
     else if (pos.WindowType == MALL) item ? Send(PacketGCMallSet{told}) : Send(PacketGCMallDel{cell});
     else Send(told);
-    CheckOffer(pos);
 }
 
 void GameVisitor::Put(ItemPos pos, const GameItemData& item)

@@ -66,7 +66,6 @@ void GameVisitor::TellUpgrade(ItemPos pos)
 {
     const GameItemData& item = *ItemAt(pos);
     Send(PacketGCItemUpdate{pos, item.Count, {int32_t(item.Sockets[0]), int32_t(item.Sockets[1]), int32_t(item.Sockets[2])}, item.Attr});
-    CheckOffer(pos);
 }
 
 void GameVisitor::PassTime(uint32_t seconds)

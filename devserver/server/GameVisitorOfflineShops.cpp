@@ -36,7 +36,11 @@ bool Fits(const OfflineshopFilterInfo& filter, const OfflineshopItemInfo& item)
 PacketGCNewOfflineshop Error(EnumOfflineShopError error) { return {.SubHeader = SUBHEADER_GC_SHOP_ERROR, .ShopError = {{error}}}; }
 }
 
-void GameVisitor::OpenOfflineShops() { On(&GameVisitor::AskOfflineShops); }
+void GameVisitor::OpenOfflineShops()
+{
+    On(&GameVisitor::AskOfflineShops);
+    On(&GameVisitor::KeepShop);
+}
 
 void GameVisitor::ShowShop(const OfflineShop& shop)
 {
@@ -60,15 +64,7 @@ void GameVisitor::AskOfflineShops(const PacketCGNewOfflineshop& request)
     }
     case SUBHEADER_CG_SHOP_CREATE_NEW:
         if (own.IsOpen() || request.Items.empty() || request.Shop.Name.empty()) return Send(Error(ERROR_CANNOT_CREATE_SHOP));
-        own.Info = request.Shop;
-        own.Info.OwnerId = Id();
-        own.Info.Name = Name() + "@" + request.Shop.Name;
-        own.X = _character->info.X, own.Y = _character->info.Y;
-        for (const OfflineshopShopItemInfo& item : request.Items) OfferInOwnShop(item.Pos, item.PriceInfo);
-        if (!own.IsOpen()) return Send(Error(ERROR_CANNOT_CREATE_SHOP));
-        Achieve(Feat::SHOP);
-        _world.LetLook();
-        return ShowOwnShop(SUBHEADER_GC_SHOP_OPEN_OWNER);
+        return FillOwnShop(request.Shop, request.Items);
     case SUBHEADER_CG_SHOP_ADD_ITEM:
         if (!own.IsOpen() || !OfferInOwnShop(request.Pos, request.Price)) return Send(Error(ERROR_CANNOT_ADD_ITEM));
         return ChangeOwnShop();
@@ -102,6 +98,36 @@ void GameVisitor::AskOfflineShops(const PacketCGNewOfflineshop& request)
     }
     default: return; // windows that close
     }
+}
+
+void GameVisitor::FillOwnShop(const OfflineshopShopInfo& info, const std::vector<OfflineshopShopItemInfo>& items)
+{
+    OfflineShop& own = _world.offlineShops[Id()];
+    if (!own.IsOpen())
+    {
+        own.Info = info;
+        own.Info.OwnerId = Id();
+        own.Info.Name = Name() + "@" + info.Name;
+        own.X = _character->info.X, own.Y = _character->info.Y;
+    }
+    for (const OfflineshopShopItemInfo& item : items) OfferInOwnShop(item.Pos, item.PriceInfo);
+    if (!own.IsOpen()) return Send(Error(ERROR_CANNOT_CREATE_SHOP));
+    Achieve(Feat::SHOP);
+    _world.LetLook();
+    _world.TellStand(Id());
+    ShowOwnShop(SUBHEADER_GC_SHOP_OPEN_OWNER);
+}
+
+// A private shop is one like all others, so that everybody sees it; what is laid out later joins what stands there.
+void GameVisitor::KeepShop(const PacketCGMyShop& request)
+{
+    constexpr uint32_t Day = 1440; // minutes
+    constexpr size_t MostItems = 20;
+    if (request._items.empty()) return ShowOwnShop(SUBHEADER_GC_SHOP_OPEN_OWNER);
+    if (_world.offlineShops[Id()].Items.size() + request._items.size() > MostItems) return Send(Error(ERROR_SHOP_ITEM_LIMIT));
+    std::vector<OfflineshopShopItemInfo> items;
+    for (const ShopItemTable& item : request._items) items.push_back({item.Pos, {item.Price}});
+    FillOwnShop({.Duration = Day, .Name = request._name}, items);
 }
 
 // The client opens another window for each of these words but the refreshing one, and tells when one has closed.

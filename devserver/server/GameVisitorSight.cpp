@@ -138,4 +138,22 @@ void GameVisitor::ShowLooks()
     _body->level = uint32_t(std::max(Point(POINT_LEVEL), 1));
     _world.ShowGroups(Id());
 }
+
+void GameVisitor::ShowEquipment(uint32_t vid)
+{
+    const Person other = _world.Find(&Person::vid, vid);
+    PacketGCViewEquip shown{vid};
+    const auto show = [&shown](int32_t cell, const GameItemData& item) {
+        auto& place = shown.Equips.at(size_t(cell - Equipment_Start));
+        place = {item.Vnum, item.Count, {}, item.Attr};
+        std::ranges::copy(item.Sockets, place.Sockets.begin());
+    };
+    if (const auto companion = std::ranges::find(_world.companions, vid, &Companion::Id); companion != _world.companions.end())
+        for (const uint32_t vnum : companion->Worn) show(WearCell(*FindItemKind(vnum)), {.Vnum = vnum, .Count = 1});
+    else if (!other.player) return;
+    else
+        for (int32_t cell = Equipment_Start; cell < Equipment_Start + int32_t(shown.Equips.size()); ++cell)
+            if (const GameItemData* item = other.player->ItemAt(ItemPos(cell))) show(cell, *item);
+    Send(shown);
+}
 }

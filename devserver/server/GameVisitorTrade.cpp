@@ -14,7 +14,6 @@ void GameVisitor::OpenTrade()
 {
     On(&GameVisitor::Click);
     On(&GameVisitor::Trade);
-    On(&GameVisitor::KeepShop);
     On(&GameVisitor::Present);
     On<PacketCGSafeboxCheckin>([this](const PacketCGSafeboxCheckin& request) { CheckIn(request._srcPos, request._safeboxPos); });
     On<PacketCGSafeboxCheckOut>([this](const PacketCGSafeboxCheckOut& r) { MoveItem({SAFEBOX, r._safeboxPos}, {r._srcPos.WindowType, r._srcPos.Cell}, 0); });
@@ -24,7 +23,6 @@ void GameVisitor::OpenTrade()
 
 void GameVisitor::Click(const PacketCGOnClick& request)
 {
-    if (GameVisitor* other = _world.Find(&Person::vid, request._vid).player) return VisitShop(*other);
     const Creature* creature = _world.FindCreature(request._vid);
     const Npc* npc = creature ? creature->person : nullptr;
     constexpr uint32_t FirstVein = 20047, LastVein = 20059;
@@ -52,7 +50,6 @@ void GameVisitor::OpenShop(const Npc& npc, uint32_t vid, size_t firstTab)
 {
     _shop = &npc;
     _firstTab = firstTab;
-    _seller = 0;
     PacketGCShopStartEx start{vid, {npc.Shop.begin() + firstTab, npc.Shop.end()}};
     for (PacketShopTab& tab : start.Tabs)
         for (uint8_t i = 0; i < tab.Items.size(); ++i)
@@ -75,10 +72,12 @@ uint32_t GameVisitor::PriceOf(const GameShopItemData& item)
 
 void GameVisitor::Trade(const PacketCGShop& request)
 {
-    if (!_shop && !_seller) return request._type == SHOP_SUBHEADER_CG_END ? CloseOwnShop() : void();
-    if (request._type == SHOP_SUBHEADER_CG_BUY) return _seller ? BuyFromPlayer(request._pos) : Send(PacketGCShop{Buy(request._pos)});
-    if (request._type == SHOP_SUBHEADER_CG_SELL2 && _shop) return Sell(request._pos, request._count);
-    if (request._type == SHOP_SUBHEADER_CG_END) LeaveShop();
+    if (!_shop) return;
+    if (request._type == SHOP_SUBHEADER_CG_BUY) return Send(PacketGCShop{Buy(request._pos)});
+    if (request._type == SHOP_SUBHEADER_CG_SELL2) return Sell(request._pos, request._count);
+    if (request._type != SHOP_SUBHEADER_CG_END) return;
+    _shop = nullptr;
+    Send(PacketGCShop{SHOP_SUBHEADER_GC_END});
 }
 
 EnumPacketShopSubHeader GameVisitor::Buy(size_t place)

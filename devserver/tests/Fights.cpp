@@ -578,11 +578,11 @@ TEST_F(Fighting, WhoLeavesHasWhatIsHis)
 TEST_F(Fighting, PlayersSellOnlyWhatMayBeGiven)
 {
     TestPlayer arven(*server, "a");
-    for (const auto& [vnum, answer] : {std::pair(50011u, "SAY_NOT_FOR_SHOPS"), std::pair(27001u, "SAY_SHOP_OPEN")}) // a crate, a potion
+    for (const auto& [vnum, answer] : {std::pair(50011u, SUBHEADER_GC_SHOP_ERROR), std::pair(27001u, SUBHEADER_GC_SHOP_OPEN_OWNER)}) // a crate, a potion
     {
         arven.visitor->BoxOf(INVENTORY)->Items = {{0, MakeItem(vnum, 1)}};
         arven.Send(PacketCGMyShop{"Things", {{vnum, 1, ItemPos(0), 100, 0}}});
-        arven.WaitFor<PacketGCChat>([&](const PacketGCChat& told) { return told.Message.find(answer) != std::string::npos; });
+        arven.WaitFor<PacketGCNewOfflineshop>([&](const PacketGCNewOfflineshop& told) { return told.SubHeader == answer; });
     }
 }
 

@@ -185,7 +185,7 @@ void PopupPrivateShopBuilder::RemoveItem()
 void PopupPrivateShopBuilder::OpenStall()
 {
     RefreshStall();
-    GameShop::Instance().BuildPrivateShop(GamePlayer::Instance().GetName()); // an empty one closes the stall
+    GameShop::Instance().BuildPrivateShop(GamePlayer::Instance().GetName()); // an empty one only asks for what stands there
 }
 
 // ---- the selected one

@@ -59,7 +59,7 @@ struct SecondLedger : TradingClient
 
 // What players do one after the other, drawn at random; all of it by either of them.
 const std::vector<std::vector<const char*>> Scenes{
-    {"keep", "visit", "buy", "keep", "visit", "buy", "split", "lay-on", "close", "shut"},
+    {"keep", "look", "bargain", "keep", "look", "bargain", "split", "lay-on", "clear", "look-away"},
     {"set-up", "look", "bargain", "reprice", "look", "bargain", "own", "take-back", "put-out", "earnings", "collect", "clear", "look-away"},
     {"meet", "put-up", "pay-in", "agree", "agree", "put-up", "agree", "split", "withdraw", "drop"},
     {"use", "undress", "store", "fetch", "drop", "pick", "give", "split", "lay-on"},

@@ -167,11 +167,9 @@ const std::map<std::string_view, Deal (*)(Trader&, uint32_t, uint32_t)> Trader::
     {"pay-in", [](Trader&, uint32_t a, uint32_t) { return Asked(Game().SendExchangeGoldAddPacket(a)); }},
     {"agree", [](Trader& self, uint32_t, uint32_t) { return self.Agree(); }},
     {"withdraw", [](Trader&, uint32_t, uint32_t) { return Asked(Game().SendExchangeEndPacket()); }},
-    {"visit", [](Trader& self, uint32_t, uint32_t) { return Asked(Game().SendOnClickPacket(self._other)); }},
     // In shops
     {"buy", [](Trader& self, uint32_t a, uint32_t) { return self.Buy(a); }},
     {"shut", [](Trader& self, uint32_t, uint32_t) { return self._keeper = 0, Asked(Game().SendShopEndPacket()); }},
-    {"close", [](Trader&, uint32_t, uint32_t) { return Asked(Game().SendBuildPrivateShopPacket("", {})); }},
     // In those that stand open while their owner is away
     {"look",
      [](Trader& self, uint32_t, uint32_t) {
@@ -230,7 +228,7 @@ const std::map<std::string_view, Deal (*)(Trader&, const Trader::Held&, uint32_t
     {"put-up", [](Trader&, const Held& held, uint32_t b) { return Asked(Game().SendExchangeItemAddPacket(ItemPos(held.cell), uint8_t(b % 12))); }},
     {"sell",
      [](Trader& self, const Held& held, uint32_t) {
-         if (!self._keeper || self._keeper == self._other) return Deal();
+         if (!self._keeper) return Deal();
          Things gains = held.Given(held.some);
          Add(gains, Gold, GamePlayer::Instance().GetItemSellPrice(ItemPos(held.cell), held.some));
          return Asked(Game().SendShopSellPacket(held.cell, held.some, INVENTORY), With(Deal::World, gains));
@@ -303,7 +301,7 @@ Deal Trader::Buy(uint32_t number)
     const GameShopItemData& shown = *shop.GetItemData(*place);
     GameItemData item{.Vnum = shown.Vnum, .Count = std::max<uint8_t>(shown.Count, 1), .Attr = shown.Attr};
     std::ranges::copy(shown.Sockets, item.Sockets.begin());
-    return Asked(Game().SendShopBuyPacket(*place), With(_keeper == _other ? Deal::People : Deal::World, Bought(item, shown.Price)));
+    return Asked(Game().SendShopBuyPacket(*place), With(Deal::World, Bought(item, shown.Price)));
 }
 
 const OfflineshopItemInfo* Trader::OwnOffer(uint32_t number) const

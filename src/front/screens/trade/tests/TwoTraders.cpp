@@ -6,7 +6,6 @@
 #include "screens/market/tests/MarketTest.h"
 #include "screens/trade/PopupExchange.h"
 #include "screens/trade/PopupPrivateShopBuilder.h"
-#include "screens/trade/PopupShop.h"
 #include "testing/Fakes.h"
 #include "ui/slots/MouseController.h"
 #include "webapi/ApiDecryption.h"
@@ -79,50 +78,55 @@ TEST_F(TwoTraders, AgreeOnWhatBothSee)
     EXPECT_GE(uint32_t(Hers().Count(Potion)), potions);
 }
 
+// Who is busy keeps his window.
+TEST_F(TwoTraders, AskNobodyAtAStorage)
+{
+    const auto ask = [this] { selka->Send(PacketCGExchange{EXCHANGE_SUBHEADER_CG_START, hero.VID}); };
+    game.SendChatPacket("/safebox_password 000000", CHAT_TYPE_TALKING);
+    Answered();
+    ask();
+    selka->WaitFor<PacketGCChat>([](const auto& told) { return told.Message == "<{SAY_BUSY}{Arven}>"; });
+    game.SendChatPacket("/safebox_close", CHAT_TYPE_TALKING);
+    Answered();
+    EXPECT_FALSE(windows->IsOpen<PopupExchange>());
+    ask();
+    EXPECT_TRUE(Waits([&] { return windows->IsOpen<PopupExchange>(); }));
+}
+
+// What he lays out at the Warden's stands where she can see it, and buy.
 TEST_F(TwoTraders, KeepStalls)
 {
-    visitor->Command("OpenPrivateShop");
-    const auto stall = Wait<PopupPrivateShopBuilder>();
-    const int32_t cell = player.GetItemById(Potion).first;
-    MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, cell, int32_t(Potion), 1);
-    Slots(*stall, "OtherInventory/Slots").SelectEmptySlotEvent(4);
-    for (const char* key : {"Pad/Button9", "Pad/Button0", "Pad/Button0", "Buttons/ButtonOk"}) Press(*stall, fmt::format("PopupDialogMoney/Dialog/{}", key));
-    Press(*stall, "Buttons/ButtonOk");
-    selka->WaitFor<PacketGCShopSign>([&](const auto& sign) { return sign.VID == hero.VID && sign.Sign == "Arven"; });
-    windows->ClosePopup();
-    Answered();
-
-    const int64_t gold = player.GetGoldAmount();
+    const auto layOut = [this](const char* price) {
+        visitor->Command("OpenPrivateShop");
+        const auto stall = Wait<PopupPrivateShopBuilder>();
+        const int32_t cell = player.GetItemById(Potion).first;
+        MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, cell, int32_t(Potion), 1);
+        Slots(*stall, "OtherInventory/Slots").SelectEmptySlotEvent(4);
+        for (const char* key : {price, "Pad/Button0", "Pad/Button0", "Buttons/ButtonOk"}) Press(*stall, fmt::format("PopupDialogMoney/Dialog/{}", key));
+        Press(*stall, "Buttons/ButtonOk");
+        Answered();
+    };
     const int32_t before = Hers().Count(Potion), pieces = int32_t(player.GetItemCountById(Potion));
-    selka->Send(PacketCGOnClick{hero.VID});
-    const auto start = selka->WaitFor<PacketGCShop>([](const auto& told) { return told.Subheader == SHOP_SUBHEADER_GC_START; });
-    EXPECT_EQ(start.ShopStart->Items[4].Price, 900u);
-    selka->Send(PacketCGShop{SHOP_SUBHEADER_CG_BUY, 4, 1});
-    selka->Send(PacketCGShop{SHOP_SUBHEADER_CG_BUY, 4, 1}); // twice at once
-    selka->WaitFor<PacketGCShop>([](const auto& told) { return told.Subheader == SHOP_SUBHEADER_GC_SOLDOUT; });
+    layOut("Pad/Button9");
+    EXPECT_EQ(player.GetItemCountById(Potion), 0u);
+    EXPECT_EQ(Text(*Wait<PopupOfflineShopBuilder>(), "ShopInventory/Capacity"), "1/20") << "he sees what he has opened";
+    const auto sign = selka->WaitFor<PacketGCNewOfflineshop>(
+        [](const auto& told) { return told.SubHeader == SUBHEADER_GC_INSERT_SHOP_ENTITY && told.InsertShopEntity->Name.starts_with("Arven@"); });
+    selka->Send(PacketCGNewOfflineshop::SendOpenShop(sign.InsertShopEntity->VID));
+    const auto isShown = [](const auto& told) { return told.SubHeader == SUBHEADER_GC_SHOP_OPEN; };
+    const OfflineshopItemInfo offer = selka->WaitFor<PacketGCNewOfflineshop>(isShown).ShopOpen->Items.at(0);
+    const auto buy = PacketCGNewOfflineshop::SendBuyItem(offer.OwnerId, offer.ItemId, {900}, Potion, false);
+
+    visitor->Give(Potion, 1);
     Answered();
-    EXPECT_EQ(player.GetGoldAmount(), gold + 900);
+    layOut("Pad/Button5");
+    EXPECT_EQ(Text(*Wait<PopupOfflineShopBuilder>(), "ShopInventory/Capacity"), "2/20");
+    selka->Send(buy);
+    selka->Send(buy); // twice at once
+    ASSERT_TRUE(Waits([&] { return Text(*Wait<PopupOfflineShopBuilder>(), "ShopInventory/Capacity") == "1/20"; }));
     EXPECT_EQ(HerGold(), 100'000 - 900);
     EXPECT_EQ(Hers().Count(Potion), before + pieces);
-    EXPECT_EQ(player.GetItemCountById(Potion), 0u);
-
-    // And he buys at hers.
-    selka->Send(PacketCGMyShop{"Eggs", {{.Pos = HerItem(Egg), .Price = 5000, .DisplayPos = 0}}});
-    selka->WaitFor<PacketGCShopSign>([&](const auto& sign) { return sign.VID == selka->Vid(); });
-    game.SendOnClickPacket(selka->Vid());
-    const auto shop = Wait<PopupShop>();
-    Part(*shop, "ShopInventory")->Get<ShopGrid>()->Chosen(0);
-    Press(*shop, "Buttons/ButtonBuy");
-    Answered();
-    EXPECT_EQ(player.GetItemCountById(Egg), 1u);
-    EXPECT_EQ(HerGold(), 100'000 - 900 + 5000);
-
-    // His window closes with her next stall.
-    selka->visitor->Give(Egg, 1);
-    selka->Send(PacketCGShop{SHOP_SUBHEADER_CG_END}); // she still stood at his
-    selka->Send(PacketCGMyShop{"Eggs", {{.Pos = HerItem(Egg), .Price = 5000, .DisplayPos = 0}}});
-    selka->Send(PacketCGMyShop{"", {}});
-    EXPECT_TRUE(FramesUntil([&] { return !shop; }));
+    EXPECT_EQ(server.Data.offlineShops.at(visitor->Id()).Earned, 900u);
 }
 
 TEST_F(TwoTraders, FindEachOtherInTheMarket)
