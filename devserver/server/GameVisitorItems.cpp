@@ -276,6 +276,8 @@ bool GameVisitor::TakeOff(ItemPos pos)
 
 // ---- use
 
+static bool IsBox(const ItemData& kind) { return kind.Type == ITEM_TYPE_GIFTBOX || (kind.Type == ITEM_TYPE_USE && kind.SubType == USE_TREASURE_BOX); }
+
 void GameVisitor::Use(const PacketCGItemUse& request)
 {
     const ItemPos pos = Plain(request._pos);
@@ -287,8 +289,8 @@ void GameVisitor::Use(const PacketCGItemUse& request)
     else if (WearCell(*kind) >= 0) Wear(pos);
     else if (kind->Type == ITEM_TYPE_PET && kind->SubType == PET_EGG) CallPet(pos);
     else if (UseSpecial(pos)) return;
-    else if (Consume(*kind)) Take(pos, 1), ReachForNext(pos, *kind);
-    else Inform(IsForOthers(*kind) ? "SAY_DRAG_ONTO" : "SAY_NOTHING");
+    else if (const bool isBox = IsBox(*kind); isBox ? GiveContents(*kind) : Consume(*kind)) Take(pos, 1), ReachForNext(pos, *kind);
+    else if (!isBox) Inform(IsForOthers(*kind) ? "SAY_DRAG_ONTO" : "SAY_NOTHING");
 }
 
 static bool IsPotion(const ItemData& kind) { return kind.Type == ITEM_TYPE_USE && kind.SubType == USE_POTION; }
@@ -330,7 +332,6 @@ void GameVisitor::FillShortcuts(int32_t cell, const ItemData& kind)
 
 bool GameVisitor::Consume(const ItemData& kind)
 {
-    if (kind.Type == ITEM_TYPE_GIFTBOX || (kind.Type == ITEM_TYPE_USE && kind.SubType == USE_TREASURE_BOX)) return GiveContents(kind);
     if (kind.Type == ITEM_TYPE_FISH) return Heal(kind.GetValue(0), 0), true;
     if (kind.Type != ITEM_TYPE_USE) return false;
     const auto percent = [&](int32_t value, EnumPointTypes most) { return int32_t(int64_t(kind.GetValue(value)) * Point(most) / 100); };

@@ -108,7 +108,7 @@ bool GameVisitor::GiveContents(const ItemData& box)
 {
     const Json* content = _world.web["chests"].Find(std::to_string(box.Id));
     const auto* items = content ? content->As<Json::Array>() : nullptr;
-    if (!items) return false;
+    if (!items) return Inform("SAY_NOTHING"), false;
     std::vector<GameItemData> all;
     for (const Json& item : *items)
         std::ranges::copy(MakeItems(uint32_t(Number(item, "itemId")), uint32_t(std::max(Number(item, "quantity"), 1))), std::back_inserter(all));

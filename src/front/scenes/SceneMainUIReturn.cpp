@@ -34,15 +34,20 @@ void SceneMainUI::OnEventDisconnect(bool isRemote)
     if (isRemote) EndGame(_isLeaving ? "" : "DISCONNECTED_MESSAGE");
 }
 
-// On a line that has fallen silent nobody answers his farewell.
+// A server may count down before it lets him go. On a line that has fallen silent nobody answers his farewell.
 Routine SceneMainUI::Leave()
 {
-    constexpr float Patience = 5, Pause = 3; // seconds; the second without talking to anybody
+    constexpr float Longest = 15, Silence = 5, Pause = 3; // seconds; the last without talking to anybody
     _isLeaving = true;
     GameRequests::SayCommand("/closeofflineshop");
     GameRequests::SayCommand("/logout");
     GamePlayer::Instance().SetNextInteractionTime(Pause);
-    co_await Seconds{Patience};
+    for (float all = 0, silent = 0; all < Longest && silent < Silence; all += Clock::Delta())
+    {
+        const double heard = GameNetworkStream::Instance().LastHeard();
+        co_await NextFrame{};
+        silent = GameNetworkStream::Instance().LastHeard() == heard ? silent + Clock::Delta() : 0;
+    }
     EndGame("");
 }
 

@@ -66,6 +66,7 @@ public:
     Task<> LoadMap(int32_t x, int32_t y);     // and then starts the game there
     void StartGame() { _isStartGame = true; } // the map has been loaded: enter it with the next frame
     bool IsStartGame() const { return _isStartGame; }
+    double LastHeard() const { return _silence.LastHeard(); } // when
 
     // ---- login and characters (GameNetworkStreamLogin.cpp)
     void SetLoginInfo(const std::string& username, const std::string& password);

@@ -14,6 +14,7 @@ public:
         if (_ping) _gap = std::max(_gap, now - _ping);
         _ping = now;
     }
+    double LastHeard() const { return _heard; }
     bool IsDead(double now) // asked once a frame
     {
         constexpr double Patience = 90, Pause = 10; // longer without a frame: the program was suspended, and nothing counts from before
