@@ -208,6 +208,11 @@ struct CameraBeforeBridges : Walker
     CameraBeforeBridges() : Walker("map_a1") {}
 };
 
+struct CameraBesideRidges : Walker
+{
+    CameraBesideRidges() : Walker("map_n_snowm_01") {}
+};
+
 // He stands among twelve who fight each other and three kings who fight all, and looks around.
 struct CameraFights : PlayedScene
 {
@@ -298,6 +303,26 @@ TEST_F(CameraBeforeBridges, PassesTheFlankOfOneSoftly)
 TEST_F(CameraFights, KeepTheHeroInSight) { Fight(8); }
 TEST_F(CameraFights, DISABLED_KeepTheHeroInSightForMinutes) { Fight(300); }
 
+TEST_F(CameraBesideRidges, GoesOverThemSoftly)
+{
+    constexpr float Step = 1 / 30.0f, Most = 0.5f; // units within a frame; it was 0.9
+    const glm::vec2 from(196, 66), to(150, 110);
+    for (int view = -180; view < 180; view += 15)
+    {
+        StandAt(from);
+        look->X.Value = float(view);
+        Frames(90, Step);
+        glm::vec3 before = look->Host()->Position() - hero->Position();
+        for (float way = 0; way < 1; way += OnFoot * Step / glm::distance(from, to))
+        {
+            StandAt(glm::mix(from, to, way));
+            Frames(1, Step);
+            const glm::vec3 away = look->Host()->Position() - hero->Position();
+            EXPECT_LT(glm::distance(std::exchange(before, away), away), Most) << view << ", " << way;
+        }
+    }
+}
+
 TEST_P(CameraHills, TiltTheEyeGently)
 {
     constexpr float Step = 1 / 30.0f, Far = 60, Most = 9; // Most: degrees within ten frames; it was 22
@@ -324,4 +349,4 @@ TEST_P(CameraHills, TiltTheEyeGently)
         }
     }
 }
-INSTANTIATE_TEST_SUITE_P(On, CameraHills, testing::Values("map_a1", "map_b1", "map_c1"));
+INSTANTIATE_TEST_SUITE_P(On, CameraHills, testing::Values("map_a1", "map_b1", "map_c1", "map_n_snowm_01", "map_n_desert_01"));

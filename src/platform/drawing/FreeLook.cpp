@@ -145,6 +145,7 @@ void FreeLook::Avoid(State& state, glm::vec3 from, float dt)
 {
     constexpr float Back = 1.5f, Up = 0.8f, Nearer = 0.6f; // seconds to go back, and to rise; what a full rise takes of the distance
     constexpr float Soon = 1, Fastest = 20;                // seconds that it looks ahead where he walks, so that it needs no more degrees a second
+    constexpr float Late = 9;                              // degrees that it lacks: it rises up to twice as fast
     constexpr float Nudge = 0.01f, Dive = 0.3f;            // of the way, nearer within a frame: now it hurries; it is in his back
     const glm::vec3 wanted = state.raw - from;
     if (!(glm::length(wanted) > 0)) return;
@@ -158,7 +159,7 @@ void FreeLook::Avoid(State& state, glm::vec3 from, float dt)
     const auto share = [&](float degrees) { return FreeWay(from, over(degrees)) / glm::length(over(degrees)); };
     const float before = _rise;
     const auto rises = [&](float goal, float seconds) { return glm::mix(goal, before, Left(dt, goal > before ? seconds : Back)); };
-    _rise = std::min(rises(rise, Up), before + Fastest * dt);
+    _rise = std::min(rises(rise, Up), before + Fastest * glm::clamp((now - before) / Late, 1.0f, 2.0f) * dt);
     float free = share(_rise);
     if (X.Speed != 0 || free < _share - Nudge) _rise = std::max(_rise, rises(now, Up / 2)), free = share(_rise);
     if (free < _share - Dive)

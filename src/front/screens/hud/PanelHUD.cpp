@@ -205,6 +205,8 @@ void PanelHUD::PutNearOnesOnTop()
     }
 }
 
+static constexpr float TalkRange = 3;
+
 bool PanelHUD::IsShown(const IActor& actor, const IGameEntity& entity, float distance) const
 {
     const bool isShop = entity.GetActorType() == TYPE_SHOP;
@@ -212,14 +214,14 @@ bool PanelHUD::IsShown(const IActor& actor, const IGameEntity& entity, float dis
         distance <= (isShop ? GetCullingDistanceShop() : GetCullingDistance()) && !actor.IsDead() && !actor.IsWall() && !actor.IsStoneDoor() && !actor.IsDoor();
     if (!isNear && !entity.IsSelected() && !entity.IsTargeted()) return false;
     if (!_showMonsterName && (actor.IsEnemy() || actor.IsStone())) return false;
-    if (!_showNpcName && actor.IsNPC()) return false;
+    if (!_showNpcName && actor.IsNPC() && distance >= TalkRange) return false; // the button to talk is there
     if (!_showCharacterName && actor.IsPC()) return false;
     return (_showShopName || !isShop) && entity.CanSee();
 }
 
 void PanelHUD::Place(NamePlate& plate, const Sight& sight) const
 {
-    constexpr float Rider = 0.7f, TalkRange = 3, WholeSize = 10, Head = 1.7f, Nearest = 3.5f; // Nearest: to the eye, which sees past him
+    constexpr float Rider = 0.7f, WholeSize = 10, Head = 1.7f, Nearest = 3.5f; // Nearest: to the eye, which sees past him
     constexpr float Chosen = 100, Shoulders = 0.75f; // his name counts as so much nearer; of the height: who ends below them isn't seen
     const IActor* actor = plate.GetOwner();
     const IGameEntity* entity = actor ? actor->GetEntity().Get() : nullptr;

@@ -204,8 +204,10 @@ TEST_F(Names, SayForSevenToEightSeconds)
 TEST_F(Names, OfferWhatCanBeDone)
 {
     FakeEntity &smith = people->Add(TYPE_NPC, "Smith", {0, 0, 2.99f}), &trader = people->Add(TYPE_NPC, "Trader", {0, 0, 3});
-    EXPECT_TRUE(IsThere(smith, "ButtonInteraction"));
+    GameSetting::Instance().SetSetting(EnumSetting::Interface_ShowNpcName, false, true);
+    EXPECT_TRUE(IsThere(smith, "ButtonInteraction")) << "also for who wants to see no names";
     EXPECT_FALSE(IsThere(trader, "ButtonInteraction"));
+    GameSetting::Instance().SetSetting(EnumSetting::Interface_ShowNpcName, true, true);
     InSight::Who = {0, 1.9f, 0};
     Frames(30, 0.02);
     InSight::Who.reset();
