@@ -133,7 +133,6 @@ void GameEntity::Stun()
 
 void GameEntity::Die()
 {
-    DetachHorseSaddle();
     if (IsAffect(AFFECT_SPAWN)) AttachEffect(EFFECT_SPAWN_DISAPPEAR);
     ClearAffects();
     OnUnselected();
