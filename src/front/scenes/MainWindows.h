@@ -167,6 +167,7 @@ void CharacterWindows(MainWindows& main);
 void CraftingWindows(MainWindows& main);
 void HudWindows(MainWindows& main);
 void TalkWindows(MainWindows& main);
+void CloseChat(MainWindows& main); // it would cover what opens now
 void GroupWindows(MainWindows& main);
 void QuestWindows(MainWindows& main);
 void TradeWindows(MainWindows& main);

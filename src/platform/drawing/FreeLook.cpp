@@ -79,7 +79,8 @@ bool FreeLook::Body(State& state, float dt)
     else if (const glm::vec3 behind = target - Host()->Position(); !jumped && behind.x * behind.x + behind.z * behind.z > 1e-4f)
     {
         _heading = glm::degrees(std::atan2(behind.x, behind.z)); // it trails, and what is turned now counts once
-        X.Value -= std::exchange(_turned, X.Value);
+        X.Value -= _turned;
+        _turned = X.Value;
     }
     _target = {target.x, height, target.z};
 

@@ -113,6 +113,7 @@ void CraftingWindows(MainWindows& main)
     main.Show<PanelAtlas>(MainCanvas::Canvas);
     main.Button("ButtonToggleAtlas", [&main] {
         main.Get<PanelAtlas>().Host()->MoveLast(); // over whatever the playing view shows there
+        CloseChat(main);
         const Ref<Button> button = main.CanvasOf(MainCanvas::Canvas)->FindDeep("ButtonToggleAtlas")->Get<Button>();
         Start(main, ToggleAtlas(Ref<PanelAtlas>(main.Get<PanelAtlas>()), button));
     });

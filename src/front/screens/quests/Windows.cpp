@@ -77,6 +77,7 @@ void QuestWindows(MainWindows& main)
     main.Button("ButtonQuest", [&main] {
         main.Get<PanelQuest>().Host()->MoveLast(); // over all that the playing view shows there
         main.Get<PanelQuest>().ToggleQuestList();
+        CloseChat(main);
     });
     main.On(&GameEventUIToUI::EventOpenQuestWindow, &UIQuestDialog::Open);
     main.AtLoading([] {

@@ -79,6 +79,11 @@ void ShowChatAction(MainWindows& main, const std::string& name, EnumChatType typ
 }
 }
 
+void CloseChat(MainWindows& main)
+{
+    if (main.IsOpen<PanelChat>()) main.Get<PanelChat>().AnimHide();
+}
+
 void TalkWindows(MainWindows& main)
 {
     main.Add<PanelChat>(MainCanvas::Canvas1);
@@ -97,9 +102,7 @@ void TalkWindows(MainWindows& main)
         friends->SetActive(true);
         friends->MoveLast();
     });
-    main.AtLoading([&main] {
-        if (main.IsOpen<PanelChat>()) main.Get<PanelChat>().AnimHide();
-    });
+    main.AtLoading([&main] { CloseChat(main); });
 
     main.On(&GameEventToUI::EventWhisperRequest, [&main](const std::string& name) { OpenWhisper(main, Trim(name)); });
     main.On(&GameEventToUI::EventWhisper, [&main, dialog = Ref<PopupDialogPassword>()]() mutable { AskForName(main, dialog); });

@@ -46,6 +46,20 @@ TEST_F(FreeLooks, StandOnTheirRingsBehindTheTarget)
     EXPECT_LT(glm::distance(rig->Host()->Forward(), glm::normalize(glm::vec3(0, 1.3f, 0) - Place())), 1e-3f);
 }
 
+TEST_F(FreeLooks, StayWhereTheyHaveBeenTurnedWhileTheyTrail)
+{
+    rig->Binding = FreeLook::BindingMode::SimpleFollowWithWorldUp;
+    rig->X.Value = 90;
+    for (const int frames : {1, 1, 1, 1, 20})
+    {
+        Frames(frames);
+        EXPECT_LT(glm::distance(Place(), {-8, 2.5f, 0}), 0.01f);
+    }
+    hero->SetAngles({0, 180, 0});
+    Frames(1);
+    EXPECT_LT(glm::distance(Place(), {-8, 2.5f, 0}), 0.01f) << "whichever way he looks";
+}
+
 TEST_F(FreeLooks, ComeNearerAtOnceAndGoBackGently)
 {
     const auto wall = Wall({0, 2, -5}, {40, 60, 0.5f});
