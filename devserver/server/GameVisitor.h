@@ -352,6 +352,7 @@ private:
     // ---- the lands of guilds (GameVisitorBuildings.cpp)
     void ChangeBuildings(const Words& words); // "build c 14043 1200 3000 0 0 90", "build d VID"
     void Build(const Words& words);
+    bool IsBuiltUp(glm::vec2 place) const; // by another house
     void ClearGround(glm::vec2 place, float room, EnumActorType who);
     void TearDown(uint32_t vid);
     bool OwnsLandAt(glm::vec2 place);

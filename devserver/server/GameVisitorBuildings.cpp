@@ -8,6 +8,8 @@ namespace DevServer
 {
 using GameMain::MetaData::GuildBuilding;
 
+static constexpr float RoomOfHouse = 10; // units around its middle
+
 std::vector<GuildLand> World::LandsOf(const std::string& map)
 {
     constexpr int32_t Side = 40;
@@ -69,6 +71,15 @@ std::vector<GivenItem> MaterialsOf(const GuildBuilding& building) // "90010,20/9
     return all;
 }
 
+bool GameVisitor::IsBuiltUp(glm::vec2 place) const
+{
+    return std::ranges::any_of(_world.creatures, [&](const auto& pair) {
+        const Creature& one = *pair.second;
+        const GuildBuilding* building = one.type == TYPE_BUILDING ? GuildBuilding::GetEntityByKeyKey_Id(int32_t(one.race)) : nullptr;
+        return building && building->Type != "OBJECT" && glm::distance(one.Goal(), place) < RoomOfHouse;
+    });
+}
+
 void GameVisitor::Build(const Words& words)
 {
     constexpr float Units = 100;
@@ -76,6 +87,7 @@ void GameVisitor::Build(const Words& words)
     if (!building || !building->IsEnable || building->Type == "BUILDIN") return Inform("SAY_UNKNOWN_BUILDING");
     const glm::vec2 place = _world.atlas.BaseAt(_body->Goal()) + glm::vec2(NumberIn(words, 3), NumberIn(words, 4)) / Units;
     if (!OwnsLandAt(place)) return Inform("SAY_NOT_YOUR_LAND");
+    if (building->Type != "OBJECT" && IsBuiltUp(place)) return Inform("SAY_GROUND_TAKEN");
     const std::vector<GivenItem> materials = MaterialsOf(*building);
     const auto has = [&](const GivenItem& item) { return BoxOf(INVENTORY)->Count(item.Vnum) >= int32_t(item.Count); };
     if (building->Price > Point(POINT_GOLD)) return Inform("SAY_NO_GOLD");
@@ -84,7 +96,7 @@ void GameVisitor::Build(const Words& words)
     for (const GivenItem& item : materials) TakeFromBag(item.Vnum, item.Count);
     _world.Add(TYPE_BUILDING, uint32_t(building->Id), place, _world.NewVid()).facing = int32_t(NumberIn(words, 7) % 360);
     _world.LetLook();
-    if (building->Type != "OBJECT") ClearGround(place, 10, TYPE_PC);
+    if (building->Type != "OBJECT") ClearGround(place, RoomOfHouse, TYPE_PC);
 }
 
 // Who stands where a house or a fallen player rises stands beside it.

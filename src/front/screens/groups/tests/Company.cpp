@@ -115,9 +115,12 @@ TEST_F(Company, SeesWhatIsBuiltAndTornDown)
     const glm::vec2 land = server.Data.atlas.Find("map_a1/guild-1")->at, onMap = land - server.Data.atlas.BaseAt(land);
     visitor->Body().Stand(land);
     selka->visitor->Body().Stand(land + glm::vec2(6));
-    game.SendChatPacket(fmt::format("/build c {} {} {} 0 0 90", Smithy, int32_t(onMap.x) * 100, int32_t(onMap.y) * 100), CHAT_TYPE_TALKING);
+    const std::string build = fmt::format("/build c {} {} {} 0 0 90", Smithy, int32_t(onMap.x) * 100, int32_t(onMap.y) * 100);
+    game.SendChatPacket(build, CHAT_TYPE_TALKING);
     const auto built = selka->WaitFor<PacketGCCharacterAdd>([](const auto& one) { return one.Type == TYPE_BUILDING; });
     EXPECT_EQ(built.Race, Smithy);
+    game.SendChatPacket(build, CHAT_TYPE_TALKING);
+    EXPECT_THAT(Hears("info"), testing::HasSubstr("Another building stands there."));
     selka->Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/build d {}", built.VID)}); // she isn't the master
     selka->WaitFor<PacketGCChat>([](const auto& told) { return told.Message.find("MASTER") != std::string::npos; });
     game.SendChatPacket(fmt::format("/build d {}", built.VID), CHAT_TYPE_TALKING);
