@@ -118,12 +118,12 @@ int InSight::Beam::LooksAt(glm::vec3 foot, float radius, float low, float high) 
     return int(std::ranges::count_if(_looks, [&](glm::vec3 look) { return Crosses(_eye, _eye + look, foot, radius, low, high); }));
 }
 
-bool InSight::Beam::IsCrowdedBy(glm::vec3 middle, float radius) const
+bool InSight::Beam::IsCrowdedBy(glm::vec3 middle, float radius, bool isAway) const
 {
     constexpr float Slim = 0.4f;
-    constexpr int Most = 20; // looks: he may be the one who fights
+    constexpr int Most = 20, Fewer = 14; // looks: he may be the one who fights; so that nobody comes and goes as he breathes
     return glm::all(glm::lessThan(middle - radius, _high)) && glm::all(glm::lessThan(_low, middle + radius)) &&
-           LooksAt(middle - glm::vec3(0, radius, 0), radius * Slim, 0, 2 * radius) >= Most;
+           LooksAt(middle - glm::vec3(0, radius, 0), radius * Slim, 0, 2 * radius) >= (isAway ? Fewer : Most);
 }
 
 InSight::InWay InSight::Beam::Meets(const Tree& tree, glm::vec3 foot, float size) const

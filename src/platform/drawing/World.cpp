@@ -63,7 +63,7 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
         else if (fades && body && pose && !isFollowed)
         {
             const glm::vec3 feet(place[3].x, body->Host()->Position().y, place[3].z); // he may be drawn a little aside
-            const bool isGiant = beam.IsCrowdedBy(middle, radius);
+            const bool isGiant = beam.IsCrowdedBy(middle, radius, !body->Fading.IsOver());
             if (isGiant || beam.IsCoveredBy(feet, 2 * (middle.y - feet.y))) body->MakeRoom(isGiant);
         }
         const uint64_t own =

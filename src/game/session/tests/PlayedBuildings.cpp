@@ -32,7 +32,7 @@ TEST_F(PlayedBuildings, StandOnTheLandOfTheirGuild)
     Builds(fmt::format("c {} {}", Smithy, At(own)));
     EXPECT_EQ(player.GetItemCountById(Stone) + player.GetItemCountById(Beam), 0u);
     EXPECT_EQ(player.GetGoldAmount(), 50'000);
-    EXPECT_EQ(Builds(fmt::format("c {} {}", Smithy, At(own))), "info:You don't have enough gold.");
+    EXPECT_EQ(Builds(fmt::format("c {} {}", Smithy, At(own))), "info:Another building stands there.");
 
     const auto& creatures = server.Data.creatures;
     const auto built = std::ranges::find_if(creatures, [](const auto& one) { return one.second->type == TYPE_BUILDING; });

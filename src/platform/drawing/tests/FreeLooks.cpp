@@ -179,6 +179,8 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
     for (const auto& [tree, foot, isInWay, why] : trees) EXPECT_EQ(InSight::Beam(Place()).Meets(tree, foot, 1) != InSight::InWay::No, isInWay) << why;
     EXPECT_TRUE(InSight::Beam(Place()).IsCrowdedBy({0.5f, 2.5f, -5}, 2.5f)) << "a giant";
     EXPECT_FALSE(InSight::Beam(Place()).IsCrowdedBy({0.5f, 1, -1}, 1)) << "he is drawn over those beside him";
+    for (const bool isAway : {false, true})
+        EXPECT_EQ(InSight::Beam(Place()).IsCrowdedBy({2.1f, 2.5f, -5}, 2.5f, isAway), isAway) << "nobody blinks at the edge";
     for (const auto& [feet, covers] : {std::pair(glm::vec3(0, 0, -2), true), {{0, 0, -4}, true}, {{1.5f, 0, -2}, false}, {{0, 0, 1.2f}, false}})
         EXPECT_EQ(InSight::Beam(Place()).IsCoveredBy(feet, 1.8f), covers) << feet.x << " " << feet.z;
     for (const auto& [isSought, left] : {std::pair(false, 0.0f), {true, 0.65f}})
