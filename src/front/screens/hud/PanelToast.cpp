@@ -147,7 +147,7 @@ void PanelToastBottom::InitializeUI()
 // Once, however long a key is held that can't do it.
 void PanelToastBottom::Refuse(const std::string& key)
 {
-    constexpr double Pause = 2;
+    constexpr double Pause = 1; // the word stands a little longer
     const bool isNew = std::exchange(_refused, key) != key;
     if (Clock::Time() - std::exchange(_refusedAt, Clock::Time()) > Pause || isNew) OnErrorMessage(TR::LocalizeGame(key));
 }

@@ -72,7 +72,7 @@ void SettingsMenu::Store(EnumSetting setting, SettingValue value)
 
 std::string SettingsMenu::TextOf(const SettingValue& value) const
 {
-    return std::visit([](auto number) { return fmt::format("{}", number); }, value);
+    return fmt::format("{}", std::round(NumberOf(value) * 10) / 10); // a finger stops anywhere
 }
 
 std::string AudioSettingsMenu::TextOf(const SettingValue& value) const { return Format("{0:0}%", NumberOf(value) * 100); }
