@@ -171,7 +171,8 @@ private:
             add(NoLimit);
             if (blow == Blow::OnFoot) add(BackOfDog);
             if (const float halfway = (from + to) / 2; blow == Blow::FromTheSaddle && time <= halfway && halfway < time + 1 / 60.0f)
-                for (const int height : {50, 190}) Line("<Capsule Time=\"{:.4g}\" Start=\"0,110,-60\" End=\"0,{},-190\"/>", time, height);
+                for (const auto& [start, end] : {std::pair(110, 190), {110, 50}, {50, 50}}) // the last one for a dog at the horse's legs
+                    Line("<Capsule Time=\"{:.4g}\" Start=\"0,{},-60\" End=\"0,{},-190\"/>", time, start, end);
         }
         Line("</Hit>");
     }

@@ -253,22 +253,26 @@ TEST_P(FightsByHand, BlowsMeetBodiesOfAllSizes)
     }
 }
 
-// Whoever stands just near enough that he needn't go there first.
+// Whoever stands just near enough that he needn't go there first, or right at his horse's legs.
 TEST_P(FightsByHand, EachBlowMeetsWhoIsInReach)
 {
     const glm::vec3 field = Hero()->GetPixelPosition();
-    for (const float aside : {0.0f, 0.3f})
-        for (float ahead = 1.6f; ahead < 2.6f; ahead += 0.1f)
-        {
-            StandAt(field);
-            const auto& dog = PutDogBeside(aside, ahead);
-            GamePlayer::Instance().SetAttackKeyState(true);
-            GamePlayer::Instance().SetAttackKeyState(false);
-            EXPECT_TRUE(Within(2, [&] { return IsHurt(dog); })) << ahead;
-            LetGo();
-            server.Data.Remove(dog.Vid());
-            Pass(1);
-        }
+    for (const bool rides : {false, true})
+    {
+        if (rides) ASSERT_NO_FATAL_FAILURE(Ride());
+        for (const float aside : {0.0f, 0.3f})
+            for (float ahead = rides ? 1 : 1.6f; ahead < 2.6f; ahead += rides ? 0.25f : 0.1f)
+            {
+                StandAt(field);
+                const auto& dog = PutDogBeside(aside, ahead);
+                GamePlayer::Instance().SetAttackKeyState(true);
+                GamePlayer::Instance().SetAttackKeyState(false);
+                EXPECT_TRUE(Within(2, [&] { return IsHurt(dog); })) << ahead << (rides ? ", mounted" : "");
+                LetGo();
+                server.Data.Remove(dog.Vid());
+                Pass(1);
+            }
+    }
 }
 
 // The thumb is quicker than a frame, or than the server's answer to the horse button.
