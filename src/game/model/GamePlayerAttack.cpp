@@ -56,6 +56,7 @@ void GamePlayer::AttackWithBow(IGameEntity& mainEntity)
     if (!GetTargetEntity(false)) ChangeTargetToPickedInstance();
     if (!GetTargetEntity(false)) PickCloseEnemy(true, mainEntity.GetBowRange(), false);
     const auto target = GetTargetEntity(false);
+    if (!target && !mainEntity.CanChangeTarget()) return void(_owesBlow = true); // he still shoots at one who has just fallen
     if (!target) return QuickBarEvents::Instance().OnCannotUseSkill(int32_t(_mainCharacterIndex), "CANNOT_SKILL_NEED_TARGET");
     if (!CanShot(mainEntity, *target)) return;
     if (!mainEntity.IsClickableDistanceDestEntity(*target))

@@ -298,6 +298,26 @@ TEST_P(FightsByHand, ABlowOutlivesMounting)
     }
 }
 
+// By single taps, while the last shot at him hasn't ended.
+TEST_P(FightsByHand, ATapMeansTheNextOneWhenTheFirstHasFallen)
+{
+    StandAt(Hero()->GetPixelPosition());
+    const uint32_t first = PutDogBeside(0, 2).Vid();
+    const auto& next = PutDogBeside(1, 2.5f);
+    const auto tap = [] {
+        for (const bool isPressed : {true, false}) GamePlayer::Instance().SetAttackKeyState(isPressed);
+    };
+    server.Data.FindCreature(first)->health = 1;
+    Choose(*server.Data.FindCreature(first));
+    tap();
+    ASSERT_TRUE(Within(5, [&] { return server.Data.FindCreature(first)->health == 0; }));
+    bubble.said.clear();
+    const auto health = next.health;
+    for (int i = 0; i < 5; ++i) tap(), Pass(0.05);
+    EXPECT_TRUE(Within(3, [&] { return next.health < health; }));
+    EXPECT_EQ(bubble.said, "");
+}
+
 TEST_P(FightsByHand, TheNextOneIsStruckWhileADeadOneLiesThere)
 {
     StandAt(Hero()->GetPixelPosition());
