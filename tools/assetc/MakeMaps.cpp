@@ -146,7 +146,9 @@ std::string WriteSounds(const Land& land, const MapText& text)
         objects += WriteSound(place.name, {-place.at.x, land.Height(place.at) + 1, place.at.y}, sound->second, place.radius);
     }
     for (const MapText::River& river : text.rivers) objects += WriteWater(land, river.way.points, ++count, river.wide);
-    for (const MapText::Lake& lake : text.lakes) objects += WriteWater(land, lake.area.outline, ++count);
+    for (const MapText::Lake& lake : text.lakes)
+        objects +=
+            lake.area.outline.empty() ? WriteWater(land, {lake.area.middle}, ++count, lake.area.radius * 2) : WriteWater(land, lake.area.outline, ++count);
     return objects;
 }
 

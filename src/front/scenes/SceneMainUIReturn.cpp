@@ -34,21 +34,20 @@ void SceneMainUI::OnEventDisconnect(bool isRemote)
     if (isRemote) EndGame(_isLeaving ? "" : "DISCONNECTED_MESSAGE");
 }
 
-// A server may count down before it lets him go. On a line that has fallen silent nobody answers his farewell.
+// A server may count down before it lets him go, or keep him. On a line that has fallen silent nobody answers his farewell.
 Routine SceneMainUI::Leave()
 {
-    constexpr float Longest = 15, Silence = 5, Pause = 3; // seconds; the last without talking to anybody
+    constexpr float Silence = 5, Countdown = 10, Pause = 3; // seconds; the last without talking to anybody
+    const GameNetworkStream& session = GameNetworkStream::Instance();
     _isLeaving = true;
     GameRequests::SayCommand("/closeofflineshop");
     GameRequests::SayCommand("/logout");
     GamePlayer::Instance().SetNextInteractionTime(Pause);
-    for (float all = 0, silent = 0; all < Longest && silent < Silence; all += Clock::Delta())
-    {
-        const double heard = GameNetworkStream::Instance().LastHeard();
-        co_await NextFrame{};
-        silent = GameNetworkStream::Instance().LastHeard() == heard ? silent + Clock::Delta() : 0;
-    }
-    EndGame("");
+    const double heard = session.LastHeard();
+    co_await Seconds{Silence};
+    if (session.LastHeard() == heard) co_return EndGame("");
+    co_await Seconds{Countdown};
+    _isLeaving = false;
 }
 
 void SceneMainUI::EndGame(std::string_view reason)

@@ -81,7 +81,7 @@ void GamePlayer::PickCloseMine(bool isAuto, float range)
     if (!mine)
     {
         constexpr double Patience = 0.7;               // seconds
-        _awaitsWeaponUntil = Clock::Time() + Patience; // he may have taken one just now
+        _awaitsWeaponUntil = Clock::Time() + Patience; // he may have taken a sword just now
         return actor ? actor->ChatMessage(TR::LocalizeGame("HUNT_WITH_PICKAXE")) : void();
     }
     const uint32_t vid = mine->GetVID();

@@ -20,7 +20,7 @@ void MapAmbientSound::Started()
 
 void MapAmbientSound::Update(float)
 {
-    const Ref<Camera> ear = Way.size() < 2 ? Ref<Camera>() : Camera::Main();
+    const Ref<Camera> ear = Way.empty() ? Ref<Camera>() : Camera::Main();
     if (!ear) return;
     const glm::vec3 here = ear->Host()->Position();
     glm::vec3 nearest = Way[0];

@@ -251,8 +251,11 @@ TEST_F(IntroTest, OnePlaysAndComesBack)
         EXPECT_THAT(Seen(), testing::HasSubstr("user:corvane(character=Arven)"));
 
         if (!round) server.Last<DevServer::GameVisitor>()->Refuse<PacketCGChat>(); // nobody hears that he wants to go
-        main->Find("Canvas/PanelMenu/Window/Foot/ButtonExit")->Get<Button>()->Click();
-        ASSERT_TRUE(Reach([] { return bool(Scene::Find("Intro")); }));
+        const Ref<Button> quit = main->Find("Canvas/PanelMenu/Window/Foot/ButtonExit")->Get<Button>();
+        ASSERT_TRUE(Reach([&] { // the world may have told something else meanwhile; then he asks again
+            if (quit) quit->Click();
+            return bool(Scene::Find("Intro"));
+        }));
         EXPECT_FALSE(main);
         EXPECT_EQ(GamePlayer::Instance().GetStatus(POINT_LEVEL), 0);
         scene = Scene::Find("Intro")->Get<SceneIntro>();
