@@ -39,6 +39,30 @@ struct Walker : MapTest
     }
     Asset<DrawnLand> Drawn() const { return Assets::LoadNow<DrawnLand>(fmt::format("{0}/{0}.land", map)); }
     void StandAt(glm::vec2 at) const { hero->SetPosition({-at.x, maps.GetHeight(-at.x, at.y), at.y}); }
+    // A finger turns the view by half a circle, from each side.
+    void LookAround(glm::vec2 at, auto isHidden) const
+    {
+        constexpr float Step = 1 / 30.0f, Turn = 5, Most = 2.2f; // degrees a picture; units that the eye leaps besides
+        constexpr int Turns = 36, Glance = 4;                    // pictures
+        StandAt(at);
+        for (const float from : {0.0f, 90.0f, 180.0f, 270.0f})
+        {
+            look->X.Value = from;
+            Frames(60, Step);
+            int hidden = 0;
+            glm::vec3 before = Away();
+            for (int i = 0; i < Turns; ++i)
+            {
+                look->X.Value += Turn;
+                Frames(1, Step);
+                hidden += isHidden();
+                const glm::vec3 expected = FromAngles({0, Turn, 0}) * std::exchange(before, Away());
+                EXPECT_LT(glm::distance(before, expected), Most) << map << " " << at.x << " " << at.y << ", " << look->X.Value;
+            }
+            EXPECT_LE(hidden, Glance) << map << " " << at.x << " " << at.y << ", from " << from;
+        }
+    }
+    glm::vec3 Away() const { return look->Host()->Position() - hero->Position() - glm::vec3(0, look->LookHeight, 0); } // from his chest to the eye
 
     const std::string map;
     Ref<Object> hero = Object::Create("Hero");
@@ -163,13 +187,17 @@ struct CameraCrossings : testing::WithParamInterface<std::string>, Walker
                 }
                 look->TurnTo(hero->Position() + glm::vec3(-aside.x, 0, aside.y));
                 Frames(before ? 1 : 60, Step);
-                const glm::vec3 chest = hero->Position() + glm::vec3(0, look->LookHeight, 0), away = look->Host()->Position() - chest;
-                RayHit hit;
-                hidden += RayCast(chest + away, -glm::normalize(away), glm::length(away), {1}, {&hit, 1}) > 0;
+                const glm::vec3 away = Away();
+                hidden += IsHiddenByBridge();
                 EXPECT_LT(glm::distance(before.value_or(away), away), Most) << map << " " << at.x << " " << at.y;
                 before = away;
             }
         EXPECT_LE(hidden, Glance) << map << ", at the end at " << end.x << " " << end.y;
+    }
+    bool IsHiddenByBridge() const // see StandDrawnBridges
+    {
+        RayHit hit;
+        return RayCast(look->Host()->Position(), -glm::normalize(Away()), glm::length(Away()), {1}, {&hit, 1}) > 0;
     }
     // Past one of its ends or onto it, and looks from anywhere.
     void RideBeside(glm::vec2 end, float step) const
@@ -273,6 +301,18 @@ TEST_P(CameraCrossings, NeverHideWhoRidesBesideThem)
         for (const glm::vec2 side : {aside, -aside}) RideUpTo(from, ahead, side), RideUpTo(to, -ahead, side);
     }
 }
+TEST_P(CameraCrossings, LetWhoStandsBesideThemLookAround)
+{
+    for (const Ref<LandView>& view : Scene::FindAll<LandView>()) view->SetEnabled(false);
+    StandDrawnBridges();
+    constexpr int Around = 12, Step = 3; // units
+    const Asset<DrawnLand> land = Drawn();
+    for (const std::vector<glm::vec3>& deck : land->land.decks)
+        for (const glm::vec3 end : {deck.front(), deck.back()})
+            for (int x = -Around; x <= Around; x += Step)
+                for (int y = -Around; y <= Around; y += Step)
+                    if (const glm::vec2 at(-end.x + float(x), end.z + float(y)); !maps.IsPhysicalCollision({-at.x, 0, at.y})) LookAround(at, [this] { return IsHiddenByBridge(); });
+}
 INSTANTIATE_TEST_SUITE_P(On, CameraCrossings, testing::Values("map_a1", "map_b1", "map_c1", "map_trent"), [](const auto& map) { return map.param.substr(4); });
 
 TEST_F(CameraBeforeBridges, SeesWhoStandsBehindOne)
@@ -348,5 +388,14 @@ TEST_P(CameraHills, TiltTheEyeGently)
             EXPECT_LT(std::abs(tilts.back() - tilts.front()), Most) << at.x << " " << at.y << ", " << pace;
         }
     }
+}
+
+TEST_P(CameraHills, LetAnybodyLookAround)
+{
+    std::mt19937 dice(5);
+    std::uniform_real_distribution<float> roll(0, 1);
+    for (int i = 0; i < 100; ++i)
+        if (const glm::vec2 at = glm::vec2(Drawn()->land.size) * glm::vec2(roll(dice), roll(dice)); !maps.IsPhysicalCollision({-at.x, 0, at.y}))
+            LookAround(at, [] { return false; });
 }
 INSTANTIATE_TEST_SUITE_P(On, CameraHills, testing::Values("map_a1", "map_b1", "map_c1", "map_n_snowm_01", "map_n_desert_01"));

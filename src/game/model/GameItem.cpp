@@ -141,6 +141,11 @@ static bool IsOurs(const GroundItem& item) { return Trim(item.GetOwnerName()).em
 
 std::optional<uint32_t> GameItem::GetCloseItem(glm::vec3 position, float maxDistance) const { return FindClosest(position, maxDistance, &IsOurs); }
 
+std::optional<uint32_t> GameItem::GetCloseItemOfOthers(glm::vec3 position, float maxDistance) const
+{
+    return FindClosest(position, maxDistance, [](const GroundItem& item) { return !IsOurs(item); });
+}
+
 std::optional<uint32_t> GameItem::GetCloseMoney(glm::vec3 position, float maxDistance) const
 {
     constexpr int32_t Money = 1;

@@ -147,12 +147,17 @@ void FreeLook::Avoid(State& state, glm::vec3 from, float dt)
     constexpr float Back = 1.5f, Up = 0.8f, Nearer = 0.6f; // seconds to go back, and to rise; what a full rise takes of the distance
     constexpr float Soon = 1, Fastest = 20;                // seconds that it looks ahead where he walks, so that it needs no more degrees a second
     constexpr float Late = 9;                              // degrees that it lacks: it rises up to twice as fast
+    constexpr float Glance = 0.1f;                         // seconds: a finger moves in small jerks
     constexpr float Nudge = 0.01f, Dive = 0.3f;            // of the way, nearer within a frame: now it hurries; it is in his back
     const glm::vec3 wanted = state.raw - from;
     if (!(glm::length(wanted) > 0)) return;
-    const float next = X.Speed * 0.25f;    // degrees: who turns towards a slope is over it in time
+    const float heading = _heading + X.Value, turned = std::remainder(heading - std::exchange(_looks, heading), 360.0f);
+    _turns = dt > 0 ? glm::mix(turned / dt, _turns, Left(dt, Glance)) : 0;
+    const bool turns = std::abs(_turns) > 1;
     const glm::vec3 chest = ChestAt(from); // in a slow frame he is still as high as before
-    const float now = std::max(FindRise(chest, wanted), next == 0 ? 0 : FindRise(chest, FromAngles({0, next, 0}) * wanted));
+    float now = FindRise(chest, wanted);
+    if (turns)
+        for (const float ahead : {0.1f, 0.25f}) now = std::max(now, FindRise(chest, FromAngles({0, _turns * ahead, 0}) * wanted)); // so it is over a slope in time
     float rise = now;
     if (const glm::vec3 walks = InSight::WhoMoves * Soon; glm::length(walks) > 1)
         for (const float part : {0.5f, 1.0f}) rise = std::max(rise, FindRise(ChestAt(from + walks * part), wanted));
@@ -162,7 +167,7 @@ void FreeLook::Avoid(State& state, glm::vec3 from, float dt)
     const auto rises = [&](float goal, float seconds) { return glm::mix(goal, before, Left(dt, goal > before ? seconds : Back)); };
     _rise = std::min(rises(rise, Up), before + Fastest * glm::clamp((now - before) / Late, 1.0f, 2.0f) * dt);
     float free = share(_rise);
-    if (X.Speed != 0 || free < _share - Nudge) _rise = std::max(_rise, rises(now, Up / 2)), free = share(_rise);
+    if (turns || free < _share - Nudge) _rise = std::max(_rise, rises(now, Up / 2)), free = share(_rise);
     if (free < _share - Dive)
         if (const float above = share(now); above > _share - Dive) _rise = now, free = above; // the end of a bridge is suddenly there
     _share = std::min(free, glm::mix(1.0f, _share, Left(dt, Back)));

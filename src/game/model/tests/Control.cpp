@@ -7,6 +7,7 @@
 #include "model/GamePlayerEventHandler.h"
 #include "model/GameSkill.h"
 #include "ui/Input.h"
+#include "ui/controls/ActionButtons.h"
 #include <numbers>
 
 using namespace GameMain;
@@ -88,6 +89,26 @@ TEST_F(Control, ItemsArePickedUpBesideThem)
     EXPECT_EQ(AfterUpdate(), "Hero.Stop()") << "he has run past it";
     EXPECT_EQ(Sent(), "ITEM_PICKUP{_vid: 1}");
     EXPECT_EQ(player.GetReservedMode(), TM_NONE);
+}
+
+TEST_F(Control, WhoAsksForLootHearsThatItIsntHis)
+{
+    GameTables tables{{{"ItemData", "Id,Type,AntiFlags\n11,ITEM_TYPE_WEAPON,0\n"}}};
+    tables.Use();
+    GameItem ground;
+    GameItem::Create(ground);
+    SayAt(screens.EventErrorMessage, "error");
+    player.AppendPartyMember(70, "Ann");
+    const auto ask = [this] {
+        ButtonPickCloseItem().Act();
+        return Seen() + Sent();
+    };
+    EXPECT_EQ(ask(), "");
+    ground.CreateItem(3, 11, {0, 0, 0});
+    ground.SetOwnership(3, 9, "Bob");
+    EXPECT_EQ(ask(), "error:OnCannotPickItem");
+    ground.SetOwnership(3, 8, "Ann");
+    EXPECT_EQ(ask(), "ITEM_PICKUP{_vid: 3}");
 }
 
 TEST_F(Control, APetGivesUpWhenTheBagIsFull)

@@ -55,7 +55,7 @@ void ButtonAutoTarget::Act()
 
 bool ButtonPickCloseItem::CanClick() const { return !GamePlayer::Instance().IsAutoPlay() || API::RemoteConfig::Instance().GetCurrentServer().AutoHuntPick; }
 
-// What lies a few steps away is fetched.
+// What lies a few steps away is fetched. Who stands on somebody else's things gets them as a mate, or hears that they aren't his.
 void ButtonPickCloseItem::Act()
 {
     GamePlayer& player = GamePlayer::Instance();
@@ -63,9 +63,10 @@ void ButtonPickCloseItem::Act()
     if (!hero) return;
     const glm::vec3 here = hero->GetPixelPosition();
     const GameItem& ground = GameItem::Instance();
-    const bool isAtHand = player.IsAutoPlay() || ground.GetCloseItem(here, player.GetPickableDistance());
-    const auto distant = isAtHand ? std::nullopt : ground.GetCloseItem(here, GamePlayer::FetchRange);
-    distant ? player.OnDoubleClickItem(*hero, *distant) : player.PickCloseItem();
+    const float reach = player.GetPickableDistance();
+    if (player.IsAutoPlay() || ground.GetCloseItem(here, reach)) player.PickCloseItem();
+    else if (const auto distant = ground.GetCloseItem(here, GamePlayer::FetchRange)) player.OnDoubleClickItem(*hero, *distant);
+    else if (const auto others = ground.GetCloseItemOfOthers(here, reach)) player.SendClickItemPacket(*others);
 }
 
 // ---- emoticons, the lock of the quick bar
