@@ -32,7 +32,7 @@ std::shared_ptr<Material> MatterOf(const Landscape::PlantKind& kind)
 std::shared_ptr<Material> MakeLight()
 {
     const auto light = std::make_shared<Material>(Material{.name = "Light", .blend = Material::Blend::Light, .glows = true, .bothSides = true});
-    light->values.Set("_Clears", 4);
+    light->values.Set("_Clears", 8);
     return light;
 }
 
