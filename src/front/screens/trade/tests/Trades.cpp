@@ -145,8 +145,10 @@ TEST_F(EventTrades, HearOneAnswer)
         rows += buy->Interactable ? Text(row, "ButtonBuy/Text") + ";" : "(" + Text(row, "ButtonBuy/Text") + ");";
     });
     EXPECT_EQ(rows, "Buy;(Sold out);(1m);Buy;");
-    first->Click();
+    const glm::vec2 place = MiddleOf(first->Host());
+    Tap(first->Host());
     EXPECT_EQ(Asked(), "offer 2;") << "the first one is unknown, and counts";
+    EXPECT_TRUE(EventSystem::Current()->IsDeaf(place, {})) << "a quick second tap isn't for what lies below";
     EXPECT_FALSE(trade->Host()->Active());
     CharacterEvents::Instance().GameOver();
     EXPECT_EQ(Asked(), "") << "it has been answered";
