@@ -311,7 +311,8 @@ TEST_P(CameraCrossings, LetWhoStandsBesideThemLookAround)
         for (const glm::vec3 end : {deck.front(), deck.back()})
             for (int x = -Around; x <= Around; x += Step)
                 for (int y = -Around; y <= Around; y += Step)
-                    if (const glm::vec2 at(-end.x + float(x), end.z + float(y)); !maps.IsPhysicalCollision({-at.x, 0, at.y})) LookAround(at, [this] { return IsHiddenByBridge(); });
+                    if (const glm::vec2 at(-end.x + float(x), end.z + float(y)); !maps.IsPhysicalCollision({-at.x, 0, at.y}))
+                        LookAround(at, [this] { return IsHiddenByBridge(); });
 }
 INSTANTIATE_TEST_SUITE_P(On, CameraCrossings, testing::Values("map_a1", "map_b1", "map_c1", "map_trent"), [](const auto& map) { return map.param.substr(4); });
 

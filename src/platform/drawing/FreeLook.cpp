@@ -157,7 +157,8 @@ void FreeLook::Avoid(State& state, glm::vec3 from, float dt)
     const glm::vec3 chest = ChestAt(from); // in a slow frame he is still as high as before
     float now = FindRise(chest, wanted);
     if (turns)
-        for (const float ahead : {0.1f, 0.25f}) now = std::max(now, FindRise(chest, FromAngles({0, _turns * ahead, 0}) * wanted)); // so it is over a slope in time
+        for (const float ahead : {0.1f, 0.25f})
+            now = std::max(now, FindRise(chest, FromAngles({0, _turns * ahead, 0}) * wanted)); // so it is over a slope in time
     float rise = now;
     if (const glm::vec3 walks = InSight::WhoMoves * Soon; glm::length(walks) > 1)
         for (const float part : {0.5f, 1.0f}) rise = std::max(rise, FindRise(ChestAt(from + walks * part), wanted));
