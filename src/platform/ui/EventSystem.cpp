@@ -2,6 +2,7 @@
 #include "runtime/Clock.h"
 #include "runtime/Frame.h"
 #include "runtime/Guard.h"
+#include "ui/BackButton.h"
 #include "ui/Canvas.h"
 #include "ui/InputAction.h"
 #include <algorithm>
@@ -71,7 +72,19 @@ void EventSystem::Forget(const Object& window, float seconds)
 void EventSystem::CloseBelowFinger()
 {
     constexpr double SecondTap = 0.5;
-    if (_clicks) _closed = {*_clicks, Clock::Time() + SecondTap};
+    if (_clicks) _closed = {*_clicks, Clock::Time() + SecondTap, false};
+}
+
+// A window's, or a page's way back.
+static bool IsCross(const Ref<Object>& object) { return object && object->Get<BackButton>(); }
+
+void EventSystem::Click(const Ref<Object>& object, const PointerEvent& event)
+{
+    _clicks = event.position;
+    const bool isCross = IsCross(object);
+    Tell(object, &ClickHandler::PointerClick, event);
+    if (isCross && !(object && object->ActiveInTree())) CloseBelowFinger(), _closed.isCross = true;
+    _clicks.reset();
 }
 
 static bool IsSamePlace(glm::vec2 one, glm::vec2 other)
@@ -83,7 +96,8 @@ static bool IsSamePlace(glm::vec2 one, glm::vec2 other)
 bool EventSystem::IsDeaf(glm::vec2 pixels, const Ref<Object>& top) const
 {
     const double now = Clock::Time();
-    if (now < _closed.second && IsSamePlace(_closed.first, pixels)) return true;
+    const bool isNextCross = _closed.isCross && IsCross(Nearest<ClickHandler>(top));
+    if (now < _closed.until && IsSamePlace(_closed.place, pixels) && !isNextCross) return true;
     return std::ranges::any_of(_deaf, [&](const Deaf& one) { return one.window && now < one.until && IsIn(top, *one.window); });
 }
 
@@ -248,11 +262,7 @@ void EventSystem::Release(Finger& finger, Touch& touch, bool lost)
     const PointerEvent event = EventOf(finger, touch);
     Tell(finger.down, &PressHandler::PointerUp, event);
     if (!lost && finger.click && Nearest<ClickHandler>(finger.target) == finger.click)
-    {
-        _clicks = touch.current;
-        Tell(finger.click, &ClickHandler::PointerClick, event);
-        _clicks.reset();
-    }
+        Click(finger.click, event);
     if (finger.dragging) Tell(finger.drag, &DragHandler::EndDrag, event);
     for (size_t i = finger.entered.size(); i--;) Tell(finger.entered[i], &HoverHandler::PointerExit, event);
 }

@@ -64,6 +64,7 @@ private:
     void Move(Finger& finger, const Touch& touch);
     void BeginDrag(Finger& finger, const Touch& touch);
     void Release(Finger& finger, Touch& touch, bool lost);
+    void Click(const Ref<Object>& object, const PointerEvent& event);
     void Hover(Finger& finger, const Touch& touch, Ref<Object> target);
     void Hold(Finger& finger, const Touch& touch);
     void EndHold(Finger& finger, const Touch& touch);
@@ -85,6 +86,11 @@ private:
     std::vector<Deaf> _deaf;
     std::vector<std::pair<glm::vec2, double>> _hammered; // where a finger came down lately, and when
     std::optional<glm::vec2> _clicks;                    // where a finger does so right now
-    std::pair<glm::vec2, double> _closed{{0, 0}, 0};     // where one has closed something, and until when that counts
+    struct                                               // where one has closed something, and until when that counts
+    {
+        glm::vec2 place{0};
+        double until = 0;
+        bool isCross = false; // by a cross: the next window's may lie there
+    } _closed;
 };
 }

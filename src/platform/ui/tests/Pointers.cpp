@@ -1,5 +1,6 @@
 #include "drawing/Surface.h"
 #include "testing/Fingers.h"
+#include "ui/BackButton.h"
 #include "ui/Canvas.h"
 #include <fmt/format.h>
 
@@ -209,6 +210,33 @@ TEST_F(Pointers, WhatLiesBelowAClosedWindowIsSparedForAMoment)
     EXPECT_EQ(Seen(), "below.down below.up below.click") << "a fight goes on beside it";
     Frames(5);
     tap(place);
+    EXPECT_EQ(Seen(), "below.down below.up below.click");
+}
+
+TEST_F(Pointers, ASecondTapOnACrossClosesTheNextWindowAtMost)
+{
+    Make<Presser>("below", top, "fill");
+    const auto next = Make("next", top, "fill"), window = Make("window", top, "fill");
+    glm::vec2 place;
+    for (const auto& one : {next, window})
+    {
+        const auto cross = Make<Button>("cross", one, "100x100");
+        cross->Add<BackButton>();
+        cross->Get<Button>()->Clicked.Add(*cross->Get<Button>(), [one] { one->SetActive(false); });
+        place = MiddleOf(cross);
+    }
+    const auto tap = [&] {
+        finger.Down(place);
+        finger.Up();
+    };
+    tap();
+    EXPECT_TRUE(!window->Active() && next->Active());
+    tap();
+    EXPECT_FALSE(next->Active());
+    tap();
+    EXPECT_EQ(Seen(), "");
+    Frames(5);
+    tap();
     EXPECT_EQ(Seen(), "below.down below.up below.click");
 }
 
