@@ -53,10 +53,11 @@ struct Walker : MapTest
             glm::vec3 before = Away();
             for (int i = 0; i < Turns; ++i)
             {
-                look->X.Value += Turn;
+                const float turn = std::min(float(i + 1), Turn);
+                look->X.Value += turn;
                 Frames(1, Step);
                 hidden += isHidden();
-                const glm::vec3 expected = FromAngles({0, Turn, 0}) * std::exchange(before, Away());
+                const glm::vec3 expected = FromAngles({0, turn, 0}) * std::exchange(before, Away());
                 EXPECT_LT(glm::distance(before, expected), Most) << map << " " << at.x << " " << at.y << ", " << look->X.Value;
             }
             EXPECT_LE(hidden, Glance) << map << " " << at.x << " " << at.y << ", from " << from;

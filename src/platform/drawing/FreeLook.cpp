@@ -34,7 +34,7 @@ void FreeLook::TurnTo(glm::vec3 place)
 void FreeLook::Deactivated()
 {
     InSight::Who.reset();
-    InSight::EyeSwings = false;
+    InSight::EyeSwing = 0;
 }
 
 void FreeLook::LateUpdate(float dt)
@@ -56,8 +56,7 @@ void FreeLook::LateUpdate(float dt)
     Noise(state, dt);
     Tell(Stage::Noise, state);
     Tell(Stage::Final, state);
-    constexpr float Swing = 0.7f; // units from one picture to the next
-    InSight::EyeSwings = !InSight::Who || glm::distance(state.Corrected() - look, Host()->Position() - *InSight::Who) > Swing;
+    InSight::EyeSwing = InSight::Who ? glm::distance(state.Corrected() - look, Host()->Position() - *InSight::Who) : 1e9f;
     constexpr float Jump = 2, Turns = 2; // units; a second: who looks around in a jerk stops soon, and nobody makes room where the eye never comes
     const bool moves = dt > 0 && InSight::Who && glm::distance(*InSight::Who, look) < Jump;
     InSight::WhoMoves = moves ? (look - *InSight::Who) / dt : glm::vec3(0);
@@ -157,7 +156,7 @@ void FreeLook::Avoid(State& state, glm::vec3 from, float dt)
     const glm::vec3 chest = ChestAt(from); // in a slow frame he is still as high as before
     float now = FindRise(chest, wanted);
     if (turns)
-        for (const float ahead : {0.1f, 0.25f})
+        for (const float ahead : {0.1f, 0.25f, 0.5f})
             now = std::max(now, FindRise(chest, FromAngles({0, _turns * ahead, 0}) * wanted)); // so it is over a slope in time
     float rise = now;
     if (const glm::vec3 walks = InSight::WhoMoves * Soon; glm::length(walks) > 1)
@@ -168,7 +167,7 @@ void FreeLook::Avoid(State& state, glm::vec3 from, float dt)
     const auto rises = [&](float goal, float seconds) { return glm::mix(goal, before, Left(dt, goal > before ? seconds : Back)); };
     _rise = std::min(rises(rise, Up), before + Fastest * glm::clamp((now - before) / Late, 1.0f, 2.0f) * dt);
     float free = share(_rise);
-    if (turns || free < _share - Nudge) _rise = std::max(_rise, rises(now, Up / 2)), free = share(_rise);
+    if (turns || free < _share - Nudge) _rise = std::max(_rise, rises(now, free < _share - Nudge ? Up / 2 : Up)), free = share(_rise);
     if (free < _share - Dive)
         if (const float above = share(now); above > _share - Dive) _rise = now, free = above; // the end of a bridge is suddenly there
     _share = std::min(free, glm::mix(1.0f, _share, Left(dt, Back)));

@@ -144,12 +144,13 @@ InSight::InWay InSight::Beam::Meets(const Tree& tree, glm::vec3 foot, float size
 
 float InSight::Fading::Share()
 {
-    if (EyeSwings && !IsInWay()) _inWay = -1;
+    constexpr float Another = 1.5f, Across = 0.7f; // units: each picture is another one, all is shown as it should be; what hides him would fill one
+    if (EyeSwing > Another && !IsInWay()) _inWay = -1;
     const double now = Clock::Time();
     const bool isAway = now < _inWay + Stays;
     const float goal = isAway ? 0 : 1, seconds = !isAway || _way == InWay::Crowds ? Gentle : _way == InWay::WillHide ? Ahead : Urgent;
     const float step = float(now - std::exchange(_asked, now)) / seconds;
-    if (EyeSwings) _share = goal;
+    if (EyeSwing > (isAway && _way == InWay::Hides ? Across : Another)) _share = goal;
     return _share += glm::clamp(goal - _share, -step, step);
 }
 }

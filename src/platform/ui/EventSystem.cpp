@@ -261,8 +261,7 @@ void EventSystem::Release(Finger& finger, Touch& touch, bool lost)
     finger.ended = touch.ended = true;
     const PointerEvent event = EventOf(finger, touch);
     Tell(finger.down, &PressHandler::PointerUp, event);
-    if (!lost && finger.click && Nearest<ClickHandler>(finger.target) == finger.click)
-        Click(finger.click, event);
+    if (!lost && finger.click && Nearest<ClickHandler>(finger.target) == finger.click) Click(finger.click, event);
     if (finger.dragging) Tell(finger.drag, &DragHandler::EndDrag, event);
     for (size_t i = finger.entered.size(); i--;) Tell(finger.entered[i], &HoverHandler::PointerExit, event);
 }

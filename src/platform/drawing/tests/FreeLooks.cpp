@@ -213,10 +213,16 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
     Frames(20, 0.05);
     EXPECT_EQ(shareAfter(1, true), 0) << "it wasn't in the picture";
     EXPECT_EQ(shareAfter(40, false), 1);
-    Frames(1, 0.02);
-    InSight::EyeSwings = true;
-    fading.Begin();
-    EXPECT_EQ(fading.Share(), 0) << "it would fill a whole picture";
+    for (const auto& [swing, way, isAtOnce] :
+         {std::tuple(1.0f, InSight::InWay::Crowds, false), {1.0f, InSight::InWay::Hides, true}, {2.0f, InSight::InWay::Crowds, true}})
+    {
+        EXPECT_EQ(shareAfter(40, false), 1);
+        Frames(1, 0.02);
+        InSight::EyeSwing = swing;
+        fading.Begin(way);
+        EXPECT_EQ(fading.Share() == 0, isAtOnce) << swing << ": a tree goes softly while one looks around, unless it would fill a whole picture";
+        InSight::EyeSwing = 0;
+    }
 }
 
 TEST_F(FreeLooks, TheShotWithTheHighestPriorityIsLive)
