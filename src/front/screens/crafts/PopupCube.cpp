@@ -109,11 +109,12 @@ void PopupCube::CellViewSelected(int index)
     if (!recipes || index < 0 || size_t(index) >= recipes->size()) return;
     _selectedItem = (*recipes)[size_t(index)];
     ShowAll();
-    RefreshSelected(_selectedItem);
+    RefreshSelected();
 }
 
-void PopupCube::RefreshSelected(const CubeItem& recipe)
+void PopupCube::RefreshSelected()
 {
+    const CubeItem& recipe = _selectedItem;
     _tooltipScroller->SetActive(true);
     _tooltip->Clear();
     _product->Clear();
@@ -127,8 +128,8 @@ void PopupCube::RefreshSelected(const CubeItem& recipe)
     const CubeItemRequirement& needed = recipe.Requirement;
     ShowCost(needed.Gold);
     ShowAlternatives(needed.ComplicatedMaterials);
-    const bool isHeld = ShowMaterials(needed.Materials, needed.ComplicatedMaterials.empty() ? 0 : 1);
-    _buttonMake->Interactable = _buttonMakeAll->Interactable = isHeld && recipe.IsMakeable;
+    ShowMaterials(needed.Materials, needed.ComplicatedMaterials.empty() ? 0 : 1);
+    _buttonMake->Interactable = _buttonMakeAll->Interactable = HeldMaterials().has_value();
 }
 
 void PopupCube::ShowCost(uint32_t gold)
@@ -160,9 +161,8 @@ void PopupCube::ShowAlternatives(const std::vector<CubeMaterial>& alternatives)
     Rectangle::On(*_alternatives).SetSize(1, std::max(60.0f, LineHeight * float(lines.size()) + 12));
 }
 
-bool PopupCube::ShowMaterials(const std::vector<CubeMaterial>& materials, size_t first)
+void PopupCube::ShowMaterials(const std::vector<CubeMaterial>& materials, size_t first)
 {
-    bool isAllHeld = true;
     for (size_t row = 0; row < MostMaterials; ++row)
     {
         const CubeMaterial* material = row >= first && row - first < materials.size() ? &materials[row - first] : nullptr;
@@ -170,14 +170,12 @@ bool PopupCube::ShowMaterials(const std::vector<CubeMaterial>& materials, size_t
         _materials[row]->Host()->SetActive(kind);
         if (!kind) continue;
         const bool isHeld = IsHeld(*material);
-        isAllHeld &= isHeld;
         const std::string count = material->ItemCount >= 2 ? fmt::format(" x {}", material->ItemCount) : "";
         std::string text = InColour(isHeld ? "green" : "red", TR::LocalizeItem(material->ItemId) + count);
         if (const uint32_t held = Held(material->ItemId)) text += fmt::format(" <color=yellow>({})</color>", held);
         _materials[row]->Initialize(kind->GetItemIcon(), text);
         _materials[row]->SetHeld(isHeld);
     }
-    return isAllHeld;
 }
 
 // ---- what the server says
@@ -202,7 +200,7 @@ void PopupCube::ShowResult(const Ref<Object>& effect, std::string_view colour, c
 {
     if (!IsActive()) return;
     _canvasGroup->Interactable = true;
-    if (_recipes->SelectedIndex() >= 0) RefreshSelected(_selectedItem); // else it was opened anew meanwhile
+    if (_recipes->SelectedIndex() >= 0) RefreshSelected(); // else it was opened anew meanwhile
     _effectWait->SetActive(false);
     effect->SetActive(true);
     _textResult->SetText(InColour(colour, TR::LocalizeGame(text)));

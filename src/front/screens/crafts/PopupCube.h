@@ -100,10 +100,10 @@ private:
     void ShowAll();
     void Refresh();
     void CellViewSelected(int index);
-    void RefreshSelected(const CubeItem& recipe);
+    void RefreshSelected();
     void ShowCost(uint32_t gold);
     void ShowAlternatives(const std::vector<CubeMaterial>& alternatives);
-    bool ShowMaterials(const std::vector<CubeMaterial>& materials, size_t first); // true: the player holds all that are shown
+    void ShowMaterials(const std::vector<CubeMaterial>& materials, size_t first);
 
     void MakeSingle() { _makeAll = false; }
     void MakeAll() { _makeAll = true; }

@@ -111,6 +111,12 @@ TEST_F(Control, WhoAsksForLootHearsThatItIsntHis)
     EXPECT_EQ(ask(), "ITEM_PICKUP{_vid: 3}");
 }
 
+TEST_F(Control, WhoSeeksAnEnemyInVainHearsOfIt)
+{
+    ButtonAutoTarget().Act();
+    EXPECT_THAT(Seen(), testing::HasSubstr("TARGET_NOBODY"));
+}
+
 TEST_F(Control, APetGivesUpWhenTheBagIsFull)
 {
     GameTables tables{{{"ItemData", "Id,Type\n11,ITEM_TYPE_WEAPON\n"}}};

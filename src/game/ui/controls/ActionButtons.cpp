@@ -1,6 +1,7 @@
 #include "ui/controls/ActionButtons.h"
 #include "core/UIExtensions.h"
 #include "entities/CharacterManager.h"
+#include "locale/TR.h"
 #include "model/GameItem.h"
 #include "model/GamePlayer.h"
 #include "model/ItemManager.h"
@@ -50,6 +51,8 @@ void ThrottledButton::Update(float dt)
 void ButtonAutoTarget::Act()
 {
     constexpr float Range = 50;
+    const auto hero = GamePlayer::Instance().GetMainActor();
+    if (hero && !hero->GetClosestEntity(Range, true)) hero->ChatMessage(TR::LocalizeGame("TARGET_NOBODY"));
     GamePlayer::Instance().PickCloseEnemy(true, Range, true);
 }
 

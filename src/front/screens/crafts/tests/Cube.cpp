@@ -116,6 +116,25 @@ TEST_F(Cube, MaterialsAreLaidBeforeTheWork)
     EXPECT_NE(Asked(), "") << "it works again";
 }
 
+TEST_F(Cube, OnlyWhatCanBePaidAndMadeCanBeTapped)
+{
+    Open(Smith);
+    List(Smith, "27002,1");
+    Materials(0, "27001,1&90023,1|90024,1/500");
+    const struct
+    {
+        uint32_t potions, roots;
+        int32_t gold;
+    } rows[] = {{0, 1, 500}, {1, 0, 500}, {1, 1, 499}, {1, 1, 500}};
+    for (const auto& row : rows)
+    {
+        Put(5, row.potions ? RedPotion : 0), Put(6, row.roots ? Root : 0);
+        GamePlayer::Instance().SetStatus(POINT_GOLD, row.gold);
+        Choose(0);
+        EXPECT_EQ(CanMake(), row.potions && row.roots && row.gold >= 500) << row.potions << row.roots << row.gold;
+    }
+}
+
 TEST_F(Cube, WildWordsDoNoHarm)
 {
     std::mt19937 random(5);
