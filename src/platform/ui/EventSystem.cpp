@@ -78,12 +78,25 @@ void EventSystem::CloseBelowFinger()
 // A window's, or a page's way back.
 static bool IsCross(const Ref<Object>& object) { return object && object->Get<BackButton>(); }
 
+static Ref<Object> WindowAround(Ref<Object> object)
+{
+    const auto hasCross = [](const Object& one) {
+        for (size_t i = 0; i < one.ChildCount(); ++i)
+            if (IsCross(one.Child(i))) return true;
+        return false;
+    };
+    while (object && !hasCross(*object)) object = object->Parent();
+    return object;
+}
+
 void EventSystem::Click(const Ref<Object>& object, const PointerEvent& event)
 {
     _clicks = event.position;
     const bool isCross = IsCross(object);
+    const Ref<Object> window = WindowAround(object);
+    const bool isInWindow = bool(window);
     Tell(object, &ClickHandler::PointerClick, event);
-    if (isCross && !(object && object->ActiveInTree())) CloseBelowFinger(), _closed.isCross = true;
+    if (isInWindow && !(window && window->ActiveInTree())) CloseBelowFinger(), _closed.isCross = isCross;
     _clicks.reset();
 }
 

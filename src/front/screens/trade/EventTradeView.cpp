@@ -7,7 +7,6 @@
 #include "model/events/UpgradeEvents.h"
 #include "session/GameRequests.h"
 #include "ui/Clicks.h"
-#include "ui/EventSystem.h"
 
 namespace GameMain
 {
@@ -33,7 +32,6 @@ void EventTradeComponent::SetData(const EventTradeItem& item)
     ShowPrice(offer);
     SetClicks(*_buttonBuy, *this, {[number = item.Index] {
         GameRequests::Instance().SendScriptEventRewardSelectPacket(number);
-        EventSystem::Current()->CloseBelowFinger();
         UpgradeEvents::Instance().OnEventTradeItemSelected();
     }});
     ShowLimit(offer);

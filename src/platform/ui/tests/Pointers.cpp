@@ -213,31 +213,33 @@ TEST_F(Pointers, WhatLiesBelowAClosedWindowIsSparedForAMoment)
     EXPECT_EQ(Seen(), "below.down below.up below.click");
 }
 
-TEST_F(Pointers, ASecondTapOnACrossClosesTheNextWindowAtMost)
+TEST_F(Pointers, ASecondTapOnWhatClosesAWindowIsForTheNextCrossAtMost)
 {
     Make<Presser>("below", top, "fill");
     const auto next = Make("next", top, "fill"), window = Make("window", top, "fill");
-    glm::vec2 place;
-    for (const auto& one : {next, window})
-    {
-        const auto cross = Make<Button>("cross", one, "100x100");
-        cross->Add<BackButton>();
-        cross->Get<Button>()->Clicked.Add(*cross->Get<Button>(), [one] { one->SetActive(false); });
-        place = MiddleOf(cross);
-    }
-    const auto tap = [&] {
+    const auto close = [](const Ref<Object>& button, const Ref<Object>& one) {
+        button->Get<Button>()->Clicked.Add(*button->Get<Button>(), [one] { one->SetActive(false); });
+    };
+    for (const auto& one : {next, window}) close(Make<Button, BackButton>("cross", one, "100x100"), one);
+    const auto ok = Make<Button>("ok", window, "200 0 100x100");
+    close(ok, window);
+    const auto tap = [&](glm::vec2 place) {
         finger.Down(place);
         finger.Up();
+        return Seen();
     };
-    tap();
+    const glm::vec2 cross = MiddleOf(window), yes = MiddleOf(ok);
+    tap(cross);
     EXPECT_TRUE(!window->Active() && next->Active());
-    tap();
+    tap(cross);
     EXPECT_FALSE(next->Active());
-    tap();
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(tap(cross), "");
     Frames(5);
-    tap();
-    EXPECT_EQ(Seen(), "below.down below.up below.click");
+    EXPECT_EQ(tap(cross), "below.down below.up below.click");
+    window->SetActive(true);
+    tap(yes);
+    EXPECT_FALSE(window->Active());
+    EXPECT_EQ(tap(yes), "");
 }
 
 TEST_F(Pointers, AnotherProgramTakesFingersAndKeys)
