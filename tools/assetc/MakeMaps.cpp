@@ -130,6 +130,17 @@ std::string WriteWater(const Land& land, const std::vector<glm::vec2>& way, size
     return WriteSound(fmt::format("Water{}", number), glm::vec3(0), "stream", wide / 2 + FromItsBank, places);
 }
 
+std::string WriteFires(const Land& land, const MapText& text)
+{
+    constexpr std::string_view Burning[] = {"brazier", "fire", "smithy"};
+    constexpr float Range = 24, AboveGround = 1.3f; // the ear is the eye, behind whoever stands there
+    std::string places;
+    for (const MapText::Thing& thing : text.things)
+        if (std::ranges::count(Burning, thing.line.shape))
+            places += fmt::format("<Places>{:.4g},{:.4g},{:.4g}</Places>", -thing.at.x, land.Height(thing.at) + AboveGround, thing.at.y);
+    return places.empty() ? "" : WriteSound("Fires", glm::vec3(0), "fire", Range, places);
+}
+
 // What is heard at a place, by its name.
 std::string WriteSounds(const Land& land, const MapText& text)
 {
@@ -149,7 +160,7 @@ std::string WriteSounds(const Land& land, const MapText& text)
     for (const MapText::Lake& lake : text.lakes)
         objects +=
             lake.area.outline.empty() ? WriteWater(land, {lake.area.middle}, ++count, lake.area.radius * 2) : WriteWater(land, lake.area.outline, ++count);
-    return objects;
+    return objects + WriteFires(land, text);
 }
 
 std::string WriteScene(const Row& row, const Land& made, const MapText& text)

@@ -20,16 +20,19 @@ void MapAmbientSound::Started()
 
 void MapAmbientSound::Update(float)
 {
-    const Ref<Camera> ear = Way.empty() ? Ref<Camera>() : Camera::Main();
+    const Ref<Camera> ear = Way.empty() && Places.empty() ? Ref<Camera>() : Camera::Main();
     if (!ear) return;
     const glm::vec3 here = ear->Host()->Position();
-    glm::vec3 nearest = Way[0];
+    glm::vec3 nearest = Way.empty() ? Places[0] : Way[0];
+    const auto hear = [&](glm::vec3 at) {
+        if (glm::distance(at, here) < glm::distance(nearest, here)) nearest = at;
+    };
     for (size_t i = 1; i < Way.size(); ++i)
     {
         const glm::vec3 piece = Way[i] - Way[i - 1];
-        const float share = glm::clamp(glm::dot(here - Way[i - 1], piece) / glm::dot(piece, piece), 0.0f, 1.0f);
-        if (const glm::vec3 at = Way[i - 1] + piece * share; glm::distance(at, here) < glm::distance(nearest, here)) nearest = at;
+        hear(Way[i - 1] + piece * glm::clamp(glm::dot(here - Way[i - 1], piece) / glm::dot(piece, piece), 0.0f, 1.0f));
     }
+    for (const glm::vec3 place : Places) hear(place);
     Host()->SetPosition(nearest);
 }
 

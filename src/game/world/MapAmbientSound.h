@@ -16,6 +16,7 @@ public:
     AmbientSoundType Type = AmbientSoundType::Loop;
     float PlayInterval = 0, PlayIntervalVariation = 0; // seconds, for Step
     std::vector<glm::vec3> Way;                        // of a river: it is heard from where that is nearest
+    std::vector<glm::vec3> Places;                     // of many fires: the nearest is heard
 
     void Created() override { _audio = Host()->Get<SoundSource>(); }
     void Started() override;
@@ -26,7 +27,7 @@ public:
     {
         field("Range", self.Range), field("MaxVolumePercent", self.MaxVolumePercent), field("Type", self.Type);
         field("PlayInterval", self.PlayInterval), field("PlayIntervalVariation", self.PlayIntervalVariation);
-        field("Way", self.Way);
+        field("Way", self.Way), field("Places", self.Places);
     }
 
 private:

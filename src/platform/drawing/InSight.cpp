@@ -144,7 +144,7 @@ InSight::InWay InSight::Beam::Meets(const Tree& tree, glm::vec3 foot, float size
 
 float InSight::Fading::Share()
 {
-    constexpr float Another = 1.5f, Across = 0.7f; // units: each picture is another one, all is shown as it should be; what hides him would fill one
+    constexpr float Another = 90, Across = 42; // units a second: each picture is another one, all is shown as it should be; what hides him would fill one
     if (EyeSwing > Another && !IsInWay()) _inWay = -1;
     const double now = Clock::Time();
     const bool isAway = now < _inWay + Stays;

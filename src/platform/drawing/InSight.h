@@ -21,7 +21,7 @@ public:
     static inline const OneBody* Body = nullptr;      // himself, his clothes and his horse; only compared
     static inline glm::vec3 WhoMoves{0}, EyeMoves{0}; // units a second, so that all is out of the way in time
 
-    static inline float EyeSwing = 0; // units around him since the last picture
+    static inline float EyeSwing = 0; // units a second around him
 
     struct Tree // its crown's radius, and from where to where above the foot that reaches
     {

@@ -449,6 +449,9 @@ TEST(AmbientSounds, AreHeardNearTheirPlace)
     sound->Way = {{0, 0, 0}, {10, 0, 0}, {20, 0, 0}};
     Frames(1);
     EXPECT_EQ(brook->Position(), glm::vec3(14, 0, 0)) << "a river is heard from where it is nearest";
+    sound->Way.clear(), sound->Places = {{0, 0, 0}, {20, 0, 0}};
+    Frames(1);
+    EXPECT_EQ(brook->Position(), glm::vec3(20, 0, 0)) << "and the nearest fire";
     DestroyNow(eye);
     DestroyNow(brook);
     Seen();

@@ -214,7 +214,7 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
     EXPECT_EQ(shareAfter(1, true), 0) << "it wasn't in the picture";
     EXPECT_EQ(shareAfter(40, false), 1);
     for (const auto& [swing, way, isAtOnce] :
-         {std::tuple(1.0f, InSight::InWay::Crowds, false), {1.0f, InSight::InWay::Hides, true}, {2.0f, InSight::InWay::Crowds, true}})
+         {std::tuple(60.0f, InSight::InWay::Crowds, false), {60.0f, InSight::InWay::Hides, true}, {100.0f, InSight::InWay::Crowds, true}})
     {
         EXPECT_EQ(shareAfter(40, false), 1);
         Frames(1, 0.02);
