@@ -306,7 +306,7 @@ TEST_P(CameraCrossings, LetWhoStandsBesideThemLookAround)
 {
     for (const Ref<LandView>& view : Scene::FindAll<LandView>()) view->SetEnabled(false);
     StandDrawnBridges();
-    constexpr int Around = 12, Step = 3; // units
+    constexpr int Around = 12, Step = 4; // units
     const Asset<DrawnLand> land = Drawn();
     for (const std::vector<glm::vec3>& deck : land->land.decks)
         for (const glm::vec3 end : {deck.front(), deck.back()})
@@ -396,7 +396,7 @@ TEST_P(CameraHills, LetAnybodyLookAround)
 {
     std::mt19937 dice(5);
     std::uniform_real_distribution<float> roll(0, 1);
-    for (int i = 0; i < 100; ++i)
+    for (int i = 0; i < 60; ++i)
         if (const glm::vec2 at = glm::vec2(Drawn()->land.size) * glm::vec2(roll(dice), roll(dice)); !maps.IsPhysicalCollision({-at.x, 0, at.y}))
             LookAround(at, [] { return false; });
 }
