@@ -195,6 +195,17 @@ struct CameraCrossings : testing::WithParamInterface<std::string>, Walker
             }
         EXPECT_LE(hidden, Glance) << map << ", at the end at " << end.x << " " << end.y;
     }
+    void LookAroundBeside(glm::vec2 at) const // nobody in its railing
+    {
+        if (maps.IsPhysicalCollision({-at.x, 0, at.y})) return;
+        StandAt(at);
+        const auto isStone = [&](glm::vec3 aside) {
+            RayHit hit;
+            return RayCast(hero->Position() + glm::vec3(0, 0.5f, 0) + aside, -aside, glm::length(aside), {1}, {&hit, 1}) > 0;
+        };
+        constexpr glm::vec3 Sides[] = {{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
+        if (std::ranges::none_of(Sides, isStone)) LookAround(at, [this] { return IsHiddenByBridge(); });
+    }
     bool IsHiddenByBridge() const // see StandDrawnBridges
     {
         RayHit hit;
@@ -311,9 +322,7 @@ TEST_P(CameraCrossings, LetWhoStandsBesideThemLookAround)
     for (const std::vector<glm::vec3>& deck : land->land.decks)
         for (const glm::vec3 end : {deck.front(), deck.back()})
             for (int x = -Around; x <= Around; x += Step)
-                for (int y = -Around; y <= Around; y += Step)
-                    if (const glm::vec2 at(-end.x + float(x), end.z + float(y)); !maps.IsPhysicalCollision({-at.x, 0, at.y}))
-                        LookAround(at, [this] { return IsHiddenByBridge(); });
+                for (int y = -Around; y <= Around; y += Step) LookAroundBeside({-end.x + float(x), end.z + float(y)});
 }
 INSTANTIATE_TEST_SUITE_P(On, CameraCrossings, testing::Values("map_a1", "map_b1", "map_c1", "map_trent"), [](const auto& map) { return map.param.substr(4); });
 

@@ -69,7 +69,7 @@ void PopupGuild::ShowExperience()
 {
     const GameGuild& guild = GameGuild::Instance();
     const uint32_t now = guild.GetGuildCurrentExperience() * 100, missing = guild.GetGuildNextExperience() * 100;
-    _textExperience->SetText(fmt::format("{}/{}", now, missing));
+    _textExperience->SetText(fmt::format("{}/{}", now, now + missing));
     _experience->Set(missing ? float(double(now) / (double(now) + missing)) : 1);
 }
 

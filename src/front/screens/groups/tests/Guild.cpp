@@ -32,7 +32,7 @@ TEST_F(GuildWindow, TellsWhatTheGuildIs)
     After(info(32, 3000, 1));
     const Ref<Object> shown = OpenGuild().Host();
     EXPECT_EQ(Text(shown, "Header/Name"), "&lt;b&gt;Crows");
-    EXPECT_EQ(Text(shown, "Header/Experience/Text"), "300000/300000");
+    EXPECT_EQ(Text(shown, "Header/Experience/Text"), "300000/600000");
     EXPECT_EQ(shown->Find("Header/Experience")->Get<ProgressBar>()->Value(), 0.5f);
     EXPECT_EQ(Text(shown, "Header/Facts/Members/Texts/Value") + Text(shown, "Header/Facts/Money/Texts/Value"), "2 / 321.234.567");
     After(info(65535, 3000, 20));
