@@ -45,6 +45,8 @@ void GamePlayer::ClearTarget()
     if (!IsTarget() || !actor) return;
     if (const auto old = FindActor(_targetVID)) old->OnUntargeted();
     ReleaseTarget(*actor);
+    ClearReservedAction(); // or the next blow would choose him again
+    ClearAutoAttackTargetActorID();
 }
 
 bool GamePlayer::ChangeTargetToPickedInstance()

@@ -530,6 +530,19 @@ TEST_P(WarriorByHand, NobodyEscapesASkillByAStep)
         }
 }
 
+TEST_P(WarriorByHand, LeavesWhomHeIsToLeave)
+{
+    const auto& dog = PutDogBeside(0, 2);
+    TapTwice(dog);
+    ASSERT_TRUE(Within(3, [&] { return IsHurt(dog); }));
+    GamePlayer::Instance().ClearTarget();
+    Pass(1); // the blow that he has begun
+    const auto health = dog.health;
+    Pass(2);
+    EXPECT_EQ(dog.health, health);
+    EXPECT_FALSE(GamePlayer::Instance().IsTarget());
+}
+
 TEST_P(WarriorByHand, WhatLiesBehindAStoneIsPickedUp)
 {
     GamePlayer& player = GamePlayer::Instance();
