@@ -130,15 +130,15 @@ std::string WriteWater(const Land& land, const std::vector<glm::vec2>& way, size
     return WriteSound(fmt::format("Water{}", number), glm::vec3(0), "stream", wide / 2 + FromItsBank, places);
 }
 
-std::string WriteFires(const Land& land, const MapText& text)
+// Of all things of some shapes the nearest is heard.
+std::string WriteNearest(const Land& land, const MapText& text, const std::string& name, std::string_view sound, std::initializer_list<std::string_view> shapes)
 {
-    constexpr std::string_view Burning[] = {"brazier", "fire", "smithy"};
     constexpr float Range = 24, AboveGround = 1.3f; // the ear is the eye, behind whoever stands there
     std::string places;
     for (const MapText::Thing& thing : text.things)
-        if (std::ranges::count(Burning, thing.line.shape))
+        if (std::ranges::count(shapes, thing.line.shape))
             places += fmt::format("<Places>{:.4g},{:.4g},{:.4g}</Places>", -thing.at.x, land.Height(thing.at) + AboveGround, thing.at.y);
-    return places.empty() ? "" : WriteSound("Fires", glm::vec3(0), "fire", Range, places);
+    return places.empty() ? "" : WriteSound(name, glm::vec3(0), sound, Range, places);
 }
 
 // What is heard at a place, by its name.
@@ -160,7 +160,7 @@ std::string WriteSounds(const Land& land, const MapText& text)
     for (const MapText::Lake& lake : text.lakes)
         objects +=
             lake.area.outline.empty() ? WriteWater(land, {lake.area.middle}, ++count, lake.area.radius * 2) : WriteWater(land, lake.area.outline, ++count);
-    return objects + WriteFires(land, text);
+    return objects + WriteNearest(land, text, "Fires", "fire", {"brazier", "fire", "smithy"}) + WriteNearest(land, text, "Fountains", "stream", {"fountain"});
 }
 
 std::string WriteScene(const Row& row, const Land& made, const MapText& text)

@@ -425,8 +425,9 @@ void LandView::ShowBlocks(const Sight& sight)
 // Sails, wheels and flags, each from a moment of its own.
 void LandView::ShowMovers(const Sight& sight)
 {
-    constexpr float Edge = 5; // units in which one grows as it comes into sight
+    constexpr float Edge = 5, Large = 1.5f; // units in which one grows as it comes into sight; a sail, not a flag
     const bool isNight = World::Light.IsDusk();
+    const InSight::Beam beam(sight.from);
     for (size_t i = 0; i < _movers.size(); ++i)
     {
         const DrawnLand::Mover& mover = _land->movers[i];
@@ -444,8 +445,11 @@ void LandView::ShowMovers(const Sight& sight)
             const Swing::Away moved = mover.sway.swing.At(Clock::Time(), at.x * 0.07f + at.z * 0.11f);
             const glm::mat4 turned = glm::translate(glm::mat4(1), moved.position) *
                                      glm::scale(glm::mat4_cast(moved.rotation), glm::vec3(moved.scale * std::min((mover.reach - away) / Edge, 1.0f)));
-            const glm::mat4 place = glm::transpose(thing * mover.sway.pivot * turned);
+            const glm::mat4 stands = thing * mover.sway.pivot * turned, place = glm::transpose(stands);
             const Instance instance{{place[0], place[1], place[2]}, {}};
+            if (away < Covering && mover.matter <= Landscape::Alive && mover.mesh->Radius() > Large && beam.Meets(at - radius, at + radius))
+                if (const InSight::InWay way = beam.Meets(*mover.mesh, 0, mover.mesh->Indices().size(), stands); way != InSight::InWay::No)
+                    _pieces[mover.pieces[k]].Begin(way);
             const float share = ShareOf(mover.pieces[k]);
             if (share == 1) instances.push_back(instance);
             else if (share > 0) seen->Fading.push_back(Seen(instance, share));

@@ -205,6 +205,12 @@ struct LandsByNight : testing::Test
         eye->Add<Camera>()->Far = 9000;
         host->Add<LandView>()->Show(Asset<DrawnLand>::Make(std::move(land)));
     }
+    static std::shared_ptr<Mesh> Upright(const char* name, float half)
+    {
+        std::vector<MeshVertex> corners(4);
+        for (size_t i = 0; i < 4; ++i) corners[i].position = {0, i == 1 || i == 2 ? half : -half, i < 2 ? -half : half};
+        return std::make_shared<Mesh>(name, corners, std::vector<uint32_t>{0, 1, 2, 0, 2, 3});
+    }
     // Of the picture's middle.
     static glm::vec3 Seen()
     {
@@ -253,13 +259,8 @@ TEST_F(LandsByNight, RiversAreAsDarkFurtherOff)
 
 TEST_F(LandsByNight, ALampsGlowLeavesThePictureBeforeItFillsIt)
 {
-    const auto upright = [](const char* name, float half) {
-        std::vector<MeshVertex> corners(4);
-        for (size_t i = 0; i < 4; ++i) corners[i].position = {0, i == 1 || i == 2 ? half : -half, i < 2 ? -half : half};
-        return std::make_shared<Mesh>(name, corners, std::vector<uint32_t>{0, 1, 2, 0, 2, 3});
-    };
     Landscape land = Slope();
-    land.meshes.insert(land.meshes.end(), {upright("Post", 0.4f), upright("Glow", 2), upright("Ground", 2)});
+    land.meshes.insert(land.meshes.end(), {Upright("Post", 0.4f), Upright("Glow", 2), Upright("Ground", 2)});
     constexpr uint8_t Night = Landscape::AtNight, Ground = Night | Landscape::OnGround;
     land.shapes = {{{.mesh = 1}, {.mesh = 2, .matter = Landscape::Light, .use = Night}, {.mesh = 3, .matter = Landscape::Light, .use = Ground}}};
     land.things = {{.place = glm::translate(glm::mat4(1), ToScene({100, 100}, 266))}};
@@ -287,6 +288,28 @@ TEST_F(LandsByNight, ALampsGlowLeavesThePictureBeforeItFillsIt)
     EXPECT_EQ(lights({}), 4u);
     EXPECT_EQ(lights(ToScene({96, 100}, 266)), 2u) << "who makes room takes it along, and still lights the ground";
     Surface::Close();
+}
+
+TEST_F(LandsByNight, ASailMakesRoomWithItsBoat)
+{
+    Landscape land = Slope();
+    land.meshes.insert(land.meshes.end(), {Upright("Hull", 0.2f), Upright("Sail", 2)});
+    land.sways = {{.pivot = glm::translate(glm::mat4(1), {0, 0, 8})}}; // the hull lies beside the way
+    land.shapes = {{{.mesh = 1}, {.mesh = 2, .sway = 0}}};
+    land.things = {{.place = glm::translate(glm::mat4(1), ToScene({100, 100}, 266))}};
+    Show(std::move(land));
+    const auto isSeen = [&](std::optional<glm::vec3> who) {
+        eye->SetPosition(ToScene({106, 108}, 266));
+        eye->LookAt(ToScene({60, 108}, 266));
+        InSight::Who = who;
+        Frames(20, 0.1);
+        return std::ranges::any_of(Crowd::All(), [](const Crowd* one) {
+            const auto has = [](const auto& some) { return !some.empty(); };
+            return one->Mesh && one->Mesh->Name() == "Sail" && (std::ranges::any_of(one->Instances, has) || !one->Fading.empty());
+        });
+    };
+    EXPECT_TRUE(isSeen({}));
+    EXPECT_FALSE(isSeen(ToScene({94, 108}, 266)));
 }
 
 TEST(Landscapes, DecksAndTrunksCanBeHit)
