@@ -621,7 +621,7 @@ TEST_P(WarriorByHand, ABlowWaitsForTheSword)
     wear(Pickaxe);
     ASSERT_TRUE(Within(5, [] { return Hero()->IsHoldingPickAxe(); }));
     const auto& dog = PutDogBeside(0, 2);
-    frame = 0.002; // the server has time to answer
+    frame = 0.0005; // the server has time to answer
     wear(GetParam().weapon);
     for (const bool isPressed : {true, false}) ButtonAutoAttack::Press(GameMain::EnumAttackType::Mining, isPressed);
     ASSERT_TRUE(Within(2, [] { return !Hero()->IsHoldingPickAxe(); }));

@@ -181,6 +181,5 @@ TEST_F(CraftedOnServer, TwoPotionsFromTheSmith)
         EXPECT_EQ(player.GetGoldAmount(), gold - 200 * made);
         Frames(13, 0.1);
     }
-    EXPECT_EQ(windows->Get<PopupCube>().Host()->Find("Frame/GridH/ButtonMake")->Get<Button>()->Interactable, true)
-        << "alternatives are checked when it is made";
+    EXPECT_FALSE(windows->Get<PopupCube>().Host()->Find("Frame/GridH/ButtonMake")->Get<Button>()->Interactable) << "no root is left";
 }
