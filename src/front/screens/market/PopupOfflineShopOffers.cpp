@@ -72,7 +72,7 @@ void PopupOfflineShopBuilder::AskToRemove()
 {
     const CustomSlot* chosen = _shop->Selected();
     if (!chosen) return;
-    Confirm("SHOP_REM_ITEM_QUESTION", [this, offer = *chosen, id = IdOf(*chosen)] {
+    Confirm(GameOfflineShop::Instance().IsMyShop() ? "SHOP_STORE_ITEM_QUESTION" : "SHOP_REM_ITEM_QUESTION", [this, offer = *chosen, id = IdOf(*chosen)] {
         GameOfflineShop& model = GameOfflineShop::Instance();
         if (model.IsMyShop()) return void(GameRequests::Instance().SendOfflineShopRemoveItem(id));
         model.DeleteTempItem(offer);
