@@ -32,8 +32,8 @@ public:
 
     // The VID of the nearest one that the player may take, and that one of money. Distances count in whole units.
     std::optional<uint32_t> GetCloseItem(glm::vec3 position, float maxDistance) const;
-    std::optional<uint32_t> GetCloseItemOfOthers(glm::vec3 position, float maxDistance) const;
     std::optional<uint32_t> GetCloseMoney(glm::vec3 position, float maxDistance) const;
+    std::optional<uint32_t> GetCloseItemOfOthers(glm::vec3 position, float maxDistance) const;
     std::optional<uint32_t> GetCloseItemForPet(glm::vec3 position, float maxDistance) const; // that his pet shall fetch
     static bool IsFilteredPetItem(uint32_t itemId);                                          // true: it takes them
 

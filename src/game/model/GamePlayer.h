@@ -80,7 +80,7 @@ public:
     void NotifyChangePKMode();
 
     // The nearest one, if there is one in reach.
-    void PickCloseEnemy(bool isAuto, float range, bool isOnlyPC);
+    bool PickCloseEnemy(bool isAuto, float range, bool isOnlyPC);
     void PickCloseMine(bool isAuto, float range);
     static constexpr float FetchRange = 15; // what lies farther away stays there
     static constexpr float BiteRange = 5;   // monsters bite from up to 4: whoever is as near comes before those farther off

@@ -62,11 +62,11 @@ Ref<IGameEntity> GamePlayer::GetTargetEntity(bool isDead) const
     return target && target->IsDead() == isDead ? target : Ref<IGameEntity>();
 }
 
-void GamePlayer::PickCloseEnemy(bool isAuto, float range, bool isOnlyPC)
+bool GamePlayer::PickCloseEnemy(bool isAuto, float range, bool isOnlyPC)
 {
     const auto actor = GetMainActor();
     const auto enemy = actor ? actor->GetClosestEntity(range, isOnlyPC) : Ref<IGameEntity>();
-    if (!enemy) return;
+    if (!enemy) return false;
     const uint32_t vid = enemy->GetVID();
     if (API::RemoteConfig::Instance().GetCurrentServer().AutoTargetAttack)
     {
@@ -74,6 +74,7 @@ void GamePlayer::PickCloseEnemy(bool isAuto, float range, bool isOnlyPC)
         OnDoubleClickActor(*actor, vid, isAuto);
     }
     SetTarget(vid, true);
+    return true;
 }
 
 void GamePlayer::PickCloseMine(bool isAuto, float range)

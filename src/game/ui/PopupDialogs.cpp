@@ -10,10 +10,7 @@ namespace GameMain::UI::Dialogs
 void PopupDialogBase::SetButton(const Ref<Button>& button, ClickAction onClick)
 {
     button->Host()->SetActive(true);
-    SetClicks(*button, *this, {std::move(onClick), [this] {
-                                   EventSystem::Current()->CloseBelowFinger();
-                                   Close();
-                               }});
+    SetClicks(*button, *this, {std::move(onClick), [this] { Close(); }});
 }
 
 void PopupDialogBase::SetButtonIf(bool wanted, const Ref<Button>& button, ClickAction onClick)

@@ -88,9 +88,9 @@ InSight::InWay InSight::Beam::Meets(const Mesh& mesh, size_t first, size_t count
     return willHide ? InWay::WillHide : met.count() >= Crowding ? InWay::Crowds : InWay::No;
 }
 
-bool InSight::Beam::IsCutBy(const Mesh& mesh, size_t first, size_t count) const
+bool InSight::Beam::IsCutBy(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place) const
 {
-    return IsAnyMet(mesh, first, count, glm::mat4(1), [&](const Triangle& triangle) { return TouchesAny(_lines, triangle); });
+    return IsAnyMet(mesh, first, count, place, [&](const Triangle& triangle) { return TouchesAny(_lines, triangle); });
 }
 
 // Whether a line passes through an upright column.

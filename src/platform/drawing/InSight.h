@@ -39,7 +39,8 @@ public:
         bool Meets(glm::vec3 low, glm::vec3 high) const;                                                        // an upright box
         InWay Meets(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place = glm::mat4(1)) const; // so many of its indices
         InWay Meets(const Tree& tree, glm::vec3 foot, float size) const;
-        bool IsCutBy(const Mesh& mesh, size_t first, size_t count) const;            // does it stand between the eye and him, now or soon?
+        bool IsCutBy(const Mesh& mesh, size_t first, size_t count,
+                     const glm::mat4& place = glm::mat4(1)) const;                   // does it stand between the eye and him, now or soon?
         bool IsCoveredBy(glm::vec3 feet, float tall) const;                          // is more than his legs behind who stands there?
         bool IsCrowdedBy(glm::vec3 middle, float radius, bool isAway = false) const; // by a person, a beast or a giant; who is away stays so a little longer
 

@@ -359,15 +359,19 @@ void LandView::FadePieces(const InSight::Beam& beam)
         const auto& [mesh, parts, casting] = block.near;
         if (!mesh || block.matter > Landscape::Alive || !beam.Meets(mesh->Centre() - mesh->Radius(), mesh->Centre() + mesh->Radius())) continue;
         for (const auto& [piece, from, indices, low, high] : parts)
-        {
-            if (_land->pieces[piece].carries || !beam.Meets(low, high)) continue;
-            if (!_land->pieces[piece].isOfHall)
-            {
-                if (const InSight::InWay way = beam.Meets(*mesh, from, indices); way != InSight::InWay::No) _pieces[piece].Begin(way);
-            }
-            else if (!_pieces[piece].IsInWay() && beam.IsCutBy(*mesh, from, indices)) _pieces[piece].Begin();
-        }
+            if (beam.Meets(low, high)) Fade(piece, beam, *mesh, from, indices);
     }
+}
+
+// If this part of it is in the way.
+void LandView::Fade(uint32_t piece, const InSight::Beam& beam, const Mesh& mesh, size_t from, size_t indices, const glm::mat4& place)
+{
+    if (_land->pieces[piece].carries) return;
+    if (!_land->pieces[piece].isOfHall)
+    {
+        if (const InSight::InWay way = beam.Meets(mesh, from, indices, place); way != InSight::InWay::No) _pieces[piece].Begin(way);
+    }
+    else if (!_pieces[piece].IsInWay() && beam.IsCutBy(mesh, from, indices, place)) _pieces[piece].Begin();
 }
 
 float LandView::ShareOf(uint32_t piece)
@@ -448,8 +452,7 @@ void LandView::ShowMovers(const Sight& sight)
             const glm::mat4 stands = thing * mover.sway.pivot * turned, place = glm::transpose(stands);
             const Instance instance{{place[0], place[1], place[2]}, {}};
             if (away < Covering && mover.matter <= Landscape::Alive && mover.mesh->Radius() > Large && beam.Meets(at - radius, at + radius))
-                if (const InSight::InWay way = beam.Meets(*mover.mesh, 0, mover.mesh->Indices().size(), stands); way != InSight::InWay::No)
-                    _pieces[mover.pieces[k]].Begin(way);
+                Fade(mover.pieces[k], beam, *mover.mesh, 0, mover.mesh->Indices().size(), stands);
             const float share = ShareOf(mover.pieces[k]);
             if (share == 1) instances.push_back(instance);
             else if (share > 0) seen->Fading.push_back(Seen(instance, share));

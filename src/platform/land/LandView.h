@@ -77,6 +77,7 @@ private:
     bool HasLeapt() const;
     void ShowLow(const Sight& sight);
     void FadePieces(const InSight::Beam& beam);
+    void Fade(uint32_t piece, const InSight::Beam& beam, const Mesh& mesh, size_t from, size_t indices, const glm::mat4& place = glm::mat4(1));
     float ShareOf(const Instance& tree, InSight::InWay way); // that is seen
     float ShareOf(uint32_t piece);
     void LeaveOut(Crowd& seen, std::span<const DrawnLand::Block::Part> parts, float share = 1);

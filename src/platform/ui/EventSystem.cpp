@@ -72,31 +72,24 @@ void EventSystem::Forget(const Object& window, float seconds)
 void EventSystem::CloseBelowFinger()
 {
     constexpr double SecondTap = 0.5;
-    if (_clicks) _closed = {*_clicks, Clock::Time() + SecondTap, false};
+    if (_clicks) _closed = {*_clicks, Clock::Time() + SecondTap};
 }
 
-// A window's, or a page's way back.
-static bool IsCross(const Ref<Object>& object) { return object && object->Get<BackButton>(); }
-
+// The nearest that has a way back.
 static Ref<Object> WindowAround(Ref<Object> object)
 {
-    const auto hasCross = [](const Object& one) {
-        for (size_t i = 0; i < one.ChildCount(); ++i)
-            if (IsCross(one.Child(i))) return true;
-        return false;
-    };
-    while (object && !hasCross(*object)) object = object->Parent();
+    const auto isWayBack = [](const auto& part) { return bool(part->template Get<BackButton>()); };
+    while (object && std::ranges::none_of(object->Children(), isWayBack)) object = object->Parent();
     return object;
 }
 
 void EventSystem::Click(const Ref<Object>& object, const PointerEvent& event)
 {
     _clicks = event.position;
-    const bool isCross = IsCross(object);
     const Ref<Object> window = WindowAround(object);
     const bool isInWindow = bool(window);
     Tell(object, &ClickHandler::PointerClick, event);
-    if (isInWindow && !(window && window->ActiveInTree())) CloseBelowFinger(), _closed.isCross = isCross;
+    if (isInWindow && !(window && window->ActiveInTree())) CloseBelowFinger();
     _clicks.reset();
 }
 
@@ -109,8 +102,7 @@ static bool IsSamePlace(glm::vec2 one, glm::vec2 other)
 bool EventSystem::IsDeaf(glm::vec2 pixels, const Ref<Object>& top) const
 {
     const double now = Clock::Time();
-    const bool isNextCross = _closed.isCross && IsCross(Nearest<ClickHandler>(top));
-    if (now < _closed.until && IsSamePlace(_closed.place, pixels) && !isNextCross) return true;
+    if (now < _closed.second && IsSamePlace(_closed.first, pixels)) return true;
     return std::ranges::any_of(_deaf, [&](const Deaf& one) { return one.window && now < one.until && IsIn(top, *one.window); });
 }
 

@@ -86,11 +86,6 @@ private:
     std::vector<Deaf> _deaf;
     std::vector<std::pair<glm::vec2, double>> _hammered; // where a finger came down lately, and when
     std::optional<glm::vec2> _clicks;                    // where a finger does so right now
-    struct                                               // where one has closed something, and until when that counts
-    {
-        glm::vec2 place{0};
-        double until = 0;
-        bool isCross = false; // by a cross: the next window's may lie there
-    } _closed;
+    std::pair<glm::vec2, double> _closed{{0, 0}, 0};     // where one has closed something, and until when that counts
 };
 }

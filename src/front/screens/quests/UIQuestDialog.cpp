@@ -196,7 +196,6 @@ void UIQuestDialog::CloseSelf()
         GameRequests::Instance().SendQuestInputStringPacket(input->Value());
         QuestManager::Instance().Expect();
     }
-    EventSystem::Current()->CloseBelowFinger();
     Hide();
     Clear();
     QuestManager::Instance().DestroyDialog(_descIndex);

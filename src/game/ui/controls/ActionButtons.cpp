@@ -52,8 +52,7 @@ void ButtonAutoTarget::Act()
 {
     constexpr float Range = 50;
     const auto hero = GamePlayer::Instance().GetMainActor();
-    if (hero && !hero->GetClosestEntity(Range, true)) hero->ChatMessage(TR::LocalizeGame("TARGET_NOBODY"));
-    GamePlayer::Instance().PickCloseEnemy(true, Range, true);
+    if (hero && !GamePlayer::Instance().PickCloseEnemy(true, Range, true)) hero->ChatMessage(TR::LocalizeGame("TARGET_NOBODY"));
 }
 
 bool ButtonPickCloseItem::CanClick() const { return !GamePlayer::Instance().IsAutoPlay() || API::RemoteConfig::Instance().GetCurrentServer().AutoHuntPick; }

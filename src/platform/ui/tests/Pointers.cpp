@@ -213,33 +213,28 @@ TEST_F(Pointers, WhatLiesBelowAClosedWindowIsSparedForAMoment)
     EXPECT_EQ(Seen(), "below.down below.up below.click");
 }
 
-TEST_F(Pointers, ASecondTapOnWhatClosesAWindowIsForTheNextCrossAtMost)
+// By its cross or by another of its buttons.
+TEST_F(Pointers, WhatLiesBelowAWindowWithACrossIsSparedByItself)
 {
     Make<Presser>("below", top, "fill");
-    const auto next = Make("next", top, "fill"), window = Make("window", top, "fill");
-    const auto close = [](const Ref<Object>& button, const Ref<Object>& one) {
-        button->Get<Button>()->Clicked.Add(*button->Get<Button>(), [one] { one->SetActive(false); });
-    };
-    for (const auto& one : {next, window}) close(Make<Button, BackButton>("cross", one, "100x100"), one);
-    const auto ok = Make<Button>("ok", window, "200 0 100x100");
-    close(ok, window);
-    const auto tap = [&](glm::vec2 place) {
-        finger.Down(place);
-        finger.Up();
-        return Seen();
-    };
-    const glm::vec2 cross = MiddleOf(window), yes = MiddleOf(ok);
-    tap(cross);
-    EXPECT_TRUE(!window->Active() && next->Active());
-    tap(cross);
-    EXPECT_FALSE(next->Active());
-    EXPECT_EQ(tap(cross), "");
-    Frames(5);
-    EXPECT_EQ(tap(cross), "below.down below.up below.click");
-    window->SetActive(true);
-    tap(yes);
-    EXPECT_FALSE(window->Active());
-    EXPECT_EQ(tap(yes), "");
+    const auto window = Make("window", top, "fill");
+    const auto cross = Make<Button, BackButton>("cross", window, "100x100"), ok = Make<Button>("ok", window, "200 0 100x100");
+    for (const auto& button : {cross, ok})
+    {
+        window->SetActive(true);
+        button->Get<Button>()->Clicked.Add(*button->Get<Button>(), [window] { window->SetActive(false); });
+        Tap(button);
+        EXPECT_FALSE(window->Active());
+        const glm::vec2 place = MiddleOf(button);
+        const auto tap = [&] {
+            finger.Down(place);
+            finger.Up();
+            return Seen();
+        };
+        EXPECT_EQ(tap(), "");
+        Frames(5);
+        EXPECT_EQ(tap(), "below.down below.up below.click");
+    }
 }
 
 TEST_F(Pointers, AnotherProgramTakesFingersAndKeys)
