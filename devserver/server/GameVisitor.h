@@ -498,7 +498,8 @@ private:
     };
     std::optional<Offers> _exchange;
     std::optional<CardGame> _cards;
-    Moment _cardsCounted = 0; // 0: the field isn't full
+    Moment _cardsCounted = 0;         // 0: the field isn't full
+    std::vector<Words> _cardsWaiting; // what the player asked for while a full field was shown
 };
 
 void World::TellWho(const Creature& seen, const auto& record, const GameVisitor* but) const

@@ -32,7 +32,8 @@ void GameVisitor::PlayCards(const Words& words)
         Command("cards open");
         return _cards->Obey("p", 0);
     }
-    if (!_cards || _cardsCounted) return;
+    if (!_cards) return;
+    if (_cardsCounted) return _cardsWaiting.push_back(words);
     if (what == "e") return EndCards();
     _cards->Obey(what, NumberIn(words, 2));
     if (_cards->IsFieldFull()) _cardsCounted = Now();
@@ -45,6 +46,7 @@ void GameVisitor::ClearCards(Moment now)
     _cardsCounted = 0;
     _cards->ClearField();
     if (_cards->IsOver()) EndCards();
+    for (const Words& words : std::exchange(_cardsWaiting, {})) PlayCards(words);
 }
 
 void GameVisitor::EndCards()

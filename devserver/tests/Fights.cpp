@@ -575,6 +575,15 @@ TEST_F(Fighting, WhoLeavesHasWhatIsHis)
     EXPECT_NE(mails[0].MailId, mails[1].MailId);
 }
 
+TEST_F(Fighting, CardsAreDealtToWhoPlaysOnAtOnce)
+{
+    TestPlayer arven(*server, "a");
+    arven.visitor->SetPoint(POINT_GOLD, 40'000);
+    arven.visitor->Give(79505);
+    for (const char* line : {"o", "a 0", "a 1", "a 2", "p"}) arven.Send(PacketCGChat{CHAT_TYPE_TALKING, std::string("/cards ") + line});
+    arven.WaitFor<PacketGCChat>([](const PacketGCChat& told) { return told.Message == "cards remaincard 16"; });
+}
+
 TEST_F(Fighting, PlayersSellOnlyWhatMayBeGiven)
 {
     TestPlayer arven(*server, "a");

@@ -33,10 +33,10 @@ struct PaintPass final : CanvasPass
     bool BeginLayer(float alpha) override { return painter.BeginLayer(alpha); }
     void EndLayer() override { painter.EndLayer(); }
     void BeginFadeOut(FadeOut& part) override { part._first = painter.QuadCount(); }
-    void EndFadeOut(FadeOut& part) override { part._seen = FadeOut::_pass, part._end = painter.QuadCount(); }
+    void EndFadeOut(FadeOut& part) override { FadeOut::_shown.push_back({part, part._first, painter.QuadCount()}); }
     void Paint()
     {
-        ++FadeOut::_pass;
+        FadeOut::_shown.clear();
         Canvas::Visit(*this);
         FadeOut::DrawLeaving(painter);
     }

@@ -9,6 +9,7 @@
 #include "log/Log.h"
 #include "runtime/Frame.h"
 #include "ui/Canvas.h"
+#include "ui/FadeOut.h"
 #include <GLES3/gl3.h>
 #include <fmt/format.h>
 #include <glm/ext/matrix_transform.hpp>
@@ -137,11 +138,10 @@ Signal<void()>& Surface::CloseAsked()
     return signal;
 }
 
-const Painter& Surface::Screens() { return painter; }
-
 void Surface::DrawFrame()
 {
     if (!target) return;
+    FadeOut::KeepLeaving(painter);
     painter.Begin(Size());
     if (const Ref<Camera> camera = Camera::Main())
     {

@@ -42,8 +42,6 @@ public:
     static void Draw(const Painter& painter);
     static void End();
 
-    static const Painter& Screens(); // as the last frame has drawn them
-
     static std::vector<Colour> Pixels();              // of the last picture, upper row first
     static bool SavePicture(const std::string& file); // PNG
 

@@ -1,6 +1,5 @@
 #include "ui/FadeOut.h"
 #include "drawing/Painter.h"
-#include "drawing/Surface.h"
 #include "runtime/Clock.h"
 #include "text/GlyphAtlas.h"
 
@@ -11,18 +10,23 @@ namespace
 struct Leaving
 {
     Painted picture;
-    size_t first, end;      // its quads in the pass that painted it
-    uint32_t pass, letters; // that pass and the version of the letters there
+    size_t first;     // its quad in the picture that it was taken from
+    uint32_t letters; // their version there
     double since;
 };
 std::vector<Leaving> leaving;
 }
 
-void FadeOut::Deactivated()
+void FadeOut::KeepLeaving(const Painter& last)
 {
-    if (_seen != _pass || _first == _end) return;
-    std::erase_if(leaving, [this](const Leaving& part) { return part.pass == _pass && part.first >= _first && part.end <= _end; });
-    leaving.push_back({Surface::Screens().Take(_first, _end), _first, _end, _pass, GlyphAtlas::Version(), Clock::RealTime()});
+    const size_t before = leaving.size();
+    for (const Shown& shown : _shown)
+    {
+        if (shown.first == shown.end || (shown.part && shown.part->Host()->ActiveInTree())) continue;
+        while (leaving.size() > before && leaving.back().first >= shown.first) leaving.pop_back(); // it lies in this one
+        leaving.push_back({last.Take(shown.first, shown.end), shown.first, GlyphAtlas::Version(), Clock::RealTime()});
+    }
+    _shown.clear();
 }
 
 void FadeOut::DrawLeaving(Painter& painter)

@@ -14,15 +14,19 @@ public:
     FadeOut() { SetMark(FadeOutMark); }
     static constexpr float Seconds = 0.12f;
 
-    void Deactivated() override;
+    static void KeepLeaving(const Painter& last); // before the next picture is painted over the last
     static void Fields(auto&, auto&&) {}
 
 private:
     friend struct PaintPass;
     static void DrawLeaving(Painter& painter);
 
-    static inline uint32_t _pass = 0; // over all screens
-    uint32_t _seen = 0;               // the last one that painted it
-    size_t _first = 0, _end = 0;      // its quads there
+    struct Shown
+    {
+        Ref<FadeOut> part;
+        size_t first, end; // its quads
+    };
+    static inline std::vector<Shown> _shown; // in the last picture; what lies in another comes before it
+    size_t _first = 0;
 };
 }

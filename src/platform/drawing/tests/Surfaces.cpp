@@ -9,6 +9,7 @@
 #include "drawing/tests/Valley.h"
 #include "testing/Testing.h"
 #include "ui/Canvas.h"
+#include "ui/FadeOut.h"
 #include <cstdlib>
 
 namespace Platform
@@ -219,6 +220,37 @@ TEST_F(Surfaces, ACameraWithAnImageDrawsIntoAPicture)
     World::Light = world;
     Destroy(canvas);
     Destroy(scene);
+    Frames(1);
+}
+
+TEST_F(Surfaces, WhatIsHiddenOrDestroyedFadesAway)
+{
+    const Ref<Object> canvas = Object::Create("Canvas");
+    canvas->Add<Canvas>();
+    const auto red = [] { return int(Surface::Pixels()[360 * 1280 + 640].r); };
+    Frames(1);
+    const int before = red();
+    for (const bool isDestroyed : {false, true})
+    {
+        const Ref<Object> window = Object::Create("Window", canvas);
+        window->Add<FadeOut>();
+        const Ref<Object> patch = Object::Create("Patch", window);
+        patch->Add<Patch>()->colour = Colour(200, 0, 0);
+        patch->Add<FadeOut>();
+        Frames(1);
+        ASSERT_EQ(red(), 200);
+        if (isDestroyed) Destroy(window);
+        else window->SetActive(false);
+        Clock::Skip(FadeOut::Seconds / 2);
+        Frames(1);
+        Clock::Skip(FadeOut::Seconds / 2);
+        Frames(1);
+        EXPECT_NEAR(red(), 100, 25) << isDestroyed;
+        Clock::Skip(FadeOut::Seconds);
+        Frames(1);
+        EXPECT_EQ(red(), before) << isDestroyed;
+    }
+    Destroy(canvas);
     Frames(1);
 }
 
