@@ -129,6 +129,7 @@ void UISlotList::EndTaps() { std::exchange(_tapCount, 0) > 1 ? OnDoubleTap() : O
 void UISlotList::OnSingleTap()
 {
     if (_style == EnumSlotStyle::SLOT_STYLE_SELECT) Select(_pressedSlot);
+    _holdPosition = _pressPosition; // whatever a finger that drags has passed since
     OnMouseOverIn();
 }
 

@@ -202,6 +202,11 @@ TEST_F(Slots, ShelvesSelectOnceHoweverOftenTheyAreTapped)
     Pass(60);
     Up();
     EXPECT_EQ(Seen(), "shelf.select(0) shelf.in(0)");
+    Down(At(shelf, 0));
+    Move(At(shelf, 1));
+    Pass(60);
+    Up();
+    EXPECT_EQ(Seen(), "shelf.select(0) shelf.in(0)") << "who drags it means it, and nothing on its way";
 }
 
 TEST_F(Slots, MarkersShowWhereItWouldLie)
