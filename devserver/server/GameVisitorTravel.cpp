@@ -79,8 +79,8 @@ void GameVisitor::Duel(uint32_t vid)
 // A few blows with the pickaxe, then there may be ore.
 void GameVisitor::Dig(const Creature& vein)
 {
-    constexpr uint8_t Blows = 5;
-    constexpr Moment BlowTime = 1000;
+    constexpr uint8_t Blows = 4;
+    constexpr Moment BlowTime = 1300;
     if (!Holds(ITEM_TYPE_PICK)) return Inform("SAY_PICKAXE");
     const Moment now = Now();
     if (_digsUntil || glm::distance(vein.Goal(), _body->PlaceAt(now)) > 8) return;

@@ -15,11 +15,11 @@ namespace GameMain
 {
 static constexpr float Blend = 0.1f;
 
-// Whoever only stands about begins at once: nothing waits for the end of a loop.
+// Whoever only stands about begins at once, and what follows waits for the end of this, not of the standing.
 bool GameEntity::PushOnceMotion(EnumAnimationName motion, float blendTime, float speedRatio)
 {
-    if (_actor->GetMotionName() == NAME_WAIT && _actor->GetMotionQueue().empty()) _actor->SetLoopMotion(NAME_WAIT, blendTime, 1);
-    return _actor->PushOnceMotion(motion, blendTime, speedRatio);
+    const bool isIdle = _actor->GetMotionName() == NAME_WAIT && _actor->GetMotionQueue().empty();
+    return isIdle ? _actor->InterceptOnceMotion(motion, blendTime, 0, speedRatio) : _actor->PushOnceMotion(motion, blendTime, speedRatio);
 }
 bool GameEntity::PushLoopMotion(EnumAnimationName motion, float blendTime, float speedRatio) { return _actor->PushLoopMotion(motion, blendTime, speedRatio); }
 

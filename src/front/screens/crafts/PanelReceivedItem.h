@@ -1,5 +1,6 @@
 #pragma once
 #include "core/UpdateManager.h"
+#include "sound/SoundSource.h"
 #include "ui/Label.h"
 #include "ui/ObjectPool.h"
 #include "ui/slots/UISlot.h"
@@ -50,6 +51,7 @@ public:
     {
         bind("Rows/Content", _trParent);
         bind("Rows/Content/Row", _prefab);
+        bind("Coins", _coins);
     }
 
 private:
@@ -58,6 +60,7 @@ private:
 
     Ref<Object> _trParent;
     Ref<PickupItemComponent> _prefab;
+    Ref<SoundSource> _coins;
     std::vector<Ref<PickupItemComponent>> _listItems; // the oldest first
     ObjectPool<Ref<PickupItemComponent>> _pool{{.create = [this] { return MakeRow(); },
                                                 .take = [this](Ref<PickupItemComponent>& row) { TakeRow(row); },

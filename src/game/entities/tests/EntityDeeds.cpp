@@ -60,6 +60,14 @@ TEST_F(EntityDeeds, WhoOnlyStandsBeginsAtOnce)
     dancer.ActEmotion(NAME_SLAP_HIT_START);
     Pass(0.05);
     EXPECT_EQ(dancer.GetActor()->GetMotionName(), NAME_SLAP_HIT_START);
+
+    GameEntity& miner = AddPlayer();
+    Pass(0.5);
+    for (int i = 0; i < 3; ++i) miner.PushOnceMotion(NAME_DIG, 0.1f, 1);
+    Pass(2.5);
+    EXPECT_EQ(miner.GetActor()->GetMotionName(), NAME_DIG);
+    Pass(0.4);
+    EXPECT_EQ(miner.GetActor()->GetMotionName(), NAME_WAIT) << "blow after blow, a second each";
 }
 
 TEST_F(EntityDeeds, TwoMeetForAKiss)

@@ -6,6 +6,7 @@
 #include "model/events/RewardEvents.h"
 #include "model/events/SceneEvents.h"
 #include "net/packets/GCWorld.h"
+#include "testing/FakeSpeakers.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -66,6 +67,7 @@ TEST_F(SmallWindows, APetKnowsWhoseLootItTakes)
 
 TEST_F(SmallWindows, ReceivedThingsAreToldForFiveSeconds)
 {
+    RecordedSpeakers speakers;
     RewardEvents& rewards = RewardEvents::Instance();
     PanelReceivedItem& panel = windows->Get<PanelReceivedItem>();
     rewards.OnServerInfo_ReceivedItem(0u, 100u, 0u);
@@ -75,7 +77,10 @@ TEST_F(SmallWindows, ReceivedThingsAreToldForFiveSeconds)
     EXPECT_EQ(Received(), (std::vector<std::string>{}));
     panel.OnUpdate(0.2f);
     EXPECT_EQ(Received(), (std::vector<std::string>{"350 gold"}));
+    ASSERT_TRUE(speakers.last.sound);
+    EXPECT_EQ(speakers.last.sound, Assets::LoadNow<Sound>("sound/coins.ogg"));
     rewards.OnServerInfo_ReceivedItem(50300u, 1u, 3u);
+    EXPECT_EQ(speakers.last.sound, Assets::LoadNow<Sound>("sounds/take.ogg"));
     rewards.OnServerInfo_ReceivedItem(50026u, 1u, 1'000'000u);
     rewards.OnServerInfo_ReceivedItem(99'999'999u, 1u, 0u);
     EXPECT_EQ(Received(),
@@ -90,6 +95,7 @@ TEST_F(SmallWindows, ReceivedThingsAreToldForFiveSeconds)
     panel.IsPlaceTaken = [] { return true; };
     panel.OnUpdate(0.1f);
     EXPECT_FALSE(panel.Host()->Find("Rows/Content")->Active());
+    Seen();
 }
 
 TEST_F(SmallWindows, RewardsTellAboutThemselves)
