@@ -17,10 +17,16 @@ void GamePlayer::Reserve(EnumTouchMode mode, uint32_t vid)
     _reserved.Mode = mode, _reserved.VID = vid;
 }
 
+// While one is on its way to somebody, a second one for him, or for the end of what the player does, comes next. A third is too early.
 void GamePlayer::ReserveUseSkill(uint32_t vid, uint32_t slotIndex, float skillRange)
 {
-    const bool isOnItsWay = GetReservedMode() == TM_USE_SKILL && _reserved.VID == vid && !IsReservedUseSkill(slotIndex);
-    if (isOnItsWay && vid != _mainCharacterIndex && !_isAutoPlay) return void(_reserved.NextSkill = slotIndex);
+    const bool isOneOnItsWay = GetReservedMode() == TM_USE_SKILL && _reserved.VID != _mainCharacterIndex && !IsReservedUseSkill(slotIndex) && !_isAutoPlay;
+    if (isOneOnItsWay && (vid == _reserved.VID || vid == _mainCharacterIndex))
+    {
+        if (!_reserved.NextSkill) _reserved.NextSkill = slotIndex;
+        else if (_reserved.NextSkill != slotIndex) GetMainActor()->ChatMessage(TR::LocalizeGame("CANNOT_SKILL_WAIT_COOLTIME"));
+        return;
+    }
     Reserve(TM_USE_SKILL, vid);
     _reserved.SkillSlotIndex = slotIndex;
     _reserved.SkillRange = skillRange > 1 ? skillRange - 0.1f : skillRange;
@@ -181,7 +187,8 @@ void GamePlayer::ProcessReservedShop(IGameEntity& mainEntity)
 void GamePlayer::UpdateAutoAttack()
 {
     const auto actor = GetMainActor();
-    if (!_autoAttackTargetVID || !actor || GetReservedMode() == TM_USE_SKILL || actor->IsAffect(AFFECT_DASH)) return; // a skill that waits comes first
+    const bool isBusy = GetReservedMode() == TM_USE_SKILL || GetReservedMode() == TM_ITEM; // that comes first, then he fights on
+    if (!_autoAttackTargetVID || !actor || isBusy || actor->IsAffect(AFFECT_DASH)) return;
     const auto victim = FindActor(_autoAttackTargetVID);
     if (!victim || victim->IsDead() || (actor->IsMountingHorse() && !actor->CanAttackHorseLevel())) ClearAutoAttackTargetActorID();
     else if (actor->IsAttackable(*victim) && !actor->IsSleep()) ReserveClickActor(_autoAttackTargetVID);

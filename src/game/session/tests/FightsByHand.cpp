@@ -36,6 +36,7 @@ struct FightsByHand : PlayedFights
     {
         PlayedFights::SetUp();
         TargetEvents::Instance().EventCreateEntityHUD.Add(*this, [this](Ref<IGameEntity>) -> Ref<EntityHUD> { return bubble; });
+        Hero()->AttachTextTail(); // he came before there was a bubble
         const auto hear = [this](auto& event) { event.Add(*this, [this](const std::string& reason) { bubble.said = reason; }); };
         hear(QuickBarEvents::Instance().EventCannotUseSkill);
         hear(QuickBarEvents::Instance().EventCannotAttack);
@@ -132,6 +133,17 @@ struct FightsByHand : PlayedFights
         return uint32_t(*GamePlayer::Instance().GetSkillSlotIndex(int32_t(skill)));
     }
     static bool IsHurt(const DevServer::Creature& one) { return one.health < one.mostHealth; }
+
+    static constexpr uint32_t Potion = 27001;
+    uint32_t DropPotion() // the only one, where he stands
+    {
+        GamePlayer& player = GamePlayer::Instance();
+        Visitor().Give(Potion, 1);
+        EXPECT_TRUE(Within(5, [&] { return player.IsAnyItemById(Potion); }));
+        GameNetworkStream::Instance().SendItemDropPacket(INVENTORY, uint16_t(player.GetItemById(Potion).first), 1);
+        EXPECT_TRUE(Within(5, [&] { return !server.Data.ground.empty() && GameItem::Instance().GetGroundItemPosition(server.Data.ground.begin()->first); }));
+        return server.Data.ground.begin()->first;
+    }
 
     double frame = 0.02;
     Ref<Object> eye;
@@ -377,7 +389,7 @@ INSTANTIATE_TEST_SUITE_P(Everybody, FightsByHand, EveryFighter());
 namespace
 {
 using WarriorByHand = FightsByHand;
-constexpr uint32_t ThreefoldCut = 1, WhirlingSteel = 2, Ram = 5;
+constexpr uint32_t ThreefoldCut = 1, WhirlingSteel = 2, BattleRage = 3, Ram = 5;
 }
 
 // A thumb comes to the stick and leaves it while a skill waits.
@@ -545,15 +557,52 @@ TEST_P(WarriorByHand, LeavesWhomHeIsToLeave)
 
 TEST_P(WarriorByHand, WhatLiesBehindAStoneIsPickedUp)
 {
-    GamePlayer& player = GamePlayer::Instance();
     StandAt(FieldWithStone(Hero()->GetPixelPosition()) + glm::vec3(0, 0, 10));
-    Visitor().Give(27001, 1);
-    ASSERT_TRUE(Within(5, [&] { return player.IsAnyItemById(27001); }));
-    GameNetworkStream::Instance().SendItemDropPacket(INVENTORY, uint16_t(player.GetItemById(27001).first), 1);
-    ASSERT_TRUE(Within(5, [&] { return !server.Data.ground.empty() && GameItem::Instance().GetGroundItemPosition(server.Data.ground.begin()->first); }));
+    const uint32_t potion = DropPotion();
     StandAt(Hero()->GetPixelPosition() - glm::vec3(0, 0, 10));
-    player.OnDoubleClickItem(*Hero(), server.Data.ground.begin()->first);
-    EXPECT_TRUE(Within(12, [&] { return player.IsAnyItemById(27001); }));
+    GamePlayer::Instance().OnDoubleClickItem(*Hero(), potion);
+    EXPECT_TRUE(Within(12, [&] { return GamePlayer::Instance().IsAnyItemById(Potion); }));
+}
+
+TEST_P(WarriorByHand, WhoFetchesLootAFewStepsAwayFightsOn)
+{
+    const glm::vec3 field = Hero()->GetPixelPosition();
+    const uint32_t potion = DropPotion();
+    StandAt(field + glm::vec3(0, 0, 7));
+    const auto& dog = PutDogBeside(0, 2);
+    TapTwice(dog);
+    ASSERT_TRUE(Within(3, [&] { return IsHurt(dog); }));
+    GamePlayer::Instance().OnDoubleClickItem(*Hero(), potion);
+    EXPECT_TRUE(Within(5, [&] { return GamePlayer::Instance().IsAnyItemById(Potion); }));
+    const auto health = dog.health;
+    EXPECT_TRUE(Within(5, [&] { return dog.health < health; }));
+}
+
+TEST_P(WarriorByHand, OfThreeSkillsThatAreTappedFromAfarNoneIsLostInSilence)
+{
+    GamePlayer& player = GamePlayer::Instance();
+    const glm::vec3 field = Hero()->GetPixelPosition();
+    const struct
+    {
+        uint32_t second;
+        bool isThirdTooEarly;
+    } rows[] = {{BattleRage, false}, {Ram, true}}; // the first of them needs no victim
+    for (const auto& row : rows)
+    {
+        StandAt(field);
+        const uint32_t slots[] = {Ready(ThreefoldCut), Ready(row.second), Ready(WhirlingSteel)};
+        Pass(2); // what he did before
+        const auto& dog = PutDogBeside(0, 9);
+        Choose(dog);
+        bubble.said.clear();
+        for (const uint32_t slot : slots) player.ClickSkillSlot(slot), Pass(0.2);
+        EXPECT_EQ(bubble.said, row.isThirdTooEarly ? "The skill isn't ready yet." : "") << row.second;
+        for (const uint32_t slot : slots)
+            if (slot != slots[2] || !row.isThirdTooEarly) EXPECT_TRUE(Within(8, [&] { return player.IsSkillCoolTime(slot); })) << row.second << ": " << slot;
+        EXPECT_TRUE(Within(2, [&] { return IsHurt(dog); })) << row.second;
+        LetGo();
+        server.Data.Remove(dog.Vid());
+    }
 }
 
 // He runs around a house or a pond. Who has to go farther than one would for an enemy, or for whom there is no way, hears of it soon.
