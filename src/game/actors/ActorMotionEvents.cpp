@@ -75,7 +75,11 @@ void Actor::PlaySound(const Asset<Sound>& sound, float volume, float pitch, bool
         _audioSource->PlayOnce(sound, volume);
     }
     else if (AudioEventManager::Instantiated())
-        AudioEventManager::Instance().RequestAudioEvent(Host()->Position(), sound, volume, pitch, Id(), isMovement, false);
+    {
+        AudioEventManager& sounds = AudioEventManager::Instance();
+        if (_isRealDead) sounds.Hush(Host()->Position()); // a fall is heard in each crowd
+        sounds.RequestAudioEvent(Host()->Position(), sound, volume, pitch, Id(), isMovement, false);
+    }
 }
 
 void Actor::PlayHit(std::string_view matter) const

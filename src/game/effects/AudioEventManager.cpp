@@ -74,6 +74,8 @@ void AudioEventManager::RequestAudioEvent(glm::vec3 position, Asset<Sound> clip,
     cell = {cell.soundCount + 1, actorId, Clock::Time()};
 }
 
+void AudioEventManager::Hush(glm::vec3 position) { CellAt(position) = {}; }
+
 void AudioEventManager::KeepClip(const Asset<Sound>& clip)
 {
     auto cached = std::ranges::find(_audioClipCache, clip, &CachedClip::clip);

@@ -16,6 +16,8 @@ public:
     // Whose sound it is says the actor's number; steps and the like are movement sounds. Those of the main actor are always heard.
     virtual void RequestAudioEvent(glm::vec3 position, Asset<Sound> clip, float volume, float pitch, int32_t actorId, bool isMovementSound, bool isMainActor);
 
+    void Hush(glm::vec3 position); // its cell, for a sound that comes next and that everybody waits for
+
     // A map's corner with the lowest x and z, and how many cells lie along a side, so that the grid covers it all. Done anew
     // with each map that is entered.
     void SetGrid(glm::vec2 corner, int32_t size);

@@ -202,15 +202,16 @@ TEST_F(Fights, ThePlayerHearsEachOfHisBlowsInACrowd)
 {
     constexpr int Blows = 12;
     const std::string sound = WriteSound({.rate = 8000, .channels = 1, .samples = std::vector<int16_t>(4000, 1000)});
-    for (const char* file :
-         {"sound/his.ogg", "sound/theirs.ogg", "sound/hit-stone-1.ogg", "sound/hit-stone-2.ogg", "sound/hit-flesh-1.ogg", "sound/hit-flesh-2.ogg"})
+    for (const char* file : {"sound/his.ogg", "sound/theirs.ogg", "sound/fall.ogg", "sound/hit-stone-1.ogg", "sound/hit-stone-2.ogg", "sound/hit-flesh-1.ogg",
+                             "sound/hit-flesh-2.ogg"})
         tables.Add(file, "sound", sound);
     const auto blow = [](const std::string& blade) {
         return Motion("SPECIAL_1", 1, "",
                       fmt::format(R"(<Sound Frame="1" SoundFileName="sound/{}.ogg"/>)", blade) +
                           Attack(R"(InvisibleTime="1" MotionType="MOTION_TYPE_NORMAL" HittingType="HIT_TYPE_GOOD")"));
     };
-    UseFighters(Mode("TWOHAND_SWORD", blow("his")) + Mode("CLAW", blow("theirs"))); // neither reaches far
+    UseFighters(Mode("TWOHAND_SWORD", blow("his")) +
+                Mode("CLAW", blow("theirs") + Motion("DEAD", 0.5f, "", R"(<Sound Frame="1" SoundFileName="sound/fall.ogg"/>)"))); // neither reaches far
     Ears ears;
     Object::Create("Camera")->Add<Camera>();
     Object::Create("Sounds")->Add<AudioEventManager>();
@@ -235,4 +236,12 @@ TEST_F(Fights, ThePlayerHearsEachOfHisBlowsInACrowd)
     const int others = ears.Count("sound/theirs.ogg") + ears.Count("sound/hit-flesh-1.ogg") + ears.Count("sound/hit-flesh-2.ogg");
     EXPECT_GT(others, Blows) << "they are heard, too";
     EXPECT_LT(others, 20 * Blows) << "but not all at once";
+    for (int fallen = 0; fallen < 6; ++fallen)
+    {
+        for (const Ref<Actor>& other : crowd) other->ComboAttack(NAME_SPECIAL_1, 90, 0);
+        Pass(0.05);
+        crowd[size_t(fallen)]->DieEnd();
+        Pass(1);
+        EXPECT_EQ(ears.Count("sound/fall.ogg"), fallen + 1);
+    }
 }
