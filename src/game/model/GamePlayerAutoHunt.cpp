@@ -52,8 +52,9 @@ std::span<const SkillAffect> GetBuffs(EnumJob job, uint32_t skillGroup)
 
 void GamePlayer::SetAutoPlay(bool isAutoPlay)
 {
-    if (const auto actor = GetMainActor(); actor && _runsOn && !actor->IsDead()) actor->Stop();
-    _isAutoPlay = isAutoPlay;
+    const bool isEnd = std::exchange(_isAutoPlay, isAutoPlay) && !isAutoPlay;
+    if (const auto actor = GetMainActor(); actor && !actor->IsDead() && (_runsOn || (isEnd && actor->IsMoving()))) actor->Stop();
+    if (isEnd) ClearAutoAttackTargetActorID(), ClearReservedAction(); // or he would fight on
     _detour = {}, _runsOn = false;
     GameNetworkStream& game = GameNetworkStream::Instance();
     if (game.GetPhase() == Phase_Game) GameRequests::SayCommand(isAutoPlay ? "/autoplay_on" : "/autoplay_off");

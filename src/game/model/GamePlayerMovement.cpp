@@ -78,6 +78,7 @@ void GamePlayer::SetSingleDirKeyState(EnumDirection direction, bool isPress)
     if (direction >= std::size(held)) return;
     const bool wasLed = IsLedByKeys();
     *held[direction] = isPress;
+    if (!wasLed && IsLedByKeys()) ClearAutoAttackTargetActorID(); // he leaves whom he fights
     if (wasLed != IsLedByKeys()) ChangeLead();
     SetMultiDirKeyState(_isLeft, _isRight, _isUp, _isDown);
 }

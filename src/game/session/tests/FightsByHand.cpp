@@ -544,15 +544,25 @@ TEST_P(WarriorByHand, NobodyEscapesASkillByAStep)
 
 TEST_P(WarriorByHand, LeavesWhomHeIsToLeave)
 {
-    const auto& dog = PutDogBeside(0, 2);
-    TapTwice(dog);
-    ASSERT_TRUE(Within(3, [&] { return IsHurt(dog); }));
-    GamePlayer::Instance().ClearTarget();
-    Pass(1); // the blow that he has begun
-    const auto health = dog.health;
-    Pass(2);
-    EXPECT_EQ(dog.health, health);
-    EXPECT_FALSE(GamePlayer::Instance().IsTarget());
+    GamePlayer& player = GamePlayer::Instance();
+    const glm::vec3 field = Hero()->GetPixelPosition();
+    for (const std::string_view by : {"the cross on the card", "a step", "the end of the hunt"})
+    {
+        StandAt(field);
+        const auto& dog = PutDogBeside(0, 2);
+        if (by == "the end of the hunt") player.SetAutoPlay(true);
+        else TapTwice(dog);
+        ASSERT_TRUE(Within(3, [&] { return IsHurt(dog); })) << by;
+        if (by == "the cross on the card") player.ClearTarget();
+        else if (by == "a step") player.SetSingleDIKKeyState(Key::S, true), Pass(0.3), player.SetSingleDIKKeyState(Key::S, false);
+        else player.SetAutoPlay(false);
+        Pass(1); // the blow that he has begun
+        const auto health = dog.health;
+        Pass(2);
+        EXPECT_EQ(dog.health, health) << by;
+        LetGo();
+        server.Data.Remove(dog.Vid());
+    }
 }
 
 TEST_P(WarriorByHand, WhatLiesBehindAStoneIsPickedUp)
