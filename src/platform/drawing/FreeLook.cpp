@@ -49,7 +49,7 @@ void FreeLook::LateUpdate(float dt)
     State state;
     constexpr float Settled = 1000; // seconds
     const bool jumped = Body(state, dt);
-    if (AvoidsObstacles) Avoid(state, look, jumped ? Settled : dt);
+    if (AvoidsObstacles) Avoid(state, ChestAt(look), jumped ? Settled : dt); // in a slow frame he is still as high as before
     Tell(Stage::Body, state);
     state.rotation = LookRotation(look - state.Corrected()) * FromAngles({-LookUp, 0, 0});
     Tell(Stage::Aim, state);
@@ -154,11 +154,10 @@ void FreeLook::Avoid(State& state, glm::vec3 from, float dt)
     const float heading = _heading + X.Value, turned = std::remainder(heading - std::exchange(_looks, heading), 360.0f);
     _turns = dt > 0 ? glm::mix(turned / dt, _turns, Left(dt, Glance)) : 0;
     const bool turns = std::abs(_turns) > 1;
-    const glm::vec3 chest = ChestAt(from); // in a slow frame he is still as high as before
-    float now = FindRise(chest, wanted);
+    float now = FindRise(from, wanted);
     if (turns)
         for (const float ahead : {0.1f, 0.25f, 0.5f})
-            now = std::max(now, FindRise(chest, FromAngles({0, _turns * ahead, 0}) * wanted)); // so it is over a slope in time
+            now = std::max(now, FindRise(from, FromAngles({0, _turns * ahead, 0}) * wanted)); // so it is over a slope in time
     float rise = now;
     if (const glm::vec3 walks = InSight::WhoMoves * Soon; glm::length(walks) > 1)
         for (const float part : {0.5f, 1.0f}) rise = std::max(rise, FindRise(ChestAt(from + walks * part), wanted));

@@ -98,6 +98,38 @@ TEST_F(FreeLooks, SeePastHousesAndOverWhoStandsBeforeASlope)
     EXPECT_GT(distance(), 5);
 }
 
+TEST_F(FreeLooks, StayOutOfWhoClimbsInASlowFrame)
+{
+    const auto heights = std::make_shared<std::array<int16_t, 4>>();
+    const auto ground = Object::Create("ground");
+    ground->Layer = *Layers::Find("Object_HeightMap");
+    ground->SetPosition({-20, 0, -20});
+    ground->Add<HeightCollider>()->SetSamples({{heights, heights->data()}, 2, 2, 2, {40, 40}});
+    Frames(20);
+    ground->SetPosition({-20, 1.8f, -20}); // he is put onto it a frame later
+    Frames(1);
+    EXPECT_GT(glm::distance(Place(), hero->Position()), 5);
+}
+
+TEST_F(FreeLooks, RiseSteadilyWhileAFingerMovesInJerks)
+{
+    constexpr double Step = 1 / 60.0;
+    Wall({0, 0, -4}, {6, 5, 6});
+    rig->X.Value = -120;
+    Frames(100, Step);
+    float trembling = 0, before = 0;
+    for (int i = 0; i < 120; ++i)
+    {
+        const float height = Place().y;
+        rig->X.Value += i % 3 ? 0 : 6;
+        Frames(1, Step);
+        const float change = Place().y - height;
+        if (change * before < 0) trembling += std::min(std::abs(change), std::abs(before));
+        before = change;
+    }
+    EXPECT_LT(trembling, 0.7f);
+}
+
 TEST_F(FreeLooks, SeeHisKneesAndStayOutOfTheRockOnWhichHeLeans)
 {
     const glm::vec3 knees(0, 0.7f, 0);
@@ -164,7 +196,10 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
     for (const float speed : {0.0f, 9.0f}) // he runs to the side, and the eye with him
     {
         InSight::WhoMoves = InSight::EyeMoves = {speed, 0, 0};
-        EXPECT_EQ(InSight::Beam(Place()).Meets(panel({0.5f, 0}, {1.5f, 2}, -2), 0, 6) != InSight::InWay::No, speed > 0) << "it goes before it hides him";
+        const InSight::Beam beam(Place());
+        EXPECT_EQ(beam.Meets(panel({0.5f, 0}, {1.5f, 2}, -2), 0, 6) != InSight::InWay::No, speed > 0) << "it goes before it hides him";
+        EXPECT_EQ(beam.Meets(InSight::Tree{0.5f, 0, 2}, {1.4f, 0, -2}, 1) != InSight::InWay::No, speed > 0) << "and so does a tree";
+        EXPECT_EQ(beam.IsCoveredBy({1.4f, 0, -2}, 1.8f), speed > 0) << "and so do people";
     }
     InSight::WhoMoves = InSight::EyeMoves = {};
     for (const auto& [eye, isInWay] : {std::pair(0.2f, true), {2, false}})
@@ -196,12 +231,12 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
         EXPECT_NEAR(giant->Share(), left, 0.01f) << "whom the player fights stays in sight";
     }
     InSight::Fading fading;
-    const auto shareAfter = [&](int frames, bool isInWay) {
+    const auto shareAfter = [&](int frames, bool isInWay, InSight::InWay way = InSight::InWay::Hides) {
         float share = 1;
         for (int i = 0; i < frames; ++i)
         {
             Frames(1, 0.05);
-            if (isInWay) fading.Begin();
+            if (isInWay) fading.Begin(way);
             share = fading.Share();
         }
         return share;
@@ -212,7 +247,11 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
     EXPECT_EQ(shareAfter(20, false), 1);
     Frames(20, 0.05);
     EXPECT_EQ(shareAfter(1, true), 0) << "it wasn't in the picture";
-    EXPECT_EQ(shareAfter(40, false), 1);
+    for (const auto& [way, share] : {std::pair(InSight::InWay::Hides, 0.0f), {InSight::InWay::WillHide, 0.5f}, {InSight::InWay::Crowds, 0.75f}})
+    {
+        EXPECT_EQ(shareAfter(40, false), 1);
+        EXPECT_NEAR(shareAfter(2, true, way), share, 0.1f) << "it hurries no more than it must";
+    }
     for (const auto& [swing, way, isAtOnce] :
          {std::tuple(60.0f, InSight::InWay::Crowds, false), {60.0f, InSight::InWay::Hides, true}, {100.0f, InSight::InWay::Crowds, true}})
     {
@@ -221,6 +260,9 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
         InSight::EyeSwing = swing;
         fading.Begin(way);
         EXPECT_EQ(fading.Share() == 0, isAtOnce) << swing << ": a tree goes softly while one looks around, unless it would fill a whole picture";
+        Frames(1, 0.02);
+        InSight::EyeSwing = swing;
+        EXPECT_EQ(fading.Share() == 1, swing > 90) << swing << ": who looks elsewhere sees all that stands there";
         InSight::EyeSwing = 0;
     }
 }
