@@ -53,9 +53,8 @@ void Part(Body& a, Body& b)
         }
     a.room = std::min(a.room, least), b.room = std::min(b.room, least);
     if ((least -= Gap) >= 0) return;
-    const float share = a.stays || b.stays ? 1 : 0.5f;
     ++a.touched, ++b.touched;
-    a.push += way * (least * share), b.push -= way * (least * share);
+    a.push += way * (least / 2), b.push -= way * (least / 2);
 }
 
 // Who fights between the eye and the player steps out of that line: two bodies one behind the other look like one.

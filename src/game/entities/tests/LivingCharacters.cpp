@@ -76,7 +76,7 @@ TEST_F(LivingCharacters, AreDrawnBesideEachOtherWhereTheyStandInOnePlace)
 TEST_F(LivingCharacters, AreDrawnOutOfTheLineFromTheEyeToThePlayer)
 {
     const Ref<Object> eye = Object::Create("Camera")->Add<Camera>()->Host();
-    eye->SetPosition({9, 2, 0});
+    eye->SetPosition({9, 1, 0});
     const auto hero = Make(7, 0, MAIN_RACE_WARRIOR_M), before = Make(1, 1.4f), behind = Make(2, -1.4f), far = Make(3, 4);
     Frames(60);
     const auto aside = [](const Ref<IGameEntity>& who) { return glm::length(Aside(who)); };
