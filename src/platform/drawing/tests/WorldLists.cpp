@@ -5,6 +5,7 @@
 #include "drawing/InstancedDraw.h"
 #include "drawing/LowPoly.h"
 #include "drawing/Outline.h"
+#include "drawing/RendererFeatures.h"
 #include "drawing/Surface.h"
 #include "testing/Testing.h"
 #include <bit>
@@ -119,6 +120,8 @@ TEST_F(WorldLists, LayersEndAtTheirOwnDistances)
     Put({0, 0, 90}, {});
     camera->CullDistances[3] = 60;
     EXPECT_EQ(Seen().Instances().size(), 2u);
+    camera->CullDistances[3] = 53;
+    EXPECT_NEAR(std::ranges::min(Seen().Instances(), {}, [](const auto& one) { return one.tint.a; }).tint.a, 150, 50) << "nobody pops up";
     camera->CullDistances[3] = 0;
     EXPECT_EQ(Seen().Instances().size(), 3u);
 }
@@ -204,5 +207,51 @@ TEST_F(WorldLists, BodiesAreSeenWhereTheirBonesAre)
     InstancedDraw{.mesh = InstancedDraw::Quad(), .material = look, .instances = {&spark, 1}}.Draw();
     Surface::DrawFrame();
     EXPECT_TRUE(isRed(660));
+    Surface::Close();
+}
+
+// A red hero behind a green light, which is larger.
+TEST_F(WorldLists, EffectsLeaveBodiesInSight)
+{
+    ASSERT_TRUE(Surface::Open({}));
+    const Ref<OneBody> hero = Object::Create("Hero")->Add<OneBody>();
+    Hang(Put({0, 0, 10}, {}), *hero);
+    InSight::Who = {0, 0, 10}, InSight::Body = hero.Get();
+    InstancedDraw::Instance light{.rows = {{4, 0, 0, 0}, {0, 4, 0, 0}, {0, 0, 4, 8}}};
+    light.values[1] = {1, 1, std::bit_cast<float>(0x01000002), 0};
+    const auto greenAt = [&](int x, const Material& look) {
+        Frames(1);
+        InstancedDraw{.mesh = InstancedDraw::Quad(), .material = std::make_shared<Material>(look), .instances = {&light, 1}}.Draw();
+        Surface::DrawFrame();
+        return int(Surface::Pixels()[size_t(360 * 1280 + x)].g);
+    };
+    Material look{.name = "Light", .colour = Colour(0, 255, 0), .blend = Material::Blend::Clear, .shader = MaterialShader::Particle};
+    for (const auto& [spares, overBodies, least, most] : {std::tuple(false, 1.0f, 200, 255), {true, 1.0f, 0, 10}, {false, 0.3f, 40, 160}})
+    {
+        look.sparesFollowed = spares, look.overBodies = overBodies;
+        EXPECT_GT(greenAt(740, look), 200) << "beside him";
+        EXPECT_THAT(greenAt(640, look), testing::AllOf(testing::Ge(least), testing::Le(most))) << spares << " " << overBodies;
+    }
+    InSight::Who.reset(), InSight::Body = nullptr;
+    Surface::Close();
+}
+
+// Somebody stands before a wall, and with his right side before somebody else.
+TEST_F(WorldLists, EdgesAreStrongWhereOneWouldLookForHim)
+{
+    ASSERT_TRUE(Surface::Open({}));
+    RendererFeatures::SetActive("HighlightOutlineFeature", true);
+    const Ref<Object> wall = Object::Create("Wall");
+    wall->SetPosition({0, 0, 30}), wall->SetLocalScale(glm::vec3(20));
+    const Ref<MeshView> stone = wall->Add<MeshView>();
+    stone->Mesh = body, stone->Material = skin;
+    Put({5, 0, 20}, {})->Host()->SetLocalScale(glm::vec3(10));
+    const Ref<Outline> edge = Put({0, 0, 10}, {})->Host()->Add<Outline>();
+    edge->Edge = Colour(0, 255, 0, 80), edge->Width = 4, edge->IsShown = true;
+    Frames(1);
+    const auto greenAt = [](int x) { return int(Surface::Pixels()[size_t(360 * 1280 + x)].g); };
+    EXPECT_GT(greenAt(594), 40) << "before the wall";
+    EXPECT_GT(greenAt(686), greenAt(594) + 80) << "before somebody";
+    RendererFeatures::SetActive("HighlightOutlineFeature", false);
     Surface::Close();
 }

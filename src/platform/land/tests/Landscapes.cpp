@@ -1,5 +1,6 @@
 #include "assets/Template.h"
 #include "drawing/Camera.h"
+#include "drawing/LowPoly.h"
 #include "drawing/Surface.h"
 #include "land/LandColliders.h"
 #include "land/LandView.h"
@@ -7,6 +8,7 @@
 #include "testing/TestCatalogue.h"
 #include "ui/Widgets.h"
 #include <glm/ext/matrix_transform.hpp>
+#include <numeric>
 
 using namespace Platform;
 using namespace Platform::Testing;
@@ -33,6 +35,17 @@ Landscape Slope()
     land.plants.resize(size_t(land.Squares().x * land.Squares().y));
     land.plants[3] = {{1, 2, 0, 64, 0, 128}};
     return land;
+}
+
+// Of all that is seen with this mesh.
+std::vector<float> SizesOf(std::string_view mesh)
+{
+    std::vector<float> sizes;
+    for (const Crowd* crowd : Crowd::All())
+        for (const auto& some : crowd->Instances)
+            if (crowd->Mesh && crowd->Mesh->Name() == mesh && crowd->IsSeen)
+                for (const auto& one : some) sizes.push_back(one.rows[1].y);
+    return sizes;
 }
 }
 
@@ -133,12 +146,7 @@ TEST(Landscapes, FieldsAndGrassLeaveSomebodyInSight)
         eye->SetPosition(ToScene({100 - away, 100}, 262.5f + above));
         eye->LookAt(*InSight::Who);
         view->LateUpdate(0);
-        std::vector<float> found;
-        for (const Crowd* crowd : Crowd::All())
-            for (const auto& some : crowd->Instances)
-                if (crowd->Mesh && crowd->Mesh->Name() == name && crowd->IsSeen)
-                    for (const auto& one : some) found.push_back(one.rows[1].y);
-        return found;
+        return SizesOf(name);
     };
     EXPECT_THAT(sizes("Wheat", 8, 0.5f), testing::ElementsAre(testing::Lt(0.6f), 1)) << "before him it is no higher than his knees";
     EXPECT_THAT(sizes("Wheat", 8, 5), testing::ElementsAre(1, 1)) << "one looks over it";
@@ -188,14 +196,14 @@ TEST(Landscapes, WallsOfHallsGoAsOneOnceTheEyeIsBehindThem)
 
 namespace
 {
-struct LandsByNight : testing::Test
+struct SeenLands : testing::Test // by night
 {
-    LandsByNight()
+    SeenLands()
     {
         World::Light = {.ambient = Colour::Hex(0x566382), .intensity = 0.05f, .moon = Colour::Hex(0x7A889F), .hasFog = false, .glow = Colour(0, 0, 0)};
         std::ranges::fill(World::Light.sky, Colour(0, 0, 0));
     }
-    ~LandsByNight() override
+    ~SeenLands() override
     {
         DestroyNow(eye), DestroyNow(host);
         World::Light = {}, InSight::Who.reset();
@@ -232,7 +240,7 @@ struct LandsByNight : testing::Test
 };
 }
 
-TEST_F(LandsByNight, RiversAreAsDarkFurtherOff)
+TEST_F(SeenLands, RiversAreAsDarkFurtherOff)
 {
     Landscape land = Slope();
     for (Landscape::Region& region : land.regions)
@@ -257,7 +265,47 @@ TEST_F(LandsByNight, RiversAreAsDarkFurtherOff)
     Surface::Close();
 }
 
-TEST_F(LandsByNight, ALampsGlowLeavesThePictureBeforeItFillsIt)
+TEST_F(SeenLands, NoLineLiesAlongABorder)
+{
+    Landscape land = Slope();
+    for (Landscape::Region& region : land.regions) std::ranges::fill(region.colours, PackColour(Colour::Hex(0x3F7480)));
+    Landscape::Region& around = land.regions[Landscape::Around];
+    for (int y = 0; y < around.count.y; ++y) around.colours[size_t(y * around.count.x)] = PackColour(Colour(255, 255, 255)); // its other end
+    ASSERT_TRUE(Surface::Open({}));
+    Show(std::move(land));
+    eye->SetRotation(glm::quat(glm::vec3(glm::radians(90.0f), 0, 0)));
+    const auto above = [&](float x) {
+        eye->SetPosition(ToScene({x, 100}, 251.5f + x / 8));
+        return Seen();
+    };
+    EXPECT_LT(glm::distance(above(255.8f), above(240)), 5);
+    Surface::Close();
+}
+
+TEST_F(SeenLands, NoTreeShadesItsOwnLeaves)
+{
+    const auto crown = [](float side) {
+        LowPoly shape;
+        shape.Box({0, 2, 0}, glm::vec3(side), Colour(90, 160, 60));
+        return shape.Take("Crown");
+    };
+    Landscape land = Slope();
+    land.meshes = {crown(4), crown(4.8f)}; // the coarser one throws the shadow
+    land.kinds[0] = {.reach = {30, 40, 0}, .mesh = {0, 1, -1}, .shadow = 30};
+    land.plants[size_t(19 * land.Squares().x + 19)] = {{4 * 2048, 4 * 2048, 0, 64, 0, 128}}; // at 100, 100
+    World::Light = {.toSun = glm::normalize(glm::vec3(1, 0.5f, 0)), .hasFog = false};
+    ASSERT_TRUE(Surface::Open({}));
+    Show(std::move(land));
+    eye->SetPosition(ToScene({91, 100}, 265));
+    eye->LookAt(ToScene({100, 100}, 265));
+    const glm::vec3 shaded = Seen();
+    World::Shadows = false;
+    EXPECT_LT(glm::distance(shaded, Seen()), 3);
+    World::Shadows = true;
+    Surface::Close();
+}
+
+TEST_F(SeenLands, ALampsGlowLeavesThePictureBeforeItFillsIt)
 {
     Landscape land = Slope();
     land.meshes.insert(land.meshes.end(), {Upright("Post", 0.4f), Upright("Glow", 2), Upright("Ground", 2)});
@@ -290,7 +338,7 @@ TEST_F(LandsByNight, ALampsGlowLeavesThePictureBeforeItFillsIt)
     Surface::Close();
 }
 
-TEST_F(LandsByNight, ASailMakesRoomWithItsBoat)
+TEST_F(SeenLands, ASailMakesRoomWithItsBoat)
 {
     Landscape land = Slope();
     land.meshes.insert(land.meshes.end(), {Upright("Hull", 0.2f), Upright("Sail", 2)});
@@ -310,6 +358,47 @@ TEST_F(LandsByNight, ASailMakesRoomWithItsBoat)
     };
     EXPECT_TRUE(isSeen({}));
     EXPECT_FALSE(isSeen(ToScene({94, 108}, 266)));
+}
+
+TEST_F(SeenLands, FarWoodsGrowTreeByTree)
+{
+    Landscape land = Slope();
+    land.kinds[0] = {.reach = {10, 20, 3000}, .mesh = {0, 0, 0}, .shadow = 1};
+    land.plants[size_t(19 * land.Squares().x + 19)].assign(12, {2048, 2048, 0, 64, 0, 128}); // at 97, 97
+    Show(std::move(land));
+    const auto wood = [&](float away) {
+        eye->SetPosition(ToScene({97 + away, 97}, 265));
+        eye->LookAt(ToScene({97, 97}, 265));
+        Frames(1);
+        const std::vector<float> trees = SizesOf("Pine");
+        return std::accumulate(trees.begin(), trees.end(), 0.0f);
+    };
+    const float first = wood(150);
+    float before = first, most = 0;
+    for (float away = 149; away > 100; --away)
+    {
+        const float now = wood(away);
+        most = std::max(most, now - std::exchange(before, now));
+    }
+    EXPECT_GT(before, first + 2);
+    EXPECT_LT(most, 0.2f) << "of a tree";
+}
+
+TEST_F(SeenLands, FlagsGrowIntoSight)
+{
+    Landscape land = Slope();
+    land.meshes.push_back(Upright("Flag", 1));
+    land.sways.resize(1);
+    land.shapes = {{{.mesh = 1, .use = Landscape::Simple, .sway = 0}}};
+    land.things = {{.place = glm::translate(glm::mat4(1), ToScene({100, 100}, 266))}};
+    Show(std::move(land));
+    for (const auto& [away, size] : {std::pair(47.5f, 0.1f), {45.5f, 0.5f}, {42, 1}})
+    {
+        eye->SetPosition(ToScene({100 + away, 100}, 266));
+        eye->LookAt(ToScene({100, 100}, 266));
+        Frames(1);
+        EXPECT_THAT(SizesOf("Flag"), testing::ElementsAre(testing::FloatNear(size, 0.1f))) << away;
+    }
 }
 
 TEST(Landscapes, DecksAndTrunksCanBeHit)
