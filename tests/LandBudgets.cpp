@@ -1,5 +1,6 @@
 #include "assets/Assets.h"
 #include "drawing/Camera.h"
+#include "drawing/ShaderValues.h"
 #include "drawing/Surface.h"
 #include "land/LandView.h"
 #include "machine/Files.h"
@@ -54,6 +55,7 @@ struct SeenLand
     explicit SeenLand(const std::string& map) : land(Assets::Init() ? Assets::LoadNow<DrawnLand>(fmt::format("{0}/{0}.land", map)) : nullptr)
     {
         camera->Near = 0.4f, camera->Far = 3000;
+        ShaderValues::Set("_Snow", 0.0f), World::Finish = false; // whoever played before leaves both
         if (land) view->Show(land);
     }
     ~SeenLand() { DestroyNow(host), DestroyNow(eye); }
