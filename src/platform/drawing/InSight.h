@@ -99,11 +99,11 @@ public:
     bool IsSought = false; // the player fights him
     bool IsBuilt = false;  // makes room as houses do, by its triangles
 
-    void MakeRoom(bool isGiant) // told by each of its parts
+    void MakeRoom(bool isGiant, InSight::InWay way = InSight::InWay::Hides) // told by each of its parts
     {
         if (isGiant || !Fading.IsInWay()) _isGlass = IsSought || !(IsCalm || isGiant);
         _isGiant = isGiant || (_isGiant && Fading.IsInWay());
-        Fading.Begin();
+        Fading.Begin(way);
     }
     bool IsGone() const { return !_isGlass && !Fading.IsOver(); }
     float ShareOfShadow() const { return _isGlass ? 1 : Fading.ShareBefore(); }

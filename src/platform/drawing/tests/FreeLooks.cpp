@@ -230,6 +230,11 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
         }
         EXPECT_NEAR(giant->Share(), left, 0.01f) << "whom the player fights stays in sight";
     }
+    const Ref<OneBody> passer = Object::Create("passer")->Add<OneBody>();
+    passer->IsCalm = true;
+    passer->Share();
+    for (int i = 0; i < 5; ++i) Frames(1, 0.02), passer->MakeRoom(true, InSight::InWay::Crowds), passer->Share();
+    EXPECT_NEAR(passer->Share(), 0.75f, 0.1f) << "who only passes beside him goes softly";
     InSight::Fading fading;
     const auto shareAfter = [&](int frames, bool isInWay, InSight::InWay way = InSight::InWay::Hides) {
         float share = 1;
