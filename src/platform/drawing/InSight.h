@@ -109,11 +109,18 @@ public:
     float ShareOfShadow() const { return _isGlass ? 1 : Fading.ShareBefore(); }
     float Share() // that is seen of it now
     {
-        const float glass = _isGiant ? 0.65f : 0.8f; // see Graphics::Pass::Veil
-        return _isGlass ? glass + (1 - glass) * Fading.Share() : Fading.Share();
+        constexpr float Seconds = 0.3f;                             // from glass to nothing, for who comes close to the eye
+        const float goal = !_isGlass ? 0 : _isGiant ? 0.65f : 0.8f; // see Graphics::Pass::Veil
+        const double now = Clock::Time();
+        const float step = Fading.ShareBefore() == 1 ? 1 : float(now - _asked) / Seconds;
+        _asked = now;
+        _glass += glm::clamp(goal - _glass, -step, step);
+        return _glass + (1 - _glass) * Fading.Share();
     }
 
 private:
     bool _isGlass = false, _isGiant = false;
+    float _glass = 0; // as much is seen of it at least
+    double _asked = 0;
 };
 }

@@ -235,6 +235,14 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
     passer->Share();
     for (int i = 0; i < 5; ++i) Frames(1, 0.02), passer->MakeRoom(true, InSight::InWay::Crowds), passer->Share();
     EXPECT_NEAR(passer->Share(), 0.75f, 0.1f) << "who only passes beside him goes softly";
+    const Ref<OneBody> foe = Object::Create("foe")->Add<OneBody>();
+    float before = foe->Share();
+    for (int i = 0; i < 60; ++i)
+    {
+        Frames(1, 0.02);
+        foe->MakeRoom(i % 20 > 10); // right at the eye now and then, and before the hero all the time
+        EXPECT_LT(std::abs(foe->Share() - std::exchange(before, foe->Share())), 0.3f) << "and never blinks";
+    }
     InSight::Fading fading;
     const auto shareAfter = [&](int frames, bool isInWay, InSight::InWay way = InSight::InWay::Hides) {
         float share = 1;
