@@ -101,16 +101,16 @@ public:
 
     void MakeRoom(bool isGiant, InSight::InWay way = InSight::InWay::Hides) // told by each of its parts
     {
-        if (isGiant || !Fading.IsInWay()) _isGlass = IsSought || !(IsCalm || isGiant);
-        _isGiant = isGiant || (_isGiant && Fading.IsInWay());
+        if (isGiant) _wasGiant = Clock::Time();
+        _isGlass = IsSought || !(IsCalm || IsGiant());
         Fading.Begin(way);
     }
     bool IsGone() const { return !_isGlass && !Fading.IsOver(); }
     float ShareOfShadow() const { return _isGlass ? 1 : Fading.ShareBefore(); }
     float Share() // that is seen of it now
     {
-        constexpr float Seconds = 0.3f;                             // from glass to nothing, for who comes close to the eye
-        const float goal = !_isGlass ? 0 : _isGiant ? 0.65f : 0.8f; // see Graphics::Pass::Veil
+        constexpr float Seconds = 0.15f;                             // from glass to nothing
+        const float goal = !_isGlass ? 0 : IsGiant() ? 0.65f : 0.8f; // see Graphics::Pass::Veil
         const double now = Clock::Time();
         const float step = Fading.ShareBefore() == 1 ? 1 : float(now - _asked) / Seconds;
         _asked = now;
@@ -119,8 +119,9 @@ public:
     }
 
 private:
-    bool _isGlass = false, _isGiant = false;
+    bool IsGiant() const { return Clock::Time() < _wasGiant + 0.6; } // for a while, or a foe at the eye would blink
+    bool _isGlass = false;
     float _glass = 0; // as much is seen of it at least
-    double _asked = 0;
+    double _wasGiant = -1, _asked = 0;
 };
 }
