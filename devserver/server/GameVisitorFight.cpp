@@ -106,8 +106,9 @@ void GameVisitor::Strike(uint32_t skill, uint32_t vid)
     const float far = glm::distance(victim->PlaceAt(now), _body->PlaceAt(now));
     if (far > (skill || HasBow() ? BowRange : ArmLength)) return;
     Fights::End(_world, *_body, NEW_AFFECT_INVISIBILITY);
-    Moment& last = _struck[vid];
-    if (last && now - last < Pause) return;
+    auto& [last, wasSkill] = _struck[vid];
+    if (last && now - last < Pause && wasSkill == (skill != 0)) return; // a skill in the middle of his blows counts
+    wasSkill = skill != 0;
     if (skill)
     {
         Cast* cast = FindCast(skill, now);
@@ -222,7 +223,7 @@ void GameVisitor::OfferPath()
 {
     constexpr int32_t Grown = 5;
     constexpr Moment Calm = 3000;
-    const auto hasStruck = [now = Now()](const auto& one) { return now - one.second < Calm; };
+    const auto hasStruck = [now = Now()](const auto& one) { return now - one.second.first < Calm; };
     _isPathDue = IsTalking() || (!_huntsAlone && (_world.monsters.AreAfter(_world, *_body) || std::ranges::any_of(_struck, hasStruck)));
     if (_isPathDue) return;
     if (Point(POINT_LEVEL) < Grown || _character->info.SkillGroup || _world.training.empty()) return;

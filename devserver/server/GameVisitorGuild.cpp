@@ -136,7 +136,7 @@ void GameVisitor::OfferToGuild(Guild& guild, uint32_t experience)
     if (int64_t(experience) > Point(POINT_EXP)) return Inform("SAY_NO_EXPERIENCE");
     SetPoint(POINT_EXP, Point(POINT_EXP) - int32_t(experience));
     guild.Member(Id())->Offer += experience;
-    guild.Info.Exp += experience;
+    guild.Info.Exp += (experience + 99) / 100; // it counts in hundreds
     while (guild.Info.Level < HighestGuildLevel && guild.Info.Exp >= GuildExperience(guild.Info.Level)) ++guild.Info.Level;
     _world.TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_CHANGE_EXP, .GuildChangeExp = {{guild.Info.Level, guild.Info.Exp}}});
 }

@@ -56,8 +56,9 @@ void FreeLook::LateUpdate(float dt)
     Noise(state, dt);
     Tell(Stage::Noise, state);
     Tell(Stage::Final, state);
-    const float swing = InSight::Who ? glm::distance(state.Corrected() - look, Host()->Position() - *InSight::Who) : 1e9f;
-    InSight::EyeSwing = dt > 0 ? swing / dt : 0;
+    glm::vec3 swing = InSight::Who ? state.Corrected() - look - Host()->Position() + *InSight::Who : glm::vec3(1e9f);
+    if (InSight::Who) swing.y += look.y - InSight::Who->y; // he may get off his horse, and the eye stays
+    InSight::EyeSwing = dt > 0 ? glm::length(swing) / dt : 0;
     constexpr float Jump = 2, Turns = 2; // units; a second: who looks around in a jerk stops soon, and nobody makes room where the eye never comes
     const bool moves = dt > 0 && InSight::Who && glm::distance(*InSight::Who, look) < Jump;
     InSight::WhoMoves = moves ? (look - *InSight::Who) / dt : glm::vec3(0);

@@ -40,7 +40,7 @@ void ListViewDailyEventRewardItemComponent::SetData(const Event& event, size_t r
     SlotReward->DeactivateEffect();
     TextDay->SetText(TR::LocalizeInterface("DAILY_REWARD_DAY", data.DayThreshold));
     SlotReward->SetTouchHandlerEnabled(true);
-    SlotReward->SetTouchHandlerClickEventClear();
+    SlotReward->SetTouchHandlerClickEvent(*this, [this] { OnViewReward(); }); // as long as he can't have it
     SlotReward->SetTouchHandlerHoldEvent(*this, [this] { OnViewReward(); });
     ShowState();
 }

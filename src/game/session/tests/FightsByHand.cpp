@@ -615,6 +615,29 @@ TEST_P(WarriorByHand, OfThreeSkillsThatAreTappedFromAfarNoneIsLostInSilence)
     }
 }
 
+// Whom he has just struck is met by his skill, too.
+TEST_P(WarriorByHand, ASkillInTheMiddleOfHisBlowsMeets)
+{
+    GamePlayer& player = GamePlayer::Instance();
+    const glm::vec3 field = Hero()->GetPixelPosition();
+    for (double held = 1.2; held < 2.3; held += 0.1)
+    {
+        StandAt(field);
+        const uint32_t ram = Ready(Ram);
+        const auto& dog = PutDogBeside(0, 1.5f);
+        Choose(dog);
+        player.SetAttackKeyState(true);
+        Pass(held);
+        player.SetAttackKeyState(false);
+        player.ClickSkillSlot(ram);
+        ASSERT_TRUE(Within(3, [] { return Hero()->IsUsingSkill(); })) << held;
+        const auto health = dog.health;
+        EXPECT_TRUE(Within(2, [&] { return dog.health < health; })) << held;
+        LetGo();
+        server.Data.Remove(dog.Vid());
+    }
+}
+
 // He runs around a house or a pond. Who has to go farther than one would for an enemy, or for whom there is no way, hears of it soon.
 TEST_P(WarriorByHand, ATapLeadsAroundHousesOrTellsThatNoWayDoes)
 {
