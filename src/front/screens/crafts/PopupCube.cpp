@@ -5,6 +5,7 @@
 #include "model/GamePlayer.h"
 #include "model/ItemManager.h"
 #include "model/events/ConnectionEvents.h"
+#include "model/events/ItemEvents.h"
 #include "runtime/Clock.h"
 #include "session/GameNetworkStream.h"
 #include "ui/Clicks.h"
@@ -62,6 +63,10 @@ void PopupCube::Created()
     SetClicks(*_buttonCancel, *this, {[this] { OnCancel(); }});
     SetClicks(*_buttonClose, *this, {[this] { OnCancel(); }});
     _recipes->ItemSelected.Add(*this, [this](int index) { CellViewSelected(index); });
+    ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] {
+        const bool isOpen = IsActive() && _recipes->SelectedIndex() >= 0;
+        if (isOpen && _buttonMake->Interactable != HeldMaterials().has_value()) RefreshSelected();
+    });
     CubeRecipes::ForgetQuestions();
     ConnectionEvents::Instance().EventPhaseChanged.Add(*this, [](EnumPhaseNetwork) { CubeRecipes::ForgetQuestions(); });
 }

@@ -1,5 +1,6 @@
 #include "CraftTest.h"
 #include "model/events/CubeEvents.h"
+#include "model/events/ItemEvents.h"
 #include <random>
 
 using namespace GameMain;
@@ -132,6 +133,12 @@ TEST_F(Cube, OnlyWhatCanBePaidAndMadeCanBeTapped)
         GamePlayer::Instance().SetStatus(POINT_GOLD, row.gold);
         Choose(0);
         EXPECT_EQ(CanMake(), row.potions && row.roots && row.gold >= 500) << row.potions << row.roots << row.gold;
+    }
+    for (const bool isThere : {false, true})
+    {
+        Put(6, isThere ? Root : 0);
+        ItemEvents::Instance().OnRefreshInventory();
+        EXPECT_EQ(CanMake(), isThere) << "it has come or gone meanwhile";
     }
 }
 
