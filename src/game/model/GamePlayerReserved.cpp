@@ -150,6 +150,7 @@ void GamePlayer::ProcessReservedActor(IGameEntity& mainEntity)
     if (const bool isSelf = mainEntity.IsInSafe(); isSelf || victim->IsInSafe())
     {
         QuickBarEvents::Instance().OnCannotAttack(int32_t(_mainCharacterIndex), isSelf ? "CANNOT_ATTACK_SELF_IN_SAFE" : "CANNOT_ATTACK_DEST_IN_SAFE");
+        ClearAutoAttackTargetActorID(); // or he would be refused in each frame
         return GiveUp(mainEntity);
     }
     if (mainEntity.IsAffect(AFFECT_DASH)) return;

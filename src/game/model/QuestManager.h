@@ -45,7 +45,7 @@ private:
     Asset<Template> _questDialogTemplate;
     std::map<int32_t, Ref<IQuestDialog>> _dialogs;
     std::vector<QuestRewardItem> _rewardItems;
-    static constexpr double LongestAnswer = 5; // seconds
+    static constexpr double LongestAnswer = 2; // seconds; what comes later has come by itself
     std::string _askedQuest;
     double _expectsUntil = 0;
 };

@@ -240,7 +240,9 @@ TEST_F(Control, TellsWhyItDoesNotAttack)
     player.SetTouchState(TS_DOUBLE_CLICK, false);
     Seen();
     wolf.AnswerIsInSafe = true;
+    player.SetAutoAttackTargetActorID(8);
     EXPECT_EQ(attacks(), "CANNOT_ATTACK_DEST_IN_SAFE Hero.Stop()");
+    EXPECT_EQ(AfterUpdate(), "") << "he hears it once, and runs after nobody";
     hero.AnswerIsInSafe = true;
     EXPECT_EQ(attacks(), "CANNOT_ATTACK_SELF_IN_SAFE Hero.Stop()");
     wolf.AnswerIsInSafe = hero.AnswerIsInSafe = false;
