@@ -50,10 +50,12 @@ void SceneMainUI::OnMyCharacterDataReceived(const Ref<Object>& model)
     {
         const Ref<FreeLook> look = rig->Find("FreeLook")->Get<FreeLook>();
         look->Follow = look->LookAt = model;
-        const auto arrived = std::exchange(_isArriving, false) ? CharacterManager::Instance().GetMainEntity() : Ref<IGameEntity>();
-        if (arrived) look->X.Value = arrived->GetRotation() - 180; // over his shoulder: he looks where his way leads
-        look->Host()->SetActive(false);                            // it begins anew, without a flight to him
-        look->Host()->SetActive(true);
+        if (std::exchange(_isArriving, false)) // else he has only mounted or dismounted
+        {
+            if (const auto hero = CharacterManager::Instance().GetMainEntity()) look->X.Value = hero->GetRotation() - 180; // over his shoulder
+            look->Host()->SetActive(false); // it begins anew, without a flight to him
+            look->Host()->SetActive(true);
+        }
     }
     Analytics::User(GameNetworkStream::Instance().GetUsername(), {{"character", GamePlayer::Instance().GetName()}});
     if (const Ref<MapConfig> map = MapManager::Instance().GetMapConfig()) map->ToggleSnowMode(MapManager::Instance().IsSnow());

@@ -39,7 +39,10 @@ void FreeLook::Deactivated()
 
 void FreeLook::LateUpdate(float dt)
 {
-    if (!Follow) return InSight::Who.reset();
+    constexpr double Gone = 0.3; // seconds: whoever mounts or dismounts gets another body
+    if (Follow) _followed = Clock::Time();
+    else if (Clock::Time() - _followed > Gone) InSight::Who.reset();
+    if (!Follow) return;
     X.Step(dt);
     Y.Step(dt);
     X.Value = std::remainder(X.Value, 360.0f);
