@@ -156,9 +156,9 @@ TEST_F(Company, FoundsAGuildAndFightsAWar)
     selka->WaitFor<PacketGCGuild>([](const auto& told) { return told.Subheader == GUILD_SUBHEADER_GC_GUILD_INVITE; });
     selka->Send(PacketCGGuild::InviteAnswer(guild.GetGuildId(), true));
     ASSERT_TRUE(Waits([&] { return guild.IsMemberByName("Selka"); }));
-    visitor->SetPoint(POINT_EXP, 6000);
+    visitor->SetPoint(POINT_EXP, 600'000);
     Answered();
-    game.SendGuildOfferPacket(6000);
+    game.SendGuildOfferPacket(600'000); // a guild counts in hundreds
     Answered();
     EXPECT_EQ(guild.GetGuildLevel(), 2u);
     EXPECT_EQ(guild.GetGuildNextExperience(), GuildExperience(2) - 6000);
