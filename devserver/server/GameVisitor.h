@@ -427,7 +427,12 @@ private:
     uint32_t _target = 0;
     std::vector<uint32_t> _flyTargets; // VIDs
     size_t _shots = 0;
-    std::map<uint32_t, std::pair<Moment, bool /*by a skill*/>> _struck; // when, by VID
+    struct Struck
+    {
+        Moment at = 0;
+        bool bySkill = false;
+    };
+    std::map<uint32_t, Struck> _struck; // whom, by VID
     struct Cast
     {
         Moment used = 0, free = 0;                        // when it was used, and when it may be again

@@ -106,19 +106,18 @@ void GameVisitor::Strike(uint32_t skill, uint32_t vid)
     const float far = glm::distance(victim->PlaceAt(now), _body->PlaceAt(now));
     if (far > (skill || HasBow() ? BowRange : ArmLength)) return;
     Fights::End(_world, *_body, NEW_AFFECT_INVISIBILITY);
-    auto& [last, wasSkill] = _struck[vid];
-    if (last && now - last < Pause && wasSkill == (skill != 0)) return; // a skill in the middle of his blows counts
-    wasSkill = skill != 0;
+    Struck& last = _struck[vid];
+    if (last.at && now - last.at < Pause && last.bySkill == (skill != 0)) return; // a skill in the middle of his blows counts
     if (skill)
     {
         Cast* cast = FindCast(skill, now);
         if (!cast || (cast->most && cast->met.size() >= cast->most && !cast->met.contains(vid))) return;
         cast->met.insert(vid);
-        last = now;
+        last = {now, true};
         return StrikeWith(*cast, *victim);
     }
     if (HasBow() && !UseArrow()) return;
-    last = now;
+    last = {now, false};
     const ReckonedStatus status = Fighting();
     const int32_t attack = _world.monsters.Between(status[POINT_MIN_ATK], status[POINT_MAX_ATK]) + Point(POINT_ATT_BONUS) + Point(POINT_PARTY_ATT_GRADE);
     Fights::Blow(_world, *_body, *victim, attack + attack * Point(POINT_NORMAL_HIT_DAMAGE_BONUS) / 100);
@@ -223,7 +222,7 @@ void GameVisitor::OfferPath()
 {
     constexpr int32_t Grown = 5;
     constexpr Moment Calm = 3000;
-    const auto hasStruck = [now = Now()](const auto& one) { return now - one.second.first < Calm; };
+    const auto hasStruck = [now = Now()](const auto& one) { return now - one.second.at < Calm; };
     _isPathDue = IsTalking() || (!_huntsAlone && (_world.monsters.AreAfter(_world, *_body) || std::ranges::any_of(_struck, hasStruck)));
     if (_isPathDue) return;
     if (Point(POINT_LEVEL) < Grown || _character->info.SkillGroup || _world.training.empty()) return;

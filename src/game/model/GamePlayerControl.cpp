@@ -143,7 +143,6 @@ void GamePlayer::OnDoubleClickItem(IGameEntity& mainEntity, uint32_t itemVid)
     const auto place = GameItem::Instance().GetGroundItemPosition(itemVid);
     if (place && mainEntity.IsAttacking() && mainEntity.IsClickableDistanceDestPixelPosition(*place)) return SendClickItemPacket(itemVid); // and he fights on
     ClearReservedAction();
-    if (_isAutoPlay) ClearAutoAttackTargetActorID(); // whom he chooses anew
     if (!place) return;
     if (!mainEntity.IsClickableDistanceDestPixelPosition(*place)) return ReserveClickItem(itemVid);
     mainEntity.Stop();

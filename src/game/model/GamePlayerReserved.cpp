@@ -41,7 +41,6 @@ bool GamePlayer::GoesAround(IGameEntity& mainEntity, glm::vec3 goal)
     if (_detour.IsInVain(mainEntity.GetPixelPosition(), goal))
     {
         mainEntity.ChatMessage(TR::LocalizeGame("CANNOT_SKILL_APPROACH"));
-        ClearAutoAttackTargetActorID();
         GiveUp(mainEntity);
         _detour = {};
         return true;
@@ -116,12 +115,15 @@ void GamePlayer::ProcessReservedItem(IGameEntity& mainEntity)
         return;
     }
     SendClickItemPacket(item);
-    GiveUp(mainEntity);
+    mainEntity.Stop();
+    ClearReservedAction();
 }
 
+// Whom he fought he leaves, too, or he would be refused in each frame.
 void GamePlayer::GiveUp(IGameEntity& mainEntity)
 {
     mainEntity.Stop();
+    ClearAutoAttackTargetActorID();
     ClearReservedAction();
 }
 
@@ -150,7 +152,6 @@ void GamePlayer::ProcessReservedActor(IGameEntity& mainEntity)
     if (const bool isSelf = mainEntity.IsInSafe(); isSelf || victim->IsInSafe())
     {
         QuickBarEvents::Instance().OnCannotAttack(int32_t(_mainCharacterIndex), isSelf ? "CANNOT_ATTACK_SELF_IN_SAFE" : "CANNOT_ATTACK_DEST_IN_SAFE");
-        ClearAutoAttackTargetActorID(); // or he would be refused in each frame
         return GiveUp(mainEntity);
     }
     if (mainEntity.IsAffect(AFFECT_DASH)) return;
@@ -162,7 +163,6 @@ void GamePlayer::ProcessReservedActor(IGameEntity& mainEntity)
     if (mainEntity.IsBowMode() && !HasEnoughArrow())
     {
         QuickBarEvents::Instance().OnCannotShot(int32_t(_mainCharacterIndex), "CANNOT_SHOOT_EMPTY_ARROW");
-        ClearAutoAttackTargetActorID();
         return GiveUp(mainEntity);
     }
     if (!IsSameTargetVID(vid)) SetTarget(vid, true);

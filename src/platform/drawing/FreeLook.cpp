@@ -39,10 +39,7 @@ void FreeLook::Deactivated()
 
 void FreeLook::LateUpdate(float dt)
 {
-    constexpr double Gone = 0.3; // seconds: whoever mounts or dismounts gets another body
-    if (Follow) _followed = Clock::Time();
-    else if (Clock::Time() - _followed > Gone) InSight::Who.reset();
-    if (!Follow) return;
+    if (!Follow) return InSight::Who.reset();
     X.Step(dt);
     Y.Step(dt);
     X.Value = std::remainder(X.Value, 360.0f);
@@ -59,9 +56,8 @@ void FreeLook::LateUpdate(float dt)
     Noise(state, dt);
     Tell(Stage::Noise, state);
     Tell(Stage::Final, state);
-    glm::vec3 swing = InSight::Who ? state.Corrected() - look - Host()->Position() + *InSight::Who : glm::vec3(1e9f);
-    if (InSight::Who) swing.y += look.y - InSight::Who->y; // he may get off his horse, and the eye stays
-    InSight::EyeSwing = dt > 0 ? glm::length(swing) / dt : 0;
+    const float swing = InSight::Who ? glm::distance(state.Corrected() - look, Host()->Position() - *InSight::Who) : 1e9f;
+    InSight::EyeSwing = dt > 0 ? swing / dt : 0;
     constexpr float Jump = 2, Turns = 2; // units; a second: who looks around in a jerk stops soon, and nobody makes room where the eye never comes
     const bool moves = dt > 0 && InSight::Who && glm::distance(*InSight::Who, look) < Jump;
     InSight::WhoMoves = moves ? (look - *InSight::Who) / dt : glm::vec3(0);

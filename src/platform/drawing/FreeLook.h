@@ -98,7 +98,6 @@ private:
 
     glm::vec3 _target{0};
     float _heading = 0, _turned = 0, _time = 0;
-    double _followed = 0;         // somebody, at that time
     float _looks = 0, _turns = 0; // where to, in degrees; how fast that changes, a second
     float _share = 1, _rise = 0;  // of the distance that obstacles leave; degrees that it looks further down for them
     bool _began = false;

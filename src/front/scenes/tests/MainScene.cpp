@@ -1,6 +1,7 @@
 #include "MainSceneTest.h"
 #include "PlayedScene.h"
 #include "controls/TouchInputController.h"
+#include "drawing/InSight.h"
 #include "model/GameEventUIToUI.h"
 #include "model/GamePlayer.h"
 #include "model/QuestManager.h"
@@ -261,6 +262,20 @@ TEST_F(IntroTest, OnePlaysAndComesBack)
         scene = Scene::Find("Intro")->Get<SceneIntro>();
         ASSERT_TRUE(Reach([this] { return Shows("Login") && Alpha() == 0; }));
     }
+}
+
+// Whoever mounts gets another body. What has made room for him would be there again at once if the eye began anew.
+TEST_F(PlayedScene, TheEyeGoesOnWhileHeMounts)
+{
+    ASSERT_NO_FATAL_FAILURE(Enter());
+    ASSERT_TRUE(Reach([] { return InSight::Who.has_value(); }));
+    Frames(2, 0.02);
+    GameRequests::Instance().SendChatPacket("/user_horse_ride", CHAT_TYPE_TALKING);
+    float most = 0;
+    const auto look = [&most] { return most = std::max(most, InSight::EyeSwing), GamePlayer::Instance().IsMountingHorse(); };
+    ASSERT_TRUE(Reach(look));
+    for (int i = 0; i < 5; ++i) Frames(1, 0.02), look();
+    EXPECT_LT(most, 1e6f);
 }
 
 TEST_F(PlayedScene, ShowsTheWayToAGoal)

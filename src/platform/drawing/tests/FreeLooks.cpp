@@ -178,13 +178,6 @@ TEST_F(FreeLooks, TellWhereTheyWillBeSoon)
     for (int i = 0; i < 5; ++i) ahead({0, 0, 0.2f}, 0);
     EXPECT_NEAR(ahead({0, 0, 0.2f}, 0).z, 10, 0.1f);
     EXPECT_LT(glm::length(ahead({}, 15)), 2.1f) << "nobody makes room for a jerk that is over";
-    rig->Follow = {}; // he gets off his horse
-    Frames(1, 0.01);
-    EXPECT_TRUE(InSight::Who);
-    rig->Follow = hero;
-    rig->LookHeight -= 1.2f;
-    Frames(1, 0.01);
-    EXPECT_LT(InSight::EyeSwing, 40) << "what has made room comes back softly";
 }
 
 TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
