@@ -703,7 +703,7 @@ TEST_P(WarriorByHand, ABlowWaitsForTheSword)
     wear(Pickaxe);
     ASSERT_TRUE(Within(5, [] { return Hero()->IsHoldingPickAxe(); }));
     const auto& dog = PutDogBeside(0, 2);
-    frame = 0.0005; // the server has time to answer
+    frame = 0.00002; // however slow the server is, the hand has hardly waited
     wear(GetParam().weapon);
     for (const bool isPressed : {true, false}) ButtonAutoAttack::Press(GameMain::EnumAttackType::Mining, isPressed);
     ASSERT_TRUE(Within(2, [] { return !Hero()->IsHoldingPickAxe(); }));
