@@ -120,8 +120,8 @@ void PopupShop::ClearSelection()
 
 void PopupShop::OnShopItemSelected(int32_t cell)
 {
-    if (_shop->SelectedCell() == cell) Buy();
-    else _purchase = {}; // he wants another one
+    if (_shop->SelectedCell() != cell) _purchase = {}; // he wants another one
+    else if (_tooltip->GetPanel()->Active()) Buy();    // who has closed its text wants to read it again
     SelectShopItem(cell);
 }
 

@@ -121,6 +121,7 @@ void UISlotList::PointerDown(const PointerEvent& event)
 Routine UISlotList::DecideTap()
 {
     co_await Seconds{DoubleTapThreshold};
+    while (_style == EnumSlotStyle::SLOT_STYLE_SELECT && EventSystem::Current()->TouchOf(*Host())) co_await NextFrame{}; // it may still slide off
     EndTaps();
 }
 
@@ -129,6 +130,11 @@ void UISlotList::EndTaps() { std::exchange(_tapCount, 0) > 1 ? OnDoubleTap() : O
 void UISlotList::OnSingleTap()
 {
     if (_style == EnumSlotStyle::SLOT_STYLE_SELECT) Select(_pressedSlot);
+    OnLook();
+}
+
+void UISlotList::OnLook()
+{
     _holdPosition = _pressPosition; // whatever a finger that drags has passed since
     OnMouseOverIn();
 }
@@ -146,6 +152,12 @@ void UISlotList::PointerUp(const PointerEvent& event)
     _holdStart = false;
     if (_pressedSlot) _pressedSlot->SetPressed(false);
     if (!IsForDrag(event.finger)) return;
+    if (_style == EnumSlotStyle::SLOT_STYLE_SELECT && _tapCount && _pressedSlot && !_pressedSlot->GetRectTransform().Contains(event.position))
+    {
+        Stop(_enumeratorTap);
+        _tapCount = 0;
+        return OnLook(); // who slides off doesn't buy it
+    }
     if (UISlotList* other = _selected.Get(); other && other != this && other->IsActive()) return other->PointerUp(event);
     const bool wasDragging = IsDragging();
     if (PopupEvents::Instantiated()) PopupEvents::Instance().OnTouchUp();

@@ -105,6 +105,7 @@ private:
     Routine DecideTap();
     void EndTaps();
     void OnSingleTap();
+    void OnLook();
     void OnDoubleTap();
     bool IsPulled() const;
     void OnHold(glm::vec2 position);

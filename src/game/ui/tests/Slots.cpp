@@ -201,12 +201,17 @@ TEST_F(Slots, ShelvesSelectOnceHoweverOftenTheyAreTapped)
     Down(At(shelf, 0));
     Pass(60);
     Up();
+    Pass(1);
     EXPECT_EQ(Seen(), "shelf.select(0) shelf.in(0)");
-    Down(At(shelf, 0));
-    Move(At(shelf, 1));
-    Pass(60);
-    Up();
-    EXPECT_EQ(Seen(), "shelf.select(0) shelf.in(0)") << "who drags it means it, and nothing on its way";
+    for (const int32_t held : {5, 60})
+    {
+        Down(At(shelf, 0));
+        Move(At(shelf, 1));
+        Pass(held);
+        Up();
+        Pass(40);
+        EXPECT_EQ(Seen(), "shelf.in(0)") << "who slides off looks at it, and at nothing on the way";
+    }
 }
 
 TEST_F(Slots, MarkersShowWhereItWouldLie)

@@ -66,6 +66,30 @@ TEST_F(Shops, SellWhatIsChosenTwice)
     EXPECT_EQ(Asked(), "end;");
 }
 
+TEST_F(Shops, SellNothingToWhoSlidesOffOrReadsOnceMore)
+{
+    const Ref<PopupShop> shop = Visit({{.Vnum = Sword, .Price = 5}});
+    UIGridSlotList& goods = Grid(*shop, "ShopInventory/Slots");
+    Touch(goods, 0);
+    Finger finger;
+    finger.Down(goods.GetSlot(0)->Host());
+    Frames(4, 0.1f);
+    finger.Move(MiddleOf(goods.GetSlot(8)->Host()));
+    finger.Up();
+    Frames(4, 0.1f);
+    EXPECT_EQ(Asked(), "");
+
+    const Ref<Object> text = shop->Host()->InChildren<UITooltip>(true)->GetPanel();
+    EXPECT_TRUE(text->Active());
+    shop->Host()->InChildren<UITooltip>(true)->HideTooltip();
+    EXPECT_FALSE(text->Active());
+    Touch(goods, 0);
+    EXPECT_TRUE(text->Active());
+    EXPECT_EQ(Asked(), "");
+    Touch(goods, 0);
+    EXPECT_EQ(Asked(), "buy 0 x1;");
+}
+
 // Potions are bought by the dozen, of a sword nobody wants a second one before he has seen the first.
 TEST_F(Shops, ASecondTapBuysNoSecondSword)
 {
