@@ -145,16 +145,35 @@ void PanelTargetGUI::RefreshButton()
     if (!_isShowButton) OpenActions(false);
 }
 
+// They keep their places below the finger: what can't be done any more rests until the list is opened again.
 void PanelTargetGUI::ShowButtons(TargetButtons buttons)
 {
-    if (_buttons.any() && buttons != _buttons) EventSystem::Current()->Forget(*_actionList, EventSystem::TimeToLook); // the others move below the finger
+    static const TargetButtons relatives[] = {
+        TargetButtons().set(TARGET_BUTTON_FIGHT).set(TARGET_BUTTON_ACCEPT_FIGHT).set(TARGET_BUTTON_AVENGE),
+        TargetButtons().set(TARGET_BUTTON_INVITE_PARTY).set(TARGET_BUTTON_LEAVE_PARTY).set(TARGET_BUTTON_EXCLUDE)}; // one stands where the other was
+    TargetButtons places = buttons;
+    if (buttons.any() && _places.any() && _actionList->ActiveInTree())
+    {
+        places |= _places;
+        for (const TargetButtons& relative : relatives)
+            if ((buttons & relative).any()) places &= buttons | ~relative;
+        const bool othersMove = places.count() != _places.count();
+        for (size_t i = 0; i < places.size(); ++i) // what comes is read first
+            if (places[i] && !_places[i]) EventSystem::Current()->Forget(othersMove ? *_actionList : *_actionList->Child(i), EventSystem::TimeToLook);
+    }
     _buttons = buttons;
-    for (size_t i = 0; i < buttons.size(); ++i) _actionList->Child(i)->SetActive(buttons[i]);
+    _places = places;
+    for (size_t i = 0; i < buttons.size(); ++i)
+    {
+        _actionList->Child(i)->SetActive(places[i]);
+        _actionList->Child(i)->Get<Button>()->Interactable = buttons[i] == places[i];
+    }
 }
 
 void PanelTargetGUI::OpenActions(bool isOpen)
 {
     _actionList->SetActive(isOpen);
+    if (!isOpen) ShowButtons(_buttons);
     _signOpen->SetActive(isOpen);
     _signClosed->SetActive(!isOpen);
 }

@@ -79,8 +79,8 @@ private:
     uint32_t _vid = 0;
     std::string _name;
     bool _isShowButton = false, _isPartyNew = false;
-    TargetButtons _buttons;
-    Sequence _seq; // of the health
+    TargetButtons _buttons, _places; // what can be done, and what stands in the list
+    Sequence _seq;                   // of the health
 
     Ref<Object> _top, _centre, _ranks, _hpBar, _kinds, _templateKind, _info, _signOpen, _signClosed, _actionList;
     Rows _shownKinds;

@@ -146,6 +146,30 @@ TEST_F(Targets, WhatChangesBelowTheFingerIsntMeant)
     EXPECT_EQ(Asked(), "/pvp 4000;");
 }
 
+// Somebody joins while the next thing is asked of him.
+TEST_F(Targets, ActionsKeepTheirPlacesWhileTheyAreShown)
+{
+    Tap();
+    Press(*board, "Centre/Info/Head/Open");
+    Frames(2, 0.01);
+    const auto tap = [](glm::vec2 place) {
+        Finger finger;
+        finger.Down(place), finger.Up();
+    };
+    const glm::vec2 fight = MiddleOf(Below(*board, "Centre/Info/Actions/Fight")), emotions = MiddleOf(Below(*board, "Centre/Info/Actions/EmotionAllow")),
+                    party = MiddleOf(Below(*board, "Centre/Info/Actions/InviteParty"));
+    Join(1, hero.VID, PARTY_ROLE_LEADER), Join(2, Other);
+    PartyEvents::Instance().OnPartyLinkMember(2u, Other);
+    Frames(2, 0.01);
+    EXPECT_EQ(Actions(), "Whisper Exchange Fight Friend Exclude EmotionAllow Report");
+    tap(fight), tap(party);
+    EXPECT_EQ(Asked(), "") << "one rests, the other is read first";
+    tap(emotions);
+    EXPECT_EQ(Asked(), "/emotion_allow 4000;");
+    for (int i = 0; i < 2; ++i) Press(*board, "Centre/Info/Head/Open");
+    EXPECT_EQ(Actions(), "Whisper Exchange Friend Exclude EmotionAllow Report");
+}
+
 TEST_F(Targets, ActionsAskTheServer)
 {
     Tap();
