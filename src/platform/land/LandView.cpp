@@ -217,7 +217,7 @@ void LandView::ShowPlants(const Sight& sight)
         kind.shadows.clear();
     }
     std::erase_if(_trees, [](const auto& one) { return one.second.IsOver(); });
-    std::erase_if(_changes, [this](const PlantChange& one) { return HasLeapt() || one.change.IsOver(); });
+    if (HasLeapt()) _changes.clear();
     for (size_t i = 0; i < _groves.size(); ++i)
     {
         const DrawnLand::Grove& grove = _groves[i];
@@ -229,6 +229,7 @@ void LandView::ShowPlants(const Sight& sight)
         if (away < OneByOne) ShowNear(grove, sight, isAhead, glm::distance(glm::vec3(middle, 0), _eyeBefore) - Half);
         else if (isAhead) ShowFar(grove, away - Half);
     }
+    std::erase_if(_changes, [](const PlantChange& one) { return one.change.IsOver(); });
     ShowLow(sight);
     for (KindView& kind : _kinds)
     {
@@ -295,8 +296,8 @@ void LandView::ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool 
                     if (look.level < 3 && seen == 1) view.chosen[look.level].push_back(one);
                     else if (look.level < 3 && seen > 0) view.seen[look.level]->Fading.push_back(Seen(one, seen));
                 };
-                show({level, 1}, change ? share * change->change.New() : share);
-                if (change) show(change->before, share * change->change.Old());
+                if (!change) show({level, 1}, share);
+                else show(change->now, share * change->change.New()), show(change->before, share * change->change.Old());
             }
             if (away < kind.shadow) view.shadows.push_back(Sized(plant, {0.8f, 0.93f, 0.8f})); // or its coarser shape would shade the finer one
         }
@@ -305,14 +306,17 @@ void LandView::ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool 
 
 bool LandView::HasLeapt() const { return glm::distance(_eye, _eyeBefore) > Leap; }
 
-// None, if it is seen as it was.
+// None, if it is seen as it was. One that has begun goes on to its end, and only then the next one follows.
 const LandView::PlantChange* LandView::ChangeOf(const Instance& plant, PlantLook before, PlantLook now)
 {
     const auto found = std::ranges::find(_changes, &plant, &PlantChange::plant);
-    if (found != _changes.end()) return &*found;
+    const bool isKnown = found != _changes.end();
+    if (isKnown && !found->change.IsOver()) return &*found;
+    if (isKnown) before = found->now;
     if (before == now || HasLeapt()) return nullptr;
-    return &_changes.emplace_back(&plant, before,
-                                  Change{Clock::Time(), before.level < 3 && before.size == 1 && now.level < 3 ? Change::Quick : Change::Gentle});
+    const float seconds = before.level < 3 && before.size == 1 && now.level < 3 ? Change::Quick : Change::Gentle;
+    const PlantChange next{&plant, before, now, {Clock::Time(), seconds}};
+    return isKnown ? &(*found = next) : &_changes.emplace_back(next);
 }
 
 // Grass and flowers. They grow out of the ground as one comes near, and right before the eye none looks larger than at the feet of whom it follows.
@@ -415,9 +419,9 @@ void LandView::ShowBlocks(const Sight& sight)
         const float away = std::hypot(std::max(glm::distance(block.middle, sight.eye) - block.side * 0.7f, 0.0f), sight.up);
         const bool isSeen = (!block.isLight || isNight) && away <= block.reach;
         const DrawnLand::Block::Detail* detail = !isSeen ? nullptr : away < Simpler || !block.simple.mesh ? &block.near : &block.simple;
-        if (HasLeapt()) change = {};
-        else if (detail != shown) before = shown, change = {Clock::Time(), before && detail ? Change::House : Change::Gentle};
-        shown = detail;
+        if (HasLeapt()) change = {}, shown = detail;
+        else if (detail != shown && change.IsOver()) // one after the other
+            before = std::exchange(shown, detail), change = {Clock::Time(), before && detail ? Change::House : Change::Gentle};
         ShowDetail(*seen, shown, change.New(), sight);
         ShowDetail(*leaving, change.IsOver() ? nullptr : before, change.Old(), sight);
         if (!shadow) continue;

@@ -54,7 +54,7 @@ private:
     struct PlantChange
     {
         const Instance* plant;
-        PlantLook before;
+        PlantLook before, now;
         Change change;
     };
     struct MoverView

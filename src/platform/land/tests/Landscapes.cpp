@@ -384,6 +384,47 @@ TEST_F(SeenLands, FarWoodsGrowTreeByTree)
     EXPECT_LT(most, 0.2f) << "of a tree";
 }
 
+// Whoever rides towards it, and whose horse hesitates at each border.
+TEST_F(SeenLands, NothingComesOrGoesWithinOnePicture)
+{
+    Landscape land = Slope();
+    land.meshes = {Upright("Tree", 2), Upright("Tree2", 2), Upright("Tree3", 2), Upright("Scarecrow", 1), Upright("Scarecrow2", 1)};
+    land.kinds[0] = {.reach = {38, 41, 44}, .mesh = {0, 1, 2}};
+    land.plants[size_t(19 * land.Squares().x + 19)] = {{2048, 2048, 0, 64, 0, 128}}; // at 97, 97
+    land.shapes = {{{.mesh = 3}, {.mesh = 4, .use = Landscape::Simple}}};
+    land.things = {{.place = glm::translate(glm::mat4(1), ToScene({97, 97}, 266))}};
+    Show(std::move(land));
+    const auto shares = [] { // of each mesh
+        std::map<const Mesh*, float> seen;
+        for (const Crowd* crowd : Crowd::All())
+        {
+            if (!crowd->Mesh || !crowd->IsSeen) continue;
+            float& share = seen[&*crowd->Mesh];
+            for (const auto& some : crowd->Instances)
+                if (!some.empty()) share += crowd->IsWhole || crowd->Parts.empty() ? 1 : crowd->Parts[0].share;
+            for (const auto& one : crowd->Fading) share += float(one.tint.a) / 255;
+        }
+        return seen;
+    };
+    constexpr float Frame = 0.02f, Speed = 14;
+    std::map<const Mesh*, float> before;
+    float most = 0, away = 120;
+    for (int frame = 0; away > 10; ++frame)
+    {
+        away -= frame % 3 ? Speed * Frame : -Speed * Frame / 2;
+        eye->SetPosition(ToScene({97 + away, 97}, 266));
+        eye->LookAt(ToScene({97, 97}, 266));
+        Frames(1, Frame);
+        const auto now = shares();
+        for (const auto& [mesh, share] : now)
+            if (frame > 1) most = std::max(most, std::abs(share - before[mesh]));
+        before = now;
+    }
+    EXPECT_LT(most, 0.2f);
+    Frames(100, Frame);
+    for (const auto& [mesh, count] : {std::pair("Tree", 1u), {"Tree2", 0u}, {"Tree3", 0u}}) EXPECT_EQ(SizesOf(mesh).size(), count) << mesh;
+}
+
 TEST_F(SeenLands, FlagsGrowIntoSight)
 {
     Landscape land = Slope();
