@@ -27,7 +27,7 @@ void GameVisitor::AskWhatIsWanted(const Npc& npc, uint32_t vid)
     _asking = {&npc, vid};
     const std::string other = Token(npc.Shop.empty() ? "CRAFT_TALK" : "CRAFT_GOODS");
     const std::string first = Token(npc.Recipes.empty() ? "SHOP_COURT" : "CRAFT_MAKE");
-    SendScript(fmt::format("[TITLE_IMAGE]{}[QUESTION 1;{}|2;{}]", Token("CRAFT_ASK"), first, other), vid, QUEST_SKIN_NORMAL);
+    SendScript(fmt::format("[TITLE_IMAGE]{}[QUESTION 1;{}|2;{}|3;{}]", Token("CRAFT_ASK"), first, other, Token("SCRIBE_NOTHING")), vid, QUEST_SKIN_NORMAL);
 }
 
 bool GameVisitor::AnswerWhatIsWanted(uint8_t answer)

@@ -223,11 +223,11 @@ void LandView::ShowPlants(const Sight& sight)
         const DrawnLand::Grove& grove = _groves[i];
         if (grove.plants.empty()) continue;
         const glm::vec2 middle(-(grove.low.x + grove.high.x) / 2, (grove.low.z + grove.high.z) / 2);
-        const float away = std::hypot(glm::distance(middle, sight.eye), sight.up);
+        const float away = std::hypot(glm::distance(middle, sight.eye), sight.up), awayBefore = glm::distance(glm::vec3(middle, 0), _eyeBefore) - Half;
         const bool isAhead = sight.Sees(grove.low, grove.high);
         if (isAhead) Settle(i);
-        if (away < OneByOne) ShowNear(grove, sight, isAhead, glm::distance(glm::vec3(middle, 0), _eyeBefore) - Half);
-        else if (isAhead) ShowFar(grove, away - Half);
+        if (away < OneByOne) ShowNear(grove, sight, isAhead, awayBefore);
+        else if (isAhead) ShowFar(grove, away - Half, awayBefore);
     }
     std::erase_if(_changes, [](const PlantChange& one) { return one.change.IsOver(); });
     ShowLow(sight);
@@ -259,15 +259,25 @@ static std::pair<size_t, float> FarOff(const Landscape::PlantKind& kind, size_t 
     return {away < kind.reach[1] ? 1 : 2, float(count) * share * std::clamp((std::max(kind.reach[1], kind.reach[2]) - away) / Edge, 0.0f, 1.0f)};
 }
 
-void LandView::ShowFar(const DrawnLand::Grove& grove, float away)
+void LandView::ShowFar(const DrawnLand::Grove& grove, float away, float awayBefore)
 {
-    for (const auto& [number, first, count] : grove.some)
+    for (const auto& plants : grove.some)
     {
-        const auto [level, some] = FarOff(_land->land.kinds[number], count, away);
+        const Landscape::PlantKind& kind = _land->land.kinds[plants.kind];
+        KindView& view = _kinds[plants.kind];
+        const auto [level, some] = FarOff(kind, plants.count, away);
         const size_t whole(some);
-        if (whole) _kinds[number].seen[level]->Instances.emplace_back(&grove.plants[first], whole);
+        const std::span<const Instance> shown(&grove.plants[plants.first], whole);
+        const auto show = [&](size_t detail, float seen) {
+            if (whole && seen == 1) view.seen[detail]->Instances.emplace_back(shown);
+            else if (seen > 0)
+                for (const Instance& plant : shown) view.seen[detail]->Fading.push_back(Seen(plant, seen));
+        };
+        const PlantChange* change = ChangeOf(&plants, {FarOff(kind, plants.count, awayBefore).first, 1}, {level, 1});
+        if (!change) show(level, 1);
+        else show(change->now.level, change->change.New()), show(change->before.level, change->change.Old());
         if (const float part = some - float(whole); part > 0) // the next one grows
-            _kinds[number].chosen[level].push_back(Sized(grove.plants[first + whole], glm::vec3(part)));
+            view.chosen[level].push_back(Sized(grove.plants[plants.first + whole], glm::vec3(part)));
     }
 }
 
@@ -286,7 +296,7 @@ void LandView::ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool 
             const size_t level = LevelAt(kind, away);
             const float grown = wasNear ? 1 : std::clamp(farCount - float(&plant - &grove.plants[first]), 0.0f, 1.0f);
             const size_t before = wasNear ? LevelAt(kind, AwayFrom(_eyeBefore, plant)) : grown > 0 ? farLevel : 3;
-            const PlantChange* change = ChangeOf(plant, {before, grown}, {level, 1});
+            const PlantChange* change = ChangeOf(&plant, {before, before < 3 ? grown : 1}, {level, 1});
             if (isAhead && (level < 3 || change))
             {
                 const float share = away < Covering ? ShareOf(plant, beam.Meets(view.tree, Foot(plant), glm::length(glm::vec3(plant.rows[1])))) : 1;
@@ -307,15 +317,15 @@ void LandView::ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool 
 bool LandView::HasLeapt() const { return glm::distance(_eye, _eyeBefore) > Leap; }
 
 // None, if it is seen as it was. One that has begun goes on to its end, and only then the next one follows.
-const LandView::PlantChange* LandView::ChangeOf(const Instance& plant, PlantLook before, PlantLook now)
+const LandView::PlantChange* LandView::ChangeOf(const void* plants, PlantLook before, PlantLook now)
 {
-    const auto found = std::ranges::find(_changes, &plant, &PlantChange::plant);
+    const auto found = std::ranges::find(_changes, plants, &PlantChange::plants);
     const bool isKnown = found != _changes.end();
     if (isKnown && !found->change.IsOver()) return &*found;
     if (isKnown) before = found->now;
     if (before == now || HasLeapt()) return nullptr;
     const float seconds = before.level < 3 && before.size == 1 && now.level < 3 ? Change::Quick : Change::Gentle;
-    const PlantChange next{&plant, before, now, {Clock::Time(), seconds}};
+    const PlantChange next{plants, before, now, {Clock::Time(), seconds}};
     return isKnown ? &(*found = next) : &_changes.emplace_back(next);
 }
 

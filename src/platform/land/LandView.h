@@ -53,7 +53,7 @@ private:
     };
     struct PlantChange
     {
-        const Instance* plant;
+        const void* plants; // one near the eye, or all of a kind in a grove far off
         PlantLook before, now;
         Change change;
     };
@@ -71,9 +71,9 @@ private:
     Ref<Crowd> AddCrowd(const std::shared_ptr<const Mesh>& mesh, const std::shared_ptr<const Material>& material, bool isShadow = false);
     void ShowPlants(const Sight& sight);
     void Settle(size_t grove);
-    void ShowFar(const DrawnLand::Grove& grove, float away);
+    void ShowFar(const DrawnLand::Grove& grove, float away, float awayBefore);
     void ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool isAhead, float awayBefore);
-    const PlantChange* ChangeOf(const Instance& plant, PlantLook before, PlantLook now);
+    const PlantChange* ChangeOf(const void* plants, PlantLook before, PlantLook now);
     bool HasLeapt() const;
     void ShowLow(const Sight& sight);
     void FadePieces(const InSight::Beam& beam);

@@ -388,10 +388,11 @@ TEST_F(SeenLands, FarWoodsGrowTreeByTree)
 TEST_F(SeenLands, NothingComesOrGoesWithinOnePicture)
 {
     Landscape land = Slope();
-    land.meshes = {Upright("Tree", 2), Upright("Tree2", 2), Upright("Tree3", 2), Upright("Scarecrow", 1), Upright("Scarecrow2", 1)};
-    land.kinds[0] = {.reach = {38, 41, 44}, .mesh = {0, 1, 2}};
-    land.plants[size_t(19 * land.Squares().x + 19)] = {{2048, 2048, 0, 64, 0, 128}}; // at 97, 97
-    land.shapes = {{{.mesh = 3}, {.mesh = 4, .use = Landscape::Simple}}};
+    land.meshes = {Upright("Bush", 2),  Upright("Bush2", 2), Upright("Bush3", 2),     Upright("Tree", 2),
+                   Upright("Tree2", 2), Upright("Tree3", 2), Upright("Scarecrow", 1), Upright("Scarecrow2", 1)};
+    land.kinds = {{.reach = {38, 41, 44}, .mesh = {0, 1, 2}}, {.reach = {38, 70, 400}, .mesh = {3, 4, 5}}};
+    land.plants[size_t(19 * land.Squares().x + 19)] = {{2048, 2048, 0, 64, 0, 128}, {2048, 2048, 1, 64, 0, 128}}; // at 97, 97
+    land.shapes = {{{.mesh = 6}, {.mesh = 7, .use = Landscape::Simple}}};
     land.things = {{.place = glm::translate(glm::mat4(1), ToScene({97, 97}, 266))}};
     Show(std::move(land));
     const auto shares = [] { // of each mesh
@@ -422,7 +423,8 @@ TEST_F(SeenLands, NothingComesOrGoesWithinOnePicture)
     }
     EXPECT_LT(most, 0.2f);
     Frames(100, Frame);
-    for (const auto& [mesh, count] : {std::pair("Tree", 1u), {"Tree2", 0u}, {"Tree3", 0u}}) EXPECT_EQ(SizesOf(mesh).size(), count) << mesh;
+    for (const auto& [mesh, count] : {std::pair("Bush", 1u), {"Bush2", 0u}, {"Bush3", 0u}, {"Tree", 1u}, {"Tree2", 0u}, {"Tree3", 0u}})
+        EXPECT_EQ(SizesOf(mesh).size(), count) << mesh;
 }
 
 TEST_F(SeenLands, FlagsGrowIntoSight)
