@@ -124,5 +124,26 @@ void ChooseLand(benchmark::State& state)
     DestroyNow(host), DestroyNow(eye);
 }
 BENCHMARK(ChooseLand)->Unit(benchmark::kMicrosecond);
+
+// The same for who rides, so that things change all the time.
+void RideThroughLand(benchmark::State& state)
+{
+    const Asset<DrawnLand> land = Open() ? Assets::LoadNow<DrawnLand>("map_a1/map_a1.land") : nullptr;
+    if (!land) return state.SkipWithError("there is no land");
+    const Ref<Object> host = Object::Create("Land"), eye = Object::Create("Eye");
+    const Ref<LandView> view = host->Add<LandView>();
+    view->Show(land);
+    constexpr float Step = 0.02f, Speed = 14; // seconds; units a second
+    glm::vec3 at = Views[0];
+    for (auto _ : state)
+    {
+        at.x += Speed * Step;
+        LookFrom(eye, land->land, at);
+        Clock::SetTime(Clock::Time() + Step);
+        view->LateUpdate(Step);
+    }
+    DestroyNow(host), DestroyNow(eye);
+}
+BENCHMARK(RideThroughLand)->Unit(benchmark::kMicrosecond)->Iterations(1000);
 }
 }

@@ -229,7 +229,7 @@ void LandView::ShowPlants(const Sight& sight)
         if (away < OneByOne) ShowNear(grove, sight, isAhead, awayBefore);
         else if (isAhead) ShowFar(grove, away - Half, awayBefore);
     }
-    std::erase_if(_changes, [](const PlantChange& one) { return one.change.IsOver(); });
+    std::erase_if(_changes, [](const auto& one) { return one.second.change.IsOver(); });
     ShowLow(sight);
     for (KindView& kind : _kinds)
     {
@@ -319,14 +319,12 @@ bool LandView::HasLeapt() const { return glm::distance(_eye, _eyeBefore) > Leap;
 // None, if it is seen as it was. One that has begun goes on to its end, and only then the next one follows.
 const LandView::PlantChange* LandView::ChangeOf(const void* plants, PlantLook before, PlantLook now)
 {
-    const auto found = std::ranges::find(_changes, plants, &PlantChange::plants);
-    const bool isKnown = found != _changes.end();
-    if (isKnown && !found->change.IsOver()) return &*found;
-    if (isKnown) before = found->now;
+    const auto found = _changes.find(plants);
+    if (found != _changes.end() && !found->second.change.IsOver()) return &found->second;
+    if (found != _changes.end()) before = found->second.now;
     if (before == now || HasLeapt()) return nullptr;
     const float seconds = before.level < 3 && before.size == 1 && now.level < 3 ? Change::Quick : Change::Gentle;
-    const PlantChange next{plants, before, now, {Clock::Time(), seconds}};
-    return isKnown ? &(*found = next) : &_changes.emplace_back(next);
+    return &(_changes[plants] = {before, now, {Clock::Time(), seconds}});
 }
 
 // Grass and flowers. They grow out of the ground as one comes near, and right before the eye none looks larger than at the feet of whom it follows.

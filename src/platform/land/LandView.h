@@ -2,6 +2,7 @@
 #include "drawing/Crowd.h"
 #include "drawing/InSight.h"
 #include "land/DrawnLand.h"
+#include <unordered_map>
 
 namespace Platform
 {
@@ -53,7 +54,6 @@ private:
     };
     struct PlantChange
     {
-        const void* plants; // one near the eye, or all of a kind in a grove far off
         PlantLook before, now;
         Change change;
     };
@@ -96,8 +96,8 @@ private:
     std::vector<BlockView> _blocks;
     std::vector<InSight::Fading> _pieces;                            // of the things
     std::vector<std::pair<const Instance*, InSight::Fading>> _trees; // that fade now
-    std::vector<PlantChange> _changes;
-    glm::vec3 _eye{1e9f}, _eyeBefore{1e9f}; // on the map, and above a player's height; in the last frame
+    std::unordered_map<const void*, PlantChange> _changes;           // of one near the eye, or of all of a kind in a grove far off
+    glm::vec3 _eye{1e9f}, _eyeBefore{1e9f};                          // on the map, and above a player's height; in the last frame
     std::vector<MoverView> _movers;
     std::array<LowGrove, 16> _low; // by their squares' last digits: 4 x 4
 };
