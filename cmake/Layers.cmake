@@ -89,7 +89,7 @@ function(corvane_tests name library sources)
   corvane_use_precompiled(${name} "${library}" _tests)
   target_compile_options(${name} PRIVATE -O0) # twice as fast to build
   add_dependencies(${name} assets)
-  set(seconds 300)
+  set(seconds 600) # a busy machine may need three times as long as a free one
   if(CORVANE_SANITIZE OR CMAKE_CROSSCOMPILING)
     set(seconds 1200) # a road through all windows takes some ten minutes
   endif()

@@ -6,6 +6,7 @@
 #include <glm/ext/matrix_transform.hpp>
 #include <glm/geometric.hpp>
 #include <map>
+#include <numeric>
 
 namespace Platform
 {
@@ -140,7 +141,7 @@ void LandView::Created()
         const std::shared_ptr<Mesh>& mesh = block.near.mesh;
         const bool hasShadow = block.matter <= Landscape::Alive && block.near.casting;
         const auto matter = MatterOf(block.matter);
-        _blocks.push_back({AddCrowd(mesh, matter), AddCrowd(mesh, matter), hasShadow ? AddCrowd(mesh, matter, true) : Ref<Crowd>()});
+        _blocks.push_back({AddCrowd(mesh, matter), AddCrowd(block.simple.mesh, matter), hasShadow ? AddCrowd(mesh, matter, true) : Ref<Crowd>()});
     }
     for (const DrawnLand::Mover& mover : _land->movers)
         _movers.push_back({AddCrowd(mover.mesh, MatterOf(mover.matter)),
@@ -190,12 +191,13 @@ float LandView::CropAt(glm::vec2 at)
     return 0;
 }
 
-void LandView::LateUpdate(float)
+void LandView::LateUpdate(float dt)
 {
     const Ref<Camera> camera = Camera::Main();
     if (!_land || !camera) return;
     const Sight sight(_land->land, *camera, camera->Size());
     _eyeBefore = std::exchange(_eye, {sight.eye, sight.up});
+    _step = dt;
     _squares->Choose(sight);
     _ground->Instances.assign({_squares->Ground()});
     _farGround->Instances.assign({_squares->FarGround()});
@@ -218,6 +220,7 @@ void LandView::ShowPlants(const Sight& sight)
     }
     std::erase_if(_trees, [](const auto& one) { return one.second.IsOver(); });
     if (HasLeapt()) _changes.clear();
+    for (auto& [plants, look] : _changes) look.isSettled = true; // those that nobody sees now
     for (size_t i = 0; i < _groves.size(); ++i)
     {
         const DrawnLand::Grove& grove = _groves[i];
@@ -229,7 +232,7 @@ void LandView::ShowPlants(const Sight& sight)
         if (away < OneByOne) ShowNear(grove, sight, isAhead, awayBefore);
         else if (isAhead) ShowFar(grove, away - Half, awayBefore);
     }
-    std::erase_if(_changes, [](const auto& one) { return one.second.change.IsOver(); });
+    std::erase_if(_changes, [](const auto& one) { return one.second.isSettled; });
     ShowLow(sight);
     for (KindView& kind : _kinds)
     {
@@ -273,9 +276,8 @@ void LandView::ShowFar(const DrawnLand::Grove& grove, float away, float awayBefo
             else if (seen > 0)
                 for (const Instance& plant : shown) view.seen[detail]->Fading.push_back(Seen(plant, seen));
         };
-        const PlantChange* change = ChangeOf(&plants, {FarOff(kind, plants.count, awayBefore).first, 1}, {level, 1});
-        if (!change) show(level, 1);
-        else show(change->now.level, change->change.New()), show(change->before.level, change->change.Old());
+        const Look* change = ChangeOf(&plants, FarOff(kind, plants.count, awayBefore).first, level);
+        for (size_t detail = 0; detail < Look::Unseen; ++detail) show(detail, change ? change->shares[detail] : float(detail == level));
         if (const float part = some - float(whole); part > 0) // the next one grows
             view.chosen[level].push_back(Sized(grove.plants[plants.first + whole], glm::vec3(part)));
     }
@@ -295,19 +297,20 @@ void LandView::ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool 
             const float away = AwayFrom(_eye, plant);
             const size_t level = LevelAt(kind, away);
             const float grown = wasNear ? 1 : std::clamp(farCount - float(&plant - &grove.plants[first]), 0.0f, 1.0f);
-            const size_t before = wasNear ? LevelAt(kind, AwayFrom(_eyeBefore, plant)) : grown > 0 ? farLevel : 3;
-            const PlantChange* change = ChangeOf(&plant, {before, before < 3 ? grown : 1}, {level, 1});
-            if (isAhead && (level < 3 || change))
+            const size_t before = wasNear ? LevelAt(kind, AwayFrom(_eyeBefore, plant)) : grown > 0 ? farLevel : Look::Unseen;
+            const Look* change = ChangeOf(&plant, before, level, before < Look::Unseen ? grown : 1);
+            if (isAhead && (level < Look::Unseen || change))
             {
                 const float share = away < Covering ? ShareOf(plant, beam.Meets(view.tree, Foot(plant), glm::length(glm::vec3(plant.rows[1])))) : 1;
-                const Instance stands = view.tree.isWaded ? Sized(plant, {1, Standing(plant, view.tree, sight), 1}) : plant;
-                const auto show = [&](PlantLook look, float seen) {
-                    const Instance one = look.size == 1 ? stands : Sized(stands, glm::vec3(look.size));
-                    if (look.level < 3 && seen == 1) view.chosen[look.level].push_back(one);
-                    else if (look.level < 3 && seen > 0) view.seen[look.level]->Fading.push_back(Seen(one, seen));
-                };
-                if (!change) show({level, 1}, share);
-                else show(change->now, share * change->change.New()), show(change->before, share * change->change.Old());
+                const float size = change ? change->size : 1;
+                const bool isWhole = !view.tree.isWaded && size == 1;
+                const Instance stands = isWhole ? plant : Sized(plant, {size, size * (view.tree.isWaded ? Standing(plant, view.tree, sight) : 1), size});
+                for (size_t detail = 0; detail < Look::Unseen; ++detail)
+                {
+                    const float seen = share * (change ? change->shares[detail] : float(detail == level));
+                    if (seen == 1) view.chosen[detail].push_back(stands);
+                    else if (seen > 0) view.seen[detail]->Fading.push_back(Seen(stands, seen));
+                }
             }
             if (away < kind.shadow) view.shadows.push_back(Sized(plant, {0.8f, 0.93f, 0.8f})); // or its coarser shape would shade the finer one
         }
@@ -316,15 +319,37 @@ void LandView::ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool 
 
 bool LandView::HasLeapt() const { return glm::distance(_eye, _eyeBefore) > Leap; }
 
-// None, if it is seen as it was. One that has begun goes on to its end, and only then the next one follows.
-const LandView::PlantChange* LandView::ChangeOf(const void* plants, PlantLook before, PlantLook now)
+void LandView::Look::Begin(size_t detail)
 {
-    const auto found = _changes.find(plants);
-    if (found != _changes.end() && !found->second.change.IsOver()) return &found->second;
-    if (found != _changes.end()) before = found->second.now;
-    if (before == now || HasLeapt()) return nullptr;
-    const float seconds = before.level < 3 && before.size == 1 && now.level < 3 ? Change::Quick : Change::Gentle;
-    return &(_changes[plants] = {before, now, {Clock::Time(), seconds}});
+    shares = {};
+    if (detail < Unseen) shares[detail] = 1;
+}
+
+void LandView::Look::Turn(size_t detail, float dt, float quick)
+{
+    const float step = dt / (detail < Unseen && std::ranges::count(shares, 1.0f) ? quick : Gentle);
+    if (detail < Unseen) shares[detail] = std::min(shares[detail] + step, 1.0f);
+    const bool othersGo = detail == Unseen || shares[detail] == 1;
+    for (size_t i = 0; i < Unseen; ++i)
+        if (i != detail && othersGo) shares[i] = std::max(shares[i] - step, 0.0f);
+    size = std::min(size + dt / Gentle, 1.0f);
+    isSettled = size == 1 && std::accumulate(shares.begin(), shares.end(), 0.0f) == float(detail < Unseen);
+}
+
+// None, if it is seen as it was.
+const LandView::Look* LandView::ChangeOf(const void* plants, size_t before, size_t now, float size)
+{
+    constexpr float Quick = 0.15f;
+    auto found = _changes.find(plants);
+    if (found == _changes.end())
+    {
+        if ((before == now && size == 1) || HasLeapt()) return nullptr;
+        found = _changes.try_emplace(plants).first;
+        found->second.Begin(before);
+        found->second.size = size;
+    }
+    found->second.Turn(now, _step, Quick);
+    return &found->second;
 }
 
 // Grass and flowers. They grow out of the ground as one comes near, and right before the eye none looks larger than at the feet of whom it follows.
@@ -406,32 +431,32 @@ void LandView::LeaveOut(Crowd& seen, std::span<const DrawnLand::Block::Part> par
     }
 }
 
-void LandView::ShowDetail(Crowd& seen, const DrawnLand::Block::Detail* detail, float share, const Sight& sight)
+void LandView::ShowDetail(Crowd& seen, const DrawnLand::Block::Detail& detail, float share, const Sight& sight)
 {
     seen.Instances.clear(), seen.IsWhole = true;
-    if (!detail || !detail->mesh || share == 0) return;
-    const Mesh& mesh = *detail->mesh;
+    if (!detail.mesh || share == 0) return;
+    const Mesh& mesh = *detail.mesh;
     if (!sight.Sees(mesh.Centre() - mesh.Radius(), mesh.Centre() + mesh.Radius())) return;
-    seen.Mesh = detail->mesh, seen.Instances.emplace_back(&AtOrigin, 1);
-    LeaveOut(seen, detail->parts, share);
+    seen.Instances.emplace_back(&AtOrigin, 1);
+    LeaveOut(seen, detail.parts, share);
 }
 
 void LandView::ShowBlocks(const Sight& sight)
 {
     FadePieces(InSight::Beam(sight.from));
+    constexpr float House = 0.5f; // seconds
     const bool isNight = World::Light.IsDusk();
     for (size_t i = 0; i < _blocks.size(); ++i)
     {
         const DrawnLand::Block& block = _land->blocks[i];
-        auto& [seen, leaving, shadow, shown, before, change] = _blocks[i];
+        auto& [near, simple, shadow, look] = _blocks[i];
         const float away = std::hypot(std::max(glm::distance(block.middle, sight.eye) - block.side * 0.7f, 0.0f), sight.up);
         const bool isSeen = (!block.isLight || isNight) && away <= block.reach;
-        const DrawnLand::Block::Detail* detail = !isSeen ? nullptr : away < Simpler || !block.simple.mesh ? &block.near : &block.simple;
-        if (HasLeapt()) change = {}, shown = detail;
-        else if (detail != shown && change.IsOver()) // one after the other
-            before = std::exchange(shown, detail), change = {Clock::Time(), before && detail ? Change::House : Change::Gentle};
-        ShowDetail(*seen, shown, change.New(), sight);
-        ShowDetail(*leaving, change.IsOver() ? nullptr : before, change.Old(), sight);
+        const size_t detail = !isSeen ? Look::Unseen : away < Simpler || !block.simple.mesh ? 0 : 1;
+        if (HasLeapt()) look.Begin(detail);
+        else look.Turn(detail, _step, House);
+        ShowDetail(*near, block.near, look.shares[0], sight);
+        ShowDetail(*simple, block.simple, look.shares[1], sight);
         if (!shadow) continue;
         shadow->Instances.clear(), shadow->Parts.clear(), shadow->IsWhole = false;
         if (isSeen && away < Shaded) shadow->Instances.emplace_back(&AtOrigin, 1), LeaveOut(*shadow, std::span(block.near.parts).first(block.near.casting));

@@ -22,15 +22,18 @@ public:
 
 private:
     using Instance = WorldList::Instance;
-    // What is shown in another way now, or not any more: the new one comes over the old one, then that goes, and nobody sees it change.
-    struct Change
+    // How much is seen of something in each of its details. The new one comes over the old one, then that goes, and nobody sees it
+    // change. Whoever turns round meanwhile sees it go back.
+    struct Look
     {
-        static constexpr float Quick = 0.15f, House = 0.5f, Gentle = 1; // Gentle: for what comes into sight, or leaves it
-        double since = -1;                                              // long ago: it is over
-        float seconds = Quick;                                          // for each
-        bool IsOver() const { return Clock::Time() >= since + 2 * seconds; }
-        float New() const { return std::clamp(float(Clock::Time() - since) / seconds, 0.0f, 1.0f); } // the share of it that is seen
-        float Old() const { return std::clamp(2 - float(Clock::Time() - since) / seconds, 0.0f, 1.0f); }
+        static constexpr size_t Unseen = 3;
+        static constexpr float Gentle = 1; // seconds, for what comes into sight, or leaves it
+        std::array<float, 3> shares{};
+        float size = 1; // of a tree that still grows
+        bool isSettled = true;
+
+        void Begin(size_t detail);
+        void Turn(size_t detail, float dt, float quick); // quick: seconds in which one detail comes over another, or goes
     };
     struct KindView // of plants
     {
@@ -42,20 +45,8 @@ private:
     };
     struct BlockView
     {
-        Ref<Crowd> seen, leaving, shadow;
-        const DrawnLand::Block::Detail *shown = nullptr, *before = nullptr; // none: nothing
-        Change change{};
-    };
-    struct PlantLook
-    {
-        size_t level; // of its details; 3: it isn't seen
-        float size;
-        bool operator==(const PlantLook&) const = default;
-    };
-    struct PlantChange
-    {
-        PlantLook before, now;
-        Change change;
+        Ref<Crowd> near, simple, shadow;
+        Look look{};
     };
     struct MoverView
     {
@@ -73,7 +64,7 @@ private:
     void Settle(size_t grove);
     void ShowFar(const DrawnLand::Grove& grove, float away, float awayBefore);
     void ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool isAhead, float awayBefore);
-    const PlantChange* ChangeOf(const void* plants, PlantLook before, PlantLook now);
+    const Look* ChangeOf(const void* plants, size_t before, size_t now, float size = 1);
     bool HasLeapt() const;
     void ShowLow(const Sight& sight);
     void FadePieces(const InSight::Beam& beam);
@@ -81,7 +72,7 @@ private:
     float ShareOf(const Instance& tree, InSight::InWay way); // that is seen
     float ShareOf(uint32_t piece);
     void LeaveOut(Crowd& seen, std::span<const DrawnLand::Block::Part> parts, float share = 1);
-    void ShowDetail(Crowd& seen, const DrawnLand::Block::Detail* detail, float share, const Sight& sight);
+    void ShowDetail(Crowd& seen, const DrawnLand::Block::Detail& detail, float share, const Sight& sight);
     void ShowBlocks(const Sight& sight);
     void ShowMovers(const Sight& sight);
 
@@ -96,7 +87,8 @@ private:
     std::vector<BlockView> _blocks;
     std::vector<InSight::Fading> _pieces;                            // of the things
     std::vector<std::pair<const Instance*, InSight::Fading>> _trees; // that fade now
-    std::unordered_map<const void*, PlantChange> _changes;           // of one near the eye, or of all of a kind in a grove far off
+    std::unordered_map<const void*, Look> _changes;                  // of one near the eye, or of all of a kind in a grove far off
+    float _step = 0;                                                 // seconds since the last frame
     glm::vec3 _eye{1e9f}, _eyeBefore{1e9f};                          // on the map, and above a player's height; in the last frame
     std::vector<MoverView> _movers;
     std::array<LowGrove, 16> _low; // by their squares' last digits: 4 x 4

@@ -235,6 +235,20 @@ struct SeenLands : testing::Test // by night
             }
         return sum / float(4 * Half * Half);
     }
+    // How much is seen of each mesh.
+    static std::map<const Mesh*, float> Shares()
+    {
+        std::map<const Mesh*, float> seen;
+        for (const Crowd* crowd : Crowd::All())
+        {
+            if (!crowd->Mesh || !crowd->IsSeen) continue;
+            float& share = seen[&*crowd->Mesh];
+            for (const auto& some : crowd->Instances)
+                if (!some.empty()) share += crowd->IsWhole || crowd->Parts.empty() ? 1 : crowd->Parts[0].share;
+            for (const auto& one : crowd->Fading) share += float(one.tint.a) / 255;
+        }
+        return seen;
+    }
     const Daylight day = World::Light;
     const Ref<Object> eye = Object::Create("Eye"), host = Object::Create("Land");
 };
@@ -395,18 +409,6 @@ TEST_F(SeenLands, NothingComesOrGoesWithinOnePicture)
     land.shapes = {{{.mesh = 6}, {.mesh = 7, .use = Landscape::Simple}}};
     land.things = {{.place = glm::translate(glm::mat4(1), ToScene({97, 97}, 266))}};
     Show(std::move(land));
-    const auto shares = [] { // of each mesh
-        std::map<const Mesh*, float> seen;
-        for (const Crowd* crowd : Crowd::All())
-        {
-            if (!crowd->Mesh || !crowd->IsSeen) continue;
-            float& share = seen[&*crowd->Mesh];
-            for (const auto& some : crowd->Instances)
-                if (!some.empty()) share += crowd->IsWhole || crowd->Parts.empty() ? 1 : crowd->Parts[0].share;
-            for (const auto& one : crowd->Fading) share += float(one.tint.a) / 255;
-        }
-        return seen;
-    };
     constexpr float Frame = 0.02f, Speed = 14;
     std::map<const Mesh*, float> before;
     float most = 0, away = 120;
@@ -416,7 +418,7 @@ TEST_F(SeenLands, NothingComesOrGoesWithinOnePicture)
         eye->SetPosition(ToScene({97 + away, 97}, 266));
         eye->LookAt(ToScene({97, 97}, 266));
         Frames(1, Frame);
-        const auto now = shares();
+        const auto now = Shares();
         for (const auto& [mesh, share] : now)
             if (frame > 1) most = std::max(most, std::abs(share - before[mesh]));
         before = now;
@@ -425,6 +427,27 @@ TEST_F(SeenLands, NothingComesOrGoesWithinOnePicture)
     Frames(100, Frame);
     for (const auto& [mesh, count] : {std::pair("Bush", 1u), {"Bush2", 0u}, {"Bush3", 0u}, {"Tree", 1u}, {"Tree2", 0u}, {"Tree3", 0u}})
         EXPECT_EQ(SizesOf(mesh).size(), count) << mesh;
+}
+
+TEST_F(SeenLands, WhatIsTooFarForAMomentStays)
+{
+    Landscape land = Slope();
+    land.kinds[0] = {.reach = {20, 44, 0}, .mesh = {0, 0, -1}};
+    land.plants[size_t(19 * land.Squares().x + 19)] = {{2048, 2048, 0, 64, 0, 128}}; // at 97, 97
+    const Mesh* const pine = &*land.meshes[0];
+    Show(std::move(land));
+    const auto least = [&](float away, int frames) {
+        eye->SetPosition(ToScene({97 + away, 97}, 266));
+        eye->LookAt(ToScene({97, 97}, 266));
+        float seen = 1;
+        for (int i = 0; i < frames; ++i) Frames(1, 0.02f), seen = std::min(seen, Shares()[pine]);
+        return seen;
+    };
+    EXPECT_EQ(least(43, 5), 1);
+    EXPECT_GT(least(45, 10), 0.7f);
+    EXPECT_GT(least(43, 100), 0.7f);
+    EXPECT_EQ(least(43, 1), 1);
+    EXPECT_EQ(least(45, 60), 0);
 }
 
 TEST_F(SeenLands, FlagsGrowIntoSight)
