@@ -37,7 +37,7 @@ struct PlantKind
     std::string_view autumn{}; // its shape then, if it is another one
     constexpr bool IsScene() const { return shape.starts_with("scene "); }
 };
-inline constexpr float SceneReach = 50; // of what tells a story: see Scenes.cpp
+inline constexpr float SceneReach = 60; // of what tells a story: see Scenes.cpp
 inline constexpr PlantKind PlantKinds[] = {
     {"pine", "fir high=10 seed=1 colour=#2F5B48", 0.5f, 2.4f, {23, 54, 900}, 1},
     {"pine", "fir high=12 seed=5 colour=#38644A", 0.55f, 2.8f, {23, 54, 900}, 1},
