@@ -111,6 +111,7 @@ void World::AddToGuild(Guild& guild, const Person& person, uint8_t grade)
 {
     guild.Members.push_back({person.pid, grade, 0, person.job, person.level, 0, true, person.name});
     TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_LIST, .GuildList = {guild.Members.back()}});
+    TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_LOGIN, .GuildLogin = {{person.pid}}}); // who joins is there
     TellGuildSize(guild);
     ShowGroups(person.pid);
 }

@@ -111,7 +111,11 @@ void StorageWindow::TakeOut(int32_t local)
     if (!kind) return;
     CustomInventory bag(UIInventory::PageCount, 6, 6);
     bag.SetInventory(GamePlayer::Instance().GetItems());
-    if (const int32_t place = bag.GetEmptyInventory(uint8_t(kind->Size)); place >= 0) AskFor(cell, place);
+    if (const int32_t place = bag.GetEmptyInventory(uint8_t(kind->Size)); place >= 0)
+    {
+        AskFor(cell, place);
+        _inventorySelf->SetInventoryPage(uint8_t(place / UIInventory::PageSize), true); // he sees where it goes
+    }
     else PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("CANNOT_PICK_ITEM_INVENTORY_FULL"));
 }
 
@@ -164,8 +168,9 @@ void PopupSafeBox::PutIn(int32_t bagCell)
 {
     const MetaData::ItemData* kind = ItemManager::Get(GamePlayer::Instance().GetItemIndex(bagCell));
     const int32_t place = kind ? GameSafeBox::Instance().GetEmptyInventory(uint8_t(kind->Size)) : -1;
-    if (place >= 0) GameRequests::Instance().SendSafeboxCheckInPacket(INVENTORY, bagCell, place);
-    else if (kind) UIInventory::TellItDoesntFit();
+    if (place < 0) return kind ? UIInventory::TellItDoesntFit() : void();
+    GameRequests::Instance().SendSafeboxCheckInPacket(INVENTORY, bagCell, place);
+    SetInventoryPage(place / UIInventory::PageSize); // he sees where it goes
 }
 
 // ---- mall

@@ -130,6 +130,7 @@ TEST_F(PlayedPeople, ShareAGuild)
     selka.Send(PacketCGGuild::AddComment("Hello"));
     EXPECT_TRUE(FramesUntil([&] { return guild.GetComments().size() == 3; }));
     EXPECT_TRUE(guild.IsMemberByName("Selka"));
+    EXPECT_EQ(messenger.GetGuildList().at("Selka"), EnumMessengerMemberState::Online);
     EXPECT_TRUE(guild.IsMemberByName("Ilveth")) << "a newcomer sends nobody away";
     EXPECT_EQ(guild.GetGuildCurrentMemberCount(), 3u);
     const auto erase = [&](size_t comment) { selka.Send(PacketCGGuild::DeleteComment(guild.GetComments()[comment].CommentId)); };

@@ -52,14 +52,18 @@ TEST_F(Storages, ItemsGoInAndOut)
     UIGridSlotList& grid = *window->Find("OtherInventory/Slots")->Get<UIGridSlotList>();
     const auto stored = [](uint8_t cell) { return GameSafeBox::Instance().GetSlotItemId(cell).value_or(0); };
 
-    window->Find("Bag")->Get<UIInventory>()->UseSlotEvent(PotionCell);
+    UIInventory& bag = *window->Find("Bag")->Get<UIInventory>();
+    window->Find("OtherInventory/Pages/ButtonPage2")->Get<Button>()->Click();
+    bag.UseSlotEvent(PotionCell);
     Answered();
     EXPECT_EQ(stored(0), RedPotion);
-    EXPECT_EQ(grid.GetSlot(0)->GetItemIndex(), RedPotion);
+    EXPECT_EQ(grid.GetSlot(0)->GetItemIndex(), RedPotion) << "he sees where it has gone";
+    bag.SetInventoryPage(2, true);
     grid.UnselectItemSlotEvent(0); // both words of one double tap
     grid.UseSlotEvent(0);
     Answered();
     EXPECT_EQ(stored(0), 0u);
+    EXPECT_EQ(bag.GetInventoryPage(), 0);
     EXPECT_EQ(player.GetItemCountById(RedPotion), 50u);
 
     MouseController& mouse = MouseController::Instance();
