@@ -11,6 +11,8 @@ namespace
 {
 constexpr int Smallest = 32;                                    // units of a square, the next ones are twice as large
 constexpr int Sparse = 32, SparseWater = 16;                    // step from which on every other corner is enough; water is flat
+constexpr int Painted = 4;                                      // step beyond which rivers are
+constexpr float River = 0.45f;                                  // of a square's size: so far off a river in it takes its own shape
 constexpr float Sea = 4;                                        // units
 constexpr int Finest[] = {2, 4, 32}, Coarsest[] = {16, 32, 64}; // steps of the regions
 
@@ -144,14 +146,14 @@ void GroundSquares::Choose(const Sight& sight)
         const int size = square.step * Side;
         if (!sight.Sees(square.low, square.low + size, {span.least, span.most + 0.2f})) continue;
         Instance instance = InstanceOf(square);
-        const bool showsWater = span.isWater || (span.hasWater && (span.isSea || square.step <= 4)); // rivers far off are painted
+        const bool showsWater = span.isWater || (span.hasWater && (span.isSea || square.step <= Painted)); // rivers far off are painted
         instance.rows[0].w = span.hasWater && !showsWater;
-        (square.step >= Sparse ? _farGround : _ground).push_back(instance);
-        if (showsWater) (square.step >= SparseWater ? _farWater : _water).push_back(instance);
+        (square.isSparse ? _farGround : _ground).push_back(instance);
+        if (showsWater) (square.hasSparseWater ? _farWater : _water).push_back(instance);
     }
 }
 
-void GroundSquares::Divide(const Sight& sight, glm::ivec2 low, int size)
+void GroundSquares::Divide(const Sight& sight, glm::ivec2 low, int size, bool isForRiver)
 {
     int region = -1;
     if (IsOutside(low, size, _land.regions[Landscape::Far])) return;
@@ -162,18 +164,22 @@ void GroundSquares::Divide(const Sight& sight, glm::ivec2 low, int size)
 
     const int step = size / Side;
     const glm::vec2 rest = glm::max(glm::max(glm::vec2(low) - sight.eye, sight.eye - glm::vec2(low + size)), 0.0f);
+    const bool isKnown = region >= 0 && step <= Coarsest[region];
     const float away = std::hypot(glm::length(rest), sight.up), fineness = region == Landscape::Far ? 0.26f : size > 64 ? 0.3f : 0.36f;
-    if (region < 0 || step > Coarsest[region] || (step > Finest[region] && away < float(size) * fineness))
+    const bool isNear = !isKnown || (step > Finest[region] && away < float(size) * fineness);
+    const bool hasRiver = !isNear && step > Painted && away < float(size) * River && SpanOf({low, step, region}).hasWater;
+    if (isNear || hasRiver)
     {
-        for (int i = 0; i < 4; ++i) Divide(sight, low + glm::ivec2(i & 1, i >> 1) * (size / 2), size / 2);
+        for (int i = 0; i < 4; ++i) Divide(sight, low + glm::ivec2(i & 1, i >> 1) * (size / 2), size / 2, hasRiver);
         return;
     }
-    _squares.push_back({low, step, region});
+    const bool isSparse = step >= Sparse || (isForRiver && !SpanOf({low, step, region}).hasWater);
+    _squares.push_back({low, step, region, isSparse, isForRiver || step >= SparseWater});
     const Landscape::Region& far = _land.regions[Landscape::Far];
     const int row = far.count.x * far.step / Smallest;
     const glm::ivec2 first = (low - far.low) / Smallest;
     for (int y = first.y; y < first.y + size / Smallest; ++y)
-        std::fill_n(&_steps[size_t(y * row + first.x)], size / Smallest, uint8_t(std::countr_zero(unsigned(step)) + (step >= Sparse)));
+        std::fill_n(&_steps[size_t(y * row + first.x)], size / Smallest, uint8_t(std::countr_zero(unsigned(step)) + isSparse));
 }
 
 int GroundSquares::StepAt(glm::ivec2 at) const

@@ -44,6 +44,7 @@ private:
         glm::ivec2 low;
         int step; // units of a part
         int region;
+        bool isSparse = false, hasSparseWater = false; // every other corner is enough
     };
     struct Span // of heights in a square
     {
@@ -56,7 +57,7 @@ private:
         glm::ivec2 count;
         std::vector<Span> spans;
     };
-    void Divide(const Sight& sight, glm::ivec2 low, int size);
+    void Divide(const Sight& sight, glm::ivec2 low, int size, bool isForRiver = false);
     const Span& SpanOf(const Square& square) const;
     Instance InstanceOf(const Square& square) const;
 

@@ -99,6 +99,27 @@ TEST(Landscapes, SquaresCoverTheGroundOnceAndMeetTheirNeighbours)
     DestroyNow(eye);
 }
 
+// And the ground beside them stays as coarse as it was.
+TEST(Landscapes, RiversHaveTheirOwnShapeFromAfar)
+{
+    const Ref<Object> eye = Object::Create("Eye");
+    const Ref<Camera> camera = eye->Add<Camera>();
+    eye->SetPosition(ToScene({180, 100}, 280));
+    eye->LookAt(ToScene({100, 100}, 260));
+    for (const bool hasRiver : {false, true})
+    {
+        Landscape land = Slope();
+        Landscape::Region& map = land.regions[Landscape::Map];
+        for (int y = 0; y <= map.count.y && hasRiver; ++y)
+            for (int x = 47; x <= 53; ++x) map.water[map.At(x, y)] = uint16_t(map.heights[map.At(x, y)] + 100);
+        GroundSquares squares(land);
+        squares.Choose(Sight(land, *camera, {100, 100}));
+        EXPECT_EQ(squares.StepAt({100, 100}), hasRiver ? 4 : 8);
+        EXPECT_EQ(squares.StepAt({30, 100}), 8);
+    }
+    DestroyNow(eye);
+}
+
 TEST(Landscapes, FarTreesStandOnTheGroundAsItIsDrawn)
 {
     Landscape land = Slope();
