@@ -68,15 +68,29 @@ void LoadAMap(benchmark::State& state)
 }
 BENCHMARK(LoadAMap)->Unit(benchmark::kMillisecond)->Iterations(3)->UseRealTime();
 
+// The first village's land, and an eye.
+struct Ravenmoor
+{
+    explicit Ravenmoor(benchmark::State& state)
+    {
+        if (land) view->Show(land);
+        else state.SkipWithError("there is no land");
+    }
+    ~Ravenmoor() { DestroyNow(host), DestroyNow(eye); }
+    Ref<Camera> LookFrom(glm::vec3 place) const { return Platform::LookFrom(eye, land->land, place); }
+
+    const Asset<DrawnLand> land = Open() ? Assets::LoadNow<DrawnLand>("map_a1/map_a1.land") : nullptr;
+    const Ref<Object> host = Object::Create("Land"), eye = Object::Create("Eye");
+    const Ref<LandView> view = host->Add<LandView>();
+};
+
 // A whole picture without a graphics card, as plain as can be and as the game shows it at first. At most 40 ms
 // while all eight cores are free: they share the work, which the second time counts.
 void DrawLand(benchmark::State& state)
 {
-    const Asset<DrawnLand> land = Open() ? Assets::LoadNow<DrawnLand>("map_a1/map_a1.land") : nullptr;
-    if (!land) return state.SkipWithError("there is no land");
-    const Ref<Object> host = Object::Create("Land"), eye = Object::Create("Eye");
-    LookFrom(eye, land->land, Views[state.range(0)]);
-    host->Add<LandView>()->Show(land);
+    const Ravenmoor shown(state);
+    if (!shown.land) return;
+    shown.LookFrom(Views[state.range(0)]);
     World::SmoothEdges = World::Finish = state.range(1);
     Frame::Run(0);
     Surface::Pixels(); // the first one makes its shaders
@@ -86,7 +100,6 @@ void DrawLand(benchmark::State& state)
         benchmark::DoNotOptimize(Surface::Pixels());
     }
     World::SmoothEdges = World::Finish = false;
-    DestroyNow(host), DestroyNow(eye);
 }
 BENCHMARK(DrawLand)
     ->ArgsProduct({benchmark::CreateDenseRange(0, 7, 1), {0, 1}})
@@ -98,22 +111,19 @@ BENCHMARK(DrawLand)
 // One frame's choice of what is seen, from places on the roads of Ravenmoor. Triangles and draws are those of the dearest view.
 void ChooseLand(benchmark::State& state)
 {
-    const Asset<DrawnLand> land = Open() ? Assets::LoadNow<DrawnLand>("map_a1/map_a1.land") : nullptr;
-    if (!land) return state.SkipWithError("there is no land");
-    const Ref<Object> host = Object::Create("Land"), eye = Object::Create("Eye");
-    const Ref<LandView> view = host->Add<LandView>();
-    view->Show(land);
+    const Ravenmoor shown(state);
+    if (!shown.land) return;
     size_t place = 0;
     for (auto _ : state)
     {
-        LookFrom(eye, land->land, Views[place++ % std::size(Views)]);
-        view->LateUpdate(0);
+        shown.LookFrom(Views[place++ % std::size(Views)]);
+        shown.view->LateUpdate(0);
     }
     size_t most = 0, draws = 0;
     for (const glm::vec3 at : Views)
     {
-        const Ref<Camera> camera = LookFrom(eye, land->land, at);
-        view->LateUpdate(0);
+        const Ref<Camera> camera = shown.LookFrom(at);
+        shown.view->LateUpdate(0);
         WorldList list;
         list.Collect(*camera, camera->ToClip(Surface::Size()), false);
         size_t triangles = 0;
@@ -121,28 +131,23 @@ void ChooseLand(benchmark::State& state)
         most = std::max(most, triangles), draws = std::max(draws, list.Batches().size());
     }
     state.counters["triangles"] = double(most), state.counters["draws"] = double(draws);
-    DestroyNow(host), DestroyNow(eye);
 }
 BENCHMARK(ChooseLand)->Unit(benchmark::kMicrosecond);
 
 // The same for who rides, so that things change all the time.
 void RideThroughLand(benchmark::State& state)
 {
-    const Asset<DrawnLand> land = Open() ? Assets::LoadNow<DrawnLand>("map_a1/map_a1.land") : nullptr;
-    if (!land) return state.SkipWithError("there is no land");
-    const Ref<Object> host = Object::Create("Land"), eye = Object::Create("Eye");
-    const Ref<LandView> view = host->Add<LandView>();
-    view->Show(land);
+    const Ravenmoor shown(state);
+    if (!shown.land) return;
     constexpr float Step = 0.02f, Speed = 14; // seconds; units a second
     glm::vec3 at = Views[0];
     for (auto _ : state)
     {
         at.x += Speed * Step;
-        LookFrom(eye, land->land, at);
+        shown.LookFrom(at);
         Clock::SetTime(Clock::Time() + Step);
-        view->LateUpdate(Step);
+        shown.view->LateUpdate(Step);
     }
-    DestroyNow(host), DestroyNow(eye);
 }
 BENCHMARK(RideThroughLand)->Unit(benchmark::kMicrosecond)->Iterations(1000);
 }

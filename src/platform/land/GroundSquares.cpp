@@ -11,7 +11,7 @@ namespace
 {
 constexpr int Smallest = 32;                                    // units of a square, the next ones are twice as large
 constexpr int Sparse = 32, SparseWater = 16;                    // step from which on every other corner is enough; water is flat
-constexpr int Painted = 4;                                      // step beyond which rivers are
+constexpr int Painted = 4;                                      // of rivers: the step beyond which they are only painted
 constexpr float River = 0.45f;                                  // of a square's size: so far off a river in it takes its own shape
 constexpr float Sea = 4;                                        // units
 constexpr int Finest[] = {2, 4, 32}, Coarsest[] = {16, 32, 64}; // steps of the regions
