@@ -67,8 +67,8 @@ LayoutNeed Layout::NeedOf(const Object& object, int axis)
     }
     const Rectangle* place = Rectangle::Of(object);
     if (place && (keeps ? !fits : !measured && said.preferred < 0 && said.flexible <= 0)) need.minimum = need.preferred = place->Size()[axis];
+    if (said.preferred >= 0) need = {std::min(need.minimum, said.preferred), said.preferred, need.flexible}; // a layout may have made it larger since
     if (said.minimum >= 0) need.minimum = said.minimum;
-    if (said.preferred >= 0) need.preferred = said.preferred;
     if (said.flexible >= 0) need.flexible = said.flexible;
     need.preferred = std::max(need.preferred, need.minimum);
     return need;

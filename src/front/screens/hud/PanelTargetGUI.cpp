@@ -157,6 +157,7 @@ void PanelTargetGUI::ShowButtons(TargetButtons buttons)
         places |= _places;
         for (const TargetButtons& relative : relatives)
             if ((buttons & relative).any()) places &= buttons | ~relative;
+        if (_places[TARGET_BUTTON_INVITE_PARTY]) places.reset(TARGET_BUTTON_REQUEST_ENTER_PARTY); // the party that he has just joined may be ours
         const bool othersMove = places.count() != _places.count();
         for (size_t i = 0; i < places.size(); ++i) // what comes is read first
             if (places[i] && !_places[i]) EventSystem::Current()->Forget(othersMove ? *_actionList : *_actionList->Child(i), EventSystem::TimeToLook);

@@ -6,6 +6,7 @@
 #include "ui/Label.h"
 #include "ui/Layout.h"
 #include "ui/Mirror.h"
+#include "ui/Panel.h"
 #include "ui/TextSpot.h"
 #include <fmt/format.h>
 
@@ -64,6 +65,27 @@ TEST_F(Layouts, RowsShareTheirWidth)
     Rectangle::Of(*row)->SetSize(0, 600);
     Frames(1);
     EXPECT_EQ(Rectangle::Of(*b)->Size().x, 60);
+}
+
+// As the tabs and the buttons of a window, of which some come and go.
+TEST_F(Layouts, WhoeverComesBackFindsRoom)
+{
+    const auto row = Make("row", top, "200x50");
+    row->Add<RowLayout>();
+    for (const char* name : {"a", "b"})
+    {
+        const auto framed = Make(name, row, "100x50");
+        framed->Add<Panel>();
+        const auto item = framed->Add<LayoutItem>();
+        item->Preferred = {80, -1};
+        item->Flexible = {1, 0};
+    }
+    for (const bool isThere : {false, true})
+    {
+        row->Child(0)->SetActive(isThere);
+        Frames(1);
+    }
+    EXPECT_EQ(Children(row), "0,0 100x50  100,0 100x50  ");
 }
 
 TEST_F(Layouts, ContentCarriesUpToTheOuterOne)

@@ -158,6 +158,9 @@ TEST_F(Targets, ActionsKeepTheirPlacesWhileTheyAreShown)
     };
     const glm::vec2 fight = MiddleOf(Below(*board, "Centre/Info/Actions/Fight")), emotions = MiddleOf(Below(*board, "Centre/Info/Actions/EmotionAllow")),
                     party = MiddleOf(Below(*board, "Centre/Info/Actions/InviteParty"));
+    other.AnswerIsPartyMember = true; // it is told a moment before whose party it is
+    TargetEvents::Instance().RefreshTargetBoardByVID(Other);
+    EXPECT_EQ(Actions(), "Whisper Exchange Fight Friend InviteParty EmotionAllow Report");
     Join(1, hero.VID, PARTY_ROLE_LEADER), Join(2, Other);
     PartyEvents::Instance().OnPartyLinkMember(2u, Other);
     Frames(2, 0.01);
