@@ -6,8 +6,10 @@
 
 namespace GameMain
 {
-void MapAmbientSound::Started()
+// Before its source plays, which it may as soon as it is shown: else it knocks.
+void MapAmbientSound::Created()
 {
+    _audio = Host()->Get<SoundSource>();
     if (!_audio) return;
     const bool isLoop = Type == AmbientSoundType::Loop;
     _audio->Group = SoundGroup::Environment;
@@ -16,6 +18,7 @@ void MapAmbientSound::Started()
     _audio->MinDistance = isLoop ? MaxVolumePercent * Range : Range;
     _audio->MaxDistance = isLoop ? Range : Range + 1;
     if (!isLoop) _audio->Volume = 1;
+    Update(0);
 }
 
 void MapAmbientSound::Update(float)

@@ -18,8 +18,7 @@ public:
     std::vector<glm::vec3> Way;                        // of a river: it is heard from where that is nearest
     std::vector<glm::vec3> Places;                     // of many fires: the nearest is heard
 
-    void Created() override { _audio = Host()->Get<SoundSource>(); }
-    void Started() override;
+    void Created() override;
     void Update(float) override;
     void UpdateSound(glm::vec3 listener);
 

@@ -486,10 +486,10 @@ void LandView::ShowMovers(const Sight& sight)
             const Swing::Away moved = mover.sway.swing.At(Clock::Time(), at.x * 0.07f + at.z * 0.11f);
             const glm::mat4 turned = glm::translate(glm::mat4(1), moved.position) *
                                      glm::scale(glm::mat4_cast(moved.rotation), glm::vec3(moved.scale * std::min((mover.reach - away) / Edge, 1.0f)));
-            const glm::mat4 stands = thing * mover.sway.pivot * turned, place = glm::transpose(stands);
+            const glm::mat4 calm = thing * mover.sway.pivot, place = glm::transpose(calm * turned); // the wind alone makes no room
             const Instance instance{{place[0], place[1], place[2]}, {}};
             if (away < Covering && mover.matter <= Landscape::Alive && mover.mesh->Radius() > Large && beam.Meets(at - radius, at + radius))
-                Fade(mover.pieces[k], beam, *mover.mesh, 0, mover.mesh->Indices().size(), stands);
+                Fade(mover.pieces[k], beam, *mover.mesh, 0, mover.mesh->Indices().size(), calm);
             const float share = ShareOf(mover.pieces[k]);
             if (share == 1) instances.push_back(instance);
             else if (share > 0) seen->Fading.push_back(Seen(instance, share));

@@ -150,3 +150,12 @@ TEST(EffectContent, AnswersEveryNameOfTheGame)
     for (const char* name : Sounds) ExpectHeard(name);
     for (const char* name : Shots) EXPECT_TRUE(Assets::LoadNow<FlyAsset>(fmt::format("effect/motion/{}.asset", name))) << name;
 }
+
+// Nobody is there to end it.
+TEST(EffectContent, WhatIsPlayedOnceEnds)
+{
+    Assets::Init();
+    for (const char* name : {"appear_die/npc2_appear", "firecracker/find_out", "compass/appear_small", "compass/appear_middle", "compass/appear_large"})
+        for (const Emitter& emitter : Assets::LoadNow<EffectAsset>(fmt::format("effect/etc/{}.mse", name))->Emitters)
+            EXPECT_TRUE(!emitter.emitterData.isLoop || emitter.emitterData.loopCount > 0) << name;
+}

@@ -429,9 +429,14 @@ TEST(AmbientSounds, AreHeardNearTheirPlace)
 {
     RecordedSpeakers speakers;
     const Ref<Object> brook = Object::Create("Brook");
+    brook->SetActive(false);
     const Ref<SoundSource> source = brook->Add<SoundSource>();
     source->Sound = Asset<Sound>::Make(Sound{.rate = 10, .samples = std::vector<int16_t>(10)});
+    source->PlayWhenShown = true;
     const Ref<MapAmbientSound> sound = brook->Add<MapAmbientSound>();
+    brook->SetActive(true);
+    EXPECT_EQ(speakers.last.far, 20) << "from its first moment";
+    source->Stop();
     Frames(1);
     const auto at = [&](float distance) {
         Seen();
