@@ -40,6 +40,8 @@ void GameVisitor::OpenOfflineShops()
 {
     On(&GameVisitor::AskOfflineShops);
     On(&GameVisitor::KeepShop);
+    const auto own = _world.offlineShops.find(Id());
+    if (own != _world.offlineShops.end() && own->second.Earned) Inform("SAY_SHOP_SOLD"); // while he was away
 }
 
 void GameVisitor::ShowShop(const OfflineShop& shop)

@@ -538,6 +538,7 @@ TEST_F(Fighting, WhatPlayersHaveOutlivesTheServer)
     EXPECT_EQ(server->Data.atlas.MapAt(arven.visitor->Body().Goal()), "map_b1");
     const OfflineShop& shop = server->Data.offlineShops[arven.visitor->Id()];
     EXPECT_EQ(shop.Earned, 5'000'000'000u);
+    arven.WaitFor<PacketGCChat>([](const PacketGCChat& told) { return told.Message == "<{SAY_SHOP_SOLD}>"; });
     EXPECT_TRUE(shop.Items.size() == 1 && shop.Items[0].Item.Vnum == 18 && shop.Returned.size() == 1 && shop.Returned[0].Id == 7);
     EXPECT_GT(server->Data.NewId(), 700u) << "what is offered next gets a number of its own";
     EXPECT_EQ(server->Data.GuildOf(arven.visitor->Playing()->info.Id), server->Data.FindGuild("Night Owls"));

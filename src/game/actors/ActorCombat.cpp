@@ -1,5 +1,6 @@
 #include "actors/Actor.h"
 #include "core/Log.h"
+#include "drawing/InSight.h"
 #include "runtime/Clock.h"
 
 // How attacks begin and follow each other, and what an actor may do meanwhile.
@@ -103,6 +104,7 @@ bool Actor::NormalAttack(float direction, float blendTime)
 
 void Actor::OnAttack(EnumAnimationName motion)
 {
+    _body->LastBlow = Clock::Time();
     if (_actorEvent) _actorEvent->OnAttack({_pixelPosition, _rotEnd}, uint32_t(motion));
 }
 

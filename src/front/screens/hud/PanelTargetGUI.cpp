@@ -145,7 +145,8 @@ void PanelTargetGUI::RefreshButton()
     if (!_isShowButton) OpenActions(false);
 }
 
-// They keep their places below the finger: what can't be done any more rests until the list is opened again.
+// They keep their places below the finger: what can't be done any more rests until the list is opened again, and what can be done now waits
+// for that, too. But walking up to somebody brings the trade.
 void PanelTargetGUI::ShowButtons(TargetButtons buttons)
 {
     static const TargetButtons relatives[] = {
@@ -154,10 +155,9 @@ void PanelTargetGUI::ShowButtons(TargetButtons buttons)
     TargetButtons places = buttons;
     if (buttons.any() && _places.any() && _actionList->ActiveInTree())
     {
-        places |= _places;
+        places = _places | (buttons & TargetButtons().set(TARGET_BUTTON_EXCHANGE));
         for (const TargetButtons& relative : relatives)
-            if ((buttons & relative).any()) places &= buttons | ~relative;
-        if (_places[TARGET_BUTTON_INVITE_PARTY]) places.reset(TARGET_BUTTON_REQUEST_ENTER_PARTY); // the party that he has just joined may be ours
+            if ((buttons & relative).any() && (_places & relative).any()) places = (places & ~relative) | (buttons & relative);
         const bool othersMove = places.count() != _places.count();
         for (size_t i = 0; i < places.size(); ++i) // what comes is read first
             if (places[i] && !_places[i]) EventSystem::Current()->Forget(othersMove ? *_actionList : *_actionList->Child(i), EventSystem::TimeToLook);

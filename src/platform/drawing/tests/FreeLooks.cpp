@@ -218,17 +218,18 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
         EXPECT_EQ(InSight::Beam(Place()).IsCrowdedBy({2.1f, 2.5f, -5}, 2.5f, isAway), isAway) << "nobody blinks at the edge";
     for (const auto& [feet, covers] : {std::pair(glm::vec3(0, 0, -2), true), {{0, 0, -4}, true}, {{1.5f, 0, -2}, false}, {{0, 0, 1.2f}, false}})
         EXPECT_EQ(InSight::Beam(Place()).IsCoveredBy(feet, 1.8f), covers) << feet.x << " " << feet.z;
-    for (const auto& [isSought, left] : {std::pair(false, 0.0f), {true, 0.65f}})
+    for (const auto& [isSought, strikes, left] : {std::tuple(false, false, 0.0f), {true, false, 0.65f}, {false, true, 0.65f}})
     {
         const Ref<OneBody> giant = Object::Create("giant")->Add<OneBody>();
         giant->IsSought = isSought;
+        if (strikes) giant->LastBlow = Clock::Time();
         for (int i = 0; i < 20; ++i)
         {
             Frames(1, 0.02);
             for (const bool isGiant : {true, false}) giant->MakeRoom(isGiant); // himself, his sword
             giant->Share();
         }
-        EXPECT_NEAR(giant->Share(), left, 0.01f) << "whom the player fights stays in sight";
+        EXPECT_NEAR(giant->Share(), left, 0.01f) << "whom the player fights stays in sight, and who strikes him";
     }
     const Ref<OneBody> passer = Object::Create("passer")->Add<OneBody>();
     passer->IsCalm = true;

@@ -169,8 +169,17 @@ TEST_F(Targets, ActionsKeepTheirPlacesWhileTheyAreShown)
     EXPECT_EQ(Asked(), "") << "one rests, the other is read first";
     tap(emotions);
     EXPECT_EQ(Asked(), "/emotion_allow 4000;");
-    for (int i = 0; i < 2; ++i) Press(*board, "Centre/Info/Head/Open");
+    const auto openAnew = [&] {
+        for (int i = 0; i < 2; ++i) Press(*board, "Centre/Info/Head/Open");
+    };
+    openAnew();
     EXPECT_EQ(Actions(), "Whisper Exchange Friend Exclude EmotionAllow Report");
+    other.AnswerIsPartyMember = false;
+    player.ExitParty();
+    TargetEvents::Instance().RefreshTargetBoardByVID(Other);
+    EXPECT_EQ(Actions(), "Whisper Exchange Friend InviteParty EmotionAllow Report") << "a fight would push them all aside";
+    openAnew();
+    EXPECT_EQ(Actions(), "Whisper Exchange Fight Friend InviteParty EmotionAllow Report");
 }
 
 TEST_F(Targets, ActionsAskTheServer)
