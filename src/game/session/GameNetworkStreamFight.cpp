@@ -54,7 +54,7 @@ static void ChangePvp(uint32_t challenger, uint32_t other, EnumPVPMode mode)
         player.ForgetEntity(challenger);
         player.ForgetEntity(other);
         if (!isAsked) return;
-        player.RememberChallengeEntity(challenger);
+        if (mode == PVP_MODE_FIGHT) player.RememberChallengeEntity(challenger); // what is over can't be accepted
         break;
     case PVP_MODE_AGREE:
         if (isAsking) player.RememberCantFightEntity(other);

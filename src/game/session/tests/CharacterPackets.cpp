@@ -101,6 +101,8 @@ TEST_F(CharacterPackets, PlayersFightEachOther)
     EXPECT_EQ(Pvp(7, 8, PVP_MODE_NONE), "RemovePVPKey(7,8) board:7 board:8");
     EXPECT_FALSE(player.IsChallengeEntity(8) || player.IsCantFightEntity(8));
     EXPECT_EQ(Pvp(7, 8, EnumPVPMode(9)), "board:7 board:8");
+    Pvp(8, 7, PVP_MODE_AGREE), Pvp(8, 7, PVP_MODE_NONE);
+    EXPECT_FALSE(player.IsChallengeEntity(8)) << "it has run out";
 
     EXPECT_EQ(After(PacketGCDuelStart{}), "Hero.SetDuelMode(1) close RefreshAllPCTextTail()");
     world.Main = {};
