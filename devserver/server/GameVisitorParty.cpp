@@ -72,6 +72,7 @@ void GameVisitor::AskForParty(uint32_t vid)
     if (!leader.player || _world.PartyOf(Id()) || Refuses(leader, Refusal::PartyRequest)) return Inform("SAY_CANT_JOIN");
     Invite(Invitation::PartyRequest, leader.pid);
     leader.player->Inform("SAY_WANTS_IN", {Name()});
+    Inform("SAY_ASKED", {leader.name});
 }
 
 void GameVisitor::ShareOut(const PacketCGPartySetState& request)
