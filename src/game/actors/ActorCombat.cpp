@@ -104,7 +104,7 @@ bool Actor::NormalAttack(float direction, float blendTime)
 
 void Actor::OnAttack(EnumAnimationName motion)
 {
-    _body->LastBlow = Clock::Time();
+    _body->LastThreat = Clock::Time();
     if (_actorEvent) _actorEvent->OnAttack({_pixelPosition, _rotEnd}, uint32_t(motion));
 }
 

@@ -2,6 +2,7 @@
 #include "actors/ActorMotionController.h"
 #include "actors/Effects.h"
 #include "core/Log.h"
+#include "drawing/InSight.h"
 #include "machine/Random.h"
 #include "model/GameData.h"
 #include "runtime/Clock.h"
@@ -181,7 +182,11 @@ void Actor::Stop(float blendingTime)
     SetLoopMotion(NAME_WAIT, blendingTime, 1);
 }
 
-void Actor::Move() { SetLoopMotion(_isWalking || IsWearingDress() ? NAME_WALK : NAME_RUN, 0.15f, _movSpd); }
+void Actor::Move()
+{
+    if (!_isWalking) _body->LastThreat = Clock::Time(); // a foe strolls until he has seen somebody
+    SetLoopMotion(_isWalking || IsWearingDress() ? NAME_WALK : NAME_RUN, 0.15f, _movSpd);
+}
 
 void Actor::SetRunMode()
 {

@@ -94,17 +94,17 @@ class OneBody final : public Component
 public:
     InSight::Fading Fading;
     Ref<OneBody> Rider; // fades with its horse
-    // Who makes room is gone. But foes, unless they are giants who strike nobody, and whom the player fights are seen as glass.
-    bool IsCalm = false;     // no foe
-    bool IsSought = false;   // the player fights him
-    bool IsBuilt = false;    // makes room as houses do, by its triangles
-    double LastBlow = -1000; // when he last struck
+    // Who makes room is gone. But foes, unless they are giants who threaten nobody, and whom the player fights are seen as glass.
+    bool IsCalm = false;       // no foe
+    bool IsSought = false;     // the player fights him
+    bool IsBuilt = false;      // makes room as houses do, by its triangles
+    double LastThreat = -1000; // when he last struck or ran up to somebody
 
     void MakeRoom(bool isGiant, InSight::InWay way = InSight::InWay::Hides) // told by each of its parts
     {
         if (isGiant) _wasGiant = Clock::Time();
-        constexpr double BetweenBlows = 5;
-        _isGlass = IsSought || !(IsCalm || (IsGiant() && Clock::Time() > LastBlow + BetweenBlows));
+        constexpr double BetweenThreats = 5;
+        _isGlass = IsSought || !(IsCalm || (IsGiant() && Clock::Time() > LastThreat + BetweenThreats));
         Fading.Begin(way);
     }
     bool IsGone() const { return !_isGlass && !Fading.IsOver(); }

@@ -222,7 +222,7 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
     {
         const Ref<OneBody> giant = Object::Create("giant")->Add<OneBody>();
         giant->IsSought = isSought;
-        if (strikes) giant->LastBlow = Clock::Time();
+        if (strikes) giant->LastThreat = Clock::Time();
         for (int i = 0; i < 20; ++i)
         {
             Frames(1, 0.02);
