@@ -21,7 +21,7 @@ void PanelTargetGUI::Created()
     SetClicks(*_buttonClose, *this, {[this] { ClearTarget(); }});
     SetClicks(*_buttonInfo, *this, {[this] {
         if (!MayActOnTarget(_vid)) return;
-        if (_buttons.none()) RefreshButton(); // they have fought
+        if (_isShowButton || _buttons.none()) RefreshButton(); // not the player's own menu
         OpenActions(!_actionList->Active());
     }});
     SetClicks(*_buttonInfoClose, *this, {[this] {

@@ -400,6 +400,7 @@ TEST_F(SeenLands, TheWindAloneMakesNoRoom)
 {
     Landscape land = Slope();
     land.meshes.push_back(Upright("Banner", 2));
+    const Mesh* const banner = &*land.meshes.back();
     land.sways = {{.swing = {.Move = {0, 0, 8}, .Period = 4}}}; // from beside the way into it
     land.shapes = {{{.mesh = 1, .sway = 0}}};
     land.things = {{.place = glm::translate(glm::mat4(1), ToScene({100, 100}, 266))}};
@@ -407,13 +408,9 @@ TEST_F(SeenLands, TheWindAloneMakesNoRoom)
     eye->SetPosition(ToScene({106, 108}, 266));
     eye->LookAt(ToScene({60, 108}, 266));
     InSight::Who = ToScene({94, 108}, 266);
-    int whole = 0;
-    for (int i = 0; i < 40; ++i)
-    {
-        Frames(1, 0.1);
-        whole += std::ranges::any_of(Crowd::All(), [](const Crowd* one) { return one->Mesh && one->Mesh->Name() == "Banner" && !one->Fading.empty(); }) ? 0 : 1;
-    }
-    EXPECT_EQ(whole, 40);
+    float least = 1;
+    for (int i = 0; i < 40; ++i) Frames(1, 0.1), least = std::min(least, Shares()[banner]);
+    EXPECT_EQ(least, 1);
 }
 
 TEST_F(SeenLands, FarWoodsGrowTreeByTree)

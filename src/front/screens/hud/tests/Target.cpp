@@ -178,8 +178,9 @@ TEST_F(Targets, ActionsKeepTheirPlacesWhileTheyAreShown)
     player.ExitParty();
     TargetEvents::Instance().RefreshTargetBoardByVID(Other);
     EXPECT_EQ(Actions(), "Whisper Exchange Friend InviteParty EmotionAllow Report") << "a fight would push them all aside";
+    other.AnswerGetGuildID = 0; // nobody tells the board
     openAnew();
-    EXPECT_EQ(Actions(), "Whisper Exchange Fight Friend InviteParty EmotionAllow Report");
+    EXPECT_EQ(Actions(), "Whisper Exchange Fight Friend InviteParty InviteGuild EmotionAllow Report");
 }
 
 TEST_F(Targets, ActionsAskTheServer)
