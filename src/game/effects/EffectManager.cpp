@@ -80,8 +80,10 @@ Ref<IParticleEffect> EffectManager::CreateEffect(const std::string& fileName, gl
     std::unique_ptr<IParticleEffect> made;
     if (model)
     {
-        made = std::make_unique<EngineParticleEffect>(Instantiate(model));
-        made->SetTRS(position, rotation, 1);
+        const Ref<Object> entity = Instantiate(model);
+        entity->SetPosition(position);
+        entity->SetRotation(rotation);
+        made = std::make_unique<EngineParticleEffect>(entity);
     }
     else
         made = std::make_unique<LegacyParticleEffect>(prototype ? Runtime().CreateParticles(prototype, position, rotation)

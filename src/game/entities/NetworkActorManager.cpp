@@ -1,4 +1,5 @@
 #include "entities/NetworkActorManager.h"
+#include "actors/Effects.h"
 #include "core/Log.h"
 #include "core/Timer.h"
 #include "entities/CharacterManager.h"
@@ -154,10 +155,11 @@ Ref<IGameEntity> NetworkActorManager::AppendEntityActor(NetworkActorData actor)
 {
     CharacterManager& characters = CharacterManager::Instance();
     const bool isMain = IsMainActorVID(actor.VID);
-    bool hasMounted = false;
+    bool hasMounted = false, hasTurned = false;
     EntityCreateData data = CreateDataOf(actor, isMain);
     if (const auto old = characters.GetEntity(actor.VID))
     {
+        hasTurned = old->GetRace() != actor.Race; // by a mask
         hasMounted = old->IsMountingHorse() != (actor.MountVnum != 0);
         if (hasMounted) // or dismounted: where it stands
         {
@@ -171,6 +173,7 @@ Ref<IGameEntity> NetworkActorManager::AppendEntityActor(NetworkActorData actor)
     }
     const Ref<IGameEntity> entity = characters.CreateEntity(data);
     if (!entity) return {};
+    if (hasTurned) ShowEffect("effect/etc/appear_die/turned.xml", entity->GetPixelPosition(), {1, 0, 0, 0}, true);
     if (isMain)
     {
         GamePlayer::Instance().SetMainCharacterIndex(actor.VID);

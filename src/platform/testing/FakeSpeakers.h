@@ -1,4 +1,5 @@
 #pragma once
+#include "assets/Assets.h"
 #include "sound/Speakers.h"
 #include "testing/Testing.h"
 #include <fmt/format.h>
@@ -24,5 +25,21 @@ struct RecordedSpeakers final : Speakers
         Speakers::Stop(number);
     }
     Voice last;
+};
+
+// Knows the voices of each sound that was heard.
+struct Ears final : Speakers
+{
+    Ears() { Use(*this); }
+    ~Ears() override { Close(); }
+    uint32_t Start(const Voice& voice) override
+    {
+        const uint32_t number = Speakers::Start(voice);
+        if (voice.volume > 0) heard[voice.sound.Get()].push_back(number);
+        return number;
+    }
+    const std::vector<uint32_t>& Of(const std::string& file) { return heard[Assets::LoadNow<Sound>(file).Get()]; }
+    int Count(const std::string& file) { return int(Of(file).size()); }
+    std::map<const Sound*, std::vector<uint32_t>> heard;
 };
 }

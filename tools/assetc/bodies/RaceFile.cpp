@@ -223,6 +223,7 @@ std::string WriteRace(const RaceSources& sources)
         for (const Rig::Ball& ball : race.balls.empty() ? rig.balls : race.balls)
             text += fmt::format("<Collision Bone=\"{}\" CollisionType=\"COLLISION_TYPE_{}\"><Sphere Position=\"{}\" Radius=\"{:.3g}\"/></Collision>\n",
                                 rig.bones[size_t(ball.bone)].game, kind, Text(Rig::Turned(ball.at)), ball.radius * wider);
+    if (!race.effect.empty()) text += fmt::format("<Effect FileName=\"{}\"/>\n", race.effect);
     if (!race.smoke.empty()) // the weaker it is, the more of them are seen
     {
         text += "<Smoke Bone=\"Bip01\">";

@@ -45,6 +45,7 @@ std::vector<Race> ReadRaces(const std::string& path)
         else if (line.Take("holds")) race.holds = line.Take();
         else if (line.Take("shoots")) race.shoots = line.Take();
         else if (line.Take("smoke")) race.smoke = rest(line);
+        else if (line.Take("effect")) race.effect = line.Take();
         else if (const bool isShape = line.Take("shape"); isShape || line.Take("hair"))
         {
             const int number = int(line.Number());

@@ -28,6 +28,7 @@ struct Race
     std::string shoots;             // what flies at the moments `shoot`
     std::string also;               // another address of its body
     std::string smoke;              // an effect
+    std::string effect;             // what its body always shows or sounds like
     float size = 1;                 // against others with such a body
     bool isHero = false;            // has all modes and parts
     std::vector<Look> shapes{}, hairs{};

@@ -1,7 +1,7 @@
 #include "actors/tests/FightTest.h"
 #include "drawing/Camera.h"
 #include "effects/AudioEventManager.h"
-#include "sound/Speakers.h"
+#include "testing/FakeSpeakers.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -176,27 +176,6 @@ TEST_F(Fights, AForcePushesSoFar)
 }
 
 // ---- what one hears of it
-
-namespace
-{
-// Says who is heard: each fighter has a blade of his own.
-struct Ears final : Speakers
-{
-    Ears() { Use(*this); }
-    ~Ears() override { Close(); }
-    uint32_t Start(const Voice& voice) override
-    {
-        if (voice.volume > 0) ++heard[voice.sound.Get()];
-        return Speakers::Start(voice);
-    }
-    int Count(const std::string& file) const
-    {
-        const auto found = heard.find(Assets::LoadNow<Sound>(file).Get());
-        return found == heard.end() ? 0 : found->second;
-    }
-    std::map<const Sound*, int> heard;
-};
-}
 
 TEST_F(Fights, ThePlayerHearsEachOfHisBlowsInACrowd)
 {

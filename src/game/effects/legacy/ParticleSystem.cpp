@@ -30,7 +30,9 @@ void PlacedEffect::Stop()
 
 void PlacedEffect::AdvanceOneFrame()
 {
-    if (_isPaused) Runtime().Advance(_entity, TimeEventHelpers::Fps60DeltaT);
+    if (!_isPaused) return;
+    Place(); // what is born stays there
+    Runtime().Advance(_entity, TimeEventHelpers::Fps60DeltaT);
 }
 
 bool PlacedEffect::IsAlive() const { return Runtime().IsAlive(_entity); }

@@ -92,6 +92,23 @@ TEST_F(EffectManagers, VisualEffectsAreSeenInTheirFirstPicture)
     }
 }
 
+TEST_F(EffectManagers, AllIsBornWhereTheEffectStands)
+{
+    constexpr glm::vec3 Place(3, 4, 5);
+    for (const char* name : {"hit.mse", "gold.xml", "flash.xml"})
+    {
+        all->CreateEffect(name, Place, glm::vec3(0), false);
+        Frames(1, 0.05);
+        const auto& emitters = ParticleEffectManagerSystem::GetSingleton().Emitters();
+        ASSERT_EQ(emitters.Order().size(), 1u) << name;
+        const Particles& born = emitters[emitters.Order()[0]].status.particles;
+        EXPECT_GT(born.Count(), 0u) << name;
+        for (size_t i = 0; i < born.Count(); ++i) EXPECT_EQ(born.Get(Particles::PositionX, i), Place) << name << i;
+        all->Destroy();
+        ParticleEffectManagerSystem::GetSingleton().ClearEffects();
+    }
+}
+
 TEST_F(EffectManagers, GiveWhatTheyRegisterInOneForm)
 {
     for (const auto& [name, isPrototype, expected] :

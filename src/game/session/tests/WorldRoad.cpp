@@ -1,9 +1,11 @@
 #include "PlaysInWorld.h"
+#include "drawing/Camera.h"
 #include "model/EventManager.h"
 #include "model/events/ConnectionEvents.h"
 #include "net/packets/GCCharacters.h"
 #include "server/Console.h"
 #include "testing/CuttingRelay.h"
+#include "testing/FakeSpeakers.h"
 #include "testing/Memory.h"
 
 using namespace GameMain;
@@ -57,6 +59,23 @@ TEST_F(PlaysInWorld, HasAPetThatComesAlong)
     EXPECT_TRUE(FramesUntil(isBeside));
     GameNetworkStream::Instance().SendItemUsePacket(player.GetItemById(Egg).first);
     EXPECT_TRUE(FramesUntil([&] { return !isBeside(); }));
+}
+
+TEST_F(PlaysInWorld, HearsWhatHeHasUsed)
+{
+    Ears ears;
+    Object::Create("Camera")->Add<Camera>();
+    const auto use = [&](uint32_t item, const char* sound) {
+        DevServer::RunCommand(server, fmt::format("give {}", item));
+        ASSERT_TRUE(FramesUntil([&] { return GamePlayer::Instance().IsAnyItemById(item); }));
+        GameNetworkStream::Instance().SendItemUsePacket(GamePlayer::Instance().GetItemById(item).first);
+        EXPECT_TRUE(FramesUntil([&] { return ears.Count(sound) == 1; })) << sound;
+    };
+    constexpr uint32_t Mask = 70103, Campfire = 27600;
+    use(Mask, "sound/cast.ogg");
+    use(Campfire, "sound/fire.ogg");
+    Frames(30, 0.1);
+    EXPECT_TRUE(ears.IsPlaying(ears.Of("sound/fire.ogg")[0])) << "as long as it burns";
 }
 
 // The line is cut after so many bytes of the way to another place: the player hears it, and can log in again.
