@@ -276,6 +276,7 @@ private:
     void Fish(const PacketCGFishing& request);
     void EndFishing(EnumFishingSubheader how);
     void WaitForFish(Moment now);
+    void RemindOfPath(Moment now);
     void CallPet(ItemPos egg); // or sends it away
     void SendPetAway();
     void ShowPet(uint32_t egg);
@@ -485,7 +486,7 @@ private:
         uint32_t speaker = 0;
         size_t page = 0;
     } _dialog;
-    bool _isPathDue = false; // with his next step
+    Moment _pathDue = 0; // since then: with his next step, or once he has stood for a while
     std::string _typed;
     struct Offers
     {

@@ -213,7 +213,7 @@ void GameVisitor::RaiseLevel(int32_t level)
         SendSkills();
         if (std::exchange(_character->mount, 0)) Ride(true); // a better horse
     }
-    _isPathDue = true;
+    _pathDue = Now();
     if (!_dialog.quest) OfferPath(); // else whoever pays comes first
 }
 
@@ -223,11 +223,18 @@ void GameVisitor::OfferPath()
     constexpr int32_t Grown = 5;
     constexpr Moment Calm = 3000;
     const auto hasStruck = [now = Now()](const auto& one) { return now - one.second.at < Calm; };
-    _isPathDue = IsTalking() || (!_huntsAlone && (_world.monsters.AreAfter(_world, *_body) || std::ranges::any_of(_struck, hasStruck)));
-    if (_isPathDue) return;
+    const bool isBusy = IsTalking() || (!_huntsAlone && (_world.monsters.AreAfter(_world, *_body) || std::ranges::any_of(_struck, hasStruck)));
+    _pathDue = isBusy ? Now() : 0;
+    if (isBusy) return;
     if (Point(POINT_LEVEL) < Grown || _character->info.SkillGroup || _world.training.empty()) return;
     _choosesSince = Now();
     OpenDialog(_world.training, 0, nullptr, RaceToJob(_character->info.Job));
+}
+
+void GameVisitor::RemindOfPath(Moment now)
+{
+    constexpr Moment Stands = 8000;
+    if (_pathDue && now > _pathDue + Stands) OfferPath();
 }
 
 // ---- death

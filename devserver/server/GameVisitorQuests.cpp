@@ -85,7 +85,7 @@ void GameVisitor::SendScript(std::string script, uint32_t speaker, EnumQuestSkin
 
 void GameVisitor::OpenDialog(const std::vector<DialogPage>& pages, uint32_t speaker, const Quest* quest, size_t first)
 {
-    if (_dialog.pages == &_world.training && &pages != &_world.training) _isPathDue = true; // he is asked again when that is over
+    if (_dialog.pages == &_world.training && &pages != &_world.training) _pathDue = Now(); // he is asked again when that is over
     _dialog = {&pages, quest, speaker};
     _asking = {};
     if (first < pages.size()) ShowPage(first);

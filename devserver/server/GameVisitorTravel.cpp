@@ -110,6 +110,7 @@ void GameVisitor::Live(Moment now)
     Rest(now);
     EndDigging(now);
     WaitForFish(now);
+    RemindOfPath(now);
     SendWisp(now);
     ClearCards(now);
     LeadPet(now);

@@ -32,8 +32,8 @@ void GameVisitor::Go(const PacketCGMove& request)
     constexpr float Leap = 60; // nobody gets ahead of what we know by so much
     constexpr Moment LastSteps = 3000;
     const Moment now = Now();
-    if (_isPathDue && request.Func <= FUNC_MOVE) OfferPath(); // not while he swings at the next one
-    if (now > _choosesSince + LastSteps) _choosesSince = 0;   // he has left the dialog alone
+    if (_pathDue && request.Func <= FUNC_MOVE) OfferPath(); // not while he swings at the next one
+    if (now > _choosesSince + LastSteps) _choosesSince = 0; // he has left the dialog alone
     const glm::vec2 to(request.X, request.Y);
     if (_isLeaving || Fights::IsDead(*_body)) return;
     if (glm::distance(to, _body->PlaceAt(now)) > Leap || (!_world.atlas.IsEmpty() && !_world.atlas.Holds(to))) return Reappear();

@@ -259,6 +259,19 @@ TEST_F(PlayedWorld, MakesNobodyRichWhoBuysAndSells)
                     expect(item.Vnum, item.Price ? double(item.Price) / std::max<int>(item.Count, 1) : FindItemKind(item.Vnum)->BuyItemPrice);
     for (const auto& [owner, shop] : server->Data.offlineShops)
         for (const OfflineshopItemInfo& item : shop.Items) expect(item.Item.Vnum, double(item.PriceInfo.Gold) / item.Item.Count);
+
+    const auto worthOf = [this](uint32_t vnum) { // of a chest: all that it holds
+        double worth = double(FindItemKind(vnum)->SellItemPrice);
+        if (const Json* held = server->Data.web["chests"].Find(std::to_string(vnum)))
+            for (const Json& item : *held->As<Json::Array>())
+                worth += double(FindItemKind(uint32_t(Number(item, "itemId")))->SellItemPrice) * Number(item, "quantity");
+        return worth;
+    };
+    for (const Quest& quest : server->Data.quests)
+        for (const DialogPage& page : quest.Pages)
+            for (const QuestRewardItem& offer : page.Rewards)
+                if (const ItemData* asked = FindItemKind(offer.RequiredItemId))
+                    EXPECT_LE(worthOf(offer.ItemId) * offer.Count, offer.RequiredGold + double(asked->BuyItemPrice) * offer.RequiredCount) << offer.ItemId;
 }
 
 // Without what is used on other things.

@@ -99,7 +99,8 @@ void SceneMainUI::OnSettingViewRangeShop(int32_t range)
     const Ref<Camera> camera = Camera::Main();
     if (!camera) return;
     const auto layer = uint32_t(Actor::Layer_Entity_Shop);
-    camera->CullDistances.at(layer) = float(range);
+    constexpr float BehindHim = 10; // the eye
+    camera->CullDistances.at(layer) = float(range) + BehindHim;
     if (range) camera->Layers |= 1u << layer;
     else camera->Layers &= ~(1u << layer);
 }

@@ -14,7 +14,7 @@ InSight::Beam::Beam(glm::vec3 eye) : _eye(eye), _who(Who.value_or(eye)), _nextEy
     _lines[2] = MakeWay(_eye, _who - glm::vec3(0, 1, 0), LongBefore, Thin);
     const glm::mat3& axes = _ways[0].solid.axes;
     const float half = 0.9f + std::max(glm::dot(_nextEye - eye, axes[2]), 0.0f) / 2;
-    _ways[2] = Around({eye + axes[2] * half, 0.3f, {1.3f, 0.1f, half}, axes}); // what stands there would fill half of the picture
+    _ways[AtEye] = Around({eye + axes[2] * half, 0.3f, {1.3f, 0.1f, half}, axes}); // what stands there would fill half of the picture
 
     constexpr float Share = 0.8f, Farthest = 10, Aside = 0.65f, Up = 0.36f, Raised = 0.1f; // of the way; units; the edges of the picture, one unit ahead
     const float reach = std::min(glm::distance(_eye, _who) * Share, Farthest);
@@ -81,11 +81,11 @@ InSight::InWay InSight::Beam::Meets(const Mesh& mesh, size_t first, size_t count
     bool willHide = false;
     const auto hides = [&](const Triangle& triangle) {
         Meet(triangle, met);
-        willHide = willHide || Touches(_ways[Next].solid, triangle);
-        return TouchesAny(std::span(_ways).first(Next), triangle);
+        willHide = willHide || TouchesAny(std::span(_ways).last(2), triangle);
+        return TouchesAny(std::span(_ways).first(AtEye), triangle);
     };
     if (IsAnyMet(mesh, first, count, place, hides)) return InWay::Hides;
-    return willHide ? InWay::WillHide : met.count() >= Crowding ? InWay::Crowds : InWay::No;
+    return willHide ? InWay::WillHide : met.count() >= Filling ? InWay::Crowds : InWay::No;
 }
 
 bool InSight::Beam::IsCutBy(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place) const

@@ -53,13 +53,13 @@ public:
         static Way MakeWay(glm::vec3 eye, glm::vec3 to, float before, float thick = 1);
         bool IsAnyMet(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place, auto meets) const; // of its triangles
         static Way Around(const Solid& solid) { return {solid, solid.centre - solid.Reach(), solid.centre + solid.Reach()}; }
-        static constexpr int Columns = 9, Rows = 7, Crowding = 5; // so many looks that end at one thing are too many
+        static constexpr int Columns = 9, Rows = 7, Crowding = 5, Filling = 20; // so many looks that end at one tree, at one house are too many
         using Looks = std::bitset<size_t(Columns* Rows)>;
         void Meet(const Triangle& triangle, Looks& met) const;
         int LooksAt(glm::vec3 foot, float radius, float low, float high) const; // an upright column
         glm::vec3 _looks[Columns * Rows], _low, _high; // from the eye through all parts of the picture, most of the way to him; the box around them
         glm::vec3 _eye, _who, _nextEye, _nextWho;      // next: when what hides him then will have faded
-        static constexpr int Next = 3;
+        static constexpr int AtEye = 2, Next = 3;
         Way _ways[Next + 1]; // to his chest, to his feet, and right around the eye; to where his chest will be
         Way _lines[3];       // to the same, but hardly thick: who walks along a wall has it close beside him
     };
@@ -74,6 +74,7 @@ public:
             _inWay = Clock::Time();
         }
         bool IsInWay() const { return _inWay == Clock::Time(); }
+        bool IsHiding() const { return IsInWay() && _way == InWay::Hides; }
         bool IsOver() const { return _inWay + Stays + Gentle < Clock::Time(); }
         float Share();                                              // that is seen of it now
         float ShareBefore() const { return IsOver() ? 1 : _share; } // when it was asked for last
@@ -94,7 +95,7 @@ class OneBody final : public Component
 public:
     InSight::Fading Fading;
     Ref<OneBody> Rider; // fades with its horse
-    // Who makes room is gone. But foes, unless they are giants who threaten nobody, and whom the player fights are seen as glass.
+    // Who makes room is gone. But foes, unless they are giants who hide him and threaten nobody, and whom the player fights are seen as glass.
     bool IsCalm = false;       // no foe
     bool IsSought = false;     // the player fights him
     bool IsBuilt = false;      // makes room as houses do, by its triangles
@@ -103,9 +104,9 @@ public:
     void MakeRoom(bool isGiant, InSight::InWay way = InSight::InWay::Hides) // told by each of its parts
     {
         if (isGiant) _wasGiant = Clock::Time();
-        constexpr double BetweenThreats = 5;
-        _isGlass = IsSought || !(IsCalm || (IsGiant() && Clock::Time() > LastThreat + BetweenThreats));
         Fading.Begin(way);
+        constexpr double BetweenThreats = 5;
+        _isGlass = IsSought || !(IsCalm || (IsGiant() && Fading.IsHiding() && Clock::Time() > LastThreat + BetweenThreats));
     }
     bool IsGone() const { return !_isGlass && !Fading.IsOver(); }
     float ShareOfShadow() const { return _isGlass ? 1 : Fading.ShareBefore(); }

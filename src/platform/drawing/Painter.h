@@ -79,8 +79,9 @@ public:
     void EndLayer();
 
     size_t QuadCount() const { return _quadCount; }
-    Painted Take(size_t first, size_t end) const; // quads
-    void Repeat(const Painted& part);             // where it was
+    Painted Take(size_t first, size_t end) const;   // quads
+    bool IsCovered(size_t first, size_t end) const; // does a later box hide all of them?
+    void Repeat(const Painted& part);               // where it was
 
     std::span<const PaintVertex> Vertices() const { return {_vertices.data(), _quadCount * 4}; }
     std::span<const PaintBatch> Batches() const { return _batches; }

@@ -22,7 +22,7 @@ void FadeOut::KeepLeaving(const Painter& last)
     const size_t before = leaving.size();
     for (const Shown& shown : _shown)
     {
-        if (shown.first == shown.end || (shown.part && shown.part->Host()->ActiveInTree())) continue;
+        if (shown.first == shown.end || (shown.part && shown.part->Host()->ActiveInTree()) || last.IsCovered(shown.first, shown.end)) continue;
         while (leaving.size() > before && leaving.back().first >= shown.first) leaving.pop_back(); // it lies in this one
         leaving.push_back({last.Take(shown.first, shown.end), shown.first, GlyphAtlas::Version(), Clock::RealTime()});
     }

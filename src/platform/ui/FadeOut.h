@@ -7,7 +7,7 @@ namespace Platform
 class Painter;
 
 // What its object showed fades away when it is hidden or destroyed. For the program it is gone at once: only its last picture
-// stays for a moment, above all else, and takes no fingers.
+// stays for a moment, above all else, and takes no fingers. What lay below a window just goes.
 class FadeOut final : public Component
 {
 public:

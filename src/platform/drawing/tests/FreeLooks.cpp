@@ -185,12 +185,12 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
     const auto wallAt = [](float z) { return Mesh("wall", {{{-3, 0, z}, {}}, {{3, 0, z}, {}}, {{0, 9, z}, {}}}, {0, 1, 2}); };
     for (const auto& [z, isInWay] : {std::pair(-4.0f, true), {-7.9f, true}, {-9, false}, {1, false}})
         EXPECT_EQ(InSight::Beam(Place()).Meets(wallAt(z), 0, 3) != InSight::InWay::No, isInWay) << z;
-    const auto besideAt = [](float z) { return Mesh("house", {{{2, 0, z}, {}}, {{2, 9, z}, {}}, {{9, 0, z}, {}}}, {0, 1, 2}); };
-    EXPECT_TRUE(InSight::Beam(Place()).Meets(besideAt(-4), 0, 3) != InSight::InWay::No) << "it hides a side of the picture";
-    EXPECT_FALSE(InSight::Beam(Place()).Meets(besideAt(1), 0, 3) != InSight::InWay::No);
     const auto panel = [](glm::vec2 low, glm::vec2 high, float z) {
         return Mesh("panel", {{{low, z}, {}}, {{high.x, low.y, z}, {}}, {{high, z}, {}}, {{low.x, high.y, z}, {}}}, {0, 1, 2, 0, 2, 3});
     };
+    for (const auto& [from, z, isInWay] : {std::tuple(0.5f, -5.5f, true), {1.2f, -5.5f, false}, {0.5f, 1.0f, false}})
+        EXPECT_EQ(InSight::Beam(Place()).Meets(panel({from, -1}, {9, 9}, z), 0, 6) != InSight::InWay::No, isInWay)
+            << "a wall that hides a side of the picture, not a stall at its edge: " << from << " " << z;
     EXPECT_TRUE(InSight::Beam(Place()).Meets(panel({-2, 0}, {1, 1}, -3.5f), 0, 6) != InSight::InWay::No) << "it hides his feet";
     EXPECT_TRUE(InSight::Beam(Place()).Meets(panel({-2.5f, 0}, {-1.5f, 4}, -7), 0, 6) != InSight::InWay::No) << "it is right beside the eye";
     for (const float speed : {0.0f, 9.0f}) // he runs to the side, and the eye with him
@@ -218,7 +218,9 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
         EXPECT_EQ(InSight::Beam(Place()).IsCrowdedBy({2.1f, 2.5f, -5}, 2.5f, isAway), isAway) << "nobody blinks at the edge";
     for (const auto& [feet, covers] : {std::pair(glm::vec3(0, 0, -2), true), {{0, 0, -4}, true}, {{1.5f, 0, -2}, false}, {{0, 0, 1.2f}, false}})
         EXPECT_EQ(InSight::Beam(Place()).IsCoveredBy(feet, 1.8f), covers) << feet.x << " " << feet.z;
-    for (const auto& [isSought, strikes, left] : {std::tuple(false, false, 0.0f), {true, false, 0.65f}, {false, true, 0.65f}})
+    using enum InSight::InWay;
+    for (const auto& [isSought, strikes, way, left] :
+         {std::tuple(false, false, Hides, 0.0f), {false, false, Crowds, 0.65f}, {true, false, Hides, 0.65f}, {false, true, Hides, 0.65f}})
     {
         const Ref<OneBody> giant = Object::Create("giant")->Add<OneBody>();
         giant->IsSought = isSought;
@@ -226,10 +228,10 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
         for (int i = 0; i < 20; ++i)
         {
             Frames(1, 0.02);
-            for (const bool isGiant : {true, false}) giant->MakeRoom(isGiant); // himself, his sword
+            for (const bool isGiant : {true, false}) giant->MakeRoom(isGiant, way); // himself, his sword
             giant->Share();
         }
-        EXPECT_NEAR(giant->Share(), left, 0.01f) << "whom the player fights stays in sight, and who strikes him";
+        EXPECT_NEAR(giant->Share(), left, 0.01f) << "whom the player fights stays in sight, who strikes him, and who only walks beside him";
     }
     const Ref<OneBody> passer = Object::Create("passer")->Add<OneBody>();
     passer->IsCalm = true;

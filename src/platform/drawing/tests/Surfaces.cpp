@@ -250,6 +250,14 @@ TEST_F(Surfaces, WhatIsHiddenOrDestroyedFadesAway)
         Frames(1);
         EXPECT_EQ(red(), before) << isDestroyed;
     }
+    const Ref<Object> below = Object::Create("Below", canvas), above = Object::Create("Above", canvas);
+    below->Add<Patch>()->colour = Colour(200, 0, 0);
+    below->Add<FadeOut>();
+    above->Add<Patch>()->colour = Colour(0, 0, 90);
+    Frames(1);
+    below->SetActive(false);
+    Frames(1);
+    EXPECT_EQ(red(), 0) << "nobody has seen it before";
     Destroy(canvas);
     Frames(1);
 }
