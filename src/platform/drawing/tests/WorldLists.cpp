@@ -124,6 +124,9 @@ TEST_F(WorldLists, LayersEndAtTheirOwnDistances)
     EXPECT_NEAR(std::ranges::min(Seen().Instances(), {}, [](const auto& one) { return one.tint.a; }).tint.a, 150, 50) << "nobody pops up";
     camera->CullDistances[3] = 0;
     EXPECT_EQ(Seen().Instances().size(), 3u);
+    Put({0, 0, 20}, {})->Host()->Layer = 4;
+    camera->CullDistances[4] = 26;
+    for (const WorldList::Instance& one : Seen().Instances()) EXPECT_EQ(one.tint.a, 255) << "a stall is whole on most of its short way";
 }
 
 TEST_F(WorldLists, CrowdsJoinWhatTheirKeepersShow)
