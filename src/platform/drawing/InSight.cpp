@@ -104,13 +104,14 @@ static bool Crosses(glm::vec3 from, glm::vec3 to, glm::vec3 foot, float radius, 
     return in < out && std::max(first, last) > low && std::min(first, last) < high;
 }
 
-bool InSight::Beam::IsCoveredBy(glm::vec3 feet, float tall) const
+InSight::InWay InSight::Beam::IsCoveredBy(glm::vec3 feet, float tall) const
 {
-    const float wide = 0.35f + tall * 0.14f;
-    return Who && std::ranges::any_of(std::array{-0.6f, 0.2f}, [&](float above) {
-               const glm::vec3 part(0, above, 0);
-               return Crosses(_eye, _who + part, feet, wide, 0, tall) || Crosses(_nextEye, _nextWho + part, feet, wide, 0, tall);
-           });
+    if (!Who) return InWay::No;
+    const auto covers = [&](glm::vec3 eye, glm::vec3 who) {
+        const float wide = 0.35f + tall * 0.14f;
+        return std::ranges::any_of(std::array{-0.6f, 0.2f}, [&](float above) { return Crosses(eye, who + glm::vec3(0, above, 0), feet, wide, 0, tall); });
+    };
+    return covers(_eye, _who) ? InWay::Hides : covers(_nextEye, _nextWho) ? InWay::WillHide : InWay::No;
 }
 
 int InSight::Beam::LooksAt(glm::vec3 foot, float radius, float low, float high) const

@@ -41,7 +41,7 @@ public:
         InWay Meets(const Tree& tree, glm::vec3 foot, float size) const;
         bool IsCutBy(const Mesh& mesh, size_t first, size_t count,
                      const glm::mat4& place = glm::mat4(1)) const;                   // does it stand between the eye and him, now or soon?
-        bool IsCoveredBy(glm::vec3 feet, float tall) const;                          // is more than his legs behind who stands there?
+        InWay IsCoveredBy(glm::vec3 feet, float tall) const;                         // is more than his legs behind who stands there?
         bool IsCrowdedBy(glm::vec3 middle, float radius, bool isAway = false) const; // by a person, a beast or a giant; who is away stays so a little longer
 
     private:
@@ -86,7 +86,7 @@ public:
     };
 
 private:
-    static constexpr float Ahead = 0.2f, Urgent = 0.08f, Gentle = 0.4f, Stays = 0.6f; // seconds: looked ahead; in which it fades; away
+    static constexpr float Ahead = 0.2f, Urgent = 0.1f, Gentle = 0.4f, Stays = 0.6f; // seconds: looked ahead; in which it fades; away
 };
 
 // All that is shown below it is one body, and fades as one.

@@ -63,8 +63,9 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
         else if (fades && body && pose && !isFollowed)
         {
             const glm::vec3 feet(place[3].x, body->Host()->Position().y, place[3].z); // he may be drawn a little aside
-            const bool isGiant = beam.IsCrowdedBy(middle, radius, !body->Fading.IsOver()), hides = beam.IsCoveredBy(feet, 2 * (middle.y - feet.y));
-            if (isGiant || hides) body->MakeRoom(isGiant, hides ? InSight::InWay::Hides : InSight::InWay::Crowds);
+            const bool isGiant = beam.IsCrowdedBy(middle, radius, !body->Fading.IsOver());
+            const InSight::InWay way = beam.IsCoveredBy(feet, 2 * (middle.y - feet.y));
+            if (isGiant || way != InSight::InWay::No) body->MakeRoom(isGiant, std::max(way, InSight::InWay::Crowds));
         }
         const uint64_t own =
             uint64_t(pose != nullptr) << 63 | (isFollowed ? Followed : 0) | uint64_t(view->Values ? view->Values->Id() : 0) << 32 | uint32_t(-view->Id());

@@ -199,7 +199,7 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
         const InSight::Beam beam(Place());
         EXPECT_EQ(beam.Meets(panel({0.5f, 0}, {1.5f, 2}, -2), 0, 6) != InSight::InWay::No, speed > 0) << "it goes before it hides him";
         EXPECT_EQ(beam.Meets(InSight::Tree{0.5f, 0, 2}, {1.4f, 0, -2}, 1) != InSight::InWay::No, speed > 0) << "and so does a tree";
-        EXPECT_EQ(beam.IsCoveredBy({1.4f, 0, -2}, 1.8f), speed > 0) << "and so do people";
+        EXPECT_EQ(beam.IsCoveredBy({1.4f, 0, -2}, 1.8f), speed > 0 ? InSight::InWay::WillHide : InSight::InWay::No) << "and so do people";
     }
     InSight::WhoMoves = InSight::EyeMoves = {};
     for (const auto& [eye, isInWay] : {std::pair(0.2f, true), {2, false}})
@@ -217,7 +217,7 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
     for (const bool isAway : {false, true})
         EXPECT_EQ(InSight::Beam(Place()).IsCrowdedBy({2.1f, 2.5f, -5}, 2.5f, isAway), isAway) << "nobody blinks at the edge";
     for (const auto& [feet, covers] : {std::pair(glm::vec3(0, 0, -2), true), {{0, 0, -4}, true}, {{1.5f, 0, -2}, false}, {{0, 0, 1.2f}, false}})
-        EXPECT_EQ(InSight::Beam(Place()).IsCoveredBy(feet, 1.8f), covers) << feet.x << " " << feet.z;
+        EXPECT_EQ(InSight::Beam(Place()).IsCoveredBy(feet, 1.8f) != InSight::InWay::No, covers) << feet.x << " " << feet.z;
     using enum InSight::InWay;
     for (const auto& [isSought, strikes, way, left] :
          {std::tuple(false, false, Hides, 0.0f), {false, false, Crowds, 0.65f}, {true, false, Hides, 0.65f}, {false, true, Hides, 0.65f}})
