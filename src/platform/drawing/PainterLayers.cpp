@@ -63,15 +63,18 @@ Painted Painter::Take(size_t first, size_t end) const
 bool Painter::IsCovered(size_t first, size_t end) const
 {
     constexpr uint8_t Dense = 200;
-    const auto corners = [this](size_t from, size_t to) {
+    const auto areaOf = [this](size_t from, size_t to) {
         Rect area{glm::vec2(1e9f), glm::vec2(-1e9f)};
         for (size_t i = from * 4; i < to * 4; ++i) area = {glm::min(area.min, _vertices[i].position), glm::max(area.max, _vertices[i].position)};
         return area;
     };
-    const Rect part = corners(first, std::min(end, _quadCount));
-    for (size_t i = end; i < _quadCount; ++i)
-        if (const PaintVertex& box = _vertices[i * 4]; box.kind == PaintVertex::Box && !box.hollow && box.colour.a > Dense)
-            if (const Rect above = corners(i, i + 1); glm::all(glm::lessThanEqual(above.min, part.min)) && glm::all(glm::greaterThanEqual(above.max, part.max)))
+    const Rect part = areaOf(first, std::min(end, _quadCount));
+    const auto holdsIt = [&](const Rect& area) {
+        return glm::all(glm::lessThanEqual(area.min, part.min)) && glm::all(glm::greaterThanEqual(area.max, part.max));
+    };
+    for (const PaintBatch& batch : _batches)
+        for (size_t i = std::max(end, batch.first); i < batch.first + batch.count && holdsIt(batch.clip); ++i)
+            if (const PaintVertex& box = _vertices[i * 4]; box.kind == PaintVertex::Box && !box.hollow && box.colour.a > Dense && holdsIt(areaOf(i, i + 1)))
                 return true;
     return false;
 }

@@ -44,8 +44,8 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
         const glm::vec4 centre = place * glm::vec4(glm::vec3(ball), 1);
         const float radius = ball.w * std::sqrt(std::max({glm::dot(place[0], place[0]), glm::dot(place[1], place[1]), glm::dot(place[2], place[2])}));
         const float distance = glm::dot(glm::vec3(centre) - eye, ahead), farthest = camera.CullDistances[size_t(host.Layer)];
-        const float edge = std::min(8.0f, farthest / 4); // units in which it comes into sight
-        const float share = farthest > 0 ? std::min((farthest - distance + radius) / edge, 1.0f) : 1;
+        const float nearing = std::min(8.0f, farthest / 4); // units in which it comes into sight
+        const float share = farthest > 0 ? std::min((farthest - distance + radius) / nearing, 1.0f) : 1;
         if (share <= 0) continue;
         if (std::ranges::any_of(edges, [&](const glm::vec4& edge) { return glm::dot(edge, centre) < -radius; })) continue;
 
