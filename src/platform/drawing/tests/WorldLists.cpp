@@ -126,7 +126,8 @@ TEST_F(WorldLists, LayersEndAtTheirOwnDistances)
     EXPECT_EQ(Seen().Instances().size(), 3u);
     Put({0, 0, 20}, {})->Host()->Layer = 4;
     camera->CullDistances[4] = 26;
-    for (const WorldList::Instance& one : Seen().Instances()) EXPECT_EQ(one.tint.a, 255) << "a stall is whole on most of its short way";
+    const WorldList list = Seen();
+    for (const WorldList::Instance& one : list.Instances()) EXPECT_EQ(one.tint.a, 255) << "a stall is whole on most of its short way";
 }
 
 TEST_F(WorldLists, CrowdsJoinWhatTheirKeepersShow)
