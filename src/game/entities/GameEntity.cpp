@@ -122,7 +122,7 @@ void GameEntity::FinishCreation(const EntityCreateData& data, bool isNamed)
     SetStateFlags(data.StateFlags);
     if (const CommonEffect* hit = CommonEffects::Find(EFFECT_HIT)) _actor->SetBattleHitEffect(hit->file);
     AttachHorseSaddle();
-    ShowFade(data.IsSeenAlready);
+    if (!data.IsSeenAlready) ShowFade();
 }
 
 void GameEntity::Dispose()
@@ -202,11 +202,11 @@ bool GameEntity::UpdateDeleting()
     return _actor && Clock::Time() - _effectStartTime < FadeTime;
 }
 
-void GameEntity::ShowFade(bool onlyHorse)
+void GameEntity::ShowFade()
 {
     _isDithering = true;
     _effectStartTime = Clock::Time();
-    if (const Ref<Actor> comes = onlyHorse ? _horse.GetActor() : _actor) comes->SetSpawning(true);
+    _actor->SetSpawning(true);
     _actor->HideBlobShadow(false);
 }
 

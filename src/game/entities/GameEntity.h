@@ -55,7 +55,7 @@ public:
     void OnUpdate() override;
     void OnLateUpdate() override;
     bool UpdateDeleting() override;
-    void ShowFade(bool onlyHorse = false);
+    void ShowFade();
     void FadeHide(); // he stays, unseen
     void FadeDestroy() override;
 

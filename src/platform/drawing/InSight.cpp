@@ -78,14 +78,15 @@ static bool TouchesAny(const auto& ways, const Triangle& triangle)
 InSight::InWay InSight::Beam::Meets(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place) const
 {
     Looks met;
-    bool willHide = false;
-    const auto hides = [&](const Triangle& triangle) {
+    bool hides = false, willHide = false;
+    const auto isAtEye = [&](const Triangle& triangle) {
         Meet(triangle, met);
-        willHide = willHide || TouchesAny(std::span(_ways).last(2), triangle);
-        return TouchesAny(std::span(_ways).first(AtEye), triangle);
+        hides = hides || TouchesAny(std::span(_ways).first(AtEye), triangle);
+        willHide = willHide || Touches(_ways[Next].solid, triangle);
+        return Touches(_ways[AtEye].solid, triangle);
     };
-    if (IsAnyMet(mesh, first, count, place, hides)) return InWay::Hides;
-    return willHide ? InWay::WillHide : met.count() >= Filling ? InWay::Crowds : InWay::No;
+    if (IsAnyMet(mesh, first, count, place, isAtEye)) return InWay::AtEye;
+    return hides ? InWay::Hides : willHide ? InWay::WillHide : met.count() >= Filling ? InWay::Crowds : InWay::No;
 }
 
 bool InSight::Beam::IsCutBy(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place) const
@@ -143,15 +144,16 @@ InSight::InWay InSight::Beam::Meets(const Tree& tree, glm::vec3 foot, float size
     return LooksAt(foot, wide, low, high) >= Crowding ? InWay::Crowds : InWay::No;
 }
 
-float InSight::Fading::Share()
+float InSight::Fading::Share(bool leavesGhost)
 {
     constexpr float Another = 90, Across = 42; // units a second: each picture is another one, all is shown as it should be; what hides him would fill one
     if (EyeSwing > Another && !IsInWay()) _inWay = -1;
     const double now = Clock::Time();
     const bool isAway = now < _inWay + Stays;
-    const float goal = isAway ? 0 : 1, seconds = !isAway || _way == InWay::Crowds ? Gentle : _way == InWay::WillHide ? Ahead : Urgent;
+    constexpr float Seconds[] = {Gentle, Gentle, Ahead, Urgent, Urgent}; // for each way
+    const float goal = !isAway ? 1 : _way == InWay::AtEye || !leavesGhost ? 0 : Ghost, seconds = isAway ? Seconds[size_t(_way)] : Gentle;
     const float step = float(now - std::exchange(_asked, now)) / seconds;
-    if (EyeSwing > (isAway && _way == InWay::Hides ? Across : Another)) _share = goal;
+    if (EyeSwing > (isAway && _way >= InWay::Hides ? Across : Another)) _share = goal;
     return _share += glm::clamp(goal - _share, -step, step);
 }
 }

@@ -11,9 +11,9 @@ namespace Platform
 class Mesh;
 class OneBody;
 
-// Whom the eye never loses: who stands before his chest becomes glass. Things that hide him, and whatever crowds the picture from right
-// before the eye, fade as a whole within a moment, and come back when they have been out of the way for a while. Land and sky never do. Whoever frames him says
-// so each frame, see FreeLook.
+// Whom the eye never loses: who stands before his chest becomes glass. Things that hide him, and whatever crowds the picture, fade to a ghost
+// within a moment; trees, walls of halls and what is right at the eye go altogether. They come back when they have been out of the way for a while. Land and
+// sky never fade. Whoever frames him says so each frame, see FreeLook.
 class InSight
 {
 public:
@@ -29,7 +29,7 @@ public:
         bool isWaded = false; // it never goes: it bends down, see LandView
     };
 
-    enum class InWay : uint8_t { No, Crowds, WillHide, Hides }; // Crowds: it fills much of the picture beside him; the later ones leave more quickly
+    enum class InWay : uint8_t { No, Crowds, WillHide, Hides, AtEye }; // Crowds: it fills much of the picture beside him
 
     // What has to be free for that eye: a beam as wide as it, up to shortly before him.
     class Beam
@@ -76,7 +76,7 @@ public:
         bool IsInWay() const { return _inWay == Clock::Time(); }
         bool IsHiding() const { return IsInWay() && _way == InWay::Hides; }
         bool IsOver() const { return _inWay + Stays + Gentle < Clock::Time(); }
-        float Share();                                              // that is seen of it now
+        float Share(bool leavesGhost = true);                       // that is seen of it now
         float ShareBefore() const { return IsOver() ? 1 : _share; } // when it was asked for last
 
     private:
@@ -87,6 +87,7 @@ public:
 
 private:
     static constexpr float Ahead = 0.2f, Urgent = 0.1f, Gentle = 0.4f, Stays = 0.6f; // seconds: looked ahead; in which it fades; away
+    static constexpr float Ghost = 0.3f;                                             // that is seen of what is away
 };
 
 // All that is shown below it is one body, and fades as one.
@@ -118,7 +119,7 @@ public:
         const float step = Fading.ShareBefore() == 1 ? 1 : float(now - _asked) / Seconds;
         _asked = now;
         _glass += glm::clamp(goal - _glass, -step, step);
-        return _glass + (1 - _glass) * Fading.Share();
+        return std::max(_glass, Fading.Share());
     }
 
 private:

@@ -386,7 +386,7 @@ float LandView::ShareOf(const Instance& tree, InSight::InWay way)
     if (found == _trees.end() && !isInWay) return 1;
     if (found == _trees.end()) found = _trees.insert(found, {&tree, {}});
     if (isInWay) found->second.Begin(way);
-    return found->second.Share();
+    return found->second.Share(false); // a wood's ghosts would hide what is behind them
 }
 
 void LandView::FadePieces(const InSight::Beam& beam)
@@ -413,8 +413,9 @@ void LandView::Fade(uint32_t piece, const InSight::Beam& beam, const Mesh& mesh,
 
 float LandView::ShareOf(uint32_t piece)
 {
+    const auto shareOf = [&](uint32_t one) { return _pieces[one].Share(!_land->pieces[one].isOfHall); };
     const auto [first, second] = _land->pieces[piece].on;
-    return std::min({_pieces[piece].Share(), _pieces[first].Share(), _pieces[second].Share()});
+    return std::min({shareOf(piece), shareOf(first), shareOf(second)});
 }
 
 // Shows all but what has faded away, equal neighbours together.

@@ -53,6 +53,7 @@ struct FightsByHand : PlayedFights
     template<class Test> bool Within(double seconds, Test test)
     {
         Play(seconds, test);
+        for (int i = 0; i < 100 && !test(); ++i) // few frames may be over before the server has heard of them
         {
             Frames(1, 0.001);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -486,6 +487,7 @@ TEST_P(WarriorByHand, AShortDashIsNoSkillThatIsNotReady)
         frame = 0.2;
         GamePlayer::Instance().ClickSkillSlot(slot);
         Pass(frame);
+        for (int i = 0; i < 1000 && !Hero()->IsAffect(AFFECT_DASH) && !IsHurt(dog); ++i) // now the server may take its time
         {
             Frames(1, 0.0001);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));

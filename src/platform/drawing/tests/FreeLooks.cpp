@@ -192,7 +192,7 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
         EXPECT_EQ(InSight::Beam(Place()).Meets(panel({from, -1}, {9, 9}, z), 0, 6) != InSight::InWay::No, isInWay)
             << "a wall that hides a side of the picture, not a stall at its edge: " << from << " " << z;
     EXPECT_TRUE(InSight::Beam(Place()).Meets(panel({-2, 0}, {1, 1}, -3.5f), 0, 6) != InSight::InWay::No) << "it hides his feet";
-    EXPECT_TRUE(InSight::Beam(Place()).Meets(panel({-2.5f, 0}, {-1.5f, 4}, -7), 0, 6) != InSight::InWay::No) << "it is right beside the eye";
+    EXPECT_TRUE(InSight::Beam(Place()).Meets(panel({-2.5f, 0}, {-1.5f, 4}, -7), 0, 6) == InSight::InWay::AtEye);
     for (const float speed : {0.0f, 9.0f}) // he runs to the side, and the eye with him
     {
         InSight::WhoMoves = InSight::EyeMoves = {speed, 0, 0};
@@ -220,7 +220,7 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
         EXPECT_EQ(InSight::Beam(Place()).IsCoveredBy(feet, 1.8f) != InSight::InWay::No, covers) << feet.x << " " << feet.z;
     using enum InSight::InWay;
     for (const auto& [isSought, strikes, way, left] :
-         {std::tuple(false, false, Hides, 0.0f), {false, false, Crowds, 0.65f}, {true, false, Hides, 0.65f}, {false, true, Hides, 0.65f}})
+         {std::tuple(false, false, Hides, 0.3f), {false, false, Crowds, 0.65f}, {true, false, Hides, 0.65f}, {false, true, Hides, 0.65f}})
     {
         const Ref<OneBody> giant = Object::Create("giant")->Add<OneBody>();
         giant->IsSought = isSought;
@@ -253,7 +253,7 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
         {
             Frames(1, 0.05);
             if (isInWay) fading.Begin(way);
-            share = fading.Share();
+            share = fading.Share(false);
         }
         return share;
     };
@@ -275,11 +275,17 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
         Frames(1, 0.02);
         InSight::EyeSwing = swing;
         fading.Begin(way);
-        EXPECT_EQ(fading.Share() == 0, isAtOnce) << swing << ": a tree goes softly while one looks around, unless it would fill a whole picture";
+        EXPECT_EQ(fading.Share(false) == 0, isAtOnce) << swing << ": a tree goes softly while one looks around, unless it would fill a whole picture";
         Frames(1, 0.02);
         InSight::EyeSwing = swing;
-        EXPECT_EQ(fading.Share() == 1, swing > 90) << swing << ": who looks elsewhere sees all that stands there";
+        EXPECT_EQ(fading.Share(false) == 1, swing > 90) << swing << ": who looks elsewhere sees all that stands there";
         InSight::EyeSwing = 0;
+    }
+    for (const auto& [way, leavesGhost, share] : {std::tuple(Crowds, true, 0.3f), {Hides, true, 0.3f}, {AtEye, true, 0.0f}, {Hides, false, 0.0f}})
+    {
+        InSight::Fading thing;
+        Frames(1, 1), thing.Begin(way);
+        EXPECT_EQ(thing.Share(leavesGhost), share) << int(way) << " " << leavesGhost;
     }
 }
 

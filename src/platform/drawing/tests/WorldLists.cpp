@@ -98,8 +98,9 @@ TEST_F(WorldLists, WhoHidesTheFollowedOneGoesWithHisShadow)
     EXPECT_FALSE(other->IsGone() || tower->IsGone());
     WorldList shadows;
     shadows.Collect(*camera, camera->ToClip({1280, 720}), true);
-    EXPECT_EQ(Seen().Instances().size(), 2u);
-    EXPECT_EQ(shadows.Instances().size(), 2u);
+    const WorldList seen = Seen();
+    for (const WorldList* list : {&seen, &std::as_const(shadows)})
+        EXPECT_EQ(std::ranges::count(list->Instances(), 255, [](const auto& one) { return one.tint.a; }), 2) << "he is a ghost";
     InSight::Who.reset();
 }
 

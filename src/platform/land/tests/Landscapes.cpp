@@ -362,14 +362,14 @@ TEST_F(SeenLands, ALampsGlowLeavesThePictureBeforeItFillsIt)
         from(6);
         InSight::Who = who;
         Frames(20, 0.1);
-        size_t triangles = 0;
+        float triangles = 0;
         for (const Crowd* crowd : Crowd::All())
             if (crowd->Material->name == "Light" && !crowd->Instances.empty())
-                for (const Crowd::Part& part : crowd->Parts) triangles += part.indices / 3;
+                for (const Crowd::Part& part : crowd->Parts) triangles += part.share * float(part.indices) / 3;
         return triangles;
     };
-    EXPECT_EQ(lights({}), 4u);
-    EXPECT_EQ(lights(ToScene({96, 100}, 266)), 2u) << "who makes room takes it along, and still lights the ground";
+    EXPECT_EQ(lights({}), 4);
+    EXPECT_NEAR(lights(ToScene({96, 100}, 266)), 2.6f, 0.01f) << "a ghost hardly glows, and still lights the ground";
     Surface::Close();
 }
 
@@ -380,19 +380,17 @@ TEST_F(SeenLands, ASailMakesRoomWithItsBoat)
     land.sways = {{.pivot = glm::translate(glm::mat4(1), {0, 0, 8})}}; // the hull lies beside the way
     land.shapes = {{{.mesh = 1}, {.mesh = 2, .sway = 0}}};
     land.things = {{.place = glm::translate(glm::mat4(1), ToScene({100, 100}, 266))}};
+    const Mesh* const sail = &*land.meshes.back();
     Show(std::move(land));
-    const auto isSeen = [&](std::optional<glm::vec3> who) {
+    const auto share = [&](std::optional<glm::vec3> who) {
         eye->SetPosition(ToScene({106, 108}, 266));
         eye->LookAt(ToScene({60, 108}, 266));
         InSight::Who = who;
         Frames(20, 0.1);
-        return std::ranges::any_of(Crowd::All(), [](const Crowd* one) {
-            const auto has = [](const auto& some) { return !some.empty(); };
-            return one->Mesh && one->Mesh->Name() == "Sail" && (std::ranges::any_of(one->Instances, has) || !one->Fading.empty());
-        });
+        return Shares()[sail];
     };
-    EXPECT_TRUE(isSeen({}));
-    EXPECT_FALSE(isSeen(ToScene({94, 108}, 266)));
+    EXPECT_EQ(share({}), 1);
+    EXPECT_NEAR(share(ToScene({94, 108}, 266)), 0.3f, 0.01f);
 }
 
 // Whoever stands still sees no banner come and go.
