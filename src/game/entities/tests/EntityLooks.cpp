@@ -138,15 +138,17 @@ TEST_F(EntityLooks, ARiderIsCarried)
     EntityCreateData data;
     data.MountVnum = Pony;
     GameEntity& hero = AddPlayer(data);
-    const auto pony = [&] { return hero.GetHorse().GetActor()->GetModel(PART_MAIN)->GetRenderers()[0]->Look.y; };
-    EXPECT_EQ(pony(), 1) << "appears with him";
+    const auto pony = [](GameEntity& rider) { return rider.GetHorse().GetActor()->GetModel(PART_MAIN)->GetRenderers()[0]->Look.y; };
+    EXPECT_EQ(pony(hero), 1) << "appears with him";
     hero.PushTCPState(Now(), {0, 0, -6}, 0, FUNC_WAIT, 0);
     Pass(3);
-    EXPECT_EQ(pony(), 0);
+    EXPECT_EQ(pony(hero), 0);
     hero.SetAffect(AFFECT_EUNHYEONG, true);
-    EXPECT_EQ(pony(), 2) << "doesn't tell where he is";
+    EXPECT_EQ(pony(hero), 2) << "doesn't tell where he is";
     EXPECT_NEAR(hero.GetPixelPosition().z, -6, 0.01f);
     EXPECT_NEAR(hero.GetHorse().GetActor()->GetInternalPosition().z, -6, 0.01f);
+    data.IsSeenAlready = true;
+    EXPECT_EQ(pony(AddPlayer(data)), 0) << "nobody sits in the air as he mounts";
 }
 
 // ---- affects
