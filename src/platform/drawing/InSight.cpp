@@ -89,6 +89,13 @@ InSight::InWay InSight::Beam::Meets(const Mesh& mesh, size_t first, size_t count
     return hides ? InWay::Hides : willHide ? InWay::WillHide : met.count() >= Filling ? InWay::Crowds : InWay::No;
 }
 
+InSight::InWay InSight::Beam::Meets(const Mesh& mesh, const glm::mat4& place) const
+{
+    const glm::vec3 middle = place * glm::vec4(mesh.Centre(), 1);
+    const float radius = mesh.Radius() * glm::length(glm::vec3(place[1]));
+    return Meets(middle - radius, middle + radius) ? Meets(mesh, 0, mesh.Indices().size(), place) : InWay::No;
+}
+
 bool InSight::Beam::IsCutBy(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place) const
 {
     return IsAnyMet(mesh, first, count, place, [&](const Triangle& triangle) { return TouchesAny(_lines, triangle); });
@@ -150,7 +157,7 @@ float InSight::Fading::Share(bool leavesGhost)
     if (EyeSwing > Another && !IsInWay()) _inWay = -1;
     const double now = Clock::Time();
     const bool isAway = now < _inWay + Stays;
-    constexpr float Seconds[] = {Gentle, Gentle, Ahead, Urgent, Urgent}; // for each way
+    constexpr float Seconds[] = {Gentle, Gentle, Ahead, Urgent, Gentle}; // for each way
     const float goal = !isAway ? 1 : _way == InWay::AtEye || !leavesGhost ? 0 : Ghost, seconds = isAway ? Seconds[size_t(_way)] : Gentle;
     const float step = float(now - std::exchange(_asked, now)) / seconds;
     if (EyeSwing > (isAway && _way >= InWay::Hides ? Across : Another)) _share = goal;

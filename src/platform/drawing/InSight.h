@@ -38,6 +38,7 @@ public:
         explicit Beam(glm::vec3 eye);
         bool Meets(glm::vec3 low, glm::vec3 high) const;                                                        // an upright box
         InWay Meets(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place = glm::mat4(1)) const; // so many of its indices
+        InWay Meets(const Mesh& mesh, const glm::mat4& place) const;                                            // all of it
         InWay Meets(const Tree& tree, glm::vec3 foot, float size) const;
         bool IsCutBy(const Mesh& mesh, size_t first, size_t count,
                      const glm::mat4& place = glm::mat4(1)) const;                   // does it stand between the eye and him, now or soon?

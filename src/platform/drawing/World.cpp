@@ -56,9 +56,7 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
         const bool isFollowed = fades && body && body == InSight::Body;
         if (fades && body && body->IsBuilt)
         {
-            const InSight::InWay way =
-                beam.Meets(middle - radius, middle + radius) ? beam.Meets(*view->Mesh, 0, view->Mesh->Indices().size(), place) : InSight::InWay::No;
-            if (way != InSight::InWay::No) body->Fading.Begin(way);
+            if (const InSight::InWay way = beam.Meets(*view->Mesh, place); way != InSight::InWay::No) body->Fading.Begin(way);
         }
         else if (fades && body && pose && !isFollowed)
         {

@@ -132,7 +132,9 @@ void LandView::Created()
             Ref<Crowd>& crowd = crowds[{kind.mesh[level], kind.sway}];
             view.seen[level] = crowd = crowd ? crowd : AddCrowd(mesh(level), leaves);
         }
-        if (const auto nearest = mesh(0) || kind.trunk <= 0 ? mesh(0) : mesh(1)) view.tree = TreeOf(*nearest); // what is stepped over hides nobody
+        const auto nearest = mesh(0) || kind.trunk <= 0 ? mesh(0) : mesh(1); // what is stepped over hides nobody
+        if (nearest && kind.sway > 0) view.tree = TreeOf(*nearest);
+        else view.thing = nearest;
         view.tree.isWaded = kind.sway > 1 && view.tree.wide > Tuft;
         if (kind.shadow > 0) view.shadow = AddCrowd(mesh(mesh(1) ? 1 : 0), leaves, true);
     }
@@ -218,7 +220,7 @@ void LandView::ShowPlants(const Sight& sight)
         for (size_t level = 0; level < 3; ++level) kind.seen[level]->Instances.clear(), kind.chosen[level].clear(), kind.seen[level]->Fading.clear();
         kind.shadows.clear();
     }
-    std::erase_if(_trees, [](const auto& one) { return one.second.IsOver(); });
+    std::erase_if(_inWay, [](const auto& one) { return one.second.IsOver(); });
     if (HasLeapt()) _changes.clear();
     for (auto& [plants, look] : _changes) look.isSettled = true; // those that nobody sees now
     for (size_t i = 0; i < _groves.size(); ++i)
@@ -301,7 +303,7 @@ void LandView::ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool 
             const Look* change = ChangeOf(&plant, before, level, before < Look::Unseen ? grown : 1);
             if (isAhead && (level < Look::Unseen || change))
             {
-                const float share = away < Covering ? ShareOf(plant, beam.Meets(view.tree, Foot(plant), glm::length(glm::vec3(plant.rows[1])))) : 1;
+                const float share = away < Covering ? ShareOf(plant, view, beam) : 1;
                 const float size = change ? change->size : 1;
                 const bool isWhole = !view.tree.isWaded && size == 1;
                 const Instance stands = isWhole ? plant : Sized(plant, {size, size * (view.tree.isWaded ? Standing(plant, view.tree, sight) : 1), size});
@@ -379,14 +381,16 @@ void LandView::ShowLow(const Sight& sight)
         }
 }
 
-float LandView::ShareOf(const Instance& tree, InSight::InWay way)
+float LandView::ShareOf(const Instance& plant, const KindView& kind, const InSight::Beam& beam)
 {
+    const glm::mat4 place = glm::transpose(glm::mat4(plant.rows[0], plant.rows[1], plant.rows[2], glm::vec4(0, 0, 0, 1)));
+    const InSight::InWay way = kind.thing ? beam.Meets(*kind.thing, place) : beam.Meets(kind.tree, Foot(plant), glm::length(glm::vec3(plant.rows[1])));
     const bool isInWay = way != InSight::InWay::No;
-    auto found = std::ranges::find(_trees, &tree, [](const auto& one) { return one.first; });
-    if (found == _trees.end() && !isInWay) return 1;
-    if (found == _trees.end()) found = _trees.insert(found, {&tree, {}});
+    auto found = std::ranges::find(_inWay, &plant, [](const auto& one) { return one.first; });
+    if (found == _inWay.end() && !isInWay) return 1;
+    if (found == _inWay.end()) found = _inWay.insert(found, {&plant, {}});
     if (isInWay) found->second.Begin(way);
-    return found->second.Share(false); // a wood's ghosts would hide what is behind them
+    return found->second.Share(kind.thing != nullptr); // a wood's ghosts would hide what is behind them
 }
 
 void LandView::FadePieces(const InSight::Beam& beam)
@@ -473,17 +477,18 @@ void LandView::ShowMovers(const Sight& sight)
     for (size_t i = 0; i < _movers.size(); ++i)
     {
         const DrawnLand::Mover& mover = _land->movers[i];
-        auto& [seen, shadow, instances] = _movers[i];
-        instances.clear();
+        auto& [seen, shadow, instances, shaded] = _movers[i];
+        instances.clear(), shaded.clear();
         seen->Fading.clear();
-        float nearest = mover.reach;
         for (size_t k = 0; k < mover.things.size(); ++k)
         {
             const glm::mat4& thing = mover.things[k];
             const glm::vec3 at = thing * mover.sway.pivot[3];
             const float away = std::hypot(glm::distance(glm::vec2(-at.x, at.z), sight.eye), sight.up),
                         radius = mover.mesh->Radius() + glm::length(mover.mesh->Centre());
-            if ((mover.isLight && !isNight) || away > mover.reach || mover.isSimple != (away > Simpler) || !sight.Sees(at - radius, at + radius)) continue;
+            if ((mover.isLight && !isNight) || away > mover.reach || mover.isSimple != (away > Simpler)) continue;
+            const bool isAhead = sight.Sees(at - radius, at + radius), isShaded = shadow && away < Shaded; // its shadow may lie ahead alone
+            if (!isAhead && !isShaded) continue;
             const Swing::Away moved = mover.sway.swing.At(Clock::Time(), at.x * 0.07f + at.z * 0.11f);
             const glm::mat4 turned = glm::translate(glm::mat4(1), moved.position) *
                                      glm::scale(glm::mat4_cast(moved.rotation), glm::vec3(moved.scale * std::min((mover.reach - away) / Edge, 1.0f)));
@@ -492,12 +497,12 @@ void LandView::ShowMovers(const Sight& sight)
             if (away < Covering && mover.matter <= Landscape::Alive && mover.mesh->Radius() > Large && beam.Meets(at - radius, at + radius))
                 Fade(mover.pieces[k], beam, *mover.mesh, 0, mover.mesh->Indices().size(), calm);
             const float share = ShareOf(mover.pieces[k]);
-            if (share == 1) instances.push_back(instance);
-            else if (share > 0) seen->Fading.push_back(Seen(instance, share));
-            nearest = std::min(nearest, away);
+            if (isShaded && share > 0) shaded.push_back(instance);
+            if (isAhead && share == 1) instances.push_back(instance);
+            else if (isAhead && share > 0) seen->Fading.push_back(Seen(instance, share));
         }
         seen->Instances.assign({instances});
-        if (shadow) shadow->Instances.assign(nearest < Shaded ? 1 : 0, instances);
+        if (shadow) shadow->Instances.assign({shaded});
     }
 }
 }

@@ -42,6 +42,7 @@ private:
         Ref<Crowd> shadow{};
         std::vector<Instance> shadows{};
         InSight::Tree tree{};
+        std::shared_ptr<const Mesh> thing{}; // instead, if it rests: a stone, a hayrick
     };
     struct BlockView
     {
@@ -51,7 +52,7 @@ private:
     struct MoverView
     {
         Ref<Crowd> seen, shadow;
-        std::vector<Instance> instances{};
+        std::vector<Instance> instances{}, shaded{};
     };
     struct LowGrove // around the eye
     {
@@ -69,7 +70,7 @@ private:
     void ShowLow(const Sight& sight);
     void FadePieces(const InSight::Beam& beam);
     void Fade(uint32_t piece, const InSight::Beam& beam, const Mesh& mesh, size_t from, size_t indices, const glm::mat4& place = glm::mat4(1));
-    float ShareOf(const Instance& tree, InSight::InWay way); // that is seen
+    float ShareOf(const Instance& plant, const KindView& kind, const InSight::Beam& beam); // that is seen
     float ShareOf(uint32_t piece);
     void LeaveOut(Crowd& seen, std::span<const DrawnLand::Block::Part> parts, float share = 1);
     void ShowDetail(Crowd& seen, const DrawnLand::Block::Detail& detail, float share, const Sight& sight);
@@ -86,7 +87,7 @@ private:
     std::vector<int> _groundSteps;         // of the ground below each
     std::vector<BlockView> _blocks;
     std::vector<InSight::Fading> _pieces;                            // of the things
-    std::vector<std::pair<const Instance*, InSight::Fading>> _trees; // that fade now
+    std::vector<std::pair<const Instance*, InSight::Fading>> _inWay; // plants that fade now
     std::unordered_map<const void*, Look> _changes;                  // of one near the eye, or of all of a kind in a grove far off
     float _step = 0;                                                 // seconds since the last frame
     glm::vec3 _eye{1e9f}, _eyeBefore{1e9f};                          // on the map, and above a player's height; in the last frame

@@ -284,7 +284,7 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
     for (const auto& [way, leavesGhost, share] : {std::tuple(Crowds, true, 0.3f), {Hides, true, 0.3f}, {AtEye, true, 0.0f}, {Hides, false, 0.0f}})
     {
         InSight::Fading thing;
-        Frames(1, 1), thing.Begin(way);
+        Frames(5, 0.1), thing.Begin(way);
         EXPECT_EQ(thing.Share(leavesGhost), share) << int(way) << " " << leavesGhost;
     }
 }

@@ -393,6 +393,46 @@ TEST_F(SeenLands, ASailMakesRoomWithItsBoat)
     EXPECT_NEAR(share(ToScene({94, 108}, 266)), 0.3f, 0.01f);
 }
 
+TEST_F(SeenLands, StonesBecomeGlassAndTreesGo)
+{
+    Landscape land = Slope();
+    land.meshes = {Upright("Stone", 2), Upright("Tree", 2)};
+    land.kinds = {{.reach = {30, 60, 0}, .mesh = {0, 0, -1}}, {.reach = {30, 60, 0}, .mesh = {1, 1, -1}, .sway = 1}};
+    for (uint8_t kind = 0; kind < 2; ++kind)
+        for (const uint16_t y : {0, 12}) // at 100, 96 and beside the way
+            land.plants[size_t(19 * land.Squares().x + 19)].push_back({4 * 2048, uint16_t(y * 2048), kind, 64, 0, 128});
+    const Mesh *const stone = &*land.meshes[0], *const tree = &*land.meshes[1];
+    Show(std::move(land));
+    eye->SetPosition(ToScene({108, 96}, 266));
+    eye->LookAt(ToScene({60, 96}, 266));
+    InSight::Who = ToScene({92, 96}, 264);
+    Frames(20, 0.1);
+    EXPECT_NEAR(Shares()[stone], 1.3f, 0.01f);
+    EXPECT_EQ(Shares()[tree], 1);
+}
+
+TEST_F(SeenLands, ABannerBesideThePictureCastsItsShadowIntoIt)
+{
+    Landscape land = Slope();
+    land.meshes.push_back(Upright("Banner", 2));
+    land.sways = {{}};
+    land.shapes = {{{.mesh = 1, .sway = 0}}};
+    land.things = {{.place = glm::translate(glm::mat4(1), ToScene({100, 100}, 266))}};
+    Show(std::move(land));
+    const auto seen = [&](float x) {
+        eye->SetPosition(ToScene({106, 100}, 266));
+        eye->LookAt(ToScene({x, 100}, 266));
+        Frames(2);
+        std::pair<size_t, size_t> seen; // itself, its shadow
+        for (const Crowd* crowd : Crowd::All())
+            if (crowd->Mesh && crowd->Mesh->Name() == "Banner")
+                for (const auto& some : crowd->Instances) (crowd->CastsShadow ? seen.second : seen.first) += some.size();
+        return seen;
+    };
+    EXPECT_EQ(seen(60), std::pair(size_t(1), size_t(1)));
+    EXPECT_EQ(seen(160), std::pair(size_t(0), size_t(1)));
+}
+
 // Whoever stands still sees no banner come and go.
 TEST_F(SeenLands, TheWindAloneMakesNoRoom)
 {
