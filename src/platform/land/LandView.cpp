@@ -383,8 +383,9 @@ void LandView::ShowLow(const Sight& sight)
 
 float LandView::ShareOf(const Instance& plant, const KindView& kind, const InSight::Beam& beam)
 {
-    const glm::mat4 place = glm::transpose(glm::mat4(plant.rows[0], plant.rows[1], plant.rows[2], glm::vec4(0, 0, 0, 1)));
-    const InSight::InWay way = kind.thing ? beam.Meets(*kind.thing, place) : beam.Meets(kind.tree, Foot(plant), glm::length(glm::vec3(plant.rows[1])));
+    const auto& [x, y, z] = plant.rows;
+    const InSight::InWay way = kind.thing ? beam.Meets(*kind.thing, glm::transpose(glm::mat4(x, y, z, glm::vec4(0, 0, 0, 1))))
+                                          : beam.Meets(kind.tree, Foot(plant), glm::length(glm::vec3(y)));
     const bool isInWay = way != InSight::InWay::No;
     auto found = std::ranges::find(_inWay, &plant, [](const auto& one) { return one.first; });
     if (found == _inWay.end() && !isInWay) return 1;
