@@ -78,14 +78,15 @@ static bool TouchesAny(const auto& ways, const Triangle& triangle)
 InSight::InWay InSight::Beam::Meets(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place) const
 {
     Looks met;
-    bool hides = false, willHide = false;
-    const auto isAtEye = [&](const Triangle& triangle) {
+    bool hides = false, willHide = false, isAtEye = false;
+    IsAnyMet(mesh, first, count, place, [&](const Triangle& triangle) {
         Meet(triangle, met);
         hides = hides || TouchesAny(std::span(_ways).first(AtEye), triangle);
         willHide = willHide || Touches(_ways[Next].solid, triangle);
-        return Touches(_ways[AtEye].solid, triangle);
-    };
-    if (IsAnyMet(mesh, first, count, place, isAtEye)) return InWay::AtEye;
+        isAtEye = isAtEye || Touches(_ways[AtEye].solid, triangle);
+        return false;
+    });
+    if (isAtEye || met.count() >= Covering) return hides ? InWay::Covers : InWay::AtEye;
     return hides ? InWay::Hides : willHide ? InWay::WillHide : met.count() >= Filling ? InWay::Crowds : InWay::No;
 }
 
@@ -157,10 +158,11 @@ float InSight::Fading::Share(bool leavesGhost)
     if (EyeSwing > Another && !IsInWay()) _inWay = -1;
     const double now = Clock::Time();
     const bool isAway = now < _inWay + Stays;
-    constexpr float Seconds[] = {Gentle, Gentle, Ahead, Urgent, Gentle}; // for each way
-    const float goal = !isAway ? 1 : _way == InWay::AtEye || !leavesGhost ? 0 : Ghost, seconds = isAway ? Seconds[size_t(_way)] : Gentle;
+    const bool isUrgent = isAway && (_way == InWay::Hides || _way == InWay::Covers), leavesNone = _way >= InWay::AtEye || !leavesGhost;
+    const float goal = !isAway ? 1 : leavesNone ? 0 : std::min(Ghost, _share); // who has gone appears when all is over
+    const float seconds = isUrgent ? Urgent : isAway && (_way == InWay::WillHide || _way == InWay::AtEye) ? Ahead : Gentle;
     const float step = float(now - std::exchange(_asked, now)) / seconds;
-    if (EyeSwing > (isAway && _way >= InWay::Hides ? Across : Another)) _share = goal;
+    if (EyeSwing > (isUrgent ? Across : Another)) _share = goal;
     return _share += glm::clamp(goal - _share, -step, step);
 }
 }

@@ -193,6 +193,8 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
             << "a wall that hides a side of the picture, not a stall at its edge: " << from << " " << z;
     EXPECT_TRUE(InSight::Beam(Place()).Meets(panel({-2, 0}, {1, 1}, -3.5f), 0, 6) != InSight::InWay::No) << "it hides his feet";
     EXPECT_TRUE(InSight::Beam(Place()).Meets(panel({-2.5f, 0}, {-1.5f, 4}, -7), 0, 6) == InSight::InWay::AtEye);
+    for (const auto& [half, way] : {std::pair(1.0f, InSight::InWay::Hides), {9.0f, InSight::InWay::Covers}})
+        EXPECT_EQ(InSight::Beam(Place()).Meets(panel(glm::vec2(-half), glm::vec2(half), -4), 0, 6), way) << "a ghost that fills the picture is a haze";
     for (const float speed : {0.0f, 9.0f}) // he runs to the side, and the eye with him
     {
         InSight::WhoMoves = InSight::EyeMoves = {speed, 0, 0};
@@ -281,11 +283,14 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
         EXPECT_EQ(fading.Share(false) == 1, swing > 90) << swing << ": who looks elsewhere sees all that stands there";
         InSight::EyeSwing = 0;
     }
-    for (const auto& [way, leavesGhost, share] : {std::tuple(Crowds, true, 0.3f), {Hides, true, 0.3f}, {AtEye, true, 0.0f}, {Hides, false, 0.0f}})
+    for (const auto& [way, leavesGhost, share] :
+         {std::tuple(Crowds, true, 0.3f), {Hides, true, 0.3f}, {AtEye, true, 0.0f}, {Covers, true, 0.0f}, {Hides, false, 0.0f}})
     {
         InSight::Fading thing;
         Frames(5, 0.1), thing.Begin(way);
         EXPECT_EQ(thing.Share(leavesGhost), share) << int(way) << " " << leavesGhost;
+        Frames(1, 0.1), thing.Begin(Hides);
+        EXPECT_EQ(thing.Share(leavesGhost), share) << "who has gone doesn't appear on the way";
     }
 }
 

@@ -390,7 +390,7 @@ TEST_F(SeenLands, ASailMakesRoomWithItsBoat)
         return Shares()[sail];
     };
     EXPECT_EQ(share({}), 1);
-    EXPECT_NEAR(share(ToScene({94, 108}, 266)), 0.3f, 0.01f);
+    EXPECT_EQ(share(ToScene({94, 108}, 266)), 0);
 }
 
 TEST_F(SeenLands, StonesBecomeGlassAndTreesGo)
