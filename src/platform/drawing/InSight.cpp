@@ -84,7 +84,7 @@ InSight::InWay InSight::Beam::Meets(const Mesh& mesh, size_t first, size_t count
         hides = hides || TouchesAny(std::span(_ways).first(AtEye), triangle);
         willHide = willHide || Touches(_ways[Next].solid, triangle);
         isAtEye = isAtEye || Touches(_ways[AtEye].solid, triangle);
-        return false;
+        return hides && isAtEye; // nothing would change that
     });
     if (isAtEye || met.count() >= Covering) return hides ? InWay::Covers : InWay::AtEye;
     return hides ? InWay::Hides : willHide ? InWay::WillHide : met.count() >= Filling ? InWay::Crowds : InWay::No;

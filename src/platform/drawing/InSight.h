@@ -55,8 +55,8 @@ public:
         static Way MakeWay(glm::vec3 eye, glm::vec3 to, float before, float thick = 1);
         bool IsAnyMet(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place, auto meets) const; // of its triangles
         static Way Around(const Solid& solid) { return {solid, solid.centre - solid.Reach(), solid.centre + solid.Reach()}; }
-        static constexpr int Columns = 9, Rows = 7, Crowding = 5, Filling = 20,
-                             Covering = 30; // so many looks that end at one tree, at one house, at its ghost are too many
+        static constexpr int Columns = 9, Rows = 7;
+        static constexpr int Crowding = 5, Filling = 20, Covering = 30; // so many looks that end at one tree, at one house, at its ghost are too many
         using Looks = std::bitset<size_t(Columns* Rows)>;
         void Meet(const Triangle& triangle, Looks& met) const;
         int LooksAt(glm::vec3 foot, float radius, float low, float high) const; // an upright column

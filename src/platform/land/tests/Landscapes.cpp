@@ -423,11 +423,11 @@ TEST_F(SeenLands, ABannerBesideThePictureCastsItsShadowIntoIt)
         eye->SetPosition(ToScene({106, 100}, 266));
         eye->LookAt(ToScene({x, 100}, 266));
         Frames(2);
-        std::pair<size_t, size_t> seen; // itself, its shadow
+        std::pair<size_t, size_t> drawn; // itself, its shadow
         for (const Crowd* crowd : Crowd::All())
             if (crowd->Mesh && crowd->Mesh->Name() == "Banner")
-                for (const auto& some : crowd->Instances) (crowd->CastsShadow ? seen.second : seen.first) += some.size();
-        return seen;
+                for (const auto& some : crowd->Instances) (crowd->CastsShadow ? drawn.second : drawn.first) += some.size();
+        return drawn;
     };
     EXPECT_EQ(seen(60), std::pair(size_t(1), size_t(1)));
     EXPECT_EQ(seen(160), std::pair(size_t(0), size_t(1)));
