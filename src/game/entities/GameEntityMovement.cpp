@@ -230,8 +230,8 @@ void GameEntity::WalkTowards(float rotation, glm::vec3 direction) // as long as 
 {
     if (IsCarried(rotation)) return;
     _isGoing = false;
-    if (const glm::vec3 free = GlideAlongWalls(GetPixelPosition(), direction); free != direction)
-        direction = free, rotation = GetAdvancingRotationFromDirPixelPosition(free);
+    if (const glm::vec3 free = GlideAlongWalls(GetPixelPosition(), direction, std::exchange(_aside, glm::vec3(0))); free != direction)
+        direction = _aside = free, rotation = GetAdvancingRotationFromDirPixelPosition(free);
     else if (constexpr float Nose = 1.2f; IsMountingHorse() && FreeLength(GetPixelPosition(), direction * Nose) < 1)
         return EndGoing(); // it would be in the wall
     SetAdvancingRotation(rotation);

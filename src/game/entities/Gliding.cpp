@@ -10,8 +10,6 @@
 
 namespace GameMain
 {
-static constexpr float Ahead = 1.2f; // units that he looks on
-
 static glm::vec3 Turned(glm::vec3 direction, float degrees) { return glm::angleAxis(glm::radians(degrees), glm::vec3(0, 1, 0)) * direction; }
 
 bool StandsLikeAWall(const IGameEntity& other)
@@ -119,15 +117,22 @@ private:
     std::array<int, Size * Size> _steps, _before;
 };
 
-glm::vec3 GlideAlongWalls(glm::vec3 from, glm::vec3 direction)
+// Walls are stairs of cells: who looked only one ahead would turn at each.
+glm::vec3 GlideAlongWalls(glm::vec3 from, glm::vec3 direction, glm::vec3 before)
 {
+    constexpr float Ahead = 1.2f, FarAhead = 5, Beside = 2.5f, Wider = 20; // units that he looks on; degrees
+    if (!MapManager::Instantiated()) return direction;
     const glm::vec3 asked = glm::normalize(glm::vec3(direction.x, 0, direction.z) + glm::vec3(0, 0, 1e-9f));
-    if (!MapManager::Instantiated() || FreeLength(from, asked * Ahead) == 1) return direction;
+    const float wall = glm::cross(before, asked).y > 0 ? 90.0f : -90.0f;
+    const bool glides = glm::dot(before, asked) > 0 && FreeLength(from, Turned(before, wall) * Beside) < 1;
+    if (FreeLength(from, asked * (glides ? FarAhead : Ahead)) == 1) return direction;
     const std::optional<glm::vec3> way = Around(from).WayOn(asked);
     if (!way) return direction;
-    const float side = glm::cross(asked, *way).y > 0 ? 1.0f : -1.0f;
-    for (float turn = 5; turn < 90; turn += 5)
-        if (const glm::vec3 turned = Turned(asked, turn * side); FreeLength(from, turned * Ahead) == 1) return turned;
+    if (glides && FreeLength(from, before * Ahead) == 1) return before;
+    const float side = glm::cross(asked, *way).y > 0 ? 1.0f : -1.0f, most = glm::degrees(std::acos(std::min(glm::dot(asked, *way), 1.0f))) + Wider;
+    for (const auto& [look, widest] : {std::pair(FarAhead, most), {Ahead, 90.0f}})
+        for (float turn = 5; turn < widest; turn += 5)
+            if (const glm::vec3 turned = Turned(asked, turn * side); FreeLength(from, turned * look) == 1) return turned;
     return *way;
 }
 }

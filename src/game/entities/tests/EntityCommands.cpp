@@ -214,6 +214,25 @@ TEST_F(EntityCommands, ThePlayerGlidesAlongWallsAndGetsThroughNone)
     EXPECT_FALSE(map.IsBlocked(main.GetPixelPosition().x, Z(main))) << "who stands in a wall is freed";
 }
 
+TEST_F(EntityCommands, AlongASlantingShoreThePlayerDoesNotTwitch)
+{
+    GameEntity& main = AddMain();
+    for (const float slant : {0.3f, 0.5f, 0.8f, 1.0f, 1.7f, 3.0f})
+    {
+        map.IsBlocked = [&](float x, float z) { return std::floor(z) < slant * std::floor(x) - 5; };
+        main.SetPixelPosition({0, 0, 0}, false);
+        float turned = 0, before = 0;
+        for (int i = 0; i < 300; ++i)
+        {
+            main.MoveToDirection(0), Pass(0.02);
+            const float now = main.GetRotation();
+            turned += std::abs(std::remainder(now - std::exchange(before, now), 360.0f));
+        }
+        EXPECT_LT(turned, 100) << slant;
+        EXPECT_LT(Z(main), -7) << slant;
+    }
+}
+
 TEST_F(EntityCommands, ThePlayerWalksThroughTheDeadOnly)
 {
     GameEntity& main = AddMain();
