@@ -1,6 +1,7 @@
 #include "assets/Assets.h"
 #include "assets/Scenes.h"
 #include "drawing/Camera.h"
+#include "drawing/InSight.h"
 #include "drawing/Surface.h"
 #include "land/LandView.h"
 #include "runtime/Frame.h"
@@ -144,10 +145,12 @@ void RideThroughLand(benchmark::State& state)
     for (auto _ : state)
     {
         at.x += Speed * Step;
-        shown.LookFrom(at);
+        const Ref<Camera> camera = shown.LookFrom(at);
+        InSight::Who = camera->Host()->Position() + camera->Host()->Forward() * 9.0f;
         Clock::SetTime(Clock::Time() + Step);
         shown.view->LateUpdate(Step);
     }
+    InSight::Who.reset();
 }
 BENCHMARK(RideThroughLand)->Unit(benchmark::kMicrosecond)->Iterations(1000);
 }

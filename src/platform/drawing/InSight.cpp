@@ -136,30 +136,14 @@ bool InSight::Beam::IsCrowdedBy(glm::vec3 middle, float radius, bool isAway) con
            LooksAt(middle - glm::vec3(0, radius, 0), radius * Slim, 0, 2 * radius) >= (isAway ? Fewer : Most);
 }
 
-InSight::InWay InSight::Beam::Meets(const Tree& tree, glm::vec3 foot, float size) const
-{
-    constexpr float Lowest = 0.7f, Around = 1.6f; // what is lower hides his feet alone; around the eye
-    constexpr float Hips = 0.4f, Rider = 0.9f;    // below his chest; above it is a rider's face
-    const float wide = tree.wide * size, low = tree.low * size, high = tree.high * size;
-    if (!Who || high < Lowest || tree.isWaded) return InWay::No;
-    if (_eye.y < foot.y + high + 0.5f && glm::distance(glm::vec2(_eye.x, _eye.z), glm::vec2(foot.x, foot.z)) < std::max(wide, 0.5f) + Around)
-        return InWay::Hides;
-    const auto hides = [&](glm::vec3 eye, glm::vec3 who) {
-        return Crosses(eye, who - glm::vec3(0, Hips, 0), foot, wide, low, high) || Crosses(eye, who + glm::vec3(0, Rider, 0), foot, wide, low, high);
-    };
-    if (hides(_eye, _who)) return InWay::Hides;
-    if (hides(_nextEye, _nextWho)) return InWay::WillHide;
-    return LooksAt(foot, wide, low, high) >= Crowding ? InWay::Crowds : InWay::No;
-}
-
-float InSight::Fading::Share(bool leavesGhost)
+float InSight::Fading::Share(float ghost)
 {
     constexpr float Another = 90, Across = 42; // units a second: each picture is another one, all is shown as it should be; what hides him would fill one
     if (EyeSwing > Another && !IsInWay()) _inWay = -1;
     const double now = Clock::Time();
     const bool isAway = now < _inWay + Stays;
-    const bool isUrgent = isAway && (_way == InWay::Hides || _way == InWay::Covers), leavesNone = _way >= InWay::AtEye || !leavesGhost;
-    const float goal = !isAway ? 1 : leavesNone ? 0 : std::min(Ghost, _share); // who has gone appears when all is over
+    const bool isUrgent = isAway && (_way == InWay::Hides || _way == InWay::Covers);
+    const float goal = !isAway ? 1 : _way >= InWay::AtEye ? 0 : std::min(ghost, _share); // who has gone appears when all is over
     const float seconds = isUrgent ? Urgent : isAway && (_way == InWay::WillHide || _way == InWay::AtEye) ? Ahead : Gentle;
     const float step = float(now - std::exchange(_asked, now)) / seconds;
     if (EyeSwing > (isUrgent ? Across : Another)) _share = goal;

@@ -12,7 +12,7 @@ class Mesh;
 class OneBody;
 
 // Whom the eye never loses: who stands before his chest becomes glass. Things that hide him, and whatever crowds the picture, fade to a ghost
-// within a moment; trees, walls of halls and what is right at the eye go altogether. They come back when they have been out of the way for a while. Land and
+// within a moment; walls of halls and what is right at the eye go altogether. They come back when they have been out of the way for a while. Land and
 // sky never fade. Whoever frames him says so each frame, see FreeLook.
 class InSight
 {
@@ -22,12 +22,6 @@ public:
     static inline glm::vec3 WhoMoves{0}, EyeMoves{0}; // units a second, so that all is out of the way in time
 
     static inline float EyeSwing = 0; // units a second around him
-
-    struct Tree // its crown's radius, and from where to where above the foot that reaches
-    {
-        float wide = 0, low = 1e9f, high = 0;
-        bool isWaded = false; // it never goes: it bends down, see LandView
-    };
 
     // Crowds: it fills much of the picture beside him. The last two would fill most of it as a haze: nothing of them stays, whether they hide him or not.
     enum class InWay : uint8_t { No, Crowds, WillHide, Hides, AtEye, Covers };
@@ -40,7 +34,6 @@ public:
         bool Meets(glm::vec3 low, glm::vec3 high) const;                                                        // an upright box
         InWay Meets(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place = glm::mat4(1)) const; // so many of its indices
         InWay Meets(const Mesh& mesh, const glm::mat4& place) const;                                            // all of it
-        InWay Meets(const Tree& tree, glm::vec3 foot, float size) const;
         bool IsCutBy(const Mesh& mesh, size_t first, size_t count,
                      const glm::mat4& place = glm::mat4(1)) const;                   // does it stand between the eye and him, now or soon?
         InWay IsCoveredBy(glm::vec3 feet, float tall) const;                         // is more than his legs behind who stands there?
@@ -56,7 +49,7 @@ public:
         bool IsAnyMet(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place, auto meets) const; // of its triangles
         static Way Around(const Solid& solid) { return {solid, solid.centre - solid.Reach(), solid.centre + solid.Reach()}; }
         static constexpr int Columns = 9, Rows = 7;
-        static constexpr int Crowding = 5, Filling = 20, Covering = 30; // so many looks that end at one tree, at one house, at its ghost are too many
+        static constexpr int Filling = 20, Covering = 30; // so many looks that end at one thing, at its ghost are too many
         using Looks = std::bitset<size_t(Columns* Rows)>;
         void Meet(const Triangle& triangle, Looks& met) const;
         int LooksAt(glm::vec3 foot, float radius, float low, float high) const; // an upright column
@@ -66,6 +59,8 @@ public:
         Way _ways[Next + 1]; // to his chest, to his feet, and right around the eye; to where his chest will be
         Way _lines[3];       // to the same, but hardly thick: who walks along a wall has it close beside him
     };
+
+    static constexpr float Ghost = 0.3f;
 
     // Of one thing. It goes while it is in the way, and comes back a moment later; what enters the picture is already as it should be.
     class Fading
@@ -79,7 +74,7 @@ public:
         bool IsInWay() const { return _inWay == Clock::Time(); }
         bool IsHiding() const { return IsInWay() && _way == InWay::Hides; }
         bool IsOver() const { return _inWay + Stays + Gentle < Clock::Time(); }
-        float Share(bool leavesGhost = true);                       // that is seen of it now
+        float Share(float ghost = Ghost);                           // that is seen of it now; of what is away, that much
         float ShareBefore() const { return IsOver() ? 1 : _share; } // when it was asked for last
 
     private:
@@ -90,7 +85,6 @@ public:
 
 private:
     static constexpr float Ahead = 0.2f, Urgent = 0.1f, Gentle = 0.4f, Stays = 0.6f; // seconds: looked ahead; in which it fades; away
-    static constexpr float Ghost = 0.3f;                                             // that is seen of what is away
 };
 
 // All that is shown below it is one body, and fades as one.
@@ -112,6 +106,13 @@ public:
         constexpr double BetweenThreats = 5;
         _isGlass = IsSought || !(IsCalm || (IsGiant() && Fading.IsHiding() && Clock::Time() > LastThreat + BetweenThreats));
     }
+    float ShareInReach(bool isFar) // comes into sight within a moment, wherever the player stops
+    {
+        constexpr float Seconds = 0.8f;
+        const double now = Clock::Time();
+        const float step = float(now - std::exchange(_reached, now)) / Seconds;
+        return _inReach += glm::clamp(float(!isFar) - _inReach, -step, step);
+    }
     bool IsGone() const { return !_isGlass && !Fading.IsOver(); }
     float ShareOfShadow() const { return _isGlass ? 1 : Fading.ShareBefore(); }
     float Share() // that is seen of it now
@@ -129,6 +130,7 @@ private:
     bool IsGiant() const { return Clock::Time() < _wasGiant + 0.6; } // for a while, or a foe at the eye would blink
     bool _isGlass = false;
     float _glass = 0; // as much is seen of it at least
-    double _wasGiant = -1, _asked = 0;
+    float _inReach = 0;
+    double _wasGiant = -1, _asked = 0, _reached = -1;
 };
 }

@@ -50,16 +50,6 @@ std::shared_ptr<Material> MatterOf(Landscape::Matter matter)
 }
 const WorldList::Instance AtOrigin{{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}}, {}};
 
-InSight::Tree TreeOf(const Mesh& mesh)
-{
-    const auto aside = [](const MeshVertex& vertex) { return std::hypot(vertex.position.x, vertex.position.z); };
-    InSight::Tree tree;
-    for (const MeshVertex& vertex : mesh.Vertices()) tree.wide = std::max(tree.wide, aside(vertex)), tree.high = std::max(tree.high, vertex.position.y);
-    for (const MeshVertex& vertex : mesh.Vertices())
-        if (aside(vertex) > tree.wide / 2) tree.low = std::min(tree.low, vertex.position.y);
-    return tree;
-}
-
 // The detail in which a plant is seen; 3: not at all.
 size_t LevelAt(const Landscape::PlantKind& kind, float away)
 {
@@ -82,16 +72,24 @@ WorldList::Instance Sized(const WorldList::Instance& instance, glm::vec3 size)
     return sized;
 }
 
-// Of a field's height: between a low eye and his knees it is no higher than where one looks at them.
-float Standing(const WorldList::Instance& plant, const InSight::Tree& tree, const Sight& sight)
+// Of a field that high: between a low eye and his knees it is no higher than where one looks at them.
+float Standing(const WorldList::Instance& plant, float high, const Sight& sight)
 {
     constexpr float Knees = 0.75f, Below = 0.15f, Least = 0.3f, Around = 2.5f, Whole = 9; // units: below his chest, below the look; from the line
     if (!InSight::Who) return 1;
     const glm::vec2 way = glm::vec2(-InSight::Who->x, InSight::Who->z) - sight.eye, off = PlaceOf(plant) - sight.eye;
     const float along = glm::clamp(glm::dot(off, way) / std::max(glm::dot(way, way), 1e-6f), 0.0f, 1.0f);
     const float look = glm::mix(sight.from.y, InSight::Who->y - Knees, along) - Below - Foot(plant).y;
-    return glm::mix(std::clamp(look / tree.high, Least, 1.0f), 1.0f, glm::smoothstep(Around, Whole, glm::distance(off, way * along)));
+    return glm::mix(std::clamp(look / high, Least, 1.0f), 1.0f, glm::smoothstep(Around, Whole, glm::distance(off, way * along)));
 }
+}
+
+LandView::Field LandView::FieldOf(const Mesh& mesh)
+{
+    Field field;
+    for (const MeshVertex& vertex : mesh.Vertices())
+        field = {std::max(field.wide, std::hypot(vertex.position.x, vertex.position.z)), std::max(field.high, vertex.position.y)};
+    return field.wide > Tuft ? field : Field();
 }
 
 Ref<Crowd> LandView::AddCrowd(const std::shared_ptr<const Mesh>& mesh, const std::shared_ptr<const Material>& material, bool isShadow)
@@ -133,9 +131,8 @@ void LandView::Created()
             view.seen[level] = crowd = crowd ? crowd : AddCrowd(mesh(level), leaves);
         }
         const auto nearest = mesh(0) || kind.trunk <= 0 ? mesh(0) : mesh(1); // what is stepped over hides nobody
-        if (nearest && kind.sway > 0) view.tree = TreeOf(*nearest);
-        else view.thing = nearest;
-        view.tree.isWaded = kind.sway > 1 && view.tree.wide > Tuft;
+        if (nearest && kind.sway > 1) view.field = FieldOf(*nearest);
+        if (view.field.high == 0) view.cover = nearest;
         if (kind.shadow > 0) view.shadow = AddCrowd(mesh(mesh(1) ? 1 : 0), leaves, true);
     }
     for (const DrawnLand::Block& block : _land->blocks)
@@ -186,9 +183,9 @@ float LandView::CropAt(glm::vec2 at)
         if (index >= _shown->_groves.size()) continue; // a way of the map before
         const DrawnLand::Grove& grove = _shown->_groves[index];
         for (const auto& [kind, first, count] : grove.some)
-            if (const InSight::Tree& tree = _shown->_kinds[kind].tree; tree.isWaded)
+            if (const Field& field = _shown->_kinds[kind].field; field.high > 0)
                 for (const Instance& plant : std::span(&grove.plants[first], count))
-                    if (glm::distance(PlaceOf(plant), at) < tree.wide) return tree.high;
+                    if (glm::distance(PlaceOf(plant), at) < field.wide) return field.high;
     }
     return 0;
 }
@@ -305,8 +302,8 @@ void LandView::ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool 
             {
                 const float share = away < Covering ? ShareOf(plant, view, beam) : 1;
                 const float size = change ? change->size : 1;
-                const bool isWhole = !view.tree.isWaded && size == 1;
-                const Instance stands = isWhole ? plant : Sized(plant, {size, size * (view.tree.isWaded ? Standing(plant, view.tree, sight) : 1), size});
+                const float high = view.field.high;
+                const Instance stands = high == 0 && size == 1 ? plant : Sized(plant, {size, size * (high > 0 ? Standing(plant, high, sight) : 1), size});
                 for (size_t detail = 0; detail < Look::Unseen; ++detail)
                 {
                     const float seen = share * (change ? change->shares[detail] : float(detail == level));
@@ -383,15 +380,15 @@ void LandView::ShowLow(const Sight& sight)
 
 float LandView::ShareOf(const Instance& plant, const KindView& kind, const InSight::Beam& beam)
 {
+    if (!kind.cover) return 1;
     const auto& [x, y, z] = plant.rows;
-    const InSight::InWay way = kind.thing ? beam.Meets(*kind.thing, glm::transpose(glm::mat4(x, y, z, glm::vec4(0, 0, 0, 1))))
-                                          : beam.Meets(kind.tree, Foot(plant), glm::length(glm::vec3(y)));
+    const InSight::InWay way = beam.Meets(*kind.cover, glm::transpose(glm::mat4(x, y, z, glm::vec4(0, 0, 0, 1))));
     const bool isInWay = way != InSight::InWay::No;
     auto found = std::ranges::find(_inWay, &plant, [](const auto& one) { return one.first; });
     if (found == _inWay.end() && !isInWay) return 1;
     if (found == _inWay.end()) found = _inWay.insert(found, {&plant, {}});
     if (isInWay) found->second.Begin(way);
-    return found->second.Share(kind.thing != nullptr); // a wood's ghosts would hide what is behind them
+    return found->second.Share(InSight::Ghost / float(_inWay.size())); // all of a wood hide no more than one
 }
 
 void LandView::FadePieces(const InSight::Beam& beam)
@@ -399,7 +396,7 @@ void LandView::FadePieces(const InSight::Beam& beam)
     for (const DrawnLand::Block& block : _land->blocks)
     {
         const auto& [mesh, parts, casting] = block.near;
-        if (!mesh || block.matter > Landscape::Alive || !beam.Meets(mesh->Centre() - mesh->Radius(), mesh->Centre() + mesh->Radius())) continue;
+        if (!mesh || block.matter > Landscape::Glow || !beam.Meets(mesh->Centre() - mesh->Radius(), mesh->Centre() + mesh->Radius())) continue;
         for (const auto& [piece, from, indices, low, high] : parts)
             if (beam.Meets(low, high)) Fade(piece, beam, *mesh, from, indices);
     }
@@ -418,7 +415,7 @@ void LandView::Fade(uint32_t piece, const InSight::Beam& beam, const Mesh& mesh,
 
 float LandView::ShareOf(uint32_t piece)
 {
-    const auto shareOf = [&](uint32_t one) { return _pieces[one].Share(!_land->pieces[one].isOfHall); };
+    const auto shareOf = [&](uint32_t one) { return _pieces[one].Share(_land->pieces[one].isOfHall ? 0 : InSight::Ghost); };
     const auto [first, second] = _land->pieces[piece].on;
     return std::min({shareOf(piece), shareOf(first), shareOf(second)});
 }
@@ -427,10 +424,11 @@ float LandView::ShareOf(uint32_t piece)
 void LandView::LeaveOut(Crowd& seen, std::span<const DrawnLand::Block::Part> parts, float whole)
 {
     std::vector<Crowd::Part>& left = seen.Parts;
+    const bool shines = seen.Material->glows;
     left.clear();
     for (const auto& [piece, from, indices, low, high] : parts)
     {
-        const float share = ShareOf(piece) * whole;
+        const float shown = ShareOf(piece), share = shown * whole * (shines ? shown : 1); // or lit windows would hang in the air
         seen.IsWhole = seen.IsWhole && share == 1;
         if (!left.empty() && left.back().share == share && left.back().from + left.back().indices == from) left.back().indices += indices;
         else if (share > 0) left.push_back({from, indices, share});

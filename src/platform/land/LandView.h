@@ -35,14 +35,18 @@ private:
         void Begin(size_t detail);
         void Turn(size_t detail, float dt, float quick); // quick: seconds in which one detail comes over another, or goes
     };
+    struct Field // in which one wades: how far it reaches about a plant's foot, and how high
+    {
+        float wide = 0, high = 0;
+    };
     struct KindView // of plants
     {
         std::array<Ref<Crowd>, 3> seen{};
         std::array<std::vector<Instance>, 3> chosen{}; // near the eye, one by one
         Ref<Crowd> shadow{};
         std::vector<Instance> shadows{};
-        InSight::Tree tree{};
-        std::shared_ptr<const Mesh> thing{}; // instead, if it rests: a stone, a hayrick
+        Field field{};
+        std::shared_ptr<const Mesh> cover{}; // that may hide somebody
     };
     struct BlockView
     {
@@ -60,6 +64,7 @@ private:
         DrawnLand::Grove grove{};
     };
 
+    static Field FieldOf(const Mesh& mesh); // none of a tuft
     Ref<Crowd> AddCrowd(const std::shared_ptr<const Mesh>& mesh, const std::shared_ptr<const Material>& material, bool isShadow = false);
     void ShowPlants(const Sight& sight);
     void Settle(size_t grove);

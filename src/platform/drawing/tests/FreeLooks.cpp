@@ -200,20 +200,11 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
         InSight::WhoMoves = InSight::EyeMoves = {speed, 0, 0};
         const InSight::Beam beam(Place());
         EXPECT_EQ(beam.Meets(panel({0.5f, 0}, {1.5f, 2}, -2), 0, 6) != InSight::InWay::No, speed > 0) << "it goes before it hides him";
-        EXPECT_EQ(beam.Meets(InSight::Tree{0.5f, 0, 2}, {1.4f, 0, -2}, 1) != InSight::InWay::No, speed > 0) << "and so does a tree";
         EXPECT_EQ(beam.IsCoveredBy({1.4f, 0, -2}, 1.8f), speed > 0 ? InSight::InWay::WillHide : InSight::InWay::No) << "and so do people";
     }
     InSight::WhoMoves = InSight::EyeMoves = {};
     for (const auto& [eye, isInWay] : {std::pair(0.2f, true), {2, false}})
         EXPECT_EQ(InSight::Beam({0, eye, -8}).Meets({-1, -1, -7}, {1, 0.3f, -6}), isInWay) << "a low wall, from " << eye;
-    const InSight::Tree bush{.wide = 1, .low = 0, .high = 1.1f};
-    for (const auto& [foot, size, isInWay] : {std::tuple(glm::vec3(0, 0, -1), 1.0f, true), {{3, 0, -1}, 1.0f, false}, {{0, 0, -1}, 0.6f, false}})
-        EXPECT_EQ(InSight::Beam({0, 1.4f, -8}).Meets(bush, foot, size) != InSight::InWay::No, isInWay) << "from a low eye: " << foot.x << " " << size;
-    const std::tuple<InSight::Tree, glm::vec3, bool, const char*> trees[] = {{{0.5f, 0, 3}, {0.5f, 0, -10}, true, "it is right behind the eye"},
-                                                                             {{0.5f, 2, 3}, {0, 0, -1.5f}, true, "its crown hides a rider"},
-                                                                             {{1, 0, 1.5f}, {0.5f, 0, -5}, true, "it fills the picture"},
-                                                                             {{2, 0, 0.6f}, {0, 0, -2}, false, "it hides only his feet"}};
-    for (const auto& [tree, foot, isInWay, why] : trees) EXPECT_EQ(InSight::Beam(Place()).Meets(tree, foot, 1) != InSight::InWay::No, isInWay) << why;
     EXPECT_TRUE(InSight::Beam(Place()).IsCrowdedBy({0.5f, 2.5f, -5}, 2.5f)) << "a giant";
     EXPECT_FALSE(InSight::Beam(Place()).IsCrowdedBy({0.5f, 1, -1}, 1)) << "he is drawn over those beside him";
     for (const bool isAway : {false, true})
@@ -255,7 +246,7 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
         {
             Frames(1, 0.05);
             if (isInWay) fading.Begin(way);
-            share = fading.Share(false);
+            share = fading.Share(0);
         }
         return share;
     };
@@ -277,20 +268,20 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
         Frames(1, 0.02);
         InSight::EyeSwing = swing;
         fading.Begin(way);
-        EXPECT_EQ(fading.Share(false) == 0, isAtOnce) << swing << ": a tree goes softly while one looks around, unless it would fill a whole picture";
+        EXPECT_EQ(fading.Share(0) == 0, isAtOnce) << swing << ": a tree goes softly while one looks around, unless it would fill a whole picture";
         Frames(1, 0.02);
         InSight::EyeSwing = swing;
-        EXPECT_EQ(fading.Share(false) == 1, swing > 90) << swing << ": who looks elsewhere sees all that stands there";
+        EXPECT_EQ(fading.Share(0) == 1, swing > 90) << swing << ": who looks elsewhere sees all that stands there";
         InSight::EyeSwing = 0;
     }
-    for (const auto& [way, leavesGhost, share] :
-         {std::tuple(Crowds, true, 0.3f), {Hides, true, 0.3f}, {AtEye, true, 0.0f}, {Covers, true, 0.0f}, {Hides, false, 0.0f}})
+    for (const auto& [way, ghost, share] :
+         {std::tuple(Crowds, 0.3f, 0.3f), {Hides, 0.3f, 0.3f}, {AtEye, 0.3f, 0.0f}, {Covers, 0.3f, 0.0f}, {Hides, 0.0f, 0.0f}})
     {
         InSight::Fading thing;
         Frames(5, 0.1), thing.Begin(way);
-        EXPECT_EQ(thing.Share(leavesGhost), share) << int(way) << " " << leavesGhost;
+        EXPECT_EQ(thing.Share(ghost), share) << int(way) << " " << ghost;
         Frames(1, 0.1), thing.Begin(Hides);
-        EXPECT_EQ(thing.Share(leavesGhost), share) << "who has gone doesn't appear on the way";
+        EXPECT_EQ(thing.Share(ghost), share) << "who has gone doesn't appear on the way";
     }
 }
 

@@ -121,14 +121,32 @@ TEST_F(WorldLists, LayersEndAtTheirOwnDistances)
     Put({0, 0, 90}, {});
     camera->CullDistances[3] = 60;
     EXPECT_EQ(Seen().Instances().size(), 2u);
-    camera->CullDistances[3] = 53;
-    EXPECT_NEAR(std::ranges::min(Seen().Instances(), {}, [](const auto& one) { return one.tint.a; }).tint.a, 150, 50) << "nobody pops up";
     camera->CullDistances[3] = 0;
     EXPECT_EQ(Seen().Instances().size(), 3u);
-    Put({0, 0, 20}, {})->Host()->Layer = 4;
-    camera->CullDistances[4] = 26;
-    const WorldList list = Seen();
-    for (const WorldList::Instance& one : list.Instances()) EXPECT_EQ(one.tint.a, 255) << "a stall is whole on most of its short way";
+}
+
+TEST_F(WorldLists, NobodyPopsUpOrStaysHalfSeen)
+{
+    const Ref<SkinView> stall = Put({0, 0, 20}, {});
+    stall->Host()->Layer = 4;
+    Hang(stall, *Object::Create("Stall")->Add<OneBody>());
+    InSight::Who = {5, 0, 5};
+    const auto shareAfter = [&](int frames, float reach) {
+        camera->CullDistances[4] = reach;
+        size_t share = 0;
+        for (int i = 0; i < frames; ++i)
+        {
+            Frames(1, 0.1);
+            const WorldList list = Seen();
+            share = list.Instances().empty() ? 0 : list.Instances()[0].tint.a;
+        }
+        return share;
+    };
+    EXPECT_EQ(shareAfter(1, 10), 0u) << "it is too far from the beginning";
+    EXPECT_THAT(shareAfter(2, 25), testing::AllOf(testing::Gt(0u), testing::Lt(255u)));
+    EXPECT_EQ(shareAfter(9, 25), 255u);
+    EXPECT_THAT(shareAfter(2, 10), testing::AllOf(testing::Gt(0u), testing::Lt(255u)));
+    InSight::Who.reset();
 }
 
 TEST_F(WorldLists, CrowdsJoinWhatTheirKeepersShow)

@@ -369,7 +369,7 @@ TEST_F(SeenLands, ALampsGlowLeavesThePictureBeforeItFillsIt)
         return triangles;
     };
     EXPECT_EQ(lights({}), 4);
-    EXPECT_NEAR(lights(ToScene({96, 100}, 266)), 2.6f, 0.01f) << "a ghost hardly glows, and still lights the ground";
+    EXPECT_NEAR(lights(ToScene({96, 100}, 266)), 2.18f, 0.01f) << "a ghost hardly glows, and still lights the ground";
     Surface::Close();
 }
 
@@ -393,22 +393,24 @@ TEST_F(SeenLands, ASailMakesRoomWithItsBoat)
     EXPECT_EQ(share(ToScene({94, 108}, 266)), 0);
 }
 
-TEST_F(SeenLands, StonesBecomeGlassAndTreesGo)
+TEST_F(SeenLands, AWoodInTheWayHidesNoMoreThanOneTree)
 {
-    Landscape land = Slope();
-    land.meshes = {Upright("Stone", 2), Upright("Tree", 2)};
-    land.kinds = {{.reach = {30, 60, 0}, .mesh = {0, 0, -1}}, {.reach = {30, 60, 0}, .mesh = {1, 1, -1}, .sway = 1}};
-    for (uint8_t kind = 0; kind < 2; ++kind)
-        for (const uint16_t y : {0, 12}) // at 100, 96 and beside the way
-            land.plants[size_t(19 * land.Squares().x + 19)].push_back({4 * 2048, uint16_t(y * 2048), kind, 64, 0, 128});
-    const Mesh *const stone = &*land.meshes[0], *const tree = &*land.meshes[1];
-    Show(std::move(land));
-    eye->SetPosition(ToScene({108, 96}, 266));
-    eye->LookAt(ToScene({60, 96}, 266));
-    InSight::Who = ToScene({92, 96}, 264);
-    Frames(20, 0.1);
-    EXPECT_NEAR(Shares()[stone], 1.3f, 0.01f);
-    EXPECT_EQ(Shares()[tree], 1);
+    for (const uint16_t count : {1, 3})
+    {
+        Landscape land = Slope();
+        land.meshes = {Upright("Tree", 2)};
+        land.kinds = {{.reach = {30, 60, 0}, .mesh = {0, 0, -1}, .sway = 1}};
+        std::vector<Landscape::Plant>& plants = land.plants[size_t(19 * land.Squares().x + 19)];
+        plants.push_back({4 * 2048, 12 * 2048, 0, 64, 0, 128}); // beside the way
+        for (uint16_t i = 0; i < count; ++i) plants.push_back({uint16_t((3 + i) * 2048), 0, 0, 64, 0, 128});
+        const Mesh* const tree = &*land.meshes[0];
+        Show(std::move(land));
+        eye->SetPosition(ToScene({108, 96}, 266));
+        eye->LookAt(ToScene({60, 96}, 266));
+        InSight::Who = ToScene({92, 96}, 264);
+        Frames(20, 0.1);
+        EXPECT_NEAR(Shares()[tree], 1.3f, 0.01f) << count;
+    }
 }
 
 TEST_F(SeenLands, ABannerBesideThePictureCastsItsShadowIntoIt)
