@@ -66,7 +66,7 @@ void Actor::Destroyed()
 void Actor::SetType(EnumActorType type)
 {
     _type = type;
-    _body->IsBuilt = IsShop() || IsBuilding() || IsDoor() || IsObject();
+    _body->IsBuilt = IsShop() || IsBuilding() || IsDoor() || IsObject() || IsWarp() || IsGoto();
     _body->IsCalm = IsNPC() || IsPC();
     if (_blobShadow) SetLayer(*_blobShadow->Host(), Layer_Entity_BlobShadow, true);
 }
