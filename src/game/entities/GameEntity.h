@@ -422,7 +422,7 @@ private:
     float _destRot = 0;
     MoveAfterFunc _moveAfterFunc;
     glm::vec3 _posDust{0};
-    glm::vec3 _aside{0}; // the way past what stands before his destination
+    glm::vec3 _aside{0}; // the way past what stands before him
     double _lastHeightUpdateTime = 0;
     Waiting<EffectDamage> _damageQueue;
 

@@ -198,7 +198,8 @@ void Graphics::DrawBatches(const WorldList& list, Pass pass)
         const Material& material = *batch.material;
         const bool isSolid = material.blend == Material::Blend::Solid, isShadow = pass == Pass::Shadows;
         const bool isDue = material.IsLate() ? pass == Pass::Clear : batch.isFading ? fades : pass == Pass::Solid || (isMask && batch.isFollowed);
-        if (IsGhost(material) || !(isShadow || isDue)) continue;
+        const bool isWood = fades && material.shader == MaterialShader::Plant; // a tree is seen through the ghost of the next one
+        if (IsGhost(material) || !(isShadow || isDue) || (isWood && isDepth)) continue;
         glDepthRangef(0, isMask ? Foremost : 1);
         BindMesh(*batch.mesh);
         BindInstances(batch);
@@ -215,7 +216,7 @@ void Graphics::DrawBatches(const WorldList& list, Pass pass)
         if (fades) SetBlend(Material::Blend::Clear);
         material.bothSides ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
         glStencilFunc(GL_ALWAYS, batch.isPosed ? Body : Land, 0xFF);
-        glDepthMask(isSolid);
+        glDepthMask(isSolid && !isWood);
         Platform::Draw(*batch.mesh, batch.count, World::PictureWork, batch.from, batch.indices);
         ForgetValues(shader, material.values);
         if (batch.values) ForgetValues(shader, *batch.values);

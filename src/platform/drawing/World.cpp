@@ -48,8 +48,7 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
         const bool isFar = farthest > 0 && distance - radius > farthest;
         if (isFar && !body) continue;
         if (std::ranges::any_of(edges, [&](const glm::vec4& edge) { return glm::dot(edge, centre) < -radius; })) continue;
-
-        const float share = body ? body->ShareInReach(isFar) : 1;
+        const float share = body && farthest > 0 ? body->ShareInReach(isFar) : 1;
         if (share == 0) continue;
 
         // By number, not by address: each run of the program gives the same order.

@@ -396,7 +396,7 @@ void LandView::FadePieces(const InSight::Beam& beam)
     for (const DrawnLand::Block& block : _land->blocks)
     {
         const auto& [mesh, parts, casting] = block.near;
-        if (!mesh || block.matter > Landscape::Glow || !beam.Meets(mesh->Centre() - mesh->Radius(), mesh->Centre() + mesh->Radius())) continue;
+        if (!mesh || block.matter > Landscape::Alive || !beam.Meets(mesh->Centre() - mesh->Radius(), mesh->Centre() + mesh->Radius())) continue;
         for (const auto& [piece, from, indices, low, high] : parts)
             if (beam.Meets(low, high)) Fade(piece, beam, *mesh, from, indices);
     }
@@ -493,7 +493,7 @@ void LandView::ShowMovers(const Sight& sight)
                                      glm::scale(glm::mat4_cast(moved.rotation), glm::vec3(moved.scale * std::min((mover.reach - away) / Edge, 1.0f)));
             const glm::mat4 calm = thing * mover.sway.pivot, place = glm::transpose(calm * turned); // the wind alone makes no room
             const Instance instance{{place[0], place[1], place[2]}, {}};
-            if (away < Covering && mover.matter <= Landscape::Glow && mover.mesh->Radius() > Large && beam.Meets(at - radius, at + radius))
+            if (away < Covering && mover.matter <= Landscape::Alive && mover.mesh->Radius() > Large && beam.Meets(at - radius, at + radius))
                 Fade(mover.pieces[k], beam, *mover.mesh, 0, mover.mesh->Indices().size(), calm);
             const float share = ShareOf(mover.pieces[k]);
             if (isShaded && share > 0) shaded.push_back(instance);

@@ -142,18 +142,23 @@ TEST_F(Surfaces, TheFollowedOneIsSeenThroughWhatFades)
     const Ref<OneBody> body = hero->Add<OneBody>();
     const Ref<MeshView> view = hero->Add<MeshView>();
     view->Mesh = Asset(box({0, 0, 10}, glm::vec3(1))), view->Material = Asset(glowing({200, 0, 0}));
+    std::vector<std::shared_ptr<Material>> matters;
     for (const auto& [z, colour] : {std::pair(6.0f, Colour(0, 200, 0)), {5, {0, 0, 200}}})
     {
         const Ref<Crowd> pane = scene->Add<Crowd>();
-        pane->Mesh = box({0, 0, z}, {4, 4, 0.1f}), pane->Material = glowing(colour);
+        pane->Mesh = box({0, 0, z}, {4, 4, 0.1f}), pane->Material = matters.emplace_back(glowing(colour));
         pane->Fading = {{{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}}, {255, 255, 255, 128}}};
     }
     InSight::Who = {0, 0, 10}, InSight::Body = body.Get();
-    Frames(1);
-    const Colour middle = Surface::Pixels()[360 * 1280 + 640];
-    EXPECT_GT(middle.r, 120) << "he stays himself";
-    EXPECT_GT(middle.b, 10) << "and is behind something";
-    EXPECT_LT(middle.g, 10) << "one sees the outside alone";
+    for (const MaterialShader shader : {MaterialShader::Standard, MaterialShader::Plant})
+    {
+        for (const auto& matter : matters) matter->shader = shader;
+        Frames(1);
+        const Colour middle = Surface::Pixels()[360 * 1280 + 640];
+        EXPECT_GT(middle.r, 120) << "he stays himself";
+        EXPECT_GT(middle.b, 10) << "and is behind something";
+        EXPECT_EQ(middle.g > 10, shader == MaterialShader::Plant) << "one sees the outside alone, but each tree of a wood";
+    }
     InSight::Who.reset(), InSight::Body = nullptr;
     Destroy(scene);
     Frames(1);
