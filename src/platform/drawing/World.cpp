@@ -44,11 +44,10 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
         const glm::vec4 centre = place * glm::vec4(glm::vec3(ball), 1);
         const float radius = ball.w * std::sqrt(std::max({glm::dot(place[0], place[0]), glm::dot(place[1], place[1]), glm::dot(place[2], place[2])}));
         const float distance = glm::dot(glm::vec3(centre) - eye, ahead), farthest = camera.CullDistances[size_t(host.Layer)];
+        if (std::ranges::any_of(edges, [&](const glm::vec4& edge) { return glm::dot(edge, centre) < -radius; })) continue;
         OneBody* body = fades || onlyCasters ? view->PartOf().Get() : nullptr;
         const bool isFar = farthest > 0 && distance - radius > farthest;
-        if (isFar && !body) continue;
-        if (std::ranges::any_of(edges, [&](const glm::vec4& edge) { return glm::dot(edge, centre) < -radius; })) continue;
-        const float share = body && farthest > 0 ? body->ShareInReach(isFar) : 1;
+        const float share = body && farthest > 0 ? body->ShareInReach(isFar) : float(!isFar);
         if (share == 0) continue;
 
         // By number, not by address: each run of the program gives the same order.
