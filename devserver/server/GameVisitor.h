@@ -171,6 +171,7 @@ private:
 
     // ---- travel, duels and mines (GameVisitorTravel.cpp)
     void TouchGates(Moment now);
+    void TurnFromGate();
     void Ride(bool isRiding);
     void SetPkMode(uint32_t mode);
     void Duel(uint32_t vid);

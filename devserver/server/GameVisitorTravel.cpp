@@ -31,6 +31,15 @@ void GameVisitor::TouchGates(Moment now)
     }
 }
 
+// Who has come through one has it behind him, or he would run on and back through it.
+void GameVisitor::TurnFromGate()
+{
+    constexpr float Near = 20;
+    const glm::vec2 place = _body->Goal();
+    for (const Gate& gate : _world.gates)
+        if (const auto from = _world.atlas.Find(gate.Place); from && glm::distance(from->at, place) < Near) _body->LookAt(2.0f * place - from->at);
+}
+
 // Who has learned to fight in the saddle rides a charger: skills can't be used on a mare.
 void GameVisitor::Ride(bool isRiding)
 {

@@ -376,6 +376,26 @@ TEST_F(PlayedWorld, LetsHuntersPassGatesThatTheyDontNeed)
     arven.WaitFor<PacketGCWarp>([](const auto&) { return true; });
 }
 
+TEST_F(PlayedWorld, LetsWhoRunsThroughAGateRunOnBeyondIt)
+{
+    constexpr float Ahead = 25;
+    const World& world = server->Data;
+    for (const Gate& gate : world.gates)
+    {
+        const glm::ivec2 place(world.atlas.Find(gate.To)->at);
+        auto& info = server->Data.FindAccount("corvane")->characters[0].info;
+        info.X = place.x, info.Y = place.y;
+        const TestPlayer arven(*server, "corvane");
+        const float facing = glm::radians(float(arven.visitor->Body().turn) * 5);
+        for (float way = 0; way < Ahead; ++way)
+            for (const Gate& next : world.gates)
+            {
+                const Atlas::Place back = *world.atlas.Find(next.Place);
+                EXPECT_GT(glm::distance(glm::vec2(place) + way * glm::vec2(std::sin(facing), std::cos(facing)), back.at), back.radius) << gate.Place;
+            }
+    }
+}
+
 // The hunt passes bosses and stars by: whoever has to strike one now is told.
 TEST_F(PlayedWorld, TellsHuntersWhatIsLeftToThem)
 {

@@ -67,7 +67,8 @@ float FreeLength(glm::vec3 from, glm::vec3 way)
 class Around
 {
 public:
-    explicit Around(glm::vec3 from) : _from(from), _corner(std::floor(from.x) - Reach, std::floor(from.z) - Reach)
+    // The map counts x the other way: the edge between two columns belongs to the one with less x.
+    explicit Around(glm::vec3 from) : _from(from), _corner(std::ceil(from.x) - 1 - Reach, std::floor(from.z) - Reach)
     {
         _steps.fill(Never), _before.fill(0);
         std::array<int, Size * Size> open{Own};

@@ -190,6 +190,12 @@ TEST_F(EntityCommands, ThePlayerGlidesAlongWallsAndGetsThroughNone)
     map.IsBlocked = [](float x, float z) { return std::floor(z) == std::floor(std::floor(x) * 0.3f) - 4; }; // a slanting fence
     EXPECT_LT(walk({0, 0, 0}, 0).z, -5);
 
+    map.IsBlocked = [](float x, float z) { // stones, on whose edge he runs
+        const float column = std::floor(std::abs(x)), row = std::floor(z);
+        return (row == -5 && column == 19) || (row == -6 && (column == 19 || column == 20));
+    };
+    for (const double frame : {0.02, 0.033, 0.04, 0.05, 0.1, 0.15, 0.2}) EXPECT_LT(walk({-20, 0, 0}, 0, frame).z, -8) << frame;
+
     map.IsBlocked = [](float x, float z) { return std::floor(x) == 0 && std::floor(z) == -4; }; // a post
     EXPECT_LT(walk({0.5f, 0, 0}, 0).z, -8);
     const auto send = [&](glm::vec3 to) {
