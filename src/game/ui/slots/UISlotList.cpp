@@ -171,6 +171,7 @@ void UISlotList::PointerUp(const PointerEvent& event)
         UpdateSelectedPosition(event.position);
     }
     if (wasDragging && !IsDragging()) PlayTouch("put");
+    else if (!wasDragging && _pressedSlot && _pressedSlot->IsItem()) PlayTouch("choose");
 }
 
 void UISlotList::OnHold(glm::vec2 position)

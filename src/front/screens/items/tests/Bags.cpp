@@ -5,6 +5,7 @@
 #include "screens/items/PanelInventory.h"
 #include "screens/items/UIInventoryX.h"
 #include "screens/items/UITooltip.h"
+#include "testing/FakeSpeakers.h"
 #include "testing/Fingers.h"
 #include "ui/Clicks.h"
 #include "ui/logic/WindowManager.h"
@@ -224,6 +225,16 @@ TEST_F(Bags, ASecondFingerTurnsThePageForWhatIsDragged)
     holds.Up();
     Answered();
     EXPECT_EQ(player.GetItemIndex(UIInventory::PageSize + 8), RedPotion);
+}
+
+TEST_F(Bags, AreHeardAsOneChoosesAThing)
+{
+    Ears ears;
+    const auto heard = [&] { return ears.Count("sounds/choose.ogg") + ears.Count("sounds/choose2.ogg") + ears.Count("sounds/choose3.ogg"); };
+    Tap(Grid().GetSlot(20)->Host());
+    EXPECT_EQ(heard(), 0) << "nothing lies there";
+    Tap(Grid().GetSlot(SwordCell)->Host());
+    EXPECT_EQ(heard(), 1);
 }
 
 TEST_F(Bags, CanBeFilledForATrial)
