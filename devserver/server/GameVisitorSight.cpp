@@ -40,7 +40,8 @@ void GameVisitor::EnterWorld()
     ShowLooks();
     const Quest* first = IsNew() ? LeadingQuest() : nullptr;
     if (const auto goal = first ? GoalOf(*first) : std::nullopt) _body->LookAt(goal->place.at); // he sees the arrows that he is told of
-    else TurnFromGate();
+    else if (_character->passesGate) TurnFromGate();
+    _character->passesGate = false;
     Wars::FaceField(_world, *_body);
     const Moment now = Now();
     _body->Announce(*this, now);

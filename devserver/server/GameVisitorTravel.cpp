@@ -27,17 +27,23 @@ void GameVisitor::TouchGates(Moment now)
     {
         const auto from = _world.atlas.Find(gate.Place), to = _world.atlas.Find(gate.To);
         if (from && _huntsAlone && (!_goal || _goal->place.at != from->at)) continue;
-        if (from && to && glm::distance(from->at, place) <= from->radius) return Warp(to->at);
+        if (!from || !to || glm::distance(from->at, place) > from->radius) continue;
+        _character->passesGate = true;
+        return Warp(to->at);
     }
 }
 
-// Who has come through one has it behind him, or he would run on and back through it.
+// Who runs out of one has the next one behind him, if it is near or before him, or he would run on and into that.
 void GameVisitor::TurnFromGate()
 {
-    constexpr float Near = 20;
+    constexpr float Near = 20, Ahead = 50, Beside = 6;
     const glm::vec2 place = _body->Goal();
     for (const Gate& gate : _world.gates)
-        if (const auto from = _world.atlas.Find(gate.Place); from && glm::distance(from->at, place) < Near) _body->LookAt(2.0f * place - from->at);
+        if (const auto next = _world.atlas.Find(gate.Place))
+        {
+            const glm::vec2 way = next->at - place; // he looks along y
+            if (glm::length(way) < Near || (way.y > 0 && way.y < Ahead && std::abs(way.x) < Beside)) _body->LookAt(place - way);
+        }
 }
 
 // Who has learned to fight in the saddle rides a charger: skills can't be used on a mare.

@@ -378,13 +378,13 @@ TEST_F(PlayedWorld, LetsHuntersPassGatesThatTheyDontNeed)
 
 TEST_F(PlayedWorld, LetsWhoRunsThroughAGateRunOnBeyondIt)
 {
-    constexpr float Ahead = 25;
+    constexpr float Ahead = 50;
     const World& world = server->Data;
     for (const Gate& gate : world.gates)
     {
         const glm::ivec2 place(world.atlas.Find(gate.To)->at);
-        auto& info = server->Data.FindAccount("corvane")->characters[0].info;
-        info.X = place.x, info.Y = place.y;
+        Character& runner = server->Data.FindAccount("corvane")->characters[0];
+        runner.info.X = place.x, runner.info.Y = place.y, runner.passesGate = true;
         const TestPlayer arven(*server, "corvane");
         const float facing = glm::radians(float(arven.visitor->Body().turn) * 5);
         for (float way = 0; way < Ahead; ++way)
