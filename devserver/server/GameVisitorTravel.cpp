@@ -33,7 +33,7 @@ void GameVisitor::TouchGates(Moment now)
     }
 }
 
-// Who runs out of one has the next one behind him, if it is near or before him, or he would run on and into that.
+// Who comes out of a gate turns his back to the next one if that is near or before him: he would run on and into it.
 void GameVisitor::TurnFromGate()
 {
     constexpr float Near = 20, Ahead = 50, Beside = 6;

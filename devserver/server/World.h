@@ -56,7 +56,7 @@ struct Character
     bool usesCombo = false;       // has switched the skill on
     std::vector<Lasting> lasting; // until it is back in the game
     uint32_t mount = 0;           // under it, on the way to another land
-    bool passesGate = false;      // on the same way
+    bool passesGate = false;      // to get there
 };
 
 struct Account

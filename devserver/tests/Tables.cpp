@@ -382,16 +382,20 @@ TEST_F(PlayedWorld, LetsWhoRunsThroughAGateRunOnBeyondIt)
     const World& world = server->Data;
     for (const Gate& gate : world.gates)
     {
-        const glm::ivec2 place(world.atlas.Find(gate.To)->at);
-        Character& runner = server->Data.FindAccount("corvane")->characters[0];
-        runner.info.X = place.x, runner.info.Y = place.y, runner.passesGate = true;
+        {
+            const TestPlayer runner(*server, "corvane");
+            runner.visitor->Body().Stand(world.atlas.Find(gate.Place)->at);
+            runner.visitor->Live(Now());
+        }
         const TestPlayer arven(*server, "corvane");
+        const glm::vec2 place = arven.visitor->Body().Goal();
+        EXPECT_LT(glm::distance(place, world.atlas.Find(gate.To)->at), 3) << gate.Place;
         const float facing = glm::radians(float(arven.visitor->Body().turn) * 5);
         for (float way = 0; way < Ahead; ++way)
             for (const Gate& next : world.gates)
             {
                 const Atlas::Place back = *world.atlas.Find(next.Place);
-                EXPECT_GT(glm::distance(glm::vec2(place) + way * glm::vec2(std::sin(facing), std::cos(facing)), back.at), back.radius) << gate.Place;
+                EXPECT_GT(glm::distance(place + way * glm::vec2(std::sin(facing), std::cos(facing)), back.at), back.radius) << gate.Place;
             }
     }
 }
