@@ -274,7 +274,6 @@ TEST_F(PlayedWorld, MakesNobodyRichWhoBuysAndSells)
                     EXPECT_LE(worthOf(offer.ItemId) * offer.Count, offer.RequiredGold + double(asked->BuyItemPrice) * offer.RequiredCount) << offer.ItemId;
 }
 
-// Without what is used on other things.
 TEST_F(PlayedWorld, GivesNothingThatDoesNothing)
 {
     constexpr int32_t Cell = 100;
@@ -284,6 +283,8 @@ TEST_F(PlayedWorld, GivesNothingThatDoesNothing)
     for (const uint32_t vnum : given)
     {
         const ItemData& kind = *FindItemKind(vnum);
+        if (kind.Type == ITEM_TYPE_USE && IsForOthers(kind))
+            EXPECT_TRUE(kind.GetUseType() != "USE_UNKNOWN_TYPE" || kind.HasFlag(ITEM_APPLICABLE)) << vnum << " can't be laid on anything";
         if (!IsForUse(kind) || kind.SubType == USE_TALISMAN || kind.SubType == USE_MOVE) continue; // the last two lead elsewhere
         player.BoxOf(INVENTORY)->Items.clear();
         player.Put(ItemPos(Cell), MakeItem(vnum, 1));
