@@ -76,6 +76,13 @@ TEST_F(Tooltips, EveryItemAndSkillHasAWholeText)
         for (int32_t grade = 0; grade < 4; grade++) EXPECT_THAT(SkillText(skill.Id, grade, int32_t(random() % 20)), Not(HasSubstr("{"))) << skill.Id;
 }
 
+TEST_F(Tooltips, EveryItemHasAPicture)
+{
+    constexpr int32_t Bag = 27995; // also that of items without one
+    for (const MetaData::ItemData& item : MetaData::ItemData::All())
+        EXPECT_EQ(item.GetItemIcon() == fmt::format("icon/item/{}.tga", Bag), item.Id == Bag) << item.Id;
+}
+
 TEST_F(Tooltips, SayWhatAnItemDoes)
 {
     EXPECT_THAT(TextOf(14), HasSubstr("<color=#8AB98EFF>Attack 14 - 18</color><br>"));
