@@ -114,9 +114,11 @@ void CheckSkills(Checker& check)
 
 void CheckWorld(Checker& check)
 {
-    for (const AtlasConfig& map : AtlasConfig::All())
-        if (!AtlasInfo::FindEntity([&](const AtlasInfo& info) { return Platform::Lower(info.MapName) == map.name; }))
-            check.Say("AtlasConfig", map, fmt::format("there is no map {}", map.name));
+    for (const AtlasConfig& map : AtlasConfig::All()) // by its name, or by that of the text that announces it
+    {
+        const auto isOf = [&](const AtlasInfo& info) { return Platform::Lower(info.MapName) == map.name || "map_" + Platform::Lower(info.name) == map.name; };
+        if (!AtlasInfo::FindEntity(isOf)) check.Say("AtlasConfig", map, fmt::format("there is no map {}", map.name));
+    }
     check.Refers("GuildBuilding", &GuildBuilding::Id, [](int32_t id) { return RaceList::GetEntityByKeyKey_Id(id); });
     for (const GuildBuilding& building : GuildBuilding::All())
         for (std::string_view rest = building.Material; !rest.empty();)

@@ -239,7 +239,7 @@ TEST_F(Toasts, LandsSayWhoLivesThere)
         const char *name, *below;
     } rows[] = {{"map_a1", 5, 5, "Ravenmoor", "Monster level 1 - 12"},
                 {"map_deviltower1", -150, 400, "Tower of the Nine Oaths", "Floor 2<br>(Monster level 40 - 51)"},
-                {"map_devilsCatacomb", -600, 100, "Catacomb of the Drowned", "Floor 2"},
+                {"map_devilsCatacomb", -600, 100, "Catacomb of the Drowned", "Floor 2<br>(Monster level 50 - 62)"},
                 {"map_trent", 5, 5, "Whispering Grove", "Monster level 12 - 20"}};
     const PanelToast& panel = windows->Get<PanelToast>();
     for (const auto& row : rows)
