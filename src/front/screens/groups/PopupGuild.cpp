@@ -3,6 +3,7 @@
 #include "locale/TR.h"
 #include "model/GameChat.h"
 #include "model/GamePlayer.h"
+#include "model/events/PopupEvents.h"
 #include "runtime/Clock.h"
 #include "session/GameRequests.h"
 #include "text/Encoding.h"
@@ -89,7 +90,8 @@ void PopupGuild::Offer()
 void PopupGuild::WriteComment()
 {
     const auto write = [this] {
-        const std::string& text = _popupCommentCreate->GetInputPassword()->Value();
+        const std::string &text = _popupCommentCreate->GetInputPassword()->Value(), lost = LostInLatin1(text);
+        if (!lost.empty()) return PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("CHAT_LETTERS_LOST", lost));
         if (Length(text) <= 50) GameRequests::Instance().SendGuildBoardAddCommentRequest(text);
     };
     _popupCommentCreate->SetShortest(3);

@@ -69,6 +69,9 @@ TEST_F(GuildWindow, TakesTextsOfTheRightLength)
         EXPECT_EQ(shown->Find(row.dialog)->Active(), isRefused) << "what was typed isn't lost";
         if (isRefused) Press(shown->Find(row.dialog), "Dialog/Buttons/ButtonCancel");
     }
+    Press(shown, "News/ButtonWrite");
+    Answer(shown->Find("Dialogs/CommentCreate"), "Dialog/InputPassword", "Завтра");
+    EXPECT_EQ(Asked(), "") << "it would be read as ??????";
     player.SetStatus(POINT_EXP, 70);
     Press(shown, "Header/ButtonOffer");
     for (const char* key : {"Button9", "Button9"}) Press(shown->Find("Dialogs/Money/Dialog/Pad"), key);
