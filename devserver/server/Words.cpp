@@ -1,5 +1,6 @@
 #include "server/Words.h"
 #include "assets/Assets.h"
+#include "core/TextExtensions.h"
 #include "data/Tables.h"
 #include "locale/InventedLanguage.h"
 #include "locale/Languages.h"
@@ -37,7 +38,9 @@ const Texts& TextsOf(const std::string& language)
 std::string Token(std::string_view key, std::initializer_list<std::string> arguments)
 {
     std::string token = fmt::format("<{{{}}}", key);
-    for (const std::string& argument : arguments) token += fmt::format("{{{}}}", argument);
+    using VuriZaz::ReplaceAll;
+    for (const std::string& argument : arguments) // a guild may be called "<3"
+        token += fmt::format("{{{}}}", ReplaceAll(ReplaceAll(argument, "<", "&lt;"), ">", "&gt;"));
     return token + ">";
 }
 

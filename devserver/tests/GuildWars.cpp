@@ -65,6 +65,7 @@ TEST_F(GuildWars, BeginOnlyAsBothMastersWantIt)
                                                                       {"a", "/war Hounds 3", "SAY_CANT_DECLARE"}, // no such war
                                                                       {"b", "/war Owls", "SAY_WAR_LATE"},         // nobody has declared one
                                                                       {"b", "/war Iron Owls 1", "<{SAY_GUILD_UNKNOWN}{Iron Owls}>"},
+                                                                      {"b", "/war <3 0", "<{SAY_GUILD_UNKNOWN}{&lt;3}>"},
                                                                       {"a", "/war Hounds 0", "SAY_WAR_ASKED"},
                                                                       {"b", "/nowar Owls", ""},
                                                                       {"a", "", "SAY_WAR_REFUSED"},
