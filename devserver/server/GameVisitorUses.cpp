@@ -8,7 +8,7 @@ namespace DevServer
 {
 namespace
 {
-constexpr uint32_t PlaceSocketX = 0, PlaceSocketY = 1; // of a scroll that remembers
+constexpr uint32_t PlaceSocketX = 0, PlaceSocketY = 1; // of a scroll that remembers, in hundredths
 constexpr uint32_t Campfire = 20060;                   // the race
 }
 
@@ -25,7 +25,7 @@ void GameVisitor::GoHome()
 bool GameVisitor::GoBack(ItemPos scroll)
 {
     auto& sockets = ItemAt(scroll)->Sockets;
-    const glm::vec2 here = _body->PlaceAt(Now()), there(sockets[PlaceSocketX], sockets[PlaceSocketY]);
+    const glm::vec2 here = _body->PlaceAt(Now()) * 100.0f, there = glm::vec2(sockets[PlaceSocketX], sockets[PlaceSocketY]) / 100.0f;
     if (_world.atlas.Holds(there)) return Warp(there), true;
     sockets[PlaceSocketX] = uint32_t(here.x), sockets[PlaceSocketY] = uint32_t(here.y);
     TellItem(scroll);

@@ -98,6 +98,17 @@ TEST_F(Tooltips, SayWhatAnItemDoes)
     for (const auto& [value, chance, share] : shares) EXPECT_EQ(UITooltip::CalcAcceValue(value, chance), share);
 }
 
+TEST_F(Tooltips, AScrollTellsThePlaceThatItRemembers)
+{
+    constexpr int32_t Cell = 60;
+    visitor->Put(ItemPos(Cell), {.Vnum = 22010, .Count = 1});
+    game.SendItemUsePacket(Cell);
+    Answered();
+    tooltip->SetInventoryItem(Cell, INVENTORY);
+    const glm::ivec2 place(visitor->Body().Goal());
+    EXPECT_THAT(tooltip->GetText(), HasSubstr(fmt::format("({}, {})", place.x, place.y)));
+}
+
 TEST_F(Tooltips, SocketsShowWhatIsInThem)
 {
     TextOf(14, {1, 1, 0});
