@@ -192,11 +192,16 @@ std::optional<GameVisitor::Potion> GameVisitor::PotionIn(const GameItemData& ite
     return Potion{GetPointType(uint8_t(kind.GetValue(0))), kind.GetValue(2), kind.GetValue(1)};
 }
 
-// It stays in the bag while a stronger one works.
+// It stays in the bag while a stronger one works. Programs try waters and dews again each minute: those stay quietly, and also while their like works.
 void GameVisitor::Drink(ItemPos pos, const Potion& potion)
 {
-    const auto isStronger = [&](const Lasting& one) { return one.point == potion.point && !one.skill && one.value > potion.value; };
-    if (std::ranges::any_of(_body->lasting, isStronger)) return Inform("SAY_STRONGER_POTION");
+    constexpr Moment Minute = 60'000;
+    const bool isTriedAgain = FindItemKind(ItemAt(pos)->Vnum)->SubType != USE_ABILITY_UP;
+    const auto isEnough = [&](const Lasting& one) {
+        const bool isLike = isTriedAgain && one.value == potion.value && one.end > Now() + Minute;
+        return one.point == potion.point && !one.skill && (one.value > potion.value || isLike);
+    };
+    if (std::ranges::any_of(_body->lasting, isEnough)) return isTriedAgain ? void() : Inform("SAY_STRONGER_POTION");
     Lasting lasting{.type = NEW_AFFECT_MALL, .point = potion.point, .value = potion.value, .end = Now() + potion.seconds * 1000ll};
     if (potion.point == POINT_ATT_SPEED) lasting.type = NEW_AFFECT_ATT_SPEED, lasting.flag = AFFECT_ATT_SPEED_POTION;
     if (potion.point == POINT_MOV_SPEED) lasting.type = NEW_AFFECT_MOV_SPEED, lasting.flag = AFFECT_MOV_SPEED_POTION;

@@ -131,17 +131,18 @@ TEST_F(PlayedItems, AreUsedAndWorn)
     EXPECT_EQ(player.GetItemIndex(StoneCell), 0u);
 }
 
-TEST_F(PlayedItems, AWeakerPotionStaysInTheBag)
+TEST_F(PlayedItems, WatersStayInTheBagWhileTheirLikeWorks)
 {
-    constexpr uint32_t Strong = 50819, Weak = 50802;
-    for (const uint32_t potion : {Weak, Strong, Weak})
+    constexpr uint32_t Strong = 50819, Weak = 50802, Punch = 50806; // the last is drunk by hand
+    const std::pair<uint32_t, bool> rows[] = {{Weak, true}, {Weak, false}, {Strong, true}, {Weak, false}, {Strong, false}, {Punch, true}, {Punch, true}};
+    for (const auto& [water, isDrunk] : rows)
     {
-        visitor->Put(ItemPos(60), {.Vnum = potion, .Count = 1});
+        visitor->Put(ItemPos(60), {.Vnum = water, .Count = 1});
         game.SendItemUsePacket(60);
         Answered();
+        EXPECT_EQ(player.GetItemIndex(60), isDrunk ? 0 : water);
     }
     EXPECT_EQ(player.GetStatus(POINT_ATT_BONUS), 60);
-    EXPECT_EQ(player.GetItemIndex(60), Weak);
 }
 
 TEST_F(PlayedItems, ImproveEachOther)
