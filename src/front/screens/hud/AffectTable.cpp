@@ -54,6 +54,8 @@ static constexpr AffectRow Rows[] = {
     {MALL_DESC_IDX_START + POINT_ATT_GRADE_BONUS, "TOOLTIP_ATT_GRADE", "ui/skill/common/affect/att_bonus.png"}, // waters and dews
     {MALL_DESC_IDX_START + POINT_DEF_GRADE_BONUS, "TOOLTIP_DEF_GRADE", "ui/skill/common/affect/def_bonus.png"},
     {MALL_DESC_IDX_START + POINT_ST, "TOOLTIP_STR", "ui/skill/common/affect/att_bonus.png"},
+    {MALL_DESC_IDX_START + POINT_MAX_HP, "TOOLTIP_MAX_HP", "ui/skill/common/affect/gold_premium.png"},
+    {MALL_DESC_IDX_START + POINT_MAX_SP, "TOOLTIP_MAX_SP", "ui/skill/common/affect/gold_premium.png"},
     {MALL_DESC_IDX_START + POINT_STUN_PCT, "TOOLTIP_APPLY_STUN_PCT", "ui/skill/common/affect/stun.png"},
     {MALL_DESC_IDX_START + POINT_REFLECT_MELEE, "TOOLTIP_APPLY_REFLECT_MELEE", "ui/skill/common/affect/def_bonus.png"},
     {MALL_DESC_IDX_START + POINT_PC_BANG_EXP_BONUS, "TOOLTIP_MALL_EXPBONUS_P_STATIC", "ui/skill/common/affect/exp_bonus_p_on.png"},

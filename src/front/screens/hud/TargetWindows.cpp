@@ -51,9 +51,8 @@ void FollowAffects(MainWindows& main)
     UIAffectShower& affects = main.Get<UIAffectShower>();
     main.On(&GameEventToUI::EventSetAffect, [&affects](EnumAffect affect) { affects.SetAffect(affect); });
     main.On(&GameEventToUI::EventResetAffect, [&affects](EnumAffect affect) { affects.ResetAffect(affect); });
-    main.On(&GameEventUIToUI::EventAddAffect, [&affects](EnumAffect affect, EnumPointTypes point, int32_t value, int32_t duration) {
-        affects.AddAffect(affect, point, uint8_t(value), duration);
-    });
+    main.On(&GameEventUIToUI::EventAddAffect,
+            [&affects](EnumAffect affect, EnumPointTypes point, int32_t value, int32_t duration) { affects.AddAffect(affect, point, value, duration); });
     main.On(&GameEventToUI::EventRemoveAffect, [&affects](EnumAffect affect, uint8_t point) { affects.RemoveAffect(UIAffectShower::KeyOf(affect, point)); });
     main.AtLoading([&affects] { affects.ClearAffects(); }); // the next server tells what goes on
 }

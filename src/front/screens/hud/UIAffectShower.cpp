@@ -88,7 +88,7 @@ void UIAffectShower::SetAffect(EnumAffect affect)
     Make(row, TR::LocalizeGame(row.Name), 0);
 }
 
-void UIAffectShower::AddAffect(EnumAffect affect, EnumPointTypes pointType, uint8_t value, int32_t duration)
+void UIAffectShower::AddAffect(EnumAffect affect, EnumPointTypes pointType, int32_t value, int32_t duration)
 {
     if (affect < NEW_AFFECT_EXP_BONUS) return; // these come as flags
     affect = KeyOf(affect, pointType);
@@ -97,7 +97,8 @@ void UIAffectShower::AddAffect(EnumAffect affect, EnumPointTypes pointType, uint
     const bool isPotion = affect == NEW_AFFECT_AUTO_HP_RECOVERY || affect == NEW_AFFECT_AUTO_SP_RECOVERY;
     const bool isForOnce = affect == NEW_AFFECT_NO_DEATH_PENALTY || affect == NEW_AFFECT_SKILL_BOOK_BONUS || affect == NEW_AFFECT_SKILL_BOOK_NO_DELAY;
     const bool isShare = pointType == POINT_MALL_ITEMBONUS || pointType == POINT_MALL_GOLDBONUS; // of what drops without it
-    const float shown = value + (isShare ? 100.0f : 0.0f);
+    const bool isLarge = pointType == POINT_MAX_HP || pointType == POINT_MAX_SP;                 // all others count as a byte
+    const float shown = float(isLarge ? value : uint8_t(value)) + (isShare ? 100.0f : 0.0f);
     Make(row, isPotion ? "" : TR::LocalizeGame(row.Name, shown), isPotion || isForOnce ? 0 : duration);
 }
 

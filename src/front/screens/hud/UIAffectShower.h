@@ -47,7 +47,7 @@ public:
 
     void SetAffect(EnumAffect affect); // a flag of the player's character
     void ResetAffect(EnumAffect affect) { RemoveAffect(affect); }
-    void AddAffect(EnumAffect affect, EnumPointTypes pointType, uint8_t value, int32_t duration); // a second one of a kind changes nothing
+    void AddAffect(EnumAffect affect, EnumPointTypes pointType, int32_t value, int32_t duration); // a second one of a kind changes nothing
     void RemoveAffect(EnumAffect affect);
     void ClearAffects(); // the horse stays
     void ClearFlags();   // only what shows on the body: who dies or dresses keeps what the server has given him

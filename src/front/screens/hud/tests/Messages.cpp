@@ -73,6 +73,7 @@ TEST_F(Affects, EachTellsItsValueAndItsTime)
         {NEW_AFFECT_NO_DEATH_PENALTY, 0, 0, 90, "No experience lost on the next death;"},
         {NEW_AFFECT_MALL, POINT_MALL_GOLDBONUS, 50, 0, "Gold found 150%;"},
         {NEW_AFFECT_MALL, POINT_MALL_EXPBONUS, 50, 0, "Experience +50%;"},
+        {NEW_AFFECT_MALL, POINT_MAX_HP, 500, 0, "Max. HP +500;"},
         {NEW_AFFECT_MALL, POINT_MALL_EXPBONUS, 306, 536870912, "Experience +50%;"},
         {NEW_AFFECT_MALL, POINT_MALL_EXPBONUS, 306, 536870911, "Experience +50%(Time left : 6213d 18h 48m31s);"},
     };
@@ -129,7 +130,7 @@ TEST_F(Affects, FollowTheServer)
 
 TEST_F(Affects, AllHaveAPictureAndAText)
 {
-    EXPECT_EQ(AffectRows().size(), 59u);
+    EXPECT_EQ(AffectRows().size(), 61u);
     for (const AffectRow& row : AffectRows())
     {
         EXPECT_TRUE(Assets::Exists(row.Picture)) << row.Picture;
@@ -137,7 +138,7 @@ TEST_F(Affects, AllHaveAPictureAndAText)
         CharacterEvents::Instance().SetAffect(EnumAffect(row.Key));
     }
     EXPECT_EQ(Icons(), 14u) << "the last one tells how many more there are";
-    EXPECT_EQ(Text(*shower, "Icons/More/Count"), "+46");
+    EXPECT_EQ(Text(*shower, "Icons/More/Count"), "+48");
 }
 
 TEST_F(Affects, PotionsTellWhatIsLeft)
