@@ -96,6 +96,7 @@ GameItemData GameVisitor::Take(ItemPos pos, uint8_t count)
     else
     {
         items.erase(pos.Cell);
+        if (pos.WindowType == INVENTORY) _character->takenFrom[pos.Cell] = taken.Vnum;
         if (IsWorn(pos)) ChangeBonuses(taken.Vnum, -1);
     }
     TellItem(pos);
@@ -144,10 +145,9 @@ bool GameVisitor::Stow(const GameItemData& item)
     const int32_t cell = BoxOf(window)->Add(item);
     if (cell < 0) return false;
     TellItem({window, cell}, true);
-    const ItemData& kind = *FindItemKind(item.Vnum);
-    const bool isNew = ItemAt({window, cell})->Count == item.Count, canDrink = kind.Type == ITEM_TYPE_USE && !IsForOthers(kind);
-    if (window == INVENTORY && isNew && !canDrink) ForgetShortcuts(cell);
-    if (window == INVENTORY && isNew) FillShortcuts(cell, kind);
+    if (window != INVENTORY || ItemAt({window, cell})->Count != item.Count) return true;
+    if (_character->takenFrom[cell] != item.Vnum) ForgetShortcuts(cell);
+    FillShortcuts(cell, *FindItemKind(item.Vnum));
     return true;
 }
 

@@ -65,6 +65,26 @@ TEST_F(PlayedItems, TheQuickBarGoesOnToTheNextPotion)
     EXPECT_EQ(player.GetGlobalQuickSlotData(3), QuickSlot()) << "nor does he strike with a bottle";
 }
 
+TEST_F(PlayedItems, AnEmptyQuickSlotWaitsForItsLike)
+{
+    constexpr uint32_t Antidote = 27301, Blue = 27006;
+    for (const uint32_t next : {Antidote, Blue})
+    {
+        visitor->Give(Antidote);
+        Answered();
+        const int32_t cell = player.GetItemById(Antidote).first;
+        const QuickSlot slot{SLOT_TYPE_INVENTORY, uint8_t(cell)};
+        game.SendQuickSlotAddPacket(3, slot.Type, slot.Position);
+        game.SendItemUsePacket(cell);
+        Answered();
+        visitor->Give(next);
+        Answered();
+        ASSERT_EQ(player.GetItemIndex(cell), next);
+        EXPECT_EQ(player.GetGlobalQuickSlotData(3), next == Antidote ? slot : QuickSlot());
+        visitor->Take(ItemPos(cell), 0);
+    }
+}
+
 TEST_F(PlayedItems, AreSeenInTheListOfCharacters)
 {
     const auto read = [this](size_t slot, EnumAccountCharacterSlot what) { return game.GetAccountCharacterSlotData(slot, what); };
