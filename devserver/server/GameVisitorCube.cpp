@@ -48,6 +48,7 @@ void GameVisitor::OpenCube(const Npc& npc)
 
 void GameVisitor::AnswerCube(const Words& words)
 {
+    constexpr uint32_t Places = 24;
     const std::string& what = words[1];
     if (what == "close") _cube = {};
     if (!_cube.npc) return;
@@ -55,7 +56,6 @@ void GameVisitor::AnswerCube(const Words& words)
     else if (what == "del") _cube.cells.erase(NumberIn(words, 2));
     else if (what == "add")
     {
-        constexpr uint32_t Places = 24;
         if (NumberIn(words, 2) < Places && NumberIn(words, 3) < uint32_t(ItemSlot_Count)) _cube.cells[NumberIn(words, 2)] = int32_t(NumberIn(words, 3));
         if (const Recipe* recipe = FittingRecipe()) Command(fmt::format("cube info {} {} {}", recipe->Gold, recipe->Vnum, recipe->Count));
     }
@@ -63,8 +63,12 @@ void GameVisitor::AnswerCube(const Words& words)
     {
         const Recipe* recipe = FittingRecipe();
         const bool isForAll = words.Last() == "all";
+        if (isForAll) // programs lay as many stacks as one needs
+            for (const auto& [cell, item] : BoxOf(INVENTORY)->Items)
+                if (cell < ItemSlot_Count && CountLaid(item.Vnum)) _cube.cells[Places + uint32_t(cell)] = cell;
         uint32_t made = 0;
         while (recipe && Make(*recipe) && ++made && isForAll && FittingRecipe() == recipe) {}
+        std::erase_if(_cube.cells, [](const auto& laid) { return laid.first >= Places; });
         Command(made ? fmt::format("cube success {} {}", recipe->Vnum, made * recipe->Count) : "cube fail");
     }
 }
@@ -114,6 +118,7 @@ void GameVisitor::TakeLaid(uint32_t vnum, uint32_t count)
     for (const auto& [place, cell] : _cube.cells)
         if (const GameItemData* item = ItemAt(ItemPos(cell)); count && item && item->Vnum == vnum)
             count -= Take(ItemPos(cell), uint8_t(std::min<uint32_t>(count, item->Count))).Count;
+    std::erase_if(_cube.cells, [this](const auto& laid) { return !ItemAt(ItemPos(laid.second)); }); // the next product may come to lie there
 }
 
 bool GameVisitor::Make(const Recipe& recipe)

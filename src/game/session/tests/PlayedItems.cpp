@@ -225,6 +225,20 @@ TEST_F(PlayedItems, ImproveEachOther)
     EXPECT_EQ(player.GetItemIndex(Target), 0u);
 }
 
+TEST_F(PlayedItems, AreMadeOfAllThatTheBagHolds)
+{
+    constexpr uint32_t Smith = 9003, Ore = 50605, Bracelet = 14000;
+    visitor->Give(Ore, 5);
+    for (const int32_t cell : {60, 61}) visitor->Put(ItemPos(cell), {.Vnum = Ore, .Count = 5});
+    Answered();
+    game.SendOnClickPacket(Person(Smith));
+    game.SendScriptAnswerPacket(0);
+    game.SendChatPacket(fmt::format("/cube add 0 {}", player.GetItemById(Ore).first), CHAT_TYPE_TALKING);
+    game.SendChatPacket("/cube make all", CHAT_TYPE_TALKING);
+    Answered();
+    EXPECT_EQ(player.GetItemCountById(Bracelet), 3u);
+}
+
 // By whichever window a request names them.
 TEST_F(PlayedItems, LeaveNothingBehindWhenGivenAway)
 {
