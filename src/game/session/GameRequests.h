@@ -40,6 +40,7 @@ public:
     // ---- chat (GameRequestsChat.cpp). Words with letters that others can't read are sent, and the player hears which. Names
     // with such letters are refused here and wherever one is asked for.
     static bool CheckName(std::string_view name);
+    static std::string SentName(std::string_view name);                 // as the server knows it, and answers: Lukasz for "Łukasz"
     bool SendChatPacket(const std::string& message, EnumChatType type); // 511 characters; "/" says the last command again
     static void SayCommand(const std::string& command);                 // "/logout"; without a session there is nobody to hear it
     bool SendWhisperPacket(const std::string& name, const std::string& message);

@@ -28,6 +28,8 @@ bool GameRequests::CheckName(std::string_view name)
     return lost.empty();
 }
 
+std::string GameRequests::SentName(std::string_view name) { return FromLatin1(ToLatin1(name)); }
+
 bool GameRequests::SendChatPacket(const std::string& message, EnumChatType type)
 {
     if (message.empty() || Length(message) > ChatLength) return true;

@@ -88,9 +88,9 @@ void PopupWhisper::Remove(int index)
 
 void PopupWhisper::StartWhisper()
 {
-    const std::string name = Trim(_inputName->Value());
+    const std::string typed = Trim(_inputName->Value()), name = GameRequests::SentName(typed);
     _inputName->Set({});
-    if (Length(name) < 2 || Length(name) > 24 || !GameRequests::CheckName(name)) return;
+    if (Length(name) < 2 || Length(name) > 24 || !GameRequests::CheckName(typed)) return;
     GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, GamePlayer::Instance().GetName(), name);
     Reload();
     GetWhisper(name);

@@ -36,10 +36,11 @@ public:
 };
 
 // The one road to a private talk, whoever asks for it: it is there, the chat is open, then the chat shows it.
-void OpenWhisper(MainWindows& main, const std::string& name)
+void OpenWhisper(MainWindows& main, const std::string& typed)
 {
     constexpr size_t Longest = 24;
-    if (IsBlank(name) || Length(name) > Longest) return;
+    if (IsBlank(typed) || Length(typed) > Longest || !GameRequests::CheckName(typed)) return;
+    const std::string name = GameRequests::SentName(typed);
     GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, "", name);
     PanelChat& chat = main.Get<PanelChat>();
     chat.AnimShow();

@@ -68,9 +68,9 @@ TEST_F(TalkTest, WhispersHaveTheirRows)
     At(*panel, window + "Persons/Input")->Get<InputField>()->Set("X");
     Press(*panel, window + "Persons/ButtonWrite");
     EXPECT_EQ(rows(), "Bob! ");
-    At(*panel, window + "Persons/Input")->Get<InputField>()->Set(" Eve ");
+    At(*panel, window + "Persons/Input")->Get<InputField>()->Set(" Łukasz ");
     Press(*panel, window + "Persons/ButtonWrite");
-    EXPECT_EQ(rows() + Text(*panel, window + "Chat/Name"), "Bob! Eve Eve");
+    EXPECT_EQ(rows() + Text(*panel, window + "Chat/Name"), "Bob! Lukasz Lukasz") << "his answers come from there";
 }
 
 TEST_F(TalkTest, FriendsComeAndGo)
