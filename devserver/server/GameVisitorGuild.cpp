@@ -31,6 +31,7 @@ void GameVisitor::OpenGuild()
     PacketGCGuild names{GUILD_SUBHEADER_GC_GUILD_NAME};
     for (const Guild& guild : _world.guilds) names.GuildName.push_back({guild.Info.GuildID, guild.Info.Name});
     Send(names);
+    Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_REMOVE, .GuildRemove = {{Id()}}}); // the client forgets its guild and wars of before the journey
     SendGuild();
     _world.wars.TellPlayer(_world, *this);
     const Guild* guild = _world.GuildOf(Id());

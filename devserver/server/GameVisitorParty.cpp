@@ -19,7 +19,9 @@ void GameVisitor::OpenParty()
         party->mode = request._type;
         _world.TellParties();
     });
-    LookAtParty(); // it may have been in one before
+    const Party* party = _world.PartyOf(Id()); // it may have been in one before
+    for (const uint32_t pid : party ? party->left : std::set{Id()}) Send(PacketGCPartyRemove{pid});
+    LookAtParty();
     On(&GameVisitor::ChangeFriends);
     SendFriends();
     TellFriends(MESSENGER_SUBHEADER_GC_LOGIN);
@@ -60,6 +62,7 @@ void GameVisitor::AddToParty(const Person& guest)
     Party* party = _world.PartyOf(Id());
     if (!party) party = &_world.parties.emplace_back(Party{.leader = Id(), .members = {{Id(), {Name(), PARTY_ROLE_LEADER}}}});
     party->members[guest.pid] = {guest.name};
+    party->left.erase(guest.pid);
     for (const uint32_t pid : {Id(), guest.pid}) _world.ShowGroups(pid);
     _world.TellParties();
 }

@@ -14,6 +14,7 @@ void GameVisitor::Warp(glm::vec2 place)
     _body->Stand(place);
     _character->info.X = int32_t(place.x), _character->info.Y = int32_t(place.y);
     _isLeaving = true;
+    _world.EndDuels(_body->Vid()); // while he still hears of it
     Send(PacketGCWarp{int32_t(place.x) * 100, int32_t(place.y) * 100, ThisMachine, _port});
 }
 

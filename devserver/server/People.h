@@ -2,6 +2,7 @@
 #include "net/packets/GCCommunity.h"
 #include "net/packets/GCGuild.h"
 #include <map>
+#include <set>
 
 // Who players meet, and the groups they form.
 namespace DevServer
@@ -44,6 +45,7 @@ struct Party
     uint32_t leader = 0; // a PID, like the keys of the members
     EnumPartyExpDistributionType mode = PARTY_EXP_DISTRIBUTION_NON_PARITY;
     std::map<uint32_t, Member> members; // also who has left the game for a while
+    std::set<uint32_t> left{};          // PIDs: who was on a journey then hears of it when he arrives
 
     static bool MayGive(const Character& leader, EnumPartyRole role); // as far as he can lead
 };

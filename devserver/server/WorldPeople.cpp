@@ -34,6 +34,7 @@ void World::RemoveFromParty(uint32_t pid)
     if (!party) return;
     const auto members = party->members;
     party->members.erase(pid);
+    party->left.insert(pid);
     const bool isOver = party->leader == pid || party->members.size() < 2;
     if (isOver) std::erase_if(parties, [&](const Party& one) { return &one == party; });
     for (const auto& [member, seat] : members)

@@ -154,6 +154,24 @@ TEST_F(GuildWars, BringNoEndedGuildBack)
     EXPECT_EQ(server->Data.GuildOf(On("c").visitor->Id()), nullptr);
 }
 
+// What his client would otherwise go on showing.
+TEST_F(GuildWars, TellWhoTravelsWhatHasEnded)
+{
+    World& world = server->Data;
+    const uint32_t a = On("a").visitor->Id(), b = On("b").visitor->Id(), c = On("c").visitor->Id();
+    world.parties.push_back({.leader = a, .members = {{a, {"Arven", PARTY_ROLE_LEADER}}, {b, {"Berit"}}, {c, {"Cora"}}}});
+    Say("b", fmt::format("/pvp {}", On("c").Vid()).c_str());
+    ExpectSaid("c", "SAY_DUEL");
+    On("c").visitor->Warp(world.atlas.Find("map_b1/square")->at);
+    EXPECT_EQ(On("c").WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_NONE; }).SrcVID, On("b").Vid());
+    players.at("c").reset();
+    world.RemoveFromParty(b);
+    world.RemoveFromGuild(*world.GuildOf(c), c);
+    Return("c");
+    EXPECT_EQ(On("c").WaitFor<PacketGCPartyRemove>().PID, b);
+    EXPECT_EQ(On("c").WaitFor<PacketGCGuild>([](const auto& told) { return told.GuildRemove.has_value(); }).GuildRemove->PlayerId, c);
+}
+
 TEST_F(GuildWars, LeaveNoGuildWithoutItsMaster)
 {
     const auto erase = [&](const char* account) {
