@@ -73,7 +73,7 @@ void PopupAttendance::LoadMonth()
     _buttonPrev->Interactable = std::chrono::year_month(_currentDate.year(), _currentDate.month()) >= std::chrono::year_month(_today.year(), _today.month());
     const auto ask = std::make_shared<API::AttendanceMonthlyService>(unsigned(_currentDate.month()), uint32_t(int(_currentDate.year())));
     ask->Finished.Add(*this, [this, request = ++_requests](const auto& sender) {
-        if (request != _requests) return;
+        if (request != _requests || !IsActive()) return; // he may have closed it
         _panelLoading->SetActive(false);
         if (sender.isAllOK()) return OnAttendanceMonthlyServiceFinished(sender.Response);
         TellFailure();

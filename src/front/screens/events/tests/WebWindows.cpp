@@ -128,6 +128,14 @@ TEST_F(Attendances, CountOnlyWhatTheServerSays)
     const Date today = Today();
     const Ref<Object> window = windows->Open<Window>().Host();
     Frames(1, 0.01);
+    Tap(window->Find("Window/Close"));
+    Frames(5, 0.1);
+    ASSERT_FALSE(window->Active()) << "who waits in vain can go";
+    Break();
+    EXPECT_EQ(Told(), "");
+    Sent();
+    windows->Open<Window>();
+    Frames(1, 0.01);
     const auto mark = window->Find("Window/Calendar/ButtonMark")->Get<Button>();
     const auto loading = window->Find("Window/Loading");
     const std::string thisMonth = fmt::format("/monthly/{}/{};", int(today.year()), unsigned(today.month()));
