@@ -43,7 +43,9 @@ void PopupMain::DisplayMenu(const MainMenu& menu, EnumSubMenu preferred)
         NameTab(*_tabs[i]->Host(), tab);
         SetNoticeSubMenu(int32_t(i), false);
         if (preferred == EnumSubMenu::Default ? tab.IsDefault : tab.SubMenuId == preferred) chosen = i;
-        _tabs[i]->Changed.Add(*this, [this, i](bool isOn) { DisplayTab(i, isOn); });
+        _tabs[i]->Changed.Add(*this, [this, i](bool isOn) {
+            if (!_missingWindows) DisplayTab(i, isOn);
+        });
     }
     const bool hasTabs = menu.SubMenuList.size() > 1;
     _tabRow->SetActive(hasTabs);
@@ -82,10 +84,15 @@ void PopupMain::DisplayTab(size_t tab, bool isOn)
     for (int32_t i = 0; i < m_csSubMenu->Layout; ++i) OpenWindow(m_csSubMenu->WindowPaths.at(size_t(i)), area);
 }
 
+// Who has chosen another tab meanwhile gets it once the windows of this one are there.
 void PopupMain::LockTabs(int32_t missingWindows)
 {
     _missingWindows = missingWindows;
-    for (const Ref<Toggle>& tab : _tabs) tab->Interactable = !missingWindows;
+    const auto open = size_t(m_csSubMenu - m_csMainMenu->SubMenuList.data());
+    if (missingWindows || _tabs[open]->On()) return;
+    DisplayTab(open, false);
+    for (size_t i = 0; i < MostTabs; ++i)
+        if (_tabs[i]->On()) return DisplayTab(i, true);
 }
 
 void PopupMain::OpenWindow(std::string_view address, const Ref<Object>& area)

@@ -126,11 +126,9 @@ TEST_F(Storages, TabsKeepTheirWindows)
     EXPECT_EQ(Part("Header/Menu")->ChildCount(), 1u);
     Part("ToggleList/Toggle1")->Get<Toggle>()->Set(true);
     EXPECT_EQ(Part("Header/Menu")->ChildCount(), 0u);
-    EXPECT_FALSE(Part("ToggleList/Toggle0")->Get<Toggle>()->Interactable); // until the window stands
-    Window("SubMenu2/SafeBoxMall");
-    EXPECT_TRUE(Part("ToggleList/Toggle0")->Get<Toggle>()->Interactable);
     EXPECT_EQ(shell->GetCurrentSubMenu()->SubMenuId, EnumSubMenu::Mall);
-    Part("ToggleList/Toggle0")->Get<Toggle>()->Set(true);
+    Part("ToggleList/Toggle0")->Get<Toggle>()->PointerClick({}); // while that one loads
+    Window("SubMenu2/SafeBoxMall");
     EXPECT_EQ(Part("Content/SubMenu1/SafeBox"), first);
     EXPECT_TRUE(first->ActiveInTree());
     EXPECT_FALSE(Part("Content/SubMenu2")->Active());
