@@ -134,6 +134,13 @@ void MainWindows::ClosePopup()
     if (_popupMain) _popupMain->OnClickClosePopup();
 }
 
+void MainWindows::CloseAll()
+{
+    for (const auto& [type, window] : _windows)
+        if (window.place == "PopupList" && window.canvas != MainCanvas::Canvas3) CloseWindow(window.made);
+    ClosePopup();
+}
+
 // ---- the canvases
 
 void MainWindows::Enable(std::initializer_list<MainCanvas> canvases, bool isOn) const

@@ -44,6 +44,7 @@ public:
     }
     template<class... T> void Close() const // does nothing for those that are closed
     { (CloseWindow(FindWindow(TypeOf<T>)), ...); }
+    void CloseAll(); // that the player has opened; questions wait for his answer
     template<class T> void Toggle() { Get<T>().Host()->SetActive(!IsOpen<T>()); }
 
     // What happens at an event that the scene listens to, `main.On(&GameEventToUI::EventCubeClose, [&main] { ... })`. One handler each.

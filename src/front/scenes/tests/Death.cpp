@@ -6,6 +6,7 @@
 #include "net/packets/CGPlay.h"
 #include "physics/Collider.h"
 #include "scenes/SceneMainUI.h"
+#include "screens/items/PanelInventory.h"
 #include "server/Console.h"
 #include "server/GameVisitor.h"
 #include "session/GameRequests.h"
@@ -25,6 +26,7 @@ struct Death : PlayedScene
     void Kill()
     {
         vid = GamePlayer::Instance().GetMainCharacterIndex();
+        main->Get<MainWindows>()->Open<PanelInventory>();
         Tell(fmt::format("kill {}", vid));
         ASSERT_TRUE(Reach([this] { return !Shows("Canvas"); })) << "he dies";
     }
@@ -38,6 +40,7 @@ struct Death : PlayedScene
     {
         for (const char* canvas : {"CanvasTouch", "CanvasHud", "Canvas", "Canvas1", "Canvas2", "Canvas3"}) EXPECT_TRUE(Shows(canvas)) << canvas;
         EXPECT_FALSE(main->Find("CanvasDeath")->Active());
+        EXPECT_FALSE(main->Get<MainWindows>()->IsOpen<PanelInventory>()) << "nothing is left of what he did before";
         EXPECT_FALSE(Soul());
         EXPECT_TRUE(Hero() && Hero()->GetVID() == GamePlayer::Instance().GetMainCharacterIndex());
     }
