@@ -52,11 +52,11 @@ float PanelTargetGUI::FreeFrom() const
 
 void PanelTargetGUI::Hide() { Host()->SetActive(false); }
 
-// Without a target the server has nothing to answer. The next touch is a first one again.
+// The card of somebody else than the target just goes, and the fight goes on. The next touch is a first one again.
 void PanelTargetGUI::ClearTarget()
 {
     CharacterManager::Instance().ForgetPicked();
-    if (!GamePlayer::Instance().IsTarget()) return Hide();
+    if (!GamePlayer::Instance().IsSameTargetVID(_vid)) return Hide();
     GamePlayer::Instance().ClearTarget();
 }
 

@@ -126,6 +126,12 @@ TEST_F(Targets, CardsFollowWhatHappens)
     EXPECT_TRUE(shows("Whisper")) << "and all again behind it";
     Press(*board, "Centre/Info/Head/Close");
     EXPECT_EQ(Actions(), "closed") << "also without a target that the server knows";
+    hero.AnswerCanChangeTarget = hero.AnswerIsTargetableInstance = true;
+    player.SetTarget(Monster, true);
+    Tap();
+    Press(*board, "Centre/Info/Head/Close");
+    EXPECT_EQ(Actions(), "closed");
+    EXPECT_TRUE(player.IsSameTargetVID(Monster)) << "whom he fights on behind the card";
 }
 
 TEST_F(Targets, WhatChangesBelowTheFingerIsntMeant)
