@@ -52,7 +52,8 @@ void SceneMainUI::OnMyCharacterDataReceived(const Ref<Object>& model)
         look->Follow = look->LookAt = model;
         if (std::exchange(_isArriving, false)) // else he has only mounted or dismounted
         {
-            if (const auto hero = CharacterManager::Instance().GetMainEntity()) look->X.Value = hero->GetRotation() - 180; // over his shoulder
+            if (const auto hero = CharacterManager::Instance().GetMainEntity()) // over his shoulder
+                look->TurnTo(model->Position() + FromAngles({0, hero->GetRotation() - 180, 0}) * glm::vec3(0, 0, 1));
             look->Host()->SetActive(false); // it begins anew, without a flight to him
             look->Host()->SetActive(true);
         }

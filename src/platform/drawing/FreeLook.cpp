@@ -33,6 +33,7 @@ void FreeLook::TurnTo(glm::vec3 place)
 
 void FreeLook::Deactivated()
 {
+    _began = false;
     InSight::Who.reset();
     InSight::EyeSwing = 0;
 }
@@ -76,10 +77,14 @@ bool FreeLook::Body(State& state, float dt)
     const bool jumped = !std::exchange(_began, true) || glm::distance(target, _target) > 10;
     const float height = jumped ? target.y : glm::mix(target.y, _target.y, Left(dt, Gently));
     if (Binding == BindingMode::LockToTargetNoRoll) _heading = Follow->Angles().y;
-    else if (const glm::vec3 behind = target - Host()->Position(); !jumped && behind.x * behind.x + behind.z * behind.z > 1e-4f)
+    else
     {
-        _heading = glm::degrees(std::atan2(behind.x, behind.z)); // it trails, and what is turned now counts once
-        X.Value -= _turned;
+        const glm::vec3 behind = target - Host()->Position();
+        if (!jumped && behind.x * behind.x + behind.z * behind.z > 1e-4f)
+        {
+            _heading = glm::degrees(std::atan2(behind.x, behind.z)); // it trails, and what is turned now counts once
+            X.Value -= _turned;
+        }
         _turned = X.Value;
     }
     _target = {target.x, height, target.z};

@@ -58,6 +58,13 @@ TEST_F(FreeLooks, StayWhereTheyHaveBeenTurnedWhileTheyTrail)
     hero->SetAngles({0, 180, 0});
     Frames(1);
     EXPECT_LT(glm::distance(Place(), {-8, 2.5f, 0}), 0.01f) << "whichever way he looks";
+    hero->SetPosition({100, 0, 0}); // in another land
+    rig->TurnTo({100, 0, 50});
+    for (const int frames : {1, 1, 20})
+    {
+        Frames(frames);
+        EXPECT_LT(glm::distance(Place(), {100, 2.5f, -8}), 0.01f);
+    }
 }
 
 TEST_F(FreeLooks, ComeNearerAtOnceAndGoBackGently)
