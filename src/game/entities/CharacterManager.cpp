@@ -298,10 +298,12 @@ Ref<IGameEntity> CharacterManager::PickFromPosition(glm::vec3 screenPosition) co
     const Ref<Camera> camera = Camera::Main();
     if (!camera) return {};
     const Ray ray = camera->FromSurface({screenPosition.x, screenPosition.y});
-    std::array<RayHit, 1> hits; // the nearest
-    if (RayCast(ray.from, ray.way, Reach, {1u << Actor::Layer_Entity_Defending}, hits) == 0) return {};
-    const Ref<Actor> actor = hits[0].object->InParents<Actor>();
-    return actor ? actor->GetEntity() : Ref<IGameEntity>();
+    std::array<RayHit, 16> hits; // the nearest first, each with some
+    const size_t count = RayCast(ray.from, ray.way, Reach, {1u << Actor::Layer_Entity_Defending}, hits);
+    for (const RayHit& hit : std::span(hits).first(count))
+        if (const Ref<Actor> actor = hit.object->InParents<Actor>())
+            if (const Ref<IGameEntity> entity = actor->GetEntity(); entity && (entity->IsDead() || entity->CanPickInstance())) return entity;
+    return {}; // or only who is hidden
 }
 
 // ---- what the server says about them

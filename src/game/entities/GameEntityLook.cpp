@@ -147,6 +147,7 @@ void GameEntity::PlaceAccessory()
     model->SetScale(0.72f);
     model->SetPosition({-1.216f, 0, 0});
     model->SetRotation(FromAngles({-180, 0, -90}));
+    StayHidden();
 }
 
 void GameEntity::SetAcce(uint32_t acce)

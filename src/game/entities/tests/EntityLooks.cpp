@@ -162,7 +162,8 @@ TEST_F(EntityLooks, TheHiddenStayHidden)
     EXPECT_EQ(Fading(thief), 2);
     EXPECT_EQ(LabelOf(thief), "");
     thief.ChangeWeapon(17);
-    EXPECT_EQ(thief.GetActorBody()->GetModel(PART_WEAPON)->GetRenderers()[0]->Look.y, 2);
+    thief.ChangeAcce(1001);
+    for (const EnumPart part : {PART_WEAPON, PART_ACCE}) EXPECT_EQ(thief.GetActorBody()->GetModel(part)->GetRenderers()[0]->Look.y, 2) << EnumName(part);
 
     AffectFlagContainer both = data.AffectFlags;
     both.Set(AFFECT_INVISIBILITY, true);

@@ -169,6 +169,22 @@ TEST_F(LivingCharacters, ShopsStandApart)
     EXPECT_EQ(characters.GetPickedEntityVID(), 0u);
 }
 
+TEST_F(LivingCharacters, ATouchGoesThroughWhoIsHidden)
+{
+    const CharacterManager& characters = CharacterManager::Instance();
+    const auto thief = Make(1, 0, MAIN_RACE_WARRIOR_M), other = Make(2, 3, MAIN_RACE_WARRIOR_M);
+    const Ref<Camera> eye = Object::Create("Camera")->Add<Camera>();
+    eye->Host()->SetPosition({-8, 1, 0});
+    eye->Host()->SetAngles({0, 90, 0});
+    Frames(3);
+    const auto touched = [&] { return characters.PickFromPosition(eye->ToSurface({0, 1, 0})); };
+    EXPECT_EQ(touched(), thief);
+    AffectFlagContainer hidden;
+    hidden.Set(AFFECT_EUNHYEONG, true);
+    thief->SetAffectFlagContainer(hidden);
+    EXPECT_EQ(touched(), other);
+}
+
 // Whatever a server says, in any order: nobody is left behind, and nobody is called who is gone.
 TEST_F(LivingCharacters, SurviveEveryOrder)
 {
