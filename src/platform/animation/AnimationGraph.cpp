@@ -62,6 +62,7 @@ void AnimationGraph::Bind(size_t source)
 
 void AnimationGraph::Push(ClipSource next)
 {
+    if (_wasShown[1] && !_wasShown[0]) return void(Sources[0] = std::move(next)); // he has stopped and strikes in the same frame
     _bends.clear();
     if (!_isAlone && _output && Sources[0].isValid)
     {

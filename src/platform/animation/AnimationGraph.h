@@ -38,7 +38,7 @@ public:
     float Weights[2] = {1, 0};
 
     // The next one becomes source 0, which becomes source 1. If that one wasn't shown alone, it goes on from the pose that was
-    // shown, so that no body jumps.
+    // shown, so that no body jumps; if it wasn't shown at all, it is forgotten.
     void Push(ClipSource next);
 
     static void EvaluateAll(); // the frame does
