@@ -429,12 +429,7 @@ private:
     uint32_t _target = 0;
     std::vector<uint32_t> _flyTargets; // VIDs
     size_t _shots = 0;
-    struct Struck
-    {
-        Moment at = 0;
-        bool bySkill = false;
-    };
-    std::map<uint32_t, Struck> _struck; // whom, by VID
+    std::map<std::pair<uint32_t, bool>, Moment> _struck; // when; by VID, and whether with a skill
     struct Cast
     {
         Moment used = 0, free = 0;                        // when it was used, and when it may be again

@@ -106,18 +106,18 @@ void GameVisitor::Strike(uint32_t skill, uint32_t vid)
     const float far = glm::distance(victim->PlaceAt(now), _body->PlaceAt(now));
     if (far > (skill || HasBow() ? BowRange : ArmLength)) return;
     Fights::End(_world, *_body, NEW_AFFECT_INVISIBILITY);
-    Struck& last = _struck[vid];
-    if (last.at && now - last.at < Pause && last.bySkill == (skill != 0)) return; // a skill in the middle of his blows counts
+    Moment& last = _struck[{vid, skill != 0}]; // a skill in the middle of his blows counts
+    if (last && now - last < Pause) return;
     if (skill)
     {
         Cast* cast = FindCast(skill, now);
         if (!cast || (cast->most && cast->met.size() >= cast->most && !cast->met.contains(vid))) return;
         cast->met.insert(vid);
-        last = {now, true};
+        last = now;
         return StrikeWith(*cast, *victim);
     }
     if (HasBow() && !UseArrow()) return;
-    last = {now, false};
+    last = now;
     const ReckonedStatus status = Fighting();
     const int32_t attack = _world.monsters.Between(status[POINT_MIN_ATK], status[POINT_MAX_ATK]) + Point(POINT_ATT_BONUS) + Point(POINT_PARTY_ATT_GRADE);
     Fights::Blow(_world, *_body, *victim, attack + attack * Point(POINT_NORMAL_HIT_DAMAGE_BONUS) / 100);
@@ -222,7 +222,7 @@ void GameVisitor::OfferPath()
 {
     constexpr int32_t Grown = 5;
     constexpr Moment Calm = 3000;
-    const auto hasStruck = [now = Now()](const auto& one) { return now - one.second.at < Calm; };
+    const auto hasStruck = [now = Now()](const auto& one) { return now - one.second < Calm; };
     const bool isBusy = IsTalking() || (!_huntsAlone && (_world.monsters.AreAfter(_world, *_body) || std::ranges::any_of(_struck, hasStruck)));
     _pathDue = isBusy ? Now() : 0;
     if (isBusy) return;

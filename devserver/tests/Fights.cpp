@@ -330,9 +330,13 @@ TEST_F(Fighting, SkillsCostStrikeAndLast)
     EXPECT_EQ(player.Point(POINT_SP), left) << "not again so soon";
     EXPECT_EQ(bear.health, bear.mostHealth) << "nobody strikes with a skill that isn't at work";
     arven.Send(PacketCGUseSkill{Cut, bear.Vid()});
-    arven.Send(PacketCGAttack{Cut, bear.Vid(), 0});
-    answered();
-    EXPECT_LT(bear.health, bear.mostHealth);
+    for (int i = 0; i < 3; ++i)
+        for (const int by : {int(Cut), 0}) arven.Send(PacketCGAttack{uint8_t(by), bear.Vid(), 0});
+    for (int i = 0; i < 2; ++i) answered(); // then he has heard of it, too
+    const auto isBlow = [&](const auto& packet) {
+        return packet->OpCode == PacketGCDamageInfo::Header && packet->template As<PacketGCDamageInfo>().VID == bear.Vid();
+    };
+    EXPECT_EQ(std::ranges::count_if(arven.packets, isBlow), 2) << "the skill and one blow: no hand is faster";
 
     player.SetPoint(POINT_CASTING_SPEED, 200); // twelve seconds become six
     for (const auto& [pause, isReady] : {std::pair(12, true), {5, false}, {1, true}})
