@@ -38,7 +38,7 @@ public:
     void SetMallUrlParameters(MallUrlParameters parameters) { _mallUrlParameters = std::move(parameters); }
     bool IsHorseCalled() const { return _isHorseCalled; }
     void SetHorseCalled(bool isCalled) { _isHorseCalled = isCalled; }
-    void AwaitHorse() { _horse = {Clock::Time() + 0.5, IsMountingHorse(), {}}; } // he has pressed its button
+    void AwaitHorse() { _horse = {Clock::Time() + 1.5, IsMountingHorse(), {}}; } // he has pressed its button, and can't again before
     bool AwaitsHorse() const { return Clock::Time() < _horse.Until && IsMountingHorse() == _horse.Rode; }
     static bool IsObserverMode() { return false; }                            // nobody only watches yet
     static bool IsOpenPrivateShop() { return false; }                         // shops are open without him, see GameOfflineShop

@@ -727,9 +727,10 @@ TEST_P(WarriorByHand, ASkillWaitsForTheHorse)
         Choose(dog);
         bubble.said.clear();
         player.AwaitHorse();
-        GameRequests::SayCommand(mounts ? "/user_horse_ride" : "/ride");
         player.RequestUseGlobalQuickSlot(mounts ? Place : GamePlayer::SlotsInTheSaddle + Place);
+        Pass(1); // on a slow line
         EXPECT_FALSE(Hero()->IsUsingSkill());
+        GameRequests::SayCommand(mounts ? "/user_horse_ride" : "/ride");
         ASSERT_TRUE(Within(5, [&] { return player.IsMountingHorse() == mounts; }));
         EXPECT_TRUE(Within(3, [&] { return mounts ? !bubble.said.empty() : IsHurt(dog); }));
         EXPECT_EQ(bubble.said, mounts ? "You can't use this skill on horseback." : "");
