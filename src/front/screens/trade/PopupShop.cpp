@@ -7,6 +7,7 @@
 #include "model/events/ShopEvents.h"
 #include "session/GameNetworkStream.h"
 #include "text/TextLayout.h"
+#include "ui/EventSystem.h"
 
 namespace GameMain
 {
@@ -49,7 +50,7 @@ void PopupShop::Created()
         _errorDialog->Show(TR::LocalizeGame("SHOP_" + code));
     });
     ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] {
-        _purchase.Answered();
+        _purchase.Answered(EventSystem::TimeToSee);
         _inventory->RefreshBagSlotWindow();
     });
     ItemEvents::Instance().EventHighlightItem.Add(*this, [this](EnumWindow, uint16_t cell) { _inventory->ShowNew(cell); });

@@ -102,9 +102,13 @@ TEST_F(Shops, ASecondTapBuysNoSecondSword)
     EXPECT_EQ(tapTwice(0), "buy 0 x1;");
     EXPECT_EQ(tapTwice(1), "buy 1 x1;buy 1 x1;");
     EXPECT_EQ(tapTwice(0), "buy 0 x1;");
-    model.OnRefreshInventory(); // it is there
-    ButtonAt(*shop, "Buttons/ButtonBuy").Click();
-    EXPECT_EQ(Asked(), "buy 0 x1;");
+    model.OnRefreshInventory(); // it is there: on a quick line before a second tap
+    for (const char* bought : {"", "buy 0 x1;"})
+    {
+        ButtonAt(*shop, "Buttons/ButtonBuy").Click();
+        EXPECT_EQ(Asked(), bought);
+        Frames(4, 0.1f);
+    }
 }
 
 TEST_F(Shops, SellWhatAQuickThumbHasJustTapped)
