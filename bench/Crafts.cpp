@@ -15,8 +15,9 @@ namespace
 {
 void SortBookOfCollections(benchmark::State& state) // 300 of 10 items, a full bag: at most 3 ms
 {
-    if (!GamePlayer::Instantiated()) GamePlayer::Create(*new GamePlayer);
-    for (int32_t cell = 0; cell < ItemSlot_Count; ++cell) GamePlayer::Instance().GetItemData(ItemPos(cell))->Vnum = 12200;
+    GamePlayer player;
+    GamePlayer::Create(player);
+    for (int32_t cell = 0; cell < ItemSlot_Count; ++cell) player.GetItemData(ItemPos(cell))->Vnum = 12200;
     std::deque<CollectionItemData> items(3000);
     std::vector<CollectionRow> rows;
     for (size_t i = 0; i < items.size(); ++i) items[i].ItemId = int32_t(90000 + i);

@@ -31,14 +31,6 @@ struct ManyItems : Windows
         });
         TableDatabase::SetLocale("en");
     }
-    ~ManyItems()
-    {
-        DestroyNow(canvas);
-        Frame::Run(0);
-        canvas = Object::Create("Canvas");
-        TableDatabase::Load(*Assets::LoadNow<std::string>(MetaData::DatabaseAddress));
-        LocalizationManager::Create(*new LocalizationManager); // with the real texts
-    }
 };
 
 void OpenMarket(benchmark::State& state) // at most 100 ms

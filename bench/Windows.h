@@ -9,6 +9,7 @@
 #include "model/GameMessenger.h"
 #include "model/GamePlayer.h"
 #include "runtime/Frame.h"
+#include "runtime/Scene.h"
 #include "screens/Screens.h"
 #include "screens/items/UIInventory.h"
 #include "session/GameNetworkStream.h"
@@ -26,12 +27,10 @@ struct Windows
 {
     Windows()
     {
-        static bool isReady = false;
-        if (std::exchange(isReady, true)) return;
         Assets::Init();
         MetaData::RegisterTables();
         TableDatabase::Load(*Assets::LoadNow<std::string>(MetaData::DatabaseAddress));
-        LocalizationManager::Create(*new LocalizationManager);
+        LocalizationManager::Create(texts.emplace());
         Managers::Create();
         GameNetworkStream::Release(); // nobody is there to hear that a storage closes
         RegisterWidgets();
@@ -49,9 +48,11 @@ struct Windows
     }
     ~Windows()
     {
-        DestroyNow(canvas);
+        for (Scene* scene : Scene::All()) scene->DestroyRoots();
         Frame::Run(0);
+        Managers::Release();
     }
+    std::optional<LocalizationManager> texts;
     Ref<Object> canvas = Object::Create("Canvas")->Add<Canvas>()->Host();
 };
 
