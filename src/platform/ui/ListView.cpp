@@ -11,8 +11,8 @@ void ListRowBase::ShowState(RowState state)
     if (const auto toggle = Host()->Get<Toggle>()) toggle->SetQuiet(state == RowState::Selected);
     const auto panel = Host()->Get<Panel>();
     if (!panel) return;
-    if (!std::exchange(_known, true)) _plain = panel->State;
-    panel->State = state == RowState::Selected ? "chosen" : state == RowState::Highlighted && _plain.empty() ? "highlighted" : _plain;
+    if (panel->State != _shown) _plain = panel->State; // the row says so of its new item
+    panel->State = _shown = state == RowState::Selected ? "chosen" : state == RowState::Highlighted && _plain.empty() ? "highlighted" : _plain;
 }
 
 void ListRowBase::PointerEnter(const PointerEvent&)

@@ -23,8 +23,7 @@ private:
     friend class ListViewBase;
     Ref<ListViewBase> _list;
     RowState _state = RowState::Default;
-    std::string _plain; // what its panel shows in the default state
-    bool _known = false;
+    std::string _plain, _shown; // by its panel: in the default state, and now
 };
 template<class T> class ListRow : public ListRowBase
 {

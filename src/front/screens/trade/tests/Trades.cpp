@@ -134,17 +134,23 @@ TEST_F(EventTrades, HearOneAnswer)
                                 {Gift, 1, 0, 0, 1, 3600, REWARD_LIMIT_TYPE_TIME, 60},
                                 {Gift, 1, 0, 0, 1, 3600, REWARD_LIMIT_TYPE_TIME, 0}});
     const Ref<PopupEventTrade> trade = OpenScreen<PopupEventTrade>(canvas);
-    trade->Host()->SetActive(true);
-    Frames(2, 0.01);
     const Ref<EventTradeView> list = trade->Host()->Find("Window/List")->Get<EventTradeView>();
-    std::string rows;
     Ref<Button> first;
-    list->ForEachVisibleRow([&](const auto& row) {
-        const Ref<Button> buy = row.Host()->Find("ButtonBuy")->template Get<Button>();
-        if (!first) first = buy;
-        rows += buy->Interactable ? Text(row, "ButtonBuy/Text") + ";" : "(" + Text(row, "ButtonBuy/Text") + ");";
-    });
-    EXPECT_EQ(rows, "Buy;(Sold out);(1m);Buy;");
+    for (int looks = 0; looks < 3; ++looks) // its rows show other things each time
+    {
+        trade->Host()->SetActive(false);
+        trade->Host()->SetActive(true);
+        Frames(2, 0.01);
+        std::string rows;
+        first = {};
+        list->ForEachVisibleRow([&](const auto& row) {
+            const Ref<Button> buy = row.Host()->Find("ButtonBuy")->template Get<Button>();
+            if (!first) first = buy;
+            rows += buy->Interactable ? Text(row, "ButtonBuy/Text") + ";" : "(" + Text(row, "ButtonBuy/Text") + ");";
+            EXPECT_EQ(row.Host()->template Get<Panel>()->State, buy->Interactable ? "" : "disabled") << looks;
+        });
+        EXPECT_EQ(rows, "Buy;(Sold out);(1m);Buy;");
+    }
     const glm::vec2 place = MiddleOf(first->Host());
     Tap(first->Host());
     EXPECT_EQ(Asked(), "offer 2;") << "the first one is unknown, and counts";
