@@ -118,16 +118,17 @@ void GameVisitor::AwaitPet()
         if (IsPetEgg(item) && item.Sockets[AwayFromEgg]) return ShowPet(item.Vnum);
 }
 
-// It stays beside its master, and is there at once if he has got far away.
+// It stays beside its master, as nobody would see it behind him, and is there at once if he has got far away.
 void GameVisitor::LeadPet(Moment now)
 {
-    constexpr float Beside = 1.5f, TooFar = 3, Lost = 40;
+    constexpr float Beside = 1.5f, Ahead = 2, TooFar = 3, Lost = 40;
     Creature* pet = _pet ? _world.FindCreature(_pet) : nullptr;
-    const glm::vec2 master = _body->PlaceAt(now);
-    if (!pet || glm::distance(pet->Goal(), master) < TooFar) return;
-    const glm::vec2 place = pet->PlaceAt(now), way = master - place;
-    if (glm::length(way) > Lost) return pet->Stand(master), pet->Reappear();
-    const glm::vec2 goal = master - (glm::length(way) > Beside ? glm::normalize(way) * Beside : glm::vec2(0));
+    const float turn = glm::radians(5 * float(_body->turn));
+    const glm::vec2 master = _body->Goal(), ahead(std::sin(turn), std::cos(turn)), aside(ahead.y, -ahead.x);
+    const glm::vec2 place = master + aside * Beside + ahead * (_body->IsWalking(now) ? Ahead : 0);
+    if (!pet || glm::distance(pet->Goal(), place) < TooFar) return;
+    if (glm::distance(pet->PlaceAt(now), master) > Lost) return pet->Stand(master), pet->Reappear();
+    const glm::vec2 goal = _world.atlas.Reach(master, place);
     pet->LookAt(goal), pet->func = FUNC_WAIT;
     pet->Walk(goal, std::max(_world.PaceOf(*pet, true), 1.2f * _world.PaceOf(*_body, true)), now);
     _world.TellWho(*pet, pet->Move(FUNC_WAIT, 0, now));

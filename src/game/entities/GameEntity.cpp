@@ -1,6 +1,7 @@
 #include "entities/GameEntity.h"
 #include "actors/Effects.h"
 #include "data/MobTables.h"
+#include "drawing/InSight.h"
 #include "drawing/MeshView.h"
 #include "entities/CharacterManager.h"
 #include "entities/CommonEffects.h"
@@ -101,7 +102,8 @@ void GameEntity::FinishCreation(const EntityCreateData& data, bool isNamed)
     _empireId = data.EmpireID;
     SetVirtualNumber(data.Race);
     _actor->SetRotation(data.Rot);
-    _actor->SetAdvancingRotation(data.Rot); // a blow that begins where he stands goes there
+    _actor->SetAdvancingRotation(data.Rot);                       // a blow that begins where he stands goes there
+    if (IsPet()) _actor->Host()->Get<OneBody>()->IsSought = true; // it follows right between the eye and its master
     SetAlignment(data.Alignment);
     SetPKMode(data.PKMode);
     SetMoveSpeed(data.MovSpd);
