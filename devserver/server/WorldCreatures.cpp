@@ -22,10 +22,14 @@ void World::Settle()
             person.person = &npc;
             if (const auto square = atlas.Find(atlas.MapAt(place->at) + "/square")) person.LookAt(square->at);
         }
+    std::vector<glm::vec2> arrivals;
+    for (const Gate& gate : gates)
+        if (const auto to = atlas.Find(gate.To)) arrivals.push_back(to->at);
     for (const Gate& gate : gates)
         if (const auto place = atlas.Find(gate.Place), to = atlas.Find(gate.To); place && to)
         {
-            Add(TYPE_WARP, gate.Race, place->at, NewVid());
+            const auto away = [&](glm::vec2 arrival) { return glm::distance(arrival, place->at); };
+            Add(TYPE_WARP, gate.Race, place->at, NewVid()).LookAt(std::ranges::min(arrivals, {}, away)); // whence people come
             passages.push_back({*place, atlas.LandAt(place->at), atlas.LandAt(to->at)});
         }
     for (const Building& one : std::exchange(builtBefore, {})) Add(TYPE_BUILDING, one.Kind, glm::vec2(one.X, one.Y) / 100.0f, NewVid()).facing = one.Facing;
