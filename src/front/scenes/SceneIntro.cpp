@@ -90,14 +90,14 @@ void SceneIntro::WireCharacters()
     const auto onClick = [this](const Ref<Button>& button, void (SceneIntro::*action)()) {
         SetClicks(*button, *this, {[this, action] { (this->*action)(); }});
     };
-    onClick(_characterSelect->ButtonPlay, &SceneIntro::OnPlayClick);
     onClick(_characterSelect->ButtonCreate, &SceneIntro::OnCharacterCreateClick);
     onClick(_characterSelect->ButtonDelete, &SceneIntro::OnCharacterDeleteClick);
-    onClick(_characterSelect->ButtonBack, &SceneIntro::OnBackClick);
     onClick(_characterCreate->ButtonCreate, &SceneIntro::OnCreateCharacter);
     onClick(_empireSelect->ButtonSelect, &SceneIntro::SelectEmpire);
     onClick(_empireSelect->ButtonClose, &SceneIntro::CloseEmpireSelectPanel);
     onClick(_buttonNameOk, &SceneIntro::OnNameGiven);
+    SetClicks(*_characterSelect->ButtonPlay, *this, {[this] { Start(*this, LeaveCharacters(&SceneIntro::OnPlayClick)); }});
+    SetClicks(*_characterSelect->ButtonBack, *this, {[this] { Start(*this, LeaveCharacters(&SceneIntro::OnBackClick)); }});
     SetClicks(*_characterCreate->ButtonClose, *this, {[this] { Restart(_iEnumerator, *this, OnBackToCharacterSelect()); }});
     SetClicks(*_buttonNameCancel, *this, {[this] { _trCharacterName->SetActive(_isProcess); }});
     _inputName->Submitted.Add(*this, [this](const std::string&) { OnNameGiven(); });
@@ -299,7 +299,6 @@ void SceneIntro::GoBackToLogin()
 
 void SceneIntro::OnBackClick()
 {
-    if (_isFading) return;
     _panelModal->CloseCommonModal();
     GoBackToLogin();
 }
@@ -308,6 +307,13 @@ Routine SceneIntro::StartTapped()
 {
     co_await While{[this] { return _isFading; }}; // it can be read before the fade has ended
     if (!_isProcess && !_loginForm->Active()) SendLogin();
+}
+
+// So can the characters; the first tap counts.
+Routine SceneIntro::LeaveCharacters(void (SceneIntro::*where)())
+{
+    co_await While{[this] { return _isFading; }};
+    if (_trCharacterSelect->Active()) (this->*where)();
 }
 
 Routine SceneIntro::BackToLogin()

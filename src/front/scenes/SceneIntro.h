@@ -116,6 +116,7 @@ private:
     void OnBackClick();
     Routine BackToLogin();
     Routine StartTapped();
+    Routine LeaveCharacters(void (SceneIntro::*where)());
     void ReturnToLogin();
 
     void CheckLogin();

@@ -86,7 +86,6 @@ void SceneIntro::OnEmpireChanged(EnumEmpire empire)
 
 void SceneIntro::OnPlayClick()
 {
-    if (_isFading) return;
     _panelModal->CloseCommonModal();
     if (_selectedEmpire == EMPIRE_NONE) return ShowEmpireSelectPanel();
     const size_t slot = _characterSelect->Selected();

@@ -179,9 +179,10 @@ TEST_F(NewCharacters, ReturnToTheLoginWhenTheServerLeavesOnTheWay)
     EXPECT_TRUE(Shows("Login") && !GameNetworkStream::Instance().DirectEnterMode_IsSet());
 
     Press("Login/LoginPanel/Content/ButtonSubmit");
-    ASSERT_TRUE(Opens("CharacterSelect"));
-    Press("CharacterSelect/ButtonPlay");
+    ASSERT_TRUE(Reach([this] { return Shows("CharacterSelect"); }));
+    Press("CharacterSelect/ButtonPlay"); // while it fades in
     ASSERT_TRUE(Reach([] { return GameNetworkStream::Instance().DirectEnterMode_IsSet(); }));
+    EXPECT_EQ(Alpha(), 0);
     GameNetworkStream::Instance().Disconnect(); // silence
     ConnectionEvents::Instance().OnDisconnect(true, false);
     ASSERT_TRUE(Opens("Login"));
