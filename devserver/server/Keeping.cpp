@@ -128,7 +128,7 @@ template<class Record> std::string Written(const Record& record) { return Print(
 template<class Record> Record Read(const std::string& line)
 {
     Record record;
-    TypedPacket<Record>(record, ReadTypedFields(line));
+    TypedPacket<Record, false>(record, ReadTypedFields(line)); // a newer game may have kept more
     return record;
 }
 

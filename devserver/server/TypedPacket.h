@@ -38,7 +38,7 @@ private:
 };
 
 // Fills a record by the names of its fields. What isn't given keeps its value.
-template<class Record> class TypedPacket : TypedFields
+template<class Record, bool KnowsAll = true> class TypedPacket : TypedFields
 {
 public:
     static constexpr bool Reading = false;
@@ -47,7 +47,7 @@ public:
     TypedPacket(Record& record, const Json& fields) : TypedFields(fields), _names(FieldNames(record))
     {
         Record::Fields(record, *this);
-        CheckAllTaken();
+        if (KnowsAll) CheckAllTaken();
     }
     void operator()(auto&&... fields) { (Field(fields), ...); }
 
@@ -66,7 +66,7 @@ private:
 
     template<class T> static void Fill(const Json& from, T& value)
     {
-        if constexpr (requires(TypedPacket& self) { T::Fields(value, self); }) TypedPacket<T>(value, from);
+        if constexpr (requires(TypedPacket& self) { T::Fields(value, self); }) TypedPacket<T, KnowsAll>(value, from);
         else if constexpr (NamedEnum<T>) value = T(Member(from, EnumEntries<T>()));
         else if constexpr (VuriZaz::Detail::IsOptional<T>) Fill(from, value.emplace());
         else if constexpr (std::is_same_v<T, std::string>) value = Text(from);

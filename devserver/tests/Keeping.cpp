@@ -51,10 +51,10 @@ TEST_F(Keeping, TheQuickBarStillWaitsForPotions)
     EXPECT_EQ(Arven(again).emptySlots, Arven(world).emptySlots);
 }
 
-TEST_F(Keeping, ReadsFilesOfOlderVersions)
+TEST_F(Keeping, ReadsFilesOfOtherVersions)
 {
     ASSERT_TRUE(Platform::Files::Write(file,
-                                       R"({Name: "a", Empire: EMPIRE_A, Characters: [{Slot: 0, Info: {Id: 1, Name: "Arven", Level: 9}, )"
+                                       R"({Name: "a", Empire: EMPIRE_A, Characters: [{Slot: 0, Info: {Id: 1, Name: "Arven", Level: 9}, Later: [{Is: 1}], )"
                                        R"(Friends: [{Name: "Ilvéth"}], OwnShop: [{Info: {OwnerId: 1, Name: "Potions \"pas\" chères\xa0!\xad"}, Earned: 5}]}]}
 {Guild: {Info: {GuildID: 9, Name: "Owls"}, Members: [{PID: 1}], Comments: [{CommentId: 3, Name: "Arven", Comment: "C:\\x41 at\xa08"}]}, Lands: []}
 {Buildings: []}
