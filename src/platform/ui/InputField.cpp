@@ -125,7 +125,7 @@ bool InputField::HasFocus() const
 void InputField::Focus()
 {
     if (!TakesInput() || HasFocus()) return;
-    MoveCaret(Length(_value), false);
+    Select(_masked ? 0 : Length(_value), Length(_value)); // nobody goes on with what he can't read
     EventSystem::Current()->SetFocus(*this);
 }
 
@@ -148,13 +148,14 @@ size_t InputField::CharNear(const PointerEvent& event) const
 
 void InputField::PointerDown(const PointerEvent& event)
 {
+    const bool isChosen = _masked && !HasFocus(); // all of it
     Focus();
-    if (HasFocus()) MoveCaret(CharNear(event), false);
+    if (HasFocus() && !isChosen) MoveCaret(CharNear(event), false);
 }
 
 void InputField::PointerMove(const PointerEvent& event)
 {
-    if (HasFocus() && event.pressed == Ref<Object>(*Host())) MoveCaret(CharNear(event), true);
+    if (HasFocus() && !_masked && event.pressed == Ref<Object>(*Host())) MoveCaret(CharNear(event), true);
 }
 
 void InputField::TextTyped(std::string_view text)

@@ -187,6 +187,17 @@ TEST_F(Widgets, InputSelectsCopiesAndPastes)
     input->SetMasked(false);
     with(Key::Control, {Key::X});
     EXPECT_EQ(input->Value() + "|" + Device::Copied(), "|Orv") << "the finger had selected all";
+
+    input->SetMasked(true);
+    for (const char* password : {"first", "second"})
+    {
+        input->Leave();
+        finger.Down({500, 360});
+        finger.Move({503, 360});
+        finger.Up();
+        Type(password);
+        EXPECT_EQ(input->Value(), password) << "nobody goes on with what he can't read";
+    }
 }
 
 TEST_F(Widgets, InputTakesWhatItMay)
