@@ -59,6 +59,7 @@ Routine SceneIntro::ShowCharacterCreatePanel()
     co_await FadeOut([this] {
         BlendShots(0);
         if (_vcCharacterCreate) _vcCharacterCreate->SetActive(true);
+        _inputName->Set("");
         _characterCreate->RefreshSelectedCharacter();
     });
     _trCharacterCreate->SetActive(true);
@@ -91,7 +92,6 @@ void SceneIntro::LeaveCreation()
 
 void SceneIntro::OnCreateCharacter()
 {
-    _inputName->Set("");
     _trCharacterName->SetActive(true);
     _inputName->Focus();
 }
