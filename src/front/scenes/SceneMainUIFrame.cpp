@@ -60,8 +60,7 @@ void SceneMainUI::ShowBadges(double now)
     }
     if (now > _whisperUpdateTime)
     {
-        const auto isUnread = [](const GameChat::Conversation& whisper) { return !whisper->IsRead; };
-        _goWhisperBadge->SetActive(std::ranges::any_of(GameChat::Instance().GetWhisperList(), isUnread));
+        _goWhisperBadge->SetActive(GameChat::Instance().HasUnreadWhisper());
         _goNotificationBadge->SetActive(!NotificationManager::Instance().IsRead());
         _whisperUpdateTime = now + 0.5;
     }

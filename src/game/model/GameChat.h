@@ -74,6 +74,10 @@ public:
     void AppendWhisper(EnumWhisperType type, std::string_view from, const std::string& characterName, const std::string& message = "", uint32_t hash = 0);
     Conversation GetWhisper(const std::string& characterName); // a new one if there is none
     const std::vector<Conversation>& GetWhisperList() const { return _whisperList; }
+    bool HasUnreadWhisper() const
+    {
+        return std::ranges::any_of(_whisperList, [](const Conversation& one) { return !one->IsRead; });
+    }
     void DeleteWhisper(const std::string& characterName);
 
     // Splits a line that begins with a coloured link into that name and the rest: see TextTag.

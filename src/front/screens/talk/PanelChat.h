@@ -37,6 +37,7 @@ public:
     void Created() override;
     void Activated() override;
     void Deactivated() override;
+    void Update(float) override { _badge->SetActive(GameChat::Instance().HasUnreadWhisper()); }
     void Widgets(auto&& bind)
     {
         bind(".", _canvas);
@@ -65,6 +66,7 @@ public:
         bind("Window/Tabs/Shout", _tabButtons[3]);
         bind("Window/Tabs/Info", _tabButtons[4]);
         bind("Window/Tabs/Private", _privateButton);
+        bind("Window/Tabs/Private/Badge", _badge);
     }
 
 private:
@@ -102,7 +104,7 @@ private:
     Ref<Canvas> _canvas;
     Ref<Group> _canvasGroup;
     Ref<Animator> _animator;
-    Ref<Object> _generalChat, _privateChat, _types, _chatBlock;
+    Ref<Object> _generalChat, _privateChat, _types, _chatBlock, _badge;
     Ref<UI::Chat::ChatView> _listView;
     Ref<UI::Chat::PopupWhisper> _whisper;
     Ref<InputField> _inputField;
