@@ -62,7 +62,7 @@ Painted Painter::Take(size_t first, size_t end) const
 
 bool Painter::IsCovered(size_t first, size_t end) const
 {
-    constexpr uint8_t Dense = 200;
+    constexpr uint8_t Dense = 160; // as the shade behind windows
     const auto areaOf = [this](size_t from, size_t to) {
         Rect area{glm::vec2(1e9f), glm::vec2(-1e9f)};
         for (size_t i = from * 4; i < to * 4; ++i) area = {glm::min(area.min, _vertices[i].position), glm::max(area.max, _vertices[i].position)};

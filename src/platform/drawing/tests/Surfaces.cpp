@@ -255,14 +255,18 @@ TEST_F(Surfaces, WhatIsHiddenOrDestroyedFadesAway)
         Frames(1);
         EXPECT_EQ(red(), before) << isDestroyed;
     }
-    const Ref<Object> below = Object::Create("Below", canvas), above = Object::Create("Above", canvas);
-    below->Add<Patch>()->colour = Colour(200, 0, 0);
-    below->Add<FadeOut>();
-    above->Add<Patch>()->colour = Colour(0, 0, 90);
-    Frames(1);
-    below->SetActive(false);
-    Frames(1);
-    EXPECT_EQ(red(), 0) << "nobody has seen it before";
+    for (const uint8_t cover : {255, 168}) // a window, the shade behind one
+    {
+        const Ref<Object> below = Object::Create("Below", canvas), above = Object::Create("Above", canvas);
+        below->Add<Patch>()->colour = Colour(200, 0, 0);
+        below->Add<FadeOut>();
+        above->Add<Patch>()->colour = Colour(0, 0, 90, cover);
+        Frames(1);
+        below->SetActive(false);
+        Frames(1);
+        EXPECT_NEAR(red(), before * (255 - cover) / 255, 3) << "nobody has seen it before, or only dimly";
+        Destroy(above);
+    }
     Destroy(canvas);
     Frames(1);
 }
