@@ -39,6 +39,8 @@ void Announcement::ShowArea(const std::string& map, float x, float y)
     _pale->SetEnabled(look.isDark);
     _textTop->SetText(TR::LocalizeGame(Upper(name)));
     _textTop->SetColour(look.colour);
+    constexpr float Widest = 340;
+    Rectangle::On(*_textTop->Host()).SetSize(0, std::min(_textTop->PreferredSize().x, Widest)); // the pale ground is as wide
     _textBottom->SetText(below);
     _bottom->SetActive(!below.empty());
     _textName->Host()->SetActive(false);
