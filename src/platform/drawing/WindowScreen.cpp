@@ -4,6 +4,7 @@
 #include "ui/Input.h"
 #include <GLES3/gl3.h>
 #include <SDL.h>
+#include <array>
 #include <glm/common.hpp>
 #include <stdexcept>
 
@@ -37,12 +38,12 @@ Key KeyOf(SDL_Keycode code)
     return Key::None;
 }
 
-// Keys without a Latin letter, as Russian, Greek and Arabic ones, count by their place.
-Key KeyOf(const SDL_Keysym& pressed)
+// Letters count by their place: W, A, S and D lie together on all keyboards. With Control it is the Latin letter that is written there, if any.
+Key KeyOf(const SDL_Keysym& pressed, bool isCommand)
 {
     const Key key = KeyOf(pressed.sym);
     const bool isLetter = pressed.scancode >= SDL_SCANCODE_A && pressed.scancode <= SDL_SCANCODE_Z;
-    return key == Key::None && isLetter ? Key(int(Key::A) + pressed.scancode - SDL_SCANCODE_A) : key;
+    return isLetter && !(isCommand && key != Key::None) ? Key(int(Key::A) + pressed.scancode - SDL_SCANCODE_A) : key;
 }
 
 constexpr const char* DesktopId = "org.corvane.corvane"; // of the entry in menus
@@ -155,10 +156,13 @@ private:
         case SDL_MOUSEWHEEL: Input::Post({.kind = Kind::Wheel, .place = {event.wheel.preciseX, event.wheel.preciseY}}); break;
         case SDL_KEYDOWN:
         case SDL_KEYUP:
+        {
             _isCommand = event.key.keysym.mod & KMOD_CTRL;
-            if (const Key key = KeyOf(event.key.keysym); key != Key::None)
-                Input::Post({.kind = event.type == SDL_KEYDOWN ? Kind::KeyDown : Kind::KeyUp, .key = key});
+            Key& key = _keys[event.key.keysym.scancode];
+            if (event.type == SDL_KEYDOWN && !event.key.repeat) key = KeyOf(event.key.keysym, _isCommand);
+            if (key != Key::None) Input::Post({.kind = event.type == SDL_KEYDOWN ? Kind::KeyDown : Kind::KeyUp, .key = key});
             break;
+        }
         case SDL_TEXTINPUT:
             if (!_isCommand) Input::Post({.kind = Kind::Text, .text = event.text.text});
             break;
@@ -168,8 +172,9 @@ private:
 
     SDL_Window* _window = nullptr;
     SDL_GLContext _context = nullptr;
-    bool _isCommand = false; // Control was held with the last key; Cyrillic and Greek layouts give it a letter, too
-    glm::vec2 _pointer{0};   // leaves the window while it is locked
+    bool _isCommand = false;                    // Control was held with the last key; Cyrillic and Greek layouts give it a letter, too
+    std::array<Key, SDL_NUM_SCANCODES> _keys{}; // what each has said as it came down: Control may come or go before it comes up
+    glm::vec2 _pointer{0};                      // leaves the window while it is locked
 };
 }
 
