@@ -2,6 +2,7 @@
 #include "machine/Device.h"
 #include "ui/EventSystem.h"
 #include "ui/Input.h"
+#include "ui/Rectangle.h"
 #include <GLES3/gl3.h>
 #include <SDL.h>
 #include <array>
@@ -102,8 +103,10 @@ public:
 
     void PollInput() override
     {
-        // Phones show their keyboard while somebody types into a field.
-        const bool isTyping = EventSystem::Current() && EventSystem::Current()->Focus();
+        // Phones show their keyboard while somebody types into a field, and input methods their candidates beside it.
+        const Ref<TypingHandler> field = EventSystem::Current() ? EventSystem::Current()->Focus() : Ref<TypingHandler>();
+        const bool isTyping = bool(field);
+        if (const auto* component = dynamic_cast<const Component*>(field.Get())) ShowField(*component->Host());
         if (isTyping != (SDL_IsTextInputActive() == SDL_TRUE)) isTyping ? SDL_StartTextInput() : SDL_StopTextInput();
         for (SDL_Event event; SDL_PollEvent(&event);) Tell(event);
     }
@@ -122,6 +125,19 @@ private:
         glm::ivec2 points;
         SDL_GetWindowSize(_window, &points.x, &points.y);
         return glm::vec2(float(x) + 0.5f, float(points.y - y) - 0.5f) * glm::vec2(Size()) / glm::vec2(glm::max(points, glm::ivec2(1)));
+    }
+
+    void ShowField(const Object& field)
+    {
+        const Rectangle* place = Rectangle::Of(field);
+        if (!place) return;
+        glm::ivec2 points;
+        SDL_GetWindowSize(_window, &points.x, &points.y);
+        const auto corners = place->Corners();
+        const glm::vec2 scale = glm::vec2(points) / glm::vec2(Size());
+        const glm::ivec2 low(corners[0] * scale), high(corners[2] * scale);
+        const SDL_Rect box{low.x, points.y - high.y, high.x - low.x, high.y - low.y};
+        if (!SDL_RectEquals(&box, &_field)) SDL_SetTextInputRect(&(_field = box));
     }
 
     void Tell(const SDL_Event& event)
@@ -174,6 +190,7 @@ private:
     SDL_GLContext _context = nullptr;
     bool _isCommand = false;                    // Control was held with the last key; Cyrillic and Greek layouts give it a letter, too
     std::array<Key, SDL_NUM_SCANCODES> _keys{}; // what each has said as it came down: Control may come or go before it comes up
+    SDL_Rect _field{};                          // where is typed
     glm::vec2 _pointer{0};                      // leaves the window while it is locked
 };
 }
