@@ -72,6 +72,8 @@ void TextShaper::FindDirections()
         static_assert(sizeof(FriBidiChar) == sizeof(char32_t) && sizeof(FriBidiLevel) == 1);
         const FriBidiChar* letters = reinterpret_cast<const FriBidiChar*>(text.data() + first);
         fribidi_get_bidi_types(letters, length, types.data());
+        for (size_t i = 0; i + 1 < end - first; ++i) // "+4" stays so behind an Arabic name
+            if (types[i] == FRIBIDI_TYPE_ES && types[i + 1] == FRIBIDI_TYPE_EN && (!i || types[i - 1] == FRIBIDI_TYPE_WS)) types[i] = FRIBIDI_TYPE_EN;
         fribidi_get_bracket_types(letters, length, types.data(), brackets.data());
         FriBidiLevel* levels = reinterpret_cast<FriBidiLevel*>(&_levels[first]);
         if (length > 0 && !fribidi_get_par_embedding_levels_ex(types.data(), length <= MostPaired ? brackets.data() : nullptr, length, &direction, levels))

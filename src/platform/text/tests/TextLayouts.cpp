@@ -60,6 +60,8 @@ TEST(TextLayouts, ArabicJoinsAndRunsRightToLeft)
     EXPECT_LT(layout.CaretBefore(4).min.x, layout.CaretBefore(5).min.x); // the number runs left to right
     const TextLayout counted = Made("\u0628 x 20 (64)", {.width = 500});
     EXPECT_LT(counted.CaretBefore(7).min.x, counted.CaretBefore(10).min.x) << "brackets stay around their number";
+    const TextLayout upgraded = Made("\u0628 +4", {.width = 500});
+    EXPECT_LT(upgraded.CaretBefore(2).min.x, upgraded.CaretBefore(3).min.x) << "and signs before it";
 }
 
 TEST(TextLayouts, PressesFindLinksAndCaretPlaces)
