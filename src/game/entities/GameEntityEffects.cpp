@@ -3,6 +3,7 @@
 #include "entities/CommonEffects.h"
 #include "entities/GameEntity.h"
 #include "log/Analytics.h"
+#include "runtime/Clock.h"
 #include "session/GameNetworkStream.h"
 #include "sound/SoundSource.h"
 
@@ -52,7 +53,8 @@ void GameEntity::Rise(EnumEffect effect, const char* kind)
 {
     if (IsMain() && GameNetworkStream::Instantiated())
         Analytics::Event("level_up", {{"user", GameNetworkStream::Instance().GetUsername()}, {"char", _visibleName}, {"type", kind}});
-    if (IsMain()) PlayTouch("rise");
+    static uint32_t heard = 0; // several levels in one frame sound as one
+    if (IsMain() && std::exchange(heard, Clock::Frame()) != Clock::Frame()) PlayTouch("rise");
     AttachEffect(effect);
 }
 
