@@ -69,9 +69,10 @@ void EventSystem::Forget(const Object& window, float seconds)
     if (seconds > 0) _deaf.emplace_back(Ref<Object>(const_cast<Object&>(window)), seconds, Clock::Time() + seconds);
 }
 
+static constexpr double SecondTap = 0.5, Answer = 2; // seconds
+
 void EventSystem::CloseBelowFinger()
 {
-    constexpr double SecondTap = 0.5;
     if (_clicks) _closed = {*_clicks, Clock::Time() + SecondTap};
 }
 
@@ -86,11 +87,19 @@ static Ref<Object> WindowAround(Ref<Object> object)
 void EventSystem::Click(const Ref<Object>& object, const PointerEvent& event)
 {
     _clicks = event.position;
-    const Ref<Object> window = WindowAround(object);
-    const bool isInWindow = bool(window);
+    _tapped.reset(); // what this tap closes is no answer to the one before
+    if (const Ref<Object> window = WindowAround(object)) _tapped = {window, event.position, Clock::Time() + Answer};
     Tell(object, &ClickHandler::PointerClick, event);
-    if (isInWindow && !(window && window->ActiveInTree())) CloseBelowFinger();
+    NoticeClosed();
     _clicks.reset();
+}
+
+// At once, or when the server has answered.
+void EventSystem::NoticeClosed()
+{
+    if (!_tapped || (_tapped->window && _tapped->window->ActiveInTree())) return;
+    if (Clock::Time() < _tapped->until) _closed = {_tapped->place, Clock::Time() + SecondTap};
+    _tapped.reset();
 }
 
 static bool IsSamePlace(glm::vec2 one, glm::vec2 other)
@@ -142,6 +151,7 @@ void EventSystem::Step()
 {
     EventSystem& system = *Current();
     std::erase_if(system._fingers, [](const Finger& f) { return f.ended || !Input::Find(f.id); });
+    system.NoticeClosed();
     Input::BeginStep();
     while (const auto event = Input::Next()) system.Take(*event);
     for (Finger& finger : system._fingers)
@@ -167,6 +177,7 @@ void EventSystem::Take(const InputEvent& event)
         break;
     case Kind::Wheel: TurnWheel(event.place); break;
     case Kind::KeyDown:
+        _tapped.reset(); // what a key closes is no answer to a tap
         if (!_focus)
         {
             if (event.key == Key::Back && std::exchange(Input::_pressed[size_t(Key::Back)], false)) GoBack();

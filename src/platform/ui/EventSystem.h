@@ -65,6 +65,7 @@ private:
     void BeginDrag(Finger& finger, const Touch& touch);
     void Release(Finger& finger, Touch& touch, bool lost);
     void Click(const Ref<Object>& object, const PointerEvent& event);
+    void NoticeClosed();
     void Hover(Finger& finger, const Touch& touch, Ref<Object> target);
     void Hold(Finger& finger, const Touch& touch);
     void EndHold(Finger& finger, const Touch& touch);
@@ -87,5 +88,12 @@ private:
     std::vector<std::pair<glm::vec2, double>> _hammered; // where a finger came down lately, and when
     std::optional<glm::vec2> _clicks;                    // where a finger does so right now
     std::pair<glm::vec2, double> _closed{{0, 0}, 0};     // where one has closed something, and until when that counts
+    struct Tapped
+    {
+        Ref<Object> window;
+        glm::vec2 place;
+        double until;
+    };
+    std::optional<Tapped> _tapped; // the last window: it may close soon
 };
 }

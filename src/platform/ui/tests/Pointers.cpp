@@ -213,18 +213,20 @@ TEST_F(Pointers, WhatLiesBelowAClosedWindowIsSparedForAMoment)
     EXPECT_EQ(Seen(), "below.down below.up below.click");
 }
 
-// By its cross or by another of its buttons.
+// By its cross, by another of its buttons, or by the server's answer to one.
 TEST_F(Pointers, WhatLiesBelowAWindowWithACrossIsSparedByItself)
 {
     Make<Presser>("below", top, "fill");
     const auto window = Make("window", top, "fill");
-    const auto cross = Make<Button, BackButton>("cross", window, "100x100"), ok = Make<Button>("ok", window, "200 0 100x100");
-    for (const auto& button : {cross, ok})
+    const auto cross = Make<Button, BackButton>("cross", window, "100x100"), ok = Make<Button>("ok", window, "200 0 100x100"),
+               asks = Make<Button>("asks", window, "-200 0 100x100");
+    for (const auto& button : {cross, ok, asks})
     {
         window->SetActive(true);
-        button->Get<Button>()->Clicked.Add(*button->Get<Button>(), [window] { window->SetActive(false); });
+        if (button != asks) button->Get<Button>()->Clicked.Add(*button->Get<Button>(), [window] { window->SetActive(false); });
         Tap(button);
-        EXPECT_FALSE(window->Active());
+        EXPECT_EQ(window->Active(), button == asks);
+        window->SetActive(false);
         const glm::vec2 place = MiddleOf(button);
         const auto tap = [&] {
             finger.Down(place);
@@ -234,6 +236,21 @@ TEST_F(Pointers, WhatLiesBelowAWindowWithACrossIsSparedByItself)
         EXPECT_EQ(tap(), "");
         Frames(5);
         EXPECT_EQ(tap(), "below.down below.up below.click");
+    }
+    const auto menu = Make<Button>("menu", top, "bottom left 0 0 100x100");
+    menu->Get<Button>()->Clicked.Add(*menu->Get<Button>(), [window] { window->SetActive(false); });
+    for (const bool isByKey : {false, true})
+    {
+        window->SetActive(true);
+        Tap(asks);
+        if (isByKey) Input::Post({.kind = InputEvent::KeyDown, .key = Key::Back});
+        else Tap(menu);
+        Frames(1);
+        EXPECT_FALSE(window->Active());
+        Seen();
+        finger.Down(MiddleOf(asks));
+        finger.Up();
+        EXPECT_EQ(Seen(), "below.down below.up below.click") << "who has closed it otherwise means what lies there";
     }
 }
 
