@@ -75,11 +75,12 @@ struct KeptCharacter
     std::vector<KeptEmptySlot> EmptySlots;
     int32_t Refuses = 0;
     bool WantsHints = true, UsesCombo = false;
+    uint8_t PkMode = 0;
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Slot, self.Info, rest(self.Points), rest(self.Items), rest(self.DragonSouls), self.QuickSlots, self.Skills, rest(self.DoneQuests),
              rest(self.TakenQuests), rest(self.Friends), rest(self.Collections), rest(self.WebDeeds), rest(self.OwnShop), rest(self.Kills), rest(self.Feats),
-             self.Refuses, boolIs1(self.WantsHints), rest(self.Gifts), rest(self.Lasting), rest(self.EmptySlots), boolIs1(self.UsesCombo));
+             self.Refuses, boolIs1(self.WantsHints), rest(self.Gifts), rest(self.Lasting), rest(self.EmptySlots), boolIs1(self.UsesCombo), self.PkMode);
     }
 };
 
@@ -167,7 +168,7 @@ KeptCharacter Packed(const Character& from, size_t slot)
     for (const auto& [deed, with] : from.webDeeds) kept.WebDeeds.push_back({deed, with});
     for (const auto& [what, count] : from.kills) kept.Kills.push_back({what.first, what.second, count});
     kept.Feats.assign(from.feats.begin(), from.feats.end());
-    kept.Refuses = from.refuses, kept.WantsHints = from.wantsHints, kept.UsesCombo = from.usesCombo;
+    kept.Refuses = from.refuses, kept.WantsHints = from.wantsHints, kept.UsesCombo = from.usesCombo, kept.PkMode = from.pkMode;
     kept.Gifts.assign(from.gifts.begin(), from.gifts.end());
     kept.Lasting = Packed(from.lasting);
     for (const auto& [slot, wasRed] : from.emptySlots) kept.EmptySlots.push_back({slot, wasRed});
@@ -189,7 +190,7 @@ void Unpack(const KeptCharacter& kept, Character& to)
     for (const KeptDeed& one : kept.WebDeeds) to.webDeeds.emplace(one.Deed, one.With);
     for (const KeptKills& one : kept.Kills) to.kills[{one.Quest, one.Race}] = one.Count;
     to.feats.insert(kept.Feats.begin(), kept.Feats.end());
-    to.refuses = kept.Refuses, to.wantsHints = kept.WantsHints, to.usesCombo = kept.UsesCombo;
+    to.refuses = kept.Refuses, to.wantsHints = kept.WantsHints, to.usesCombo = kept.UsesCombo, to.pkMode = kept.PkMode;
     to.gifts.insert(kept.Gifts.begin(), kept.Gifts.end());
     for (const KeptEmptySlot& one : kept.EmptySlots) to.emptySlots[one.Slot] = one.WasRed;
     for (const KeptLasting& one : kept.Lasting)

@@ -55,6 +55,7 @@ struct Character
     int32_t refuses = 0;                            // bits of `Refusal`
     bool wantsHints = true;
     bool usesCombo = false;       // has switched the skill on
+    uint8_t pkMode = 0;           // of `EnumPkMode`
     std::vector<Lasting> lasting; // until it is back in the game
     uint32_t mount = 0;           // under it, on the way to another land
     bool passesGate = false;      // to get there

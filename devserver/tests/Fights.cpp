@@ -293,14 +293,22 @@ TEST_F(Fighting, MasksAndStrengthLastTheirTime)
         affect(NEW_AFFECT_POLYMORPH, POINT_NONE, AFFECT_POLYMORPH);
         affect(NEW_AFFECT_MALL, POINT_ATT_GRADE_BONUS, AFFECT_NUM);
         EXPECT_EQ(wear(*arven.visitor), std::pair(uint16_t(101), 101));
+        arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/PKMode 2"});
+        EXPECT_TRUE(FramesUntil([&] { return arven.visitor->Body().looks.PkMode == PK_MODE_FREE; }));
         arven.visitor->Warp(server->Data.atlas.Find("map_b1/square")->at);
     }
     const OwnFolder folder;
-    for (const char* when : {"in another land", "after a login"}) EXPECT_EQ(wear(*TestPlayer(*server, "a").visitor), std::pair(uint16_t(101), 101)) << when;
+    for (const char* when : {"in another land", "after a login"})
+    {
+        const TestPlayer arven(*server, "a");
+        EXPECT_EQ(wear(*arven.visitor), std::pair(uint16_t(101), 101)) << when;
+        EXPECT_EQ(arven.visitor->Body().looks.PkMode, PK_MODE_FREE) << when;
+    }
     Keep(server->Data, folder / "characters");
     World again = World::Read(Wilds);
     ReadKept(again, folder / "characters");
     EXPECT_EQ(again.FindAccount("a")->characters[0].lasting.size(), 2u) << "nor does another server forget it";
+    EXPECT_EQ(again.FindAccount("a")->characters[0].pkMode, PK_MODE_FREE);
     Platform::Clock::Skip(61);
     const TestPlayer arven(*server, "a");
     EXPECT_EQ(wear(*arven.visitor), std::pair(uint16_t(0), 0)) << "its time is over";
