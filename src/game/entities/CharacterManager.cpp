@@ -292,6 +292,13 @@ void CharacterManager::ForgetPicked()
     if (const Ref<IGameEntity> before = std::exchange(_pickedEntity, {})) before->OnUnselected();
 }
 
+// A horse stands for its rider; the player's own hides nobody from him.
+static Ref<IGameEntity> WhoseBody(const Actor& body, std::span<const std::unique_ptr<GameEntity>> all)
+{
+    const auto rider = std::ranges::find_if(all, [&](const auto& one) { return !one->IsMain() && one->GetActorBody()->GetHorse().Get() == &body; });
+    return rider == all.end() ? body.GetEntity() : Ref<IGameEntity>(**rider);
+}
+
 Ref<IGameEntity> CharacterManager::PickFromPosition(glm::vec3 screenPosition) const
 {
     constexpr float Reach = 200;
@@ -302,7 +309,7 @@ Ref<IGameEntity> CharacterManager::PickFromPosition(glm::vec3 screenPosition) co
     const size_t count = RayCast(ray.from, ray.way, Reach, {1u << Actor::Layer_Entity_Defending}, hits);
     for (const RayHit& hit : std::span(hits).first(count))
         if (const Ref<Actor> actor = hit.object->InParents<Actor>())
-            if (const Ref<IGameEntity> entity = actor->GetEntity(); entity && (entity->IsDead() || entity->CanPickInstance())) return entity;
+            if (const Ref<IGameEntity> entity = WhoseBody(*actor, _aliveEntities); entity && (entity->IsDead() || entity->CanPickInstance())) return entity;
     return {}; // or only who is hidden
 }
 

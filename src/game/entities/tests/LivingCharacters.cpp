@@ -183,6 +183,9 @@ TEST_F(LivingCharacters, ATouchGoesThroughWhoIsHidden)
     hidden.Set(AFFECT_EUNHYEONG, true);
     thief->SetAffectFlagContainer(hidden);
     EXPECT_EQ(touched(), other);
+    static_cast<GameEntity&>(*other).MountHorse(20106);
+    Frames(3);
+    for (const float aside : {-0.7f, 0.7f}) EXPECT_EQ(characters.PickFromPosition(eye->ToSurface({3, 1, aside})), other) << "by his horse, too";
 }
 
 // Whatever a server says, in any order: nobody is left behind, and nobody is called who is gone.
