@@ -47,13 +47,21 @@ void GameVisitor::TurnFromGate()
         }
 }
 
-// Who has learned to fight in the saddle rides a charger: skills can't be used on a mare.
+static uint32_t HorseOf(const GameItemData* costume, uint32_t plain)
+{
+    for (const auto* bonus : GameMain::MetaData::ItemApply::FindEntitiesByIndexIndex_ItemId(Platform::IndexRange::Equal, costume ? int32_t(costume->Vnum) : 0))
+        if (bonus->Type == APPLY_MOUNT) return uint32_t(bonus->Value);
+    return plain;
+}
+
+// Who has learned to fight in the saddle rides a charger, or what his costume makes of it: skills can't be used on a mare.
 void GameVisitor::Ride(bool isRiding)
 {
     constexpr uint32_t Mare = 20106, Charger = 20109, Spur = 138;
     if (Fights::IsDead(*_body) || isRiding == (_character->mount != 0)) return;
     _body->Stand(_body->PlaceAt(Now()));
-    _character->mount = !isRiding ? 0 : _character->skills[SkillIndex_Riding].Level ? Charger : Mare;
+    const bool ridesWell = _character->skills[SkillIndex_Riding].Level;
+    _character->mount = !isRiding ? 0 : ridesWell ? HorseOf(ItemAt(ItemPos(Equipment_Start + WEAR_COSTUME_MOUNT)), Charger) : Mare;
     if (isRiding) Achieve(Feat::RIDE);
     _body->looks.MountVnum = _character->mount;
     if (!isRiding) Fights::EndSkill(_world, *_body, Spur); // it is the horse's

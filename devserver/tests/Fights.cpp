@@ -276,6 +276,10 @@ TEST_F(Fighting, GatesAndHorses)
     arven.visitor->Playing()->skills[SkillIndex_Riding] = {1, 21};
     for (const char* word : {"/ride", "/user_horse_ride"}) arven.Send(PacketCGChat{CHAT_TYPE_TALKING, word});
     EXPECT_EQ(ilveth.WaitFor<PacketGCCharacterAdditionalInfo>([](const auto& one) { return one.MountVnum == 20109; }).VID, arven.Vid()) << "on it he can fight";
+    constexpr int32_t Cell = 40;
+    arven.visitor->Playing()->items.Items[Cell] = {.Vnum = 52001, .Count = 1};
+    arven.Send(PacketCGItemUse{ItemPos(Cell)});
+    EXPECT_EQ(ilveth.WaitFor<PacketGCCharacterAdditionalInfo>([](const auto& one) { return one.MountVnum == 20107; }).VID, arven.Vid()) << "a costume's";
     EXPECT_EQ(RunCommand(*server, "as Arven warp map_b1/square"), "");
     EXPECT_EQ(arven.WaitFor<PacketGCWarp>().Port, server->GamePort());
     EXPECT_EQ(server->Data.atlas.MapAt(arven.visitor->Body().Goal()), "map_b1");
