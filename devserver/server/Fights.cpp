@@ -184,9 +184,11 @@ void Carry(World& world, Creature& bearer, const Lasting& one, bool isOn)
     }
     else if (one.point == POINT_MOV_SPEED) bearer.looks.MovingSpeed = uint8_t(std::clamp(bearer.looks.MovingSpeed + (isOn ? one.value : -one.value), 0, 255));
     if (one.flag < AFFECT_NUM) bearer.SetFlag(one.flag, isOn);
-    if (one.type == NEW_AFFECT_POLYMORPH) bearer.mask = uint16_t(isOn ? one.value : 0), bearer.player ? bearer.player->Reappear() : bearer.Reappear();
     if (bearer.player) bearer.player->ShowLooks();
     else world.TellWho(bearer, bearer.looks);
+    if (one.type != NEW_AFFECT_POLYMORPH) return;
+    bearer.mask = uint16_t(isOn ? one.value : 0); // who then comes anew has no sign to lose
+    bearer.player ? bearer.player->Reappear() : bearer.Reappear();
 }
 
 void EndIf(World& world, Creature& bearer, auto test)

@@ -62,7 +62,7 @@ void GameVisitor::Ride(bool isRiding)
     _body->Stand(_body->PlaceAt(Now()));
     const bool ridesWell = _character->skills[SkillIndex_Riding].Level;
     _character->mount = !isRiding ? 0 : ridesWell ? HorseOf(ItemAt(ItemPos(Equipment_Start + WEAR_COSTUME_MOUNT)), Charger) : Mare;
-    if (isRiding) Achieve(Feat::RIDE);
+    if (isRiding) Achieve(Feat::RIDE), Fights::End(_world, *_body, NEW_AFFECT_POLYMORPH); // no beast can sit on it
     _body->looks.MountVnum = _character->mount;
     if (!isRiding) Fights::EndSkill(_world, *_body, Spur); // it is the horse's
     ShowLooks();                                           // a rider is faster

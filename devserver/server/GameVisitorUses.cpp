@@ -44,6 +44,7 @@ bool GameVisitor::CutStone()
 void GameVisitor::WearMask(uint32_t race)
 {
     constexpr Moment Lasts = 600'000;
+    Ride(false);
     Fights::Begin(_world, *_body,
                   {.type = NEW_AFFECT_POLYMORPH,
                    .value = int32_t(race ? race : _beaten),

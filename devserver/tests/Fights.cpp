@@ -280,6 +280,12 @@ TEST_F(Fighting, GatesAndHorses)
     arven.visitor->Playing()->items.Items[Cell] = {.Vnum = 52001, .Count = 1};
     arven.Send(PacketCGItemUse{ItemPos(Cell)});
     EXPECT_EQ(ilveth.WaitFor<PacketGCCharacterAdditionalInfo>([](const auto& one) { return one.MountVnum == 20107; }).VID, arven.Vid()) << "a costume's";
+    const auto looks = [&] { return std::pair(uint32_t(arven.visitor->Body().mask), uint32_t(arven.visitor->Body().looks.MountVnum)); };
+    arven.visitor->Playing()->items.Items[Cell] = {.Vnum = 70104, .Count = 1, .Sockets = {101}};
+    arven.Send(PacketCGItemUse{ItemPos(Cell)});
+    EXPECT_TRUE(FramesUntil([&] { return looks() == std::pair(101u, 0u); })) << "no wolf rides";
+    arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/user_horse_ride"});
+    EXPECT_TRUE(FramesUntil([&] { return looks() == std::pair(0u, 20107u); }));
     EXPECT_EQ(RunCommand(*server, "as Arven warp map_b1/square"), "");
     EXPECT_EQ(arven.WaitFor<PacketGCWarp>().Port, server->GamePort());
     EXPECT_EQ(server->Data.atlas.MapAt(arven.visitor->Body().Goal()), "map_b1");

@@ -93,8 +93,9 @@ void GamePlayer::ProcessReservedSkill(IGameEntity& mainEntity)
     const bool awaitsDash = data && data->IsChargeSkill() && IsSkillCoolTime(_reserved.SkillSlotIndex) && !mainEntity.IsAffect(AFFECT_DASH);
     if (awaitsDash && !_isAutoPlay && Clock::Time() < _reserved.Until - Patience + Answer) return;
     if (vid != _mainCharacterIndex) SetTarget(vid, true);
-    const bool isUsedUp = IsAutoPlay() && IsSkillCoolTime(_reserved.SkillSlotIndex);         // by itself, since it was reserved: nobody wants to hear of it
-    const bool isFree = IsMountingHorse() || CanUseSkill() || mainEntity.IsHoldingPickAxe(); // who is refused then has been told why, and does something else
+    const bool isUsedUp = IsAutoPlay() && IsSkillCoolTime(_reserved.SkillSlotIndex); // by itself, since it was reserved: nobody wants to hear of it
+    // Who is refused then has been told why, and does something else.
+    const bool isFree = IsMountingHorse() || CanUseSkill() || mainEntity.IsHoldingPickAxe() || mainEntity.IsAffect(AFFECT_POLYMORPH);
     const auto next = _reserved.NextSkill;
     const bool isUsed = !isUsedUp && UseSkill(_reserved.SkillSlotIndex);
     if (isUsedUp || isUsed || (isFree && _reserved.VID == vid)) ClearReservedAction();

@@ -103,6 +103,7 @@ bool GamePlayer::UseSkill(uint32_t slotIndex)
         if (!IsReservedUseSkill(slotIndex) && CheckSkillUsable(slotIndex)) ReserveUseSkill(actor->GetVID(), slotIndex, 1); // it comes next
         return false;
     }
+    if (actor && actor->IsAffect(AFFECT_POLYMORPH)) return Refuse(*actor, "CANNOT_SKILL_MASKED");
     if (!CanUseSkill()) return actor && actor->IsHoldingPickAxe() && Refuse(*actor, "HUNT_WITH_PICKAXE");
     if (CheckSpecialSkill(skill.Index)) return true;
     if (!data) return false;

@@ -7,6 +7,7 @@ static constexpr AffectRow Rows[] = {
     {AFFECT_POISON, "SKILL_TOXICDIE", "ui/skill/common/affect/poison.png", true},
     {AFFECT_SLOW, "SKILL_SLOW", "ui/skill/common/affect/slow.png", true},
     {AFFECT_STUN, "SKILL_STUN", "ui/skill/common/affect/stun.png", true},
+    {AFFECT_POLYMORPH, "CANNOT_SKILL_MASKED", "ui/skill/common/affect/mask.png"},
     {AFFECT_ATT_SPEED_POTION, "SKILL_INC_ATKSPD", "ui/skill/common/affect/increase_attack_speed.png"},
     {AFFECT_MOV_SPEED_POTION, "SKILL_INC_MOVSPD", "ui/skill/common/affect/increase_move_speed.png"},
     {AFFECT_FISH_MIND, "SKILL_FISHMIND", "ui/skill/common/affect/fishmind.png"},

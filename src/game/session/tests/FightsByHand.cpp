@@ -5,6 +5,7 @@
 #include "model/events/QuickBarEvents.h"
 #include "model/events/TargetEvents.h"
 #include "runtime/Pool.h"
+#include "server/Fights.h"
 #include "ui/Input.h"
 #include "ui/controls/ButtonAutoAttack.h"
 #include "world/DistanceField.h"
@@ -677,6 +678,16 @@ TEST_P(WarriorByHand, AMareAllowsBlowsAndNoSkills)
     EXPECT_EQ(bubble.said, "You can't use this skill on horseback.");
     GamePlayer::Instance().SetAttackKeyState(true);
     EXPECT_TRUE(Within(5, [&] { return IsHurt(dog); }));
+}
+
+TEST_P(WarriorByHand, AMaskTellsWhySkillsRest)
+{
+    const uint32_t slot = Ready(ThreefoldCut);
+    DevServer::Fights::Begin(server.Data, Visitor().Body(),
+                             {.type = NEW_AFFECT_POLYMORPH, .value = 101, .flag = AFFECT_POLYMORPH, .end = DevServer::Now() + 60'000});
+    ASSERT_TRUE(Within(5, [] { return Hero() && Hero()->GetRace() == 101; }));
+    GamePlayer::Instance().ClickSkillSlot(slot);
+    EXPECT_EQ(bubble.said, "You can't use skills under a mask.");
 }
 
 TEST_P(WarriorByHand, ABlowTappedDuringASkillComesNext)

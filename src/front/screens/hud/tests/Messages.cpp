@@ -130,7 +130,7 @@ TEST_F(Affects, FollowTheServer)
 
 TEST_F(Affects, AllHaveAPictureAndAText)
 {
-    EXPECT_EQ(AffectRows().size(), 61u);
+    EXPECT_EQ(AffectRows().size(), 62u);
     for (const AffectRow& row : AffectRows())
     {
         EXPECT_TRUE(Assets::Exists(row.Picture)) << row.Picture;
@@ -138,7 +138,7 @@ TEST_F(Affects, AllHaveAPictureAndAText)
         CharacterEvents::Instance().SetAffect(EnumAffect(row.Key));
     }
     EXPECT_EQ(Icons(), 14u) << "the last one tells how many more there are";
-    EXPECT_EQ(Text(*shower, "Icons/More/Count"), "+48");
+    EXPECT_EQ(Text(*shower, "Icons/More/Count"), "+49");
 }
 
 TEST_F(Affects, PotionsTellWhatIsLeft)
