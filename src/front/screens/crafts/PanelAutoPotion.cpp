@@ -21,13 +21,13 @@ std::string DescriptionOf(uint32_t item)
     return {};
 }
 
-ListViewAutoWaters::Source RowsOf(std::span<const int32_t> items, const std::map<int32_t, bool>& isOn)
+ListViewAutoWaters::Source RowsOf(std::span<const int32_t> items, const std::map<int32_t, bool>& isOn, Ref<Toggle> all)
 {
     std::vector<AutoWatersRow> rows;
     for (const int32_t item : items)
     {
         const auto found = isOn.find(item);
-        rows.push_back(std::make_shared<ListViewAutoWatersItemDescription>(uint32_t(item), found != isOn.end() && found->second));
+        rows.push_back(std::make_shared<ListViewAutoWatersItemDescription>(uint32_t(item), found != isOn.end() && found->second, all));
     }
     return std::make_shared<ObservableList<AutoWatersRow>>(std::move(rows));
 }
@@ -49,7 +49,10 @@ void ListViewAutoWatersItemComponent::SetData(const AutoWatersRow& item)
     TextAdapter->SetText(text);
     Toggle->Changed.RemoveAll();
     Toggle->SetQuiet(item->IsEnabled);
-    Toggle->Changed.Add(*this, [item](bool isOn) { item->IsEnabled = isOn; });
+    Toggle->Changed.Add(*this, [item](bool isOn) {
+        item->IsEnabled = isOn;
+        if (isOn) item->All->Set(true);
+    });
 }
 
 std::span<const PanelAutoPotion::Switch> PanelAutoPotion::Switches()
@@ -92,6 +95,10 @@ void PanelAutoPotion::Created()
     for (size_t i = 0; i < std::size(_pages); ++i) _tabs->Add(_tabToggles[i], _pages[i]);
     for (const Amount& amount : Amounts()) (this->*amount.slider)->Changed.Add(*this, [this, &amount](float) { ShowValue(amount); });
     for (size_t i = 0; i < std::size(HealingWaters); ++i) _uiSlotAutoPotionWaterSlots[i]->SetItem(HealingWaters[i], 0, false);
+    for (const Ref<Toggle>& part : {_toggleAutoPotionHP, _toggleAutoPotionMP, _toggleAutoPotionWaterHP, _toggleAutoPotionWaterMP})
+        part->Changed.Add(*this, [this](bool isOn) {
+            if (isOn) _toggleAutoPotion->Set(true); // without it none of them works
+        });
     SetClicks(*_buttonSave, *this, {[this] { Save(); }});
     SetClicks(*_buttonClose, *this, {[this] { Close(); }});
     SetClicks(*_close, *this, {[this] { Close(); }});
@@ -108,8 +115,8 @@ void PanelAutoPotion::Activated()
         ShowValue(amount);
     }
     for (size_t i = 0; i < std::size(HealingWaters); ++i) _textAutoPotionWaterSlots[i]->SetText(TR::LocalizeItem(HealingWaters[i]));
-    _listViewAutoWaters->SetDataSource(RowsOf(GameAutoPotion::ArrWaters, setting.AutoPotionItemWaterDict));
-    _listViewAutoDews->SetDataSource(RowsOf(GameAutoPotion::ArrDews, setting.AutoPotionItemDewDict));
+    _listViewAutoWaters->SetDataSource(RowsOf(GameAutoPotion::ArrWaters, setting.AutoPotionItemWaterDict, _toggleAutoWater));
+    _listViewAutoDews->SetDataSource(RowsOf(GameAutoPotion::ArrDews, setting.AutoPotionItemDewDict, _toggleAutoDew));
 }
 
 void PanelAutoPotion::ShowValue(const Amount& amount)

@@ -14,6 +14,7 @@ struct ListViewAutoWatersItemDescription
 {
     uint32_t ItemId = 0;
     bool IsEnabled = false;
+    Ref<Toggle> All; // goes on with the first of its list
 };
 using AutoWatersRow = std::shared_ptr<ListViewAutoWatersItemDescription>;
 
