@@ -51,7 +51,9 @@ void Hurt(World& world, Creature& victim, int32_t damage, uint8_t flags, Creatur
     if (left) return victim.mind ? world.monsters.Weaken(world, victim, now) : void();
     victim.looks.StateFlag |= ADD_CHARACTER_STATE_DEAD;
     world.TellWho(victim, PacketGCDead{victim.Vid()});
+    const bool isMurder = by && by->player && victim.player && !world.IsDuel(by->Vid(), victim.Vid()) && !world.wars.AreEnemies(*by, victim);
     if (victim.type == TYPE_PC) world.EndDuels(victim.Vid());
+    if (isMurder) world.LetAvenge(victim, *by);
     if (victim.type == TYPE_PC && by) world.wars.Fall(world, *by, victim);
     if (!victim.mind) return;
     const bool rises = victim.type == TYPE_PC || (victim.mind->flags & AIFLAG_REVIVE && !victim.mind->hasRisen);

@@ -152,6 +152,7 @@ public:
     std::map<std::pair<uint32_t, uint32_t>, Moment> challenges; // who wants one from whom, and when that lapses
     bool IsDuel(uint32_t a, uint32_t b) const { return duels.contains(std::minmax(a, b)); }
     void EndDuels(uint32_t vid);                                                                    // of who is dead or gone
+    void LetAvenge(const Creature& victim, const Creature& murderer);                               // he may begin a duel unasked
     void TellWho(const Creature& seen, const auto& record, const GameVisitor* but = nullptr) const; // those who see it
     static constexpr double StepTime = 0.1;                                                         // seconds
     void Step(Moment now);

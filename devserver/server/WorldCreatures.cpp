@@ -114,6 +114,14 @@ void World::EndDuels(uint32_t vid)
     });
 }
 
+// As if he had been asked for a duel.
+void World::LetAvenge(const Creature& victim, const Creature& murderer)
+{
+    constexpr Moment Remembers = 600'000;
+    challenges[{murderer.Vid(), victim.Vid()}] = Now() + Remembers;
+    for (const Creature* one : {&murderer, &victim}) one->player->Send(PacketGCPVP{murderer.Vid(), victim.Vid(), PVP_MODE_REVENGE});
+}
+
 // Whoever has challenged somebody can do so again.
 void World::EndChallenges(auto isOver)
 {

@@ -268,6 +268,16 @@ TEST_F(Fighting, DuelsBeginWhenBothWantThemAndEndWithADeath)
     EXPECT_EQ(ilveth.WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_NONE; }).SrcVID, arven.Vid());
 }
 
+TEST_F(Fighting, TheMurderedTakeRevengeUnasked)
+{
+    TestPlayer arven(*server, "a"), ilveth(*server, "b");
+    Fights::Hurt(server->Data, ilveth.visitor->Body(), 100'000, DAMAGE_NORMAL, &arven.visitor->Body());
+    for (TestPlayer* one : {&arven, &ilveth})
+        EXPECT_EQ(one->WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_REVENGE; }).SrcVID, arven.Vid());
+    ilveth.Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/pvp {}", arven.Vid())});
+    arven.WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_FIGHT; });
+}
+
 TEST_F(Fighting, GatesAndHorses)
 {
     TestPlayer arven(*server, "a"), ilveth(*server, "b");
