@@ -120,6 +120,7 @@ void GameVisitor::Receive(const std::vector<GameItemData>& items, int64_t gold)
         if (!kind) continue;
         if (!item.Sockets[0] && (item.Vnum == SkillBook || kind->Type == ITEM_TYPE_SKILLFORGET)) item.Sockets[0] = SkillOfBook();
         if (!item.Sockets[0] && kind->Type == ITEM_TYPE_POLYMORPH) item.Sockets[0] = _beaten;
+        if (IsPetEgg(item)) item.Sockets[AwayFromEgg] = 0; // the pet was somebody else's
         const bool isStowed = Stow(item), isHere = std::ranges::count(_world.players, this);
         if (!isStowed) LayDown(item);
         if (isHere) isStowed ? Send(Receipt(item)) : Inform(NoRoom);
@@ -314,6 +315,7 @@ void GameVisitor::ReachForNext(ItemPos used, const ItemData& kind)
 
 GameItemData GameVisitor::GiveAway(ItemPos pos, uint8_t count)
 {
+    if (const GameItemData* item = ItemAt(pos); item && IsPetEgg(*item) && item->Sockets[AwayFromEgg]) SendPetAway();
     const GameItemData given = Take(pos, count);
     if (const ItemData* kind = FindItemKind(given.Vnum)) ReachForNext(pos, *kind);
     return given;

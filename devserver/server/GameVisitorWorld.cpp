@@ -5,17 +5,6 @@
 // What a character does where it stands: it walks, fishes and has a pet.
 namespace DevServer
 {
-namespace
-{
-constexpr size_t AwayFromEgg = 2; // the socket of an egg that tells that its pet is awake
-
-bool IsPetEgg(const GameItemData& item)
-{
-    const ItemData* kind = FindItemKind(item.Vnum);
-    return kind && kind->Type == ITEM_TYPE_PET && kind->SubType == PET_EGG;
-}
-}
-
 void GameVisitor::OpenWorld()
 {
     On(&GameVisitor::Go);

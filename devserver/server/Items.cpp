@@ -86,6 +86,12 @@ std::vector<GameItemData> MakeItems(uint32_t vnum, uint32_t count)
     return items;
 }
 
+bool IsPetEgg(const GameItemData& item)
+{
+    const ItemData* kind = FindItemKind(item.Vnum);
+    return kind && kind->Type == ITEM_TYPE_PET && kind->SubType == PET_EGG;
+}
+
 std::array<uint32_t, 3> SocketsOf(uint32_t vnum)
 {
     const auto rows = GameMain::MetaData::ItemSocket::FindEntitiesByIndexIndex_ItemId(Platform::IndexRange::Equal, int32_t(vnum));

@@ -45,6 +45,9 @@ std::vector<GameItemData> MakeItems(uint32_t vnum, uint32_t count); // as many s
 inline bool IsSameKind(const GameItemData& a, const GameItemData& b) { return a.Vnum == b.Vnum && a.Sockets == b.Sockets && a.Attr == b.Attr; }
 inline bool IsSame(const GameItemData& a, const GameItemData& b) { return IsSameKind(a, b) && a.Count == b.Count; }
 
+bool IsPetEgg(const GameItemData& item);
+inline constexpr size_t AwayFromEgg = 2; // the socket of an egg that tells that its pet is awake
+
 // The cell of the bag's numbering where it is worn, -1 for what can't be worn.
 int32_t WearCell(const ItemData& kind);
 }

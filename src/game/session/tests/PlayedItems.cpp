@@ -317,4 +317,10 @@ TEST_F(PlayedItems, CatchFishAndCallPets)
     Answered();
     EXPECT_EQ(player.GetItemCount(0), 50u);
     EXPECT_FALSE(player.HasPet());
+    game.SendItemUsePacket(50);
+    Answered();
+    EXPECT_TRUE(player.HasPet());
+    visitor->GiveAway(ItemPos(50));
+    Answered();
+    EXPECT_FALSE(player.HasPet()) << "it goes with its egg";
 }
