@@ -183,6 +183,7 @@ void PanelTargetGUI::OpenActions(bool isOpen)
 void PanelTargetGUI::LateUpdate(float)
 {
     if (_vid && !CharacterManager::Instance().GetEntity(_vid)) return Hide();
+    _buttonInfo->Host()->SetActive(MayActOnTarget(_vid)); // else there is nothing to open
     if (!_isShowButton) return;
     if (std::exchange(_isPartyNew, false)) RefreshButton();
     const float distance = GamePlayer::Instance().GetCharacterDistance(_vid);
