@@ -5,6 +5,7 @@
 #include "model/events/PartyEvents.h"
 #include "session/GameRequests.h"
 #include "ui/Clicks.h"
+#include "ui/EventSystem.h"
 
 namespace GameMain
 {
@@ -153,5 +154,6 @@ void PanelParty::ShowDistribution(bool isShown)
 {
     _trDistribution->SetActive(isShown);
     _buttonSettingDistribution->Host()->SetActive(!isShown);
+    EventSystem::Current()->CloseBelowFinger(); // or a second tap would choose for everybody
 }
 }
