@@ -8,6 +8,7 @@
 #include "model/GamePet.h"
 #include "model/GamePlayer.h"
 #include "model/events/ItemEvents.h"
+#include "runtime/Clock.h"
 #include "runtime/Numbers.h"
 #include "world/MapManager.h"
 
@@ -65,7 +66,14 @@ bool GameItem::CreateItem(uint32_t vid, uint32_t itemId, glm::vec3 position)
     item->Animate();
     item->Spawn();
     _groundItemList[vid] = item;
+    if (itemId == _thrown.first && Clock::Time() < _thrown.second) item->IsThrownAway = true, _thrown = {};
     return true;
+}
+
+void GameItem::ThrowAway(uint32_t itemId)
+{
+    constexpr double Answer = 3; // seconds
+    _thrown = {itemId, Clock::Time() + Answer};
 }
 
 void GameItem::DeleteItem(uint32_t vid)
@@ -158,7 +166,7 @@ std::optional<uint32_t> GameItem::GetCloseItemForPet(glm::vec3 position, float m
     const bool takesOwned = GamePet::Setting.AccessType == 2;
     return FindClosest(position, std::nextafter(maxDistance, 0.0f), [=](const GroundItem& item) {
         const uint32_t owner = item.GetOwnerVID();
-        return IsFilteredPetItem(uint32_t(item.GetItemData()->Id)) && (owner == main || (owner == 0 && !takesOwned));
+        return !item.IsThrownAway && IsFilteredPetItem(uint32_t(item.GetItemData()->Id)) && (owner == main || (owner == 0 && !takesOwned));
     });
 }
 

@@ -19,6 +19,7 @@ class GameItem : public Singleton<GameItem>
 {
 public:
     bool CreateItem(uint32_t vid, uint32_t itemId, glm::vec3 position); // false for an unknown item and for a VID that is there already
+    void ThrowAway(uint32_t itemId);                                    // the player does: his pet leaves the next one that lies there
     void DeleteItem(uint32_t vid);
     void DeleteAllItems(); // tells nobody
     void SetOwnership(uint32_t vid, uint32_t ownerVid, const std::string& name);
@@ -43,5 +44,6 @@ private:
     template<class Wanted> std::optional<uint32_t> FindClosest(glm::vec3 position, float maxDistance, Wanted isWanted) const;
 
     std::map<uint32_t, Ref<GroundItem>> _groundItemList;
+    std::pair<uint32_t, double> _thrown{0, 0}; // and until when it may come to lie there
 };
 }

@@ -2,6 +2,7 @@
 #include "entities/CharacterManager.h"
 #include "locale/TR.h"
 #include "model/CustomInventory.h"
+#include "model/GameItem.h"
 #include "model/GamePlayer.h"
 #include "model/ItemManager.h"
 #include "model/events/ExchangeEvents.h"
@@ -41,6 +42,7 @@ void PanelInventory::OnDrop()
     const std::function<void()> drop = [this, chosen] {
         if (!chosen.StillLiesThere()) return;
         GameRequests::Instance().SendItemDropPacket(INVENTORY, uint16_t(chosen.Cell), chosen.Item.Count);
+        GameItem::Instance().ThrowAway(chosen.Item.Vnum);
         ResetSelectedItem();
     };
     PopupEvents::Instance().OnShowDialog(TR::LocalizeGame("HOW_MANY_ITEM_DO_YOU_DROP1", name), drop, std::function<void()>([] {}));

@@ -120,6 +120,9 @@ TEST_F(GroundItems, AreFoundFromNear)
 
     GamePet::Setting = {};
     EXPECT_EQ(items().GetCloseItemForPet({40, 0, 0}, 100), 3u);
+    items().ThrowAway(Perch);
+    items().CreateItem(4, Perch, {41, 0, 0});
+    EXPECT_EQ(items().GetCloseItemForPet({40, 0, 0}, 100), 3u) << "not what its master doesn't want";
     GamePet::Setting.IsFish = false;
     EXPECT_EQ(items().GetCloseItemForPet({40, 0, 0}, 100), 1u);
     GamePlayer::Instance().SetMainCharacterIndex(7);
