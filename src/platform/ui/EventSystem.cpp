@@ -84,12 +84,14 @@ static Ref<Object> WindowAround(Ref<Object> object)
     return object;
 }
 
-void EventSystem::Click(const Ref<Object>& object, const PointerEvent& event)
+void EventSystem::Click(const Finger& finger, const PointerEvent& event)
 {
     _clicks = event.position;
+    const Ref<Object> window = WindowAround(finger.click), typing = finger.typing;
     _tapped.reset(); // what this tap closes is no answer to the one before
-    if (const Ref<Object> window = WindowAround(object)) _tapped = {window, event.position, Clock::Time() + Answer};
-    Tell(object, &ClickHandler::PointerClick, event);
+    if (window) _tapped = {window, event.position, Clock::Time() + Answer};
+    Tell(finger.click, &ClickHandler::PointerClick, event);
+    if (_focusHost && _focusHost != typing && WindowAround(_focusHost) != window) CloseBelowFinger(); // or a second tap would take the keys from it
     NoticeClosed();
     _clicks.reset();
 }
@@ -206,7 +208,7 @@ void EventSystem::Press(const Touch& touch)
     if (std::ranges::any_of(_fingers, [&](const Finger& f) { return f.id == touch.id && !f.ended; })) return;
     Pressing.RaiseGuarded("Press");
     Finger& finger = _fingers.emplace_back(touch.id, touch.start);
-    const Ref<Object> target = HitTop(touch.start), focused = _focusHost;
+    const Ref<Object> target = HitTop(touch.start), focused = finger.typing = _focusHost;
     const bool isDeaf = IsDeaf(touch.start, target);
     LookAnew(touch.start, target, isDeaf);
     finger.began = target || isDeaf;
@@ -277,7 +279,7 @@ void EventSystem::Release(Finger& finger, Touch& touch, bool lost)
     finger.ended = touch.ended = true;
     const PointerEvent event = EventOf(finger, touch);
     Tell(finger.down, &PressHandler::PointerUp, event);
-    if (!lost && finger.click && Nearest<ClickHandler>(finger.target) == finger.click) Click(finger.click, event);
+    if (!lost && finger.click && Nearest<ClickHandler>(finger.target) == finger.click) Click(finger, event);
     if (finger.dragging) Tell(finger.drag, &DragHandler::EndDrag, event);
     for (size_t i = finger.entered.size(); i--;) Tell(finger.entered[i], &HoverHandler::PointerExit, event);
 }

@@ -54,6 +54,7 @@ private:
         std::vector<Ref<Object>> entered; // outermost first
         Ref<Object> target, down, click, drag, hold;
         Ref<Object> pressed; // who counts as pressed: took the press, or else would take the click
+        Ref<Object> typing;  // who had the keys when it came down
         bool began = false, dragging = false, holding = false, fresh = true, ended = false;
         float time = 0;
     };
@@ -64,7 +65,7 @@ private:
     void Move(Finger& finger, const Touch& touch);
     void BeginDrag(Finger& finger, const Touch& touch);
     void Release(Finger& finger, Touch& touch, bool lost);
-    void Click(const Ref<Object>& object, const PointerEvent& event);
+    void Click(const Finger& finger, const PointerEvent& event);
     void NoticeClosed();
     void Hover(Finger& finger, const Touch& touch, Ref<Object> target);
     void Hold(Finger& finger, const Touch& touch);

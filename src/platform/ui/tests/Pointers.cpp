@@ -2,6 +2,7 @@
 #include "testing/Fingers.h"
 #include "ui/BackButton.h"
 #include "ui/Canvas.h"
+#include "ui/InputField.h"
 #include <fmt/format.h>
 
 namespace Platform::Testing
@@ -252,6 +253,25 @@ TEST_F(Pointers, WhatLiesBelowAWindowWithACrossIsSparedByItself)
         finger.Up();
         EXPECT_EQ(Seen(), "below.down below.up below.click") << "who has closed it otherwise means what lies there";
     }
+}
+
+TEST_F(Pointers, ADialogKeepsTheKeysAtASecondTap)
+{
+    const auto button = Make<Button>("message", top, "100x100"), dialog = Make("dialog", top, "0 300 400x100");
+    Make<BackButton>("cancel", dialog, "50x50");
+    const auto field = Make<InputField>("field", dialog, "100x50")->Get<InputField>();
+    button->Get<Button>()->Clicked.Add(*field, [field, button] {
+        field->Focus();
+        button->SetActive(false); // it lies below a shade now
+    });
+    for (int i = 0; i < 2; ++i) Tap(button);
+    EXPECT_TRUE(field->HasFocus());
+    Frames(5);
+    const auto digit = Make<Button>("digit", top, "-300 0 100x100"); // gives the keys back to who had them
+    int digits = 0;
+    digit->Get<Button>()->Clicked.Add(*field, [&, field] { field->Focus(), ++digits; });
+    for (int i = 0; i < 3; ++i) Tap(digit);
+    EXPECT_EQ(digits, 3);
 }
 
 TEST_F(Pointers, AnotherProgramTakesFingersAndKeys)
