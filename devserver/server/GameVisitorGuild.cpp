@@ -46,7 +46,7 @@ void GameVisitor::SendGuild()
     Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_INFO, .GuildInfo = guild->Info});
     Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GRADE, .GuildGrade = guild->Grades});
     Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_LIST, .GuildList = guild->Members});
-    Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_SKILL_INFO, .GuildSkillInfo = {{.SkillPoint = 3, .GuildPoint = 800, .MaxGuildPoint = 1000}}});
+    Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_SKILL_INFO, .GuildSkillInfo = {{.GuildPoint = 800, .MaxGuildPoint = 1000}}});
     Send(Board(*guild));
     for (const PacketGCGuildSubMember& member : guild->Members)
         if (_world.Find(&Person::pid, member.PID).pid) Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_LOGIN, .GuildLogin = {{member.PID}}});
