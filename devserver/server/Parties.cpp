@@ -80,7 +80,7 @@ void GameVisitor::LookAtParty()
         const auto [place, isNew] = _seats.try_emplace(pid);
         const Person person = _world.Find(&Person::pid, pid);
         const Creature* body = person.pid ? _world.FindCreature(person.vid) : nullptr;
-        Seat now;
+        Seat now{.role = member.role};
         if (body && _world.atlas.MapAt(body->Goal()) == map)
         {
             const int64_t most = std::max(Fights::MostHealthOf(*body), 1), health = std::max(Fights::HealthOf(*body), 0);
@@ -95,8 +95,8 @@ void GameVisitor::TellSeat(uint32_t pid, const std::string& name, uint32_t vid, 
 {
     if (!old) Send(PacketGCPartyAdd{pid, name});
     if (!now.vid && (!old || old->vid)) Send(PacketGCPartyUnlink{pid, vid}); // he may be linked since an earlier land
-    if (!now.vid || (old && now == *old)) return;
-    if (!old || now.vid != old->vid) Send(PacketGCPartyLink{pid, vid});
+    if (old && now == *old) return;
+    if (now.vid && (!old || now.vid != old->vid)) Send(PacketGCPartyLink{pid, vid});
     Send(PacketGCPartyUpdate{pid, now.role, now.health, now.gains});
 }
 }

@@ -169,6 +169,7 @@ TEST_F(GuildWars, TellWhoTravelsWhatHasEnded)
     world.RemoveFromGuild(*world.GuildOf(c), c);
     Return("c");
     EXPECT_EQ(On("c").WaitFor<PacketGCPartyRemove>().PID, b);
+    EXPECT_EQ(On("c").WaitFor<PacketGCPartyUpdate>([a](const auto& told) { return told.PID == a; }).State, PARTY_ROLE_LEADER) << "from afar, too";
     EXPECT_EQ(On("c").WaitFor<PacketGCGuild>([](const auto& told) { return told.GuildRemove.has_value(); }).GuildRemove->PlayerId, c);
 }
 

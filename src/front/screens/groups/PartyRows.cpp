@@ -9,10 +9,9 @@ namespace GameMain
 {
 const std::string& PartyRolePicture(int32_t role)
 {
-#define PICTURE(name) "ui/PanelParty/party_state_" name "_01.png"
-    static const std::string Pictures[] = {PICTURE("normal"), PICTURE("leader"),       PICTURE("attacker"),  PICTURE("tanker"),
-                                           PICTURE("buffer"), PICTURE("skill_master"), PICTURE("berserker"), PICTURE("defender")};
-#undef PICTURE
+    const auto picture = [](const char* name) { return fmt::format("ui/PanelParty/party_state_{}_01.png", name); };
+    static const std::string Pictures[] = {picture("normal"), picture("leader"),       picture("attacker"),  picture("tanker"),
+                                           picture("buffer"), picture("skill_master"), picture("berserker"), picture("defender")};
     return Pictures[role >= 0 && size_t(role) < std::size(Pictures) ? size_t(role) : 0];
 }
 
@@ -47,7 +46,7 @@ void PartyRowCellView::Refresh()
 
 void PartyRowCellView::ShowMember()
 {
-    const PartyMemberInfo* member = _data->IsLinked ? GamePlayer::Instance().GetPartyMember(uint32_t(_data->Id)) : nullptr;
+    const PartyMemberInfo* member = GamePlayer::Instance().GetPartyMember(uint32_t(_data->Id));
     _imageHp->Host()->Ancestor(2)->SetActive(_data->IsLinked);
     _role->Alpha = _data->IsLinked ? 1 : 0.5f;
     if (!_data->IsLinked)
@@ -56,7 +55,7 @@ void PartyRowCellView::ShowMember()
         for (const Ref<Object>& affect : _imageAffects) affect->SetActive(false);
     }
     _imageState->SetPicture(TextureManager::Instance().GetOrCreateSprite(PartyRolePicture(member ? member->State : PARTY_ROLE_NORMAL)));
-    if (!member) return;
+    if (!member || !_data->IsLinked) return;
     _imageHp->Set(float(member->HPPercentage) / 100);
     for (size_t i = 0; i < std::size(_imageAffects); ++i) _imageAffects[i]->SetActive(i < member->Affects.size() && member->Affects[i] > 0);
 }
