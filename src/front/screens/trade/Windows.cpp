@@ -1,5 +1,6 @@
 #include "model/GameEventToUI.h"
 #include "scenes/MainWindows.h"
+#include "screens/talk/PanelChat.h"
 #include "screens/trade/PopupEventTrade.h"
 #include "screens/trade/PopupExchange.h"
 #include "screens/trade/PopupShop.h"
@@ -18,6 +19,7 @@ void TradeWindows(MainWindows& main)
     main.On(&GameEventToUI::EventExchangeStart, [&main] {
         main.Get<PopupExchange>().Open();
         main.ClosePopup();
+        if (main.IsOpen<PanelChat>()) main.Get<PanelChat>().AnimHide(); // it would hide both offers
     });
     main.On(&GameEventToUI::EventExchangeEnd, [&main] {
         if (main.IsOpen<PopupExchange>()) main.Get<PopupExchange>().Host()->SetActive(false);
