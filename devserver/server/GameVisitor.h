@@ -170,7 +170,7 @@ private:
     void Rest(Moment now);
 
     // ---- travel, duels and mines (GameVisitorTravel.cpp)
-    void TouchGates(Moment now);
+    void TouchGates(Moment now, float arm = 0); // arm: how far he reaches for one that he has tapped
     void TurnFromGate();
     void Ride(bool isRiding);
     void SetPkMode(uint32_t mode);

@@ -26,6 +26,8 @@ void GameVisitor::Click(const PacketCGOnClick& request)
     const Creature* creature = _world.FindCreature(request._vid);
     const Npc* npc = creature ? creature->person : nullptr;
     constexpr uint32_t FirstVein = 20047, LastVein = 20059;
+    constexpr float ArmLength = 5;
+    if (creature && creature->type == TYPE_WARP) return TouchGates(Now(), ArmLength);
     if (!npc) return;
     if (npc->Race >= FirstVein && npc->Race <= LastVein) return Dig(*creature);
     if (SpeakOfQuest(*npc, request._vid)) return;

@@ -19,7 +19,7 @@ void GameVisitor::Warp(glm::vec2 place)
 }
 
 // Who hunts by himself passes by, unless his way leads through it.
-void GameVisitor::TouchGates(Moment now)
+void GameVisitor::TouchGates(Moment now, float arm)
 {
     if (_isLeaving || Fights::IsDead(*_body)) return;
     const glm::vec2 place = _body->PlaceAt(now);
@@ -28,7 +28,7 @@ void GameVisitor::TouchGates(Moment now)
     {
         const auto from = _world.atlas.Find(gate.Place), to = _world.atlas.Find(gate.To);
         if (from && _huntsAlone && (!_goal || _goal->place.at != from->at)) continue;
-        if (!from || !to || glm::distance(from->at, place) > from->radius) continue;
+        if (!from || !to || glm::distance(from->at, place) > std::max(from->radius, arm)) continue;
         _character->passesGate = true;
         return Warp(to->at);
     }

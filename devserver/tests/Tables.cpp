@@ -3,6 +3,7 @@
 #include "data/CollectionTables.h"
 #include "data/MobTables.h"
 #include "data/WorldTables.h"
+#include "net/packets/CGPlay.h"
 #include "net/packets/GCChat.h"
 #include "net/packets/GCQuest.h"
 #include "net/packets/GCWorld.h"
@@ -399,6 +400,17 @@ TEST_F(PlayedWorld, LetsWhoRunsThroughAGateRunOnBeyondIt)
                 EXPECT_GT(glm::distance(place + way * glm::vec2(std::sin(facing), std::cos(facing)), back.at), back.radius) << gate.Place;
             }
     }
+}
+
+TEST_F(PlayedWorld, LeadsWhoTapsAGateThroughIt)
+{
+    constexpr float StopsBefore = 2.9f;
+    TestPlayer arven(*server, "corvane");
+    const glm::vec2 gate = server->Data.atlas.Find("map_c1/gate-green")->at;
+    arven.visitor->Body().Stand(gate + glm::vec2(0, StopsBefore));
+    for (const auto& [vid, one] : server->Data.creatures)
+        if (one->Goal() == gate) arven.Send(PacketCGOnClick{vid});
+    arven.WaitFor<PacketGCWarp>([](const auto&) { return true; });
 }
 
 // The hunt passes bosses and stars by: whoever has to strike one now is told.
