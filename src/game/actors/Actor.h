@@ -286,6 +286,7 @@ public:
     glm::vec3 GetMovementPosition() const; // of the horse, if it rides
     bool IsMovement() const;
     void BlendRotation(float rotation, float blendTime);
+    void TurnSoftly(); // for a moment, as he is seen
     float GetAdvancingRotation() const { return _advancingRotation; }
     void LookAt(const IActor& other);
     void LookAt(float x, float z);
@@ -446,6 +447,7 @@ private:
     glm::vec3 GetMotionMovementPosition() const;
     void AccumulationMovement(float rotation);
     void SetRotationInternal(float rotation);
+    void ShowRotation();
     void UpdateFishing();
     Routine ShowFishingFloat();
     void PlayFloat(std::string_view animation);
@@ -494,6 +496,7 @@ private:
     glm::vec3 _movement{0};      // of this frame
     glm::vec3 _dstPixelPosition{0}, _srcPixelPosition{0}, _atkPixelPosition{0};
     float _curRotation = 0, _rotEnd = 0, _advancingRotation = 0; // degrees
+    double _softUntil = 0;                                       // his turns, as they are seen
     ActorBounds _bounds;
     PhysicsObject _physicsObject;
     Ref<PointInstance> _bodyPointInstance, _defendingPointInstance;

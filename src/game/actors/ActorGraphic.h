@@ -34,6 +34,6 @@ protected:
     std::vector<Ref<ActorModel>> _models; // by EnumPart
     std::vector<Ref<ActorEffect>> _effects;
     Ref<ActorMotionController> _motionController;
-    glm::quat _rotation{1, 0, 0, 0}, _lean{1, 0, 0, 0};
+    glm::quat _rotation{1, 0, 0, 0}, _seenRotation{1, 0, 0, 0}, _lean{1, 0, 0, 0};
 };
 }

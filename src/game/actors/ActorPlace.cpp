@@ -94,6 +94,22 @@ void Actor::RotationProcess()
     SetRotationInternal(ClampDegree(_rotEnd));
 }
 
+void Actor::TurnSoftly()
+{
+    constexpr double Moment = 0.5;
+    if (_horse) _horse->TurnSoftly();
+    _softUntil = Clock::Time() + Moment;
+}
+
+void Actor::ShowRotation()
+{
+    constexpr float Speed = glm::radians(400.0f); // a second
+    const float left = 2 * std::acos(std::min(std::abs(glm::dot(_seenRotation, _rotation)), 1.0f)), step = Speed * Clock::Delta();
+    const bool isSoft = IsMoving() && Clock::Time() < _softUntil && left > step;
+    _seenRotation = isSoft ? glm::slerp(_seenRotation, _rotation, step / left) : _rotation;
+    _localTransform->SetLocalRotation(_lean * _seenRotation);
+}
+
 void Actor::LookAt(const IActor& other)
 {
     const glm::vec3 target = other.GetInternalPosition();
@@ -169,7 +185,7 @@ void Actor::EntityTransform()
     const bool isElsewhere = !IsEnemy() && !IsPC() && main && main->IsSoul(); // souls meet only players and monsters
     Host()->SetPosition(isElsewhere ? glm::vec3(0) : _position);
     LieOnGround();
-    _localTransform->SetLocalRotation(_lean * _rotation);
+    ShowRotation();
     UpdateCollisionPoint();
     UpdateFishing();
 }

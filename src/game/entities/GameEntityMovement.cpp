@@ -230,10 +230,12 @@ void GameEntity::WalkTowards(float rotation, glm::vec3 direction) // as long as 
 {
     if (IsCarried(rotation)) return;
     _isGoing = false;
-    if (const glm::vec3 free = GlideAlongWalls(GetPixelPosition(), direction, std::exchange(_aside, glm::vec3(0))); free != direction)
+    const glm::vec3 before = std::exchange(_aside, glm::vec3(0));
+    if (const glm::vec3 free = GlideAlongWalls(GetPixelPosition(), direction, before); free != direction)
         direction = _aside = free, rotation = GetAdvancingRotationFromDirPixelPosition(free);
     else if (constexpr float Nose = 1.2f; IsMountingHorse() && FreeLength(GetPixelPosition(), direction * Nose) < 1)
-        return EndGoing(); // it would be in the wall
+        return EndGoing();                      // it would be in the wall
+    if (_aside != before) _actor->TurnSoftly(); // a wall turns him, not who leads him
     SetAdvancingRotation(rotation);
     if (!IsMoving()) StartMoving();
     _actor->SetSrcPixelPosition(GetPixelPosition());
@@ -272,8 +274,10 @@ void GameEntity::MovementProcess()
 
 bool GameEntity::WalkOwnWay()
 {
-    const glm::vec3 here = GetPixelPosition(), destination = _actor->GetDestinationPixelPosition();
-    if (PassesWall(destination)) return true;
+    const glm::vec3 here = GetPixelPosition(), destination = _actor->GetDestinationPixelPosition(), before = _aside;
+    const bool passes = PassesWall(destination);
+    if (_aside != before) _actor->TurnSoftly();
+    if (passes) return true;
     const glm::vec3 source = _actor->GetSourcePixelPosition(), way = destination - source;
     SetAdvancingRotation(GetAdvancingRotationFromDirPixelPosition(way));
     if (GroundLength(way) > GroundLength(here - source)) return true;
