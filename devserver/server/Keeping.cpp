@@ -76,11 +76,13 @@ struct KeptCharacter
     int32_t Refuses = 0;
     bool WantsHints = true, UsesCombo = false;
     uint8_t PkMode = 0;
+    std::string Later; // what only a newer game knows: it finds that again
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Slot, self.Info, rest(self.Points), rest(self.Items), rest(self.DragonSouls), self.QuickSlots, self.Skills, rest(self.DoneQuests),
              rest(self.TakenQuests), rest(self.Friends), rest(self.Collections), rest(self.WebDeeds), rest(self.OwnShop), rest(self.Kills), rest(self.Feats),
-             self.Refuses, boolIs1(self.WantsHints), rest(self.Gifts), rest(self.Lasting), rest(self.EmptySlots), boolIs1(self.UsesCombo), self.PkMode);
+             self.Refuses, boolIs1(self.WantsHints), rest(self.Gifts), rest(self.Lasting), rest(self.EmptySlots), boolIs1(self.UsesCombo), self.PkMode,
+             restText(self.Later));
     }
 };
 
@@ -92,8 +94,12 @@ struct KeptAccount
     std::vector<KeptItem> Safebox, Mall;
     std::vector<Mail> Mails;
     std::vector<KeptCharacter> Characters;
+    std::string Later;
     static void Fields(auto& self, auto&& wire)
-    { wire(text<65>(self.Name), self.Empire, self.StoredGold, rest(self.Safebox), rest(self.Mall), rest(self.Mails), rest(self.Characters)); }
+    {
+        wire(text<65>(self.Name), self.Empire, self.StoredGold, rest(self.Safebox), rest(self.Mall), rest(self.Mails), rest(self.Characters),
+             restText(self.Later));
+    }
 };
 
 struct KeptGuild
@@ -126,10 +132,24 @@ struct KeptMarket // what quests offer
 // ---- a record of each kind is a line. Nothing is kept that these two don't write and read.
 
 template<class Record> std::string Written(const Record& record) { return Print(record, true) + "\n"; }
+
+void TakeLater(Json& fields) // what an older game has kept for this one comes back to its place
+{
+    if (auto* all = fields.As<Json::Array>()) std::ranges::for_each(*all, TakeLater);
+    if (auto* members = fields.As<Json::Object>())
+        for (auto& [name, value] : *members) TakeLater(value);
+    const Json* kept = fields.Find("Later");
+    const auto later = Json::Parse(kept && kept->As<std::string>() ? *kept->As<std::string>() : "");
+    if (const auto* members = later ? later->As<Json::Object>() : nullptr)
+        for (const auto& [name, value] : *members) fields[name] = value;
+}
+
 template<class Record> Record Read(const std::string& line)
 {
     Record record;
-    TypedPacket<Record, false>(record, ReadTypedFields(line)); // a newer game may have kept more
+    Json fields = ReadTypedFields(line);
+    TakeLater(fields);
+    TypedPacket<Record, false>(record, fields); // a newer game may have kept more
     return record;
 }
 
@@ -169,6 +189,7 @@ KeptCharacter Packed(const Character& from, size_t slot)
     for (const auto& [what, count] : from.kills) kept.Kills.push_back({what.first, what.second, count});
     kept.Feats.assign(from.feats.begin(), from.feats.end());
     kept.Refuses = from.refuses, kept.WantsHints = from.wantsHints, kept.UsesCombo = from.usesCombo, kept.PkMode = from.pkMode;
+    kept.Later = from.later;
     kept.Gifts.assign(from.gifts.begin(), from.gifts.end());
     kept.Lasting = Packed(from.lasting);
     for (const auto& [slot, wasRed] : from.emptySlots) kept.EmptySlots.push_back({slot, wasRed});
@@ -191,6 +212,7 @@ void Unpack(const KeptCharacter& kept, Character& to)
     for (const KeptKills& one : kept.Kills) to.kills[{one.Quest, one.Race}] = one.Count;
     to.feats.insert(kept.Feats.begin(), kept.Feats.end());
     to.refuses = kept.Refuses, to.wantsHints = kept.WantsHints, to.usesCombo = kept.UsesCombo, to.pkMode = kept.PkMode;
+    to.later = kept.Later;
     to.gifts.insert(kept.Gifts.begin(), kept.Gifts.end());
     for (const KeptEmptySlot& one : kept.EmptySlots) to.emptySlots[one.Slot] = one.WasRed;
     for (const KeptLasting& one : kept.Lasting)
@@ -253,7 +275,7 @@ void ReadAccount(World& world, const std::string& line)
     const auto kept = Read<KeptAccount>(line);
     Account* account = world.FindAccount(kept.Name);
     if (!account) return; // it is in the world's file no more
-    account->empire = kept.Empire, account->storedGold = kept.StoredGold, account->mails = kept.Mails;
+    account->empire = kept.Empire, account->storedGold = kept.StoredGold, account->mails = kept.Mails, account->later = kept.Later;
     Unpack(kept.Safebox, account->safebox), Unpack(kept.Mall, account->mall);
     auto begun = std::exchange(account->characters, {});
     for (const KeptCharacter& character : kept.Characters)
@@ -302,7 +324,7 @@ bool Keep(const World& world, const std::string& path)
     std::string text;
     for (const Account& account : world.accounts)
     {
-        KeptAccount kept{account.name, account.empire, account.storedGold, Packed(account.safebox), Packed(account.mall), account.mails, {}};
+        KeptAccount kept{account.name, account.empire, account.storedGold, Packed(account.safebox), Packed(account.mall), account.mails, {}, account.later};
         for (size_t i = 0; i < account.characters.size(); ++i)
             if (const Character& character = account.characters[i]; character.info.Id)
             {

@@ -165,7 +165,7 @@ const std::string& TypedFields::Text(const Json& value)
     Refuse(value, "a text");
 }
 
-int64_t TypedFields::Member(const Json& value, std::span<const EnumEntry> members)
+int64_t TypedFields::Member(const Json& value, std::span<const EnumEntry> members, bool knowsAll)
 {
     if (!value.As<std::string>()) return Number(value);
     int64_t all = 0;
@@ -174,8 +174,8 @@ int64_t TypedFields::Member(const Json& value, std::span<const EnumEntry> member
         const std::string_view name = rest.substr(0, rest.find('|'));
         rest.remove_prefix(std::min(rest.size(), name.size() + 1));
         const auto found = std::ranges::find(members, name, &EnumEntry::name);
-        if (found == members.end()) Refuse(value, fmt::format("one of {}, ...", members.empty() ? "" : members.front().name));
-        all |= found->value;
+        if (found != members.end()) all |= found->value;
+        else if (knowsAll) Refuse(value, fmt::format("one of {}, ...", members.empty() ? "" : members.front().name));
     }
     return all;
 }
@@ -203,5 +203,12 @@ const Json* TypedFields::Given(const std::vector<NamedField>& names, const void*
 void TypedFields::CheckAllTaken() const
 {
     if (_taken < _fields.size()) throw PacketError(fmt::format("Not all of {} belongs to it", Json(_fields).Write()));
+}
+
+std::string TypedFields::Unknown(const std::vector<NamedField>& names) const
+{
+    Json::Object unknown = _fields;
+    std::erase_if(unknown, [&](const auto& given) { return FindBy(names, given.first, &NamedField::name); });
+    return unknown.empty() ? "" : Json(unknown).Write();
 }
 }

@@ -26,11 +26,12 @@ protected:
     static int64_t Number(const Json& value);
     static double Fraction(const Json& value);
     static const std::string& Text(const Json& value);
-    static int64_t Member(const Json& value, std::span<const EnumEntry> members); // a name, a number, or several: "A|B"
+    static int64_t Member(const Json& value, std::span<const EnumEntry> members, bool knowsAll); // a name, a number, or several: "A|B"
     static const Json::Array& List(const Json& value, size_t most = SIZE_MAX);
 
     const Json* Given(const std::vector<NamedField>& names, const void* field);
-    void CheckAllTaken() const; // nothing was given that the record doesn't have
+    void CheckAllTaken() const;                                      // nothing was given that the record doesn't have
+    std::string Unknown(const std::vector<NamedField>& names) const; // what was, as JSON
 
 private:
     const Json::Object& _fields;
@@ -47,7 +48,8 @@ public:
     TypedPacket(Record& record, const Json& fields) : TypedFields(fields), _names(FieldNames(record))
     {
         Record::Fields(record, *this);
-        if (KnowsAll) CheckAllTaken();
+        if constexpr (KnowsAll) CheckAllTaken();
+        else if constexpr (requires { record.Later; }) record.Later = Unknown(_names);
     }
     void operator()(auto&&... fields) { (Field(fields), ...); }
 
@@ -67,7 +69,7 @@ private:
     template<class T> static void Fill(const Json& from, T& value)
     {
         if constexpr (requires(TypedPacket& self) { T::Fields(value, self); }) TypedPacket<T, KnowsAll>(value, from);
-        else if constexpr (NamedEnum<T>) value = T(Member(from, EnumEntries<T>()));
+        else if constexpr (NamedEnum<T>) value = T(Member(from, EnumEntries<T>(), KnowsAll));
         else if constexpr (VuriZaz::Detail::IsOptional<T>) Fill(from, value.emplace());
         else if constexpr (std::is_same_v<T, std::string>) value = Text(from);
         else if constexpr (std::is_floating_point_v<T>) value = T(Fraction(from));

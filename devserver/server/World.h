@@ -56,6 +56,7 @@ struct Character
     bool wantsHints = true;
     bool usesCombo = false;       // has switched the skill on
     uint8_t pkMode = 0;           // of `EnumPkMode`
+    std::string later;            // what only a newer game has kept of him
     std::vector<Lasting> lasting; // until it is back in the game
     uint32_t mount = 0;           // under it, on the way to another land
     bool passesGate = false;      // to get there
@@ -70,6 +71,7 @@ struct Account
     ItemBox safebox{3 * Inventory_Page_Size}, mall{Inventory_Page_Size};
     uint32_t storedGold = 0;
     std::vector<Mail> mails;
+    std::string later;           // as a character's
     GameVisitor* line = nullptr; // who has logged in
 
     const Mail& AddMail(Mail mail); // as sent now, for a week

@@ -54,7 +54,8 @@ TEST_F(Keeping, TheQuickBarStillWaitsForPotions)
 TEST_F(Keeping, ReadsFilesOfOtherVersions)
 {
     ASSERT_TRUE(Platform::Files::Write(file,
-                                       R"({Name: "a", Empire: EMPIRE_A, Characters: [{Slot: 0, Info: {Id: 1, Name: "Arven", Level: 9}, Later: [{Is: 1}], )"
+                                       R"({Name: "a", Empire: EMPIRE_A, Characters: [{Slot: 0, Info: {Id: 1, Name: "Arven", Level: 9}, )"
+                                       R"(Pets: [{Is: 1}], Feats: [RIDE FLY], Later: "{\"PkMode\":2}", )"
                                        R"(Friends: [{Name: "Ilvéth"}], OwnShop: [{Info: {OwnerId: 1, Name: "Potions \"pas\" chères\xa0!\xad"}, Earned: 5}]}]}
 {Guild: {Info: {GuildID: 9, Name: "Owls"}, Members: [{PID: 1}], Comments: [{CommentId: 3, Name: "Arven", Comment: "C:\\x41 at\xa08"}]}, Lands: []}
 {Buildings: []}
@@ -65,6 +66,11 @@ TEST_F(Keeping, ReadsFilesOfOtherVersions)
     EXPECT_EQ(world.offlineShops[1].Info.Name, "Potions \"pas\" chères\u00a0!\u00ad");
     ASSERT_TRUE(world.FindGuild("Owls"));
     EXPECT_EQ(world.FindGuild("Owls")->Comments.at(0).Comment, "C:\\x41 at\u00a08");
+
+    EXPECT_TRUE(Arven(world).feats.contains(Feat::RIDE));
+    EXPECT_EQ(Arven(world).pkMode, 2) << "an older game has kept it for this one";
+    ASSERT_TRUE(Keep(world, file));
+    EXPECT_THAT(*Platform::Files::Read(file), testing::HasSubstr(R"(Later: "{\"Pets\":[{\"Is\":1}]}")")) << "as this one does for a newer one";
 }
 
 // Those who can't be read stay in a copy of their own each time, and players are told its name before they log in.
