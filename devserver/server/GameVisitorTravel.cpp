@@ -3,6 +3,7 @@
 #include "runtime/Find.h"
 #include "server/Fights.h"
 #include "server/GameVisitor.h"
+#include "server/WebServices.h"
 
 // Other lands, the horse, duels, and what can be dug out.
 namespace DevServer
@@ -129,6 +130,7 @@ void GameVisitor::EndDigging(Moment now)
 
 void GameVisitor::Live(Moment now)
 {
+    _character->days.insert(TodayUtc());
     LookAtParty();
     WatchExchange();
     Rest(now);

@@ -73,6 +73,7 @@ struct KeptCharacter
     std::vector<uint32_t> Gifts;
     std::vector<KeptLasting> Lasting;
     std::vector<KeptEmptySlot> EmptySlots;
+    std::vector<int32_t> Days; // since 1970
     int32_t Refuses = 0;
     bool WantsHints = true, UsesCombo = false;
     uint8_t PkMode = 0;
@@ -82,7 +83,7 @@ struct KeptCharacter
         wire(self.Slot, self.Info, rest(self.Points), rest(self.Items), rest(self.DragonSouls), self.QuickSlots, self.Skills, rest(self.DoneQuests),
              rest(self.TakenQuests), rest(self.Friends), rest(self.Collections), rest(self.WebDeeds), rest(self.OwnShop), rest(self.Kills), rest(self.Feats),
              self.Refuses, boolIs1(self.WantsHints), rest(self.Gifts), rest(self.Lasting), rest(self.EmptySlots), boolIs1(self.UsesCombo), self.PkMode,
-             restText(self.Later));
+             rest(self.Days), restText(self.Later));
     }
 };
 
@@ -193,6 +194,7 @@ KeptCharacter Packed(const Character& from, size_t slot)
     kept.Gifts.assign(from.gifts.begin(), from.gifts.end());
     kept.Lasting = Packed(from.lasting);
     for (const auto& [slot, wasRed] : from.emptySlots) kept.EmptySlots.push_back({slot, wasRed});
+    for (const std::chrono::sys_days day : from.days) kept.Days.push_back(int32_t(day.time_since_epoch().count()));
     return kept;
 }
 
@@ -215,6 +217,7 @@ void Unpack(const KeptCharacter& kept, Character& to)
     to.later = kept.Later;
     to.gifts.insert(kept.Gifts.begin(), kept.Gifts.end());
     for (const KeptEmptySlot& one : kept.EmptySlots) to.emptySlots[one.Slot] = one.WasRed;
+    for (const int32_t day : kept.Days) to.days.emplace(std::chrono::days(day));
     for (const KeptLasting& one : kept.Lasting)
         to.lasting.push_back(
             {.type = one.Type, .point = one.Point, .value = one.Value, .flag = one.Flag, .end = Now() + one.Seconds * 1000ll, .skill = one.Skill});

@@ -4,7 +4,7 @@
 #include "server/WebServices.h"
 #include <algorithm>
 
-// Events on whose days one gets rewards. Who asks has been there on all their days so far.
+// Events that reward the days on which one has played. In the world's file `markedDays` are given to who comes for the first time.
 namespace DevServer
 {
 namespace
@@ -24,6 +24,21 @@ int32_t WhyNotClaim(const Json& event, const Json& reward) // 0: it can be claim
     if (Number(reward, "dayThreshold") > Number(event, "markedDays") || NowUtc() < FirstClaim(event)) return REWARD_NOT_YET_AVAILABLE;
     const std::string end = Text(event, "rewardClaimDeadline");
     return !end.empty() && end < NowUtc() ? REWARD_CLAIM_EXPIRED : 0;
+}
+
+// After the last day for its rewards an event begins anew: how often it has. Only the first time it had begun before he came.
+int32_t CountDays(Json& event, const Character& character)
+{
+    using namespace std::chrono;
+    const int32_t begin = Number(event, "startDate"), end = Number(event, "endDate");
+    const int32_t length = std::max({begin, end, Number(event, "rewardClaimDeadline")}) - begin + 1;
+    const int32_t times = std::max(int32_t((TodayUtc() - FirstDayOf(character)).count()) - begin, 0) / length;
+    const sys_days first = FirstDayOf(character) + days(times * length);
+    const auto isOfIt = [&](sys_days day) { return day >= first + days(begin) && day <= first + days(end); };
+    event["totalDays"] = end - begin + 1;
+    event["markedDays"] = (times ? 0 : Number(event, "markedDays")) + int32_t(std::ranges::count_if(character.days, isOfIt));
+    TellDays(event, first);
+    return times;
 }
 
 bool IsMet(const Json& condition, int32_t value)
@@ -49,7 +64,8 @@ int32_t WebServices::ValueOf(const std::string& condition, const Character& char
     if (condition == "Level") return character.info.Level;
     if (condition == "Job") return character.info.Job;
     if (condition == "Gender") return int32_t(RaceToSex(character.info.Job));
-    if (condition != "GuildId") return 0; // all accounts are new, and nobody pays
+    if (condition == "AccountAge") return int32_t((TodayUtc() - FirstDayOf(character)).count());
+    if (condition != "GuildId") return 0; // nobody pays
     const Guild* guild = _world.GuildOf(character.info.Id);
     return guild ? int32_t(guild->Info.GuildID) : 0;
 }
@@ -60,9 +76,8 @@ Json WebServices::EventFor(const Call& call, const Json& entry)
         "status":"active","isPremium":false,"requiredProduct":null,"hasAccess":true,"totalDays":0,"markedDays":0,"isMarkedToday":true,"meetsConditions":true,
         "requiredConditions":null,"rewards":[]})",
                           entry);
-    const int32_t marked = Number(event, "markedDays");
-    event["totalDays"] = Number(event, "endDate") - Number(event, "startDate") + 1;
-    TellDays(event);
+    const int32_t newIds = 1000 * CountDays(event, *call.character), marked = Number(event, "markedDays");
+    event["id"] = Number(event, "id") + newIds;
     if (const std::string image = Text(event, "image"); !image.empty()) event["image"] = call.Address(image);
     event["hasAccess"] = !Is(event, "isPremium") || call.Has(WebDeed::BoughtEvent, Number(event, "id"));
     if (auto* conditions = event["requiredConditions"].As<Json::Array>())
@@ -80,6 +95,7 @@ Json WebServices::EventFor(const Call& call, const Json& entry)
     for (Json& reward : Entries(event["rewards"]))
     {
         reward = Complete(R"({"id":0,"dayThreshold":1,"displayName":"","isClaimed":false,"isAvailable":false,"items":[]})", reward);
+        reward["id"] = Number(reward, "id") + newIds;
         reward["items"] = CompleteList(reward["items"], &AttachedItem);
         reward["isClaimed"] = call.Has(WebDeed::ClaimedReward, Number(reward, "id"));
         reward["isAvailable"] = WhyNotClaim(event, reward) == 0;
@@ -97,8 +113,8 @@ Json WebServices::Events(const Call& call)
 Json WebServices::FindEvent(const Call& call)
 {
     for (Json& category : Entries(Data("events")))
-        for (const Json& event : Entries(category["events"]))
-            if (Number(event, "id") == call.numbers[2]) return EventFor(call, event);
+        for (const Json& entry : Entries(category["events"]))
+            if (Json event = EventFor(call, entry); Number(event, "id") == call.numbers[2]) return event;
     throw Refusal{EVENT_NOT_FOUND};
 }
 

@@ -29,6 +29,7 @@ Json WebServices::Settings(const Call&)
 // ---- days
 
 std::chrono::sys_days TodayUtc() { return std::chrono::floor<std::chrono::days>(Clock::UtcNow()); }
+std::chrono::sys_days FirstDayOf(const Character& character) { return character.days.empty() ? TodayUtc() : *character.days.begin(); }
 
 namespace
 {
@@ -36,12 +37,12 @@ std::string Written(UtcTime time) { return Format("{0:yyyy-MM-ddTHH:mm:ss}", Loc
 }
 std::string NowUtc() { return Written(Clock::UtcNow()); }
 
-void TellDays(Json& entry)
+void TellDays(Json& entry, std::chrono::sys_days first)
 {
     using namespace std::chrono;
     constexpr std::string_view Starts[] = {"sendDate", "startDate", "rewardClaimStartDate"}, Ends[] = {"expireDate", "endDate", "rewardClaimDeadline"};
     const auto tell = [&](std::string_view name, Tick at) {
-        if (const Json* day = entry.Find(name); day && day->As<int32_t>()) entry[name] = Written(TodayUtc() + days(*day->As<int32_t>()) + at);
+        if (const Json* day = entry.Find(name); day && day->As<int32_t>()) entry[name] = Written(first + days(*day->As<int32_t>()) + at);
     };
     for (const std::string_view name : Starts) tell(name, Tick(0));
     for (const std::string_view name : Ends) tell(name, hours(24) - minutes(1));

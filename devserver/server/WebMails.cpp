@@ -8,7 +8,7 @@ Json WebServices::MailFor(const Call& call, const Json& entry)
     Json mail = Complete(R"({"id":0,"messageType":0,"category":0,"title":"","content":"","image":null,"hasAttachment":false,"sendDate":-1,"expireDate":null,
         "priority":0,"isRead":false,"isClaimed":false,"canClaim":false,"items":[]})",
                          entry);
-    TellDays(mail);
+    TellDays(mail, FirstDayOf(*call.character));
     if (const std::string image = Text(mail, "image"); image.starts_with('/')) mail["image"] = call.Address(image);
     mail["items"] = CompleteList(mail["items"], &AttachedItem);
     mail["hasAttachment"] = !Entries(mail["items"]).empty();

@@ -138,9 +138,10 @@ bool Is(const Json& entry, std::string_view name);           // is it there and 
 Json Complete(std::string_view defaults, const Json& entry); // the entry with what it leaves out
 Json CompleteList(Json& list, const std::function<Json(const Json& entry)>& complete);
 
-// All days of the game's own services are UTC. In the world's file they are counted from today.
+// All days of the game's own services are UTC. In the world's file they are counted from the first one on which who asks has played.
 std::chrono::sys_days TodayUtc();
+std::chrono::sys_days FirstDayOf(const Character& character);
 std::string NowUtc();
-void TellDays(Json& entry);           // -3 becomes "2026-12-21T00:00:00", or the last minute of that day for what ends
-Json AttachedItem(const Json& entry); // with all its members
+void TellDays(Json& entry, std::chrono::sys_days first); // -3 becomes "2026-12-21T00:00:00", or the last minute of that day for what ends
+Json AttachedItem(const Json& entry);                    // with all its members
 }

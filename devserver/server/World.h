@@ -52,6 +52,7 @@ struct Character
     std::set<Feat> feats;
     std::set<uint32_t> gifts;                       // the races of those who have welcomed him with something
     std::set<std::pair<WebDeed, int32_t>> webDeeds; // and with which one
+    std::set<std::chrono::sys_days> days;           // of UTC, on which it has played
     int32_t refuses = 0;                            // bits of `Refusal`
     bool wantsHints = true;
     bool usesCombo = false;       // has switched the skill on

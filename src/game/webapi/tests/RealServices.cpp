@@ -98,6 +98,21 @@ TEST_F(RealServices, MailsAndEvents)
     EXPECT_TRUE(Run<WikiChestLootService>(50006u)->isAllOK());
 }
 
+TEST_F(RealServices, DaysPassSinceTheFirst)
+{
+    using std::chrono::days;
+    const auto today = DevServer::TodayUtc();
+    arven.days = {today - days(22), today - days(1), today};
+    arven.webDeeds = {{DevServer::WebDeed::ClaimedReward, 1}};
+    std::string told;
+    const auto asked = Run<DailyEventCategoriesService>();
+    for (const auto& category : asked->Response.Categories)
+        for (const auto& event : category.Events) told += fmt::format("{} {}/{} {}, ", event.Id, event.MarkedDays, event.TotalDays, event.Rewards[0].IsClaimed);
+    EXPECT_EQ(told, "1001 1/28 false, 1002 2/23 false, 1003 2/22 false, 1005 2/20 false, 1004 0/11 false, ") << "those that are over have begun anew";
+    EXPECT_EQ(Message<DailyEventClaimService>(1001, 1001), "DAILY_REWARD_REWARD_NOT_YET_AVAILABLE");
+    EXPECT_EQ(Run<MailBoxGetMessagesService>()->Response.Messages.size(), 2u) << "of the others the time is over";
+}
+
 TEST_F(RealServices, AttendanceCountsDaysOfUtc)
 {
     clock.offset = -std::chrono::hours(3); // here it is still yesterday
