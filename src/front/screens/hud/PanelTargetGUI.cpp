@@ -179,14 +179,15 @@ void PanelTargetGUI::OpenActions(bool isOpen)
     _signClosed->SetActive(!isOpen);
 }
 
-// Nobody is there any more; who walks away can't trade; who joins the party isn't fought.
+// Nobody is there any more, or so far away that he is hardly seen; who walks away can't trade; who joins the party isn't fought.
 void PanelTargetGUI::LateUpdate(float)
 {
-    if (_vid && !CharacterManager::Instance().GetEntity(_vid)) return Hide();
+    constexpr float Far = 100;
+    const float distance = GamePlayer::Instance().GetCharacterDistance(_vid);
+    if (_vid && (!CharacterManager::Instance().GetEntity(_vid) || distance > Far)) return Hide();
     _buttonInfo->Host()->SetActive(MayActOnTarget(_vid)); // else there is nothing to open
     if (!_isShowButton) return;
     if (std::exchange(_isPartyNew, false)) RefreshButton();
-    const float distance = GamePlayer::Instance().GetCharacterDistance(_vid);
     const bool canTrade = _buttons[TARGET_BUTTON_EXCHANGE];
     if (distance >= 0 && (canTrade ? distance > float(ExchangeLimitRange) : distance < float(ExchangeLimitRange))) RefreshButton();
 }

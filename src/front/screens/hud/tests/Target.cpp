@@ -242,6 +242,10 @@ TEST_F(Targets, EnemiesTellWhatTheyAre)
     }
     SetHP(5555, 40);
     EXPECT_FALSE(board->Host()->Active()) << "nobody is there";
+    SetHP(Monster, 40);
+    hero.AnswerGetDistance = 120;
+    Frames(1, 0.01);
+    EXPECT_FALSE(board->Host()->Active()) << "he is far away";
 }
 
 // What is lost stays in sight behind what is left.
