@@ -35,6 +35,17 @@ TEST_F(EntityLooks, RefinedGearGlows)
     }
 }
 
+TEST_F(EntityLooks, AnEnchantedBladeGlowsInAHand)
+{
+    EntityCreateData data;
+    data.Type = TYPE_PC, data.AffectFlags.Set(AFFECT_GEOMGYEONG, true);
+    for (const auto& [race, glow] : {std::pair(0u, "25"), {Wolf, ""}}) // with a mask on
+    {
+        data.Race = race;
+        EXPECT_EQ(Effects(Add(data)), glow) << race;
+    }
+}
+
 TEST_F(EntityLooks, ClothesDecideWhatIsHeld)
 {
     GameEntity& hero = AddPlayer();
