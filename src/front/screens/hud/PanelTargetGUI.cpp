@@ -15,7 +15,10 @@ void PanelTargetGUI::Created()
 {
     for (size_t i = 0; i < _buttons.size(); ++i)
     {
-        const auto press = [this, i] { PressTargetButton(EnumTargetButton(i), _vid, _name); };
+        const auto press = [this, i] {
+            PressTargetButton(EnumTargetButton(i), _vid, _name);
+            EventSystem::Current()->Forget(*_actionList->Child(i), EventSystem::TimeToSee); // a second tap asks nobody twice
+        };
         SetClicks(*_actionList->Child(i)->Get<Button>(), *this, {press});
     }
     SetClicks(*_buttonClose, *this, {[this] { ClearTarget(); }});

@@ -141,8 +141,8 @@ TEST_F(Targets, WhatChangesBelowTheFingerIsntMeant)
     Frames(2, 0.01);
     Finger finger;
     const auto tap = [&finger, place = MiddleOf(Below(*board, "Centre/Info/Actions/Fight"))] { finger.Down(place), finger.Up(); };
-    tap();
-    EXPECT_EQ(Asked(), "/pvp 4000;");
+    tap(), tap();
+    EXPECT_EQ(Asked(), "/pvp 4000;") << "once, however quick the thumb";
     player.RememberChallengeEntity(Other);
     TargetEvents::Instance().RefreshTargetBoardByVID(Other);
     tap();
