@@ -133,7 +133,7 @@ std::string WriteWater(const Land& land, const std::vector<glm::vec2>& way, size
 // Of all things of some shapes the nearest is heard.
 std::string WriteNearest(const Land& land, const MapText& text, const std::string& name, std::string_view sound, std::initializer_list<std::string_view> shapes)
 {
-    constexpr float Range = 24, AboveGround = 1.3f; // the ear is the eye, behind whoever stands there
+    constexpr float Range = 24, AboveGround = 1.3f;
     std::string places;
     for (const MapText::Thing& thing : text.things)
         if (std::ranges::count(shapes, thing.line.shape))

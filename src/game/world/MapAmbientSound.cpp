@@ -1,5 +1,6 @@
 #include "world/MapAmbientSound.h"
 #include "drawing/Camera.h"
+#include "entities/CharacterManager.h"
 #include "machine/Random.h"
 #include "runtime/Clock.h"
 #include <glm/geometric.hpp>
@@ -21,11 +22,13 @@ void MapAmbientSound::Created()
     Update(0);
 }
 
+// The ear is the eye, some steps behind the hero: it hears a place from where it sees it, but as near as that is to him.
 void MapAmbientSound::Update(float)
 {
     const Ref<Camera> ear = Way.empty() && Places.empty() ? Ref<Camera>() : Camera::Main();
     if (!ear) return;
-    const glm::vec3 here = ear->Host()->Position();
+    const auto hero = CharacterManager::Instantiated() ? CharacterManager::Instance().GetMainEntity() : Ref<IGameEntity>();
+    const glm::vec3 eye = ear->Host()->Position(), here = hero ? hero->GetPixelPosition() : eye;
     glm::vec3 nearest = Way.empty() ? Places[0] : Way[0];
     const auto hear = [&](glm::vec3 at) {
         if (glm::distance(at, here) < glm::distance(nearest, here)) nearest = at;
@@ -36,7 +39,8 @@ void MapAmbientSound::Update(float)
         hear(Way[i - 1] + piece * glm::clamp(glm::dot(here - Way[i - 1], piece) / glm::dot(piece, piece), 0.0f, 1.0f));
     }
     for (const glm::vec3 place : Places) hear(place);
-    Host()->SetPosition(nearest);
+    const float seen = glm::distance(nearest, eye);
+    Host()->SetPosition(seen > 0 ? glm::mix(eye, nearest, glm::distance(nearest, here) / seen) : nearest);
 }
 
 void MapAmbientSound::UpdateSound(glm::vec3 listener)

@@ -457,6 +457,12 @@ TEST(AmbientSounds, AreHeardNearTheirPlace)
     sound->Way.clear(), sound->Places = {{0, 0, 0}, {20, 0, 0}};
     Frames(1);
     EXPECT_EQ(brook->Position(), glm::vec3(20, 0, 0)) << "and the nearest fire";
+    FakeCharacters characters;
+    FakeEntity hero{7};
+    characters.Main = hero;
+    eye->SetPosition({0, 0, 0}), hero.AnswerGetPixelPosition = {12, 0, 0};
+    Frames(1);
+    EXPECT_EQ(brook->Position(), glm::vec3(8, 0, 0)) << "as loud before the hero as behind him";
     DestroyNow(eye);
     DestroyNow(brook);
     Seen();
