@@ -75,7 +75,7 @@ public:
     bool Give(const std::vector<GameItemData>& items);                      // or nothing, if there is no room for all
     bool Give(uint32_t vnum, uint32_t count = 1) { return FindItemKind(vnum) && Give(MakeItems(vnum, count)); }
     GameItemData Take(ItemPos pos, uint8_t count = 0);     // so many of a stack, 0 = all
-    GameItemData GiveAway(ItemPos pos, uint8_t count = 0); // to where he can't use it: his quick bar goes on to the next potion
+    GameItemData GiveAway(ItemPos pos, uint8_t count = 0); // for good: his quick bar goes on to the next of its like
     void Put(ItemPos pos, const GameItemData& item);
     void MoveItem(ItemPos from, ItemPos to, uint8_t count);
     bool ChangePlaces(ItemPos one, ItemPos other); // in one window

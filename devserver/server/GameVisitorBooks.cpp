@@ -52,7 +52,7 @@ void GameVisitor::HandIn(const PacketCGCollectionAdd& request)
         if (isLast && !HasRoom(std::move(bags), MakeItems(uint32_t(Collection::GetEntityByKeyKeyId(id)->RewardItemId), 1))) return Inform(NoRoom);
         progress.Items[i] = uint32_t(entry.Id);
         Achieve(Feat::COLLECT);
-        Take(ItemPos(request.ItemPos), 1);
+        GiveAway(ItemPos(request.ItemPos), 1);
         Send(PacketGCCollection{.Type = COLLECTION_SUBHEADER_ADDED, .CollectionId = request.CollectionId, .ItemId = uint32_t(entry.Id)});
         if (isLast) Complete(progress);
         return;

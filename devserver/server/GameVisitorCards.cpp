@@ -27,7 +27,7 @@ void GameVisitor::PlayCards(const Words& words)
         const auto deck = std::ranges::find(bag, Deck, [](const auto& place) { return place.second.Vnum; });
         if (deck == bag.end()) return Inform("SAY_NO_CARDS");
         if (!Pay(CardGamePrice)) return Inform("SAY_NO_GOLD");
-        Take(ItemPos(deck->first), 1);
+        GiveAway(ItemPos(deck->first), 1);
         _cards.emplace([this](std::string move) { Command("cards " + move); });
         Command("cards open");
         return _cards->Obey("p", 0);

@@ -117,7 +117,7 @@ void GameVisitor::TakeLaid(uint32_t vnum, uint32_t count)
 {
     for (const auto& [place, cell] : _cube.cells)
         if (const GameItemData* item = ItemAt(ItemPos(cell)); count && item && item->Vnum == vnum)
-            count -= Take(ItemPos(cell), uint8_t(std::min<uint32_t>(count, item->Count))).Count;
+            count -= GiveAway(ItemPos(cell), uint8_t(std::min<uint32_t>(count, item->Count))).Count;
     std::erase_if(_cube.cells, [this](const auto& laid) { return !ItemAt(ItemPos(laid.second)); }); // the next product may come to lie there
 }
 

@@ -96,7 +96,6 @@ GameItemData GameVisitor::Take(ItemPos pos, uint8_t count)
     else
     {
         items.erase(pos.Cell);
-        if (pos.WindowType == INVENTORY) _character->takenFrom[pos.Cell] = taken.Vnum;
         if (IsWorn(pos)) ChangeBonuses(taken.Vnum, -1);
     }
     TellItem(pos);
@@ -147,7 +146,7 @@ bool GameVisitor::Stow(const GameItemData& item)
     if (cell < 0) return false;
     TellItem({window, cell}, true);
     if (window != INVENTORY || ItemAt({window, cell})->Count != item.Count) return true;
-    if (_character->takenFrom[cell] != item.Vnum) ForgetShortcuts(cell);
+    ForgetShortcuts(cell);
     FillShortcuts(cell, *FindItemKind(item.Vnum));
     return true;
 }
@@ -166,7 +165,7 @@ void GameVisitor::TakeFromBag(uint32_t vnum, uint32_t count)
     {
         const auto found = std::ranges::find_if(bag.Items, [&](const auto& entry) { return entry.second.Vnum == vnum; });
         if (found == bag.Items.end()) return;
-        count -= Take(ItemPos(found->first), uint8_t(std::min<uint32_t>(count, found->second.Count))).Count;
+        count -= GiveAway(ItemPos(found->first), uint8_t(std::min<uint32_t>(count, found->second.Count))).Count;
     }
 }
 
@@ -290,26 +289,32 @@ void GameVisitor::Use(const PacketCGItemUse& request)
     if (IsWorn(pos)) TakeOff(pos);
     else if (WearCell(*kind) >= 0) Wear(pos);
     else if (kind->Type == ITEM_TYPE_PET && kind->SubType == PET_EGG) CallPet(pos);
-    else if (UseSpecial(pos)) return;
-    else if (const bool isBox = IsBox(*kind); isBox ? GiveContents(*kind) : Consume(*kind)) Take(pos, 1), ReachForNext(pos, *kind);
-    else if (!isBox) Inform(IsForOthers(*kind) ? "SAY_DRAG_ONTO" : "SAY_NOTHING");
+    else if (!UseSpecial(pos))
+    {
+        const bool isBox = IsBox(*kind);
+        if (isBox ? GiveContents(*kind) : Consume(*kind)) Take(pos, 1);
+        else if (!isBox) Inform(IsForOthers(*kind) ? "SAY_DRAG_ONTO" : "SAY_NOTHING");
+    }
+    ReachForNext(pos, *kind);
 }
 
 static bool IsPotion(const ItemData& kind) { return kind.Type == ITEM_TYPE_USE && kind.SubType == USE_POTION; }
 static bool IsRed(const ItemData& potion) { return potion.GetValue(0); }
+static bool IsLike(const ItemData& one, const ItemData& other) // any potion of a colour helps
+{ return one.Id == other.Id || (IsPotion(one) && IsPotion(other) && IsRed(one) == IsRed(other)); }
 
-// After the last potion its quick slots go on to the next of its colour. Without one they wait for it.
+// After the last one its quick slots go on to the next of its like. Without one they wait for it.
 void GameVisitor::ReachForNext(ItemPos used, const ItemData& kind)
 {
-    if (used.WindowType != INVENTORY || ItemAt(used) || !IsPotion(kind)) return;
-    const auto isSame = [&](const auto& entry) {
+    if (used.WindowType != INVENTORY || ItemAt(used)) return;
+    const auto isNext = [&](const auto& entry) {
         const ItemData* other = entry.first < ItemSlot_Count ? FindItemKind(entry.second.Vnum) : nullptr;
-        return other && IsPotion(*other) && IsRed(*other) == IsRed(kind);
+        return other && IsLike(*other, kind);
     };
     const auto& items = BoxOf(INVENTORY)->Items;
-    if (const auto next = std::ranges::find_if(items, isSame); next != items.end()) return MoveShortcuts(used, {INVENTORY, next->first});
+    if (const auto next = std::ranges::find_if(items, isNext); next != items.end()) return MoveShortcuts(used, {INVENTORY, next->first});
     for (uint8_t i = 0; i < _character->quickSlots.size(); ++i)
-        if (_character->quickSlots[i] == QuickSlot{SLOT_TYPE_INVENTORY, uint8_t(used.Cell)}) _character->emptySlots[i] = IsRed(kind);
+        if (_character->quickSlots[i] == QuickSlot{SLOT_TYPE_INVENTORY, uint8_t(used.Cell)}) _character->emptySlots[i] = uint32_t(kind.Id);
     ForgetShortcuts(used.Cell);
 }
 
@@ -323,11 +328,10 @@ GameItemData GameVisitor::GiveAway(ItemPos pos, uint8_t count)
 
 void GameVisitor::FillShortcuts(int32_t cell, const ItemData& kind)
 {
-    if (!IsPotion(kind)) return;
     std::erase_if(_character->emptySlots, [&](const auto& entry) {
-        const auto [slot, isRed] = entry;
+        const auto [slot, wanted] = entry;
         if (_character->quickSlots[slot].Type != SLOT_TYPE_NONE) return true; // he has found something else for it
-        if (isRed != IsRed(kind)) return false;
+        if (const ItemData* other = FindItemKind(wanted); !other || !IsLike(*other, kind)) return false;
         AddQuickSlot({slot, SLOT_TYPE_INVENTORY, uint8_t(cell)});
         return true;
     });

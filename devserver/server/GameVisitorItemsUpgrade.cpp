@@ -58,7 +58,7 @@ void GameVisitor::UseOnItem(const PacketCGItemUseToItem& request)
     const bool hasCracked = toolKind->IsRuvek() && std::ranges::count(upgraded.Sockets, BrokenStone) > std::ranges::count(target->Sockets, BrokenStone);
     if (hasCracked || (how == USE_DETACHMENT && !upgrade.Freed)) Inform("SAY_STONE_BROKEN");
     *ItemAt(to) = upgraded;
-    Take(from, 1);
+    GiveAway(from, 1);
     TellUpgrade(to);
 }
 
@@ -100,8 +100,8 @@ void GameVisitor::Unlock(ItemPos key, ItemPos box)
     const ItemData& kind = *FindItemKind(ItemAt(box)->Vnum);
     if (kind.Type != ITEM_TYPE_TREASURE_BOX) return Inform("SAY_KEY");
     if (!GiveContents(kind)) return;
-    Take(key, 1);
-    Take(box, 1);
+    GiveAway(key, 1);
+    GiveAway(box, 1);
 }
 
 bool GameVisitor::GiveContents(const ItemData& box)

@@ -41,7 +41,7 @@ void GameVisitor::Refine(const PacketCGRefineItem& request)
     if (!isThere || !Pay(table.Cost)) return Inform("SAY_COSTS");
     for (const RefineMaterial& one : materials) TakeFromBag(one.Vnum, one.Count);
     const uint8_t type = used->Type;
-    Take(scroll, 1);
+    GiveAway(scroll, 1);
     const bool hasFailed = Random::Int(1, 101) > table.Prob;
     const auto grade = FindItemKind(item->Vnum)->GetRefine();
     if (!hasFailed) item->Vnum = table.ResultVnum;

@@ -43,8 +43,9 @@ struct KeptKills
 struct KeptEmptySlot
 {
     uint8_t Slot = 0;
-    bool WasRed = false;
-    static void Fields(auto& self, auto&& wire) { wire(self.Slot, boolIs1(self.WasRed)); }
+    uint32_t Vnum = 0;
+    bool WasRed = false; // older files only say this, of potions
+    static void Fields(auto& self, auto&& wire) { wire(self.Slot, self.Vnum, boolIs1(self.WasRed)); }
 };
 
 struct KeptLasting
@@ -193,7 +194,7 @@ KeptCharacter Packed(const Character& from, size_t slot)
     kept.Later = from.later;
     kept.Gifts.assign(from.gifts.begin(), from.gifts.end());
     kept.Lasting = Packed(from.lasting);
-    for (const auto& [slot, wasRed] : from.emptySlots) kept.EmptySlots.push_back({slot, wasRed});
+    for (const auto& [slot, wanted] : from.emptySlots) kept.EmptySlots.push_back({slot, wanted});
     for (const std::chrono::sys_days day : from.days) kept.Days.push_back(int32_t(day.time_since_epoch().count()));
     return kept;
 }
@@ -216,7 +217,8 @@ void Unpack(const KeptCharacter& kept, Character& to)
     to.refuses = kept.Refuses, to.wantsHints = kept.WantsHints, to.usesCombo = kept.UsesCombo, to.pkMode = kept.PkMode;
     to.later = kept.Later;
     to.gifts.insert(kept.Gifts.begin(), kept.Gifts.end());
-    for (const KeptEmptySlot& one : kept.EmptySlots) to.emptySlots[one.Slot] = one.WasRed;
+    constexpr uint32_t RedPotion = 27001, BluePotion = 27004;
+    for (const KeptEmptySlot& one : kept.EmptySlots) to.emptySlots[one.Slot] = one.Vnum ? one.Vnum : one.WasRed ? RedPotion : BluePotion;
     for (const int32_t day : kept.Days) to.days.emplace(std::chrono::days(day));
     for (const KeptLasting& one : kept.Lasting)
         to.lasting.push_back(

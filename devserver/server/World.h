@@ -42,8 +42,7 @@ struct Character
     ItemBox items{Inventory_Count, ItemSlot_Count}; // with what is worn
     ItemBox dragonSouls{DragonSoul_Inventory_Count};
     std::array<QuickSlot, QUICKSLOT_MAX_COUNT> quickSlots;
-    std::map<uint8_t, bool> emptySlots;    // quick slots whose last potion is drunk: was it a red one?
-    std::map<int32_t, uint32_t> takenFrom; // cells of the bag, and what lay there last: their quick slots wait for no other
+    std::map<uint8_t, uint32_t> emptySlots; // quick slots, and what they wait for: it is used up
     std::array<PlayerSkill, SKILL_MAX_NUM> skills;
     std::set<uint16_t> takenQuests, doneQuests;
     std::set<std::string> friends;

@@ -42,10 +42,10 @@ TEST_F(Keeping, EveryLetterComesBack)
     EXPECT_TRUE(again.FindGuild("Owls")->Comments.at(0).Comment == all);
 }
 
-TEST_F(Keeping, TheQuickBarStillWaitsForPotions)
+TEST_F(Keeping, TheQuickBarStillWaits)
 {
     World world = Begin(), again = Begin();
-    Arven(world).emptySlots = {{0, true}, {1, false}};
+    Arven(world).emptySlots = {{0, 27301}, {1, 27004}};
     ASSERT_TRUE(Keep(world, file));
     EXPECT_EQ(ReadKept(again, file), "");
     EXPECT_EQ(Arven(again).emptySlots, Arven(world).emptySlots);
@@ -55,7 +55,7 @@ TEST_F(Keeping, ReadsFilesOfOtherVersions)
 {
     ASSERT_TRUE(Platform::Files::Write(file,
                                        R"({Name: "a", Empire: EMPIRE_A, Characters: [{Slot: 0, Info: {Id: 1, Name: "Arven", Level: 9}, )"
-                                       R"(Pets: [{Is: 1}], Feats: [RIDE FLY], Later: "{\"PkMode\":2}", )"
+                                       R"(Pets: [{Is: 1}], Feats: [RIDE FLY], EmptySlots: [{Slot: 2, WasRed: 1}], Later: "{\"PkMode\":2}", )"
                                        R"(Friends: [{Name: "Ilvéth"}], OwnShop: [{Info: {OwnerId: 1, Name: "Potions \"pas\" chères\xa0!\xad"}, Earned: 5}]}]}
 {Guild: {Info: {GuildID: 9, Name: "Owls"}, Members: [{PID: 1}], Comments: [{CommentId: 3, Name: "Arven", Comment: "C:\\x41 at\xa08"}]}, Lands: []}
 {Buildings: []}
@@ -68,6 +68,7 @@ TEST_F(Keeping, ReadsFilesOfOtherVersions)
     EXPECT_EQ(world.FindGuild("Owls")->Comments.at(0).Comment, "C:\\x41 at\u00a08");
 
     EXPECT_TRUE(Arven(world).feats.contains(Feat::RIDE));
+    EXPECT_EQ(Arven(world).emptySlots, (std::map<uint8_t, uint32_t>{{2, 27001}})) << "for a red potion";
     EXPECT_EQ(Arven(world).pkMode, 2) << "an older game has kept it for this one";
     ASSERT_TRUE(Keep(world, file));
     EXPECT_THAT(*Platform::Files::Read(file), testing::HasSubstr(R"(Later: "{\"Pets\":[{\"Is\":1}]}")")) << "as this one does for a newer one";

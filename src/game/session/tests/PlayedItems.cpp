@@ -67,21 +67,22 @@ TEST_F(PlayedItems, TheQuickBarGoesOnToTheNextPotion)
 
 TEST_F(PlayedItems, AnEmptyQuickSlotWaitsForItsLike)
 {
-    constexpr uint32_t Antidote = 27301, Blue = 27006;
-    for (const uint32_t next : {Antidote, Blue})
+    constexpr uint32_t Antidote = 27301, GreenPotion = 27100, Blue = 27006;
+    constexpr int32_t First = 40, Next = 41;
+    for (const uint32_t wanted : {Antidote, GreenPotion})
     {
-        visitor->Give(Antidote);
+        for (const int32_t cell : {First, Next}) visitor->Put(ItemPos(cell), {.Vnum = wanted, .Count = 1});
+        game.SendQuickSlotAddPacket(3, SLOT_TYPE_INVENTORY, First);
+        game.SendItemUsePacket(First);
         Answered();
-        const int32_t cell = player.GetItemById(Antidote).first;
-        const QuickSlot slot{SLOT_TYPE_INVENTORY, uint8_t(cell)};
-        game.SendQuickSlotAddPacket(3, slot.Type, slot.Position);
-        game.SendItemUsePacket(cell);
+        EXPECT_EQ(player.GetGlobalQuickSlotData(3), (QuickSlot{SLOT_TYPE_INVENTORY, Next})) << wanted;
+        game.SendItemUsePacket(Next);
+        visitor->Give(Blue);
         Answered();
-        visitor->Give(next);
+        EXPECT_EQ(player.GetGlobalQuickSlotData(3), QuickSlot()) << wanted;
+        visitor->Give(wanted);
         Answered();
-        ASSERT_EQ(player.GetItemIndex(cell), next);
-        EXPECT_EQ(player.GetGlobalQuickSlotData(3), next == Antidote ? slot : QuickSlot());
-        visitor->Take(ItemPos(cell), 0);
+        EXPECT_EQ(player.GetItemIndex(player.GetGlobalQuickSlotData(3).Position), wanted) << "wherever it comes to lie";
     }
 }
 
