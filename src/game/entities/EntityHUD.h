@@ -12,7 +12,7 @@ public:
     virtual ~EntityHUD() = default;
     virtual void SetType(uint32_t race, EnumActorType type) = 0;
     virtual void SetVisibleName(const std::string& richText) = 0;
-    virtual void SetGuildName(const std::string& name) = 0; // empty: none
+    virtual void SetGuildName(const std::string& name) = 0; // no rich text; empty: none
     virtual void SetMessageBubbleActive(bool isActive) = 0;
     virtual void SetMessageBubbleText(const std::string& text) = 0;
 };

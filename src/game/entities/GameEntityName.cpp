@@ -140,8 +140,7 @@ void GameEntity::RefreshTextTail()
     if (!_hud) return;
     _hud->SetVisibleName(_visibleName);
     if (_guildId == 0) _hud->SetGuildName("");
-    else if (const std::string* guild = GameGuild::Instantiated() ? GameGuild::Instance().GetGuildName(_guildId) : nullptr)
-        _hud->SetGuildName(GameChat::RemoveRichText(*guild));
+    else if (const std::string* guild = GameGuild::Instantiated() ? GameGuild::Instance().GetGuildName(_guildId) : nullptr) _hud->SetGuildName(*guild);
 }
 
 void GameEntity::AttachTextTail()

@@ -1,5 +1,6 @@
 #include "entities/GameEntityDebug.h"
 #include "entities/tests/EntityTest.h"
+#include "model/GameGuild.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -232,12 +233,17 @@ TEST_F(EntityLooks, StarsSmokeMoreTheLessTheyHave)
 TEST_F(EntityLooks, LabelsTellWhoItIs)
 {
     EntityCreateData hero;
-    hero.Level = 12, hero.Alignment = 1000, hero.EmpireID = 1, hero.Name = "<b>Ilveth";
+    hero.Level = 12, hero.Alignment = 1000, hero.EmpireID = 1, hero.Name = "<b>Ilveth", hero.GuildID = 7;
+    GameGuild guild;
+    GameGuild::Create(guild);
+    guild.RegisterGuildName(hero.GuildID, "<3");
     EXPECT_EQ(LabelOf(AddMob(Wolf)), "<color=#98FF33>Lv 35</color> <color=#EB1609>*Wolf</color>");
     EXPECT_EQ(LabelOf(AddMob(Bear)), "<color=#98FF33>Lv 20</color> <color=#EB1609>Bear</color>");
     EXPECT_EQ(LabelOf(AddMob(Smith)), "<color=#7AE75D>Smith</color>");
     EXPECT_EQ(LabelOf(AddMob(Gate)), "<color=#88DAF1>Town</color>");
-    EXPECT_EQ(LabelOf(AddPlayer(hero)), "<color=#98FF33>Lv 12</color> <color=#9B9BFF>Friendly</color> <color=#FFD74C>&lt;b&gt;Ilveth</color>");
+    const GameEntity& ilveth = AddPlayer(hero);
+    EXPECT_EQ(LabelOf(ilveth), "<color=#98FF33>Lv 12</color> <color=#9B9BFF>Friendly</color> <color=#FFD74C>&lt;b&gt;Ilveth</color>");
+    EXPECT_EQ(labels[ilveth.GetActor().Id()].guild, "<3");
     for (const auto& [name, shown] : {std::pair("Shadow", "Shadow"), {"noname", "Pony"}, {"", "Pony"}, {"Ilveth Horse", "Pony"}})
     {
         EntityCreateData pony;
