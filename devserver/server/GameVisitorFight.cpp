@@ -211,7 +211,7 @@ void GameVisitor::RaiseLevel(int32_t level)
     if (LearnToRide(*_character))
     {
         SendSkills();
-        if (std::exchange(_character->mount, 0)) Ride(true); // a better horse
+        if (_character->mount) Ride(true); // a better horse
     }
     _pathDue = Now();
     if (!_dialog.quest) OfferPath(); // else whoever pays comes first

@@ -235,7 +235,7 @@ void GameVisitor::ChangeBonuses(uint32_t vnum, int32_t factor)
     WeighUpgrades();
     WeighArmour();
     if (_body) ShowLooks();
-    if (_body && !Fights::IsDead(*_body) && FindItemKind(vnum)->IsRideItem() && std::exchange(_character->mount, 0)) Ride(true); // on another horse
+    if (_body && _character->mount) Ride(true); // perhaps on another horse
 }
 
 void GameVisitor::AddBonus(uint8_t kind, int32_t value)

@@ -59,10 +59,11 @@ static uint32_t HorseOf(const GameItemData* costume, uint32_t plain)
 void GameVisitor::Ride(bool isRiding)
 {
     constexpr uint32_t Mare = 20106, Charger = 20109, Spur = 138;
-    if (Fights::IsDead(*_body) || isRiding == (_character->mount != 0)) return;
-    _body->Stand(_body->PlaceAt(Now()));
     const bool ridesWell = _character->skills[SkillIndex_Riding].Level;
-    _character->mount = !isRiding ? 0 : ridesWell ? HorseOf(ItemAt(ItemPos(Equipment_Start + WEAR_COSTUME_MOUNT)), Charger) : Mare;
+    const uint32_t horse = !isRiding ? 0 : ridesWell ? HorseOf(ItemAt(ItemPos(Equipment_Start + WEAR_COSTUME_MOUNT)), Charger) : Mare;
+    if (Fights::IsDead(*_body) || horse == _character->mount) return;
+    _body->Stand(_body->PlaceAt(Now()));
+    _character->mount = horse;
     if (isRiding) Achieve(Feat::RIDE), Fights::End(_world, *_body, NEW_AFFECT_POLYMORPH); // no beast can sit on it
     _body->looks.MountVnum = _character->mount;
     if (!isRiding) Fights::EndSkill(_world, *_body, Spur); // it is the horse's

@@ -283,8 +283,13 @@ TEST_F(Fighting, GatesAndHorses)
     TestPlayer arven(*server, "a"), ilveth(*server, "b");
     arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/user_horse_ride"});
     EXPECT_EQ(ilveth.WaitFor<PacketGCCharacterAdditionalInfo>([&](const auto& one) { return one.VID == arven.Vid() && one.MountVnum; }).MountVnum, 20106u);
-    arven.visitor->Playing()->skills[SkillIndex_Riding] = {1, 21};
-    for (const char* word : {"/ride", "/user_horse_ride"}) arven.Send(PacketCGChat{CHAT_TYPE_TALKING, word});
+    GameVisitor& player = *arven.visitor;
+    for (const auto& [point, value] : {std::pair(POINT_LEVEL, 39), {POINT_NEXT_EXP, 1}, {POINT_HP, 0}}) player.SetPoint(point, value);
+    player.EarnExperience(Put(102, player)); // he learns to ride while he lies there
+    player.SetPoint(POINT_HP, 100);
+    arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/dismount"});
+    EXPECT_TRUE(FramesUntil([&] { return !player.Body().looks.MountVnum; }));
+    arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/user_horse_ride"});
     EXPECT_EQ(ilveth.WaitFor<PacketGCCharacterAdditionalInfo>([](const auto& one) { return one.MountVnum == 20109; }).VID, arven.Vid()) << "on it he can fight";
     constexpr int32_t Cell = 40;
     arven.visitor->Playing()->items.Items[Cell] = {.Vnum = 52001, .Count = 1};
