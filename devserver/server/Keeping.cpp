@@ -314,7 +314,8 @@ std::string ReadKept(World& world, const std::string& path)
             if (line.starts_with("{Guild:")) ReadGuild(world, line);
             else if (line.starts_with("{Buildings:")) world.builtBefore = Read<KeptBuildings>(line).Buildings;
             else if (line.starts_with("{Opened:")) ReadMarket(world, line);
-            else ReadAccount(world, line);
+            else if (line.starts_with("{Name:")) ReadAccount(world, line);
+            else throw PacketError("Nobody knows what this is: " + line.substr(0, 20));
         }
         catch (const std::exception& failure)
         {

@@ -81,18 +81,19 @@ TEST_F(Keeping, NothingIsWrittenOverWhatCantBeRead)
         const Json* all = server.Data.web.Find("announcements");
         return all ? all->Write() : "";
     };
-    for (const std::string damaged : {"{Name: \"a", "{Guild: {Info: 5}}"})
+    int copies = 0;
+    for (const std::string damaged : {"{Name: \"a", "{Guild: {Info: 5}}", "{Weather: RAIN}"}) // the last one a newer game's
     {
         ASSERT_TRUE(Platform::Files::Write(file, damaged));
         Server server(Begin());
         server.KeepIn(file);
         EXPECT_TRUE(server.Keep());
-        const std::string copy = file + (damaged[1] == 'N' ? ".unread1" : ".unread2");
+        const std::string copy = fmt::format("{}.unread{}", file, ++copies);
         EXPECT_THAT(told(server), testing::HasSubstr(copy));
         EXPECT_EQ(Platform::Files::Read(copy), damaged);
     }
     EXPECT_EQ(Platform::Files::Read(file + ".unread1"), "{Name: \"a");
-    EXPECT_EQ(log.Take().size(), 2u);
+    EXPECT_EQ(log.Take().size(), 3u);
 
     struct FullDisk final : Platform::FileStore
     {
