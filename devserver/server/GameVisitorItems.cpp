@@ -320,8 +320,8 @@ void GameVisitor::ReachForNext(ItemPos used, const ItemData& kind)
 
 GameItemData GameVisitor::GiveAway(ItemPos pos, uint8_t count)
 {
-    if (const GameItemData* item = ItemAt(pos); item && IsPetEgg(*item) && item->Sockets[AwayFromEgg]) SendPetAway();
-    const GameItemData given = Take(pos, count);
+    GameItemData given = Take(pos, count);
+    if (IsPetEgg(given) && std::exchange(given.Sockets[AwayFromEgg], 0)) SendPetAway();
     if (const ItemData* kind = FindItemKind(given.Vnum)) ReachForNext(pos, *kind);
     return given;
 }

@@ -65,6 +65,11 @@ TEST_F(PlayedTrade, StoresItemsBehindAPassword)
     game.SendSafeboxCheckoutPacket(0, 7);
     Answered();
     EXPECT_EQ(player.GetItemCount(0), 30u);
+    visitor->BoxOf(SAFEBOX)->Items[9] = {.Vnum = 55001, .Count = 1, .Sockets = {0, 0, 1}}; // an older game has kept an egg whose pet was awake
+    game.SendSafeboxCheckoutPacket(50, 9);
+    game.SendItemUsePacket(50);
+    Answered();
+    EXPECT_TRUE(player.HasPet());
 
     game.SendChatPacket("/mall_password 000000", CHAT_TYPE_TALKING);
     EXPECT_EQ(Answered(), "mall:36");
