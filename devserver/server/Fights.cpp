@@ -52,7 +52,7 @@ void Hurt(World& world, Creature& victim, int32_t damage, uint8_t flags, Creatur
     victim.looks.StateFlag |= ADD_CHARACTER_STATE_DEAD;
     world.TellWho(victim, PacketGCDead{victim.Vid()});
     const bool isMurder = by && by->player && victim.player && !world.IsDuel(by->Vid(), victim.Vid()) && !world.wars.AreEnemies(*by, victim);
-    if (victim.type == TYPE_PC) world.EndDuels(victim.Vid());
+    if (victim.type == TYPE_PC) world.EndDuels(victim.Vid(), by ? by->Vid() : 0);
     if (isMurder) world.LetAvenge(victim, *by);
     if (victim.type == TYPE_PC && by) world.wars.Fall(world, *by, victim);
     if (!victim.mind) return;

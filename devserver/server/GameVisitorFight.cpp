@@ -38,6 +38,7 @@ void GameVisitor::OpenFight()
     });
     On(&GameVisitor::Push);
     On(&GameVisitor::UseSkill);
+    _world.TellRevenge(_body->Vid());
 }
 
 // What somebody has pushed with a blow stands there now. Others push it, too.

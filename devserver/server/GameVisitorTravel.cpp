@@ -91,11 +91,12 @@ void GameVisitor::Duel(uint32_t vid)
         if (other->player && !other->player->Sees(*_body)) other->player->Send(PacketGCPVP{challenger, asked, mode});
     };
     if (_world.IsDuel(own, vid)) return;
-    const bool isAsked = _world.challenges.erase({vid, own});
+    const bool isAsked = _world.challenges.contains({vid, own});
     if (other->player && !isAsked)
     {
         constexpr Moment Patience = 30'000;
-        if (_world.challenges.try_emplace({own, vid}, Now() + Patience).second) other->player->Inform("SAY_DUEL", {Name()});
+        if (!_world.challenges.try_emplace({own, vid}, World::Challenge{Now() + Patience}).second) return;
+        other->player->Inform("SAY_DUEL", {Name()});
         return tell(own, vid, PVP_MODE_AGREE);
     }
     _world.duels.insert(std::minmax(own, vid));

@@ -150,11 +150,17 @@ public:
     RaceBlow BlowOf(const Creature& creature) const;
     Monsters monsters;
     std::vector<Gate> gates;
-    std::set<std::pair<uint32_t, uint32_t>> duels;              // VIDs, the lower one first
-    std::map<std::pair<uint32_t, uint32_t>, Moment> challenges; // who wants one from whom, and when that lapses
+    struct Challenge
+    {
+        Moment lapses = 0;
+        bool isRevenge = false; // outlasts journeys, until one of the two has killed the other
+    };
+    std::set<std::pair<uint32_t, uint32_t>> duels;                 // VIDs, the lower one first
+    std::map<std::pair<uint32_t, uint32_t>, Challenge> challenges; // who wants one from whom; for revenge the murderer from his victim
     bool IsDuel(uint32_t a, uint32_t b) const { return duels.contains(std::minmax(a, b)); }
-    void EndDuels(uint32_t vid);                                                                    // of who is dead or gone
+    void EndDuels(uint32_t vid, uint32_t killer = 0);                                               // of who is dead, by whose hand, or gone
     void LetAvenge(const Creature& victim, const Creature& murderer);                               // he may begin a duel unasked
+    void TellRevenge(uint32_t vid) const;                                                           // that he wants, or has to fear
     void TellWho(const Creature& seen, const auto& record, const GameVisitor* but = nullptr) const; // those who see it
     static constexpr double StepTime = 0.1;                                                         // seconds
     void Step(Moment now);

@@ -104,29 +104,41 @@ void World::TellHealth(const Creature& creature) const
     for (GameVisitor* player : players) player->TellHealth(creature);
 }
 
-void World::EndDuels(uint32_t vid)
+static bool IsIn(const std::pair<uint32_t, uint32_t>& pair, uint32_t vid) { return pair.first == vid || pair.second == vid; }
+
+void World::EndDuels(uint32_t vid, uint32_t killer)
 {
-    const auto isIn = [vid](const auto& pair) { return pair.first == vid || pair.second == vid; };
-    EndChallenges([&](const auto& one) { return isIn(one.first); });
+    EndChallenges([&](const auto& one) { return IsIn(one.first, vid) && (!one.second.isRevenge || IsIn(one.first, killer)); });
     std::erase_if(duels, [&](const auto& pair) {
-        if (isIn(pair)) TellAll(PacketGCPVP{pair.first, pair.second, PVP_MODE_NONE});
-        return isIn(pair);
+        if (IsIn(pair, vid)) TellAll(PacketGCPVP{pair.first, pair.second, PVP_MODE_NONE});
+        return IsIn(pair, vid);
     });
+    TellRevenge(vid); // clients have forgotten that with the duel
 }
 
 // As if he had been asked for a duel.
 void World::LetAvenge(const Creature& victim, const Creature& murderer)
 {
     constexpr Moment Remembers = 600'000;
-    challenges[{murderer.Vid(), victim.Vid()}] = Now() + Remembers;
-    for (const Creature* one : {&murderer, &victim}) one->player->Send(PacketGCPVP{murderer.Vid(), victim.Vid(), PVP_MODE_REVENGE});
+    challenges[{murderer.Vid(), victim.Vid()}] = {Now() + Remembers, true};
+    TellRevenge(victim.Vid());
 }
 
-// Whoever has challenged somebody can do so again.
+// Who is leaving forgets it until he arrives: it may be over by then.
+void World::TellRevenge(uint32_t vid) const
+{
+    for (const auto& [pair, challenge] : challenges)
+        for (const uint32_t one : {pair.first, pair.second})
+            if (GameVisitor* player = challenge.isRevenge && IsIn(pair, vid) ? Find(&Person::vid, one).player : nullptr)
+                player->Send(PacketGCPVP{pair.first, pair.second, player->IsLeaving() ? PVP_MODE_NONE : PVP_MODE_REVENGE});
+}
+
+// Whoever has challenged somebody can do so again. A duel that has come of it goes on.
 void World::EndChallenges(auto isOver)
 {
     std::erase_if(challenges, [&](const auto& one) {
-        if (isOver(one)) TellAll(PacketGCPVP{one.first.first, one.first.second, PVP_MODE_NONE});
+        const auto& [challenger, asked] = one.first;
+        if (isOver(one) && !IsDuel(challenger, asked)) TellAll(PacketGCPVP{challenger, asked, PVP_MODE_NONE});
         return isOver(one);
     });
 }
@@ -183,7 +195,7 @@ void World::Step(Moment now)
     monsters.Step(*this, now);
     for (GameVisitor* player : players) player->Live(now);
     wars.Step(*this, now);
-    EndChallenges([now](const auto& one) { return now >= one.second; });
+    EndChallenges([now](const auto& one) { return now >= one.second.lapses; });
     for (auto& [vid, item] : ground)
         if (item.ownerVid && now >= item.free) item.ownerVid = 0, item.owner.clear(), ++item.appearance;
     LetLook();

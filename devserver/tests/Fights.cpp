@@ -17,7 +17,8 @@ namespace
 constexpr const char* Wilds = R"({"start": {"gold": 1000, "items": [{"Vnum": 10}]},
   "drops": [{"Race": 102, "Items": [{"Vnum": 1, "Count": 40}]}],
   "accounts": [{"name": "a", "empire": "EMPIRE_A", "characters": [{"name": "Arven", "x": 1614, "y": 1464, "level": 1, "str": 6, "vit": 4, "dex": 3, "int": 3}]},
-               {"name": "b", "empire": "EMPIRE_A", "characters": [{"name": "Ilveth", "x": 1614, "y": 1464, "level": 1}]}]})";
+               {"name": "b", "empire": "EMPIRE_A", "characters": [{"name": "Ilveth", "x": 1614, "y": 1464, "level": 1}]},
+               {"name": "c", "empire": "EMPIRE_A", "characters": [{"name": "Berit", "x": 1614, "y": 1464, "level": 1}]}]})";
 
 struct Fighting : TableTest
 {
@@ -276,6 +277,49 @@ TEST_F(Fighting, TheMurderedTakeRevengeUnasked)
         EXPECT_EQ(one->WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_REVENGE; }).SrcVID, arven.Vid());
     ilveth.Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/pvp {}", arven.Vid())});
     arven.WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_FIGHT; });
+}
+
+// Clients forget it on a journey and with each duel.
+TEST_F(Fighting, RevengeWaitsWhereverTheyAreUntilOneHasKilledTheOther)
+{
+    std::optional<TestPlayer> murderer, victim, other;
+    murderer.emplace(*server, "a"), victim.emplace(*server, "b"), other.emplace(*server, "c");
+    const uint32_t vid = victim->Vid();
+    const auto kill = [this](TestPlayer& one, TestPlayer& by) {
+        Fights::Hurt(server->Data, one.visitor->Body(), 100'000, DAMAGE_NORMAL, &by.visitor->Body());
+        one.visitor->Revive(false);
+    };
+    const auto hears = [vid](TestPlayer& one, EnumPVPMode wanted, const char* when) {
+        SCOPED_TRACE(when);
+        one.WaitFor<PacketGCPVP>([=](const auto& told) { return told.Mode == wanted && (told.SrcVID == vid || told.DstVID == vid); });
+    };
+    const auto travel = [this](std::optional<TestPlayer>& one, const char* account) {
+        one->visitor->Warp({4100, 1030});
+        one.reset();
+        one.emplace(*server, account);
+    };
+    const auto avenge = [&] { victim->Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/pvp {}", murderer->Vid())}); };
+    kill(*victim, *murderer);
+    travel(victim, "b");
+    hears(*victim, PVP_MODE_REVENGE, "after his journey");
+    travel(murderer, "a");
+    hears(*murderer, PVP_MODE_REVENGE, "after the murderer's");
+    kill(*murderer, *other);
+    avenge();
+    hears(*victim, PVP_MODE_FIGHT, "though another one has killed him meanwhile");
+    travel(murderer, "a");
+    hears(*victim, PVP_MODE_REVENGE, "as the murderer has fled");
+    avenge();
+    hears(*victim, PVP_MODE_FIGHT, "again");
+    kill(*murderer, *victim);
+    hears(*victim, PVP_MODE_NONE, "as it is done");
+    avenge();
+    hears(*murderer, PVP_MODE_AGREE, "a challenge like any other");
+
+    kill(*victim, *murderer);
+    hears(*victim, PVP_MODE_REVENGE, "once more");
+    Platform::Clock::Skip(601);
+    hears(*victim, PVP_MODE_NONE, "too late");
 }
 
 TEST_F(Fighting, GatesAndHorses)
