@@ -13,6 +13,13 @@ void GameVisitor::Welcome()
 
 GameVisitor::~GameVisitor() { LeaveWorld(); }
 
+SimplePlayerInformation GameVisitor::OwnInfo() const
+{
+    SimplePlayerInformation info = _character->info;
+    if (_body) info.X = int32_t(_body->Goal().x), info.Y = int32_t(_body->Goal().y);
+    return info;
+}
+
 void GameVisitor::LeaveWorld()
 {
     if (_account && _account->line == this) _account->line = nullptr;
@@ -26,6 +33,7 @@ void GameVisitor::LeaveWorld()
     }
     TellFriends(MESSENGER_SUBHEADER_GC_LOGOUT);
     _world.EndDuels(_body->Vid());
+    _character->info = OwnInfo();
     _character->lasting = _body->lasting; // its time goes on
     Fights::EndAll(_world, *_body);       // or its points would keep what was lent
     FeelParty({});

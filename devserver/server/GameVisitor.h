@@ -31,6 +31,7 @@ public:
     Character* Playing() const { return _character; } // none before one is chosen
     uint32_t Id() const { return _character->info.Id; }
     const std::string& Name() const { return _character->info.Name; }
+    SimplePlayerInformation OwnInfo() const; // with the place where its body is
     Person Me() { return {Id(), _character->Vid(), Name(), _character->info.Level, uint8_t(_character->info.Job), this}; }
 
     // ---- what it sees (GameVisitorSight.cpp)

@@ -110,7 +110,7 @@ void GameVisitor::FillOwnShop(const OfflineshopShopInfo& info, const std::vector
         own.Info = info;
         own.Info.OwnerId = Id();
         own.Info.Name = Name() + "@" + info.Name;
-        own.X = _character->info.X, own.Y = _character->info.Y;
+        own.X = OwnInfo().X, own.Y = OwnInfo().Y;
     }
     for (const OfflineshopShopItemInfo& item : items) OfferInOwnShop(item.Pos, item.PriceInfo);
     if (!own.IsOpen()) return Send(Error(ERROR_CANNOT_CREATE_SHOP));

@@ -27,10 +27,8 @@ glm::ivec2 BesideOthers(const World& world, glm::ivec2 place)
 void GameVisitor::EnterWorld()
 {
     _world.Settle();
-    SimplePlayerInformation& info = _character->info;
-    const glm::ivec2 place = BesideOthers(_world, {info.X, info.Y});
-    info.X = place.x, info.Y = place.y;
-    _body = &_world.Add(TYPE_PC, info.Job, glm::vec2(place), _character->Vid());
+    const SimplePlayerInformation& info = _character->info;
+    _body = &_world.Add(TYPE_PC, info.Job, BesideOthers(_world, {info.X, info.Y}), _character->Vid());
     _body->player = this;
     _body->name = info.Name;
     _body->empire = uint8_t(_account->empire);

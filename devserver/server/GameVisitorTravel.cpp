@@ -13,7 +13,6 @@ void GameVisitor::Warp(glm::vec2 place)
 {
     constexpr uint32_t ThisMachine = 0x0100007F; // 127.0.0.1
     _body->Stand(place);
-    _character->info.X = int32_t(place.x), _character->info.Y = int32_t(place.y);
     _isLeaving = true;
     _world.EndDuels(_body->Vid()); // while he still hears of it
     Send(PacketGCWarp{int32_t(place.x) * 100, int32_t(place.y) * 100, ThisMachine, _port});

@@ -17,7 +17,6 @@ void GameVisitor::GoHome()
     const glm::vec2 home = _world.atlas.StartOf(_account->empire);
     if (_world.atlas.MapAt(home) != _world.atlas.MapAt(_body->Goal())) return Warp(home);
     _body->Stand(home);
-    _character->info.X = int32_t(home.x), _character->info.Y = int32_t(home.y);
     Reappear();
 }
 

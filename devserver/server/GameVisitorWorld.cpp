@@ -30,7 +30,6 @@ void GameVisitor::Go(const PacketCGMove& request)
     _body->func = request.Func;
     _body->turn = request.Rotation;
     _body->Walk(to, _world.PaceOf(*_body, true), now);
-    _character->info.X = request.X, _character->info.Y = request.Y;
     PacketGCMove told = _body->Move(request.Func, request.Arg, now);
     if (request.Func != FUNC_MOVE) _body->Stand(to); // all others name the place itself
     told.Time = request.Time;

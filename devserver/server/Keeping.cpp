@@ -337,6 +337,7 @@ bool Keep(const World& world, const std::string& path)
                 kept.Characters.push_back(Packed(character, i));
                 if (character.hasPlayed && account.line && account.line->Playing() == &character)
                 {
+                    kept.Characters.back().Info = account.line->OwnInfo();
                     std::ranges::copy(account.line->OwnPoints(), kept.Characters.back().Points.begin());
                     if (const Creature* body = world.FindCreature(character.Vid())) kept.Characters.back().Lasting = Packed(body->lasting);
                 }

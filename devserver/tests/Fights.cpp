@@ -248,6 +248,29 @@ TEST_F(Fighting, WhoDiesReturnsWhereHeFell)
     EXPECT_FALSE(arven.visitor->Body().HasFlag(AFFECT_POISON));
 }
 
+TEST_F(Fighting, WhoRisesInTownIsStillThereWhenHeComesBack)
+{
+    const OwnFolder folder;
+    const auto kept = [&] {
+        Keep(server->Data, folder / "characters");
+        World again = World::Read(Wilds);
+        ReadKept(again, folder / "characters");
+        const SimplePlayerInformation& info = again.FindAccount("a")->characters[0].info;
+        return glm::ivec2(info.X, info.Y);
+    };
+    const glm::ivec2 town(server->Data.atlas.StartOf(EMPIRE_A));
+    {
+        TestPlayer arven(*server, "a");
+        EXPECT_NE(kept(), town);
+        RunCommand(*server, fmt::format("kill {}", arven.Vid()));
+        arven.WaitFor<PacketGCDead>();
+        arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/restart_town"});
+        EXPECT_EQ(arven.WaitFor<PacketGCCharacterAdd>().VID, arven.Vid());
+        EXPECT_EQ(kept(), town) << "though the server ends at once";
+    }
+    EXPECT_EQ(kept(), town);
+}
+
 TEST_F(Fighting, DuelsBeginWhenBothWantThemAndEndWithADeath)
 {
     TestPlayer arven(*server, "a"), ilveth(*server, "b");
