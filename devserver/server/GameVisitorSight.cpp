@@ -32,7 +32,7 @@ void GameVisitor::EnterWorld()
     _body->player = this;
     _body->name = info.Name;
     _body->empire = uint8_t(_account->empire);
-    _body->looks.MountVnum = _character->mount, _body->looks.PkMode = _character->pkMode;
+    _body->looks.MountVnum = _character->mount;
     WeighUpgrades();
     WeighArmour();
     ShowLooks();

@@ -73,7 +73,7 @@ void GameVisitor::Ride(bool isRiding)
 void GameVisitor::SetPkMode(uint32_t mode)
 {
     if (mode >= PK_MODE_MAX_NUM) return;
-    _body->looks.PkMode = _character->pkMode = uint8_t(mode);
+    _character->pkMode = uint8_t(mode);
     ShowLooks();
 }
 

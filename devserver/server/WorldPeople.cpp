@@ -55,6 +55,11 @@ void World::ShowGroups(uint32_t pid)
     const uint8_t state = PartyOf(pid) ? ADD_CHARACTER_STATE_PARTY : 0;
     body->looks.StateFlag = uint8_t((body->looks.StateFlag & ~ADD_CHARACTER_STATE_PARTY) | state);
     body->looks.GuildId = guild ? guild->Info.GuildID : 0;
+    if (Character* player = body->player ? body->player->Playing() : nullptr)
+    {
+        if (!guild && player->pkMode == PK_MODE_GUILD) player->pkMode = PK_MODE_PEACE; // that one is for members
+        body->looks.PkMode = player->pkMode;
+    }
     TellWho(*body, body->looks);
 }
 

@@ -173,6 +173,22 @@ TEST_F(GuildWars, TellWhoTravelsWhatHasEnded)
     EXPECT_EQ(On("c").WaitFor<PacketGCGuild>([](const auto& told) { return told.GuildRemove.has_value(); }).GuildRemove->PlayerId, c);
 }
 
+TEST_F(GuildWars, AreNoStanceForWhoHasNoGuild)
+{
+    const auto stands = [&](const char* account, EnumPkMode wanted) { return FramesUntil([&] { return On(account).visitor->Body().looks.PkMode == wanted; }); };
+    for (const char* account : {"a", "c"}) Say(account, "/PKMode 4");
+    EXPECT_TRUE(stands("a", PK_MODE_GUILD) && stands("c", PK_MODE_GUILD));
+    Say("c", "/guild leave");
+    EXPECT_TRUE(stands("c", PK_MODE_PEACE)) << "he has left";
+    for (const char* words : {"/PKMode 4", "/guild leave"}) Say("c", words);
+    ExpectSaid("c", "SAY_NO_GUILD");
+    EXPECT_TRUE(stands("c", PK_MODE_PEACE)) << "he may not choose it";
+    players.at("a").reset();
+    server->Data.EndGuild(*server->Data.FindGuild("Owls"));
+    Return("a");
+    EXPECT_TRUE(stands("a", PK_MODE_PEACE)) << "it has ended while he was away";
+}
+
 TEST_F(GuildWars, LeaveNoGuildWithoutItsMaster)
 {
     const auto erase = [&](const char* account) {
