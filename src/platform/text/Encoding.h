@@ -1,6 +1,7 @@
 #pragma once
 #include <string>
 #include <string_view>
+#include <utility>
 
 // Text is UTF-8 and is counted in code points. Damaged bytes read as U+FFFD. Any thread.
 namespace Platform
@@ -33,6 +34,9 @@ bool EqualIgnoringCase(std::string_view a, std::string_view b);
 bool IsWhite(char32_t point);
 std::string Trim(std::string_view text); // without the white space at both ends
 bool IsBlank(std::string_view text);     // empty or white space only
+
+// Where the word that touches this place begins and ends; twice the place itself if none does. "l'été" is one.
+std::pair<size_t, size_t> WordAt(std::string_view text, size_t place);
 
 // Gives Arabic letters the forms they take beside their neighbours, in logical order. Shaped text stays as it is.
 std::string ShapeArabic(std::string_view text);

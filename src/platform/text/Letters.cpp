@@ -48,6 +48,14 @@ locale_t AnyCountry()
     return locale;
 }
 
+// Letters, accents that stand alone, digits, "_", and the unseen signs that join or part Arabic letters.
+bool IsOfWord(char32_t point)
+{
+    const hb_unicode_general_category_t kind = hb_unicode_general_category(hb_unicode_funcs_get_default(), point);
+    return kind == HB_UNICODE_GENERAL_CATEGORY_FORMAT ||
+           (kind >= HB_UNICODE_GENERAL_CATEGORY_LOWERCASE_LETTER && kind <= HB_UNICODE_GENERAL_CATEGORY_CONNECT_PUNCTUATION);
+}
+
 bool IsArabicLetter(char32_t point) { return point >= 0x620 && point < 0x780; }
 }
 
@@ -171,6 +179,20 @@ bool IsBlank(std::string_view text)
     while (!text.empty())
         if (!IsWhite(TakeCodePoint(text))) return false;
     return true;
+}
+
+std::pair<size_t, size_t> WordAt(std::string_view text, size_t place)
+{
+    const std::u32string points = ToCodePoints(text);
+    const auto isInside = [&points](size_t at) {
+        const auto isOfWord = [&points](size_t i) { return i < points.size() && IsOfWord(points[i]); };
+        const bool isApostrophe = at < points.size() && (points[at] == U'\'' || points[at] == U'’');
+        return isOfWord(at) || (isApostrophe && isOfWord(at - 1) && isOfWord(at + 1));
+    };
+    size_t from = place, to = place;
+    while (isInside(from - 1)) --from;
+    while (isInside(to)) ++to;
+    return {from, to};
 }
 
 std::string ShapeArabic(std::string_view text)

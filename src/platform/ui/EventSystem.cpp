@@ -247,6 +247,7 @@ void EventSystem::Move(Finger& finger, const Touch& touch)
 {
     Hover(finger, touch, HitTop(touch.current)); // who rests may have been covered meanwhile
     if (finger.hold && std::ranges::find(finger.entered, finger.hold) == finger.entered.end()) EndHold(finger, touch);
+    if (!finger.holding && IsDrag(touch.start, touch.current)) finger.hold = {}; // even if nobody takes the drag
     if (touch.current == finger.told) return;
     for (Ref<Object> o = finger.target; o;)
     {

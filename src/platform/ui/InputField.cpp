@@ -125,7 +125,7 @@ bool InputField::HasFocus() const
 void InputField::Focus()
 {
     if (!TakesInput() || HasFocus()) return;
-    Select(_masked ? 0 : Length(_value), Length(_value)); // nobody goes on with what he can't read
+    Select(_masked || SelectsAll ? 0 : Length(_value), Length(_value)); // nobody goes on with what he can't read
     EventSystem::Current()->SetFocus(*this);
 }
 
@@ -146,16 +146,44 @@ size_t InputField::CharNear(const PointerEvent& event) const
     return label ? size_t(label->LayOut().CharNear(label->Place().ScreenToLocal(event.position) - label->TopLeft())) : 0;
 }
 
+std::pair<size_t, size_t> InputField::MeantBy(int presses, size_t place) const
+{
+    if (presses < 2) return {place, place};
+    return presses == 2 && !_masked ? WordAt(_value, place) : std::pair(size_t(0), Length(_value));
+}
+
+void InputField::SelectPressed(size_t to)
+{
+    const auto [first, end] = MeantBy(_presses, std::min(_pressed, Length(_value))); // it may be shorter now
+    const auto [from, last] = MeantBy(_presses, to);
+    from < first ? Select(end, from) : Select(first, last);
+}
+
 void InputField::PointerDown(const PointerEvent& event)
 {
-    const bool isChosen = _masked && !HasFocus(); // all of it
+    constexpr double Quick = 0.5; // seconds
+    const bool comes = !HasFocus();
     Focus();
-    if (HasFocus() && !isChosen) MoveCaret(CharNear(event), false);
+    if (!HasFocus()) return;
+    const size_t place = CharNear(event);
+    const bool isAgain = !comes && Clock::Time() - _pressTime < Quick && MeantBy(2, place) == MeantBy(2, _pressed);
+    _presses = isAgain ? _presses + 1 : 1;
+    _pressed = place;
+    _pressTime = Clock::Time();
+    _isDragged = false;
+    if (!comes || !(_masked || SelectsAll)) SelectPressed(place);
 }
 
 void InputField::PointerMove(const PointerEvent& event)
 {
-    if (HasFocus() && !_masked && event.pressed == Ref<Object>(*Host())) MoveCaret(CharNear(event), true);
+    if (!HasFocus() || _masked || event.pressed != Ref<Object>(*Host())) return;
+    _isDragged |= EventSystem::Current()->IsDrag(event.start, event.position); // a finger trembles
+    if (_isDragged) SelectPressed(CharNear(event));
+}
+
+void InputField::LongPress(const PointerEvent&)
+{
+    if (_presses < 2) Select(0, Length(_value));
 }
 
 void InputField::TextTyped(std::string_view text)
@@ -211,7 +239,9 @@ void InputField::FocusNeighbour(int step)
     for (size_t i = 1; i < count; ++i)
     {
         InputField& next = *fields[(start + (step > 0 ? i : count - i)) % count];
-        if (next.TakesInput() && !next.ReadOnly && EventSystem::Reaches(*next.Host())) return next.Focus();
+        if (!next.TakesInput() || next.ReadOnly || !EventSystem::Reaches(*next.Host())) continue;
+        next.Focus();
+        return next.Select(0, Length(next._value));
     }
 }
 

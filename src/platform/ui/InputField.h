@@ -6,7 +6,8 @@
 namespace Platform
 {
 // A line that the player types. It brings two children with labels, "Text" and "Placeholder", which layout files may change.
-// A finger or Shift selects, Control with A, C, X and V works as everywhere; nothing is copied out of a masked one.
+// A finger or Shift selects, a quick second press the word, a third one all; Control with A, C, X and V works as everywhere.
+// Nothing is copied out of a masked one, and nobody learns where its words end.
 class InputField final : public Widget, public PressHandler, public MoveHandler, public ClickHandler, public LongPressHandler, public TypingHandler
 {
 public:
@@ -15,9 +16,10 @@ public:
     Signal<void(const std::string&)> Submitted; // by Enter
     Signal<void(const std::string&)> EndEdit;   // after that, or when the focus goes
 
-    int Limit = 0;         // characters, 0 = none
-    bool ReadOnly = false; // can be read and left, not written
-    std::string Error;     // what is wrong, shown beside the text; empty: nothing
+    int Limit = 0;           // characters, 0 = none
+    bool ReadOnly = false;   // can be read and left, not written
+    bool SelectsAll = false; // for whoever comes to it, as after Tab and in masked ones: what stands there is rather replaced than continued
+    std::string Error;       // what is wrong, shown beside the text; empty: nothing
 
     const std::string& Value() const { return _value; }
     void Set(std::string_view text) { Write(text, true); }
@@ -33,7 +35,7 @@ public:
     void PointerDown(const PointerEvent& event) override;
     void PointerMove(const PointerEvent& event) override;
     void PointerClick(const PointerEvent&) override {}
-    void LongPress(const PointerEvent&) override { Select(0, Length(_value)); }
+    void LongPress(const PointerEvent&) override;
     void KeyTyped(Key key, bool control, bool shift) override;
     void TextTyped(std::string_view text) override;
     void FocusLost() override;
@@ -47,6 +49,7 @@ public:
         field("Value", self._value);
         field("Limit", self.Limit);
         field("ReadOnly", self.ReadOnly);
+        field("SelectsAll", self.SelectsAll);
         field("Masked", self._masked);
         field("Error", self.Error);
         field("Changed", self.Changed);
@@ -68,6 +71,8 @@ private:
     void Copy() const;
     void Command(Key key); // with Control
     size_t CharNear(const PointerEvent& event) const;
+    std::pair<size_t, size_t> MeantBy(int presses, size_t place) const; // from, to: a place, its word, or all
+    void SelectPressed(size_t to);                                      // from where the finger came down
     void Show();
     void FocusNeighbour(int step);
     void DrawError(Painter& painter);
@@ -76,7 +81,10 @@ private:
     std::string _value;
     size_t _caret = 0, _anchor = 0; // characters before the caret, and before the other end of what is selected
     double _caretMoved = 0;         // when: it blinks from then on
-    bool _masked = false;
+    size_t _pressed = 0;            // characters before where a finger came down
+    int _presses = 0;               // quick ones on one word, the last at _pressTime
+    double _pressTime = 0;
+    bool _isDragged = false, _masked = false;
     Look _caretLook, _selectionLook;
     TextLayout _reason;
     std::string _reasonText;

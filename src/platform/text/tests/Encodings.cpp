@@ -77,6 +77,34 @@ TEST(Encodings, CaseAndWhiteSpaceKnowNoCountry)
     EXPECT_FALSE(IsBlank("\u200B"));
 }
 
+TEST(Encodings, WordsOfAllLanguages)
+{
+    const struct
+    {
+        const char* text;
+        size_t place;
+        const char* word;
+    } rows[] = {
+        {"one two, three", 3, "one"},
+        {"one two, three", 4, "two"},
+        {"one two, three", 8, ""},
+        {"one two", 7, "two"},
+        {"Dans l'été d’or", 7, "l'été"},
+        {"Dans l'été d’or", 12, "d’or"},
+        {"the smiths' forge", 5, "smiths"},
+        {"e\u0301te\u0301 24", 1, "e\u0301te\u0301"},
+        {"Меч, щит и ёж", 6, "щит"},
+        {"سَيْف حديد", 2, "سَيْف"},
+        {"HP +25", 5, "25"},
+        {"", 0, ""},
+    };
+    for (const auto& row : rows)
+    {
+        const auto [from, to] = WordAt(row.text, row.place);
+        EXPECT_EQ(Cut(row.text, from, to - from), row.word) << row.text << " " << row.place;
+    }
+}
+
 TEST(Encodings, ArabicLettersTakeTheirForms)
 {
     // Seen and meem join, then lam and alef become one letter; Latin and digits stay.

@@ -200,6 +200,70 @@ TEST_F(Widgets, InputSelectsCopiesAndPastes)
     }
 }
 
+TEST_F(Widgets, PressesInInputSelectAPlaceAWordAndAll)
+{
+    const auto input = Make<InputField>("600x56");
+    const auto label = input->TextLabel();
+    const auto placeOf = [&](int character) {
+        const Rect from = label->LayOut().CaretBefore(character), to = label->LayOut().CaretBefore(character + 1);
+        return glm::vec2(label->Host()->PointToWorld(glm::vec3(label->TopLeft() + (from.Centre() * 0.6f + to.Centre() * 0.4f), 0)));
+    };
+    const auto press = [&](int character, int times) {
+        for (; times > 1; --times) finger.Down(placeOf(character)), finger.Up();
+        finger.Down(placeOf(character));
+    };
+    const auto typed = [&] {
+        finger.Up();
+        Type("*");
+        return input->Value();
+    };
+    const struct
+    {
+        const char* text;
+        int character, presses;
+        const char* typed;
+    } rows[] = {
+        {"one two three", 5, 1, "one t*wo three"},
+        {"one two three", 5, 2, "one * three"},
+        {"one two three", 5, 3, "*"},
+        {"one two three", 5, 4, "*"},
+        {"سيف حديد", 1, 2, "* حديد"},
+    };
+    for (const auto& row : rows)
+    {
+        input->Leave();
+        input->Set(row.text);
+        press(row.character, row.presses);
+        EXPECT_EQ(typed(), row.typed) << row.text << " " << row.presses;
+    }
+
+    const auto dragged = [&](int presses, int to) {
+        input->Set("one two three");
+        press(5, presses);
+        finger.Move(placeOf(to));
+        Frames(10); // it rests there, which is no long press
+        return typed();
+    };
+    EXPECT_EQ(dragged(1, 9), "one t*hree");
+    EXPECT_EQ(dragged(2, 9), "one *");
+    EXPECT_EQ(dragged(2, 1), "* three");
+
+    input->SelectsAll = true;
+    const auto comes = [&](int again) {
+        input->Leave();
+        input->Set("one two");
+        press(5, 1);
+        finger.Move(finger.at + glm::vec2(4, 4)); // it trembles
+        if (again) finger.Up(), Frames(6), press(5, again);
+        return typed();
+    };
+    EXPECT_EQ(comes(0), "*");
+    EXPECT_EQ(comes(1), "one t*wo");
+    EXPECT_EQ(comes(2), "one *");
+    input->SetMasked(true);
+    EXPECT_EQ(comes(2), "*") << "nobody learns where the words of a password end";
+}
+
 TEST_F(Widgets, InputTakesWhatItMay)
 {
     const auto input = Make<InputField>();
@@ -282,8 +346,11 @@ TEST_F(Widgets, TabGoesRoundThePanelAndBackReachesTheTopmost)
     cover("left 400x56", true);
 
     name->Focus();
+    password->Set("old");
     PressKey(Key::Tab);
+    Type("new");
     EXPECT_TRUE(isAt(password));
+    EXPECT_EQ(password->Value(), "new");
     PressKey(Key::Tab);
     EXPECT_TRUE(isAt(name)) << "neither what is covered nor another panel's";
     Input::Post({.kind = InputEvent::KeyDown, .key = Key::Shift});

@@ -82,6 +82,10 @@ TEST_F(Market, KeepsRangesInOrder)
         Type("Level", end, typed);
         EXPECT_EQ(Range("Level"), shown) << end << " " << typed;
     }
+    Switch("Level");
+    Tap(Row("Level", "Max"));
+    Platform::Testing::Type("50");
+    EXPECT_EQ(Range("Level"), "4-50") << "who comes to a number types another one";
 }
 
 TEST_F(Market, NarrowsByNamesAndBonuses)
