@@ -32,7 +32,7 @@ void LookUp(benchmark::State& state)
 }
 BENCHMARK(LookUp);
 
-struct Slot : Component
+struct Tile : Component
 {
     static void Fields(auto& self, auto&& field)
     {
@@ -43,16 +43,16 @@ struct Slot : Component
     }
     std::string text;
     glm::vec2 size{0};
-    Ref<Slot> next;
+    Ref<Tile> next;
     Signal<void()> Clicked;
 };
 
 // A window of 200 objects with two components each.
 void CopyWindow(benchmark::State& state)
 {
-    RegisterComponent<Slot>("Slot");
+    RegisterComponent<Tile>("Tile");
     std::string text = "<object name='Window'>";
-    for (int i = 0; i < 200; ++i) text += fmt::format("<object name='{}'><Slot text='Slot' size='64,64' next='{}'/><Slot/></object>", i, (i + 1) % 200);
+    for (int i = 0; i < 200; ++i) text += fmt::format("<object name='{}'><Tile text='Tile' size='64,64' next='{}'/><Tile/></object>", i, (i + 1) % 200);
     auto files = std::make_unique<Texts>();
     files->Add("Window.xml", "template", text + "</object>");
     Assets::Init(std::move(files));

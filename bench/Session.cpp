@@ -1,3 +1,4 @@
+#include "entities/CharacterManager.h"
 #include "net/packets/GCLogin.h"
 #include "session/GameNetworkStream.h"
 #include <benchmark/benchmark.h>
@@ -7,6 +8,8 @@ using namespace GameMain;
 // A frame that has much to catch up on.
 static void HandleQueuedPackets(benchmark::State& state)
 {
+    CharacterManager characters;
+    CharacterManager::Create(characters); // asked where everybody is
     GameNetworkStream stream;
     stream.SetPhase(Phase_Login);
     for (auto _ : state)
