@@ -53,6 +53,18 @@ void TextShaper::Make(TextLayout& out, const TextStyle& style, const TextBox& bo
     for (TextLayout::Line& line : out._lines) PlaceLine(out, line, style, box, out._size.y);
 }
 
+// "+4%" stays so behind an Arabic name, too: signs belong to the number that they touch.
+static void KeepSigns(std::span<FriBidiCharType> types)
+{
+    const auto isNumber = [&](size_t i) { return i < types.size() && types[i] == FRIBIDI_TYPE_EN; };
+    for (size_t i = 0; i < types.size(); ++i)
+    {
+        const bool isPercent = types[i] == FRIBIDI_TYPE_ET, isSign = isPercent || types[i] == FRIBIDI_TYPE_ES;
+        const bool begins = !i || !(FRIBIDI_IS_STRONG(types[i - 1]) || FRIBIDI_IS_NUMBER(types[i - 1])); // else it stands between two, as in 1-5
+        if ((isPercent && isNumber(i - 1)) || (isSign && begins && isNumber(i + 1))) types[i] = FRIBIDI_TYPE_EN;
+    }
+}
+
 void TextShaper::FindDirections()
 {
     const std::u32string& text = _text.text;
@@ -72,8 +84,7 @@ void TextShaper::FindDirections()
         static_assert(sizeof(FriBidiChar) == sizeof(char32_t) && sizeof(FriBidiLevel) == 1);
         const FriBidiChar* letters = reinterpret_cast<const FriBidiChar*>(text.data() + first);
         fribidi_get_bidi_types(letters, length, types.data());
-        for (size_t i = 0; i + 1 < end - first; ++i) // "+4" stays so behind an Arabic name
-            if (types[i] == FRIBIDI_TYPE_ES && types[i + 1] == FRIBIDI_TYPE_EN && (!i || types[i - 1] == FRIBIDI_TYPE_WS)) types[i] = FRIBIDI_TYPE_EN;
+        KeepSigns({types.data(), end - first});
         fribidi_get_bracket_types(letters, length, types.data(), brackets.data());
         FriBidiLevel* levels = reinterpret_cast<FriBidiLevel*>(&_levels[first]);
         if (length > 0 && !fribidi_get_par_embedding_levels_ex(types.data(), length <= MostPaired ? brackets.data() : nullptr, length, &direction, levels))

@@ -60,8 +60,13 @@ TEST(TextLayouts, ArabicJoinsAndRunsRightToLeft)
     EXPECT_LT(layout.CaretBefore(4).min.x, layout.CaretBefore(5).min.x); // the number runs left to right
     const TextLayout counted = Made("\u0628 x 20 (64)", {.width = 500});
     EXPECT_LT(counted.CaretBefore(7).min.x, counted.CaretBefore(10).min.x) << "brackets stay around their number";
-    const TextLayout upgraded = Made("\u0628 +4", {.width = 500});
-    EXPECT_LT(upgraded.CaretBefore(2).min.x, upgraded.CaretBefore(3).min.x) << "and signs before it";
+    for (const std::string number : {"+4", "-15%", "(+10%)", "5%"})
+    {
+        const TextLayout signs = Made("\u0628 " + number, {.width = 500});
+        const int bracket = number[0] == '(';
+        for (int i = 3 + bracket; i < signs.CharCount() - bracket; ++i)
+            EXPECT_LT(signs.CaretBefore(i - 1).min.x, signs.CaretBefore(i).min.x) << number << " keeps its signs";
+    }
 }
 
 TEST(TextLayouts, PressesFindLinksAndCaretPlaces)
