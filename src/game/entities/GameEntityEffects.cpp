@@ -3,7 +3,6 @@
 #include "entities/CommonEffects.h"
 #include "entities/GameEntity.h"
 #include "log/Analytics.h"
-#include "runtime/Clock.h"
 #include "session/GameNetworkStream.h"
 #include "sound/SoundSource.h"
 
@@ -53,8 +52,7 @@ void GameEntity::Rise(EnumEffect effect, const char* kind)
 {
     if (IsMain() && GameNetworkStream::Instantiated())
         Analytics::Event("level_up", {{"user", GameNetworkStream::Instance().GetUsername()}, {"char", _visibleName}, {"type", kind}});
-    static uint32_t heard = 0; // several levels in one frame sound as one
-    if (IsMain() && std::exchange(heard, Clock::Frame()) != Clock::Frame()) PlayTouch("rise");
+    if (IsMain()) PlayTouch("rise");
     AttachEffect(effect);
 }
 

@@ -1,9 +1,11 @@
 #include "sound/SoundSource.h"
 #include "assets/Assets.h"
 #include "drawing/Camera.h"
+#include "runtime/Clock.h"
 #include "sound/Speakers.h"
 #include <cmath>
 #include <fmt/format.h>
+#include <map>
 
 namespace Platform
 {
@@ -54,6 +56,9 @@ void SoundSource::Update(float)
 
 void PlayTouch(std::string_view name)
 {
+    static std::map<std::string, uint32_t> frames; // in which each was heard last
+    if (std::exchange(frames[std::string(name)], Clock::Frame()) == Clock::Frame()) return;
+
     // What is heard all day never sounds quite the same. It throws no dice, as those belong to the game.
     static int heard = 0;
     ++heard;

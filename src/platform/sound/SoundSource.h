@@ -45,7 +45,7 @@ private:
     uint32_t _voice = 0;
 };
 
-// What a finger hears: "press", "choose", "open", "close" or "error".
+// What a finger hears: "press", "choose", "open", "close" or "error". Several at once, as levels that one reaches together, sound as one.
 void PlayTouch(std::string_view name);
 
 // Plays one of them whenever its object is shown.

@@ -159,15 +159,21 @@ TEST_F(Sounds, OfTheGameAreThere)
         {
             sounds.insert(voice.sound.Get());
             pitches.insert(voice.pitch);
-            return 1;
+            return ++count;
         }
+        uint32_t count = 0;
         std::set<const Sound*> sounds;
         std::set<float> pitches;
     } speakers;
     Speakers::Use(speakers);
     for (const char* name : {"press", "choose", "open"})
-        for (int i = 0; i < 6; ++i) PlayTouch(name);
+        for (int i = 0; i < 6; ++i)
+        {
+            Frames(1);
+            for (int levels = 0; levels < 2; ++levels) PlayTouch(name);
+        }
     Speakers::Close();
+    EXPECT_EQ(speakers.count, 18u) << "what comes at once is heard once";
     EXPECT_EQ(speakers.sounds.size(), 9u) << "three of each";
     EXPECT_TRUE(*speakers.pitches.begin() >= 0.97f && *speakers.pitches.rbegin() <= 1.03f && speakers.pitches.size() > 9);
 }
