@@ -26,7 +26,6 @@ float ActorMotionController::SmoothedWeight(float progress)
 void ActorMotionController::Play(const Asset<AnimationClip>& clip, float blendTime, int32_t loopCount, float speedRatio)
 {
     if (!clip || !_graph) return;
-    if (!_currentAnimation) _graph->Push(ClipSource(clip)); // the first one has nothing to take over from
     _currentAnimation = clip;
     _blendTime = blendTime;
     _loopCount = loopCount;
@@ -34,9 +33,7 @@ void ActorMotionController::Play(const Asset<AnimationClip>& clip, float blendTi
     _blendingTime = 0;
     _timeToNextClip = DurationOf(clip->Length(), speedRatio);
     _lastFrame.reset();
-    const float shown = _graph->Weights[0];
     _graph->Push(ClipSource(clip, speedRatio));
-    _graph->Weights[0] = 1 - shown, _graph->Weights[1] = shown;
 }
 
 void ActorMotionController::AnimationFinished() { Play(_currentAnimation, _blendTime, _loopCount, _speedRatio); }
@@ -52,7 +49,7 @@ void ActorMotionController::OnUpdate()
 // Before each pose: what is due happens, a loop begins anew, the blend goes on.
 void ActorMotionController::Prepare(float dt)
 {
-    if (!_graph->Sources[0].isValid || !_graph->Sources[1].isValid) return;
+    if (!_graph->Sources[0].isValid) return;
     _timeToNextClip -= dt;
     const double time = _graph->Sources[0].time;
     _lastFrame = std::trunc(time);

@@ -62,9 +62,9 @@ void AnimationGraph::Bind(size_t source)
 
 void AnimationGraph::Push(ClipSource next)
 {
-    if (_wasShown[1] && !_wasShown[0]) return void(Sources[0] = std::move(next)); // he has stopped and strikes in the same frame
+    if (!std::exchange(_wasShown, false)) return void(Sources[0] = std::move(next));
     _bends.clear();
-    if (!_isAlone && _output && Sources[0].isValid)
+    if (!_isAlone && _output)
     {
         _body = _output.Get();
         Bind(0);
@@ -81,7 +81,6 @@ void AnimationGraph::Push(ClipSource next)
     _tracks[1] = _tracks[0];
     Sources[0] = std::move(next);
     _isAlone = false;
-    _wasShown[1] = std::exchange(_wasShown[0], false);
 }
 
 void AnimationGraph::Sample(size_t source, const AnimationClip::Sample& at, size_t bone, glm::quat& turn, glm::vec3& move) const
@@ -94,12 +93,10 @@ void AnimationGraph::Sample(size_t source, const AnimationClip::Sample& at, size
 
 void AnimationGraph::Pose()
 {
-    const bool blends = _wasShown[1] || !Sources[0].isValid; // who has just mounted doesn't sit down first
-    const float weights[2] = {!Sources[0].isValid ? 0 : blends ? Weights[0] : 1, Sources[1].isValid && blends ? Weights[1] : 0};
-    const float all = weights[0] + weights[1];
-    if (!(all > 0)) return;
-    _wasShown[0] = true;
-    const float other = weights[1] / all;
+    const float all = Weights[0] + Weights[1];
+    if (!Sources[0].isValid || !(all > 0)) return;
+    _wasShown = true;
+    const float other = Sources[1].isValid ? Weights[1] / all : 0; // who has just mounted doesn't sit down first
     _isAlone = other < 0.001f;
     AnimationClip::Sample at[2];
     for (size_t i = 0; i < 2; ++i)

@@ -37,8 +37,8 @@ public:
     ClipSource Sources[2];
     float Weights[2] = {1, 0};
 
-    // The next one becomes source 0, which becomes source 1. If that one wasn't shown alone, it goes on from the pose that was
-    // shown, so that no body jumps; if it wasn't shown at all, it is forgotten.
+    // The next one becomes source 0, which becomes source 1 and goes on from the pose that was shown, so that no body jumps. What
+    // nobody has seen yet is forgotten.
     void Push(ClipSource next);
 
     static void EvaluateAll(); // the frame does
@@ -61,8 +61,7 @@ private:
     Ref<BoneAnimator> _output;
     BoneAnimator* _body = nullptr; // while it is evaluated
     bool _isPlaying = false;
-    bool _isAlone = true; // source 0 has been shown without the other
-    bool _wasShown[2] = {};
+    bool _wasShown = false, _isAlone = true; // source 0, the latter without the other
     Track _tracks[2];
     std::vector<Bend> _bends; // of source 1; empty: none
 };
