@@ -23,7 +23,6 @@ public:
     const std::string& GetOwnerName() const { return _owner; } // empty: anybody may take it
     uint32_t GetOwnerVID() const { return _ownerVID; }
     void SetOwner(const std::string& name, uint32_t vid);
-    bool IsThrownAway = false; // by the player
     Ref<SphereCollider> GetCollider() const { return _collider; }
 
     void SetModel(Ref<Object> model) { _model = model; }

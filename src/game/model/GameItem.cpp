@@ -66,14 +66,19 @@ bool GameItem::CreateItem(uint32_t vid, uint32_t itemId, glm::vec3 position)
     item->Animate();
     item->Spawn();
     _groundItemList[vid] = item;
-    if (itemId == _thrown.first && Clock::Time() < _thrown.second) item->IsThrownAway = true, _thrown = {};
+    std::erase_if(_thrown, [](const auto& one) { return one.second < Clock::Time(); });
+    if (const auto thrown = std::ranges::find(_thrown, itemId, &std::pair<uint32_t, double>::first); thrown != _thrown.end())
+    {
+        _thrown.erase(thrown);
+        _unwanted.emplace(vid, itemId);
+    }
     return true;
 }
 
 void GameItem::ThrowAway(uint32_t itemId)
 {
-    constexpr double Answer = 3; // seconds
-    _thrown = {itemId, Clock::Time() + Answer};
+    constexpr double Answer = 10; // seconds that the server may take
+    _thrown.emplace_back(itemId, Clock::Time() + Answer);
 }
 
 void GameItem::DeleteItem(uint32_t vid)
@@ -164,9 +169,9 @@ std::optional<uint32_t> GameItem::GetCloseItemForPet(glm::vec3 position, float m
 {
     const uint32_t main = GamePlayer::Instance().GetMainCharacterIndex();
     const bool takesOwned = GamePet::Setting.AccessType == 2;
-    return FindClosest(position, std::nextafter(maxDistance, 0.0f), [=](const GroundItem& item) {
-        const uint32_t owner = item.GetOwnerVID();
-        return !item.IsThrownAway && IsFilteredPetItem(uint32_t(item.GetItemData()->Id)) && (owner == main || (owner == 0 && !takesOwned));
+    return FindClosest(position, std::nextafter(maxDistance, 0.0f), [=, this](const GroundItem& item) {
+        const uint32_t owner = item.GetOwnerVID(), id = uint32_t(item.GetItemData()->Id);
+        return !_unwanted.contains({item.GetVID(), id}) && IsFilteredPetItem(id) && (owner == main || (owner == 0 && !takesOwned));
     });
 }
 

@@ -4,6 +4,8 @@
 #include <glm/vec3.hpp>
 #include <map>
 #include <optional>
+#include <set>
+#include <vector>
 
 namespace Platform
 {
@@ -19,7 +21,7 @@ class GameItem : public Singleton<GameItem>
 {
 public:
     bool CreateItem(uint32_t vid, uint32_t itemId, glm::vec3 position); // false for an unknown item and for a VID that is there already
-    void ThrowAway(uint32_t itemId);                                    // the player does: his pet leaves the next one that lies there
+    void ThrowAway(uint32_t itemId);                                    // the player does: his pet leaves the next one that comes to lie there
     void DeleteItem(uint32_t vid);
     void DeleteAllItems(); // tells nobody
     void SetOwnership(uint32_t vid, uint32_t ownerVid, const std::string& name);
@@ -44,6 +46,7 @@ private:
     template<class Wanted> std::optional<uint32_t> FindClosest(glm::vec3 position, float maxDistance, Wanted isWanted) const;
 
     std::map<uint32_t, Ref<GroundItem>> _groundItemList;
-    std::pair<uint32_t, double> _thrown{0, 0}; // and until when it may come to lie there
+    std::vector<std::pair<uint32_t, double>> _thrown;  // items, and until when each may come to lie there
+    std::set<std::pair<uint32_t, uint32_t>> _unwanted; // those that did: VID and item, as another land counts its VIDs anew
 };
 }

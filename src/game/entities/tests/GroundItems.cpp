@@ -120,9 +120,14 @@ TEST_F(GroundItems, AreFoundFromNear)
 
     GamePet::Setting = {};
     EXPECT_EQ(items().GetCloseItemForPet({40, 0, 0}, 100), 3u);
-    items().ThrowAway(Perch);
-    items().CreateItem(4, Perch, {41, 0, 0});
-    EXPECT_EQ(items().GetCloseItemForPet({40, 0, 0}, 100), 3u) << "not what its master doesn't want";
+    for (const uint32_t item : {Perch, Sword}) items().ThrowAway(item); // one quickly after the other
+    for (int looks = 0; looks < 2; ++looks)                             // he goes away and comes back
+    {
+        for (const uint32_t vid : {4, 5}) items().DeleteItem(vid);
+        items().CreateItem(4, Perch, {41, 0, 0});
+        items().CreateItem(5, Sword, {41, 0, 0});
+        EXPECT_EQ(items().GetCloseItemForPet({40, 0, 0}, 100), 3u) << "not what its master doesn't want";
+    }
     GamePet::Setting.IsFish = false;
     EXPECT_EQ(items().GetCloseItemForPet({40, 0, 0}, 100), 1u);
     GamePlayer::Instance().SetMainCharacterIndex(7);
