@@ -10,7 +10,9 @@ namespace GameMain::UI::Dialogs
 void PopupDialogBase::SetButton(const Ref<Button>& button, ClickAction onClick)
 {
     button->Host()->SetActive(true);
-    SetClicks(*button, *this, {std::move(onClick), [this] { Close(); }});
+    SetClicks(*button, *this, {std::move(onClick), [this] {
+                                   if (!std::exchange(_stays, false)) Close();
+                               }});
 }
 
 void PopupDialogBase::SetButtonIf(bool wanted, const Ref<Button>& button, ClickAction onClick)

@@ -12,7 +12,7 @@ void GuildPrompts::AskName()
 {
     const auto answer = [this] {
         const std::string name(Trim(_popupDialogGuildName->GetInputPassword()->Value()));
-        if (Length(name) <= 12) GameRequests::Instance().SendAnswerMakeGuildPacket(name);
+        if (Length(name) <= 12 && !GameRequests::Instance().SendAnswerMakeGuildPacket(name)) _popupDialogGuildName->StayOpen();
     };
     _popupDialogGuildName->SetShortest(3);
     _popupDialogGuildName->ShowDialog(TR::LocalizeInterface("GUILD_NAME"), TR::LocalizeGame("GUILD_INFO_NAME"), "OK", answer, "CANCEL", {});

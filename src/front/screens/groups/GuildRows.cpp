@@ -105,7 +105,7 @@ void GuildGradeCellView::SetButtonHandler(UI::Dialogs::PopupDialogPassword& dial
         constexpr size_t Longest = 8;
         const std::string name = dialog.GetInputPassword()->Value();
         if (IsBlank(name) || Length(name) > Longest) return;
-        GameRequests::Instance().SendGuildChangeGradeNamePacket(number, name);
+        if (!GameRequests::Instance().SendGuildChangeGradeNamePacket(number, name)) return dialog.StayOpen();
         if (_grade->Index == number) _textGrade->SetText(GameChat::RemoveRichText(name));
         Host()->InParents<GuildGradesController>()->AwaitAnswer();
     };

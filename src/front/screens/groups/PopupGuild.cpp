@@ -91,7 +91,11 @@ void PopupGuild::WriteComment()
 {
     const auto write = [this] {
         const std::string &text = _popupCommentCreate->GetInputPassword()->Value(), lost = LostInLatin1(text);
-        if (!lost.empty()) return PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("CHAT_LETTERS_LOST", lost));
+        if (!lost.empty())
+        {
+            _popupCommentCreate->StayOpen();
+            return PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("CHAT_LETTERS_LOST", lost));
+        }
         if (Length(text) <= 50) GameRequests::Instance().SendGuildBoardAddCommentRequest(text);
     };
     _popupCommentCreate->SetShortest(3);
@@ -103,6 +107,7 @@ void PopupGuild::DeclareWar()
     const auto declare = [this] {
         const std::string name(Trim(_popupDeclareWar->GetGuildName()));
         if (Length(name) > 24) return;
+        if (!GameRequests::CheckName(name)) return _popupDeclareWar->StayOpen();
         GameRequests::SayCommand(fmt::format("/war {} {}", name, _popupDeclareWar->GetSelectedType()));
     };
     _popupDeclareWar->SetShortest(3);

@@ -139,7 +139,7 @@ void PanelMessenger::AskForFriend()
 {
     const auto add = [this] {
         const std::string name = _dialogAddFriend->GetInputPassword()->Value();
-        if (HasLength(name, 2, 24)) GameRequests::Instance().SendMessengerAddByNamePacket(name);
+        if (HasLength(name, 2, 24) && !GameRequests::Instance().SendMessengerAddByNamePacket(name)) _dialogAddFriend->StayOpen();
     };
     _dialogAddFriend->ShowDialog(TR::LocalizeInterface("MESSENGER_ADD_FRIEND"), "", "OK", add, "CANCEL", {});
 }

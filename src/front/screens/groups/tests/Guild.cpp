@@ -57,7 +57,9 @@ TEST_F(GuildWindow, TakesTextsOfTheRightLength)
         {"News/ButtonWrite", "Dialogs/CommentCreate", "Dialog/InputPassword", "Hi", ""},
         {"News/ButtonWrite", "Dialogs/CommentCreate", "Dialog/InputPassword", "Hey", "Hey;"},
         {"News/ButtonWrite", "Dialogs/CommentCreate", "Dialog/InputPassword", "    ", ""},
+        {"News/ButtonWrite", "Dialogs/CommentCreate", "Dialog/InputPassword", "Завтра", ""}, // it would be read as ??????
         {"ButtonDeclareWar", "Dialogs/DeclareWar", "Dialog/GuildName", " Ab ", ""},
+        {"ButtonDeclareWar", "Dialogs/DeclareWar", "Dialog/GuildName", "Псы", ""},
         {"ButtonDeclareWar", "Dialogs/DeclareWar", "Dialog/GuildName", " Iron Hounds ", "/war Iron Hounds 0;"},
     };
     for (const auto& row : rows)
@@ -69,9 +71,6 @@ TEST_F(GuildWindow, TakesTextsOfTheRightLength)
         EXPECT_EQ(shown->Find(row.dialog)->Active(), isRefused) << "what was typed isn't lost";
         if (isRefused) Press(shown->Find(row.dialog), "Dialog/Buttons/ButtonCancel");
     }
-    Press(shown, "News/ButtonWrite");
-    Answer(shown->Find("Dialogs/CommentCreate"), "Dialog/InputPassword", "Завтра");
-    EXPECT_EQ(Asked(), "") << "it would be read as ??????";
     player.SetStatus(POINT_EXP, 70);
     Press(shown, "Header/ButtonOffer");
     for (const char* key : {"Button9", "Button9"}) Press(shown->Find("Dialogs/Money/Dialog/Pad"), key);
@@ -98,7 +97,10 @@ TEST_F(GuildWindow, GradesKeepWhatWasSwitched)
         Answer(shown->Find("Dialogs/ChangeGradeName"), "Dialog/InputPassword", name);
         EXPECT_EQ(Asked(), asked);
     }
-    EXPECT_EQ(Text(third, "Frame/TextGrade"), "Hundreds");
+    Press(third, "Frame/ButtonGrade");
+    Answer(shown->Find("Dialogs/ChangeGradeName"), "Dialog/InputPassword", "Сотня");
+    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(Text(third, "Frame/TextGrade"), "Hundreds") << "nor does it seem to have another name";
 
     Frames(40, 0.1);
     guild.SetGradeName(3, "Scouts"); // by the master
