@@ -10,6 +10,7 @@
 #include "scenes/SceneMainUI.h"
 #include "screens/character/PanelMyCharacterInfo.h"
 #include "screens/hud/UIAffectShower.h"
+#include "screens/quests/PopupGuildBuilding.h"
 #include "screens/quests/UIQuestDialog.h"
 #include "server/Console.h"
 #include "session/GameNetworkStream.h"
@@ -130,6 +131,20 @@ TEST_F(MainScene, WhatIsAskedLastLiesOnTop)
     EXPECT_EQ(top(), "PopupDialogMoney");
     model.OnDisconnect(true, false);
     EXPECT_EQ(top(), "Lost");
+}
+
+// There is nothing else to see and touch while he builds.
+TEST_F(MainScene, WhoDiesWhileHeBuildsCanBuildAgain)
+{
+    model.OnPhaseChanged(Phase_Game);
+    const Ref<MainWindows> windows = main->Get<MainWindows>();
+    for (int lives = 0; lives < 2; ++lives)
+    {
+        main->FindDeep("ButtonGuildBuilding")->Get<Button>()->Click();
+        EXPECT_TRUE(windows->IsOpen<PopupGuildBuilding>());
+        GameEventUIToUI::Instance().OnEventVisibleMainUI(false);
+        EXPECT_FALSE(windows->IsOpen<PopupGuildBuilding>());
+    }
 }
 
 TEST_F(MainScene, WhatABadNameCostsIsForgottenWithIt)

@@ -10,7 +10,6 @@
 #include "model/GameGuild.h"
 #include "model/GamePlayer.h"
 #include "model/events/GuildEvents.h"
-#include "model/events/PopupEvents.h"
 #include "runtime/Fields.h"
 #include "session/GameRequests.h"
 #include "world/MapManager.h"
@@ -59,7 +58,6 @@ void PopupGuildBuilding::Created()
     _list->ItemSelected.Add(*this, [this](int index) { SelectBuilding(index); });
     SetClicks(*_buttonOk, *this, {[this] { OnOk(); }});
     SetClicks(*_buttonCancel, *this, {[this] { Close(); }});
-    PopupEvents::Instance().EventCloseAllPopup.Add(*this, [this] { Close(); });
 }
 
 void PopupGuildBuilding::Activated()

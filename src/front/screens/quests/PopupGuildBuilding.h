@@ -77,7 +77,7 @@ private:
     void ShowModel(int32_t building);
     void OnOk();
     void Complain(const char* text) const;
-    void Close() const { Host()->Parent()->SetActive(false); }
+    void Close() const { Host()->SetActive(false); }
 
     std::vector<glm::vec3> _border; // of the land, as it runs over the ground
     Ref<Object> _selectedObject;

@@ -29,7 +29,7 @@ void OnGuildBuildingOpen(MainWindows& main)
     main.Enable({MainCanvas::Canvas, Canvas1, Canvas2, CanvasHud, CanvasTouch, CanvasLayoutCustomizer}, false);
     main.ShowCanvas({CanvasDeath, CanvasObserver, Canvas3}, false);
     main.CanvasOf(CanvasTouch)->Find("Controls")->SetActive(false);
-    main.Get<PopupGuildBuilding>();
+    main.Open<PopupGuildBuilding>();
     main.ShowCanvas({CanvasBuildGuilding}, true);
 }
 

@@ -3,7 +3,6 @@
 #include "drawing/CameraShots.h"
 #include "drawing/DebugLines.h"
 #include "model/events/GuildEvents.h"
-#include "model/events/PopupEvents.h"
 #include "net/packets/CGPlay.h"
 #include "screens/items/tests/ItemScreenTest.h"
 #include "screens/quests/PopupGuildBuilding.h"
@@ -76,14 +75,14 @@ TEST_F(GuildBuildings, GoWhereTheyWereShown)
     Choose("Facility");
     for (const auto& [yaw, turn] : {std::pair{90.4f, 91}, {270.6f, 270}, {0.0f, 0}, {-90.0f, 270}})
     {
-        place->SetActive(true);
+        popup->Host()->SetActive(true);
         Choose("Facility");
         ASSERT_TRUE(Preview());
         Preview()->SetPosition({-12.7f, 3, 30.9f});
         Preview()->SetAngles({0, yaw, 0});
         Press("ButtonOk");
         EXPECT_EQ(Asked(), fmt::format("/build c {} 1200 3000 0 0 {};", Smithy, turn));
-        EXPECT_FALSE(place->Active());
+        EXPECT_FALSE(popup->IsActive());
     }
     log.Take();
 }
@@ -134,10 +133,10 @@ TEST_F(GuildBuildings, LeaveNothingBehind)
     SayAt(GuildEvents::Instance().EventGuildBuildingClose, "closed");
     for (int i = 0; i < 10; ++i)
     {
-        place->SetActive(true);
+        for (const Ref<Object>& shown : {place, popup->Host()}) shown->SetActive(true);
         EXPECT_TRUE(Preview() && DebugLines::IsShown());
         if (i % 2) Press("ButtonCancel");
-        else PopupEvents::Instance().OnEventCloseAllPopup();
+        else place->SetActive(false); // he has left the land
         EXPECT_FALSE(Preview() || DebugLines::IsShown());
         EXPECT_EQ(Seen(), "closed");
     }
