@@ -80,12 +80,12 @@ void PopupMain::DisplayTab(size_t tab, bool isOn)
         return;
     }
     area->SetActive(true);
-    LockTabs(m_csSubMenu->Layout);
+    AwaitWindows(m_csSubMenu->Layout);
     for (int32_t i = 0; i < m_csSubMenu->Layout; ++i) OpenWindow(m_csSubMenu->WindowPaths.at(size_t(i)), area);
 }
 
 // Who has chosen another tab meanwhile gets it once the windows of this one are there.
-void PopupMain::LockTabs(int32_t missingWindows)
+void PopupMain::AwaitWindows(int32_t missingWindows)
 {
     _missingWindows = missingWindows;
     const auto open = size_t(m_csSubMenu - m_csMainMenu->SubMenuList.data());
@@ -97,7 +97,7 @@ void PopupMain::LockTabs(int32_t missingWindows)
 
 void PopupMain::OpenWindow(std::string_view address, const Ref<Object>& area)
 {
-    if (address.empty()) return LockTabs(_missingWindows - 1);
+    if (address.empty()) return AwaitWindows(_missingWindows - 1);
     if (const Ref<Object> window = area->Find(NameOf(address))) return ShowWindow(window);
     Start(*this, LoadWindow(std::string(address), area, _display));
 }
@@ -117,7 +117,7 @@ void PopupMain::ShowWindow(const Ref<Object>& window)
 {
     window->SetActive(true);
     if (const Ref<PopupSub> sub = window->Get<PopupSub>()) sub->InitializeMenu();
-    LockTabs(_missingWindows - 1);
+    AwaitWindows(_missingWindows - 1);
 }
 
 void PopupMain::SubMenuClear()

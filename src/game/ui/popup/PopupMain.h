@@ -47,7 +47,7 @@ private:
     void OpenWindow(std::string_view address, const Ref<Object>& area);
     Routine LoadWindow(std::string address, Ref<Object> area, int32_t display);
     void ShowWindow(const Ref<Object>& window);
-    void LockTabs(int32_t missingWindows);
+    void AwaitWindows(int32_t missingWindows);
 
     const MainMenu* m_csMainMenu = nullptr;
     const SubMenu* m_csSubMenu = nullptr;
