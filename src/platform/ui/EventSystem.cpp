@@ -179,7 +179,7 @@ void EventSystem::Take(const InputEvent& event)
         break;
     case Kind::Wheel: TurnWheel(event.place); break;
     case Kind::KeyDown:
-        _tapped.reset(); // what a key closes is no answer to a tap
+        if (Input::_pressed[size_t(event.key)]) _tapped.reset(); // what a key closes is no answer to a tap
         if (!_focus)
         {
             if (event.key == Key::Back && std::exchange(Input::_pressed[size_t(Key::Back)], false)) GoBack();

@@ -227,6 +227,8 @@ TEST_F(Pointers, WhatLiesBelowAWindowWithACrossIsSparedByItself)
         if (button != asks) button->Get<Button>()->Clicked.Add(*button->Get<Button>(), [window] { window->SetActive(false); });
         Tap(button);
         EXPECT_EQ(window->Active(), button == asks);
+        Input::Post({.kind = InputEvent::KeyDown, .key = Key::W}); // he runs on: held keys repeat themselves
+        Frames(1, 0.01);
         window->SetActive(false);
         const glm::vec2 place = MiddleOf(button);
         const auto tap = [&] {
