@@ -31,6 +31,7 @@ void GameVisitor::LeaveWorld()
         partner->_exchange->partner = nullptr;
         partner->EndExchange();
     }
+    if (!_isLeaving) _character->invitations.clear(); // nobody will see those questions again
     TellFriends(MESSENGER_SUBHEADER_GC_LOGOUT);
     _world.EndDuels(_body->Vid());
     _character->info = OwnInfo();

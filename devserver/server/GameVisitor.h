@@ -116,10 +116,8 @@ private:
     Task<> AskForPlace(PacketCGLogin2 request);
     void LeaveWorld();
 
-    // Only who has been asked may agree. `who` is a PID, or a guild's number.
-    enum class Invitation { Party, Guild, Friendship, PartyRequest };
-    void Invite(Invitation to, uint32_t who) { _invitations.emplace(to, who); }
-    bool TakeInvitation(Invitation to, uint32_t who) { return _invitations.erase({to, who}); }
+    uint32_t TakeInvitation(Invitation to, uint32_t who); // the PID of who has asked, 0 for nobody
+    void Decline(uint32_t pid, std::string_view how);     // who has asked hears of it, if need be when he is back
 
     // What a player can refuse altogether, as his client counts it.
     enum class Refusal { Exchange = 1, Party = 2, Guild = 4, Whisper = 8, Friendship = 16, PartyRequest = 32 };
@@ -443,7 +441,6 @@ private:
     std::map<uint32_t, Cast> _casts;            // by skill
 
     uint32_t _loginKey = 0, _played = 0; // seconds of the last minute
-    std::set<std::pair<Invitation, uint32_t>> _invitations;
 
     const Npc* _shop = nullptr; // the open one
     size_t _firstTab = 0;       // that it shows

@@ -174,6 +174,7 @@ void GameVisitor::EnterGame(const PacketCGEnterGame&)
     for (const Lasting& brought : std::exchange(_character->lasting, {}))
         if (brought.end > Now()) Fights::Begin(_world, *_body, brought);
     for (const uint32_t vnum : std::exchange(_character->unknown, {})) Inform("SAY_ITEM_UNKNOWN", {std::to_string(vnum)});
+    for (const std::string& line : std::exchange(_character->missed, {})) Send(PacketGCChat{.Type = CHAT_TYPE_INFO, .Message = line, .Buffer = {}});
     if (_character->wantsHints && IsNew()) Inform("HINT_WAY");
     OfferPath(); // to who has left without an answer
 }

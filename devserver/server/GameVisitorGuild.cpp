@@ -115,7 +115,7 @@ void GameVisitor::InviteToGuild(Guild& guild, uint32_t vid)
     if (guild.IsFull()) return Inform("SAY_GUILD_FULL");
     if (!guest.player) return _world.AddToGuild(guild, guest, Newcomer);
     if (Refuses(guest, Refusal::Guild)) return Inform("SAY_WONT_JOIN", {guest.name});
-    guest.player->Invite(Invitation::Guild, guild.Info.GuildID);
+    guest.player->Playing()->invitations[{Invitation::Guild, guild.Info.GuildID}] = Id();
     guest.player->Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_INVITE, .GuildInvite = {{guild.Info.GuildID, guild.Info.Name}}});
     Inform("SAY_ASKED", {guest.name});
 }
@@ -123,7 +123,9 @@ void GameVisitor::InviteToGuild(Guild& guild, uint32_t vid)
 void GameVisitor::AnswerGuild(const PacketCGGuild& request)
 {
     const auto guild = std::ranges::find(_world.guilds, request._id, [](const Guild& one) { return one.Info.GuildID; });
-    if (!TakeInvitation(Invitation::Guild, request._id) || !request._grade || guild == _world.guilds.end()) return;
+    const uint32_t asker = TakeInvitation(Invitation::Guild, request._id);
+    if (!asker || guild == _world.guilds.end()) return;
+    if (!request._grade) return Decline(asker, "SAY_WONT_JOIN");
     if (_world.GuildOf(Id())) return Inform("SAY_HAVE_GUILD");
     if (guild->Members.empty()) return Inform("SAY_GUILD_ENDED", {guild->Info.Name});
     if (guild->IsFull()) return Inform("SAY_GUILD_FULL"); // others have said yes before

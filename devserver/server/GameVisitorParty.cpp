@@ -27,23 +27,36 @@ void GameVisitor::OpenParty()
     TellFriends(MESSENGER_SUBHEADER_GC_LOGIN);
 }
 
+uint32_t GameVisitor::TakeInvitation(Invitation to, uint32_t who)
+{
+    const auto invitation = _character->invitations.extract({to, who});
+    return invitation ? invitation.mapped() : 0;
+}
+
+void GameVisitor::Decline(uint32_t pid, std::string_view how)
+{
+    if (GameVisitor* player = _world.Find(&Person::pid, pid).player) return player->Inform(how, {Name()});
+    Character* away = _world.FindCharacter([pid](const Character& one) { return one.info.Id == pid; });
+    if (away) away->missed.push_back(Token(how, {Name()}));
+}
+
 void GameVisitor::InviteToParty(const PacketCGPartyInvite& request)
 {
     const Person guest = _world.Find(&Person::vid, request._vid);
     if (!guest.pid || !MayAddToParty(guest)) return;
     if (!guest.player || guest.player->TakeInvitation(Invitation::PartyRequest, Id())) return AddToParty(guest);
     if (Refuses(guest, Refusal::Party)) return Inform("SAY_WONT_JOIN", {guest.name});
-    guest.player->Invite(Invitation::Party, Id());
+    guest.player->Playing()->invitations[{Invitation::Party, _character->Vid()}] = Id();
     guest.player->Send(PacketGCPartyInvite{_character->Vid()});
     Inform("SAY_ASKED", {guest.name});
 }
 
 void GameVisitor::AnswerParty(const PacketCGPartyInviteAnswer& request)
 {
-    const Person leader = _world.Find(&Person::vid, request._vid);
-    const bool isInvited = leader.player && TakeInvitation(Invitation::Party, leader.pid);
-    if (isInvited && !request._answer) return leader.player->Inform("SAY_WONT_JOIN", {Name()});
-    if (isInvited && leader.player->MayAddToParty(Me())) return leader.player->AddToParty(Me());
+    const uint32_t pid = TakeInvitation(Invitation::Party, request._vid);
+    if (pid && !request._answer) return Decline(pid, "SAY_WONT_JOIN");
+    GameVisitor* leader = pid ? _world.Find(&Person::pid, pid).player : nullptr;
+    if (leader && leader->MayAddToParty(Me())) return leader->AddToParty(Me());
     if (request._answer) Inform("SAY_CANT_JOIN"); // it is full by now, or he has joined another
 }
 
@@ -73,7 +86,7 @@ void GameVisitor::AskForParty(uint32_t vid)
     const Party* party = _world.PartyOf(_world.Find(&Person::vid, vid).pid);
     const Person leader = party ? _world.Find(&Person::pid, party->leader) : Person();
     if (!leader.player || _world.PartyOf(Id()) || Refuses(leader, Refusal::PartyRequest)) return Inform("SAY_CANT_JOIN");
-    Invite(Invitation::PartyRequest, leader.pid);
+    _character->invitations[{Invitation::PartyRequest, leader.pid}] = leader.pid;
     leader.player->Inform("SAY_WANTS_IN", {Name()});
     Inform("SAY_ASKED", {leader.name});
 }
@@ -115,7 +128,7 @@ void GameVisitor::ChangeFriends(const PacketCGMessenger& request)
     if (_character->friends.contains(other.name)) return Inform("SAY_IS_FRIEND", {other.name});
     if (!other.player) return BeFriends(other.name);
     if (Refuses(other, Refusal::Friendship)) return Inform("SAY_NO_FRIEND", {other.name});
-    other.player->Invite(Invitation::Friendship, Id());
+    other.player->Playing()->invitations[{Invitation::Friendship, Id()}] = Id();
     other.player->Command("messenger_auth " + Name());
     Inform("SAY_ASKED", {other.name});
 }
@@ -128,10 +141,11 @@ void GameVisitor::BeFriends(const std::string& name)
 
 void GameVisitor::AnswerFriend(const Words& words) // "messenger_auth y Arven"
 {
-    const Person other = _world.Find(&Person::name, words.Last());
-    if (!other.player || words.Count() != 3 || !TakeInvitation(Invitation::Friendship, other.pid)) return;
-    if (words[1] != "y") return other.player->Inform("SAY_NO_FRIEND", {Name()});
-    BeFriends(other.name);
-    other.player->BeFriends(Name());
+    Character* other = _world.FindCharacter([&](const Character& one) { return one.info.Name == words.Last(); });
+    if (!other || words.Count() != 3 || !TakeInvitation(Invitation::Friendship, other->info.Id)) return;
+    if (words[1] != "y") return Decline(other->info.Id, "SAY_NO_FRIEND");
+    BeFriends(other->info.Name);
+    if (GameVisitor* player = _world.FindPlayer(other->info.Name)) player->BeFriends(Name());
+    else other->friends.insert(Name()); // he has gone on since
 }
 }

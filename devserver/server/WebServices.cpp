@@ -135,9 +135,7 @@ bool WebServices::FindAsker(Call& call)
     };
     const auto pid = uint32_t(call.numbers[1]);
     if (told("sas") != _world.SignLink(pid, told("epochTime"))) return false;
-    for (Account& account : _world.accounts)
-        for (Character& character : account.characters)
-            if (character.info.Id == pid) call.character = &character;
+    call.character = _world.FindCharacter([pid](const Character& one) { return one.info.Id == pid; });
     call.player = _world.Find(&Person::pid, pid).player;
     return call.character;
 }

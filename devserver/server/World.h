@@ -28,6 +28,8 @@ using namespace VuriZaz;
 // What is done once for a character at the web services: with a mail, an event, a reward or a day.
 ENUMERATION(WebDeed, uint8_t, ReadMail, ClaimedMail, BoughtEvent, ClaimedReward, MarkedDay, ClaimedDay)
 
+enum class Invitation { Party, Guild, Friendship, PartyRequest };
+
 struct Character
 {
     SimplePlayerInformation info;  // no id: the slot is empty
@@ -60,6 +62,11 @@ struct Character
     std::vector<Lasting> lasting; // until it is back in the game
     uint32_t mount = 0;           // under it, on the way to another land
     bool passesGate = false;      // to get there
+
+    // What it has been asked, with the number that the answer brings (a VID, a guild's, else a PID), and the PID of who has asked. Only who has
+    // been asked may agree, also in the next land.
+    std::map<std::pair<Invitation, uint32_t>, uint32_t> invitations;
+    std::vector<std::string> missed; // what others have answered while it wasn't there
 };
 
 struct Account
@@ -86,6 +93,13 @@ public:
 
     Account* FindAccount(std::string_view name); // none when unknown
     bool NameIsFree(std::string_view characterName) const;
+    Character* FindCharacter(auto test) // of a player, who may be away; or none
+    {
+        for (Account& account : accounts)
+            for (Character& character : account.characters)
+                if (character.info.Id && test(character)) return &character;
+        return nullptr;
+    }
     uint32_t NewId() { return ++_lastId; }
     void KeepId(uint32_t id) { _lastId = std::max(_lastId, id); } // it is taken
     void PutAtStart(SimplePlayerInformation& character, EnumEmpire empire) const;
