@@ -71,6 +71,8 @@ public:
     void OpenPopup(EnumMainMenu menu, EnumSubMenu tab);
     void ClosePopup();
     EnumMainMenu ShownPopup() const { return _popupMain ? _shownMenu : EnumMainMenu(); }
+    static bool IsDimmed();                        // the playing view, by a window that is to be answered first
+    void LetTypeOn(const Component& window) const; // before it closes unasked: who types there looks up a little later
 
     // ---- canvases
     void Enable(std::initializer_list<MainCanvas> canvases, bool isOn) const;    // drawn and touched

@@ -44,6 +44,7 @@ public:
     Ref<TypingHandler> Focus() const { return _focus; }
     template<class T> void SetFocus(T& field) { GiveFocus(Ref<T>(field), field.Host()); }
     void DropFocus() { GiveFocus({}, {}); }
+    static void GoBack(); // as the Back key does while nobody types
 
 private:
     friend class Input;
@@ -70,7 +71,6 @@ private:
     void Hover(Finger& finger, const Touch& touch, Ref<Object> target);
     void Hold(Finger& finger, const Touch& touch);
     void EndHold(Finger& finger, const Touch& touch);
-    static void GoBack();
     void TurnWheel(glm::vec2 notches);
     void GiveFocus(Ref<TypingHandler> field, Ref<Object> host);
     static PointerEvent EventOf(const Finger& finger, const Touch& touch);

@@ -43,10 +43,11 @@ void WhisperChat::Created()
 
 void WhisperChat::LoadWhisper(const std::string& characterName)
 {
+    _begun[_person] = _input->Value();
     _data.clear();
     _person = characterName;
-    _input->Set({});
-    _buttonSend->Interactable = false;
+    _input->Set(_begun[_person]);
+    _buttonSend->Interactable = !IsBlank(_input->Value());
     if (_person.empty()) return _scroller->Reload();
     _textName->SetText(GameChat::RemoveRichText(_person));
     _data.emplace_back();

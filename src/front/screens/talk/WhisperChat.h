@@ -74,6 +74,7 @@ private:
 
     std::vector<WhisperChatData> _data;
     std::string _person;
+    std::map<std::string, std::string> _begun; // what stood in the line when he left them, by person
     Ref<Scroller> _scroller;
     Ref<Object> _myTextPrefab, _otherTextPrefab, _spacerPrefab;
     Ref<Label> _textName;

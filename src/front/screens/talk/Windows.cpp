@@ -17,7 +17,6 @@ namespace GameMain
 namespace
 {
 using UI::Dialogs::PopupDialogInfo;
-using UI::Dialogs::PopupDialogMoney;
 using UI::Dialogs::PopupDialogPassword;
 
 // With a keyboard, Enter begins a line of the chat.
@@ -26,10 +25,8 @@ class ChatKey final : public Component
 public:
     void Update(float) override
     {
-        if (!Input::Pressed(Key::Enter)) return;
+        if (!Input::Pressed(Key::Enter) || MainWindows::IsDimmed()) return; // it would hide what is asked, or open behind it
         const Ref<MainWindows> main = Host()->Get<MainWindows>();
-        if (main->ShownPopup() != EnumMainMenu() || main->IsOpen<PopupDialogInfo>() || main->IsOpen<PopupDialogMoney>())
-            return; // it would open behind the question
         const Ref<Object> canvas = main->CanvasOf(MainCanvas::Canvas1);
         if (canvas->ActiveInTree() && canvas->Get<Canvas>()->Enabled() && GroupState::TakesInput(*canvas)) main->Get<PanelChat>().Write();
     }
@@ -82,7 +79,10 @@ void ShowChatAction(MainWindows& main, const std::string& name, EnumChatType typ
 
 void CloseChat(MainWindows& main)
 {
-    if (main.IsOpen<PanelChat>()) main.Get<PanelChat>().AnimHide();
+    if (!main.IsOpen<PanelChat>()) return;
+    PanelChat& chat = main.Get<PanelChat>();
+    main.LetTypeOn(chat);
+    chat.AnimHide();
 }
 
 void TalkWindows(MainWindows& main)

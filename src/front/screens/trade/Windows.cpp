@@ -1,6 +1,5 @@
 #include "model/GameEventToUI.h"
 #include "scenes/MainWindows.h"
-#include "screens/talk/PanelChat.h"
 #include "screens/trade/PopupEventTrade.h"
 #include "screens/trade/PopupExchange.h"
 #include "screens/trade/PopupShop.h"
@@ -15,11 +14,11 @@ void TradeWindows(MainWindows& main)
     });
     main.On(&GameEventToUI::EventPrivateShopOpen, [&main] { main.OpenPopup(EnumMainMenu::PrivateShopBuilder, EnumSubMenu::PrivateShopBuilder); });
 
-    main.Add<PopupExchange>(MainCanvas::Canvas);
+    main.Add<PopupExchange>(MainCanvas::Canvas1);
     main.On(&GameEventToUI::EventExchangeStart, [&main] {
         main.Get<PopupExchange>().Open();
         main.ClosePopup();
-        if (main.IsOpen<PanelChat>()) main.Get<PanelChat>().AnimHide(); // it would hide both offers
+        CloseChat(main);
     });
     main.On(&GameEventToUI::EventExchangeEnd, [&main] {
         if (main.IsOpen<PopupExchange>()) main.Get<PopupExchange>().Host()->SetActive(false);

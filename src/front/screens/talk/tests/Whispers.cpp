@@ -57,6 +57,14 @@ TEST_F(TalkTest, WhispersHaveTheirRows)
     Frames(10);
     EXPECT_THAT(shown(), testing::HasSubstr("&lt;b&gt;"));
     EXPECT_EQ(rows(), "Ann Bob ");
+    input->Set("I was about to");
+    panel->Host()->SetActive(false); // as by a trade
+    panel->Host()->SetActive(true);
+    for (const auto& [name, begun] : {std::pair("Bob", ""), {"Ann", "I was about to"}})
+    {
+        panel->ShowWhisper(name);
+        EXPECT_EQ(input->Value(), begun) << name;
+    }
     GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, "", "Bob", "psst");
     EXPECT_EQ(rows(), "Ann Bob! ");
     Press(*panel, window + "Chat/ButtonBack");

@@ -1,12 +1,15 @@
+#include "controls/WorldTouch.h"
 #include "model/GameOfflineShop.h"
 #include "net/packets/CGTrade.h"
 #include "screens/events/PopupAttendance.h"
 #include "screens/events/PopupMailBoxNew.h"
 #include "screens/items/tests/Neighbour.h"
 #include "screens/market/tests/MarketTest.h"
+#include "screens/talk/PanelChat.h"
 #include "screens/trade/PopupExchange.h"
 #include "screens/trade/PopupPrivateShopBuilder.h"
 #include "testing/Fakes.h"
+#include "testing/Fingers.h"
 #include "ui/slots/MouseController.h"
 #include "webapi/ApiDecryption.h"
 #include "webapi/DailyEvents.h"
@@ -33,7 +36,7 @@ struct TwoTraders : MarketTest
     Ref<MainWindows> OpenRooms() override
     {
         API::RemoteConfig::Create(config);
-        return MainWindows::OpenRooms(canvas, {&WordWindows, &TradeWindows, &MarketWindows, &CraftingWindows, &EventWindows});
+        return MainWindows::OpenRooms(canvas, {&WordWindows, &TalkWindows, &TradeWindows, &MarketWindows, &CraftingWindows, &EventWindows});
     }
     DevServer::ItemBox& Hers() const { return *selka->visitor->BoxOf(INVENTORY); }
     ItemPos HerItem(uint32_t vnum) const
@@ -76,6 +79,49 @@ TEST_F(TwoTraders, AgreeOnWhatBothSee)
     EXPECT_EQ(player.GetItemCountById(Potion), 0u);
     EXPECT_EQ(Hers().Count(Egg), 0);
     EXPECT_GE(uint32_t(Hers().Count(Potion)), potions);
+}
+
+// What he types on is nobody's, and what he had typed is still there.
+TEST_F(TwoTraders, InterruptWhoIsWriting)
+{
+    canvas->Add<PlayerKeys>();
+    const auto drinks = [this] {
+        const uint32_t before = player.GetItemCountById(Potion);
+        PressKey(Key::D1);
+        Answered();
+        return player.GetItemCountById(Potion) < before;
+    };
+    const auto trade = [&](bool isOn) {
+        selka->Send(PacketCGExchange{isOn ? EXCHANGE_SUBHEADER_CG_START : EXCHANGE_SUBHEADER_CG_CANCEL, hero.VID});
+        EXPECT_TRUE(Waits([&] { return windows->IsOpen<PopupExchange>() == isOn; }));
+        Frames(2);
+    };
+    const auto opensChat = [this] {
+        PressKey(Key::Enter);
+        Frames(5);
+        return windows->IsOpen<PanelChat>();
+    };
+    EXPECT_TRUE(opensChat());
+    Type("wait for m");
+    trade(true);
+    EXPECT_FALSE(drinks() || opensChat());
+    trade(false);
+    EXPECT_FALSE(drinks() || opensChat()) << "he hasn't looked up yet";
+    Frames(12);
+    EXPECT_TRUE(drinks());
+    EXPECT_TRUE(opensChat());
+    EXPECT_EQ(Part(windows->Get<PanelChat>(), "Window/General/Input")->Get<InputField>()->Value(), "wait for m");
+    PressKey(Key::Back);
+
+    const Ref<Object> level = Part(*OpenMarket(), "ImageBackground/Search/Rows/Level");
+    level->Find("Toggle")->Get<Toggle>()->Set(true);
+    level->Find("Min")->Get<InputField>()->Focus();
+    trade(true);
+    EXPECT_FALSE(drinks());
+    Tap(Part(windows->Get<PopupExchange>(), "Window/OfferSelf"));
+    EXPECT_FALSE(opensChat()) << "it would hide both offers";
+    PressKey(Key::Back);
+    EXPECT_FALSE(windows->IsOpen<PopupExchange>());
 }
 
 // Who is busy keeps his window.
