@@ -106,19 +106,25 @@ void GameVisitor::AwaitPet()
         if (IsPetEgg(item) && item.Sockets[AwayFromEgg]) return ShowPet(item.Vnum);
 }
 
-// It stays beside its master, as nobody would see it behind him, and is there at once if he has got far away.
+// It flies a little before its master, as nobody would see it behind him, and hurries if it isn't there. Where he stands it stays near,
+// and it is there at once if he has got far away.
 void GameVisitor::LeadPet(Moment now)
 {
-    constexpr float Beside = 1.5f, Ahead = 2, TooFar = 3, Lost = 40;
+    constexpr float Beside = 1.5f, Ahead = 2, Near = 3, Lost = 20, Soon = 0.4f, Hurry = 2; // units; seconds; times his pace
+    constexpr Moment NextReport = 500;                                                     // until then he goes on behind his goal
     Creature* pet = _pet ? _world.FindCreature(_pet) : nullptr;
-    const float turn = glm::radians(5 * float(_body->turn));
-    const glm::vec2 master = _body->Goal(), ahead(std::sin(turn), std::cos(turn)), aside(ahead.y, -ahead.x);
-    const glm::vec2 place = master + aside * Beside + ahead * (_body->IsWalking(now) ? Ahead : 0);
-    if (!pet || glm::distance(pet->Goal(), place) < TooFar) return;
-    if (glm::distance(pet->PlaceAt(now), master) > Lost) return pet->Stand(master), pet->Reappear();
-    const glm::vec2 goal = _world.atlas.Reach(master, place);
+    if (!pet) return;
+    const bool isUnderWay = now < _body->Arrival() + NextReport;
+    const float turn = glm::radians(5 * float(_body->turn)), pace = _world.PaceOf(*_body, true), step = Soon * pace;
+    const glm::vec2 master = _body->PlaceAt(now), own = pet->PlaceAt(now), ahead(std::sin(turn), std::cos(turn)), aside(ahead.y, -ahead.x);
+    const glm::vec2 before = _world.atlas.Reach(master, master + ahead * (isUnderWay ? 2 * step : Ahead));
+    glm::vec2 goal = _world.atlas.Reach(before, before + aside * Beside);
+    if (glm::distance(before, goal) < Beside / 2) goal = _world.atlas.Reach(before, before - aside * Beside); // there is a wall
+    if (isUnderWay ? glm::distance(pet->Goal(), goal) < step / 2 : glm::distance(pet->Goal(), master) < Near) return;
+    if (glm::distance(own, master) > Lost) return pet->Stand(master), pet->Reappear();
+    _world.SetPace(*pet, glm::distance(own, goal) > step + Beside ? Hurry * pace : pace);
     pet->LookAt(goal), pet->func = FUNC_WAIT;
-    pet->Walk(goal, std::max(_world.PaceOf(*pet, true), 1.2f * _world.PaceOf(*_body, true)), now);
+    pet->Walk(goal, _world.PaceOf(*pet, true), now);
     _world.TellWho(*pet, pet->Move(FUNC_WAIT, 0, now));
 }
 }

@@ -157,6 +157,7 @@ public:
     void Remove(uint32_t vid);
     bool IsFree(glm::vec2 place, float room, const Creature* but = nullptr) const; // nobody stands, lies or will stand there, and nothing has fallen there
     float PaceOf(const Creature& creature, bool isRunning) const;                  // units a second
+    void SetPace(Creature& creature, float pace) const;                            // at which it runs, if it can
     void LayDown(const GameItemData& item, glm::vec2 place, const Creature& owner);
     std::vector<Sight> Sights(Moment now) const;     // by VID
     void LetLook();                                  // all players, at once

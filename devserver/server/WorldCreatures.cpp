@@ -1,4 +1,5 @@
 #include "assets/Assets.h"
+#include "core/GameTypes.h"
 #include "data/MobTables.h"
 #include "server/Fights.h"
 #include "server/GameVisitor.h"
@@ -90,7 +91,16 @@ float World::PaceOf(const Creature& creature, bool isRunning) const
     constexpr uint32_t WeddingDress = 201; // nobody runs in it
     if (const ItemData* clothes = creature.player ? FindItemKind(creature.looks.Part[0]) : nullptr) isRunning &= clothes->GetShapeId() != WeddingDress;
     const float full = pace ? isRunning ? pace->Run : pace->Walk : isRunning ? 5.0f : 1.5f;
-    return full * float(creature.looks.MovingSpeed) / 100;
+    return full * 100 / float(TimeAtSpeed(creature.looks.MovingSpeed)); // as clients move it
+}
+
+// Clients know no pace but the one that follows from its speed.
+void World::SetPace(Creature& creature, float pace) const
+{
+    constexpr int64_t Least = 55, Most = 255; // its wings still beat; what a record can hold
+    const float usual = PaceOf(creature, true) * float(TimeAtSpeed(creature.looks.MovingSpeed));
+    const auto speed = uint8_t(std::clamp(SpeedAtTime(Truncate<int64_t>(usual / std::max(pace, 1.0f))), Least, Most));
+    if (std::exchange(creature.looks.MovingSpeed, speed) != speed) TellWho(creature, creature.looks);
 }
 
 RaceBlow World::BlowOf(const Creature& creature) const

@@ -14,6 +14,7 @@ EnumPointTypes GetPointType(uint8_t applyType); // the point that a bonus raises
 
 // How long something takes at a speed, in percent; 100 is usual, and 200 halves it.
 constexpr int64_t TimeAtSpeed(int64_t speed) { return speed < 100 ? 200 - speed : 10000 / speed; }
+constexpr int64_t SpeedAtTime(int64_t time) { return time > 100 ? 200 - time : 10000 / std::max<int64_t>(time, 1); }
 
 constexpr int32_t ChanceOfHorse(int32_t level) { return level == 0 ? 10 : level == 1 ? 15 : level * 10; } // that it comes when it is called; percent
 

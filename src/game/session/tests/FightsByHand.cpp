@@ -752,4 +752,39 @@ TEST_P(WarriorByHand, ASkillWaitsForTheHorse)
     }
 }
 
+TEST_P(WarriorByHand, APetKeepsUpWithItsMaster)
+{
+    constexpr uint32_t Egg = 55001;
+    GamePlayer& player = GamePlayer::Instance();
+    Visitor().Give(Egg);
+    ASSERT_TRUE(Within(5, [&] { return player.IsAnyItemById(Egg); }));
+    GameNetworkStream::Instance().SendItemUsePacket(player.GetItemById(Egg).first);
+    ASSERT_TRUE(Within(5, [&] { return player.HasPet(); }));
+    const auto usuallyAway = [&](double seconds, auto steer) { // units
+        float sum = 0, frames = 0;
+        for (double time = 0; time < seconds; time += frame, ++frames)
+        {
+            steer(time);
+            Pass(frame);
+            const auto pet = player.FindPickPetActor();
+            sum += pet ? Hero()->GetDistance(*pet) : 99;
+        }
+        return sum / frames;
+    };
+    constexpr float InSight = 6;
+    for (const std::string_view how : {"on foot", "mounted", "spurred on"})
+    {
+        if (how == "mounted") GameRequests::SayCommand("/user_horse_ride"); // as he runs
+        if (how == "spurred on") Visitor().SetPoint(POINT_MOV_SPEED, 150), Visitor().ShowLooks();
+        const glm::vec3 start = Hero()->GetPixelPosition();
+        EXPECT_LT(usuallyAway(5, [&](double) { PushStick(true); }), InSight) << how;
+        EXPECT_LT(usuallyAway(4, [&](double time) { PushStick(true, int(time) % 2 ? 0.1f : -90); }), InSight) << how << ", with sharp turns";
+        PushStick(false);
+        player.Stop();
+        Hero()->MoveToDestPixelPositionDirection(start);
+        EXPECT_LT(usuallyAway(4, [](double) {}), InSight) << how << ", by himself";
+        EXPECT_EQ(player.IsMountingHorse(), how != "on foot");
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(One, WarriorByHand, testing::Values(Fighter{MAIN_RACE_WARRIOR_M, 1, 19}));
