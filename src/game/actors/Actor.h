@@ -283,7 +283,8 @@ public:
     static inline float DebugMoveRotation = 90;
     void AddMovement(glm::vec3 movement) { _movement += movement; }
     void SetMovementPosition(glm::vec3 movement) { _movement = movement; }
-    glm::vec3 GetMovementPosition() const; // of the horse, if it rides
+    glm::vec3 GetMovementPosition() const;                                                                      // of the horse, if it rides
+    float GetStepLength() const { return glm::length((_horse ? *_horse : *this).GetMotionMovementPosition()); } // of this frame, if nothing is in the way
     bool IsMovement() const;
     void BlendRotation(float rotation, float blendTime);
     void TurnSoftly(); // for a moment, as he is seen

@@ -333,6 +333,7 @@ private:
     void MovementProcess();
     bool WalkOwnWay(); // false: an emotion has begun
     bool PassesWall(glm::vec3 destination);
+    float LookAhead() const;
     bool WalkCommandedWay();
     void DoAfterMove(glm::vec3 destination); // what it came for
     void CheckMovement();

@@ -226,15 +226,22 @@ bool GameEntity::MoveToDestPixelPositionDirection(glm::vec3 position)
 { return Goto(position, GetAdvancingRotationFromDirPixelPosition(position - GetPixelPosition())); }
 void GameEntity::MoveToDestEntityDirection(const IGameEntity& other) { MoveToDestPixelPositionDirection(other.GetPixelPosition()); }
 
+// As far as a horse's head is before its rider. When frames are slow he sees two steps, or he would run into a corner and stay there.
+float GameEntity::LookAhead() const
+{
+    constexpr float Nose = 1.2f;
+    return std::max(Nose, 2 * _actor->GetStepLength());
+}
+
 void GameEntity::WalkTowards(float rotation, glm::vec3 direction) // as long as somebody says so in each frame
 {
     if (IsCarried(rotation)) return;
     _isGoing = false;
     const glm::vec3 before = std::exchange(_aside, glm::vec3(0));
-    if (const glm::vec3 free = GlideAlongWalls(GetPixelPosition(), direction, before); free != direction)
+    const float look = LookAhead();
+    if (const glm::vec3 free = GlideAlongWalls(GetPixelPosition(), direction, look, before); free != direction)
         direction = _aside = free, rotation = GetAdvancingRotationFromDirPixelPosition(free);
-    else if (constexpr float Nose = 1.2f; IsMountingHorse() && FreeLength(GetPixelPosition(), direction * Nose) < 1)
-        return EndGoing();                      // it would be in the wall
+    else if (IsMountingHorse() && FreeLength(GetPixelPosition(), direction * look) < 1) return EndGoing();
     if (_aside != before) _actor->TurnSoftly(); // a wall turns him, not who leads him
     SetAdvancingRotation(rotation);
     if (!IsMoving()) StartMoving();
@@ -295,7 +302,7 @@ bool GameEntity::PassesWall(glm::vec3 destination)
     const glm::vec3 here = GetPixelPosition(), ahead(destination.x - here.x, 0, destination.z - here.z), before = std::exchange(_aside, glm::vec3(0));
     if (!MapManager::Instantiated() || MapManager::Instance().IsAttrOn(destination.x, destination.z, AttrFlags::Block)) return false;
     if (FreeLength(here, ahead) == 1) return false;
-    const glm::vec3 asked = glm::normalize(ahead) + before * 0.5f, free = GlideAlongWalls(here, asked);
+    const glm::vec3 asked = glm::normalize(ahead) + before * 0.5f, free = GlideAlongWalls(here, asked, LookAhead());
     if (free == asked && (before == glm::vec3(0) || FreeLength(here, free) < 1)) return _aside = before, false;
     _aside = glm::normalize(free);
     _actor->SetSrcPixelPosition(here); // from where it is straight again

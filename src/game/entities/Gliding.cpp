@@ -119,19 +119,19 @@ private:
 };
 
 // Walls are stairs of cells: who looked only one ahead would turn at each.
-glm::vec3 GlideAlongWalls(glm::vec3 from, glm::vec3 direction, glm::vec3 before)
+glm::vec3 GlideAlongWalls(glm::vec3 from, glm::vec3 direction, float ahead, glm::vec3 before)
 {
-    constexpr float Ahead = 1.2f, FarAhead = 5, Beside = 2.5f, Wider = 20; // units that he looks on; degrees
+    constexpr float FarAhead = 5, Beside = 2.5f, Wider = 20; // units that he looks on; degrees
     if (!MapManager::Instantiated()) return direction;
     const glm::vec3 asked = glm::normalize(glm::vec3(direction.x, 0, direction.z) + glm::vec3(0, 0, 1e-9f));
     const float wall = glm::cross(before, asked).y > 0 ? 90.0f : -90.0f;
     const bool glides = glm::dot(before, asked) > 0 && FreeLength(from, Turned(before, wall) * Beside) < 1;
-    if (FreeLength(from, asked * (glides ? FarAhead : Ahead)) == 1) return direction;
+    if (FreeLength(from, asked * (glides ? FarAhead : ahead)) == 1) return direction;
     const std::optional<glm::vec3> way = Around(from).WayOn(asked);
     if (!way) return direction;
-    if (glides && FreeLength(from, before * Ahead) == 1) return before;
+    if (glides && FreeLength(from, before * ahead) == 1) return before;
     const float side = glm::cross(asked, *way).y > 0 ? 1.0f : -1.0f, most = glm::degrees(std::acos(std::min(glm::dot(asked, *way), 1.0f))) + Wider;
-    for (const auto& [look, widest] : {std::pair(FarAhead, most), {Ahead, 90.0f}})
+    for (const auto& [look, widest] : {std::pair(FarAhead, most), {ahead, 90.0f}})
         for (float turn = 5; turn < widest; turn += 5)
             if (const glm::vec3 turned = Turned(asked, turn * side); FreeLength(from, turned * look) == 1) return turned;
     return *way;

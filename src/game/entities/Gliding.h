@@ -9,6 +9,7 @@ bool IsTaken(float x, float z);                  // by such a person:
 bool StandsLikeAWall(const IGameEntity& other);  // smiths, traders, guards
 float FreeLength(glm::vec3 from, glm::vec3 way); // up to the first wall, as a share of the way: 1 if there is none
 
-// Where somebody goes who is steered by hand: as asked, or along what stands in his way, as he did before.
-glm::vec3 GlideAlongWalls(glm::vec3 from, glm::vec3 direction, glm::vec3 before = glm::vec3(0));
+// Where somebody goes who is steered by hand: as asked, or along what stands in his way, as he did before. He looks so far ahead, in
+// units: no less than he goes in a frame, or he would run into the wall and stay there.
+glm::vec3 GlideAlongWalls(glm::vec3 from, glm::vec3 direction, float ahead, glm::vec3 before = glm::vec3(0));
 }

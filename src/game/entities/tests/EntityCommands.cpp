@@ -220,6 +220,36 @@ TEST_F(EntityCommands, ThePlayerGlidesAlongWallsAndGetsThroughNone)
     EXPECT_FALSE(map.IsBlocked(main.GetPixelPosition().x, Z(main))) << "who stands in a wall is freed";
 }
 
+TEST_F(EntityCommands, ARiderGetsPastCornersThoughFramesAreSlow)
+{
+    GameEntity& main = AddMain();
+    main.MountHorse(Pony);
+    main.SetMoveSpeed(330);
+    for (const double frame : {0.02, 0.1, 0.16, 0.25})
+    {
+        SCOPED_TRACE(frame);
+        const auto ride = [&] {
+            for (double time = 0; time < 4; time += frame) main.MoveToDirection(0), Pass(frame, frame);
+            return Z(main);
+        };
+        map.IsBlocked = [](float x, float z) { return std::abs(x) < 4 && std::abs(z + 8) < 3; }; // a house
+        for (const float x : {-3.8f, -2.5f, 2.9f, 3.9f})
+        {
+            main.SetPixelPosition({x, 0, 4}, false);
+            EXPECT_LT(ride(), -12) << x;
+            main.Stop();
+            main.SetPixelPosition({x, 0, 4}, false);
+            main.MoveToDestPixelPositionDirection({x, 0, -16});
+            Pass(4, frame);
+            EXPECT_LT(Z(main), -12) << x << ", sent there";
+        }
+        map.IsBlocked = [](float, float z) { return z < -5; };
+        main.SetPixelPosition({0, 0, 4}, false);
+        EXPECT_GT(ride(), -4.6f) << "his horse's head isn't in the wall";
+        EXPECT_FALSE(main.IsMoving());
+    }
+}
+
 TEST_F(EntityCommands, AlongASlantingShoreThePlayerDoesNotTwitch)
 {
     GameEntity& main = AddMain();
