@@ -41,7 +41,7 @@ void GameVisitor::OpenFight()
     _world.TellRevenge(_body->Vid());
 }
 
-// What somebody has pushed with a blow stands there now. Others push it, too.
+// Whoever has been pushed with a blow stands there now. Others push him, too, and so does he himself if he is a player.
 void GameVisitor::Push(const PacketCGSyncPosition& request)
 {
     const Moment now = Now();
@@ -49,8 +49,9 @@ void GameVisitor::Push(const PacketCGSyncPosition& request)
     {
         Creature* victim = _world.FindCreature(one.VID);
         const glm::vec2 to(float(one.X) / 100, float(one.Y) / 100);
-        if (!victim || !victim->mind || victim->type != TYPE_ENEMY || glm::distance(to, victim->PlaceAt(now)) > 6 ||
-            glm::distance(to, _body->PlaceAt(now)) > BowRange || !Fights::MayHurt(_world, *_body, *victim))
+        const bool canMove = victim && (victim->type == TYPE_PC || (victim->type == TYPE_ENEMY && victim->mind));
+        if (!canMove || glm::distance(to, victim->PlaceAt(now)) > 6 || glm::distance(to, _body->PlaceAt(now)) > BowRange ||
+            !Fights::MayHurt(_world, *_body, *victim))
             continue;
         victim->Stand(_world.atlas.Reach(victim->PlaceAt(now), to));
         _world.TellWho(*victim, PacketGCSyncPosition{{{one.VID, to.x, to.y}}}, this);

@@ -288,6 +288,10 @@ TEST_F(Fighting, DuelsBeginWhenBothWantThemAndEndWithADeath)
     ilveth.Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/pvp {}", arven.Vid())});
     arven.WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_FIGHT; });
     EXPECT_TRUE(Fights::MayHurt(world, arven.visitor->Body(), ilveth.visitor->Body()));
+    const glm::vec2 pushed = ilveth.visitor->Body().Goal() + glm::vec2(2, 0);
+    arven.Send(PacketCGSyncPosition{{{ilveth.Vid(), int32_t(pushed.x) * 100, int32_t(pushed.y) * 100}}});
+    EXPECT_EQ(ilveth.WaitFor<PacketGCSyncPosition>().Elements.at(0).VID, ilveth.Vid()) << "she goes back, too, or they would see each other elsewhere";
+    EXPECT_LT(glm::distance(ilveth.visitor->Body().Goal(), pushed), 1);
     RunCommand(*server, fmt::format("kill {}", arven.Vid()));
     EXPECT_EQ(ilveth.WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_NONE; }).SrcVID, arven.Vid());
 }
