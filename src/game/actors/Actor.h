@@ -206,6 +206,7 @@ public:
 
     // ---- attacks: ActorCombat.cpp. Directions are degrees.
     bool InputComboAttackCommand(float direction); // true: a blow has begun
+    bool RestsAfterCombo() const;                  // no blow begins yet
     void ComboProcess();
     void ComboAttack(EnumAnimationName motion, float rotation, float blendTime);
     void ClearCombo();

@@ -12,9 +12,14 @@ using enum EnumMotionPushType;
 
 int32_t Actor::GetCurrentComboType() const { return IsHandMode() || IsBowMode() || _horse ? 0 : _comboType; }
 
-bool Actor::InputComboAttackCommand(float direction)
+bool Actor::RestsAfterCombo() const
 {
     constexpr double Rest = 0.05; // seconds between two combos, at the common speed
+    return _comboIndex == 0 && (Clock::Time() - _comboEndTime) * double(_atkSpd) <= Rest;
+}
+
+bool Actor::InputComboAttackCommand(float direction)
+{
     _atkDirRot = direction;
     if (_isPreInput) return false;
     const float elapsed = GetAttackingElapsedTime();
@@ -22,7 +27,7 @@ bool Actor::InputComboAttackCommand(float direction)
         if (isDue) RunNextCombo();
         return isDue;
     };
-    if (_comboIndex == 0) return begin((Clock::Time() - _comboEndTime) * double(_atkSpd) > Rest);
+    if (_comboIndex == 0) return begin(!RestsAfterCombo());
     if (!_raceMotionData) return false;
     if (!_raceMotionData->IsComboMotion) return begin(elapsed > 0.9f * _raceMotionData->MotionDuration);
 

@@ -27,6 +27,7 @@ bool GameEntity::IsUsingMovingSkill() const { return _actor->IsUsingMovingSkill(
 bool GameEntity::IsHandMode() const { return _actor->IsHandMode(); }
 bool GameEntity::IsBowMode() const { return _actor->GetMotionMode() == MODE_BOW || _actor->GetMotionMode() == MODE_HORSE_BOW; }
 int32_t GameEntity::GetComboIndex() const { return _actor->GetComboIndex(); }
+bool GameEntity::RestsAfterCombo() const { return _actor->RestsAfterCombo(); }
 float GameEntity::GetAttackingElapsedTime() const { return _actor->GetAttackingElapsedTime(); }
 void GameEntity::SetComboType(int32_t type) { _actor->SetComboType(type); }
 

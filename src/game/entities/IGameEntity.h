@@ -109,6 +109,7 @@ public:
     virtual EnumWeaponSubTypes GetWeaponType() const = 0;
     virtual float GetBowRange() const = 0;
     virtual int32_t GetComboIndex() const = 0;
+    virtual bool RestsAfterCombo() const = 0;
     virtual float GetAttackingElapsedTime() const = 0;
     virtual void SetComboType(int32_t type) = 0;
     virtual void Attack(float rotation) = 0;

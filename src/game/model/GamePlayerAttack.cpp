@@ -22,11 +22,12 @@ void GamePlayer::SetAttackKeyState(bool isPress)
     _isAtkKey = isPress;
 }
 
-// A quick thumb has left the button before the next frame, or before the horse or the sword has come, or his skill has ended: he strikes nevertheless.
+// A quick thumb has left the button before the next frame, or before the horse or the sword has come, or his skill or the rest after his blows has ended:
+// he strikes nevertheless.
 void GamePlayer::AttackAsAsked()
 {
     const auto actor = GetMainActor();
-    if (AwaitsHorse() || (actor && actor->IsUsingSkill() && !CanAttack())) return;
+    if (AwaitsHorse() || (actor && (actor->RestsAfterCombo() || (actor->IsUsingSkill() && !CanAttack())))) return;
     if (actor && !actor->IsHoldingPickAxe() && Clock::Time() < std::exchange(_awaitsWeaponUntil, 0)) _owesBlow = true;
     const bool isHeld = std::exchange(_isAtkKey, std::exchange(_owesBlow, false) || _isAtkKey);
     if (_isAtkKey) Attack();

@@ -136,6 +136,7 @@ public:
     ANSWERS(EnumWeaponSubTypes, GetWeaponType, ())
     ANSWERS(float, GetBowRange, ())
     ANSWERS(int32_t, GetComboIndex, ())
+    ANSWERS(bool, RestsAfterCombo, ())
     ANSWERS(float, GetAttackingElapsedTime, ())
     TOLD(SetComboType, (int32_t a), a)
     TOLD(Attack, (float a), a)

@@ -312,7 +312,7 @@ TEST_P(FightsByHand, ABlowOutlivesMounting)
     }
 }
 
-// By single taps, while the last shot at him hasn't ended.
+// By single taps, while the last blow at him hasn't ended. An archer needs only one.
 TEST_P(FightsByHand, ATapMeansTheNextOneWhenTheFirstHasFallen)
 {
     StandAt(Hero()->GetPixelPosition());
@@ -324,10 +324,10 @@ TEST_P(FightsByHand, ATapMeansTheNextOneWhenTheFirstHasFallen)
     server.Data.FindCreature(first)->health = 1;
     Choose(*server.Data.FindCreature(first));
     tap();
-    ASSERT_TRUE(Within(5, [&] { return server.Data.FindCreature(first)->health == 0; }));
+    ASSERT_TRUE(Within(5, [&] { return See(*server.Data.FindCreature(first))->IsDead(); }));
     bubble.said.clear();
     const auto health = next.health;
-    for (int i = 0; i < 5; ++i) tap(), Pass(0.05);
+    for (int i = 0; i < (GetParam().arrows ? 1 : 5); ++i) tap(), Pass(0.05);
     EXPECT_TRUE(Within(3, [&] { return next.health < health; }));
     EXPECT_EQ(bubble.said, "");
 }
