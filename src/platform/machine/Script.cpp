@@ -90,7 +90,8 @@ std::string TapObject(const ScriptLine& line)
     const auto top = EventSystem::HitTop(pixels);
     if (!top || (!IsWithin(*top, *object) && !IsWithin(*object, *top)))
         return fmt::format("{} is covered by {}", line.text, top ? top->Name : "nothing that takes fingers");
-    while (EventSystem::Current()->IsDeaf(pixels, top)) Application::SkipFrame(Frame60); // somebody looks first
+    do Application::SkipFrame(Frame60); // somebody looks first
+    while (EventSystem::Current()->IsDeaf(pixels, top));
     Tap(pixels);
     return {};
 }

@@ -33,6 +33,12 @@ inline void Tap(const Ref<Object>& object)
     finger.Up();
 }
 
+inline void TapTwice(glm::vec2 place) // whatever the first tap has changed there
+{
+    Finger finger;
+    for (int taps = 0; taps < 2; ++taps) finger.Down(place), finger.Up();
+}
+
 inline void PressKey(Key key)
 {
     Input::Post({.kind = InputEvent::KeyDown, .key = key});

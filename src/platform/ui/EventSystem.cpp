@@ -2,9 +2,9 @@
 #include "runtime/Clock.h"
 #include "runtime/Frame.h"
 #include "runtime/Guard.h"
-#include "ui/BackButton.h"
 #include "ui/Canvas.h"
 #include "ui/InputAction.h"
+#include "ui/TouchPad.h"
 #include <algorithm>
 #include <glm/geometric.hpp>
 #include <utility>
@@ -69,39 +69,22 @@ void EventSystem::Forget(const Object& window, float seconds)
     if (seconds > 0) _deaf.emplace_back(Ref<Object>(const_cast<Object&>(window)), seconds, Clock::Time() + seconds);
 }
 
-static constexpr double SecondTap = 0.5, Answer = 2; // seconds
-
-void EventSystem::CloseBelowFinger()
-{
-    if (_clicks) _closed = {*_clicks, Clock::Time() + SecondTap};
-}
-
-// The nearest that has a way back.
-static Ref<Object> WindowAround(Ref<Object> object)
-{
-    const auto isWayBack = [](const auto& part) { return bool(part->template Get<BackButton>()); };
-    while (object && std::ranges::none_of(object->Children(), isWayBack)) object = object->Parent();
-    return object;
-}
-
 void EventSystem::Click(const Finger& finger, const PointerEvent& event)
 {
-    _clicks = event.position;
-    const Ref<Object> window = WindowAround(finger.click), typing = finger.typing;
-    _tapped.reset(); // what this tap closes is no answer to the one before
-    if (window) _tapped = {window, event.position, Clock::Time() + Answer};
+    constexpr double Answer = 2; // seconds
+    _tapped = {event.position, finger.click, Clock::Time() + Answer};
+    if (finger.click->Get<TouchPad>()) _tapped.until = 0; // in the world things pass by themselves
     Tell(finger.click, &ClickHandler::PointerClick, event);
-    if (_focusHost && _focusHost != typing && WindowAround(_focusHost) != window) CloseBelowFinger(); // or a second tap would take the keys from it
-    NoticeClosed();
-    _clicks.reset();
+    LookBelow();
 }
 
-// At once, or when the server has answered.
-void EventSystem::NoticeClosed()
+// A quick second tap is for what the first one was for. What comes to lie there instead, at once or when the server has answered, takes none
+// before it can have been seen.
+void EventSystem::LookBelow()
 {
-    if (!_tapped || (_tapped->window && _tapped->window->ActiveInTree())) return;
-    if (Clock::Time() < _tapped->until) _closed = {_tapped->place, Clock::Time() + SecondTap};
-    _tapped.reset();
+    if (Clock::Time() >= _tapped.until || Nearest<ClickHandler>(HitTop(_tapped.place)) == _tapped.taker) return;
+    _unseen = {_tapped.place, _tapped.taker, Clock::Time() + TimeToSee};
+    _tapped.until = 0;
 }
 
 static bool IsSamePlace(glm::vec2 one, glm::vec2 other)
@@ -112,9 +95,10 @@ static bool IsSamePlace(glm::vec2 one, glm::vec2 other)
 
 bool EventSystem::IsDeaf(glm::vec2 pixels, const Ref<Object>& top) const
 {
-    const double now = Clock::Time();
-    if (now < _closed.second && IsSamePlace(_closed.first, pixels)) return true;
-    return std::ranges::any_of(_deaf, [&](const Deaf& one) { return one.window && now < one.until && IsIn(top, *one.window); });
+    const double pressed = Clock::Time() - Clock::Delta(); // at the earliest: a slow frame may have passed since, and he has seen nothing yet
+    const bool isBack = _unseen.taker && Nearest<ClickHandler>(top) == _unseen.taker;
+    if (pressed < _unseen.until && IsSamePlace(_unseen.place, pixels) && !isBack) return true;
+    return std::ranges::any_of(_deaf, [&](const Deaf& one) { return one.window && pressed < one.until && IsIn(top, *one.window); });
 }
 
 // Who hammered there before the window came means what lay there. What is tapped in vain for the first time is an answer, only too early.
@@ -153,7 +137,7 @@ void EventSystem::Step()
 {
     EventSystem& system = *Current();
     std::erase_if(system._fingers, [](const Finger& f) { return f.ended || !Input::Find(f.id); });
-    system.NoticeClosed();
+    system.LookBelow();
     Input::BeginStep();
     while (const auto event = Input::Next()) system.Take(*event);
     for (Finger& finger : system._fingers)
@@ -168,6 +152,8 @@ void EventSystem::Step()
 void EventSystem::Take(const InputEvent& event)
 {
     using Kind = InputEvent::Kind;
+    const bool isNewKey = event.kind == Kind::KeyDown && Input::_pressed[size_t(event.key)];
+    if (event.kind == Kind::Wheel || isNewKey) _tapped.until = 0; // what changes from now on is no answer to that tap
     switch (event.kind)
     {
     case Kind::FingerDown: Press(*Input::Of(event.id)); break;
@@ -179,7 +165,6 @@ void EventSystem::Take(const InputEvent& event)
         break;
     case Kind::Wheel: TurnWheel(event.place); break;
     case Kind::KeyDown:
-        if (Input::_pressed[size_t(event.key)]) _tapped.reset(); // what a key closes is no answer to a tap
         if (!_focus)
         {
             if (event.key == Key::Back && std::exchange(Input::_pressed[size_t(Key::Back)], false)) GoBack();
@@ -208,7 +193,7 @@ void EventSystem::Press(const Touch& touch)
     if (std::ranges::any_of(_fingers, [&](const Finger& f) { return f.id == touch.id && !f.ended; })) return;
     Pressing.RaiseGuarded("Press");
     Finger& finger = _fingers.emplace_back(touch.id, touch.start);
-    const Ref<Object> target = HitTop(touch.start), focused = finger.typing = _focusHost;
+    const Ref<Object> target = HitTop(touch.start), focused = _focusHost;
     const bool isDeaf = IsDeaf(touch.start, target);
     LookAnew(touch.start, target, isDeaf);
     finger.began = target || isDeaf;
@@ -224,6 +209,7 @@ void EventSystem::Press(const Touch& touch)
         finger.hold = Nearest<LongPressHandler>(target);
         finger.pressed = finger.down ? finger.down : finger.click;
     }
+    if (finger.drag && IsIn(_tapped.taker, *finger.drag)) _tapped.until = 0; // its rows follow the finger
     if (focused && finger.pressed != focused) Guard("Typing", [this] { DropFocus(); });
     Tell(finger.down, &PressHandler::PointerDown, EventOf(finger, touch));
 }

@@ -37,7 +37,6 @@ public:
     // that are busy, takes no touch at all for a while, which begins anew as long as a thumb hammers on where it was before.
     static constexpr float TimeToLook = 1, TimeToSee = 0.3f; // seconds; the second for what the player waits for
     void Forget(const Object& window, float seconds = 0);
-    void CloseBelowFinger(); // by what a tap closes: a quick second one there is for it, too, and not for what lies below
     bool IsDeaf(glm::vec2 pixels, const Ref<Object>& top) const;
 
     // Who gets typed text and keys, if anybody. A press elsewhere takes it away.
@@ -55,7 +54,6 @@ private:
         std::vector<Ref<Object>> entered; // outermost first
         Ref<Object> target, down, click, drag, hold;
         Ref<Object> pressed; // who counts as pressed: took the press, or else would take the click
-        Ref<Object> typing;  // who had the keys when it came down
         bool began = false, dragging = false, holding = false, fresh = true, ended = false;
         float time = 0;
     };
@@ -67,7 +65,7 @@ private:
     void BeginDrag(Finger& finger, const Touch& touch);
     void Release(Finger& finger, Touch& touch, bool lost);
     void Click(const Finger& finger, const PointerEvent& event);
-    void NoticeClosed();
+    void LookBelow();
     void Hover(Finger& finger, const Touch& touch, Ref<Object> target);
     void Hold(Finger& finger, const Touch& touch);
     void EndHold(Finger& finger, const Touch& touch);
@@ -87,14 +85,17 @@ private:
     };
     std::vector<Deaf> _deaf;
     std::vector<std::pair<glm::vec2, double>> _hammered; // where a finger came down lately, and when
-    std::optional<glm::vec2> _clicks;                    // where a finger does so right now
-    std::pair<glm::vec2, double> _closed{{0, 0}, 0};     // where one has closed something, and until when that counts
-    struct Tapped
+    struct
     {
-        Ref<Object> window;
-        glm::vec2 place;
-        double until;
-    };
-    std::optional<Tapped> _tapped; // the last window: it may close soon
+        glm::vec2 place{0};
+        Ref<Object> taker; // of a click there
+        double until = 0;
+    } _tapped; // last: what lies there may change by it
+    struct
+    {
+        glm::vec2 place{0};
+        Ref<Object> taker; // of the click: he may come back
+        double until = -1;
+    } _unseen; // where it has changed, and until when nobody knows
 };
 }

@@ -109,6 +109,8 @@ void Input::Clear()
     _taken = 0;
     _buttons = 0;
     std::ranges::fill(_held, false);
+    EventSystem& screens = *EventSystem::Current();
+    screens._tapped.until = screens._unseen.until = 0;
     EndFrame();
 }
 }

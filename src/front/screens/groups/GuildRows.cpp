@@ -25,9 +25,9 @@ void GuildNewsCellView::SetData(const GuildBoardCommentData& comment)
 {
     _textMessage->SetText(GameChat::RemoveRichText(comment.Comment));
     _textOwner->SetText(GameChat::RemoveRichText(comment.Name));
-    SetClicks(*_buttonRemove, *this, {[id = comment.CommentId] {
+    SetClicks(*_buttonRemove, *this, {[this, id = comment.CommentId] {
         GameRequests::Instance().SendGuildBoardDeleteCommentRequest(id);
-        EventSystem::Current()->CloseBelowFinger(); // or a second tap would remove the one that moves up
+        EventSystem::Current()->Forget(*Host(), EventSystem::TimeToSee); // or a second tap would remove the one that moves up
     }});
 }
 

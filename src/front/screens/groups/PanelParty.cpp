@@ -5,7 +5,6 @@
 #include "model/events/PartyEvents.h"
 #include "session/GameRequests.h"
 #include "ui/Clicks.h"
-#include "ui/EventSystem.h"
 
 namespace GameMain
 {
@@ -154,6 +153,5 @@ void PanelParty::ShowDistribution(bool isShown)
 {
     _trDistribution->SetActive(isShown);
     _buttonSettingDistribution->Host()->SetActive(!isShown);
-    EventSystem::Current()->CloseBelowFinger(); // or a second tap would choose for everybody
 }
 }

@@ -24,7 +24,6 @@ void PanelInventory::OnUse()
     if (item && item->Type == ITEM_TYPE_MEDIUM) ItemEvents::Instance().ShowCostumeTransfer();
     else GameRequests::Instance().SendItemUsePacket(_selectedItemGlobalIndex);
     ResetSelectedItem();
-    EventSystem::Current()->CloseBelowFinger(); // or a second tap would choose what lies there
 }
 
 void PanelInventory::OnUpgrade()

@@ -82,7 +82,7 @@ void PopupWhisper::Remove(int index)
 {
     GameChat::Instance().DeleteWhisper((*_data)[size_t(index)].CharacterName);
     _data->RemoveAt(size_t(index));
-    EventSystem::Current()->CloseBelowFinger(); // or a second tap would remove the one that moves up
+    EventSystem::Current()->Forget(*_list->Host(), EventSystem::TimeToSee); // or a second tap would remove the one that moves up
     GetWhisper({});
 }
 

@@ -30,11 +30,7 @@ struct Presser final : TouchProbe, PressHandler, ClickHandler
 };
 struct Closer final : Component, ClickHandler
 {
-    void PointerClick(const PointerEvent&) override
-    {
-        EventSystem::Current()->CloseBelowFinger();
-        Host()->Parent()->SetActive(false);
-    }
+    void PointerClick(const PointerEvent&) override { Host()->Parent()->SetActive(false); }
 };
 struct Dragger final : TouchProbe, DragHandler
 {
@@ -245,6 +241,7 @@ TEST_F(Pointers, WhatLiesBelowAWindowWithACrossIsSparedByItself)
     for (const bool isByKey : {false, true})
     {
         window->SetActive(true);
+        Frames(5);
         Tap(asks);
         if (isByKey) Input::Post({.kind = InputEvent::KeyDown, .key = Key::Back});
         else Tap(menu);
@@ -255,6 +252,69 @@ TEST_F(Pointers, WhatLiesBelowAWindowWithACrossIsSparedByItself)
         finger.Up();
         EXPECT_EQ(Seen(), "below.down below.up below.click") << "who has closed it otherwise means what lies there";
     }
+}
+
+TEST_F(Pointers, WhatATapBringsBelowTheFingerTakesNoSecondOne)
+{
+    const auto next = Make<Presser>("next", top, "100x100"), stick = Make<Presser>("stick", top, "300 0 50x50"), cover = Make<Presser>("cover", top, "100x100");
+    const glm::vec2 place = MiddleOf(next);
+    const auto press = [&](double frame) { // it took so long to draw what has come
+        Input::Post({.kind = InputEvent::FingerDown, .place = finger.at = place});
+        Frames(1, frame);
+        finger.Up();
+        return Seen();
+    };
+    for (const double frame : {0.01, 0.1, 0.33})
+    {
+        cover->SetActive(false);
+        Frames(5);
+        EXPECT_EQ(press(0.01), "next.down next.up next.click");
+        cover->SetActive(true); // by the server's answer
+        Frames(1, 0.01);
+        other.Down(stick);
+        other.Up();
+        Seen();
+        EXPECT_EQ(press(frame), "") << frame;
+        Frames(3);
+        EXPECT_EQ(press(0.01), "cover.down cover.up cover.click") << frame;
+    }
+    cover->SetActive(false);
+    Frames(5);
+    press(0.01);
+    finger.Down(place);
+    cover->SetActive(true); // while the second tap rests there
+    Frames(1, 0.01);
+    finger.Up();
+    Seen();
+    EXPECT_EQ(press(0.01), "") << "nor a third one";
+    cover->SetActive(false);
+    Frames(5);
+    press(0.01);
+    next->SetActive(false); // while the next page is fetched
+    Frames(1, 0.01);
+    next->SetActive(true);
+    EXPECT_EQ(press(0.01), "next.down next.up next.click");
+    Frames(5);
+    press(0.01);
+    cover->SetActive(true); // or covered meanwhile
+    Frames(1, 0.01);
+    cover->SetActive(false);
+    EXPECT_EQ(press(0.01), "next.down next.up next.click");
+}
+
+TEST_F(Pointers, QuickTapsAreForWhatStays)
+{
+    const auto list = Make<Dragger>("list", top, "400x400"), one = Make<Presser>("1", list, "50x50"), two = Make<Presser>("2", list, "50 0 50x50");
+    for (const auto& key : {one, one, two, one}) Tap(key);
+    EXPECT_EQ(Seen(), "1.down 1.up 1.click 1.down 1.up 1.click 2.down 2.up 2.click 1.down 1.up 1.click");
+    finger.Down({640, 500});
+    Rectangle::On(*one).Read("50 0 50x50"); // rows follow the finger
+    Rectangle::On(*two).Read("50x50");
+    finger.Move({690, 500});
+    finger.Up();
+    Seen();
+    Tap(two);
+    EXPECT_EQ(Seen(), "2.down 2.up 2.click") << "he has moved it there himself";
 }
 
 TEST_F(Pointers, ADialogKeepsTheKeysAtASecondTap)

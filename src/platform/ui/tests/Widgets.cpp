@@ -384,12 +384,15 @@ TEST_F(Widgets, DropdownOpensAndChooses)
     const auto list = Make<Dropdown>("top 0 40 300x56");
     list->SetOptions({"Full", "Half", "Quarter"});
     list->Changed.Add(*list, [](int i) { Say(std::to_string(i)); });
+    const auto below = Make<Toggle>("top 0 100 300x300");
     Tap(list->Host());
     ASSERT_TRUE(list->List());
-    list->List()->List()->ForEachVisibleRow([](auto& row) {
-        if (row.DataIndex == 2) Tap(row.Host());
+    glm::vec2 third;
+    list->List()->List()->ForEachVisibleRow([&](auto& row) {
+        if (row.DataIndex == 2) third = MiddleOf(row.Host());
     });
-    EXPECT_FALSE(list->List());
+    TapTwice(third);
+    EXPECT_FALSE(list->List() || below->On());
     EXPECT_EQ(Seen(), "2");
     Tap(list->Host());
     finger.Down({5, 5});

@@ -97,9 +97,10 @@ TEST_F(QuickBar, AQuickThumbMeansTheNewPage)
     const glm::vec2 place = MiddleOf(ButtonAt(0, 1)->Host());
     size_t pressed = 0;
     for (const size_t set : {0, 1, 2}) ButtonAt(set, 1)->Host()->Get<Button>()->Clicked.Add(*panel, [&pressed, set] { pressed = pressed * 10 + set; });
+    const glm::vec2 turns = MiddleOf(panel->Host()->Find("ButtonCycle"));
     for (int i = 0; i < 2; ++i)
     {
-        panel->CycleQuickBar();
+        for (const auto kind : {InputEvent::FingerDown, InputEvent::FingerUp}) Input::Post({.kind = kind, .place = turns});
         Frames(3, 0.016);
         Finger finger;
         finger.Down(place);

@@ -1,5 +1,6 @@
 #include "MarketTest.h"
 #include "net/packets/CGOfflineShop.h"
+#include "testing/Fingers.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -179,7 +180,9 @@ TEST_F(OfflineShops, OpenSellAndClose)
     Answered();
     EXPECT_EQ(Text(*safebox, "ShopInventory/Header/Gold/Amount"), "1.500");
     Grid(*safebox).Chosen(0);
-    Press(*safebox, "Buttons/Row/ButtonTakeItem");
+    Frames(1, 0.01);
+    TapTwice(MiddleOf(Part(*safebox, "Buttons/Row/ButtonTakeItem")));
+    EXPECT_FALSE(Part(*safebox, "Dialogs/MoneyDialog")->Active()) << "the second tap isn't for the gold";
     Press(*safebox, "Buttons/Row/ButtonTakeMoney");
     const int64_t gold = player.GetGoldAmount();
     Enter(*safebox, "9999");

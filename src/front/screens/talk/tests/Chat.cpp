@@ -169,6 +169,22 @@ TEST_F(Chat, ShowsKindsAndFollowsWhoIsAtTheEnd)
     EXPECT_NEAR(fromEnd(), 0, 1);
 }
 
+TEST_F(Chat, ASecondTapOnAKindOpensNoMenuOfALine)
+{
+    ChatWindowEvents::Instance().EventShowChatAction.Add(*panel, [](const std::string& name, const auto&...) { Platform::Testing::Say(name); });
+    for (int i = 0; i < 20; ++i) Hear(CHAT_TYPE_TALKING, "Ann: as long as the view is wide, so that it lies below all of them");
+    Frames(5);
+    Seen();
+    for (const char* kind : {"Normal", "Shout", "Party", "Guild"})
+    {
+        Press(*panel, "Window/General/ButtonType");
+        Frames(1);
+        TapTwice(MiddleOf(At(*panel, "Window/General/Types/" + std::string(kind))));
+        Frames(6);
+    }
+    EXPECT_EQ(Seen(), "");
+}
+
 TEST_F(Chat, AListCanShowAPartOfItsRows)
 {
     const auto list = At(*panel, "Window/General/History/List")->Get<ChatView>();

@@ -67,8 +67,8 @@ TEST_F(TalkTest, WhispersHaveTheirRows)
     }
     GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, "", "Bob", "psst");
     EXPECT_EQ(rows(), "Ann Bob! ");
-    Press(*panel, window + "Chat/ButtonBack");
-    Frames(1);
+    TapTwice(MiddleOf(At(*panel, window + "Chat/ButtonBack")));
+    EXPECT_TRUE(At(*panel, window + "Persons")->Active()) << "the second tap opens none of them";
     list->Removed(0);
     EXPECT_EQ(rows(), "Bob! ");
     EXPECT_EQ(GameChat::Instance().GetWhisperList().size(), 1u);
