@@ -1,12 +1,9 @@
 #include "scenes/MainWindows.h"
 #include "core/Log.h"
-#include "machine/Device.h"
 #include "ui/Canvas.h"
 #include "ui/Group.h"
-#include "ui/InputField.h"
 #include "ui/Panel.h"
 #include "ui/PanelMenu.h"
-#include "ui/ScreenPart.h"
 #include "ui/popup/PopupMain.h"
 
 namespace GameMain
@@ -18,37 +15,6 @@ class ToFront final : public Component
 {
 public:
     void Activated() override { Host()->MoveLast(); }
-};
-
-// Has the keys as long as a window dims the playing view, and then until he pauses: what he types on would be the hero's.
-class LastLetters final : public Component, public TypingHandler
-{
-public:
-    void Begin()
-    {
-        _typed = Clock::Time();
-        EventSystem::Current()->SetFocus(*this);
-    }
-    void Update(float) override
-    {
-        EventSystem& events = *EventSystem::Current();
-        if (events.Focus().Get() != this) return;
-        if (MainWindows::IsDimmed()) _typed = Clock::Time();
-        else if (Clock::Time() - _typed > EventSystem::TimeToLook) events.DropFocus();
-    }
-    void KeyTyped(Key key, bool, bool) override
-    {
-        if (std::exchange(_last, key) != key) _typed = Clock::Time(); // who holds one key writes nothing
-        if (key != Key::Back) return;
-        EventSystem::Current()->DropFocus();
-        EventSystem::GoBack(); // from what he sees
-    }
-    void TextTyped(std::string_view) override {}
-    void FocusLost() override {}
-
-private:
-    double _typed = 0; // when
-    Key _last = Key::None;
 };
 }
 
@@ -107,7 +73,6 @@ void MainWindows::ShowButton(std::string_view name, bool isShown)
 
 void MainWindows::Created()
 {
-    Host()->Add<LastLetters>();
     if (const Ref<PanelMenu> menu = Host()->InChildren<PanelMenu>(true))
         for (const Ref<Platform::Button>& entry : menu->Host()->AllInChildren<Platform::Button>(true))
             if (entry->Host()->Name != "ButtonHide") entry->Host()->Add<ButtonPlace>();
@@ -167,9 +132,7 @@ void MainWindows::OpenPopup(EnumMainMenu menu, EnumSubMenu tab)
 
 void MainWindows::ClosePopup()
 {
-    if (!_popupMain) return;
-    LetTypeOn(*_popupMain);
-    _popupMain->OnClickClosePopup();
+    if (_popupMain) _popupMain->OnClickClosePopup();
 }
 
 bool MainWindows::IsDimmed()
@@ -181,21 +144,10 @@ bool MainWindows::IsDimmed()
     return std::ranges::any_of(EventSystem::HitAll(Canvas::Screen() / 2.0f), isDim);
 }
 
-void MainWindows::LetTypeOn(const Component& window) const
-{
-    const auto* field = dynamic_cast<const InputField*>(EventSystem::Current()->Focus().Get());
-    const bool isThere = field && IsWithin(*field->Host(), *window.Host());
-    if (isThere && Device::Kind() != DeviceKind::Handheld) Host()->Get<LastLetters>()->Begin(); // a phone puts its keys away
-}
-
 void MainWindows::CloseAll()
 {
     for (const auto& [type, window] : _windows)
-        if (window.made && window.place == "PopupList" && window.canvas != MainCanvas::Canvas3)
-        {
-            LetTypeOn(*window.made);
-            CloseWindow(window.made);
-        }
+        if (window.place == "PopupList" && window.canvas != MainCanvas::Canvas3) CloseWindow(window.made);
     ClosePopup();
 }
 

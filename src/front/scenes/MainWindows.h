@@ -71,8 +71,7 @@ public:
     void OpenPopup(EnumMainMenu menu, EnumSubMenu tab);
     void ClosePopup();
     EnumMainMenu ShownPopup() const { return _popupMain ? _shownMenu : EnumMainMenu(); }
-    static bool IsDimmed();                        // the playing view, by a window that is to be answered first
-    void LetTypeOn(const Component& window) const; // before it closes unasked: who types there looks up a little later
+    static bool IsDimmed(); // the playing view, by a window that is to be answered first
 
     // ---- canvases
     void Enable(std::initializer_list<MainCanvas> canvases, bool isOn) const;    // drawn and touched

@@ -15,7 +15,10 @@ void PromptWindows(MainWindows& main)
     main.On(&GameEventToUI::EventServerCommand, [&main](const std::string& line) { main.HearWords(line); });
     main.On(&GameEventUIToUI::EventPopupOpen, [&main](EnumMainMenu menu, EnumSubMenu tab) { main.OpenPopup(menu, tab); });
     main.On(&GameEventUIToUI::EventPopupClose, [] {}); // the world goes on behind the large window: nothing comes back
-    PopupEvents::Instance().EventCloseAllPopup.Add(main, [&main] { main.CloseAll(); });
+    PopupEvents::Instance().EventCloseAllPopup.Add(main, [&main] {
+        main.CloseAll();
+        main.Close<PopupDialogMoney>(); // or it would keep his keys
+    });
 
     main.Add<PopupDialogInfo>(MainCanvas::Canvas3);
     main.Add<PopupDialogMoney>(MainCanvas::Canvas3);

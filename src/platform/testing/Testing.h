@@ -7,6 +7,7 @@
 #include "runtime/Pool.h"
 #include "runtime/Scene.h"
 #include "runtime/Task.h"
+#include "ui/Input.h"
 #include <gmock/gmock.h>
 #include <string>
 #include <vector>
@@ -87,6 +88,7 @@ struct SceneTest : testing::Test
     {
         for (Scene* scene : Scene::All()) scene->DestroyRoots();
         Frames(1, 0);
+        Input::Clear();
         Seen();
     }
     CapturedLog log;

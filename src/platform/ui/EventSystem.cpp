@@ -165,14 +165,19 @@ void EventSystem::Take(const InputEvent& event)
         break;
     case Kind::Wheel: TurnWheel(event.place); break;
     case Kind::KeyDown:
+    {
+        const bool isAnother = std::exchange(_typed, event.key) != event.key; // who holds one key writes nothing
         if (!_focus)
         {
-            if (event.key == Key::Back && std::exchange(Input::_pressed[size_t(Key::Back)], false)) GoBack();
+            if (isAnother && IsTyping()) _looksUp = Clock::Time() + TimeToLook;
+            if (event.key == Key::Back && std::exchange(Input::_pressed[size_t(Key::Back)], false)) _looksUp = 0, GoBack(); // from what he sees
             break;
         }
         Input::_pressed[size_t(event.key)] = false; // the game doesn't hear it, even if the field gives the focus back now
         Guard("Typing", [&] { _focus->KeyTyped(event.key, Input::_held[size_t(Key::Control)], Input::_held[size_t(Key::Shift)]); });
+        if (event.key == Key::Enter || event.key == Key::Back) _looksUp = 0; // he has ended it himself
         break;
+    }
     case Kind::Text:
         if (_focus) Guard("Typing", [&] { _focus->TextTyped(event.text); });
         break;
@@ -211,6 +216,7 @@ void EventSystem::Press(const Touch& touch)
     }
     if (finger.drag && IsIn(_tapped.taker, *finger.drag)) _tapped.until = 0; // its rows follow the finger
     if (focused && finger.pressed != focused) Guard("Typing", [this] { DropFocus(); });
+    _looksUp = 0;
     Tell(finger.down, &PressHandler::PointerDown, EventOf(finger, touch));
 }
 
@@ -315,5 +321,8 @@ void EventSystem::GiveFocus(Ref<TypingHandler> field, Ref<Object> host)
     const auto was = std::exchange(_focus, field);
     _focusHost = host;
     if (was) was->FocusLost();
+    if (!_focus) _looksUp = Clock::Time() + TimeToLook;
 }
+
+bool EventSystem::IsTyping() const { return _focus || Clock::Time() < _looksUp; }
 }

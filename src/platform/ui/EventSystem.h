@@ -43,7 +43,9 @@ public:
     Ref<TypingHandler> Focus() const { return _focus; }
     template<class T> void SetFocus(T& field) { GiveFocus(Ref<T>(field), field.Host()); }
     void DropFocus() { GiveFocus({}, {}); }
-    static void GoBack(); // as the Back key does while nobody types
+
+    // Or keys are the game's. Whose field goes without his doing hasn't looked up yet: what he types on is nobody's until he pauses.
+    bool IsTyping() const;
 
 private:
     friend class Input;
@@ -69,6 +71,7 @@ private:
     void Hover(Finger& finger, const Touch& touch, Ref<Object> target);
     void Hold(Finger& finger, const Touch& touch);
     void EndHold(Finger& finger, const Touch& touch);
+    static void GoBack();
     void TurnWheel(glm::vec2 notches);
     void GiveFocus(Ref<TypingHandler> field, Ref<Object> host);
     static PointerEvent EventOf(const Finger& finger, const Touch& touch);
@@ -76,6 +79,8 @@ private:
     std::vector<Finger> _fingers;
     Ref<TypingHandler> _focus;
     Ref<Object> _focusHost;
+    double _looksUp = 0; // when, whose field has gone
+    Key _typed = Key::None;
     void LookAnew(glm::vec2 pixels, const Ref<Object>& top, bool isDeaf);
     struct Deaf
     {

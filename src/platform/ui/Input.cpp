@@ -20,8 +20,8 @@ const bool Input::Filled = [] {
 
 void Input::Post(InputEvent event) { _queue.push_back(std::move(event)); }
 
-bool Input::Pressed(Key key) { return _pressed[size_t(key)] && !EventSystem::Current()->Focus(); }
-bool Input::Held(Key key) { return _held[size_t(key)] && !EventSystem::Current()->Focus(); }
+bool Input::Pressed(Key key) { return _pressed[size_t(key)] && !EventSystem::Current()->IsTyping(); }
+bool Input::Held(Key key) { return _held[size_t(key)] && !EventSystem::Current()->IsTyping(); }
 
 Touch* Input::Of(int64_t device)
 {
@@ -110,7 +110,7 @@ void Input::Clear()
     _buttons = 0;
     std::ranges::fill(_held, false);
     EventSystem& screens = *EventSystem::Current();
-    screens._tapped.until = screens._unseen.until = 0;
+    screens._tapped.until = screens._unseen.until = screens._looksUp = 0;
     EndFrame();
 }
 }

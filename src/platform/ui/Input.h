@@ -43,7 +43,7 @@ public:
     static bool MouseHeld(int button) { return _buttons >> button & 1; }
     static glm::vec2 Wheel() { return _wheel; } // of this frame
 
-    // Both are false while somebody types into a field.
+    // Both are false while somebody types.
     static bool Pressed(Key key); // in this frame
     static bool Held(Key key);
     static void LetGo(); // all fingers and keys, as when another program gets them

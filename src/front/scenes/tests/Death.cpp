@@ -151,3 +151,12 @@ TEST_F(Death, ADialogAsksWhoHasNoRoom)
     EXPECT_FALSE(popup);
     ExpectLife();
 }
+
+TEST_F(Death, WhoWasTypingAnAmountHasHisKeysAgain)
+{
+    GameEventToUI::Instance().OnDialogMoneyOpen([](uint64_t) {}, [] {}, uint64_t(1), int64_t(49));
+    EXPECT_TRUE(EventSystem::Current()->Focus());
+    Kill();
+    Frames(12);
+    EXPECT_FALSE(EventSystem::Current()->Focus());
+}

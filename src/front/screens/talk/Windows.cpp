@@ -79,10 +79,7 @@ void ShowChatAction(MainWindows& main, const std::string& name, EnumChatType typ
 
 void CloseChat(MainWindows& main)
 {
-    if (!main.IsOpen<PanelChat>()) return;
-    PanelChat& chat = main.Get<PanelChat>();
-    main.LetTypeOn(chat);
-    chat.AnimHide();
+    if (main.IsOpen<PanelChat>()) main.Get<PanelChat>().AnimHide();
 }
 
 void TalkWindows(MainWindows& main)

@@ -326,6 +326,35 @@ TEST_F(Widgets, InputTakesWhatItMay)
     EXPECT_EQ(log.Take().size(), 1u);
 }
 
+// What he types on would be orders to his hero.
+TEST_F(Widgets, WhoseFieldGoesByItselfGetsHisKeysAfterAPause)
+{
+    const std::tuple<const char*, std::function<void(InputField&)>, bool> ways[] = {
+        {"hidden", [](InputField& field) { field.Host()->SetActive(false); }, false},
+        {"destroyed", [](InputField& field) { DestroyNow(field.Host()); }, false},
+        {"resting", [](InputField& field) { field.Interactable = false; }, false},
+        {"Enter", [](InputField&) { PressKey(Key::Enter); }, true},
+        {"Back", [](InputField&) { PressKey(Key::Back); }, true},
+        {"a press", [this](InputField&) { finger.Down({1, 1}), finger.Up(); }, true},
+    };
+    for (const auto& [way, go, isHisWill] : ways)
+    {
+        const auto input = Make<InputField>();
+        Tap(input->Host());
+        go(*input);
+        Input::Post({.kind = InputEvent::KeyDown, .key = Key::H});
+        Frames(1);
+        EXPECT_EQ(Input::Held(Key::H), isHisWill) << way;
+        Frames(8);
+        PressKey(Key::D1);
+        Frames(8);
+        EXPECT_EQ(Input::Held(Key::H), isHisWill) << way << ": he still types";
+        Frames(3);
+        EXPECT_TRUE(Input::Held(Key::H)) << way;
+        Input::Clear();
+    }
+}
+
 TEST_F(Widgets, TabGoesRoundThePanelAndBackReachesTheTopmost)
 {
     const auto panel = Object::Create("Panel", top);

@@ -113,6 +113,14 @@ TEST_F(TwoTraders, InterruptWhoIsWriting)
     EXPECT_EQ(Part(windows->Get<PanelChat>(), "Window/General/Input")->Get<InputField>()->Value(), "wait for m");
     PressKey(Key::Back);
 
+    trade(true);
+    Press(windows->Get<PopupExchange>(), "Window/OfferSelf/Gold");
+    Type("4");
+    trade(false);
+    EXPECT_FALSE(drinks()) << "it would have been 41 pieces of gold";
+    Frames(12);
+    EXPECT_TRUE(drinks());
+
     const Ref<Object> level = Part(*OpenMarket(), "ImageBackground/Search/Rows/Level");
     level->Find("Toggle")->Get<Toggle>()->Set(true);
     level->Find("Min")->Get<InputField>()->Focus();
