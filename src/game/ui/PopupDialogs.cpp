@@ -15,6 +15,12 @@ void PopupDialogBase::SetButton(const Ref<Button>& button, ClickAction onClick)
                                }});
 }
 
+void PopupDialogBase::StayOpen()
+{
+    _stays = true;
+    if (const Ref<InputField> field = Host()->InChildren<InputField>()) field->Focus(); // his next try would be orders to his hero
+}
+
 void PopupDialogBase::SetButtonIf(bool wanted, const Ref<Button>& button, ClickAction onClick)
 {
     if (wanted) SetButton(button, std::move(onClick));
@@ -26,6 +32,9 @@ void PopupDialogBase::AskIn(InputField& field)
     const auto judge = [this](const std::string& text) { _buttonOk->Interactable = Length(Trim(text)) >= _shortest; };
     field.Changed.Add(*this, judge);
     judge(field.Value());
+    field.Submitted.Add(*this, [this, &field](const std::string&) {
+        if (IsActive()) field.Focus(); // it is too short
+    });
     field.EndEdit.Add(*this, [this](const std::string&) {
         if (Input::Held(Key::Back) && Device::Kind() != DeviceKind::Handheld) _buttonCancel->Click(); // a phone only puts its keys away
     });

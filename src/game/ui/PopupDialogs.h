@@ -14,7 +14,7 @@ public:
     void SetOkButton(ClickAction onClick) { SetButton(_buttonOk, std::move(onClick)); } // shows it too
     void SetCancelButton(ClickAction onClick) { SetButton(_buttonCancel, std::move(onClick)); }
     void SetShortest(size_t letters) { _shortest = letters; } // of what is typed: with less nobody can press OK
-    void StayOpen() { _stays = true; }                        // for an answer that is refused: what was typed isn't lost
+    void StayOpen();                                          // for an answer that is refused: what was typed isn't lost
 
     void Created() override { InitializeUI(); }
     void Widgets(auto&& bind)

@@ -209,8 +209,8 @@ void InputField::KeyTyped(Key key, bool control, bool shift)
     case Key::Home: MoveCaret(0, shift); break;
     case Key::End: MoveCaret(end, shift); break;
     case Key::Enter:
-        Submitted(std::string(_value));
         Leave();
+        Submitted(std::string(_value));
         break;
     case Key::Tab: FocusNeighbour(shift ? -1 : 1); break;
     case Key::Back: Leave(); break;

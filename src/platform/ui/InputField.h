@@ -13,8 +13,8 @@ class InputField final : public Widget, public PressHandler, public MoveHandler,
 public:
     InputField();
     Signal<void(const std::string&)> Changed;   // by each edit; the handler may write another text
-    Signal<void(const std::string&)> Submitted; // by Enter
-    Signal<void(const std::string&)> EndEdit;   // after that, or when the focus goes
+    Signal<void(const std::string&)> EndEdit;   // when the focus goes
+    Signal<void(const std::string&)> Submitted; // by Enter, after that: the handler may give it back
 
     int Limit = 0;           // characters, 0 = none
     bool ReadOnly = false;   // can be read and left, not written

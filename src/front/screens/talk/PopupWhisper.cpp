@@ -89,7 +89,8 @@ void PopupWhisper::Remove(int index)
 void PopupWhisper::StartWhisper()
 {
     const std::string typed = Trim(_inputName->Value()), name = GameRequests::SentName(typed);
-    if (Length(name) < 2 || Length(name) > 24 || !GameRequests::CheckName(typed)) return;
+    if (typed.empty()) return; // the keys are the hero's again
+    if (Length(name) < 2 || Length(name) > 24 || !GameRequests::CheckName(typed)) return _inputName->Focus();
     _inputName->Set({});
     GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, GamePlayer::Instance().GetName(), name);
     Reload();

@@ -31,7 +31,7 @@ void WhisperChat::Created()
     SetClicks(*_buttonBack, *this, {[this] { Back(); }});
     SetClicks(*_buttonSend, *this, {[this] {
         Send();
-        Start(*this, ReturnToLine());
+        _input->Focus();
     }});
     _input->Limit = int(Longest);
     _input->Changed.Add(*this, [this](const std::string& text) { _buttonSend->Interactable = !IsBlank(text); });
@@ -107,12 +107,6 @@ void WhisperChat::Send()
     GameRequests::Instance().SendWhisperPacket(_person, text);
     GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, GamePlayer::Instance().GetName(), _person, text);
     AddWhisper(true, GameChat::RemoveRichText(text));
-}
-
-Routine WhisperChat::ReturnToLine() // Enter and the button leave it
-{
-    co_await NextFrame{};
-    _input->Focus();
 }
 
 void WhisperChat::ReceiveWhisper(const std::string& from, const std::string& message)

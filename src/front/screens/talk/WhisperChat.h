@@ -1,6 +1,5 @@
 #pragma once
 #include "net/packets/GCChat.h"
-#include "runtime/Routine.h"
 #include "ui/Button.h"
 #include "ui/InputField.h"
 #include "ui/Scroller.h"
@@ -70,7 +69,6 @@ private:
     void AddNewRow(CellType type, const std::string& text);
     float TotalSize() const; // of the lines
     void ResetSpacer();
-    Routine ReturnToLine();
 
     std::vector<WhisperChatData> _data;
     std::string _person;

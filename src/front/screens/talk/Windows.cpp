@@ -54,7 +54,11 @@ void AskForName(MainWindows& main, Ref<PopupDialogPassword>& dialog)
     input->Limit = Longest;
     const std::string what = TR::LocalizeGame("GUILDWINDOW_LIST_CHRACTER_NAME");
     dialog->SetPlaceholder(what);
-    dialog->ShowDialog(TR::LocalizeInterface("MESSENGER_WHISPER"), what, "OK", [&main, input] { OpenWhisper(main, input->Value()); }, "CANCEL", {});
+    const auto ask = [&main, dialog, input] {
+        if (GameRequests::CheckName(input->Value())) OpenWhisper(main, input->Value());
+        else dialog->StayOpen();
+    };
+    dialog->ShowDialog(TR::LocalizeInterface("MESSENGER_WHISPER"), what, "OK", ask, "CANCEL", {});
 }
 
 void AskForFriendship(MainWindows& main, const std::string& name)

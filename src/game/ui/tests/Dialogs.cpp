@@ -207,6 +207,14 @@ TEST_F(Dialogs, TakeTheKeys)
     PressKey(Key::Back);
     EXPECT_EQ(Seen(), "Herald none");
     EXPECT_FALSE(shown->Active());
+
+    name->GetInputPassword()->SetMasked(false);
+    name->ShowDialog("Rank", "", "OK", [&] { name->StayOpen(); }, "", {});
+    PressKey(Key::Enter); // too early
+    Type("Сотня");
+    PressKey(Key::Enter);
+    Type("!");
+    EXPECT_EQ(name->GetInputPassword()->Value(), "Сотня!") << "who is refused writes on, and nobody else gets his keys";
 }
 
 TEST_F(Dialogs, PasswordsAreForgotten)

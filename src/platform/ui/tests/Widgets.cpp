@@ -304,7 +304,7 @@ TEST_F(Widgets, InputTakesWhatItMay)
     });
     PressKey(Key::Enter);
     EXPECT_TRUE(Input::Held(Key::W));
-    EXPECT_EQ(Seen(), "s:B\u00e9! e:B\u00e9!");
+    EXPECT_EQ(Seen(), "e:B\u00e9! s:B\u00e9!");
 
     Tap(input->Host());
     finger.Down({1, 1});
