@@ -71,7 +71,7 @@ private:
 };
 
 // An amount, typed on a pad or with the keys of a keyboard.
-class PopupDialogMoney final : public PopupDialogInfo, public TypingHandler
+class PopupDialogMoney final : public PopupDialogInfo, public TypingHandler, public PressHandler // a press beside the buttons is for its keys
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Common/PopupDialogMoney";
@@ -83,6 +83,7 @@ public:
     void KeyTyped(Key key, bool control, bool shift) override;
     void TextTyped(std::string_view text) override;
     void FocusLost() override {}
+    void PointerDown(const PointerEvent&) override { TakeKeys(); }
     void Activated() override { TakeKeys(); }
     void Deactivated() override;
 

@@ -192,6 +192,8 @@ TEST_F(Dialogs, TakeTheKeys)
     Type("12x3");
     Tap(shown->Find("Dialog/Pad/Button4"));
     PressKey(Key::Backspace);
+    EventSystem::Current()->DropFocus(); // by a press on another dialog
+    Tap(shown->Find("Dialog/Message"));  // as if it were a field
     Type("0");
     EXPECT_EQ(TextAt("Dialog/Message"), "1.230 / 5.000");
     PressKey(Key::Enter);
