@@ -94,7 +94,9 @@ void PopupAttendance::ShowDays(const API::GetMonthlyDailyRewardsResponse& month)
 {
     const std::chrono::year year(month.Year);
     const std::chrono::month number(uint32_t(month.Month));
-    const bool isNow = IsSameMonth(Date(year, number, std::chrono::day(1)), _today);
+    const Date first(year, number, std::chrono::day(1));
+    const bool isNow = IsSameMonth(first, _today);
+    _attendance->SetLimits(first, Date(year / number / std::chrono::last)); // of the months beside it nothing is known here
     _attendance->SetDate(Date(year, number, isNow ? _today.day() : _currentDate.day()));
     for (const Ref<AttendanceDate>& cell : _attendance->GetDays())
     {

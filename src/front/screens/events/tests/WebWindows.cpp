@@ -154,6 +154,10 @@ TEST_F(Attendances, CountOnlyWhatTheServerSays)
     Answer(Month(today, 0));
     ASSERT_TRUE(mark->Interactable);
 
+    const auto days = window->Find("Window/Calendar/Days")->Get<PopupAttendance::Attendance>();
+    for (const auto& day : {days->GetDays().front(), days->GetDays().back()}) Tap(day->Host());
+    EXPECT_EQ(days->ShownMonth().month(), today.month()) << "days of other months lead nowhere";
+
     Sent();
     Tap(mark->Host());
     Tap(mark->Host());
