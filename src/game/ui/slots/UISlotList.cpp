@@ -1,5 +1,6 @@
 #include "ui/slots/UISlotList.h"
 #include "model/events/PopupEvents.h"
+#include "runtime/Clock.h"
 #include "sound/SoundSource.h"
 #include "ui/Canvas.h"
 #include "ui/EventSystem.h"
@@ -115,7 +116,7 @@ void UISlotList::PointerDown(const PointerEvent& event)
     if (_pressedSlot) _pressedSlot->SetPressed(true);
     Restart(_enumeratorTap, *this, DecideTap());
     _holdStart = _style == EnumSlotStyle::SLOT_STYLE_PICK_UP;
-    _holdStartTime = 0;
+    _holdStartTime = -Clock::Delta(); // a slow frame was over before the finger came
 }
 
 Routine UISlotList::DecideTap()

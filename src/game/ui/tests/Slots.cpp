@@ -151,6 +151,16 @@ TEST_F(Slots, TapsShowAndDoubleTapsUse)
     EXPECT_EQ(Seen(), "bag.use(-1)");
 }
 
+TEST_F(Slots, ASlowFrameHoldsNothing)
+{
+    bag->SetItem(0, Sword, 0, false);
+    Input::Post({.kind = InputEvent::FingerDown, .place = finger = At(bag, 0)});
+    Frames(1, 0.33); // passed before the finger came
+    Up();
+    Pass(40);
+    EXPECT_EQ(Seen(), "bag.in(0)");
+}
+
 TEST_F(Slots, AHeldItemFollowsToAnyList)
 {
     const auto storage = AddList("storage", 400, SLOT_STYLE_PICK_UP);
