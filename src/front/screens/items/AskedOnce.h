@@ -8,7 +8,8 @@ namespace GameMain
 class AskedOnce
 {
 public:
-    bool IsFree() const { return Clock::Time() >= _until; }
+    // Whoever asks has tapped at the earliest when the last frame began.
+    bool IsFree() const { return Clock::Time() - Clock::Delta() >= _until; }
     bool Ask() // false: it has been asked already
     {
         if (!IsFree()) return false;

@@ -159,6 +159,12 @@ TEST_F(Pointers, ANewQuestionTakesNoOldAnswer)
     EXPECT_EQ(Seen(), "");
     Tap(button);
     EXPECT_EQ(Seen(), "button.down button.up button.click");
+
+    EventSystem::Current()->Forget(*window, EventSystem::TimeToSee);
+    Input::Post({.kind = InputEvent::FingerDown, .place = MiddleOf(button)});
+    Frames(1, 0.33); // it took so long to draw the window
+    finger.Up();
+    EXPECT_EQ(Seen(), "");
 }
 
 // He fights on below a window that nobody has asked for. Who taps too early for the first time needn't wait longer.

@@ -169,11 +169,12 @@ TEST_F(Workshops, ASecondTapChangesNoBonuses)
     panel->Host()->SetActive(true);
     panel->SetDstPos(SwordCell);
     panel->SetUpgradeType(EnumUpgradeType::Enchantment, EnumUpgradeStoneType::Add, EnumUpgradeEnchantType::Change);
-    for (uint32_t left : {8u, 7u})
+    for (const auto& [left, frame] : {std::pair{8u, 0.01}, {7u, 0.33}})
     {
         Press(*panel, "Window/Buttons/ButtonOk");
         Press(*panel, "Window/Buttons/ButtonOk");
         Answered();
+        Frames(1, frame);
         Press(*panel, "Window/Buttons/ButtonOk");
         Answered();
         EXPECT_EQ(visitor->CountOwned(Changing), left);
