@@ -105,6 +105,7 @@ void UISlotList::PointerDown(const PointerEvent& event)
 {
     if (!IsForDrag(event.finger)) return;
     Stop(_enumeratorTap);
+    if (_pressedSlot) _pressedSlot->SetPressed(false); // another finger may rest there
     _finger = event.finger;
     _selected = *this;
     const Ref<UISlot> pressed = UISlotList::GetPickedSlot2(event.position);
@@ -150,10 +151,11 @@ void UISlotList::OnDoubleTap()
 
 void UISlotList::PointerUp(const PointerEvent& event)
 {
-    _holdStart = false;
-    if (_pressedSlot) _pressedSlot->SetPressed(false);
+    const bool isLast = event.finger == _finger; // an earlier one changes nothing for that
+    if (isLast) _holdStart = false;
+    if (isLast && _pressedSlot) _pressedSlot->SetPressed(false);
     if (!IsForDrag(event.finger)) return;
-    if (_style == EnumSlotStyle::SLOT_STYLE_SELECT && _tapCount && _pressedSlot && !_pressedSlot->GetRectTransform().Contains(event.position))
+    if (_style == EnumSlotStyle::SLOT_STYLE_SELECT && isLast && _tapCount && _pressedSlot && !_pressedSlot->GetRectTransform().Contains(event.position))
     {
         Stop(_enumeratorTap);
         _tapCount = 0;
@@ -189,7 +191,7 @@ void UISlotList::OnHold(glm::vec2 position)
 bool UISlotList::IsPulled() const
 {
     constexpr float Far = 40 / Canvas::Reference.y; // of the screen's height
-    const Touch* touch = EventSystem::Current()->TouchOf(*Host());
+    const Touch* touch = Input::Find(_finger);
     return touch && glm::distance(touch->current, _pressPosition) > Far * Canvas::Screen().y;
 }
 

@@ -254,6 +254,23 @@ TEST_F(Slots, MarkersShowWhereItWouldLie)
     EXPECT_EQ(Markers(), "usable 0 ");
 }
 
+TEST_F(Slots, TwoThumbsTapTwoThings)
+{
+    for (const auto& [list, told] : {std::pair(bag, "bag.in(2)"), {AddList("shelf", 400, SLOT_STYLE_SELECT), "shelf.select(0) shelf.select(2) shelf.in(2)"}})
+    {
+        for (const int32_t slot : {0, 2}) list->SetItem(slot, Potion, 0, false);
+        for (const InputEvent::Kind kind : {InputEvent::FingerDown, InputEvent::FingerUp})
+            for (const int32_t slot : {0, 2})
+            {
+                Input::Post({.kind = kind, .id = slot, .place = At(list, slot)});
+                Pass(3);
+            }
+        Pass(40);
+        EXPECT_EQ(Seen(), told);
+        EXPECT_FALSE(list->GetSlot(0)->Host()->Get<SlotFace>()->IsPressed);
+    }
+}
+
 TEST_F(Slots, ShowCountsAndGrades)
 {
     const Ref<UISlot> slot = bag->GetSlot(0);
