@@ -89,20 +89,27 @@ UIGridSlotList::Footprint UIGridSlotList::GetPickedSlotList(int32_t height)
     const int32_t column = int32_t(at.x / UISlot::ITEM_WIDTH), row = int32_t(-at.y / UISlot::ITEM_HEIGHT);
     const Ref<UISlot> cell = column < _columns && row < _rows ? GetGridSlot(column, row) : Ref<UISlot>();
     if (!cell || !cell->Host()->Active()) return {};
-    const int32_t first = height == 3 ? row - 1 : height == 1 || height == 2 ? row : 0, count = height == 2 || height == 3 ? height : 1;
+    const int32_t count = height == 2 || height == 3 ? height : 1;
+    if (IsItsOwn(*cell) && !IsPulled()) return {column, int32_t(cell->CenterSlotNumber) / _columns, count}; // only touched, wherever that was
+    const int32_t first = height == 3 ? row - 1 : height == 1 || height == 2 ? row : 0;
     return {column, std::clamp(first, 0, std::max(_rows - count, 0)), std::min(count, _rows)};
+}
+
+bool UIGridSlotList::IsItsOwn(const UISlot& cell) const
+{
+    const MouseController& mouse = MouseController::Instance();
+    return mouse.GetAttachedSlotType() == GetType() && _firstCell + int32_t(cell.CenterSlotNumber) == mouse.GetAttachedSlotNumber();
 }
 
 bool UIGridSlotList::CheckMoving(Footprint cells)
 {
     if (GetStyle() != EnumSlotStyle::SLOT_STYLE_PICK_UP) return true;
-    const MouseController& mouse = MouseController::Instance();
-    const bool isFromHere = mouse.GetAttachedSlotType() == GetType();
+    const int32_t item = MouseController::Instance().GetAttachedItemIndex();
     for (int32_t row = cells.first; row < cells.first + cells.count; ++row)
     {
         const UISlot& cell = *GetGridSlot(cells.column, row);
-        if (isFromHere && _firstCell + int32_t(cell.CenterSlotNumber) == mouse.GetAttachedSlotNumber()) continue; // lies there itself
-        if (cell.IsItem() ? int32_t(cell.GetItemIndex()) != mouse.GetAttachedItemIndex() : int32_t(cell.CenterSlotNumber) != cell.GetSlotNumber()) return false;
+        if (IsItsOwn(cell)) continue;
+        if (cell.IsItem() ? int32_t(cell.GetItemIndex()) != item : int32_t(cell.CenterSlotNumber) != cell.GetSlotNumber()) return false;
     }
     return true;
 }

@@ -39,6 +39,7 @@ private:
         int32_t column = 0, first = 0, count = 0; // 0: it isn't over the grid
     };
     Footprint GetPickedSlotList(int32_t height);
+    bool IsItsOwn(const UISlot& cell) const; // what is dragged lies there itself
     bool CheckMoving(Footprint cells);
     void ShowMarker(size_t index, UISlot& at, glm::vec2 size, const char* state);
     void ShowGrounds(int32_t slotNumber, int32_t from, int32_t rows, bool isShown);

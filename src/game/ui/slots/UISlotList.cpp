@@ -161,7 +161,11 @@ void UISlotList::PointerUp(const PointerEvent& event)
         _tapCount = 0;
         return OnLook(); // who slides off doesn't buy it
     }
-    if (UISlotList* other = _selected.Get(); other && other != this && other->IsActive()) return other->PointerUp(event);
+    if (UISlotList* other = _selected.Get(); other && other != this && other->IsActive())
+    {
+        other->_finger = -1; // it wasn't pressed
+        return other->PointerUp(event);
+    }
     const bool wasDragging = IsDragging();
     if (PopupEvents::Instantiated()) PopupEvents::Instance().OnTouchUp();
     if (_tapCount == 2)
@@ -172,6 +176,7 @@ void UISlotList::PointerUp(const PointerEvent& event)
     {
         _holdPosition = event.position;
         UpdateSelectedPosition(event.position);
+        if (isLast && !IsPulled()) OnMouseOverIn(); // a slow tap shows it, too
     }
     if (wasDragging && !IsDragging()) PlayTouch("put");
     else if (!wasDragging && _pressedSlot && _pressedSlot->IsItem()) PlayTouch("choose");

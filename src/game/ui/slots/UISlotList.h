@@ -96,6 +96,7 @@ protected:
         if (const Ref<UISlot> slot = GetSlot(slotNumber)) ((*slot).*act)(arguments...);
     }
     virtual void OnUpdatePickingSlot() {}
+    bool IsPulled() const; // the finger is no longer where it came down
 
     std::vector<Ref<UISlot>> _slots;
 
@@ -107,7 +108,6 @@ private:
     void OnSingleTap();
     void OnLook();
     void OnDoubleTap();
-    bool IsPulled() const;
     void OnHold(glm::vec2 position);
     void SelectSlot(UISlot& slot);
 

@@ -271,6 +271,25 @@ TEST_F(Slots, TwoThumbsTapTwoThings)
     }
 }
 
+TEST_F(Slots, ASlowTapShowsAThingWhereItLies)
+{
+    bag->SetItem(6, Sword, 0, false);
+    bag->SetItem(8, TwoHanded, 0, false);
+    Pass(1);
+    for (const auto& [slot, row] : {std::pair(6, 0), {6, 1}, {8, 0}, {8, 1}, {8, 2}})
+    {
+        Down(At(bag, slot) - glm::vec2(0, 64 * row));
+        Pass(40);
+        Up();
+        EXPECT_EQ(Seen(), fmt::format("bag.select({0}) bag.select({0}) bag.in({0})", slot)) << row;
+    }
+    Down(At(bag, 6));
+    Pass(40);
+    Move(At(bag, 12));
+    Up();
+    EXPECT_EQ(Seen(), "bag.select(6) bag.drop(12)");
+}
+
 TEST_F(Slots, ShowCountsAndGrades)
 {
     const Ref<UISlot> slot = bag->GetSlot(0);
