@@ -93,12 +93,12 @@ void ServerSelectPanel::ChooseRegion(std::shared_ptr<GameRegion> region)
     ChooseServer(server);
 }
 
-// None when the region has no servers. The channel of another one can't be joined with it.
+// None when the region has no servers. The channel of another one can't be joined with it, nor do its notices count here.
 void ServerSelectPanel::ChooseServer(std::shared_ptr<GameServer> server)
 {
     GameData& data = GameData::Instance();
     const auto before = data.GetGameServer();
-    if (!server || !before || before->Id != server->Id) data.SetGameServerChannel(nullptr);
+    if (!server || !before || before->Id != server->Id) data.SetGameServerChannel(nullptr), data.Notices.clear();
     if (server) Preferences::Set("SelectedServerId", server->Id);
     data.SetGameServer(std::move(server));
     Restart(_enumeratorSelectServer, *this, RefreshChannelRoutine());

@@ -79,8 +79,10 @@ TEST_F(Servers, AreNeverJoinedWithTheChannelOfAnother)
     OpenServers();
     const auto aurel = Chosen().GetGameServer();
     ASSERT_TRUE(aurel && Chosen().GetGameServerChannel());
+    Chosen().Notices.resize(1); // such as that Aurel will soon stop
     Choose("Brenn");
     EXPECT_FALSE(Chosen().GetGameServerChannel());
+    EXPECT_TRUE(Chosen().Notices.empty());
     EXPECT_EQ(Entries(channels, "TextServerName"), "") << "Aurel's channels would lead to another server";
     ASSERT_TRUE(HasChannels("Channel 1, Channel 2*"));
     Press(std::string(Popup) + "/ButtonClose");
