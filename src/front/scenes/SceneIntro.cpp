@@ -281,7 +281,7 @@ void SceneIntro::OnDisconnect(bool isRemote, bool)
     if (!isRemote) return;
     if (IsLoggingIn()) OnConnectFailure();
     else if (GameNetworkStream::Instance().DirectEnterMode_IsSet()) OnCutWhileMoving();
-    else if (!_isLoginScreen) GoBackToLogin();
+    else if (!_isLoginScreen) OnBackClick(); // what he was asked about his characters goes with them
 }
 
 void SceneIntro::OnConnectFailureGame()

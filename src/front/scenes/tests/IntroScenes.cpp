@@ -22,6 +22,7 @@ TEST_F(IntroScenes, ReturnToTheLoginWhenTheServerLeaves)
     Frames(30);
     EXPECT_TRUE(Shows("CharacterSelect"));
 
+    Press("CharacterSelect/Right/ButtonDelete"); // nobody needs to answer any more
     server.Last<DevServer::GameVisitor>()->Cut();
     ASSERT_TRUE(Reach([this] { return Shows("Login") && Alpha() < 1; }));
     EXPECT_EQ(Camera::Main()->Host()->Position(), Scene::Find("Cameras")->Find("CameraLogin")->Position()) << "no flight behind the fade";
