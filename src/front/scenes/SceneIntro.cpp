@@ -306,7 +306,10 @@ void SceneIntro::OnBackClick()
 Routine SceneIntro::StartTapped()
 {
     co_await While{[this] { return _isFading; }}; // it can be read before the fade has ended
-    if (!_isProcess && !_loginForm->Active()) SendLogin();
+    if (_isProcess || _loginForm->Active()) co_return;
+    const bool isKept = Credentials::Get(LastLoginPassword) || _textUSername->Text() == API::WebSettings::Current().LocalAccount;
+    if (isKept) FillLastLogin(); // who is named there, whatever was typed into the form meanwhile
+    SendLogin();
 }
 
 // So can the characters; the first tap counts.

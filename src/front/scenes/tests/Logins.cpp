@@ -60,6 +60,7 @@ TEST_F(Logins, AskForNameAndPasswordOnceThenForATap)
     EXPECT_FALSE(Shows(Form));
     Press("Login/LoginPanel/ButtonUser");
     EXPECT_TRUE(Shows(Form) && !Shows(TapToStart));
+    Find("Login/LoginPanel/Content/Username")->Get<InputField>()->Set("ilveth"); // and changes his mind
     Press("Login/LoginPanel/ButtonUser");
     Login();
     EXPECT_TRUE(Reach([this] { return Shows("CharacterSelect"); }));
