@@ -221,8 +221,12 @@ void GameVisitor::Move(const PacketCGItemMove& request)
     if (from == to) return;
     if (!IsWorn(to)) return MoveItem(from, to, request._count);
     const GameItemData* item = ItemAt(from);
-    const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
-    if (kind && WearCell(*kind) == to.Cell) Wear(from);
+    const ItemData* kind = item && !IsWorn(from) ? FindItemKind(item->Vnum) : nullptr;
+    if (!kind) return;
+    const int32_t place = WearCell(*kind);
+    const bool isSecond = place == Equipment_Unique1 && to.Cell == Equipment_Unique2;
+    if (isSecond || place == to.Cell) Wear(from, isSecond);
+    else Inform(DoesntFit);
 }
 
 // ---- what is worn
@@ -243,15 +247,16 @@ void GameVisitor::AddBonus(uint8_t kind, int32_t value)
     if (const EnumPointTypes point = GetPointType(kind); point != POINT_MAX_NUM) SetPoint(point, Point(point) + value);
 }
 
-bool GameVisitor::Wear(ItemPos pos)
+bool GameVisitor::Wear(ItemPos pos, bool isSecond)
 {
     const uint32_t vnum = ItemAt(pos)->Vnum;
     const ItemData& kind = *FindItemKind(vnum);
     if (!kind.IsFor(_character->info.Job, Point(POINT_LEVEL))) return Inform("SAY_CANT_WEAR"), false;
     if (kind.Type == ITEM_TYPE_COSTUME && kind.SubType == COSTUME_WEAPON && Weapon() && !Hides(kind)) return Inform(DoesntFit), false;
     ItemPos place(INVENTORY, WearCell(kind));
-    if (const ItemPos second(INVENTORY, Equipment_Unique2); place.Cell == Equipment_Unique1 && ItemAt(place) && ItemAt(place)->Vnum != vnum && !ItemAt(second))
-        place = second;
+    const ItemPos first(INVENTORY, Equipment_Unique1), second(INVENTORY, Equipment_Unique2);
+    const auto holds = [&](ItemPos at) { return ItemAt(at) && ItemAt(at)->Vnum == vnum; }; // nobody wears two of a kind
+    if (place == first && !holds(first) && (isSecond || holds(second) || (ItemAt(first) && !ItemAt(second)))) place = second;
     const GameItemData worn = ItemAt(place) ? Take(place) : GameItemData{};
     Put(place, Take(pos));
     if (!worn.Vnum) return true;

@@ -152,6 +152,25 @@ TEST_F(PlayedItems, AreUsedAndWorn)
     EXPECT_EQ(player.GetItemIndex(StoneCell), 0u);
 }
 
+TEST_F(PlayedItems, AreWornWhereTheyAreLaid)
+{
+    constexpr uint32_t Ring = 71001, Primer = 71002;
+    constexpr int32_t OneRing = 30, OtherRing = 31, Book = 32;
+    for (const auto& [cell, item] : {std::pair{OneRing, Ring}, {OtherRing, Ring}, {Book, Primer}}) visitor->Put(ItemPos(cell), {.Vnum = item, .Count = 1});
+    const auto worn = [this] { return std::pair(player.GetItemIndex(Equipment_Unique1), player.GetItemIndex(Equipment_Unique2)); };
+    game.SendItemMovePacket(OneRing, Equipment_Unique2, 1);
+    Answered();
+    EXPECT_EQ(worn(), std::pair(0u, Ring));
+    game.SendItemUsePacket(OtherRing);
+    Answered();
+    EXPECT_EQ(worn(), std::pair(0u, Ring)) << "never two of a kind";
+    game.SendItemUsePacket(Book);
+    Answered();
+    EXPECT_EQ(worn(), std::pair(Primer, Ring));
+    game.SendItemMovePacket(OtherRing, Equipment_Head, 1);
+    EXPECT_EQ(Answered(), "info:It doesn't fit.");
+}
+
 TEST_F(PlayedItems, WatersStayInTheBagWhileTheirLikeWorks)
 {
     constexpr uint32_t Strong = 50819, Weak = 50802, Punch = 50806; // the last is drunk by hand
