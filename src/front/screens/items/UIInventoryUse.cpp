@@ -61,9 +61,9 @@ void UIInventory::SelectItemSlot(int32_t local)
     if (mouse.IsAttached())
     {
         const int32_t from = mouse.GetAttachedSlotNumber();
-        if (mouse.GetAttachedSlotType() == SLOT_TYPE_SAFEBOX) return PutDownAttached(cell); // the server joins them, or says why not
-        if (_slotItem->GetType() != SLOT_TYPE_CUSTOM_INVENTORY && mouse.GetAttachedSlotType() == SLOT_TYPE_INVENTORY &&
-            !IsDragonSoulEquipmentSlot(INVENTORY, from))
+        const EnumSlotType type = mouse.GetAttachedSlotType();
+        if (type == SLOT_TYPE_SAFEBOX || type == SLOT_TYPE_MALL) return PutDownAttached(cell); // the server joins them, or says why not
+        if (_slotItem->GetType() != SLOT_TYPE_CUSTOM_INVENTORY && type == SLOT_TYPE_INVENTORY && !IsDragonSoulEquipmentSlot(INVENTORY, from))
             DropSrcItemToDestItemInInventory(mouse.GetAttachedItemIndex(), from, cell);
         return mouse.DetachObject();
     }

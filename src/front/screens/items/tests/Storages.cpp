@@ -99,6 +99,20 @@ TEST_F(Storages, ItemsGoInAndOut)
     EXPECT_EQ(player.GetItemCountById(RedPotion), 0u);
 }
 
+TEST_F(Storages, WhatWasBoughtJoinsItsLike)
+{
+    game.SendChatPacket("/mall_password 000000", CHAT_TYPE_TALKING);
+    Answered();
+    visitor->Put({MALL, 0}, DevServer::MakeItem(RedPotion, 5));
+    shell->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::Mall), EnumSubMenu::Default);
+    const Ref<Object> window = Window("SubMenu1/SafeBoxMall");
+    MouseController::Instance().AttachObject(SLOT_TYPE_MALL, 0, RedPotion, 0);
+    window->Find("Bag")->Get<UIInventory>()->GetGridSlot()->SelectItemSlotEvent(PotionCell);
+    EXPECT_FALSE(MouseController::Instance().IsAttached());
+    Answered();
+    EXPECT_EQ(player.GetItemCount(PotionCell), 55u);
+}
+
 TEST_F(Storages, PotionsThatComeBackAreAtHandAgain)
 {
     visitor->Put({SAFEBOX, 0}, DevServer::MakeItem(RedPotion, 1));
