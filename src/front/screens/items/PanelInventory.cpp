@@ -119,6 +119,7 @@ void PanelInventory::OnUpdateItem(ItemPos pos)
     if (pos.Cell != _selectedItemGlobalIndex || !_tooltip->GetPanel()->Active()) return;
     if (!GamePlayer::Instance().GetItemIndex(_selectedItemGlobalIndex)) return ResetSelectedItem(); // it is gone
     _tooltip->SetInventoryItem(_selectedItemGlobalIndex, INVENTORY);
+    if (_trActions->Active()) RefreshButtons(); // a single potion can't be split any more
 }
 
 void PanelInventory::OnHighlightItem(uint16_t cell)

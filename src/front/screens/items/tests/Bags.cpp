@@ -153,6 +153,16 @@ TEST_F(Bags, StacksAreSplitIntoTheFirstFreePlace)
     PopupEvents::Instance().EventErrorMessage.Add(*canvas, [&refusal](const std::string& text) { refusal = text; });
     amount(5);
     EXPECT_EQ(refusal, "Your bag is full.");
+
+    const auto canSplit = [this] { return screen->Find("Actions/ButtonUnstack")->ActiveInTree(); };
+    visitor->Put(ItemPos(PotionCell), DevServer::MakeItem(RedPotion, 2));
+    Answered();
+    Choose(PotionCell);
+    EXPECT_TRUE(canSplit());
+    game.SendItemUsePacket(PotionCell); // such as by the quick bar
+    Answered();
+    Frames(1, 0.01);
+    EXPECT_FALSE(canSplit());
 }
 
 TEST_F(Bags, OnlyWhatWasAskedAboutIsThrownAway)
