@@ -113,7 +113,8 @@ void UIInventory::ShowNew(int32_t cell)
     if (page >= PageCount) return;
     if (page != _inventoryPageIndex)
     {
-        if (Clock::Time() - _touchedLast < Busy) return;
+        const bool isDragging = MouseController::Instantiated() && MouseController::Instance().IsAttached(); // or it would be let go on another thing
+        if (isDragging || Clock::Time() - _touchedLast < Busy) return;
         SetInventoryPage(uint8_t(page), true);
         EventSystem::Current()->Forget(*Host(), EventSystem::TimeToSee);
     }

@@ -119,6 +119,10 @@ TEST_F(Bags, NewThingsAreLitOnTheirPage)
     events.OnHighlightItem(INVENTORY, uint16_t(100));
     EXPECT_EQ(view->GetInventoryPage(), 1) << "his next tap would meet another thing";
     Frames(60);
+    MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, PotionCell, RedPotion, 50);
+    events.OnHighlightItem(INVENTORY, uint16_t(100));
+    EXPECT_EQ(view->GetInventoryPage(), 1) << "what he drags would fall on another thing";
+    MouseController::Instance().DetachObject();
     events.OnHighlightItem(INVENTORY, uint16_t(100));
     EXPECT_EQ(view->GetInventoryPage(), 2);
 
