@@ -228,9 +228,8 @@ void RunWithNumbers(const Tag& tag, const Step& step)
 
 int32_t EventManager::RegisterEventSetFromString(std::string message)
 {
-    message = LocalizationManager::Instance().ParseLocalized(ReplaceAll(std::move(message), "[ENTER]", " "));
-    auto set = std::make_shared<EventSet>(_nextIndex);
-    if (!set->Commands.Create(message)) return -1;
+    auto set = std::make_shared<EventSet>(_nextIndex, message);
+    if (!set->Commands.Create(LocalizationManager::Instance().ParseLocalized(ReplaceAll(std::move(message), "[ENTER]", " ")))) return -1;
     set->Commands.AddCommand({"END", {}});
     _eventSets[_nextIndex] = std::move(set);
     return _nextIndex++;

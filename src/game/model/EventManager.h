@@ -11,7 +11,8 @@ struct EventSet
 {
     static constexpr float NormalWaitingTime = 0.1f;
 
-    int32_t Index = 0; // also of its dialog
+    int32_t Index = 0;  // also of its dialog
+    std::string Script; // as the server has sent it
     ScriptGroup Commands;
     bool IsLock = false;                   // nothing more happens
     float LastDelayTime = 0;               // seconds until the next command; below 0 within a step

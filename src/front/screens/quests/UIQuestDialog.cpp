@@ -2,6 +2,7 @@
 #include "core/TextExtensions.h"
 #include "entities/CharacterManager.h"
 #include "locale/TR.h"
+#include "model/EventManager.h"
 #include "model/GamePlayer.h"
 #include "model/QuestManager.h"
 #include "runtime/Instantiate.h"
@@ -36,8 +37,22 @@ void ShowSide(const Ref<Object>& side, const QuestTradeItem& item)
 }
 }
 
+// Who taps somebody, or a quest, again before the answer has come gets it twice.
+bool UIQuestDialog::IsAskedAlready(int32_t index, uint32_t vid)
+{
+    const auto& scripts = EventManager::Instance().GetEventSets();
+    const auto asked = scripts.find(index);
+    if (asked == scripts.end()) return false;
+    return std::ranges::any_of(scripts, [&](const auto& one) {
+        const Ref<IQuestDialog> dialog = one.first == index ? Ref<IQuestDialog>() : QuestManager::Instance().GetDialog(one.first);
+        return dialog && dialog->Host()->Active() && dialog->Host()->template Get<UIQuestDialog>()->_speaker == vid &&
+               one.second->Script == asked->second->Script;
+    });
+}
+
 void UIQuestDialog::Open(EnumQuestSkin skin, int32_t index, uint32_t vid)
 {
+    if (IsAskedAlready(index, vid)) return EventManager::Instance().ClearEventSet(index);
     const auto dialog = QuestManager::Instance().CreateDialog(index)->Host()->Get<UIQuestDialog>();
     dialog->Initialize(skin, index, vid);
     if (skin != QUEST_SKIN_NOWINDOW) dialog->Show();
@@ -54,6 +69,7 @@ void UIQuestDialog::Initialize(EnumQuestSkin skin, int32_t index, uint32_t vid)
     _window->Interactable = false;
     _skin = skin;
     _descIndex = index;
+    _speaker = vid;
     const Ref<IGameEntity> speaker = CharacterManager::Instance().GetEntity(vid);
     QuestManager& quests = QuestManager::Instance();
     if (skin != QUEST_SKIN_NOWINDOW)

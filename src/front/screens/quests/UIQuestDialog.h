@@ -51,6 +51,7 @@ public:
 private:
     static constexpr uint8_t Continue = 254; // the answer of "next" and "cancel"
 
+    static bool IsAskedAlready(int32_t index, uint32_t vid);
     Ref<Object> AddRow(const Ref<Object>& sample);
     Ref<Object> AddButton(std::string_view text, ClickAction action);
     void OnAnswerClick(uint8_t answer);
@@ -69,5 +70,6 @@ private:
     EnumQuestSkin _skin = QUEST_SKIN_NORMAL;
     EnumButtonType _nextButtonType = EnumButtonType::BUTTON_TYPE_NEXT;
     int32_t _descIndex = -1, _answerIndex = -1;
+    uint32_t _speaker = 0;
 };
 }

@@ -100,6 +100,17 @@ TEST_F(QuestWindows, AnswersGoToTheServer)
     }
 }
 
+TEST_F(QuestWindows, WhoAsksTwiceIsAnsweredOnce)
+{
+    const char* question = "What is it?[QUESTION 1;This|2;That]";
+    const Ref<UIQuestDialog> dialog = Open(question);
+    EXPECT_FALSE(Open(question));
+    EXPECT_TRUE(Open("And then?[NEXT]")) << "something else";
+    EXPECT_EQ(layer->ChildCount(), 2u);
+    Answers(*dialog).at(0)->Click();
+    EXPECT_TRUE(Open(question)) << "he has asked again";
+}
+
 TEST_F(QuestWindows, ScriptsThatWaitForNobodyCloseThemselves)
 {
     const struct
