@@ -67,14 +67,13 @@ void PopupCube::FillMaterials()
     for (const uint16_t cell : std::exchange(_tempSlots, {})) GameRequests::SayCommand(fmt::format("/cube del {}", cell));
     _inventory.Clear();
     const auto bag = GamePlayer::Instance().GetItems().first(ItemSlot_Count);
-    for (const CubeMaterial& material : _selectedItem.Requirement.Materials)
-    {
-        uint32_t laid = 0;
-        for (size_t cell = 0; cell < bag.size() && laid < material.ItemCount; ++cell)
-            if (bag[cell].Vnum == material.ItemId) laid += uint32_t(Lay(int32_t(cell)));
-    }
-    for (const CubeMaterial& alternative : _selectedItem.Requirement.ComplicatedMaterials)
-        if (const auto [cell, item] = GamePlayer::Instance().GetItemById(alternative.ItemId); item) Lay(cell);
+    for (const auto* materials : {&_selectedItem.Requirement.Materials, &_selectedItem.Requirement.ComplicatedMaterials})
+        for (const CubeMaterial& material : *materials)
+        {
+            uint32_t laid = 0;
+            for (size_t cell = 0; cell < bag.size() && laid < material.ItemCount; ++cell)
+                if (bag[cell].Vnum == material.ItemId) laid += uint32_t(Lay(int32_t(cell)));
+        }
     for (const uint16_t cell : _tempSlots) GameRequests::SayCommand(fmt::format("/cube add {} {}", cell, _inventory.GetDstSlot(cell)->Cell));
 }
 

@@ -117,6 +117,18 @@ TEST_F(Cube, MaterialsAreLaidBeforeTheWork)
     EXPECT_NE(Asked(), "") << "it works again";
 }
 
+TEST_F(Cube, AnAlternativeMayLieInTwoStacks)
+{
+    Put(5, RedPotion), Put(6, Root, 2), Put(7, Root, 3);
+    Open(Smith);
+    List(Smith, "27002,1");
+    Materials(0, "27001,1&90023,5|90024,1");
+    Choose(0);
+    Asked();
+    Make();
+    EXPECT_EQ(Asked(), "/cube add 0 5;/cube add 1 6;/cube add 2 7;");
+}
+
 TEST_F(Cube, OnlyWhatCanBePaidAndMadeCanBeTapped)
 {
     Open(Smith);
