@@ -106,14 +106,26 @@ std::vector<int32_t> PopupSkill::GetSkills(std::string_view key) const
     return skills;
 }
 
-bool PopupSkill::IsPreview() const { return !GameNetworkStream::Instance().GetMainActorSkillGroup() && _selectedGroup != Riding && _selectedGroup != Support; }
+bool PopupSkill::IsPreview() const { return !GameNetworkStream::Instance().GetMainActorSkillGroup() && IsPathShown(); }
+
+bool PopupSkill::IsPathShown() const { return _selectedGroup != Riding && _selectedGroup != Support; }
+
+int32_t PopupSkill::RemainPoint() const
+{
+    const EnumPointTypes points = IsPathShown() ? POINT_SKILL : _selectedGroup == Riding ? POINT_HORSE_SKILL : POINT_SUB_SKILL;
+    return std::max(GamePlayer::Instance().GetStatus(points), 0);
+}
 
 void PopupSkill::RefreshRemainPoint()
 {
-    const bool isPath = _selectedGroup != Riding && _selectedGroup != Support;
-    const EnumPointTypes points = isPath ? POINT_SKILL : _selectedGroup == Riding ? POINT_HORSE_SKILL : POINT_SUB_SKILL;
-    _textRemainPoint->SetText(TR::LocalizeGame("TOOLTIP_REST_USABLE_COUNT", std::max(GamePlayer::Instance().GetStatus(points), 0)));
-    _textRemainPoint->Host()->SetActive(isPath);
+    _textRemainPoint->SetText(TR::LocalizeGame("TOOLTIP_REST_USABLE_COUNT", _remainPoint = RemainPoint()));
+    _textRemainPoint->Host()->SetActive(IsPathShown());
+}
+
+// Each level brings some.
+void PopupSkill::Update(float)
+{
+    if (RemainPoint() != _remainPoint) RefreshRemainPoint();
 }
 
 void PopupSkill::CellViewSelected(int32_t skillIndex)

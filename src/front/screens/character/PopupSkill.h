@@ -34,6 +34,7 @@ public:
     void Activated() override;
     void Deactivated() override { _preview->Clear(); }
     void Started() override;
+    void Update(float) override;
     void Widgets(auto&& bind)
     {
         for (size_t i = 0; i < std::size(_tabs); ++i)
@@ -55,6 +56,8 @@ private:
     void LoadSkillGroup(std::string_view key);
     std::vector<int32_t> GetSkills(std::string_view key) const;
     bool IsPreview() const; // of a path that nobody has chosen yet
+    bool IsPathShown() const;
+    int32_t RemainPoint() const; // for what the open tab shows
     void RefreshRemainPoint();
     void CellViewSelected(int32_t skillIndex);
     void RefreshTooltip();
@@ -63,7 +66,7 @@ private:
 
     EnumJob _job = JOB_WARRIOR;
     std::string_view _selectedGroup;
-    int32_t _selectedSkillIndex = -1;
+    int32_t _selectedSkillIndex = -1, _remainPoint = 0;
     Ref<Toggle> _tabs[4];
     Ref<Label> _tabTexts[4], _textRemainPoint;
     Ref<SkillList> _list;

@@ -86,6 +86,10 @@ TEST_F(CharacterWindows, ASkillIsRaisedAndFollowsTheAnswer)
     Answered();
     EXPECT_EQ(visitor->Playing()->skills[3].Level, level + 1);
     EXPECT_EQ(Text(*skills, "SkillWindow/Content/TextRemainPoint"), "Left: 2");
+    visitor->SetPoint(POINT_SKILL, 3);
+    Answered();
+    Frames(1);
+    EXPECT_EQ(Text(*skills, "SkillWindow/Content/TextRemainPoint"), "Left: 3") << "he has reached a level meanwhile";
 
     tab(3)->Get<Toggle>()->Set(true);
     EXPECT_FALSE(Below(*skills, "SkillWindow/Content/TextRemainPoint")->Active());
