@@ -44,13 +44,20 @@ void PanelChat::LimitLine()
     _inputField->Limit = speaker && speaker->IsGameMaster() ? Master : Settings().ChatTextLimit;
 }
 
-// Whoever writes line after line needn't touch the field again. Who has begun to walk keeps his keys.
+// Whoever writes line after line needn't touch the field again. Who has begun to walk or to fight keeps his keys, and nobody is called
+// back after minutes, when he may shout once more.
 Routine PanelChat::ReturnToLine()
 {
+    constexpr double Round = 2; // seconds until the reason has surely gone
     co_await NextFrame{};
+    const double latest = Clock::Time() + Settings().ChatTime + Round;
+    const EnumChatType kind = _type;
     co_await While{[this] { return _chatBlock->Active(); }};
-    const auto hero = GamePlayer::Instance().GetMainActor();
-    if (_inputField->IsActive() && !EventSystem::Current()->Focus() && !(hero && hero->IsMoving())) _inputField->Focus();
+    if (_type == kind && Clock::Time() > latest) co_return;
+    const GamePlayer& player = GamePlayer::Instance();
+    const auto hero = player.GetMainActor();
+    const bool isBusy = hero && !player.IsAutoPlay() && (hero->IsMoving() || hero->IsAttacking() || hero->IsUsingSkill());
+    if (_inputField->IsActive() && !EventSystem::Current()->Focus() && !isBusy) _inputField->Focus();
 }
 
 // ---- sending

@@ -104,16 +104,19 @@ TEST_F(Chat, TellsWhyNobodyMayWrite)
     PressKey(Key::Enter);
     Frames(2);
     EXPECT_FALSE(input->HasFocus());
-    input->Focus();
-    Type("bye");
     const auto send = At(*panel, "Window/General/ButtonSend")->Get<Button>();
-    EXPECT_TRUE(send->Interactable);
-    PressKey(Key::Enter);
-    EXPECT_FALSE(send->Interactable) << "there is nothing to be sent";
-    hero.AnswerIsMoving = true;
-    Frames(45);
-    EXPECT_FALSE(input->HasFocus()) << "who has begun to walk keeps his keys";
-    hero.AnswerIsMoving = false;
+    for (const auto busy : {&FakeEntity::AnswerIsMoving, &FakeEntity::AnswerIsAttacking, &FakeEntity::AnswerIsUsingSkill})
+    {
+        input->Focus();
+        Type("bye");
+        EXPECT_TRUE(send->Interactable);
+        PressKey(Key::Enter);
+        EXPECT_FALSE(send->Interactable) << "there is nothing to be sent";
+        hero.*busy = true;
+        Frames(45);
+        EXPECT_FALSE(input->HasFocus()) << "who has begun to walk or to fight keeps his keys";
+        hero.*busy = false;
+    }
     input->Focus();
     Type("again");
     input->Leave();
@@ -129,6 +132,14 @@ TEST_F(Chat, TellsWhyNobodyMayWrite)
     panel->SetType(CHAT_TYPE_TALKING);
     Frames(12);
     EXPECT_TRUE(input->HasFocus());
+
+    player.SetStatus(POINT_LEVEL, 30);
+    panel->SetType(CHAT_TYPE_SHOUT);
+    Type("I sell a sword");
+    PressKey(Key::Enter);
+    Frames(310, 1);
+    EXPECT_EQ(why(), "free");
+    EXPECT_FALSE(input->HasFocus()) << "after minutes he is at something else";
 }
 
 TEST_F(Chat, ShowsKindsAndFollowsWhoIsAtTheEnd)
