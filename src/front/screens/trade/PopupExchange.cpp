@@ -78,6 +78,7 @@ void PopupExchange::Activated()
 {
     _customInventorySelf.Clear();
     _asked.fill({});
+    _onItsWay.fill({});
     ClearSelection();
     _inventory->RefreshBagSlotWindow();
 }
@@ -131,11 +132,24 @@ void PopupExchange::ClearSelection()
 
 // ---- what the player offers
 
+// The next thing doesn't go where the one before it will lie as soon as the server has answered.
+int32_t PopupExchange::FreeCell(uint8_t size) const
+{
+    CustomInventory offered = _customInventorySelf;
+    for (size_t cell = 0; cell < _asked.size(); ++cell)
+    {
+        const GameItemData* item = _onItsWay[cell].IsFree() ? nullptr : GamePlayer::Instance().GetItemData(_asked[cell]);
+        const MetaData::ItemData* kind = item ? ItemManager::Get(item->Vnum) : nullptr;
+        if (kind && !offered.GetDstSlot(int32_t(cell))) offered.AddItem(uint16_t(cell), uint16_t(cell), *item, uint8_t(kind->Size));
+    }
+    return offered.GetEmptyInventory(size);
+}
+
 void PopupExchange::OfferFromBag(int32_t bagCell)
 {
     const ItemPos place(bagCell);
     if (const MetaData::ItemData* kind = ItemManager::Get(GamePlayer::Instance().GetItemIndex(place)))
-        Ask(place, _customInventorySelf.GetEmptyInventory(uint8_t(kind->Size))); // without a place the server refuses it
+        Ask(place, FreeCell(uint8_t(kind->Size))); // without a place the server refuses it
 }
 
 void PopupExchange::DropOnOffer(int32_t cell)
@@ -152,7 +166,11 @@ void PopupExchange::DropOnOffer(int32_t cell)
 
 void PopupExchange::Ask(ItemPos item, int32_t cell)
 {
-    if (cell >= 0 && size_t(cell) < _asked.size()) _asked[size_t(cell)] = item;
+    if (cell >= 0 && size_t(cell) < _asked.size())
+    {
+        _asked[size_t(cell)] = item;
+        _onItsWay[size_t(cell)].Ask();
+    }
     GameRequests::Instance().SendExchangeItemAddPacket(item, uint8_t(cell));
 }
 
@@ -185,6 +203,7 @@ void PopupExchange::ShowChange(bool isMe)
 void PopupExchange::OnItemAdded(int32_t cell, bool isMe)
 {
     const Trade& trade = GameExchange::Instance().Side(isMe);
+    if (isMe && size_t(cell) < _onItsWay.size()) _onItsWay[size_t(cell)].Answered();
     Side(isMe).Draw(trade, cell);
     Side(isMe).Slots().RefreshSlot();
     ShowChange(isMe);

@@ -27,8 +27,9 @@ TEST_F(Exchanges, AskForEachChange)
     };
     tell({EXCHANGE_SUBHEADER_GC_START, false, hero.VID});
     const Ref<UIInventory> bag = window->Host()->Find("Window/Bag")->Get<UIInventory>();
-    bag->UseSlotEvent(0);
-    EXPECT_EQ(Asked(), "ITEM_ADD 0 0 0;");
+    Put(2, Red);
+    for (const int32_t cell : {0, 2}) bag->UseSlotEvent(cell);
+    EXPECT_EQ(Asked(), "ITEM_ADD 0 0 0;ITEM_ADD 0 1 2;") << "each gets a place of its own, also before the server has answered";
     Put(1, BottledShadow);
     for (const int32_t dropped : {0, 1}) // the second one can't be given away
     {
