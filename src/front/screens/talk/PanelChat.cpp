@@ -34,6 +34,7 @@ void PanelChat::Activated()
 void PanelChat::Deactivated()
 {
     if (ChatWindowEvents::Instantiated()) ChatWindowEvents::Instance().EventChattingMessageReceived.Remove(*this);
+    Closed();
 }
 
 void PanelChat::BindButtons()
@@ -54,13 +55,13 @@ void PanelChat::BindButtons()
     };
     for (size_t mode = 0; mode < _modes.size(); ++mode)
         when(_tabButtons[mode], [this, mode] {
+            ShowArea(false); // or it can't go to the last line
             ToggleChatMode(mode);
-            ShowArea(false);
         });
     when(_allButton, [this] {
+        ShowArea(false);
         ToggleAllChatMode();
         SetType(CHAT_TYPE_TALKING);
-        ShowArea(false);
     });
     when(_privateButton, [this] { ShowArea(true); });
 }

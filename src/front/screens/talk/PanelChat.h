@@ -17,6 +17,7 @@ class PanelChat final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Chat/PanelChat";
+    Signal<void()> Closed;
 
     void AnimShow();
     void AnimHide();

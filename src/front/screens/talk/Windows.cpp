@@ -75,6 +75,8 @@ void ShowChatAction(MainWindows& main, const std::string& name, EnumChatType typ
     PanelChatAction& menu = main.Get<PanelChatAction>();
     menu.Closed.Remove(chat);
     menu.Closed.Add(chat, [&chat] { chat.Unmark(); });
+    chat.Closed.Remove(menu);
+    chat.Closed.Add(menu, [&menu] { menu.OnButtonCloseClick(); }); // of a line that nobody sees any more
     menu.ShowAction(name, type, message, time, hash);
     menu.Host()->MoveLast();
     chat.Host()->MoveLast();

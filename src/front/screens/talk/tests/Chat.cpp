@@ -165,9 +165,20 @@ TEST_F(Chat, ShowsKindsAndFollowsWhoIsAtTheEnd)
     tab("All");
     EXPECT_EQ(Text(*panel, "Window/General/ButtonType/Text"), "Talk");
 
+    const auto fromEnd = [&list] { return list->Rows().ContentSize() - list->Rows().ViewportSize() - list->Rows().Position(); };
+    for (int i = 0; i < 20; ++i) Hear(CHAT_TYPE_TALKING, "Ann: talk");
+    Frames(5);
+    for (const char* back : {"Talk", "All"})
+    {
+        tab("Guild");
+        tab("Private");
+        for (int i = 0; i < 5; ++i) Hear(CHAT_TYPE_TALKING, "Ann: meanwhile"), Frames(1, 0.02);
+        tab(back);
+        Frames(5);
+        EXPECT_NEAR(fromEnd(), 0, 1) << "who comes back from a private talk sees what was said last: " << back;
+    }
     for (int i = 0; i < 40; ++i) Hear(CHAT_TYPE_TALKING, fmt::format("Ann: line {}", i)), Frames(1, 0.02);
     Frames(5);
-    const auto fromEnd = [&list] { return list->Rows().ContentSize() - list->Rows().ViewportSize() - list->Rows().Position(); };
     EXPECT_NEAR(fromEnd(), 0, 1) << "a burst doesn't leave it behind";
     list->Rows().Area().SetPosition({0, 0.3f});
     const float at = list->Rows().Position();

@@ -1,7 +1,9 @@
 #include "TalkTest.h"
+#include "model/events/ChatWindowEvents.h"
 #include "model/events/MessageEvents.h"
 #include "scenes/tests/IntroTest.h"
 #include "screens/talk/PanelChat.h"
+#include "screens/talk/PanelChatAction.h"
 #include "screens/talk/PanelMessenger.h"
 
 using namespace GameMain;
@@ -164,4 +166,9 @@ TEST_F(IntroTest, OneRoadLeadsToAPrivateTalk)
     PressKey(Key::Enter);
     Frames(10);
     EXPECT_TRUE(main->InChildren<PanelChat>()) << "Enter begins to write";
+    ChatWindowEvents::Instance().ShowChatAction("Ann", CHAT_TYPE_TALKING, "hello", Clock::UtcNow(), 0);
+    EXPECT_TRUE(main->InChildren<PanelChatAction>());
+    main->InChildren<PanelChat>()->AnimHide();
+    Frames(10);
+    EXPECT_FALSE(main->InChildren<PanelChatAction>()) << "who closes the chat has closed it all";
 }
