@@ -100,6 +100,7 @@ void PopupReviveNew::Deactivated()
     _particleEffects.clear();
     EndEffect(_beacon);
     EndEffect(_reviveEffect);
+    _panelHelp->SetActive(false); // once was enough
     _time = 0;
 }
 }

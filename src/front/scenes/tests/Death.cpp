@@ -111,6 +111,7 @@ TEST_F(Death, NoSoulComesTooLate)
         ASSERT_TRUE(Plays());
         Kill();
         ASSERT_TRUE(Reach([] { return bool(Soul()); })) << round;
+        EXPECT_EQ(main->Find("CanvasDeath/Layout/PopupRevive/PanelHelp")->Active(), round == 0) << "the next time he knows";
         Tell(round ? "warp map_a1/square" : "warp map_b1/square");
         ASSERT_TRUE(Reach([] { return GameNetworkStream::Instance().GetPhase() != Phase_Game; }));
         ASSERT_TRUE(Reach([] { return GameNetworkStream::Instance().GetPhase() == Phase_Game && Hero(); }, 20000));

@@ -136,6 +136,7 @@ void PanelEventOkey::End(Move& move, bool isPlaced)
 
 void PanelEventOkey::Deactivated()
 {
+    _dialogQuestion->Close(); // he may come back to another game
     for (Move& move : _moves) End(move, true);
     if (_goRewardEffect->Active()) _textDeckPoint->SetText("0");
     EndReward();

@@ -120,6 +120,7 @@ void PopupSettings::Created()
 
 void PopupSettings::Activated()
 {
+    if (_page) _page->Host()->SetActive(false);
     const API::RemoteGameConfig& config = API::RemoteConfig::Instance().GetCurrentServer();
     const struct
     {

@@ -50,6 +50,12 @@ void PanelMessenger::Created()
     events.EventMessengerLogout.Add(*this, [this](EnumMessengerGroup group, const std::string& name) { ChangeState(group, name, Offline); });
 }
 
+void PanelMessenger::Activated()
+{
+    for (const Ref<Object>& dialog : {_dialogInfo->Host(), _dialogWhisper->Host(), _dialogAddFriend->Host()}) dialog->SetActive(false); // of the time before
+    Reload();
+}
+
 // ---- the rows
 
 bool PanelMessenger::MayExpel() const { return GameGuild::Instance().MainPlayerHasAuthority(GUILD_AUTH_REMOVE_MEMBER) && GameGuild::Instance().GetGuildId(); }

@@ -48,7 +48,7 @@ public:
     void OnEventMessengerRemove() { Reload(); }
 
     void Created() override;
-    void Activated() override { Reload(); }
+    void Activated() override;
     void Widgets(auto&& bind)
     {
         bind("Window/Close", _buttonClose);

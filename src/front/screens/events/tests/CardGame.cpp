@@ -57,6 +57,10 @@ TEST_F(CardGame, ShowsTheServersMoves)
     EXPECT_EQ(Asked(), "/cards p;");
 
     Hear("d2h 4 1 1");
+    board->Host()->Find("Window/ButtonEnd")->Get<Button>()->Click();
+    EXPECT_TRUE(board->Host()->Find("Question")->Active());
+    for (const bool isOpen : {false, true}) board->Host()->SetActive(isOpen);
+    EXPECT_FALSE(board->Host()->Find("Question")->Active()) << "the game may be another one by now";
     board->Restart(true); // a new game while a card flies
     Frames(5, 0.1);
     EXPECT_EQ(Card("Window/Hand/4"), "");

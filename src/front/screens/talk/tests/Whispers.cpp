@@ -123,6 +123,11 @@ TEST_F(TalkTest, FriendsComeAndGo)
     Press(*panel, "DialogWhisper/Dialog/Buttons/ButtonOk");
     EXPECT_EQ(Asked(), "to Bob:hi;");
     Press(*panel, "Window/Actions/Buttons/ButtonRemove");
+    panel->Host()->SetActive(false); // as when he dies
+    panel->Host()->SetActive(true);
+    EXPECT_FALSE(At(*panel, "DialogInfo")->Active());
+    list->Select(1);
+    Press(*panel, "Window/Actions/Buttons/ButtonRemove");
     Press(*panel, "DialogInfo/Dialog/Buttons/ButtonOk");
     EXPECT_EQ(rows() + Asked(), "Ann friend;");
 
