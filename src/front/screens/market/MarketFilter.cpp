@@ -4,12 +4,13 @@
 #include "screens/items/UITooltip.h"
 #include "screens/market/ItemNames.h"
 #include "screens/market/MarketCategories.h"
+#include "text/Encoding.h"
 
 namespace GameMain
 {
 namespace
 {
-constexpr int32_t Any = -1;
+constexpr int32_t Any = -1, NoItem = 0;
 
 template<class List, class Key> std::vector<std::string> TextsOf(const List& list, Key key)
 {
@@ -118,11 +119,11 @@ void MarketFilter::SelectSubType(int32_t entry)
 
 void MarketFilter::FillItemNames()
 {
-    const std::shared_ptr<const ItemNames> names = ItemNames::Current();
-    _autocompleteName->SetSource(std::shared_ptr<const ChoiceOfTexts>(names, &names->choice));
-    _autocompleteName->Chosen.Add(*this, [this, names](const std::string& name) {
-        const auto found = names->ids.find(name);
-        if (found != names->ids.end()) _listName->Add({found->first, found->second});
+    _names = ItemNames::Current();
+    _autocompleteName->SetSource(std::shared_ptr<const ChoiceOfTexts>(_names, &_names->choice));
+    _autocompleteName->Chosen.Add(*this, [this](const std::string& name) {
+        const auto found = _names->ids.find(name);
+        if (found != _names->ids.end()) _listName->Add({found->first, found->second});
         _autocompleteName->Clear();
     });
 }
@@ -165,6 +166,11 @@ API::ShopInput MarketFilter::MakeInput() const
     if (IsSkillRow() && _toggleSkill->On()) input.Attributes = {{0, int16_t(_selectedSkillType)}};
     if (const auto& names = _listName->DataSource())
         for (const ListViewFilterNameItem& item : *names) input.ItemIds.push_back(item.ItemId);
+    if (const std::string typed = Trim(_autocompleteName->Field().Value()); !typed.empty()) // but none of the offered ones was chosen
+    {
+        for (const std::string& name : _autocompleteName->Matches(typed)) input.ItemIds.push_back(_names->ids.at(name));
+        if (input.ItemIds.empty()) input.ItemIds.push_back(NoItem);
+    }
     if (const auto& attributes = _listAttribute->DataSource())
         for (const FilterAttribute& item : *attributes)
             input.FilterAttributes.push_back({item->TypeId, item->MinValue == ListViewFilterAttributeItem::None ? INT16_MIN : item->MinValue,

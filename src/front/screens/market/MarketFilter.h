@@ -7,6 +7,8 @@
 
 namespace GameMain
 {
+struct ItemNames;
+
 // What the player looks for in the market: a switch and its choice for each property, and behind "More" names of items and bonuses.
 class MarketFilter final : public Component
 {
@@ -64,6 +66,7 @@ private:
     std::vector<std::pair<uint8_t, int32_t>> _subTypes;
     std::vector<int32_t> _skillTypes;
     NumberRange _level, _refine, _quantity;
+    std::shared_ptr<const ItemNames> _names;
 
     Ref<Object> _trSearch, _trSearchExtend, _covered, _iconUp, _iconDown;
     Ref<Button> _buttonSearch, _buttonExtend;

@@ -92,6 +92,11 @@ TEST_F(Market, NarrowsByNamesAndBonuses)
 {
     Press(*window, "ImageBackground/Search/ButtonExtend");
     const auto names = Part(*filter, "SearchExtend/Name")->Get<Autocomplete>(), bonuses = Part(*filter, "SearchExtend/Attribute")->Get<Autocomplete>();
+    for (const auto& [typed, asked] : {std::pair("gatewarden +9 ", ", -1 item 3019"), {"nowhere", " item 0"}, {"", ", -1"}})
+    {
+        names->Field().SetQuiet(typed);
+        EXPECT_THAT(Input(), testing::EndsWith(asked)) << typed;
+    }
     for (const char* name : {"Ravenwing", "Nothing", "Gatewarden", "Ravenwing"}) names->Chosen(name);
     for (const char* bonus : {"Strength", "Strength"})
     {
