@@ -214,8 +214,8 @@ bool UIInventory::IsBetterItem(const ItemData& item)
     if (!worn || worn->Id == item.Id) return false;
     if (!isWeapon) return item.GetValue(1) + 2 * item.GetValue(5) > worn->GetValue(1) + 2 * worn->GetValue(5);
     if (Score(item, 3, 4) > Score(*worn, 3, 4)) return true;
-    const int32_t magic = Score(item, 1, 2), wornMagic = Score(*worn, 1, 2);
-    return magic && wornMagic && magic > wornMagic;
+    const bool areMagic = item.GetValue(2) && worn->GetValue(2); // the refine bonus alone gives no magic attack
+    return areMagic && Score(item, 1, 2) > Score(*worn, 1, 2);
 }
 
 void UIInventory::DeselectAllEffectSlot()

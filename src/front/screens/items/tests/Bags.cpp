@@ -169,6 +169,18 @@ TEST_F(Bags, StacksAreSplitIntoTheFirstFreePlace)
     EXPECT_FALSE(canSplit());
 }
 
+TEST_F(Bags, OnlyWhatStrikesHarderIsMarkedAsBetter)
+{
+    const auto put = [this](ItemPos place, uint32_t vnum) { player.SetItemData(place, {.Vnum = vnum, .Count = 1, .Sockets = {}, .Attr = {}}); };
+    put(ItemPos(EQUIPMENT, 220), 53);
+    for (const auto& [sword, isBetter] : {std::pair(52u, false), {54u, true}, {19u, false}}) // the last has a higher grade, and a third of the attack
+    {
+        put(ItemPos(SwordCell), sword);
+        view->RefreshBagSlotWindow();
+        EXPECT_EQ(Grid().GetSlot(SwordCell)->Has(SlotBetter), isBetter) << sword;
+    }
+}
+
 TEST_F(Bags, OnlyWhatWasAskedAboutIsThrownAway)
 {
     Choose(PotionCell);
