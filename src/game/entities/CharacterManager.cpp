@@ -292,11 +292,13 @@ void CharacterManager::ForgetPicked()
     if (const Ref<IGameEntity> before = std::exchange(_pickedEntity, {})) before->OnUnselected();
 }
 
-// A horse stands for its rider; the player's own hides nobody from him.
+// A horse stands for its rider; the player's own hides nobody from him, nor does a pet.
 static Ref<IGameEntity> WhoseBody(const Actor& body, std::span<const std::unique_ptr<GameEntity>> all)
 {
     const auto rider = std::ranges::find_if(all, [&](const auto& one) { return !one->IsMain() && one->GetActorBody()->GetHorse().Get() == &body; });
-    return rider == all.end() ? body.GetEntity() : Ref<IGameEntity>(**rider);
+    if (rider != all.end()) return Ref<IGameEntity>(**rider);
+    const bool isPet = std::ranges::any_of(all, [&](const auto& one) { return one->IsPet() && one->GetActorBody().Get() == &body; });
+    return isPet ? Ref<IGameEntity>() : body.GetEntity();
 }
 
 Ref<IGameEntity> CharacterManager::PickFromPosition(glm::vec3 screenPosition) const

@@ -186,6 +186,9 @@ TEST_F(LivingCharacters, ATouchGoesThroughWhoIsHidden)
     static_cast<GameEntity&>(*other).MountHorse(20106);
     Frames(3);
     for (const float aside : {-0.7f, 0.7f}) EXPECT_EQ(characters.PickFromPosition(eye->ToSurface({3, 1, aside})), other) << "by his horse, too";
+    const auto raven = Make(3, -2, 34001);
+    Frames(3);
+    for (float height = 0; height < 2; height += 0.05f) EXPECT_NE(characters.PickFromPosition(eye->ToSurface({-2, height, 0})), raven) << height;
 }
 
 // Whatever a server says, in any order: nobody is left behind, and nobody is called who is gone.
