@@ -148,6 +148,7 @@ void MainWindows::CloseAll()
 {
     for (const auto& [type, window] : _windows)
         if (window.place == "PopupList" && window.canvas != MainCanvas::Canvas3) CloseWindow(window.made);
+    if (const Ref<PanelMenu> menu = Host()->InChildren<PanelMenu>(true)) menu->Close();
     ClosePopup();
 }
 

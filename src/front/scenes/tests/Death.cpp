@@ -6,10 +6,14 @@
 #include "net/packets/CGPlay.h"
 #include "physics/Collider.h"
 #include "scenes/SceneMainUI.h"
+#include "screens/crafts/PanelAtlas.h"
 #include "screens/items/PanelInventory.h"
+#include "screens/quests/QuestLists.h"
+#include "screens/settings/PopupGameSetting.h"
 #include "server/Console.h"
 #include "server/GameVisitor.h"
 #include "session/GameRequests.h"
+#include "ui/PanelMenu.h"
 #include "world/MapManager.h"
 #include <glm/geometric.hpp>
 
@@ -26,7 +30,12 @@ struct Death : PlayedScene
     void Kill()
     {
         vid = GamePlayer::Instance().GetMainCharacterIndex();
-        main->Get<MainWindows>()->Open<PanelInventory>();
+        MainWindows& windows = *main->Get<MainWindows>();
+        windows.Open<PanelInventory>();
+        windows.Get<PanelQuest>().ToggleQuestList();
+        windows.Get<PanelAtlas>().ShowCanvas();
+        main->InChildren<PanelMenu>(true)->Host()->SetActive(true);
+        main->FindDeep("PanelMenuSide")->FindDeep("ButtonGameSetting")->Get<Button>()->Click();
         Tell(fmt::format("kill {}", vid));
         ASSERT_TRUE(Reach([this] { return !Shows("Canvas"); })) << "he dies";
     }
@@ -40,7 +49,10 @@ struct Death : PlayedScene
     {
         for (const char* canvas : {"CanvasTouch", "CanvasHud", "Canvas", "Canvas1", "Canvas2", "Canvas3"}) EXPECT_TRUE(Shows(canvas)) << canvas;
         EXPECT_FALSE(main->Find("CanvasDeath")->Active());
-        EXPECT_FALSE(main->Get<MainWindows>()->IsOpen<PanelInventory>()) << "nothing is left of what he did before";
+        MainWindows& windows = *main->Get<MainWindows>();
+        const bool areOpen[] = {windows.IsOpen<PanelInventory>(), windows.Get<PanelQuest>().IsListOpen(), windows.Get<PanelAtlas>().IsCanvasEnabled(),
+                                main->InChildren<PanelMenu>(true)->IsActive(), bool(main->InChildren<UI::PopupGameSetting>(true))};
+        EXPECT_THAT(areOpen, testing::Each(false)) << "nothing is left of what he did before";
         EXPECT_FALSE(Soul());
         EXPECT_TRUE(Hero() && Hero()->GetVID() == GamePlayer::Instance().GetMainCharacterIndex());
     }

@@ -7,6 +7,7 @@
 #include "model/GameGuild.h"
 #include "model/events/GuildEvents.h"
 #include "model/events/MapEvents.h"
+#include "model/events/PopupEvents.h"
 #include "model/events/SceneEvents.h"
 #include "runtime/Instantiate.h"
 #include "text/Encoding.h"
@@ -26,6 +27,7 @@ void PanelAtlas::Created()
 {
     for (const Ref<Object>& sample : {_atlasMarkPrefab, _atlasMark, _atlasTarget}) sample->SetActive(false);
     ListenToMap();
+    PopupEvents::Instance().EventCloseAllPopup.Add(*this, [this] { HideCanvas(); });
     SetClicks(*_buttonClose, *this, {[this] { HideCanvas(); }});
     SetClicks(*_buttonEntityListOpen, *this, {[this] { SetEntityListOpened(true); }});
     SetClicks(*_buttonEntityListClose, *this, {[this] { SetEntityListOpened(false); }});

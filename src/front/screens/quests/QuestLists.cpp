@@ -2,6 +2,7 @@
 #include "locale/LocalizationManager.h"
 #include "model/QuestManager.h"
 #include "model/events/ConnectionEvents.h"
+#include "model/events/PopupEvents.h"
 #include "model/events/QuestEvents.h"
 #include "session/GameRequests.h"
 #include "ui/Clicks.h"
@@ -68,6 +69,7 @@ void PanelQuest::Created()
         _data.clear();
         Refresh();
     });
+    PopupEvents::Instance().EventCloseAllPopup.Add(*this, [this] { _window->SetActive(false); });
     _toggle->Changed.Add(*this, [this](bool isOn) { Show(isOn); });
     Show(_toggle->On());
 }

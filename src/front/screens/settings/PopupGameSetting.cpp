@@ -4,6 +4,7 @@
 #include "model/GamePlayer.h"
 #include "model/events/ChatWindowEvents.h"
 #include "model/events/MessageEvents.h"
+#include "model/events/PopupEvents.h"
 #include "scenes/MainWords.h"
 #include "session/GameRequests.h"
 #include "ui/Panel.h"
@@ -15,6 +16,7 @@ void PopupGameSetting::InitializeUI()
 {
     MessageEvents::Instance().EventServerCommand.Add(*this, [this](const std::string& command) { OnServerCommand(command); });
     SetClicks(*_buttonDestroy, *this, {[this] { Destroy(Host()); }});
+    PopupEvents::Instance().EventCloseAllPopup.Add(*this, [this] { Destroy(Host()); });
     if (Host()->InParents<PopupMain>()) // which has a frame and a button of its own
     {
         _frame->SetActive(false);
