@@ -24,8 +24,9 @@ void GameVisitor::GoHome()
 bool GameVisitor::GoBack(ItemPos scroll)
 {
     auto& sockets = ItemAt(scroll)->Sockets;
-    const glm::vec2 here = _body->PlaceAt(Now()) * 100.0f, there = glm::vec2(sockets[PlaceSocketX], sockets[PlaceSocketY]) / 100.0f;
-    if (_world.atlas.Holds(there)) return Warp(there), true;
+    const glm::vec2 here = _body->PlaceAt(Now()) * 100.0f, marked(sockets[PlaceSocketX], sockets[PlaceSocketY]);
+    for (const glm::vec2 there : {marked / 100.0f, marked}) // older games have marked it in whole units
+        if (_world.atlas.Holds(there)) return Warp(there), true;
     sockets[PlaceSocketX] = uint32_t(here.x), sockets[PlaceSocketY] = uint32_t(here.y);
     TellItem(scroll);
     Inform("SAY_REMEMBERS");

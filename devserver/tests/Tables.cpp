@@ -413,6 +413,18 @@ TEST_F(PlayedWorld, LeadsWhoTapsAGateThroughIt)
     arven.WaitFor<PacketGCWarp>([](const auto&) { return true; });
 }
 
+TEST_F(PlayedWorld, LeadsWhoHasMarkedAPlaceBackThere)
+{
+    const glm::uvec2 square(server->Data.atlas.Find("map_b1/square")->at);
+    for (const uint32_t unit : {100, 1}) // the latter by an older game
+    {
+        TestPlayer arven(*server, "corvane");
+        arven.visitor->Put(ItemPos(60), {.Vnum = 22010, .Count = 1, .Sockets = {square.x * unit, square.y * unit}});
+        arven.Send(PacketCGItemUse{ItemPos(60)});
+        EXPECT_EQ(arven.WaitFor<PacketGCWarp>().X, int32_t(square.x) * 100) << unit;
+    }
+}
+
 // The hunt passes bosses and stars by: whoever has to strike one now is told.
 TEST_F(PlayedWorld, TellsHuntersWhatIsLeftToThem)
 {
