@@ -75,6 +75,8 @@ public:
     Ref<IGameEntity> GetDeadTargetEntity() const { return GetTargetEntity(true); }
     Ref<IGameEntity> GetAliveTargetEntity() const { return GetTargetEntity(false); }
     void SetTargetVID(uint32_t vid) { _targetVID = vid; } // tells nobody
+    // He has another body: he has mounted, or put on a mask.
+    void NotifyCharacterAnew(uint32_t vid);
     void NotifyCharacterUpdate(uint32_t vid);
     void NotifyCharacterDead(uint32_t vid);
     void NotifyChangePKMode();
@@ -181,6 +183,7 @@ public:
 
 private:
     void ReadPreferences();
+    static void AimAt(IGameEntity& mainActor, IGameEntity& target);
     void ReleaseTarget(IGameEntity& mainActor);
     Ref<IGameEntity> GetTargetEntity(bool isDead) const;
 

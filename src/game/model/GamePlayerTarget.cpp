@@ -33,10 +33,15 @@ void GamePlayer::SetTarget(uint32_t vid, bool forceChange)
     if (!target) return ReleaseTarget(*actor);
     if (!actor->IsTargetableInstance(*target)) return;
     _targetVID = vid;
-    target->OnTargeted();
-    actor->SetFlyTargetInstance(*target);
-    if (const Ref<IActor> body = actor->GetActor()) body->SetFlyEventHandler(GamePlayerEventHandler::ForBow(*target));
+    AimAt(*actor, *target);
     GameRequests::Instance().SendTargetPacket(vid);
+}
+
+void GamePlayer::AimAt(IGameEntity& mainActor, IGameEntity& target)
+{
+    target.OnTargeted();
+    mainActor.SetFlyTargetInstance(target);
+    if (const Ref<IActor> body = mainActor.GetActor()) body->SetFlyEventHandler(GamePlayerEventHandler::ForBow(target));
 }
 
 void GamePlayer::ClearTarget()
@@ -112,6 +117,13 @@ void GamePlayer::ReleaseTarget(IGameEntity& mainActor)
     _targetVID = 0;
     mainActor.ClearFlyTargetInstance();
     GameRequests::Instance().SendTargetPacket(0);
+}
+
+void GamePlayer::NotifyCharacterAnew(uint32_t vid)
+{
+    const auto actor = GetMainActor(), target = FindActor(vid);
+    if (vid == _targetVID && actor && target && actor->IsTargetableInstance(*target)) AimAt(*actor, *target);
+    NotifyCharacterUpdate(vid);
 }
 
 void GamePlayer::NotifyCharacterUpdate(uint32_t vid)

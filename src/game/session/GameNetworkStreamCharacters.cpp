@@ -47,7 +47,7 @@ void GameNetworkStream::AppendCharacter(const NetworkActorData& actor)
         if (!isThere || map == "map_deviltower1") PopupEvents::Instance().OnEventShowMapName(map, actor.Cur.x, actor.Cur.y);
     }
     _networkActorManager.AppendActor(actor);
-    if (actor.VID != _mainActorVID) return;
+    if (actor.VID != _mainActorVID) return player.NotifyCharacterAnew(actor.VID);
     player.SetTarget(0, true);
     player.SetComboSkillFlag(_hasComboSkillFlag);
     SetGuildId(actor.GuildId);

@@ -122,6 +122,11 @@ TEST_F(CharacterPackets, ATargetShowsItsHealth)
     EXPECT_EQ(After(PacketGCDamageInfo{8, DAMAGE_NORMAL, 12}), "Wolf.AddDamageEffect(12,1,false,true)");
     wolf.AnswerIsPC = true;
     EXPECT_EQ(After(PacketGCTarget{8, 40}), "close-other:8");
+    player.SetTargetVID(8);
+    hero.AnswerIsTargetableInstance = true;
+    EXPECT_THAT(After(PacketGCCharacterAdd{.VID = 8, .X = 1990, .Y = 130, .Type = TYPE_ENEMY}),
+                HasSubstr("CreateEntity(8) Wolf.OnTargeted() Hero.SetFlyTargetInstance(8)"))
+        << "who has mounted is another one to aim at";
 }
 
 TEST_F(CharacterPackets, ArrowsFlyToAPlaceInHundredths)
