@@ -126,9 +126,10 @@ void ActorModel::SetSpawning(bool isSpawning)
 
 void ActorModel::SetHiding(bool isHiding, bool isSeen)
 {
+    const float dithers = !isHiding ? 0 : isSeen ? 3 : 2;
     for (const Ref<MeshView>& renderer : GetRenderers())
     {
-        SetLook(*renderer, 0, !isHiding ? 0 : isSeen ? 3 : 2);
+        if (renderer->Look.x != 0 || renderer->Look.y != dithers) SetLook(*renderer, 0, dithers); // who is hidden doesn't fade once more
         renderer->CastsShadow = !isHiding;
     }
 }

@@ -436,6 +436,7 @@ private:
     double _effectStartTime = 0;
 
     AffectFlagContainer _affectFlagContainer, _hidingAffects;
+    uint32_t _shownInFrame = UINT32_MAX; // the last one in which he came out
     std::array<Ref<IParticleEffect>, AFFECT_NUM> _affectEffects;
     std::unordered_map<uint32_t, Ref<IParticleEffect>> _effectContainer; // one of each, by its number
     Ref<IParticleEffect> _effectStoneSmoke, _effectProtect, _effectReach, _emoticon;

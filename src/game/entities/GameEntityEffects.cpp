@@ -175,6 +175,8 @@ void GameEntity::SetHidden(EnumAffect affect, bool isHidden)
     const bool wasHidden = IsHidden();
     _hidingAffects.Set(affect, isHidden);
     if (IsHidden() != wasHidden) _actor->SetHiding(IsHidden());
+    if (wasHidden && !IsHidden()) _shownInFrame = Clock::Frame();
+    else if (_shownInFrame == Clock::Frame()) StayHidden(); // he has only changed his armour
     if (isHidden && affect == AFFECT_INVISIBILITY && !MainCanSeeHiddenThing()) _actor->ClearAttachingEffect();
     if (IsNameHidden()) return DetachTextTail();
     AttachTextTail();

@@ -16,7 +16,8 @@ struct EntityLooks : EntityTest
             all += fmt::format("{}{}", all.empty() ? "" : " ", effect.EffectIndex);
         return all;
     }
-    static float Fading(const GameEntity& entity) { return entity.GetActorBody()->GetModel(PART_MAIN)->GetRenderers()[0]->Look.y; }
+    static MeshView& Body(const GameEntity& entity) { return *entity.GetActorBody()->GetModel(PART_MAIN)->GetRenderers()[0]; }
+    static float Fading(const GameEntity& entity) { return Body(entity).Look.y; }
 };
 }
 
@@ -187,6 +188,14 @@ TEST_F(EntityLooks, TheHiddenStayHidden)
     EXPECT_EQ(Fading(thief), 0);
     EXPECT_THAT(LabelOf(thief), testing::HasSubstr("Ilveth"));
     EXPECT_TRUE(thief.CanPickInstance());
+
+    thief.SetAffectFlagContainer(data.AffectFlags);
+    Pass(1.1);
+    thief.ChangeArmor(11200);
+    thief.SetAffectFlagContainer(data.AffectFlags);
+    EXPECT_EQ(Body(thief).Share(), 0) << "nobody sees him change his armour";
+    characters.DestroyEntityFade(thief.GetVID());
+    EXPECT_EQ(Body(thief).Share(), 0) << "nor leave";
 }
 
 TEST_F(EntityLooks, GameMastersSeeEverybody)
