@@ -311,8 +311,9 @@ Ref<IGameEntity> CharacterManager::PickFromPosition(glm::vec3 screenPosition) co
     const size_t count = RayCast(ray.from, ray.way, Reach, {1u << Actor::Layer_Entity_Defending}, hits);
     for (const RayHit& hit : std::span(hits).first(count))
         if (const Ref<Actor> actor = hit.object->InParents<Actor>())
-            if (const Ref<IGameEntity> entity = WhoseBody(*actor, _aliveEntities); entity && (entity->IsDead() || entity->CanPickInstance())) return entity;
-    return {}; // or only who is hidden
+            if (const Ref<IGameEntity> entity = WhoseBody(*actor, _aliveEntities); entity && (entity->IsDead() || entity->CanPickInstance()))
+                if (entity == GetEntity(entity->GetVID())) return entity;
+    return {}; // or only who is hidden or fades away
 }
 
 // ---- what the server says about them

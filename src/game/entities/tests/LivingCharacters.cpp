@@ -172,13 +172,15 @@ TEST_F(LivingCharacters, ShopsStandApart)
 TEST_F(LivingCharacters, ATouchGoesThroughWhoIsHidden)
 {
     const CharacterManager& characters = CharacterManager::Instance();
-    const auto thief = Make(1, 0, MAIN_RACE_WARRIOR_M), other = Make(2, 3, MAIN_RACE_WARRIOR_M);
+    const auto thief = Make(1, 0, MAIN_RACE_WARRIOR_M), other = Make(2, 3, MAIN_RACE_WARRIOR_M), leaving = Make(4, -3, MAIN_RACE_WARRIOR_M);
+    CharacterManager::Instance().DestroyEntityFade(4);
     const Ref<Camera> eye = Object::Create("Camera")->Add<Camera>();
     eye->Host()->SetPosition({-8, 1, 0});
     eye->Host()->SetAngles({0, 90, 0});
     Frames(3);
     const auto touched = [&] { return characters.PickFromPosition(eye->ToSurface({0, 1, 0})); };
     EXPECT_EQ(touched(), thief);
+    EXPECT_TRUE(leaving) << "and seen for a moment";
     AffectFlagContainer hidden;
     hidden.Set(AFFECT_EUNHYEONG, true);
     thief->SetAffectFlagContainer(hidden);
