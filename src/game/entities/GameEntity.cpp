@@ -36,7 +36,6 @@ void GameEntity::OnCreated(const EntityCreateData& data)
     }
     _actor->UpdateHeightPosition();
     Wear(data);
-    if (data.MountVnum) MountHorse(data.MountVnum);
     if (IsShop()) OnUpdate(), OnLateUpdate(); // nobody steps it later
     FinishCreation(data, isRaceSet);
 }
@@ -88,6 +87,7 @@ void GameEntity::MakeFigure(const EntityCreateData& data, bool isPreview)
 void GameEntity::Wear(const EntityCreateData& data)
 {
     SetArmor(data.Armor);
+    if (data.MountVnum) MountHorse(data.MountVnum); // in the saddle he holds two fans
     if (!IsPC()) return;
     SetHair(data.Hair);
     SetWeapon(data.Weapon);

@@ -162,6 +162,8 @@ TEST_F(EntityLooks, ARiderIsCarried)
     EXPECT_NEAR(hero.GetHorse().GetActor()->GetInternalPosition().z, -6, 0.01f);
     data.IsSeenAlready = true;
     EXPECT_EQ(pony(AddPlayer(data)), 0) << "nobody sits in the air as he mounts";
+    data.Weapon = 50;
+    EXPECT_TRUE(AddPlayer(data).GetActorBody()->GetModel(PART_WEAPON_LEFT)->GetModel()) << "a rider has two fans";
 }
 
 // ---- affects
