@@ -166,7 +166,7 @@ void GameEntity::SetGreatReach(bool isGreat)
     if (isGreat && IsWearingDress()) return;
     DetachEffect(_effectReach);
     _actor->SetReachScale(isGreat ? 1.5f : 1);
-    if (isGreat && !IsPoly()) AttachEffect(EFFECT_WEAPON + (_actor->IsTwoHandMode() ? 2 : 1), _effectReach); // another body holds no blade
+    if (isGreat && !IsPoly()) AttachEffect(EFFECT_WEAPON + (GetWeaponType() == WEAPON_TWO_HANDED ? 2 : 1), _effectReach); // another body holds no blade
 }
 
 // He stays hidden while one of the three affects asks for it.

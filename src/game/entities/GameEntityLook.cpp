@@ -275,6 +275,7 @@ EnumAnimationMode GameEntity::GetStance() const
 void GameEntity::RefreshState(EnumAnimationName motion, bool isLoop)
 {
     _actor->SetMotionMode(GetStance());
+    if (_effectReach) SetGreatReach(true); // as long as the blade
     if (isLoop) _actor->InterceptLoopMotion(motion, RefreshBlend);
     else _actor->InterceptOnceMotion(motion, RefreshBlend, 0, 1);
 

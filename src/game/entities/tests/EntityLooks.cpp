@@ -46,6 +46,13 @@ TEST_F(EntityLooks, AnEnchantedBladeGlowsInAHand)
         data.Race = race;
         EXPECT_EQ(Effects(Add(data)), glow) << race;
     }
+    data.Race = 0, data.Weapon = 49;
+    GameEntity& hero = Add(data);
+    EXPECT_EQ(Effects(hero), "26") << "a long one all along";
+    hero.ChangeWeapon(27);
+    EXPECT_EQ(Effects(hero), "25");
+    data.MountVnum = Pony;
+    EXPECT_EQ(Effects(Add(data)), "26") << "in the saddle, too";
 }
 
 TEST_F(EntityLooks, ClothesDecideWhatIsHeld)

@@ -146,7 +146,7 @@ inline ActorTest::Tables EntityTest::Content()
             {"ItemData", "name,Id,Type,SubType,GainSocketPct,ModelReference\nSword,17,ITEM_TYPE_WEAPON,WEAPON_SWORD,3,sword\n"
                          "Sword,19,ITEM_TYPE_WEAPON,WEAPON_SWORD,3,sword\nPlain sword,27,ITEM_TYPE_WEAPON,WEAPON_SWORD,,sword\n"
                          "Dagger,39,ITEM_TYPE_WEAPON,WEAPON_DAGGER,3,dagger\nBow,48,ITEM_TYPE_WEAPON,WEAPON_BOW,3,bow\n"
-                         "Fan,50,ITEM_TYPE_WEAPON,WEAPON_FAN,,sword\n"
+                         "Greatsword,49,ITEM_TYPE_WEAPON,WEAPON_TWO_HANDED,,sword\nFan,50,ITEM_TYPE_WEAPON,WEAPON_FAN,,sword\n"
                          "Costume,60,ITEM_TYPE_COSTUME,COSTUME_WEAPON,,sword\nRod,70,ITEM_TYPE_ROD,,,sword\nPick,29105,ITEM_TYPE_PICK,,,sword\n"
                          "Bouquet,50202,ITEM_TYPE_WEAPON,WEAPON_BOUQUET,,sword\nWings,86001,ITEM_TYPE_COSTUME,COSTUME_ACCE,,sword\n"
                          "Robe,12015,ITEM_TYPE_ARMOR,ARMOR_BODY,,\nRobe,12018,ITEM_TYPE_ARMOR,ARMOR_BODY,3,\nCoat,11200,ITEM_TYPE_ARMOR,ARMOR_BODY,,\n"
