@@ -114,6 +114,8 @@ void Actor::LieDead()
 {
     DieEnd();
     if (!_motionController) return;
+    const bool hasFallen = bool(_motionController->CurrentAnimation()); // not in the armour that he has now
+    if (!hasFallen) InterceptOnceMotion(NAME_DEAD, 0, 0, 1);
     _motionController->ClearEvents(); // nobody hears him fall again
     _motionController->PlayAt(_motionController->CurrentClipLength());
 }

@@ -240,6 +240,7 @@ void GameEntity::PutOn(const Worn& worn)
     SetAdvancingRotation(worn.AdvancingRotation);
     AttachHorseSaddle();
     RefreshState(NAME_WAIT, true);
+    if (IsDead()) _actor->LieDead();
     SetAffectFlagContainer(AffectFlagContainer(_affectFlagContainer));
     _actor->OnChangeShape();
 }

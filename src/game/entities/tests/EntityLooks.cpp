@@ -207,6 +207,16 @@ TEST_F(EntityLooks, TheHiddenStayHidden)
     EXPECT_EQ(Body(thief).Share(), 0) << "nor leave";
 }
 
+TEST_F(EntityLooks, TheDeadStayDownInOtherClothes)
+{
+    GameEntity& hero = AddPlayer();
+    hero.Die();
+    Pass(1);
+    hero.ChangeArmor(11200);
+    Pass(0.5);
+    EXPECT_NEAR(RightHand(hero.GetActorBody()), 0.5f, 0.001f) << "where the fall has ended";
+}
+
 TEST_F(EntityLooks, GameMastersSeeEverybody)
 {
     EntityCreateData data;
