@@ -22,10 +22,11 @@ namespace GameMain
 {
 using enum MainCanvas;
 
-// Each new phase begins it anew. Without it the player would stand before a picture for ever when a server falls silent.
+// Each new phase begins it anew. Without it the player would stand before a picture for ever when a server falls silent. Second by
+// second, as the hour that a program has slept is no silence.
 Routine SceneMainUI::WatchMove()
 {
-    co_await RealSeconds{60};
+    for (int second = 0; second < 60; ++second) co_await RealSeconds{1};
     OnEventDisconnect(true);
 }
 

@@ -96,9 +96,8 @@ TEST_F(MainScene, ShowsTheSignOnlyForSlowAnswers)
 TEST_F(MainScene, JourneysEnd)
 {
     SteppedClock clock;
-    const auto pass = [&clock](double seconds) {
-        clock.Step(seconds);
-        Frames(2);
+    const auto pass = [&clock](int seconds) {
+        for (int second = 0; second < seconds; ++second) clock.Step(1), Frames(1);
     };
     GamePlayer::Instance().SetStatus(POINT_LEVEL, 30);
     model.OnPhaseChanged(Phase_Game);
@@ -108,6 +107,10 @@ TEST_F(MainScene, JourneysEnd)
     model.OnPhaseChanged(Phase_Handshake);
     pass(59);
     EXPECT_FALSE(Shows("Canvas3/Lost")) << "each phase begins it anew";
+    model.OnPhaseChanged(Phase_Loading);
+    clock.Step(3600);
+    pass(58);
+    EXPECT_FALSE(Shows("Canvas3/Lost")) << "he has looked at something else meanwhile";
     pass(3);
     EXPECT_TRUE(Shows("Canvas3/Lost"));
     EXPECT_EQ(GamePlayer::Instance().GetStatus(POINT_LEVEL), 0);
