@@ -64,7 +64,8 @@ void TouchInputController::SetLookSensivity(float sensitivity)
         const float step = std::floor(sensitivity);
         sensitivity = step < Fine ? 0.01f * (step + 1) : step == Fine ? 0.1f : 0.2f * (step - Fine);
     }
-    if (Clock::TargetFrameRate < FewFrames) sensitivity *= 2;
+    _frameRate = Clock::TargetFrameRate;
+    if (_frameRate < FewFrames) sensitivity *= 2;
     if (API::RemoteConfig::Instance().GetCurrentServer().SensivityAndroidFix) sensitivity *= 2;
     _touchPad->Sensitivity = glm::vec2(sensitivity);
 }
@@ -108,6 +109,7 @@ void TouchInputController::SetDrag(bool isDrag) { TouchInfo::Instance().SetDrag(
 
 void TouchInputController::Update(float)
 {
+    if (_frameRate != Clock::TargetFrameRate) SetLookSensivity(GameSetting::Instance().GetSettingFloat(EnumSetting::Camera_LookSensivity));
     if (_touchPad->TouchPosition() != glm::vec2(0)) _touchPadPosition = _touchPad->TouchPosition();
     LookAround();
 }

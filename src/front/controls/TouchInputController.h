@@ -52,6 +52,7 @@ private:
     float _movementX = 0, _movementY = 0;
     glm::vec2 _touchPadPosition{0}, _mouse{0};
     bool _isStopOnSelect = false, _isStopOnTap = false, _isMouseHeld = false;
+    int _frameRate = 0;  // that the pad's sensitivity is meant for
     Ref<FreeLook> _look; // of the camera that follows the player
     Ref<TouchPad> _touchPad;
     Ref<TouchRegion> _touchRegion;

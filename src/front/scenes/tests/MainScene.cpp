@@ -175,6 +175,9 @@ TEST_F(MainScene, LookSensitivityFollowsTheSettings)
     config.GetCurrentServer().SensivityAndroidFix = true;
     controls->SetLookSensivity(10);
     EXPECT_FLOAT_EQ(pad->Sensitivity.y, 4);
+    Clock::TargetFrameRate = 60; // chosen in the settings
+    Frames(1);
+    EXPECT_FLOAT_EQ(pad->Sensitivity.y, 0.4f) << "at once, and not only in the next land";
     Clock::TargetFrameRate = before;
 }
 
