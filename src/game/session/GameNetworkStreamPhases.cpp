@@ -73,10 +73,20 @@ void GameNetworkStream::SetPhaseSelect()
     else screens.OnEmpireSelect();
 }
 
+// Each server tells all that he has, and nothing of what is gone.
+static void ForgetBelongings()
+{
+    GamePlayer& player = GamePlayer::Instance();
+    for (uint16_t cell = 0; cell < Inventory_Count; ++cell) player.SetItemData({INVENTORY, cell}, {});
+    for (uint16_t cell = 0; cell < DragonSoul_Inventory_Count; ++cell) player.SetItemData({DRAGON_SOUL_INVENTORY, cell}, {});
+    for (int32_t slot = 0; slot < QuickSlotCount; ++slot) player.DeleteQuickSlot(slot);
+}
+
 void GameNetworkStream::SetPhaseLoading()
 {
     SetPhase(Phase_Loading);
     GamePlayer::Instance().Clear();
+    ForgetBelongings();
     InitializeDirectEnterMode();
 }
 

@@ -41,6 +41,21 @@ TEST_F(PlaysInWorld, TravelsWithoutALogin)
     EXPECT_EQ(Seen(), "");
 }
 
+// The last word of the old server is that he has to go: nobody hears what it tells behind that.
+TEST_F(PlaysInWorld, HasNoScrollLeftThatHasBroughtHim)
+{
+    constexpr uint32_t Scroll = 22010;
+    const GamePlayer& player = GamePlayer::Instance();
+    GameNetworkStream::Instance().SetCharacterSlot(0);
+    const glm::uvec2 square(server.Data.atlas.Find("map_b1/square")->at * 100.0f);
+    DevServer::RunCommand(server, fmt::format("give {} 1 {} {} 0", Scroll, square.x, square.y));
+    ASSERT_TRUE(FramesUntil([&] { return player.IsAnyItemById(Scroll); }));
+    GameNetworkStream::Instance().SendItemUsePacket(player.GetItemById(Scroll).first);
+    ASSERT_TRUE(FramesUntil([] { return Map() == "map_b1" && IsThere(); }));
+    EXPECT_FALSE(player.IsAnyItemById(Scroll));
+    EXPECT_TRUE(player.GetItemIndex(0)) << "but all else";
+}
+
 TEST_F(PlaysInWorld, HasAPetThatComesAlong)
 {
     constexpr uint32_t Egg = 55001;
