@@ -33,6 +33,8 @@ void Actor::ReachFishing() { PlayFloat("Float_Down_Animation"); }
 void Actor::UpdateFishing()
 {
     constexpr float RodLength = 2.8f, Width = 0.02f;
+    const bool isAngling = GetMotionName() >= NAME_FISHING_THROW && GetMotionName() <= NAME_FISHING_FAIL;
+    if (_goFishingFloat && !isAngling) EndFishEffect(); // he has been knocked down, or goes on his way
     const Ref<Object> rod = _goFishingLine ? FindBoneTransform(PART_WEAPON, "Cylinder01 1") : nullptr;
     if (!rod) return;
     const glm::vec3 way = rod->PointToWorld({0, RodLength, 0}) - _fishingPosition; // the line's model is one unit long, along its z

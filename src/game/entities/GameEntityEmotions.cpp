@@ -35,6 +35,7 @@ static std::optional<float> WaterAt(glm::vec3 point) { return MapManager::Instan
 
 void GameEntity::StartFishing(float rotation)
 {
+    if (IsMain() && IsMoving()) EndMoving(Blend); // others do what they have been told
     BlendRotation(rotation, Blend);
     SetAdvancingRotation(rotation);
     const glm::vec3 here = GetPixelPosition();

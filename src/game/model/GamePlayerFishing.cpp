@@ -15,8 +15,9 @@ void GamePlayer::Fishing()
     if (!actor) return;
     if (actor->IsFishing()) return void(GameRequests::Instance().SendFishingPacket(0));
     if (!actor->CanFishing()) return;
-    if (const auto rotation = actor->GetFishingRot()) GameRequests::Instance().SendFishingPacket(Truncate<int32_t>(ClampDegree(float(*rotation))));
-    else FishingEvents::Instance().OnFishingWrongPlace();
+    const auto rotation = actor->GetFishingRot();
+    if (!rotation) return FishingEvents::Instance().OnFishingWrongPlace();
+    if (MayClick()) GameRequests::Instance().SendFishingPacket(Truncate<int32_t>(ClampDegree(float(*rotation)))); // a second one would pull the line in
 }
 
 bool GamePlayer::CancelFishing()

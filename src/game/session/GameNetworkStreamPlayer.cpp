@@ -1,3 +1,4 @@
+#include "actors/IActor.h"
 #include "core/Timer.h"
 #include "entities/CharacterManager.h"
 #include "locale/TR.h"
@@ -138,6 +139,13 @@ void TellCatch(uint32_t itemId)
     if (main->IsFishing()) screens.OnFishingNotify(isFish, name);
     else screens.OnFishingSuccess(isFish, name);
 }
+
+// Also while it still flies: who throws it and runs on hears at once that he fishes no more.
+bool HasLineOut(const IGameEntity& entity)
+{
+    const Ref<IActor> actor = entity.GetActor();
+    return entity.IsFishing() || (actor && actor->GetMotionName() == NAME_FISHING_THROW);
+}
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCFishing& packet)
@@ -152,7 +160,7 @@ template<> void GameNetworkStream::Recv(const PacketGCFishing& packet)
         if (packet.Info == _mainActorVID) FishingEvents::Instance().OnFishingStart();
         break;
     case FISHING_SUBHEADER_GC_STOP:
-        if (entity->IsFishing()) entity->StopFishing();
+        if (HasLineOut(*entity)) entity->StopFishing();
         break;
     case FISHING_SUBHEADER_GC_REACT:
         if (!entity->IsFishing()) break;

@@ -1,4 +1,5 @@
 #include "PlayedFights.h"
+#include "actors/IActor.h"
 #include "drawing/Camera.h"
 #include "entities/EntityHUD.h"
 #include "model/GameItem.h"
@@ -188,6 +189,25 @@ std::pair<glm::vec3, glm::vec3> FindApart(glm::vec3 near, int least, int most)
         }
     ADD_FAILURE() << "no such places";
     return {near, near};
+}
+
+glm::vec3 Shore(glm::vec3 near) // the water begins along +z
+{
+    const MapManager& map = MapManager::Instance();
+    const auto isWater = [&map](float x, float z) { return map.IsAttrOn(x, z, AttrFlags::Water) && map.GetWaterHeight(x, z) >= map.GetTerrainHeight(x, z); };
+    const auto isShore = [&](glm::vec3 at) {
+        for (float x = -2; x <= 2; ++x)
+            if (map.IsAttrOn(at.x + x, at.z - 2, AttrFlags::Block) || map.IsAttrOn(at.x + x, at.z, AttrFlags::Block) || !isWater(at.x + x, at.z + 6))
+                return false;
+        return true;
+    };
+    for (float away = 0; away < 200; away += 2)
+        for (float x = -away; x <= away; x += 2)
+            for (const float z : {-away, away})
+                for (const glm::vec3 way : {glm::vec3(x, 0, z), glm::vec3(z, 0, x)})
+                    if (isShore(near + way)) return near + way;
+    ADD_FAILURE() << "no shore";
+    return near;
 }
 
 glm::vec3 Hillside(glm::vec3 near) // it rises along +z
@@ -522,6 +542,30 @@ TEST_P(WarriorByHand, TheLastTapCounts)
     ASSERT_TRUE(Within(8, [] { return Hero()->IsUsingSkill(); }));
     player.ClickSkillSlot(whirl);
     EXPECT_TRUE(Within(4, [&] { return player.IsSkillCoolTime(whirl); }));
+}
+
+TEST_P(WarriorByHand, NobodyFishesForeverInVain)
+{
+    constexpr uint32_t Rod = 27400;
+    GamePlayer& player = GamePlayer::Instance();
+    StandAt(Shore(Hero()->GetPixelPosition()));
+    Visitor().Give(Rod);
+    ASSERT_TRUE(Within(5, [&] { return player.IsAnyItemById(Rod); }));
+    GameNetworkStream::Instance().SendItemUsePacket(player.GetItemById(Rod).first);
+    ASSERT_TRUE(Within(5, [] { return Hero()->IsFishingMode(); }));
+    const auto does = [](EnumAnimationName motion) { return [motion] { return Hero()->GetActor()->GetMotionName() == motion; }; };
+    Pass(1);
+    for (int tap = 0; tap < 2; ++tap) player.Fishing(); // before the server has answered
+    EXPECT_TRUE(Within(15, does(NAME_FISHING_REACT)));
+    player.CancelFishing();
+    ASSERT_TRUE(Within(5, does(NAME_WAIT)));
+
+    PushStick(true, -90);
+    Pass(0.2);
+    player.Fishing(); // but he runs on, which ends it
+    Pass(0.2);
+    PushStick(false);
+    EXPECT_TRUE(Within(5, does(NAME_WAIT)));
 }
 
 // Whoever was near enough as a skill began is met, though he steps behind him, and however slow the frames are.
