@@ -285,9 +285,13 @@ bool GameEntity::WalkOwnWay()
     const bool passes = PassesWall(destination);
     if (_aside != before) _actor->TurnSoftly();
     if (passes) return true;
-    const glm::vec3 source = _actor->GetSourcePixelPosition(), way = destination - source;
+    const glm::vec3 source = _actor->GetSourcePixelPosition(), way = destination - source, rest(destination.x - here.x, 0, destination.z - here.z);
     SetAdvancingRotation(GetAdvancingRotationFromDirPixelPosition(way));
-    if (GroundLength(way) > GroundLength(here - source)) return true;
+    Actor& body = _horse.IsMounting() ? *_horse.GetActor() : *_actor;
+    // A long frame carries nobody past the place, or he would run to and fro over what he is to pick up.
+    if (GroundLength(body.GetMovementPosition()) > GroundLength(rest)) body.SetMovementPosition(rest);
+    constexpr float There = 0.01f;
+    if (GroundLength(way) - GroundLength(here - source) > There) return true;
     EndMoving(StopBlend);
     BlockMovement();
     if (_moveAfterFunc.Func != FUNC_EMOTION) return true;

@@ -621,6 +621,23 @@ TEST_P(WarriorByHand, WhatLiesBehindAStoneIsPickedUp)
     EXPECT_TRUE(Within(12, [&] { return GamePlayer::Instance().IsAnyItemById(Potion); }));
 }
 
+// His horse steps over it in a frame.
+TEST_P(WarriorByHand, ARiderPicksUpWhatIsTappedThoughFramesAreSlow)
+{
+    const glm::vec3 field = Hero()->GetPixelPosition();
+    ASSERT_NO_FATAL_FAILURE(Ride());
+    for (const float away : {4.0f, 4.8f, 5.6f, 6.4f, 7.2f})
+    {
+        frame = 0.02;
+        StandAt(field);
+        const uint32_t potion = DropPotion();
+        StandAt(field + glm::vec3(1.3f, 0, -away));
+        frame = 0.15;
+        GamePlayer::Instance().OnDoubleClickItem(*Hero(), potion);
+        EXPECT_TRUE(Within(4, [&] { return !GameItem::Instance().GetGroundItemPosition(potion); })) << away;
+    }
+}
+
 TEST_P(WarriorByHand, WhoFetchesLootAFewStepsAwayFightsOn)
 {
     const glm::vec3 field = Hero()->GetPixelPosition();
