@@ -85,6 +85,7 @@ void GameItem::DeleteItem(uint32_t vid)
 {
     if (const auto item = GetItem(vid)) Destroy(item->Host());
     _groundItemList.erase(vid);
+    _asked.erase(vid);
     ItemEvents::Instance().OnRemoveGroundItem(vid);
 }
 
@@ -157,6 +158,21 @@ std::optional<uint32_t> GameItem::GetCloseItem(glm::vec3 position, float maxDist
 std::optional<uint32_t> GameItem::GetCloseItemOfOthers(glm::vec3 position, float maxDistance) const
 {
     return FindClosest(position, maxDistance, [](const GroundItem& item) { return !IsOurs(item); });
+}
+
+std::optional<uint32_t> GameItem::GetCloseLoot(glm::vec3 position, float maxDistance) const
+{
+    constexpr double Answer = 0.5; // seconds
+    return FindClosest(position, maxDistance, [this](const GroundItem& item) {
+        const double* since = FindIn(_asked, item.GetVID());
+        return IsOurs(item) && (!since || Clock::Time() - *since < Answer || Clock::Time() - *since > Forgotten);
+    });
+}
+
+void GameItem::AskFor(uint32_t vid)
+{
+    double& since = _asked.try_emplace(vid, Clock::Time()).first->second;
+    if (Clock::Time() - since > Forgotten) since = Clock::Time();
 }
 
 std::optional<uint32_t> GameItem::GetCloseMoney(glm::vec3 position, float maxDistance) const

@@ -38,6 +38,8 @@ public:
     std::optional<uint32_t> GetCloseMoney(glm::vec3 position, float maxDistance) const;
     std::optional<uint32_t> GetCloseItemOfOthers(glm::vec3 position, float maxDistance) const;
     std::optional<uint32_t> GetCloseItemForPet(glm::vec3 position, float maxDistance) const; // that his pet shall fetch
+    std::optional<uint32_t> GetCloseLoot(glm::vec3 position, float maxDistance) const;       // that he takes by himself
+    void AskFor(uint32_t vid);                                                               // he does; what still lies there then he leaves for a while
     static bool IsFilteredPetItem(uint32_t itemId);                                          // true: it takes them
 
     static inline bool (*ShowsLootEffect)() = [] { return true; };
@@ -45,7 +47,10 @@ public:
 private:
     template<class Wanted> std::optional<uint32_t> FindClosest(glm::vec3 position, float maxDistance, Wanted isWanted) const;
 
+    static constexpr double Forgotten = 60; // seconds: by then there may be room in the bag
+
     std::map<uint32_t, Ref<GroundItem>> _groundItemList;
+    std::map<uint32_t, double> _asked;                 // since when he asks for it by himself
     std::vector<std::pair<uint32_t, double>> _thrown;  // items, and until when each may come to lie there
     std::set<std::pair<uint32_t, uint32_t>> _unwanted; // those that did: VID and item, as another land counts its VIDs anew
 };

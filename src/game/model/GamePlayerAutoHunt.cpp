@@ -34,8 +34,8 @@ bool PicksUp() { return API::RemoteConfig::Instance().GetCurrentServer().AutoHun
 // Something that is out of reach from here; none while something else is being picked up.
 std::optional<glm::vec3> NextLoot(glm::vec3 here, float reach)
 {
-    if (!PicksUp() || !GameItem::Instantiated() || GameItem::Instance().GetCloseItem(here, reach)) return {};
-    const auto item = GameItem::Instance().GetCloseItem(here, GamePlayer::FetchRange);
+    if (!PicksUp() || !GameItem::Instantiated() || GameItem::Instance().GetCloseLoot(here, reach)) return {};
+    const auto item = GameItem::Instance().GetCloseLoot(here, GamePlayer::FetchRange);
     return item ? GameItem::Instance().GetGroundItemPosition(*item) : std::nullopt;
 }
 
@@ -86,7 +86,8 @@ void GamePlayer::AutoPlay()
         if (PicksUp() && Clock::Time() - _lastClickTime >= Pause)
         {
             _lastClickTime = Clock::Time();
-            PickCloseItem();
+            GameItem& items = GameItem::Instance();
+            if (const auto item = items.GetCloseLoot(actor->GetPixelPosition(), GetPickableDistance())) items.AskFor(*item), SendClickItemPacket(*item);
         }
     }
     RefreshTouch();

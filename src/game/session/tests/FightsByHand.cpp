@@ -652,6 +652,21 @@ TEST_P(WarriorByHand, WhoFetchesLootAFewStepsAwayFightsOn)
     EXPECT_TRUE(Within(5, [&] { return dog.health < health; }));
 }
 
+TEST_P(WarriorByHand, AFullBagEndsNoHunt)
+{
+    API::RemoteConfig::Instance().GetCurrentServer().AutoHuntPick = true;
+    constexpr uint32_t Sword = 19;
+    const glm::vec3 field = Hero()->GetPixelPosition();
+    for (int i = 0; i < 150; ++i) Visitor().Give(Sword);
+    server.Data.LayDown({.Vnum = Sword, .Count = 1}, MapManager::Instance().LocalToGlobalPosition({field.x + 6, field.z}), Visitor().Body());
+    server.Data.LetLook();
+    Pass(1);
+    const auto& dog = PutDogBeside(0, 12);
+    GamePlayer::Instance().SetAutoPlay(true);
+    EXPECT_TRUE(Within(10, [&] { return IsHurt(dog); }));
+    GamePlayer::Instance().SetAutoPlay(false);
+}
+
 TEST_P(WarriorByHand, OfThreeSkillsThatAreTappedFromAfarNoneIsLostInSilence)
 {
     GamePlayer& player = GamePlayer::Instance();
