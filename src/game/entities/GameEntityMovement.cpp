@@ -122,7 +122,8 @@ template<class Condition> Ref<IGameEntity> GameEntity::FindClosest(float range, 
 
 Ref<IGameEntity> GameEntity::GetClosestEntity(float range, bool isOnlyPC) const
 {
-    return FindClosest(range, [&](const GameEntity& other) { return (!isOnlyPC || other.IsPC()) && IsAttackable(other); });
+    // Whom nobody sees is betrayed by no blow, and hides nobody else.
+    return FindClosest(range, [&](const GameEntity& other) { return (!isOnlyPC || other.IsPC()) && IsAttackable(other) && other.CanPickInstance(); });
 }
 Ref<IGameEntity> GameEntity::GetClosestMine(float range) const
 {

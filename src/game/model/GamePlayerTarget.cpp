@@ -131,7 +131,10 @@ void GamePlayer::NotifyCharacterUpdate(uint32_t vid)
     const auto actor = GetMainActor(), target = FindActor(vid);
     if (vid != _targetVID || !actor || !target) return;
     if (actor->IsTargetableInstance(*target)) return TargetEvents::Instance().RefreshTargetBoardByVID(vid);
-    SetTarget(0, true);
+    target->OnUntargeted();
+    ReleaseTarget(*actor); // also in the middle of a shot, nor does he strike at him any longer
+    if (_autoAttackTargetVID == vid) ClearAutoAttackTargetActorID();
+    if (_reserved.VID == vid) ClearReservedAction();
     TargetEvents::Instance().CloseTargetBoard();
 }
 

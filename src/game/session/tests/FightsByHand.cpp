@@ -137,6 +137,23 @@ struct FightsByHand : PlayedFights
     }
     static bool IsHurt(const DevServer::Creature& one) { return one.health < one.mostHealth; }
 
+    DevServer::Creature& PutStrangerBeside(float away, float ahead) // another land's player
+    {
+        const glm::vec3 self = Hero()->GetPixelPosition();
+        const glm::vec2 place = MapManager::Instance().LocalToGlobalPosition({self.x + away, self.z + ahead});
+        DevServer::Creature& made = server.Data.Add(TYPE_PC, MAIN_RACE_ASSASSIN_W, place, server.Data.NewVid());
+        made.name = "Selka", made.empire = 2, made.health = made.mostHealth = 1'000'000;
+        server.Data.LetLook();
+        EXPECT_TRUE(Soon([&] { return IsSeen(&made); }));
+        return made;
+    }
+    void Hide(DevServer::Creature& one, bool isHidden)
+    {
+        one.SetFlag(AFFECT_EUNHYEONG, isHidden);
+        Visitor().Send(PacketGCCharacterUpdate{.VID = one.Vid(), .MovingSpeed = 100, .AttackSpeed = 100, .AffectFlag = one.looks.AffectFlag});
+        EXPECT_TRUE(Within(2, [&] { return See(one)->CanPickInstance() != isHidden; }));
+    }
+
     static constexpr uint32_t Potion = 27001;
     uint32_t DropPotion() // the only one, where he stands
     {
@@ -363,6 +380,33 @@ TEST_P(FightsByHand, TheNextOneIsStruckWhileADeadOneLiesThere)
     const auto& next = PutDogBeside(0, 3);
     EXPECT_TRUE(Within(3, [&] { return IsHurt(next); })) << bubble.said;
     EXPECT_TRUE(server.Data.FindCreature(first));
+}
+
+TEST_P(FightsByHand, WhoHidesIsBetrayedByNoBlow)
+{
+    GamePlayer& player = GamePlayer::Instance();
+    StandAt(Hero()->GetPixelPosition());
+    const float far = GetParam().arrows ? 8 : 2;
+    DevServer::Creature& stranger = PutStrangerBeside(0, -far / 2);
+    Hide(stranger, true);
+    const auto& dog = PutDogBeside(0, far);
+    player.SetAttackKeyState(true);
+    player.SetAttackKeyState(false);
+    EXPECT_TRUE(Within(3, [&] { return IsHurt(dog); })) << bubble.said;
+    EXPECT_FALSE(IsHurt(stranger));
+    server.Data.Remove(dog.Vid());
+    LetGo();
+    Pass(2);
+
+    Hide(stranger, false);
+    Choose(stranger);
+    player.SetTouchState(TS_DOUBLE_CLICK, true);
+    ASSERT_TRUE(Within(5, [&] { return IsHurt(stranger); }));
+    Hide(stranger, true);
+    Pass(1); // the blow that had begun
+    const auto health = stranger.health;
+    Pass(3);
+    EXPECT_EQ(stranger.health, health);
 }
 
 TEST_P(FightsByHand, SkillsMeetWhoIsChosen)
