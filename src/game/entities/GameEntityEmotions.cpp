@@ -136,7 +136,8 @@ void GameEntity::UpdateEmotion() // they may never meet
 {
     if (!_emotion.IsWanted) return;
     const Ref<IGameEntity> partner = FindEntity(_emotion.PartnerVID);
-    if (!partner || partner->IsDead() || IsDead() || Clock::Time() > _emotion.EndTime) ReleaseEmotion();
+    const bool isHeldUp = _moveAfterFunc.Func == FUNC_EMOTION && !(_isGoing && IsMoving()); // struck or led elsewhere on the way there
+    if (!partner || partner->IsDead() || IsDead() || isHeldUp || Clock::Time() > _emotion.EndTime) ReleaseEmotion();
 }
 
 void GameEntity::ReleaseEmotion()

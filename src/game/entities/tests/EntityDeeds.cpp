@@ -130,6 +130,13 @@ TEST_F(EntityDeeds, NobodyWaitsForeverForAKiss)
         EXPECT_TRUE(MayCommand(she));
     }
     {
+        const auto [he, she] = begin(-4);
+        Pass(0.7);
+        he.Stop(); // struck, or led elsewhere
+        Pass(0.02);
+        EXPECT_TRUE(MayCommand(she));
+    }
+    {
         const auto [he, she] = begin(-150); // too far
         Pass(9.8);
         EXPECT_FALSE(MayCommand(she));
