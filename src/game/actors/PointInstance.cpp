@@ -87,10 +87,17 @@ void PointInstance::TriggerEnter(Ref<Collider> other)
         _colliderActors.push_back({sphere, target->_actor, target, theirs, own});
 }
 
+// One sphere has parted from it. Another one may still touch it: a knee swings back while the chest is there.
 void PointInstance::TriggerExit(Ref<Collider> other)
 {
-    std::erase(_colliderOthers, other);
-    std::erase_if(_colliderActors, [&](const ColliderActor& contact) { return contact.Collider.Id() == other.Id(); });
+    const auto still = std::ranges::find_if(_colliders, [&](const Ref<SphereCollider>& own) { return own && Triggers::AreTouching(*own, *other); });
+    const auto contact = std::ranges::find(_colliderActors, other.Id(), [](const ColliderActor& one) { return one.Collider.Id(); });
+    if (still == _colliders.end())
+    {
+        std::erase(_colliderOthers, other);
+        if (contact != _colliderActors.end()) _colliderActors.erase(contact);
+    }
+    else if (contact != _colliderActors.end()) contact->SelfSphere = uint32_t(still - _colliders.begin());
 }
 
 Ref<PointInstance> ActorColliderCache::GetPoint(const Collider& collider)

@@ -15,7 +15,8 @@ static glm::vec3 Turned(glm::vec3 direction, float degrees) { return glm::angleA
 bool StandsLikeAWall(const IGameEntity& other)
 {
     constexpr uint32_t TouchedFromItsPlace = 61001;
-    return other.IsNPC() && other.IsClickable() && !other.IsMoving() && !other.IsDead() && other.GetRace() != TouchedFromItsPlace;
+    const bool isPerson = other.IsNPC() && other.IsClickable() && !other.IsMoving() && other.GetRace() != TouchedFromItsPlace;
+    return (isPerson || other.IsStone()) && !other.IsDead();
 }
 
 static const std::vector<glm::vec2>& PeopleWhoStand() // the same all frame long

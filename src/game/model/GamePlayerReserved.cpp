@@ -107,8 +107,8 @@ void GamePlayer::ProcessReservedItem(IGameEntity& mainEntity)
     const uint32_t item = _reserved.VID;
     const auto place = GameItem::Instance().GetGroundItemPosition(item);
     if (!place) return ClearReservedAction();
-    // A fast one steps over the item within a frame, and people may stand on it: who has ended his walk beside it has arrived, too.
-    constexpr float Beside = 1.5f;
+    // A fast one steps over the item within a frame, and people or stars may stand on it: who has ended his walk beside it has arrived, too.
+    constexpr float Beside = 3;
     const float distance = mainEntity.GetDistanceFromDestPixelPosition(*place);
     if (distance >= 0.2f && (distance > Beside || mainEntity.IsMoving()))
     {

@@ -52,6 +52,12 @@ private:
 Contacts touching, before;
 std::vector<Contact> parted;
 
+uint64_t KeyOf(const PlacedShape& one, const PlacedShape& other)
+{
+    const auto [older, newer] = std::minmax(one.showing, other.showing);
+    return uint64_t(newer) << 32 | older;
+}
+
 struct Near // a shape of an entry, and the ball around it
 {
     size_t shape;
@@ -101,8 +107,7 @@ void Compare(uint32_t placeOfA, uint32_t placeOfB)
             if (!(one.isTrigger || other.isTrigger) || (one.owner && one.owner == other.owner)) continue;
             if (one.surface && other.surface) continue; // two pieces of land
             if (!(one.surface ? Touches(other.solid, one) : Touches(one.solid, other))) continue;
-            const auto [older, newer] = std::minmax(one.showing, other.showing);
-            touching.Add({uint64_t(newer) << 32 | older, *one.collider, *other.collider});
+            touching.Add({KeyOf(one, other), *one.collider, *other.collider});
         }
 }
 
@@ -167,7 +172,7 @@ void FindContacts()
         {
             const PlacedShape *one = contact.one ? ColliderMap::Find(*contact.one) : nullptr,
                               *other = contact.other ? ColliderMap::Find(*contact.other) : nullptr;
-            if (!one || !other || (uint64_t(std::max(one->showing, other->showing)) << 32 | std::min(one->showing, other->showing)) != contact.key) continue;
+            if (!one || !other || KeyOf(*one, *other) != contact.key) continue;
             if (ColliderMap::HasMoved(*contact.one) || ColliderMap::HasMoved(*contact.other)) parted.push_back(contact);
             else touching.Add(contact);
         }
@@ -206,6 +211,12 @@ uint32_t Triggers::PartnersOf(int layer)
         return all;
     }();
     return partners[size_t(layer & 31)];
+}
+
+bool Triggers::AreTouching(const Collider& one, const Collider& other)
+{
+    const PlacedShape *a = ColliderMap::Find(one), *b = ColliderMap::Find(other);
+    return a && b && touching.Has(KeyOf(*a, *b));
 }
 
 void Triggers::Step()

@@ -114,3 +114,34 @@ TEST_F(Collisions, WallsStopWhoRunsIntoThem)
     walker->SetMovementPosition({0.02f, 0, 0});
     EXPECT_FALSE(walker->AvoidObject());
 }
+
+namespace
+{
+struct LongBodies : FightTest
+{
+    LongBodies()
+    {
+        Use(R"(<Collision CollisionType="COLLISION_TYPE_BODY"><Sphere Position="0,1,0" Radius="0.5"/><Sphere Position="0,1,0.3" Radius="0.5"/></Collision>
+               <Mode Mode="MODE_GENERAL">)" +
+            Motion("WAIT", 2) + "</Mode>");
+    }
+};
+}
+
+TEST_F(LongBodies, TouchUntilTheLastSphereHasParted)
+{
+    const auto walker = Fighter({0, 0, 0});
+    Fighter({0, 0, -0.9f});
+    const auto wall = Object::Create("Wall")->Add<BoxCollider>();
+    wall->Host()->Layer = Actor::Layer_Object_Collider;
+    wall->Host()->SetPosition({0, 1, -0.4f});
+    wall->SetSize({1, 1, 0.1f});
+    const PointInstance& body = walker->GetBodyPointInstance();
+    for (const auto& [z, people, walls] : {std::tuple(0.0f, 2u, 1u), {-1.1f, 2u, 1u}, {-1.75f, 2u, 0u}, {-5.0f, 0u, 0u}})
+    {
+        walker->SetPixelPosition({0, 0, z});
+        Pass(0.1);
+        EXPECT_EQ(body.GetActorColliders().size(), people) << z;
+        EXPECT_EQ(body.GetOtherColliders().size(), walls) << z;
+    }
+}

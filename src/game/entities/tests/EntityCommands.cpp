@@ -293,14 +293,17 @@ TEST_F(EntityCommands, ThePlayerWalksThroughTheDeadOnly)
     EXPECT_LT(Z(main), -5);
 }
 
-TEST_F(EntityCommands, ThePlayerGoesRoundPeopleWhoStandThere)
+TEST_F(EntityCommands, ThePlayerGoesRoundPeopleAndStarsThatStandThere)
 {
     GameEntity& main = AddMain();
-    for (const glm::vec2 place : {glm::vec2(0, -5), glm::vec2(0.4f, -5.5f), glm::vec2(-0.5f, -5.5f)}) // in a cell and between some
+    for (const auto& [race, place] : {std::pair(Smith, glm::vec2(0, -5)), // in a cell
+                                      {Smith, {0.4f, -5.5f}},             // and between some
+                                      {Smith, {-0.5f, -5.5f}},
+                                      {Star, {0, -5}}})
     {
         EntityCreateData ahead;
         ahead.PosX = place.x, ahead.PosZ = place.y;
-        GameEntity& smith = AddMob(Smith, ahead);
+        GameEntity& smith = AddMob(race, ahead);
         float closest = 9;
         const auto pass = [&](double seconds, auto steer) {
             for (double time = 0; time < seconds; time += 0.02) steer(), Pass(0.02), closest = std::min(closest, main.GetDistance(smith));
