@@ -19,7 +19,8 @@ void EmitterSteps::Cycle(EmitterStatus& emitter) const
 {
     const EmitterData& data = emitter.asset->emitterData;
     if (emitter.remainingDelay > NoTime || !emitter.isPlaying) return;
-    emitter.time += dt;
+    // What flares up for a moment in a long frame is seen, too.
+    emitter.time += data.isLoop ? dt : std::min(dt, data.duration / 2);
     const bool goesOn = data.isLoop && emitter.isEmitting; // it may have been told to end
     if (emitter.time < data.duration && emitter.isEmitting) return;
     if (goesOn) ++emitter.currentLoop;

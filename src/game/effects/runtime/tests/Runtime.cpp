@@ -105,6 +105,13 @@ TEST(Births, AreAsManyAsAreDue)
     int first = 0;
     while (!status.particles.Count() && first < 20) EmitterSteps{0.1f}.Run(status, {}, 0), ++first;
     EXPECT_EQ(first, 6);
+
+    asset = Sparks(60, 1, 1);
+    asset.emitterData.isLoop = false;
+    asset.emitterData.duration = 0.15f;
+    status.Restart();
+    for (const float dt : {0.01f, 0.3f}) EmitterSteps{dt}.Run(status, {}, 0);
+    EXPECT_EQ(status.particles.Count(), 1u) << "though the second frame is longer than all of it";
 }
 
 TEST(ParticleUpdate, MovesTurnsAndAges)
