@@ -272,6 +272,7 @@ private:
 
     // ---- what it does where it stands (GameVisitorWorld.cpp)
     void OpenWorld();
+    glm::vec2 PlaceOf(const PacketCGMove& request, Moment now) const;
     void Go(const PacketCGMove& request);
     void Fish(const PacketCGFishing& request);
     void EndFishing(EnumFishingSubheader how);

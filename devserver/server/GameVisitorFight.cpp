@@ -48,7 +48,7 @@ void GameVisitor::Push(const PacketCGSyncPosition& request)
     for (const PacketCGSyncPositionElement& one : request._positions)
     {
         Creature* victim = _world.FindCreature(one.VID);
-        const glm::vec2 to(float(one.X) / 100, float(one.Y) / 100);
+        const glm::vec2 to = glm::vec2(float(one.X), float(one.Y)) / 100.0f + 0.5f; // cut to whole units, as in `Go`
         const bool canMove = victim && (victim->type == TYPE_PC || (victim->type == TYPE_ENEMY && victim->mind));
         if (!canMove || glm::distance(to, victim->PlaceAt(now)) > 6 || glm::distance(to, _body->PlaceAt(now)) > BowRange ||
             !Fights::MayHurt(_world, *_body, *victim))

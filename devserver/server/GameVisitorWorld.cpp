@@ -15,6 +15,19 @@ void GameVisitor::OpenWorld()
     AwaitPet();
 }
 
+// Places come in whole units, cut: from the middle of one, others see him nearest to where he is. Two players who strike at each other stand so near that
+// they would be seen striking past each other: each stands at arm's length before his rival, and looks at him.
+glm::vec2 GameVisitor::PlaceOf(const PacketCGMove& request, Moment now) const
+{
+    constexpr float ArmsLength = 1.3f, Near = 3;
+    const glm::vec2 unit(request.X, request.Y), middle = unit + 0.5f;
+    const Creature* rival = request.Func == FUNC_COMBO ? _world.FindCreature(_target) : nullptr;
+    if (!rival || rival->type != TYPE_PC || !Fights::MayHurt(_world, *_body, *rival)) return middle;
+    const glm::vec2 there = rival->PlaceAt(now);
+    const float turn = glm::radians(5 * (float(request.Rotation) + 0.5f));
+    return glm::distance(there, middle) > Near ? middle : glm::clamp(there - ArmsLength * glm::vec2(std::sin(turn), std::cos(turn)), unit, unit + 1.0f);
+}
+
 // A report names where the player is going to, not where he is; it travels on to all who see him.
 void GameVisitor::Go(const PacketCGMove& request)
 {
@@ -23,7 +36,7 @@ void GameVisitor::Go(const PacketCGMove& request)
     const Moment now = Now();
     if (_pathDue && request.Func <= FUNC_MOVE) OfferPath(); // not while he swings at the next one
     if (now > _choosesSince + LastSteps) _choosesSince = 0; // he has left the dialog alone
-    const glm::vec2 to(request.X, request.Y);
+    const glm::vec2 to = PlaceOf(request, now);
     if (_isLeaving || Fights::IsDead(*_body)) return;
     if (glm::distance(to, _body->PlaceAt(now)) > Leap || (!_world.atlas.IsEmpty() && !_world.atlas.Holds(to))) return Reappear();
     EndFishing(FISHING_SUBHEADER_GC_STOP);

@@ -46,7 +46,7 @@ TEST_F(Meeting, PlayersSeeEachOtherComeWalkAndGo)
     EXPECT_EQ(move.VID, brakka.Vid());
     EXPECT_EQ(move.Rot, 18);
     EXPECT_EQ(move.Time, 4711u);
-    EXPECT_NEAR(move.Duration, 2000, 10) << "10 units at 5 a second";
+    EXPECT_NEAR(move.Duration, 2100, 10) << "to the middle of the unit, 10.5 away, at 5 a second";
     brakka.visitor->Body().Stand(place + glm::ivec2(169, 0));
     server.Data.LetLook();
     EXPECT_TRUE(arven.visitor->Sees(brakka.visitor->Body()));

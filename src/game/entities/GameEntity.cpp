@@ -174,6 +174,7 @@ void GameEntity::UpdateSelf()
 
 void GameEntity::UpdateTransform()
 {
+    if (IsPC()) StopBeforeRival();
     if (IsMain() && IsPC()) CheckAdvancing();
     if (_actor->IsPushing()) AvoidObjects();
     if (IsMain()) AvoidObjects();

@@ -340,6 +340,7 @@ private:
     void CheckMovement();
     bool CheckAdvancing();
     bool RunsIntoOthers();
+    void StopBeforeRival();
     void AvoidObjects();
     void BlockMovement();
     void EnableSkipCollision();

@@ -54,12 +54,12 @@ void GameEntity::Attack(float rotation)
     else _actor->InputComboAttackCommand(rotation);
 }
 
-// Of a long body the part that is nearest: how far a blow reaches is measured there.
+// Of a long body the part that is nearest: how far a blow reaches is measured there. A player is short, and his parts swing about with his blows.
 static glm::vec3 NearestPart(const IGameEntity& victim, glm::vec3 from)
 {
     glm::vec3 nearest = victim.GetPixelPosition();
     float least = std::numeric_limits<float>::max();
-    if (const Ref<IActor> body = victim.GetActor())
+    if (const Ref<IActor> body = victim.GetActor(); body && !victim.IsPC())
         for (const DynamicSphereInstance& part : std::as_const(*body).GetDefendingPointInstance().GetSpheres())
             if (const float far = glm::distance(glm::vec2(part.Position.x, part.Position.z), glm::vec2(from.x, from.z)) - part.Radius; far < least)
                 least = far, nearest = part.Position;

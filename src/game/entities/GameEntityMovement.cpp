@@ -416,6 +416,20 @@ bool GameEntity::RunsIntoOthers()
     return false;
 }
 
+// Blows carry ahead whoever strikes. Monsters keep their distance by themselves; the player and another one who fight each other do it here: at arm's
+// length they go no farther, and from nearer they step back.
+void GameEntity::StopBeforeRival()
+{
+    constexpr float ArmsLength = 1.3f, TooNear = 1.1f;
+    const glm::vec3 step = _actor->GetMovementPosition();
+    if (!IsAttacking() || IsUsingSkill() || _actor->IsPushing() || step == glm::vec3(0)) return;
+    const Ref<IGameEntity> rival = IsMain() ? GetClosestEntity(ArmsLength, true) : GetMainEntity();
+    if (!rival || GetDistance(*rival) > ArmsLength || !IsAttackable(*rival)) return;
+    if (glm::dot(step, rival->GetPixelPosition() - GetPixelPosition()) < 0) return;
+    BlockMovement();
+    if (GetDistance(*rival) < TooNear) _actor->AddMovement(-step);
+}
+
 void GameEntity::RaiseDust()
 {
     constexpr float Gap = 2.5f, HorseGap = 5;

@@ -17,6 +17,7 @@ struct Sighting
 {
     float x = 0, z = 0;
     bool isDead = false, isWalking = false, isRiding = false;
+    float rotation = 0;
 };
 using View = std::map<uint32_t, Sighting>; // by VID
 
@@ -24,14 +25,16 @@ View Look()
 {
     View view;
     for (const Ref<IGameEntity>& one : CharacterManager::Instance().GetEntities())
-        view[one->GetVID()] = {one->GetPixelPosition().x, one->GetPixelPosition().z, one->IsDead(), one->IsMoving(), one->IsMountingHorse()};
+        view[one->GetVID()] = {one->GetPixelPosition().x, one->GetPixelPosition().z, one->IsDead(),
+                               one->IsMoving(),           one->IsMountingHorse(),    one->GetRotation()};
     return view;
 }
 
 std::string Written(const View& view)
 {
     std::string text;
-    for (const auto& [vid, one] : view) text += fmt::format("{} {} {} {:d} {:d} {:d} ", vid, one.x, one.z, one.isDead, one.isWalking, one.isRiding);
+    for (const auto& [vid, one] : view)
+        text += fmt::format("{} {} {} {:d} {:d} {:d} {} ", vid, one.x, one.z, one.isDead, one.isWalking, one.isRiding, one.rotation);
     return text;
 }
 
@@ -40,11 +43,17 @@ View ReadView(const std::string& text)
     View view;
     std::istringstream words(text);
     uint32_t vid = 0;
-    for (Sighting one; words >> vid >> one.x >> one.z >> one.isDead >> one.isWalking >> one.isRiding;) view[vid] = one;
+    for (Sighting one; words >> vid >> one.x >> one.z >> one.isDead >> one.isWalking >> one.isRiding >> one.rotation;) view[vid] = one;
     return view;
 }
 
-// Walks, rides, fights and rests about one place, as dice say.
+double Apart(const Sighting& a, const Sighting& b) { return glm::distance(glm::vec2(a.x, a.z), glm::vec2(b.x, b.z)); }
+
+// By how many degrees one looks past the other one.
+double LooksPast(const Sighting& one, const Sighting& other)
+{ return std::abs(std::remainder(one.rotation - glm::degrees(std::atan2(one.x - other.x, one.z - other.z)), 360)); }
+
+// Walks, rides, fights and rests about one place, as dice say; or strikes at one other player and does nothing else.
 class Restless
 {
 public:
@@ -54,7 +63,8 @@ public:
     {
         GamePlayer& player = GamePlayer::Instance();
         const Ref<IGameEntity> self = player.GetMainActor();
-        if (self && Clock::Time() >= _next)
+        if (_rival) player.SetTarget(_rival, true), player.SetAttackKeyState(true);
+        else if (self && Clock::Time() >= _next)
         {
             _next = Clock::Time() + 1 + Roll(30) * 0.1;
             if (_home == glm::vec3(0)) _home = self->GetPixelPosition();
@@ -62,6 +72,11 @@ public:
             else Choose(player, *self);
         }
         player.Update();
+    }
+    void Duel(uint32_t rival)
+    {
+        _rival = rival;
+        Say(fmt::format("/pvp {}", rival).c_str());
     }
 
 private:
@@ -82,6 +97,7 @@ private:
     std::mt19937 _dice;
     glm::vec3 _home{0};
     double _next = 0;
+    uint32_t _rival = 0;
 };
 
 // One of the two programs, from the same moment on: one to come, as no clock may go back.
@@ -127,6 +143,7 @@ struct TwoPlayers : WorldClient
         const glm::vec2 field = lands.atlas.Find(Field)->at;
         for (DevServer::Account* account : {&first, &newcomer})
             account->characters[0].info.X = int32_t(field.x), account->characters[0].info.Y = int32_t(field.y);
+        newcomer.characters[0].info.X += startsApart;
         Open();
 
         second.Start("SecondPlayer.*", server);
@@ -163,21 +180,30 @@ struct TwoPlayers : WorldClient
         for (DevServer::GameVisitor* player : server.Data.players) player->On<PacketCGPong>([](const PacketCGPong&) {});
     }
 
+    void Begin()
+    {
+        const UtcTime begin = Clock::UtcNow() + std::chrono::seconds(5);
+        const std::chrono::duration<double> skipped(Clock::RealTime() - Clock::PassedTime()); // by earlier tests, in this program only
+        const UtcTime theirs = begin - std::chrono::duration_cast<Tick>(skipped);
+        Both(fmt::format("begin {}", theirs.time_since_epoch().count()).c_str(), [&] { self.emplace(1, begin); });
+    }
+    std::pair<View, View> Step() // what both see then, this one first
+    {
+        const View theirs = ReadView(Both("step", [&] { self->Step(); }));
+        const View mine = Look();
+        Deliver();
+        return {mine, theirs};
+    }
+
     // Both see the players where they are, and nobody is somewhere else, or dead for one of them only, for longer than a moment.
     void Play(double seconds)
     {
         const uint32_t own = GamePlayer::Instance().GetMainCharacterIndex(), other = Other();
-        const UtcTime begin = Clock::UtcNow() + std::chrono::seconds(5);
-        const std::chrono::duration<double> skipped(Clock::RealTime() - Clock::PassedTime()); // by earlier tests, in this program only
-        const UtcTime theirs = begin - std::chrono::duration_cast<Tick>(skipped);
-        std::optional<Played> self;
-        Both(fmt::format("begin {}", theirs.time_since_epoch().count()).c_str(), [&] { self.emplace(1, begin); });
+        Begin();
         std::map<uint32_t, double> strange; // since when one is seen in two ways
         std::map<uint32_t, double> standing;
         const auto step = [&](double time) {
-            const View theirs = ReadView(Both("step", [&] { self->Step(); }));
-            const View mine = Look();
-            Deliver();
+            const auto [mine, theirs] = Step();
             Compare(own, mine, theirs, time, standing);
             Compare(other, theirs, mine, time, standing);
             CompareOthers(mine, theirs, time, strange);
@@ -213,7 +239,7 @@ struct TwoPlayers : WorldClient
         const auto a = real.find(vid), b = seen.find(vid);
         if (a == real.end() || b == seen.end()) return; // a new body is on its way: CompareOthers knows for how long
         if (a->second.isWalking) standing[vid] = time;
-        const double apart = glm::distance(glm::vec2(a->second.x, a->second.z), glm::vec2(b->second.x, b->second.z));
+        const double apart = Apart(a->second, b->second);
         worst = std::max(worst, apart);
         sum += apart, ++count, far += apart > 3;
         if (time - standing[vid] > Moment) worstStanding = std::max(worstStanding, apart);
@@ -245,9 +271,22 @@ struct TwoPlayers : WorldClient
 
     DevServer::Server server{DevServer::World::Load("devserver/world.json")};
     SecondProgram second;
+    std::optional<Played> self;
+    int32_t startsApart = 0; // units
     double worst = 0, worstStanding = 0, longest = 0, sum = 0;
     int count = 0, far = 0;
     std::set<uint32_t> met;
+};
+
+struct TwoDuellists : TwoPlayers
+{
+    TwoDuellists()
+    {
+        server.Data.monsters.spawns.clear();
+        auto& [self, other, none, no, nobody] = server.Data.FindAccount("corvane")->characters; // two warriors with swords
+        other.info.Job = self.info.Job, other.info.Level = self.info.Level, other.worn = self.worn;
+        startsApart = 6;
+    }
 };
 }
 
@@ -261,6 +300,7 @@ TEST_F(SecondPlayer, DISABLED_Plays)
     {
         if (line.starts_with("begin ")) self.emplace(2, UtcTime(UtcTime::duration(std::stoll(line.substr(6)))));
         else if (line == "step") self->Step();
+        else if (line.starts_with("duel ")) self->hero.Duel(uint32_t(std::stoul(line.substr(5))));
         else Played::Wait();
         first.Answer(Written(Look()));
     }
@@ -268,3 +308,27 @@ TEST_F(SecondPlayer, DISABLED_Plays)
 
 TEST_F(TwoPlayers, SeeTheSame) { Play(20); }
 TEST_F(TwoPlayers, DISABLED_SeeTheSameForTenMinutes) { Play(600); }
+
+TEST_F(TwoDuellists, StandFaceToFaceAtArmsLengthOnBothScreens)
+{
+    constexpr double ToMeet = 3, Fight = 10;
+    const uint32_t own = GamePlayer::Instance().GetMainCharacterIndex(), other = Other();
+    Begin();
+    for (DevServer::GameVisitor* player : server.Data.players) player->SetPoint(POINT_MAX_HP, 100'000), player->SetPoint(POINT_HP, 100'000);
+    Both(fmt::format("duel {}", own).c_str(), [&] { self->hero.Duel(other); });
+    int moments = 0, near = 0, past = 0;
+    for (double time = 0; time < ToMeet + Fight && !HasFailure(); time += StepTime)
+    {
+        const auto [mine, theirs] = Step();
+        if (time < ToMeet) continue;
+        for (const View* view : {&mine, &theirs})
+        {
+            const Sighting &a = view->at(own), &b = view->at(other);
+            const double far = Apart(a, b);
+            ++moments, near += far > 0.9 && far < 2, past += std::max(LooksPast(a, b), LooksPast(b, a)) > 45;
+        }
+    }
+    fmt::print("{} moments: at arm's length in {}, one looks past the other in {}\n", moments, near, past);
+    EXPECT_GT(near, 0.9 * moments);
+    EXPECT_LT(past, 0.1 * moments);
+}
