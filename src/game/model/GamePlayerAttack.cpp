@@ -52,11 +52,16 @@ void GamePlayer::Attack()
     else if (!actor->IsHandMode()) actor->Attack(0);
 }
 
+// A friend or a smith whom he has chosen isn't meant.
 void GamePlayer::AttackWithBow(IGameEntity& mainEntity)
 {
-    if (!GetTargetEntity(false)) ChangeTargetToPickedInstance();
-    if (!GetTargetEntity(false)) PickCloseEnemy(true, mainEntity.GetBowRange(), false);
-    const auto target = GetTargetEntity(false);
+    const auto victim = [&] {
+        const auto target = GetTargetEntity(false);
+        return target && mainEntity.IsAttackable(*target) ? target : Ref<IGameEntity>();
+    };
+    if (!victim()) ChangeTargetToPickedInstance();
+    if (!victim()) PickCloseEnemy(true, mainEntity.GetBowRange(), false);
+    const auto target = victim();
     if (!target && !mainEntity.CanChangeTarget()) return void(_owesBlow = true); // he still shoots at one who has just fallen
     if (!target) return QuickBarEvents::Instance().OnCannotUseSkill(int32_t(_mainCharacterIndex), "CANNOT_SKILL_NEED_TARGET");
     if (!CanShot(mainEntity, *target)) return;
@@ -65,7 +70,6 @@ void GamePlayer::AttackWithBow(IGameEntity& mainEntity)
         if (GetReservedMode() != TM_USE_SKILL) _isSmtMov = true, ReserveClickActor(target->GetVID()); // a skill that waits comes first
         return;
     }
-    if (!mainEntity.IsAttackable(*target)) return;
     mainEntity.LookAtDestEntity(*target);
     mainEntity.AttackToDestEntityDirection(*target, nullptr);
 }

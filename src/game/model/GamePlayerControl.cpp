@@ -66,6 +66,7 @@ void GamePlayer::OnClick(IGameEntity& mainEntity)
     else if (const uint32_t shop = characters.GetPickedShopVID(); shop && ViewRangeOfShops() > 0)
     {
         ClearReservedAction();
+        ClearAutoAttackTargetActorID();
         if (FindShop(shop)) ReserveClickShop(shop);
     }
 }
@@ -88,6 +89,10 @@ bool GamePlayer::KeepsReservedSkill(const IGameEntity& mainEntity, uint32_t vid)
     return true;
 }
 
+// Neither himself nor a body that lies there: such a tap has missed his foe.
+static bool LeavesFightFor(const IGameEntity& mainEntity, const IGameEntity& other)
+{ return !mainEntity.IsAttackable(other) && other.GetVID() != mainEntity.GetVID() && (other.IsPC() || !other.IsDead()); }
+
 void GamePlayer::OnClickActor(IGameEntity& mainEntity, uint32_t vid)
 {
     if (KeepsReservedSkill(mainEntity, vid)) return;
@@ -96,9 +101,10 @@ void GamePlayer::OnClickActor(IGameEntity& mainEntity, uint32_t vid)
     if (!entity) return;
     if (entity->IsPC() || entity->IsBuilding()) TargetEvents::Instance().SetPCTargetBoard(vid, entity->GetName());
     ReserveClickActor(vid);
-    if (!mainEntity.IsAttackable(*entity)) return;
-    if (IsTarget()) SetTarget(vid, true); // or the next skill would still go at the one before
-    if (CanAttack()) SetAutoAttackTargetActorID(vid);
+    const bool isAttackable = mainEntity.IsAttackable(*entity), isMate = entity->IsPC() && vid != _mainCharacterIndex;
+    if (IsTarget() && (isAttackable || isMate)) SetTarget(vid, true);        // or the next skill would still go at the one before
+    if (LeavesFightFor(mainEntity, *entity)) ClearAutoAttackTargetActorID(); // or he would fight on, and make that one his target again
+    if (isAttackable && CanAttack()) SetAutoAttackTargetActorID(vid);
 }
 
 void GamePlayer::OnDoubleClickActor(IGameEntity& mainEntity, uint32_t vid, bool isAuto)
@@ -109,6 +115,7 @@ void GamePlayer::OnDoubleClickActor(IGameEntity& mainEntity, uint32_t vid, bool 
     if (!entity) return;
     const bool isAttackable = mainEntity.IsAttackable(*entity);
     const bool isVisit = entity->IsPC() && !isAttackable; // he may have a shop
+    if (LeavesFightFor(mainEntity, *entity)) ClearAutoAttackTargetActorID();
     if (isVisit || !mainEntity.IsClickableDistanceDestEntity(*entity)) return ReserveClickActor(vid);
     if (entity->IsNPC())
     {
@@ -129,6 +136,7 @@ void GamePlayer::OnDoubleClickShop(IGameEntity& mainEntity, uint32_t vid, bool i
     if (ViewRangeOfShops() < 1) return;
     ChangeTargetToPickedInstance();
     ClearReservedAction();
+    ClearAutoAttackTargetActorID();
     const auto shop = FindShop(vid);
     if (!shop) return;
     if (!mainEntity.IsClickableDistanceDestEntity(*shop)) ReserveClickShop(vid);

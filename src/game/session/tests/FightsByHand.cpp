@@ -136,6 +136,16 @@ struct FightsByHand : PlayedFights
         return uint32_t(*GamePlayer::Instance().GetSkillSlotIndex(int32_t(skill)));
     }
     static bool IsHurt(const DevServer::Creature& one) { return one.health < one.mostHealth; }
+    DevServer::Creature& PutMateAhead(float ahead) // he bleeds
+    {
+        constexpr uint32_t Vid = 600;
+        const glm::vec3 self = Hero()->GetPixelPosition();
+        DevServer::Creature& mate = server.Data.Add(TYPE_PC, MAIN_RACE_WARRIOR_M, MapManager::Instance().LocalToGlobalPosition({self.x, self.z + ahead}), Vid);
+        mate.health = 1, mate.mostHealth = 1000, mate.empire = Visitor().Body().empire;
+        server.Data.LetLook();
+        EXPECT_TRUE(Soon([&] { return IsSeen(&mate); }));
+        return mate;
+    }
 
     DevServer::Creature& PutStrangerBeside(float away, float ahead) // another land's player
     {
@@ -407,6 +417,15 @@ TEST_P(FightsByHand, WhoHidesIsBetrayedByNoBlow)
     const auto health = stranger.health;
     Pass(3);
     EXPECT_EQ(stranger.health, health);
+}
+
+TEST_P(FightsByHand, WhoHasChosenAMateStrikesHisEnemy)
+{
+    StandAt(Hero()->GetPixelPosition());
+    const auto& dog = PutDogBeside(2);
+    Choose(PutMateAhead(10));
+    GamePlayer::Instance().SetAttackKeyState(true);
+    EXPECT_TRUE(Within(3, [&] { return IsHurt(dog); })) << bubble.said;
 }
 
 TEST_P(FightsByHand, SkillsMeetWhoIsChosen)
@@ -908,3 +927,25 @@ TEST_P(WarriorByHand, APetKeepsUpWithItsMaster)
 }
 
 INSTANTIATE_TEST_SUITE_P(One, WarriorByHand, testing::Values(Fighter{MAIN_RACE_WARRIOR_M, 1, 19}));
+
+namespace
+{
+using HealerByHand = FightsByHand;
+}
+
+TEST_P(HealerByHand, LeavesAFightForAMate)
+{
+    constexpr uint32_t Cure = 109;
+    const uint32_t cure = Ready(Cure);
+    StandAt(Hero()->GetPixelPosition());
+    const auto& dog = PutDogBeside(0, -2);
+    const auto& mate = PutMateAhead(10);
+    TapTwice(dog);
+    ASSERT_TRUE(Within(3, [&] { return IsHurt(dog); }));
+    TapTwice(mate);
+    EXPECT_TRUE(Within(5, [&] { return Hero()->GetDistance(*See(mate)) < 3; }));
+    GamePlayer::Instance().ClickSkillSlot(cure);
+    EXPECT_TRUE(Within(3, [&] { return mate.health > 1; })) << "and not herself";
+}
+
+INSTANTIATE_TEST_SUITE_P(One, HealerByHand, testing::Values(Fighter{MAIN_RACE_SHAMAN_W, 2, 5000}));
