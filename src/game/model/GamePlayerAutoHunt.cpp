@@ -136,7 +136,7 @@ void GamePlayer::HuntTowards(IGameEntity& mainEntity, glm::vec3 goal, const Ref<
     if (aside) return mainEntity.MoveToDirection(*aside);
     if (_detour.HasGivenUp(goal)) return mainEntity.Stop();
     if (!victim) return mainEntity.MoveToDirection(DirectionTo(mainEntity.GetPixelPosition(), goal));
-    SetTouchState(TS_DOUBLE_CLICK, true);
+    _isSmtMov = true; // no tap: that would mean whom he has picked before
     CharacterManager::Instance().Pick(glm::vec3(0), victim);
     OnDoubleClickActor(mainEntity, victim->GetVID(), true);
 }

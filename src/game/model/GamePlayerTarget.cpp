@@ -75,7 +75,7 @@ bool GamePlayer::PickCloseEnemy(bool isAuto, float range, bool isOnlyPC)
     const uint32_t vid = enemy->GetVID();
     if (API::RemoteConfig::Instance().GetCurrentServer().AutoTargetAttack)
     {
-        SetTouchState(TS_DOUBLE_CLICK, true);
+        _isSmtMov = true; // no tap: that would mean whom he has picked before
         OnDoubleClickActor(*actor, vid, isAuto);
     }
     SetTarget(vid, true);
@@ -93,7 +93,7 @@ void GamePlayer::PickCloseMine(bool isAuto, float range)
         return actor ? actor->ChatMessage(TR::LocalizeGame("HUNT_WITH_PICKAXE")) : void();
     }
     const uint32_t vid = mine->GetVID();
-    SetTouchState(TS_DOUBLE_CLICK, true);
+    _isSmtMov = true;
     OnDoubleClickActor(*actor, vid, isAuto);
     SetTarget(vid, true);
 }

@@ -582,6 +582,19 @@ TEST_F(AutoHunt, FightsTheNearest)
     EXPECT_EQ(Sent(), R"(CHAT{Type: CHAT_TYPE_TALKING, Message: "/autoplay_off"})");
 }
 
+TEST_F(AutoHunt, LeavesWhoeverWasTappedBefore)
+{
+    FakeEntity smith{9, "Smith"};
+    smith.AnswerIsNPC = wolf.AnswerIsEnemy = hero.AnswerIsClickableDistanceDestEntity = true;
+    world.Add(smith);
+    world.PickedVID = 9;
+    AfterUpdate();
+    player.PickCloseMine(true, 5);
+    hero.AnswerGetClosestMine = wolf;
+    player.PickCloseMine(true, 5);
+    EXPECT_THAT(Sent(), testing::Not(testing::HasSubstr("ON_CLICK")));
+}
+
 TEST_F(AutoHunt, GoesRoundWhatHeRunsAgainst)
 {
     wolf.AnswerIsEnemy = hero.AnswerIsMoving = true;
