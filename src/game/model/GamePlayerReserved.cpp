@@ -156,7 +156,7 @@ void GamePlayer::ProcessReservedActor(IGameEntity& mainEntity)
         return GiveUp(mainEntity);
     }
     if (mainEntity.IsAffect(AFFECT_DASH)) return;
-    if (mainEntity.IsHoldingPickAxe() && !victim->IsResource())
+    if ((mainEntity.IsHoldingPickAxe() && !victim->IsResource()) || mainEntity.IsHoldingFishingRod())
     {
         mainEntity.ChatMessage(TR::LocalizeGame("HUNT_WITH_PICKAXE"));
         return GiveUp(mainEntity);

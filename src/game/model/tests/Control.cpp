@@ -246,6 +246,9 @@ TEST_F(Control, TellsWhyItDoesNotAttack)
     hero.AnswerIsInSafe = true;
     EXPECT_EQ(attacks(), "CANNOT_ATTACK_SELF_IN_SAFE Hero.Stop()");
     wolf.AnswerIsInSafe = hero.AnswerIsInSafe = false;
+    hero.AnswerIsHoldingFishingRod = true;
+    EXPECT_EQ(attacks(), "Hero.ChatMessage(HUNT_WITH_PICKAXE) Hero.Stop()");
+    hero.AnswerIsHoldingFishingRod = false;
     hero.AnswerIsBowMode = true;
     EXPECT_EQ(attacks(), "Hero.ChatMessage(CANNOT_SHOOT_EMPTY_ARROW) CANNOT_SHOOT_EMPTY_ARROW Hero.Stop()");
     player.ClearTarget();
