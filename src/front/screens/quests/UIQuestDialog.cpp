@@ -134,7 +134,7 @@ void UIQuestDialog::CreateItemEvent(const QuestTradeItem& required, const QuestT
 void UIQuestDialog::CreateInput()
 {
     _createdInput = AddRow(_templateInput)->Get<InputField>();
-    _createdInput->Submitted.Add(*this, [this](const std::string&) { CloseSelf(); });
+    _createdInput->Submitted.Add(*this, [this](const std::string&) { GoOn(EnumButtonType::BUTTON_TYPE_DONE); });
     MakeButton(EnumButtonType::BUTTON_TYPE_DONE);
 }
 
@@ -172,6 +172,7 @@ void UIQuestDialog::MakeButton(EnumButtonType type)
 
 void UIQuestDialog::GoOn(EnumButtonType type)
 {
+    if (_createdInput && !GameRequests::CheckName(_createdInput->Value())) return _createdInput->Focus();
     if (type == EnumButtonType::BUTTON_TYPE_DONE) CloseSelf();
     else OnAnswerClick(Continue);
 }

@@ -73,6 +73,7 @@ TEST_F(QuestWindows, AnswersGoToTheServer)
         int button;
         const char* asked;
         bool isOpen = false;
+        const char* typed = "Bram";
     } rows[] = {
         {"Well?[QUESTION 1;Yes|2;No|3;Later]", 0, "answer 0;"},
         {"Well?[QUESTION 1;Yes|2;No|3;Later]", 2, "answer 2;"},
@@ -85,12 +86,13 @@ TEST_F(QuestWindows, AnswersGoToTheServer)
         {"[CONFIRM_WAIT timeout;5]", 0, "answer 254;"},
         {"Your name?[INPUT]", 0, "typed Bram;"},
         {"Your name?[INPUT]", Beside, "", true},
+        {"Your name?[INPUT]", 0, "", true, "Жук"}, // it would get there as ???
         {"a[WAIT]b[NEXT]", Beside, "answer 254;"},
     };
     for (const auto& row : rows)
     {
         const Ref<UIQuestDialog> dialog = Open(row.script);
-        if (const Ref<InputField> input = dialog->Host()->Find("Window/Rows")->InChildren<InputField>()) input->Set("Bram");
+        if (const Ref<InputField> input = dialog->Host()->Find("Window/Rows")->InChildren<InputField>()) input->Set(row.typed);
         if (row.button == Beside) PressBeside(*dialog);
         else Answers(*dialog).at(size_t(row.button))->Click();
         EXPECT_EQ(Asked(), row.asked) << row.script;
