@@ -18,7 +18,7 @@ std::string ReadUnicode(std::string_view file); // UTF-8 unless the mark at its 
 size_t Length(std::string_view text);
 std::string Cut(std::string_view text, size_t from, size_t count = std::string_view::npos); // what lies outside is left out
 
-// One byte for each UTF-16 unit: a letter that Latin-1 lacks loses its accent, anything else becomes "?".
+// One byte for each UTF-16 unit, two for "œ": a letter that Latin-1 lacks loses its accent, anything else becomes "?".
 std::string ToLatin1(std::string_view text);
 std::string LostInLatin1(std::string_view text); // the letters that become "?", each once; to be told to who types them
 std::string FromLatin1(std::string_view bytes);

@@ -13,9 +13,10 @@ namespace
 char32_t WithoutAccent(char32_t letter)
 {
     static constexpr std::pair<char32_t, char> others[] = {
-        {U'Đ', 'D'}, {U'đ', 'd'},  {U'Ħ', 'H'}, {U'ħ', 'h'}, {U'ı', 'i'},      {U'Ł', 'L'},      {U'ł', 'l'},  {U'Ŧ', 'T'},
-        {U'ŧ', 't'}, {U'‐', '-'},  {U'‑', '-'}, {U'–', '-'}, {U'—', '-'},      {U'‘', '\''},     {U'’', '\''}, {U'“', '"'},
-        {U'”', '"'}, {U'‚', '\''}, {U'„', '"'}, {U'…', '.'}, {U'\u2009', ' '}, {U'\u202F', ' '}, // the two spaces are narrow ones
+        // the two spaces are narrow ones
+        {U'Đ', 'D'},  {U'đ', 'd'}, {U'Ħ', 'H'}, {U'ħ', 'h'},  {U'ı', 'i'}, {U'Ł', 'L'}, {U'ł', 'l'},      {U'Ŧ', 'T'},
+        {U'ŧ', 't'},  {U'Œ', 'e'}, {U'œ', 'e'}, {U'‐', '-'},  {U'‑', '-'}, {U'–', '-'}, {U'—', '-'},      {U'‘', '\''},
+        {U'’', '\''}, {U'“', '"'}, {U'”', '"'}, {U'‚', '\''}, {U'„', '"'}, {U'…', '.'}, {U'\u2009', ' '}, {U'\u202F', ' '},
     };
     for (const auto& [from, to] : others)
         if (from == letter) return uint8_t(to);
@@ -67,6 +68,8 @@ std::string ToLatin1(std::string_view text)
     {
         char32_t point = TakeCodePoint(text);
         if (point > 0xFFFF) bytes += '?'; // two units
+        else if (point == U'œ') bytes += 'o';
+        else if (point == U'Œ') bytes += 'O';
         if (point > 0xFF) point = WithoutAccent(point);
         bytes += point > 0xFF ? '?' : char(point);
     }
