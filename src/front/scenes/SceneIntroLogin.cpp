@@ -115,7 +115,7 @@ void SceneIntro::Connect()
     ShowStatus("LOGIN_CONNETING");
     _panelModal->CloseCommonModal();
 
-    const std::string name = _inputLoginUsername->Value(), password = _inputLoginPassword->Value();
+    const std::string name = Trim(_inputLoginUsername->Value()), password = _inputLoginPassword->Value();
     AccountConnector::Instance().SetLoginInfo(name, password);
     GameNetworkStream::Instance().SetLoginInfo(name, password);
     Preferences::Set(LastLoginUsername, name);

@@ -39,6 +39,8 @@ TEST_F(Logins, AskForNameAndPasswordOnceThenForATap)
     EXPECT_TRUE(Shows(Form) && !Shows(TapToStart));
     EXPECT_EQ(Find("Login/LoginPanel/Content/Username")->Get<InputField>()->Value(), "corvane");
 
+    Find("Login/LoginPanel/Content/Username")->Get<InputField>()->Set("corvane "); // as phones complete a word
+
     std::vector<std::string> steps;
     const auto note = [&] {
         if (Shows(Working) && (steps.empty() || steps.back() != Text("Login/LoginPanel/Working/PanelLoginStatus/Text")))

@@ -210,7 +210,7 @@ void UIQuestDialog::CloseSelf()
 {
     if (const Ref<InputField> input = std::exchange(_createdInput, {}))
     {
-        GameRequests::Instance().SendQuestInputStringPacket(input->Value());
+        GameRequests::Instance().SendQuestInputStringPacket(Trim(input->Value()));
         QuestManager::Instance().Expect();
     }
     Hide();

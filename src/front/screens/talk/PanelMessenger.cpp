@@ -144,7 +144,7 @@ void PanelMessenger::AskForWhisper(const std::string& name)
 void PanelMessenger::AskForFriend()
 {
     const auto add = [this] {
-        const std::string name = _dialogAddFriend->GetInputPassword()->Value();
+        const std::string name = Trim(_dialogAddFriend->GetInputPassword()->Value());
         if (HasLength(name, 2, 24) && !GameRequests::Instance().SendMessengerAddByNamePacket(name)) _dialogAddFriend->StayOpen();
     };
     _dialogAddFriend->SetShortest(2);

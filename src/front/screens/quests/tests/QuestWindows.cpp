@@ -86,7 +86,8 @@ TEST_F(QuestWindows, AnswersGoToTheServer)
         {"[CONFIRM_WAIT timeout;5]", 0, "answer 254;"},
         {"Your name?[INPUT]", 0, "typed Bram;"},
         {"Your name?[INPUT]", Beside, "", true},
-        {"Your name?[INPUT]", 0, "", true, "Жук"}, // it would get there as ???
+        {"Your name?[INPUT]", 0, "typed Bram;", false, "Bram "}, // phones add the blank
+        {"Your name?[INPUT]", 0, "", true, "Жук"},               // it would get there as ???
         {"a[WAIT]b[NEXT]", Beside, "answer 254;"},
     };
     for (const auto& row : rows)

@@ -116,7 +116,7 @@ TEST_F(TalkTest, FriendsComeAndGo)
         return Asked();
     };
     EXPECT_EQ(add("X") + add(std::string(25, 'x')) + add("  "), "");
-    EXPECT_EQ(add("Xa") + add(std::string(24, 'x')), "friend;friend;");
+    EXPECT_EQ(add("Xa") + add(std::string(24, 'x') + " "), "friend;friend;") << "phones add the blank";
 
     Press(*panel, "Window/Actions/Buttons/ButtonWhisper");
     At(*panel, "DialogWhisper/Dialog/InputPassword")->Get<InputField>()->Set("hi");
