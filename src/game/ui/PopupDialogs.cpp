@@ -122,7 +122,7 @@ void PopupDialogMoney::KeyTyped(Key key, bool, bool)
 
 void PopupDialogMoney::TextTyped(std::string_view text)
 {
-    for (const char digit : text)
+    for (const char digit : ToLatin1(text))
         if (digit >= '0' && digit <= '9') EnterDigit(uint32_t(digit - '0'));
 }
 

@@ -20,6 +20,8 @@ char32_t WithoutAccent(char32_t letter)
     };
     for (const auto& [from, to] : others)
         if (from == letter) return uint8_t(to);
+    for (const char32_t zero : {U'٠', U'۰'}) // Arabic and Persian keyboards have digits of their own
+        if (letter >= zero && letter < zero + 10) return U'0' + (letter - zero);
     const bool latin = (letter >= 0x100 && letter < 0x250) || (letter >= 0x1E00 && letter < 0x1F00);
     hb_codepoint_t base = letter, accent = 0;
     while (latin && base > 0xFF && hb_unicode_decompose(hb_unicode_funcs_get_default(), base, &base, &accent)) {}

@@ -21,7 +21,7 @@ void ListViewFilterAttributeComponent::Wire(InputField& field, int32_t ListViewF
     field.Changed.Add(*this, [this, &field, bound](const std::string& text) {
         if (!_item) return;
         int32_t& value = (*_item).*bound;
-        if (!ReadField(text, value)) value = ListViewFilterAttributeItem::None;
+        if (!ReadField(ToLatin1(text), value)) value = ListViewFilterAttributeItem::None;
         if (const std::string shown = TextOf(value); shown != text) field.SetQuiet(shown);
     });
 }

@@ -22,8 +22,9 @@ void NumberRange::Wire(const Component& owner, Ref<InputField> minimum, Ref<Inpu
 void NumberRange::OnChanged(size_t end, const std::string& text)
 {
     End &changed = _ends[end], &other = _ends[1 - end];
-    changed.value = NumberIn(text);
-    changed.typed = changed.value || text.empty() ? text : "0";
+    const std::string plain = ToLatin1(text); // its digits, too
+    changed.value = NumberIn(plain);
+    changed.typed = changed.value || text.empty() ? plain : "0";
     if (changed.typed != text) changed.field->SetQuiet(changed.typed);
 
     const uint8_t wanted = NumberIn(other.typed);

@@ -189,7 +189,7 @@ TEST_F(Dialogs, TakeTheKeys)
     const auto amount = Open<PopupDialogMoney>();
     amount->Initialize([](uint64_t typed) { Say(ToMoneyStr(typed)); }, {}, 0, 5000);
     shown->SetActive(true);
-    Type("12x3");
+    Type("12x٣");
     Tap(shown->Find("Dialog/Pad/Button4"));
     PressKey(Key::Backspace);
     EventSystem::Current()->DropFocus(); // by a press on another dialog

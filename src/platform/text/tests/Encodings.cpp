@@ -59,7 +59,7 @@ TEST(Encodings, Latin1)
                                    "e");
     EXPECT_EQ(ToLatin1("’Ω≠😀"), "'????");
     EXPECT_EQ(ToLatin1("„Ja‚ja’“… Quoi\u202F!"), "\"Ja'ja'\". Quoi !");
-    EXPECT_EQ(ToLatin1("cœur, Œuf"), "coeur, Oeuf");
+    EXPECT_EQ(ToLatin1("cœur, Œuf, ٤۲"), "coeur, Oeuf, 42");
     EXPECT_EQ(LostInLatin1("What? „Łódź“… cœur Ωmega\u202F: Ω😀"), "Ω😀");
     EXPECT_EQ(FromGreek("\xA4\xC1\xDC\xFE\xB7\xBC\xBD"), "€Αάώ·Ό½");
     EXPECT_EQ(FromTurkish("\xDDstanbul \xFE\xE7"), "İstanbul şç");

@@ -84,7 +84,7 @@ TEST_F(Market, KeepsRangesInOrder)
     }
     Switch("Level");
     Tap(Row("Level", "Max"));
-    Platform::Testing::Type("50");
+    Platform::Testing::Type("٥۰");
     EXPECT_EQ(Range("Level"), "4-50") << "who comes to a number types another one";
 }
 
