@@ -233,9 +233,11 @@ void SceneIntro::ShowPopupMessage(const std::string& message, bool disconnect, b
 void SceneIntro::ShowLastUser()
 {
     const std::string name = Preferences::Get(LastLoginUsername, "");
+    const bool isKept = Credentials::Get(LastLoginPassword) || name == API::WebSettings::Current().LocalAccount;
+    const bool isTapEnough = isKept && !Trim(name).empty();
     _textUSername->SetText(name);
-    ShowLoginForm(Trim(name).empty() || _inputLoginPassword->Value().empty()); // one tap needs both
-    _buttonUser->Host()->SetActive(!Trim(name).empty());
+    ShowLoginForm(!isTapEnough || _inputLoginPassword->Value().empty());
+    _buttonUser->Host()->SetActive(isTapEnough);
 }
 
 void SceneIntro::ShowLogin()
@@ -307,8 +309,7 @@ Routine SceneIntro::StartTapped()
 {
     co_await While{[this] { return _isFading; }}; // it can be read before the fade has ended
     if (_isProcess || _loginForm->Active()) co_return;
-    const bool isKept = Credentials::Get(LastLoginPassword) || _textUSername->Text() == API::WebSettings::Current().LocalAccount;
-    if (isKept) FillLastLogin(); // who is named there, whatever was typed into the form meanwhile
+    FillLastLogin(); // who is named there, whatever was typed into the form meanwhile
     SendLogin();
 }
 

@@ -71,6 +71,7 @@ TEST_F(Logins, AskForNameAndPasswordOnceThenForATap)
     Credentials::Remove("LastLoginPassword");
     scene->GoBackToLogin();
     EXPECT_TRUE(Reach([this] { return Shows(Form) && !Shows(TapToStart) && !Shows("CharacterSelect") && Alpha() == 0; }));
+    EXPECT_FALSE(Shows("Login/LoginPanel/ButtonUser")) << "the tap behind it would log in whoever is typed there";
 }
 
 TEST_F(Logins, NeedNothingButTheKeyboard)
