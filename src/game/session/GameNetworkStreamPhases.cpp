@@ -5,6 +5,7 @@
 #include "model/GameEventToUI.h"
 #include "model/GameEventUIToUI.h"
 #include "model/GamePlayer.h"
+#include "model/GameQuest.h"
 #include "model/events/ConnectionEvents.h"
 #include "model/events/LoginEvents.h"
 #include "session/AccountConnector.h"
@@ -80,6 +81,7 @@ static void ForgetBelongings()
     for (uint16_t cell = 0; cell < Inventory_Count; ++cell) player.SetItemData({INVENTORY, cell}, {});
     for (uint16_t cell = 0; cell < DragonSoul_Inventory_Count; ++cell) player.SetItemData({DRAGON_SOUL_INVENTORY, cell}, {});
     for (int32_t slot = 0; slot < QuickSlotCount; ++slot) player.DeleteQuickSlot(slot);
+    GameQuest::Instance().Clear();
 }
 
 void GameNetworkStream::SetPhaseLoading()

@@ -1,5 +1,6 @@
 #include "SessionTest.h"
 #include "model/GameEventToInGame.h"
+#include "model/GameQuest.h"
 #include "net/packets/GCCommunity.h"
 
 using namespace GameMain;
@@ -12,6 +13,7 @@ struct Phases : SessionTest
 {
     Phases()
     {
+        GameQuest::Create(quests);
         model.EventPhaseChanged.Add(*this, [](EnumPhaseNetwork phase) { Say(std::string(EnumName(phase))); });
         model.EventEmpireChanged.Add(*this, [](EnumEmpire empire) { Say(fmt::format("empire{}", int(empire))); });
     }
@@ -20,6 +22,7 @@ struct Phases : SessionTest
         GameNetworkStream::PlayMusic = [](const std::string&, float) {};
     }
     FakeMap map;
+    GameQuest quests;
 };
 const PacketGCMainCharacter2_EMPIRE MainCharacter{1007, MAIN_RACE_SURA_W, "Ilveth", 3200, 6400, 0, EMPIRE_B, 2};
 }

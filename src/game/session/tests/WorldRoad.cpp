@@ -1,6 +1,7 @@
 #include "PlaysInWorld.h"
 #include "drawing/Camera.h"
 #include "model/EventManager.h"
+#include "model/GameQuest.h"
 #include "model/events/ConnectionEvents.h"
 #include "net/packets/GCCharacters.h"
 #include "server/Console.h"
@@ -46,13 +47,15 @@ TEST_F(PlaysInWorld, HasNoScrollLeftThatHasBroughtHim)
 {
     constexpr uint32_t Scroll = 22010;
     const GamePlayer& player = GamePlayer::Instance();
+    const GameQuest& quests = GameQuest::Instance();
     GameNetworkStream::Instance().SetCharacterSlot(0);
     const glm::uvec2 square(server.Data.atlas.Find("map_b1/square")->at * 100.0f);
     DevServer::RunCommand(server, fmt::format("give {} 1 {} {} 0", Scroll, square.x, square.y));
-    ASSERT_TRUE(FramesUntil([&] { return player.IsAnyItemById(Scroll); }));
+    DevServer::RunCommand(server, "send PacketGCQuestInfo Index=77 Flag=3 QuestType=QUEST_PACKET_TYPE_BEGIN Title=Away"); // it ends as he leaves
+    ASSERT_TRUE(FramesUntil([&] { return player.IsAnyItemById(Scroll) && quests.IsQuest(77); }));
     GameNetworkStream::Instance().SendItemUsePacket(player.GetItemById(Scroll).first);
-    ASSERT_TRUE(FramesUntil([] { return Map() == "map_b1" && IsThere(); }));
-    EXPECT_FALSE(player.IsAnyItemById(Scroll));
+    ASSERT_TRUE(FramesUntil([&] { return Map() == "map_b1" && IsThere() && quests.GetQuestCount(); }));
+    EXPECT_FALSE(player.IsAnyItemById(Scroll) || quests.IsQuest(77));
     EXPECT_TRUE(player.GetItemIndex(0)) << "but all else";
 }
 
