@@ -9,7 +9,7 @@ void ScenePreIntro::Created()
 {
     _slider->Host()->SetActive(false);
     _resourcesLoad->SetActive(false);
-    Start(*this, StartServices());
+    Restart(_services, *this, StartServices());
 }
 
 void ScenePreIntro::Started() { Restart(_iEnumerator, *this, ShowLogo()); }
@@ -67,6 +67,7 @@ void ScenePreIntro::CheckVersion()
 Routine ScenePreIntro::LoadMain()
 {
     _textInfo->SetText("Loading...");
+    co_await _services; // who has skipped the logo is here before their answer
     if (!_hasConfiguration) CreateConfiguration();
     Preferences::Set("FirstRun", 1);
     AssetUpdates::Switch();

@@ -57,6 +57,7 @@ private:
 
     bool _hasConfiguration = false;
     RoutineHandle _iEnumerator; // the running link
+    RoutineHandle _services;
 
     Ref<Object> _logo, _resourcesLoad;
     Ref<Group> _imageLogo, _trFade;

@@ -96,6 +96,22 @@ TEST_F(Boot, SkipsTheLogoAtATap)
     EXPECT_EQ(http.waiting.size(), 1);
 }
 
+TEST_F(Boot, HearsTheOperatorsAlsoWhenTheLogoIsSkipped)
+{
+    WaitFor(Scenes::Reload());
+    ASSERT_TRUE(FramesUntil([&] { return !http.waiting.empty(); })); // they are asked
+    Tap(Find("Fade")->Parent());
+    ASSERT_EQ(http.waiting.size(), 2);
+    std::swap(http.waiting[0], http.waiting[1]);
+    http.Answer(Accepted);
+    Frames(20);
+    EXPECT_THAT(Seen(), testing::Not(HasSubstr("FirstRun"))) << "the game would begin without their settings";
+    http.Answer(R"({"linkWeb": "https://corvane.example"})");
+    EXPECT_TRUE(FramesUntil([] { return Scenes::IsLoaded("Main"); }));
+    EXPECT_EQ(API::RemoteConfig::Instance().Global.LinkWeb, "https://corvane.example");
+    CloudConfig::Use("");
+}
+
 TEST_F(Boot, RefusedVersionsAndLostLinesEndWithAWord)
 {
     PassLogo();
