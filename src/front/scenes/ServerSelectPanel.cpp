@@ -118,11 +118,25 @@ void ServerSelectPanel::RequestChannels()
 {
     const auto server = GameData::Instance().GetGameServer();
     if (!server) return;
+    if (server->InMaintenance) RequestMaintenance(server);
     const auto command = std::make_shared<API::ChannelCommand>(server->Id);
     command->Finished.Add(*this, [this, server](const auto& sender) {
         if (!sender.isAllOK()) return;
         server->Channels = sender.Response.Channels;
         RedrawSoon();
+    });
+    command->Run();
+}
+
+// Who waits here gets in as soon as it is over.
+void ServerSelectPanel::RequestMaintenance(std::shared_ptr<GameServer> server)
+{
+    const auto command = std::make_shared<API::RegionCommand>();
+    command->Finished.Add(*this, [server = std::move(server)](const auto& sender) {
+        if (!sender.isAllOK()) return;
+        for (const auto& region : sender.Response.Regions)
+            for (const auto& now : ServersOf(*region))
+                if (now->Id == server->Id) server->InMaintenance = now->InMaintenance;
     });
     command->Run();
 }

@@ -39,6 +39,7 @@ private:
     void ChooseServer(std::shared_ptr<GameServer> server);
     Routine RefreshChannelRoutine();
     void RequestChannels();
+    void RequestMaintenance(std::shared_ptr<GameServer> server);
 
     std::vector<std::shared_ptr<GameRegion>> _regions;
     RoutineHandle _enumeratorSelectServer; // refreshes the channels

@@ -104,6 +104,17 @@ TEST_F(Servers, AreNeverJoinedWithTheChannelOfAnother)
     EXPECT_FALSE(Chosen().GetGameServer());
 }
 
+TEST_F(Servers, CanBeJoinedAsSoonAsTheirMaintenanceEnds)
+{
+    OpenServers();
+    Choose("Asia");
+    ASSERT_TRUE(HasChannels("Channel 1*"));
+    Json& cassia = server.Data.web["regions"].As<Json::Array>()->at(1)["groups"].As<Json::Array>()->at(0)["servers"].As<Json::Array>()->at(0);
+    cassia["in_maintanance"] = false;
+    cassia["channels"].As<Json::Array>()->at(0)["status"] = "EMPTY";
+    EXPECT_TRUE(HasChannels("Channel 1"));
+}
+
 TEST_F(Servers, StayChosenWhenThePlayerLooksAtTheList)
 {
     OpenServers();
