@@ -35,6 +35,7 @@ public:
     void Clear();
     void SetInventory(std::span<const GameItemData> items); // each known item into the cell of its index
 
+    bool IsEmptyItemGrid(int32_t cell, uint8_t size) const;                      // does an item of that height fit there?
     int32_t GetEmptyInventory(uint8_t size) const;                               // the first cell where an item of that height fits, -1 = none
     int32_t AddItem(ItemPos srcPos, const GameItemData& itemData, uint8_t size); // there
     int32_t AddItem(uint16_t dstPos, uint16_t srcPos, const GameItemData& itemData, uint8_t size);
@@ -49,7 +50,6 @@ public:
     int32_t InventoryGlobalSlotPosToLocalSlotPos(int32_t globalSlotIndex) const { return PageSize() ? globalSlotIndex % PageSize() : globalSlotIndex; }
 
 private:
-    bool IsEmptyItemGrid(int32_t cell, uint8_t size) const;
     void Release(int32_t cell);
 
     uint8_t _pageColumn, _pageRow, _pageCount;

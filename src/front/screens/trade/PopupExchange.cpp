@@ -133,7 +133,7 @@ void PopupExchange::ClearSelection()
 // ---- what the player offers
 
 // The next thing doesn't go where the one before it will lie as soon as the server has answered.
-int32_t PopupExchange::FreeCell(uint8_t size) const
+int32_t PopupExchange::FreeCell(uint8_t size, int32_t wanted) const
 {
     CustomInventory offered = _customInventorySelf;
     for (size_t cell = 0; cell < _asked.size(); ++cell)
@@ -142,7 +142,7 @@ int32_t PopupExchange::FreeCell(uint8_t size) const
         const MetaData::ItemData* kind = item ? ItemManager::Get(item->Vnum) : nullptr;
         if (kind && !offered.GetDstSlot(int32_t(cell))) offered.AddItem(uint16_t(cell), uint16_t(cell), *item, uint8_t(kind->Size));
     }
-    return offered.GetEmptyInventory(size);
+    return wanted >= 0 && offered.IsEmptyItemGrid(wanted, size) ? wanted : offered.GetEmptyInventory(size);
 }
 
 void PopupExchange::OfferFromBag(int32_t bagCell)
@@ -161,7 +161,7 @@ void PopupExchange::DropOnOffer(int32_t cell)
     const bool hasItem = mouse.IsAttached() && mouse.GetAttachedItemIndex() && window != RESERVED_WINDOW;
     mouse.DetachObject();
     const MetaData::ItemData* kind = hasItem ? ItemManager::Get(GamePlayer::Instance().GetItemIndex(place)) : nullptr;
-    if (kind && !kind->IsAntiFlag(ANTI_GIVE)) Ask(place, cell);
+    if (kind && !kind->IsAntiFlag(ANTI_GIVE)) Ask(place, FreeCell(uint8_t(kind->Size), cell));
 }
 
 void PopupExchange::Ask(ItemPos item, int32_t cell)

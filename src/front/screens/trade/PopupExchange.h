@@ -38,7 +38,7 @@ private:
     void WireTooltip(UIGridSlotList& grid, void (UITooltip::*describe)(int32_t));
     void ShowTooltip(const std::function<void()>& describe, UIGridSlotList& grid, int32_t cell);
     void ClearSelection();
-    int32_t FreeCell(uint8_t size) const; // -1: none
+    int32_t FreeCell(uint8_t size, int32_t wanted = -1) const; // -1: none
     void OfferFromBag(int32_t bagCell);
     void DropOnOffer(int32_t cell);
     void Ask(ItemPos item, int32_t cell);

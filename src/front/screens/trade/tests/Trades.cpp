@@ -10,7 +10,7 @@ using namespace GameMain::Testing;
 
 namespace
 {
-constexpr uint32_t Red = 27001, BottledShadow = 27302, Gift = 50010;
+constexpr uint32_t Red = 27001, Sword = 10, BottledShadow = 27302, Gift = 50010;
 using Exchanges = TradeTest;
 using PlayedExchanges = ItemScreenTest; // the server answers
 using EventTrades = TradeTest;
@@ -31,13 +31,14 @@ TEST_F(Exchanges, AskForEachChange)
     for (const int32_t cell : {0, 2}) bag->UseSlotEvent(cell);
     EXPECT_EQ(Asked(), "ITEM_ADD 0 0 0;ITEM_ADD 0 1 2;") << "each gets a place of its own, also before the server has answered";
     Put(1, BottledShadow);
-    for (const int32_t dropped : {0, 1}) // the second one can't be given away
+    Put(3, Sword);
+    for (const auto& [dropped, cell] : {std::pair(0, 3), {2, 3}, {3, 11}, {1, 3}}) // the last one can't be given away
     {
         MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, dropped, int32_t(player.GetItemIndex(dropped)), 1);
-        Grid(*window, "Window/OfferSelf/Slots").SelectEmptySlotEvent(3);
+        Grid(*window, "Window/OfferSelf/Slots").SelectEmptySlotEvent(cell);
         EXPECT_FALSE(MouseController::Instance().IsAttached());
     }
-    EXPECT_EQ(Asked(), "ITEM_ADD 0 3 0;");
+    EXPECT_EQ(Asked(), "ITEM_ADD 0 3 0;ITEM_ADD 0 2 2;ITEM_ADD 0 4 3;") << "another place for what has no room there";
     for (int32_t cell = 0; cell < 12; ++cell) tell({EXCHANGE_SUBHEADER_GC_ITEM_ADD, true, Red, ItemPos(cell), uint32_t(cell + 1)});
     UIGridSlotList& own = Grid(*window, "Window/OfferSelf/Slots");
     EXPECT_FALSE(own.GetSlot(0)->Host()->Find("Count")->Active());
