@@ -15,16 +15,16 @@ void Autocomplete::Attached()
 {
     _field = Host()->Get<InputField>();
     if (!_field) _field = Host()->Add<InputField>();
-    _field->Changed.Add(*this, [this](const std::string& text) { Offer(text.empty() ? std::vector<std::string>() : Matches(text)); });
+    _field->Changed.Add(*this, [this](const std::string& text) { Offer(text.empty() ? std::vector<std::string>() : Matches(text, MostShown)); });
     _field->EndEdit.Add(*this, [this](const std::string& text) { Check(text); });
 }
 
-std::vector<std::string> Autocomplete::Matches(std::string_view typed) const
+std::vector<std::string> Autocomplete::Matches(std::string_view typed, size_t most) const
 {
     const std::string wanted = CaseSensitive ? std::string(typed) : Lower(typed);
     const auto& all = _source->For(CaseSensitive);
     std::vector<std::string> matches;
-    for (size_t i = 0; i < all.size() && matches.size() < size_t(std::max(0, MostShown)); ++i)
+    for (size_t i = 0; i < all.size() && matches.size() < most; ++i)
         if (Match == Matching::StartsWith ? all[i].starts_with(wanted) : all[i].find(wanted) != std::string::npos) matches.push_back(_source->texts[i]);
     return matches;
 }

@@ -26,12 +26,11 @@ public:
     bool CaseSensitive = false;
     bool Combobox = false; // only texts of the source may stay, and one that is typed out counts as chosen
     InvalidMode IfInvalid = InvalidMode::BringBack;
-    int MostShown = 100;
     Signal<void(const std::string&)> Chosen;
 
     void SetSource(std::shared_ptr<const ChoiceOfTexts> source) { _source = std::move(source); }
     void SetSource(std::vector<std::string> texts) { SetSource(std::make_shared<const ChoiceOfTexts>(std::move(texts))); }
-    std::vector<std::string> Matches(std::string_view typed) const; // in the order of the source
+    std::vector<std::string> Matches(std::string_view typed, size_t most = SIZE_MAX) const; // in the order of the source
     void ShowAll();
     void Clear(); // nothing has been chosen, the same may be again
     Ref<PopupList> List() const { return _list; }
@@ -48,6 +47,7 @@ public:
     }
 
 private:
+    static constexpr size_t MostShown = 100;
     void Offer(std::vector<std::string> texts);
     void Check(const std::string& text);
     Routine FocusAgain();

@@ -97,6 +97,9 @@ TEST_F(Market, NarrowsByNamesAndBonuses)
         names->Field().SetQuiet(typed);
         EXPECT_THAT(Input(), testing::EndsWith(asked)) << typed;
     }
+    names->Field().SetQuiet("a");
+    EXPECT_GT(filter->MakeInput().ItemIds.size(), 500u) << "all of them, not only those that are offered below it";
+    names->Field().SetQuiet("");
     for (const char* name : {"Ravenwing", "Nothing", "Gatewarden", "Ravenwing"}) names->Chosen(name);
     for (const char* bonus : {"Strength", "Strength"})
     {
