@@ -11,7 +11,7 @@ namespace GameMain
 struct ListViewCollectionItemDescription final : ObservableItem
 {
     Observed<std::string> Title{*this, "Title"};
-    Observed<bool> IsCompleted{*this, "IsCompleted"}; // when the book was opened
+    Observed<bool> IsCompleted{*this, "IsCompleted"};
     Observed<std::vector<const CollectionItemData*>> RequiredItems{*this, "RequiredItems"};
     Observed<uint32_t> CollectionId{*this, "CollectionId"};
 

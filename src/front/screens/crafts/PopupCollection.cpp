@@ -48,8 +48,10 @@ void PopupCollection::InitializeUI()
     _panelAchievements->SetActive(false);
     _listView->SetDataSource(_shown);
     ListenToTooltip();
-    RefreshInitialData();
+    LoadData();
     GameCollection::Instance().OnCollectionCompleted.Add(*this, [this](uint32_t collectionId) {
+        for (const CollectionRow& row : _listOriginal)
+            if (row->CollectionId() == collectionId) row->IsCompleted = true;
         RefreshAffects();
         ShowCompleteDialog(collectionId);
     });
@@ -84,14 +86,6 @@ void PopupCollection::ShowTab(bool isBonuses)
 }
 
 // ---- rows and pages
-
-void PopupCollection::RefreshInitialData()
-{
-    const auto& all = GameCollection::Instance().GetAllCollections();
-    _progress->Max = float(all.size());
-    _progress->Set(float(std::ranges::count(all, true, &CollectionData::IsCompleted)));
-    LoadData();
-}
 
 void PopupCollection::LoadData()
 {
@@ -178,12 +172,14 @@ void PopupCollection::UpdatePaginationInfo()
 
 void PopupCollection::RefreshAffects()
 {
+    const auto& all = GameCollection::Instance().GetAllCollections();
+    const auto complete = std::ranges::count(all, true, &CollectionData::IsCompleted);
+    _progress->Max = float(all.size());
+    _progress->Set(float(complete));
     std::vector<std::pair<EnumApplyTypes, int16_t>> sums;
-    bool isAnyComplete = false;
-    for (const CollectionData& collection : GameCollection::Instance().GetAllCollections())
+    for (const CollectionData& collection : all)
     {
         if (!collection.IsCompleted) continue;
-        isAnyComplete = true;
         for (const CollectionApplyData& bonus : collection.ListApply)
         {
             const auto known = std::ranges::find(sums, bonus.ApplyType, &std::pair<EnumApplyTypes, int16_t>::first);
@@ -193,7 +189,7 @@ void PopupCollection::RefreshAffects()
     }
     std::vector<std::string> lines;
     for (const auto& [type, value] : sums) lines.push_back(BonusText(type, value));
-    if (!isAnyComplete) lines = {TR::LocalizeInterface("COLLECTION_DETAIL_APPLY_NONE")};
+    if (!complete) lines = {TR::LocalizeInterface("COLLECTION_DETAIL_APPLY_NONE")};
     _listBonuses->SetTexts(std::move(lines));
     _listAchievements->SetTexts({TR::LocalizeInterface("COLLECTION_DETAIL_ACHIV_NONE")});
 }

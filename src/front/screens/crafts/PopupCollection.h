@@ -59,7 +59,6 @@ public:
 private:
     void InitializeUI();
     void ListenToTooltip();
-    void RefreshInitialData();
     void LoadData();
     void ApplyFilter();
     void SetPageToFirst() { ShowPage(1); }

@@ -95,6 +95,10 @@ TEST_F(Collections, BonusesOfCompleteOnesAddUp)
     EXPECT_TRUE(IsShown("Dialogs/InfoDialog"));
     const auto& bonus = GameCollection::Instance().GetCollectionById(1)->ListApply.at(0);
     EXPECT_EQ(lines().at(0), UITooltip::GetAffectString(bonus.ApplyType, bonus.ApplyValue));
+    EXPECT_EQ(book->Host()->Find("Bonuses/Progress")->Get<ProgressBar>()->Value(), 1);
+    book->Host()->Find("Filters/Completed")->Get<Toggle>()->Set(true);
+    Frames(1, 0.01);
+    EXPECT_TRUE(AddButtonOf(1)) << "it stands among the complete ones at once";
 }
 
 TEST_F(Collections, CostumesGiveTheirBonusesToTheirKind)
