@@ -74,8 +74,7 @@ bool ListViewCollectionItemComponent::RefreshView(const CollectionRow& item)
         SlotRequiredItems[i]->Host()->SetActive(needed.ItemId);
         if (!needed.ItemId) return true;
         ShowItem(i, needed);
-        const bool isDone = CollectionData->IsCompleted || needed.IsCollected;
-        canAdd |= !isDone && &needed == selected && CountHeld(needed);
+        canAdd |= &needed == selected && CanAdd(needed);
     }
     std::string bonuses;
     for (const CollectionApplyData& bonus : CollectionData->ListApply)
@@ -98,7 +97,7 @@ void ListViewCollectionItemComponent::ShowItem(size_t slot, const CollectionItem
     else view.DeselectEffect();
     view.DisableNotFoundSlot();
     view.DisableCollectionSlot();
-    if (CollectionData->IsCompleted || item.IsCollected) view.EnableCollectionSlot();
+    if (IsDone(item)) view.EnableCollectionSlot();
     else if (!CountHeld(item)) view.EnableNotFoundSlot();
     SetClicks(*_areas[slot], *this, {[this, slot, &item] {
         Item->SelectedHandler(&item);
@@ -122,7 +121,7 @@ void ListViewCollectionItemComponent::OnSelectedCollectionItemChanged(const Coll
         if (!needed.ItemId) return;
         if (&needed == selected) SlotRequiredItems[i]->SelectEffect();
         else SlotRequiredItems[i]->DeselectEffect();
-        canAdd |= &needed == selected && CountHeld(needed);
+        canAdd |= &needed == selected && CanAdd(needed);
     }
     SetAddButton(canAdd, selected);
 }

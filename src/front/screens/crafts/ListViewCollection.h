@@ -21,6 +21,8 @@ struct ListViewCollectionItemDescription final : ObservableItem
 };
 using CollectionRow = std::shared_ptr<ListViewCollectionItemDescription>;
 
+uint32_t CountHeld(const CollectionItemData& item); // pieces in the bag; stacks where the first socket counts
+
 // A row: a collection with its items, what it gives, and the button that hands in the chosen one. It follows the model and the
 // book's selection by itself.
 class ListViewCollectionItemComponent final : public ListRow<CollectionRow>
@@ -59,6 +61,8 @@ private:
     void OnSelectedCollectionItemChanged(const CollectionItemData* selected);
     void OnSelectedRewardItemChanged(const GameItemData* selected);
     void ShowItem(size_t slot, const CollectionItemData& item);
+    bool IsDone(const CollectionItemData& item) const { return CollectionData->IsCompleted || item.IsCollected; }
+    bool CanAdd(const CollectionItemData& item) const { return !IsDone(item) && CountHeld(item); }
     void ShowReward();
     void SetAddButton(bool isInteractable, const CollectionItemData* selected);
     void Forget();
@@ -75,6 +79,4 @@ private:
 class ListViewCollection final : public ListView<CollectionRow>
 {
 };
-
-uint32_t CountHeld(const CollectionItemData& item); // pieces in the bag; stacks where the first socket counts
 }

@@ -68,6 +68,10 @@ TEST_F(Collections, ItemsAreHandedInWhileTheyLieThere)
     Put(100, Cloak); // meanwhile
     Press(*book, "Dialogs/Add/Background/Buttons/ButtonOk");
     EXPECT_EQ(Asked(), "");
+    Put(100, Hide);
+    GameCollection::Instance().OnAdded(1, 1);
+    PopupCollection::SetSelectedCollectionItem(&Item(1));
+    EXPECT_FALSE(AddButtonOf(1)->Interactable) << "it is in the book already";
 }
 
 TEST_F(Collections, SeveralStacksAreChosenFrom)
