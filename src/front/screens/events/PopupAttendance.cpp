@@ -39,8 +39,7 @@ void PopupAttendance::Initialize()
 
 void PopupAttendance::InitializeUI()
 {
-    _today = Date(TodayUtc());
-    if (_currentDate == Date()) _currentDate = _today;
+    SetToday(Date(TodayUtc()));
     ChangeMonth(0); // nothing can be marked until it is here
     ShowTab(false);
     _selection->SetActive(false);
@@ -52,6 +51,12 @@ void PopupAttendance::ShowTab(bool isReward) const
     _goAttendance->SetActive(!isReward);
     _buttonTabReward->Interactable = !isReward;
     _buttonTabAttendance->Interactable = isReward;
+}
+
+void PopupAttendance::SetToday(Date today)
+{
+    if (IsSameMonth(_currentDate, _today)) _currentDate = today; // who looks at this month does so when it is the next one, too
+    _today = today;
 }
 
 // This month and the one before, no further.
@@ -124,9 +129,7 @@ void PopupAttendance::OnUpdate(float)
 {
     if (const Date today(TodayUtc()); today != _today)
     {
-        const bool showedThisMonth = IsSameMonth(_currentDate, _today);
-        _today = today;
-        if (showedThisMonth) _currentDate = today;
+        SetToday(today);
         _isTodayMarked = false;
         LoadMonth();
     }

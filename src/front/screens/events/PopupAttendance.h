@@ -130,6 +130,7 @@ public:
 private:
     void InitializeUI();
     void ShowTab(bool isReward) const;
+    void SetToday(Date today);
     void ChangeMonth(int months);
     void LoadMonth();
     void OnAttendanceMonthlyServiceFinished(const API::GetMonthlyDailyRewardsResponse& month);

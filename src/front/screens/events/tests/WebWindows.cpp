@@ -217,6 +217,13 @@ TEST_F(Attendances, CountOnlyWhatTheServerSays)
     EXPECT_THAT(Sent(), testing::StartsWith("/monthly/"));
     Answer(Month(Today(), Bit(today)));
     EXPECT_EQ(mark->Interactable, Today() != today);
+
+    window->SetActive(false);
+    Clock::Skip(31 * 24 * 3600);
+    Frames(5, 0.1);
+    windows->Open<Window>();
+    Frames(1, 0.01);
+    EXPECT_EQ(Sent(), fmt::format("/monthly/{}/{};", int(Today().year()), unsigned(Today().month()))) << "he opens it in the next month";
 }
 
 TEST_F(DailyEvents, GiveEachRewardOnce)
