@@ -99,10 +99,10 @@ void PopupAttendance::ShowDays(const API::GetMonthlyDailyRewardsResponse& month)
 {
     const std::chrono::year year(month.Year);
     const std::chrono::month number(uint32_t(month.Month));
-    const Date first(year, number, std::chrono::day(1));
-    const bool isNow = IsSameMonth(first, _today);
-    _attendance->SetLimits(first, Date(year / number / std::chrono::last)); // of the months beside it nothing is known here
-    _attendance->SetDate(Date(year, number, isNow ? _today.day() : _currentDate.day()));
+    const bool isNow = year == _today.year() && number == _today.month();
+    const Date chosen(year, number, isNow ? _today.day() : _currentDate.day());
+    _attendance->SetLimits(chosen, chosen); // there is nothing to choose: today keeps its frame
+    _attendance->SetDate(chosen);
     for (const Ref<AttendanceDate>& cell : _attendance->GetDays())
     {
         const bool isInMonth = cell->Day().year() == year && cell->Day().month() == number;

@@ -155,8 +155,8 @@ TEST_F(Attendances, CountOnlyWhatTheServerSays)
     ASSERT_TRUE(mark->Interactable);
 
     const auto days = window->Find("Window/Calendar/Days")->Get<PopupAttendance::Attendance>();
-    for (const auto& day : {days->GetDays().front(), days->GetDays().back()}) Tap(day->Host());
-    EXPECT_EQ(days->ShownMonth().month(), today.month()) << "days of other months lead nowhere";
+    for (const size_t day : {size_t(0), size_t(10), size_t(11), days->GetDays().size() - 1}) Tap(days->GetDays()[day]->Host());
+    EXPECT_EQ(days->SelectedDate(), today) << "it keeps its frame, and days of other months lead nowhere";
 
     Sent();
     Tap(mark->Host());
