@@ -42,7 +42,10 @@ void GameApiServerResponse::Handle(std::string_view sResponse)
     if (std::string errors = ReadEnvelope(sResponse); !errors.empty()) errorMessage = std::move(errors);
     int32_t code;
     JsonTreeUtil::TryGetProperty<int32_t>(*content, "errorCode", code);
-    if (code) errorMessage = TR::LocalizeGame(TextKey(ErrorCode(code)));
+    const auto reason = ErrorCode(code);
+    if (code) errorMessage = TR::LocalizeGame(TextKey(reason));
+    IsClaimedAlready =
+        reason == ErrorCode::REWARD_ALREADY_CLAIMED || reason == ErrorCode::REWARD_ALREADY_CLAIMED_WITH_ITEM || reason == ErrorCode::MAILBOX_ALREADY_CLAIMED;
     const Json& data = JsonTreeUtil::GetProperty(*content, "data");
     if (JsonTreeUtil::GetProperty<bool>(*content, "encrypted"))
     {

@@ -45,6 +45,8 @@ class GameApiServerResponse : public WebResponse
 {
 public:
     void Handle(std::string_view sResponse) override;
+
+    bool IsClaimedAlready = false; // refused for that: the answer to an earlier claim may have come too late
 };
 
 // An answer with its record, which stays empty unless the server did what was asked.

@@ -108,13 +108,15 @@ void ListViewDailyEventRewardItemComponent::OnClaimReward()
     claim->Finished.Add(*this, [event = _event, id](const auto& sender) {
         event->Claiming.erase(id);
         if (!sender.isOK()) return;
-        if (!sender.isAllOK()) return PopupEvents::Instance().OnShowDialog(Trim(sender.Response.errorMessage.value_or("")), nullptr, nullptr);
+        const bool isGiven = sender.isAllOK();
+        if (!isGiven) PopupEvents::Instance().OnShowDialog(Trim(sender.Response.errorMessage.value_or("")), nullptr, nullptr);
         const auto reward = std::ranges::find(event->Rewards, id, &API::EventRewardDto::Id);
-        if (reward == event->Rewards.end()) return;
+        if (reward == event->Rewards.end() || !(isGiven || sender.Response.IsClaimedAlready)) return;
         reward->IsClaimed = true;
-        RewardEvents::Instance().ShowRewardView(TitleOf(*reward), ItemsOf(sender.Response.Items), true,
-                                                TR::LocalizeInterface("DAILY_REWARD_CLAIM_SUCCESS_MESSAGE"));
         event->Changed();
+        if (isGiven)
+            RewardEvents::Instance().ShowRewardView(TitleOf(*reward), ItemsOf(sender.Response.Items), true,
+                                                    TR::LocalizeInterface("DAILY_REWARD_CLAIM_SUCCESS_MESSAGE"));
     });
     claim->Run();
 }

@@ -168,7 +168,7 @@ void PopupAttendance::Claim(const ListViewAttendanceRewardItem& item)
     const auto claim = std::make_shared<API::AttendanceClaimDailySingleService>(item.Month, item.Year, uint32_t(item.Reward->Day));
     claim->Finished.Add(*this, [this, item](const auto& sender) {
         _panelLoading->SetActive(false);
-        if (!sender.isAllOK()) return TellFailure([] {});
+        if (!sender.isAllOK() && !sender.Response.IsClaimedAlready) return TellFailure([] {});
         for (const ListViewAttendanceRewardItem& shown : _listViewAttendanceReward->DataSource()->Items())
             if (shown.Month == item.Month && shown.Year == item.Year && shown.Reward->Day == item.Reward->Day) shown.Reward->IsClaimed = true;
         _listViewAttendanceReward->RedrawRows();

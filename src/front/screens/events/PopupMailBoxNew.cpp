@@ -152,11 +152,12 @@ void PopupMailBoxNew::Claim(const Message& message)
     const auto claim = std::make_shared<API::MailBoxClaimRewardService>(message->Id);
     claim->Finished.Add(*this, [this, message](const auto& sender) {
         _claiming.erase(message->Id);
-        message->IsClaimed = sender.isAllOK();
+        message->IsClaimed = sender.isAllOK() || sender.Response.IsClaimedAlready;
         if (const Message shown = Selected()) ShowClaim(shown);
         if (!message->IsClaimed) return;
         _listView->RedrawRows();
         ShowNotices();
+        if (!sender.isAllOK()) return;
         std::vector<GameItemData> items;
         for (const API::MailboxItemDto& item : sender.Response.Items) items.push_back(ToItem(item));
         RewardEvents::Instance().ShowRewardView(TR::LocalizeInterface("INFO"), items, true, TR::LocalizeInterface("MAILBOX_CLAIM_REWARD_SUCCESS"));

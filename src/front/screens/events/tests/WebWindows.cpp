@@ -119,6 +119,9 @@ TEST_F(MailBoxes, GiveEachAttachmentOnce)
     Answer(Json::Object{{"items", Json::Array{AttachedItem(Json::Object{{"itemId", Potion}, {"itemCount", 300}})}}});
     EXPECT_EQ(Told(), "27001 x255;") << "the most that an item of the game counts";
     EXPECT_TRUE(claim->Interactable) << "the answer belongs to the first message";
+    claim->Click();
+    Refuse(DevServer::MAILBOX_ALREADY_CLAIMED);
+    EXPECT_FALSE(claim->Interactable) << "the answer to an earlier claim came too late";
     list->Select(0);
     EXPECT_FALSE(claim->Interactable);
 }
@@ -217,6 +220,11 @@ TEST_F(Attendances, CountOnlyWhatTheServerSays)
     EXPECT_THAT(Sent(), testing::StartsWith("/monthly/"));
     Answer(Month(Today(), Bit(today)));
     EXPECT_EQ(mark->Interactable, Today() != today);
+    Tap(row("1")->Find("ButtonClaim"));
+    Refuse(DevServer::REWARD_ALREADY_CLAIMED);
+    EXPECT_EQ(Told(), "");
+    EXPECT_TRUE(row("1")->Find("Claimed")->Active()) << "he has got it; the answer came too late";
+    Sent();
 
     window->SetActive(false);
     Clock::Skip(31 * 24 * 3600);
@@ -256,6 +264,8 @@ TEST_F(DailyEvents, GiveEachRewardOnce)
     const auto third = Open();
     Claim(*third);
     EXPECT_EQ(Sent(), "/events/1/claim/11;");
+    Refuse(DevServer::REWARD_ALREADY_CLAIMED);
+    EXPECT_TRUE(CardOf(*third)->Find("Rewards/Content/0/Claimed")->Active()) << "the answer to an earlier claim came too late";
 }
 
 TEST_F(DailyEvents, AreBoughtOnce)
