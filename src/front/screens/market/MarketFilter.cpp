@@ -126,6 +126,10 @@ void MarketFilter::FillItemNames()
         if (found != _names->ids.end()) _listName->Add({found->first, found->second});
         _autocompleteName->Clear();
     });
+    _autocompleteName->Field().Submitted.Add(*this, [this](const std::string&) {
+        if (const auto list = _autocompleteName->List()) list->Close();
+        _buttonSearch->Click();
+    });
 }
 
 void MarketFilter::FillAttributes()

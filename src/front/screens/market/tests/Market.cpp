@@ -99,6 +99,13 @@ TEST_F(Market, NarrowsByNamesAndBonuses)
     }
     names->Field().SetQuiet("a");
     EXPECT_GT(filter->MakeInput().ItemIds.size(), 500u) << "all of them, not only those that are offered below it";
+    names->Field().Focus();
+    Platform::Testing::Type("rmour");
+    PressKey(Key::Enter);
+    EXPECT_FALSE(filter->SearchButton().Interactable) << "it searches";
+    EXPECT_FALSE(names->List());
+    EXPECT_TRUE(FramesUntil([this] { return filter->SearchButton().Interactable; }));
+    Press(*window, "ImageBackground/Search/ButtonExtend");
     names->Field().SetQuiet("");
     for (const char* name : {"Ravenwing", "Nothing", "Gatewarden", "Ravenwing"}) names->Chosen(name);
     for (const char* bonus : {"Strength", "Strength"})
