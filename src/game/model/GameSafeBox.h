@@ -20,6 +20,7 @@ public:
     void SetItemData(uint8_t cell, const GameItemData& item);
     void DelItemData(uint8_t cell);
     int32_t GetCurrentSafeBoxSize() const { return int32_t(_items.size()); }
+    const CustomInventory& GetGrid() const { return _grid; }
     int32_t GetEmptyInventory(uint8_t size) const { return _grid.GetEmptyInventory(size); } // where an item of that height fits, -1 = nowhere
     std::optional<uint32_t> GetSlotItemId(uint8_t cell) const { return SlotItemId(_items, cell, "GetSlotItemId"); } // 0 in an empty cell
     const GameItemData* GetItemData(uint8_t cell) const { return ItemData(_items, cell, "GetItemData"); }           // null for an empty cell

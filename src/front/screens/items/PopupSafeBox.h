@@ -1,4 +1,5 @@
 #pragma once
+#include "screens/items/AskedCells.h"
 #include "screens/items/CharacterPreview.h"
 #include "screens/items/UIInventory.h"
 #include "screens/items/UITooltip.h"
@@ -49,6 +50,7 @@ private:
 
     Ref<Button> _inventoryPages[UIInventory::PageCount];
     Ref<CharacterPreview> _keeper;
+    AskedCells _intoBag;
     int32_t _inventoryIndex = 0;
     bool _isBagOld = true;
 };
@@ -68,6 +70,7 @@ private:
     void OnSelectEmptySlot(int32_t local);
     void PutIn(int32_t bagCell);
     void OnSafeBoxMoneyUpdate();
+    AskedCells _intoSafeBox;
     bool _hasUsed = false; // by the first of the two events of a double tap
 };
 

@@ -78,7 +78,7 @@ void PopupExchange::Activated()
 {
     _customInventorySelf.Clear();
     _asked.fill({});
-    _onItsWay.fill({});
+    _askedCells = {};
     ClearSelection();
     _inventory->RefreshBagSlotWindow();
 }
@@ -132,24 +132,10 @@ void PopupExchange::ClearSelection()
 
 // ---- what the player offers
 
-// The next thing doesn't go where the one before it will lie as soon as the server has answered.
-int32_t PopupExchange::FreeCell(uint8_t size, int32_t wanted) const
-{
-    CustomInventory offered = _customInventorySelf;
-    for (size_t cell = 0; cell < _asked.size(); ++cell)
-    {
-        const GameItemData* item = _onItsWay[cell].IsFree() ? nullptr : GamePlayer::Instance().GetItemData(_asked[cell]);
-        const MetaData::ItemData* kind = item ? ItemManager::Get(item->Vnum) : nullptr;
-        if (kind && !offered.GetDstSlot(int32_t(cell))) offered.AddItem(uint16_t(cell), uint16_t(cell), *item, uint8_t(kind->Size));
-    }
-    return wanted >= 0 && offered.IsEmptyItemGrid(wanted, size) ? wanted : offered.GetEmptyInventory(size);
-}
-
 void PopupExchange::OfferFromBag(int32_t bagCell)
 {
     const ItemPos place(bagCell);
-    if (const MetaData::ItemData* kind = ItemManager::Get(GamePlayer::Instance().GetItemIndex(place)))
-        Ask(place, FreeCell(uint8_t(kind->Size))); // without a place the server refuses it
+    if (const MetaData::ItemData* kind = ItemManager::Get(GamePlayer::Instance().GetItemIndex(place))) Ask(place, uint8_t(kind->Size));
 }
 
 void PopupExchange::DropOnOffer(int32_t cell)
@@ -161,17 +147,14 @@ void PopupExchange::DropOnOffer(int32_t cell)
     const bool hasItem = mouse.IsAttached() && mouse.GetAttachedItemIndex() && window != RESERVED_WINDOW;
     mouse.DetachObject();
     const MetaData::ItemData* kind = hasItem ? ItemManager::Get(GamePlayer::Instance().GetItemIndex(place)) : nullptr;
-    if (kind && !kind->IsAntiFlag(ANTI_GIVE)) Ask(place, FreeCell(uint8_t(kind->Size), cell));
+    if (kind && !kind->IsAntiFlag(ANTI_GIVE)) Ask(place, uint8_t(kind->Size), cell);
 }
 
-void PopupExchange::Ask(ItemPos item, int32_t cell)
+void PopupExchange::Ask(ItemPos item, uint8_t height, int32_t wanted)
 {
-    if (cell >= 0 && size_t(cell) < _asked.size())
-    {
-        _asked[size_t(cell)] = item;
-        _onItsWay[size_t(cell)].Ask();
-    }
-    GameRequests::Instance().SendExchangeItemAddPacket(item, uint8_t(cell));
+    const int32_t cell = _askedCells.Ask(_customInventorySelf, height, wanted);
+    if (cell >= 0) _asked[size_t(cell)] = item;
+    GameRequests::Instance().SendExchangeItemAddPacket(item, uint8_t(cell)); // without a place the server refuses it
 }
 
 void PopupExchange::OfferGold()
@@ -203,7 +186,6 @@ void PopupExchange::ShowChange(bool isMe)
 void PopupExchange::OnItemAdded(int32_t cell, bool isMe)
 {
     const Trade& trade = GameExchange::Instance().Side(isMe);
-    if (isMe && size_t(cell) < _onItsWay.size()) _onItsWay[size_t(cell)].Answered();
     Side(isMe).Draw(trade, cell);
     Side(isMe).Slots().RefreshSlot();
     ShowChange(isMe);

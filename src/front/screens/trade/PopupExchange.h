@@ -1,6 +1,6 @@
 #pragma once
 #include "model/CustomInventory.h"
-#include "screens/items/AskedOnce.h"
+#include "screens/items/AskedCells.h"
 #include "screens/items/CharacterPreview.h"
 #include "screens/items/UIInventory.h"
 #include "screens/items/UITooltip.h"
@@ -38,10 +38,9 @@ private:
     void WireTooltip(UIGridSlotList& grid, void (UITooltip::*describe)(int32_t));
     void ShowTooltip(const std::function<void()>& describe, UIGridSlotList& grid, int32_t cell);
     void ClearSelection();
-    int32_t FreeCell(uint8_t size, int32_t wanted = -1) const; // -1: none
     void OfferFromBag(int32_t bagCell);
     void DropOnOffer(int32_t cell);
-    void Ask(ItemPos item, int32_t cell);
+    void Ask(ItemPos item, uint8_t height, int32_t wanted = -1);
     void OfferGold();
     void Accept();
     void ShowChange(bool isMe);
@@ -51,7 +50,7 @@ private:
 
     CustomInventory _customInventorySelf{1, 4, 3};                   // what one's own offer covers
     std::array<ItemPos, GameExchange::EXCHANGE_ITEM_MAX_NUM> _asked; // where the thing lies that was last offered in a cell
-    std::array<AskedOnce, GameExchange::EXCHANGE_ITEM_MAX_NUM> _onItsWay;
+    AskedCells _askedCells;
     Ref<CharacterPreview> _preview;
     Ref<ExchangeOffer> _target, _self;
     Ref<UIInventory> _inventory;

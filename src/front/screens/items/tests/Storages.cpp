@@ -99,6 +99,21 @@ TEST_F(Storages, ItemsGoInAndOut)
     EXPECT_EQ(player.GetItemCountById(RedPotion), 0u);
 }
 
+// On a slow line the second one was asked into the place of the first.
+TEST_F(Storages, TwoThingsGoInAndOutAtOnce)
+{
+    constexpr uint32_t BluePotion = 27004;
+    shell->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::SafeBox), EnumSubMenu::Default);
+    const Ref<Object> window = Window("SubMenu1/SafeBox");
+    for (const uint32_t potion : {RedPotion, BluePotion}) window->Find("Bag")->Get<UIInventory>()->UseSlotEvent(player.GetItemById(potion).first);
+    Answered();
+    EXPECT_EQ(GameSafeBox::Instance().GetSlotItemId(0), RedPotion);
+    EXPECT_EQ(GameSafeBox::Instance().GetSlotItemId(1), BluePotion);
+    for (const int32_t cell : {0, 1}) window->Find("OtherInventory/Slots")->Get<UIGridSlotList>()->UseSlotEvent(cell);
+    Answered();
+    EXPECT_TRUE(player.IsAnyItemById(RedPotion) && player.IsAnyItemById(BluePotion));
+}
+
 TEST_F(Storages, WhatWasBoughtJoinsItsLike)
 {
     game.SendChatPacket("/mall_password 000000", CHAT_TYPE_TALKING);
