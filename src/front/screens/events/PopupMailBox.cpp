@@ -42,8 +42,7 @@ void PopupMailBox::Created()
     if (!server || !GameData::Instance().GetGameRegion()) return;
     const auto texts = std::make_shared<API::MailBoxLocaleService>(server->Id);
     texts->Finished.Add(*this, [this](const auto& sender) {
-        if (!sender.isAllOK()) return;
-        _locales = sender.Response.Locales;
+        if (sender.isAllOK()) _locales = sender.Response.Locales; // without them their keys have to do
         BuildList();
         _goLoading->SetActive(false);
     });

@@ -2,6 +2,7 @@
 #include "runtime/Clock.h"
 #include "screens/events/PopupAttendance.h"
 #include "screens/events/PopupDailyEvent.h"
+#include "screens/events/PopupMailBox.h"
 #include "screens/events/PopupMailBoxNew.h"
 #include "testing/Fingers.h"
 #include "ui/PopupDialogs.h"
@@ -124,6 +125,16 @@ TEST_F(MailBoxes, GiveEachAttachmentOnce)
     EXPECT_FALSE(claim->Interactable) << "the answer to an earlier claim came too late";
     list->Select(0);
     EXPECT_FALSE(claim->Interactable);
+}
+
+TEST_F(MailBoxes, LettersOfTheGameAreThereWithoutTheirTexts)
+{
+    GameData::Instance().SetGameServer(std::make_shared<GameServer>());
+    GameData::Instance().SetGameRegion(std::make_shared<GameRegion>());
+    const Ref<PopupMailBox> window = OpenScreen<PopupMailBox>(canvas);
+    Break();
+    EXPECT_FALSE(window->Host()->Find("Loading")->Active());
+    EXPECT_TRUE(window->Host()->Find("List")->Get<ListViewMailBox>()->DataSource()->Count()) << "he can still take what they bring";
 }
 
 TEST_F(Attendances, CountOnlyWhatTheServerSays)
