@@ -1,5 +1,6 @@
 #include "screens/events/PopupMailBoxNew.h"
 #include "locale/TR.h"
+#include "model/events/PopupEvents.h"
 #include "model/events/RewardEvents.h"
 #include "runtime/Clock.h"
 #include "runtime/Numbers.h"
@@ -81,7 +82,7 @@ void PopupMailBoxNew::Created()
     }});
     const auto ask = std::make_shared<API::MailBoxGetMessagesService>();
     ask->Finished.Add(*this, [this](const auto& sender) {
-        if (!sender.isAllOK()) return;
+        if (!sender.isAllOK()) return PopupEvents::Instance().OnShowDialog(TR::LocalizeGame("ATTENDANCE_UNEXPECTED_ERROR"), nullptr, nullptr);
         _data.clear();
         for (const API::MailboxMessageDto& message : sender.Response.Messages) _data.push_back(std::make_shared<API::MailboxMessageDto>(message));
         Refresh();

@@ -82,6 +82,11 @@ struct DailyEvents : WebTest
 
 TEST_F(MailBoxes, GiveEachAttachmentOnce)
 {
+    const Ref<PopupMailBoxNew> lost = OpenScreen<PopupMailBoxNew>(canvas);
+    Break();
+    EXPECT_EQ(Told(), "Something went wrong. Please try again later.;") << "there may be messages";
+    Destroy(lost->Host());
+    Sent();
     const Ref<PopupMailBoxNew> window = OpenScreen<PopupMailBoxNew>(canvas);
     EXPECT_EQ(Sent(), ";");
     const auto mail = [](int32_t id, const char* end) {
