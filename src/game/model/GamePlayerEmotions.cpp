@@ -13,6 +13,7 @@ void GamePlayer::HandleEmotion(uint32_t emotionId)
     const EnumEmotion emotion = EnumEmotion(emotionId);
     std::string command = Emotion::GetCommand(emotion);
     if (!actor || command.empty() || actor->IsActingEmotion()) return;
+    if (actor->IsMountingHorse()) return actor->ChatMessage(TR::LocalizeGame("HUNT_ON_HORSEBACK")); // nobody has a gesture in the saddle
     if (emotion >= EMOTION_KISS)
     {
         if (!GetTargetEntity()) ChangeTargetToPickedInstance(); // one tap shows who it is

@@ -1,6 +1,7 @@
 #include "ControlTest.h"
 #include "actors/Actor.h"
 #include "drawing/Camera.h"
+#include "entities/Emotion.h"
 #include "model/GameEventToInGame.h"
 #include "model/GameItem.h"
 #include "model/GamePet.h"
@@ -264,6 +265,17 @@ TEST_F(Control, TellsWhyItDoesNotAttack)
     EXPECT_EQ(AfterUpdate(), "CANNOT_ATTACK_ON_HORSE");
     hero.AnswerIsUsingSkill = true;
     EXPECT_EQ(AfterUpdate(), "");
+}
+
+TEST_F(Control, ARiderReadsWhyHeCannotClap)
+{
+    const QuickSlot clap{SLOT_TYPE_EMOTION, EMOTION_CLAP};
+    player.HandleQuickSlot(clap);
+    EXPECT_THAT(Sent(), testing::HasSubstr("/clap"));
+    Seen();
+    hero.AnswerIsMountingHorse = true;
+    player.HandleQuickSlot(clap);
+    EXPECT_EQ(Sent() + Seen(), "Hero.ChatMessage(HUNT_ON_HORSEBACK)");
 }
 
 TEST_F(Control, KeysFollowTheShapeOfTheScreen)
