@@ -417,17 +417,18 @@ bool GameEntity::RunsIntoOthers()
 }
 
 // Blows carry ahead whoever strikes. Monsters keep their distance by themselves; the player and another one who fight each other do it here: at arm's
-// length they go no farther, and from nearer they step back.
+// length they go no farther, and from nearer they step back. So near they come when both run, as each sees the other a little late.
 void GameEntity::StopBeforeRival()
 {
-    constexpr float ArmsLength = 1.3f, TooNear = 1.1f;
-    const glm::vec3 step = _actor->GetMovementPosition();
-    if (!IsAttacking() || IsUsingSkill() || _actor->IsPushing() || step == glm::vec3(0)) return;
+    constexpr float ArmsLength = 1.3f, TooNear = 1.1f, Speed = 4; // units, a second
+    if (!IsAttacking() || IsUsingSkill() || _actor->IsPushing()) return;
     const Ref<IGameEntity> rival = IsMain() ? GetClosestEntity(ArmsLength, true) : GetMainEntity();
-    if (!rival || GetDistance(*rival) > ArmsLength || !IsAttackable(*rival)) return;
-    if (glm::dot(step, rival->GetPixelPosition() - GetPixelPosition()) < 0) return;
-    BlockMovement();
-    if (GetDistance(*rival) < TooNear) _actor->AddMovement(-step);
+    const float far = rival ? GetDistance(*rival) : ArmsLength;
+    if (far >= ArmsLength || !IsAttackable(*rival)) return;
+    const glm::vec3 way = (rival->GetPixelPosition() - GetPixelPosition()) * glm::vec3(1, 0, 1);
+    if (glm::dot(_actor->GetMovementPosition(), way) >= 0) BlockMovement();
+    Actor& body = _horse.IsMounting() ? *_horse.GetActor() : *_actor;
+    if (far > 0 && far < TooNear) body.AddMovement(way / far * -std::min(TooNear - far, Speed * Clock::Delta()));
 }
 
 void GameEntity::RaiseDust()
