@@ -72,7 +72,7 @@ void GameEntity::AttachEmpireEffect(uint8_t empire)
 {
     const Ref<IGameEntity> main = GetMainEntity();
     if (!main || !_actor->GetRaceData() || IsWarp() || IsObject() || IsFlag() || IsResource() || IsPet() || IsGameMaster()) return;
-    if (main->IsGameMaster() || (!main->IsSameEmpire(*this) && !IsAffect(AFFECT_EUNHYEONG))) EffectContainer_AttachEffect(EFFECT_EMPIRE + empire);
+    if (main->IsGameMaster() || !main->IsSameEmpire(*this)) EffectContainer_AttachEffect(EFFECT_EMPIRE + empire); // who hides shows it as he comes out
 }
 
 // Haste is only seen on who moves.

@@ -207,6 +207,17 @@ TEST_F(EntityLooks, TheHiddenStayHidden)
     EXPECT_EQ(Body(thief).Share(), 0) << "nor leave";
 }
 
+TEST_F(EntityLooks, AFoeWhoComesOutShowsWhoseHeIs)
+{
+    EntityCreateData data;
+    data.EmpireID = 1;
+    AddMain(data);
+    data.EmpireID = 2, data.AffectFlags.Set(AFFECT_EUNHYEONG, true);
+    GameEntity& foe = AddPlayer(data); // came hidden, or has mounted so
+    foe.SetAffectFlagContainer({});
+    EXPECT_THAT(Seen(), testing::HasSubstr("show:effect/etc/empire/empire_b.mse"));
+}
+
 TEST_F(EntityLooks, TheDeadStayDownInOtherClothes)
 {
     GameEntity& hero = AddPlayer();
