@@ -112,11 +112,14 @@ void GameVisitor::Obey(const std::string& text)
     const std::string& word = words[0];
     if (const auto answer = answers.find(word); answer != answers.end()) answer->second(*this, words);
     else if (Has(Emotions, word) || Has(PairEmotions, word))
+    {
+        EndFishing(FISHING_SUBHEADER_GC_STOP);
         for (GameVisitor* player : _world.players)
         {
             if (!player->Sees(*_body)) continue;
             player->Command(fmt::format("{} {} {}", word, _character->Vid(), words.Count() > 1 ? _world.Find(&Person::name, words[1]).vid : 0));
         }
+    }
     else Inform("SAY_UNKNOWN_COMMAND", {"/" + word});
 }
 

@@ -1,6 +1,7 @@
 #include "PlayedFights.h"
 #include "actors/IActor.h"
 #include "drawing/Camera.h"
+#include "entities/Emotion.h"
 #include "entities/EntityHUD.h"
 #include "model/GameItem.h"
 #include "model/events/QuickBarEvents.h"
@@ -620,6 +621,17 @@ TEST_P(WarriorByHand, NobodyFishesForeverInVain)
     Pass(1);
     for (int tap = 0; tap < 2; ++tap) player.Fishing(); // before the server has answered
     EXPECT_TRUE(Within(15, does(NAME_FISHING_REACT)));
+    player.CancelFishing();
+    ASSERT_TRUE(Within(5, does(NAME_WAIT)));
+
+    Pass(1);
+    player.Fishing();
+    ASSERT_TRUE(Within(5, does(NAME_FISHING_WAIT)));
+    player.HandleQuickSlot({SLOT_TYPE_EMOTION, EMOTION_CLAP});
+    ASSERT_TRUE(Within(5, does(NAME_CLAP)));
+    ASSERT_TRUE(Within(5, does(NAME_WAIT)));
+    player.Fishing();
+    EXPECT_TRUE(Within(3, does(NAME_FISHING_WAIT))) << "with the first tap";
     player.CancelFishing();
     ASSERT_TRUE(Within(5, does(NAME_WAIT)));
 
