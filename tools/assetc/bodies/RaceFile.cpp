@@ -106,9 +106,11 @@ private:
                 fmt::format(" LoopStartTime=\"{:.4g}\" LoopEndTime=\"{:.4g}\" LoopCount=\"{}\"", motion.section.from, motion.section.to, motion.section.times);
         Line(">");
         const bool isLast = use.name == (use.mode.starts_with("HORSE") ? "COMBO_ATTACK_3" : "COMBO_ATTACK_4");
-        if (const float end = motion.When("combo-end", 0); end > 0 && use.name.starts_with("COMBO") && !isLast)
-            Line("<ComboInput InputStartTime=\"{:.4g}\" NextComboTime=\"{:.4g}\" InputEndTime=\"{:.4g}\"/>", motion.When("combo-input", 0),
-                 motion.When("combo-next", end), end);
+        float end = motion.When("combo-end", 0), next = motion.When("combo-next", end), from = motion.When("combo-input", 0);
+        const bool goesOn = use.mode.starts_with("HORSE") || use.mode == "BOW";
+        if (isLast) from = next = end = goesOn ? 0 : clip.length; // the next combo would cut the greatest blow off
+        if (end > 0 && use.name.starts_with("COMBO"))
+            Line("<ComboInput InputStartTime=\"{:.4g}\" NextComboTime=\"{:.4g}\" InputEndTime=\"{:.4g}\"/>", from, next, end);
         AddAttack(use, motion, clip, isLast);
         for (const Motion::Moment& moment : motion.moments) AddEvent(use, motion, moment);
         Line("</Motion>");

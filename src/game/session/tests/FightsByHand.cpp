@@ -315,6 +315,19 @@ TEST_P(FightsByHand, BlowsMeetBodiesOfAllSizes)
     }
 }
 
+TEST_P(FightsByHand, TheLastBlowOfAComboThrowsDown)
+{
+    if (Hero()->IsBowMode()) GTEST_SKIP() << "arrows throw nobody down";
+    StandAt(Hero()->GetPixelPosition());
+    const auto& dog = PutDogBeside(0, 2);
+    GamePlayer::Instance().SetAttackKeyState(true);
+    const auto falls = [&] {
+        const EnumAnimationName motion = See(dog)->GetActor()->GetMotionName();
+        return motion == NAME_DAMAGE_FLYING || motion == NAME_DAMAGE_FLYING_BACK;
+    };
+    EXPECT_TRUE(Within(6, falls)) << "the next combo has cut it off";
+}
+
 // Whoever stands just near enough that he needn't go there first, or right at his horse's legs.
 TEST_P(FightsByHand, EachBlowMeetsWhoIsInReach)
 {

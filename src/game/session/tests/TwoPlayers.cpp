@@ -331,5 +331,5 @@ TEST_F(TwoDuellists, StandFaceToFaceAtArmsLengthOnBothScreens)
     }
     fmt::print("{} moments: at arm's length in {}, one looks past the other in {}\n", moments, near, past);
     EXPECT_GT(near, 0.95 * moments);
-    EXPECT_LT(past, 0.2 * moments) << "but for a moment after such a fall";
+    EXPECT_LT(past, 0.1 * moments);
 }
