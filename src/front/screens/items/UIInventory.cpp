@@ -104,6 +104,7 @@ void UIInventory::Update(float)
     const uint8_t page = PageBelowItem();
     if (std::exchange(_pageBelowItem, page) != page) _restsSince = Clock::Time();
     if (page < PageCount && Clock::Time() - _restsSince >= Resting) SetInventoryPage(page, _isAutoLoad);
+    _slotItem->SetUseMode(HoldsTool());
 }
 
 void UIInventory::ShowNew(int32_t cell)

@@ -80,6 +80,7 @@ public:
     // Does to one item what another one is for; false: that is only worn.
     static bool UseOnAnother(const MetaData::ItemData& item, int32_t src, int32_t dst);
     static bool IsUsableItemToItem(int32_t itemId);
+    static bool HoldsTool();       // such an item of the bag hangs on a finger
     static void TellItDoesntFit(); // the player has let it go where it can neither lie nor be used
 
     // ---- for whoever tries things out: in the player's model, without asking the server

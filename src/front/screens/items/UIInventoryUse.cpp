@@ -69,7 +69,7 @@ void UIInventory::SelectItemSlot(int32_t local)
     }
     if (_isOnlySelectable) return SelectItemSlotEvent(local, cell);
     if (!PickUp(cell)) return;
-    _slotItem->SetUseMode(IsUsableItemToItem(mouse.GetAttachedItemIndex()));
+    _slotItem->SetUseMode(HoldsTool());
     SelectItemSlotEvent(local, cell);
 }
 
@@ -94,9 +94,8 @@ void UIInventory::SelectEmptySlot(int32_t local)
     if (mouse.IsAttached())
     {
         if (_slotItem->GetType() == SLOT_TYPE_CUSTOM_INVENTORY) return mouse.DetachObject();
-        const bool isInventory = mouse.GetAttachedSlotType() == SLOT_TYPE_INVENTORY;
-        if (isInventory && IsDragonSoulEquipmentSlot(INVENTORY, mouse.GetAttachedSlotNumber())) return mouse.DetachObject();
-        if (isInventory && ItemManager::IsRefineScroll(uint32_t(mouse.GetAttachedItemIndex()))) _slotItem->SetUseMode(false);
+        if (mouse.GetAttachedSlotType() == SLOT_TYPE_INVENTORY && IsDragonSoulEquipmentSlot(INVENTORY, mouse.GetAttachedSlotNumber()))
+            return mouse.DetachObject();
         PutDownAttached(cell);
     }
     SelectEmptySlotEvent(cell);
@@ -184,17 +183,20 @@ bool UIInventory::IsUsableItemToItem(int32_t itemId)
                     IsOneOf(item->GetUseType()));
 }
 
+bool UIInventory::HoldsTool()
+{
+    if (!MouseController::Instantiated()) return false;
+    const MouseController& mouse = MouseController::Instance();
+    return mouse.GetAttachedSlotType() == SLOT_TYPE_INVENTORY && IsUsableItemToItem(mouse.GetAttachedItemIndex());
+}
+
 void UIInventory::TellItDoesntFit() { PopupEvents::Instance().OnErrorMessage(TR::LocalizeQuest("SAY_DOESNT_FIT")); }
 
 void UIInventory::DropSrcItemToDestItemInInventory(int32_t srcItemId, int32_t src, int32_t dst)
 {
     if (src == dst) return;
     if (int32_t(GamePlayer::Instance().GetItemIndex(dst)) == srcItemId) return SendMoveItemPacket(src, dst, 0);
-    if (const ItemData* item = ItemManager::Get(uint32_t(srcItemId)))
-    {
-        if (!UseOnAnother(*item, src, dst)) UseItem(src);
-        if (item->IsRefineScroll()) _slotItem->SetUseMode(false);
-    }
+    if (const ItemData* item = ItemManager::Get(uint32_t(srcItemId)); item && !UseOnAnother(*item, src, dst)) UseItem(src);
     SelectItemSlotEvent(src, dst);
 }
 

@@ -149,7 +149,7 @@ Ref<UISlot> UIGridSlotList::GetPickedSlot2(glm::vec2 position)
             found = slot;
             break;
         }
-    if (!found || IsUseMode() || IsUsableItem() || !MouseController::Instantiated() || !MouseController::Instance().IsAttached()) return found;
+    if (!found || IsUseMode() || !MouseController::Instantiated() || !MouseController::Instance().IsAttached()) return found;
     const Footprint cells = GetPickedSlotList(MouseController::Instance().GetSize().second);
     return cells.count ? GetGridSlot(cells.column, cells.first) : found; // where the markers are
 }

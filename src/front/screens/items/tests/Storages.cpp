@@ -1,6 +1,7 @@
 #include "ItemScreenTest.h"
 #include "model/GameSafeBox.h"
 #include "screens/items/PopupSafeBox.h"
+#include "testing/Fingers.h"
 #include "ui/popup/PopupMain.h"
 #include "ui/slots/MouseController.h"
 
@@ -126,6 +127,29 @@ TEST_F(Storages, WhatWasBoughtJoinsItsLike)
     EXPECT_FALSE(MouseController::Instance().IsAttached());
     Answered();
     EXPECT_EQ(player.GetItemCount(PotionCell), 55u);
+}
+
+TEST_F(Storages, WhatIsTallLiesWhereItsMarkersWere)
+{
+    constexpr uint32_t Scroll = 25040, TwoHanded = 3010;
+    visitor->Put(ItemPos(PotionCell), DevServer::MakeItem(Scroll, 1));
+    visitor->Put({SAFEBOX, 0}, DevServer::MakeItem(TwoHanded, 1));
+    Answered();
+    shell->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::SafeBox), EnumSubMenu::Default);
+    const Ref<Object> window = Window("SubMenu1/SafeBox");
+    UISlotList &bag = *window->Find("Bag")->Get<UIInventory>()->GetGridSlot(), &stored = *window->Find("OtherInventory/Slots")->Get<UISlotList>();
+    Frames(5);
+    Finger finger;
+    finger.Down(bag.GetSlot(PotionCell)->Host()); // to see what the scroll is for
+    Frames(3);
+    finger.Up();
+    Frames(5);
+    finger.Down(stored.GetSlot(0)->Host());
+    Frames(3);
+    finger.Move(MiddleOf(bag.GetSlot(22)->Host()));
+    finger.Up();
+    Answered();
+    EXPECT_EQ(player.GetItemIndex(16), TwoHanded) << "the finger held its middle";
 }
 
 TEST_F(Storages, PotionsThatComeBackAreAtHandAgain)
