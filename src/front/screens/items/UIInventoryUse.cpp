@@ -213,8 +213,8 @@ bool UIInventory::UseOnAnother(const ItemData& item, int32_t src, int32_t dst)
     else if (item.IsRuvek()) AttachRuvekToItem(src, dst);
     else if (item.IsDetachScroll()) DetachRuvekFromItem(src, dst);
     else if (item.IsKey() || item.HasFlag(ITEM_FLAG_APPLICABLE) || IsOneOf(item.GetUseType())) UseOnItem(src, dst);
-    else if (!GamePlayer::IsEquipmentSlot(dst)) GameRequests::Instance().SendItemMovePacket(src, dst, 0);
-    else return !item.IsEquipmentId();
+    else if (GamePlayer::IsEquipmentSlot(dst) && (item.IsEquipmentId() || item.Type == ITEM_TYPE_COSTUME)) return false;
+    else GameRequests::Instance().SendItemMovePacket(src, dst, 0); // the server knows what fits where
     return true;
 }
 

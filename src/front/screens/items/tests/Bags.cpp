@@ -101,6 +101,25 @@ TEST_F(Bags, WornItemsAreTakenOffOnce)
         if (Grid().GetSlot(cell)->GetItemIndex() == Sword) EXPECT_TRUE(Grid().GetSlot(cell)->Has(SlotNew)) << "it is lit where it lies now";
 }
 
+TEST_F(Bags, WornThingsChangePlacesWithWhatIsLaidOnThem)
+{
+    constexpr int32_t Free = 24;
+    for (const auto& [slot, cell, worn, other] :
+         {std::tuple("PanelCostume/Slots/Body", 235, 41001u, 41002u), {"PanelEquipment/Slots/Unique2", 224, 71001u, 71002u}})
+    {
+        visitor->Put(ItemPos(cell), DevServer::MakeItem(worn, 1));
+        visitor->Put(ItemPos(Free), DevServer::MakeItem(other, 1));
+        Answered();
+        const Ref<Object> place = screen->Find(slot);
+        place->Ancestor(2)->SetActive(true);
+        MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, Free, int32_t(other), 1);
+        place->InParents<UISlotList>()->SelectItemSlotEvent(place->Get<UISlot>()->GetSlotNumber());
+        Answered();
+        EXPECT_EQ(player.GetItemIndex(cell), other);
+        EXPECT_EQ(player.GetItemIndex(Free), worn);
+    }
+}
+
 TEST_F(Bags, NewThingsAreLitOnTheirPage)
 {
     ItemEvents& events = ItemEvents::Instance();
