@@ -125,7 +125,8 @@ void PanelInventory::OnUpdateItem(ItemPos pos)
 void PanelInventory::OnHighlightItem(uint16_t cell)
 {
     if (std::exchange(_isOld, false)) _inventory->RefreshBagSlotWindow(); // it has only just come
-    _inventory->ShowNew(cell);
+    const bool isHere = cell / UIInventory::PageSize == _inventory->GetInventoryPage();
+    if (isHere || !_trActions->Active()) _inventory->ShowNew(cell); // who has chosen something still reads about it
 }
 
 // ---- what can be done with it

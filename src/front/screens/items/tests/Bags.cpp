@@ -144,6 +144,9 @@ TEST_F(Bags, NewThingsAreLitOnTheirPage)
     MouseController::Instance().DetachObject();
     events.OnHighlightItem(INVENTORY, uint16_t(100));
     EXPECT_EQ(view->GetInventoryPage(), 2);
+    Choose(28);
+    events.OnHighlightItem(INVENTORY, uint16_t(PotionCell));
+    EXPECT_EQ(view->GetInventoryPage(), 2) << "he still reads about it";
 
     GameItemData automatic; // drinks itself: 650 of 5000 are gone
     automatic.Vnum = 72723;
