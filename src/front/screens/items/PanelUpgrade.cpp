@@ -56,6 +56,14 @@ void PanelUpgrade::Deactivated()
     _selectItemDialog->Close();
 }
 
+void PanelUpgrade::Update(float seconds)
+{
+    constexpr float Lost = 1; // some servers take an item away before they give the better one
+    _btnOk->Interactable = _isPossible && _upgrade.IsFree();
+    _goneFor = _target.Cell < 0 || GamePlayer::Instance().GetItemIndex(_target.Cell) ? 0 : _goneFor + seconds;
+    if (_goneFor > Lost) Close();
+}
+
 void PanelUpgrade::OnEventUpdateItem(ItemPos pos)
 {
     if (pos.Cell == _target.Cell)

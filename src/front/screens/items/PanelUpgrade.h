@@ -27,7 +27,7 @@ public:
 
     void Created() override;
     void Activated() override;
-    void Update(float) override { _btnOk->Interactable = _isPossible && _upgrade.IsFree(); }
+    void Update(float seconds) override;
     void Deactivated() override;
     void Widgets(auto&& bind)
     {
@@ -78,6 +78,7 @@ private:
     BagItem _target;
     AskedOnce _upgrade;
     bool _isPossible = false;
+    float _goneFor = 0;               // seconds without the target
     int32_t _material = -1;           // its cell
     std::array<Ref<Button>, 8> _tabs; // three modes, three works with stones, two with bonuses
     Ref<Object> _stoneTabs, _enchantTabs, _choice;

@@ -158,6 +158,21 @@ TEST_F(Workshops, TabsPickWhatFits)
     EXPECT_THROW(panel->SetUpgradeType(EnumUpgradeType(3), EnumUpgradeStoneType::Add, EnumUpgradeEnchantType::Add), std::out_of_range);
 }
 
+TEST_F(Workshops, WhatHasBrokenIsImprovedNoMore)
+{
+    const auto main = MainWindows::OpenRooms(canvas, {&ItemWindows});
+    UpgradeEvents::Instance().OnShowUpgrade(SwordCell);
+    const Ref<Object> panel = main->Get<PanelUpgrade>().Host();
+    for (const uint32_t left : {Sword + 1, 0u}) // a better one, after a moment without any
+    {
+        Put(SwordCell, 0, 0);
+        Frames(5);
+        Put(SwordCell, left);
+        Frames(15);
+        EXPECT_EQ(panel->Active(), left != 0);
+    }
+}
+
 // The answer to the first tap is still on its way, or has only just come.
 TEST_F(Workshops, ASecondTapChangesNoBonuses)
 {
