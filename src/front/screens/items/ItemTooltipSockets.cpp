@@ -101,7 +101,7 @@ void ItemTooltipText::AppendAllLimitInfo()
     for (const MetaData::ItemLimit& limit : limits)
     {
         if (limit.Type == LIMIT_REAL_TIME_START_FIRST_USE) AppendEndTime(Socket(1) ? endIn(0) : now + (Socket(0) ? Socket(0) : limit.Value));
-        else if (limit.Type == LIMIT_REAL_TIME) AppendEndTime(endIn(0));
+        else if (limit.Type == LIMIT_REAL_TIME) AppendEndTime(Socket(0) ? endIn(0) : now + limit.Value); // it runs from when somebody gets it
         else if (limit.Type == LIMIT_TIMER_BASED_ON_WEAR)
         {
             if (Socket(0)) AppendEndTime(now + Socket(0));

@@ -133,6 +133,7 @@ TEST_F(Tooltips, ThingsStillLastIn2039)
     constexpr uint32_t ParadeSword = 40101, StableToken = 71114; // of two ways to say it
     for (const uint32_t item : {ParadeSword, StableToken}) EXPECT_THAT(TextOf(item, {uint32_t(Clock::UnixSeconds() + 3600)}), HasSubstr("Time left : 1h"));
     Clock::UseMachine();
+    EXPECT_THAT(TextOf(ParadeSword), HasSubstr("Time left : 30d")) << "one that is only offered";
 }
 
 TEST_F(Tooltips, PricesAndNamesOfAnOffer)
