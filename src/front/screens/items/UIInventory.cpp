@@ -27,11 +27,11 @@ int32_t WornCellOf(EnumArmorSubTypes armour) // -1 for what isn't compared
     }
 }
 
-// Hits a second, roughly: minimum and maximum with the refine bonus.
-int32_t Score(const ItemData& weapon, int32_t minimum, int32_t maximum)
+// What its blows do in a while, roughly: minimum and maximum with the refine bonus, and the speed that it adds.
+int64_t Score(const ItemData& weapon, int32_t minimum, int32_t maximum)
 {
-    const int32_t speed = std::max<int32_t>(int32_t(weapon.GetAffect(APPLY_ATT_SPEED).Value), 1), bonus = weapon.GetValue(5);
-    return (weapon.GetValue(maximum) + bonus) / speed + weapon.GetValue(minimum) + bonus;
+    const int64_t percent = 100 + weapon.GetAffect(APPLY_ATT_SPEED).Value;
+    return percent * (weapon.GetValue(minimum) + weapon.GetValue(maximum) + 2 * weapon.GetValue(5));
 }
 
 EnumItemAntiFlag Forbids(EnumInventoryFlag flag)

@@ -194,9 +194,10 @@ TEST_F(Bags, StacksAreSplitIntoTheFirstFreePlace)
 TEST_F(Bags, OnlyWhatStrikesHarderIsMarkedAsBetter)
 {
     const auto put = [this](ItemPos place, uint32_t vnum) { player.SetItemData(place, {.Vnum = vnum, .Count = 1, .Sockets = {}, .Attr = {}}); };
-    put(ItemPos(EQUIPMENT, 220), 53);
-    for (const auto& [sword, isBetter] : {std::pair(52u, false), {54u, true}, {19u, false}}) // the last has a higher grade, and a third of the attack
+    constexpr uint32_t Lance = 8200; // strikes faster, too
+    for (const auto& [worn, sword, isBetter] : {std::tuple(53u, 52u, false), {53u, 54u, true}, {53u, 19u, false}, {Lance, 14u, false}, {14u, Lance, true}})
     {
+        put(ItemPos(EQUIPMENT, 220), worn);
         put(ItemPos(SwordCell), sword);
         view->RefreshBagSlotWindow();
         EXPECT_EQ(Grid().GetSlot(SwordCell)->Has(SlotBetter), isBetter) << sword;
