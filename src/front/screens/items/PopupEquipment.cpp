@@ -142,7 +142,13 @@ void EquipmentPicker::OnSelectInventoryItem(int32_t local, int32_t listCell)
 
 void EquipmentPicker::OnEquip()
 {
-    if (_selectedItem && GamePlayer::Instance().GetItemIndex(_selectedItem->Cell)) GameRequests::Instance().SendItemUsePacket(_selectedItem->Cell);
+    if (_selectedItem && GamePlayer::Instance().GetItemIndex(_selectedItem->Cell))
+    {
+        const int32_t item = _selectedItem->Cell;
+        if (_selected && _selected->cell == Equipment_Unique2)
+            GameRequests::Instance().SendItemMovePacket(item, Equipment_Unique2, 0); // used, it takes the first
+        else GameRequests::Instance().SendItemUsePacket(item);
+    }
     ResetSelectedItem(); // a second tap before the answer would take it off again
     if (_selected) ShowWornItem();
 }

@@ -212,4 +212,14 @@ TEST_F(Storages, WhatFitsIsWorn)
     takeOff->Click();
     Answered();
     EXPECT_EQ(player.GetItemIndex(220), 0u);
+
+    constexpr uint32_t Ring = 71001, Book = 71002, Token = 71114;
+    for (const auto& [cell, thing] : {std::pair(Equipment_Unique1, Ring), {Equipment_Unique2, Book}, {30, Token}})
+        visitor->Put(ItemPos(cell), DevServer::MakeItem(thing, 1));
+    Answered();
+    worn->SelectItemSlotEvent(window->Find("Slots/Unique2")->Get<UISlot>()->GetSlotNumber());
+    list->SelectItemSlotEvent(0, 0);
+    wear->Click();
+    Answered();
+    EXPECT_EQ(std::pair(player.GetItemIndex(Equipment_Unique1), player.GetItemIndex(Equipment_Unique2)), std::pair(Ring, Token)) << "where he has chosen";
 }
