@@ -1,6 +1,7 @@
 #include "scenes/AutoPotions.h"
 #include "entities/IGameEntity.h"
 #include "model/GameAutoPotion.h"
+#include "model/GameExchange.h"
 #include "model/GamePlayer.h"
 #include "session/GameRequests.h"
 
@@ -13,6 +14,12 @@ constexpr uint32_t Antidotes[] = {27301};
 constexpr uint32_t MP[] = {27006, 27206, 27005, 27205, 27004, 27052, 27204, 27008};
 
 bool IsBelow(int32_t now, int32_t most, int32_t percent) { return most > 0 && int64_t(now) * 100 < int64_t(percent) * most; }
+
+bool CanDrink(uint32_t item) // not what he offers in a trade
+{
+    const GameExchange& exchange = GameExchange::Instance();
+    return item && !(exchange.IsTrading() && std::ranges::count(exchange.Self.Items, item, &TradeItem::ItemId));
+}
 }
 
 void AutoPotions::Drink(double now)
@@ -84,18 +91,19 @@ void AutoPotions::DrinkWater(const Water& water, double now, double& next)
     next = now + std::max(0.1, water.tenths * 0.1);
 }
 
-void AutoPotions::DrinkFirst(std::span<const uint32_t> items)
+bool AutoPotions::DrinkFirst(std::span<const uint32_t> items)
 {
     const auto cells = GamePlayer::Instance().GetItems();
-    const auto found = std::ranges::find_if(cells, [&](const GameItemData& item) { return item.Vnum && std::ranges::find(items, item.Vnum) != items.end(); });
-    if (found != cells.end()) GameRequests::Instance().SendItemUsePacket(int32_t(found - cells.begin()));
+    const auto found = std::ranges::find_if(cells, [&](const GameItemData& item) { return CanDrink(item.Vnum) && std::ranges::count(items, item.Vnum); });
+    if (found == cells.end()) return false;
+    GameRequests::Instance().SendItemUsePacket(int32_t(found - cells.begin()));
+    return true;
 }
 
 void AutoPotions::DrinkBest(std::span<const uint32_t> items)
 {
-    const auto cells = GamePlayer::Instance().GetItems();
-    for (const uint32_t item : items)
-        if (std::ranges::count(cells, item, &GameItemData::Vnum)) return DrinkFirst({&item, 1});
+    for (const uint32_t& item : items)
+        if (DrinkFirst({&item, 1})) return;
 }
 
 void AutoPotions::DrinkAll(const std::map<int32_t, bool>& chosen, std::vector<uint32_t>& used)
@@ -105,7 +113,7 @@ void AutoPotions::DrinkAll(const std::map<int32_t, bool>& chosen, std::vector<ui
     for (size_t cell = 0; cell < cells.size(); ++cell)
     {
         const uint32_t item = cells[cell].Vnum;
-        if (!item || std::ranges::find(used, item) != used.end()) continue;
+        if (!CanDrink(item) || std::ranges::find(used, item) != used.end()) continue;
         const bool* isOn = FindIn(chosen, int32_t(item));
         if (!isOn || !*isOn) continue;
         GameRequests::Instance().SendItemUsePacket(int32_t(cell));

@@ -22,7 +22,7 @@ private:
     };
     static void DrinkWater(const Water& water, double now, double& next);
     static void DrinkAll(const std::map<int32_t, bool>& chosen, std::vector<uint32_t>& used); // each kind once
-    static void DrinkFirst(std::span<const uint32_t> items);                                  // of them in the bag
+    static bool DrinkFirst(std::span<const uint32_t> items);                                  // of them in the bag; false: there is none
     static void DrinkBest(std::span<const uint32_t> items);                                   // the best stand first
 
     double _regular = 0, _danger = 0, _waterHP = 0, _waterMP = 0, _waters = 0, _dews = 0; // when to look again

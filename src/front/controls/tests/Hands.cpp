@@ -6,6 +6,7 @@
 #include "controls/WorldTouch.h"
 #include "machine/Application.h"
 #include "model/GameAutoPotion.h"
+#include "model/GameExchange.h"
 #include "scenes/AutoPotions.h"
 #include "testing/Fingers.h"
 #include "ui/Blank.h"
@@ -28,6 +29,7 @@ struct Hands : ControlTest
         tables.Use();
         TouchInfo::Create(touch);
         GameSetting::Create(settings);
+        GameExchange::Create(exchange);
         OpenWindowSystems();
         Canvas::SetScreen(Canvas::Reference);
         canvas->Add<Canvas>();
@@ -50,6 +52,7 @@ struct Hands : ControlTest
                       "52091,ITEM_TYPE_USE\n"}}};
     TouchInfo touch;
     GameSetting settings;
+    GameExchange exchange;
     const Ref<Object> canvas = Object::Create("Canvas");
 };
 }
@@ -93,6 +96,9 @@ TEST_F(Hands, PotionsComeInTime)
         EXPECT_THAT(sent, testing::HasSubstr("Cell: 7")) << "the best one saves who hunts by himself";
         EXPECT_EQ(sent.find("Cell: 8") == sent.npos, isOn) << "he has said himself when he needs spirit";
     }
+    exchange.Start();
+    exchange.Self.Items[0].ItemId = 27003;
+    EXPECT_THAT(drinks(34, 70), testing::HasSubstr("Cell: 3")) << "the best one is offered in a trade";
 }
 
 TEST_F(Hands, RidesWhateverThereIs)
