@@ -161,14 +161,14 @@ void UISlotList::PointerUp(const PointerEvent& event)
         _tapCount = 0;
         return OnLook(); // who slides off doesn't buy it
     }
-    if (UISlotList* other = _selected.Get(); other && other != this && other->IsActive())
-    {
-        other->_finger = -1; // it wasn't pressed
-        return other->PointerUp(event);
-    }
     const bool wasDragging = IsDragging();
     if (PopupEvents::Instantiated()) PopupEvents::Instance().OnTouchUp();
-    if (_tapCount == 2)
+    if (UISlotList* other = _selected.Get(); wasDragging && other && other != this && other->IsActive())
+    {
+        other->_holdPosition = event.position;
+        other->UpdateSelectedPosition(event.position);
+    }
+    else if (_tapCount == 2)
     {
         if (const Ref<UISlot> slot = GetPickedSlot2(event.position)) UnselectItemSlotEvent(slot->GetSlotNumber());
     }
@@ -185,6 +185,7 @@ void UISlotList::PointerUp(const PointerEvent& event)
 void UISlotList::OnHold(glm::vec2 position)
 {
     const bool wasDragging = IsDragging();
+    if (!IsPulled()) _selected = *this; // another finger may have been elsewhere
     OnUpdatePickingSlot();
     UpdateSelectedPosition(position);
     if (wasDragging || !IsDragging()) return;

@@ -111,7 +111,7 @@ private:
     void OnHold(glm::vec2 position);
     void SelectSlot(UISlot& slot);
 
-    static inline Ref<UISlotList> _selected; // where a finger was last; gets the release of all others
+    static inline Ref<UISlotList> _selected; // where a finger was last; gets what is dragged out of others
     EnumSlotType _type = SLOT_TYPE_NONE;
     EnumSlotStyle _style = EnumSlotStyle::SLOT_STYLE_PICK_UP;
     bool _isUseMode = false, _isUsableItem = false, _holdStart = false;

@@ -271,6 +271,22 @@ TEST_F(Slots, TwoThumbsTapTwoThings)
     }
 }
 
+TEST_F(Slots, TwoThumbsTapInTwoWindows)
+{
+    const auto storage = AddList("storage", 400, SLOT_STYLE_PICK_UP);
+    for (const auto& list : {bag, storage}) list->SetItem(0, Potion, 0, false);
+    const auto send = [&](const Ref<UIGridSlotList>& list, InputEvent::Kind kind, int32_t hundredths) {
+        Input::Post({.kind = kind, .id = list == storage, .place = At(list, 0)});
+        Pass(hundredths);
+    };
+    using enum InputEvent::Kind;
+    send(bag, FingerDown, 3), send(storage, FingerDown, 3), send(bag, FingerUp, 3), send(storage, FingerUp, 40);
+    EXPECT_EQ(Seen(), "bag.in(0) storage.in(0)");
+    EXPECT_FALSE(MouseController::Instance().IsAttached()) << "the next tap would drop it somewhere";
+    send(bag, FingerDown, 3), send(storage, FingerDown, 3), send(storage, FingerUp, 40), send(bag, FingerUp, 1);
+    EXPECT_EQ(Seen(), "bag.in(0) bag.select(0) bag.select(0) bag.in(0)") << "a slow one shows it, too";
+}
+
 TEST_F(Slots, ASlowTapShowsAThingWhereItLies)
 {
     bag->SetItem(6, Sword, 0, false);
