@@ -77,6 +77,7 @@ bool AddJewelPlace(GameItemData& target) { return target.Sockets[1] < MostJewels
 
 bool IsAccessory(const ItemData& kind)
 { return kind.Type == ITEM_TYPE_ARMOR && (kind.SubType == ARMOR_WRIST || kind.SubType == ARMOR_NECK || kind.SubType == ARMOR_EAR); }
+bool HoldsJewels(const ItemData& kind) { return IsAccessory(kind) || kind.Type == ITEM_TYPE_BELT; }
 }
 
 bool IsForOthers(const ItemData& tool)
@@ -100,7 +101,7 @@ bool AgeJewels(GameItemData& item, uint32_t seconds)
 {
     const ItemData* kind = FindItemKind(item.Vnum);
     auto& [jewels, places, left] = item.Sockets;
-    if (!kind || !(IsAccessory(*kind) || kind->Type == ITEM_TYPE_BELT) || !jewels) return false;
+    if (!kind || !HoldsJewels(*kind) || !jewels) return false;
     left -= std::min(left, seconds);
     if (!left && --jewels) left = JewelSeconds; // the next one's
     return true;
@@ -115,7 +116,7 @@ std::vector<PlayerItemAttribute> UpgradesOf(const GameItemData& item)
     };
     const ItemData& kind = *FindItemKind(item.Vnum);
     const auto jewels = int32_t(std::min(item.Sockets[0], MostJewels));
-    if (IsAccessory(kind) || kind.Type == ITEM_TYPE_BELT)
+    if (HoldsJewels(kind))
     {
         if (jewels) add(item.Vnum, [&](int32_t value) { return JewelGain(value, jewels); });
     }
@@ -136,7 +137,7 @@ Upgrade UpgradeItem(const ItemData& tool, GameItemData& target)
     {
     case USE_DETACHMENT:
     {
-        if (!kind.HasFlag(ITEM_REFINEABLE)) return {};
+        if (!kind.HasFlag(ITEM_REFINEABLE) || HoldsJewels(kind)) return {};
         constexpr int32_t FinePrise = 71109, OneInSoManySurvives = 4;
         const uint32_t stone = EmptySockets(target, [](uint32_t socket) { return IsStone(socket) && socket != BrokenStone; }, true);
         const bool isWhole = tool.Id == FinePrise || !Random::Int(0, OneInSoManySurvives);

@@ -9,6 +9,12 @@ namespace
 {
 constexpr int32_t SashKind = 7;                                           // value 0 of costumes that have taken in another item
 bool IsStone(uint32_t socket) { return socket >= RUVEK_SOCKET_TYPE_MAX; } // its item number
+
+bool HoldsJewels(const MetaData::ItemData& item) // of which its sockets count the number and the time
+{
+    const EnumArmorSubTypes type = item.GetArmorType();
+    return item.Type == ITEM_TYPE_BELT || (item.Type == ITEM_TYPE_ARMOR && (type == ARMOR_WRIST || type == ARMOR_NECK || type == ARMOR_EAR));
+}
 }
 
 uint32_t PlayerItems::GetItemRuvekSocket(ItemPos pos, int32_t socket) const
@@ -68,7 +74,7 @@ bool PlayerItems::CanDetach(uint32_t scrollId, int32_t cell) const
     }
     if (target->GetValue(0) == SashKind)
         return target->GetType() == ITEM_TYPE_COSTUME && target->GetCostumeType() == COSTUME_ACCE && GetItemRuvekSocket(cell, 1) != 0;
-    if (!target->HasFlag(ITEM_REFINEABLE)) return false;
+    if (!target->HasFlag(ITEM_REFINEABLE) || HoldsJewels(*target)) return false;
     return IsStone(GetItemRuvekSocket(cell, 0)) || IsStone(GetItemRuvekSocket(cell, 1)) || IsStone(GetItemRuvekSocket(cell, 2));
 }
 

@@ -220,6 +220,8 @@ TEST_F(PlayedItems, ImproveEachOther)
 
     constexpr uint32_t Drill = 50621, Agate = 50623, Necklace = 16002, Stud = 18900, Belt = 18000;
     constexpr int32_t Neck = 221;
+    EXPECT_EQ(use(Prise, {.Vnum = Necklace, .Count = 1, .Sockets = {2, 3, 40}}), "info:It doesn't fit.") << "those are no stones";
+    EXPECT_FALSE(player.CanDetach(Prise, Target));
     use(Drill, {.Vnum = Necklace, .Count = 1, .Sockets = {1, 1, 40}});
     EXPECT_EQ(player.GetItemRuvekSocket(Target, 1), 2u);
     EXPECT_EQ(use(Agate, {.Vnum = Necklace, .Count = 1, .Sockets = {2, 2, 40}}), "info:It doesn't fit.");
