@@ -1,5 +1,6 @@
 #pragma once
 #include "core/Items.h"
+#include "screens/items/BagStack.h"
 #include "ui/Button.h"
 #include "ui/ListView.h"
 #include "ui/Toggle.h"
@@ -55,6 +56,7 @@ private:
 
     uint8_t _quickSlotIndex = 0;
     std::optional<QuickSlot> _choice;
+    BagStack _stack; // that is chosen
     Ref<Toggle> _tabs[4];
     Ref<QuickSlotList> _list;
     Ref<SkillRow> _quickSlotOld, _quickSlotNew;

@@ -276,6 +276,20 @@ TEST_F(QuickBar, TheEditorFillsAndEmptiesAPlace)
     Answered();
     EXPECT_EQ(OnServer(9), QuickSlot{});
 
+    constexpr int32_t Cell = 5;
+    constexpr uint32_t Potion = 27001, Sword = 14;
+    for (const uint32_t lies : {Sword, Potion})
+    {
+        Put(Cell, Potion);
+        open(9);
+        Below(*editor, "SkillWindow/Tabs/Toggle3")->Get<Toggle>()->Set(true);
+        choose({SLOT_TYPE_INVENTORY, Cell});
+        Put(Cell, lies); // loot has fallen where the last potion was
+        Press(*editor, "SkillWindow/ButtonOk");
+        Answered();
+        EXPECT_EQ(OnServer(9).Type, lies == Potion ? SLOT_TYPE_INVENTORY : SLOT_TYPE_NONE);
+    }
+
     // What a rider can't use in the saddle also waits for her on foot, where nothing lies yet.
     const QuickSlot combo{SLOT_TYPE_SKILL, 122}, call{SLOT_TYPE_SKILL, 131}, clap{SLOT_TYPE_EMOTION, EMOTION_CLAP};
     const struct
