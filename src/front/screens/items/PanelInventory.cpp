@@ -126,7 +126,7 @@ void PanelInventory::OnHighlightItem(uint16_t cell)
 {
     if (std::exchange(_isOld, false)) _inventory->RefreshBagSlotWindow(); // it has only just come
     const bool isHere = cell / UIInventory::PageSize == _inventory->GetInventoryPage();
-    if (isHere || !_trActions->Active()) _inventory->ShowNew(cell); // who has chosen something still reads about it
+    if (isHere || !_trActions->ActiveInTree()) _inventory->ShowNew(cell); // who has chosen something still reads about it
 }
 
 // ---- what can be done with it

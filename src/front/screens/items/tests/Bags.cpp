@@ -147,6 +147,11 @@ TEST_F(Bags, NewThingsAreLitOnTheirPage)
     Choose(28);
     events.OnHighlightItem(INVENTORY, uint16_t(PotionCell));
     EXPECT_EQ(view->GetInventoryPage(), 2) << "he still reads about it";
+    screen->SetActive(false);
+    events.OnHighlightItem(INVENTORY, uint16_t(PotionCell));
+    EXPECT_EQ(view->GetInventoryPage(), 0) << "he sees it when he opens the bag again";
+    screen->SetActive(true);
+    view->SetInventoryPage(2, true);
 
     GameItemData automatic; // drinks itself: 650 of 5000 are gone
     automatic.Vnum = 72723;
