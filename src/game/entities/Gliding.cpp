@@ -1,4 +1,5 @@
 #include "entities/Gliding.h"
+#include "actors/PointInstance.h"
 #include "entities/CharacterManager.h"
 #include "entities/GameEntity.h"
 #include "runtime/Clock.h"
@@ -12,30 +13,61 @@ namespace GameMain
 {
 static glm::vec3 Turned(glm::vec3 direction, float degrees) { return glm::angleAxis(glm::radians(degrees), glm::vec3(0, 1, 0)) * direction; }
 
+static bool IsThing(const IGameEntity& other) // that never walks
+{
+    const EnumActorType type = other.GetActorType();
+    return type == TYPE_STONE || type == TYPE_DOOR || type == TYPE_BUILDING || type == TYPE_OBJECT || other.IsResource();
+}
+
 bool StandsLikeAWall(const IGameEntity& other)
 {
     constexpr uint32_t TouchedFromItsPlace = 61001;
     const bool isPerson = other.IsNPC() && other.IsClickable() && !other.IsMoving() && other.GetRace() != TouchedFromItsPlace;
-    return (isPerson || other.IsStone()) && !other.IsDead();
+    return (isPerson || IsThing(other)) && !other.IsDead();
 }
 
-static const std::vector<glm::vec2>& PeopleWhoStand() // the same all frame long
+namespace
 {
-    static std::vector<glm::vec2> places;
+struct Place
+{
+    glm::vec2 middle;
+    float near; // the middles of cells that it takes
+    bool Takes(float x, float z) const { return glm::distance(middle, glm::floor(glm::vec2(x, z)) + 0.5f) < near; }
+};
+
+void AddPlaces(const GameEntity& one, std::vector<Place>& places)
+{
+    constexpr float OfPerson = 0.95f, Beside = 0.4f, Overhead = 1.6f; // OfPerson: one to four cells
+    const glm::vec3 place = one.GetPixelPosition();
+    if (!IsThing(one)) return void(places.push_back({{place.x, place.z}, OfPerson}));
+    for (const DynamicSphereInstance& ball : one.GetActor()->GetBodyPointInstance().GetSpheres())
+        if (ball.Position.y - ball.Radius < place.y + Overhead) places.push_back({{ball.Position.x, ball.Position.z}, ball.Radius + Beside});
+}
+
+const std::vector<Place>& PlacesTaken() // the same all frame long
+{
+    static std::vector<Place> places;
     static std::optional<uint32_t> frame;
     if (std::exchange(frame, Clock::Frame()) == Clock::Frame()) return places;
     places.clear();
     if (!CharacterManager::Instantiated()) return places;
+    const Ref<IGameEntity> main = CharacterManager::Instance().GetMainEntity();
     for (const auto& one : CharacterManager::Instance().GetAliveEntities())
-        if (StandsLikeAWall(*one)) places.emplace_back(one->GetPixelPosition().x, one->GetPixelPosition().z);
+    {
+        if (!StandsLikeAWall(*one)) continue;
+        const size_t before = places.size();
+        AddPlaces(*one, places);
+        const glm::vec3 here = main && IsThing(*one) ? main->GetPixelPosition() : glm::vec3(-1e9f);
+        const bool isAroundHim = std::any_of(places.begin() + int64_t(before), places.end(), [&](const Place& place) { return place.Takes(here.x, here.z); });
+        if (isAroundHim) places.resize(before); // built while he stood there: he may leave
+    }
     return places;
+}
 }
 
 bool IsTaken(float x, float z)
 {
-    constexpr float Near = 0.95f; // to a cell's middle: one to four cells for each
-    const glm::vec2 middle = glm::floor(glm::vec2(x, z)) + 0.5f;
-    return std::ranges::any_of(PeopleWhoStand(), [&](glm::vec2 place) { return glm::distance(place, middle) < Near; });
+    return std::ranges::any_of(PlacesTaken(), [&](const Place& place) { return place.Takes(x, z); });
 }
 
 bool IsClosed(float x, float z) { return MapManager::Instance().IsAttrOn(x, z, AttrFlags::Block) || IsTaken(x, z); }

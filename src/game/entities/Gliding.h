@@ -1,13 +1,13 @@
 #pragma once
 #include "entities/IGameEntity.h"
 
-// Walls are closed cells of the map, and those where people of the place or stars stand. Places and ways are those of the scene; heights
-// don't matter.
+// Walls are closed cells of the map, and those where people of the place, stars, gates, houses of guilds and the like stand. Places and ways
+// are those of the scene; heights don't matter.
 namespace GameMain
 {
 bool IsClosed(float x, float z);
 bool IsTaken(float x, float z);                  // by one of them:
-bool StandsLikeAWall(const IGameEntity& other);  // smiths, traders, guards, stars
+bool StandsLikeAWall(const IGameEntity& other);  // smiths, traders, guards, and all that never walks
 float FreeLength(glm::vec3 from, glm::vec3 way); // up to the first wall, as a share of the way: 1 if there is none
 
 // Where somebody goes who is steered by hand: as asked, or along what stands in his way, as he did before. He looks so far ahead, in

@@ -293,13 +293,15 @@ TEST_F(EntityCommands, ThePlayerWalksThroughTheDeadOnly)
     EXPECT_LT(Z(main), -5);
 }
 
-TEST_F(EntityCommands, ThePlayerGoesRoundPeopleAndStarsThatStandThere)
+TEST_F(EntityCommands, ThePlayerGoesRoundWhoeverAndWhateverStandsThere)
 {
     GameEntity& main = AddMain();
     for (const auto& [race, place] : {std::pair(Smith, glm::vec2(0, -5)), // in a cell
                                       {Smith, {0.4f, -5.5f}},             // and between some
                                       {Smith, {-0.5f, -5.5f}},
-                                      {Star, {0, -5}}})
+                                      {Star, {0, -5}},
+                                      {Door, {0.3f, -5.2f}},
+                                      {Wall, {0.3f, -5.2f}}})
     {
         EntityCreateData ahead;
         ahead.PosX = place.x, ahead.PosZ = place.y;

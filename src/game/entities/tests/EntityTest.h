@@ -44,7 +44,8 @@ struct Registering final : Component
 // Real entities on an even map, stepped as the game does it. Bodies run 3 units a second.
 struct EntityTest : ActorTest
 {
-    static constexpr uint32_t Player = 1, Wolf = 101, Bear = 102, Star = 8001, Smith = 9001, Gate = 10001, Wall = 14201, Vein = 20047, Pony = 20101;
+    static constexpr uint32_t Player = 1, Wolf = 101, Bear = 102, Star = 8001, Smith = 9001, Gate = 10001, Door = 13000, Wall = 14201, Vein = 20047,
+                              Pony = 20101;
 
     EntityTest() : ActorTest(Content())
     {
