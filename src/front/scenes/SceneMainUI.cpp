@@ -1,11 +1,12 @@
 #include "scenes/SceneMainUI.h"
 #include "actors/Actor.h"
-#include "app/FollowCamera.h"
 #include "app/GameSetting.h"
 #include "app/NotificationManager.h"
+#include "drawing/Camera.h"
 #include "drawing/RendererFeatures.h"
 #include "drawing/World.h"
 #include "effects/FlyManager.h"
+#include "effects/runtime/CullingHelpers.h"
 #include "effects/runtime/ParticleEffectManagerSystem.h"
 #include "entities/CharacterManager.h"
 #include "entities/GameEntity.h"
@@ -24,7 +25,6 @@ namespace GameMain
 {
 void SceneMainUI::Created()
 {
-    CullingHelpers::SetFarClip(std::make_unique<EntityFarClip>());
     _windows->AddRooms();
     AnswerEvents();
     _windows->HearFirst();

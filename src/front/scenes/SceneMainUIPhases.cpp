@@ -1,3 +1,4 @@
+#include "app/FollowCamera.h"
 #include "app/GameSetting.h"
 #include "core/AssetManager.h"
 #include "core/EnumHelper.h"
@@ -183,6 +184,7 @@ void SceneMainUI::OnEventOnMapEnter()
     const GameSetting& settings = GameSetting::Instance();
     OnSettingViewRange(settings.GetSettingInt(EnumSetting::Game_ViewRange));
     OnSettingViewRangeShop(settings.GetSettingInt(EnumSetting::Game_ViewRangeShop));
+    CullingHelpers::SetFarClip(std::make_unique<EntityFarClip>()); // it asks the land, too
 }
 
 // ---- the sign while a web service is asked

@@ -1,7 +1,9 @@
 #include "MainSceneTest.h"
 #include "PlayedScene.h"
+#include "app/GameSetting.h"
 #include "controls/TouchInputController.h"
 #include "drawing/InSight.h"
+#include "effects/runtime/CullingHelpers.h"
 #include "model/GameEventUIToUI.h"
 #include "model/GamePlayer.h"
 #include "model/QuestManager.h"
@@ -179,6 +181,20 @@ TEST_F(MainScene, LookSensitivityFollowsTheSettings)
     Frames(1);
     EXPECT_FLOAT_EQ(pad->Sensitivity.y, 0.4f) << "at once, and not only in the next land";
     Clock::TargetFrameRate = before;
+}
+
+TEST_F(MainScene, OutsideTheTowerEffectsAreSeenFarAgain)
+{
+    MapManager& maps = MapManager::Instance();
+    const auto seenOn = [&](const char* map) {
+        maps.GetMap()->SetName(map);
+        SceneEvents::Instance().OnMapEnter();
+        return CullingHelpers::GetFarClip().GetFarClip();
+    };
+    EXPECT_EQ(seenOn("map_deviltower1"), 64);
+    GameSetting::Instance().SetSetting(EnumSetting::Game_ViewRange, 100, true);
+    EXPECT_EQ(CullingHelpers::GetFarClip().GetFarClip(), 50);
+    EXPECT_EQ(seenOn("map_a1"), 100);
 }
 
 TEST_F(MainScene, BoardsShowWhatIsLeft)
