@@ -76,7 +76,12 @@ bool FreeLook::Body(State& state, float dt)
     const glm::vec3 target = Follow->Position();
     const bool jumped = !std::exchange(_began, true) || glm::distance(target, _target) > 10;
     const float height = jumped ? target.y : glm::mix(target.y, _target.y, Left(dt, Gently));
-    if (Binding == BindingMode::LockToTargetNoRoll) _heading = Follow->Angles().y;
+    const bool trails = Binding != BindingMode::LockToTargetNoRoll, trailed = std::exchange(_trails, trails);
+    if (!trails)
+    {
+        const float before = std::exchange(_heading, Follow->Angles().y);
+        if (trailed) X.Value += before - _heading; // who chooses the other way looks on where he did
+    }
     else
     {
         const glm::vec3 behind = target - Host()->Position();
@@ -85,8 +90,8 @@ bool FreeLook::Body(State& state, float dt)
             _heading = glm::degrees(std::atan2(behind.x, behind.z)); // it trails, and what is turned now counts once
             X.Value -= _turned;
         }
-        _turned = X.Value;
     }
+    _turned = X.Value;
     _target = {target.x, height, target.z};
 
     // A curve through the three rings.

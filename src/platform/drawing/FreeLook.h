@@ -100,6 +100,6 @@ private:
     float _heading = 0, _turned = 0, _time = 0;
     float _looks = 0, _turns = 0; // where to, in degrees; how fast that changes, a second
     float _share = 1, _rise = 0;  // of the distance that obstacles leave; degrees that it looks further down for them
-    bool _began = false;
+    bool _began = false, _trails = false;
 };
 }

@@ -67,6 +67,19 @@ TEST_F(FreeLooks, StayWhereTheyHaveBeenTurnedWhileTheyTrail)
     }
 }
 
+TEST_F(FreeLooks, LookOnWhereTheyDidWhenTheyBeginOrEndToTrail)
+{
+    hero->SetAngles({0, 30, 0});
+    rig->X.Value = 60;
+    for (const auto binding : {FreeLook::BindingMode::SimpleFollowWithWorldUp, FreeLook::BindingMode::LockToTargetNoRoll})
+    {
+        Frames(3);
+        rig->Binding = binding;
+        Frames(3);
+        EXPECT_LT(glm::distance(Place(), {-8, 2.5f, 0}), 0.01f);
+    }
+}
+
 TEST_F(FreeLooks, ComeNearerAtOnceAndGoBackGently)
 {
     const auto wall = Wall({0, 2, -5}, {40, 60, 0.5f});
