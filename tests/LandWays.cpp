@@ -139,7 +139,6 @@ TEST_P(LandWays, LeadRoundHousesAndThroughNoWall)
 // The player goes round them, and their places are his walls.
 TEST_P(LandWays, AreShutByNobodyWhoStandsThere)
 {
-    constexpr float Wide = 0.95f; // from the middle of the cells that somebody takes
     const DistanceField ways = WaysToItsFirstPlace();
     std::vector<bool> open(ways.steps.size());
     for (size_t i = 0; i < open.size(); ++i) open[i] = ways.steps[i] != DistanceField::NotReached;
@@ -149,12 +148,14 @@ TEST_P(LandWays, AreShutByNobodyWhoStandsThere)
     {
         if (!line.starts_with("place ")) continue;
         const size_t name = line.find("name=") + 5, end = line.find(' ', name); // its level may follow
-        if (people.find('"' + GetParam() + '/' + line.substr(name, end - name) + '"') == std::string::npos) continue;
+        const std::string place = line.substr(name, end - name);
+        if (people.find('"' + GetParam() + '/' + place + '"') == std::string::npos) continue;
+        const float wide = place == "vein" ? 1.7f : 0.95f; // from the middle of the cells that it, or somebody, takes
         glm::vec2 at(0);
         std::istringstream(line.substr(6)) >> at.x >> at.y;
-        for (const int y : {-1, 0, 1})
-            for (const int x : {-1, 0, 1})
-                if (const glm::ivec2 cell = glm::ivec2(at) + glm::ivec2(x, y); glm::distance(glm::vec2(cell) + 0.5f, at) < Wide)
+        for (const int y : {-2, -1, 0, 1, 2})
+            for (const int x : {-2, -1, 0, 1, 2})
+                if (const glm::ivec2 cell = glm::ivec2(at) + glm::ivec2(x, y); glm::distance(glm::vec2(cell) + 0.5f, at) < wide)
                     open[ways.IndexOf(cell)] = false;
     }
     for (std::vector<size_t> next{ways.IndexOf(ways.goal)}; !next.empty();)

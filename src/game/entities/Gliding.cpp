@@ -37,11 +37,11 @@ struct Place
 
 void AddPlaces(const GameEntity& one, std::vector<Place>& places)
 {
-    constexpr float OfPerson = 0.95f, Beside = 0.4f, Overhead = 1.6f; // OfPerson: one to four cells
+    constexpr float Least = 0.95f, Beside = 0.4f, Overhead = 1.6f; // Least: one to four cells
     const glm::vec3 place = one.GetPixelPosition();
-    if (!IsThing(one)) return void(places.push_back({{place.x, place.z}, OfPerson}));
+    if (!IsThing(one)) return void(places.push_back({{place.x, place.z}, Least}));
     for (const DynamicSphereInstance& ball : one.GetActor()->GetBodyPointInstance().GetSpheres())
-        if (ball.Position.y - ball.Radius < place.y + Overhead) places.push_back({{ball.Position.x, ball.Position.z}, ball.Radius + Beside});
+        if (ball.Position.y - ball.Radius < place.y + Overhead) places.push_back({{ball.Position.x, ball.Position.z}, std::max(ball.Radius + Beside, Least)});
 }
 
 const std::vector<Place>& PlacesTaken() // the same all frame long
