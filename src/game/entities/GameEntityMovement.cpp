@@ -192,7 +192,7 @@ static glm::vec3 BeforePeople(glm::vec3 from, glm::vec3 to)
     const float length = GroundLength(from - to);
     if (length < Nowhere) return to;
     const glm::vec3 back = glm::vec3(from.x - to.x, 0, from.z - to.z) * (Step / length);
-    for (float left = length; left > Step && IsTaken(to.x, to.z); left -= Step) to += back;
+    for (float left = length; left > 0 && IsTaken(to.x, to.z); left -= Step) to += back;
     return to;
 }
 
