@@ -1,5 +1,5 @@
 #include "data/SkillData.h"
-#include "entities/IGameEntity.h"
+#include "entities/Gliding.h"
 #include "locale/TR.h"
 #include "model/GameItem.h"
 #include "model/GamePlayer.h"
@@ -46,7 +46,9 @@ bool GamePlayer::GoesAround(IGameEntity& mainEntity, glm::vec3 goal)
         return true;
     }
     const glm::vec3 here = mainEntity.GetPixelPosition();
-    const auto step = _detour.StepAround(here);
+    auto step = _detour.StepAround(here);
+    constexpr float Near = 3; // so near he ends his way by himself: led there, a long frame would carry him past it again and again
+    if (step && glm::distance(here, goal) < Near && FreeLength(here, goal - here) == 1) step.reset();
     auto way = _detour.Around(mainEntity, step.value_or(goal), 0);
     if (!way && step) way = glm::degrees(std::atan2(here.x - step->x, here.z - step->z));
     if (way) mainEntity.MoveToDirection(*way);

@@ -726,6 +726,25 @@ TEST_P(WarriorByHand, ARiderPicksUpWhatIsTappedThoughFramesAreSlow)
     }
 }
 
+TEST_P(WarriorByHand, ARiderFetchesWhatLiesBehindAGateThoughFramesAreSlow)
+{
+    constexpr uint32_t Gate = 13000;
+    const glm::vec3 field = glm::floor(Hero()->GetPixelPosition());
+    ASSERT_NO_FATAL_FAILURE(Ride());
+    StandAt(field + glm::vec3(0, 0, 1.5f));
+    PutBeside(Gate, 0, -1.5f);
+    for (const float aside : {4.9f, 0.0f, -4.9f})
+    {
+        frame = 0.02;
+        StandAt(field + glm::vec3(0, 0, 1.5f));
+        const uint32_t potion = DropPotion();
+        StandAt(field + glm::vec3(aside, 0, -6.7f));
+        frame = 0.25;
+        GamePlayer::Instance().OnDoubleClickItem(*Hero(), potion);
+        EXPECT_TRUE(Within(8, [&] { return !GameItem::Instance().GetGroundItemPosition(potion); })) << aside;
+    }
+}
+
 TEST_P(WarriorByHand, WhoFetchesLootAFewStepsAwayFightsOn)
 {
     const glm::vec3 field = Hero()->GetPixelPosition();
