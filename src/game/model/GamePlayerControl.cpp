@@ -110,7 +110,7 @@ void GamePlayer::OnClickActor(IGameEntity& mainEntity, uint32_t vid)
 void GamePlayer::OnDoubleClickActor(IGameEntity& mainEntity, uint32_t vid, bool isAuto)
 {
     if (KeepsReservedSkill(mainEntity, vid)) return;
-    ChangeTargetToPickedInstance();
+    SetTarget(vid, true); // not whom he has picked: he may hunt by himself
     const auto entity = FindActor(vid);
     if (!entity) return;
     const bool isAttackable = mainEntity.IsAttackable(*entity);

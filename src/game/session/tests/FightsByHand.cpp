@@ -436,10 +436,19 @@ TEST_P(FightsByHand, WhoHidesIsBetrayedByNoBlow)
 TEST_P(FightsByHand, WhoHasChosenAMateStrikesHisEnemy)
 {
     StandAt(Hero()->GetPixelPosition());
-    const auto& dog = PutDogBeside(2);
-    Choose(PutMateAhead(10));
-    GamePlayer::Instance().SetAttackKeyState(true);
-    EXPECT_TRUE(Within(3, [&] { return IsHurt(dog); })) << bubble.said;
+    const auto& mate = PutMateAhead(10);
+    for (const bool choosesByItself : {false, true})
+    {
+        API::RemoteConfig::Instance().GetCurrentServer().AutoTargetAttack = choosesByItself;
+        const auto& dog = PutDogBeside(2);
+        Choose(mate);
+        GamePlayer::Instance().SetAttackKeyState(true);
+        EXPECT_TRUE(Within(3, [&] { return IsHurt(dog); })) << bubble.said;
+        EXPECT_FALSE(GamePlayer::Instance().IsSameTargetVID(mate.Vid())) << "or the arrow would be seen to fly at him";
+        LetGo();
+        server.Data.Remove(dog.Vid());
+        Pass(2);
+    }
 }
 
 TEST_P(FightsByHand, SkillsMeetWhoIsChosen)
