@@ -233,7 +233,7 @@ bool GamePlayer::CheckSkillTarget(IGameEntity& mainEntity, const SkillData& data
         target = self;
     }
     else if (const float range = GetSkillTargetRange(data); range > 0 && mainEntity.GetDistance(*target) >= range)
-        return Refuse(mainEntity, "CANNOT_ATTACK_DEST_IN_SAFE");
+        return ReserveUseSkill(target->GetVID(), slot, range), false; // he runs there, as to a foe
 
     mainEntity.SetFlyTargetInstance(*target);
     if (target == self) return true;

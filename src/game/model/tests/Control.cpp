@@ -484,7 +484,8 @@ TEST_F(SkillUse, TellsWhyNot)
     EXPECT_EQ(refused(1, hero.AnswerIsAttackable, false), chat("SKILL_ATTACK"));
     EXPECT_EQ(refused(13, none), chat("SKILL_ONLY_FOR_ALLIANCE"));
     hero.AnswerIsAttackable = false, wolf.AnswerIsPC = true, hero.AnswerGetDistance = 4;
-    EXPECT_EQ(refused(13, none), chat("ATTACK_DEST_IN_SAFE"));
+    EXPECT_EQ(refused(13, none), "");
+    EXPECT_TRUE(player.IsReservedUseSkill(13)) << "he runs to a friend, as to a foe";
     player.SetTarget(7, true);
     Seen();
     EXPECT_EQ(refused(13, none), chat("SKILL_USE_SELF"));

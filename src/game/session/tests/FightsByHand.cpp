@@ -1001,4 +1001,14 @@ TEST_P(HealerByHand, LeavesAFightForAMate)
     EXPECT_TRUE(Within(3, [&] { return mate.health > 1; })) << "and not herself";
 }
 
+TEST_P(HealerByHand, RunsToAMateWhoIsFarAway)
+{
+    constexpr uint32_t Cure = 109;
+    const uint32_t cure = Ready(Cure);
+    const auto& mate = PutMateAhead(14);
+    Choose(mate);
+    GamePlayer::Instance().ClickSkillSlot(cure);
+    EXPECT_TRUE(Within(4, [&] { return mate.health > 1; })) << bubble.said;
+}
+
 INSTANTIATE_TEST_SUITE_P(One, HealerByHand, testing::Values(Fighter{MAIN_RACE_SHAMAN_W, 2, 5000}));
