@@ -423,6 +423,7 @@ private:
     void OpenSplashArea(const MotionEventDataAttack& event);
     Ref<Actor> SplashAttackProcess(); // somebody whom it met
     Ref<Actor> NormalAttackProcess();
+    bool PlayHitOf(const Ref<Actor>& victim) const; // false: nobody
     glm::vec3 OverGround(glm::vec3 place) const;
     Ref<Actor> HitWithCapsule(const MotionAttackData& attack, const HitData& window, const HitDataCapsule& capsule);
     Ref<Actor> VictimOf(const Collider& collider) const;

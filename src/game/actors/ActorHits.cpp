@@ -41,11 +41,14 @@ void Actor::ClearHitData()
 
 bool Actor::AttackingProcess()
 {
-    Ref<Actor> victim = SplashAttackProcess();
-    if (!victim) victim = NormalAttackProcess();
-    if (!victim) return false;
-    PlayHit(victim->IsStone() ? "stone" : victim->IsDoor() || victim->IsBuilding() ? "wood" : "flesh"); // a sweep that meets many is one sound
-    return true;
+    const Ref<Actor> victim = SplashAttackProcess();
+    return PlayHitOf(victim ? victim : NormalAttackProcess());
+}
+
+bool Actor::PlayHitOf(const Ref<Actor>& victim) const // a sweep that meets many is one sound
+{
+    if (victim) PlayHit(victim->IsStone() ? "stone" : victim->IsDoor() || victim->IsBuilding() ? "wood" : "flesh");
+    return bool(victim);
 }
 
 Ref<Actor> Actor::VictimOf(const Collider& collider) const
@@ -67,11 +70,15 @@ void Actor::OpenSplashArea(const MotionEventDataAttack& event)
     _splashArea.HittingActors.clear();
     _splashArea.SphereInstances.clear();
     const float turn = glm::radians(_curRotation - 90), sin = std::sin(turn), cos = std::cos(turn);
+    const glm::vec3 step = glm::angleAxis(glm::radians(_advancingRotation), glm::vec3(0, 1, 0)) * (_horse ? *_horse : *this).GetMotionMovementPosition();
     for (const SphereData& sphere : event.CollisionData.SphereData)
     {
         const glm::vec3 p = sphere.Position; // ahead is -z; left and right are swapped
         _splashArea.SphereInstances.push_back({_pixelPosition + glm::vec3(p.x * sin + p.z * cos, p.y, p.x * cos - p.z * sin), sphere.Radius});
+        if (glm::length(step) > sphere.Radius) // a long one carries him past whom he is to ride down
+            _splashArea.SphereInstances.push_back({_splashArea.SphereInstances.back().Position - step, sphere.Radius});
     }
+    if (!IsInSafe()) PlayHitOf(SplashAttackProcess()); // when frames are slow, the next one comes after its end
 }
 
 Ref<Actor> Actor::SplashAttackProcess()

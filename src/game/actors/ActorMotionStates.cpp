@@ -52,7 +52,11 @@ void Actor::CurrentMotionStep()
     if (type != MOTION_TYPE_ONCE) return;
     if (motion == NAME_DAMAGE_FLYING || motion == NAME_DAMAGE_FLYING_BACK || motion == NAME_DEAD || motion == NAME_INTRO_SELECTED) _motion.EndTime += 20;
     else if (motion == NAME_INTRO_NOT_SELECTED) _motion.EndTime += 1;
-    else InterceptOnceMotion(NAME_WAIT, 0.1f, 0, 1);
+    else
+    {
+        if (_motionController) _motionController->ClearEvents(); // what a long frame has skipped happens now, as part of the skill
+        InterceptOnceMotion(NAME_WAIT, 0.1f, 0, 1);
+    }
 }
 
 void Actor::ReservingMotionStep()

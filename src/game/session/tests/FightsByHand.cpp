@@ -455,7 +455,7 @@ TEST_P(FightsByHand, SkillsMeetWhoIsChosen)
 {
     GamePlayer& player = GamePlayer::Instance();
     const glm::vec3 field = Hero()->GetPixelPosition();
-    const char* const ways[] = {"from afar", "with the stick", "with keys", "in a combo", "from behind"};
+    const char* const ways[] = {"from afar", "with the stick", "with keys", "in a combo", "from behind", "in long frames"};
     for (const bool rides : {false, true})
     {
         if (rides) ASSERT_NO_FATAL_FAILURE(Ride());
@@ -467,7 +467,8 @@ TEST_P(FightsByHand, SkillsMeetWhoIsChosen)
             {
                 ASSERT_NO_FATAL_FAILURE(Learn(skill));
                 StandAt(field);
-                const auto& dog = PutDogBeside(0, way == "in a combo" ? 2 : way == "from behind" ? -2 : 12);
+                const bool isNear = way == "in a combo" || (way == "in long frames" && rides); // then his horse leaps over it
+                const auto& dog = PutDogBeside(0, isNear ? 2 : way == "from behind" ? -2 : 12);
                 if (way == "in a combo")
                 {
                     TapTwice(dog);
@@ -476,12 +477,14 @@ TEST_P(FightsByHand, SkillsMeetWhoIsChosen)
                 else Choose(dog);
                 if (way == "with the stick") PushStick(true);
                 if (way == "with keys") player.SetSingleDIKKeyState(Key::W, true);
+                if (way == "in long frames") frame = 0.25;
                 Pass(0.1);
                 player.ClickSkillSlot(uint32_t(*slot));
                 EXPECT_TRUE(Within(8, [] { return Hero()->IsUsingSkill(); })) << skill.name << " " << way << ": " << bubble.said;
                 const int32_t before = dog.health;
                 const auto isOver = [&] { return dog.health < before || (way == "in a combo" && !Hero()->IsUsingSkill()); }; // then he fights on
                 EXPECT_TRUE(Within(4, isOver) && dog.health < before) << skill.name << " " << way;
+                frame = 0.02;
                 LetGo();
                 server.Data.Remove(dog.Vid());
                 Within(5, [&] { return !Hero()->IsUsingSkill(); });
