@@ -14,8 +14,9 @@ namespace GameMain
 {
 void GamePlayer::SetTarget(uint32_t vid, bool forceChange)
 {
-    const auto actor = GetMainActor();
-    if (!actor || !actor->CanChangeTarget()) return;
+    const auto actor = GetMainActor(), chosen = FindActor(vid);
+    const bool isMate = actor && chosen && chosen->IsPC() && !chosen->IsMain() && !actor->IsAttackable(*chosen);
+    if (!actor || !(isMate || actor->CanChangeTarget())) return;
     const double now = ElapsedTimer::GetTime();
     if (vid == _targetVID && vid != actor->GetVID())
     {
@@ -29,11 +30,12 @@ void GamePlayer::SetTarget(uint32_t vid, bool forceChange)
     }
     if (const auto old = FindActor(_targetVID)) old->OnUntargeted();
 
-    const auto target = vid == _targetVID ? Ref<IGameEntity>() : FindActor(vid);
+    const auto target = vid == _targetVID ? Ref<IGameEntity>() : chosen;
     if (!target) return ReleaseTarget(*actor);
     if (!actor->IsTargetableInstance(*target)) return;
     _targetVID = vid;
-    AimAt(*actor, *target);
+    if (actor->CanChangeTarget()) AimAt(*actor, *target);
+    else target->OnTargeted(); // but his arrow still flies at whom he fought
     GameRequests::Instance().SendTargetPacket(vid);
 }
 

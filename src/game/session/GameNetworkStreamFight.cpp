@@ -93,7 +93,9 @@ template<> void GameNetworkStream::Recv(const PacketGCTarget& packet)
     const auto& screens = TargetEvents::Instance();
     const auto main = CharacterManager::Instance().GetMainEntity(), target = FindEntity(packet.VID);
     if (!main || !target) return screens.CloseTargetBoard();
-    if (target->IsDead()) return;
+    const GamePlayer& player = GamePlayer::Instance();
+    const bool isLate = player.IsTarget() && !player.IsSameTargetVID(packet.VID); // he has chosen another one since
+    if (target->IsDead() || isLate) return;
     _targetEntity = target;
     if (target->IsPC() || target->IsBuilding()) screens.CloseTargetBoardIfDifferent(packet.VID);
     else if (main->CanViewTargetHP(*target)) screens.SetHPTargetBoard(packet.VID, packet.HpPercent);

@@ -114,6 +114,9 @@ TEST_F(CharacterPackets, ATargetShowsItsHealth)
 {
     EXPECT_EQ(After(PacketGCTarget{8, 40}) + After(PacketGCTarget{99, 40}), "closeclose");
     hero.AnswerCanViewTargetHP = true;
+    player.SetTargetVID(9);
+    EXPECT_EQ(After(PacketGCTarget{8, 40}), "") << "he has chosen another one since";
+    player.SetTargetVID(8);
     EXPECT_EQ(After(PacketGCTarget{8, 40}), "health:8:40");
     EXPECT_EQ(After(PacketGCDamageInfo{8, DAMAGE_NORMAL, 12}), "Wolf.AddDamageEffect(12,1,false,true)");
     EXPECT_EQ(After(PacketGCDamageInfo{7, DAMAGE_NORMAL, 3}), "Hero.AddDamageEffect(3,1,true,false)");
@@ -122,7 +125,6 @@ TEST_F(CharacterPackets, ATargetShowsItsHealth)
     EXPECT_EQ(After(PacketGCDamageInfo{8, DAMAGE_NORMAL, 12}), "Wolf.AddDamageEffect(12,1,false,true)");
     wolf.AnswerIsPC = true;
     EXPECT_EQ(After(PacketGCTarget{8, 40}), "close-other:8");
-    player.SetTargetVID(8);
     hero.AnswerIsTargetableInstance = true;
     EXPECT_THAT(After(PacketGCCharacterAdd{.VID = 8, .X = 1990, .Y = 130, .Type = TYPE_ENEMY}),
                 HasSubstr("CreateEntity(8) Wolf.OnTargeted() Hero.SetFlyTargetInstance(8)"))

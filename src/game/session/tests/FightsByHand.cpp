@@ -451,6 +451,21 @@ TEST_P(FightsByHand, WhoHasChosenAMateStrikesHisEnemy)
     }
 }
 
+TEST_P(FightsByHand, TheFoesHealthDoesNotCoverTheCardOfAMate)
+{
+    StandAt(Hero()->GetPixelPosition());
+    const auto& mate = PutMateAhead(5);
+    const auto& dog = PutDogBeside(0, -2);
+    TapTwice(dog);
+    ASSERT_TRUE(Within(3, [&] { return IsHurt(dog); }));
+    Choose(mate);
+    bool isCovered = false;
+    const Lifetime untilHere;
+    TargetEvents::Instance().EventSetHPTargetBoard.Add(untilHere, [&](uint32_t, uint8_t) { isCovered = true; });
+    Pass(1.5);
+    EXPECT_FALSE(isCovered);
+}
+
 TEST_P(FightsByHand, SkillsMeetWhoIsChosen)
 {
     GamePlayer& player = GamePlayer::Instance();
