@@ -193,6 +193,19 @@ TEST_F(LivingCharacters, ATouchGoesThroughWhoIsHidden)
     for (float height = 0; height < 2; height += 0.05f) EXPECT_NE(characters.PickFromPosition(eye->ToSurface({-2, height, 0})), raven) << height;
 }
 
+TEST_F(LivingCharacters, ThePlayerHidesNoFoeFromHimself)
+{
+    const auto hero = Make(7, 0, MAIN_RACE_WARRIOR_M), wolf = Make(1, 2);
+    const Ref<Camera> eye = Object::Create("Camera")->Add<Camera>();
+    eye->Host()->SetPosition({-8, 1, 0});
+    eye->Host()->SetAngles({0, 90, 0});
+    Frames(3);
+    const auto touched = [&] { return CharacterManager::Instance().PickFromPosition(eye->ToSurface({0, 0.6f, 0})); };
+    EXPECT_EQ(touched(), wolf);
+    CharacterManager::Instance().DestroyEntity(1);
+    EXPECT_EQ(touched(), hero);
+}
+
 // Whatever a server says, in any order: nobody is left behind, and nobody is called who is gone.
 TEST_F(LivingCharacters, SurviveEveryOrder)
 {
