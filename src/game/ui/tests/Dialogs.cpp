@@ -131,6 +131,22 @@ TEST_F(Dialogs, WhatOthersWantComesOneAfterTheOther)
     EXPECT_EQ(Seen(), "Selka: party:true Brakka: party:false Selka: friends:true Selka: party:true");
 }
 
+TEST_F(Dialogs, ASecondTapLeavesTheNextMessageUnanswered)
+{
+    const auto dialog = Open<PopupDialogInfo>();
+    const Ref<Object> ok = shown->Find("Dialog/Buttons/ButtonOk");
+    dialog->ShowDialog("", "Buy it?", "OK", Note("buy"), "CANCEL", nullptr);
+    Frames(5);
+    Tap(ok);
+    dialog->ShowDialog("", "You have too little gold.", "OK", Note("read"), "", nullptr); // by the server's answer
+    Frames(1, 0.01);
+    Tap(ok);
+    EXPECT_EQ(Seen(), "buy(open)");
+    Frames(5);
+    Tap(ok);
+    EXPECT_EQ(Seen(), "read(open)");
+}
+
 TEST_F(Dialogs, AMessageForgetsTheActionOfTheLastOne)
 {
     const auto dialog = Open<UIDialog>();
