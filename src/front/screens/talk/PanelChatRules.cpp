@@ -16,6 +16,13 @@ namespace GameMain
 namespace
 {
 const API::RemoteGameConfig& Settings() { return API::RemoteConfig::Instance().GetCurrentServer(); }
+
+bool IsHeroBusy() // by the player's will
+{
+    const GamePlayer& player = GamePlayer::Instance();
+    const auto hero = player.GetMainActor();
+    return hero && !player.IsAutoPlay() && (hero->IsMoving() || hero->IsAttacking() || hero->IsUsingSkill());
+}
 }
 
 void PanelChat::BindLine()
@@ -44,7 +51,7 @@ void PanelChat::LimitLine()
     _inputField->Limit = speaker && speaker->IsGameMaster() ? Master : Settings().ChatTextLimit;
 }
 
-// Whoever writes line after line needn't touch the field again. Who has begun to walk or to fight keeps his keys, and nobody is called
+// Whoever writes line after line needn't touch the field again. Who walks or fights meanwhile keeps his keys, and nobody is called
 // back after minutes, when he may shout once more.
 Routine PanelChat::ReturnToLine()
 {
@@ -52,12 +59,10 @@ Routine PanelChat::ReturnToLine()
     co_await NextFrame{};
     const double latest = Clock::Time() + Settings().ChatTime + Round;
     const EnumChatType kind = _type;
-    co_await While{[this] { return _chatBlock->Active(); }};
-    if (_type == kind && Clock::Time() > latest) co_return;
-    const GamePlayer& player = GamePlayer::Instance();
-    const auto hero = player.GetMainActor();
-    const bool isBusy = hero && !player.IsAutoPlay() && (hero->IsMoving() || hero->IsAttacking() || hero->IsUsingSkill());
-    if (_inputField->IsActive() && !EventSystem::Current()->Focus() && !isBusy) _inputField->Focus();
+    bool isBusy = false;
+    co_await While{[this, &isBusy] { return !(isBusy = IsHeroBusy()) && _chatBlock->Active(); }};
+    if (isBusy || (_type == kind && Clock::Time() > latest)) co_return;
+    if (_inputField->IsActive() && !EventSystem::Current()->Focus()) _inputField->Focus();
 }
 
 // ---- sending

@@ -113,9 +113,10 @@ TEST_F(Chat, TellsWhyNobodyMayWrite)
         PressKey(Key::Enter);
         EXPECT_FALSE(send->Interactable) << "there is nothing to be sent";
         hero.*busy = true;
-        Frames(45);
-        EXPECT_FALSE(input->HasFocus()) << "who has begun to walk or to fight keeps his keys";
+        Frames(5);
         hero.*busy = false;
+        Frames(40);
+        EXPECT_FALSE(input->HasFocus()) << "who has begun to walk or to fight keeps his keys, also when he just stands";
     }
     input->Focus();
     Type("again");
