@@ -17,7 +17,7 @@ void PromptWindows(MainWindows& main)
     main.On(&GameEventUIToUI::EventPopupClose, [] {}); // the world goes on behind the large window: nothing comes back
     PopupEvents::Instance().EventCloseAllPopup.Add(main, [&main] {
         main.CloseAll();
-        main.Close<PopupDialogMoney>(); // or it would keep his keys
+        main.Close<PopupDialogMoney, PopupDialogPassword>(); // or they would keep his keys
     });
 
     main.Add<PopupDialogInfo>(MainCanvas::Canvas3);

@@ -1,6 +1,7 @@
 #include "entities/CharacterManager.h"
 #include "model/GameData.h"
 #include "model/GamePlayer.h"
+#include "model/events/PopupEvents.h"
 #include "scenes/SceneMainUI.h"
 #include "session/GameNetworkStream.h"
 #include "session/GameRequests.h"
@@ -54,7 +55,9 @@ void SceneMainUI::InitializeUI()
     main.Button("ButtonToggleAutoPlay", [this] { ToggleAutoPlay(true); });
     main.Button("ButtonToggleAutoPlayOff", [this] { ToggleAutoPlay(false); });
     main.Button("ButtonToggleEmoticon", toggle(_panelEmoticon));
-    main.Button("ButtonEmoticonClose", [this] { _panelEmoticon->SetActive(false); });
+    const auto hideEmoticons = [this] { _panelEmoticon->SetActive(false); };
+    main.Button("ButtonEmoticonClose", hideEmoticons);
+    PopupEvents::Instance().EventCloseAllPopup.Add(*this, hideEmoticons);
     ShowDebugField(main);
     Start(*this, NoticeFetchRoutine());
     Start(*this, NoticeRoutine());

@@ -35,6 +35,7 @@ struct Death : PlayedScene
         windows.Get<PanelQuest>().ToggleQuestList();
         windows.Get<PanelAtlas>().ShowCanvas();
         main->InChildren<PanelMenu>(true)->Host()->SetActive(true);
+        main->Find("Canvas/PanelEmoticon")->SetActive(true);
         main->FindDeep("PanelMenuSide")->FindDeep("ButtonGameSetting")->Get<Button>()->Click();
         Tell(fmt::format("kill {}", vid));
         ASSERT_TRUE(Reach([this] { return !Shows("Canvas"); })) << "he dies";
@@ -50,8 +51,12 @@ struct Death : PlayedScene
         for (const char* canvas : {"CanvasTouch", "CanvasHud", "Canvas", "Canvas1", "Canvas2", "Canvas3"}) EXPECT_TRUE(Shows(canvas)) << canvas;
         EXPECT_FALSE(main->Find("CanvasDeath")->Active());
         MainWindows& windows = *main->Get<MainWindows>();
-        const bool areOpen[] = {windows.IsOpen<PanelInventory>(), windows.Get<PanelQuest>().IsListOpen(), windows.Get<PanelAtlas>().IsCanvasEnabled(),
-                                main->InChildren<PanelMenu>(true)->IsActive(), bool(main->InChildren<UI::PopupGameSetting>(true))};
+        const bool areOpen[] = {windows.IsOpen<PanelInventory>(),
+                                windows.Get<PanelQuest>().IsListOpen(),
+                                windows.Get<PanelAtlas>().IsCanvasEnabled(),
+                                main->InChildren<PanelMenu>(true)->IsActive(),
+                                bool(main->InChildren<UI::PopupGameSetting>(true)),
+                                main->Find("Canvas/PanelEmoticon")->Active()};
         EXPECT_THAT(areOpen, testing::Each(false)) << "nothing is left of what he did before";
         EXPECT_FALSE(Soul());
         EXPECT_TRUE(Hero() && Hero()->GetVID() == GamePlayer::Instance().GetMainCharacterIndex());
@@ -165,11 +170,20 @@ TEST_F(Death, ADialogAsksWhoHasNoRoom)
     ExpectLife();
 }
 
-TEST_F(Death, WhoWasTypingAnAmountHasHisKeysAgain)
+TEST_F(Death, WhoWasTypingHasHisKeysAgain)
 {
-    GameEventToUI::Instance().OnDialogMoneyOpen([](uint64_t) {}, [] {}, uint64_t(1), int64_t(49));
-    EXPECT_TRUE(EventSystem::Current()->Focus());
-    Kill();
-    Frames(12);
-    EXPECT_FALSE(EventSystem::Current()->Focus());
+    const std::function<void()> asks[] = {
+        [] { GameEventToUI::Instance().OnDialogMoneyOpen([](uint64_t) {}, [] {}, uint64_t(1), int64_t(49)); },
+        [] { GameEventToUI::Instance().ServerCommand(std::string("ShowMeMallPassword")); },
+    };
+    for (const auto& ask : asks)
+    {
+        ask();
+        EXPECT_TRUE(EventSystem::Current()->Focus());
+        Kill();
+        Frames(12);
+        EXPECT_FALSE(EventSystem::Current()->Focus());
+        Ask("/restart_here");
+        ASSERT_TRUE(Reach([this] { return Shows("Canvas"); }));
+    }
 }
