@@ -46,7 +46,7 @@ void PopupDialogInfo::ShowDialog(std::string_view title, std::string_view messag
                                  ClickAction actionCancel)
 {
     ++_question;
-    EventSystem::Current()->Forget(*Host(), EventSystem::TimeToSee); // whoever presses "OK" has read what was asked before
+    EventSystem::Current()->Forget(*Host()); // whoever presses "OK" has read what was asked before
     if (_asked) _waiting.insert(_waiting.begin(), *std::exchange(_asked, {}));
     SetTitle(title);
     SetMessage(message);

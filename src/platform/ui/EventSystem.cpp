@@ -83,7 +83,8 @@ void EventSystem::Click(const Finger& finger, const PointerEvent& event)
 void EventSystem::LookBelow()
 {
     if (Clock::Time() >= _tapped.until || Nearest<ClickHandler>(HitTop(_tapped.place)) == _tapped.taker) return;
-    _unseen = {_tapped.place, _tapped.taker, Clock::Time() + TimeToSee};
+    const bool hasClosed = _tapped.taker && _tapped.taker->Active() && !_tapped.taker->ActiveInTree(); // with its window
+    _unseen = {_tapped.place, hasClosed ? Ref<Object>() : _tapped.taker, Clock::Time() + TimeToSee};
     _tapped.until = 0;
 }
 

@@ -99,7 +99,7 @@ private:
     struct
     {
         glm::vec2 place{0};
-        Ref<Object> taker; // of the click: he may come back
+        Ref<Object> taker; // of the click: he may come back, but not with his window, which asks something else then
         double until = -1;
     } _unseen; // where it has changed, and until when nobody knows
 };
