@@ -13,6 +13,7 @@ std::string WildFingers(uint32_t seed)
 {
     constexpr const char* Words[] = {"ShowMeSafeboxPassword", "item_mall",      "ShowOfflineShop", "cards open",    "cards end",  "OpenPrivateShop",
                                      "CloseSafebox",          "ObserverMode 1", "ObserverMode 0",  "timer_start 5", "cube close", "closeofflineshop"};
+    constexpr const char* Arrived = "until 60 no CanvasLoading/PanelLoading\n"; // somebody may have led him to another land
     constexpr int People[] = {9001, 9002, 9003, 9005, 9007, 9010, 9011, 20016};
     std::mt19937 random(seed);
     const auto place = [&] { return fmt::format("{} {}", random() % 1280, random() % 720); };
@@ -23,8 +24,8 @@ std::string WildFingers(uint32_t seed)
         if (what < 72) script += fmt::format("tap {}\n", place());
         else if (what < 82) script += fmt::format("drag {} {} 0.{}\n", place(), place(), 1 + random() % 4);
         else if (what < 92) script += "key Back\n";
-        else if (what < 96) script += fmt::format("server command {}\n", Words[random() % std::size(Words)]);
-        else script += fmt::format("server click {}\n", People[random() % std::size(People)]);
+        else if (what < 96) script += fmt::format("{}server command {}\n", Arrived, Words[random() % std::size(Words)]);
+        else script += fmt::format("{}server click {}\n", Arrived, People[random() % std::size(People)]);
         if (random() % 2) script += fmt::format("step 0.{}\nwait 0.01\n", 1 + random() % 4);
     }
     return script;
