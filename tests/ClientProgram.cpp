@@ -47,6 +47,18 @@ TEST(ClientProgram, ServesOnPortsThatAreFree)
         EXPECT_EQ(Files::Read(file.path()).value_or("").find("Error "), std::string::npos) << "that is nothing to worry about";
 }
 
+TEST(ClientProgram, EndsInTheMiddleOfALoad)
+{
+    for (const char* script : {"quit", "until 20 PreLoad\nstep 0.1"})
+    {
+        const OwnFolder folder;
+        Files::Write(folder / "script", script);
+        EXPECT_EQ(RunClient(fmt::format("--offscreen --server local --data '{0}' --script '{0}/script'", folder.path)), 0) << script;
+        for (const auto& file : std::filesystem::directory_iterator(folder / "logs"))
+            EXPECT_THAT(Files::Read(file.path()).value_or(""), testing::Not(HasSubstr("Exception"))) << script;
+    }
+}
+
 // Another installation, of which one file after the other is damaged.
 TEST(ClientProgram, SaysThatItIsDamagedOrDoesWithout)
 {

@@ -28,7 +28,7 @@ void Start()
     AssetUpdates::FirstScene = FirstScene;
     static const Lifetime Life;
     Scenes::Load(FirstScene, SceneMode::Single).OnEnd(Life, [](const auto& loading) {
-        if (loading.Status() != TaskStatus::Done || !loading.Result()) EndDamaged(FirstScene);
+        if (loading.Status() == TaskStatus::Faulted || (loading.Status() == TaskStatus::Done && !loading.Result())) EndDamaged(FirstScene);
     });
 }
 }

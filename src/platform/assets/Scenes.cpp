@@ -2,6 +2,7 @@
 #include "assets/Template.h"
 #include "assets/XmlFile.h"
 #include "log/Log.h"
+#include "machine/Application.h"
 #include "runtime/Frame.h"
 #include <algorithm>
 #include <fmt/format.h>
@@ -58,6 +59,7 @@ Task<Ref<Scene>> Scenes::Load(std::string address, SceneMode mode, bool activate
             co_return nullptr;
         }
     }
+    if (Application::Quitting()) throw TaskCancelled(); // who would use its objects is gone, and nobody would destroy them
     const std::vector<Scene*> old = mode == SceneMode::Single ? Loaded() : std::vector<Scene*>();
     Scene& before = Scene::Active();
     Scene& made = *new Scene(address);

@@ -124,6 +124,7 @@ bool Application::Play(const Options& options)
 void Application::Close()
 {
     DestroyObjects();
+    Quit();                                                         // for good: no scene comes any more
     Pool::Close();                                                  // its work may still post, so it ends first
     for (int round = 0; round < 100 && MainQueue::Drain(); ++round) // what waited for it ends too, some of it step by step
     {
