@@ -11,6 +11,7 @@
 #include "scenes/GameInterface.h"
 #include "scenes/SceneMainUI.h"
 #include "screens/character/PanelMyCharacterInfo.h"
+#include "screens/crafts/PanelLoot.h"
 #include "screens/hud/UIAffectShower.h"
 #include "screens/quests/PopupGuildBuilding.h"
 #include "screens/quests/UIQuestDialog.h"
@@ -313,6 +314,32 @@ TEST_F(PlayedScene, TheEyeGoesOnWhileHeMounts)
     ASSERT_TRUE(Reach(look));
     for (int i = 0; i < 5; ++i) Frames(1, 0.02), look();
     EXPECT_LT(most, 1e6f);
+}
+
+TEST_F(PlayedScene, QuickTapsInTheListOfLootTakeOneThingAfterTheOther)
+{
+    constexpr uint32_t Sword = 14, Swords = 4;
+    ASSERT_NO_FATAL_FAILURE(Enter());
+    const GamePlayer& player = GamePlayer::Instance();
+    const Ref<PanelLoot> loot = main->InChildren<PanelLoot>(true);
+    const Ref<Object> rows = loot->Host()->Find("Popup/Scroll/Content");
+    for (uint32_t lying = 1; lying <= Swords; ++lying)
+    {
+        DevServer::RunCommand(server, "give 14");
+        ASSERT_TRUE(Reach([&] { return player.IsAnyItemById(Sword); }));
+        GameRequests::Instance().SendItemDropPacket(INVENTORY, uint16_t(player.GetItemById(Sword).first), 1);
+        ASSERT_TRUE(Reach([&] { return rows->ChildCount() == lying; }));
+    }
+    loot->OpenPopup();
+    ASSERT_TRUE(Reach([&] { return EventSystem::Reaches(*rows->Child(0)->Find("ButtonPick")); }));
+    const glm::vec2 first = MiddleOf(rows->Child(0));
+    for (uint32_t taken = 1; taken <= Swords; ++taken)
+    {
+        Finger finger;
+        finger.Down(first);
+        finger.Up();
+        EXPECT_TRUE(Reach([&] { return player.GetItemCountById(Sword) == taken; }, 40)) << taken;
+    }
 }
 
 TEST_F(PlayedScene, ShowsTheWayToAGoal)

@@ -14,13 +14,28 @@ void LootItem::Created()
     SetClicks(*_buttonPick, *this, {[this] { OnClickPick(); }});
 }
 
+void LootItem::SetVID(uint32_t vid)
+{
+    _vid = vid;
+    Host()->Name = fmt::to_string(vid);
+}
+
 void LootItem::SetItem(const MetaData::ItemData& item)
 {
+    _item = &item;
     _name = TR::LocalizeItem(item.GetLocaleName(), false);
     SetImage(*_imageIcon, item.GetItemIcon());
 }
 
 void LootItem::RefreshName() { _textName->SetText(IsBlank(_owner) ? _name : fmt::format("{}<color=red>(*{})</color>", _name, Escape(_owner))); }
+
+void LootItem::Show(const LootItem& other)
+{
+    SetVID(other._vid);
+    SetOwner(other._owner);
+    SetItem(*other._item);
+    RefreshName();
+}
 
 void LootItem::OnClickPick()
 {
@@ -61,7 +76,6 @@ void PanelLoot::OnAddGroundItem(const GroundItem& item)
 {
     if (!item.GetItemData() || Find(item.GetVID())) return;
     const Ref<Object> row = Instantiate(_goLootItem, _trContent);
-    row->Name = fmt::to_string(item.GetVID());
     LootItem& loot = *row->Get<LootItem>();
     loot.SetVID(item.GetVID());
     loot.SetOwner(item.GetOwnerName());
@@ -73,8 +87,15 @@ void PanelLoot::OnAddGroundItem(const GroundItem& item)
 
 void PanelLoot::OnRemoveGroundItem(uint32_t vid)
 {
-    const auto row = Find(vid);
+    Ref<LootItem> row = Find(vid);
     if (!row) return; // it lay out of reach
+    // What lies below moves up from row to row, as a quick second tap only counts on the row that took the first.
+    for (size_t next = row->Host()->Index() + 1; next < _trContent->ChildCount(); ++next)
+    {
+        const Ref<LootItem> below = _trContent->Child(next)->Get<LootItem>();
+        row->Show(*below);
+        row = below;
+    }
     DestroyNow(row->Host());
     SetItemCount(_itemCount - 1);
 }

@@ -13,8 +13,9 @@ class LootItem final : public Component
 public:
     void SetItem(const MetaData::ItemData& item);
     void SetOwner(std::string owner) { _owner = std::move(owner); }
-    void SetVID(uint32_t vid) { _vid = vid; }
+    void SetVID(uint32_t vid);
     void RefreshName();
+    void Show(const LootItem& other); // what that one does
     void OnClickPick();
 
     void Created() override;
@@ -29,6 +30,7 @@ private:
     Ref<Button> _buttonPick;
     Ref<Image> _imageIcon;
     Ref<Label> _textName;
+    const MetaData::ItemData* _item = nullptr;
     std::string _name, _owner; // an empty owner: anybody may take it
     uint32_t _vid = 0;
 };
