@@ -61,10 +61,17 @@ static bool IsIn(Ref<Object> one, const Object& window)
     return bool(one);
 }
 
-void EventSystem::Forget(const Object& window, float seconds)
+void EventSystem::ForgetPress(const Object& row)
 {
     for (Finger& finger : _fingers)
-        if (IsIn(finger.click, window)) finger.click = finger.hold = {};
+        if (IsIn(finger.click, row)) finger.click = finger.hold = {};
+}
+
+void EventSystem::Forget(const Object& window, float seconds)
+{
+    ForgetPress(window);
+    for (Ref<Object>* taker : {&_tapped.taker, &_unseen.taker})
+        if (IsIn(*taker, window)) *taker = {}; // his button asks something else now
     std::erase_if(_deaf, [](const Deaf& one) { return !one.window || one.until <= Clock::Time(); });
     if (seconds > 0) _deaf.emplace_back(Ref<Object>(const_cast<Object&>(window)), seconds, Clock::Time() + seconds);
 }
@@ -83,8 +90,7 @@ void EventSystem::Click(const Finger& finger, const PointerEvent& event)
 void EventSystem::LookBelow()
 {
     if (Clock::Time() >= _tapped.until || Nearest<ClickHandler>(HitTop(_tapped.place)) == _tapped.taker) return;
-    const bool hasClosed = _tapped.taker && _tapped.taker->Active() && !_tapped.taker->ActiveInTree(); // with its window
-    _unseen = {_tapped.place, hasClosed ? Ref<Object>() : _tapped.taker, Clock::Time() + TimeToSee};
+    _unseen = {_tapped.place, _tapped.taker, Clock::Time() + TimeToSee};
     _tapped.until = 0;
 }
 

@@ -37,6 +37,7 @@ public:
     // that are busy, takes no touch at all for a while, which begins anew as long as a thumb hammers on where it was before.
     static constexpr float TimeToLook = 1, TimeToSee = 0.3f; // seconds; the second for what the player waits for
     void Forget(const Object& window, float seconds = 0);
+    void ForgetPress(const Object& row); // the same for a row that comes to show another thing: only a press that began before
     bool IsDeaf(glm::vec2 pixels, const Ref<Object>& top) const;
 
     // Who gets typed text and keys, if anybody. A press elsewhere takes it away.
@@ -99,7 +100,7 @@ private:
     struct
     {
         glm::vec2 place{0};
-        Ref<Object> taker; // of the click: he may come back, but not with his window, which asks something else then
+        Ref<Object> taker; // of the click: he may come back
         double until = -1;
     } _unseen; // where it has changed, and until when nobody knows
 };

@@ -95,12 +95,9 @@ void ListViewBase::RedrawRows()
     });
 }
 
-// Stays where it is, as far as the new rows reach.
 void ListViewBase::SourceChanged()
 {
     if (_selected >= Count()) _selected = -1;
-    const float at = _scroller->Position();
-    _scroller->Reload();
-    _scroller->SetPosition(at);
+    _scroller->Refresh();
 }
 }

@@ -1,7 +1,10 @@
 #pragma once
+#include "ui/EventSystem.h"
 #include "ui/ObservableList.h"
 #include "ui/Scroller.h"
 #include "ui/Widget.h"
+#include <concepts>
+#include <optional>
 
 namespace Platform
 {
@@ -29,6 +32,19 @@ template<class T> class ListRow : public ListRowBase
 {
 public:
     virtual void SetData(const T& item) = 0;
+
+private:
+    template<class> friend class ListView;
+    void Show(const T& item)
+    {
+        if constexpr (std::equality_comparable<T>)
+        {
+            if (_item != item) EventSystem::Current()->ForgetPress(*Host());
+            _item = item;
+        }
+        SetData(item);
+    }
+    std::optional<T> _item;
 };
 
 class ListViewBase : public Component, public ScrollerDelegate
@@ -98,7 +114,7 @@ protected:
     int Count() const override { return _source ? int(_source->Count()) : 0; }
     void Fill(ListRowBase& row, int index) override
     {
-        if (auto* typed = dynamic_cast<ListRow<T>*>(&row)) typed->SetData((*_source)[size_t(index)]);
+        if (auto* typed = dynamic_cast<ListRow<T>*>(&row)) typed->Show((*_source)[size_t(index)]);
     }
 
 private:

@@ -110,6 +110,7 @@ void ScrollArea::Wheel(const PointerEvent& event)
 
 void ScrollArea::LateUpdate(float)
 {
+    Scroll({0, 0}); // the content may have become shorter
     const float dt = Clock::UnscaledDelta();
     if (dt <= 0) return;
     if (_held) _speed = glm::mix(_speed, _dragged / dt, 0.5f);

@@ -27,13 +27,21 @@ void Scroller::SetDelegate(Ref<ScrollerDelegate> delegate)
 void Scroller::Reload(float fraction)
 {
     if (!_area || !_area->Content()) return; // somebody took it away
+    Refresh();
+    SetPosition(fraction * std::max(0.0f, _content - ViewportSize()));
+}
+
+void Scroller::Refresh()
+{
+    if (!_area || !_area->Content()) return;
     _jump.Kill();
+    std::ranges::sort(_cells, std::greater(), [](const auto& cell) { return cell ? cell->DataIndex : -1; }); // the last one that waits is taken first
     for (const auto& cell : std::exchange(_cells, {}))
         if (cell) Cache(*cell);
     _first = _end = 0;
     _rows.clear();
     Measure();
-    SetPosition(fraction * std::max(0.0f, _content - ViewportSize()));
+    _area->Scroll({0, 0}); // there may be fewer
     Show();
 }
 

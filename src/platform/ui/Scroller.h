@@ -40,6 +40,7 @@ public:
 
     void SetDelegate(Ref<ScrollerDelegate> delegate); // reloads
     void Reload(float fraction = 0);                  // 0: stands at the top, 1: at the end
+    void Refresh();                                   // the same where it stands, and each cell stays in its place
     void Extend();                                    // cells have come at the end: all others stay as they are
 
     Ref<ScrollerCell> TakeCell(Ref<Object> original); // one that waits, or a new copy

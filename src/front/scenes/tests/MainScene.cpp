@@ -318,24 +318,28 @@ TEST_F(PlayedScene, TheEyeGoesOnWhileHeMounts)
 
 TEST_F(PlayedScene, QuickTapsInTheListOfLootTakeOneThingAfterTheOther)
 {
-    constexpr uint32_t Sword = 14, Swords = 4;
+    constexpr uint32_t Sword = 24, Swords = 4;
     ASSERT_NO_FATAL_FAILURE(Enter());
     const GamePlayer& player = GamePlayer::Instance();
     const Ref<PanelLoot> loot = main->InChildren<PanelLoot>(true);
     const Ref<Object> rows = loot->Host()->Find("Popup/Scroll/Content");
     for (uint32_t lying = 1; lying <= Swords; ++lying)
     {
-        DevServer::RunCommand(server, "give 14");
+        DevServer::RunCommand(server, "give 24");
         ASSERT_TRUE(Reach([&] { return player.IsAnyItemById(Sword); }));
         GameRequests::Instance().SendItemDropPacket(INVENTORY, uint16_t(player.GetItemById(Sword).first), 1);
-        ASSERT_TRUE(Reach([&] { return rows->ChildCount() == lying; }));
+        ASSERT_TRUE(Reach([&] { return rows->ChildCount() == lying && !player.IsAnyItemById(Sword); }));
     }
     loot->OpenPopup();
     ASSERT_TRUE(Reach([&] { return EventSystem::Reaches(*rows->Child(0)->Find("ButtonPick")); }));
     const glm::vec2 first = MiddleOf(rows->Child(0));
-    for (uint32_t taken = 1; taken <= Swords; ++taken)
+    Finger finger;
+    finger.Down(first);
+    loot->OnRemoveGroundItem(uint32_t(std::stoul(rows->Child(0)->Name))); // somebody else was faster
+    finger.Up();
+    EXPECT_FALSE(Reach([&] { return player.IsAnyItemById(Sword); }, 20)) << "he wanted no other one";
+    for (uint32_t taken = 1; taken < Swords; ++taken)
     {
-        Finger finger;
         finger.Down(first);
         finger.Up();
         EXPECT_TRUE(Reach([&] { return player.GetItemCountById(Sword) == taken; }, 40)) << taken;

@@ -6,6 +6,7 @@
 #include "model/GamePlayer.h"
 #include "text/TextLayout.h"
 #include "ui/Clicks.h"
+#include "ui/EventSystem.h"
 
 namespace GameMain
 {
@@ -31,6 +32,7 @@ void LootItem::RefreshName() { _textName->SetText(IsBlank(_owner) ? _name : fmt:
 
 void LootItem::Show(const LootItem& other)
 {
+    EventSystem::Current()->ForgetPress(*Host()); // it was for what lay here before
     SetVID(other._vid);
     SetOwner(other._owner);
     SetItem(*other._item);

@@ -13,6 +13,7 @@ struct MessengerItem
     std::string CharacterName;
     EnumMessengerItemType ItemType = EnumMessengerItemType::Friend;
     EnumMessengerMemberState MemberState = EnumMessengerMemberState::Offline;
+    bool operator==(const MessengerItem&) const = default;
 };
 
 class MessengerItemCellView final : public ListRow<MessengerItem>

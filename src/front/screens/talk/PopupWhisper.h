@@ -8,6 +8,7 @@ struct WhisperPersonData
 {
     std::string CharacterName;
     bool IsRead = false;
+    bool operator==(const WhisperPersonData& other) const { return CharacterName == other.CharacterName; } // the same person
 };
 
 class WhisperPersonCellView final : public ListRow<WhisperPersonData>

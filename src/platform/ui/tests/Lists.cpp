@@ -114,6 +114,30 @@ TEST_F(Lists, OnlyVisibleRowsExist)
     EXPECT_EQ(list->SelectedIndex(), -1);
 }
 
+TEST_F(Lists, ATapIsForWhatLiesThereAsItBegins)
+{
+    const auto list = MakeList();
+    const auto people = std::make_shared<People>();
+    for (const char* name : {"Ann", "Bob", "Cid", "Dan", "Eve", "Fay"}) people->Add(std::make_shared<Person>(name));
+    list->SetDataSource(people);
+    list->ItemSelected.Add(*list, [&people](int i) {
+        Say((*people)[size_t(i)]->Name());
+        people->RemoveAt(size_t(i));
+    });
+    Frames(1);
+    const glm::vec2 second = MiddleOf(list->Host()) + glm::vec2(0, 175);
+    Finger finger;
+    const auto tap = [&](auto meanwhile) {
+        finger.Down(second);
+        meanwhile();
+        finger.Up();
+        return Seen();
+    };
+    for (const char* name : {"Bob", "Cid", "Dan"}) EXPECT_EQ(tap([] {}), name) << "one after the other moves up";
+    EXPECT_EQ(tap([&] { people->Insert(0, std::make_shared<Person>("Zoe")); }), "") << "another one has come below the finger";
+    EXPECT_EQ(tap([&] { people->Set(0, std::make_shared<Person>("Yan")); }), "Ann") << "only his neighbour has changed";
+}
+
 // Cells of different heights, and the points that JumpTo puts on each other.
 struct Uneven final : Component, ScrollerDelegate
 {

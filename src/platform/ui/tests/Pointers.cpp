@@ -262,7 +262,8 @@ TEST_F(Pointers, WhatLiesBelowAWindowWithACrossIsSparedByItself)
 
 TEST_F(Pointers, WhatATapBringsBelowTheFingerTakesNoSecondOne)
 {
-    const auto next = Make<Presser>("next", top, "100x100"), stick = Make<Presser>("stick", top, "300 0 50x50"), cover = Make<Presser>("cover", top, "100x100");
+    const auto pages = Make("pages", top, "fill"), next = Make<Presser>("next", pages, "100x100"), stick = Make<Presser>("stick", top, "300 0 50x50"),
+               cover = Make<Presser>("cover", top, "100x100");
     const glm::vec2 place = MiddleOf(next);
     const auto press = [&](double frame) { // it took so long to draw what has come
         Input::Post({.kind = InputEvent::FingerDown, .place = finger.at = place});
@@ -295,11 +296,15 @@ TEST_F(Pointers, WhatATapBringsBelowTheFingerTakesNoSecondOne)
     EXPECT_EQ(press(0.01), "") << "nor a third one";
     cover->SetActive(false);
     Frames(5);
-    press(0.01);
-    next->SetActive(false); // while the next page is fetched
-    Frames(1, 0.01);
-    next->SetActive(true);
-    EXPECT_EQ(press(0.01), "next.down next.up next.click");
+    for (const auto& gone : {next, pages})
+    {
+        press(0.01);
+        gone->SetActive(false); // while the next page is fetched
+        Frames(1, 0.01);
+        gone->SetActive(true);
+        EXPECT_EQ(press(0.01), "next.down next.up next.click");
+        Frames(5);
+    }
     Frames(5);
     press(0.01);
     cover->SetActive(true); // or covered meanwhile

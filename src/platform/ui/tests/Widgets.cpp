@@ -459,6 +459,9 @@ TEST_F(Widgets, ScrollAreaMovesItsContent)
     view->SetPosition({0, 0});
     view->Place().SetSize({400, 500});
     EXPECT_EQ(content->Place().Corners()[0], view->Place().Corners()[0]) << "a larger view has no gap below the end";
+    content->Place().SetSize(1, 550);
+    Frames(1);
+    EXPECT_EQ(content->Place().Corners()[0], view->Place().Corners()[0]) << "nor is there one when the content has become shorter";
 }
 
 TEST_F(Widgets, ARowInAListScrollsAcrossAndTheListUpwards)
