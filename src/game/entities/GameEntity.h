@@ -332,7 +332,8 @@ private:
     bool IsCarried(float rotation);
     void WalkTowards(float rotation, glm::vec3 direction);
     void MovementProcess();
-    bool WalkOwnWay(); // false: an emotion has begun
+    bool WalkOwnWay();           // false: an emotion has begun
+    void Advance(glm::vec3 way); // in this frame
     bool PassesWall(glm::vec3 destination);
     float LookAhead() const;
     bool WalkCommandedWay();

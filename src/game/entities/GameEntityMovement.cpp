@@ -185,22 +185,11 @@ bool GameEntity::IsCarried(float rotation)
     return IsLock();
 }
 
-// Who is sent to where somebody stands ends his walk before him.
-static glm::vec3 BeforePeople(glm::vec3 from, glm::vec3 to)
-{
-    constexpr float Step = 0.1f, Nowhere = 0.01f;
-    const float length = GroundLength(from - to);
-    if (length < Nowhere) return to;
-    const glm::vec3 back = glm::vec3(from.x - to.x, 0, from.z - to.z) * (Step / length);
-    for (float left = length; left > 0 && IsTaken(to.x, to.z); left -= Step) to += back;
-    return to;
-}
-
 bool GameEntity::Goto(glm::vec3 destination, float rotation)
 {
     if (IsCarried(rotation)) return !_actor->IsSyncing() && _actor->IsUsingMovingSkill();
     const glm::vec3 here = GetPixelPosition();
-    if (IsMain() && CanMoveToDestPixelPosition(destination)) destination = BeforePeople(here, destination);
+    if (IsMain() && CanMoveToDestPixelPosition(destination)) destination = FreePlaceBeside(destination, here);
     if (!CanMoveToDestPixelPosition(destination))
     {
         if (!_actor->IsWaiting()) EndMoving(StopBlend);
@@ -280,6 +269,13 @@ void GameEntity::MovementProcess()
     if (IsMain()) RaiseDust();
 }
 
+// As far as this frame carries him, but not past the place, or he would run to and fro over what he is to pick up.
+void GameEntity::Advance(glm::vec3 way)
+{
+    Actor& body = _horse.IsMounting() ? *_horse.GetActor() : *_actor;
+    body.SetMovementPosition(way * std::min(1.0f, GroundLength(body.GetMovementPosition()) / GroundLength(way)));
+}
+
 bool GameEntity::WalkOwnWay()
 {
     const glm::vec3 here = GetPixelPosition(), destination = _actor->GetDestinationPixelPosition(), before = _aside;
@@ -288,11 +284,9 @@ bool GameEntity::WalkOwnWay()
     if (passes) return true;
     const glm::vec3 source = _actor->GetSourcePixelPosition(), way = destination - source, rest(destination.x - here.x, 0, destination.z - here.z);
     SetAdvancingRotation(GetAdvancingRotationFromDirPixelPosition(way));
-    Actor& body = _horse.IsMounting() ? *_horse.GetActor() : *_actor;
-    // A long frame carries nobody past the place, or he would run to and fro over what he is to pick up.
-    if (GroundLength(body.GetMovementPosition()) > GroundLength(rest)) body.SetMovementPosition(rest);
+    Advance(rest);
     constexpr float There = 0.01f;
-    if (GroundLength(way) - GroundLength(here - source) > There) return true;
+    if (GroundLength(rest) > There) return true;
     EndMoving(StopBlend);
     BlockMovement();
     if (_moveAfterFunc.Func != FUNC_EMOTION) return true;
@@ -301,14 +295,21 @@ bool GameEntity::WalkOwnWay()
     return false;
 }
 
-// Around a post or a corner, always on the side that he has begun with. Where a wall leads no nearer, he stays before it.
+// The shortest way round, if the place is near. Else around a post or a corner, always on the side that he has begun with; where a wall leads
+// no nearer, he stays before it.
 bool GameEntity::PassesWall(glm::vec3 destination)
 {
     const glm::vec3 here = GetPixelPosition(), ahead(destination.x - here.x, 0, destination.z - here.z), before = std::exchange(_aside, glm::vec3(0));
     if (!MapManager::Instantiated() || MapManager::Instance().IsAttrOn(destination.x, destination.z, AttrFlags::Block)) return false;
     if (FreeLength(here, ahead) == 1) return false;
-    const glm::vec3 asked = glm::normalize(ahead) + before * 0.5f, free = GlideAlongWalls(here, asked, LookAhead());
-    if (free == asked && (before == glm::vec3(0) || FreeLength(here, free) < 1)) return _aside = before, false;
+    glm::vec3 free;
+    if (const auto way = WayRound(here, destination)) free = *way, Advance(free);
+    else
+    {
+        const glm::vec3 asked = glm::normalize(ahead) + before * 0.5f;
+        free = GlideAlongWalls(here, asked, LookAhead());
+        if (free == asked && (before == glm::vec3(0) || FreeLength(here, free) < 1)) return _aside = before, false;
+    }
     _aside = glm::normalize(free);
     _actor->SetSrcPixelPosition(here); // from where it is straight again
     SetAdvancingRotation(GetAdvancingRotationFromDirPixelPosition(_aside));

@@ -72,6 +72,24 @@ bool IsTaken(float x, float z)
 
 bool IsClosed(float x, float z) { return MapManager::Instance().IsAttrOn(x, z, AttrFlags::Block) || IsTaken(x, z); }
 
+glm::vec3 FreePlaceBeside(glm::vec3 to, glm::vec3 from)
+{
+    constexpr int Far = 6;
+    constexpr float Edge = 0.1f, OnHisSide = 0.5f; // units inside a cell; how much a shorter way counts
+    if (!IsTaken(to.x, to.z)) return to;
+    glm::vec3 nearest = to;
+    float least = std::numeric_limits<float>::max();
+    for (int x = -Far; x <= Far; ++x)
+        for (int z = -Far; z <= Far; ++z)
+        {
+            const glm::vec3 cell(std::floor(to.x) + float(x), to.y, std::floor(to.z) + float(z));
+            const glm::vec3 place = glm::clamp(to, cell + glm::vec3(Edge, 0, Edge), cell + glm::vec3(1 - Edge, 0, 1 - Edge));
+            const float far = glm::distance(place, to) + OnHisSide * glm::distance(glm::vec2(place.x, place.z), glm::vec2(from.x, from.z));
+            if (far < least && !IsClosed(place.x, place.z)) nearest = place, least = far;
+        }
+    return nearest;
+}
+
 float FreeLength(glm::vec3 from, glm::vec3 way)
 {
     constexpr float Behind = 1e-3f; // units, where the next cell surely begins
@@ -96,8 +114,8 @@ float FreeLength(glm::vec3 from, glm::vec3 way)
     return 1;
 }
 
-// The free cells that a few steps lead to from somebody's own.
-class Around
+// The free cells that so many steps lead to from somebody's own.
+template<int Reach> class Around
 {
 public:
     // The map counts x the other way: the edge between two columns belongs to the one with less x.
@@ -127,18 +145,28 @@ public:
             if (const float ahead = glm::dot(To(cell), direction) + half - Step * float(_steps[size_t(cell)]); _steps[size_t(cell)] != Never && ahead > most)
                 goal = cell, most = ahead;
         if (goal == Own) return {};
-        int towards = goal;
         for (int cell = goal; cell != Own; cell = _before[size_t(cell)])
-        {
             if (glm::dot(To(cell), direction) + half < -Back) return {};
-            if (FreeLength(_from, To(towards)) < 1) towards = cell;
-        }
-        return glm::normalize(To(towards));
+        return glm::normalize(Towards(goal));
+    }
+
+    std::optional<glm::vec3> WayTo(glm::vec3 place) const
+    {
+        const glm::ivec2 at = glm::ivec2(std::ceil(place.x) - 1, std::floor(place.z)) - _corner;
+        const int goal = at.y * Size + at.x;
+        if (glm::clamp(at, 0, Size - 1) != at || goal == Own || _steps[size_t(goal)] == Never) return {};
+        return Towards(goal);
     }
 
 private:
-    static constexpr int Reach = 6, Size = 2 * Reach + 1, Own = Reach * Size + Reach, Never = 99;
+    static constexpr int Size = 2 * Reach + 1, Own = Reach * Size + Reach, Never = 99;
 
+    glm::vec3 Towards(int goal) const // straight on up to where he has to turn
+    {
+        int towards = goal;
+        for (int cell = goal; cell != Own && FreeLength(_from, To(towards)) < 1; cell = _before[size_t(cell)]) towards = cell;
+        return To(towards);
+    }
     glm::vec3 To(int cell) const { return {float(_corner.x + cell % Size) + 0.5f - _from.x, 0, float(_corner.y + cell / Size) + 0.5f - _from.z}; }
     bool IsFree(int cell) const
     {
@@ -151,6 +179,13 @@ private:
     std::array<int, Size * Size> _steps, _before;
 };
 
+std::optional<glm::vec3> WayRound(glm::vec3 from, glm::vec3 to)
+{
+    constexpr int Reach = 32; // units: round a house of a guild
+    if (std::abs(to.x - from.x) + std::abs(to.z - from.z) > Reach) return {};
+    return Around<Reach>(from).WayTo(to);
+}
+
 // Walls are stairs of cells: who looked only one ahead would turn at each.
 glm::vec3 GlideAlongWalls(glm::vec3 from, glm::vec3 direction, float ahead, glm::vec3 before)
 {
@@ -160,7 +195,7 @@ glm::vec3 GlideAlongWalls(glm::vec3 from, glm::vec3 direction, float ahead, glm:
     const float wall = glm::cross(before, asked).y > 0 ? 90.0f : -90.0f;
     const bool glides = glm::dot(before, asked) > 0 && FreeLength(from, Turned(before, wall) * Beside) < 1;
     if (FreeLength(from, asked * (glides ? FarAhead : ahead)) == 1) return direction;
-    const std::optional<glm::vec3> way = Around(from).WayOn(asked);
+    const std::optional<glm::vec3> way = Around<6>(from).WayOn(asked);
     if (!way) return direction;
     if (glides && FreeLength(from, before * ahead) == 1) return before;
     const float side = glm::cross(asked, *way).y > 0 ? 1.0f : -1.0f, most = glm::degrees(std::acos(std::min(glm::dot(asked, *way), 1.0f))) + Wider;

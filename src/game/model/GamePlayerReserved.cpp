@@ -38,17 +38,17 @@ void GamePlayer::ReserveUseSkill(uint32_t vid, uint32_t slotIndex, float skillRa
 bool GamePlayer::GoesAround(IGameEntity& mainEntity, glm::vec3 goal)
 {
     if (_isAutoPlay) return false;
-    if (_detour.IsInVain(mainEntity.GetPixelPosition(), goal))
+    const glm::vec3 here = mainEntity.GetPixelPosition();
+    goal = FreePlaceBeside(goal, here);
+    if (_detour.IsInVain(here, goal))
     {
         mainEntity.ChatMessage(TR::LocalizeGame("CANNOT_SKILL_APPROACH"));
         GiveUp(mainEntity);
         _detour = {};
         return true;
     }
-    const glm::vec3 here = mainEntity.GetPixelPosition();
     auto step = _detour.StepAround(here);
-    constexpr float Near = 3; // so near he ends his way by himself: led there, a long frame would carry him past it again and again
-    if (step && glm::distance(here, goal) < Near && FreeLength(here, goal - here) == 1) step.reset();
+    if (step && WayRound(here, goal)) step.reset(); // he finds the end by himself: the map knows no gates, and a long frame would carry him past it
     auto way = _detour.Around(mainEntity, step.value_or(goal), 0);
     if (!way && step) way = glm::degrees(std::atan2(here.x - step->x, here.z - step->z));
     if (way) mainEntity.MoveToDirection(*way);

@@ -772,6 +772,43 @@ TEST_P(WarriorByHand, ARiderFetchesWhatLiesBehindAGateThoughFramesAreSlow)
     }
 }
 
+TEST_P(WarriorByHand, WhatLiesAtAGateIsFetched)
+{
+    constexpr uint32_t Gate = 13000;
+    const glm::vec3 field = glm::floor(Hero()->GetPixelPosition()) + glm::vec3(0.19f, 0, 0.64f);
+    const auto placeOf = [&](glm::vec3 off) { return MapManager::Instance().LocalToGlobalPosition({field.x + off.x, field.z + off.z}); };
+    StandAt(field + glm::vec3(0, 0, 5));
+    DevServer::Creature& gate = server.Data.Add(TYPE_DOOR, Gate, placeOf({}), server.Data.NewVid());
+    gate.facing = 215;
+    server.Data.LetLook();
+    ASSERT_TRUE(Soon([&] { return IsSeen(&gate); }));
+    const struct
+    {
+        const char* name;
+        glm::vec3 loot, from;
+    } rows[] = {{"at its end", {1.33f, 0, -1.19f}, {-1.39f, 0, 1.66f}},
+                {"beside its middle", {-1.04f, 0, 0.6f}, {1.91f, 0, -1.1f}},
+                {"seen slantwise", {1.2f, 0, 0}, {-3, 0, 5.2f}}};
+    for (const bool rides : {false, true})
+    {
+        if (rides) ASSERT_NO_FATAL_FAILURE(Ride());
+        for (const double seconds : {0.02, 0.14})
+            for (const auto& row : rows)
+            {
+                frame = 0.02;
+                StandAt(field + row.from);
+                server.Data.LayDown({.Vnum = Potion, .Count = 1}, placeOf(row.loot), Visitor().Body());
+                server.Data.LetLook();
+                const uint32_t potion = server.Data.ground.rbegin()->first;
+                const auto lies = [&] { return GameItem::Instance().GetGroundItemPosition(potion).has_value(); };
+                ASSERT_TRUE(Within(5, lies));
+                frame = seconds;
+                GamePlayer::Instance().OnDoubleClickItem(*Hero(), potion);
+                EXPECT_TRUE(Within(5, [&] { return !lies(); })) << row.name << (rides ? ", mounted, " : ", on foot, ") << seconds;
+            }
+    }
+}
+
 TEST_P(WarriorByHand, WhoFetchesLootAFewStepsAwayFightsOn)
 {
     const glm::vec3 field = Hero()->GetPixelPosition();
