@@ -341,6 +341,7 @@ private:
     void CheckMovement();
     bool CheckAdvancing();
     bool RunsIntoOthers();
+    void EndRunBeforePlayer();
     void StopBeforeRival();
     void AvoidObjects();
     void BlockMovement();
@@ -421,6 +422,7 @@ private:
 
     Waiting<Command> _commandQueue;
     int64_t _averageNetworkGap = 0; // ms
+    double _chargeTime = -1;        // when he last struck out of a run
     bool _enableTCPState = true;
     bool _isGoing = false;
     float _destRot = 0;

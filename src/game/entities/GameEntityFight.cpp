@@ -48,7 +48,7 @@ float GameEntity::GetBowRange() const
 void GameEntity::Attack(float rotation)
 {
     if (IsDead() || _actor->IsStun() || _actor->IsKnockDown() || IsUsingSkill() || !IsAttackableArea()) return;
-    if (IsMoving()) EndMoving(StopBlend);
+    if (IsMoving()) _chargeTime = Clock::Time(), EndMoving(StopBlend);
     _isGoing = false;
     if (IsPoly()) _actor->InputNormalAttackCommand(rotation);
     else _actor->InputComboAttackCommand(rotation);

@@ -417,12 +417,36 @@ bool GameEntity::RunsIntoOthers()
     return false;
 }
 
+static constexpr float ArmsLength = 1.3f;
+
+// What others do is heard late: who has stopped to strike the player would run on through him, and both would strike with their backs to each other. So he
+// ends his run at arm's length and turns to him. Whose goal lies behind the player runs past him, unless the player has just run at him, too: he means where he
+// saw him.
+void GameEntity::EndRunBeforePlayer()
+{
+    constexpr float Blow = 3, Goal = 6; // units behind the player that still mean him
+    constexpr double Moment = 0.6;
+    const bool strikes = _moveAfterFunc.Func == FUNC_ATTACK || _moveAfterFunc.Func == FUNC_COMBO;
+    const auto* player = dynamic_cast<const GameEntity*>(GetMainEntity().Get());
+    if (!player || (!strikes && _moveAfterFunc.Func != FUNC_MOVE)) return;
+    const glm::vec3 step = _actor->GetMovementPosition() * glm::vec3(1, 0, 1), place = player->GetPixelPosition(), way = place - GetPixelPosition();
+    const float length = glm::length(step), behind = strikes ? Blow : Clock::Time() - player->_chargeTime < Moment ? Goal : 0;
+    if (GetDistance(*player) - length > ArmsLength || !IsAttackable(*player)) return;
+    if (glm::dot(way, step) <= 0 || glm::dot(_actor->GetDestinationPixelPosition() - place, step) > behind * length) return;
+    BlockMovement();
+    if (!strikes) return EndGoing();
+    _destRot = GetAdvancingRotationFromDirPixelPosition(way);
+    DoAfterMove(GetPixelPosition());
+}
+
 // Blows carry ahead whoever strikes. Monsters keep their distance by themselves; the player and another one who fight each other do it here: at arm's
 // length they go no farther, and from nearer they step back. So near they come when both run, as each sees the other a little late.
 void GameEntity::StopBeforeRival()
 {
-    constexpr float ArmsLength = 1.3f, TooNear = 1.1f, Speed = 4; // units, a second
-    if (!IsAttacking() || IsUsingSkill() || _actor->IsPushing()) return;
+    constexpr float TooNear = 1.1f, Speed = 4; // units, a second
+    if (IsUsingSkill() || _actor->IsPushing()) return;
+    if (_isGoing && !IsMain()) EndRunBeforePlayer();
+    if (!IsAttacking()) return;
     const Ref<IGameEntity> rival = IsMain() ? GetClosestEntity(ArmsLength, true) : GetMainEntity();
     const float far = rival ? GetDistance(*rival) : ArmsLength;
     if (far >= ArmsLength || !IsAttackable(*rival)) return;

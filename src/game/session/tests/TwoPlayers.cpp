@@ -287,6 +287,32 @@ struct TwoDuellists : TwoPlayers
         other.info.Job = self.info.Job, other.info.Level = self.info.Level, other.worn = self.worn;
         startsApart = 6;
     }
+
+    // Tells what each sees of himself and of the other, from when they have met.
+    void Fight(double seconds, const std::function<void(const Sighting& self, const Sighting& rival)>& sees)
+    {
+        constexpr double ToMeet = 3;
+        const uint32_t own = GamePlayer::Instance().GetMainCharacterIndex(), other = Other();
+        Begin();
+        for (DevServer::GameVisitor* player : server.Data.players) player->SetPoint(POINT_MAX_HP, 1'000'000), player->SetPoint(POINT_HP, 1'000'000);
+        Both(fmt::format("duel {}", own).c_str(), [&] { self->hero.Duel(other); });
+        for (double time = 0; time < ToMeet + seconds && !HasFailure(); time += StepTime)
+        {
+            const auto [mine, theirs] = Step();
+            if (time < ToMeet) continue;
+            sees(mine.at(own), mine.at(other));
+            sees(theirs.at(other), theirs.at(own));
+        }
+    }
+};
+
+struct TwoRiders : TwoDuellists
+{
+    TwoRiders()
+    {
+        constexpr uint32_t Mare = 20106;
+        for (DevServer::Character& one : server.Data.FindAccount("corvane")->characters) one.mount = Mare;
+    }
 };
 }
 
@@ -311,25 +337,26 @@ TEST_F(TwoPlayers, DISABLED_SeeTheSameForTenMinutes) { Play(600); }
 
 TEST_F(TwoDuellists, StandFaceToFaceAtArmsLengthOnBothScreens)
 {
-    constexpr double ToMeet = 3, Fight = 10;
-    const uint32_t own = GamePlayer::Instance().GetMainCharacterIndex(), other = Other();
-    Begin();
-    for (DevServer::GameVisitor* player : server.Data.players) player->SetPoint(POINT_MAX_HP, 100'000), player->SetPoint(POINT_HP, 100'000);
-    Both(fmt::format("duel {}", own).c_str(), [&] { self->hero.Duel(other); });
     int moments = 0, near = 0, past = 0;
-    for (double time = 0; time < ToMeet + Fight && !HasFailure(); time += StepTime)
-    {
-        const auto [mine, theirs] = Step();
-        if (time < ToMeet) continue;
-        for (const View* view : {&mine, &theirs})
-        {
-            const Sighting &a = view->at(own), &b = view->at(other);
-            if (!a.isStriking || !b.isStriking) continue; // one has been thrown back by the last blow of the other, and comes again
-            const double far = Apart(a, b);
-            ++moments, near += far > 0.9 && far < 2, past += std::max(LooksPast(a, b), LooksPast(b, a)) > 45;
-        }
-    }
+    Fight(10, [&](const Sighting& self, const Sighting& rival) {
+        if (!self.isStriking || !rival.isStriking) return; // one has been thrown back by the last blow of the other, and comes again
+        const double far = Apart(self, rival);
+        ++moments, near += far > 0.9 && far < 2, past += std::max(LooksPast(self, rival), LooksPast(rival, self)) > 45;
+    });
     fmt::print("{} moments: at arm's length in {}, one looks past the other in {}\n", moments, near, past);
     EXPECT_GT(near, 0.95 * moments);
     EXPECT_LT(past, 0.1 * moments);
+}
+
+TEST_F(TwoRiders, StopBeforeEachOtherWhenTheyChargeAgain)
+{
+    int moments = 0, within = 0, past = 0;
+    Fight(30, [&](const Sighting& self, const Sighting& rival) {
+        if (!self.isStriking) return;
+        ++moments, within += Apart(self, rival) < 0.9, past += LooksPast(self, rival) > 45;
+    });
+    fmt::print("{} moments: in each other in {}, one strikes past the other in {}\n", moments, within, past);
+    EXPECT_GT(moments, 500);
+    EXPECT_LT(within, 0.02 * moments);
+    EXPECT_LT(past, 0.02 * moments);
 }
