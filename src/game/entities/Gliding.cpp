@@ -159,7 +159,7 @@ public:
     }
 
 private:
-    static constexpr int Size = 2 * Reach + 1, Own = Reach * Size + Reach, Never = 99;
+    static constexpr int Size = 2 * Reach + 1, Own = Reach * Size + Reach, Never = Reach + 1;
 
     glm::vec3 Towards(int goal) const // straight on up to where he has to turn
     {
