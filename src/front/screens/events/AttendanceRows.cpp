@@ -37,20 +37,6 @@ void AttendanceDate::Redraw()
 
 // ---- a reward
 
-namespace
-{
-// As it will be when it is received: with its whole time to live.
-GameItemData Preview(const API::RewardDisplayDto& reward)
-{
-    GameItemData item{.Vnum = uint32_t(reward.ItemId), .Count = Saturate<uint8_t>(reward.Quantity), .Attr = {}};
-    const MetaData::ItemData* kind = ItemManager::Get(item.Vnum);
-    for (int32_t i = 0; kind && i < 2; ++i)
-        if (const auto limit = kind->GetLimit(i); limit.Type == LIMIT_REAL_TIME || limit.Type == LIMIT_REAL_TIME_START_FIRST_USE)
-            item.Sockets[0] = uint32_t(Clock::UnixSeconds() + limit.Value);
-    return item;
-}
-}
-
 void ListViewAttendanceRewardItemComponent::SetData(const ListViewAttendanceRewardItem& item)
 {
     const API::MonthlyRewardDayDto& reward = *item.Reward;
@@ -68,7 +54,9 @@ void ListViewAttendanceRewardItemComponent::SetData(const ListViewAttendanceRewa
         slot->SetAnimation(true);
         slot->SetItem(reward.Rewards[i].ItemId, reward.Rewards[i].Quantity > 1 ? reward.Rewards[i].Quantity : 0, false);
         slot->SetTouchHandlerEnabled(true);
-        slot->SetTouchHandlerClickEvent(*this, [one = reward.Rewards[i]] { RewardEvents::Instance().ShowItemView(Preview(one)); });
+        slot->SetTouchHandlerClickEvent(*this, [one = reward.Rewards[i]] {
+            RewardEvents::Instance().ShowItemView(GameItemData{.Vnum = uint32_t(one.ItemId), .Count = Saturate<uint8_t>(one.Quantity), .Attr = {}});
+        });
     }
 }
 

@@ -87,21 +87,24 @@ void ItemTooltipText::AppendAllLimitInfo()
     const bool isFromMall = _item.GetValue(2) == 1;                                         // its third socket says when it ends
     const auto endIn = [this](size_t socket) { return int64_t(uint32_t(Socket(socket))); }; // Unix seconds have no sign
     const auto appendEndTime = [this](int64_t end) { return end >= 1 && (AppendEndTime(end), true); };
+    const int64_t now = Timer::Instance().GetTimestamp();
+    const auto appendRealTime = [&](const MetaData::ItemLimit& limit) {
+        AppendEndTime(Socket(0) ? endIn(0) : now + limit.Value); // it runs from when somebody gets it
+    };
     if (_item.SubType == USE_SPECIAL || _item.Type == ITEM_TYPE_UNIQUE)
     {
-        if (std::ranges::any_of(limits, [](const auto& limit) { return limit.Type == LIMIT_REAL_TIME; })) appendEndTime(endIn(0));
+        if (const auto real = std::ranges::find(limits, LIMIT_REAL_TIME, &MetaData::ItemLimit::Type); real != limits.end()) appendRealTime(*real);
         else if (isFromMall) appendEndTime(endIn(2));
         else if (Socket(2) >= 1) AppendLeftTime(int64_t(Socket(2)) * 60, UITooltip::POSITIVE_COLOR);
         else if (const auto worn = std::ranges::find(limits, LIMIT_TIMER_BASED_ON_WEAR, &MetaData::ItemLimit::Type); worn != limits.end())
             AppendLeftTime(Socket(0) ? Socket(0) : worn->Value, UITooltip::POSITIVE_COLOR);
         return;
     }
-    const int64_t now = Timer::Instance().GetTimestamp();
     bool isShown = false;
     for (const MetaData::ItemLimit& limit : limits)
     {
         if (limit.Type == LIMIT_REAL_TIME_START_FIRST_USE) AppendEndTime(Socket(1) ? endIn(0) : now + (Socket(0) ? Socket(0) : limit.Value));
-        else if (limit.Type == LIMIT_REAL_TIME) AppendEndTime(Socket(0) ? endIn(0) : now + limit.Value); // it runs from when somebody gets it
+        else if (limit.Type == LIMIT_REAL_TIME) appendRealTime(limit);
         else if (limit.Type == LIMIT_TIMER_BASED_ON_WEAR)
         {
             if (Socket(0)) AppendEndTime(now + Socket(0));

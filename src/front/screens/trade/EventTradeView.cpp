@@ -78,12 +78,7 @@ void EventTradeComponent::SetLimit(const std::string& stock, const std::string& 
 void ShowOffer(const QuestRewardItem& offer)
 {
     GameItemData item{.Vnum = offer.ItemId, .Count = offer.Count, .Sockets = {}, .Attr = {}};
-    const auto now = uint32_t(Timer::Instance().GetTimestamp());
-    if (const MetaData::ItemData* kind = ItemManager::Get(offer.ItemId))
-        for (int32_t i = 0; i < 2; ++i)
-            if (const auto limit = kind->GetLimit(i); limit.Type == LIMIT_REAL_TIME || limit.Type == LIMIT_REAL_TIME_START_FIRST_USE)
-                item.Sockets[0] = now + uint32_t(limit.Value);
-    if (offer.Time) item.Sockets[0] = now + offer.Time;
+    if (offer.Time) item.Sockets[0] = uint32_t(Timer::Instance().GetTimestamp()) + offer.Time;
     RewardEvents::Instance().ShowItemView(item);
 }
 }

@@ -133,7 +133,9 @@ TEST_F(Tooltips, ThingsStillLastIn2039)
     constexpr uint32_t ParadeSword = 40101, StableToken = 71114; // of two ways to say it
     for (const uint32_t item : {ParadeSword, StableToken}) EXPECT_THAT(TextOf(item, {uint32_t(Clock::UnixSeconds() + 3600)}), HasSubstr("Time left : 1h"));
     Clock::UseMachine();
-    EXPECT_THAT(TextOf(ParadeSword), HasSubstr("Time left : 30d")) << "one that is only offered";
+    constexpr uint32_t Quiver = 8100; // from its first use
+    for (const auto& [item, days] : {std::pair(ParadeSword, 30), {StableToken, 7}, {Quiver, 7}})
+        EXPECT_THAT(TextOf(item), HasSubstr(fmt::format("Time left : {}d", days))) << "one that is only offered";
 }
 
 TEST_F(Tooltips, PricesAndNamesOfAnOffer)
