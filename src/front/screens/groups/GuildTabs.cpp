@@ -41,11 +41,8 @@ void GuildMembersController::Update(float)
 
 void GuildMembersController::Fill(ListRowBase& row, int index)
 {
-    const GuildMemberData& shown = (*DataSource())[size_t(index)];
-    const GuildMemberData* now = GameGuild::Instance().GetMemberData(shown.PlayerId); // his grade may have changed since
-    auto& view = static_cast<GuildMemberCellView&>(row);
-    view.SetData(now ? *now : shown);
-    if (_popupGuild) view.SetButtonHandler(_popupGuild->PopupSelectGrade(), now ? *now : shown);
+    ChangedGuildList::Fill(row, index);
+    if (_popupGuild) static_cast<GuildMemberCellView&>(row).SetButtonHandler(_popupGuild->PopupSelectGrade(), (*DataSource())[size_t(index)]);
 }
 
 void GuildGradesController::ReadAgain()

@@ -20,8 +20,8 @@ struct QuestListData // a quest that is under way; its texts are the server's
     uint32_t Id = 0;
     std::string QuestName, CounterName, ClockName;
     int32_t CounterValue = 0, ClockValue = 0;
-    bool operator==(const QuestListData&) const = default;
-    std::string TimeText() const; // counter and clock, two lines each; empty without both
+    bool operator==(const QuestListData& other) const { return Id == other.Id; } // the same quest, whatever it counts by now
+    std::string TimeText() const;                                                // counter and clock, two lines each; empty without both
 };
 
 class QuestRowCellView final : public ListRow<QuestData>

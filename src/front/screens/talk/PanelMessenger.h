@@ -13,7 +13,7 @@ struct MessengerItem
     std::string CharacterName;
     EnumMessengerItemType ItemType = EnumMessengerItemType::Friend;
     EnumMessengerMemberState MemberState = EnumMessengerMemberState::Offline;
-    bool operator==(const MessengerItem&) const = default;
+    bool operator==(const MessengerItem& other) const { return CharacterName == other.CharacterName; } // the same person
 };
 
 class MessengerItemCellView final : public ListRow<MessengerItem>

@@ -1,4 +1,5 @@
 #include "GroupTest.h"
+#include "testing/Fingers.h"
 #include "ui/controls/StatusBoards.h"
 
 using namespace GameMain;
@@ -147,6 +148,24 @@ TEST_F(GuildWindow, MembersChangeTheirGrade)
     guild.SetGradeName(3, "Scouts");
     Frames(2, 0.01);
     EXPECT_THAT(grades(), testing::HasSubstr("Scouts"));
+}
+
+TEST_F(GuildWindow, ATapOnARankIsForWhoStoodThere)
+{
+    const Ref<Object> shown = OpenGuild().Host();
+    const uint32_t ilveth = guild.GetGuildMemberData()[1].PlayerId;
+    guild.RegisterMember({.PlayerId = 601, .Name = "Bram", .Grade = 5});
+    guild.RegisterMember({.PlayerId = 602, .Name = "Cay", .Grade = 5});
+    Press(shown, "Tabs/Members");
+    Frames(2, 0.1);
+    const auto rows = shown->Find("Members/List")->AllInChildren<GuildMemberCellView>();
+    const auto bram = std::ranges::find(rows, 2, &GuildMemberCellView::DataIndex);
+    Finger finger;
+    finger.Down(MiddleOf((*bram)->Host()->Find("Frame/ButtonGrade")));
+    guild.RemoveMember(ilveth); // Cay moves up
+    Frames(2, 0.01);
+    finger.Up();
+    EXPECT_FALSE(shown->Find("Dialogs/SelectGrade")->Active());
 }
 
 TEST_F(GuildWindow, EachWarHasItsBoard)

@@ -197,7 +197,11 @@ TEST_F(QuestWindows, ListsSendWhatBelongsToTheirRows)
     EXPECT_EQ(panel->Host()->Find(Waiting)->Find("List/Content/Row")->Get<QuestRowCellView>()->DataIndex, 0);
 
     press(Waiting, 2);
-    press(Running, 0);
+    Finger finger;
+    finger.Down(MiddleOf(panel->Host()->Find(Running)->Find("List/Content/Row/Button")));
+    GameQuest::Instance().SetQuestClockValue(12, 4); // it counts on meanwhile
+    QuestEvents::Instance().RefreshQuest();
+    finger.Up();
     EXPECT_EQ(Asked(), "button 4;button -2147483636;");
     Frames(11);
     EXPECT_EQ(names(Waiting), "acefg");
