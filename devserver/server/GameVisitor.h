@@ -194,7 +194,7 @@ private:
     bool Stow(const GameItemData& item); // without a word; false: there is no room
     void ChangeBonuses(uint32_t vnum, int32_t factor);
     void AddBonus(uint8_t kind, int32_t value);
-    bool Wear(ItemPos pos, bool isSecond = false); // isSecond: of the two places for special things
+    bool Wear(ItemPos pos, int32_t wanted = -1); // of the two places for special things; -1: one that is free
     bool TakeOff(ItemPos pos);
     bool Consume(const ItemData& kind); // false: it has no use
     void TellUpgrade(ItemPos pos);

@@ -224,8 +224,7 @@ void GameVisitor::Move(const PacketCGItemMove& request)
     const ItemData* kind = item && !IsWorn(from) ? FindItemKind(item->Vnum) : nullptr;
     if (!kind) return;
     const int32_t place = WearCell(*kind);
-    const bool isSecond = place == Equipment_Unique1 && to.Cell == Equipment_Unique2;
-    if (isSecond || place == to.Cell) Wear(from, isSecond);
+    if (place == to.Cell || (place == Equipment_Unique1 && to.Cell == Equipment_Unique2)) Wear(from, to.Cell);
     else Inform(DoesntFit);
 }
 
@@ -247,7 +246,7 @@ void GameVisitor::AddBonus(uint8_t kind, int32_t value)
     if (const EnumPointTypes point = GetPointType(kind); point != POINT_MAX_NUM) SetPoint(point, Point(point) + value);
 }
 
-bool GameVisitor::Wear(ItemPos pos, bool isSecond)
+bool GameVisitor::Wear(ItemPos pos, int32_t wanted)
 {
     const uint32_t vnum = ItemAt(pos)->Vnum;
     const ItemData& kind = *FindItemKind(vnum);
@@ -256,7 +255,8 @@ bool GameVisitor::Wear(ItemPos pos, bool isSecond)
     ItemPos place(INVENTORY, WearCell(kind));
     const ItemPos first(INVENTORY, Equipment_Unique1), second(INVENTORY, Equipment_Unique2);
     const auto holds = [&](ItemPos at) { return ItemAt(at) && ItemAt(at)->Vnum == vnum; }; // nobody wears two of a kind
-    if (place == first && !holds(first) && (isSecond || holds(second) || (ItemAt(first) && !ItemAt(second)))) place = second;
+    const bool isSecond = wanted < 0 ? ItemAt(first) && !ItemAt(second) : wanted == second.Cell;
+    if (place == first && !holds(first) && (isSecond || holds(second))) place = second;
     const GameItemData worn = ItemAt(place) ? Take(place) : GameItemData{};
     Put(place, Take(pos));
     if (!worn.Vnum) return true;

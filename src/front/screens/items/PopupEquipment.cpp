@@ -145,8 +145,8 @@ void EquipmentPicker::OnEquip()
     if (_selectedItem && GamePlayer::Instance().GetItemIndex(_selectedItem->Cell))
     {
         const int32_t item = _selectedItem->Cell;
-        if (_selected && _selected->cell == Equipment_Unique2)
-            GameRequests::Instance().SendItemMovePacket(item, Equipment_Unique2, 0); // used, it takes the first
+        if (_selected && (_selected->cell == Equipment_Unique1 || _selected->cell == Equipment_Unique2))
+            GameRequests::Instance().SendItemMovePacket(item, _selected->cell, 0); // used, it would choose one of the two itself
         else GameRequests::Instance().SendItemUsePacket(item);
     }
     ResetSelectedItem(); // a second tap before the answer would take it off again

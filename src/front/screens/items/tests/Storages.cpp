@@ -222,4 +222,11 @@ TEST_F(Storages, WhatFitsIsWorn)
     wear->Click();
     Answered();
     EXPECT_EQ(std::pair(player.GetItemIndex(Equipment_Unique1), player.GetItemIndex(Equipment_Unique2)), std::pair(Ring, Token)) << "where he has chosen";
+    takeOff->Click();
+    Answered();
+    worn->SelectItemSlotEvent(window->Find("Slots/Unique1")->Get<UISlot>()->GetSlotNumber());
+    list->SelectItemSlotEvent(0, 0);
+    wear->Click();
+    Answered();
+    EXPECT_NE(player.GetItemIndex(Equipment_Unique1), Ring) << "also while the second is free";
 }
