@@ -1,6 +1,5 @@
 #include "screens/items/PanelInventoryPages.h"
 #include "model/GamePlayer.h"
-#include "model/ItemManager.h"
 #include "model/events/ItemEvents.h"
 #include "screens/items/UIInventory.h"
 #include "screens/items/UITooltip.h"
@@ -51,11 +50,7 @@ void WornItemsPage::RefreshMyEquipments()
 void WornItemsPage::OnSelectEmptySlot(int32_t cell)
 {
     MouseController& mouse = MouseController::Instance();
-    if (mouse.GetAttachedSlotType() == SLOT_TYPE_INVENTORY)
-    {
-        _uiInventory->SendMoveItemPacket(mouse.GetAttachedSlotNumber(), cell, mouse.GetAttachedItemCount());
-        if (ItemManager::IsRefineScroll(uint32_t(mouse.GetAttachedItemIndex()))) _slotList->SetUseMode(false);
-    }
+    if (mouse.GetAttachedSlotType() == SLOT_TYPE_INVENTORY) _uiInventory->SendMoveItemPacket(mouse.GetAttachedSlotNumber(), cell, mouse.GetAttachedItemCount());
     mouse.DetachObject();
 }
 
@@ -78,7 +73,6 @@ void WornItemsPage::OnUseSlot(int32_t cell, bool isSecondWord)
 
 void WornItemsPage::OnOverInItem(int32_t cell)
 {
-    _slotList->SetUseMode(false);
     if (MouseController::Instance().IsAttached()) return;
     _tooltip->SetPanelActive(true); // first: what wakes for the first time is empty
     _tooltip->SetInventoryItem(cell, INVENTORY);
