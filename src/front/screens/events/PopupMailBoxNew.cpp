@@ -83,6 +83,7 @@ void PopupMailBoxNew::Created()
     const auto ask = std::make_shared<API::MailBoxGetMessagesService>();
     ask->Finished.Add(*this, [this](const auto& sender) {
         if (!sender.isAllOK()) return PopupEvents::Instance().OnShowDialog(TR::LocalizeGame("ATTENDANCE_UNEXPECTED_ERROR"), nullptr, nullptr);
+        _isFetched = true;
         _data.clear();
         for (const API::MailboxMessageDto& message : sender.Response.Messages) _data.push_back(std::make_shared<API::MailboxMessageDto>(message));
         Refresh();
@@ -109,7 +110,7 @@ void PopupMailBoxNew::Refresh()
     const bool isEmpty = shown.empty();
     _shown->Assign(std::move(shown));
     GoMailDetail->SetActive(!isEmpty);
-    GoMailEmpty->SetActive(isEmpty);
+    GoMailEmpty->SetActive(isEmpty && _isFetched);
     if (!isEmpty) _listView->Select(0);
 }
 

@@ -76,6 +76,7 @@ private:
     Message Selected() const;
 
     std::vector<Message> _data;
+    bool _isFetched = false;          // until then nobody knows whether there are any
     std::set<int32_t> _claiming;      // messages whose claim isn't answered yet
     std::array<Ref<Toggle>, 3> _tabs; // by category
     Ref<ListViewMailBoxNew> _listView;

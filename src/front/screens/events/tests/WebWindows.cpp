@@ -84,7 +84,8 @@ TEST_F(MailBoxes, GiveEachAttachmentOnce)
 {
     const Ref<PopupMailBoxNew> lost = OpenScreen<PopupMailBoxNew>(canvas);
     Break();
-    EXPECT_EQ(Told(), "Something went wrong. Please try again later.;") << "there may be messages";
+    EXPECT_EQ(Told(), "Something went wrong. Please try again later.;");
+    EXPECT_FALSE(lost->Host()->Find("Empty")->Active()) << "there may be messages";
     Destroy(lost->Host());
     Sent();
     const Ref<PopupMailBoxNew> window = OpenScreen<PopupMailBoxNew>(canvas);
