@@ -101,7 +101,7 @@ public:
 
     // ---- what it tells
     void OnWaiting() { Tell(&IActorEvent::OnWaiting); }
-    void OnMoving();
+    void OnMoving(glm::vec3 way);
     void OnMove() { Tell(&IActorEvent::OnMove); }
     void OnStop() { Tell(&IActorEvent::OnStop); }
     void OnWarp() { Tell(&IActorEvent::OnWarp); }

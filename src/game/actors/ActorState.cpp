@@ -144,10 +144,9 @@ void Actor::Tell(void (IActorEvent::*event)(const IActorEvent::State&))
     if (_actorEvent) (_actorEvent->*event)({_pixelPosition, _advancingRotation});
 }
 
-void Actor::OnMoving() // up to 10 units ahead
+void Actor::OnMoving(glm::vec3 way) // up to 10 units ahead
 {
     if (!_actorEvent) return;
-    glm::vec3 way = (_dstPixelPosition - _pixelPosition) * glm::vec3(1, 0, 1);
     if (const float length = glm::length(way); length > 10) way *= 10 / length;
     _actorEvent->OnMoving({(_pixelPosition + way) * glm::vec3(1, 0, 1), _advancingRotation});
 }

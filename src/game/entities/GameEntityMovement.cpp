@@ -372,8 +372,11 @@ void GameEntity::DoAfterMove(glm::vec3 destination)
 void GameEntity::CheckMovement() // tells the player's model
 {
     if (!_actor->GetEventHandler() || _actor->IsSyncing() || !(IsMoving() || _actor->IsUsingMovingSkill())) return;
-    if (GroundLength(_actor->GetMovementPosition()) > 0.01f) _actor->OnMoving();
-    else _actor->OnWaiting();
+    if (GroundLength(_actor->GetMovementPosition()) <= 0.01f) return _actor->OnWaiting();
+    constexpr float Ahead = 3;                                               // units
+    const bool goesRound = _isGoing && IsMoving() && _aside != glm::vec3(0); // a house: others would see him run through it
+    const glm::vec3 way = goesRound ? _aside * Ahead : _actor->GetDestinationPixelPosition() - GetPixelPosition();
+    _actor->OnMoving({way.x, 0, way.z});
 }
 
 void GameEntity::AvoidObjects()

@@ -3,6 +3,7 @@
 #include "drawing/Camera.h"
 #include "entities/Emotion.h"
 #include "entities/EntityHUD.h"
+#include "entities/Gliding.h"
 #include "model/GameItem.h"
 #include "model/events/QuickBarEvents.h"
 #include "model/events/TargetEvents.h"
@@ -807,6 +808,28 @@ TEST_P(WarriorByHand, WhatLiesAtAGateIsFetched)
                 EXPECT_TRUE(Within(5, [&] { return !lies(); })) << row.name << (rides ? ", mounted, " : ", on foot, ") << seconds;
             }
     }
+}
+
+TEST_P(WarriorByHand, OthersSeeHimGoRoundAHouse)
+{
+    constexpr uint32_t Hall = 14013;
+    const MapManager& map = MapManager::Instance();
+    const glm::vec3 field = Hero()->GetPixelPosition(), side(9, 0, 1);
+    StandAt(field + side);
+    GamePlayer::Instance().Stop(); // the server hears where he stands
+    const DevServer::Creature& hall = server.Data.Add(TYPE_BUILDING, Hall, map.LocalToGlobalPosition({field.x, field.z}), server.Data.NewVid());
+    server.Data.LetLook();
+    ASSERT_TRUE(Soon([&] { return IsSeen(&hall); }));
+    Pass(0.3);
+    GamePlayer::Instance().OnPressGround(*Hero(), field - side);
+    int moments = 0, inside = 0;
+    Play(10, [&] {
+        const glm::vec2 seen = map.GlobalToLocalPosition(Visitor().Body().PlaceAt(DevServer::Now()));
+        inside += IsClosed(seen.x, seen.y);
+        return ++moments > 20 && !Hero()->IsMoving();
+    });
+    EXPECT_LT(glm::distance(Hero()->GetPixelPosition() * glm::vec3(1, 0, 1), (field - side) * glm::vec3(1, 0, 1)), 0.5f);
+    EXPECT_LT(inside, 0.1 * moments);
 }
 
 TEST_P(WarriorByHand, WhoFetchesLootAFewStepsAwayFightsOn)
