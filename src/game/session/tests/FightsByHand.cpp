@@ -89,9 +89,9 @@ struct FightsByHand : PlayedFights
     }
     void StandAt(glm::vec3 place) // looking along +z
     {
-        GamePlayer::Instance().Stop();
         Visitor().Body().Stand(MapManager::Instance().LocalToGlobalPosition({place.x, place.z}));
         Hero()->SetPixelPosition(place, false);
+        GamePlayer::Instance().Stop(); // last: it tells the server where he stands
         Pass(0.1);
         Hero()->LookAtDestPixelPosition(place + glm::vec3(0, 0, 5));
     }
@@ -816,7 +816,6 @@ TEST_P(WarriorByHand, OthersSeeHimGoRoundAHouse)
     const MapManager& map = MapManager::Instance();
     const glm::vec3 field = Hero()->GetPixelPosition(), side(9, 0, 1);
     StandAt(field + side);
-    GamePlayer::Instance().Stop(); // the server hears where he stands
     const DevServer::Creature& hall = server.Data.Add(TYPE_BUILDING, Hall, map.LocalToGlobalPosition({field.x, field.z}), server.Data.NewVid());
     server.Data.LetLook();
     ASSERT_TRUE(Soon([&] { return IsSeen(&hall); }));
