@@ -402,7 +402,7 @@ bool GameEntity::RunsIntoOthers()
     for (const ColliderActor& contact : body.GetActorCollisions())
     {
         const Ref<Actor> other = contact.Actor;
-        if (!other || other == _actor || other == _horse.GetActor() || (IsUsingSkill() && !other->IsDoor()) || Actor::SkipActorCollision(*other)) continue;
+        if (!other || other == _actor || other == _horse.GetActor() || IsUsingSkill() || Actor::SkipActorCollision(*other)) continue;
         if (!body.TestActorCollision(contact)) continue;
         if (const Ref<IGameEntity> person = other->GetEntity(); person && StandsLikeAWall(*person)) continue;
         if (!std::exchange(hasSlid, true))
