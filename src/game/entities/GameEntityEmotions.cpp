@@ -97,9 +97,10 @@ void GameEntity::SetEmoticon(EnumEmoticon emoticon)
         return Log::Warning("GameEntity[VID:{0}].SetEmoticon(emoticon:{1}<EMOTICON_NUM:{2})", _vid, EnumName(emoticon), EnumName(EMOTICON_NUM));
     if ((_emoticon && _emoticon->IsAlive()) || ElapsedTimer::GetTime() - _emoticonTime < 1) return;
     _emoticonTime = ElapsedTimer::GetTime();
+    constexpr float AboveMiddle = 0.85f, Rider = 0.7f; // in the saddle his name, too, is so much higher
     const uint32_t effect = uint32_t(EFFECT_EMOTICON) + emoticon;
-    if (CommonEffects::Find(effect))
-        _actor->AttachEffect(PART_MAIN, "", std::to_string(effect), _emoticon, _actor->GetBounds().Center + glm::vec3(0, 0.85f, 0), glm::vec3(0), false);
+    const glm::vec3 place = _actor->GetBounds().Center + glm::vec3(0, AboveMiddle + (IsMountingHorse() ? Rider : 0), 0);
+    if (CommonEffects::Find(effect)) _actor->AttachEffect(PART_MAIN, "", std::to_string(effect), _emoticon, place, glm::vec3(0), false);
 }
 
 // ---- gestures

@@ -165,6 +165,19 @@ TEST_F(EntityDeeds, EmoticonsLeaveTimeToReadThem)
     EXPECT_TRUE(shows());
 }
 
+TEST_F(EntityDeeds, ARidersEmoticonIsAsHighAsHeSits)
+{
+    const auto height = [this](uint32_t mount) {
+        EntityCreateData data;
+        data.MountVnum = mount;
+        GameEntity& hero = AddPlayer(data);
+        Pass(1.1);
+        hero.SetEmoticon(EMOTICON_HAPPY);
+        return Effects().all.back()->position.y;
+    };
+    EXPECT_GT(height(Pony), height(0) + 0.5f) << "or his name hides it";
+}
+
 TEST_F(EntityDeeds, GesturesHaveNamesAndCommands)
 {
     EXPECT_EQ(Emotion::All().size(), 21u);
