@@ -80,8 +80,10 @@ std::optional<int32_t> GameEntity::GetFishingRot() const
     for (float turn = 0; turn <= 180; turn += 10)
         for (const float angle : {first + turn, first - turn})
         {
-            const auto seen = look(angle);
-            if (seen == Water) return int32_t(angle);
+            constexpr int32_t Step = 5; // degrees: the server is told no more, and there the line falls
+            const int32_t rotation = int32_t(angle), told = int32_t(ClampDegree(float(rotation))) / Step * Step;
+            const auto seen = std::min(look(angle), look(float(told)));
+            if (seen == Water) return rotation;
             if (seen == HighLand) break;
         }
     return {};

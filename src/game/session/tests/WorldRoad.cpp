@@ -1,4 +1,6 @@
 #include "PlaysInWorld.h"
+#include "actors/IActor.h"
+#include "core/Angles.h"
 #include "drawing/Camera.h"
 #include "model/EventManager.h"
 #include "model/GameQuest.h"
@@ -26,6 +28,22 @@ TEST_F(PlaysInWorld, ShowsWhoIsThere)
     constexpr int32_t Side = 1024; // of this map
     for (const PacketNpcPosition& one : characters.GetNPCPositions())
         EXPECT_TRUE(one.X >= 0 && one.Y >= 0 && one.X < Side && one.Y < Side) << one.NpcId << " " << one.X << " " << one.Y;
+}
+
+TEST_F(PlaysInWorld, CastsHisLineIntoTheWater)
+{
+    const MapManager& map = MapManager::Instance();
+    const auto hero = CharacterManager::Instance().GetMainEntity();
+    for (float z = 70; z < 120; ++z) // along the bank of a lake
+    {
+        glm::vec3 place(-380, 0, z);
+        while (!map.IsAttrOn(place.x - 4, z, AttrFlags::Water)) --place.x;
+        hero->SetPixelPosition(place, false);
+        hero->GetActor()->SetAdvancingRotation(std::fmod(z * 50, 360.0f));                            // also with his back to it
+        const float told = float(int32_t(ClampDegree(float(hero->GetFishingRot().value()))) / 5 * 5); // degrees
+        const glm::vec3 end = place + FromAngles({0, told, 0}) * glm::vec3(0, 0, 6);
+        EXPECT_TRUE(map.IsAttrOn(end.x, end.z, AttrFlags::Water)) << z << " " << told;
+    }
 }
 
 TEST_F(PlaysInWorld, TravelsWithoutALogin)
