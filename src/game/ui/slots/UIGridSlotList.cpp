@@ -44,31 +44,6 @@ void UIGridSlotList::Initialize()
     }
 }
 
-void UIGridSlotList::ShowGrounds(int32_t slotNumber, int32_t from, int32_t rows, bool isShown)
-{
-    for (int32_t row = from; row < rows; ++row) With(slotNumber + _columns * row, isShown ? &UISlot::ShowBg : &UISlot::HideBg);
-}
-
-void UIGridSlotList::SetItem(int32_t slotNumber, int32_t itemIndex, int32_t itemCount, bool hasAttribute)
-{
-    const Ref<UISlot> slot = GetSlot(slotNumber);
-    if (!slot) return;
-    const int32_t before = slot->GetPlacedItemSizeY();
-    slot->SetItem(itemIndex, itemCount, hasAttribute);
-    const int32_t now = slot->IsItem() ? slot->GetPlacedItemSizeY() : 1;
-    ShowGrounds(slotNumber, now, before, true);
-    ShowGrounds(slotNumber, 1, now, false);
-}
-
-void UIGridSlotList::Clear(int32_t slotNumber)
-{
-    const Ref<UISlot> slot = GetSlot(slotNumber);
-    if (!slot) return;
-    const int32_t before = slot->GetPlacedItemSizeY();
-    slot->Clear();
-    ShowGrounds(slotNumber, 1, before, true);
-}
-
 void UIGridSlotList::RefreshSlot()
 {
     for (const Ref<UISlot>& slot : GetSlots()) slot->CenterSlotNumber = uint32_t(slot->GetSlotNumber());
@@ -76,6 +51,8 @@ void UIGridSlotList::RefreshSlot()
         if (const UISlot& slot = *_slots[number]; slot.GetPlacedItemSizeY() > 1)
             for (size_t row = 1; row < slot.GetPlacedItemSizeY(); ++row)
                 if (const size_t covered = number + size_t(_columns) * row; covered < _slots.size()) _slots[covered]->CenterSlotNumber = uint32_t(number);
+    for (const Ref<UISlot>& slot : _slots) // what an item above covers would lie on it
+        slot->CenterSlotNumber == uint32_t(slot->GetSlotNumber()) ? slot->ShowBg() : slot->HideBg();
 }
 
 // ---- what is dragged over it

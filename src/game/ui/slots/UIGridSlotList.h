@@ -12,10 +12,8 @@ public:
     Ref<UISlot> GetGridSlot(int32_t column, int32_t row);
     int32_t GetRows() const { return _rows; }
 
-    void Initialize() override; // makes the markers; may be called before
-    void SetItem(int32_t slotNumber, int32_t itemIndex, int32_t itemCount, bool hasAttribute) override;
-    void Clear(int32_t slotNumber) override;
-    void RefreshSlot() override;
+    void Initialize() override;  // makes the markers; may be called before
+    void RefreshSlot() override; // in each frame, too
     Ref<UISlot> GetPickedSlot2(glm::vec2 position) override;
 
     // Which cells of its window are shown, from this one on, so that the cells of the dragged item itself count as free.
@@ -42,7 +40,6 @@ private:
     bool IsItsOwn(const UISlot& cell) const; // what is dragged lies there itself
     bool CheckMoving(Footprint cells);
     void ShowMarker(size_t index, UISlot& at, glm::vec2 size, const char* state);
-    void ShowGrounds(int32_t slotNumber, int32_t from, int32_t rows, bool isShown);
 
     int32_t _columns = 6, _rows = 6, _firstCell = 0;
     std::vector<Ref<Panel>> _tempSlots;

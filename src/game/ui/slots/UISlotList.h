@@ -39,8 +39,8 @@ public:
     void AddSlot(Ref<UISlot> slot) { _slots.push_back(slot); }
     Ref<UISlot> GetSlot(int32_t place);   // none beyond the end
     Ref<UISlot> Item(int32_t slotNumber); // by the slot's own number
-    virtual void SetItem(int32_t slotNumber, int32_t itemIndex, int32_t itemCount, bool hasAttribute);
-    virtual void Clear(int32_t slotNumber);
+    void SetItem(int32_t slotNumber, int32_t itemIndex, int32_t itemCount, bool hasAttribute);
+    void Clear(int32_t slotNumber);
     void SetNumberLine(int32_t slotNumber, std::string_view text) { With(slotNumber, &UISlot::SetNumberLine, text); }
     void SetSkill(int32_t slotNumber, int32_t skillIndex, int32_t grade, int32_t level) { With(slotNumber, &UISlot::SetSkill, skillIndex, grade, level); }
     void ActivateEffect(int32_t slotNumber) { With(slotNumber, &UISlot::ActivateEffect); }

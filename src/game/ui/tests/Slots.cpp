@@ -318,9 +318,18 @@ TEST_F(Slots, ShowCountsAndGrades)
     }
     slot->SetItem(TwoHanded, 0, false);
     bag->SetItem(0, TwoHanded, 0, false);
-    EXPECT_FALSE(bag->GetSlot(12)->Host()->Get<SlotFace>()->HasGround());
+    const auto grounds = [this] {
+        Pass(1);
+        std::string shown;
+        for (const int32_t cell : {0, 6, 12, 18}) shown += bag->GetSlot(cell)->Host()->Get<SlotFace>()->HasGround() ? 'x' : '.';
+        return shown;
+    };
+    EXPECT_EQ(grounds(), "x..x");
+    bag->SetItem(6, TwoHanded, 0, false); // it has been moved a cell down
     bag->Clear(0);
-    EXPECT_TRUE(bag->GetSlot(12)->Host()->Get<SlotFace>()->HasGround());
+    EXPECT_EQ(grounds(), "xx..");
+    bag->Clear(6);
+    EXPECT_EQ(grounds(), "xxxx");
 
     slot->SetAnimation(true);
     slot->SetItem(TwoHanded, 0, false);
