@@ -95,10 +95,15 @@ void PanelAutoPotion::Created()
     for (size_t i = 0; i < std::size(_pages); ++i) _tabs->Add(_tabToggles[i], _pages[i]);
     for (const Amount& amount : Amounts()) (this->*amount.slider)->Changed.Add(*this, [this, &amount](float) { ShowValue(amount); });
     for (size_t i = 0; i < std::size(HealingWaters); ++i) _uiSlotAutoPotionWaterSlots[i]->SetItem(HealingWaters[i], 0, false);
-    for (const Ref<Toggle>& part : {_toggleAutoPotionHP, _toggleAutoPotionMP, _toggleAutoPotionWaterHP, _toggleAutoPotionWaterMP})
-        part->Changed.Add(*this, [this](bool isOn) {
-            if (isOn) _toggleAutoPotion->Set(true); // without it none of them works
-        });
+    const auto join = [this](const Ref<Toggle>& above, std::initializer_list<Ref<Toggle>> parts) {
+        for (const Ref<Toggle>& part : parts)
+            part->Changed.Add(*this, [this, above](bool isOn) {
+                if (isOn) above->Set(true), _toggleAutoPotion->Set(true); // without both it does nothing
+            });
+    };
+    join(_toggleAutoPotion, {_toggleAutoPotionHP, _toggleAutoPotionMP, _toggleAutoPotionWaterHP, _toggleAutoPotionWaterMP});
+    join(_toggleAutoPotionWaterHP, {_toggleAutoPotionWaterSlot1, _toggleAutoPotionWaterSlot2});
+    join(_toggleAutoPotionWaterMP, {_toggleAutoPotionWaterSlot3, _toggleAutoPotionWaterSlot4});
     SetClicks(*_buttonSave, *this, {[this] { Save(); }});
     SetClicks(*_buttonClose, *this, {[this] { Close(); }});
     SetClicks(*_close, *this, {[this] { Close(); }});

@@ -38,10 +38,10 @@ TEST_F(SmallWindows, AutoPotionsAreEachCharactersOwn)
     open();
     EXPECT_EQ(wait->Value(), 5) << "nothing was saved";
     wait->Set(12);
-    panel.Host()->Find("Window/Potions/HP/Toggle")->Get<Toggle>()->Set(true);
+    for (const char* toggle : {"Window/Potions/HP/Toggle", "Window/Healing/MP/Water2/Toggle"}) panel.Host()->Find(toggle)->Get<Toggle>()->Set(true);
     Press(panel, "Window/ButtonSave");
     EXPECT_EQ(GameAutoPotion::Setting.AutoPotionWaterHPTimePercent, 12);
-    EXPECT_TRUE(GameAutoPotion::Setting.IsAutoPotionEnable) << "the first switch turns on what it needs";
+    EXPECT_TRUE(GameAutoPotion::Setting.IsAutoPotionEnable && GameAutoPotion::Setting.IsAutoPotionWaterMPEnable) << "the first switch turns on what it needs";
     player.SetName("Selka");
     open();
     EXPECT_EQ(wait->Value(), 5);
