@@ -44,6 +44,11 @@ void StorageWindow::Created()
     Host()->Find("Frame/Chest")->SetActive(!_keeper->Entity());
 }
 
+void StorageWindow::Update(float)
+{
+    if (const int32_t page = _pageBelowItem.TurnTo(_inventoryPages); page >= 0) SetInventoryPage(page);
+}
+
 void StorageWindow::LateUpdate(float)
 {
     if (!std::exchange(_isBagOld, false)) return;

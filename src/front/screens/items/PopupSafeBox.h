@@ -12,6 +12,7 @@ class StorageWindow : public PopupSub
 {
 public:
     void Created() override;
+    void Update(float) override;
     void LateUpdate(float) override;
     void Widgets(auto&& bind)
     {
@@ -51,6 +52,7 @@ private:
     Ref<Button> _inventoryPages[UIInventory::PageCount];
     Ref<CharacterPreview> _keeper;
     AskedCells _intoBag;
+    PageBelowItem _pageBelowItem;
     int32_t _inventoryIndex = 0;
     bool _isBagOld = true;
 };

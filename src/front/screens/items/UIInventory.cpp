@@ -98,12 +98,25 @@ void UIInventory::SetInventoryPage(uint8_t page, bool autoLoad)
     if (autoLoad) RefreshBagSlotWindow();
 }
 
-void UIInventory::Update(float)
+int32_t PageBelowItem::TurnTo(std::span<const Ref<Button>> pages)
 {
     constexpr double Resting = 0.3; // seconds: who only crosses a button turns nothing
-    const uint8_t page = PageBelowItem();
-    if (std::exchange(_pageBelowItem, page) != page) _restsSince = Clock::Time();
-    if (page < PageCount && Clock::Time() - _restsSince >= Resting) SetInventoryPage(page, _isAutoLoad);
+    constexpr EnumSlotType Items[] = {SLOT_TYPE_INVENTORY, SLOT_TYPE_SAFEBOX, SLOT_TYPE_MALL};
+    int32_t page = -1;
+    if (MouseController::Instantiated() && std::ranges::count(Items, MouseController::Instance().GetAttachedSlotType()))
+    {
+        const auto isBelow = [finger = MouseController::Instance().Place()](const Ref<Button>& button) {
+            return button->Interactable && button->IsActive() && button->Place().Contains(finger); // not the shown one's
+        };
+        if (const auto found = std::ranges::find_if(pages, isBelow); found != pages.end()) page = int32_t(found - pages.begin());
+    }
+    if (std::exchange(_page, page) != page) _restsSince = Clock::Time();
+    return Clock::Time() - _restsSince >= Resting ? page : -1;
+}
+
+void UIInventory::Update(float)
+{
+    if (const int32_t page = _pageBelowItem.TurnTo(_inventoryPages); page >= 0) SetInventoryPage(uint8_t(page), _isAutoLoad);
     _slotItem->SetUseMode(HoldsTool());
 }
 
@@ -120,18 +133,6 @@ void UIInventory::ShowNew(int32_t cell)
         EventSystem::Current()->Forget(*Host(), EventSystem::TimeToSee);
     }
     ActivateSlot(cell, true);
-}
-
-// Whose button an item hangs over, if not the shown one's.
-uint8_t UIInventory::PageBelowItem() const
-{
-    constexpr EnumSlotType Items[] = {SLOT_TYPE_INVENTORY, SLOT_TYPE_SAFEBOX, SLOT_TYPE_MALL};
-    if (!MouseController::Instantiated() || !std::ranges::count(Items, MouseController::Instance().GetAttachedSlotType())) return PageCount;
-    const glm::vec2 finger = MouseController::Instance().Place();
-    return uint8_t(
-        std::ranges::find_if(_inventoryPages,
-                             [finger](const Ref<Button>& button) { return button->Interactable && button->IsActive() && button->Place().Contains(finger); }) -
-        _inventoryPages);
 }
 
 void UIInventory::SetInventoryPageIndex(uint8_t page)

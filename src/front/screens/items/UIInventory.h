@@ -12,6 +12,17 @@ ENUMERATION(EnumInventoryFlag, uint8_t, INVENTORY_FLAG_NONE, INVENTORY_FLAG_SHOP
             INVENTORY_FLAG_OFFLINESHOP,
             INVENTORY_FLAG_EXCHANGE) // which items a view disables
 
+// An item on a finger turns pages: to the one on whose button it rests.
+class PageBelowItem
+{
+public:
+    int32_t TurnTo(std::span<const Ref<Button>> pages); // in each frame; -1 for none
+
+private:
+    int32_t _page = -1;
+    double _restsSince = 0;
+};
+
 // The view of the player's bag: a page of 36 cells, six page buttons, maybe the money. Taps, drags and drops become requests; it
 // shows what the player's model holds when somebody asks it to. Local cells count on the page, bag cells through all of them.
 //
@@ -42,7 +53,7 @@ public:
     void Initialize();
     void Created() override;
     void Started() override { RefreshGoldAmount(); }
-    void Update(float) override; // an item on a finger turns the pages
+    void Update(float) override;
 
     // ---- pages, 0 to 5; others change nothing
     void SetInventoryPage(uint8_t page, bool autoLoad); // as if its button was pressed
@@ -115,7 +126,6 @@ private:
     void UseItemSlot(int32_t local);
     void OverInItem(int32_t local);
 
-    uint8_t PageBelowItem() const; // `PageCount`: none
     void DrawCell(int32_t local);
     static bool IsBetterItem(const MetaData::ItemData& item);
     static void SellItem(int32_t cell);
@@ -128,7 +138,8 @@ private:
     Ref<Button> _inventoryPages[PageCount];
     bool _isOnlySelectable = false, _isAutoLoad = true, _isCustomPageHandler = false, _isRestrictUse = false, _initialized = false;
     EnumInventoryFlag _flag = EnumInventoryFlag::INVENTORY_FLAG_NONE;
-    uint8_t _inventoryPageIndex = 0, _pageBelowItem = PageCount;
-    double _restsSince = 0, _touchedLast = -1e9;
+    uint8_t _inventoryPageIndex = 0;
+    PageBelowItem _pageBelowItem;
+    double _touchedLast = -1e9;
 };
 }

@@ -152,6 +152,31 @@ TEST_F(Storages, WhatIsTallLiesWhereItsMarkersWere)
     EXPECT_EQ(player.GetItemIndex(16), TwoHanded) << "the finger held its middle";
 }
 
+TEST_F(Storages, PagesTurnUnderWhatRestsOnTheirButtons)
+{
+    constexpr uint32_t BluePotion = 27004;
+    visitor->Put({SAFEBOX, 0}, DevServer::MakeItem(BluePotion, 1));
+    Answered();
+    shell->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::SafeBox), EnumSubMenu::Default);
+    const Ref<Object> window = Window("SubMenu1/SafeBox");
+    UISlotList &bag = *window->Find("Bag")->Get<UIInventory>()->GetGridSlot(), &stored = *window->Find("OtherInventory/Slots")->Get<UISlotList>();
+    Frames(5);
+    const auto lay = [&](const Ref<UISlot>& from, const char* button, const Ref<UISlot>& to) {
+        Finger finger;
+        finger.Down(from->Host());
+        Frames(3);
+        finger.Move(MiddleOf(window->Find(button)));
+        Frames(4);
+        finger.Move(MiddleOf(to->Host()));
+        finger.Up();
+        Answered();
+    };
+    lay(stored.GetSlot(0), "OtherInventory/Pages/ButtonPage3", stored.GetSlot(2));
+    EXPECT_EQ(GameSafeBox::Instance().GetSlotItemId(2 * UIInventory::PageSize + 2), BluePotion);
+    lay(stored.GetSlot(2), "Bag/Pages/ButtonPage2", bag.GetSlot(8));
+    EXPECT_EQ(player.GetItemIndex(UIInventory::PageSize + 8), BluePotion);
+}
+
 TEST_F(Storages, PotionsThatComeBackAreAtHandAgain)
 {
     visitor->Put({SAFEBOX, 0}, DevServer::MakeItem(RedPotion, 1));
