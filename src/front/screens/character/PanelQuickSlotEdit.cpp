@@ -99,14 +99,16 @@ PanelQuickSlotEdit::Slots PanelQuickSlotEdit::Items()
 void PanelQuickSlotEdit::Choose(int32_t row)
 {
     _choice = (*_list->DataSource())[size_t(row)];
-    _stack = BagStack::At(_choice->Type == SLOT_TYPE_INVENTORY ? _choice->Position : -1);
+    _item = GamePlayer::Instance().GetItemIndex(_choice->Position);
     ShowQuickSlot(*_quickSlotNew, *_choice);
 }
 
 // What a rider can use only after her ride also waits in the same place of the bar that she has then.
 void PanelQuickSlotEdit::OnOk()
 {
-    if (!_choice || (_choice->Type == SLOT_TYPE_INVENTORY && !_stack.StillLiesThere())) return; // he would draw a sword in need of a drink
+    if (!_choice) return;
+    if (_choice->Type == SLOT_TYPE_INVENTORY && GamePlayer::Instance().GetItemIndex(_choice->Position) != _item)
+        return; // he would draw a sword in need of a drink
     const auto put = [this](int32_t index) { GameRequests::Instance().SendQuickSlotAddPacket(uint8_t(index), _choice->Type, _choice->Position); };
     put(_quickSlotIndex);
     const GamePlayer& player = GamePlayer::Instance();

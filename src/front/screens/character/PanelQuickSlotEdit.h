@@ -1,6 +1,5 @@
 #pragma once
 #include "core/Items.h"
-#include "screens/items/BagStack.h"
 #include "ui/Button.h"
 #include "ui/ListView.h"
 #include "ui/Toggle.h"
@@ -56,7 +55,7 @@ private:
 
     uint8_t _quickSlotIndex = 0;
     std::optional<QuickSlot> _choice;
-    BagStack _stack; // that is chosen
+    uint32_t _item = 0; // that is chosen
     Ref<Toggle> _tabs[4];
     Ref<QuickSlotList> _list;
     Ref<SkillRow> _quickSlotOld, _quickSlotNew;

@@ -284,7 +284,7 @@ TEST_F(QuickBar, TheEditorFillsAndEmptiesAPlace)
         open(9);
         Below(*editor, "SkillWindow/Tabs/Toggle3")->Get<Toggle>()->Set(true);
         choose({SLOT_TYPE_INVENTORY, Cell});
-        Put(Cell, lies); // loot has fallen where the last potion was
+        Put(Cell, lies, 1, 7); // loot has fallen where the last potion was, or less is left in this one
         Press(*editor, "SkillWindow/ButtonOk");
         Answered();
         EXPECT_EQ(OnServer(9).Type, lies == Potion ? SLOT_TYPE_INVENTORY : SLOT_TYPE_NONE);
