@@ -92,6 +92,7 @@ void ListLoot(MainWindows& main)
 void PlaceAtlas(MainWindows& main)
 {
     PanelAtlas& atlas = main.Get<PanelAtlas>();
+    main.Get<PanelToast>().Host()->MoveLast(); // messages are read over the card of a party's member
     atlas.Host()->MoveLast();
     atlas.Above = [&target = main.Get<PanelTargetGUI>()] { return target.FreeFrom(); };
     main.Get<PanelToast>().Top = [&atlas] { return atlas.FreeFrom(); };

@@ -5,6 +5,7 @@
 #include "model/events/PartyEvents.h"
 #include "session/GameRequests.h"
 #include "ui/Clicks.h"
+#include "ui/EventSystem.h"
 
 namespace GameMain
 {
@@ -31,6 +32,19 @@ float PanelParty::Bottom() const
     constexpr float Top = 204;
     if (!_controller->Count()) return 0;
     return _canvas->Enabled() ? Top + _controller->Height() : Top;
+}
+
+// Where the screen isn't wide enough for both, a member's card makes room for the foe's health. It stays there until it is closed, so that
+// a finger which gives a role doesn't send somebody away.
+void PanelParty::LateUpdate(float)
+{
+    constexpr float Top = 12, BelowFoe = 129, HalfOfFoe = 155;
+    const glm::vec2 place = _cards->Position();
+    const bool isFoeThere = IsFoeShown && IsFoeShown() && Rectangle::Of(*Host())->Size().x / 2 - HalfOfFoe < place.x + _cards->Size().x;
+    const float from = !_controller->IsCardOpen() ? Top : isFoeThere ? BelowFoe : -place.y;
+    if (place.y == -from) return;
+    _cards->SetPosition({place.x, -from});
+    EventSystem::Current()->Forget(*_cards->Host(), EventSystem::TimeToSee);
 }
 
 void PanelParty::ListenToWidgets()

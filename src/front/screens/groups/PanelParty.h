@@ -21,6 +21,7 @@ public:
     void Clear();
     size_t Count() const { return _data.size(); }
     float Height() const { return Rectangle::Of(*_frame)->Size().y; }
+    bool IsCardOpen() const { return _panelPartyMemberInfo->Host()->Active(); }
     void ReloadData();
     void RefreshMember(uint32_t pid);
     void CloseCard();
@@ -55,14 +56,18 @@ class PanelParty final : public Component
 public:
     static constexpr auto Template = "UserInterface/GUI/PanelParty/PanelParty";
 
+    std::function<bool()> IsFoeShown; // his health stands in the middle of the upper edge
+
     float Bottom() const; // units from the upper edge to where its list ends; 0 without a party
     void Created() override;
+    void LateUpdate(float) override;
     void Widgets(auto&& bind)
     {
         bind(".", _controller);
         bind("Canvas", _canvas);
         bind("Buttons/ToggleHide", _toggleHide);
         bind("Buttons/ToggleSetting", _toggleSetting);
+        bind("Cards", _cards);
         bind("Cards/Setting", _trPartySetting);
         bind("Cards/Setting/Distribution", _trDistribution);
         bind("Cards/Setting/Distribution/Choice/Level", _toggleDistributionLevel);
@@ -88,6 +93,7 @@ private:
 
     Ref<PanelPartyController> _controller;
     Ref<Canvas> _canvas;
+    Ref<Rectangle> _cards;
     Ref<Toggle> _toggleHide, _toggleSetting, _toggleDistributionLevel, _toggleDistributionParity;
     Ref<Object> _trPartySetting, _trDistribution;
     Ref<Button> _buttonDistributionClose, _buttonSettingDistribution, _buttonSettingDisband, _buttonSettingExit, _buttonSettingHeal;

@@ -8,6 +8,7 @@
 #include "screens/groups/GuildPrompts.h"
 #include "screens/groups/GuildWarBoards.h"
 #include "screens/groups/PanelParty.h"
+#include "screens/hud/PanelTargetGUI.h"
 #include "session/GameRequests.h"
 #include "ui/controls/StatusBoards.h"
 
@@ -17,7 +18,7 @@ namespace
 {
 void HangInParty(MainWindows& main)
 {
-    main.Show<PanelParty>(MainCanvas::Canvas);
+    main.Show<PanelParty>(MainCanvas::Canvas).IsFoeShown = [&main] { return main.IsOpen<PanelTargetGUI>() && main.Get<PanelTargetGUI>().ShowsFoe(); };
     main.On(&GameEventToUI::EventPartyInvite, [&main](uint32_t vid, const std::string& name) {
         const auto answer = [vid, name](bool isWanted) {
             constexpr float MostDistance = 50;

@@ -19,7 +19,8 @@ public:
     static constexpr auto Template = "UserInterface/GUI/MainUI/PanelTargetGUI";
 
     uint32_t GetVID() const { return _vid; } // 0: nobody
-    float FreeFrom() const;                  // units from the upper edge to where something else can stand
+    bool ShowsFoe() const { return _top->ActiveInTree(); }
+    float FreeFrom() const; // units from the upper edge to where something else can stand
     void Hide();
     void ResetGui();
 

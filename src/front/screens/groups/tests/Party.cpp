@@ -122,6 +122,22 @@ TEST_F(PartyPanel, ARoleIsAskedForOnce)
     EXPECT_FALSE(role(PARTY_ROLE_TANKER)->Interactable) << "only the leader gives roles";
 }
 
+TEST_F(PartyPanel, ACardMakesRoomForTheFoesHealth)
+{
+    FormParty();
+    bool isFoeShown = true;
+    windows->Get<PanelParty>().IsFoeShown = [&] { return isFoeShown; };
+    const auto top = [&] { return Frames(1, 0.01), -Rectangle::Of(*party->Find("Cards"))->Position().y; };
+    const float alone = top();
+    Choose("Odrin");
+    const float beside = top();
+    EXPECT_GT(beside, alone);
+    isFoeShown = false;
+    EXPECT_EQ(top(), beside) << "its buttons stay below the finger";
+    Press(party, "Cards/Place/Card/Header/ButtonClose");
+    EXPECT_EQ(top(), alone);
+}
+
 // A slow server answers each change later; that asks for nothing.
 TEST_F(PartyPanel, SharesAreAskedForOnce)
 {
