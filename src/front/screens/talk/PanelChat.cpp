@@ -46,7 +46,7 @@ void PanelChat::BindButtons()
         Restart(_return, *this, ReturnToLine());
     }});
     static constexpr EnumChatType Types[] = {CHAT_TYPE_TALKING, CHAT_TYPE_SHOUT, CHAT_TYPE_PARTY, CHAT_TYPE_GUILD};
-    for (size_t i = 0; i < std::size(Types); ++i) SetClicks(*_typeButtons[i], *this, {[this, i] { SetType(Types[i]); }, [this] { _types->SetActive(false); }});
+    for (size_t i = 0; i < std::size(Types); ++i) SetClicks(*_typeButtons[i], *this, {[this, i] { SetType(Types[i]); }});
 
     const auto when = [this](const Ref<Toggle>& tab, auto chosen) {
         tab->Changed.Add(*this, [chosen](bool isOn) {

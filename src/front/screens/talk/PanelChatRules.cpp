@@ -126,6 +126,7 @@ void PanelChat::SetType(EnumChatType type)
 
 void PanelChat::OnTypeChanged()
 {
+    _types->SetActive(false); // he has chosen, or written without a choice
     const char* const name = _type == CHAT_TYPE_TALKING ? "CHAT_NORMAL"
                              : _type == CHAT_TYPE_PARTY ? "CHAT_PARTY"
                              : _type == CHAT_TYPE_GUILD ? "CHAT_GUILD"

@@ -163,8 +163,10 @@ TEST_F(Chat, ShowsKindsAndFollowsWhoIsAtTheEnd)
     Hear(CHAT_TYPE_TALKING, "Ann: while it is closed");
     panel->Host()->SetActive(true);
     EXPECT_EQ(Last(), "heard");
+    Press(*panel, "Window/General/ButtonType");
     tab("All");
     EXPECT_EQ(Text(*panel, "Window/General/ButtonType/Text"), "Talk");
+    EXPECT_FALSE(At(*panel, "Window/General/Types")->Active()) << "the list of kinds would cover what is said";
 
     const auto fromEnd = [&list] { return list->Rows().ContentSize() - list->Rows().ViewportSize() - list->Rows().Position(); };
     for (int i = 0; i < 20; ++i) Hear(CHAT_TYPE_TALKING, "Ann: talk");
