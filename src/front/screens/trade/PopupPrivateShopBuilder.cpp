@@ -95,14 +95,30 @@ void PopupPrivateShopBuilder::RefreshStall()
     _hint->SetActive(_itemStock.empty());
 }
 
-// Something better may lie in the bag's cell by now; it isn't for sale at that price.
+// Something better may lie in the bag's cell by now; it isn't for sale at that price. What the player has only moved there still is.
 void PopupPrivateShopBuilder::DropChangedStock()
 {
     for (auto entry = _itemStock.begin(); entry != _itemStock.end();)
     {
-        const auto here = entry++;
-        if (!here->second.StillLiesThere()) Forget(here->first);
+        const auto [cell, stock] = *entry++;
+        if (stock.StillLiesThere()) continue;
+        const uint32_t price = GameShop::Instance().GetPrivateShopItemPrice(stock.InventoryType, stock.InventoryPos);
+        const ItemStock moved = FindMoved(stock);
+        Forget(cell);
+        if (!moved.StillLiesThere()) continue;
+        GameShop::Instance().AddPrivateShopItemStock(moved.InventoryType, moved.InventoryPos, cell, price);
+        _itemStock[cell] = moved;
     }
+}
+
+PopupPrivateShopBuilder::ItemStock PopupPrivateShopBuilder::FindMoved(ItemStock stock) const // where it was, if it isn't in the bag any more
+{
+    const int32_t before = stock.InventoryPos;
+    const auto isOffered = [&](const auto& entry) { return entry.second.InventoryPos == stock.InventoryPos; };
+    for (stock.InventoryPos = 0; stock.InventoryPos < UIInventory::PageCount * UIInventory::PageSize; ++stock.InventoryPos)
+        if (stock.StillLiesThere() && std::ranges::none_of(_itemStock, isOffered)) return stock;
+    stock.InventoryPos = before;
+    return stock;
 }
 
 void PopupPrivateShopBuilder::Forget(int32_t cell)

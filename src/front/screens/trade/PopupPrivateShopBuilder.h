@@ -44,6 +44,7 @@ private:
     void ShowPages();
     void RefreshStall();
     void DropChangedStock();
+    ItemStock FindMoved(ItemStock stock) const;
     void Forget(int32_t cell);
     bool HasRoom(int32_t cell, const ItemStock& item) const;
     void Place(int32_t cell);

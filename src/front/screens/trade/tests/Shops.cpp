@@ -200,8 +200,10 @@ TEST_F(Shops, OpenAsTheyWereLaidOut)
     SetPrice(*stall, "1");
     Grid(*stall, "OtherInventory/Slots").OverInItemEvent(7);
     ButtonAt(*stall, "Buttons/ButtonRemove").Click();
+    player.SetItemData(ItemPos(2), {});
+    Put(20, Sword); // only moved
     ButtonAt(*stall, "Buttons/ButtonOk").Click();
-    EXPECT_EQ(Asked(), "Arven 2:2=1;");
+    EXPECT_EQ(Asked(), "Arven 2:20=1;");
 
     shell->OnClickClosePopup();
     Frames(1, 0.01);
