@@ -134,7 +134,11 @@ glm::vec3 Actor::GetMotionMovementPosition() const
     return _raceMotionData->AccumulationPosition / _raceMotionData->MotionDuration * (10000.0f / float(duration)) * Clock::Delta();
 }
 
-void Actor::AccumulationMovement() { (_horse ? *_horse : *this).AccumulationMovement(_advancingRotation); }
+void Actor::AccumulationMovement()
+{
+    if (_isRealDead && Clock::Time() > _motion.EndTime) return; // who was killed as he fell lies there: no other motion follows
+    (_horse ? *_horse : *this).AccumulationMovement(_advancingRotation);
+}
 
 void Actor::AccumulationMovement(float rotation)
 {

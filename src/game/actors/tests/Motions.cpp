@@ -122,6 +122,18 @@ TEST_F(Motions, CarryTheActorAlongItsWay)
     for (const auto& [speed, duration] : {std::pair(80, 1200), {100, 1000}, {150, 660}, {0, 2000}}) EXPECT_EQ(Actor::CalculateDuration(speed, 1000), duration);
 }
 
+TEST_F(Motions, WhoIsKilledAsHeIsThrownLiesWhereHeFalls)
+{
+    Use(General(Wait + Motion("DAMAGE_FLYING", 1, R"(AccumulationPosition="0,0,2")") + Motion("STAND_UP", 0.5f)));
+    const auto actor = Make();
+    actor->InterceptOnceMotion(NAME_DAMAGE_FLYING, 0.1f, 0, 1);
+    actor->PushOnceMotion(NAME_STAND_UP, 0.1f, 1);
+    Frames(30, 1 / 60.0);
+    actor->DieEnd();
+    Frames(600, 1 / 60.0);
+    EXPECT_NEAR(glm::length(actor->GetInternalPosition()), 2, 0.6f);
+}
+
 TEST_F(Motions, ASectionIsSeenSeveralTimes)
 {
     const auto section = [&](int count) { return fmt::format(R"(LoopStartTime="0.4" LoopEndTime="0.8" LoopCount="{}")", count); };
