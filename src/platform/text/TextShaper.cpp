@@ -300,10 +300,17 @@ void TextShaper::PlaceLine(TextLayout& out, TextLayout::Line& line, const TextSt
     const float ascent = std::round(font.ascent * size), descent = std::round(font.descent * size);
     const float baseLine = -top - std::floor((height - ascent - descent) / 2) - ascent;
     const int index = int(&line - out._lines.data());
-    out._leftEdge = std::min(out._leftEdge, pen);
+    const float start = pen;
+    out._leftEdge = std::min(out._leftEdge, start);
     for (const Part& part : _parts) PlacePart(out, part, index, pen, baseLine);
     out._rightEdge = std::max(out._rightEdge, pen);
-    for (int i = visibleEnd; i < std::min(line.end + 1, int(out._chars.size())); ++i) out._chars[size_t(i)] = {pen, pen, index};
+    float edge = fromRight ? start : pen; // spaces at the end stand behind the text, for the caret
+    for (int i = visibleEnd; i < std::min(line.end + 1, int(out._chars.size())); ++i)
+    {
+        const float width = i < line.end ? _widths[size_t(i)] : 0, next = fromRight ? edge - width : edge + width;
+        out._chars[size_t(i)] = {edge, next, index};
+        edge = next;
+    }
     line.top = -top;
     top += height;
     line.bottom = -top;

@@ -262,16 +262,16 @@ void InputField::DrawCaret(Painter& painter, Label& label)
     const float middle = Area().Centre().y;
     const auto box = [&](float from, float to) { return Rect{{from, middle - 13}, {to, middle + 13}}; };
     const auto placeOf = [&](size_t character) { return corner.x + label.LayOut().CaretBefore(int(character)).min.x; };
+    const Rect seen = label.Place().Local();
+    const auto inside = [&](float x) { return std::clamp(x, corner.x - label.TopLeft().x + seen.min.x, corner.x - label.TopLeft().x + seen.max.x); };
     if (SelectionLength())
     {
         const float from = placeOf(SelectionStart()), to = placeOf(SelectionStart() + SelectionLength());
-        const Rect seen = label.Place().Local();
-        const auto inside = [&](float x) { return std::clamp(x, corner.x - label.TopLeft().x + seen.min.x, corner.x - label.TopLeft().x + seen.max.x); };
         painter.Frame(_selectionLook.Of("selection", ""), box(inside(std::min(from, to)), inside(std::max(from, to))));
     }
     constexpr double Blink = 0.5; // seconds
     if (std::fmod(Clock::Time() - _caretMoved, 2 * Blink) >= Blink) return;
-    const float caret = placeOf(_caret);
+    const float caret = inside(placeOf(_caret));
     painter.Frame(_caretLook.Of("caret", ""), box(caret + 2, caret + 4));
 }
 

@@ -69,6 +69,15 @@ TEST(TextLayouts, ArabicJoinsAndRunsRightToLeft)
     }
 }
 
+TEST(TextLayouts, TheCaretFollowsASpaceThatIsTyped)
+{
+    const TextLayout latin = Made("hello "), arabic = Made("\u0628\u0628 ", {.width = 500});
+    EXPECT_GT(latin.CaretBefore(6).min.x, latin.CaretBefore(5).min.x);
+    EXPECT_LT(arabic.CaretBefore(3).min.x, arabic.CaretBefore(2).min.x);
+    EXPECT_LT(arabic.CaretBefore(2).min.x, arabic.CaretBefore(1).min.x);
+    EXPECT_EQ(latin.Size(), Made("hello").Size());
+}
+
 TEST(TextLayouts, PressesFindLinksAndCaretPlaces)
 {
     const TextLayout layout = Made("go to <link=town>Ravenmoor</link> now");
