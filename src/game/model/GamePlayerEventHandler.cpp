@@ -74,8 +74,13 @@ void GamePlayerEventHandler::OnUseSkill(const State& state, uint32_t motion, uin
 void GamePlayerEventHandler::OnSetAffect(EnumAffect affect) { GamePlayer::Instance().SetAffect(affect); }
 void GamePlayerEventHandler::OnResetAffect(EnumAffect affect) { GamePlayer::Instance().ResetAffect(affect); }
 void GamePlayerEventHandler::OnClearAffects() { GamePlayer::Instance().ClearAffects(); }
-void GamePlayerEventHandler::OnChangeShape() { GamePlayer::Instance().Stop(); }
 void GamePlayerEventHandler::OnPickPetOrderPick(uint32_t petVid, uint32_t vid) { GameRequests::Instance().SendPickPetCommandPacket(petVid, vid); }
+
+void GamePlayerEventHandler::OnChangeShape()
+{
+    GamePlayer& player = GamePlayer::Instance();
+    if (!player.JoystickDragging) player.Stop(); // else the thumb leads the new body on
+}
 
 void GamePlayerEventHandler::OnHit(uint32_t skill, IActor& victim, bool isSendPacket)
 {

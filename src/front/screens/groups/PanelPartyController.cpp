@@ -92,7 +92,7 @@ void Target(uint32_t pid)
     player.OnClickActor(*hero, vid);
     player.SetTarget(vid, true);
     player.ClearReservedAction();
-    player.Stop();
+    if (!player.JoystickDragging) player.Stop(); // who is led by a thumb runs on
     TargetEvents::Instance().CloseTargetBoard(); // ours tells of him, in the same place
 }
 }

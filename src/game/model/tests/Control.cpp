@@ -299,6 +299,9 @@ TEST_F(Control, KeysFollowTheShapeOfTheScreen)
     player.JoystickAngle = std::numbers::pi_v<float> / 2; // up
     player.SetJoystickDragging(true);
     EXPECT_EQ(Seen(), "Hero.Stop() Hero.MoveToCameraDirection(0,camera)");
+    GamePlayerEventHandler().OnChangeShape(); // another armour on the run
+    player.Update();
+    EXPECT_EQ(Seen(), "Hero.MoveToCameraDirection(0,camera)");
     player.JoystickAngle = 0;
     player.SetJoystickDragging(true);
     EXPECT_EQ(Seen(), "") << "no direction";

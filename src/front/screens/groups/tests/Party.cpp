@@ -82,6 +82,20 @@ TEST_F(PartyPanel, ListsWhoIsInTheParty)
     EXPECT_FALSE(party->Find("Buttons/ToggleHide")->Active() || party->Find("Buttons/ToggleSetting")->Active());
 }
 
+TEST_F(PartyPanel, ChoosingAMateDoesntStopARunner)
+{
+    FormParty();
+    FakeEntity odrin{70, "Odrin"};
+    world.Add(odrin);
+    for (const bool runs : {true, false})
+    {
+        player.JoystickDragging = runs;
+        Seen();
+        Choose("Odrin");
+        EXPECT_EQ(Seen().find("Hero.Stop()") == std::string::npos, runs);
+    }
+}
+
 TEST_F(PartyPanel, RolesFollowLeadership)
 {
     FormParty();
