@@ -83,6 +83,7 @@ void EquipmentPicker::RefreshMyEquipments()
         const ItemData* kind = item ? ItemManager::Get(item->Vnum) : nullptr;
         const bool showsBonus = kind && kind->Type != ITEM_TYPE_COSTUME && item->Attr[0].Type != APPLY_NONE;
         GameMain::ShowWornItem(*_slotList, int32_t(number), kind ? uint32_t(kind->Id) : 0, 0, showsBonus);
+        if (_selected == &_places[number]) _slotList->SelectSlotEffect(int32_t(number)); // another thing has come without the frame
     }
 }
 

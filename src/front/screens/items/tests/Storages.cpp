@@ -234,6 +234,7 @@ TEST_F(Storages, WhatFitsIsWorn)
     EXPECT_EQ(player.GetItemIndex(220), item);
     EXPECT_FALSE(wear->Interactable); // it doesn't lie there any more
     EXPECT_TRUE(takeOff->Interactable);
+    EXPECT_TRUE(worn->GetSlot(weapon)->Has(SlotSelected));
     takeOff->Click();
     Answered();
     EXPECT_EQ(player.GetItemIndex(220), 0u);
