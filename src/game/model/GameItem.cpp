@@ -181,12 +181,13 @@ std::optional<uint32_t> GameItem::GetCloseMoney(glm::vec3 position, float maxDis
     return FindClosest(position, maxDistance, [](const GroundItem& item) { return item.GetItemData()->Id == Money && IsOurs(item); });
 }
 
-std::optional<uint32_t> GameItem::GetCloseItemForPet(glm::vec3 position, float maxDistance) const
+std::optional<uint32_t> GameItem::GetCloseItemForPet(glm::vec3 position, float maxDistance, uint8_t tallest) const
 {
     const uint32_t main = GamePlayer::Instance().GetMainCharacterIndex();
     const bool takesOwned = GamePet::Setting.AccessType == 2;
     return FindClosest(position, std::nextafter(maxDistance, 0.0f), [=, this](const GroundItem& item) {
         const uint32_t owner = item.GetOwnerVID(), id = uint32_t(item.GetItemData()->Id);
+        if (item.GetItemData()->Size > tallest) return false;
         return !_unwanted.contains({item.GetVID(), id}) && IsFilteredPetItem(id) && (owner == main || (owner == 0 && !takesOwned));
     });
 }

@@ -37,10 +37,11 @@ public:
     std::optional<uint32_t> GetCloseItem(glm::vec3 position, float maxDistance) const;
     std::optional<uint32_t> GetCloseMoney(glm::vec3 position, float maxDistance) const;
     std::optional<uint32_t> GetCloseItemOfOthers(glm::vec3 position, float maxDistance) const;
-    std::optional<uint32_t> GetCloseItemForPet(glm::vec3 position, float maxDistance) const; // that his pet shall fetch
-    std::optional<uint32_t> GetCloseLoot(glm::vec3 position, float maxDistance) const;       // that he takes by himself
-    void AskFor(uint32_t vid);                                                               // he does; what still lies there then he leaves for a while
-    static bool IsFilteredPetItem(uint32_t itemId);                                          // true: it takes them
+    // That his pet shall fetch, none that covers more cells.
+    std::optional<uint32_t> GetCloseItemForPet(glm::vec3 position, float maxDistance, uint8_t tallest = UINT8_MAX) const;
+    std::optional<uint32_t> GetCloseLoot(glm::vec3 position, float maxDistance) const; // that he takes by himself
+    void AskFor(uint32_t vid);                                                         // he does; what still lies there then he leaves for a while
+    static bool IsFilteredPetItem(uint32_t itemId);                                    // true: it takes them
 
     static inline bool (*ShowsLootEffect)() = [] { return true; };
 

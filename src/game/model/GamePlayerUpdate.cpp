@@ -1,4 +1,5 @@
 #include "entities/IGameEntity.h"
+#include "model/CustomInventory.h"
 #include "model/GameGuild.h"
 #include "model/GameItem.h"
 #include "model/GamePet.h"
@@ -66,10 +67,14 @@ void GamePlayer::UpdatePetPicking()
     if (Clock::Time() - _lastPetPickCheck <= 1 || !GamePet::Setting.IsEnable || !API::RemoteConfig::Instance().GetCurrentServer().EnableGrabPet) return;
     _lastPetPickCheck = Clock::Time();
     const auto pet = FindPickPetActor();
-    const auto item = pet ? GameItem::Instance().GetCloseItemForPet(pet->GetPixelPosition(), 100) : std::nullopt;
+    if (!pet) return;
+    CustomInventory bag(6, 6, 6);
+    bag.SetInventory(GetItems());
+    uint8_t room = bag.PageRow(); // for an item of that height; what it covers holds nothing either, so empty cells don't tell
+    while (room && bag.GetEmptyInventory(room) < 0) --room;
+    const auto item = GameItem::Instance().GetCloseItemForPet(pet->GetPixelPosition(), 100, room ? room : UINT8_MAX);
     if (!item) return;
-    const bool hasRoom = IsAnyItemById(0); // in the bag: nobody ever wears something everywhere
-    if (hasRoom) return void(GameRequests::Instance().SendPickPetCommandPacket(pet->GetVID(), *item));
+    if (room) return void(GameRequests::Instance().SendPickPetCommandPacket(pet->GetVID(), *item));
     QuickBarEvents::Instance().OnCannotUseSkill(int32_t(_mainCharacterIndex), "CANNOT_PICK_ITEM_INVENTORY_FULL");
     GamePet::SaveSetting(false);
 }

@@ -120,11 +120,13 @@ TEST_F(Control, WhoSeeksAnEnemyInVainHearsOfIt)
 
 TEST_F(Control, APetGivesUpWhenTheBagIsFull)
 {
-    GameTables tables{{{"ItemData", "Id,Type\n11,ITEM_TYPE_WEAPON\n"}}};
+    constexpr uint32_t Sword = 11, Key = 12;
+    GameTables tables{{{"ItemData", "Id,Type,Size\n11,ITEM_TYPE_WEAPON,2\n12,ITEM_TYPE_NONE,1\n"}}};
     tables.Use();
     GameItem ground;
     GameItem::Create(ground);
-    ground.CreateItem(5, 11, {0, 0, 0});
+    ground.CreateItem(5, Sword, {0, 0, 0});
+    ground.CreateItem(6, Key, {2, 0, 0});
     FakeEntity fox{9, "Fox"};
     world.Add(fox);
     player.AddPet({9, 34001, "Fox", EPetOption::Picking});
@@ -134,8 +136,14 @@ TEST_F(Control, APetGivesUpWhenTheBagIsFull)
         return AfterUpdate();
     };
     afterSecond();
-    EXPECT_THAT(Sent(), testing::StartsWith("PET_COMMAND"));
-    for (int32_t cell = 0; cell < ItemSlot_Count; ++cell) player.SetItemData(ItemPos(cell), {11, 1, 0, 0, {}, {}});
+    EXPECT_THAT(Sent(), testing::HasSubstr("Arg1: 5"));
+    for (int32_t cell = 0; cell < ItemSlot_Count; ++cell)
+        if (cell / 6 % 2 == 0) player.SetItemData(ItemPos(cell), {Sword, 1, 0, 0, {}, {}});
+    player.SetItemData(ItemPos(40), {});
+    player.SetItemData(ItemPos(46), {Key, 1, 0, 0, {}, {}});
+    afterSecond();
+    EXPECT_THAT(Sent(), testing::HasSubstr("Arg1: 6")) << "there is no room for a sword";
+    player.SetItemData(ItemPos(40), {Key, 1, 0, 0, {}, {}});
     EXPECT_THAT(afterSecond(), testing::StartsWith("CANNOT_PICK_ITEM_INVENTORY_FULL"));
     EXPECT_EQ(afterSecond() + Sent(), "") << "once is enough";
     GamePet::ResetSetting();
