@@ -42,7 +42,8 @@ void PopupMailBox::Created()
     if (!server || !GameData::Instance().GetGameRegion()) return;
     const auto texts = std::make_shared<API::MailBoxLocaleService>(server->Id);
     texts->Finished.Add(*this, [this](const auto& sender) {
-        if (sender.isAllOK()) _locales = sender.Response.Locales; // without them their keys have to do
+        if (sender.isAllOK()) _locales = sender.Response.Locales;                // without them their keys have to do
+        GameMail::Instance().OnMailsUpdated.Add(*this, [this] { BuildList(); }); // what finds no room in the bag stays in its mail
         BuildList();
         _goLoading->SetActive(false);
     });
@@ -86,8 +87,7 @@ std::string PopupMailBox::TextOf(const std::string& key) const
 void PopupMailBox::Read(const ListViewMailBoxItemDescription& mail)
 {
     for (const char* what : {"r", "p"}) GameRequests::SayCommand(fmt::format("/system_mails {} {}", what, mail.MailId()));
-    GameMail::Instance().UpdateMailStatus(mail.MailId(), true, true);
     if (!IsBlank(mail.Message())) PopupEvents::Instance().OnShowDialog(mail.Message(), nullptr, nullptr);
-    BuildList(); // its row is another one then
+    GameMail::Instance().UpdateMailStatus(mail.MailId(), true, true); // until the server answers; its row is another one then
 }
 }

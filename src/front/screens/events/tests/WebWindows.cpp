@@ -140,7 +140,19 @@ TEST_F(MailBoxes, LettersOfTheGameAreThereWithoutTheirTexts)
     const Ref<PopupMailBox> window = OpenScreen<PopupMailBox>(canvas);
     Break();
     EXPECT_FALSE(window->Host()->Find("Loading")->Active());
-    EXPECT_TRUE(window->Host()->Find("List")->Get<ListViewMailBox>()->DataSource()->Count()) << "he can still take what they bring";
+    const auto& letters = *window->Host()->Find("List")->Get<ListViewMailBox>()->DataSource();
+    ASSERT_EQ(letters.Count(), 4u) << "he can still take what they bring";
+
+    constexpr uint32_t Filling = 50300;
+    while (visitor->Give(Filling)) {}
+    for (const bool hasRoom : {false, true})
+    {
+        if (hasRoom) visitor->TakeFromBag(Filling, 5);
+        const MailBoxRow chestAndKey = letters[1];
+        chestAndKey->OnClick(*chestAndKey);
+        Answered();
+        EXPECT_EQ(letters[1]->IsTaken(), hasRoom);
+    }
 }
 
 TEST_F(Attendances, CountOnlyWhatTheServerSays)
