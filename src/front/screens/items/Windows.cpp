@@ -30,7 +30,6 @@ void AnswerUpgrades(MainWindows& main)
     main.On(&GameEventUIToUI::EventShowUpgradeRefine, [open](uint32_t material, uint32_t cell) { open(int32_t(material), cell); });
     main.On(&GameEventUIToUI::EventShowUpgradeStone, [] {});
     main.On(&GameEventUIToUI::EventShowUpgradeEnchant, [] {});
-    main.AtLoading([&main] { main.Close<PanelUpgrade>(); });
 }
 }
 
@@ -55,5 +54,6 @@ void ItemWindows(MainWindows& main)
         main.Get<PanelEquipmentView>().SetCharacterEquipments(vid, worn);
         Log::Info(" View equipments of VID: {}", vid);
     });
+    main.AtLoading([&main] { main.Close<PanelUpgrade, PanelRefineInformation, PopupSelectRuvekStone, PanelEquipmentView>(); }); // who offers it stays behind
 }
 }

@@ -1,6 +1,7 @@
 #include "ItemScreenTest.h"
 #include "locale/TR.h"
 #include "model/ItemManager.h"
+#include "model/events/ItemEvents.h"
 #include "model/events/MessageEvents.h"
 #include "net/packets/GCItems.h"
 #include "scenes/MainWindows.h"
@@ -219,6 +220,15 @@ TEST_F(Workshops, ARefineIsForTheItemThatWasOffered)
         EXPECT_EQ(visitor->CountOwned(BlessingScroll), scrolls - !isTraded);
         EXPECT_EQ(visitor->ItemAt(ItemPos(SwordCell))->Vnum == Other, isTraded);
     }
+}
+
+TEST_F(Workshops, AnOfferStaysBehindOnAJourney)
+{
+    const Ref<MainWindows> main = MainWindows::OpenRooms(canvas, {&ItemWindows});
+    ItemEvents::Instance().OnRefineInformation(0, SwordCell, RefineTable{.SrcVnum = Sword, .ResultVnum = Sword + 1});
+    ASSERT_TRUE(main->IsOpen<PanelRefineInformation>());
+    main->BeginLoading();
+    EXPECT_FALSE(main->IsOpen<PanelRefineInformation>()) << "the next server has forgotten it";
 }
 
 TEST_F(Workshops, TheListHasARowForEachMaterial)
