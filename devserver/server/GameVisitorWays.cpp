@@ -243,7 +243,15 @@ std::optional<GameVisitor::Goal> GameVisitor::GoalOf(const Quest& quest)
         if (KillsLeft(quest, wanted))
             return LevelOf(wanted.Race) > Point(POINT_LEVEL) + Ahead ? OwnField() : _huntsAlone ? HuntFor(wanted.Race) : FieldOf(wanted.Race);
     for (const GivenItem& item : last.Needs)
-        if (CountOwned(item.Vnum) < item.Count) return SourceOf(item.Vnum);
+    {
+        if (CountOwned(item.Vnum) >= item.Count) continue;
+        const auto isGradeBelow = [&](const auto& entry) {
+            const ItemData* kind = FindItemKind(entry.second.Vnum);
+            return kind && kind->RefinedId == int32_t(item.Vnum);
+        };
+        if (std::ranges::any_of(BoxOf(INVENTORY)->Items, isGradeBelow)) return {}; // he can refine it anywhere, also what he wears
+        return SourceOf(item.Vnum);
+    }
     constexpr uint32_t StoneOfStrength = 28030;
     const auto isStone = [](const auto& entry) {
         const ItemData* kind = FindItemKind(entry.second.Vnum);

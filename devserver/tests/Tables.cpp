@@ -357,6 +357,26 @@ TEST_F(PlayedWorld, LeadsOnUntilItsQuestsArePaid)
     EXPECT_EQ(character.takenQuests, std::set<uint16_t>{11}) << "the next one is for who has a letter";
 }
 
+TEST_F(PlayedWorld, LeadsNowhereForWhatHeCanRefineHimself)
+{
+    constexpr uint16_t Cap = 11;
+    constexpr uint32_t IronCap = 12200;
+    TestPlayer(*server, "corvane");
+    Character& character = server->Data.accounts[0].characters[0];
+    const auto isLed = [&](int32_t cell) {
+        character.takenQuests = {Cap}, character.doneQuests.clear(), character.points[POINT_LEVEL] = 2;
+        character.items.Items.clear();
+        if (cell >= 0) character.items.Items[cell] = MakeItem(IronCap, 1);
+        TestPlayer arven(*server, "corvane");
+        arven.WaitFor<PacketGCQuestInfo>([](const auto& quest) { return quest.Index == Cap && quest.CounterValue; });
+        arven.visitor->Leave<PacketCGPong>(), arven.visitor->Ping();
+        NextRequest<PacketCGPong>(*arven.visitor);
+        return std::ranges::any_of(arven.packets, [](const auto& packet) { return packet->OpCode == PacketGCTargetCreateNew::Header; });
+    };
+    EXPECT_TRUE(isLed(-1)) << "to the market, as he has lost it";
+    EXPECT_FALSE(isLed(0));
+}
+
 // On the square of Amberfall the way to the wolves goes past a gate.
 TEST_F(PlayedWorld, LetsHuntersPassGatesThatTheyDontNeed)
 {
