@@ -134,6 +134,7 @@ void Monsters::Think(World& world, Creature& self, Moment now)
     if (now < mind.next) return;
     mind.next = now + 400 + Roll(200);
     if (self.looks.StateFlag & ADD_CHARACTER_STATE_SPAWN) self.looks.StateFlag = 0, self.SetFlag(AFFECT_SPAWN, false);
+    if (self.type == TYPE_STONE && now - mind.reached > Patience) mind.victim = 0; // who leaves it alone is through with it
     if (self.HasFlag(AFFECT_STUN) || self.type == TYPE_STONE) return;
     if (Creature* victim = FindVictim(world, self, now)) Hunt(world, self, *victim, now);
     else if (std::exchange(mind.victim, 0)) GoHome(world, self, now);

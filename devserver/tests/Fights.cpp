@@ -531,7 +531,8 @@ TEST_F(Fighting, PathsAreOfferedAfterTheFight)
     EXPECT_TRUE(FramesUntil([&] { return Fights::IsDead(bear); }));
     EXPECT_FALSE(moves(FUNC_MOVE)) << "his thumb is still on the swords";
     server->Data.Remove(wolf.Vid());
-    Platform::Clock::Skip(3.1);
+    Fights::Hurt(server->Data, Put(8001, player), 1, 0, &player.Body()); // a star is left as it is
+    Platform::Clock::Skip(5.1);
     EXPECT_FALSE(moves(FUNC_COMBO)) << "he swings at the next one";
     EXPECT_TRUE(moves(FUNC_MOVE));
     std::vector<DialogPage> talk(1);
