@@ -18,7 +18,18 @@ void PopupDialogBase::SetButton(const Ref<Button>& button, ClickAction onClick)
 void PopupDialogBase::StayOpen()
 {
     _stays = true;
-    if (const Ref<InputField> field = Host()->InChildren<InputField>()) field->Focus(); // his next try would be orders to his hero
+    TakeKeys();
+}
+
+void PopupDialogBase::TakeKeys()
+{
+    if (const Ref<InputField> field = Host()->InChildren<InputField>(); field && !field->ReadOnly) field->Focus();
+}
+
+// After a press beside the field, or a journey. With a press there a phone puts its keyboard away.
+void PopupDialogBase::Update(float)
+{
+    if (Device::Kind() != DeviceKind::Handheld && !EventSystem::Current()->Focus() && EventSystem::Reaches(*Host())) TakeKeys();
 }
 
 void PopupDialogBase::SetButtonIf(bool wanted, const Ref<Button>& button, ClickAction onClick)
@@ -105,7 +116,7 @@ void PopupDialogMoney::Initialize(std::function<void(uint64_t)> actionOk, ClickA
 
 void PopupDialogMoney::TakeKeys()
 {
-    if (Device::Kind() != DeviceKind::Handheld && IsActive()) EventSystem::Current()->SetFocus(*this); // a phone would show its keyboard
+    if (Device::Kind() != DeviceKind::Handheld) EventSystem::Current()->SetFocus(*this); // a phone would show its keyboard
 }
 
 void PopupDialogMoney::Deactivated()
@@ -140,7 +151,6 @@ void PopupDialogMoney::SetInput(uint64_t amount)
 {
     _input = amount;
     _isOnlyOffered = false;
-    TakeKeys();
     SetMessage(_inputMax < 0 ? ToMoneyStr(amount) : ToMoneyStr(amount) + " / " + ToMoneyStr(_inputMax));
 }
 
@@ -149,7 +159,7 @@ void PopupDialogPassword::ShowDialog(std::string_view title, std::string_view me
 {
     PopupDialogInfo::ShowDialog(title, message, textOk, std::move(actionOk), textCancel, std::move(actionCancel));
     _inputPassword->Set({});
-    _inputPassword->Focus(); // or the keys would still be the hero's
+    TakeKeys();
 }
 
 void PopupDialogChangePassword::Activated()

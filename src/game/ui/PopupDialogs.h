@@ -17,6 +17,7 @@ public:
     void StayOpen();                                          // for an answer that is refused: what was typed isn't lost
 
     void Created() override { InitializeUI(); }
+    void Update(float) override;
     void Widgets(auto&& bind)
     {
         bind("Dialog/Title", _textTitle);
@@ -27,6 +28,7 @@ public:
 protected:
     virtual void InitializeUI() {}
     virtual void Close() { Host()->SetActive(false); } // after an answer
+    virtual void TakeKeys();                           // or they would be the hero's
     void SetButton(const Ref<Button>& button, ClickAction onClick);
     void SetButtonIf(bool wanted, const Ref<Button>& button, ClickAction onClick);
     void AskIn(InputField& field); // the Back key that leaves it cancels, too
@@ -71,7 +73,7 @@ private:
 };
 
 // An amount, typed on a pad or with the keys of a keyboard.
-class PopupDialogMoney final : public PopupDialogInfo, public TypingHandler, public PressHandler // a press beside the buttons is for its keys
+class PopupDialogMoney final : public PopupDialogInfo, public TypingHandler
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Common/PopupDialogMoney";
@@ -83,7 +85,6 @@ public:
     void KeyTyped(Key key, bool control, bool shift) override;
     void TextTyped(std::string_view text) override;
     void FocusLost() override {}
-    void PointerDown(const PointerEvent&) override { TakeKeys(); }
     void Activated() override { TakeKeys(); }
     void Deactivated() override;
 
@@ -99,11 +100,11 @@ public:
 
 protected:
     void InitializeUI() override;
+    void TakeKeys() override;
 
 private:
     void EnterDigit(uint32_t digit);
     void SetInput(uint64_t amount);
-    void TakeKeys(); // or they would be the hero's
 
     Ref<Button> _buttons[10], _buttonBack, _buttonX;
     uint64_t _input = 0;

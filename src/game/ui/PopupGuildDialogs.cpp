@@ -44,7 +44,7 @@ void PopupDialogGuildDeclareWar::ShowDialog(std::string_view title, std::string_
     _selectedType = selectedType < std::size(_toggles) ? selectedType : 0;
     Host()->SetActive(true);
     _toggles[_selectedType]->Set(true);
-    if (!_inputFieldGuildName->ReadOnly) _inputFieldGuildName->Focus();
+    TakeKeys();
     if (onInitialized) onInitialized();
 }
 

@@ -233,6 +233,16 @@ TEST_F(Dialogs, TakeTheKeys)
     PressKey(Key::Enter);
     Type("!");
     EXPECT_EQ(name->GetInputPassword()->Value(), "Сотня!") << "who is refused writes on, and nobody else gets his keys";
+
+    Tap(shown->Find("Dialog/Message"));
+    Type("?");
+    const Ref<Group> all = canvas->Add<Group>();
+    all->Interactable = false; // on a journey
+    Type("w");
+    all->Interactable = true;
+    Frames(1);
+    Type("!");
+    EXPECT_EQ(name->GetInputPassword()->Value(), "Сотня!?!");
 }
 
 TEST_F(Dialogs, PasswordsAreForgotten)
