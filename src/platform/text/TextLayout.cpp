@@ -46,6 +46,10 @@ int TextLayout::CharNear(glm::vec2 point) const
     const auto line = std::ranges::find_if(_lines, [point](const Line& l) { return point.y >= l.bottom; });
     if (_lines.empty()) return 0;
     const Line& at = line == _lines.end() ? _lines.back() : *line;
+    const std::span chars(_chars.data() + at.first, _chars.data() + at.end);
+    const bool isLeft = std::ranges::all_of(chars, [point](const Char& c) { return point.x < std::min(c.from, c.to); });
+    const bool isRight = std::ranges::all_of(chars, [point](const Char& c) { return point.x > std::max(c.from, c.to); });
+    if (isLeft != isRight) return isLeft == _rightToLeft ? at.end : at.first; // whichever way the word there runs
     int nearest = at.first;
     float distance = std::numeric_limits<float>::max();
     for (int i = at.first; i <= at.end; ++i)

@@ -87,6 +87,10 @@ TEST(TextLayouts, PressesFindLinksAndCaretPlaces)
     EXPECT_EQ(layout.LinkAt({from + 1, -30}), "");
     EXPECT_EQ(layout.CharNear({from + 1, -10}), 6);
     EXPECT_EQ(layout.CharNear({9999, -10}), layout.CharCount());
+    const TextLayout arabic = Made("12 \u0628 hello"), latin = Made("hello \u0628\u0628"); // their last words run against their lines
+    EXPECT_EQ(arabic.CharNear({-9999, -10}), arabic.CharCount());
+    EXPECT_EQ(arabic.CharNear({9999, -10}), 0);
+    EXPECT_EQ(latin.CharNear({9999, -10}), latin.CharCount());
 }
 
 TEST(TextLayouts, OnlyTheChosenCharactersAreDrawn)
