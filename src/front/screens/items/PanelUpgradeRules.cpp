@@ -68,20 +68,18 @@ bool PanelUpgrade::Fits(const GameItemData& item) const
            (ItemManager::Get(item.Vnum) && GamePlayer::Instance().CanAttachRuvek(item.Vnum, _target.Cell) == ATTACH_RUVEK_OK);
 }
 
-// Why no stone fits: what is wrong with the first that the player holds, else with the first that there is.
+// Why no stone fits. The highest status says most: that only a socket is missing ranks above a stone for another kind of item.
 std::string_view PanelUpgrade::StoneObstacle() const
 {
-    const GamePlayer& player = GamePlayer::Instance();
-    std::string_view first, firstHeld;
+    EnumAttachRuvekStatus obstacle = ATTACH_RUVEK_CANT;
     for (const UpgradeItem& stone : MaterialsFor(UpgradeWork::AddStone))
     {
         if (!ItemManager::Get(stone.ItemId)) continue;
-        const std::string_view error = ErrorOf(player.CanAttachRuvek(stone.ItemId, _target.Cell));
-        if (error.empty()) return {};
-        if (first.empty()) first = error;
-        if (firstHeld.empty() && player.GetItemCountById(stone.ItemId)) firstHeld = error;
+        const EnumAttachRuvekStatus status = GamePlayer::Instance().CanAttachRuvek(stone.ItemId, _target.Cell);
+        if (status == ATTACH_RUVEK_OK) return {};
+        obstacle = std::max(obstacle, status);
     }
-    return firstHeld.empty() ? first : firstHeld;
+    return ErrorOf(obstacle);
 }
 
 std::string_view PanelUpgrade::TargetObstacle() const

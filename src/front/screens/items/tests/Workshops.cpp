@@ -156,6 +156,13 @@ TEST_F(Workshops, TabsPickWhatFits)
     Press(*panel, "Window/Tabs/Enchantment");
     EXPECT_EQ(Text(*panel, "Window/Material/Choice/Error"), "This item already has all its bonuses.");
     EXPECT_FALSE(ok->Interactable);
+    for (const auto& [armour, error] : {std::pair(11200, "There is no free socket."), std::pair(12200, "No stone fits this item.")})
+    {
+        Put(SwordCell, uint32_t(armour));
+        Press(*panel, "Window/Tabs/Refine");
+        Press(*panel, "Window/Tabs/Stone");
+        EXPECT_EQ(Text(*panel, "Window/Material/Choice/Error"), error);
+    }
     EXPECT_THROW(panel->SetUpgradeType(EnumUpgradeType(3), EnumUpgradeStoneType::Add, EnumUpgradeEnchantType::Add), std::out_of_range);
 }
 
