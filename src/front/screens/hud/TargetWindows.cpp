@@ -6,6 +6,7 @@
 #include "screens/hud/PanelTargetGUI.h"
 #include "screens/hud/PanelToast.h"
 #include "screens/hud/UIAffectShower.h"
+#include "screens/quests/QuestLayer.h"
 
 namespace GameMain
 {
@@ -68,9 +69,9 @@ void ShowTarget(MainWindows& main)
     const Ref<Object> windows = main.CanvasOf(MainCanvas::Canvas2), list = windows->Find("PopupList");
     main.Get<PanelPkBar>().PopupList = list ? list : windows;
     main.Get<PanelToast>().Top = [&board = main.Get<PanelTargetGUI>()] { return board.FreeFrom(); };
-    main.Get<PanelToast>().IsCovered = main.Get<PanelToastBottom>().IsCovered = [picture = main.CanvasOf(MainCanvas::CanvasLoading)->Find("PanelLoading")] {
-        return picture && picture->Active();
-    };
+    const auto isLoading = [picture = main.CanvasOf(MainCanvas::CanvasLoading)->Find("PanelLoading")] { return picture && picture->Active(); };
+    main.Get<PanelToastBottom>().IsCovered = isLoading;
+    main.Get<PanelToast>().IsCovered = [&main, isLoading] { return isLoading() || (main.IsOpen<QuestLayer>() && main.Get<QuestLayer>().IsOpen()); };
     FollowTarget(main);
     FollowAffects(main);
     main.On(&GameEventUIToUI::EventNotify, [&main](const std::string& message) { main.Get<PanelToast>().Notify(message); });

@@ -10,6 +10,7 @@ public:
     static constexpr auto Template = "UserInterface/GUI/Quest/QuestLayer";
 
     void Cover(Ref<Object> group) { _covered.push_back(group); }
+    bool IsOpen() const { return _isOpen; }
     void LateUpdate(float) override
     {
         const bool isOpen = std::ranges::any_of(Host()->Children(), &Object::Active);

@@ -1,9 +1,11 @@
 #include "TargetTest.h"
 #include "assets/Assets.h"
 #include "model/GameEventToInGame.h"
+#include "model/QuestManager.h"
 #include "model/events/FishingEvents.h"
 #include "model/events/ProgramEvents.h"
 #include "model/events/QuickBarEvents.h"
+#include "screens/quests/QuestLayer.h"
 #include "server/Console.h"
 #include "testing/FakeSpeakers.h"
 #include "testing/Fingers.h"
@@ -264,6 +266,20 @@ TEST_F(Toasts, WhatComesFromOthersStandsAtTheTop)
     Frames(1, 0.1);
     EXPECT_THAT(Shown(panel), testing::UnorderedElementsAre("a whisper", "a gift"));
     EXPECT_LT(Rectangle::On(*panel.Host()).Position().y, top) << "below the target";
+}
+
+TEST_F(Toasts, WhatOthersSayWaitsForTheEndOfADialog)
+{
+    RegisterQuestScreens();
+    RegisterComponent<QuestManager>("QuestManager");
+    const Ref<Object> dialog = Object::Create("Dialog", windows->Show<QuestLayer>(MainCanvas::Canvas1).Host());
+    Frames(1, 0.1);
+    MessageEvents::Instance().OnReceiveNoticeMessage(std::string("a whisper"));
+    Frames(30, 0.1);
+    EXPECT_EQ(Shown(windows->Get<PanelToast>()).size(), 0u);
+    dialog->SetActive(false);
+    Frames(2, 0.1);
+    EXPECT_EQ(Shown(windows->Get<PanelToast>()).size(), 1u);
 }
 
 TEST_F(Toasts, AFishIsToldWhenItHasLanded)
