@@ -55,6 +55,9 @@ void PanelParty::ListenToWidgets()
     });
     _toggleSetting->Changed.Add(*this, [this](bool isOn) { _trPartySetting->SetActive(isOn); });
     _trPartySetting->Add<BackClosesSetting>()->Switch = _toggleSetting;
+    EventSystem::Current()->Pressed.Add(*this, [this](const Ref<Object>& what) {
+        if (!what || !what->InParents<PanelParty>()) _toggleSetting->Set(false); // he plays on
+    });
     SetClicks(*_buttonSettingDistribution, *this, {[this] { ShowDistribution(!_trDistribution->Active()); }});
     SetClicks(*_buttonDistributionClose, *this, {[this] { ShowDistribution(false); }});
     for (const Ref<Button>& button : {_buttonSettingDisband, _buttonSettingExit})

@@ -1,5 +1,6 @@
 #include "GroupTest.h"
 #include "server/Growth.h"
+#include "testing/Fingers.h"
 #include <random>
 
 using namespace GameMain;
@@ -164,6 +165,20 @@ TEST_F(PartyPanel, SharesAreAskedForOnce)
         After(PacketGCPartyParameter{type});
     EXPECT_EQ(Asked(), "");
     EXPECT_TRUE(parity->On() && !level->On());
+}
+
+TEST_F(PartyPanel, WhoPlaysOnHasItsSettingsOutOfHisWay)
+{
+    FormParty();
+    const Ref<Object> settings = party->Find("Cards/Setting"), share = settings->Find("ButtonDistribution");
+    Tap(party->Find("Buttons/ToggleSetting"));
+    Frames(5);
+    Tap(share);
+    EXPECT_TRUE(settings->Active() && !share->Active());
+    Finger finger;
+    finger.Down({5, 5}); // in the world
+    finger.Up();
+    EXPECT_FALSE(settings->Active());
 }
 
 // Whatever comes in whatever order, list and model agree.
