@@ -272,7 +272,8 @@ private:
 
     // ---- what it does where it stands (GameVisitorWorld.cpp)
     void OpenWorld();
-    glm::vec2 PlaceOf(const PacketCGMove& request, Moment now) const;
+    glm::vec2 PlaceOf(const PacketCGMove& request, Moment now);
+    std::optional<glm::vec2> PlaceBeforeRival(const PacketCGMove& request, Moment now) const;
     void Go(const PacketCGMove& request);
     void Fish(const PacketCGFishing& request);
     void EndFishing(EnumFishingSubheader how);

@@ -5,6 +5,12 @@
 // What a character does where it stands: it walks, fishes and has a pet.
 namespace DevServer
 {
+static glm::vec2 WayOf(uint8_t turn)
+{
+    const float angle = glm::radians(5 * (float(turn) + 0.5f));
+    return {std::sin(angle), std::cos(angle)};
+}
+
 void GameVisitor::OpenWorld()
 {
     On(&GameVisitor::Go);
@@ -15,17 +21,29 @@ void GameVisitor::OpenWorld()
     AwaitPet();
 }
 
-// Places come in whole units, cut: from the middle of one, others see him nearest to where he is. Two players who strike at each other stand so near that
-// they would be seen striking past each other: each stands at arm's length before his rival, and looks at him.
-glm::vec2 GameVisitor::PlaceOf(const PacketCGMove& request, Moment now) const
+// Places come in whole units, cut: from the middle of one, others see him nearest to where he is. Who strikes stands where they have him already, as far as
+// the unit allows, or they would see him turn and run a step between two blows.
+glm::vec2 GameVisitor::PlaceOf(const PacketCGMove& request, Moment now)
+{
+    constexpr float Carried = 0.35f, Near = 1; // by a blow on foot; who is farther away hasn't been followed
+    const glm::vec2 unit(request.X, request.Y), middle = unit + 0.5f;
+    if (request.Func <= FUNC_MOVE) return middle;
+    const bool goesOn = _body->func == FUNC_COMBO && !_body->looks.MountVnum && !HasBow();
+    const glm::vec2 seen = _body->PlaceAt(now) + (goesOn ? Carried : 0) * WayOf(_body->turn), place = glm::clamp(seen, unit, unit + 1.0f);
+    return PlaceBeforeRival(request, now).value_or(glm::distance(place, seen) > Near ? middle : place);
+}
+
+// Two players who strike at each other stand so near that they would be seen striking past each other: each stands at arm's length before his rival, and
+// looks at him.
+std::optional<glm::vec2> GameVisitor::PlaceBeforeRival(const PacketCGMove& request, Moment now) const
 {
     constexpr float ArmsLength = 1.3f, Near = 3;
-    const glm::vec2 unit(request.X, request.Y), middle = unit + 0.5f;
+    const glm::vec2 unit(request.X, request.Y);
     const Creature* rival = request.Func == FUNC_COMBO ? _world.FindCreature(_target) : nullptr;
-    if (!rival || rival->type != TYPE_PC || !Fights::MayHurt(_world, *_body, *rival)) return middle;
+    if (!rival || rival->type != TYPE_PC || !Fights::MayHurt(_world, *_body, *rival)) return {};
     const glm::vec2 there = rival->PlaceAt(now);
-    const float turn = glm::radians(5 * (float(request.Rotation) + 0.5f));
-    return glm::distance(there, middle) > Near ? middle : glm::clamp(there - ArmsLength * glm::vec2(std::sin(turn), std::cos(turn)), unit, unit + 1.0f);
+    if (glm::distance(there, unit + 0.5f) > Near) return {};
+    return glm::clamp(there - ArmsLength * WayOf(request.Rotation), unit, unit + 1.0f);
 }
 
 // A report names where the player is going to, not where he is; it travels on to all who see him.

@@ -73,9 +73,10 @@ public:
         }
         player.Update();
     }
+    void Strike(uint32_t victim) { _rival = victim; }
     void Duel(uint32_t rival)
     {
-        _rival = rival;
+        Strike(rival);
         Say(fmt::format("/pvp {}", rival).c_str());
     }
 
@@ -346,6 +347,29 @@ TEST_F(TwoDuellists, StandFaceToFaceAtArmsLengthOnBothScreens)
     fmt::print("{} moments: at arm's length in {}, one looks past the other in {}\n", moments, near, past);
     EXPECT_GT(near, 0.95 * moments);
     EXPECT_LT(past, 0.1 * moments);
+}
+
+TEST_F(TwoDuellists, SeeNoStepsBetweenTheBlowsOfWhoStandsBeforeAMonster)
+{
+    constexpr uint32_t Dog = 101;
+    const uint32_t own = GamePlayer::Instance().GetMainCharacterIndex();
+    const glm::vec3 here = GamePlayer::Instance().GetMainActor()->GetPixelPosition();
+    DevServer::Creature& dog = *server.Data.monsters.Make(server.Data, Dog, MapManager::Instance().LocalToGlobalPosition({here.x, here.z + 2}), 0);
+    dog.health = dog.mostHealth = 1'000'000, dog.mind->flags = {};
+    server.Data.LetLook();
+    Begin();
+    self->hero.Strike(dog.Vid());
+    constexpr double Moment = 0.4;
+    int moments = 0, steps = 0;
+    double hasStepped = 0;
+    for (double time = 0; time < 20 && !HasFailure(); time += StepTime)
+    {
+        const auto [mine, theirs] = Step();
+        if (mine.at(own).isWalking) hasStepped = time;
+        ++moments, steps += theirs.at(own).isWalking && time - hasStepped > Moment;
+    }
+    fmt::print("{} moments: seen to take a step that he doesn't take in {}\n", moments, steps);
+    EXPECT_LT(steps, 0.01 * moments);
 }
 
 TEST_F(TwoRiders, StopBeforeEachOtherWhenTheyChargeAgain)
