@@ -27,9 +27,16 @@ bool GameEntity::IsEnableTCPProcess(uint8_t func) const { return !IsActingEmotio
 
 void GameEntity::StateProcess()
 {
+    constexpr int32_t Moment = 300; // milliseconds
     UpdateEmotion();
+    // A skill is seen to end a little later than its user ends it. What he does next waits for that, or nobody would ever see it.
+    const auto awaitsSkill = [this](const Command& next) {
+        const bool isDeed = next.Func != FUNC_WAIT && next.Func != FUNC_EMOTION;
+        return isDeed && IsUsingSkill() && !_actor->CanCancelSkill() && !IsDead() && Since(next.ChkTime) < Moment;
+    };
     while (!_commandQueue.Empty() && Since(_commandQueue.Next().ChkTime) >= 0)
     {
+        if (awaitsSkill(_commandQueue.Next())) return;
         const Command command = _commandQueue.Take();
         if (CanProcessNetworkStatePacket() && IsEnableTCPProcess(command.Func))
         {

@@ -118,6 +118,18 @@ TEST_F(EntityCommands, OfSkillsNameMotionAndLoops)
     EXPECT_EQ(other.GetActorBody()->GetMotion().LoopCount, 3);
 }
 
+TEST_F(EntityCommands, BehindASkillAreObeyedAsSoonAsItEnds)
+{
+    GameEntity& other = AddPlayer();
+    Pass(0.1);
+    Tell(other, 0, 0x85);
+    Pass(0.75);
+    ASSERT_TRUE(other.IsUsingSkill());
+    Tell(other, 0, FUNC_WAIT), Tell(other, -3, FUNC_MOVE); // its user has ended it already
+    Pass(0.3);
+    EXPECT_TRUE(other.IsMoving());
+}
+
 TEST_F(EntityCommands, GoLostWhileNobodyCanObey)
 {
     GameEntity& wolf = AddMob(Wolf);
