@@ -50,6 +50,7 @@ void Hurt(World& world, Creature& victim, int32_t damage, uint8_t flags, Creatur
     if (by && victim.mind) world.monsters.Provoke(victim, *by, now);
     if (left) return victim.mind ? world.monsters.Weaken(world, victim, now) : void();
     victim.looks.StateFlag |= ADD_CHARACTER_STATE_DEAD;
+    victim.Stand(victim.PlaceAt(now)); // who was running doesn't get on
     world.TellWho(victim, PacketGCDead{victim.Vid()});
     const bool isMurder = by && by->player && victim.player && !world.IsDuel(by->Vid(), victim.Vid()) && !world.wars.AreEnemies(*by, victim);
     if (victim.type == TYPE_PC) world.EndDuels(victim.Vid(), by ? by->Vid() : 0);

@@ -831,6 +831,19 @@ TEST_P(WarriorByHand, OthersSeeHimGoRoundAHouse)
     EXPECT_LT(inside, 0.1 * moments);
 }
 
+TEST_P(WarriorByHand, WhoDiesOnHisWayRisesWhereHeFell)
+{
+    GamePlayer::Instance().OnPressGround(*Hero(), Hero()->GetPixelPosition() + glm::vec3(0, 0, 20));
+    Pass(1);
+    DevServer::RunCommand(server, fmt::format("kill {}", Hero()->GetVID()));
+    ASSERT_TRUE(Within(3, [] { return Hero()->IsDead(); }));
+    const glm::vec3 place = Hero()->GetPixelPosition();
+    Pass(3);
+    GameRequests::SayCommand("/restart_here");
+    ASSERT_TRUE(Within(5, [] { return Hero() && !Hero()->IsDead(); }));
+    EXPECT_LT(glm::distance(Hero()->GetPixelPosition(), place), 2);
+}
+
 TEST_P(WarriorByHand, WhoFetchesLootAFewStepsAwayFightsOn)
 {
     const glm::vec3 field = Hero()->GetPixelPosition();
