@@ -212,6 +212,7 @@ private:
     float GetStickRotation() const;
     bool IsLedByKeys() const { return _isUp || _isDown || _isLeft || _isRight; }
     void AttackAsAsked();
+    static Ref<IGameEntity> VictimOf(const IGameEntity& mainEntity, const Ref<IGameEntity>& chosen); // none if it is a friend or a smith
     void AttackWithBow(IGameEntity& mainEntity);
     void JoyStickAttack(IGameEntity& mainEntity);
 

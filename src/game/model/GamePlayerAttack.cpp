@@ -52,13 +52,12 @@ void GamePlayer::Attack()
     else if (!actor->IsHandMode()) actor->Attack(0);
 }
 
-// A friend or a smith whom he has chosen isn't meant.
+Ref<IGameEntity> GamePlayer::VictimOf(const IGameEntity& mainEntity, const Ref<IGameEntity>& chosen)
+{ return chosen && mainEntity.IsAttackable(*chosen) ? chosen : nullptr; }
+
 void GamePlayer::AttackWithBow(IGameEntity& mainEntity)
 {
-    const auto victim = [&] {
-        const auto target = GetTargetEntity(false);
-        return target && mainEntity.IsAttackable(*target) ? target : Ref<IGameEntity>();
-    };
+    const auto victim = [&] { return VictimOf(mainEntity, GetTargetEntity(false)); };
     if (!victim()) ChangeTargetToPickedInstance();
     if (!victim()) PickCloseEnemy(true, mainEntity.GetBowRange(), false);
     const auto target = victim();
@@ -82,9 +81,8 @@ void GamePlayer::JoyStickAttack(IGameEntity& mainEntity)
     const auto camera = Camera::Main();
     if (!JoystickDown || !camera)
     {
-        Ref<IGameEntity> enemy = GetTargetEntity(false);
-        if (!enemy) enemy = FindActor(_autoAttackTargetVID);
-        if (enemy && !mainEntity.IsAttackable(*enemy)) enemy = nullptr;
+        const Ref<IGameEntity> target = GetTargetEntity(false);
+        Ref<IGameEntity> enemy = VictimOf(mainEntity, target ? target : FindActor(_autoAttackTargetVID));
         if (!enemy || mainEntity.GetDistance(*enemy) > BiteRange)
             if (const auto near = mainEntity.GetClosestEntity(BiteRange, false)) enemy = near;
         if (!enemy) return mainEntity.Attack(mainEntity.GetAdvancingRotation());

@@ -200,7 +200,7 @@ bool GamePlayer::FindSkillTarget(IGameEntity& mainEntity, const SkillData& data,
         return !data.IsAttackSkill() || IsAmongEnemies(*this, mainEntity, data, slot);
     target = GetTargetEntity(data.IsNeedCorpse());
     if (!target && ChangeTargetToPickedInstance()) target = GetTargetEntity(data.IsNeedCorpse());
-    if (target && data.IsAttackSkill() && data.IsAutoSearchTarget() && !mainEntity.IsAttackable(*target)) target = {}; // a friend isn't meant
+    if (data.IsAttackSkill() && data.IsAutoSearchTarget()) target = VictimOf(mainEntity, target);
     if (!target && data.IsAutoSearchTarget())
     {
         constexpr float SearchRange = 20;
