@@ -31,7 +31,8 @@ void GamePlayer::Clear()
 
 void GamePlayer::ClearPlayerStatus()
 {
-    _points = {}, _items = {}, _dragonSoulItems = {}, _quickSlots = {}, _quickPageIndex = 0;
+    _points = {}, _quickSlots = {}, _quickPageIndex = 0;
+    ClearItems();
     ClearSkillData(true);
     _isHorseCalled = _isAutoPlay = _isConsumingStamina = false;
     _inGuildAreaId = 0; // who comes back into it is told anew

@@ -10,6 +10,7 @@ class PlayerItems : public PlayerCompany
 public:
     // ---- items (GamePlayerItems.cpp). A plain cell is one of the bag.
     void SetItemData(ItemPos pos, const GameItemData& item); // number 0 empties the cell
+    void ClearItems() { _items = {}, _dragonSoulItems = {}; }
     void SetItemCount(ItemPos pos, uint8_t count);
     void SetItemRuvekSocket(ItemPos pos, int32_t socket, uint64_t ruvekNumber);
     void SetItemAttribute(ItemPos pos, int32_t index, uint8_t type, int16_t value);

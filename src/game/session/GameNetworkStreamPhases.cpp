@@ -78,8 +78,7 @@ void GameNetworkStream::SetPhaseSelect()
 static void ForgetBelongings()
 {
     GamePlayer& player = GamePlayer::Instance();
-    for (uint16_t cell = 0; cell < Inventory_Count; ++cell) player.SetItemData({INVENTORY, cell}, {});
-    for (uint16_t cell = 0; cell < DragonSoul_Inventory_Count; ++cell) player.SetItemData({DRAGON_SOUL_INVENTORY, cell}, {});
+    player.ClearItems();
     for (int32_t slot = 0; slot < QuickSlotCount; ++slot) player.DeleteQuickSlot(slot);
     GameQuest::Instance().Clear();
 }
