@@ -110,9 +110,8 @@ void GamePlayer::ProcessReservedItem(IGameEntity& mainEntity)
     const auto place = GameItem::Instance().GetGroundItemPosition(item);
     if (!place) return ClearReservedAction();
     // A fast one steps over the item within a frame, and people or stars may stand on it: who has ended his walk beside it has arrived, too.
-    constexpr float Beside = 3;
-    const float distance = mainEntity.GetDistanceFromDestPixelPosition(*place);
-    if (distance >= 0.2f && (distance > Beside || mainEntity.IsMoving()))
+    const bool hasEndedBeside = !mainEntity.IsMoving() && mainEntity.IsClickableDistanceDestPixelPosition(*place);
+    if (!hasEndedBeside && mainEntity.GetDistanceFromDestPixelPosition(*place) >= 0.2f)
     {
         if (!GoesAround(mainEntity, *place)) mainEntity.MoveToDestPixelPositionDirection(*place);
         return;

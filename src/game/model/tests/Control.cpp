@@ -86,7 +86,7 @@ TEST_F(Control, ItemsArePickedUpBesideThem)
     player.OnDoubleClickItem(hero, 1); // out of reach
     hero.AnswerIsMoving = true, hero.AnswerGetDistanceFromDestPixelPosition = 0.5f;
     EXPECT_EQ(AfterUpdate(), "Hero.MoveToDestPixelPositionDirection(0,0.1,0)");
-    hero.AnswerIsMoving = false;
+    hero.AnswerIsMoving = false, hero.AnswerIsClickableDistanceDestPixelPosition = true;
     EXPECT_EQ(AfterUpdate(), "Hero.Stop()") << "he has run past it";
     EXPECT_EQ(Sent(), "ITEM_PICKUP{_vid: 1}");
     EXPECT_EQ(player.GetReservedMode(), TM_NONE);
