@@ -49,13 +49,13 @@ Routine GameEntity::OnCreatedAsync(EntityCreateData data)
     SetPixelPosition({data.PosX, data.PosY, data.PosZ}, false);
     _actor->UpdateHeightPosition();
     co_await SetArmorAsync(data.Armor);
+    if (data.MountVnum) MountHorse(data.MountVnum); // first, as in `Wear`
     if (IsPC())
     {
         co_await SetHairAsync(data.Hair);
         co_await SetWeaponAsync(data.Weapon, {});
         co_await SetAcceAsync(data.Acce);
     }
-    if (data.MountVnum) MountHorse(data.MountVnum);
     FinishCreation(data, true);
 }
 
