@@ -48,7 +48,7 @@ ParticleEntity ParticleEffectManagerSystem::Add(const Asset<EffectAsset>& asset,
         made.source = asset.Get();
         made.effect = index;
         made.batch = 0;
-        made.theroicMaxEmissionCount = std::min(emitter.emitterData.maxEmissionCount, emitter.emitterData.calculatedMaxEmissionCount);
+        made.mostParticles = std::min(emitter.emitterData.maxEmissionCount, emitter.emitterData.calculatedMaxEmissionCount);
         made.scale = 1;
         made.isKept = made.restarts = false;
     }
@@ -86,7 +86,7 @@ ParticleEntity ParticleEffectManagerSystem::CreateParticles(const Asset<EffectAs
     {
         Emitting& emitter = _emitters[i];
         emitter.look = _emitterBatches.LookOf({emitter.status.asset->material});
-        Record(Change::Join, _emitters, i, Join(emitter, emitter.theroicMaxEmissionCount));
+        Record(Change::Join, _emitters, i, Join(emitter, emitter.mostParticles));
     }
     for (const uint32_t i : std::span(effect.meshes).subspan(meshes))
     {
@@ -117,8 +117,7 @@ uint32_t ParticleEffectManagerSystem::Join(const Emitting& emitter, int32_t boun
     return _emitterBatches.Join(emitter.look, emitter.batch, bound, Most - bound - Reserve, [this](uint32_t batch) {
         int count = 0;
         for (const uint32_t i : _emitters.Order())
-            if (const Emitting& other = _emitters[i]; other.batch == batch)
-                count += std::max(int(other.status.particles.Count()), other.theroicMaxEmissionCount);
+            if (const Emitting& other = _emitters[i]; other.batch == batch) count += std::max(int(other.status.particles.Count()), other.mostParticles);
         return count;
     });
 }
@@ -198,8 +197,7 @@ void ParticleEffectManagerSystem::Play(const Command& command)
             element.status.stopAction = ParticleEffectStopAction::Keep;
             element.status.Restart();
             element.isKept = element.restarts = false;
-            if constexpr (requires { element.theroicMaxEmissionCount; })
-                element.theroicMaxEmissionCount = element.status.asset->emitterData.calculatedMaxEmissionCount;
+            if constexpr (requires { element.mostParticles; }) element.mostParticles = element.status.asset->emitterData.calculatedMaxEmissionCount;
             [[fallthrough]];
         case Change::Join: batches.Leave(std::exchange(element.batch, command.batch)); return;
         }

@@ -49,7 +49,7 @@ public:
         const EffectAsset* source = nullptr;
         uint32_t effect = 0;
         uint32_t look = 0, batch = 0; // 0: not drawn yet
-        int32_t theroicMaxEmissionCount = 0;
+        int32_t mostParticles = 0;
         float scale = 1;
         bool isKept = false;          // stopped, until it is started again
         bool restarts = false;        // with the next frame
