@@ -11,7 +11,6 @@ namespace GameMain
 {
 namespace
 {
-constexpr uint8_t TypeNpc = 1;
 constexpr float Arrived = 5;
 constexpr Colour WayToGate{0x7C, 0xE0, 0xD6, 0xF0};
 
@@ -30,7 +29,7 @@ void PanelAtlas::OnNPCListReceived()
 {
     const auto& people = CharacterManager::Instance().GetNPCPositions();
     std::vector<AtlasListItem> rows;
-    for (size_t i = 0; i < people.size(); ++i) rows.push_back({people[i].Type == TypeNpc, NameOf(people[i]), int32_t(i)});
+    for (size_t i = 0; i < people.size(); ++i) rows.push_back({people[i].Type == uint8_t(EnumAtlasMarkType::Npc), NameOf(people[i]), int32_t(i)});
     std::ranges::stable_sort(rows, {}, &AtlasListItem::Name);
     _panelEntityList->SetActive(!people.empty());
     _pathListView->ShowSelected(-1);
@@ -56,8 +55,8 @@ void PanelAtlas::OnSelected(const AtlasListItem& item)
     _pathWarp->SetActive(!item.IsNpc);
     _atlasSelectedNPC->Host()->SetActive(true);
     _atlasSelectedNPC->Host()->SetParent(_atlasMarkRoot, false);
-    constexpr glm::vec2 Above{0, 20};
-    _atlasSelectedNPC->SetPosition(PlaceOnAtlas(float(npc.X), float(npc.Y)) + Above);
+    constexpr glm::vec2 OverHead{0, 20};
+    _atlasSelectedNPC->SetPosition(PlaceOnAtlas(float(npc.X), float(npc.Y)) + OverHead);
 }
 
 void PanelAtlas::ClosePath()
