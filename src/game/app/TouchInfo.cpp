@@ -26,11 +26,7 @@ void TouchInfo::OnPointerDown(const PointerEvent&)
     const bool isJoystickDragged = joystick && joystick->IsDragged();
     const int touches = Input::TouchCount();
     if (touches == 1 && !isJoystickDragged) Follow(Input::Touch(0).id);
-    else if (touches == 2 && isJoystickDragged)
-    {
-        for (const int i : {1, 0}) // the first one that doesn't hold the joystick
-            if (Input::Touch(i).id != joystick->PointerId()) Follow(Input::Touch(i).id);
-    }
+    else if (touches == 2 && isJoystickDragged) Follow(Input::Touch(Input::Touch(0).id == joystick->PointerId() ? 1 : 0).id); // the other finger
     else
     {
         Follow(NoFinger);
