@@ -40,14 +40,14 @@ size_t CountBonuses(const GameItemData& item)
     return size_t(std::ranges::count_if(item.Attr, [](const auto& bonus) { return bonus.Type != APPLY_NONE; }));
 }
 
-// So many that differ, each at one of its five levels.
-void RollBonuses(GameItemData& item, size_t first, size_t count)
+// Fills the places from `first` up to `end` with new bonuses: each of a kind that the item doesn't have yet, at one of its five levels.
+void RollBonuses(GameItemData& item, size_t first, size_t end)
 {
     constexpr EnumApplyTypes Idle[] = {APPLY_RESIST_FIRE, APPLY_RESIST_ELEC, APPLY_RESIST_MAGIC, APPLY_RESIST_WIND}; // nobody attacks with those
     const auto all = GameMain::MetaData::ItemAttr::All();
     const auto has = [&](EnumApplyTypes type) { return std::ranges::count(item.Attr, uint8_t(type), &PlayerItemAttribute::Type) > 0; };
-    for (size_t i = first; i < count; ++i) item.Attr[i] = {};
-    for (size_t i = first; i < count;)
+    for (size_t i = first; i < end; ++i) item.Attr[i] = {};
+    for (size_t i = first; i < end;)
     {
         const auto& row = all[size_t(Random::Int(0, int32_t(all.size())))];
         if (has(row.Type) || std::ranges::count(Idle, row.Type)) continue;
