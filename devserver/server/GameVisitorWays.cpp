@@ -302,14 +302,14 @@ void GameVisitor::LeadOn(Moment now)
         if ((!quest.Level && quest.CounterName.empty()) || !IsUnderWay(quest)) continue;
         const uint32_t missing = CountMissing(quest);
         const bool isTooHard = missing && IsTooHard(quest);
-        const std::pair now(Token(isTooHard ? "QUEST_FROM" : missing ? "QUEST_LEFT" : "QUEST_PAY"), isTooHard ? uint32_t(quest.Level) : missing);
-        const auto [told, isNew] = _told.try_emplace(quest.Index, now);
-        if (!isNew && std::exchange(told->second, now) == now) continue;
+        const std::pair counter(Token(isTooHard ? "QUEST_FROM" : missing ? "QUEST_LEFT" : "QUEST_PAY"), isTooHard ? uint32_t(quest.Level) : missing);
+        const auto [told, isNew] = _told.try_emplace(quest.Index, counter);
+        if (!isNew && std::exchange(told->second, counter) == counter) continue;
         const auto tell = [&](const std::string& what) { Send(PacketGCChat{.Type = CHAT_TYPE_NOTICE, .Message = quest.Title + ": " + what, .Buffer = {}}); };
-        if (isTooHard) tell(fmt::format("{} {}", now.first, now.second));
+        if (isTooHard) tell(fmt::format("{} {}", counter.first, counter.second));
         else if (!isNew && !missing) tell(Token("QUEST_DONE"));
-        Send(PacketGCQuestInfo{quest.Index, QUEST_SEND_COUNTER_NAME | QUEST_SEND_COUNTER_VALUE, QUEST_PACKET_TYPE_UPDATE, "", "", 0, now.first,
-                               int32_t(missing ? now.second : quest.Pages.back().Gold)});
+        Send(PacketGCQuestInfo{quest.Index, QUEST_SEND_COUNTER_NAME | QUEST_SEND_COUNTER_VALUE, QUEST_PACKET_TYPE_UPDATE, "", "", 0, counter.first,
+                               int32_t(missing ? counter.second : quest.Pages.back().Gold)});
     }
     const Quest* quest = LeadingQuest();
     std::optional<Goal> goal = quest ? GoalOf(*quest) : std::nullopt;
