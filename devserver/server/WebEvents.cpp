@@ -26,8 +26,9 @@ int32_t WhyNotClaim(const Json& event, const Json& reward) // 0: it can be claim
     return !end.empty() && end < NowUtc() ? REWARD_CLAIM_EXPIRED : 0;
 }
 
-// After the last day for its rewards an event begins anew: how often it has. Only the first time it had begun before he came.
-int32_t CountDays(Json& event, const Character& character)
+// Writes the event's dates and marked days for this character, and answers how often it has begun anew, as it does after the last day for its
+// rewards. Only the first time some days are marked for him beforehand.
+int32_t DateEvent(Json& event, const Character& character)
 {
     using namespace std::chrono;
     const int32_t begin = Number(event, "startDate"), end = Number(event, "endDate");
@@ -76,7 +77,7 @@ Json WebServices::EventFor(const Call& call, const Json& entry)
         "status":"active","isPremium":false,"requiredProduct":null,"hasAccess":true,"totalDays":0,"markedDays":0,"isMarkedToday":true,"meetsConditions":true,
         "requiredConditions":null,"rewards":[]})",
                           entry);
-    const int32_t newIds = 1000 * CountDays(event, *call.character), marked = Number(event, "markedDays");
+    const int32_t newIds = 1000 * DateEvent(event, *call.character), marked = Number(event, "markedDays");
     event["id"] = Number(event, "id") + newIds;
     if (const std::string image = Text(event, "image"); !image.empty()) event["image"] = call.Address(image);
     event["hasAccess"] = !Is(event, "isPremium") || call.Has(WebDeed::BoughtEvent, Number(event, "id"));
