@@ -6,6 +6,7 @@
 
 namespace DevServer
 {
+using GameMain::MetaData::EnumMobRank;
 using GameMain::MetaData::MobData;
 
 namespace
@@ -18,7 +19,7 @@ constexpr float RankFactor[] = {1, 1.5f, 4, 8, 40, 100};
 uint32_t PercentLeft(const Creature& creature) { return uint32_t(creature.health * 100 / std::max(creature.mostHealth, 1)); }
 bool IsWild(const Creature& self) { return self.mind->flags & (AIFLAG_BERSERK | AIFLAG_GODSPEED) && PercentLeft(self) < 50; }
 
-// It strikes faster then, and can be seen to.
+// A wild one strikes faster, and everybody can see that it is wild.
 void ShowTemper(World& world, Creature& self)
 {
     if (self.HasFlag(AFFECT_RED_POSSESSION) == IsWild(self)) return;
@@ -70,7 +71,7 @@ Creature* Monsters::Make(World& world, uint32_t race, glm::vec2 home, float rang
     return &made;
 }
 
-// As players call themselves, each once.
+// Names such as players choose, no two the same.
 static std::string NameOfFighter(uint32_t i)
 {
     constexpr const char *First[] = {"Al", "Bren", "Cor", "Dag", "El", "Fer", "Gar", "Hal", "Is", "Jor", "Kel", "Lor", "Mir", "Nor", "Or", "Per"},
@@ -151,7 +152,7 @@ bool Monsters::AreAfter(const World& world, const Creature& victim, int count)
 static int EnoughOf(const Creature& self)
 {
     const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(self.race));
-    return kind && kind->GetRank() >= GameMain::MetaData::EnumMobRank::KNIGHT ? 1 : 3;
+    return kind && kind->GetRank() >= EnumMobRank::KNIGHT ? 1 : 3;
 }
 
 // Whom it hunts, as long as that one can be reached, or who comes too near.
@@ -213,7 +214,7 @@ static std::vector<glm::vec2> PlacesOfOthers(World& world, const Creature& self,
     return taken;
 }
 
-// The nearest place so far from its victim where nobody else stands. In a second ring wait those who find none in the first.
+// The nearest place at that distance from its victim where nobody else stands. Who finds none waits in a second ring.
 glm::vec2 Monsters::PlaceAround(World& world, const Creature& self, const Creature& victim, float away, Moment now)
 {
     const glm::vec2 there = victim.PlaceAt(now), way = self.PlaceAt(now) - there;
@@ -230,7 +231,7 @@ glm::vec2 Monsters::PlaceAround(World& world, const Creature& self, const Creatu
     return there + way * (away / std::max(glm::length(way), 0.1f));
 }
 
-// Somebody stands in it, and it is the one of the two to step aside, as it always is for players.
+// Somebody stands too close, and it is the one to step aside: always for a player, else the one who came later.
 static bool IsCrowded(World& world, const Creature& self, const Creature& victim, Moment now)
 {
     constexpr float Near = 0.75f * Room;
@@ -306,11 +307,12 @@ void Monsters::Wander(World& world, Creature& self, Moment now)
 std::vector<uint32_t> Monsters::NeighboursOf(const Creature& self) const
 {
     std::vector<uint32_t> neighbours;
-    uint32_t nearest = 102, least = ~0u;
+    constexpr uint32_t GreyWolf = 102;
+    uint32_t nearest = GreyWolf, least = ~0u;
     for (const Spawn& spawn : spawns)
     {
         const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(spawn.Race));
-        if (!kind || kind->Type != TYPE_ENEMY || kind->Rank >= 2) continue;
+        if (!kind || kind->Type != TYPE_ENEMY || kind->GetRank() >= EnumMobRank::KNIGHT) continue;
         if (self.mind->spawn && spawn.Place == self.mind->spawn->Place) neighbours.push_back(spawn.Race);
         if (const auto apart = uint32_t(std::abs(kind->Level - int32_t(self.level))); apart < least) nearest = spawn.Race, least = apart;
     }
