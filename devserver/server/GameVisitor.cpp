@@ -1,5 +1,6 @@
 #include "server/GameVisitor.h"
 #include "server/Fights.h"
+#include "server/WebServices.h"
 
 namespace DevServer
 {
@@ -12,6 +13,22 @@ void GameVisitor::Welcome()
 }
 
 GameVisitor::~GameVisitor() { LeaveWorld(); }
+
+void GameVisitor::Live(Moment now)
+{
+    _character->days.insert(TodayUtc());
+    LookAtParty();
+    WatchExchange();
+    Rest(now);
+    EndDigging(now);
+    WaitForFish(now);
+    RemindOfPath(now);
+    SendWisp(now);
+    ClearCards(now);
+    LeadPet(now);
+    LeadOn(now);
+    TouchGates(now);
+}
 
 SimplePlayerInformation GameVisitor::OwnInfo() const
 {

@@ -28,6 +28,7 @@ public:
     }
     ~GameVisitor() override;
     void Welcome() override;
+    void Live(Moment now);                            // ten times a second
     Character* Playing() const { return _character; } // none before one is chosen
     uint32_t Id() const { return _character->info.Id; }
     const std::string& Name() const { return _character->info.Name; }
@@ -58,7 +59,6 @@ public:
     bool IsChoosingPath() const { return _choosesSince; }     // nothing bites who reads about it
     void Warp(glm::vec2 place);                               // to any map
     bool HasBite() const { return _fishBites && _hasBitten; } // a fish does
-    void Live(Moment now);                                    // ten times a second
 
     // ---- points and skills (GameVisitorPlayer.cpp)
     int32_t Point(EnumPointTypes type) const { return _character->points[size_t(type)]; }

@@ -3,7 +3,6 @@
 #include "runtime/Find.h"
 #include "server/Fights.h"
 #include "server/GameVisitor.h"
-#include "server/WebServices.h"
 
 // Other lands, the horse, duels, and what can be dug out.
 namespace DevServer
@@ -127,21 +126,5 @@ void GameVisitor::EndDigging(Moment now)
         if (Finds(ore, SkillIndex_Mining)) _world.LayDown(MakeItem(ore.Vnum, uint8_t(ore.Count)), _digsAt, *_body), hasFound = true;
     if (hasFound) _world.LetLook();
     else Inform("SAY_FOUND_NOTHING");
-}
-
-void GameVisitor::Live(Moment now)
-{
-    _character->days.insert(TodayUtc());
-    LookAtParty();
-    WatchExchange();
-    Rest(now);
-    EndDigging(now);
-    WaitForFish(now);
-    RemindOfPath(now);
-    SendWisp(now);
-    ClearCards(now);
-    LeadPet(now);
-    LeadOn(now);
-    TouchGates(now);
 }
 }
