@@ -33,9 +33,11 @@ std::map<std::string, Atlas::Place> ReadPlaces(const std::string& map, glm::vec2
         glm::vec2 at{0};
         if (!(words >> word >> at.x >> at.y) || word != "place") continue;
         Atlas::Place place{low + at};
+        std::string name;
         while (words >> word)
-            if (word.starts_with("name=")) places[word.substr(5)] = place;
+            if (word.starts_with("name=")) name = word.substr(5);
             else if (word.starts_with("radius=")) place.radius = std::stof(word.substr(7));
+        places[name] = place;
     }
     return places;
 }
