@@ -137,7 +137,7 @@ void Kill(GameVisitor& player, Rest& rest)
     Fights::Hurt(player.Lands(), *victim, Fights::HealthOf(*victim), DAMAGE_NORMAL, &player.Body());
 }
 
-// By number, or by name: POISON, GOLD_BONUS. Numbers behind 1000 raise a point, as what is bought does: 1118 lets more gold drop.
+// By number, or by name: POISON, GOLD_BONUS. Numbers above 1000 raise a point, as what is bought does: 1118 lets more gold drop.
 void Bless(GameVisitor& player, Rest& rest)
 {
     constexpr uint32_t Bought = 1000;

@@ -437,7 +437,7 @@ void GameVisitor::MoveShortcuts(ItemPos from, ItemPos to, bool areExchanged)
     }
 }
 
-// Where his potions lay a sword may come to lie, which he would draw in need of a drink.
+// No quick slot goes on to what comes to lie there next: in need of a drink he would draw a sword.
 void GameVisitor::ForgetShortcuts(int32_t cell)
 {
     for (uint8_t i = 0; i < _character->quickSlots.size(); ++i)

@@ -5,12 +5,12 @@
 #include "server/ItemUpgrades.h"
 #include "server/WebServices.h"
 
-// One item used on another.
+// One item used on another, and how worn ones age.
 namespace DevServer
 {
 namespace
 {
-// Whether the time is over that an item lasts. Its first socket has the rest, or the end.
+// Lets time pass for an item, and answers whether it has run out. Its first socket holds the seconds that are left, or the time of its end.
 bool WearOut(GameItemData& item, uint32_t seconds)
 {
     const ItemData* kind = FindItemKind(item.Vnum);

@@ -43,7 +43,7 @@ void GameVisitor::EnterWorld()
     Wars::FaceField(_world, *_body);
     const Moment now = Now();
     _body->Announce(*this, now);
-    Send(PacketGCPoints{_character->points}); // what has changed them before it doesn't know of
+    Send(PacketGCPoints{_character->points}); // the client hasn't heard of changes since `SendPlayer`
     _known = {{_body->Vid(), _body->appearance, false, false}};
     TellPeople();
     _world.LetLook();

@@ -14,7 +14,7 @@ using GameMain::MetaData::MobData;
 namespace
 {
 constexpr uint32_t Mark = 1, Arrows = 2; // targets of the client
-constexpr int32_t Ahead = 4;             // levels that somebody can be below his work
+constexpr int32_t Ahead = 4;             // levels by which his work may be above him
 
 int32_t LevelOf(uint32_t race)
 {
@@ -89,7 +89,7 @@ bool GameVisitor::IsTooHard(const Quest& quest) const
 
 // ---- where to go
 
-// The one that was taken last, else the latest that he is old enough for.
+// The one that was taken up last, else the latest that isn't too far above him.
 const Quest* GameVisitor::LeadingQuest() const
 {
     const Quest* latest = nullptr;
@@ -220,7 +220,7 @@ std::optional<GameVisitor::Goal> GameVisitor::SourceOf(uint32_t vnum)
     if (FindBy(_world.fishes, vnum, &DropItem::Vnum)) return NearestBank();
     const auto sells = [&](const auto& shop) { return std::ranges::any_of(shop.second.Items, [&](const auto& one) { return one.Item.Vnum == vnum; }); };
     if (std::ranges::none_of(_world.offlineShops, sells)) return {};
-    return FindPerson([](const Npc& npc) { return npc.Command == "ShowOfflineShop"; }); // who finds it at the market
+    return FindPerson([](const Npc& npc) { return npc.Command == "ShowOfflineShop"; }); // the market's trader
 }
 
 std::optional<GameVisitor::Goal> GameVisitor::NearestBank() const

@@ -30,7 +30,7 @@ std::unique_ptr<Visitor> Server::ToAccount(std::shared_ptr<TcpSocket> socket) { 
 std::unique_ptr<Visitor> Server::ToGame(std::shared_ptr<TcpSocket> socket)
 { return std::make_unique<GameVisitor>(std::move(socket), Data, GameDoor ? GameDoor : GamePort()); }
 
-static uint32_t SumOfCharacters(const World& world) // another one when somebody has made or deleted one
+static uint32_t SumOfCharacters(const World& world) // changes when somebody makes or deletes one
 {
     uint32_t sum = 0;
     for (const Account& account : world.accounts)
@@ -75,8 +75,8 @@ void Server::WarnPlayers()
 void Server::Update()
 {
     const uint32_t characters = SumOfCharacters(Data);
-    const bool areOthers = std::exchange(_characters, characters) != characters; // a new one doesn't wait
-    if (areOthers || Clock::RealTime() >= _nextKeep) Keep();
+    const bool haveChanged = std::exchange(_characters, characters) != characters; // a new one is kept at once
+    if (haveChanged || Clock::RealTime() >= _nextKeep) Keep();
     WarnPlayers();
     Web->Update();
     if (Clock::RealTime() >= _nextStep) // ten times a second; what was missed is left out

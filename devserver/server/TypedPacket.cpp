@@ -11,7 +11,7 @@ namespace DevServer
 {
 namespace
 {
-// Blanks and commas part values, `:` and `=` parts a name from its own.
+// Blanks and commas separate values; `:` or `=` stands between a name and its value.
 class FieldText
 {
 public:

@@ -4,7 +4,7 @@
 #include "server/WebServices.h"
 #include <algorithm>
 
-// Events that reward the days on which one has played. In the world's file `markedDays` are given to who comes for the first time.
+// Events that reward the days on which one has played. `markedDays` in the world's file are a gift to whoever comes for the first time.
 namespace DevServer
 {
 namespace
