@@ -37,13 +37,13 @@ namespace
 struct EffectName
 {
     int32_t index = 0;
-    const std::string& file; // empty: there is none; until the next one is asked for
+    const std::string& file; // empty if there is none; valid until the next call of `Resolve`
 };
 
 // "253" is the number of an effect that all characters share, anything else an address.
 EffectName Resolve(const std::string& text)
 {
-    static std::string known; // keeps its room
+    static std::string known; // keeps its memory for the next one
     int32_t number = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (error != std::errc() || end != text.data() + text.size()) return {int32_t(std::hash<std::string>()(text)), text};

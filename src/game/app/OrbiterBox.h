@@ -14,7 +14,7 @@ struct OcclusionRules
     Occlusion OcclusionMode = Occlusion::Layers;
     std::vector<std::string> OcclusionTags, OcclusionLayers{"Default"};
     float OcclusionBuffer = 0.1f;  // around the camera
-    float GroundLookBuffer = 0.1f; // height of what is kept free below it; degrees that it may turn back beyond what is free
+    float GroundLookBuffer = 0.1f; // the height that stays free below it, and the degrees that do when it turns back
 };
 
 // The camera as a box that moves from its target to where it shall be, and stops at obstacles.

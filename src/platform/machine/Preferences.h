@@ -49,7 +49,7 @@ public:
     static void Save() { Store()->Save(); } // with this frame, like every change
 
     static void Use(PreferenceStore& store);
-    static void UseMemory(); // as it is until `Use`: an empty one that is neither read nor written
+    static void UseMemory(); // an empty store without a file, as before the first `Use`
     static void WriteChanges() { Store()->WriteChanges(); }
     static void Close() { Store()->Close(); }
 

@@ -22,7 +22,7 @@ namespace
 Coverage DrawGlyph(const GlyphAtlas::Key& key)
 {
     FT_Face face = Fonts::Get(key.font).face;
-    FT_Set_Char_Size(face, 0, key.size * 4, 72, 72); // 26.6 from 1/16
+    FT_Set_Char_Size(face, 0, key.size * 4, 72, 72); // the key counts sixteenths of a pixel, FreeType 64ths
     if (FT_Load_Glyph(face, key.glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0) return {};
     FT_Outline_Translate(&face->glyph->outline, key.quarter * 16, 0);
     if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL) != 0) return {};

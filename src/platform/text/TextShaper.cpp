@@ -132,7 +132,7 @@ void TextShaper::ShapeRun(Run& run, const TextStyle& style)
     hb_buffer_set_direction(_buffer, run.level & 1 ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
     hb_buffer_set_language(_buffer, language);
     hb_buffer_guess_segment_properties(_buffer);
-    hb_shape(font.shape, _buffer, &liningNumbers, style.face == Typeface::Title);
+    hb_shape(font.shape, _buffer, &liningNumbers, style.face == Typeface::Title ? 1 : 0); // only in titles
 
     unsigned count = 0;
     const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(_buffer, &count);
