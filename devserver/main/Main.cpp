@@ -6,7 +6,7 @@
 #include "server/Console.h"
 #include "server/Server.h"
 #include "tables/TableDatabase.h"
-#include <charconv>
+#include "text/ReadNumber.h"
 #include <csignal>
 #include <iostream>
 #include <thread>
@@ -23,10 +23,8 @@ volatile std::sig_atomic_t stopped = 0;
 
 uint16_t ReadPort(std::string_view text)
 {
-    uint16_t port = 0;
-    const char* end = text.data() + text.size();
-    if (const auto read = std::from_chars(text.data(), end, port); read.ec != std::errc() || read.ptr != end)
-        throw std::runtime_error("No port: " + std::string(text));
+    uint16_t port;
+    if (!Platform::ReadNumber(text, port)) throw std::runtime_error("No port: " + std::string(text));
     return port;
 }
 

@@ -6,9 +6,9 @@
 #include "runtime/MainQueue.h"
 #include "server/GameVisitor.h"
 #include "text/Crypto.h"
+#include "text/ReadNumber.h"
 #include "web/WebAddress.h"
 #include <algorithm>
-#include <charconv>
 
 namespace DevServer
 {
@@ -23,8 +23,7 @@ std::string TakeNumbers(std::string_view path, std::vector<int32_t>& numbers)
         const std::string_view part = path.substr(0, path.find('/'));
         path.remove_prefix(std::min(path.size(), part.size() + 1));
         int32_t number = 0;
-        const auto read = std::from_chars(part.data(), part.data() + part.size(), number);
-        const bool isNumber = read.ec == std::errc() && read.ptr == part.data() + part.size();
+        const bool isNumber = ReadNumber(part, number);
         if (isNumber) numbers.push_back(number);
         route += (route.empty() ? "" : "/") + (isNumber ? "#" : std::string(part));
     }

@@ -1,8 +1,8 @@
 #include "map/PropertyManager.h"
 #include "filelib/FileManager.h"
 #include "runtime/Find.h"
+#include "text/ReadNumber.h"
 #include <algorithm>
-#include <charconv>
 #include <filesystem>
 
 namespace VuriZaz
@@ -56,8 +56,7 @@ bool PropertyLoader::Read(const std::string& fileName)
     Property property;
     property.FileName = fileName;
     const std::string number = lines.size() > 1 ? lines[1] : "";
-    const char* end = number.data() + number.size();
-    if (const auto read = std::from_chars(number.data(), end, property.Crc); read.ec != std::errc() || read.ptr != end)
+    if (!ReadNumber(number, property.Crc))
     {
         Log::Error("PropertyLoader.Load({}) - \"{}\" is no number", fileName, number);
         return true;

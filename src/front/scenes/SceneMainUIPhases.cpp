@@ -23,12 +23,12 @@
 #include "scenes/SceneMainUI.h"
 #include "session/GameNetworkStream.h"
 #include "text/Encoding.h"
+#include "text/ReadNumber.h"
 #include "ui/slots/MouseController.h"
 #include "world/CameraShakeController.h"
 #include "world/MapConfig.h"
 #include "world/MapManager.h"
 #include "world/Pathfinding.h"
-#include <charconv>
 
 namespace GameMain
 {
@@ -140,9 +140,7 @@ void SceneMainUI::ShowServerName()
     const auto server = GameData::Instance().GetGameServer();
     const auto channel = GameData::Instance().GetGameServerChannel();
     std::string name = channel ? channel->Name : "";
-    int32_t number = 0;
-    const char* end = name.data() + name.size();
-    if (std::from_chars(name.data(), end, number).ptr == end && !name.empty()) name = TR::LocalizeGame("CHANNEL_NORMAL", number);
+    if (int32_t number; ReadNumber(name, number)) name = TR::LocalizeGame("CHANNEL_NORMAL", number);
     _textServerName->SetText(server ? Escape(server->Name + " - " + name) : "");
 }
 

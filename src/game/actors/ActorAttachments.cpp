@@ -5,7 +5,7 @@
 #include "drawing/InSight.h"
 #include "entities/CommonEffects.h"
 #include "log/Crash.h"
-#include <charconv>
+#include "text/ReadNumber.h"
 
 // What hangs on an actor, and on what it hangs itself.
 namespace GameMain
@@ -45,8 +45,7 @@ EffectName Resolve(const std::string& text)
 {
     static std::string known; // keeps its memory for the next one
     int32_t number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size()) return {int32_t(std::hash<std::string>()(text)), text};
+    if (!ReadNumber(text, number)) return {int32_t(std::hash<std::string>()(text)), text};
     const CommonEffect* effect = CommonEffects::Find(uint32_t(number));
     known = effect ? effect->file : "";
     return {number, known};

@@ -2,9 +2,9 @@
 #include "machine/Preferences.h"
 #include "model/GameData.h"
 #include "text/Encoding.h"
+#include "text/ReadNumber.h"
 #include "webapi/ApiDecryption.h"
 #include "webapi/JsonRecord.h"
-#include <charconv>
 
 namespace GameMain::API
 {
@@ -24,8 +24,7 @@ void ParseSet(RemoteGameConfig& config, std::string_view key, const std::string&
 int32_t ParseServer(const std::string& name)
 {
     int32_t id;
-    const auto read = std::from_chars(name.data(), name.data() + name.size(), id);
-    if (read.ec != std::errc() || read.ptr != name.data() + name.size()) throw std::runtime_error(fmt::format("\"{:.40}\" is no server", name));
+    if (!ReadNumber(name, id)) throw std::runtime_error(fmt::format("\"{:.40}\" is no server", name));
     return id;
 }
 

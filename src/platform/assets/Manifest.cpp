@@ -1,6 +1,6 @@
 #include "assets/Manifest.h"
+#include "text/ReadNumber.h"
 #include <algorithm>
-#include <charconv>
 #include <fmt/format.h>
 #include <stdexcept>
 #include <unordered_set>
@@ -46,8 +46,7 @@ Manifest::Manifest(std::string text) : _text(std::move(text))
         rest.remove_prefix(end + 1);
         if (parts.size() < 6 || parts[0].empty()) fail("fields are missing");
         AssetEntry entry{parts[0], parts[1], parts[2], 0, parts[4], parts[5], {parts.begin() + 6, parts.end()}};
-        const auto [stop, error] = std::from_chars(parts[3].data(), parts[3].data() + parts[3].size(), entry.size);
-        if (error != std::errc() || stop != parts[3].data() + parts[3].size()) fail("no size");
+        if (!ReadNumber(parts[3], entry.size)) fail("no size");
         if (!IsDigest(entry.digest)) fail("no digest");
         if (!StaysInside(entry.file)) fail("a file outside the asset folder");
         _entries.push_back(std::move(entry));

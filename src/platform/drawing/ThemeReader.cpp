@@ -1,9 +1,9 @@
 #include "drawing/ThemeReader.h"
 #include "log/Log.h"
 #include "runtime/Fields.h"
+#include "text/ReadNumber.h"
 #include "text/Trimmed.h"
 #include <algorithm>
-#include <charconv>
 #include <cstring>
 #include <fmt/format.h>
 #include <pugixml.hpp>
@@ -24,8 +24,7 @@ std::string_view TakeWord(std::string_view& text, char end)
 float Number(std::string_view text)
 {
     float value = 0;
-    const char* end = text.data() + text.size();
-    if (std::from_chars(text.data(), end, value).ptr != end || text.empty()) throw std::runtime_error(fmt::format("\"{}\" is no number", text));
+    if (!ReadNumber(text, value)) throw std::runtime_error(fmt::format("\"{}\" is no number", text));
     return value;
 }
 

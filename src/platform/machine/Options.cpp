@@ -1,17 +1,11 @@
 #include "machine/Options.h"
-#include <charconv>
+#include "text/ReadNumber.h"
 #include <fmt/format.h>
 
 namespace Platform
 {
 namespace
 {
-template<class T> bool ReadNumber(std::string_view text, T& value)
-{
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    return error == std::errc() && end == text.data() + text.size();
-}
-
 bool ReadSize(std::string_view text, Options& options)
 {
     constexpr int Largest = 8192;

@@ -3,8 +3,8 @@
 #include "machine/Files.h"
 #include "runtime/Clock.h"
 #include "runtime/Frame.h"
+#include "text/ReadNumber.h"
 #include <cerrno>
-#include <charconv>
 #include <fmt/format.h>
 #include <thread>
 
@@ -51,8 +51,7 @@ bool IsSound(const PreferenceValue& value)
 template<class T> std::optional<PreferenceValue> Number(std::string_view text)
 {
     T value{};
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    if (error != std::errc() || end != text.data() + text.size() || !IsSound(value)) return {};
+    if (!ReadNumber(text, value) || !IsSound(value)) return {};
     return value;
 }
 

@@ -1,6 +1,7 @@
 #include "runtime/Fields.h"
 #include "log/Log.h"
 #include "runtime/Object.h"
+#include "text/ReadNumber.h"
 #include "text/Trimmed.h"
 #include <algorithm>
 #include <charconv>
@@ -12,12 +13,10 @@ namespace Platform
 {
 namespace
 {
-template<class T> bool ReadNumber(std::string_view text, T& value)
+template<class T> bool ReadTrimmed(std::string_view text, T& value)
 {
-    text = Trimmed(text);
-    T read{};
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), read);
-    if (error != std::errc() || end != text.data() + text.size() || !std::isfinite(double(read))) return false;
+    T read;
+    if (!ReadNumber(Trimmed(text), read) || !std::isfinite(double(read))) return false;
     value = read;
     return true;
 }
@@ -28,7 +27,7 @@ template<int N, class V> bool ReadParts(std::string_view text, V& value)
     for (int i = 0; i < N; ++i)
     {
         const size_t comma = text.find(',');
-        if ((comma == text.npos) != (i == N - 1) || !ReadNumber(text.substr(0, comma), read[i])) return false;
+        if ((comma == text.npos) != (i == N - 1) || !ReadTrimmed(text.substr(0, comma), read[i])) return false;
         text.remove_prefix(std::min(comma, text.size() - 1) + 1);
     }
     value = read;
@@ -46,9 +45,9 @@ bool ReadField(std::string_view text, bool& value)
     value = text == "true";
     return value || text == "false";
 }
-bool ReadField(std::string_view text, float& value) { return ReadNumber(text, value); }
-bool ReadField(std::string_view text, double& value) { return ReadNumber(text, value); }
-bool ReadField(std::string_view text, int64_t& value) { return ReadNumber(text, value); }
+bool ReadField(std::string_view text, float& value) { return ReadTrimmed(text, value); }
+bool ReadField(std::string_view text, double& value) { return ReadTrimmed(text, value); }
+bool ReadField(std::string_view text, int64_t& value) { return ReadTrimmed(text, value); }
 bool ReadField(std::string_view text, glm::vec2& value) { return ReadParts<2>(text, value); }
 bool ReadField(std::string_view text, glm::vec3& value) { return ReadParts<3>(text, value); }
 bool ReadField(std::string_view text, glm::vec4& value) { return ReadParts<4>(text, value); }

@@ -1,10 +1,10 @@
 #include "tables/TableText.h"
 #include "tables/Csv.h"
 #include "tables/TableFile.h"
+#include "text/ReadNumber.h"
 #include "text/Trimmed.h"
 #include <algorithm>
 #include <bit>
-#include <charconv>
 #include <fmt/format.h>
 
 namespace Platform
@@ -19,14 +19,13 @@ std::vector<std::string_view> Parts(std::string_view list)
 }
 
 // Errors of a cell are thrown as their text.
-int64_t ReadNumber(const TableColumn& column, std::string_view part)
+int64_t ReadWhole(const TableColumn& column, std::string_view part)
 {
     for (const EnumNames names : column.names)
         for (const EnumEntry& e : names())
             if (e.name == part) return e.value;
     int64_t number = 0;
-    const auto [end, error] = std::from_chars(part.data(), part.data() + part.size(), number);
-    if (error != std::errc() || end != part.data() + part.size())
+    if (!ReadNumber(part, number))
         throw std::runtime_error(fmt::format("\"{}\" is {} whole number", part, column.names.empty() ? "no" : "neither a member nor a"));
     if (number < column.least || number > column.most) throw std::runtime_error(fmt::format("{} is outside {} to {}", part, column.least, column.most));
     return number;
@@ -47,12 +46,12 @@ TableCell ReadCell(const TableColumn& column, std::string& text)
     switch (column.kind)
     {
     case ColumnKind::Number:
-        for (std::string_view part : Parts(text)) cell.number |= ReadNumber(column, part);
+        for (std::string_view part : Parts(text)) cell.number |= ReadWhole(column, part);
         return cell;
     case ColumnKind::Numbers:
     {
         std::string numbers;
-        for (std::string_view part : Parts(text)) numbers += fmt::format("{}{}", numbers.empty() ? "" : "|", ReadNumber(column, part));
+        for (std::string_view part : Parts(text)) numbers += fmt::format("{}{}", numbers.empty() ? "" : "|", ReadWhole(column, part));
         text = numbers;
         break;
     }

@@ -1,6 +1,6 @@
 // The short notation of layout files for a rectangle. Distances count inwards from the edges that are named.
+#include "text/ReadNumber.h"
 #include "ui/Rectangle.h"
-#include <charconv>
 #include <cmath>
 
 namespace Platform
@@ -18,11 +18,7 @@ struct Reader
         rest.remove_prefix(word.size());
         return word;
     }
-    static bool Number(std::string_view text, float& value)
-    {
-        const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-        return error == std::errc() && end == text.data() + text.size() && std::isfinite(value);
-    }
+    static bool Number(std::string_view text, float& value) { return ReadNumber(text, value) && std::isfinite(value); }
     bool Pair(glm::vec2& values) { return Number(Word(), values.x) && Number(Word(), values.y); }
 };
 
