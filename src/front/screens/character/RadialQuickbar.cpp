@@ -24,7 +24,7 @@ Ref<RadialQuickbar> RadialQuickbar::GetRadialQuickbar(const std::string& name)
 void RadialQuickbar::Created()
 {
     _buttonTemplate->SetActive(false);
-    if (!quickbarName.empty()) RadialQuickbars[quickbarName] = *this;
+    if (!_name.empty()) RadialQuickbars[_name] = *this;
     while (int32_t(QuickbarParents.size()) < _setCount) CreateNewQuickbar();
     QuickbarActive = true;
     EventSystem::Current()->Pressing.Add(*this, [this] { FinishTransition(); }); // a quick thumb means the new page
@@ -49,44 +49,44 @@ void RadialQuickbar::UpdateQuickbarPositioning()
 {
     UpdateParentCanvas();
     if (!_parentCanvas) return Log::Error("There is no parent canvas. The quick bar must be placed within a canvas");
-    if (!relativeTransform) return;
+    if (!_relative) return;
     Transitioning = false;
-    const Rectangle& relative = Rectangle::On(*relativeTransform);
+    const Rectangle& relative = Rectangle::On(*_relative);
     _relativeSize = relative.Size();
     _relativePosition = relative.WorldPosition();
     Rectangle& own = Rectangle::On(*Host());
     own.SetSize(_relativeSize);
     const Rect area = relative.Local();
-    own.SetWorldPosition(relativeTransform->PointToWorld({(area.min + area.max) / 2.0f, 0}));
-    ButtonSize = buttonSize * _relativeSize.x / 10;
-    for (const QuickbarParent& set : QuickbarParents) PlaceButtons(set, buttonOrbitRadius * _relativeSize.x);
-    if (setDisplayParentTransform) PlaceDots(_relativeSize.x);
+    own.SetWorldPosition(_relative->PointToWorld({(area.min + area.max) / 2.0f, 0}));
+    ButtonSize = _buttonTenths * _relativeSize.x / 10;
+    for (const QuickbarParent& set : QuickbarParents) PlaceButtons(set, _orbit * _relativeSize.x);
+    if (_dots) PlaceDots(_relativeSize.x);
     ShowFirstSets();
 }
 
 void RadialQuickbar::PlaceButtons(const QuickbarParent& set, float radius) const
 {
-    const float count = float(buttonPerQuickbar), sense = centerAngle > 0 ? 1 : -1;
+    const float count = float(_buttonsInSet), sense = _centre > 0 ? 1 : -1;
     for (size_t i = 0; i < set.QuickbarButtons.size(); ++i)
     {
         const RadialQuickbarButton& button = *set.QuickbarButtons[i];
         Rectangle& place = *button.buttonTransform;
         place.SetSize(glm::vec2(ButtonSize));
-        place.SetPosition(OnCircle(90 - centerAngle + sense * overallAngle * ((float(i) + 0.5f) / count - 0.5f), radius));
-        if (button.buttonIcon) button.buttonIcon->Place().SetScale(iconScale);
+        place.SetPosition(OnCircle(90 - _centre + sense * _arc * ((float(i) + 0.5f) / count - 0.5f), radius));
+        if (button.buttonIcon) button.buttonIcon->Place().SetScale(_iconScale);
     }
 }
 
 void RadialQuickbar::PlaceDots(float width) const
 {
-    setDisplayParentTransform->SetActive(QuickbarParents.size() > 1);
+    _dots->SetActive(QuickbarParents.size() > 1);
     for (size_t i = 0; i < QuickbarParents.size(); ++i)
     {
-        const float offset = setDisplayAnglePer * (float(i) - float(QuickbarParents.size() - 1) / 2);
-        const float angle = 90 - setDisplayAngle + (setDisplayReverseOrder ? -offset : offset);
+        const float offset = _dotsApart * (float(i) - float(QuickbarParents.size() - 1) / 2);
+        const float angle = 90 - _dotsCentre + (_areDotsClockwise ? -offset : offset);
         Rectangle& place = QuickbarParents[i].setDisplayImage->Place();
-        place.SetSize(glm::vec2(width / 10 * setDisplayImageSize));
-        place.SetPosition(OnCircle(angle, width * setDisplayOrbitDistance));
+        place.SetSize(glm::vec2(width / 10 * _dotSize));
+        place.SetPosition(OnCircle(angle, width * _dotsOrbit));
         place.SetTurn(angle + 90);
     }
 }
@@ -117,14 +117,14 @@ void RadialQuickbar::SelectDot(size_t set, bool isSelected) const
 void RadialQuickbar::CycleQuickbarSets(bool instantTransition)
 {
     if (Transitioning || QuickbarParents.size() < 2) return;
-    ChangeTo((CurrentParentIndex + 1) % int32_t(QuickbarParents.size()), swipeTransition == SwipeTransition::Clockwise, instantTransition);
+    ChangeTo((CurrentParentIndex + 1) % int32_t(QuickbarParents.size()), _swipe == SwipeTransition::Clockwise, instantTransition);
 }
 
 void RadialQuickbar::ChangeToQuickbarSet(int32_t quickbarIndex, bool instantTransition)
 {
     const int32_t target = std::clamp(quickbarIndex, 0, std::max(int32_t(QuickbarParents.size()) - 1, 0));
     if (Transitioning || target == CurrentParentIndex) return;
-    ChangeTo(target, (swipeTransition == SwipeTransition::Clockwise) != (target < CurrentParentIndex), instantTransition);
+    ChangeTo(target, (_swipe == SwipeTransition::Clockwise) != (target < CurrentParentIndex), instantTransition);
 }
 
 void RadialQuickbar::ChangeTo(int32_t target, bool isClockwise, bool isInstant)
@@ -157,9 +157,9 @@ void RadialQuickbar::FinishTransition()
 
 void RadialQuickbar::Update(float dt)
 {
-    if (Transitioning) Turn(transitionDuration > 0 ? _turned + dt / transitionDuration : 1);
-    if (!relativeTransform) return;
-    const Rectangle& relative = Rectangle::On(*relativeTransform);
+    if (Transitioning) Turn(_seconds > 0 ? _turned + dt / _seconds : 1);
+    if (!_relative) return;
+    const Rectangle& relative = Rectangle::On(*_relative);
     if (IsMoved(relative.Size() - _relativeSize) || IsMoved(relative.WorldPosition() - _relativePosition)) UpdateQuickbarPositioning();
 }
 }

@@ -50,26 +50,26 @@ public:
     void Deactivated() override { FinishTransition(); } // or no page would ever turn again
     static void Fields(auto& self, auto&& field)
     {
-        field("Name", self.quickbarName);
-        field("Relative", self.relativeTransform);
+        field("Name", self._name);
+        field("Relative", self._relative);
         field("Button", self._buttonTemplate);
         field("Sets", self._setCount);
-        field("ButtonsInSet", self.buttonPerQuickbar);
+        field("ButtonsInSet", self._buttonsInSet);
         field("BaseIndex", self._baseIndex);
-        field("Arc", self.overallAngle);
-        field("Centre", self.centerAngle);
-        field("ButtonSize", self.buttonSize);
-        field("IconScale", self.iconScale);
-        field("Orbit", self.buttonOrbitRadius);
-        field("Seconds", self.transitionDuration);
-        field("Swipe", self.swipeTransition);
-        field("Dots", self.setDisplayParentTransform);
-        field("Dot", self.setDisplaySprite);
-        field("DotsCentre", self.setDisplayAngle);
-        field("DotsApart", self.setDisplayAnglePer);
-        field("DotsClockwise", self.setDisplayReverseOrder);
-        field("DotsOrbit", self.setDisplayOrbitDistance);
-        field("DotSize", self.setDisplayImageSize);
+        field("Arc", self._arc);
+        field("Centre", self._centre);
+        field("ButtonSize", self._buttonTenths);
+        field("IconScale", self._iconScale);
+        field("Orbit", self._orbit);
+        field("Seconds", self._seconds);
+        field("Swipe", self._swipe);
+        field("Dots", self._dots);
+        field("Dot", self._dotPicture);
+        field("DotsCentre", self._dotsCentre);
+        field("DotsApart", self._dotsApart);
+        field("DotsClockwise", self._areDotsClockwise);
+        field("DotsOrbit", self._dotsOrbit);
+        field("DotSize", self._dotSize);
     }
 
 private:
@@ -86,18 +86,18 @@ private:
     void FinishTransition();
 
     Ref<Canvas> _parentCanvas;
-    Ref<Object> relativeTransform, _buttonTemplate, setDisplayParentTransform;
-    std::string quickbarName;
-    int32_t _setCount = 1, buttonPerQuickbar = 4, _baseIndex = 0;
-    float overallAngle = 180, centerAngle = -45; // of the arc, and of its middle, whose sign says which way the buttons go
-    float buttonSize = 2.5f;                     // tenths of the width, as for dots
-    float iconScale = 1;                         // of the buttons' own pictures
-    float buttonOrbitRadius = 0.75f;             // of the width, as for dots
-    float transitionDuration = 0.25f;            // seconds
-    SwipeTransition swipeTransition = SwipeTransition::Clockwise;
-    Asset<Picture> setDisplaySprite;
-    float setDisplayAngle = 0, setDisplayAnglePer = 11.25f, setDisplayOrbitDistance = 0.5f, setDisplayImageSize = 1;
-    bool setDisplayReverseOrder = false;
+    Ref<Object> _relative, _buttonTemplate, _dots;
+    std::string _name;
+    int32_t _setCount = 1, _buttonsInSet = 4, _baseIndex = 0;
+    float _arc = 180, _centre = -45; // degrees; the sign of the centre says which way the buttons go
+    float _buttonTenths = 2.5f;      // their size in tenths of the width, as for dots
+    float _iconScale = 1;            // of the buttons' own pictures
+    float _orbit = 0.75f;            // of the width, as for dots
+    float _seconds = 0.25f;          // of a change
+    SwipeTransition _swipe = SwipeTransition::Clockwise;
+    Asset<Picture> _dotPicture;
+    float _dotsCentre = 0, _dotsApart = 11.25f, _dotsOrbit = 0.5f, _dotSize = 1;
+    bool _areDotsClockwise = false;
 
     glm::vec2 _relativeSize{0}, _relativePosition{0}; // as it was laid out
     int32_t _outgoing = 0;

@@ -9,14 +9,14 @@ void RadialQuickbar::CreateNewQuickbar()
     const size_t index = QuickbarParents.size();
     const Ref<Object> object = Object::Create(fmt::format("Quickbar Set {:02}", index), *Host());
     Rectangle::On(*object).Read("fill");
-    QuickbarParent set{Rectangle::On(*object), object->Add<Group>(), setDisplayParentTransform ? CreateDot(index) : Ref<Image>(), {}};
-    for (int32_t i = 0; i < buttonPerQuickbar; ++i)
+    QuickbarParent set{Rectangle::On(*object), object->Add<Group>(), _dots ? CreateDot(index) : Ref<Image>(), {}};
+    for (int32_t i = 0; i < _buttonsInSet; ++i)
     {
         const Ref<Object> copy = Instantiate(_buttonTemplate, object);
         copy->Name = fmt::format("Quickbar Button {:02}", i);
         const auto button = std::make_shared<RadialQuickbarButton>(RadialQuickbarButton{*this, Rectangle::On(*copy), int32_t(index), i});
         const Ref<QuickBarButton> shown = copy->Get<QuickBarButton>();
-        shown->SetSlotIndex(uint8_t(_baseIndex + int32_t(index) * buttonPerQuickbar + i));
+        shown->SetSlotIndex(uint8_t(_baseIndex + int32_t(index) * _buttonsInSet + i));
         shown->SetHandler(button);
         button->buttonTransform->SetAnchor(glm::vec2(0.5f));
         button->buttonTransform->SetPivot(glm::vec2(0.5f));
@@ -29,10 +29,10 @@ void RadialQuickbar::CreateNewQuickbar()
 
 Ref<Image> RadialQuickbar::CreateDot(size_t set) const
 {
-    const Ref<Object> object = Object::Create(fmt::format("Set Display Image {:02}", set), setDisplayParentTransform);
+    const Ref<Object> object = Object::Create(fmt::format("Set Display Image {:02}", set), _dots);
     const Ref<Image> dot = object->Add<Image>();
     dot->PointerTarget = false;
-    dot->SetPicture(setDisplaySprite);
+    dot->SetPicture(_dotPicture);
     return dot;
 }
 
