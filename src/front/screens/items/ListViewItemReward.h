@@ -21,17 +21,17 @@ public:
     {
         _icon->SetAnimation(true);
         _icon->SetItem(int32_t(item.ItemId), Saturate<int32_t>(item.Count), false);
-        _textAdapter->SetText(TR::LocalizeItem(item.ItemId));
+        _name->SetText(TR::LocalizeItem(item.ItemId));
     }
     void Widgets(auto&& bind)
     {
         bind("Icon", _icon);
-        bind("Name", _textAdapter);
+        bind("Name", _name);
     }
 
 private:
     Ref<UISlot> _icon;
-    Ref<Label> _textAdapter;
+    Ref<Label> _name;
 };
 
 // Rows with an item's picture, how many there are, and its name.

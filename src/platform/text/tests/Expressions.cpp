@@ -81,7 +81,7 @@ TEST(Expressions, ThrowWhatIsWrong)
     for (const char* wrong : {"", "1 +", "(1", "1)", "1 2", "foo(1)", "abs(1, 2)", "if(1, 2)", "'a", "1.2.3", "$", "1 = = 1"})
     {
         EXPECT_THROW(Expression{wrong}, std::invalid_argument) << wrong;
-        EXPECT_THROW(Expression{wrong}, std::invalid_argument) << wrong;
+        EXPECT_THROW(Expression{wrong}, std::invalid_argument) << wrong << ": known by now";
     }
     EXPECT_THROW(Expression(std::string(100'000, '(')), std::invalid_argument);
     EXPECT_THROW(Expression(std::string(100'000, '-')), std::invalid_argument);
