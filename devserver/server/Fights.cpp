@@ -3,6 +3,7 @@
 #include "data/MobTables.h"
 #include "net/packets/GCPlayer.h"
 #include "net/packets/GCWorld.h"
+#include "runtime/Find.h"
 #include "server/GameVisitor.h"
 #include <cmath>
 
@@ -92,8 +93,8 @@ static EnumPointTypes ResistanceTo(const Creature& by)
 // What its bearer's spirit takes over, as long as there is some.
 static int32_t PayWithSpirit(Creature& victim, int32_t damage)
 {
-    const auto shelter = std::ranges::find(victim.lasting, uint32_t(AFFECT_HEUKSIN), &Lasting::flag);
-    if (!victim.player || shelter == victim.lasting.end()) return damage;
+    const Lasting* shelter = FindBy(victim.lasting, uint32_t(AFFECT_HEUKSIN), &Lasting::flag);
+    if (!victim.player || !shelter) return damage;
     const int32_t paid = std::min(damage * std::clamp(shelter->value, 0, 100) / 100, victim.player->Point(POINT_SP));
     if (paid > 0) victim.player->SetPoint(POINT_SP, victim.player->Point(POINT_SP) - paid);
     return damage - std::max(paid, 0);

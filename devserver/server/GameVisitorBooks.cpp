@@ -1,4 +1,5 @@
 #include "data/CollectionTables.h"
+#include "runtime/Find.h"
 #include "server/GameVisitor.h"
 
 // The mailbox and the book of collections.
@@ -21,8 +22,8 @@ void GameVisitor::SendMail(Mail mail) { Send(PacketGCMail{1, {_account->AddMail(
 
 void GameVisitor::AnswerMail(const Words& words) // "system_mails r 3" reads it, "p" also takes what is in it
 {
-    const auto mail = std::ranges::find(_account->mails, NumberIn(words, 2), &Mail::MailId);
-    if (mail == _account->mails.end()) return Inform("SAY_NO_MAIL");
+    Mail* mail = FindBy(_account->mails, NumberIn(words, 2), &Mail::MailId);
+    if (!mail) return Inform("SAY_NO_MAIL");
     mail->IsRead = true;
     if (words[1] == "p" && !mail->IsTaken)
     {

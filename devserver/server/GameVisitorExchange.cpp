@@ -1,3 +1,4 @@
+#include "runtime/Find.h"
 #include "server/Fights.h"
 #include "server/GameVisitor.h"
 
@@ -55,7 +56,7 @@ void GameVisitor::StartExchange(uint32_t vid)
         partner.player->_exchange.emplace(this, Name());
         return partner.player->Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_START, false, _character->Vid()});
     }
-    const auto companion = std::ranges::find(_world.companions, partner.pid, &Companion::Id);
+    const Companion* companion = FindBy(_world.companions, partner.pid, &Companion::Id);
     _exchange->gift = companion->Offer ? MakeItem(companion->Offer, 1) : GameItemData();
     if (_exchange->gift.Vnum) Send(Shown(0, _exchange->gift));
 }

@@ -1,5 +1,6 @@
 #include "core/GameTypes.h"
 #include "core/GuildLevels.h"
+#include "runtime/Find.h"
 #include "server/GameVisitor.h"
 
 namespace DevServer
@@ -55,8 +56,8 @@ void GameVisitor::SendGuild()
 bool GameVisitor::MayInGuild(Guild& guild, uint8_t authority)
 {
     const uint8_t grade = guild.Member(Id())->Grade;
-    const auto found = std::ranges::find(guild.Grades, grade, &PacketGCGuildSubGrade::GradeNumber);
-    if (grade == Master || (found != guild.Grades.end() && authority && (found->AuthFlag & authority) == authority)) return true;
+    const PacketGCGuildSubGrade* found = FindBy(guild.Grades, grade, &PacketGCGuildSubGrade::GradeNumber);
+    if (grade == Master || (found && authority && (found->AuthFlag & authority) == authority)) return true;
     Inform("SAY_NOT_YOUR_RIGHT");
     return false;
 }
@@ -67,7 +68,7 @@ void GameVisitor::AskGuild(const PacketCGGuild& request)
     Guild* guild = _world.GuildOf(Id());
     if (!guild) return Inform("SAY_NO_GUILD");
     const auto tell = [&](PacketGCGuild told) { _world.TellGuild(*guild, told); };
-    const auto grade = std::ranges::find(guild->Grades, request._grade, &PacketGCGuildSubGrade::GradeNumber);
+    PacketGCGuildSubGrade* grade = FindBy(guild->Grades, request._grade, &PacketGCGuildSubGrade::GradeNumber);
     switch (request._subheader)
     {
     case GUILD_SUBHEADER_CG_ADD_MEMBER: return InviteToGuild(*guild, request._id);
@@ -77,16 +78,16 @@ void GameVisitor::AskGuild(const PacketCGGuild& request)
         if (GameVisitor* removed = _world.Find(&Person::pid, request._id).player; removed && removed != this) removed->Inform("SAY_PUT_OUT", {Name()});
         return _world.RemoveFromGuild(*guild, request._id);
     case GUILD_SUBHEADER_CG_CHANGE_GRADE_NAME:
-        if (grade == guild->Grades.end() || !MayInGuild(*guild, 0)) return;
+        if (!grade || !MayInGuild(*guild, 0)) return;
         grade->Name = request._comment;
         return tell({.Subheader = GUILD_SUBHEADER_GC_GRADE_NAME, .GuildGradeName = {{request._grade, grade->Name}}});
     case GUILD_SUBHEADER_CG_CHANGE_GRADE_AUTHORITY:
-        if (grade == guild->Grades.end() || !MayInGuild(*guild, 0)) return;
+        if (!grade || !MayInGuild(*guild, 0)) return;
         grade->AuthFlag = request._flags;
         return tell({.Subheader = GUILD_SUBHEADER_GC_GRADE_AUTH, .GuildAuth = {{request._grade, grade->AuthFlag}}});
     case GUILD_SUBHEADER_CG_CHANGE_MEMBER_GRADE:
         if (!MayInGuild(*guild, 0) || !guild->Member(request._id)) return;
-        if (grade == guild->Grades.end()) return Inform("SAY_NO_RANK");
+        if (!grade) return Inform("SAY_NO_RANK");
         if ((request._grade == Master) != (request._id == guild->Info.MasterPID)) return Inform("SAY_ONE_MASTER");
         guild->Member(request._id)->Grade = request._grade;
         return tell({.Subheader = GUILD_SUBHEADER_GC_CHANGE_MEMBER_GRADE, .GuildChangeMemberGrade = {{request._id, request._grade}}});
@@ -148,8 +149,8 @@ void GameVisitor::TalkToScribe()
 {
     constexpr size_t ForMaster = 0, ForMember = 1; // pages
     const Guild* guild = _world.GuildOf(Id());
-    const auto scribe = std::ranges::find(_world.npcs, "/guild", &Npc::Command);
-    if (!guild || scribe == _world.npcs.end()) return AskForGuildName();
+    const Npc* scribe = FindBy(_world.npcs, "/guild", &Npc::Command);
+    if (!guild || !scribe) return AskForGuildName();
     const Creature* body = _world.FindPerson(scribe->Race);
     OpenDialog(scribe->Pages, body ? body->Vid() : 0, nullptr, guild->Info.MasterPID == Id() ? ForMaster : ForMember);
 }

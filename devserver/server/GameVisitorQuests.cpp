@@ -21,11 +21,11 @@ void GameVisitor::OpenQuests()
     });
     On<PacketCGScriptButton>([this](const PacketCGScriptButton& request) {
         constexpr int32_t Number = 0x7FFFFFFF; // the list of quests sets the other bit
-        const auto quest = std::ranges::find(_world.quests, request._id & Number, &Quest::Index);
-        if (quest == _world.quests.end() || !IsUnderWay(*quest)) return;
+        const Quest* quest = FindBy(_world.quests, request._id & Number, &Quest::Index);
+        if (!quest || !IsUnderWay(*quest)) return;
         _leading = quest->Index, _looksForWay = 0;
         if (quest->Race) SendScript(quest->Level ? HintOf(*quest) : quest->Hint, 0, QUEST_SKIN_NORMAL);
-        else OpenDialog(quest->Pages, 0, &*quest);
+        else OpenDialog(quest->Pages, 0, quest);
     });
     On<PacketCGQuestRewardSelect>([this](const PacketCGQuestRewardSelect& request) { ChooseReward(request._selectionIndex); });
     On<PacketCGQuestConfirm>([this](const PacketCGQuestConfirm& request) {
@@ -50,8 +50,8 @@ bool GameVisitor::SpeakOfQuest(const Npc& npc, uint32_t vid)
 
 void GameVisitor::TakeQuest(uint16_t index)
 {
-    const auto quest = std::ranges::find(_world.quests, index, &Quest::Index);
-    if (quest != _world.quests.end() && !_character->doneQuests.contains(index) && _character->takenQuests.insert(index).second)
+    const Quest* quest = FindBy(_world.quests, index, &Quest::Index);
+    if (quest && !_character->doneQuests.contains(index) && _character->takenQuests.insert(index).second)
         _leading = index, _looksForWay = 0, BeginQuest(*quest);
 }
 
@@ -66,8 +66,8 @@ void GameVisitor::BeginQuest(const Quest& quest)
 
 void GameVisitor::RestartQuest(uint16_t index)
 {
-    const auto quest = std::ranges::find(_world.quests, index, &Quest::Index);
-    if (quest == _world.quests.end()) throw std::runtime_error(fmt::format("There is no quest {}", index));
+    const Quest* quest = FindBy(_world.quests, index, &Quest::Index);
+    if (!quest) throw std::runtime_error(fmt::format("There is no quest {}", index));
     _character->doneQuests.erase(index);
     std::erase_if(_character->kills, [=](const auto& one) { return one.first.first == index; });
     _character->takenQuests.insert(index);

@@ -1,4 +1,5 @@
 #include "net/packets/GCWorld.h"
+#include "runtime/Find.h"
 #include "server/GameVisitor.h"
 #include <algorithm>
 #include <cmath>
@@ -148,7 +149,7 @@ void GameVisitor::ShowEquipment(uint32_t vid)
         place = {item.Vnum, item.Count, {}, item.Attr};
         std::ranges::copy(item.Sockets, place.Sockets.begin());
     };
-    if (const auto companion = std::ranges::find(_world.companions, vid, &Companion::Id); companion != _world.companions.end())
+    if (const Companion* companion = FindBy(_world.companions, vid, &Companion::Id))
         for (const uint32_t vnum : companion->Worn) show(WearCell(*FindItemKind(vnum)), {.Vnum = vnum, .Count = 1});
     else if (!other.player) return;
     else

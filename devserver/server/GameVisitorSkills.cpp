@@ -161,8 +161,8 @@ void GameVisitor::SendWisp(Moment now)
     constexpr uint8_t Wisp = 16; // of what flies
     constexpr Moment Pause = 2000;
     constexpr float Reach = 12;
-    const auto wisps = std::ranges::find(_body->lasting, uint32_t(AFFECT_MUYEONG), &Lasting::flag);
-    if (wisps == _body->lasting.end() || now < _wisp) return;
+    const Lasting* wisps = FindBy(_body->lasting, uint32_t(AFFECT_MUYEONG), &Lasting::flag);
+    if (!wisps || now < _wisp) return;
     const int32_t attack = wisps->value;
     Creature* nearest = nullptr;
     const auto away = [&](const Creature& one) { return glm::distance(one.PlaceAt(now), _body->PlaceAt(now)); };

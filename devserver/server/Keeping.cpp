@@ -2,6 +2,7 @@
 #include "core/Log.h"
 #include "machine/Files.h"
 #include "net/PacketPrinter.h"
+#include "runtime/Find.h"
 #include "server/GameVisitor.h"
 #include "server/TypedPacket.h"
 #include <sstream>
@@ -234,7 +235,7 @@ void ReadGuild(World& world, const std::string& line)
     for (Land& land : world.lands)
         if (land.Guild == kept.Guild.Info.Name) land.Guild.clear();
     for (const KeptName& place : kept.Lands)
-        if (const auto land = std::ranges::find(world.lands, place.Name, &Land::Place); land != world.lands.end()) land->Guild = kept.Guild.Info.Name;
+        if (Land* land = FindBy(world.lands, place.Name, &Land::Place)) land->Guild = kept.Guild.Info.Name;
 }
 
 std::string PrintGuilds(const World& world)

@@ -151,11 +151,7 @@ void World::PutAtStart(SimplePlayerInformation& character, EnumEmpire empire) co
     character.X = start.x, character.Y = start.y;
 }
 
-Account* World::FindAccount(std::string_view name)
-{
-    const auto found = std::ranges::find(accounts, name, &Account::name);
-    return found == accounts.end() ? nullptr : &*found;
-}
+Account* World::FindAccount(std::string_view name) { return FindBy(accounts, name, &Account::name); }
 
 bool World::NameIsFree(std::string_view characterName) const
 {
