@@ -1,5 +1,6 @@
 #include "runtime/Fields.h"
 #include "log/Log.h"
+#include "runtime/Find.h"
 #include "runtime/Object.h"
 #include "text/ReadNumber.h"
 #include "text/Trimmed.h"
@@ -62,17 +63,8 @@ bool ReadField(std::string_view text, Colour& value)
     return true;
 }
 
-const Field* Members::FindField(std::string_view name) const
-{
-    const auto found = std::ranges::find(fields, name, &Field::name);
-    return found == fields.end() ? nullptr : &*found;
-}
-
-const Operation* Members::FindOperation(std::string_view name) const
-{
-    const auto found = std::ranges::find(operations, name, &Operation::name);
-    return found == operations.end() ? nullptr : &*found;
-}
+const Field* Members::FindField(std::string_view name) const { return FindBy(fields, name, &Field::name); }
+const Operation* Members::FindOperation(std::string_view name) const { return FindBy(operations, name, &Operation::name); }
 
 namespace
 {

@@ -1,6 +1,7 @@
 #include "ui/Input.h"
 #include "drawing/Surface.h"
 #include "runtime/Clock.h"
+#include "runtime/Find.h"
 #include "runtime/Frame.h"
 #include "ui/EventSystem.h"
 #include <algorithm>
@@ -29,11 +30,7 @@ Touch* Input::Of(int64_t device)
     return found == _touches.end() ? nullptr : &*found;
 }
 
-const Touch* Input::Find(int id)
-{
-    const auto found = std::ranges::find(_touches, id, &Platform::Touch::id);
-    return found == _touches.end() ? nullptr : &*found;
-}
+const Touch* Input::Find(int id) { return FindBy(_touches, id, &Platform::Touch::id); }
 
 std::optional<InputEvent> Input::Next()
 {

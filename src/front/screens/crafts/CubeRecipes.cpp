@@ -1,6 +1,7 @@
 #include "screens/crafts/CubeRecipes.h"
 #include "core/Names.h"
 #include "runtime/Fields.h"
+#include "runtime/Find.h"
 #include <deque>
 #include <fmt/format.h>
 #include <map>
@@ -52,11 +53,7 @@ std::optional<CubeItemRequirement> ReadRequirement(std::string_view text) // "27
 }
 }
 
-const std::vector<CubeItem>* CubeRecipes::Of(uint32_t npcId)
-{
-    const auto found = _cubeItems.find(npcId);
-    return found == _cubeItems.end() ? nullptr : &found->second;
-}
+const std::vector<CubeItem>* CubeRecipes::Of(uint32_t npcId) { return FindIn(_cubeItems, npcId); }
 
 std::vector<std::string> CubeRecipes::AskFor(uint32_t npcId)
 {

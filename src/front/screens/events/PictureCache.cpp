@@ -3,6 +3,7 @@
 #include "drawing/PictureFile.h"
 #include "drawing/Texture.h"
 #include "machine/Files.h"
+#include "runtime/Find.h"
 #include "web/Http.h"
 #include <filesystem>
 
@@ -16,11 +17,7 @@ constexpr size_t MostBytes = 4 * 1024 * 1024;
 
 std::string PictureCache::GetSavePath(const std::string& fileName) { return Files::DataFolder() + "/ImageCache/" + fileName; }
 
-const Asset<Picture>* PictureCache::Find(const std::string& fileName) const
-{
-    const auto found = _pictures.find(fileName);
-    return found == _pictures.end() ? nullptr : &found->second;
-}
+const Asset<Picture>* PictureCache::Find(const std::string& fileName) const { return FindIn(_pictures, fileName); }
 
 const Asset<Picture>* PictureCache::Keep(const std::string& fileName, std::string_view bytes)
 {

@@ -6,6 +6,7 @@
 #include "entities/CommonColours.h"
 #include "model/events/SceneEvents.h"
 #include "model/events/TargetEvents.h"
+#include "runtime/Find.h"
 #include "ui/Clicks.h"
 #include "world/MapManager.h"
 
@@ -24,11 +25,7 @@ void MiniMapPicture::Draw(Painter& painter)
     painter.PopClip();
 }
 
-MinimapEntity* MiniMapDots::Find(uint32_t vid)
-{
-    const auto found = std::ranges::find(All, vid, &MinimapEntity::vid);
-    return found == All.end() ? nullptr : &*found;
-}
+MinimapEntity* MiniMapDots::Find(uint32_t vid) { return FindBy(All, vid, &MinimapEntity::vid); }
 
 void MiniMapDots::Draw(Painter& painter)
 {
