@@ -81,7 +81,13 @@ void PanelTargetGUI::ResetGui()
 void PanelTargetGUI::SetTargetVID(uint32_t vid)
 {
     _vid = vid;
-    if (const auto entity = CharacterManager::Instance().GetEntity(vid)) _textInfoLevel->SetText(fmt::format("Lv. {}", entity->GetLevel()));
+    ShowLevel();
+}
+
+void PanelTargetGUI::ShowLevel()
+{
+    const auto entity = CharacterManager::Instance().GetEntity(_vid);
+    if (entity && !entity->IsMain()) _textInfoLevel->SetText(fmt::format("Lv. {}", entity->GetLevel()));
 }
 
 void PanelTargetGUI::SetTargetName(const std::string& name)
@@ -188,6 +194,7 @@ void PanelTargetGUI::LateUpdate(float)
     constexpr float Far = 100;
     const float distance = GamePlayer::Instance().GetCharacterDistance(_vid);
     if (_vid && (!CharacterManager::Instance().GetEntity(_vid) || distance > Far)) return Hide();
+    ShowLevel();                                          // he may have risen
     _buttonInfo->Host()->SetActive(MayActOnTarget(_vid)); // else there is nothing to open
     if (!_isShowButton) return;
     if (std::exchange(_isPartyNew, false)) RefreshButton();

@@ -68,6 +68,7 @@ public:
 private:
     struct RaceKind;
     void SetTargetVID(uint32_t vid);
+    void ShowLevel();
     void SetTargetName(const std::string& name);
     void ShowKinds(const MetaData::MobData* row);
     void ShowDescription(const char* key);

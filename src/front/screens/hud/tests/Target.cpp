@@ -97,6 +97,9 @@ TEST_F(Targets, CardsFollowWhatHappens)
         Frames(1, 0.01);
         EXPECT_EQ(Below(*board, "Centre/Info/Actions/Exchange")->Active(), canTrade) << distance;
     }
+    other.Level = 31;
+    Frames(1, 0.01);
+    EXPECT_EQ(Text(*board, "Centre/Info/Head/Level"), "Lv. 31");
     const auto shows = [&](const char* button) { return Below(*board, fmt::format("Centre/Info/Actions/{}", button))->Active(); };
     player.RememberChallengeEntity(Other);
     TargetEvents::Instance().RefreshTargetBoardByVID(Other);
