@@ -23,8 +23,10 @@ void Actor::UpdateTime()
 
 void Actor::PhysicsProcess()
 {
+    const bool wasPushed = IsPushing();
     _physicsObject.Update(Clock::Delta());
     _movement += _physicsObject.GetMovement();
+    if (wasPushed && !IsPushing() && GetMotionName() == NAME_WAIT) OnStop(); // he may have told a place on the way there
 }
 
 bool Actor::GetNextPosition(const SectorGrids& sector, glm::vec3 source, glm::vec3 destination)

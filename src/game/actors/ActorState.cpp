@@ -122,8 +122,9 @@ void Actor::LieDead()
 
 void Actor::SetSleep(bool isSleep)
 {
+    if (isSleep) Stop(0.15f); // first: who sleeps can't tell where he stands
     _isSleep = isSleep;
-    Stop(0.15f);
+    if (!isSleep) Stop(0.15f), OnStop(); // he may have been thrown meanwhile
 }
 
 bool Actor::CanMove() const { return CanAct() && !IsLock(); }

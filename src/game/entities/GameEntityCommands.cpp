@@ -21,7 +21,11 @@ void GameEntity::PushTCPState(uint64_t time, glm::vec3 position, float rotation,
 void GameEntity::PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg, uint32_t vid)
 { _commandQueue.Add({Saturate<int64_t>(time) + 100, rotation, uint8_t(func), arg, vid, position}); }
 
-bool GameEntity::CanProcessNetworkStatePacket() const { return !IsDead() && !_actor->IsKnockDown() && !(_actor->IsUsingSkill() && !_actor->CanCancelSkill()); }
+bool GameEntity::CanProcessNetworkStatePacket() const
+{
+    const bool isStunned = IsMain() && IsSleep(); // what others do then is known to the server
+    return !IsDead() && !isStunned && !_actor->IsKnockDown() && !(_actor->IsUsingSkill() && !_actor->CanCancelSkill());
+}
 
 bool GameEntity::IsEnableTCPProcess(uint8_t func) const { return !IsActingEmotion() && (func == FUNC_EMOTION || _enableTCPState); }
 

@@ -168,15 +168,16 @@ void GameEntity::EndGoing()
 
 void GameEntity::Stop()
 {
-    if (_actor->IsSyncing() || IsLock() || _actor->IsUsingSkill()) return;
+    const bool isCarried = _actor->IsSyncing() && !IsMoving(); // who is pushed as he runs can stop: nobody would do so later
+    if (isCarried || IsLock() || _actor->IsUsingSkill()) return;
     if (!_actor->IsWaiting()) EndMoving(StopBlend);
     _actor->OnStop();
 }
 
-// What somebody who is pushed, locked or carried by a skill can do about his way. False: he may walk.
+// What somebody who is pushed, stunned, locked or carried by a skill can do about his way. False: he may walk.
 bool GameEntity::IsCarried(float rotation)
 {
-    if (_actor->IsSyncing()) return true;
+    if (_actor->IsSyncing() || _actor->IsSleep()) return true;
     if (_actor->IsUsingMovingSkill())
     {
         SetAdvancingRotation(rotation);

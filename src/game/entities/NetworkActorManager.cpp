@@ -155,13 +155,15 @@ Ref<IGameEntity> NetworkActorManager::AppendEntityActor(NetworkActorData actor)
 {
     CharacterManager& characters = CharacterManager::Instance();
     const bool isMain = IsMainActorVID(actor.VID);
-    bool hasMounted = false, hasTurned = false;
+    bool hasTurned = false, staysThere = false;
     EntityCreateData data = CreateDataOf(actor, isMain);
     if (const auto old = characters.GetEntity(actor.VID))
     {
         hasTurned = old->GetRace() != actor.Race; // by a mask
-        hasMounted = old->IsMountingHorse() != (actor.MountVnum != 0);
-        if (hasMounted) // or dismounted: where it stands
+        const uint32_t mount = old->IsMountingHorse() ? old->GetHorse().GetActor()->GetRace() : 0;
+        const bool hasMounted = mount != actor.MountVnum; // or dismounted, or changed his horse
+        staysThere = hasMounted || (hasTurned && !old->IsDead());
+        if (staysThere)
         {
             const glm::vec3 place = old->GetPixelPosition();
             data.PosX = place.x;
@@ -179,7 +181,7 @@ Ref<IGameEntity> NetworkActorManager::AppendEntityActor(NetworkActorData actor)
         GamePlayer::Instance().SetMainCharacterIndex(actor.VID);
         _mainPos = actor.Cur;
         entity->SetIsMain(true);
-        if (hasMounted) entity->Stop(); // he may have been running: now all learn where he stands
+        if (staysThere) entity->Stop(); // he may have been running: now all learn where he stands
     }
     const uint32_t elapsed = ElapsedTimer::GetMSec() - actor.ClientSrcTime;
     if (elapsed < actor.Duration) entity->PushTCPState(uint64_t(actor.ServerSrcTime) + elapsed, OnGround(actor.Dst), actor.Rotation, FUNC_MOVE, 0);

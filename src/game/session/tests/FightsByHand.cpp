@@ -166,6 +166,12 @@ struct FightsByHand : PlayedFights
         EXPECT_TRUE(Within(2, [&] { return See(one)->CanPickInstance() != isHidden; }));
     }
 
+    void WearMask()
+    {
+        DevServer::Fights::Begin(server.Data, Visitor().Body(),
+                                 {.type = NEW_AFFECT_POLYMORPH, .value = Dog, .flag = AFFECT_POLYMORPH, .end = DevServer::Now() + 60'000});
+    }
+
     static constexpr uint32_t Potion = 27001;
     uint32_t DropPotion() // the only one, where he stands
     {
@@ -965,11 +971,39 @@ TEST_P(WarriorByHand, AMareAllowsBlowsAndNoSkills)
 TEST_P(WarriorByHand, AMaskTellsWhySkillsRest)
 {
     const uint32_t slot = Ready(ThreefoldCut);
-    DevServer::Fights::Begin(server.Data, Visitor().Body(),
-                             {.type = NEW_AFFECT_POLYMORPH, .value = 101, .flag = AFFECT_POLYMORPH, .end = DevServer::Now() + 60'000});
-    ASSERT_TRUE(Within(5, [] { return Hero() && Hero()->GetRace() == 101; }));
+    WearMask();
+    ASSERT_TRUE(Within(5, [] { return Hero() && Hero()->GetRace() == Dog; }));
     GamePlayer::Instance().ClickSkillSlot(slot);
     EXPECT_EQ(bubble.said, "You can't use skills under a mask.");
+}
+
+// A stunned one runs no farther, whoever sees him, and who is pushed can let go of the stick.
+TEST_P(WarriorByHand, WhoIsHeldUpAsHeRunsStandsWhereOthersSeeHim)
+{
+    const glm::vec3 field = Hero()->GetPixelPosition();
+    for (const std::string_view by : {"a stun", "a stun on his way to a foe", "a mask on his way to a foe", "a push"})
+    {
+        StandAt(field);
+        const uint32_t dog = PutDogBeside(0, 15).Vid();
+        if (by.ends_with("foe")) TapTwice(*server.Data.FindCreature(dog));
+        else PushStick(true);
+        Pass(1);
+        const glm::vec3 here = Hero()->GetPixelPosition();
+        if (by == "a push") Hero()->SyncPixelPosition(here.x + 1, here.z);
+        else if (by.starts_with("a stun")) DevServer::Fights::Stun(server.Data, Visitor().Body());
+        else server.Data.Remove(dog), WearMask();
+        Pass(0.2);
+        if (GamePlayer::Instance().JoystickDown) PushStick(false);
+        Pass(by == "a push" ? 1.2 : 0.5);
+        const glm::vec3 stands = Hero()->GetPixelPosition();
+        const glm::vec2 seen = MapManager::Instance().GlobalToLocalPosition(Visitor().Body().PlaceAt(DevServer::Now()));
+        EXPECT_LT(glm::distance(seen, glm::vec2(stands.x, stands.z)), 2) << by;
+        Pass(0.4);
+        EXPECT_LT(glm::distance(Hero()->GetPixelPosition(), stands), 0.1f) << by;
+        LetGo();
+        server.Data.Remove(dog);
+        Pass(1);
+    }
 }
 
 TEST_P(WarriorByHand, ABlowTappedDuringASkillComesNext)
