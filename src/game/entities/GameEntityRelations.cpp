@@ -108,7 +108,7 @@ bool GameEntity::CanViewTargetHP(const IGameEntity& other) const { return other.
 
 bool GameEntity::IsClickableDistanceDestEntity(const IGameEntity& other) const
 {
-    float reach = IsBowMode() ? GetBowRange() : 1.5f;
+    float reach = IsBowMode() ? GetBowRange() : IsPoly() && IsAttackable(other) ? 0.8f : 1.5f; // a beast bites less far than a sword strikes
     if (other.IsNPC() || other.IsShop()) reach = 5;
     if (other.IsResource()) reach = 1;
     if (other.GetRace() == 61001) reach = 0.1f;

@@ -968,13 +968,16 @@ TEST_P(WarriorByHand, AMareAllowsBlowsAndNoSkills)
     EXPECT_TRUE(Within(5, [&] { return IsHurt(dog); }));
 }
 
-TEST_P(WarriorByHand, AMaskTellsWhySkillsRest)
+TEST_P(WarriorByHand, AMaskBitesAndTellsWhySkillsRest)
 {
     const uint32_t slot = Ready(ThreefoldCut);
     WearMask();
     ASSERT_TRUE(Within(5, [] { return Hero() && Hero()->GetRace() == Dog; }));
     GamePlayer::Instance().ClickSkillSlot(slot);
     EXPECT_EQ(bubble.said, "You can't use skills under a mask.");
+    const auto& dog = PutDogBeside(0, 6); // it waits
+    TapTwice(dog);
+    EXPECT_TRUE(Within(5, [&] { return IsHurt(dog); })) << "he goes as near as his teeth need it";
 }
 
 // A stunned one runs no farther, whoever sees him, and who is pushed can let go of the stick.
