@@ -12,6 +12,7 @@
 #include "ui/Input.h"
 #include "ui/controls/ButtonAutoAttack.h"
 #include "world/DistanceField.h"
+#include <random>
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -1006,6 +1007,76 @@ TEST_P(WarriorByHand, WhoIsHeldUpAsHeRunsStandsWhereOthersSeeHim)
         LetGo();
         server.Data.Remove(dog);
         Pass(1);
+    }
+}
+
+// What befalls him and what he does, in any order: then he answers the stick, stands where others see him, and strikes.
+TEST_P(WarriorByHand, WhateverHappensToHimHeIsWholeAfterwards)
+{
+    GamePlayer& player = GamePlayer::Instance();
+    const glm::vec3 field = Hero()->GetPixelPosition();
+    const std::array slots{Ready(ThreefoldCut), Ready(BattleRage), Ready(Ram)};
+    const auto body = [&]() -> DevServer::Creature& { return Visitor().Body(); };
+    const auto place = [] { return glm::vec2(Hero()->GetPixelPosition().x, Hero()->GetPixelPosition().z); };
+    std::mt19937 dice(5);
+    const auto roll = [&dice](size_t below) { return dice() % below; };
+    const std::pair<const char*, std::function<void()>> events[] = {
+        {"stunned", [&] { DevServer::Fights::Stun(server.Data, body()); }},
+        {"thrown",
+         [&] {
+             if (Hero()->GetActor()->InterceptOnceMotion(NAME_DAMAGE_FLYING, 0.1f, 0, 1)) Hero()->GetActor()->PushOnceMotion(NAME_STAND_UP, 0.1f, 1);
+         }},
+        {"pushed", [&] { Hero()->SyncPixelPosition(place().x + 1, place().y); }},
+        {"killed", [&] { DevServer::Fights::Hurt(server.Data, body(), DevServer::Fights::HealthOf(body()), DAMAGE_NORMAL, nullptr); }},
+        {"alive", [] { GameRequests::SayCommand("/restart_here"); }},
+        {"horse", [&] { GameRequests::SayCommand(player.IsMountingHorse() ? "/ride" : "/user_horse_ride"); }},
+        {"stick", [&] { PushStick(roll(3), float(roll(360)) + 1); }},
+        {"ground", [&] { player.OnPressGround(*Hero(), field); }},
+        {"foe", [&] { TapTwice(PutDogBeside(float(roll(5)), float(roll(9)))); }},
+        {"blow", [&] { player.SetAttackKeyState(roll(2)); }},
+        {"skill", [&] { player.ClickSkillSlot(slots[roll(slots.size())]); }},
+        {"gesture", [&] { player.HandleEmotion(EMOTION_CLAP); }},
+        {"mask",
+         [&] {
+             if (!player.IsMountingHorse()) WearMask();
+         }},
+        {"no mask", [&] { DevServer::Fights::End(server.Data, body(), NEW_AFFECT_POLYMORPH); }},
+    };
+    for (int row = 0; row < 8; ++row)
+    {
+        StandAt(field);
+        std::string order;
+        frame = std::array{0.02, 0.07, 0.2}[roll(3)];
+        for (int i = 0; i < 7; ++i)
+        {
+            const auto& [name, happens] = events[roll(std::size(events))];
+            order += std::string(name) + " ";
+            happens();
+            Pass(double(roll(6)) * 0.15);
+        }
+        SCOPED_TRACE(order);
+        LetGo();
+        Pass(3);
+        const glm::vec2 rests = place();
+        Pass(1);
+        EXPECT_LT(glm::distance(place(), rests), 0.1f);
+        GameRequests::SayCommand("/restart_here");
+        EXPECT_TRUE(Within(5, [] { return !Hero()->IsDead() && Hero()->IsWaiting(); }));
+        PushStick(true);
+        EXPECT_TRUE(Within(1, [&] { return glm::distance(place(), rests) > 0.5f; }));
+        PushStick(false);
+        Pass(0.6);
+        EXPECT_LT(glm::distance(place(), MapManager::Instance().GlobalToLocalPosition(body().PlaceAt(DevServer::Now()))), 2 + 9 * frame);
+        const auto& dog = PutDogBeside(0, 2);
+        Choose(dog);
+        player.SetAttackKeyState(true);
+        EXPECT_TRUE(Within(4, [&] { return IsHurt(dog); })) << bubble.said;
+        LetGo();
+        std::erase_if(server.Data.creatures, [](const auto& one) { return one.second->race == Dog; });
+        Visitor().SetPoint(POINT_HP, 30'000);
+        GameRequests::SayCommand("/dismount");
+        Clock::Skip(100);
+        Pass(0.3);
     }
 }
 
