@@ -51,8 +51,9 @@ bool GameVisitor::SpeakOfQuest(const Npc& npc, uint32_t vid)
 void GameVisitor::TakeQuest(uint16_t index)
 {
     const Quest* quest = FindBy(_world.quests, index, &Quest::Index);
-    if (quest && !_character->doneQuests.contains(index) && _character->takenQuests.insert(index).second)
-        _leading = index, _looksForWay = 0, BeginQuest(*quest);
+    if (!quest || _character->doneQuests.contains(index) || !_character->takenQuests.insert(index).second) return;
+    if (quest->Level <= Point(POINT_LEVEL)) _leading = index; // work for later leads nobody away from what he has
+    _looksForWay = 0, BeginQuest(*quest);
 }
 
 void GameVisitor::BeginQuest(const Quest& quest)

@@ -89,7 +89,7 @@ bool GameVisitor::IsTooHard(const Quest& quest) const
 
 // ---- where to go
 
-// The one that was taken up last, else the latest that isn't too far above him.
+// The one that was taken last, else the latest that he is old enough for, or the easiest.
 const Quest* GameVisitor::LeadingQuest() const
 {
     const Quest* latest = nullptr;
@@ -97,7 +97,7 @@ const Quest* GameVisitor::LeadingQuest() const
     {
         if (!quest.Level || !IsUnderWay(quest)) continue;
         if (quest.Index == _leading) return &quest;
-        if (!latest || quest.Level <= Point(POINT_LEVEL) + Ahead) latest = &quest;
+        if (!latest || quest.Level <= Point(POINT_LEVEL)) latest = &quest;
     }
     return latest;
 }

@@ -398,6 +398,28 @@ TEST_F(PlayedWorld, LetsHuntersPassGatesThatTheyDontNeed)
     arven.WaitFor<PacketGCWarp>([](const auto&) { return true; });
 }
 
+// Newcomers ask everybody for work, and most of it is for later.
+TEST_F(PlayedWorld, LeadsNobodyAwayFromTheWorkOfHisLevel)
+{
+    constexpr uint16_t Letter = 46;
+    constexpr uint32_t CountsWolves = 9014;
+    TestPlayer(*server, "corvane");
+    Character& character = server->Data.accounts[0].characters[0];
+    character.takenQuests = {Letter}, character.points[POINT_LEVEL] = 3;
+    const glm::vec2 smith = server->Data.atlas.Find("map_a1/trader-1")->at;
+    const auto isLed = [&](const auto& mark) { return glm::distance(glm::vec2(mark.X, mark.Y), smith) < 1; };
+    {
+        TestPlayer arven(*server, "corvane");
+        arven.Send(PacketCGOnClick{server->Data.FindPerson(CountsWolves)->Vid()});
+        arven.Send(PacketCGScriptAnswer{0});
+        arven.WaitFor<PacketGCQuestInfo>([](const auto& quest) { return quest.Index == 14; });
+        arven.visitor->Give(50013);
+        arven.WaitFor<PacketGCTargetUpdate>(isLed);
+    }
+    TestPlayer arven(*server, "corvane"); // has been away
+    EXPECT_TRUE(isLed(arven.WaitFor<PacketGCTargetUpdate>([](const auto&) { return true; })));
+}
+
 TEST_F(PlayedWorld, LetsWhoRunsThroughAGateRunOnBeyondIt)
 {
     constexpr float Ahead = 50;
