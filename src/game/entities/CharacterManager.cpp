@@ -309,16 +309,17 @@ Ref<IGameEntity> CharacterManager::PickFromPosition(glm::vec3 screenPosition) co
     const Ray ray = camera->FromSurface({screenPosition.x, screenPosition.y});
     std::array<RayHit, 16> hits; // the nearest first, each with some
     const size_t count = RayCast(ray.from, ray.way, Reach, {1u << Actor::Layer_Entity_Defending}, hits);
-    Ref<IGameEntity> self; // hides no foe from the player
+    Ref<IGameEntity> self, hall; // hide no foe from the player: a guild's house before the camera fades away
     for (const RayHit& hit : std::span(hits).first(count))
         if (const Ref<Actor> actor = hit.object->InParents<Actor>())
             if (const Ref<IGameEntity> entity = WhoseBody(*actor, _aliveEntities); entity && (entity->IsDead() || entity->CanPickInstance()))
             {
                 if (entity != GetEntity(entity->GetVID())) continue; // he fades away
                 if (entity->IsMain()) self = entity;
+                else if (entity->IsBuilding()) hall = hall ? hall : entity;
                 else if (!self || self->IsAttackable(*entity)) return entity;
             }
-    return self;
+    return self ? self : hall;
 }
 
 // ---- what the server says about them

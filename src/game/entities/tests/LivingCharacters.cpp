@@ -202,8 +202,13 @@ TEST_F(LivingCharacters, ThePlayerHidesNoFoeFromHimself)
     Frames(3);
     const auto touched = [&] { return CharacterManager::Instance().PickFromPosition(eye->ToSurface({0, 0.6f, 0})); };
     EXPECT_EQ(touched(), wolf);
+    const auto hall = CharacterManager::Instance().CreateEntity({.Type = TYPE_BUILDING, .VID = 2, .Race = 14201, .PosX = -3});
+    Frames(3);
+    EXPECT_EQ(touched(), wolf) << "nor does a guild's house, which fades before the camera";
     CharacterManager::Instance().DestroyEntity(1);
     EXPECT_EQ(touched(), hero);
+    CharacterManager::Instance().DestroyEntity(7);
+    EXPECT_EQ(touched(), hall) << "its master tears it down";
 }
 
 // Whatever a server says, in any order: nobody is left behind, and nobody is called who is gone.
