@@ -79,6 +79,8 @@ void UIInventory::Initialize()
     CharacterEvents::Instance().EventOnPointChange.Add(*this, [this](uint32_t, EnumPointTypes type, int32_t, int32_t) {
         if (type == POINT_GOLD) RefreshGoldAmount();
     });
+    CharacterEvents::Instance().EventOnUpdateStatus.Remove(*this);
+    CharacterEvents::Instance().EventOnUpdateStatus.Add(*this, [this] { RefreshGoldAmount(); }); // what has changed on a journey
 }
 
 // ---- pages
