@@ -5,13 +5,13 @@
 #include "server/GameVisitor.h"
 #include "server/Growth.h"
 
-// Blows, targets, experience, death and return.
+// Attacks, targets, experience, death and revival.
 namespace DevServer
 {
 namespace
 {
-constexpr float ArmLength = 7, BowRange = 40; // with room for what we don't know of the places
-constexpr Moment Pause = 150;                 // between two blows at the same one
+constexpr float ArmLength = 7, BowRange = 40; // units, with a margin, as positions aren't exact
+constexpr Moment MinInterval = 150;           // ms between two hits on the same target
 }
 
 void GameVisitor::OpenFight()
@@ -27,7 +27,7 @@ void GameVisitor::OpenFight()
         _flyTargets = {request._vid}, _shots = 0;
         _world.TellWho(*_body, PacketGCFlyTargeting{_body->Vid(), request._vid, WrapMultiply(request._x, 100), WrapMultiply(request._y, 100)}, this);
     });
-    On<PacketCGAddFlyTargeting>([this](const PacketCGAddFlyTargeting& request) { // this one names a place of the scene
+    On<PacketCGAddFlyTargeting>([this](const PacketCGAddFlyTargeting& request) { // x and y are scene coordinates
         constexpr size_t Most = 16;
         if (request._vid && _flyTargets.size() < Most) _flyTargets.push_back(request._vid);
         const glm::vec2 base = _world.atlas.BaseAt(_body->Goal());
@@ -41,14 +41,14 @@ void GameVisitor::OpenFight()
     _world.TellRevenge(_body->Vid());
 }
 
-// Whoever has been pushed with a blow stands there now. Others push him, too, and so does he himself if he is a player.
+// Moves creatures that a hit has pushed, and tells all other clients, including that of a pushed player.
 void GameVisitor::Push(const PacketCGSyncPosition& request)
 {
     const Moment now = Now();
     for (const PacketCGSyncPositionElement& one : request._positions)
     {
         Creature* victim = _world.FindCreature(one.VID);
-        const glm::vec2 to = glm::vec2(float(one.X), float(one.Y)) / 100.0f + 0.5f; // cut to whole units, as in `Go`
+        const glm::vec2 to = glm::vec2(float(one.X), float(one.Y)) / 100.0f + 0.5f; // truncated to whole units, as in PlaceOf()
         const bool canMove = victim && (victim->type == TYPE_PC || (victim->type == TYPE_ENEMY && victim->mind));
         if (!canMove || glm::distance(to, victim->PlaceAt(now)) > 6 || glm::distance(to, _body->PlaceAt(now)) > BowRange ||
             !Fights::MayHurt(_world, *_body, *victim))
@@ -58,7 +58,7 @@ void GameVisitor::Push(const PacketCGSyncPosition& request)
     }
 }
 
-// ---- what it does to others
+// ---- attacks
 
 ReckonedStatus GameVisitor::Fighting()
 {
@@ -80,7 +80,7 @@ bool GameVisitor::HasBow()
     return weapon && weapon->SubType == WEAPON_BOW;
 }
 
-// At one after the other. What is thrown for several also hits those whom the client has named with him, then the nearest about him.
+// Each shot takes the next fly target. A skill that hits several also hits the other fly targets, then the creatures nearest to the first one.
 void GameVisitor::Shoot(uint32_t skill)
 {
     constexpr float Around = 4;
@@ -108,8 +108,8 @@ void GameVisitor::Strike(uint32_t skill, uint32_t vid)
     const float far = glm::distance(victim->PlaceAt(now), _body->PlaceAt(now));
     if (far > (skill || HasBow() ? BowRange : ArmLength)) return;
     Fights::End(_world, *_body, NEW_AFFECT_INVISIBILITY);
-    Moment& last = _struck[{vid, skill != 0}]; // a skill in the middle of his blows counts
-    if (last && now - last < Pause) return;
+    Moment& last = _struck[{vid, skill != 0}]; // skills and normal attacks have separate intervals
+    if (last && now - last < MinInterval) return;
     if (skill)
     {
         Cast* cast = FindCast(skill, now);
@@ -125,7 +125,7 @@ void GameVisitor::Strike(uint32_t skill, uint32_t vid)
     Fights::Blow(_world, *_body, *victim, attack + attack * Point(POINT_NORMAL_HIT_DAMAGE_BONUS) / 100);
 }
 
-// After the last one of a quiver the next comes out of the bag.
+// Takes one arrow. After the last one, equips the next stack from the bag.
 bool GameVisitor::UseArrow()
 {
     const ItemPos arrows(Equipment_Start + WEAR_ARROW);
@@ -149,9 +149,9 @@ void GameVisitor::TellHealth(const Creature& creature)
     Send(PacketGCTarget{_target, uint8_t(std::clamp<int64_t>((health * 100 + most - 1) / most, 0, 100))});
 }
 
-// ---- what it gains
+// ---- experience
 
-// A party in sight shares it, by level or equally.
+// Party members who see the enemy share its experience, by level or equally.
 void GameVisitor::EarnExperience(const Creature& from)
 {
     std::vector<GameVisitor*> all{this};
@@ -162,10 +162,10 @@ void GameVisitor::EarnExperience(const Creature& from)
     const auto share = [&](const GameVisitor* player) { return party && party->mode == PARTY_EXP_DISTRIBUTION_PARITY ? 1 : player->Point(POINT_LEVEL); };
     int64_t shares = 0;
     for (const GameVisitor* player : all) shares += share(player);
-    constexpr uint32_t Above = 5; // it counts for at most so many levels above one's own
+    constexpr uint32_t MaxLevelsAbove = 5; // enemies further above the player give no more experience
     for (GameVisitor* player : all)
     {
-        const auto highest = uint32_t(player->Point(POINT_LEVEL)) + Above;
+        const auto highest = uint32_t(player->Point(POINT_LEVEL)) + MaxLevelsAbove;
         const double worth = from.level <= highest ? 1 : double(Fights::Powers::Experience(highest)) / Fights::Powers::Experience(from.level);
         const int32_t times = player->IsLucky(POINT_EXP_DOUBLE_BONUS) ? 2 : 1;
         player->Learn(times *
@@ -185,7 +185,7 @@ void GameVisitor::Learn(int32_t experience)
         all -= Point(POINT_NEXT_EXP);
         SetPoint(POINT_NEXT_EXP, Fights::Powers::NextLevel(uint32_t(level + 1)));
         SetPoint(POINT_STAT, Point(POINT_STAT) + 3);
-        if (const int32_t useful = LeftToLearn(*_character) - Point(POINT_SKILL); useful > 0) // half a level for each, as ready heroes know them
+        if (const int32_t useful = LeftToLearn(*_character) - Point(POINT_SKILL); useful > 0) // half a level for each skill, the rate of predefined characters
             SetPoint(POINT_SKILL, Point(POINT_SKILL) + std::min(useful, 3));
         SetPoint(POINT_SUB_SKILL, Point(POINT_SUB_SKILL) + 1);
         if (_character->skills[SkillIndex_Riding].Level) SetPoint(POINT_HORSE_SKILL, Point(POINT_HORSE_SKILL) + 1);
@@ -213,13 +213,13 @@ void GameVisitor::RaiseLevel(int32_t level)
     if (LearnToRide(*_character))
     {
         SendSkills();
-        if (_character->mount) Ride(true); // a better horse
+        if (_character->mount) Ride(true); // changes to the better horse
     }
     _pathDue = Now();
-    if (!_dialog.quest) OfferPath(); // else whoever pays comes first
+    if (!_dialog.quest) OfferPath(); // otherwise the quest's own dialog comes first
 }
 
-// Not while somebody is after him, or he after somebody: his thumb still hammers on the swords.
+// Opens the dialog for choosing a skill path. Waits until a fight is over: a tap meant for the attack button could pick an answer.
 void GameVisitor::OfferPath()
 {
     constexpr int32_t Grown = 5;
@@ -241,21 +241,21 @@ void GameVisitor::RemindOfPath(Moment now)
 
 // ---- death
 
-// Where it fell, or in its village; wars have their own places. It loses nothing.
+// Revives the player on the spot or in the home village; wars have their own places. Death costs nothing.
 void GameVisitor::Revive(bool isInTown)
 {
     if (!Fights::IsDead(*_body)) return;
     constexpr Moment Unseen = 5000;
-    _shop = nullptr; // its window closed as he died, and the dead don't say so
+    _shop = nullptr; // the client closed the shop window at death, without a packet
     const auto place = _world.wars.RisesAt(_world, Id(), isInTown);
     const glm::vec2 home = place.value_or(_world.atlas.StartOf(_account->empire));
     isInTown = isInTown || place;
-    Command("CloseRestartWindow"); // before the new announcement, and before his health: the client takes none for a soul
+    Command("CloseRestartWindow"); // must come first: while the player is a soul, the client ignores health and new announcements
     SetPoint(POINT_HP, isInTown ? Point(POINT_MAX_HP) : std::max(Point(POINT_MAX_HP) / 10, 1));
     Fights::EndAtDeath(_world, *_body);
     _body->looks.StateFlag &= uint8_t(~ADD_CHARACTER_STATE_DEAD);
     for (const auto& [vid, other] : _world.creatures)
-        if (other->mind && other->mind->victim == _body->Vid()) other->mind->victim = 0; // who killed him doesn't go on as he rises
+        if (other->mind && other->mind->victim == _body->Vid()) other->mind->victim = 0; // the killer doesn't attack again at once
     if (isInTown && _world.atlas.MapAt(home) != _world.atlas.MapAt(_body->Goal())) return Warp(home);
     if (isInTown) _body->Stand(home), Wars::FaceField(_world, *_body);
     Fights::Begin(_world, *_body, {.type = NEW_AFFECT_REVIVE_INVISIBLE, .flag = AFFECT_REVIVE_INVISIBILITY, .end = Now() + Unseen});
@@ -263,7 +263,7 @@ void GameVisitor::Revive(bool isInTown)
     Reappear();
 }
 
-// The client then has forgotten what lies on the ground.
+// Announces the player anew. The client then forgets the items on the ground, so they have to be sent again.
 void GameVisitor::Reappear()
 {
     _body->Reappear();

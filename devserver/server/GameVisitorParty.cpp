@@ -19,7 +19,7 @@ void GameVisitor::OpenParty()
         party->mode = request._type;
         _world.TellParties();
     });
-    const Party* party = _world.PartyOf(Id()); // it may have been in one before
+    const Party* party = _world.PartyOf(Id()); // the client may still show one from its last connection
     for (const uint32_t pid : party ? party->left : std::set{Id()}) Send(PacketGCPartyRemove{pid});
     LookAtParty();
     On(&GameVisitor::ChangeFriends);
@@ -57,7 +57,7 @@ void GameVisitor::AnswerParty(const PacketCGPartyInviteAnswer& request)
     if (pid && !request._answer) return Decline(pid, "SAY_WONT_JOIN");
     GameVisitor* leader = pid ? _world.Find(&Person::pid, pid).player : nullptr;
     if (leader && leader->MayAddToParty(Me())) return leader->AddToParty(Me());
-    if (request._answer) Inform("SAY_CANT_JOIN"); // it is full by now, or he has joined another
+    if (request._answer) Inform("SAY_CANT_JOIN"); // the party is full by now, or the player has joined another one
 }
 
 bool GameVisitor::MayAddToParty(const Person& guest)
@@ -80,7 +80,7 @@ void GameVisitor::AddToParty(const Person& guest)
     _world.TellParties();
 }
 
-// Its leader may then invite him without another question.
+// Asks the leader of another player's party for an invitation, which then needs no confirmation.
 void GameVisitor::AskForParty(uint32_t vid)
 {
     const Party* party = _world.PartyOf(_world.Find(&Person::vid, vid).pid);
@@ -146,6 +146,6 @@ void GameVisitor::AnswerFriend(const Words& words) // "messenger_auth y Arven"
     if (words[1] != "y") return Decline(other->info.Id, "SAY_NO_FRIEND");
     BeFriends(other->info.Name);
     if (GameVisitor* player = _world.FindPlayer(other->info.Name)) player->BeFriends(Name());
-    else other->friends.insert(Name()); // he has gone on since
+    else other->friends.insert(Name()); // the other player has left since
 }
 }

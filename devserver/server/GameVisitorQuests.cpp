@@ -2,7 +2,7 @@
 #include "runtime/Find.h"
 #include "server/GameVisitor.h"
 
-// Quests, and conversations in the dialogs' script language.
+// Quests and dialogs. The text of a dialog is a script that the client runs.
 namespace DevServer
 {
 void GameVisitor::OpenQuests()
@@ -10,12 +10,12 @@ void GameVisitor::OpenQuests()
     On<PacketCGScriptAnswer>([this](const PacketCGScriptAnswer& request) { AnswerDialog(request._id); });
     On<PacketCGQuestInputString>([this](const PacketCGQuestInputString& request) {
         _typed = request._str;
-        std::erase_if(_typed, [](char letter) { return letter == '[' || letter == ']'; }); // or it would be a command of the next page
+        std::erase_if(_typed, [](char letter) { return letter == '[' || letter == ']'; }); // the next page would run them as a script command
         if (IsBlank(_typed)) _typed = Name();
         AnswerDialog(0);
     });
     On<PacketCGScriptSelectItem>([this](const PacketCGScriptSelectItem& request) {
-        const GameItemData* item = request._pos ? ItemAt(ItemPos(int32_t(request._pos))) : nullptr; // 0: none
+        const GameItemData* item = request._pos ? ItemAt(ItemPos(int32_t(request._pos))) : nullptr; // 0: no item selected
         _typed = std::to_string(item ? item->Vnum : 0);
         AnswerDialog(item ? 0 : 1);
     });
@@ -38,7 +38,7 @@ void GameVisitor::OpenQuests()
 bool GameVisitor::IsUnderWay(const Quest& quest) const
 { return !_character->doneQuests.contains(quest.Index) && (!quest.Race || _character->takenQuests.contains(quest.Index)); }
 
-// False: nothing that he is after concerns this one.
+// Returns false if none of the player's quests involves this NPC.
 bool GameVisitor::SpeakOfQuest(const Npc& npc, uint32_t vid)
 {
     const auto concerns = [&](const Quest& quest) { return quest.Race == npc.Race && IsUnderWay(quest); };
@@ -86,13 +86,13 @@ void GameVisitor::SendScript(std::string script, uint32_t speaker, EnumQuestSkin
 
 void GameVisitor::OpenDialog(const std::vector<DialogPage>& pages, uint32_t speaker, const Quest* quest, size_t first)
 {
-    if (_dialog.pages == &_world.training && &pages != &_world.training) _pathDue = Now(); // he is asked again when that is over
+    if (_dialog.pages == &_world.training && &pages != &_world.training) _pathDue = Now(); // asks again after this dialog
     _dialog = {&pages, quest, speaker};
     _asking = {};
     if (first < pages.size()) ShowPage(first);
 }
 
-// Somebody who stands near waits for an answer.
+// True while an NPC nearby waits for the player's answer.
 bool GameVisitor::IsTalking() const
 {
     constexpr float Near = 8;
@@ -126,7 +126,7 @@ void GameVisitor::ShowPage(size_t number)
     std::string script = page.Script.empty() ? page.Command : page.Script;
     if (const size_t input = script.find("{input}"); input != std::string::npos) script.replace(input, 7, _typed);
     if (!page.Command.empty()) return Obey(script.substr(1));
-    const bool hasOwnWindow = !page.Rewards.empty() || script.starts_with("[SELECT_ITEM]"); // which a dialog would cover
+    const bool hasOwnWindow = !page.Rewards.empty() || script.starts_with("[SELECT_ITEM]"); // a dialog would cover it
     SendScript(std::move(script), _dialog.speaker, hasOwnWindow ? QUEST_SKIN_NOWINDOW : QUEST_SKIN_NORMAL);
     if (page.IsEnd && _dialog.quest) EndQuest(*_dialog.quest);
     if (page.Begins) TakeQuest(page.Begins);
@@ -142,7 +142,7 @@ void GameVisitor::AnswerDialog(uint8_t answer)
     else _dialog = {};
 }
 
-// Of some there are only so many, for all players; others can't be had before their time.
+// The rewards with their present limits: how many are left for all players together, or the seconds until they are available.
 std::vector<QuestRewardItem> GameVisitor::OffersNow(const DialogPage& page) const
 {
     std::vector<QuestRewardItem> offers = page.Rewards;
@@ -161,7 +161,7 @@ void GameVisitor::ChooseReward(size_t number)
     const DialogPage* page = _dialog.pages ? &_dialog.pages->at(_dialog.page) : nullptr;
     if (!page || page->Rewards.empty()) return;
     _dialog = {};
-    if (!number || number > page->Rewards.size()) return; // 0: nothing
+    if (!number || number > page->Rewards.size()) return; // 0: the player takes none
     const QuestRewardItem reward = OffersNow(*page)[number - 1];
     if (reward.LimitType == REWARD_LIMIT_TYPE_COUNT ? reward.Limit < 1 : reward.LimitType == REWARD_LIMIT_TYPE_TIME && reward.Limit)
         return Inform("SAY_NOT_NOW");

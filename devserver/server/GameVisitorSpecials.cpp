@@ -3,7 +3,7 @@
 #include "server/Fights.h"
 #include "server/GameVisitor.h"
 
-// Things with a use of their own.
+// Items with a special use.
 namespace DevServer
 {
 namespace
@@ -32,7 +32,7 @@ bool GameVisitor::UseSpecial(ItemPos pos)
     return true;
 }
 
-// Fish come to it sooner.
+// With bait, the next fish bites sooner.
 void GameVisitor::PutOnHook(ItemPos bait)
 {
     if (!Holds(ITEM_TYPE_ROD)) return Inform("SAY_ROD");
@@ -49,7 +49,7 @@ bool GameVisitor::FeedPet(ItemPos food)
     return true;
 }
 
-// Tells how far the nearest fallen star is, in four steps, and where: degrees in the scene, whose x runs the other way.
+// Sends the distance to the nearest fallen star, as a step from 0 to 3, and its direction in degrees of the scene, whose x axis is mirrored.
 bool GameVisitor::FindStar(ItemPos pos)
 {
     constexpr uint32_t Compass = 50004;

@@ -4,25 +4,25 @@
 #include "server/Fights.h"
 #include "server/GameVisitor.h"
 
-// Other lands, the horse, duels, and what can be dug out.
+// Travel between lands, horses, duels and mining.
 namespace DevServer
 {
-// The client comes back on a new line and enters there.
+// Sends the player to any map. The client opens a new connection and enters the world there.
 void GameVisitor::Warp(glm::vec2 place)
 {
     constexpr uint32_t ThisMachine = 0x0100007F; // 127.0.0.1
     _body->Stand(place);
     _isLeaving = true;
-    _world.EndDuels(_body->Vid()); // while he still hears of it
+    _world.EndDuels(_body->Vid()); // while the client can still receive it
     Send(PacketGCWarp{int32_t(place.x) * 100, int32_t(place.y) * 100, ThisMachine, _port});
 }
 
-// Who hunts by himself passes by, unless his way leads through it.
+// Sends the player through a gate within reach. Auto-hunt only uses the gate that is its goal.
 void GameVisitor::TouchGates(Moment now, float arm)
 {
     if (_isLeaving || Fights::IsDead(*_body)) return;
     const glm::vec2 place = _body->PlaceAt(now);
-    if (!_world.wars.Admits(_world, Id(), place)) return GoHome(); // the battle was over while he loaded
+    if (!_world.wars.Admits(_world, Id(), place)) return GoHome(); // the war ended while the player was loading
     for (const Gate& gate : _world.gates)
     {
         const auto from = _world.atlas.Find(gate.Place), to = _world.atlas.Find(gate.To);
@@ -33,7 +33,7 @@ void GameVisitor::TouchGates(Moment now, float arm)
     }
 }
 
-// Who comes out of a gate turns his back to the next one if that is near or before him: he would run on and into it.
+// Turns a player who has just arrived away from a gate that is near or straight ahead, to prevent running right into it.
 void GameVisitor::TurnFromGate()
 {
     constexpr float Near = 20, Ahead = 50, Beside = 6;
@@ -41,7 +41,7 @@ void GameVisitor::TurnFromGate()
     for (const Gate& gate : _world.gates)
         if (const auto next = _world.atlas.Find(gate.Place))
         {
-            const glm::vec2 way = next->at - place; // he looks along y
+            const glm::vec2 way = next->at - place; // players arrive facing +y
             if (glm::length(way) < Near || (way.y > 0 && way.y < Ahead && std::abs(way.x) < Beside)) _body->LookAt(place - way);
         }
 }
@@ -53,7 +53,7 @@ static uint32_t HorseOf(const GameItemData* costume, uint32_t plain)
     return plain;
 }
 
-// Who has learned to fight in the saddle rides a charger, or what his costume makes of it: skills can't be used on a mare.
+// Mounts or dismounts. With the riding skill, the horse is a charger or that of the mount costume, else a mare, on which no skill works.
 void GameVisitor::Ride(bool isRiding)
 {
     constexpr uint32_t Mare = 20106, Charger = 20109, Spur = 138;
@@ -62,10 +62,10 @@ void GameVisitor::Ride(bool isRiding)
     if (Fights::IsDead(*_body) || horse == _character->mount) return;
     _body->Stand(_body->PlaceAt(Now()));
     _character->mount = horse;
-    if (isRiding) Achieve(Feat::RIDE), Fights::End(_world, *_body, NEW_AFFECT_POLYMORPH); // no beast can sit on it
+    if (isRiding) Achieve(Feat::RIDE), Fights::End(_world, *_body, NEW_AFFECT_POLYMORPH); // a polymorphed player can't ride
     _body->looks.MountVnum = _character->mount;
-    if (!isRiding) Fights::EndSkill(_world, *_body, Spur); // it is the horse's
-    ShowLooks();                                           // a rider is faster
+    if (!isRiding) Fights::EndSkill(_world, *_body, Spur); // this effect belongs to the horse
+    ShowLooks();                                           // also updates the speed
     Reappear();
 }
 
@@ -76,7 +76,7 @@ void GameVisitor::SetPkMode(uint32_t mode)
     ShowLooks();
 }
 
-// It begins when the other one wants it, too; companions always do.
+// The first request is a challenge. The duel starts when the other player requests it too; companions accept at once.
 void GameVisitor::Duel(uint32_t vid)
 {
     const Creature* other = _world.FindCreature(vid);
@@ -101,7 +101,7 @@ void GameVisitor::Duel(uint32_t vid)
     isAsked ? tell(vid, own, PVP_MODE_FIGHT) : tell(own, vid, PVP_MODE_FIGHT);
 }
 
-// A few blows with the pickaxe, then there may be ore.
+// Starts to mine. EndDigging() drops the ore, if any, after the last blow.
 void GameVisitor::Dig(const Creature& vein)
 {
     constexpr uint8_t Blows = 4;
@@ -119,7 +119,7 @@ void GameVisitor::EndDigging(Moment now)
 {
     if (!_digsUntil || now < _digsUntil) return;
     _digsUntil = 0;
-    if (glm::distance(_digsAt, _body->PlaceAt(now)) > 2) return; // it has walked away
+    if (glm::distance(_digsAt, _body->PlaceAt(now)) > 2) return; // the player has walked away
     const struct Drop* ores = FindBy(_world.monsters.drops, _digsFrom, &Drop::Race);
     bool hasFound = false;
     for (const DropItem& ore : ores ? ores->Items : std::vector<DropItem>())

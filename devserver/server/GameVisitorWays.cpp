@@ -5,7 +5,7 @@
 #include "server/GameVisitor.h"
 #include <deque>
 
-// What quests still ask for, and the way there: a mark on the map, and arrows on the ground.
+// Quest progress, and the way to the next goal: a mark on the map and arrows on the ground.
 namespace DevServer
 {
 using GameMain::MetaData::EnumMobRank;
@@ -22,7 +22,7 @@ int32_t LevelOf(uint32_t race)
     return kind ? kind->Level : 0;
 }
 
-EnumMobRank RankOf(uint32_t race) // things have none
+EnumMobRank RankOf(uint32_t race) // PAWN for all but enemies
 {
     const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(race));
     return kind && kind->Type == TYPE_ENEMY ? kind->GetRank() : EnumMobRank::PAWN;
@@ -35,7 +35,7 @@ bool IsStar(uint32_t race)
 }
 }
 
-// Who has none of the line of quests yet gets the one for his level, unless it is about something that came with the one before.
+// Gives a player without a main quest the one for the present level. Skips quests that need a quest item: only the previous quest hands it out.
 void GameVisitor::BeginLine()
 {
     const Quest* fitting = nullptr;
@@ -53,7 +53,7 @@ void GameVisitor::BeginLine()
     if (fitting) _character->takenQuests.insert(fitting->Index);
 }
 
-// ---- what is missing
+// ---- progress
 
 void GameVisitor::CountKill(uint32_t race)
 {
@@ -80,14 +80,14 @@ uint32_t GameVisitor::CountMissing(const Quest& quest)
     return missing + (last.Did != Feat::NONE && !_character->feats.contains(last.Did));
 }
 
-// Common enemies may be above him, strong ones not.
+// A quest may be a few levels above the player, but not if it asks for strong enemies.
 bool GameVisitor::IsTooHard(const Quest& quest) const
 {
     const bool isFight = std::ranges::any_of(quest.Pages.back().Kills, [](const Kills& one) { return RankOf(one.Race) >= EnumMobRank::KNIGHT; });
     return quest.Level > Point(POINT_LEVEL) + (isFight ? 0 : Ahead);
 }
 
-// ---- where to go
+// ---- goals
 
 // The one that was taken last, else the latest that he is old enough for, or the easiest.
 const Quest* GameVisitor::LeadingQuest() const
@@ -113,7 +113,7 @@ std::map<std::string, std::pair<uint32_t, const World::Passage*>> GameVisitor::R
     return lands;
 }
 
-// The cheapest one; each gate on the way costs like a long walk. Beyond a gate, the way leads to the gate.
+// The spawn with the lowest sum of `cost`, walking distance and `perGate` for each gate on the way. In another land, the goal is the first gate.
 std::optional<GameVisitor::Goal> GameVisitor::NearestField(auto cost, float perGate) const
 {
     const auto lands = Reachable();
@@ -134,8 +134,8 @@ std::optional<GameVisitor::Goal> GameVisitor::NearestField(auto cost, float perG
     return best;
 }
 
-// Common enemies of his level or the one below, without strong company; where he is if there are some. Who hunts by himself leaves a
-// land only if all there are too strong for him.
+// A field of common enemies at the player's level or one below, without strong ones among them, if possible in the same land.
+// Auto-hunt leaves a land only if all its enemies are too strong.
 std::optional<GameVisitor::Goal> GameVisitor::OwnField() const
 {
     constexpr float PerLevel = 300, Never = 100'000;
@@ -167,7 +167,7 @@ std::optional<GameVisitor::Goal> GameVisitor::FindPerson(auto test) const
     return Goal{way ? way->place : Atlas::Place{nearest->Goal(), 2}, false, false, bool(way)};
 }
 
-// A star doesn't move: the way leads to itself, not to the middle of its field.
+// Stars don't move, so their goal is the star itself, not the middle of its field.
 std::optional<GameVisitor::Goal> GameVisitor::FieldOf(uint32_t race) const
 {
     constexpr float InSight = 8;
@@ -179,7 +179,7 @@ std::optional<GameVisitor::Goal> GameVisitor::FieldOf(uint32_t race) const
     return field;
 }
 
-// Kings and stars are left to his own hand, unless he is in a hall that has nothing else.
+// Auto-hunt leaves bosses and stars to the player, unless the land has no other suitable enemies.
 std::optional<GameVisitor::Goal> GameVisitor::HuntFor(uint32_t race) const
 {
     const auto field = FieldOf(race);
@@ -190,7 +190,7 @@ std::optional<GameVisitor::Goal> GameVisitor::HuntFor(uint32_t race) const
 
 void GameVisitor::HuntAlone(bool isOn) { _huntsAlone = isOn, _looksForWay = 0, _toldByHand = 0; }
 
-// Whom he has to strike himself, as soon as that is his next work.
+// Tells the player, once, that auto-hunt won't attack the next enemy of the quest.
 void GameVisitor::TellByHand(const Quest& quest)
 {
     const std::vector<Kills>& all = quest.Pages.back().Kills;
@@ -202,7 +202,7 @@ void GameVisitor::TellByHand(const Quest& quest)
     if (there && (!hunted || hunted->place.at != there->place.at)) Inform("SAY_BOSSES_BY_HAND");
 }
 
-// Enemies that leave it, a vein, who makes it (but first to what that one needs for it), the water, or the market.
+// Where the player gets an item. Tries in this order: enemies, ore veins, a craftsman (but missing materials first), fishing, the market.
 std::optional<GameVisitor::Goal> GameVisitor::SourceOf(uint32_t vnum)
 {
     const auto leaves = [&](uint32_t race) {
@@ -255,22 +255,22 @@ std::optional<GameVisitor::Goal> GameVisitor::GoalOf(const Quest& quest)
     constexpr uint32_t StoneOfStrength = 28030;
     const auto isStone = [](const auto& entry) {
         const ItemData* kind = FindItemKind(entry.second.Vnum);
-        return kind && kind->IsRuvek() && kind->WearFlags; // a cracked one fits nothing
+        return kind && kind->IsRuvek() && kind->WearFlags; // a broken stone has no WearFlags
     };
     if (last.Did == Feat::STONE && CountMissing(quest) && std::ranges::none_of(BoxOf(INVENTORY)->Items, isStone)) return SourceOf(StoneOfStrength);
     constexpr std::pair<Feat, uint32_t> Helpers[] = {{Feat::SHOP, 9010}, {Feat::GUILD, 9007}, {Feat::REFINE_6, 20016}};
     if (CountMissing(quest))
     {
         const auto helper = std::ranges::find(Helpers, last.Did, &std::pair<Feat, uint32_t>::first);
-        if (helper == std::end(Helpers)) return {}; // it can be done anywhere
+        if (helper == std::end(Helpers)) return {}; // the player can do it anywhere
         return FindPerson([&](const Npc& npc) { return npc.Race == helper->second; });
     }
     return FindPerson([&](const Npc& npc) { return npc.Race == quest.Race; });
 }
 
-// ---- what the client shows
+// ---- what is sent to the client
 
-// What its button says: the words of who asks, then what is missing, how that is done, who pays, and through which gate it goes on.
+// The text behind the quest's button: the request, what is missing, how to do it, who gives the reward, and the next gate on the way.
 std::string GameVisitor::HintOf(const Quest& quest)
 {
     const auto named = [](uint32_t race) { return fmt::format("[MOB value;{}]", race); };
@@ -282,7 +282,7 @@ std::string GameVisitor::HintOf(const Quest& quest)
     for (const GivenItem& item : last.Needs)
         if (const int32_t left = int32_t(item.Count) - int32_t(CountOwned(item.Vnum)); left > 0)
             things += fmt::format("[INSERT_IMAGE idx;{}|total;{}]", item.Vnum, left);
-    constexpr Feat Explained[] = {Feat::COLLECT, Feat::PET, Feat::RIDE, Feat::STONE, Feat::READ, Feat::BONUS, Feat::JEWEL}; // people help with the others
+    constexpr Feat Explained[] = {Feat::COLLECT, Feat::PET, Feat::RIDE, Feat::STONE, Feat::READ, Feat::BONUS, Feat::JEWEL}; // NPCs explain the others
     if (std::ranges::count(Explained, last.Did) && !_character->feats.contains(last.Did)) add(Token(fmt::format("QUEST_HOW_{}", EnumName(last.Did))));
     add(Token("QUEST_FOR", {named(quest.Race)}));
     const auto goal = GoalOf(quest);
@@ -318,7 +318,7 @@ void GameVisitor::LeadOn(Moment now)
     ShowWay(goal);
 }
 
-// Who is there sees no arrows any more; who leaves is led back.
+// Hides the arrows when the player arrives, and shows them again when the player leaves.
 void GameVisitor::ShowWay(const std::optional<Goal>& goal)
 {
     constexpr float Margin = 15;

@@ -2,7 +2,7 @@
 #include "server/Fights.h"
 #include "server/GameVisitor.h"
 
-// What a character does where it stands: it walks, fishes and has a pet.
+// Walking, fishing and the pet.
 namespace DevServer
 {
 static glm::vec2 WayOf(uint8_t turn)
@@ -46,14 +46,14 @@ std::optional<glm::vec2> GameVisitor::PlaceBeforeRival(const PacketCGMove& reque
     return glm::clamp(there - ArmsLength * WayOf(request.Rotation), unit, unit + 1.0f);
 }
 
-// A report names where the player is going to, not where he is; it travels on to all who see him.
+// The request names the player's destination, not the present position. The server forwards it to all clients that see the player.
 void GameVisitor::Go(const PacketCGMove& request)
 {
-    constexpr float Leap = 60; // nobody gets ahead of what we know by so much
+    constexpr float Leap = 60; // units; a player who reports a longer jump is put back
     constexpr Moment LastSteps = 3000;
     const Moment now = Now();
-    if (_pathDue && request.Func <= FUNC_MOVE) OfferPath(); // not while he swings at the next one
-    if (now > _choosesSince + LastSteps) _choosesSince = 0; // he has left the dialog alone
+    if (_pathDue && request.Func <= FUNC_MOVE) OfferPath(); // not during an attack
+    if (now > _choosesSince + LastSteps) _choosesSince = 0; // the player walks on and ignores the dialog
     const glm::vec2 to = PlaceOf(request, now);
     if (_isLeaving || Fights::IsDead(*_body)) return;
     if (glm::distance(to, _body->PlaceAt(now)) > Leap || (!_world.atlas.IsEmpty() && !_world.atlas.Holds(to))) return Reappear();
@@ -62,12 +62,12 @@ void GameVisitor::Go(const PacketCGMove& request)
     _body->turn = request.Rotation;
     _body->Walk(to, _world.PaceOf(*_body, true), now);
     PacketGCMove told = _body->Move(request.Func, request.Arg, now);
-    if (request.Func != FUNC_MOVE) _body->Stand(to); // all others name the place itself
+    if (request.Func != FUNC_MOVE) _body->Stand(to); // all other moves name the present position
     told.Time = request.Time;
     _world.TellWho(*_body, told, this);
 }
 
-// The first request throws the line, the next one pulls it in: too early, or while a fish bites.
+// The first request casts the line, the next one pulls it in. The player catches something only if a fish has bitten.
 void GameVisitor::Fish(const PacketCGFishing& request)
 {
     if (!Holds(ITEM_TYPE_ROD)) return Inform("SAY_ROD");
@@ -99,7 +99,7 @@ void GameVisitor::WaitForFish(Moment now)
     else if (now > _fishBites + Patience) EndFishing(FISHING_SUBHEADER_GC_FAIL);
 }
 
-// One comes along at a time. Its egg remembers in a socket that it is away, also on the way to another land.
+// Calls the pet, or sends it back. Only one can be out. A socket of its egg stores that, so the pet comes along to other lands.
 void GameVisitor::CallPet(ItemPos egg)
 {
     const bool wasCalled = ItemAt(egg)->Sockets[AwayFromEgg];
@@ -124,7 +124,7 @@ void GameVisitor::SendPetAway()
 void GameVisitor::ShowPet(uint32_t egg)
 {
     constexpr uint32_t YoungRaven = 34001, FollowsAndPicks = 1 | 16;
-    constexpr const char* Unnamed = "noname"; // each player reads its kind, in his language
+    constexpr const char* Unnamed = "noname"; // the client shows the kind of pet instead, in the player's language
     _pet = _world.NewVid();
     _world.Add(TYPE_NPC, YoungRaven, _body->PlaceAt(Now()) + glm::vec2(1, 1), _pet).name = Unnamed;
     _world.LetLook();
@@ -137,12 +137,12 @@ void GameVisitor::AwaitPet()
         if (IsPetEgg(item) && item.Sockets[AwayFromEgg]) return ShowPet(item.Vnum);
 }
 
-// It flies a little before its master, as nobody would see it behind him, and hurries if it isn't there. Where he stands it stays near,
-// and it is there at once if he has got far away.
+// Moves the pet. It flies ahead of its master, as the player wouldn't see it behind, and speeds up if it has fallen back.
+// While the master stands still, the pet only stays near. If it is more than `Lost` units away, it jumps to the master.
 void GameVisitor::LeadPet(Moment now)
 {
-    constexpr float Beside = 1.5f, Ahead = 2, Near = 3, Lost = 20, Soon = 0.4f, Hurry = 2; // units; seconds; times his pace
-    constexpr Moment NextReport = 500;                                                     // until then he goes on behind his goal
+    constexpr float Beside = 1.5f, Ahead = 2, Near = 3, Lost = 20, Soon = 0.4f, Hurry = 2; // units; Soon: seconds; Hurry: factor of the master's speed
+    constexpr Moment NextReport = 500;                                                     // ms; until then the master may walk on beyond the reported goal
     Creature* pet = _pet ? _world.FindCreature(_pet) : nullptr;
     if (!pet) return;
     const bool isUnderWay = now < _body->Arrival() + NextReport;
@@ -150,7 +150,7 @@ void GameVisitor::LeadPet(Moment now)
     const glm::vec2 master = _body->PlaceAt(now), own = pet->PlaceAt(now), ahead(std::sin(turn), std::cos(turn)), aside(ahead.y, -ahead.x);
     const glm::vec2 before = _world.atlas.Reach(master, master + ahead * (isUnderWay ? 2 * step : Ahead));
     glm::vec2 goal = _world.atlas.Reach(before, before + aside * Beside);
-    if (glm::distance(before, goal) < Beside / 2) goal = _world.atlas.Reach(before, before - aside * Beside); // there is a wall
+    if (glm::distance(before, goal) < Beside / 2) goal = _world.atlas.Reach(before, before - aside * Beside); // a wall on that side
     if (isUnderWay ? glm::distance(pet->Goal(), goal) < step / 2 : glm::distance(pet->Goal(), master) < Near) return;
     if (glm::distance(own, master) > Lost) return pet->Stand(master), pet->Reappear();
     _world.SetPace(*pet, glm::distance(own, goal) > step + Beside ? Hurry * pace : pace);

@@ -25,7 +25,7 @@ bool AttachStone(const ItemData& stone, const ItemData& kind, GameItemData& targ
     return true;
 }
 
-// Empties the sockets that hold such stones, one or all of them.
+// Empties the sockets for which `holds` is true, or only the first of them. Returns what the last one held, 0 if none did.
 uint32_t EmptySockets(GameItemData& target, bool (*holds)(uint32_t), bool isOneOnly)
 {
     const auto kinds = SocketsOf(target.Vnum);
@@ -43,14 +43,14 @@ size_t CountBonuses(const GameItemData& item)
 // Fills the places from `first` up to `end` with new bonuses: each of a kind that the item doesn't have yet, at one of its five levels.
 void RollBonuses(GameItemData& item, size_t first, size_t end)
 {
-    constexpr EnumApplyTypes Idle[] = {APPLY_RESIST_FIRE, APPLY_RESIST_ELEC, APPLY_RESIST_MAGIC, APPLY_RESIST_WIND}; // nobody attacks with those
+    constexpr EnumApplyTypes Useless[] = {APPLY_RESIST_FIRE, APPLY_RESIST_ELEC, APPLY_RESIST_MAGIC, APPLY_RESIST_WIND}; // no enemy uses these elements
     const auto all = GameMain::MetaData::ItemAttr::All();
     const auto has = [&](EnumApplyTypes type) { return std::ranges::count(item.Attr, uint8_t(type), &PlayerItemAttribute::Type) > 0; };
     for (size_t i = first; i < end; ++i) item.Attr[i] = {};
     for (size_t i = first; i < end;)
     {
         const auto& row = all[size_t(Random::Int(0, int32_t(all.size())))];
-        if (has(row.Type) || std::ranges::count(Idle, row.Type)) continue;
+        if (has(row.Type) || std::ranges::count(Useless, row.Type)) continue;
         const int16_t levels[] = {row.Lv1, row.Lv2, row.Lv3, row.Lv4, row.Lv5};
         item.Attr[i++] = {uint8_t(row.Type), levels[Random::Int(0, 5)]};
     }
@@ -64,7 +64,7 @@ bool ChangeBonuses(GameItemData& target, size_t most, size_t count)
     return true;
 }
 
-// Accessories and belts count their jewels and the places for them, and hold the time of the last one.
+// The sockets of accessories and belts hold the number of jewels, the number of places for them, and the seconds that the last jewel has left.
 bool AddJewel(GameItemData& target)
 {
     auto& [jewels, places, seconds] = target.Sockets;
@@ -103,7 +103,7 @@ bool AgeJewels(GameItemData& item, uint32_t seconds)
     auto& [jewels, places, left] = item.Sockets;
     if (!kind || !HoldsJewels(*kind) || !jewels) return false;
     left -= std::min(left, seconds);
-    if (!left && --jewels) left = JewelSeconds; // the next one's
+    if (!left && --jewels) left = JewelSeconds; // the next jewel starts with its full time
     return true;
 }
 
@@ -147,7 +147,7 @@ Upgrade UpgradeItem(const ItemData& tool, GameItemData& target)
     case USE_ADD_ATTRIBUTE:
     case USE_ADD_ATTRIBUTE2:
         if (!isGear || bonuses >= MostBonuses || (bonuses == MostBonuses - 1) != (tool.SubType == USE_ADD_ATTRIBUTE2))
-            return {}; // the fifth has a tool of its own
+            return {}; // only USE_ADD_ATTRIBUTE2 adds the fifth bonus
         RollBonuses(target, bonuses, bonuses + 1);
         return {true};
     case USE_CHANGE_ATTRIBUTE:

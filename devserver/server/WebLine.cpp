@@ -29,7 +29,7 @@ std::optional<WebRequest> WebRequest::Take(const std::string& received)
 
     std::string_view line = std::string_view(request.head).substr(0, request.head.find("\r\n"));
     request.method = line.substr(0, line.find(' '));
-    line = line.substr(line.find('/') + 1); // also when there is none
+    line = line.substr(line.find('/') + 1); // without a slash, npos + 1 is 0
     line = line.substr(0, line.find(' '));
     const size_t query = line.find('?');
     request.path = line.substr(0, query);

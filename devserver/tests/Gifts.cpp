@@ -12,7 +12,7 @@ namespace
 {
 constexpr uint32_t RedPotion = 27001, LargePotion = 27002, Stone = 28030, Wreath = 45002, Sword = 40101;
 
-// What somebody is promised, and what gets in its way.
+// Rewards of mails, collections and quests, and what can hold them back.
 struct Gifts : TableTest
 {
     Gifts() { Begin(); }
@@ -45,7 +45,7 @@ struct Gifts : TableTest
 };
 }
 
-TEST_F(Gifts, OfMailsWaitForRoom)
+TEST_F(Gifts, MailKeepsRewardWhileBagIsFull)
 {
     TestPlayer arven(*server, "a");
     const auto take = [&](const char* answer = "") {
@@ -61,10 +61,10 @@ TEST_F(Gifts, OfMailsWaitForRoom)
     EXPECT_TRUE(take());
     EXPECT_EQ(Has(arven, RedPotion), 5);
     take();
-    EXPECT_EQ(Has(arven, RedPotion), 5) << "once";
+    EXPECT_EQ(Has(arven, RedPotion), 5) << "a mail gives its reward once";
 }
 
-TEST_F(Gifts, OfCollectionsWaitForRoom)
+TEST_F(Gifts, FullBagBlocksLastItemOfCollection)
 {
     constexpr uint32_t Hunter = 1, Hide = 90021, Pelt = 90022, Mane = 50014;
     TestPlayer arven(*server, "a");
@@ -72,7 +72,7 @@ TEST_F(Gifts, OfCollectionsWaitForRoom)
         for (const auto& [cell, item] : arven.visitor->BoxOf(INVENTORY)->Items)
             if (item.Vnum == vnum) return void(arven.Send(PacketCGCollectionAdd{Hunter, uint16_t(cell)}));
     };
-    for (const uint32_t vnum : {Hide, Pelt, Mane}) arven.visitor->Give(vnum, 2); // so that nothing becomes free
+    for (const uint32_t vnum : {Hide, Pelt, Mane}) arven.visitor->Give(vnum, 2); // two, so that handing in one frees no cell
     FillBag(arven);
     for (const uint32_t vnum : {Hide, Pelt, Mane}) handIn(vnum);
     ExpectSaid(arven, GameVisitor::NoRoom);
@@ -84,7 +84,7 @@ TEST_F(Gifts, OfCollectionsWaitForRoom)
     EXPECT_TRUE(server->Data.ground.empty());
 }
 
-TEST_F(Gifts, AreOfferedAsOftenAndAsSoonAsTheMarketSays)
+TEST_F(Gifts, RewardOfferObeysCountAndTimeLimits)
 {
     server->KeepIn(file);
     {
@@ -101,7 +101,7 @@ TEST_F(Gifts, AreOfferedAsOftenAndAsSoonAsTheMarketSays)
     server->KeepIn(file);
     TestPlayer arven(*server, "a");
     const auto offers = Offers(arven);
-    EXPECT_EQ(offers.at(0).Limit, 0) << "there was only one";
+    EXPECT_EQ(offers.at(0).Limit, 0) << "the limit outlasts a restart";
     EXPECT_NEAR(offers.at(1).Limit, 3600, 30);
     Platform::Clock::Skip(3600);
     Offers(arven);
@@ -109,7 +109,7 @@ TEST_F(Gifts, AreOfferedAsOftenAndAsSoonAsTheMarketSays)
     EXPECT_TRUE(FramesUntil([&] { return Has(arven, Sword) == 1; }));
 }
 
-TEST_F(Gifts, ThatNoTableKnowsAreLeftOutAndTold)
+TEST_F(Gifts, LoginRemovesUnknownItemAndTellsPlayer)
 {
     constexpr uint32_t Nothing = 999'999;
     Character& character = server->Data.accounts[0].characters[0];
@@ -121,7 +121,7 @@ TEST_F(Gifts, ThatNoTableKnowsAreLeftOutAndTold)
     EXPECT_EQ(log.Take().size(), 1u);
 }
 
-TEST_F(Gifts, ThatAreWornStayOnWhenTheyAreMovedToTheirPlace)
+TEST_F(Gifts, WornSwordStaysOnWhenMovedToItsOwnSlot)
 {
     constexpr uint32_t RecruitsSword = 10;
     const ItemPos hand(INVENTORY, Equipment_Weapon);

@@ -13,7 +13,7 @@
 
 namespace GameMain
 {
-// Everything between the start and the game: login, choice of a server, characters. One source file for each feature.
+// The screens before the game: login, server selection, characters. Each feature has its own source file.
 class SceneIntro final : public Component
 {
 public:
@@ -21,29 +21,29 @@ public:
 
     void Created() override;
 
-    // ---- what all features use (SceneIntro.cpp)
-    Routine FadeOut(ClickAction atEnd); // about a second each
+    // ---- shared by all features (SceneIntro.cpp)
+    Routine FadeOut(ClickAction atEnd); // each takes about a second
     Routine FadeIn();
     Routine PlayBGM(std::string address);
     void GoBackToLogin();
     void OpenPage(std::string_view name); // "register", "terms" or "privacy"
-    // Ends the running step: the message, and who was last here below it. Without a button it stays until we close it.
+    // Ends the running login step and shows a message. Without a button, only code can close the message.
     void ShowPopupMessage(const std::string& message, bool disconnect, bool closeButton);
 
     // ---- login and consent (SceneIntroLogin.cpp)
     void SendLogin();
-    void CloseAutoLogin(bool disconnect); // or the login goes on
+    void CloseAutoLogin(bool disconnect); // without `disconnect`, the login continues
 
     // ---- region, server and channel (SceneIntroServers.cpp)
-    void LoadFarmData();          // sets _regions and _isEndDataLoading, which the scene waits for
-    void OpenPopupSelectServer(); // not while _isProcess
+    void LoadFarmData();          // the scene waits until this has set _regions and _isEndDataLoading
+    void OpenPopupSelectServer(); // does nothing while _isProcess
     void RefreshSelectedServerText();
-    // The channels of the server that the login screen has restored; it can be joined if serverSelected.
+    // Receives the channels of the restored server. `serverSelected`: the server can be joined.
     void OnChannelCommandFinished2(const std::vector<std::shared_ptr<GameServerChannel>>& channels, bool serverSelected);
 
-    // ---- characters, and into the game with one (SceneIntroCharacters.cpp)
+    // ---- character selection and entering the game (SceneIntroCharacters.cpp)
     void OnCharacterSelect();
-    void OnMoveFailure(); // the game can't be reached
+    void OnMoveFailure(); // the game server can't be reached
 
     void Widgets(auto&& bind)
     {
@@ -92,9 +92,9 @@ public:
     }
 
 private:
-    static constexpr auto LastLoginUsername = "LastLoginUsername", LastLoginPassword = "LastLoginPassword"; // a preference, a credential
+    static constexpr auto LastLoginUsername = "LastLoginUsername", LastLoginPassword = "LastLoginPassword"; // keys in Preferences and in Credentials
     static constexpr auto LoginMusic = "bgm/login_window.mp3";
-    static constexpr float ShotTime = 2; // seconds from one view to the next
+    static constexpr float ShotTime = 2; // seconds that the camera takes from one shot to the next
 
     void Subscribe();
     void WireButtons();
@@ -109,7 +109,7 @@ private:
     void ShowLogin();
     void FillLastLogin();
     void ShowLastUser();
-    void ShowLoginForm(bool shown); // else the way in with one tap
+    void ShowLoginForm(bool shown); // false: shows the "tap to start" panel instead
     void OnUserClick();
     void OnDisconnect(bool isRemote, bool isForced);
     void OnConnectFailureGame();
@@ -120,7 +120,7 @@ private:
     void ReturnToLogin();
 
     void CheckLogin();
-    void StopAskingChannels(); // his login goes on, or he chooses
+    void StopAskingChannels(); // as the login continues, or the player selects a server
     void AskConsent(size_t page);
     void Connect();
     void AwaitNextStep();
@@ -141,12 +141,12 @@ private:
     Routine TryAgain();
     void StartAutoLogin();
 
-    bool _isEndDataLoading = false;               // the regions are known
+    bool _isEndDataLoading = false;               // the regions are loaded
     bool _isProcess = false;                      // a step of the login or a change of the screen is running
-    bool _asksChannels = false, _isEager = false; // who logs in before the channels are known gets in with them
+    bool _asksChannels = false, _isEager = false; // waiting for the channels; the player has pressed "login" meanwhile
     bool _isFading = false, _isLoginScreen = false, _isAutoLogin = false;
-    RoutineHandle _iEnumerator;      // the change of the screen; a new one stops it
-    RoutineHandle _iEnumeratorPhase; // waits for the servers' next word, or until a full one is asked again
+    RoutineHandle _iEnumerator;      // the running screen change; a new one stops it
+    RoutineHandle _iEnumeratorPhase; // timeout for the server's next message, or the pause before retrying a full server
     std::vector<std::shared_ptr<GameRegion>> _regions;
     Asset<Sound> _loginOkAudio, _loginFailAudio;
 
@@ -167,8 +167,8 @@ private:
 
     Routine LoadFarmDataAgain(bool hasAnswered);
     void RestoreServer();
-    bool FindSavedServer();  // true: it can be joined
-    void ShowChosenServer(); // in the line on the login screen
+    bool FindSavedServer();  // true: the server can be joined
+    void ShowChosenServer(); // on the login screen
     void OnLanguageChange();
 
     // ---- characters
@@ -180,7 +180,7 @@ private:
     void OnPlayClick();
     Routine PlayGame();
     void AwaitNextServer(float seconds);
-    void AwaitAnswer(); // to a choice: without one he is back at the login
+    void AwaitAnswer(); // of the server; after a timeout the player is back at the login
     Routine EndWaiting();
     Routine EndMove(float seconds);
     void OnPhaseChanged(EnumPhaseNetwork);
@@ -193,7 +193,7 @@ private:
     void OnCharacterDeleteSuccess(uint8_t index, uint32_t vid);
     void OnCharacterDeleteFailure();
 
-    // ---- the empire, and new characters (SceneIntroCreate.cpp)
+    // ---- empire selection and character creation (SceneIntroCreate.cpp)
     void ShowEmpireSelectPanel();
     void HideEmpireSelectPanel();
     void SelectEmpire();
@@ -201,7 +201,7 @@ private:
     void OnCharacterCreateClick();
     void CreateCharacter(); // in the first empty slot
     Routine ShowCharacterCreatePanel();
-    Routine OnBackToCharacterSelect(std::optional<size_t> made = {}); // the slot of a new one, who is chosen then
+    Routine OnBackToCharacterSelect(std::optional<size_t> made = {}); // made: slot of a new character, which is then selected
     void LeaveCreation();
     void OnCreateCharacter();
     void OnNameGiven();

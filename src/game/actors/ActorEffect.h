@@ -7,11 +7,11 @@ namespace GameMain
 using namespace VuriZaz;
 class Actor;
 
-// On an object that shows an effect of an actor: it goes where something else is.
+// Makes an effect follow another object, such as a bone of its actor.
 class ActorEffect final : public Component
 {
 public:
-    void Attach(Ref<Object> transform) { _attachedTransform = transform; } // none: it stays where it is
+    void Attach(Ref<Object> transform) { _attachedTransform = transform; } // null: the effect stays where it is
     bool IsAttached() const { return bool(_attachedTransform); }
     void Update(float) override
     {
@@ -25,7 +25,7 @@ private:
     Ref<Object> _attachedTransform;
 };
 
-// Takes the events of clips that an artist has given some. Those of motions stand in their files, so nothing follows.
+// Receives the events that animation clips contain, and ignores them: the game takes its events from the motion files.
 class ActorEventHandler final : public Component
 {
 public:

@@ -18,26 +18,26 @@ struct GuildMemberData
     uint32_t PlayerId = 0;
     std::string Name;
     uint8_t Grade = 0, Job = 0, Level = 0, GeneralFlag = 0;
-    uint32_t Offer = 0; // experience given to the guild
+    uint32_t Offer = 0; // experience donated to the guild
     bool operator==(const GuildMemberData&) const = default;
 };
 
 struct GuildBoardCommentData
 {
-    uint32_t Index = 0; // on the board as it has arrived
+    uint32_t Index = 0; // position on the received board
     uint32_t CommentId = 0;
     std::string Name, Comment;
 };
 
-// The player's guild, the names of all, who is at war with it, and whose land is where. It outlives the application; a
-// disconnect empties it.
+// The player's guild, its wars, and the names and lands of all guilds. The object is never destroyed; Clear() empties it when
+// the player leaves the game.
 class GameGuild : public Singleton<GameGuild>
 {
 public:
     static constexpr uint32_t GUILD_MAX_LEVEL = 20;
 
-    void Clear(); // all but the skills
-    void Leave(); // forgets the player's guild, member by member; names and lands of all others stay
+    void Clear(); // keeps the skills
+    void Leave(); // forgets the player's guild; keeps names and lands of all guilds
 
     // ---- the player's guild
     void SetGuildInfo(PacketGCGuildSubInfo info) { _guildInfo = std::move(info); }
@@ -48,18 +48,18 @@ public:
     const std::string& GetGuildName() const { return _guildInfo.Name; }
     uint32_t GetGuildLevel() const { return _guildInfo.Level; }
     uint32_t GetGuildCurrentExperience() const { return GetGuildLevel() < GUILD_MAX_LEVEL ? _guildInfo.Exp : 0; }
-    uint32_t GetGuildNextExperience() const; // what is missing
+    uint32_t GetGuildNextExperience() const; // experience missing for the next level
     static uint32_t GetLastExp(uint32_t level);
     uint32_t GetGuildCurrentMemberCount() const { return _guildInfo.MemberCount; }
     uint32_t GetGuildMaxMemberCount() const { return _guildInfo.MaxMemberCount; }
-    uint32_t GetGuildAverageLevel() const; // of the members
+    uint32_t GetGuildAverageLevel() const;
     uint32_t GetGuildMoney() const { return _guildInfo.Gold; }
     bool HasGuildLand() const { return _guildInfo.HasLand; }
     const std::optional<GuildSubSkillInfo>& GetGuildSkill() const { return _guildSkillData; }
 
     // ---- its members
-    void RegisterMember(GuildMemberData member); // takes the place of one with the same id, as the last
-    void RemoveMember(uint32_t playerId);        // the messenger's entry too
+    void RegisterMember(GuildMemberData member); // replaces a member with the same id, and moves to the end
+    void RemoveMember(uint32_t playerId);        // also from the messenger
     void ClearMember() { _guildMemberData.clear(); }
     void ChangeGuildMemberGrade(uint32_t playerId, uint8_t grade);
     void ChangeGuildMemberGeneralFlag(uint32_t playerId, uint8_t flag);
@@ -69,10 +69,10 @@ public:
     bool IsMemberByName(std::string_view name) const { return GetMemberDataByName(name); }
     bool IsMainPlayer(uint32_t playerId) const;
     std::string GetGuildMasterName() const; // empty while unknown
-    bool IsMasterHere() const;              // the player leads the guild on whose land he stands
+    bool IsMasterHere() const;              // the player is the guild's master and stands on its land
     std::string GetGuildLeaderName() const { return GetGuildMasterName(); }
 
-    // ---- the grades of members and what they may do
+    // ---- member grades and their permissions
     void SetGradeData(uint8_t grade, GuildGradeData data) { _guildGradeData[grade] = std::move(data); }
     void SetGradeName(uint8_t grade, const std::string& name);
     void SetGradeAuthority(uint8_t grade, uint8_t authority);
@@ -84,7 +84,7 @@ public:
 
     // ---- the board
     void ClearComments() { _guildBoardCommentData.clear(); }
-    void RegisterComment(GuildBoardCommentData comment); // none without a text
+    void RegisterComment(GuildBoardCommentData comment); // ignores an empty comment
     const std::vector<GuildBoardCommentData>& GetComments() const { return _guildBoardCommentData; }
 
     // ---- all guilds
@@ -94,17 +94,17 @@ public:
     void StartGuildWar(uint32_t guildId);
     void EndGuildWar(uint32_t guildId) { std::erase(_enemyGuildIds, guildId); }
     const std::vector<uint32_t>& GetEnemyGuildIds() const { return _enemyGuildIds; }
-    static uint32_t GetGVGKey(uint32_t srcGuildId, uint32_t dstGuildId); // of two at war, whoever comes first
+    static uint32_t GetGVGKey(uint32_t srcGuildId, uint32_t dstGuildId); // identifies a war; the order doesn't matter
 
-    // ---- their lands. A position is that of a character in the scene, without fractions.
+    // ---- guild lands. Positions are a character's scene coordinates, truncated.
     void ClearLandList() { _landList.clear(); }
     void ClearMyLandList() { _myLandList.clear(); }
     void AddLand(const GuildLand& land) { _landList.push_back(land); }
     void AddMyLand(const GuildLand& land) { _myLandList.push_back(land); }
     const std::vector<GuildLand>& GetLands() const { return _landList; }
     const std::vector<GuildLand>& GetMyLands() const { return _myLandList; }
-    const GuildLand* GetGuildArea(int32_t x, int32_t y) const; // on any map
-    uint32_t GetGuildAreaId(int32_t x, int32_t y) const;       // its guild; 0xFFFFFFFF outside and on maps without lands
+    const GuildLand* GetGuildArea(int32_t x, int32_t y) const; // null outside; doesn't check the map
+    uint32_t GetGuildAreaId(int32_t x, int32_t y) const;       // guild ID of the owner; 0xFFFFFFFF outside and on maps without guild lands
 
 private:
     PacketGCGuildSubInfo _guildInfo;

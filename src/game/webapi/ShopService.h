@@ -6,10 +6,10 @@ namespace GameMain::API
 {
 struct PlayerItemAttributeFilter
 {
-    int32_t Type = 0, MinValue = 0, MaxValue = 0; // both ends count
+    int32_t Type = 0, MinValue = 0, MaxValue = 0; // both included
 };
 
-// What to look for in the offline shops. -1 = any.
+// Search filter for the offline shops. -1 = any.
 struct ShopInput
 {
     int32_t Type = 0, SubType = 0;
@@ -22,13 +22,13 @@ struct ShopInput
     int32_t QuantityStart = 0, QuantityEnd = 0;
 };
 
-// Searches the market. The page is the "data" of the content: "data" with the offers, "total", "current_page", "last_page",
-// and in "next_page_url" and "prev_page_url" what `SetUrl` takes to ask for another page.
+// Searches the market. The response's "data" is one page: its own "data" has the offers, "total", "current_page" and
+// "last_page" are numbers, "next_page_url" and "prev_page_url" are addresses for SetUrl().
 class ShopService final : public ApiServerCommand<NoRecord>
 {
 public:
     ShopService(int32_t serverId, ShopInput input);
-    void SetUrl(std::string address); // of a page, before it is run
+    void SetUrl(std::string address); // requests another page; call it before Run()
 
 private:
     std::optional<Json> MakeRequestContent() const override;

@@ -10,11 +10,11 @@ glm::ivec2 CellAt(glm::vec3 scene) { return {Truncate<int32_t>(std::floor(std::a
 
 glm::ivec2 FindNearestNonBlockCell(const MapGrids& map, glm::ivec2 cell, glm::ivec2 from)
 {
-    // Whoever looks towards `from` comes first, equals in the order of Movements.
-    std::array<std::pair<float, int>, 8> ways;
+    // Search the directions that point towards `from` first; ties keep the order of Movements.
+    std::array<std::pair<float, int>, 8> directions;
     const glm::vec2 towards = from == cell ? glm::vec2(0) : glm::normalize(glm::vec2(from) - glm::vec2(cell));
-    for (int i = 0; i < 8; ++i) ways[size_t(i)] = {-glm::dot(glm::vec2(Movements[i + 1]), towards), i + 1};
-    std::ranges::sort(ways);
+    for (int i = 0; i < 8; ++i) directions[size_t(i)] = {-glm::dot(glm::vec2(Movements[i + 1]), towards), i + 1};
+    std::ranges::sort(directions);
     const glm::ivec2 size = map.Size();
     std::vector<uint8_t> visited(size_t(size.x) * size_t(size.y));
     std::deque<glm::ivec2> open{cell};
@@ -22,9 +22,9 @@ glm::ivec2 FindNearestNonBlockCell(const MapGrids& map, glm::ivec2 cell, glm::iv
     {
         const glm::ivec2 at = open.front();
         if (!map.IsBlocked(at)) return at;
-        for (const auto& [order, way] : ways)
+        for (const auto& [order, direction] : directions)
         {
-            const glm::ivec2 next = at + Movements[way];
+            const glm::ivec2 next = at + Movements[direction];
             if (!map.Has(float(next.x), float(next.y))) continue;
             if (!std::exchange(visited[size_t(next.y) * size_t(size.x) + size_t(next.x)], uint8_t(1))) open.push_back(next);
         }
@@ -34,7 +34,7 @@ glm::ivec2 FindNearestNonBlockCell(const MapGrids& map, glm::ivec2 cell, glm::iv
 
 namespace
 {
-// What is free, one byte a cell, laid out like the field.
+// One byte a cell, 1 if it is free, in the layout of the field.
 std::vector<uint8_t> OpenCells(const MapGrids& map, const DistanceField& field)
 {
     constexpr int Side = SectorGrids::Side;
@@ -101,7 +101,7 @@ void DistanceField::MakeFlow(int firstRow, int endRow)
         {
             const int32_t* own = &steps[IndexOf(cell)];
             size_t best = 0;
-            // Neighbours are at most one step nearer, so all that are nearer are equal.
+            // A neighbour is at most one step nearer to the goal, so all nearer ones tie. The straight distance breaks the tie.
             if (*own != 0 && *own != NotReached)
                 for (size_t way = 1; way < offsets.size(); ++way)
                     if (own[offsets[way]] < *own && (!best || away(cell + Movements[way]) < away(cell + Movements[best]))) best = way;

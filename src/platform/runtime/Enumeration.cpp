@@ -20,12 +20,12 @@ int64_t Term(std::string_view text, const std::vector<EnumEntry>& earlier)
     if (error != std::errc() || rest.find_first_not_of("uUlL") != std::string_view::npos)
     {
         std::fprintf(stderr, "Enumeration value not understood: %.*s\n", int(text.size()), text.data());
-        std::abort(); // a mistake in the source, seen at the first run
+        std::abort(); // a mistake in the source code, which the first run finds
     }
     return int64_t(value);
 }
 
-// Left to right; members are written so that this is the compiler's answer too.
+// Evaluates from left to right, without precedence. Enumerations are written so that the compiler gets the same result.
 int64_t Evaluate(std::string_view text, const std::vector<EnumEntry>& earlier)
 {
     int64_t result = 0;
@@ -64,7 +64,7 @@ int64_t AsHeld(int64_t value, bool isSigned, int bytes)
 
 const std::vector<EnumEntry>& ParseEnum(std::string_view text, bool isSigned, int bytes)
 {
-    auto& entries = *new std::vector<EnumEntry>; // for the whole process
+    auto& entries = *new std::vector<EnumEntry>; // never freed: callers keep references
     int64_t next = 0;
     for (size_t from = 0; from < text.size();)
     {

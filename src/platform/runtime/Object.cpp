@@ -10,7 +10,7 @@ namespace Platform
 {
 namespace
 {
-// A piece of one shared stack: hooks may nest, and nothing is allocated once warm.
+// A range of one shared stack, so that nested calls from hooks work and no memory is allocated once the stack has grown.
 class Snapshot
 {
 public:
@@ -42,7 +42,7 @@ Ref<Object> Object::Create(std::string name, Ref<Object> parent, bool active)
     return made;
 }
 
-// ---- being shown
+// ---- active state
 
 void Object::SetActive(bool active)
 {
@@ -65,11 +65,11 @@ void Object::SnapshotChanges(bool activeAbove)
     for (auto& child : _children) child->SnapshotChanges(_activeInTree);
 }
 
-// Compares what each component is with what it should be, so its hooks may do anything to the tree meanwhile.
+// Settle() compares a component's state with what it should be now, so hooks may change the tree during the loops.
 void Object::Refresh()
 {
     Snapshot all;
-    SnapshotChanges(!_parent || _parent->_activeInTree); // a scene's own root has none
+    SnapshotChanges(!_parent || _parent->_activeInTree); // a scene's root has no parent
     all.Close();
     for (size_t i = 0; i < all.Count(); ++i)
         if (Component& c = all[i]; c._routines && !c._object->_activeInTree) StopAll(c);
@@ -105,7 +105,7 @@ Ref<Component> Object::Get(const ComponentType& type) const
     return {};
 }
 
-// ---- the tree
+// ---- hierarchy
 
 Scene& Object::InScene() const
 {
@@ -171,7 +171,7 @@ size_t Object::MoveTo(size_t index)
 {
     auto& siblings = _parent->_children;
     const size_t from = Index(), to = std::min(index, siblings.size() - 1);
-    if (from == siblings.size()) return from; // in its last hooks it is nobody's child
+    if (from == siblings.size()) return from; // during its last hooks the object has already left its parent
     const auto at = [&](size_t i) { return siblings.begin() + ptrdiff_t(i); };
     if (from < to) std::rotate(at(from), at(from + 1), at(to + 1));
     else std::rotate(at(to), at(from), at(from + 1));

@@ -1,4 +1,4 @@
-// Refuses at compile time what dangles after the first wait of a coroutine.
+// Compile-time checks for coroutine parameters that would dangle after the first co_await.
 #pragma once
 #include "runtime/Life.h"
 #include <string_view>
@@ -8,12 +8,12 @@ namespace Platform::Detail
 {
 template<class T> constexpr bool OutlivesWait = !std::is_reference_v<T> && !std::same_as<T, std::string_view>;
 template<class L> void CheckLambda() { static_assert(std::is_empty_v<L>, "a lambda that waits has no captures: they die with it; give it arguments"); }
-template<class T> consteval bool MayBeSelf() // the first type is that of *this, if there is one
+template<class T> consteval bool MayBeSelf() // for a member function, the first type is that of *this
 {
     using Self = std::remove_cvref_t<T>;
     if constexpr (OutlivesWait<T>) return true;
     else if constexpr (requires { sizeof(Self); }) return Owner<Self>;
-    else return &CheckLambda<Self> != nullptr; // a lambda is incomplete inside itself: this is checked at the file's end
+    else return &CheckLambda<Self> != nullptr; // a lambda is incomplete inside its own body: CheckLambda is compiled at the end of the file
 }
 template<class...> constexpr bool GoodArguments = true;
 template<class First, class... Rest> constexpr bool GoodArguments<First, Rest...> = MayBeSelf<First>() && (OutlivesWait<Rest> && ...);

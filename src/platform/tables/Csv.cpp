@@ -31,7 +31,7 @@ std::string CsvReader::Cell()
         const size_t end = std::min(_rest.find('"', 1), _rest.size());
         cell += _rest.substr(1, end - 1);
         _rest.remove_prefix(std::min(end + 1, _rest.size()));
-        if (_rest.starts_with('"')) cell += '"'; // a doubled one
+        if (_rest.starts_with('"')) cell += '"'; // a doubled quote stands for one
     }
     _nextLine += int(std::count(cell.begin(), cell.end(), '\n'));
     const std::string_view plain = _rest.substr(0, _rest.find_first_of(",\r\n"));

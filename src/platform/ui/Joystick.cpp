@@ -9,7 +9,7 @@ namespace Platform
 {
 namespace
 {
-constexpr float Knob = 38; // half of it
+constexpr float KnobRadius = 38;
 }
 
 void Joystick::Move(glm::vec2 axes)
@@ -45,7 +45,7 @@ void Joystick::PointerDown(const PointerEvent& event)
     if (!TakesInput() || _pointer != NoPointer) return;
     _pointer = event.finger;
     TouchStarted();
-    if (glm::distance(Place().ScreenToLocal(event.position), Area().Centre()) > Knob) Follow(event.position); // on an arrow
+    if (glm::distance(Place().ScreenToLocal(event.position), Area().Centre()) > KnobRadius) Follow(event.position); // beside the knob, on an arrow
 }
 
 void Joystick::PointerUp(const PointerEvent& event)
@@ -62,10 +62,10 @@ void Joystick::Drag(const PointerEvent& event)
 
 void Joystick::Follow(glm::vec2 finger)
 {
-    const glm::vec2 way = Place().ScreenToLocal(finger) - Area().Centre();
-    const float reach = std::max(1.0f, Area().Size().x / 2 - Knob / 2), far = glm::length(way);
+    const glm::vec2 offset = Place().ScreenToLocal(finger) - Area().Centre();
+    const float reach = std::max(1.0f, Area().Size().x / 2 - KnobRadius / 2), length = glm::length(offset);
     _dragged = true;
-    Move(far > reach ? way / far : way / reach);
+    Move(length > reach ? offset / length : offset / reach);
 }
 
 void Joystick::Draw(Painter& painter)
@@ -76,7 +76,7 @@ void Joystick::Draw(Painter& painter)
     const float half = area.Size().x / 2, edge = half - 18;
     const std::pair<const char*, glm::vec2> arrows[] = {{"up", {0, edge}}, {"down", {0, -edge}}, {"left", {-edge, 0}}, {"right", {edge, 0}}};
     for (const auto& [name, at] : arrows) DrawSign(painter, name, {middle + at - 9.0f, middle + at + 9.0f}, nullptr);
-    const glm::vec2 knob = middle + _axes * (half - Knob / 2);
-    painter.Frame(_knob.Of(Style + ".knob", ""), {knob - Knob, knob + Knob});
+    const glm::vec2 knob = middle + _axes * (half - KnobRadius / 2);
+    painter.Frame(_knob.Of(Style + ".knob", ""), {knob - KnobRadius, knob + KnobRadius});
 }
 }

@@ -18,7 +18,7 @@ struct Characters : IntroTest
 };
 }
 
-TEST_F(Characters, AreListedAfterTheLogin)
+TEST_F(Characters, LoginOpensCharacterSelection)
 {
     Open();
     Press("Login/LoginPanel/Content/ButtonSubmit");
@@ -28,7 +28,7 @@ TEST_F(Characters, AreListedAfterTheLogin)
     EXPECT_EQ(Slot(2), "||||empty");
     Press("CharacterSelect/Slots/Slot1");
     EXPECT_EQ(Slot(1).substr(0, 2) + Slot(0).substr(0, 2), "* Ar");
-    Find("CharacterStage")->Get<CharacterStage>()->Tapped(0); // on himself instead of his card
+    Find("CharacterStage")->Get<CharacterStage>()->Tapped(0); // a tap on the figure selects it, like one on its card
     EXPECT_EQ(Slot(1).substr(0, 2) + Slot(0).substr(0, 2), "Se* ");
     Press("CharacterSelect/ButtonBack");
     EXPECT_TRUE(Reach([this] { return Shows("Login") && Alpha() == 0; }));

@@ -20,15 +20,15 @@ namespace GameMain::Testing
 {
 using namespace Platform::Testing;
 
-// The intro scene with all that it needs, over the development server, for somebody who has agreed to everything and chosen
-// the first server.
+// The intro scene and its managers, connected to a development server. The user has accepted all terms and selected the
+// first server.
 struct IntroTest : testing::Test
 {
     IntroTest()
     {
         RegisterGameComponents();
         Assets::Init();
-        for (const char* page : {"TermsAccepted", "PrivacyAccepted", "RulesAccepted", "SelectedRegionId", "SelectedServerId"}) Preferences::Set(page, 1);
+        for (const char* key : {"TermsAccepted", "PrivacyAccepted", "RulesAccepted", "SelectedRegionId", "SelectedServerId"}) Preferences::Set(key, 1);
         API::WebSettings::Use(API::WebSettings::Read(*Files::Read("assets/services.json"), fmt::format("127.0.0.1:{}", server.Web->Port())));
         API::RemoteConfig::Create(config);
         Object::Create("Application")->Add<MainApplication>();
@@ -43,14 +43,14 @@ struct IntroTest : testing::Test
         Seen();
     }
 
-    void Open() // the scene, up to the login
+    void Open() // loads the scene and waits for the login screen
     {
         WaitFor(Scenes::Load("GamePlay/Scenes/IntroUI.scene", SceneMode::Additive));
         scene = Scene::Find("Intro")->Get<SceneIntro>();
         ASSERT_TRUE(Reach([this] { return Shows("Login") && Alpha() == 0 && MainApplication::AudioSourceMusic()->IsPlaying(); }, 20000));
         ASSERT_TRUE(Reach([] { return GameData::Instance().GetGameServerChannel() != nullptr; }));
     }
-    template<class Test> static bool Reach(Test test, int frames = 2000) // in a time that goes faster
+    template<class Test> static bool Reach(Test test, int frames = 2000) // runs one 50 ms frame per real millisecond
     {
         for (; frames && !test(); --frames)
         {

@@ -50,7 +50,7 @@ TEST_F(Loading, BarWaitsForTheMap)
     panel->SetActive(false);
     panel->SetActive(true);
     Frames(1);
-    EXPECT_EQ(Percent(panel), "%2") << "another map, another wait";
+    EXPECT_EQ(Percent(panel), "%2") << "the next map starts over";
     EXPECT_TRUE(panel->Find("Picture")->Get<Image>()->Shown());
 }
 

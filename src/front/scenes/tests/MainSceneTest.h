@@ -6,7 +6,7 @@
 
 namespace GameMain::Testing
 {
-// The playing view, without anybody who plays.
+// The playing view, without a player character.
 struct MainScene : IntroTest
 {
     MainScene()
@@ -16,20 +16,20 @@ struct MainScene : IntroTest
         Frames(1);
         log.Take();
     }
-    // Who is drawn, and of those who take no input in brackets.
+    // Lists the visible canvases, in brackets if they take no input, and "picture" while the loading picture is shown.
     std::string Shown() const
     {
         std::string all;
         for (const char* name : {"CanvasTouch", "CanvasHud", "Canvas", "Canvas1", "Canvas2", "CanvasDeath", "Canvas3"})
         {
             const Ref<Object> canvas = main->Find(name);
-            const std::string short_(std::string(name).substr(6));
+            const std::string shortName(std::string(name).substr(6));
             if (!canvas->ActiveInTree() || !canvas->Get<Canvas>()->Enabled()) continue;
-            all += canvas->Get<Group>()->Interactable ? short_ + "," : "(" + short_ + "),";
+            all += canvas->Get<Group>()->Interactable ? shortName + "," : "(" + shortName + "),";
         }
         return all + (main->Find("CanvasLoading/PanelLoading")->Active() ? "picture" : "");
     }
-    static void HeroComes() // and so the loading picture goes
+    static void HeroComes() // which hides the loading picture
     {
         EntityCreateData hero;
         hero.IsMain = true;

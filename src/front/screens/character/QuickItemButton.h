@@ -8,14 +8,14 @@
 
 namespace GameMain
 {
-ENUMERATION(QuickItemType, int32_t, RuvekCompass, BraveryCape) // each has its switch in the settings
+ENUMERATION(QuickItemType, int32_t, RuvekCompass, BraveryCape) // the settings have a switch for each
 
-// Uses one of a family of items, wherever it lies in the bag. Once a second it counts them; without any it isn't there.
+// Uses an item of a given family from the bag. It counts these items once a second and is hidden while there are none.
 class QuickItemButton final : public UpdateableBehaviour
 {
 public:
     bool IsInteractable() const { return _isActive; }
-    void SetInteractable(bool isActive) { _isActive = isActive; } // until the next look into the bag
+    void SetInteractable(bool isActive) { _isActive = isActive; } // until the next scan of the bag
 
     void Initialize() override;
     void OnUpdate(float time) override;
@@ -46,8 +46,8 @@ private:
     QuickItemType _quickItemType = QuickItemType::RuvekCompass;
     std::vector<uint32_t> _itemIds;
     uint32_t _displayItemId = 0;
-    bool _useSocketForCount = false; // an item remembers there how often it can be used, a compass how often it was
-    int32_t _itemIndex = -1;         // the cell of the one to use
+    bool _useSocketForCount = false; // socket 0 holds the uses left, for a compass the uses spent
+    int32_t _itemIndex = -1;         // bag cell of the item to use; -1 = none
     bool _isActive = false;
     float _updateTimer = 0;
 

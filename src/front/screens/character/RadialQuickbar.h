@@ -8,34 +8,34 @@ namespace GameMain
 {
 ENUMERATION(SwipeTransition, int32_t, Clockwise, CounterClockwise, Disabled)
 
-// Buttons of the quick bar on an arc around a place of the screen, in sets of which one shows. Another one turns in while the
-// present one turns out. Angles are degrees, counter-clockwise from the right; those of its layout clockwise from the top.
+// Quick bar buttons on an arc. They are grouped in sets, of which one is visible; to change sets, the old one rotates out and
+// the new one in. Angles are in degrees, counter-clockwise from the right; in the layout file, clockwise from the top.
 class RadialQuickbar final : public Component
 {
 public:
-    struct QuickbarParent // a set
+    struct QuickbarParent // one set
     {
         Ref<Rectangle> transform;
         Ref<Group> canvasGroup;
-        Ref<Image> setDisplayImage; // its dot, may be none
+        Ref<Image> setDisplayImage; // the dot that stands for this set; may be null
         std::vector<std::shared_ptr<RadialQuickbarButton>> QuickbarButtons;
     };
     std::vector<QuickbarParent> QuickbarParents;
     int32_t CurrentParentIndex = 0;
     bool QuickbarActive = false, Transitioning = false;
-    float ButtonSize = 0; // units, as they were laid out
+    float ButtonSize = 0; // units, set by the last layout
 
-    void UpdateParentCanvas(); // finds the nearest one
+    void UpdateParentCanvas(); // finds the canvas above
     void UpdateQuickbarPositioning();
     void EnableQuickbar() { Show(true); }
     void DisableQuickbar() { Show(false); }
     void CycleQuickbarSets(bool instantTransition);
-    void ChangeToQuickbarSet(int32_t quickbarIndex, bool instantTransition); // the nearest one that there is
+    void ChangeToQuickbarSet(int32_t quickbarIndex, bool instantTransition); // the index is clamped
     void AddNewQuickbarSet() { CreateNewQuickbar(); }
     void RemoveEmptyQuickbarSets();
-    void ClearQuickbar(); // down to the first set
+    void ClearQuickbar(); // removes all sets but the first
 
-    // By the name that its layout gives it; a warning if there is none.
+    // Finds a bar by the name in its layout; null if there is none. Call() then logs a warning.
     static Ref<RadialQuickbar> GetRadialQuickbar(const std::string& name);
     template<class... A> static void Call(const std::string& name, void (RadialQuickbar::*operation)(A...), const A&... arguments)
     {
@@ -47,7 +47,7 @@ public:
     void Created() override;
     void ParentChanged(bool) override { UpdateParentCanvas(); }
     void Update(float dt) override;
-    void Deactivated() override { FinishTransition(); } // or no page would ever turn again
+    void Deactivated() override { FinishTransition(); } // a pending transition would block all later ones
     static void Fields(auto& self, auto&& field)
     {
         field("Name", self._name);
@@ -99,8 +99,8 @@ private:
     float _dotsCentre = 0, _dotsApart = 11.25f, _dotsOrbit = 0.5f, _dotSize = 1;
     bool _areDotsClockwise = false;
 
-    glm::vec2 _relativeSize{0}, _relativePosition{0}; // as it was laid out
+    glm::vec2 _relativeSize{0}, _relativePosition{0}; // at the last layout
     int32_t _outgoing = 0;
-    float _turned = 0, _sense = 1; // share of the change; 1 counter-clockwise
+    float _turned = 0, _sense = 1; // progress of the transition, 0 to 1; direction, 1 = counter-clockwise
 };
 }

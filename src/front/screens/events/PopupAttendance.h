@@ -11,12 +11,12 @@
 
 namespace GameMain::PopupAttendance
 {
-// A day: marked or not, inside or outside of the weeks in which one can mark.
+// A day of the calendar: marked or not, inside or outside the period in which days can be marked.
 class AttendanceDate final : public CalendarCell
 {
 public:
     bool IsMarked = false, IsActiveMonth = false;
-    int32_t StartDay = -1, EndDay = -1; // -1 for another month
+    int32_t StartDay = -1, EndDay = -1; // of that period; -1 = the day is in another month
 
     void Redraw() override;
     void Widgets(auto&& bind)
@@ -98,7 +98,7 @@ class ListViewAttendanceRewardSelection final : public ListView<RewardChoice>
 {
 };
 
-// A month in which the player marks a day each day, and what so many days bring. All dates are UTC.
+// The attendance calendar: the player marks the present day and gets rewards for the number of marked days. All dates are UTC.
 class PopupAttendance final : public UpdateableBehaviour
 {
 public:
@@ -141,10 +141,10 @@ private:
     void Claim(const ListViewAttendanceRewardItem& item);
     void Select(const API::MonthlyRewardDayDto& reward) const;
 
-    Date _currentDate{}; // its month is shown
-    Date _today{};       // of the last look
+    Date _currentDate{}; // the calendar shows its month
+    Date _today{};       // at the last update
     bool _isTodayMarked = false;
-    int _requests = 0; // only the answer to the last one counts
+    int _requests = 0; // number of the latest request; older answers are ignored
     Ref<Attendance> _attendance;
     Ref<Button> _buttonClose, _buttonPrev, _buttonNext, _buttonMark, _buttonTabAttendance, _buttonTabReward, _buttonCloseSelection;
     Ref<Label> _textCurrentMonth, _textMark;

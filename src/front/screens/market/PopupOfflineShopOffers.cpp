@@ -7,10 +7,10 @@
 #include "screens/market/PopupOfflineShopBuilder.h"
 #include "session/GameRequests.h"
 
-// What the player's own shop offers, and for how much.
+// Items and prices of the player's own shop.
 namespace GameMain
 {
-static uint32_t IdOf(const CustomSlot& offer) // 0 before the shop is open
+static uint32_t IdOf(const CustomSlot& offer) // 0 while the shop isn't open yet
 {
     const GameOfflineShop& model = GameOfflineShop::Instance();
     const std::vector<OfflineshopItemInfo>& offers = model.GetMyShop().Items;
@@ -29,7 +29,7 @@ void PopupOfflineShopBuilder::AddItem()
     });
 }
 
-// What the player asks for the same already.
+// The price of an equal stack in the shop; 0 without one.
 int64_t PopupOfflineShopBuilder::SuggestPrice(const GameItemData& item) const
 {
     const GameOfflineShop& model = GameOfflineShop::Instance();
@@ -67,7 +67,7 @@ void PopupOfflineShopBuilder::Offer(const BagStack& stack, uint64_t price)
     RefreshShop();
 }
 
-// Others may buy meanwhile, and what is left moves up.
+// Remembers the offer by ID: its cell changes if somebody buys another offer while the dialog is open.
 void PopupOfflineShopBuilder::AskToRemove()
 {
     const CustomSlot* chosen = _shop->Selected();
@@ -85,7 +85,7 @@ void PopupOfflineShopBuilder::AskToRemove()
 
 void PopupOfflineShopBuilder::AskForPrice(uint64_t now, int64_t most, std::function<void(uint64_t)> entered)
 {
-    _popupDialogMoney->Host()->SetActive(true); // the first time its widgets wake
+    _popupDialogMoney->Host()->SetActive(true); // before SetTitle(): the first activation creates the widgets
     _popupDialogMoney->SetTitle(TR::LocalizeInterface("MARKET_PRICE"));
     _popupDialogMoney->Initialize(
         [entered = std::move(entered)](uint64_t price) {

@@ -4,13 +4,13 @@
 
 namespace GameMain
 {
-// The goals of the tracked quests, beside the world.
+// Lists the goals of the tracked quests on the playing view.
 class PanelQuestTrack final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Quest/PanelQuestTrack";
 
-    std::function<bool()> IsPlaceTaken; // by what the player has opened below the small map
+    std::function<bool()> IsPlaceTaken; // true hides the panel: another one is open in its place
 
     void Update(float dt) override;
     void Widgets(auto&& bind)

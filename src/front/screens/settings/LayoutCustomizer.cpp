@@ -52,9 +52,9 @@ void LayoutCustomizer::PointerDown(const PointerEvent& event)
 void LayoutCustomizer::Drag(const PointerEvent& event)
 {
     if (!_held) return;
-    glm::vec2 way = (event.position - event.start) / Canvas::Of(*Host())->Scale();
-    if (_held->Place().IsMirrored()) way.x = -way.x;
-    _held->MoveTo(_from + way);
+    glm::vec2 offset = (event.position - event.start) / Canvas::Of(*Host())->Scale();
+    if (_held->Place().IsMirrored()) offset.x = -offset.x;
+    _held->MoveTo(_from + offset);
     PlaceSign();
 }
 }

@@ -56,7 +56,7 @@ void EventTradeComponent::ShowLimit(const QuestRewardItem& offer)
     _box->SetActive(offer.LimitType == REWARD_LIMIT_TYPE_COUNT);
     const std::string buy = TR::LocalizeGame("EVENT_TRADE_ITEM_BUY");
     const bool isLimited = offer.LimitType == REWARD_LIMIT_TYPE_COUNT;
-    if (offer.LimitType == REWARD_LIMIT_TYPE_TIME && offer.Limit) // not yet: the button says when
+    if (offer.LimitType == REWARD_LIMIT_TYPE_TIME && offer.Limit) // not available yet: the button shows the time left
         SetLimit("", std::string(Trim(TimeHelper::SecondToDHM(offer.Limit))), false);
     else if (isLimited && !offer.Limit)
     {

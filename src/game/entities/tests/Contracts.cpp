@@ -15,7 +15,7 @@ TEST(AffectFlags, TwoWordsMakeSixtyFourBits)
     EXPECT_TRUE(affects.IsSet(63) && copy.IsSet(7) && !copy.IsSet(63));
 }
 
-TEST(AffectFlags, AreCopiedByBytes)
+TEST(AffectFlags, CopyDataWritesWholeBytes)
 {
     AffectFlagContainer affects;
     const auto bytes = [&] {
@@ -24,27 +24,27 @@ TEST(AffectFlags, AreCopiedByBytes)
         return all;
     };
     affects.CopyData(0, 4, 128);
-    affects.CopyData(32, 4, 0xFF00000001); // more than is copied
+    affects.CopyData(32, 4, 0xFF00000001); // five bytes, of which four are copied
     EXPECT_EQ(bytes(), "8000000001000000");
     affects.CopyData(0, 4, 0);
     EXPECT_EQ(bytes(), "0000000001000000");
     affects.CopyData(40, 3, std::array<uint8_t, 4>{1, 2, 3, 4});
     EXPECT_EQ(bytes(), "0000000001010203");
-    affects.CopyData(56, 8, UINT64_MAX); // there is no more room
+    affects.CopyData(56, 8, UINT64_MAX); // only the last byte is left
     affects.CopyData(64, 1, UINT64_MAX);
     EXPECT_EQ(bytes(), "00000000010102FF");
     affects.CopyData(0, 8, 0x0102030405060708);
     EXPECT_EQ(bytes(), "0807060504030201");
 }
 
-TEST(World, MapsRunTheOtherWay)
+TEST(World, MapMirrorsSceneX)
 {
     const FakeMap map({1000, 2000});
     EXPECT_EQ(MapManager::Instance().GlobalToLocalPosition({1010, 2020}), glm::vec2(-10, 20));
     EXPECT_EQ(map.LocalToGlobalPosition({-10, 20}), glm::vec2(1010, 2020));
 }
 
-TEST(World, ForgetsWhoeverIsGone)
+TEST(World, ManagerForgetsDestroyedEntity)
 {
     FakeCharacters world;
     {
