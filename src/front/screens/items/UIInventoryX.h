@@ -1,4 +1,4 @@
-// A bag for a mouse that the game doesn't open: players have UIInventory, see "Which of two counts" in docs/architecture.md.
+// An inventory for mouse control. The game doesn't open it, but UIInventory: see "Which implementation to use" in docs/architecture.md.
 #pragma once
 #include "screens/items/UIEquipmentSlot.h"
 #include "ui/logic/UILogicSlotList.h"

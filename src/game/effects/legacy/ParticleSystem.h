@@ -1,4 +1,4 @@
-// For particles that stand in templates; what happens in the game is played by EffectManager: see "Which of two counts" in docs/architecture.md.
+// Only for particles in templates. EffectManager plays all other effects: see "Which implementation to use" in docs/architecture.md.
 #pragma once
 #include "effects/EffectAsset.h"
 #include "effects/runtime/EmitterSteps.h"

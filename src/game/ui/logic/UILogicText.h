@@ -1,4 +1,4 @@
-// For boards of the playing view and for a mouse; bags and quick bars that players touch are in ui/slots: see "Which of two counts" in docs/architecture.md.
+// For the boards of the playing view and for mouse control; the game's own slots are in ui/slots: see "Which implementation to use" in docs/architecture.md.
 #pragma once
 #include "core/UIExtensions.h"
 #include "ui/logic/UILogic.h"

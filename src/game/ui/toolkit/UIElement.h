@@ -1,4 +1,4 @@
-// The game's screens don't stand on this kit, but on `Component` and `Widgets`: see "Which of two counts" in docs/architecture.md.
+// The game's screens don't use this toolkit, but `Component` and `Widgets`: see "Which implementation to use" in docs/architecture.md.
 #pragma once
 #include "core/UIExtensions.h"
 #include "ui/Group.h"
