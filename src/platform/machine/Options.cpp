@@ -28,18 +28,18 @@ bool ReadValue(std::string_view name, std::string_view value, Options& options)
 
 const std::string_view Options::Help = R"(Corvane, an online role-playing game.
 
-  --offscreen        no window; ends after the script
-  --size WxH         of the window or picture in pixels, 1280x720
-  --script FILE      plays the game: taps, typed text, waits (docs/how-to.md)
-  --picture FILE     saves the last screen as PNG
-  --dump FILE        saves the last screen as text
-  --seed N           the same dice each time
-  --server ADDRESS   web services of another server, such as 127.0.0.1:12000; "local" starts one and keeps its characters
-  --data FOLDER      for settings, caches, logs and characters, instead of the usual places
-  --language CODE    instead of the machine's, such as de; what the player has chosen in the game counts more
-                     ("invented" is English with longer words in brackets, to find what no table holds or what has no room)
-  --missing-texts    logs what is shown by its key, for want of a text
-  --help             this text
+  --offscreen        open no window; the game ends after the script
+  --size WxH         size of the window or picture in pixels, default 1280x720
+  --script FILE      play by script: taps, typed text, waits (docs/how-to.md)
+  --picture FILE     save the last screen as PNG
+  --dump FILE        save the last screen as text
+  --seed N           random seed, for repeatable games
+  --server ADDRESS   use the web services of this server, such as 127.0.0.1:12000; "local" starts one and keeps its characters
+  --data FOLDER      keep settings, caches, logs and characters here instead of in the usual folders
+  --language CODE    use this language, such as de, instead of the system's; one chosen in the game takes precedence
+                     ("invented" is English with longer words in brackets, to find texts that are in no table or don't fit)
+  --missing-texts    log every text that is missing, where the game shows its key instead
+  --help             show this help
 )";
 Options Options::Given;
 
