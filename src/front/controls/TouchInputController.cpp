@@ -29,8 +29,8 @@ void TouchInputController::Created()
 {
     ListenToSettings();
     _touchPad->Tapped.Add(*this, [this](glm::vec2 position) {
-        _touchPadPosition = position;                                                                     // a quick tap comes and goes between two frames
-        if (MouseController::Instance().IsHeldBy(MouseController::AnyFinger)) PanelClickableArea::Drop(); // it lies below the pad
+        _touchPadPosition = position;                                                                     // a quick tap may begin and end between two frames
+        if (MouseController::Instance().IsHeldBy(MouseController::AnyFinger)) PanelClickableArea::Drop(); // the pad covers the drop area
         else OnSelected(_touchPadPosition);
     });
     _touchJoystick->TouchStarted.Add(*this, [this] {
@@ -116,9 +116,9 @@ void TouchInputController::Update(float)
 
 void TouchInputController::LookAround()
 {
-    constexpr float Turn = 1.0f / 120, Tilt = 1.0f / 144; // of the rig's speeds, a unit of the pad
+    constexpr float Turn = 1.0f / 120, Tilt = 1.0f / 144; // share of the rig's speed for each unit of the pad
     const glm::vec2 mouse = Input::PointerPosition(), way = mouse - std::exchange(_mouse, mouse);
-    const bool isHeld = Input::MouseHeld(1), wasHeld = std::exchange(_isMouseHeld, isHeld); // what it went before the press turns nothing
+    const bool isHeld = Input::MouseHeld(1), wasHeld = std::exchange(_isMouseHeld, isHeld); // movement before the press doesn't count
     const glm::vec2 axes = !isHeld ? _touchPad->Axes() : wasHeld ? way * _touchPad->Sensitivity : glm::vec2(0);
     if (axes == glm::vec2(0)) return;
     if (!_look)

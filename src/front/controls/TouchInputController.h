@@ -7,7 +7,7 @@ namespace GameMain
 {
 using namespace Platform;
 
-// Turns its object, for show.
+// Rotates its object, as decoration.
 class RotateAroundAxis final : public Component
 {
 public:
@@ -16,17 +16,17 @@ public:
     void Update(float dt) override;
 };
 
-// What the player's thumbs mean in the world: where to look, where to run, and whom a tap means.
+// Turns touches on the world into camera movement, running, and taps on creatures, players and shops.
 class TouchInputController final : public Component
 {
 public:
-    void SetLookSensivity(float sensitivity); // as the setting counts, 0 to 30
+    void SetLookSensivity(float sensitivity); // 0 to 30, as in the settings
     void SetFastSmooth(bool isOn) { _touchPad->Inertia = isOn; }
     void SetStopOnSelect(bool isOn) { _isStopOnSelect = isOn; }
     void SetStopOnTap(bool isOn) { _isStopOnTap = isOn; }
     void SetMovement(bool isMoving);
     void OnSelected(glm::vec2 position); // a tap, in pixels
-    void SetDrag(bool isDrag);           // the finger on the world turns the camera, or does nothing; for layouts
+    void SetDrag(bool isDrag);           // whether a finger on the world turns the camera; called by layouts
 
     void Created() override;
     void Activated() override;
@@ -45,14 +45,14 @@ private:
     void ListenToSettings();
     void OnMoveReceived(float& axis, float value);
     void ForgetPicked(uint32_t vid);
-    bool TapWithPicked(glm::vec2 position, uint32_t picked); // true: the tap is done
+    bool TapWithPicked(glm::vec2 position, uint32_t picked); // returns true if the tap needs nothing else
     void TapAsSoul(uint32_t picked);
     void LookAround();
 
     float _movementX = 0, _movementY = 0;
     glm::vec2 _touchPadPosition{0}, _mouse{0};
     bool _isStopOnSelect = false, _isStopOnTap = false, _isMouseHeld = false;
-    int _frameRate = 0;  // that the pad's sensitivity is meant for
+    int _frameRate = 0;  // frames a second that the pad's sensitivity was set for
     Ref<FreeLook> _look; // of the camera that follows the player
     Ref<TouchPad> _touchPad;
     Ref<TouchRegion> _touchRegion;

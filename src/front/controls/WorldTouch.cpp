@@ -10,7 +10,7 @@
 
 namespace GameMain
 {
-// ---- the stick
+// ---- joystick
 
 float StickAngle(glm::vec2 axes)
 {
@@ -50,7 +50,7 @@ void UIJoyStick::Update(float)
     TouchInfo::Instance().TouchEnd();
 }
 
-// ---- the world
+// ---- touches on the world
 
 namespace
 {
@@ -96,11 +96,11 @@ void PanelClickableArea::Drop()
     finger.DetachObject();
 }
 
-// ---- keys
+// ---- keyboard
 
 namespace
 {
-// What stands on the attack button, see PanelQuickBars.
+// The action that the attack button shows, see PanelQuickBars.
 EnumAttackType AttackNow(const GamePlayer& player)
 {
     const auto hero = player.GetMainActor();
@@ -117,7 +117,7 @@ void PlayerKeys::Update(float)
     for (size_t i = 0; i < std::size(Ways); ++i)
     {
         const bool isHeld = Input::Held(Ways[i]), wasHeld = _held >> i & 1;
-        if (isHeld || wasHeld) player.SetSingleDIKKeyState(Ways[i], isHeld); // goes on while it is held
+        if (isHeld || wasHeld) player.SetSingleDIKKeyState(Ways[i], isHeld); // repeated while it is held
         _held = (_held & ~(1u << i)) | uint32_t(isHeld) << i;
     }
     if (const bool isAttacking = Input::Held(Key::Space); std::exchange(_isAttacking, isAttacking) != isAttacking)

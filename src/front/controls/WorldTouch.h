@@ -7,10 +7,10 @@ namespace GameMain
 {
 using namespace Platform;
 
-// As GamePlayer::JoystickAngle: whoever runs straight to the right has one, too.
+// The angle for GamePlayer::JoystickAngle, where 0 means none: straight to the right gives a tiny angle instead.
 float StickAngle(glm::vec2 axes);
 
-// Tells the player's character how the stick beside it is held, and lets go of it when its finger has vanished unnoticed.
+// Passes the state of the joystick on its object to the player's character. Releases the joystick if its finger has disappeared without an event.
 class UIJoyStick final : public Component
 {
 public:
@@ -22,11 +22,11 @@ private:
     static void SetDragThreshold(float pixels);
     float _defaultDragThreshold = 10;
     Ref<Joystick> _joystick;
-    Ref<Group> _group;                      // not seen while the player lies dead: it goes with all else and comes back with his soul
-    bool _prevState = false, _isNew = true; // _isNew: shown since the last frame; the player may have stood still meanwhile
+    Ref<Group> _group;                      // hidden with the other controls while the player lies dead; visible for the soul
+    bool _prevState = false, _isNew = true; // _isNew: shown since the last frame, so the player may have stopped meanwhile
 };
 
-// All of the world behind the other controls, for fingers that none of them takes.
+// Covers the whole world behind the other controls, for touches that none of them takes.
 class PanelTouch final : public Component, public PressHandler
 {
 public:
@@ -36,17 +36,17 @@ public:
     void PointerUp(const PointerEvent& event) override;
 };
 
-// Where a dragged thing is let go over the world: an entry of the quick bar is removed from it, all else goes back.
+// Takes things that are dropped on the world. An entry of the quick bar is removed from it, everything else goes back.
 class PanelClickableArea final : public Component, public PressHandler, public DropSurface
 {
 public:
     void PointerDown(const PointerEvent& event) override;
     void PointerUp(const PointerEvent& event) override;
     void TakeDrop() override { Drop(); }
-    static void Drop(); // what hangs on the finger
+    static void Drop(); // drops what the finger drags
 };
 
-// The keyboard does what the controls do: W A S D and arrows, Space, 1 to 8.
+// Keyboard control: W A S D or arrows to run, Space to attack, 1 to 8 for the quick bar.
 class PlayerKeys final : public Component
 {
 public:
@@ -54,7 +54,7 @@ public:
     void Deactivated() override;
 
 private:
-    uint32_t _held = 0; // a bit for each way
+    uint32_t _held = 0; // one bit for each direction key
     bool _isAttacking = false;
 };
 }

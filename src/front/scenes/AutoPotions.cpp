@@ -15,7 +15,7 @@ constexpr uint32_t MP[] = {27006, 27206, 27005, 27205, 27004, 27052, 27204, 2700
 
 bool IsBelow(int32_t now, int32_t most, int32_t percent) { return most > 0 && int64_t(now) * 100 < int64_t(percent) * most; }
 
-bool CanDrink(uint32_t item) // not what he offers in a trade
+bool CanDrink(uint32_t item) // false while the player offers it in a trade
 {
     const GameExchange& exchange = GameExchange::Instance();
     return item && !(exchange.IsTrading() && std::ranges::count(exchange.Self.Items, item, &TradeItem::ItemId));
@@ -55,13 +55,13 @@ void AutoPotions::Drink(double now)
                    now, _waterMP);
     }
     const bool isInDanger = IsBelow(hp, mostHP, 35);
-    if (player.IsAutoPlay() && now > _danger) // who hunts by himself stays alive
+    if (player.IsAutoPlay() && now > _danger) // auto-hunt keeps the player alive
     {
         if (isInDanger) DrinkBest(HP);
         if (const auto actor = player.GetMainActor(); actor && actor->IsAffect(AFFECT_POISON)) DrinkFirst(Antidotes);
         _danger = now + Pause;
     }
-    if (player.IsAutoPlay() && now > _regular) // and needs his skills, unless he has said himself when he drinks
+    if (player.IsAutoPlay() && now > _regular) // and keeps health and spirit up, unless the player's settings do
     {
         constexpr int32_t Enough = 60;
         if (!isInDanger && IsBelow(hp, mostHP, Enough)) DrinkFirst(HP);

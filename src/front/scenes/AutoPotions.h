@@ -6,14 +6,14 @@
 
 namespace GameMain
 {
-// Drinks for the player what he has chosen, see GameAutoPotionSetting.
+// Uses potions automatically, as the player has chosen in GameAutoPotionSetting.
 class AutoPotions
 {
 public:
-    void Drink(double now); // in each frame while he lives; seconds
+    void Drink(double now); // now: seconds; call it in each frame while the player is alive
 
 private:
-    struct Water // helps for a while
+    struct Water // a potion with a lasting effect
     {
         bool isOn;
         int32_t now, most, percent, tenths;
@@ -21,11 +21,11 @@ private:
         bool chosen[2];
     };
     static void DrinkWater(const Water& water, double now, double& next);
-    static void DrinkAll(const std::map<int32_t, bool>& chosen, std::vector<uint32_t>& used); // each kind once
-    static bool DrinkFirst(std::span<const uint32_t> items);                                  // of them in the bag; false: there is none
-    static void DrinkBest(std::span<const uint32_t> items);                                   // the best stand first
+    static void DrinkAll(const std::map<int32_t, bool>& chosen, std::vector<uint32_t>& used); // one of each kind
+    static bool DrinkFirst(std::span<const uint32_t> items);                                  // the first of them in the bag; false if there is none
+    static void DrinkBest(std::span<const uint32_t> items);                                   // ordered from the best on
 
-    double _regular = 0, _danger = 0, _waterHP = 0, _waterMP = 0, _waters = 0, _dews = 0; // when to look again
+    double _regular = 0, _danger = 0, _waterHP = 0, _waterMP = 0, _waters = 0, _dews = 0; // times of the next checks
     std::vector<uint32_t> _used;
 };
 }

@@ -72,7 +72,7 @@ void CharacterCreatePanel::OnSelectGender(EnumSex gender)
     RefreshSelectedCharacter();
 }
 
-// The toggle that is switched on comes last: so the chosen path can't be pressed, and the other one can.
+// Called last for the toggle that is switched on, so that only the other path can be pressed afterwards.
 void CharacterCreatePanel::OnSelectJob(uint8_t group, bool on)
 {
     if (on)
@@ -93,7 +93,7 @@ size_t CharacterCreatePanel::GetClass() const
 
 EnumRace CharacterCreatePanel::GetRace() const { return Classes[GetClass()].races[size_t(_selectedGender)]; }
 
-// ---- what shows the choice
+// ---- display
 
 void CharacterCreatePanel::RefreshJobs()
 {

@@ -10,8 +10,8 @@
 
 namespace GameMain
 {
-// The player chooses class, gender, path and body of a new character, who shows each choice in the light of the stage. The
-// choice stays while the scene lives.
+// Lets the player choose class, gender, path and body of a new character, and previews each choice on the stage.
+// The choice is kept while the scene exists.
 class CharacterCreatePanel final : public Component
 {
 public:
@@ -20,7 +20,7 @@ public:
     Ref<CharacterStage> Stage; // must be set
 
     void InitializeCharacterCreateUI();
-    void RefreshSelectedCharacter(); // the preview, anew
+    void RefreshSelectedCharacter(); // creates the preview again
     void DestroyPreview();
 
     EnumRace SelectedRace() const { return _selectedRace; }

@@ -5,18 +5,18 @@
 
 namespace GameMain
 {
-// One character in the list of the account's; one without a name is an empty slot.
+// A character in the account's list; an empty slot if it has no name.
 class CharacterInfoUI final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Intro/CharacterInfo";
 
     void SetSelected(bool selected);
-    void SetImage(const Asset<Picture>& face); // none hides its frame
+    void SetImage(const Asset<Picture>& face); // null hides the frame
     void SetName(const std::string& name);
-    void SetLevel(uint32_t level); // 0: none
+    void SetLevel(uint32_t level); // 0 = not shown
     void SetGuildName(const std::string& guildName) { _guildName->SetText(guildName); }
-    void SetPlayedTime(uint32_t playedTime); // minutes; 0: none
+    void SetPlayedTime(uint32_t playedTime); // minutes; 0 = not shown
     void OnClick(ClickAction action) { SetClicks(*_buttonSelect, *this, {std::move(action)}); }
 
     void Widgets(auto&& bind)

@@ -31,7 +31,7 @@ bool CharacterSelectPanel::IsAllSlotEmpty()
 
 void CharacterSelectPanel::RefreshEmpire() { ShowEmpire(GameNetworkStream::Instance().GetEmpire(), *_empireImage, *_empireName); }
 
-// ---- the figures
+// ---- characters on the stage
 
 void CharacterSelectPanel::DestroyCharacters()
 {
@@ -136,7 +136,7 @@ void CharacterSelectPanel::SelectFirst()
 {
     for (size_t slot = 0; slot < CharacterStage::Places; ++slot)
         if (GetCharacterSlotId(slot)) return SelectSlot(slot);
-    Stage->Choose(0); // who sees the empty ring
+    Stage->Choose(0); // no character: shows the empty stage
 }
 
 void CharacterSelectPanel::RefreshCharacterInfo()

@@ -7,7 +7,7 @@
 
 namespace GameMain
 {
-// The characters of the account as the session has them: a card for each, what the chosen one can do, and their figures on a stage.
+// Shows the account's characters: a card for each, the values of the selected one, and all of them on the stage.
 class CharacterSelectPanel final : public Component
 {
 public:
@@ -15,16 +15,16 @@ public:
     Ref<CharacterStage> Stage; // must be set
 
     void RefreshEmpire();
-    Routine RefreshCharacters(); // the one who has played longest is chosen, among new ones the last
+    Routine RefreshCharacters(); // selects the character with the longest play time, or the last one if all are new
     void DestroyCharacters();
-    void DestroyCharacter(uint8_t index, uint32_t vid); // before the session has forgotten it
-    void ShowAgain(uint32_t vid);                       // somebody else has used its VID
+    void DestroyCharacter(uint8_t index, uint32_t vid); // call it before the session forgets the character
+    void ShowAgain(uint32_t vid);                       // after another entity has used its VID
     void SelectSlot(size_t index);
-    void SelectFirst();  // who stands in the lowest slot
-    void PlaySelected(); // he is pleased, the others aren't
+    void SelectFirst();  // the character in the lowest slot
+    void PlaySelected(); // plays the motions of the selected and the rejected characters
 
     size_t Selected() const { return _characterSelectedIndex; }
-    static uint32_t GetCharacterSlotId(size_t index); // 0: an empty slot
+    static uint32_t GetCharacterSlotId(size_t index); // 0 = empty slot
     static std::optional<uint8_t> FindEmptySlot();
     static bool IsAllSlotEmpty();
     void Destroyed() override { DestroyCharacters(); }

@@ -15,11 +15,11 @@ namespace GameMain
 namespace
 {
 constexpr Colour InShade(176, 182, 198), ByFire(255, 206, 150);
-constexpr float Hurry = 1.8f;               // how much faster they walk than elsewhere
-constexpr float Aside = 0.5f, Near = 0.25f; // who walks keeps that far to the right; from there on it has arrived
-constexpr float Quick = 9;                  // shares of what is left that pass in a second
-constexpr float High = 1.85f, Wide = 0.3f;  // of a person; half its width is a share of the height
-constexpr float DegreesPerHeight = 300;     // of the screen
+constexpr float Hurry = 1.8f;               // how much faster the characters walk than elsewhere
+constexpr float Aside = 0.5f, Near = 0.25f; // walkers keep this far to the right; closer than Near, they have arrived
+constexpr float Quick = 9;                  // rate at which movements approach their end, per second
+constexpr float High = 1.85f, Wide = 0.3f;  // height of a character; half its width as a share of the height
+constexpr float DegreesPerHeight = 300;     // turned by a drag over the height of the screen
 }
 
 void CharacterStage::Created()
@@ -50,7 +50,7 @@ void CharacterStage::Show(size_t slot, Ref<Actor> actor)
     actor->SetWalkMode();
     actor->SetMoveSpeed(Hurry);
     Stand(figure);
-    actor->InterceptMotion(EnumMotionPushType::MOTION_TYPE_LOOP, NAME_INTRO_WAIT, 0.1f, 0, 1 + 0.04f * float(slot)); // not all in one breath
+    actor->InterceptMotion(EnumMotionPushType::MOTION_TYPE_LOOP, NAME_INTRO_WAIT, 0.1f, 0, 1 + 0.04f * float(slot)); // not all in step
 }
 
 void CharacterStage::Stand(Figure& figure) const
@@ -162,7 +162,7 @@ void CharacterStage::UpdatePresented()
 {
     const Ref<Object> place = CreatePosition();
     const float rotation = place->Angles().y + _turn;
-    _presented->SetPixelPosition(place->Position()); // whatever the skill that it shows
+    _presented->SetPixelPosition(place->Position()); // a skill may have moved it
     _presented->SetRotation(rotation);
     _presented->SetAdvancingRotation(rotation);
     Illuminate(*_presented, 1);
@@ -173,7 +173,7 @@ void CharacterStage::PointerClick(const PointerEvent& event)
     const Ref<Camera> camera = Camera::Main();
     if (!camera || _isTurning || _presented) return;
     size_t tapped = Places;
-    float nearest = Wide; // whose middle the finger is closest to
+    float nearest = Wide; // smallest distance between the finger and a character's middle
     for (size_t slot = 0; slot < Places; ++slot)
     {
         const Ref<Actor>& actor = _figures[slot].actor;

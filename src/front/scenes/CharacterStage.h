@@ -6,23 +6,23 @@ namespace GameMain
 {
 using namespace Platform;
 
-// Lets the characters of an account stand and walk in the ring of stones, which is shown while this is:
+// The stage of the character selection: the characters stand and walk in a ring of stones, which is visible while this is active:
 //
 //     stage->Show(0, actor);
 //     stage->Choose(0);
 //
-// It takes fingers: a drag turns the chosen one and a tap on another tells who it was. Others own the actors; one that dies
-// leaves its place.
+// A drag turns the chosen character, and Tapped reports a tap on another one. The actors belong to the caller;
+// a destroyed one leaves its place empty.
 class CharacterStage final : public Component, public ClickHandler, public DragHandler
 {
 public:
     static constexpr size_t Places = 5;
-    static constexpr auto World = "Characters"; // the object with its places, anywhere in the scenes
+    static constexpr auto World = "Characters"; // name of the object with the places, in any loaded scene
 
-    void Show(size_t slot, Ref<Actor> actor); // instead of who stood there
-    void Choose(size_t slot);                 // steps to the front, where the light is, and changes places with who stood there
-    void Settle();                            // everybody stands where he was going
-    void Present(Ref<Actor> actor);           // alone in the light, until there is none again
+    void Show(size_t slot, Ref<Actor> actor); // replaces the actor of this slot
+    void Choose(size_t slot);                 // the character walks to the front, into the light, and swaps places with the one there
+    void Settle();                            // ends all walks at once
+    void Present(Ref<Actor> actor);           // shows this actor alone in the light; null ends that
     Ref<Object> CreatePosition() const { return _world ? _world->Find("CharacterCreatePosition") : _world; }
     Signal<void(size_t)> Tapped; // the slot of a character
 
@@ -33,22 +33,22 @@ public:
     void PointerClick(const PointerEvent& event) override;
     void BeginDrag(const PointerEvent&) override { _isTurning = true; }
     void Drag(const PointerEvent& event) override;
-    void EndDrag(const PointerEvent&) override { _isTurning = false; } // after the click
+    void EndDrag(const PointerEvent&) override { _isTurning = false; } // comes after PointerClick()
 
 private:
     struct Figure
     {
-        Ref<Actor> actor; // none: an empty slot
-        size_t place = 0; // 0: in front
+        Ref<Actor> actor; // null = empty slot
+        size_t place = 0; // 0 = in front
         bool isWalking = false;
-        float bright = 0;  // 1: in the light
-        bool isNew = true; // nobody has seen it yet
+        float bright = 0;  // 1 = in the light
+        bool isNew = true; // not shown yet
     };
     void ShowWorld(bool shown) const;
     Ref<Object> Place(size_t place) const;
-    void Stand(Figure& figure) const; // at its place, at once
+    void Stand(Figure& figure) const; // moves the actor to its place at once
     void Walk(Figure& figure) const;
-    float Arrive(Figure& figure, float dt) const; // answers where it wants to look
+    float Arrive(Figure& figure, float dt) const; // returns the rotation to turn to, in degrees
     void Move(Figure& figure, float dt) const;
     void UpdatePresented();
     void Illuminate(Actor& actor, float bright) const;

@@ -2,6 +2,6 @@
 
 namespace GameMain
 {
-// Makes every component that templates and scenes may name known to them; at start-up.
+// Registers all components, so that templates and scenes can use them. Called once at start-up.
 void RegisterGameComponents();
 }

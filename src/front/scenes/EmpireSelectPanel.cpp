@@ -41,7 +41,7 @@ void EmpireSelectPanel::InitializeEmpireSelectUI()
 void EmpireSelectPanel::Open(EnumEmpire empire)
 {
     if (empire >= EMPIRE_A && empire <= EMPIRE_C) _empires[empire - EMPIRE_A]->Set(true);
-    OnEmpireSelected(Chosen()); // in the language of now
+    OnEmpireSelected(Chosen()); // the language may have changed
     Host()->SetActive(true);
 }
 

@@ -7,16 +7,16 @@
 
 namespace GameMain
 {
-void ShowEmpire(EnumEmpire empire, Image& flag, Label& name); // nothing changes without one
+void ShowEmpire(EnumEmpire empire, Image& flag, Label& name); // changes nothing for EMPIRE_NONE
 
-// A new account chooses whom it belongs to.
+// Lets a new account choose its empire.
 class EmpireSelectPanel final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Intro/EmpireSelect";
 
     void InitializeEmpireSelectUI();
-    void Open(EnumEmpire empire); // of the account; without one the last choice stays
+    void Open(EnumEmpire empire); // empire: the account's; EMPIRE_NONE keeps the last choice
     EnumEmpire Chosen() const;
 
     void Widgets(auto&& bind)

@@ -7,14 +7,14 @@ namespace GameMain
 class UIAffectShower;
 class UIQuestDialog;
 
-// Refreshes the boards of the playing view that are there when the model tells a change of the player's state.
+// Refreshes the open boards of the HUD when the player's state changes.
 class GameInterface final : public SingletonBehaviour<GameInterface>
 {
 public:
     void RefreshStatus() const;
     void SetAffect(EnumAffect affect) const;
     Ref<UIAffectShower> GetAffectShower() const;
-    Ref<UIQuestDialog> GetQuestDialog() const; // none while nobody speaks
+    Ref<UIQuestDialog> GetQuestDialog() const; // null while no dialog is open
     void Created() override;
     void LateUpdate(float dt) override;
 

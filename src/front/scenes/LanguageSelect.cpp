@@ -27,7 +27,7 @@ void LanguageSelect::Created()
         entry->Find("Text")->Get<Label>()->SetText(NameOf(language));
         const Ref<Toggle> toggle = entry->Get<Toggle>();
         toggle->Changed.Add(*this, [this, language](bool on) {
-            if (!on && _tgLanguage->Get<ToggleGroup>()->Chosen()) return; // another one is on; a tap on the present one just closes the list
+            if (!on && _tgLanguage->Get<ToggleGroup>()->Chosen()) return; // another language was chosen; a tap on the current one only closes the list
             LocalizationManager::Instance().SetCurrent(language);
             _trLanguageSelect->SetActive(false);
         });

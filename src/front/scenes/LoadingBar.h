@@ -5,13 +5,13 @@
 
 namespace GameMain
 {
-// Stands beside a ProgressBar while nobody knows how long it takes: it rises by a hundredth in each tick, waits at 90, and
-// hurries to its end once all is there.
+// Fills the ProgressBar of its object while the duration is unknown: it rises by 1% each tick, waits at 90%, and fills up quickly
+// after Complete().
 class LoadingBar final : public Component
 {
 public:
     float Tick = 0.05f;           // seconds
-    std::string Pattern = "{0}%"; // of the text
+    std::string Pattern = "{0}%"; // text, with the percentage as {0}
     Ref<Label> Percent;
 
     void Begin();

@@ -10,7 +10,7 @@ namespace GameMain
 {
 namespace
 {
-// What was opened last lies over the rest, however old it is.
+// Moves a window to the front each time it is opened.
 class ToFront final : public Component
 {
 public:
@@ -18,7 +18,7 @@ public:
 };
 }
 
-// ---- words
+// ---- text commands
 
 void MainWindows::HearWords(const std::string& line)
 {
@@ -152,7 +152,7 @@ void MainWindows::CloseAll()
     ClosePopup();
 }
 
-// ---- the canvases
+// ---- canvases
 
 void MainWindows::Enable(std::initializer_list<MainCanvas> canvases, bool isOn) const
 {

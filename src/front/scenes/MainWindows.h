@@ -9,28 +9,28 @@ namespace GameMain
 {
 class PopupMain;
 
-// The layers of the playing view, from the bottom to the top.
+// The canvases of the HUD, from the bottom to the top.
 ENUMERATION(MainCanvas, uint8_t, CanvasTouch, CanvasHud, Canvas, Canvas1, Canvas2, CanvasLayoutCustomizer, CanvasObserver, CanvasBuildGuilding, CanvasDeath,
             CanvasLoading, Canvas3)
 
-// What the windows of the playing view say about themselves, a line each: see screens/*/Windows.cpp.
+// The registry of windows, buttons and event handlers. Each group of screens adds its own, see screens/*/Windows.cpp.
 class MainWindows final : public Component
 {
 public:
-    template<class T> void Add(MainCanvas canvas, std::string_view place = "PopupList") // made when first asked for
+    template<class T> void Add(MainCanvas canvas, std::string_view place = "PopupList") // created when first needed
     {
         AddWindow(TypeOf<T>, canvas, place, [](Ref<Object> parent) {
             const Ref<T> made = OpenScreen<T>(parent);
             return made ? made->Self() : Ref<Component>();
         });
     }
-    template<class T> T& Show(MainCanvas canvas) // there from the start, behind all windows
+    template<class T> T& Show(MainCanvas canvas) // created at once, behind all windows
     {
         Add<T>(canvas, "Panels");
         return Get<T>();
     }
-    template<class T> T& Get() { return static_cast<T&>(*GetWindow(TypeOf<T>)); } // throws for one that nobody has added
-    template<class T> bool IsOpen() const                                         // false also for one that nobody has asked for yet
+    template<class T> T& Get() { return static_cast<T&>(*GetWindow(TypeOf<T>)); } // throws if the window wasn't added
+    template<class T> bool IsOpen() const                                         // false also for a window that wasn't created yet
     {
         const Ref<Component> window = FindWindow(TypeOf<T>);
         return window && window->Host()->ActiveInTree();
@@ -44,10 +44,10 @@ public:
     }
     template<class... T> void Close() const // does nothing for those that are closed
     { (CloseWindow(FindWindow(TypeOf<T>)), ...); }
-    void CloseAll(); // that the player has opened; questions wait for his answer
+    void CloseAll(); // closes the windows that the player has opened; questions stay
     template<class T> void Toggle() { Get<T>().Host()->SetActive(!IsOpen<T>()); }
 
-    // What happens at an event that the scene listens to, `main.On(&GameEventToUI::EventCubeClose, [&main] { ... })`. One handler each.
+    // Sets the only handler of an event that the scene listens to: `main.On(&GameEventToUI::EventCubeClose, [&main] { ... })`.
     template<class Bus, class... Payload, class F> void On(Delegate<Payload...> Bus::* event, F handler)
     {
         auto& row = RowOf(event);
@@ -55,37 +55,37 @@ public:
         if constexpr (std::invocable<F, const Payload&...>) row.handler = std::move(handler);
         else row.handler = [handler](const Payload&...) { handler(); };
     }
-    // By its name in the layout; where two share it, "PanelMenu/ButtonGameSetting".
+    // Buttons are named as in the layout. If two share a name, add the parent's: "PanelMenu/ButtonGameSetting".
     void Button(std::string_view name, const ClickAction& action);
     void ShowButton(std::string_view name, bool isShown);
-    // A line of the server's: exact ones first, then beginnings in the order of adding.
+    // Handle text commands of the server. Exact lines are tried first, then beginnings, in the order of adding.
     void Word(std::string line, std::function<void(const Words&)> handler) { _words.emplace(std::move(line), std::move(handler)); }
     void Beginning(std::string text, std::function<void(const Words&)> handler) { _beginnings.emplace_back(std::move(text), std::move(handler)); }
-    void AtLoading(ClickAction step) { _atLoading.push_back(std::move(step)); } // a map begins to load: in the order of adding
-    void AtGame(ClickAction step) { _atGame.push_back(std::move(step)); }       // the player is in the world
+    void AtLoading(ClickAction step) { _atLoading.push_back(std::move(step)); } // when a map begins to load; in the order of adding
+    void AtGame(ClickAction step) { _atGame.push_back(std::move(step)); }       // when the player has entered the world
 
-    // A message with its answers, none for no such button.
+    // Shows a message. It has a second button only if there is a `cancel` action.
     void ShowInfo(const std::string& message, const ClickAction& ok = nullptr, const ClickAction& cancel = nullptr);
 
-    // The large window with tabs. It shows another menu if it is open; while it opens others are dropped.
+    // Opens the large window with tabs, or switches it to another menu. Calls while it is opening are ignored.
     void OpenPopup(EnumMainMenu menu, EnumSubMenu tab);
     void ClosePopup();
     EnumMainMenu ShownPopup() const { return _popupMain ? _shownMenu : EnumMainMenu(); }
-    static bool IsDimmed(); // the playing view, by a window that is to be answered first
+    static bool IsDimmed(); // whether a window that must be answered first dims the HUD
 
     // ---- canvases
-    void Enable(std::initializer_list<MainCanvas> canvases, bool isOn) const;    // drawn and touched
-    void TakeInput(std::initializer_list<MainCanvas> canvases, bool isOn) const; // while it is drawn
+    void Enable(std::initializer_list<MainCanvas> canvases, bool isOn) const;    // whether they are drawn and take touches
+    void TakeInput(std::initializer_list<MainCanvas> canvases, bool isOn) const; // whether they take touches; drawn in any case
     void ShowCanvas(std::initializer_list<MainCanvas> canvases, bool isShown) const;
 
-    // Some rooms alone on a canvas, with their events: for tests and the gallery.
-    using Room = void (*)(MainWindows&);
+    // Opens only some groups of windows on one canvas, with their events. For tests and the gallery.
+    using Room = void (*)(MainWindows&); // adds the windows of one group of screens
     static Ref<MainWindows> OpenRooms(const Ref<Object>& canvas, std::initializer_list<Room> rooms);
 
     // ---- for the scene
     void AddRooms();
     void HearFirst(); // 61 events
-    void HearRest();  // 25, behind the request for the chosen character
+    void HearRest();  // 25 events, subscribed after the request for the selected character
     template<class Bus, class... Payload> void Subscribe(Delegate<Payload...> Bus::* event, const char* name)
     {
         auto& row = RowOf(event);
@@ -96,12 +96,12 @@ public:
             else if (_isWhole) Miss(row);
         });
     }
-    void CheckRows() const; // all are there: tells handlers of events that the scene doesn't hear
+    void CheckRows() const; // reports handlers of events that the scene doesn't listen to; call it once all windows were added
     int Subscriptions() const { return _subscriptions; }
     void HearWords(const std::string& line);
     void BeginLoading() const { Run(_atLoading); }
     void BeginGame() const { Run(_atGame); }
-    Ref<Object> CanvasOf(MainCanvas canvas) const // all are one where rooms stand alone
+    Ref<Object> CanvasOf(MainCanvas canvas) const // OpenRooms() has only one for all
     {
         const Ref<Object> own = Host()->Find(EnumName(canvas));
         return own ? own : Host();
@@ -114,7 +114,7 @@ private:
     struct Window
     {
         MainCanvas canvas;
-        std::string_view place; // on the canvas, if it has such an object
+        std::string_view place; // child of the canvas to put it in, if there is one of this name
         Maker open;
         Ref<Component> made;
     };
@@ -153,23 +153,23 @@ private:
     std::vector<std::pair<std::string, std::function<void(const Words&)>>> _beginnings;
     std::vector<ClickAction> _atLoading, _atGame;
     int _subscriptions = 0;
-    bool _isWhole = false;   // all rooms are there
+    bool _isWhole = false;   // AddRooms() has added all groups of windows
     bool _isProcess = false; // the large window is being opened
     Ref<PopupMain> _popupMain;
     EnumMainMenu _shownMenu{};
 };
 
 void PromptWindows(MainWindows& main); // messages and amounts
-void WordWindows(MainWindows& main);   // what the server says in words
+void WordWindows(MainWindows& main);   // text commands of the server
 void HearSeasons(MainWindows& main);
 
-// One for each room of screens, in screens/*/Windows.cpp.
+// One for each group of screens, in screens/*/Windows.cpp.
 void ItemWindows(MainWindows& main);
 void CharacterWindows(MainWindows& main);
 void CraftingWindows(MainWindows& main);
 void HudWindows(MainWindows& main);
 void TalkWindows(MainWindows& main);
-void CloseChat(MainWindows& main); // it would cover what opens now
+void CloseChat(MainWindows& main); // before a window opens that the chat would cover
 void GroupWindows(MainWindows& main);
 void QuestWindows(MainWindows& main);
 void TradeWindows(MainWindows& main);

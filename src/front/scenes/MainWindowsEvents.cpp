@@ -4,7 +4,7 @@
 #include "net/packets/GCItems.h"
 #include "scenes/MainWindows.h"
 
-// What the playing view listens to, in this order.
+// The events that the HUD listens to, in this order.
 namespace GameMain
 {
 #define HEAR(Bus, Event) Subscribe(&Bus::Event, #Event)

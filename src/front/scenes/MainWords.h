@@ -4,7 +4,7 @@
 
 namespace GameMain
 {
-// The place of a button in the playing view. Until somebody gives it something to do it stays hidden, whoever shows it.
+// A button of the HUD. It stays hidden until it has an action, even if it is activated before.
 class ButtonPlace final : public Component
 {
 public:

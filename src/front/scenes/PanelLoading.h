@@ -5,7 +5,7 @@
 
 namespace GameMain
 {
-// Hides the world while a map loads: another picture each time, and a code that invites a friend. Who shows it hides it.
+// Covers the world while a map loads, with a random picture and a code to invite a friend. The caller also has to hide it.
 class PanelLoading final : public Component
 {
 public:

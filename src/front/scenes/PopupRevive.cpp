@@ -14,7 +14,7 @@ void PopupRevive::Created()
 {
     _buttonRestartHere->Clicked.Add(*this, [this] { Ask("/restart_here"); });
     _buttonRestartTown->Clicked.Add(*this, [this] { Ask("/restart_town"); });
-    (Random::Int(0, 2) ? _buttonRestartTown : _buttonRestartHere)->Host()->MoveFirst(); // nobody shall press without a look
+    (Random::Int(0, 2) ? _buttonRestartTown : _buttonRestartHere)->Host()->MoveFirst(); // random order, so that nobody presses without looking
     EventSystem::Current()->Forget(*Host(), EventSystem::TimeToLook);
     _info->SetActive(false);
     SceneEvents::Instance().EventSceneLoadComplete.Add(*this, [this](bool) { Close(); });

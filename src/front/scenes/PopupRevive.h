@@ -8,7 +8,7 @@ namespace GameMain
 {
 class IGameEntity;
 
-// Asks who has died, and has no room for his soul, where he wants to go on.
+// Asks a dead player where to revive, if there is no room for a soul to walk.
 class PopupRevive final : public Component
 {
 public:
@@ -30,15 +30,15 @@ private:
     void Close();
 
     static constexpr double _clickInterval = 1.5;
-    double _time = 0, _lastClickTime = 0; // of the game
-    float _remainSec = 0;                 // until the message goes
+    double _time = 0, _lastClickTime = 0; // in seconds of Clock::Time()
+    float _remainSec = 0;                 // seconds until the message disappears
     bool _isWaiting = false;
     Ref<Button> _buttonRestartHere, _buttonRestartTown;
     Ref<Object> _info;
     Ref<Label> _textInfo;
 };
 
-// While a soul walks: a light shows where its body lies, and who stands beside that for a moment lives again.
+// Shown while the player is a soul. A beam of light marks the body, and standing beside it for a moment revives the player.
 class PopupReviveNew final : public Component
 {
 public:
@@ -60,10 +60,10 @@ public:
 private:
     using Effect = Ref<IParticleEffect>;
     static void SendFlights(const IGameEntity& soul, const IGameEntity& body);
-    void ShowReviving(const glm::vec3* place); // none: he isn't near enough
+    void ShowReviving(const glm::vec3* place); // null = not near the body
 
     uint32_t _mainActorVID = 0;
-    float _time = 0, _reviveTime = 0; // since the last flights; beside the body
+    float _time = 0, _reviveTime = 0; // seconds since the last flights; seconds beside the body
     std::vector<Effect> _particleEffects;
     Effect _reviveEffect, _beacon;
     Ref<Button> _buttonTown, _buttonHelp, _buttonHelpClose;

@@ -25,7 +25,7 @@ void PopupReviveNew::Created()
     SceneEvents::Instance().EventSceneLoadComplete.Add(*this, [](bool) { PopupEvents::Instance().OnEventVisibleMainUI(true); });
     CharacterEvents::Instance().EventCloseRestartWindow.Add(*this, [this] {
         PopupEvents::Instance().OnEventVisibleMainUI(true);
-        // Where it stands: the server announces the body anew, and whatever hangs on the old one goes with it.
+        // At the position, not attached to the body: the server announces the body anew, which removes attached effects.
         const Ref<IGameEntity> body = CharacterManager::Instance().GetEntity(_mainActorVID);
         if (body) ShowEffect("effect/etc/levelup_2/2.mse", body->GetPixelPosition(), {1, 0, 0, 0}, true);
     });
@@ -75,7 +75,7 @@ void PopupReviveNew::Update(float dt)
     GameRequests::SayCommand("/restart_here");
 }
 
-// Light flows from the soul to its body, and to somebody by chance.
+// Sends lights from the soul to its body, and to a random creature.
 void PopupReviveNew::SendFlights(const IGameEntity& soul, const IGameEntity& body)
 {
     const Ref<IActor> from = soul.GetActor(), to = body.GetActor();
@@ -100,7 +100,7 @@ void PopupReviveNew::Deactivated()
     _particleEffects.clear();
     EndEffect(_beacon);
     EndEffect(_reviveEffect);
-    _panelHelp->SetActive(false); // once was enough
+    _panelHelp->SetActive(false); // once is enough
     _time = 0;
 }
 }

@@ -5,7 +5,7 @@
 
 namespace GameMain
 {
-// A page of the web that the server shows.
+// Shows a web page on a command of the server.
 class PopupWebBrowser final : public Component
 {
 public:

@@ -26,7 +26,7 @@ void PopupWebView::Show(const std::string& title, const std::string& address, co
     _textApprove->SetText(TR::LocalizeInterface(accept));
     _notApprove->Host()->SetActive(!decline.empty());
     if (!decline.empty()) _textNotApprove->SetText(TR::LocalizeInterface(decline));
-    SetClicks(*_notApprove, *this, {std::move(onDecline), [this] { Close(); }}); // which ends the countdown
+    SetClicks(*_notApprove, *this, {std::move(onDecline), [this] { Close(); }}); // closing also ends the countdown
 
     Host()->SetActive(true);
     _page->Hide();

@@ -6,16 +6,16 @@
 
 namespace GameMain
 {
-// A page of the web that the player answers: terms, privacy, registration. Titles and answers are keys of interface texts.
+// A web page with buttons to answer, such as terms, privacy and registration. Titles and button texts are keys of interface texts.
 class PopupWebView final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Intro/PopupWebView";
 
-    // A press runs its action, then closes the page. Without a text there is no second button.
+    // Each button runs its action, then closes the page. Without a text for `decline`, there is no second button.
     void OpenWebPopup(const std::string& title, const std::string& address, const std::string& accept, ClickAction onAccept = {},
                       const std::string& decline = {}, ClickAction onDecline = {});
-    // It can be accepted after a wait in seconds, which the button counts; then it closes first, so that the action may open the next page.
+    // The page can be accepted only after `wait` seconds, which the button counts down. It closes before `onAccept`, which may open the next page.
     void OpenWebPopupApproveWaitTime(int wait, const std::string& title, const std::string& address, const std::string& accept, ClickAction onAccept,
                                      const std::string& decline, ClickAction onDecline);
 

@@ -7,17 +7,17 @@
 
 namespace GameMain
 {
-// Darkens the whole screen and brings it back, with a sign that something is loading.
+// Fades the whole screen to black and back, and shows a loading sign.
 class PreloadingUI final : public SingletonBehaviour<PreloadingUI>
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Loading/PreloadingUI";
 
-    // Above 0 the step darkens a clear screen until `to`, below 0 it clears a dark one; 1 takes a quarter of a second.
+    // A positive step darkens the clear screen to alpha `to`, a negative one clears a dark screen. A step of 1 takes a quarter of a second.
     void StartBlackScreenShow(float to, float step, ClickAction atEnd = {});
     void SetBlackImageAlpha(float alpha);
     void SetLoaderStatus(bool isLoading) { _loader->SetActive(isLoading); }
-    Ref<GameMain::LoadingScreen> LoadingScreen() const { return _loadingScreen; } // above both, with a text of its own
+    Ref<GameMain::LoadingScreen> LoadingScreen() const { return _loadingScreen; } // in front of both, with its own text
 
     void Widgets(auto&& bind)
     {

@@ -9,15 +9,15 @@ namespace GameMain
 {
 using namespace UI::Dialogs;
 
-// One dialog for all messages and one for all amounts: a new question takes the place of the one before.
+// There is one dialog for all messages and one for all amounts. A new question replaces the previous one.
 void PromptWindows(MainWindows& main)
 {
     main.On(&GameEventToUI::EventServerCommand, [&main](const std::string& line) { main.HearWords(line); });
     main.On(&GameEventUIToUI::EventPopupOpen, [&main](EnumMainMenu menu, EnumSubMenu tab) { main.OpenPopup(menu, tab); });
-    main.On(&GameEventUIToUI::EventPopupClose, [] {}); // the world goes on behind the large window: nothing comes back
+    main.On(&GameEventUIToUI::EventPopupClose, [] {}); // nothing to restore: the game goes on behind the large window
     PopupEvents::Instance().EventCloseAllPopup.Add(main, [&main] {
         main.CloseAll();
-        main.Close<PopupDialogMoney, PopupDialogPassword>(); // or they would keep his keys
+        main.Close<PopupDialogMoney, PopupDialogPassword>(); // else they would keep the keyboard
     });
 
     main.Add<PopupDialogInfo>(MainCanvas::Canvas3);
@@ -26,7 +26,7 @@ void PromptWindows(MainWindows& main)
             [&main](const std::string& message, const ClickAction& ok, const ClickAction& cancel) { main.ShowInfo(message, ok, cancel); });
     main.On(&GameEventToUI::EventDialogMoneyOpen, [&main](const std::function<void(uint64_t)>& ok, const ClickAction& cancel, uint64_t amount, int64_t most) {
         PopupDialogMoney& dialog = main.Get<PopupDialogMoney>();
-        dialog.Host()->SetActive(true); // the first time its widgets wake
+        dialog.Host()->SetActive(true); // must come first: activation creates the widgets
         dialog.SetTitle(TR::LocalizeInterface(main.IsOpen<PopupExchange>() ? "GUILD_MONEY" : "ITEM_SPLIT"));
         dialog.Initialize(ok, cancel, amount, most);
     });

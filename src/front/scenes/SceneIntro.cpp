@@ -44,7 +44,7 @@ void SceneIntro::Subscribe()
     on(LoginEvents::Instance().EventOnLoginFailure, &SceneIntro::OnLoginFailure);
     on(LoginEvents::Instance().EventOnLoginSuccess, &SceneIntro::OnLoginSuccess);
     on(LoginEvents::Instance().EventOnCharacterSelect, &SceneIntro::OnCharacterSelect);
-    on(LoginEvents::Instance().EventOnEmpireSelect, &SceneIntro::OnCharacterSelect); // a new account: nobody stands there yet
+    on(LoginEvents::Instance().EventOnEmpireSelect, &SceneIntro::OnCharacterSelect); // a new account, without characters
     on(LoginEvents::Instance().EventOnLoading, &SceneIntro::OnLoading);
     on(LoginEvents::Instance().EventOnCreateSuccess, &SceneIntro::OnCharacterCreateSuccess);
     on(LoginEvents::Instance().EventOnCreateFailure, &SceneIntro::OnCharacterCreateFailure);
@@ -134,12 +134,12 @@ void SceneIntro::RequestAnnouncement()
     command->Run();
 }
 
-// The player can close it, unless nobody can play anyway. As soon as somebody can, the scene begins anew.
+// Shows the operators' announcement. It can't be closed while all servers are in maintenance; the scene reloads when that ends.
 Routine SceneIntro::ShowAnnouncement(std::string message)
 {
     constexpr float LookAgain = 15; // seconds
     co_await Until{[this] { return _isLoginScreen; }};
-    if (_isProcess || IsLoggingIn() || _panelModal->Host()->Active()) co_return; // too late
+    if (_isProcess || IsLoggingIn() || _panelModal->Host()->Active()) co_return; // the player has gone on already
     const bool canPlay = !IsAllInMaintenance();
     ShowPopupMessage(message, false, canPlay);
     if (canPlay) co_return;
@@ -228,7 +228,7 @@ void SceneIntro::ShowPopupMessage(const std::string& message, bool disconnect, b
     ShowLastUser();
 }
 
-// ---- who was here last
+// ---- last login
 
 void SceneIntro::ShowLastUser()
 {
@@ -242,7 +242,7 @@ void SceneIntro::ShowLastUser()
 
 void SceneIntro::ShowLogin()
 {
-    _trLogin->SetActive(!_serverSelect->Host()->Active()); // which takes the whole screen
+    _trLogin->SetActive(!_serverSelect->Host()->Active()); // the server selection takes the whole screen
     _isLoginScreen = true;
     const API::RemoteGameConfig& config = API::RemoteConfig::Instance().GetCurrentServer();
     for (const auto& [button, link] : WebLinks()) button->Host()->SetActive(WebAddress::Parse(config.*link).has_value());
@@ -265,7 +265,7 @@ void SceneIntro::FillLastLogin()
     const std::string& local = API::WebSettings::Current().LocalAccount;
     const std::string name = Preferences::Get(LastLoginUsername, local);
     _inputLoginUsername->SetQuiet(name);
-    _inputLoginPassword->SetQuiet(Credentials::Get(LastLoginPassword).value_or(name == local ? local : "")); // not every machine keeps secrets
+    _inputLoginPassword->SetQuiet(Credentials::Get(LastLoginPassword).value_or(name == local ? local : "")); // some systems can't store passwords
     _noteLocalServer->SetActive(!local.empty());
     ShowLastUser();
 }
@@ -283,7 +283,7 @@ void SceneIntro::OnDisconnect(bool isRemote, bool)
     if (!isRemote) return;
     if (IsLoggingIn()) OnConnectFailure();
     else if (GameNetworkStream::Instance().DirectEnterMode_IsSet()) OnCutWhileMoving();
-    else if (!_isLoginScreen) OnBackClick(); // what he was asked about his characters goes with them
+    else if (!_isLoginScreen) OnBackClick(); // also closes questions about characters
 }
 
 void SceneIntro::OnConnectFailureGame()
@@ -307,13 +307,13 @@ void SceneIntro::OnBackClick()
 
 Routine SceneIntro::StartTapped()
 {
-    co_await While{[this] { return _isFading; }}; // it can be read before the fade has ended
+    co_await While{[this] { return _isFading; }}; // the panel is visible before the fade has ended
     if (_isProcess || _loginForm->Active()) co_return;
-    FillLastLogin(); // who is named there, whatever was typed into the form meanwhile
+    FillLastLogin(); // uses the account shown on the panel, not what was typed into the form
     SendLogin();
 }
 
-// So can the characters; the first tap counts.
+// The character selection, too, is visible before the fade has ended. Only the first tap counts.
 Routine SceneIntro::LeaveCharacters(void (SceneIntro::*where)())
 {
     co_await While{[this] { return _isFading; }};
@@ -337,7 +337,7 @@ void SceneIntro::ReturnToLogin()
     LeaveCreation();
     _characterSelect->DestroyCharacters();
     _characterStage->Host()->SetActive(false);
-    for (const Ref<Object>& shot : {_vcAfterLogin, _vcLogin}) // the last one is live
+    for (const Ref<Object>& shot : {_vcAfterLogin, _vcLogin}) // the camera activated last is used
         if (shot) shot->SetActive(true);
     for (const Ref<Object>& screen : {_trCharacterCreate, _trCharacterName, _trCharacterSelect, _trEmpireSelect}) screen->SetActive(false);
     ShowLogin();

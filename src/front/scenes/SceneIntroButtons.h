@@ -7,7 +7,7 @@ namespace GameMain
 using namespace Platform;
 class SceneIntro;
 
-// On a text of the login screen: its links open pages as the buttons do.
+// Lets the links in a text of the login screen open pages, as the buttons do.
 class SceneIntroButtons final : public Component, public ClickHandler
 {
 public:

@@ -6,15 +6,15 @@
 #include "session/GameNetworkStream.h"
 #include "webapi/WebSettings.h"
 
-// The characters of the account, and the way of one into the game.
+// Character selection, deletion, and entering the game.
 namespace GameMain
 {
 namespace
 {
-constexpr float PlayTime = 3;                  // seconds that the figures have for their answer
-constexpr float MoveTimeout = 60, CutTime = 3; // seconds from one word of the next server to another, and after a cut
+constexpr float PlayTime = 3;                  // seconds for the characters' motions
+constexpr float MoveTimeout = 60, CutTime = 3; // longest wait between two messages of the next server, and after a lost connection, in seconds
 
-// Of the application, as the intro scene goes with that load.
+// Runs on the application, as the load destroys the intro scene.
 Routine LoadMainScene(Ref<SceneIntro> intro)
 {
     static constexpr auto Address = "GamePlay/Scenes/MainUI.scene";
@@ -52,7 +52,7 @@ Routine SceneIntro::ShowCharacters()
         BlendShots(0);
         if (_vcAfterLogin) _vcAfterLogin->SetActive(false);
         _characterStage->Host()->SetActive(true);
-        _popupWebView->Host()->SetActive(false); // who read on while logging in
+        _popupWebView->Host()->SetActive(false); // may still be open from the login
     });
     _trCharacterSelect->SetActive(true);
     CloseAutoLogin(false);
@@ -77,7 +77,7 @@ void SceneIntro::RefreshEmpire()
 void SceneIntro::OnEmpireChanged(EnumEmpire empire)
 {
     _selectedEmpire = empire;
-    if (_isLoginScreen || GameNetworkStream::Instance().DirectEnterMode_IsSet()) return; // a login goes on
+    if (_isLoginScreen || GameNetworkStream::Instance().DirectEnterMode_IsSet()) return; // the login still needs its timeout
     Stop(_iEnumeratorPhase);
     RefreshEmpire();
 }
@@ -149,13 +149,13 @@ Routine SceneIntro::SendCharacterSelectPacket()
     Start(MainApplication::Instance(), LoadMainScene(*this));
 }
 
-// ---- deleting one
+// ---- deletion
 
 void SceneIntro::ShowAnswer(std::string_view key) { _panelModal->Choice(TR::LocalizeGame(key), TR::LocalizeInterface("OK")); }
 
 void SceneIntro::OnCharacterDeleteClick()
 {
-    if (_isProcess) return; // another finger has chosen him to play
+    if (_isProcess) return; // another finger has pressed "play"
     if (!CharacterSelectPanel::GetCharacterSlotId(_characterSelect->Selected())) return ShowAnswer("SELECT_EMPTY_SLOT");
     const std::string question = TR::LocalizeGame("INPUT_PRIVATE_CODE_DIALOG_TITLE") + "\n" + TR::LocalizeGame("SELECT_DO_YOU_DELETE_REALLY") + "\n";
     _panelModal->Choice(

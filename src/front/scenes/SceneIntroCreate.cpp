@@ -3,7 +3,7 @@
 #include "session/GameNetworkStream.h"
 #include "text/Encoding.h"
 
-// The empire of an account, and new characters.
+// Empire selection and character creation.
 namespace GameMain
 {
 void SceneIntro::ShowEmpireSelectPanel()
@@ -24,7 +24,7 @@ void SceneIntro::SelectEmpire()
 {
     if (_isProcess || !GameNetworkStream::Instance().SendSelectEmpirePacket(_empireSelect->Chosen())) return;
     _selectedEmpire = _empireSelect->Chosen();
-    _isProcess = true; // until the server has said it, too
+    _isProcess = true; // until the server confirms the empire
     AwaitAnswer();
     HideEmpireSelectPanel();
     CreateCharacter();
@@ -88,7 +88,7 @@ void SceneIntro::LeaveCreation()
     if (_vcCharacterCreate) _vcCharacterCreate->SetActive(false);
 }
 
-// ---- its name
+// ---- name of the new character
 
 void SceneIntro::OnCreateCharacter()
 {
@@ -115,7 +115,7 @@ void SceneIntro::CreateNewCharacter()
     if (_isProcess) AwaitAnswer();
 }
 
-// An answer that comes late changes nothing for who has gone on meanwhile.
+// A late answer doesn't interrupt a player who has gone on meanwhile.
 void SceneIntro::OnCharacterCreateSuccess()
 {
     if (_trCharacterCreate->Active())

@@ -28,7 +28,7 @@ constexpr Consent Consents[] = {{"TermsAccepted", "TERMS_AND_CONDITIONS", &API::
                                 {"PrivacyAccepted", "PRIVACY_POLICY", &API::RemoteSwitches::LinkPrivacy},
                                 {"RulesAccepted", "GAME_RULES", &API::RemoteSwitches::LinkRules}};
 
-// The servers' words for why they let nobody in, and what we say.
+// The servers' reasons for refusing a login, and the keys of our messages.
 constexpr std::pair<std::string_view, std::string_view> Failures[] = {{"WRONGMAT", "LOGIN_FAILURE_WRONG_MATRIX_CARD_NUMBER"},
                                                                       {"SECURITY", "LOGIN_FAILURE_SECURITY"},
                                                                       {"NOTAVAIL", "LOGIN_FAILURE_NOT_AVAILABLE"},
@@ -80,7 +80,7 @@ void SceneIntro::CheckLogin()
     Restart(_iEnumerator, *this, FadeIn());
 }
 
-// ---- an attempt
+// ---- login attempt
 
 void SceneIntro::SendLogin()
 {
@@ -94,7 +94,7 @@ void SceneIntro::StopAskingChannels()
 {
     _panelLoginStatus->SetActive(false);
     ShowLastUser();
-    ShowLoginForm(true); // what he has typed isn't remembered yet
+    ShowLoginForm(true); // the typed name and password aren't saved yet
 }
 
 void SceneIntro::AskConsent(size_t page)
@@ -130,7 +130,7 @@ void SceneIntro::Connect()
     AccountConnector::Instance().Connect(channel->IpAddress, channel->Port, server->AuthIp, server->AuthPort);
 }
 
-// Each word of a server gives the next one as much time.
+// Restarts the timeout after each message of a server.
 void SceneIntro::AwaitNextStep()
 {
     if (_iEnumeratorPhase) Restart(_iEnumeratorPhase, *this, LoginPhaseChecker());
@@ -160,7 +160,7 @@ void SceneIntro::CloseConnections()
     GameNetworkStream::Instance().Disconnect();
 }
 
-// ---- what the servers say
+// ---- messages of the servers
 
 void SceneIntro::OnAccountPhaseChanged(uint8_t) { AwaitNextStep(); }
 
@@ -206,7 +206,7 @@ void SceneIntro::OnLoginFailure(const std::string& key, bool isBlocked, const st
     if (!_isLoginScreen) GoBackToLogin();
 }
 
-void SceneIntro::ForgetPassword() // a wrong one: the form asks for another
+void SceneIntro::ForgetPassword() // a wrong one, so that the form asks for another
 {
     Credentials::Remove(LastLoginPassword);
     _inputLoginPassword->SetQuiet("");

@@ -10,7 +10,7 @@ namespace GameMain
 {
 namespace
 {
-// "address:port" as last chosen. None when it is gone; throws if it can't be read.
+// Finds a channel saved as "address:port". Null if it no longer exists; throws if `saved` is invalid.
 std::shared_ptr<GameServerChannel> FindChannel(const std::vector<std::shared_ptr<GameServerChannel>>& channels, std::string_view saved)
 {
     const size_t colon = saved.rfind(':');
@@ -35,7 +35,7 @@ void SceneIntro::LoadFarmData()
     command->Run();
 }
 
-// The server names its regions in the player's language.
+// Loads the regions again, as the server names them in the player's language.
 void SceneIntro::OnLanguageChange()
 {
     ShowChosenServer();
@@ -50,7 +50,7 @@ void SceneIntro::OnLanguageChange()
     command->Run();
 }
 
-// The player can wait for the servers or leave.
+// Tries again after a pause. The player can only wait or quit.
 Routine SceneIntro::LoadFarmDataAgain(bool hasAnswered)
 {
     constexpr float Pause = 3;
@@ -68,9 +68,9 @@ void SceneIntro::OpenPopupSelectServer()
     _serverSelect->Open(_regions);
 }
 
-// ---- who was here before
+// ---- last used server
 
-// Region and server of the last time, and then its channel. Who has none chooses.
+// Restores the last region and server, then the channel. Without a saved server, the player has to choose one.
 void SceneIntro::RestoreServer()
 {
     const bool canJoin = FindSavedServer();
@@ -84,7 +84,7 @@ void SceneIntro::RestoreServer()
         const bool isEager = std::exchange(_isEager, false);
         if (isEager) StopAskingChannels();
         const bool isWanted = now.GetGameServer() == server && now.GetGameServerChannel() == channel && !_serverSelect->Host()->Active();
-        if (sender.isAllOK() && isWanted) OnChannelCommandFinished2(sender.Response.Channels, canJoin); // else the player was faster
+        if (sender.isAllOK() && isWanted) OnChannelCommandFinished2(sender.Response.Channels, canJoin); // else the player has chosen another one meanwhile
         if (isEager && !_serverSelect->Host()->Active()) SendLogin();
     });
     _asksChannels = true;
@@ -131,7 +131,7 @@ void SceneIntro::OnChannelCommandFinished2(const std::vector<std::shared_ptr<Gam
     }
 }
 
-// ---- the line on the login screen
+// ---- chosen server on the login screen
 
 void SceneIntro::RefreshSelectedServerText()
 {

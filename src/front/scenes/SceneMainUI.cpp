@@ -33,7 +33,7 @@ void SceneMainUI::Created()
     {
         select();
         const auto& line = GameNetworkStream::Instance().Channel();
-        if (!line || !line->IsConnect()) OnEventDisconnect(true); // cut while this scene was loading: nobody has heard it
+        if (!line || !line->IsConnect()) OnEventDisconnect(true); // the connection was lost while this scene was loading
         else Restart(_enumeratorMove, *this, WatchMove());
     }
     _windows->HearRest();
@@ -62,7 +62,7 @@ void SceneMainUI::Destroyed()
     if (NotificationManager::Instantiated()) NotificationManager::Instance().ClearNotifications();
 }
 
-// ---- the main canvas
+// ---- main canvas
 
 void SceneMainUI::ToggleMainUI(bool isOn)
 {
@@ -70,7 +70,7 @@ void SceneMainUI::ToggleMainUI(bool isOn)
     if (!isOn) PopupEvents::Instance().OnEventCloseAllPopup();
 }
 
-// ---- settings; the camera's rig brings itself as near as the player wants
+// ---- settings, without those of the camera rig
 
 void SceneMainUI::ListenToSettings()
 {
@@ -99,8 +99,8 @@ void SceneMainUI::OnSettingViewRangeShop(int32_t range)
     const Ref<Camera> camera = Camera::Main();
     if (!camera) return;
     const auto layer = uint32_t(Actor::Layer_Entity_Shop);
-    constexpr float BehindHim = 10; // the eye
-    camera->CullDistances.at(layer) = float(range) + BehindHim;
+    constexpr float CameraDistance = 10; // from the camera to the player
+    camera->CullDistances.at(layer) = float(range) + CameraDistance;
     if (range) camera->Layers |= 1u << layer;
     else camera->Layers &= ~(1u << layer);
 }

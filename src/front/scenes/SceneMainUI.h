@@ -11,8 +11,8 @@ namespace GameMain
 {
 class IGameEntity;
 
-// The game as it is played: from the choice of a character to the way back to the login. Its windows belong to MainWindows. One
-// source file for each feature.
+// The scene of the running game, from the selected character to the return to the login. Its windows belong to MainWindows.
+// Each feature has its own source file.
 class SceneMainUI final : public Component
 {
 public:
@@ -23,15 +23,15 @@ public:
     void Update(float dt) override;
     void Destroyed() override;
 
-    // ---- hunting by itself (SceneMainUIFrame.cpp)
-    void ToggleAutoPlay(bool isActive); // not again within the first seconds after it was switched off
+    // ---- auto-hunt (SceneMainUIFrame.cpp)
+    void ToggleAutoPlay(bool isActive); // can't be switched on again for AutoPlayCooltime seconds
 
-    // ---- the main canvas as a whole: off while the player is dead
+    // ---- main canvas: off while the player is dead
     void ToggleMainUI(bool isOn);
 
     // ---- death (SceneMainUIDeath.cpp)
-    static glm::vec3 GetSoulPosition(const IGameEntity& entity); // the farthest place with a free way to the body; without one, the body's own
-    void OpenPopupRevive();                                      // for who has none
+    static glm::vec3 GetSoulPosition(const IGameEntity& entity); // farthest point with a free way to the body; the body's position if there is none
+    void OpenPopupRevive();                                      // for a player without room for a soul
 
     void Widgets(auto&& bind)
     {
@@ -63,7 +63,7 @@ public:
     }
 
 private:
-    // ---- waking, settings, end (SceneMainUI.cpp)
+    // ---- start, settings, end (SceneMainUI.cpp)
     void ListenToSettings();
     void OnSettingViewRange(int32_t range);
     void OnSettingViewRangeShop(int32_t range);
@@ -78,7 +78,7 @@ private:
     Routine NoticeRoutine();
     Routine FetchMallToken();
 
-    // ---- phases, journeys, maps (SceneMainUIPhases.cpp)
+    // ---- phases, travelling, maps (SceneMainUIPhases.cpp)
     void OnMyCharacterLogin();
     void OnMyCharacterDataReceived(const Ref<Object>& model);
     void OnEventPhaseChanged(EnumPhaseNetwork phase);
@@ -93,24 +93,24 @@ private:
     Routine SelectAgain();
     Routine ShowLoading();
 
-    // ---- the way back (SceneMainUIReturn.cpp)
-    Routine WatchMove(); // a journey that nobody ends is a lost connection
+    // ---- return to the login (SceneMainUIReturn.cpp)
+    Routine WatchMove(); // treats a journey that takes too long as a lost connection
     void OnEventDisconnect(bool isRemote);
-    void EndGame(std::string_view reason); // the key of its text; empty: back to the login without a word
+    void EndGame(std::string_view reason); // reason: key of the message; empty = no message
     Routine Leave();
     void GoBack();
     Routine Disconnected();
-    static void ForgetAccount(); // or the next one sees friends and quests of this one
+    static void ForgetAccount(); // else the next account would see this one's friends and quests
 
     // ---- death (SceneMainUIDeath.cpp)
     void OnEventGameOver();
     void OnEventCloseRestartWindow();
     Routine SpawnSoul();
-    void LeaveSoul(); // whether it has come or not: the player is his body again
+    void LeaveSoul(); // the player controls the body again, even if the soul hasn't appeared yet
 
     // ---- each frame (SceneMainUIFrame.cpp)
     static constexpr double AutoPlayCooltime = 5;
-    void HoldSoul(IGameEntity& soul) const; // near the place where it came
+    void HoldSoul(IGameEntity& soul) const; // keeps the soul near the point where it appeared
     void ShowTouched() const;
     void ShowBadges(double now);
     void ShowAutoPlay() const;
@@ -120,21 +120,21 @@ private:
     Ref<Object> _touchController, _goAutoHunt, _goAutoHuntStart, _goAutoHuntEnd, _buttonShop, _buttonBuild, _buttonTearDown, _panelEmoticon, _trLoadingImage,
         _goLoading, _popupLost;
     Ref<Object> _goRaiseStat, _goRaiseSkill, _goAlignment, _goNotificationBadge, _goWhisperBadge;
-    std::array<Ref<Button>, 3> _buttonsWithoutAutoPlay; // it does their work
+    std::array<Ref<Button>, 3> _buttonsWithoutAutoPlay; // disabled during auto-hunt
     Ref<Image> _imageCooltime;
     Ref<Label> _textCooltime, _textServerName, _textMapName;
     Ref<PopupReviveNew> _popupReviveNew;
     Ref<PopupRevive> _trPopupRevive;
     RoutineHandle _enumeratorLoading, _enumeratorMove, _enumeratorFetchMallToken, _enumeratorSoul, _enumeratorPicture;
-    bool disconnected = false; // the player knows
+    bool disconnected = false; // EndGame() has run
     bool _isReturning = false, _isArriving = false;
-    bool _huntGoesOn = false; // in the next land
-    bool _isLeaving = false;  // he has asked the server to let him go: what ends now is his end
+    bool _huntGoesOn = false; // auto-hunt continues in the next land
+    bool _isLeaving = false;  // the player is logging out, so a disconnect is no error
 
-    uint32_t _tempMainActorId = 0; // the body of a soul; 0: there is none
+    uint32_t _tempMainActorId = 0; // VID of the body while the player is a soul; 0 = no soul
     AutoPotions _potions;
     glm::vec3 _tempSoulSpawnPosition{0};
-    double _statUpdateTime = 0, _whisperUpdateTime = 0, _autoPlayLastClickTime = 0; // seconds of the real clock; 0: none runs
+    double _statUpdateTime = 0, _whisperUpdateTime = 0, _autoPlayLastClickTime = 0; // in seconds of Clock::RealTime(); _autoPlayLastClickTime: 0 = no cooldown
     float _autoPlayUpdateTime = 0;
 };
 }

@@ -15,7 +15,7 @@
 #include <glm/geometric.hpp>
 #include <glm/trigonometric.hpp>
 
-// The player's character dies. His soul walks back to the body; where it has no room, he is asked where to go on.
+// Death of the player's character. The soul walks back to the body; without room for that, the player is asked where to revive.
 namespace GameMain
 {
 using enum MainCanvas;
@@ -25,7 +25,7 @@ void SceneMainUI::OnEventGameOver()
     constexpr float Room = 0.5f;
     const Ref<IGameEntity> body = GamePlayer::Instance().GetMainActor();
     if (!body) return;
-    CharacterManager::Instance().ForgetPicked(); // or the next touch of the same one would be none
+    CharacterManager::Instance().ForgetPicked(); // else the next tap on the same target wouldn't select it
     GamePlayer::Instance().ClearTarget();
     TargetEvents::Instance().CloseTargetBoard();
     PopupEvents::Instance().OnEventVisibleMainUI(false);
@@ -70,11 +70,11 @@ static bool IsFree(float x, float z, float height)
 
 glm::vec3 SceneMainUI::GetSoulPosition(const IGameEntity& entity)
 {
-    constexpr int32_t Directions = 72, Steps = 30; // a unit each
+    constexpr int32_t Directions = 72, Steps = 30; // steps of one unit
     const MapManager& map = MapManager::Instance();
     const glm::vec3 place = entity.GetPixelPosition();
     const bool isStuck = map.IsAttrOn(place.x, place.z, AttrFlags::Block) || map.IsAttrOn(place.x, place.z, AttrFlags::Water);
-    const float aside = isStuck ? 1 : 0; // looks beside the wall that it lies in
+    const float aside = isStuck ? 1 : 0; // if the body lies inside a wall, checks beside it
     glm::vec3 best = place;
     int32_t angle = Random::Int(0, 360);
     for (int32_t i = 0; i < Directions; ++i)
@@ -106,7 +106,7 @@ static EntityCreateData SoulOf(const IGameEntity& body, glm::vec3 place)
     return soul;
 }
 
-// Pale, seen through and through walls, without a shadow.
+// Makes the soul pale, transparent, visible through walls and without a shadow.
 static void ShowAsGhost(IActor& actor)
 {
     const auto ghost = AssetManager::LoadAssetSync<Material>("GamePlay/Ghost.material");
@@ -131,15 +131,15 @@ Routine SceneMainUI::SpawnSoul()
     body->TryEscapeBlockedArea();
     _windows->Enable({CanvasHud}, false);
     player.ClearReservedAction();
-    player.SetMainCharacterIndex(0); // the soul's own, too
+    player.SetMainCharacterIndex(0); // the soul's VID
     PopupEvents::Instance().OnEventCloseAllPopup();
 
     _tempSoulSpawnPosition = GetSoulPosition(*body);
     const Ref<IGameEntity> soul = CharacterManager::Instance().CreateEntity(SoulOf(*body, _tempSoulSpawnPosition)); // the camera follows it
-    if (soul) soul->OnUpdate();                                                                                     // stands there before it is seen
+    if (soul) soul->OnUpdate();                                                                                     // places it before the first frame
     GameNetworkStream::Instance().GetNetworkActorManager().SetMainActorVID2(0);
     if (const Ref<IActor> actor = soul ? soul->GetActor() : Ref<IActor>()) ShowAsGhost(*actor);
-    if (const Ref<Object> rig = Scene::Find("FollowRig")) // it sees where to go, right of itself
+    if (const Ref<Object> rig = Scene::Find("FollowRig")) // turns the camera to the body, which appears right of the soul
     {
         constexpr float Beside = 9; // degrees
         const Ref<FreeLook> look = rig->Find("FreeLook")->Get<FreeLook>();

@@ -5,7 +5,7 @@
 
 namespace GameMain
 {
-// What the scene itself does. All else belongs to the windows.
+// Handles the events that concern the scene itself. The windows handle all others.
 void SceneMainUI::AnswerEvents()
 {
     MainWindows& main = *_windows;
@@ -25,6 +25,6 @@ void SceneMainUI::AnswerEvents()
     main.On(&GameEventUIToUI::EventVisibleMainUI, [this](bool isVisible) { ToggleMainUI(isVisible); });
     main.On(&GameEventToUI::EventHideMainUI, [this](bool isHidden) { ToggleMainUI(!isHidden); });
     ConnectionEvents::Instance().EventMapFailure.Add(*this, [this] { EndGame("LAND_NOT_LOADED"); });
-    LoginEvents::Instance().EventOnLoginFailure.Add(*this, [this](const auto&...) { OnEventDisconnect(true); }); // refused on a journey
+    LoginEvents::Instance().EventOnLoginFailure.Add(*this, [this](const auto&...) { OnEventDisconnect(true); }); // the next server has refused the player
 }
 }

@@ -34,7 +34,7 @@ void SceneMainUI::HoldSoul(IGameEntity& soul) const
     if (glm::distance(soul.GetPixelPosition(), _tempSoulSpawnPosition) > Farthest) soul.SetPixelPosition(_tempSoulSpawnPosition, false);
 }
 
-// What can be done on the guild's land, and with the shop or the building that he has touched.
+// Shows the buttons for the guild's land, and for the shop or building that the player has touched.
 void SceneMainUI::ShowTouched() const
 {
     const GamePlayer& player = GamePlayer::Instance();
@@ -66,7 +66,7 @@ void SceneMainUI::ShowBadges(double now)
     }
 }
 
-// ---- hunting by itself
+// ---- auto-hunt
 
 void SceneMainUI::ToggleAutoPlay(bool isActive)
 {
@@ -92,7 +92,7 @@ void SceneMainUI::ShowCooltime(float dt)
     _autoPlayUpdateTime += dt;
     if (_autoPlayUpdateTime <= Interval) return;
     _autoPlayUpdateTime = 0;
-    ShowAutoPlay(); // a death and a new map switch it off, too
+    ShowAutoPlay(); // death and a new map switch auto-hunt off, too
     const double left = _autoPlayLastClickTime > 0 ? AutoPlayCooltime - (Clock::RealTime() - _autoPlayLastClickTime) : 0;
     _imageCooltime->Host()->SetActive(left > 0);
     if (left > 0)

@@ -40,7 +40,7 @@ void SceneMainUI::InitializeUI()
     const Ref<Object> menu = main.CanvasOf(MainCanvas::Canvas)->Find("PanelMenu");
     main.Button("ButtonMenu", [menu] {
         menu->SetActive(true);
-        menu->MoveLast(); // over what is open already
+        menu->MoveLast(); // in front of the open windows
     });
     main.Button("PanelMenu/ButtonExit", [this] {
         if (!_isLeaving) Start(*this, Leave());
@@ -85,7 +85,8 @@ Routine SceneMainUI::NoticeRoutine()
     }
 }
 
-// The link to the mall also proves to the web services who asks, so it is there as soon as the hero is, and kept fresh.
+// Requests the link to the mall as soon as the player is in the world, then every ten minutes. Its token also identifies the player
+// to the web services.
 Routine SceneMainUI::FetchMallToken()
 {
     constexpr float Interval = 600;

@@ -34,7 +34,7 @@ namespace GameMain
 {
 using enum MainCanvas;
 
-// ---- the player's character comes
+// ---- arrival of the player's character
 
 void SceneMainUI::OnMyCharacterLogin()
 {
@@ -51,11 +51,11 @@ void SceneMainUI::OnMyCharacterDataReceived(const Ref<Object>& model)
     {
         const Ref<FreeLook> look = rig->Find("FreeLook")->Get<FreeLook>();
         look->Follow = look->LookAt = model;
-        if (std::exchange(_isArriving, false)) // else he has only mounted or dismounted
+        if (std::exchange(_isArriving, false)) // else the player has only mounted or dismounted
         {
-            if (const auto hero = CharacterManager::Instance().GetMainEntity()) // over his shoulder
+            if (const auto hero = CharacterManager::Instance().GetMainEntity()) // looks over the player's shoulder
                 look->TurnTo(model->Position() + FromAngles({0, hero->GetRotation() - 180, 0}) * glm::vec3(0, 0, 1));
-            look->Host()->SetActive(false); // it begins anew, without a flight to him
+            look->Host()->SetActive(false); // restarts the camera, so that it doesn't fly to the player
             look->Host()->SetActive(true);
         }
     }
@@ -88,11 +88,11 @@ void SceneMainUI::OnGame()
     _windows->BeginGame();
 }
 
-// The loading picture goes when there is somebody to look at: his data may come later than the land.
+// Hides the loading picture once the player's character exists, whose data may arrive after the map.
 Routine SceneMainUI::ShowLand()
 {
     constexpr double Patience = 10;
-    constexpr float Appearing = 1; // seconds until he is seen whole
+    constexpr float Appearing = 1; // seconds until the character is fully visible
     const double end = Clock::RealTime() + Patience;
     co_await Until{[end] { return CharacterManager::Instance().GetMainEntity() || Clock::RealTime() > end; }};
     co_await Seconds{Appearing};
@@ -104,7 +104,7 @@ void SceneMainUI::OnLoadingPhase()
 {
     Stop(_enumeratorPicture);
     if (MouseController::Instantiated()) MouseController::Instance().DetachObject();
-    LeaveSoul(); // who was moved while he was dead is alive now, or dies anew there
+    LeaveSoul(); // a player moved while dead is alive now, or dies again in the new land
     ToggleMainUI(true);
     _windows->Enable({Canvas2}, true);
     _windows->ShowCanvas({CanvasDeath, CanvasObserver}, false);
@@ -129,7 +129,7 @@ void SceneMainUI::OnLoadingPhase()
     ShowServerName();
     GamePlayer::Instance().SetAutoPlay(false);
     Stop(_enumeratorFetchMallToken);
-    GamePlayer::Instance().SetMallUrlParameters({}); // that of the character played before
+    GamePlayer::Instance().SetMallUrlParameters({}); // from the last character
     _windows->BeginLoading();
     Assets::UnloadUnused();
     if (CameraShakeController::Instantiated()) CameraShakeController::Instance().ShakeEnd();
@@ -144,7 +144,7 @@ void SceneMainUI::ShowServerName()
     _textServerName->SetText(server ? Escape(server->Name + " - " + name) : "");
 }
 
-// ---- journeys
+// ---- travelling
 
 void SceneMainUI::OnEventWarp()
 {
@@ -157,14 +157,14 @@ void SceneMainUI::OnEventWarp()
     _windows->TakeInput({MainCanvas::Canvas, Canvas1, Canvas2, Canvas3}, false);
     OnEventLoadingHide();
     Stop(_enumeratorPicture);
-    _trLoadingImage->SetActive(true); // the old land loses its people now
+    _trLoadingImage->SetActive(true); // hides the old land, whose creatures disappear now
     Restart(_enumeratorMove, *this, WatchMove());
     if (!Camera::Main()) return;
     if (CameraShakeController::Instantiated()) CameraShakeController::Instance().DoShake(Amount, Seconds, false);
     GamePlayer::Instance().ClearPet();
 }
 
-// The next server lets him in.
+// Selects the character on the next server.
 Routine SceneMainUI::SelectAgain()
 {
     GameNetworkStream& session = GameNetworkStream::Instance();
@@ -182,10 +182,10 @@ void SceneMainUI::OnEventOnMapEnter()
     const GameSetting& settings = GameSetting::Instance();
     OnSettingViewRange(settings.GetSettingInt(EnumSetting::Game_ViewRange));
     OnSettingViewRangeShop(settings.GetSettingInt(EnumSetting::Game_ViewRangeShop));
-    CullingHelpers::SetFarClip(std::make_unique<EntityFarClip>()); // it asks the land, too
+    CullingHelpers::SetFarClip(std::make_unique<EntityFarClip>()); // its distance also depends on the map
 }
 
-// ---- the sign while a web service is asked
+// ---- loading sign during requests to web services
 
 void SceneMainUI::OnEventLoadingShow() { Restart(_enumeratorLoading, *this, ShowLoading()); }
 

@@ -22,8 +22,8 @@ namespace GameMain
 {
 using enum MainCanvas;
 
-// Each new phase begins it anew. Without it the player would stand before a picture for ever when a server falls silent. Second by
-// second, as the hour that a program has slept is no silence.
+// Ends the game if no new phase begins within a minute: a silent server would leave the player at the loading picture.
+// Counts single seconds, so that time spent in standby doesn't count.
 Routine SceneMainUI::WatchMove()
 {
     for (int second = 0; second < 60; ++second) co_await RealSeconds{1};
@@ -35,10 +35,10 @@ void SceneMainUI::OnEventDisconnect(bool isRemote)
     if (isRemote) EndGame(_isLeaving ? "" : "DISCONNECTED_MESSAGE");
 }
 
-// A server may count down before it lets him go, or keep him. On a line that has fallen silent nobody answers his farewell.
+// Logs out. The server may count down first, or refuse. If the connection is dead, the game ends without an answer.
 Routine SceneMainUI::Leave()
 {
-    constexpr float Silence = 5, Countdown = 10, Pause = 3; // seconds; the last without talking to anybody
+    constexpr float Silence = 5, Countdown = 10, Pause = 3; // seconds; Pause: without interactions
     const GameNetworkStream& session = GameNetworkStream::Instance();
     _isLeaving = true;
     GameRequests::SayCommand("/closeofflineshop");
@@ -62,12 +62,12 @@ void SceneMainUI::EndGame(std::string_view reason)
     GameNetworkStream::Instance().Disconnect();
     _windows->ShowCanvas({MainCanvas::Canvas, Canvas1, CanvasHud, CanvasTouch, CanvasDeath, CanvasObserver, CanvasBuildGuilding}, false);
     _windows->TakeInput({MainCanvas::Canvas, Canvas1}, false);
-    _windows->ShowCanvas({Canvas3}, true); // whatever has hidden it
+    _windows->ShowCanvas({Canvas3}, true); // may be hidden
     _windows->Enable({Canvas3}, true);
     _windows->TakeInput({Canvas3}, true);
     OnEventLoadingHide();
-    if (reason.empty()) return GoBack(); // he has asked for it
-    // A dialog of its own: a late answer may still ask for the common one.
+    if (reason.empty()) return GoBack(); // the player has logged out
+    // Uses its own dialog, as a late answer may still open the common one.
     _popupLost->Get<UI::Dialogs::PopupDialogInfo>()->ShowDialog(
         TR::LocalizeInterface("ERROR"), TR::LocalizeInterface(reason), TR::LocalizeInterface("OK"), [this] { GoBack(); }, "", nullptr);
 }
@@ -103,12 +103,12 @@ Routine SceneMainUI::Disconnected()
     GameNetworkStream::Instance().ClearNetworkActorManager();
     AssetManager::ReleaseAll();
     Assets::UnloadUnused();
-    if (MapManager& maps = MapManager::Instance(); !maps.IsMapReady()) // a land that still loads would come into the next scene
+    if (MapManager& maps = MapManager::Instance(); !maps.IsMapReady()) // a map that is still loading would appear in the next scene
     {
         maps.Destroy();
         maps.Create();
     }
     co_await Scenes::Load("GamePlay/Scenes/IntroUI.scene", SceneMode::Single);
-    _isReturning = false; // it couldn't be loaded
+    _isReturning = false; // only reached if the scene couldn't be loaded
 }
 }

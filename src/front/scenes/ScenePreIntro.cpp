@@ -67,7 +67,7 @@ void ScenePreIntro::CheckVersion()
 Routine ScenePreIntro::LoadMain()
 {
     _textInfo->SetText("Loading...");
-    co_await _services; // who has skipped the logo is here before their answer
+    co_await _services; // may still be running if the player has skipped the logo
     if (!_hasConfiguration) CreateConfiguration();
     Preferences::Set("FirstRun", 1);
     AssetUpdates::Switch();

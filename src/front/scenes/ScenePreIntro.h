@@ -7,15 +7,15 @@
 
 namespace GameMain
 {
-// The first scene: logo, the operators' settings, the question whether this version may play, newer content. Then comes the
-// scene "Main". There are no tables and no texts yet, so it speaks English.
+// The first scene: shows the logo, loads the operators' settings, checks the version and downloads newer content. The scene "Main" follows.
+// Its texts are English, as tables and translations aren't loaded yet.
 class ScenePreIntro final : public Component, public ClickHandler
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Boot/PreIntro";
 
     static std::string FormatSize(int64_t bytes);                       // "0.6 MB"
-    static std::string GetDownloadError(const AssetTransfer& transfer); // as the line told it; empty when that wasn't the reason
+    static std::string GetDownloadError(const AssetTransfer& transfer); // message of the failed request; empty if there was another reason
 
     void Created() override;
     void Started() override;
@@ -34,29 +34,29 @@ public:
     }
 
 private:
-    // ---- beside what is seen: what the services of the operators need (ScenePreIntroServices.cpp)
+    // ---- services of the operators, in the background (ScenePreIntroServices.cpp)
     Routine StartServices();
     Routine AskOperators();
-    void CreateConfiguration(); // and the key of encrypted replies; later scenes need both whatever has failed
+    void CreateConfiguration(); // also sets the key of encrypted replies; later scenes need both, even after a failure
 
-    // ---- the sequence; each link starts the next
+    // ---- sequence; each step starts the next
     Routine ShowLogo();
     Routine FadeOut(); // a second each
     Routine FadeIn();
     void EndLogo();
-    void CheckVersion(); // the list server decides
+    void CheckVersion(); // asks the list server whether this version may play
     Routine LoadMain();
 
     // ---- newer content (ScenePreIntroUpdates.cpp)
     Routine CheckCatalogs();
     void AskForDownload(uint64_t size);
     Routine DownloadPatches();
-    Routine Watch(AssetUpdates::Transfer transfer, std::string format); // until it is done
+    Routine Watch(AssetUpdates::Transfer transfer, std::string format); // shows the progress until it is done
 
     void ShowStep(float share, std::string_view percent);
 
     bool _hasConfiguration = false;
-    RoutineHandle _iEnumerator; // the running link
+    RoutineHandle _iEnumerator; // the running step
     RoutineHandle _services;
 
     Ref<Object> _logo, _resourcesLoad;

@@ -6,7 +6,7 @@
 
 namespace GameMain
 {
-// What the operators have set stands in the player's folder, or their list server has it.
+// Asks the list server for the operators' settings, if the player's folder has none.
 Routine ScenePreIntro::AskOperators()
 {
     constexpr double Patience = 5;
@@ -31,7 +31,7 @@ Routine ScenePreIntro::StartServices()
 
 void ScenePreIntro::CreateConfiguration()
 {
-    static std::unique_ptr<API::RemoteConfig> config; // outlives us; each start has its own
+    static std::unique_ptr<API::RemoteConfig> config; // outlives this scene; replaced at each start
     config = std::make_unique<API::RemoteConfig>();
     API::RemoteConfig::Create(*config);
     _hasConfiguration = true;
@@ -39,7 +39,7 @@ void ScenePreIntro::CreateConfiguration()
     {
         API::ApiDecryption::Initialize(API::WebSettings::Current().PassPhrase);
     }
-    catch (const std::exception& failure) // the deployment has none: encrypted replies can't be read, all else can
+    catch (const std::exception& failure) // no valid key: only encrypted replies can't be read
     {
         Log::Error("ScenePreIntro.CreateConfiguration - {}", failure.what());
     }

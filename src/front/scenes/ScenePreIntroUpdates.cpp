@@ -9,7 +9,7 @@ namespace GameMain
 {
 namespace
 {
-constexpr const char* Content = "default"; // the label of all that a player needs
+constexpr const char* Content = "default"; // label of the content that every player needs
 
 std::string Reasons(const AssetTransfer& transfer)
 {
@@ -18,7 +18,7 @@ std::string Reasons(const AssetTransfer& transfer)
     return all;
 }
 
-// What the player can do about it: free the disk, or `otherwise` look after the line.
+// Tells the player what to do: check the disk if saving has failed, else `otherwise`.
 std::string AdviceFor(const AssetTransfer& transfer, const char* otherwise)
 {
     const auto& failures = transfer.Failures();
@@ -91,7 +91,7 @@ Routine ScenePreIntro::DownloadPatches()
     _textInfo->SetText("Downloading updates...");
     const auto download = AssetUpdates::Download(Content);
     co_await Watch(download, "{0:F2} %");
-    if (!download->Failed()) co_return void(Scenes::Reload()); // from the logo on, with nothing left to fetch
+    if (!download->Failed()) co_return void(Scenes::Reload()); // starts again with the logo, and finds nothing left to download
     std::string error = GetDownloadError(*download);
     if (error.empty())
     {
@@ -119,7 +119,7 @@ std::string ScenePreIntro::FormatSize(int64_t bytes)
     constexpr const char* Units[] = {"Bytes", "KB", "MB", "GB", "TB", "PB"};
     double value = double(bytes);
     size_t unit = 0;
-    for (; value > 512 && unit + 1 < std::size(Units); ++unit) value /= 1024; // from half a unit on
+    for (; value > 512 && unit + 1 < std::size(Units); ++unit) value /= 1024; // "0.6 KB" instead of "600.0 Bytes"
     return Format("{0:N1} {1}", value, Units[unit]);
 }
 }

@@ -5,8 +5,8 @@
 
 namespace GameMain
 {
-// On the screen while the scene "Main" makes the game. It begins what all characters need, which goes on behind the intro
-// scene that follows at once.
+// The loading screen of the scene "Main", which creates the game's systems. It starts loading the effects that all characters need;
+// this continues during the intro scene, which follows at once.
 class ScenePreLoad final : public Component
 {
 public:

@@ -14,7 +14,7 @@ void PanelSeason::Show(uint32_t point, uint32_t goal)
     _sliderPoint->Set(goal ? float(double(point) / goal) : 0.0f);
 }
 
-// ---- a pair
+// ---- couples
 
 void PanelLovePoint::SetPartner(std::string_view name) { _textLoveCharacterName->SetText(Escape(name)); }
 
@@ -40,13 +40,13 @@ void PanelLovePoint::SetNear(bool isNear)
     _goLoveFarError->SetActive(!isNear);
 }
 
-// ---- the server's words
+// ---- text commands of the server
 
 namespace
 {
 struct Season
 {
-    std::string word; // before "_event", "_progress" and "_progress_goal"
+    std::string word; // followed by "_event", "_progress" or "_progress_goal"
     const char* button;
     std::array<const char*, 2> tasks;
     bool hidesEmptyGoal;
@@ -96,7 +96,7 @@ void HearPair(MainWindows& main)
     main.On(&GameEventToUI::EventLovePointUpdate, [&main](uint8_t percent) { main.Get<PanelLovePoint>().SetPercent(percent); });
     main.AtLoading([&main] {
         main.ShowButton("ButtonLovePoint", false);
-        if (const Ref<PanelLovePoint> panel = main.Host()->InChildren<PanelLovePoint>(true)) panel->SetNear(false); // closed or not
+        if (const Ref<PanelLovePoint> panel = main.Host()->InChildren<PanelLovePoint>(true)) panel->SetNear(false); // even if it is closed
         main.Close<PanelLovePoint>();
     });
 }

@@ -5,7 +5,7 @@
 
 namespace GameMain
 {
-// How far everybody has come with what a season asks for.
+// The common progress of all players in a seasonal event.
 class PanelSeason : public Component
 {
 public:
@@ -40,7 +40,7 @@ public:
     static constexpr auto Template = "UserInterface/GUI/MainUI/PanelValentine";
 };
 
-// What being together has brought to a pair, as long as both are near.
+// The love points of a couple, and the bonuses that they give while both are near each other.
 class PanelLovePoint final : public Component
 {
 public:

@@ -20,7 +20,7 @@ std::vector<std::shared_ptr<GameServer>> ServersOf(const GameRegion& region)
     return all;
 }
 
-// The one that was chosen last, else a recommended one, else the first; none in a region without servers.
+// Finds the last chosen server, else a recommended one, else the first. Null if the region has no servers.
 std::shared_ptr<GameServer> FindServerToChoose(const GameRegion& region)
 {
     const auto servers = ServersOf(region);
@@ -29,19 +29,19 @@ std::shared_ptr<GameServer> FindServerToChoose(const GameRegion& region)
         return found == servers.end() ? nullptr : *found;
     };
     if (const auto saved = find(Preferences::Get("SelectedServerId", -1)); saved && !saved->InMaintenance) return saved;
-    for (const auto& group : region.ServerGroups) // recommended servers stand alone in groups with their number
+    for (const auto& group : region.ServerGroups) // recommended servers are in groups whose ID is the server's
         if (const auto server = group->Recommendable() ? find(group->Id) : nullptr) return server;
     return servers.empty() ? nullptr : servers.front();
 }
 
-// A word that we don't know changes nothing.
+// Ignores an unknown status.
 void SetSeverStatusText(std::string_view status, Image& image, Button& button)
 {
     const int icon = status == "EMPTY" ? 1 : status == "BUSY" ? 2 : status == "FULL" ? 3 : status == "UNKNOWN" || status == "OFFLINE" ? 4 : 0;
     if (!icon) return;
     SetImage(image, fmt::format("ui/Intro/ico_server_{}.png", icon));
     button.Interactable = icon != 4;
-    button.Host()->Find("Icon")->SetActive(button.Interactable); // the arrow of what can be entered
+    button.Host()->Find("Icon")->SetActive(button.Interactable); // the arrow marks channels that can be joined
 }
 }
 
@@ -65,7 +65,7 @@ void ServerSelectPanel::Created()
     SetClicks(*_close, *this, {[this] { Close(); }});
 }
 
-// On the region where the player is, else the saved one, else the first.
+// Shows the current region, else the saved one, else the first.
 void ServerSelectPanel::Open(std::vector<std::shared_ptr<GameRegion>> regions)
 {
     _regions = std::move(regions);
@@ -83,7 +83,7 @@ void ServerSelectPanel::Close()
     Closed();
 }
 
-// ---- what is chosen
+// ---- selection
 
 void ServerSelectPanel::ChooseRegion(std::shared_ptr<GameRegion> region)
 {
@@ -93,7 +93,7 @@ void ServerSelectPanel::ChooseRegion(std::shared_ptr<GameRegion> region)
     ChooseServer(server);
 }
 
-// None when the region has no servers. The channel of another one can't be joined with it, nor do its notices count here.
+// `server` is null if the region has none. Drops the channel and the notices of another server.
 void ServerSelectPanel::ChooseServer(std::shared_ptr<GameServer> server)
 {
     GameData& data = GameData::Instance();
@@ -128,7 +128,7 @@ void ServerSelectPanel::RequestChannels()
     command->Run();
 }
 
-// Who waits here gets in as soon as it is over.
+// Checks whether the maintenance has ended, so that a waiting player can join.
 void ServerSelectPanel::RequestMaintenance(std::shared_ptr<GameServer> server)
 {
     const auto command = std::make_shared<API::RegionCommand>();
@@ -141,7 +141,7 @@ void ServerSelectPanel::RequestMaintenance(std::shared_ptr<GameServer> server)
     command->Run();
 }
 
-// ---- what is shown
+// ---- display
 
 void ServerSelectPanel::Redraw()
 {

@@ -7,14 +7,14 @@
 namespace GameMain
 {
 std::string ChannelText(const GameServerChannel& channel);
-void ChooseChannel(std::shared_ptr<GameServerChannel> channel); // for now and the next start
+void ChooseChannel(std::shared_ptr<GameServerChannel> channel); // also saves it for the next start
 
-// The player chooses a region, one of its servers and a channel there. GameData holds what is chosen, preferences remember it.
+// Lets the player choose a region, a server and a channel. GameData holds the choice, and the preferences keep it for the next start.
 class ServerSelectPanel final : public LiveView
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Intro/ServerSelectPanel";
-    Signal<void()> Closed; // with or without a channel
+    Signal<void()> Closed; // after a channel was chosen, or without one
 
     void Created() override;
     void Open(std::vector<std::shared_ptr<GameRegion>> regions);

@@ -16,7 +16,7 @@
 #include "world/MapConfig.h"
 #include "world/MapManager.h"
 
-// What the server says in words to the playing view: storages, the world's look, a countdown, a page of the web, sales.
+// Text commands of the server for the HUD: storages, day and weather, countdown, web page, sales.
 namespace GameMain
 {
 namespace
@@ -29,7 +29,7 @@ void AskPassword(MainWindows& main, EnumMainMenu menu, const char* title, const 
 {
     if (main.ShownPopup() == menu) return;
     PopupDialogPassword& dialog = main.Open<PopupDialogPassword>();
-    const std::string what = menu == EnumMainMenu::SafeBox ? TR::LocalizeInterface("PASSWORD") : ""; // the other title says so itself
+    const std::string what = menu == EnumMainMenu::SafeBox ? TR::LocalizeInterface("PASSWORD") : ""; // the mall's title already says it
     dialog.ShowDialog(
         TR::LocalizeInterface(title), what, "OK", [&dialog, command] { GameRequests::SayCommand(command + dialog.GetInputPassword()->Value()); }, "CANCEL",
         [] {});
@@ -52,7 +52,7 @@ void HearStorages(MainWindows& main)
 
     main.Word("item_mall", [&main](const Words&) { main.OpenPopup(EnumMainMenu::Mall, EnumSubMenu::Mall); });
     main.Word("ShowOfflineShop", [&main](const Words&) { main.OpenPopup(EnumMainMenu::OfflineShopRemote, EnumSubMenu::OfflineShopSafebox); });
-    // The server also says so once a storage has closed itself, when the window may show something else.
+    // The server also sends this after the client has closed a storage, when the large window may show something else.
     const auto close = [&main](EnumMainMenu menu) {
         return [&main, menu](const Words&) {
             if (main.ShownPopup() == menu) main.ClosePopup();
@@ -73,12 +73,12 @@ void HearStorages(MainWindows& main)
 
 // ---- the world
 
-// Whoever watches others fight sees nothing of his own but the way out.
+// Hides the player's own windows during a watched fight, and shows the exit button.
 void Observe(const MainWindows& main, bool isOn)
 {
     using enum MainCanvas;
     const Ref<IGameEntity> hero = GamePlayer::Instance().GetMainActor();
-    if (!isOn && hero && (hero->IsDead() || hero->IsSoul())) return main.ShowCanvas({CanvasObserver}, false); // the rest comes with his life
+    if (!isOn && hero && (hero->IsDead() || hero->IsSoul())) return main.ShowCanvas({CanvasObserver}, false); // revival shows the rest
     main.Enable({MainCanvas::Canvas, Canvas1, Canvas3, CanvasLayoutCustomizer}, !isOn);
     main.TakeInput({MainCanvas::Canvas, Canvas1, Canvas3}, !isOn);
     main.ShowCanvas({CanvasObserver}, isOn);
@@ -133,7 +133,7 @@ void HearTrade(MainWindows& main)
 {
     main.Word("RefineSuceeded", [&main](const Words&) { main.ShowInfo(TR::LocalizeGame("REFINE_SUCCESS")); });
     main.Word("RefineFailed", [&main](const Words&) { main.ShowInfo(TR::LocalizeGame("REFINE_FAILURE")); });
-    main.Beginning("mall", [](const Words& words) { // signed: no log has it
+    main.Beginning("mall", [](const Words& words) { // never logged, as the link is signed
         const auto link = words.Count() < 2 ? std::nullopt : MallUrlParameters::Parse(std::string(words[1]));
         if (link && link->IsValid()) GamePlayer::Instance().SetMallUrlParameters(*link);
     });

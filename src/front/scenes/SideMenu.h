@@ -3,13 +3,13 @@
 
 namespace GameMain
 {
-// The buttons below the small map. More than have room beside the middle of the screen are all a little smaller.
+// The buttons below the minimap. All of them shrink if there isn't enough room beside the middle of the screen.
 class SideMenu final : public Component
 {
 public:
     void LateUpdate(float) override
     {
-        constexpr float Each = 58, Middle = 176; // units: of a button with its gap, and of the messages with the edge
+        constexpr float Each = 58, Middle = 176; // units: width of a button with its gap; width reserved for the messages and the edge
         const auto shown = std::ranges::count_if(Host()->Children(), &Object::Active);
         const float room = Rectangle::Of(*Host()->Ancestor(2))->Size().x / 2 - Middle, scale = std::min(1.0f, room / (Each * float(std::max<long>(shown, 1))));
         if (Host()->LocalScale().x != scale) Host()->SetLocalScale({scale, scale, 1});

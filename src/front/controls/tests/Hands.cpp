@@ -57,7 +57,7 @@ struct Hands : ControlTest
 };
 }
 
-TEST_F(Hands, PotionsComeInTime)
+TEST_F(Hands, AutoPotionsAreUsedInTime)
 {
     AutoPotions potions;
     Carry(3, 27001);
@@ -74,9 +74,9 @@ TEST_F(Hands, PotionsComeInTime)
         return Sent();
     };
     EXPECT_NE(drinks(30, 1), "");
-    EXPECT_EQ(drinks(30, 1.7), "") << "each 0.75 s";
+    EXPECT_EQ(drinks(30, 1.7), "") << "potions should be at least 0.75 s apart";
     EXPECT_NE(drinks(30, 1.8), "");
-    EXPECT_EQ(drinks(40, 3), "") << "only below";
+    EXPECT_EQ(drinks(40, 3), "") << "exactly at the limit, no potion should be used";
     set = {};
     set.IsAutoPotionWaterEnable = true;
     set.AutoPotionItemWaterDict = {{50801, true}, {50802, true}};
@@ -93,15 +93,15 @@ TEST_F(Hands, PotionsComeInTime)
         set = {.IsAutoPotionEnable = isOn};
         Sent();
         const std::string sent = drinks(34, isOn ? 50 : 60);
-        EXPECT_THAT(sent, testing::HasSubstr("Cell: 7")) << "the best one saves who hunts by himself";
-        EXPECT_EQ(sent.find("Cell: 8") == sent.npos, isOn) << "he has said himself when he needs spirit";
+        EXPECT_THAT(sent, testing::HasSubstr("Cell: 7")) << "auto-hunt should save the player with the best potion";
+        EXPECT_EQ(sent.find("Cell: 8") == sent.npos, isOn) << "the player's own setting for spirit should apply";
     }
     exchange.Start();
     exchange.Self.Items[0].ItemId = 27003;
-    EXPECT_THAT(drinks(34, 70), testing::HasSubstr("Cell: 3")) << "the best one is offered in a trade";
+    EXPECT_THAT(drinks(34, 70), testing::HasSubstr("Cell: 3")) << "a potion offered in a trade shouldn't be used";
 }
 
-TEST_F(Hands, RidesWhateverThereIs)
+TEST_F(Hands, RideButtonUsesAnyMountOnce)
 {
     const Ref<Object> host = Place("Ride", "top 58x58", canvas);
     host->Add<Button>();
@@ -112,7 +112,7 @@ TEST_F(Hands, RidesWhateverThereIs)
     ride->OnClick();
     Frames(1);
     EXPECT_EQ(Sent().find("ITEM_USE"), std::string::npos);
-    hero.AnswerIsUsingSkill = false; // then he mounts by himself
+    hero.AnswerIsUsingSkill = false; // the waiting click mounts now, and the next one comes too early
     Frames(1);
     ride->OnClick();
     const std::string sent = Sent();
@@ -120,13 +120,13 @@ TEST_F(Hands, RidesWhateverThereIs)
     EXPECT_EQ(sent.find("ITEM_USE", sent.find("ITEM_USE") + 1), sent.npos) << sent;
 }
 
-// It lies below the pad that takes all fingers.
-TEST_F(Hands, WhatIsDroppedOnTheWorldLeavesTheQuickBar)
+// The drop area is behind the pad, which takes all touches.
+TEST_F(Hands, DropOnWorldRemovesQuickBarEntry)
 {
     Place("Area", "fill", canvas)->Add<PanelClickableArea>()->Host()->Add<Blank>();
     Place("Pad", "fill", canvas)->Add<TouchPad>();
     Frames(1);
-    Assets::Init(); // nothing hangs on a finger without its picture
+    Assets::Init(); // an item can't be dragged without its picture
     Carry(7, 27001);
     player.AddQuickSlot(3, SLOT_TYPE_INVENTORY, 7);
     for (const EnumSlotType type : {SLOT_TYPE_QUICK_SLOT, SLOT_TYPE_INVENTORY})
@@ -141,8 +141,8 @@ TEST_F(Hands, WhatIsDroppedOnTheWorldLeavesTheQuickBar)
     }
 }
 
-// Who slides a little while he attacks runs on.
-TEST_F(Hands, AttackingDoesntStopARunner)
+// A short slide on the attack button must not stop a running player.
+TEST_F(Hands, AttackButtonKeepsPlayerRunning)
 {
     const Ref<Object> host = Place("Attack", "top 136x136", canvas);
     host->Add<Button>();
@@ -157,7 +157,7 @@ TEST_F(Hands, AttackingDoesntStopARunner)
 }
 
 // One finger turns the camera or taps, never both.
-TEST_F(Hands, LookingAroundIsNoTap)
+TEST_F(Hands, TurningCameraIsNoTap)
 {
     const Ref<Object> host = Place("Pad", "fill", canvas);
     const Ref<TouchPad> pad = host->Add<TouchPad>();
@@ -175,8 +175,8 @@ TEST_F(Hands, LookingAroundIsNoTap)
     }
 }
 
-// The first tap chooses, the second acts, and one beside everybody lets go.
-TEST_F(Hands, TapsMeanWhomTheyHit)
+// The first tap selects, the second one acts, and a tap on the ground deselects.
+TEST_F(Hands, TapSelectsActsOrDeselects)
 {
     MouseController::Instance().DetachObject();
     const Ref<Object> host = Place("Controls", "fill", canvas);
@@ -216,7 +216,7 @@ TEST_F(Hands, TapsMeanWhomTheyHit)
 
     Input::Post({.kind = InputEvent::KeyDown, .key = Key::D});
     Frames(1);
-    EXPECT_NE(player.JoystickAngle, 0) << "straight to the right is a way, too";
+    EXPECT_NE(player.JoystickAngle, 0) << "running straight to the right should have an angle, too";
     Input::Post({.kind = InputEvent::KeyUp, .key = Key::D});
     Frames(1);
 }

@@ -18,7 +18,7 @@ namespace
 {
 constexpr const char* Accepted = R"({"status":true,"errors":[],"data":{"farm_id":1,"name":"","server_url":"","download_url":""}})";
 
-// The program from its first frame on, on a fresh device. Web services answer when the test does.
+// The program from its first frame on, on a fresh device. The test answers the requests to web services.
 struct Boot : SceneTest
 {
     Boot()
@@ -27,7 +27,7 @@ struct Boot : SceneTest
         Assets::Init();
         AssetUpdates::FirstScene = "GamePlay/Scenes/PreIntro.scene";
         WaitFor(Scenes::Load("GamePlay/Scenes/PreIntro.scene", SceneMode::Single));
-        for (const int status : {404, 200}) // the operators have set nothing, and the game server has no settings for us
+        for (const int status : {404, 200}) // no settings of the operators, and empty ones of the game server
         {
             FramesUntil([&] { return !http.waiting.empty(); });
             http.Answer("{}", status);
@@ -47,7 +47,7 @@ struct Boot : SceneTest
     void Press(const char* button) const { Find("PanelDialog/ImageBackground/Buttons")->Find(button)->Get<Button>()->Click(); }
     void PassLogo() { Frames(63); } // 1.5 s, 1 s, 1.5 s, and a second each to black and back
 
-    void ExpectTheEnd(const std::string& message) // a message whose only button quits, and nothing goes on behind it
+    void ExpectTheEnd(const std::string& message) // expects a message whose only button quits, and that the game doesn't go on behind it
     {
         EXPECT_EQ(Asks(), message);
         EXPECT_FALSE(Shows("PanelDialog/ImageBackground/Buttons/ButtonCancel"));
@@ -66,12 +66,12 @@ struct Boot : SceneTest
 };
 }
 
-TEST_F(Boot, ShowsTheLogoAndGoesOnWhenAllIsUpToDate)
+TEST_F(Boot, StartsGameAfterLogoIfContentIsUpToDate)
 {
     EXPECT_TRUE(Shows("Logo") && !Shows("ResourcesLoad"));
     Frames(20);
     EXPECT_GE(Find("Logo/ImageLogo")->Get<Group>()->Alpha, 1);
-    EXPECT_TRUE(API::RemoteConfig::Instance().Global.IsMallEnabled) << "as if the operators had set nothing";
+    EXPECT_TRUE(API::RemoteConfig::Instance().Global.IsMallEnabled) << "the default settings should apply";
     PassLogo();
     EXPECT_TRUE(!Shows("Logo") && Shows("ResourcesLoad"));
     EXPECT_THAT(Seen(), HasSubstr("/farm"));
@@ -86,54 +86,54 @@ TEST_F(Boot, ShowsTheLogoAndGoesOnWhenAllIsUpToDate)
     EXPECT_TRUE(FramesUntil([] { return Scenes::IsLoaded("Main"); }));
 }
 
-TEST_F(Boot, SkipsTheLogoAtATap)
+TEST_F(Boot, TapSkipsLogo)
 {
     Frames(5);
     for (int i = 0; i < 3; ++i) Tap(Find("Fade")->Parent());
     EXPECT_TRUE(!Shows("Logo") && Shows("ResourcesLoad"));
-    EXPECT_EQ(http.waiting.size(), 1) << "the version is asked for once";
+    EXPECT_EQ(http.waiting.size(), 1) << "the version should be checked only once";
     PassLogo();
     EXPECT_EQ(http.waiting.size(), 1);
 }
 
-TEST_F(Boot, HearsTheOperatorsAlsoWhenTheLogoIsSkipped)
+TEST_F(Boot, SkippingLogoStillLoadsOperatorsSettings)
 {
     WaitFor(Scenes::Reload());
-    ASSERT_TRUE(FramesUntil([&] { return !http.waiting.empty(); })); // they are asked
+    ASSERT_TRUE(FramesUntil([&] { return !http.waiting.empty(); })); // the request for the settings
     Tap(Find("Fade")->Parent());
     ASSERT_EQ(http.waiting.size(), 2);
     std::swap(http.waiting[0], http.waiting[1]);
     http.Answer(Accepted);
     Frames(20);
-    EXPECT_THAT(Seen(), testing::Not(HasSubstr("FirstRun"))) << "the game would begin without their settings";
+    EXPECT_THAT(Seen(), testing::Not(HasSubstr("FirstRun"))) << "the game should wait for the operators' settings";
     http.Answer(R"({"linkWeb": "https://corvane.example"})");
     EXPECT_TRUE(FramesUntil([] { return Scenes::IsLoaded("Main"); }));
     EXPECT_EQ(API::RemoteConfig::Instance().Global.LinkWeb, "https://corvane.example");
     CloudConfig::Use("");
 }
 
-TEST_F(Boot, RefusedVersionsAndLostLinesEndWithAWord)
+TEST_F(Boot, RefusedVersionShowsReasonAndEndsGame)
 {
     PassLogo();
     http.Answer(R"({"status":false,"errors":["This version is too old.","Please update."],"data":null})");
     ExpectTheEnd("This version is too old.\nPlease update.\n");
 }
 
-TEST_F(Boot, WithoutAnAnswerToTheVersionItEnds)
+TEST_F(Boot, FailedVersionCheckEndsGame)
 {
     PassLogo();
     http.Fail("Could not resolve host");
     ExpectTheEnd("An unknown error occurred, please restart the game.");
 }
 
-TEST_F(Boot, FetchesNewerContentAndStartsAgain)
+TEST_F(Boot, DownloadsNewerContentAndRestarts)
 {
     const std::string manifest =
         Edition::Now().List().Text() + ManifestLine({"new", "word", "new", 614400, Hex(Sha256(BytesOf(std::string(614400, 'x')))), "default", {}});
     AssetUpdates::Server = "https://assets.test";
     PassLogo();
     http.Answer(Accepted);
-    for (int i = 0; i < 2; ++i) // to know what is new, and to take it over
+    for (int i = 0; i < 2; ++i) // one answer for the check, and one for the update
     {
         EXPECT_TRUE(FramesUntil([&] { return !http.waiting.empty(); }));
         http.Answer(manifest);
@@ -150,10 +150,10 @@ TEST_F(Boot, FetchesNewerContentAndStartsAgain)
     http.Answer(std::string(614400, 'x'));
     EXPECT_TRUE(FramesUntil([&] { return !before; }));
     Frames(2);
-    EXPECT_TRUE(Shows("Logo")) << "from the beginning, with all of it";
+    EXPECT_TRUE(Shows("Logo")) << "the first scene should start again";
 }
 
-TEST_F(Boot, ContentThatCantBeFetchedEndsIt)
+TEST_F(Boot, FailedUpdateCheckEndsGame)
 {
     AssetUpdates::Server = "https://assets.test";
     PassLogo();
@@ -164,7 +164,7 @@ TEST_F(Boot, ContentThatCantBeFetchedEndsIt)
     ExpectTheEnd("Failed to check for updates. Please check your internet connection and try again.");
 }
 
-TEST(BootTexts, SayHowMuchThereIsToFetch)
+TEST(BootTexts, FormatDownloadSizes)
 {
     const std::pair<int64_t, const char*> Sizes[] = {{0, "0.0 Bytes"},   {512, "512.0 Bytes"}, {513, "0.5 KB"},
                                                      {1536, "1.5 KB"},   {614400, "0.6 MB"},   {524288, "512.0 KB"},

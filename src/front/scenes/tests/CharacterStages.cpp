@@ -63,7 +63,7 @@ struct CharacterStages : SceneTest
 };
 }
 
-TEST_F(CharacterStages, EveryRaceStandsInTheLightOnceItIsChosen)
+TEST_F(CharacterStages, EveryRaceIsShownAndLitWhenChosen)
 {
     const Ref<Object> light = world->Find("Light");
     for (uint32_t race = 0; race < MAIN_RACE_MAX_NUM; ++race)
@@ -71,9 +71,9 @@ TEST_F(CharacterStages, EveryRaceStandsInTheLightOnceItIsChosen)
         Show(4, race);
         EXPECT_GE(Body(4)->AllInChildren<MeshView>().size(), 2u) << race; // with hair
     }
-    stage->Show(7, Body(4)->Get<Actor>()); // no such place
+    stage->Show(7, Body(4)->Get<Actor>()); // no such slot
     Frames(1);
-    EXPECT_FALSE(light->Active()); // nobody is in front
+    EXPECT_FALSE(light->Active()); // the front is empty
     stage->Choose(4);
     Frames(1);
     EXPECT_TRUE(light->Active());
@@ -82,8 +82,8 @@ TEST_F(CharacterStages, EveryRaceStandsInTheLightOnceItIsChosen)
     EXPECT_FALSE(light->Active());
 }
 
-// The cards end at 412 of 1280, and what lies at the right begins at 933, on narrow screens as on wide ones.
-TEST_F(CharacterStages, TheChosenOneStandsInFrontAndNobodyBehindTheCards)
+// The cards end at x = 412 of 1280 and the details begin at 933, on narrow and on wide screens.
+TEST_F(CharacterStages, ChosenCharacterIsInFrontAndNoneBehindCards)
 {
     ShowAll();
     for (const auto& [width, height] : {std::pair(1280, 720), {1024, 768}})
@@ -104,13 +104,13 @@ TEST_F(CharacterStages, TheChosenOneStandsInFrontAndNobodyBehindTheCards)
     }
 }
 
-TEST_F(CharacterStages, ATapChoosesAndADragTurns)
+TEST_F(CharacterStages, TapChoosesAndDragTurnsCharacter)
 {
     stage->Tapped.Add(*stage, [](size_t slot) { Say(fmt::format("tapped {}", slot)); });
     ShowAll();
     stage->Choose(0);
     Frames(1);
-    for (const int slot : {3, 0, 1}) // the first is chosen already
+    for (const int slot : {3, 0, 1}) // slot 0 is chosen already
     {
         Finger finger;
         finger.Down(OnScreen(slot, 1.5f));

@@ -38,9 +38,9 @@ struct Death : PlayedScene
         main->Find("Canvas/PanelEmoticon")->SetActive(true);
         main->FindDeep("PanelMenuSide")->FindDeep("ButtonGameSetting")->Get<Button>()->Click();
         Tell(fmt::format("kill {}", vid));
-        ASSERT_TRUE(Reach([this] { return !Shows("Canvas"); })) << "he dies";
+        ASSERT_TRUE(Reach([this] { return !Shows("Canvas"); })) << "the player should die";
     }
-    // Drawn, and touched.
+    // Returns true if the canvas is drawn and takes touches.
     bool Shows(std::string_view canvas) const
     {
         const Ref<Object> object = main->Find(canvas);
@@ -57,7 +57,7 @@ struct Death : PlayedScene
                                 main->InChildren<PanelMenu>(true)->IsActive(),
                                 bool(main->InChildren<UI::PopupGameSetting>(true)),
                                 main->Find("Canvas/PanelEmoticon")->Active()};
-        EXPECT_THAT(areOpen, testing::Each(false)) << "nothing is left of what he did before";
+        EXPECT_THAT(areOpen, testing::Each(false)) << "windows opened before the death should be closed";
         EXPECT_FALSE(Soul());
         EXPECT_TRUE(Hero() && Hero()->GetVID() == GamePlayer::Instance().GetMainCharacterIndex());
     }
@@ -67,7 +67,7 @@ struct Death : PlayedScene
 };
 }
 
-TEST_F(Death, ASoulWalksBackToItsBody)
+TEST_F(Death, SoulRevivesAtItsBody)
 {
     Tell("spawn 101 1");
     const uint32_t dog = server.Data.creatures.rbegin()->first;
@@ -75,12 +75,12 @@ TEST_F(Death, ASoulWalksBackToItsBody)
     GamePlayer::Instance().SetTarget(dog, true);
     EXPECT_TRUE(GamePlayer::Instance().IsTarget());
     Kill();
-    EXPECT_FALSE(GamePlayer::Instance().IsTarget()) << "the next touch would be none";
+    EXPECT_FALSE(GamePlayer::Instance().IsTarget()) << "death should clear the target";
     Hero()->ChangeAcce(1001);
     Frames(18);
-    EXPECT_FALSE(Soul()) << "it takes two seconds";
+    EXPECT_FALSE(Soul()) << "the soul should appear only after two seconds";
     const auto stick = [this] { return main->Find("CanvasTouch/Controls/Joystick")->Get<Group>()->Alpha; };
-    EXPECT_EQ(stick(), 0) << "it doesn't stay alone";
+    EXPECT_EQ(stick(), 0) << "the joystick should be hidden with the other controls";
     Frames(4);
     ASSERT_TRUE(Soul());
     const Ref<IGameEntity> soul = Soul(), body = CharacterManager::Instance().GetEntity(vid);
@@ -92,9 +92,9 @@ TEST_F(Death, ASoulWalksBackToItsBody)
 
     Frames(1);
     const glm::vec3 way = body->GetPixelPosition() - soul->GetPixelPosition(), view = Camera::Main()->Host()->Forward();
-    EXPECT_GT(glm::dot(glm::normalize(glm::vec2(way.x, way.z)), glm::normalize(glm::vec2(view.x, view.z))), 0.95f) << "the light over his body lies ahead";
+    EXPECT_GT(glm::dot(glm::normalize(glm::vec2(way.x, way.z)), glm::normalize(glm::vec2(view.x, view.z))), 0.95f) << "the camera should look towards the body";
 
-    // It may not go far.
+    // The soul can't move far from where it appeared.
     const glm::vec3 first = soul->GetPixelPosition();
     const auto away = [&] { return glm::distance(soul->GetPixelPosition(), first); };
     EXPECT_LE(glm::distance(glm::vec2(first.x, first.z), glm::vec2(body->GetPixelPosition().x, body->GetPixelPosition().z)), 29.1f);
@@ -113,8 +113,8 @@ TEST_F(Death, ASoulWalksBackToItsBody)
     EXPECT_EQ(GamePlayer::Instance().GetMainCharacterIndex(), vid);
 }
 
-// Revived before his soul has come, and moved to another land while he is dead: nothing of it stays.
-TEST_F(Death, NoSoulComesTooLate)
+// The player revives before the soul appears, then travels while dead. No soul may remain.
+TEST_F(Death, RevivalAndTravelRemoveSoul)
 {
     Kill();
     Frames(10);
@@ -128,7 +128,7 @@ TEST_F(Death, NoSoulComesTooLate)
         ASSERT_TRUE(Plays());
         Kill();
         ASSERT_TRUE(Reach([] { return bool(Soul()); })) << round;
-        EXPECT_EQ(main->Find("CanvasDeath/Layout/PopupRevive/PanelHelp")->Active(), round == 0) << "the next time he knows";
+        EXPECT_EQ(main->Find("CanvasDeath/Layout/PopupRevive/PanelHelp")->Active(), round == 0) << "the help should appear only once";
         Tell(round ? "warp map_a1/square" : "warp map_b1/square");
         ASSERT_TRUE(Reach([] { return GameNetworkStream::Instance().GetPhase() != Phase_Game; }));
         ASSERT_TRUE(Reach([] { return GameNetworkStream::Instance().GetPhase() == Phase_Game && Hero(); }, 20000));
@@ -137,8 +137,8 @@ TEST_F(Death, NoSoulComesTooLate)
     }
 }
 
-// Where his soul has no room he is asked.
-TEST_F(Death, ADialogAsksWhoHasNoRoom)
+// Without room for a soul, the player is asked where to revive.
+TEST_F(Death, DialogAsksWhereToReviveWithoutRoomForSoul)
 {
     const Ref<Object> roof = Object::Create("Roof");
     roof->Layer = Actor::Layer_Object_Collider;
@@ -162,7 +162,7 @@ TEST_F(Death, ADialogAsksWhoHasNoRoom)
     Frames(10);
     press();
     Frames(100);
-    EXPECT_EQ(Seen(), "/restart_town /restart_town") << "not twice in 1.5 seconds";
+    EXPECT_EQ(Seen(), "/restart_town /restart_town") << "there should be only one request in 1.5 seconds";
     EXPECT_FALSE(info->Active());
     GameEventToUI::Instance().CloseRestartWindow();
     Frames(1);
@@ -170,7 +170,7 @@ TEST_F(Death, ADialogAsksWhoHasNoRoom)
     ExpectLife();
 }
 
-TEST_F(Death, WhoWasTypingHasHisKeysAgain)
+TEST_F(Death, DeathReleasesKeyboard)
 {
     const std::function<void()> asks[] = {
         [] { GameEventToUI::Instance().OnDialogMoneyOpen([](uint64_t) {}, [] {}, uint64_t(1), int64_t(49)); },

@@ -25,7 +25,7 @@ struct HudLayout : MainScene
         Enter();
     }
     Ref<Object> Editor(const char* part) const { return main->Find("CanvasLayoutCustomizer/LayoutCustomizer/Ground" + std::string(part)); }
-    // Of the upper right corner of the small map, from that of the screen.
+    // Distance of the minimap's upper right corner from that of the screen.
     glm::vec2 MapPlace() const
     {
         const Ref<Object> map = main->Find("Canvas/Panels/PanelMiniMap/Canvas/Map");
@@ -45,7 +45,7 @@ struct HudLayout : MainScene
 };
 }
 
-TEST_F(HudLayout, GroupsStayWhereThePlayerHasPutThem)
+TEST_F(HudLayout, MovedGroupKeepsItsPosition)
 {
     const glm::vec2 home = MapPlace();
     main->Find("Canvas/Layout/RightTop/PanelMenuSide/ButtonLayoutEdit")->Get<Button>()->Click();
@@ -58,10 +58,10 @@ TEST_F(HudLayout, GroupsStayWhereThePlayerHasPutThem)
     Again();
     EXPECT_EQ(MapPlace(), home + glm::vec2(450, 60));
     Canvas::SetScreen({2400, 1080});
-    EXPECT_EQ(MapPlace(), home + glm::vec2(450, 60)) << "the upper right corner is the nearest";
+    EXPECT_EQ(MapPlace(), home + glm::vec2(450, 60)) << "the group should keep its distance to the nearest corner";
 
     GameEventUIToUI::Instance().OnEventVisibleMainUI(false);
-    EXPECT_FALSE(Editor("")->Active()) << "who dies has other things to do";
+    EXPECT_FALSE(Editor("")->Active()) << "death should close the editor";
 }
 
 TEST_F(HudLayout, NoGroupCoversTheRowOfButtons)
@@ -74,7 +74,7 @@ TEST_F(HudLayout, NoGroupCoversTheRowOfButtons)
         const auto map = Rectangle::Of(*Editor("/Map"))->Corners(), buttons = Rectangle::Of(*row)->Corners();
         EXPECT_TRUE(map[0].y >= buttons[2].y - 0.5f || map[2].y <= buttons[0].y + 0.5f) << way;
     }
-    EXPECT_GT(MapPlace().y, 250) << "it has passed";
+    EXPECT_GT(MapPlace().y, 250) << "the map should have moved past the row";
 }
 
 TEST_F(HudLayout, NoGroupLeavesTheScreen)
@@ -92,5 +92,5 @@ TEST_F(HudLayout, NoGroupLeavesTheScreen)
     EXPECT_EQ(MapPlace(), home);
     Preferences::Set("HudGroup.Map", std::string("7,nan,1e30,x"));
     Again();
-    EXPECT_EQ(MapPlace(), home) << "what somebody has written there";
+    EXPECT_EQ(MapPlace(), home) << "an invalid saved position should be ignored";
 }

@@ -9,7 +9,7 @@ using namespace GameMain::Testing;
 
 using IntroScenes = IntroTest;
 
-TEST_F(IntroScenes, ReturnToTheLoginWhenTheServerLeaves)
+TEST_F(IntroScenes, LostConnectionReturnsToLogin)
 {
     Open();
     Press("Login/LoginPanel/Content/ButtonSubmit");
@@ -18,14 +18,14 @@ TEST_F(IntroScenes, ReturnToTheLoginWhenTheServerLeaves)
     GameNetworkStream::Instance().DirectEnterMode_Set(0);
     ConnectionEvents::Instance().OnDisconnect(true, false); // on the way to another game server
     GameNetworkStream::Instance().InitializeDirectEnterMode();
-    ConnectionEvents::Instance().OnDisconnect(false, false); // by ourselves
+    ConnectionEvents::Instance().OnDisconnect(false, false); // closed by the client itself
     Frames(30);
     EXPECT_TRUE(Shows("CharacterSelect"));
 
-    Press("CharacterSelect/Right/ButtonDelete"); // nobody needs to answer any more
+    Press("CharacterSelect/Right/ButtonDelete"); // a question that should close with the screen
     server.Last<DevServer::GameVisitor>()->Cut();
     ASSERT_TRUE(Reach([this] { return Shows("Login") && Alpha() < 1; }));
-    EXPECT_EQ(Camera::Main()->Host()->Position(), Scene::Find("Cameras")->Find("CameraLogin")->Position()) << "no flight behind the fade";
+    EXPECT_EQ(Camera::Main()->Host()->Position(), Scene::Find("Cameras")->Find("CameraLogin")->Position()) << "the camera shouldn't fly behind the fade";
     ASSERT_TRUE(Reach([this] { return Alpha() == 0; }));
     EXPECT_FALSE(Shows("CharacterSelect"));
     EXPECT_EQ(Text("Login/LoginPanel/PanelTapToStart/Username"), "corvane");
@@ -34,7 +34,7 @@ TEST_F(IntroScenes, ReturnToTheLoginWhenTheServerLeaves)
     EXPECT_TRUE(Reach([] { return MainApplication::AudioSourceMusic()->IsPlaying(); }));
 }
 
-TEST_F(IntroScenes, LetANewAccountInToo)
+TEST_F(IntroScenes, NewAccountSelectsEmpire)
 {
     Open();
     for (const char* field : {"Username", "Password"}) Find(fmt::format("Login/LoginPanel/Content/{}", field))->Get<InputField>()->Set("newcomer");
@@ -42,7 +42,7 @@ TEST_F(IntroScenes, LetANewAccountInToo)
     EXPECT_TRUE(Reach([this] { return Shows("EmpireSelect") && Alpha() == 0; }));
 }
 
-TEST_F(IntroScenes, ShowTheLastAnnouncementThatOnlyMaintenanceKeepsOpen)
+TEST_F(IntroScenes, LastAnnouncementStaysOpenOnlyDuringMaintenance)
 {
     for (const char* text : {"first", "last"}) server.Data.web["announcements"].Add(*Json::Parse(fmt::format(R"({{"content": "{}"}})", text)));
     const auto setMaintenance = [this](bool isOn) {
@@ -67,19 +67,19 @@ TEST_F(IntroScenes, ShowTheLastAnnouncementThatOnlyMaintenanceKeepsOpen)
     EXPECT_EQ(Message(), "");
 }
 
-TEST_F(IntroScenes, WaitForServersThatCantBeReached)
+TEST_F(IntroScenes, LoginWaitsForUnreachableServers)
 {
     const API::WebSettings there = API::WebSettings::Current(); // NOLINT(performance-unnecessary-copy-initialization): it is replaced below
     API::WebSettings::Use(API::WebSettings::Read(*Files::Read("assets/services.json"), "127.0.0.1:1"));
     WaitFor(Scenes::Load("GamePlay/Scenes/IntroUI.scene", SceneMode::Additive));
     scene = Scene::Find("Intro")->Get<SceneIntro>();
     ASSERT_TRUE(Reach([this] { return Message() == "Cannot connect to server. Please try again."; }));
-    EXPECT_TRUE(Shows("Modal/CommonModal/Buttons/Button1")) << "who doesn't want to wait";
+    EXPECT_TRUE(Shows("Modal/CommonModal/Buttons/Button1")) << "the player should be able to quit instead of waiting";
     API::WebSettings::Use(there);
     EXPECT_TRUE(Reach([this] { return Shows("Login") && Alpha() == 0 && Message().empty(); }));
 }
 
-TEST_F(IntroScenes, OpenPagesByButtonsAndLinks)
+TEST_F(IntroScenes, ButtonsAndLinksOpenPages)
 {
     RecordedBrowser browser;
     config.Global.LinkWeb = "https://corvane.example";
@@ -107,10 +107,10 @@ TEST_F(IntroScenes, OpenPagesByButtonsAndLinks)
         if (!opened.ends_with(title)) opened += "/" + title;
         Press("WebView/Buttons/ButtonApprove");
     }
-    EXPECT_EQ(opened, "/Terms and conditions/Privacy policy") << "and none between them";
+    EXPECT_EQ(opened, "/Terms and conditions/Privacy policy") << "the text between the links should open nothing";
 }
 
-TEST_F(IntroScenes, SpeakTheChosenLanguage)
+TEST_F(IntroScenes, ChosenLanguageAppliesToAllScreens)
 {
     Open();
     Press("Login/ButtonSettings");
@@ -134,5 +134,5 @@ TEST_F(IntroScenes, SpeakTheChosenLanguage)
     Press("Login/ButtonSettings");
     EXPECT_EQ(Text("PopupSettings/Window/Pages/Graphics/Rows/Quality/Text"), "Vysoká");
     Find("PopupSettings")->SetActive(false);
-    EXPECT_EQ(choose(EnumGameLanguage::Czech), "Čeština") << "the present one closes the list, too";
+    EXPECT_EQ(choose(EnumGameLanguage::Czech), "Čeština") << "choosing the current language should close the list, too";
 }

@@ -33,13 +33,13 @@ struct Logins : IntroTest
 };
 }
 
-TEST_F(Logins, AskForNameAndPasswordOnceThenForATap)
+TEST_F(Logins, SecondLoginNeedsOnlyATap)
 {
     Open();
     EXPECT_TRUE(Shows(Form) && !Shows(TapToStart));
     EXPECT_EQ(Find("Login/LoginPanel/Content/Username")->Get<InputField>()->Value(), "corvane");
 
-    Find("Login/LoginPanel/Content/Username")->Get<InputField>()->Set("corvane "); // as phones complete a word
+    Find("Login/LoginPanel/Content/Username")->Get<InputField>()->Set("corvane "); // phone keyboards add a blank
 
     std::vector<std::string> steps;
     const auto note = [&] {
@@ -50,7 +50,7 @@ TEST_F(Logins, AskForNameAndPasswordOnceThenForATap)
     Press(Submit);
     const auto line = AccountConnector::Instance().Channel();
     Press(Submit);
-    EXPECT_EQ(AccountConnector::Instance().Channel(), line) << "two fast presses are one login";
+    EXPECT_EQ(AccountConnector::Instance().Channel(), line) << "two fast presses should start only one login";
     EXPECT_TRUE(Reach(note));
     EXPECT_THAT(steps, ElementsAre("Connecting...", "Connected", "Logging in..."));
     EXPECT_EQ(Preferences::Get("LastLoginUsername", ""), "corvane");
@@ -62,19 +62,19 @@ TEST_F(Logins, AskForNameAndPasswordOnceThenForATap)
     EXPECT_FALSE(Shows(Form));
     Press("Login/LoginPanel/ButtonUser");
     EXPECT_TRUE(Shows(Form) && !Shows(TapToStart));
-    Find("Login/LoginPanel/Content/Username")->Get<InputField>()->Set("ilveth"); // and changes his mind
+    Find("Login/LoginPanel/Content/Username")->Get<InputField>()->Set("ilveth"); // the player types another name, then closes the form
     Press("Login/LoginPanel/ButtonUser");
     Login();
     EXPECT_TRUE(Reach([this] { return Shows("CharacterSelect"); }));
 
-    Preferences::Set("LastLoginUsername", "ilveth"); // after a new start on a machine that keeps no secrets
+    Preferences::Set("LastLoginUsername", "ilveth"); // as after a restart on a system that can't store passwords
     Credentials::Remove("LastLoginPassword");
     scene->GoBackToLogin();
     EXPECT_TRUE(Reach([this] { return Shows(Form) && !Shows(TapToStart) && !Shows("CharacterSelect") && Alpha() == 0; }));
-    EXPECT_FALSE(Shows("Login/LoginPanel/ButtonUser")) << "the tap behind it would log in whoever is typed there";
+    EXPECT_FALSE(Shows("Login/LoginPanel/ButtonUser")) << "without a password, a tap shouldn't be offered";
 }
 
-TEST_F(Logins, NeedNothingButTheKeyboard)
+TEST_F(Logins, KeyboardAloneIsEnough)
 {
     Open();
     const std::string name = "a name of exactly 30 letters..", password = "a password with exactly 32 chars";
@@ -93,7 +93,7 @@ TEST_F(Logins, NeedNothingButTheKeyboard)
     EXPECT_EQ(Credentials::Get("LastLoginPassword"), password);
 }
 
-TEST_F(Logins, NeedThreeAgreementsOnAFreshDevice)
+TEST_F(Logins, FreshDeviceNeedsThreeAgreements)
 {
     FakeDevice device;
     for (const char* page : {"TermsAccepted", "PrivacyAccepted", "RulesAccepted"}) Preferences::Remove(page);
@@ -114,13 +114,13 @@ TEST_F(Logins, NeedThreeAgreementsOnAFreshDevice)
     }
     EXPECT_EQ(Seen(), "quit");
     Press(Submit);
-    EXPECT_EQ(Title(), "Game rules") << "what was accepted stays so";
+    EXPECT_EQ(Title(), "Game rules") << "accepted pages shouldn't be shown again";
     Frames(60);
     Press("WebView/Buttons/ButtonApprove");
     EXPECT_TRUE(Shows(Working) && !Shows("WebView"));
 }
 
-TEST_F(Logins, GiveUpASilentServerAfterAMinute)
+TEST_F(Logins, SilentServerTimesOutAfterAMinute)
 {
     const ScriptedServer silent;
     Open();
@@ -135,11 +135,11 @@ TEST_F(Logins, GiveUpASilentServerAfterAMinute)
         EXPECT_TRUE(Shows(TapToStart) && !Shows(Working));
         Press("Modal/CommonModal/Buttons/Button1");
         Frames(700, 0.1);
-        EXPECT_EQ(Message(), "") << "once";
+        EXPECT_EQ(Message(), "") << "the message should appear only once";
     }
 }
 
-TEST_F(Logins, GiveEachStepAMinute)
+TEST_F(Logins, EachStepHasAMinute)
 {
     const ScriptedServer silent;
     Open();
@@ -159,8 +159,8 @@ TEST_F(Logins, GiveEachStepAMinute)
     EXPECT_TRUE(Shows(TapToStart) && !Shows(Working));
 }
 
-// After so many bytes nothing more is heard, and the lines stay open.
-TEST_F(Logins, EndWhenAServerFallsSilent)
+// Both servers fall silent after some bytes, but the connections stay open.
+TEST_F(Logins, SilenceAtAnyStepTimesOut)
 {
     constexpr double Forever = 1e9;
     Open();
@@ -181,22 +181,22 @@ TEST_F(Logins, EndWhenAServerFallsSilent)
     Login();
     EXPECT_TRUE(Reach([this] { return Shows("CharacterSelect"); }));
     Frames(650, 0.1);
-    EXPECT_TRUE(Shows("CharacterSelect") && Message().empty()) << "nothing is waited for any more";
+    EXPECT_TRUE(Shows("CharacterSelect") && Message().empty()) << "no timeout should run after the login";
 }
 
-TEST_F(Logins, EndWhenTheKeysAreRefused)
+TEST_F(Logins, RefusedKeysEndLogin)
 {
     ScriptedServer game;
     Open();
     SetServer(server.AccountPort(), game.Port());
     Login();
     game.Client().Send(PacketGCPhase{PHASE_HANDSHAKE});
-    game.Client().Send(PacketKeyAgreement{32, 32, {}}); // everybody would have the same secret
+    game.Client().Send(PacketKeyAgreement{32, 32, {}}); // an empty key: all players would have the same secret
     EXPECT_TRUE(Reach([this] { return !Message().empty(); }, 200));
     EXPECT_TRUE(Shows(TapToStart) && !Shows(Working));
 }
 
-TEST_F(Logins, SayWhyNobodyIsLetIn)
+TEST_F(Logins, RefusalShowsItsReason)
 {
     Open();
     const auto now = uint32_t(Clock::UnixSeconds());
@@ -225,7 +225,7 @@ TEST_F(Logins, SayWhyNobodyIsLetIn)
     }
 }
 
-TEST_F(Logins, KeepTryingWhileTheServerIsFull)
+TEST_F(Logins, FullServerIsAskedAgain)
 {
     ScriptedServer silent;
     Open();
@@ -233,7 +233,7 @@ TEST_F(Logins, KeepTryingWhileTheServerIsFull)
     Login();
     LoginEvents::Instance().OnLoginSuccess();
     Press("Login/LoginPanel/CurrentServer/Button");
-    EXPECT_FALSE(Shows("Popup")) << "no other server during a login";
+    EXPECT_FALSE(Shows("Popup")) << "the server can't be changed during a login";
     std::set<std::shared_ptr<ProtocolTcpChannel>> attempts;
     for (int tenth = 0; tenth < 100; ++tenth)
     {
@@ -241,7 +241,7 @@ TEST_F(Logins, KeepTryingWhileTheServerIsFull)
         EXPECT_TRUE(Shows(Waiting) && Shows(Working) && Message().empty());
         Frames(1, 0.1);
     }
-    EXPECT_EQ(attempts.size(), 4) << "in 10 seconds";
+    EXPECT_EQ(attempts.size(), 4) << "there should be an attempt every 3 seconds";
     Refuse("WRONGPWD");
     EXPECT_FALSE(Shows(Waiting));
     EXPECT_EQ(Message(), "The password is wrong.");
@@ -257,7 +257,7 @@ TEST_F(Logins, KeepTryingWhileTheServerIsFull)
     Press("Login/LoginPanel/Working/PanelAutoLogin/ButtonCancel");
     EXPECT_TRUE(Shows(TapToStart) && Shows("Login/LoginPanel/ButtonUser") && !Shows(Waiting) && !Shows(Working));
     Frames(700, 0.1);
-    EXPECT_EQ(AccountConnector::Instance().Channel(), last) << "nobody is asked again";
+    EXPECT_EQ(AccountConnector::Instance().Channel(), last) << "there should be no attempt after cancelling";
     EXPECT_EQ(Message(), "");
 
     Login();
@@ -278,8 +278,8 @@ TEST_F(Logins, KeepTryingWhileTheServerIsFull)
     EXPECT_TRUE(Shows(TapToStart) && !Shows(Waiting));
 }
 
-// Every 97th byte of the login is the last one that passes; with CORVANE_CUTS=1 each is. Then the line is cut, at once or later.
-TEST_F(Logins, EndOnAUsableScreenWhereverTheLineIsCut)
+// Cuts the connection after every 97th byte of the login, or with CORVANE_CUTS=1 after each one, at once or with a delay.
+TEST_F(Logins, CutAtAnyByteReturnsToUsableScreen)
 {
     const char* given = std::getenv("CORVANE_CUTS");
     const size_t step = given ? std::stoul(given) : 97;

@@ -54,7 +54,7 @@ TEST_F(MainScene, CanvasesFollowThePhases)
         EXPECT_EQ(Shown(), row.shown) << row.name;
     }
     EXPECT_TRUE(Shows("Canvas3/Lost"));
-    EXPECT_FALSE(GamePlayer::Instance().IsCantFightEntity(8)) << "the next server gives that number to somebody else";
+    EXPECT_FALSE(GamePlayer::Instance().IsCantFightEntity(8)) << "the next server may use the same VID for another creature";
 }
 
 TEST_F(MainScene, HearsEveryEventOnce)
@@ -83,7 +83,7 @@ TEST_F(MainScene, ButtonsWithoutAnActionStayHidden)
     EXPECT_EQ(Seen(), "new");
 }
 
-TEST_F(MainScene, ShowsTheSignOnlyForSlowAnswers)
+TEST_F(MainScene, LoadingSignAppearsOnlyForSlowAnswers)
 {
     for (const bool isSlow : {false, true})
     {
@@ -95,8 +95,8 @@ TEST_F(MainScene, ShowsTheSignOnlyForSlowAnswers)
     }
 }
 
-// A server that falls silent on a journey is a lost one, and the account is forgotten.
-TEST_F(MainScene, JourneysEnd)
+// A server that falls silent while the player travels counts as a lost connection, and the account's data is cleared.
+TEST_F(MainScene, SilenceWhileTravellingEndsGame)
 {
     SteppedClock clock;
     const auto pass = [&clock](int seconds) {
@@ -109,17 +109,17 @@ TEST_F(MainScene, JourneysEnd)
     EXPECT_FALSE(Shows("Canvas3/Lost"));
     model.OnPhaseChanged(Phase_Handshake);
     pass(59);
-    EXPECT_FALSE(Shows("Canvas3/Lost")) << "each phase begins it anew";
+    EXPECT_FALSE(Shows("Canvas3/Lost")) << "each phase should restart the timeout";
     model.OnPhaseChanged(Phase_Loading);
     clock.Step(3600);
     pass(58);
-    EXPECT_FALSE(Shows("Canvas3/Lost")) << "he has looked at something else meanwhile";
+    EXPECT_FALSE(Shows("Canvas3/Lost")) << "time spent in standby shouldn't count";
     pass(3);
     EXPECT_TRUE(Shows("Canvas3/Lost"));
     EXPECT_EQ(GamePlayer::Instance().GetStatus(POINT_LEVEL), 0);
 }
 
-TEST_F(MainScene, WhatIsAskedLastLiesOnTop)
+TEST_F(MainScene, LatestDialogIsOnTop)
 {
     model.OnPhaseChanged(Phase_Game);
     const auto top = [this] {
@@ -139,8 +139,8 @@ TEST_F(MainScene, WhatIsAskedLastLiesOnTop)
     EXPECT_EQ(top(), "Lost");
 }
 
-// There is nothing else to see and touch while he builds.
-TEST_F(MainScene, WhoDiesWhileHeBuildsCanBuildAgain)
+// Building hides all other windows, so a death has to end it.
+TEST_F(MainScene, DeathEndsBuildingAndItCanStartAgain)
 {
     model.OnPhaseChanged(Phase_Game);
     const Ref<MainWindows> windows = main->Get<MainWindows>();
@@ -153,13 +153,13 @@ TEST_F(MainScene, WhoDiesWhileHeBuildsCanBuildAgain)
     }
 }
 
-TEST_F(MainScene, WhatABadNameCostsIsForgottenWithIt)
+TEST_F(MainScene, AlignmentPanelClosesWithoutBadAlignment)
 {
     SteppedClock clock;
     const auto open = [this] { return main->Get<MainWindows>()->IsOpen<PanelAlignment>(); };
     main->Get<MainWindows>()->Open<PanelAlignment>();
     EXPECT_TRUE(open());
-    clock.Step(1e6); // later than anything that the scene has seen
+    clock.Step(1e6); // later than any time that the scene has stored
     Frames(1);
     EXPECT_FALSE(open());
 }
@@ -180,11 +180,11 @@ TEST_F(MainScene, LookSensitivityFollowsTheSettings)
     EXPECT_FLOAT_EQ(pad->Sensitivity.y, 4);
     Clock::TargetFrameRate = 60; // chosen in the settings
     Frames(1);
-    EXPECT_FLOAT_EQ(pad->Sensitivity.y, 0.4f) << "at once, and not only in the next land";
+    EXPECT_FLOAT_EQ(pad->Sensitivity.y, 0.4f) << "a new frame rate should apply at once";
     Clock::TargetFrameRate = before;
 }
 
-TEST_F(MainScene, OutsideTheTowerEffectsAreSeenFarAgain)
+TEST_F(MainScene, EffectsAreVisibleHalfAsFarInTower)
 {
     MapManager& maps = MapManager::Instance();
     const auto seenOn = [&](const char* map) {
@@ -198,7 +198,7 @@ TEST_F(MainScene, OutsideTheTowerEffectsAreSeenFarAgain)
     EXPECT_EQ(seenOn("map_a1"), 100);
 }
 
-TEST_F(MainScene, BoardsShowWhatIsLeft)
+TEST_F(MainScene, BoardsShowExperienceAndTimeLeft)
 {
     const Ref<UICharacterXPBar> bar = main->Find("Canvas/ExperienceBar")->Get<UICharacterXPBar>();
     const auto quarters = [&] {
@@ -223,7 +223,7 @@ TEST_F(MainScene, BoardsShowWhatIsLeft)
     const Ref<PanelTimer> timer = panel->Add<PanelTimer>();
     timer->StartTimer();
     timer->SetTimer(120);
-    EXPECT_EQ(panel->Find("Text")->Get<Label>()->Text(), "02:00") << "from its first picture on";
+    EXPECT_EQ(panel->Find("Text")->Get<Label>()->Text(), "02:00") << "the text should be right before the first frame";
     for (const auto& [seconds, shown] : {std::pair{125.0f, "02:04"}, {59.5f, "59"}, {0.05f, "0"}})
     {
         timer->SetTimer(seconds);
@@ -233,7 +233,7 @@ TEST_F(MainScene, BoardsShowWhatIsLeft)
     EXPECT_FALSE(panel->Active());
 }
 
-TEST_F(MainScene, PassesAnAffectOn)
+TEST_F(MainScene, AffectGetsAnIcon)
 {
     const GameInterface& boards = GameInterface::Instance();
     EXPECT_EQ(boards.GetAffectShower().Get(), &main->Get<MainWindows>()->Get<UIAffectShower>());
@@ -247,7 +247,7 @@ TEST_F(MainScene, PassesAnAffectOn)
     EXPECT_TRUE(boards.GetQuestDialog());
 }
 
-TEST_F(MainScene, ImpatientPressesWaitLonger)
+TEST_F(MainScene, RepeatedPressesDelayThrottledButton)
 {
     struct Probe final : ThrottledButton
     {
@@ -268,8 +268,8 @@ TEST_F(MainScene, ImpatientPressesWaitLonger)
     EXPECT_EQ(Seen(), "0.0 2.1");
 }
 
-// From the list of characters into the world and back, twice.
-TEST_F(IntroTest, OnePlaysAndComesBack)
+// From the character selection into the world and back, twice.
+TEST_F(IntroTest, PlayerEntersWorldAndReturnsToLogin)
 {
     const RecordedAnalytics analytics;
     Open();
@@ -289,9 +289,9 @@ TEST_F(IntroTest, OnePlaysAndComesBack)
         EXPECT_EQ(GamePlayer::Instance().GetStatus(POINT_LEVEL), 42);
         EXPECT_THAT(Seen(), testing::HasSubstr("user:corvane(character=Arven)"));
 
-        if (!round) server.Last<DevServer::GameVisitor>()->Refuse<PacketCGChat>(); // nobody hears that he wants to go
+        if (!round) server.Last<DevServer::GameVisitor>()->Refuse<PacketCGChat>(); // the server doesn't receive the logout
         const Ref<Button> quit = main->Find("Canvas/PanelMenu/Window/Foot/ButtonExit")->Get<Button>();
-        ASSERT_TRUE(Reach([&] { // the world may have told something else meanwhile; then he asks again
+        ASSERT_TRUE(Reach([&] { // repeats the logout, as other messages of the server may cancel it
             if (quit) quit->Click();
             return bool(Scene::Find("Intro"));
         }));
@@ -302,8 +302,8 @@ TEST_F(IntroTest, OnePlaysAndComesBack)
     }
 }
 
-// Whoever mounts gets another body. What has made room for him would be there again at once if the eye began anew.
-TEST_F(PlayedScene, TheEyeGoesOnWhileHeMounts)
+// Mounting replaces the player's model. If the camera restarted, objects hidden to keep the player in sight would reappear at once.
+TEST_F(PlayedScene, MountingDoesNotRestartCamera)
 {
     ASSERT_NO_FATAL_FAILURE(Enter());
     ASSERT_TRUE(Reach([] { return InSight::Who.has_value(); }));
@@ -316,7 +316,7 @@ TEST_F(PlayedScene, TheEyeGoesOnWhileHeMounts)
     EXPECT_LT(most, 1e6f);
 }
 
-TEST_F(PlayedScene, QuickTapsInTheListOfLootTakeOneThingAfterTheOther)
+TEST_F(PlayedScene, QuickTapsInLootListTakeOneItemEach)
 {
     constexpr uint32_t Sword = 24, Swords = 4;
     ASSERT_NO_FATAL_FAILURE(Enter());
@@ -335,9 +335,9 @@ TEST_F(PlayedScene, QuickTapsInTheListOfLootTakeOneThingAfterTheOther)
     const glm::vec2 first = MiddleOf(rows->Child(0));
     Finger finger;
     finger.Down(first);
-    loot->OnRemoveGroundItem(uint32_t(std::stoul(rows->Child(0)->Name))); // somebody else was faster
+    loot->OnRemoveGroundItem(uint32_t(std::stoul(rows->Child(0)->Name))); // another player was faster
     finger.Up();
-    EXPECT_FALSE(Reach([&] { return player.IsAnyItemById(Sword); }, 20)) << "he wanted no other one";
+    EXPECT_FALSE(Reach([&] { return player.IsAnyItemById(Sword); }, 20)) << "the tap shouldn't take the next item";
     for (uint32_t taken = 1; taken < Swords; ++taken)
     {
         finger.Down(first);
@@ -346,7 +346,7 @@ TEST_F(PlayedScene, QuickTapsInTheListOfLootTakeOneThingAfterTheOther)
     }
 }
 
-TEST_F(PlayedScene, ShowsTheWayToAGoal)
+TEST_F(PlayedScene, PathLeadsToGoalUntilItIsDeleted)
 {
     ASSERT_NO_FATAL_FAILURE(Enter());
     const auto isShown = [] { return Pathfinding::Instantiated() && Pathfinding::Instance().Path().IsPathActive(); };
@@ -356,7 +356,7 @@ TEST_F(PlayedScene, ShowsTheWayToAGoal)
     EXPECT_TRUE(Reach([&] { return !isShown(); }));
 }
 
-TEST_F(IntroTest, ALandThatStillLoadsDoesntFollowThePlayerBack)
+TEST_F(IntroTest, LoadingMapIsDroppedOnReturnToLogin)
 {
     Open();
     Press("Login/LoginPanel/Content/ButtonSubmit");
@@ -366,7 +366,7 @@ TEST_F(IntroTest, ALandThatStillLoadsDoesntFollowThePlayerBack)
     ASSERT_TRUE(Reach([] { return !MapManager::Instance().IsMapReady(); }));
     ConnectionEvents::Instance().OnConnectFailure();
     ASSERT_TRUE(Reach([] { return bool(Scene::Find("Intro")); }));
-    Reach([] { return false; }, 500); // it arrives, and goes at once
+    Reach([] { return false; }, 500); // the map finishes loading, and is dropped at once
     EXPECT_FALSE(Scenes::IsLoaded("map_a1"));
     EXPECT_EQ(MapManager::Instance().GetMapName(), "Intro");
 }

@@ -6,7 +6,7 @@
 
 namespace GameMain::Testing
 {
-// The playing view, without a player character.
+// The main scene, without a player character.
 struct MainScene : IntroTest
 {
     MainScene()
@@ -29,7 +29,7 @@ struct MainScene : IntroTest
         }
         return all + (main->Find("CanvasLoading/PanelLoading")->Active() ? "picture" : "");
     }
-    static void HeroComes() // which hides the loading picture
+    static void HeroComes() // also hides the loading picture
     {
         EntityCreateData hero;
         hero.IsMain = true;

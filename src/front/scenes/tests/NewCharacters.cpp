@@ -31,7 +31,7 @@ struct NewCharacters : IntroTest
         Find("CharacterName/CharNameModal/Background/InputName")->Get<InputField>()->Set(name);
         Press("CharacterName/CharNameModal/Buttons/Button2");
     }
-    std::string Answer() // read and closed
+    std::string Answer() // returns the message and closes it
     {
         Reach([this] { return !Message().empty(); });
         const std::string message = Message();
@@ -39,7 +39,7 @@ struct NewCharacters : IntroTest
         return message;
     }
     DevServer::Account& Account(std::string_view name) { return *server.Data.FindAccount(name); }
-    static std::string Preview() // race, weapon
+    static std::string Preview() // race of the previewed character
     {
         const Ref<IGameEntity> entity = CharacterManager::Instance().GetEntity(CharacterCreatePanel::PreviewVID);
         return entity ? std::to_string(entity->GetRace()) : "none";
@@ -48,12 +48,12 @@ struct NewCharacters : IntroTest
 };
 }
 
-TEST_F(NewCharacters, ComeToANewAccountWhichChoosesItsEmpireFirst)
+TEST_F(NewCharacters, NewAccountChoosesEmpireFirst)
 {
     Enter("newcomer", "EmpireSelect");
     Press("EmpireSelect/CloseBar/Close");
     EXPECT_TRUE(Shows("CharacterSelect"));
-    Press("CharacterSelect/ButtonCreate"); // asks again
+    Press("CharacterSelect/ButtonCreate"); // asks for the empire again
     ASSERT_TRUE(Shows("EmpireSelect"));
     Press("EmpireSelect/EmpireInfoPanel/ButtonSelect");
     ASSERT_TRUE(Opens("CharacterCreate"));
@@ -75,9 +75,9 @@ TEST_F(NewCharacters, ComeToANewAccountWhichChoosesItsEmpireFirst)
     EXPECT_EQ(Preview(), "none");
 }
 
-TEST_F(NewCharacters, ShowAndSendWhatIsChosen)
+TEST_F(NewCharacters, ChoicesArePreviewedAndSent)
 {
-    Account("corvane").characters[1].info.Id = CharacterCreatePanel::PreviewVID; // the VID of whoever is being made
+    Account("corvane").characters[1].info.Id = CharacterCreatePanel::PreviewVID; // the same VID as the preview of a new character
     Enter("corvane", "CharacterSelect");
     const std::string before = Preview();
     EXPECT_NE(before, "none");
@@ -107,10 +107,10 @@ TEST_F(NewCharacters, ShowAndSendWhatIsChosen)
     EXPECT_EQ(made.Name, "Mira");
     EXPECT_EQ(made.Job, MAIN_RACE_SURA_M);
     EXPECT_EQ(made.MainPartId, 1);
-    EXPECT_EQ(Selected(), 2u) << "who has been made is meant to play";
+    EXPECT_EQ(Selected(), 2u) << "the new character should be selected";
 }
 
-TEST_F(NewCharacters, AndOldOnesAreDeletedAfterAQuestion)
+TEST_F(NewCharacters, DeletionAsksFirst)
 {
     Enter("corvane", "CharacterSelect");
     Press("CharacterSelect/Slots/Slot1");
@@ -135,7 +135,7 @@ TEST_F(NewCharacters, AndOldOnesAreDeletedAfterAQuestion)
     EXPECT_EQ(Selected(), 0u);
 }
 
-TEST_F(NewCharacters, AreChosenByTheTimeThatTheyHavePlayed)
+TEST_F(NewCharacters, LongestPlayedCharacterIsSelected)
 {
     auto& characters = Account("corvane").characters;
     characters[2] = characters[1], characters[2].info.Id = 77, characters[2].info.Name = "Twin";
@@ -153,9 +153,9 @@ TEST_F(NewCharacters, AreChosenByTheTimeThatTheyHavePlayed)
     EXPECT_EQ(Selected(), 3u);
 }
 
-// ---- into the game
+// ---- entering the game
 
-TEST_F(NewCharacters, GoToTheirServerAfterThreeSeconds)
+TEST_F(NewCharacters, PlayConnectsAfterThreeSeconds)
 {
     Enter("corvane", "CharacterSelect");
     const auto* before = server.Last<DevServer::GameVisitor>();
@@ -168,7 +168,7 @@ TEST_F(NewCharacters, GoToTheirServerAfterThreeSeconds)
     EXPECT_TRUE(Reach([&] { return isLoading; }));
 }
 
-TEST_F(NewCharacters, ReturnToTheLoginWhenTheServerLeavesOnTheWay)
+TEST_F(NewCharacters, LostConnectionOnTheWayReturnsToLogin)
 {
     Enter("corvane", "CharacterSelect");
     Press("CharacterSelect/ButtonPlay");
@@ -183,7 +183,7 @@ TEST_F(NewCharacters, ReturnToTheLoginWhenTheServerLeavesOnTheWay)
     Press("CharacterSelect/ButtonPlay"); // while it fades in
     ASSERT_TRUE(Reach([] { return GameNetworkStream::Instance().DirectEnterMode_IsSet(); }));
     EXPECT_EQ(Alpha(), 0);
-    GameNetworkStream::Instance().Disconnect(); // silence
+    GameNetworkStream::Instance().Disconnect(); // the server falls silent
     ConnectionEvents::Instance().OnDisconnect(true, false);
     ASSERT_TRUE(Opens("Login"));
     EXPECT_EQ(Message(), TR::LocalizeGame("LOGIN_CONNECT_FAILURE"));

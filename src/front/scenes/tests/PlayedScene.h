@@ -8,12 +8,12 @@
 
 namespace GameMain::Testing
 {
-// Arven plays in the world of the development server, seen through the game's own scene.
+// The character Arven in the world of the development server, with the game's main scene.
 struct PlayedScene : IntroTest
 {
     void Enter()
     {
-        Object::Create("Map")->Add<MapConfig>()->Name = "Intro"; // the first character comes when a map is ready
+        Object::Create("Map")->Add<MapConfig>()->Name = "Intro"; // characters appear only once a map is ready
         GameNetworkStream& game = GameNetworkStream::Instance();
         game.SetLoginInfo("corvane", "corvane");
         AccountConnector::Instance().SetLoginInfo("corvane", "corvane");

@@ -43,7 +43,7 @@ struct PreLoads : testing::Test
 };
 }
 
-TEST_F(PreLoads, GoOnBehindTheIntroScene)
+TEST_F(PreLoads, EffectsKeepLoadingDuringIntroScene)
 {
     Assets::Init();
     Open();
@@ -52,7 +52,7 @@ TEST_F(PreLoads, GoOnBehindTheIntroScene)
     EXPECT_TRUE(FramesUntil([] { return CommonEffects::Find(FLY_SKILL_MUYEONG) != nullptr; }));
 }
 
-TEST_F(PreLoads, OfferNoLoginWithoutTables)
+TEST_F(PreLoads, MissingTablesShowErrorInsteadOfLogin)
 {
     Assets::Init(std::make_unique<WithoutDatabase>());
     Open();

@@ -59,7 +59,7 @@ TEST_F(MainScene, BannersComeAndGo)
     EXPECT_FALSE(banner);
 }
 
-TEST_F(MainScene, LongTextsPassBy)
+TEST_F(MainScene, OnlyLongTextsScroll)
 {
     const Ref<Object> frame = Object::Create("Frame", main->Find("Canvas"));
     Rectangle::On(*frame).Read("200x30");
@@ -77,7 +77,7 @@ TEST_F(MainScene, LongTextsPassBy)
     EXPECT_TRUE(place() == 0 && !hasCopy());
     adapter->SetText("Ravens carry a long tale from one tower to the next");
     Frames(9);
-    EXPECT_TRUE(place() == 0 && hasCopy()) << "it waits for a second";
+    EXPECT_TRUE(place() == 0 && hasCopy()) << "the text should wait for a second";
     Frames(5);
     EXPECT_LT(place(), -10);
     adapter->SetText("Short again");

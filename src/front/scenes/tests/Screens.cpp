@@ -14,8 +14,8 @@ struct Screens : SceneTest
 };
 }
 
-// A renamed widget or a misspelt path fails here and not in a player's hand.
-TEST_F(Screens, FindTheirWidgets)
+// Finds renamed widgets and misspelt paths before a player does.
+TEST_F(Screens, LayoutsHaveAllWidgets)
 {
     RegisterGameComponents();
     ASSERT_TRUE(Assets::Init());

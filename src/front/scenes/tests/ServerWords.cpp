@@ -23,7 +23,7 @@ struct ServerWords : MainScene
 };
 }
 
-TEST_F(ServerWords, SeasonsAndPairs)
+TEST_F(ServerWords, CommandsUpdateSeasonsAndCouples)
 {
     model.OnPhaseChanged(Phase_Game);
     Say("halloween_event 1");
@@ -47,10 +47,10 @@ TEST_F(ServerWords, SeasonsAndPairs)
     EXPECT_EQ(shown, "0+5% 3+10% ");
     EXPECT_FALSE(main->FindDeep("PanelLovePoint")->Find("Far")->Active());
     model.OnPhaseChanged(Phase_Loading);
-    EXPECT_TRUE(main->FindDeep("PanelLovePoint")->Find("Far")->Active()) << "in the next land nobody has said yet that both are there";
+    EXPECT_TRUE(main->FindDeep("PanelLovePoint")->Find("Far")->Active()) << "in a new land, the partner should be far away at first";
 }
 
-TEST_F(ServerWords, TheWorldAndWhatIsSold)
+TEST_F(ServerWords, CommandsChangeWorldAndReportSales)
 {
     for (const auto& [line, isNight] : {std::pair{"DayMode dark", true}, {"DayMode  night", false}, {"DayMode night", true}, {"DayMode light", false}})
     {
@@ -79,7 +79,7 @@ TEST_F(ServerWords, TheWorldAndWhatIsSold)
     Say(link + "9");
     EXPECT_EQ(GamePlayer::Instance().GetMallUrlParameters().Sas, "signed");
     model.OnPhaseChanged(Phase_Loading);
-    EXPECT_FALSE(GamePlayer::Instance().GetMallUrlParameters().IsValid()) << "it belonged to the character before";
+    EXPECT_FALSE(GamePlayer::Instance().GetMallUrlParameters().IsValid()) << "the link of the last character should be cleared";
 
     NotificationManager& told = NotificationManager::Instance();
     told.ClearNotifications();
@@ -89,7 +89,7 @@ TEST_F(ServerWords, TheWorldAndWhatIsSold)
     ASSERT_EQ(told.Notifications.Count(), 2u);
 }
 
-TEST_F(ServerWords, StoragesAskAndCloseOnlyThemselves)
+TEST_F(ServerWords, StoragesAskForPasswordAndCloseOnlyThemselves)
 {
     const Ref<MainWindows> windows = main->Get<MainWindows>();
     model.OnPhaseChanged(Phase_Game);
@@ -101,7 +101,7 @@ TEST_F(ServerWords, StoragesAskAndCloseOnlyThemselves)
     Say("ShowMeSafeboxPassword");
     EXPECT_FALSE(ShowsAny("PopupDialogPassword"));
     windows->OpenPopup(EnumMainMenu::Character, EnumSubMenu::CharacterInfo);
-    Say("CloseSafebox"); // the answer to the storage that has closed itself
+    Say("CloseSafebox"); // late answer to a storage that is closed already
     EXPECT_EQ(windows->ShownPopup(), EnumMainMenu::Character);
     windows->OpenPopup(EnumMainMenu::SafeBox, EnumSubMenu::SafeBox);
     Say("CloseSafebox");
@@ -109,7 +109,7 @@ TEST_F(ServerWords, StoragesAskAndCloseOnlyThemselves)
     EXPECT_EQ(windows->ShownPopup(), EnumMainMenu());
 }
 
-TEST_F(ServerWords, OutliveNoise)
+TEST_F(ServerWords, RandomCommandsDoNoHarm)
 {
     WildInputs lines({"ShowMeSafeboxPassword", "lover_bonus 5 0 0 10 0 0", "halloween_event 1", "valentine_progress 9", "halloween_progress_goal 3",
                       "event okey 1", "DayMode night", "xmas_snow 1", "ObserverMode 1", "timer_start 5", "timer_end", "web 3 A__title http://localhost/",
@@ -118,5 +118,5 @@ TEST_F(ServerWords, OutliveNoise)
                      " 0123456789-_abcdefgh<>%");
     for (int i = WildInputs::Count() / 10; i; --i) Say(lines.Next());
     Frames(2);
-    log.Take(); // of addresses that are none
+    log.Take(); // errors about invalid addresses
 }

@@ -13,7 +13,7 @@ constexpr auto Nothing = "Choose a server and a channel";
 struct Servers : IntroTest
 {
     Ref<Object> List(const char* path) const { return Find(Popup)->Find(path); }
-    // Chooses what says so, in any list.
+    // Chooses the region or server with this name.
     void Choose(const char* name) const
     {
         for (const auto& [list, text] : {std::pair(regions, "TextRegionName"), {servers, "TextServerName"}})
@@ -21,7 +21,7 @@ struct Servers : IntroTest
                 if (row->Active() && row->Find(text)->Get<Label>()->Text() == name) row->Get<Toggle>()->Set(true);
         Frames(1);
     }
-    // What the entries of a list say, a star for those that can't be chosen.
+    // Lists the texts of all entries. A star marks those that can't be chosen.
     static std::string Entries(const Ref<Object>& list, const char* text)
     {
         std::string all;
@@ -44,7 +44,7 @@ struct Servers : IntroTest
         channels = List("ListView/Display1/Scroll View/Viewport/Content");
         Frames(1);
     }
-    void LogInAtOnce(DevServer::WebManner manner) // while the channels are asked for; the answer comes in that manner
+    void LogInAtOnce(DevServer::WebManner manner) // presses "login" while the channels are still loading; manner: how the web server answers
     {
         server.Web->Delay = 0.1;
         WaitFor(Scenes::Load("GamePlay/Scenes/IntroUI.scene", SceneMode::Additive));
@@ -61,29 +61,29 @@ struct Servers : IntroTest
 };
 }
 
-TEST_F(Servers, AreChosenWithTheirChannel)
+TEST_F(Servers, PlayerChoosesServerAndChannel)
 {
     OpenServers();
     EXPECT_EQ(Entries(regions, "TextRegionName"), "Europe, Asia");
     EXPECT_EQ(Entries(servers, "TextServerName"), "Aurel, Brenn NEW");
     ASSERT_TRUE(HasChannels("Channel 1, Channel 2, Channel 3, Channel 4 VIP"));
-    channels->Child(2)->Get<Button>()->Click(); // the first child is their sample
+    channels->Child(2)->Get<Button>()->Click(); // the first child is the template
     EXPECT_FALSE(Shows(Popup));
     EXPECT_EQ(Text(Line), "Europe / Aurel - Channel 2");
     const auto channel = Chosen().GetGameServerChannel();
     EXPECT_EQ(Preferences::Get("SelectedChannelId", ""), fmt::format("{}:{}", channel->IpAddress, channel->Port));
 }
 
-TEST_F(Servers, AreNeverJoinedWithTheChannelOfAnother)
+TEST_F(Servers, ChoosingServerDropsChannelOfAnother)
 {
     OpenServers();
     const auto aurel = Chosen().GetGameServer();
     ASSERT_TRUE(aurel && Chosen().GetGameServerChannel());
-    Chosen().Notices.resize(1); // such as that Aurel will soon stop
+    Chosen().Notices.resize(1); // a notice that concerns only Aurel
     Choose("Brenn");
     EXPECT_FALSE(Chosen().GetGameServerChannel());
     EXPECT_TRUE(Chosen().Notices.empty());
-    EXPECT_EQ(Entries(channels, "TextServerName"), "") << "Aurel's channels would lead to another server";
+    EXPECT_EQ(Entries(channels, "TextServerName"), "") << "Aurel's channels shouldn't be offered for Brenn";
     ASSERT_TRUE(HasChannels("Channel 1, Channel 2*"));
     Press(std::string(Popup) + "/ButtonClose");
     EXPECT_EQ(Text(Line), Nothing);
@@ -96,7 +96,7 @@ TEST_F(Servers, AreNeverJoinedWithTheChannelOfAnother)
     Chosen().GetGameRegion()->ServerGroups.clear();
     Choose("Europe");
     EXPECT_EQ(Chosen().GetGameServer(), aurel);
-    EXPECT_EQ(Entries(channels, "TextServerName"), "Channel 1, Channel 2, Channel 3, Channel 4 VIP") << "as last heard";
+    EXPECT_EQ(Entries(channels, "TextServerName"), "Channel 1, Channel 2, Channel 3, Channel 4 VIP") << "the last known channels should be shown";
 
     Choose("Asia");
     EXPECT_FALSE(List("ListView")->Active());
@@ -104,7 +104,7 @@ TEST_F(Servers, AreNeverJoinedWithTheChannelOfAnother)
     EXPECT_FALSE(Chosen().GetGameServer());
 }
 
-TEST_F(Servers, CanBeJoinedAsSoonAsTheirMaintenanceEnds)
+TEST_F(Servers, ServerOpensWhenMaintenanceEnds)
 {
     OpenServers();
     Choose("Asia");
@@ -115,7 +115,7 @@ TEST_F(Servers, CanBeJoinedAsSoonAsTheirMaintenanceEnds)
     EXPECT_TRUE(HasChannels("Channel 1"));
 }
 
-TEST_F(Servers, StayChosenWhenThePlayerLooksAtTheList)
+TEST_F(Servers, OpeningListKeepsChosenServer)
 {
     OpenServers();
     Choose("Asia");
@@ -128,12 +128,12 @@ TEST_F(Servers, StayChosenWhenThePlayerLooksAtTheList)
     Press(std::string(Popup) + "/ButtonClose");
     EXPECT_EQ(Text(Line), chosen);
 
-    Chosen().SetGameRegion(nullptr); // after a new start
+    Chosen().SetGameRegion(nullptr); // as after a restart
     Press("Login/LoginPanel/CurrentServer/Button");
     EXPECT_EQ(Chosen().GetGameRegion()->Name, "Asia");
 }
 
-TEST_F(Servers, CanBeChosenAgainWhenTheChannelIsGone)
+TEST_F(Servers, MissingChannelCanBeReplaced)
 {
     OpenServers();
     Press(std::string(Popup) + "/ButtonClose");
@@ -143,11 +143,11 @@ TEST_F(Servers, CanBeChosenAgainWhenTheChannelIsGone)
     EXPECT_EQ(Text(Line), Nothing);
     Press("Login/LoginPanel/CurrentServer/Button"); // with lists that already show the first region and server
     ASSERT_TRUE(HasChannels("Channel 1, Channel 2, Channel 3, Channel 4 VIP"));
-    channels->Child(1)->Get<Button>()->Click(); // the first child is their sample
+    channels->Child(1)->Get<Button>()->Click(); // the first child is the template
     EXPECT_EQ(Text(Line), "Europe / Aurel - Channel 1");
 }
 
-TEST_F(Servers, RememberTheChannel)
+TEST_F(Servers, SavedChannelIsRestored)
 {
     Open();
     const auto all = Chosen().GetGameServer()->Channels;
@@ -156,13 +156,13 @@ TEST_F(Servers, RememberTheChannel)
     {
         std::string saved;
         bool canJoin, isEmpty;
-        const char* line; // none: the player is asked
+        const char* line; // null = the player has to choose
     } const rows[] = {
         {second, true, false, "Europe / Aurel - Channel"},
-        {"10.0.0.1:1", true, false, Nothing}, // it is gone
+        {"10.0.0.1:1", true, false, Nothing}, // no longer exists
         {"10.0.0.1:1", false, false, nullptr},
         {"10.0.0.1:x", true, false, nullptr},
-        {"", true, false, "Europe / Aurel - Channel"}, // any of them
+        {"", true, false, "Europe / Aurel - Channel"}, // a random one
         {"", true, true, nullptr},
     };
     const auto region = Chosen().GetGameRegion();
@@ -180,13 +180,13 @@ TEST_F(Servers, RememberTheChannel)
     }
 }
 
-TEST_F(Servers, AreWaitedForByWhoLogsInAtOnce)
+TEST_F(Servers, EarlyLoginWaitsForChannels)
 {
     LogInAtOnce(DevServer::WebManner::Normal);
     EXPECT_TRUE(Reach([this] { return Shows("CharacterSelect"); }));
 }
 
-TEST_F(Servers, AreChosenByWhoWaitsInVain)
+TEST_F(Servers, EarlyLoginWithoutChannelsAsksForServer)
 {
     LogInAtOnce(DevServer::WebManner::Wrong);
     EXPECT_TRUE(Reach([this] { return Shows(Popup); }));

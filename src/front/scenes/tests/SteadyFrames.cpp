@@ -1,4 +1,4 @@
-#if !__has_feature(thread_sanitizer) // its own operator new counts nothing
+#if !__has_feature(thread_sanitizer) // its own operator new replaces the counting one
 #include "PlayedScene.h"
 #include "controls/TouchInputController.h"
 #include "controls/WorldTouch.h"
@@ -47,14 +47,14 @@ TEST_F(IntroTest, ASteadyFrameOfTheLoginAllocatesNothing)
             PaintScreens(painter);
         }
     };
-    draw(300); // its motions have ended
+    draw(300); // until all animations have ended
     const size_t before = allocations;
     ASSERT_GT(before, 0u);
     draw(100);
     EXPECT_EQ(allocations - before, 0u);
 }
 
-TEST_F(ItemScreenTest, SlotsThatNobodyTouchesAllocateNothing)
+TEST_F(ItemScreenTest, IdleSlotsAllocateNothing)
 {
     std::vector<Ref<UISlotList>> lists;
     for (int i = 0; i < 4; ++i)
@@ -69,8 +69,8 @@ TEST_F(ItemScreenTest, SlotsThatNobodyTouchesAllocateNothing)
     EXPECT_EQ(allocations - before, 0u);
 }
 
-// An enemy, somebody's card, a land's name and blessings without an end.
-TEST_F(TargetTest, WhatIsShownOfTheTargetAllocatesNothing)
+// Shows a player as the target, the name of a land, and all affects.
+TEST_F(TargetTest, TargetAndAffectsAllocateNothing)
 {
     FakeEntity odrin(4000, "Odrin");
     API::RemoteConfig config;
@@ -93,8 +93,8 @@ TEST_F(TargetTest, WhatIsShownOfTheTargetAllocatesNothing)
     EXPECT_EQ(allocations - before, 0u);
 }
 
-// With a full bag of what helps nobody, and all potions on.
-TEST_F(IntroTest, TheChecksOfThePlayingViewAllocateNothing)
+// The bag is full of useless items and all automatic potions are on, so that each check searches the whole bag.
+TEST_F(IntroTest, HudUpdatesAllocateNothing)
 {
     WaitFor(Scenes::Load("GamePlay/Scenes/MainUI.scene", SceneMode::Additive));
     const Ref<Object> main = Scene::Find("MainUI");
@@ -127,7 +127,7 @@ TEST_F(IntroTest, TheChecksOfThePlayingViewAllocateNothing)
     set = {};
 }
 
-// He stands in the village. Some frames bring news of others, which takes memory; what the server itself does isn't ours.
+// The player stands in the village. News about other players may allocate in some frames; allocations of the test server don't count.
 TEST_F(PlayedScene, AQuietFrameInTheVillageAllocatesNothing)
 {
     Enter();

@@ -21,7 +21,7 @@ struct NoBrowser final : BrowserSource
     bool Open(const std::string&) override { return true; }
 };
 
-// Somebody who touches whatever there is, from the login into the world and back, while answers come late and lines are cut.
+// A player who taps at random, from the login into the world and back, while answers come late and connections are cut.
 struct WildPlayers : IntroTest
 {
     WildPlayers() { server.GameDoor = toGame.Port(); }
@@ -31,17 +31,17 @@ struct WildPlayers : IntroTest
         Open();
         API::ApiDecryption::Initialize(API::WebSettings::Current().PassPhrase);
     }
-    void UseRelays() const // whichever server is chosen
+    void UseRelays() const // again after another server was chosen
     {
         if (const auto chosen = GameData::Instance().GetGameServer()) chosen->AuthPort = toAccount.Port();
         if (const auto chosen = GameData::Instance().GetGameServerChannel()) chosen->Port = toGame.Port();
     }
 
-    // ---- what he does
+    // ---- random actions
 
     int Any(int count) { return std::uniform_int_distribution(0, count - 1)(chance); }
     glm::vec2 AnyPlace() { return {Any(1280), Any(720)}; }
-    static std::vector<Ref<Object>> Buttons() // that a finger reaches
+    static std::vector<Ref<Object>> Buttons() // those that a finger can reach
     {
         std::vector<Ref<Object>> all;
         for (const Ref<Widget>& widget : Scene::FindAll<Widget>())
@@ -86,7 +86,7 @@ struct WildPlayers : IntroTest
     }
     void Trouble()
     {
-        constexpr double Lags[] = {0, 0, 0.2, 1, 5, 1e9}; // at last it falls silent
+        constexpr double Lags[] = {0, 0, 0.2, 1, 5, 1e9}; // seconds; 1e9 = silent
         if (!Any(2))
         {
             done.push_back("cut");
@@ -122,14 +122,14 @@ struct WildPlayers : IntroTest
     }
     static void Tap(const Ref<Object>& object) { Platform::Testing::Tap(object); }
 
-    // ---- and then he wants to play
+    // ---- back into the world
 
     static std::string PathOf(const Ref<Object>& object)
     {
         const Ref<Object> above = object->Parent();
         return above && !above->Name.empty() ? PathOf(above) + "/" + object->Name : object->Name;
     }
-    static Ref<Object> Shown(std::string_view path) // and a finger reaches it
+    static Ref<Object> Shown(std::string_view path) // null unless a finger can reach it
     {
         const auto slash = path.find('/');
         const Ref<Object> root = Scene::Find(path.substr(0, slash)), found = root ? root->Find(path.substr(slash + 1)) : Ref<Object>();
@@ -157,7 +157,7 @@ struct WildPlayers : IntroTest
         done.push_back("next channel");
         return Tap(first->Host()), true;
     }
-    // The button that leads on, as anybody would see it. Who has ended the game starts it again.
+    // Taps the button that leads on into the world, as a player would see it. Starts the game again if it was quit.
     bool TapNext()
     {
         UseRelays();
@@ -175,10 +175,10 @@ struct WildPlayers : IntroTest
               "MainUI/Canvas2/PanelPopup/PopupRevive/Dialog/Content/Buttons/ButtonRestartTown"})
             if (const Ref<Object> button = Shown(path)) return done.push_back("next " + PathOf(button)), Tap(button), true;
         for (const Ref<Object>& button : Buttons())
-            if (button->Name.starts_with("Answer")) return done.push_back("next " + PathOf(button)), Tap(button), true; // somebody talks to him
+            if (button->Name.starts_with("Answer")) return done.push_back("next " + PathOf(button)), Tap(button), true; // an NPC's question
         return false;
     }
-    static constexpr int Patience = 400; // looks, each half a second; a silent server takes a minute
+    static constexpr int Patience = 400; // attempts, one each half second; a silent server takes a minute
     bool ComesBack()
     {
         toGame.SetLag(0), toAccount.SetLag(0), server.Web->Delay = 0;
@@ -187,7 +187,7 @@ struct WildPlayers : IntroTest
         {
             if (Plays()) return true;
             idle = TapNext() ? 0 : idle + 1;
-            if (idle % 10 == 9) done.push_back("back"), PressKey(Key::Back); // something else lies over it
+            if (idle % 10 == 9) done.push_back("back"), PressKey(Key::Back); // something may cover the buttons
             Pass(10);
         }
         return false;
@@ -209,8 +209,8 @@ struct WildPlayers : IntroTest
 };
 }
 
-// From the tap on Play on, so many bytes of the server's arrive. Then it is silent for ever, or gone.
-TEST_F(WildPlayers, ComeBackWhereverTheirWayIsCut)
+// After the tap on Play, only some bytes of the server arrive. Then it is silent forever, or the connection is cut.
+TEST_F(WildPlayers, PlayerReturnsAfterCutOnTheWay)
 {
     constexpr double Forever = 1e9;
     for (const auto& [bytes, delay] : {std::pair<size_t, double>{60, Forever}, {500, 0}, {2000, 0}})
@@ -222,15 +222,15 @@ TEST_F(WildPlayers, ComeBackWhereverTheirWayIsCut)
         Pass(40); // the list has faded in
         ASSERT_TRUE(TapNext()) << where;
         server.GameDoor = toGame.Port();
-        Pass(delay ? 1300 : 200); // a minute until he is told
+        Pass(delay ? 1300 : 200); // the player is told after a minute
         EXPECT_FALSE(Plays() || Shown("Intro/CharacterSelect/ButtonPlay")) << where;
         ASSERT_TRUE(ComesBack()) << where << Story();
         toGame.Cut();
     }
 }
 
-// CORVANE_WILD=40,100 lets players 40 to 100 go on for longer.
-TEST_F(WildPlayers, AlwaysComeBackIntoTheWorld)
+// CORVANE_WILD=40,100 runs the seeds 40 to 100, with more actions each.
+TEST_F(WildPlayers, RandomPlayerAlwaysReturnsToWorld)
 {
     int first = 1, last = 1, actions = 60;
     if (const char* given = std::getenv("CORVANE_WILD")) std::sscanf(given, "%d,%d", &first, &last), actions = 100;

@@ -8,7 +8,7 @@ namespace
 std::string TextOf(int32_t bound) { return bound == ListViewFilterAttributeItem::None ? "" : fmt::to_string(bound); }
 }
 
-// ---- a row of a bonus
+// ---- bonus rows
 
 void ListViewFilterAttributeComponent::Created()
 {
@@ -34,7 +34,7 @@ void ListViewFilterAttributeComponent::SetData(const FilterAttribute& item)
     _inputFieldMax->SetQuiet(TextOf(item->MaxValue));
 }
 
-// ---- the choice of a bonus
+// ---- bonus selection
 
 void AutocompleteFilterAttribute::Created()
 {

@@ -3,7 +3,7 @@
 #include "ui/Clicks.h"
 #include "ui/Label.h"
 
-// What a search is narrowed by beside its categories: names of items, and bonuses with a range each.
+// Search filters besides the categories: item names, and bonuses with a range each.
 namespace GameMain
 {
 struct ListViewFilterNameItem
@@ -12,7 +12,7 @@ struct ListViewFilterNameItem
     int32_t ItemId = 0;
 };
 
-// Lives as long as the window: its range is still there when it is chosen again.
+// Shared and kept as long as the window, so that a bonus chosen again still has its range.
 struct ListViewFilterAttributeItem
 {
     static constexpr int32_t None = -1;
@@ -22,7 +22,7 @@ struct ListViewFilterAttributeItem
 };
 using FilterAttribute = std::shared_ptr<ListViewFilterAttributeItem>;
 
-// A row with a name and a button that removes it.
+// A list row with a name and a button that removes it.
 template<class T> class FilterRow : public ListRow<T>
 {
 public:
@@ -61,7 +61,7 @@ private:
     Ref<InputField> _inputFieldMin, _inputFieldMax;
 };
 
-// No entry stands in it twice.
+// A list without duplicates, sorted by ID.
 template<class T, class Row> class FilterList : public ListView<T>
 {
 public:
@@ -95,13 +95,13 @@ class ListViewFilterAttribute final : public FilterList<FilterAttribute, ListVie
 {
 };
 
-// Offers bonuses by their names; its button shows them all.
+// A text field that completes the names of bonuses; its button lists all of them.
 class AutocompleteFilterAttribute final : public Component
 {
 public:
     Signal<void(const FilterAttribute&)> Chosen;
     void SetSource(std::vector<FilterAttribute> items);
-    int32_t Index() const; // of the one whose name stands in the field, -1 for none
+    int32_t Index() const; // index of the bonus whose name is in the field; -1 = none
     void Clear() { _autocomplete->Clear(); }
 
     void Created() override;

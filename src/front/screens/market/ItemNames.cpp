@@ -9,7 +9,7 @@ namespace
 {
 std::shared_ptr<const ItemNames> Collect()
 {
-    constexpr int32_t FirstItem = 10; // those before are gold and the like
+    constexpr int32_t FirstItem = 10; // lower IDs are gold and the like
     std::unordered_map<std::string, int32_t> ids;
     std::vector<std::string> names;
     ids.reserve(size_t(MetaData::ItemData::CountEntities()));

@@ -4,7 +4,7 @@
 
 namespace GameMain
 {
-// What all items are called in the player's language, each name once. A whole game has 20,000: they are collected once.
+// The names of all items in the player's language, without duplicates. Cached, because the full game has 20,000.
 struct ItemNames
 {
     static std::shared_ptr<const ItemNames> Current();

@@ -7,13 +7,13 @@
 
 namespace GameMain
 {
-// An offer that a search has found.
+// An offer in the search results.
 struct ListViewOfflineShopSearchResultItemDescription
 {
     std::string ItemName;
     uint32_t ItemCount = 0;
     std::string ItemPrice;
-    uint32_t ItemId = 0; // its place among all that were found
+    uint32_t ItemId = 0; // index in the search results, not the item's type
     bool HasAttribute = false;
     ClickAction OnClickBuy;
     std::function<void(const OfflineshopItemInfo&)> OnSelected;
@@ -24,7 +24,7 @@ class ListViewOfflineShopSearchResultComponent final : public ListRow<ListViewOf
 {
 public:
     void SetData(const ListViewOfflineShopSearchResultItemDescription& item) override;
-    void ShowState(RowState state) override; // the chosen one's button is the one to press next
+    void ShowState(RowState state) override; // highlights the buy button of the selected row
     void Widgets(auto&& bind)
     {
         bind("Name", ItemNameAdapter);

@@ -5,7 +5,7 @@
 
 namespace GameMain
 {
-// What the market sorts offers by. Texts are keys of the game; types and subtypes are the market's own where no item has them.
+// The categories of the market. Keys are those of the game's texts; some types and subtypes exist only in the market's search.
 struct MarketKind
 {
     std::string_view Key;

@@ -19,7 +19,7 @@ template<class List, class Key> std::vector<std::string> TextsOf(const List& lis
     return texts;
 }
 
-// "Strength +" and "% Angriff" are lines whose number is missing.
+// Bonus names are tooltip lines such as "Strength +" and "% Angriff": removes the signs that belong to the missing number.
 std::string WithoutSigns(std::string_view line)
 {
     constexpr std::string_view signs = " +-%:";
@@ -42,7 +42,7 @@ void MarketFilter::Created()
     FillAttributes();
 }
 
-// Each switch makes its choice possible; all are off at first.
+// Each switch enables the fields beside it. All are off at first.
 void MarketFilter::WireSwitches()
 {
     const auto wire = [this](Toggle& toggle, std::vector<Ref<Widget>> widgets) {
@@ -99,7 +99,7 @@ void MarketFilter::SelectSubType(int32_t entry)
     std::tie(_selectedType, _selectedSubType) = _subTypes[size_t(entry)];
     _dropdownSkill->Host()->Parent()->SetActive(IsSkillRow());
     if (!IsSkillRow()) return;
-    constexpr int32_t First = 1, Last = 111; // skills that books teach
+    constexpr int32_t First = 1, Last = 111; // skills that books can teach
     std::vector<const MetaData::SkillData*> skills;
     MetaData::SkillData::FindEntities([](const auto& skill) { return skill.Id >= First && skill.Id <= Last; }, skills,
                                       [](const auto& a, const auto& b) { return a.Id - b.Id; });
@@ -140,7 +140,7 @@ void MarketFilter::FillAttributes()
         const auto attribute = std::make_shared<ListViewFilterAttributeItem>();
         attribute->Name = WithoutSigns(TR::LocalizeGame(key, "", "", "", "", ""));
         const auto isNamesake = [&](const FilterAttribute& other) { return other->Name == attribute->Name; };
-        if (std::ranges::any_of(attributes, isNamesake)) attribute->Name += " %"; // "Max. HP +5" comes before "Max. HP +5%"
+        if (std::ranges::any_of(attributes, isNamesake)) attribute->Name += " %"; // "Max. HP +5" precedes "Max. HP +5%"
         attribute->TypeId = type;
         attributes.push_back(attribute);
     }
@@ -151,7 +151,7 @@ void MarketFilter::FillAttributes()
     });
 }
 
-// ---- the question
+// ---- search request
 
 API::ShopInput MarketFilter::MakeInput() const
 {
@@ -170,7 +170,7 @@ API::ShopInput MarketFilter::MakeInput() const
     if (IsSkillRow() && _toggleSkill->On()) input.Attributes = {{0, int16_t(_selectedSkillType)}};
     if (const auto& names = _listName->DataSource())
         for (const ListViewFilterNameItem& item : *names) input.ItemIds.push_back(item.ItemId);
-    if (const std::string typed = Trim(_autocompleteName->Field().Value()); !typed.empty()) // but none of the offered ones was chosen
+    if (const std::string typed = Trim(_autocompleteName->Field().Value()); !typed.empty()) // typed, but no suggestion was chosen
     {
         for (const std::string& name : _autocompleteName->Matches(typed)) input.ItemIds.push_back(_names->ids.at(name));
         if (input.ItemIds.empty()) input.ItemIds.push_back(NoItem);

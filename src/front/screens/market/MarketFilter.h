@@ -9,13 +9,13 @@ namespace GameMain
 {
 struct ItemNames;
 
-// What the player looks for in the market: a switch and its choice for each property, and behind "More" names of items and bonuses.
+// The search form of the market: a switch and a value for each property, and under "More" filters by item name and bonus.
 class MarketFilter final : public Component
 {
 public:
     API::ShopInput MakeInput() const;
     void ShowExtendedSearch(bool isShown);
-    void ShowSearch(bool isShown) { _trSearch->SetActive(isShown); } // a tooltip may take its place
+    void ShowSearch(bool isShown) { _trSearch->SetActive(isShown); } // hidden while a tooltip takes its place
     Button& SearchButton() const { return *_buttonSearch; }
 
     void Created() override;

@@ -4,13 +4,13 @@
 
 namespace GameMain
 {
-// What the market answers: a page of offers.
+// A page of offers, as the market's web service sends it.
 struct MarketPage
 {
-    std::string NextUrl, PreviousUrl; // empty without such a page
-    int32_t Current = 0, Last = -1;   // -1: not told
+    std::string NextUrl, PreviousUrl; // empty if there is no such page
+    int32_t Current = 0, Last = -1;   // -1 = unknown
     std::vector<OfflineshopItemInfo> Offers;
 
-    void Read(const Json& content); // throws where it makes no sense; what was read before stays
+    void Read(const Json& content); // throws if the content is invalid; keeps what was read until then
 };
 }

@@ -22,7 +22,7 @@ void NumberRange::Wire(const Component& owner, Ref<InputField> minimum, Ref<Inpu
 void NumberRange::OnChanged(size_t end, const std::string& text)
 {
     End &changed = _ends[end], &other = _ends[1 - end];
-    const std::string plain = ToLatin1(text); // its digits, too
+    const std::string plain = ToLatin1(text); // accepts digits of other scripts, too
     changed.value = NumberIn(plain);
     changed.typed = changed.value || text.empty() ? plain : "0";
     if (changed.typed != text) changed.field->SetQuiet(changed.typed);

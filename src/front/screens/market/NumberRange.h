@@ -3,8 +3,8 @@
 
 namespace GameMain
 {
-// Two fields for numbers from 0 to 255. Neither end passes the other one: it takes it along, and what was typed there comes back
-// as soon as it fits again.
+// A minimum and a maximum field, each from 0 to 255. If one end would pass the other, the other moves along,
+// and returns to the typed number as soon as that fits again.
 class NumberRange
 {
 public:

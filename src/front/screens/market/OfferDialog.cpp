@@ -5,7 +5,7 @@ namespace GameMain
 {
 void OfferDialog::Show(const OfflineshopItemInfo& offer, std::function<bool()> confirmed)
 {
-    Host()->SetActive(true); // the first time its widgets wake
+    Host()->SetActive(true); // must come first: activation creates the widgets
     const GameItemData item = offer.Item.ToGameItemData();
     const auto price = int64_t(offer.PriceInfo.Gold);
     _count->SetText(fmt::to_string(offer.Item.Count));

@@ -6,13 +6,13 @@
 
 namespace GameMain
 {
-// An item, how many there are and what they cost, with the question whether that is wanted. Its layout is PopupOfflineShop/OfferDialog.
+// Asks the player to confirm an offer: shows the item, its count and its price. The layout is PopupOfflineShop/OfferDialog.
 class OfferDialog final : public Component
 {
 public:
-    void Show(const OfflineshopItemInfo& offer, std::function<bool()> confirmed); // which says whether all is done
+    void Show(const OfflineshopItemInfo& offer, std::function<bool()> confirmed); // the dialog stays open if `confirmed` returns false
     void SetPrice(uint64_t price) { _price->SetText(ToMoneyStr(price)); }
-    Button& ChangeButton() const { return *_change; } // beside the price, hidden for what can only be bought
+    Button& ChangeButton() const { return *_change; } // beside the price; hidden when buying
 
     void Widgets(auto&& bind)
     {

@@ -7,7 +7,7 @@
 
 namespace GameMain
 {
-// Whether an offer of a list is the chosen one.
+// The selection state of an offer in the list.
 class FilterItemData
 {
 public:
@@ -23,14 +23,14 @@ private:
     bool _isSelected = false;
 };
 
-// An offer that a search has found, as a cell of a scroller: its picture is as high as the item.
+// An offer in the search results, as a cell of a scroller. Its picture is as high as the item in the bag.
 class OfflineShopFilterRowCellView final : public ScrollerCell
 {
 public:
-    static std::string TitleOf(const OfflineshopItemInfoEx& item); // of a book with its skill, of a purse with its gold; empty for an unknown one
+    static std::string TitleOf(const OfflineshopItemInfoEx& item); // includes a book's skill and a purse's gold; empty if unknown
 
     std::function<void(OfflineShopFilterRowCellView&)> selected;
-    void SetData(int32_t dataIndex, std::shared_ptr<FilterItemData> data); // the place of the offer among all that were found
+    void SetData(int32_t dataIndex, std::shared_ptr<FilterItemData> data); // dataIndex: index in the search results
     void OnSelected()
     {
         if (selected) selected(*this);

@@ -10,14 +10,14 @@
 
 namespace GameMain
 {
-// ---- what all have
+// ---- shared by all offline shop windows
 
 void OfflineShopWindow::Created()
 {
     constexpr uint32_t StandRace = 30007;
     ShopWindow::Created();
     _keeper->Show({.Type = TYPE_SHOP, .VID = INT32_MAX, .Race = StandRace});
-    if (IGameEntity* stand = _keeper->Entity()) stand->BlendRotation(25, 0); // so that one sees its side, too
+    if (IGameEntity* stand = _keeper->Entity()) stand->BlendRotation(25, 0); // turned, to show its side, too
     _shop->Chosen.Add(*this, [this](int32_t cell) {
         ClearSelection();
         SelectOffer(cell);
@@ -51,7 +51,7 @@ void OfflineShopWindow::ShowOffers(const std::vector<OfflineshopItemInfo>& offer
     _shop->Show();
 }
 
-// ---- another player's
+// ---- another player's shop
 
 void PopupOfflineShop::Created()
 {

@@ -5,7 +5,7 @@
 
 namespace GameMain
 {
-// What the windows of offline shops have in common: the stand, the offers and the bag. They choose, and never take anything up.
+// Base of the offline shop windows: the shop's stand, its offers and the player's bag. Items are selected here, never dragged.
 class OfflineShopWindow : public ShopWindow
 {
 public:
@@ -14,7 +14,7 @@ public:
 
 protected:
     virtual void ClearSelection();
-    virtual void SelectOffer(int32_t cell); // one that is there; cells of the grid
+    virtual void SelectOffer(int32_t cell); // `cell` is a cell of the grid and has an offer
     void ShowOffers(const std::vector<OfflineshopItemInfo>& offers);
     void DescribeOffer(const GameItemData& item, int64_t price);
 };

@@ -43,7 +43,7 @@ void PopupOfflineShopBuilder::Created()
     ClearSelection();
 }
 
-// ---- what is shown
+// ---- display
 
 void PopupOfflineShopBuilder::ShowMode()
 {
@@ -87,7 +87,7 @@ void PopupOfflineShopBuilder::ShowCapacity(size_t count)
     _textSlotCapacity->SetText(count < _maxItemCount ? text : "<color=#ff0000>" + text + "</color>");
 }
 
-// ---- what is selected
+// ---- selection
 
 void PopupOfflineShopBuilder::ClearSelection()
 {
@@ -113,18 +113,18 @@ void PopupOfflineShopBuilder::SelectBagItem(int32_t local, int32_t cell)
     _buttonShopSell->Interactable = true;
 }
 
-// ---- the shop itself
+// ---- opening and closing the shop
 
 void PopupOfflineShopBuilder::Confirm(std::string_view question, ClickAction action)
 {
-    _confirmDialog->Host()->SetActive(true); // the first time its widgets wake
+    _confirmDialog->Host()->SetActive(true); // must come first: activation creates the widgets
     _confirmDialog->ShowDialog(TR::LocalizeInterface("PREMIUM_PRIVATE_SHOP_TITLE"), TR::LocalizeGame(question), "OK", std::move(action), "CANCEL", {});
 }
 
 void PopupOfflineShopBuilder::OpenShop()
 {
     constexpr uint32_t Day = 1440; // minutes
-    RefreshShop();                 // without what has changed meanwhile
+    RefreshShop();                 // drops offers whose items have changed
     GameOfflineShop& model = GameOfflineShop::Instance();
     const auto items = model.GetTempItems();
     if (!model.IsBuilding() || items.empty()) return;

@@ -6,7 +6,7 @@
 
 namespace GameMain
 {
-// The player's own shop: while it is open, or what it shall offer.
+// The player's own offline shop, both while it is being set up and while it is open.
 class PopupOfflineShopBuilder final : public OfflineShopWindow
 {
 public:
@@ -33,7 +33,7 @@ private:
     static constexpr int64_t MostGold = 2'000'000'000;
 
     void RefreshShop();
-    void ShowMode(); // what is possible while the shop is open, or before
+    void ShowMode(); // shows the buttons that suit an open shop, or one being set up
     void ShowCapacity(size_t count);
     void ClearSelection() override;
     void SelectOffer(int32_t cell) override;
@@ -41,17 +41,17 @@ private:
     void Confirm(std::string_view question, ClickAction action);
     void OpenShop();
 
-    // ---- what is offered (PopupOfflineShopOffers.cpp)
+    // ---- offers (PopupOfflineShopOffers.cpp)
     void AddItem();
     int64_t SuggestPrice(const GameItemData& item) const;
-    bool IsPriceFair(const MetaData::ItemData& kind, uint64_t price); // tells the player if it isn't
+    bool IsPriceFair(const MetaData::ItemData& kind, uint64_t price); // shows an error if it isn't
     void Offer(const BagStack& stack, uint64_t price);
     void AskToRemove();
     void AskForPrice(uint64_t now, int64_t most, std::function<void(uint64_t)> entered);
     void OpenPriceChange();
     bool ChangePrice(const CustomSlot& offer, uint32_t itemId, uint64_t before, uint64_t price);
 
-    BagStack _selectedBagItem; // none while something of the shop is selected
+    BagStack _selectedBagItem; // empty while an offer of the shop is selected
     Ref<InputField> _inputTitle;
     Ref<Object> _time;
     Ref<Label> _textRemainTime, _textSlotCapacity;

@@ -42,7 +42,7 @@ void PopupOfflineShopFilter::Created()
 void PopupOfflineShopFilter::Destroyed() { GameRequests::SayCommand("/closeofflineshop"); }
 void PopupOfflineShopFilter::RefreshGold() { _textGold->SetText(ToMoneyStr(GamePlayer::Instance().GetGoldAmount())); }
 
-// ---- questions and answers
+// ---- requests and answers
 
 void PopupOfflineShopFilter::Search()
 {
@@ -77,7 +77,7 @@ bool PopupOfflineShopFilter::TakePage(const Json& content, MarketPage& page)
         page.Read(content);
         isRead = true;
     });
-    if (page.Last < 0) return isRead; // nothing is known of the pages
+    if (page.Last < 0) return isRead; // the answer has no page numbers
     _textSearchResult->SetText(fmt::format("{}/{}", page.Current, page.Last));
     const auto lead = [this](Button& button, const std::string& url) {
         button.Interactable = !url.empty();
@@ -98,7 +98,7 @@ void PopupOfflineShopFilter::ShowFound(std::vector<OfflineshopItemInfo> offers)
     _result->SetActive(true);
 }
 
-// ---- what is found
+// ---- results
 
 void PopupOfflineShopFilter::RefreshResult()
 {
@@ -131,7 +131,7 @@ void PopupOfflineShopFilter::RefreshResult()
 void PopupOfflineShopFilter::ResetSelected()
 {
     _filter->ShowExtendedSearch(false);
-    _tooltip->HideTooltip(); // and what its closing does
+    _tooltip->HideTooltip(); // its OnClose also shows the search form again
 }
 
 void PopupOfflineShopFilter::ShowOffer(const OfflineshopItemInfo& offer)
@@ -155,6 +155,6 @@ void PopupOfflineShopFilter::AskToBuy(const OfflineshopItemInfo& offer)
 void PopupOfflineShopFilter::Buy(const OfflineshopItemInfo& offer)
 {
     GameRequests::Instance().SendOfflineShopBuyItem(offer.OwnerId, offer.ItemId, offer.PriceInfo.Gold, offer.Item.Vnum, true);
-    SendRequest(_currentUrl); // the page as it stands then
+    SendRequest(_currentUrl); // reloads the page, without the sold offer
 }
 }

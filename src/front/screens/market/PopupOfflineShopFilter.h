@@ -9,7 +9,7 @@ namespace GameMain
 {
 struct MarketPage;
 
-// The market: a search through all offline shops, and purchases from what it finds.
+// The market window: searches all offline shops, and buys from the results.
 class PopupOfflineShopFilter final : public PopupSub
 {
 public:
@@ -36,7 +36,7 @@ public:
 
 private:
     void Search();
-    void SendRequest(std::string url); // of a page; empty: the first
+    void SendRequest(std::string url); // requests the page at `url`; empty = first page
     bool TakePage(const Json& content, MarketPage& page);
     void ShowFound(std::vector<OfflineshopItemInfo> offers);
     void RefreshResult();
@@ -47,7 +47,7 @@ private:
     void RefreshGold();
 
     API::ShopInput _shopInput; // of the last search
-    std::string _currentUrl;   // of the page that was asked for last
+    std::string _currentUrl;   // URL of the latest requested page; empty = first page
 
     Ref<MarketFilter> _filter;
     Ref<Object> _result, _listResult, _loading, _emptySign, _textEmpty;

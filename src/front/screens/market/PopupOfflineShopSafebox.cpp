@@ -60,7 +60,7 @@ void PopupOfflineShopSafebox::TakeMoney()
 {
     const uint64_t gold = GameOfflineShop::Instance().GetSafebox().Gold;
     if (!gold) return;
-    _popupDialogMoney->Host()->SetActive(true); // the first time its widgets wake
+    _popupDialogMoney->Host()->SetActive(true); // must come first: activation creates the widgets
     _popupDialogMoney->SetTitle(TR::LocalizeInterface("SHOP_TAKE_GOLD"));
     _popupDialogMoney->Initialize(
         [](uint64_t amount) {

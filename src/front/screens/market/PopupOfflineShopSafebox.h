@@ -4,7 +4,7 @@
 
 namespace GameMain
 {
-// What the player's offline shop has earned and given back. The server sends it while this is shown.
+// The earnings and returned items of the player's offline shop. The server sends them while this window is open.
 class PopupOfflineShopSafebox final : public OfflineShopWindow
 {
 public:

@@ -46,7 +46,7 @@ void PanelQuestTrack::Refresh()
     for (const QuestTrack& quest : QuestTrackManager::Instance().GetTracks())
     {
         const auto isStrange = [](const QuestTrackObjective& goal) { return goal.Type >= std::size(Goals); };
-        if (std::ranges::any_of(quest.GetObjectives(), isStrange)) return; // what stood there stays
+        if (std::ranges::any_of(quest.GetObjectives(), isStrange)) return; // unknown kind of goal: keeps the old text
         text += Describe(quest);
     }
     if (!text.empty()) text.pop_back(); // the last line break would be an empty line

@@ -4,7 +4,7 @@
 
 namespace GameMain
 {
-// Lists the goals of the tracked quests on the playing view.
+// Lists the goals of the tracked quests in the HUD.
 class PanelQuestTrack final : public Component
 {
 public:

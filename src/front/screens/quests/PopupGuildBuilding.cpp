@@ -87,7 +87,7 @@ void PopupGuildBuilding::SetMode(bool isMoving) const
     camera.AllowTiltRotate = camera.AllowKeysMove = camera.AllowScreenSideMove = false;
 }
 
-// The land's x runs against the scene's.
+// The map's x axis points the other way than the scene's.
 void PopupGuildBuilding::SetBounds()
 {
     const Ref<IGameEntity> hero = GamePlayer::Instance().GetMainActor();
@@ -99,7 +99,7 @@ void PopupGuildBuilding::SetBounds()
     camera.BoundaryMinX = float(-(land->X + land->Width)), camera.BoundaryMaxX = float(-land->X);
     camera.BoundaryMinZ = float(land->Y), camera.BoundaryMaxZ = float(land->Y + land->Height);
 
-    constexpr int Pieces = 10; // of a side
+    constexpr int Pieces = 10; // per side
     constexpr float Above = 0.3f;
     const glm::vec2 corners[] = {{camera.BoundaryMinX, camera.BoundaryMinZ},
                                  {camera.BoundaryMaxX, camera.BoundaryMinZ},
@@ -159,7 +159,7 @@ void PopupGuildBuilding::ShowModel(int32_t building)
     _cameraTargetController->CameraTarget = _virtualCamera->Follow = _selectedObject;
 }
 
-// ---- the answer
+// ---- building
 
 void PopupGuildBuilding::OnOk()
 {
@@ -189,7 +189,7 @@ void PopupGuildBuilding::Complain(const char* text) const
 void PopupGuildBuilding::Update(float)
 {
     const std::vector<GestureFinger> fingers = Gestures::Fingers();
-    _canvasBuilding->SetEnabled(fingers.empty() || std::ranges::any_of(fingers, &GestureFinger::isOver)); // the land is free while it is touched
+    _canvasBuilding->SetEnabled(fingers.empty() || std::ranges::any_of(fingers, &GestureFinger::isOver)); // hides the controls while the land is touched
     constexpr float Thickness = 2.5f;
     for (size_t i = 1; i < _border.size(); ++i) DebugLines::Line(_border[i - 1], _border[i], {255, 0, 0}, Thickness);
 }

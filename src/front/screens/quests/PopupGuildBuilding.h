@@ -8,13 +8,13 @@
 
 namespace GameMain
 {
-struct BuildingMaterialData // a row
+struct BuildingMaterialData // a row of the list
 {
     static constexpr uint32_t Materials[] = {90010, 90011, 90012};
 
-    int32_t Id = 0; // also the race of its model
+    int32_t Id = 0; // also the race ID of its model
     uint32_t MaterialCount[3] = {};
-    bool MaterialAvailable[3] = {}; // in the bag
+    bool MaterialAvailable[3] = {}; // whether the player's bag has enough
     int64_t GoldAmount = 0;
     bool GoldAvailable = false;
     bool operator==(const BuildingMaterialData&) const = default;
@@ -41,8 +41,8 @@ private:
 
 using BuildingMaterialList = ListView<BuildingMaterialData>;
 
-// The guild's master places a building on the land of his guild, which is all that is seen meanwhile: the model follows his fingers.
-// The server builds it, or says why not.
+// Lets the guild's master place a building on the guild's land. The HUD is hidden meanwhile, and the model follows the player's fingers.
+// The server then builds it, or says why not.
 class PopupGuildBuilding final : public Component
 {
 public:
@@ -70,7 +70,7 @@ public:
     }
 
 private:
-    void SetMode(bool isMoving) const; // else the building is turned
+    void SetMode(bool isMoving) const; // false = rotating the building
     void SetBounds();
     void Reload(size_t category);
     void SelectBuilding(int index);
@@ -79,7 +79,7 @@ private:
     void Complain(const char* text) const;
     void Close() const { Host()->SetActive(false); }
 
-    std::vector<glm::vec3> _border; // of the land, as it runs over the ground
+    std::vector<glm::vec3> _border; // outline of the land, just above the ground
     Ref<Object> _selectedObject;
     Ref<Rectangle> _panel;
     Ref<RTSCameraTargetController> _cameraTargetController;

@@ -4,7 +4,7 @@
 
 namespace GameMain
 {
-// A question of a quest, for a while. Who doesn't answer says no, also if another question has taken its place in the dialog.
+// Asks the player a yes/no question for a quest. No answer in time counts as no, even if another question has replaced it in the dialog.
 class QuestConfirm final : public Component
 {
 public:

@@ -3,7 +3,7 @@
 
 namespace GameMain
 {
-// Where quest dialogs stand. What they would cover only in part is hidden meanwhile.
+// The parent of all quest dialogs. While one is open, it hides the parts of the HUD that the dialog would cover only partly.
 class QuestLayer final : public Component
 {
 public:

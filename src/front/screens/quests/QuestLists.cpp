@@ -37,7 +37,7 @@ std::string QuestListData::TimeText() const
 void QuestListRowCellView::SetData(const QuestListData& quest)
 {
     constexpr float Margin = 12, Gap = 8;
-    constexpr uint32_t IsListed = 0x80000000; // tells the server's quests from the buttons of its scripts
+    constexpr uint32_t IsListed = 0x80000000; // distinguishes active quests from script buttons
     _questName->SetText(Parsed(quest.QuestName));
     const std::string time = quest.TimeText();
     _questTime->Host()->SetActive(!time.empty());
@@ -51,7 +51,7 @@ void QuestListRowCellView::SetData(const QuestListData& quest)
     }});
 }
 
-// ---- what waits
+// ---- pending quests
 
 void PanelQuest::Created()
 {
@@ -92,7 +92,7 @@ Routine PanelQuest::Reload()
     _controller->SetDataSource(std::make_shared<ObservableList<QuestData>>(_data));
 }
 
-// ---- what is under way
+// ---- active quests
 
 void PanelQuestList::Created()
 {

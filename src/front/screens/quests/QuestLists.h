@@ -8,20 +8,20 @@
 
 namespace GameMain
 {
-struct QuestData // a button that a script has put up
+struct QuestData // a pending quest: a button that a server script has sent
 {
     int32_t Id = 0;
     std::string QuestName;
     bool operator==(const QuestData&) const = default;
 };
 
-struct QuestListData // a quest that is under way; its texts are the server's
+struct QuestListData // an active quest; its texts come from the server
 {
     uint32_t Id = 0;
     std::string QuestName, CounterName, ClockName;
     int32_t CounterValue = 0, ClockValue = 0;
-    bool operator==(const QuestListData& other) const { return Id == other.Id; } // the same quest, whatever it counts by now
-    std::string TimeText() const;                                                // counter and clock, two lines each; empty without both
+    bool operator==(const QuestListData& other) const { return Id == other.Id; } // the same quest, even if its counter or clock differs
+    std::string TimeText() const;                                                // two lines each for counter and clock; empty without both
 };
 
 class QuestRowCellView final : public ListRow<QuestData>
@@ -55,11 +55,10 @@ private:
     Ref<Label> _questName, _questTime;
 };
 
-using PanelQuestController = TileView<QuestData>; // both three in a row
+using PanelQuestController = TileView<QuestData>; // both have three columns
 using PanelQuestListController = TileView<QuestListData>;
 
-// The window of quests: above what waits for the player, below what is under way. It hears of new ones from the start of the game,
-// also while it is hidden.
+// The quest window: pending quests above, active ones below. It collects pending quests from the start of the game, even while hidden.
 class PanelQuest final : public Component
 {
 public:
@@ -67,7 +66,7 @@ public:
 
     void ToggleQuestList() { _window->SetActive(!_window->Active()); }
     bool IsListOpen() const { return _window->Active(); }
-    void Refresh(); // a second after the last of several
+    void Refresh(); // reloads the pending quests one second after the last call
 
     void Created() override;
     void Widgets(auto&& bind)

@@ -17,7 +17,7 @@ namespace
 void Write(const Ref<Object>& row, const std::string& text, Colour color)
 {
     const Ref<Label> label = row->InChildren<Label>(true);
-    label->SetText(ReplaceAll(text, "\\n", "<br>")); // as texts of the server have it
+    label->SetText(ReplaceAll(text, "\\n", "<br>")); // the server's texts have line breaks as \n
     label->SetColour(color);
 }
 
@@ -37,7 +37,7 @@ void ShowSide(const Ref<Object>& side, const QuestTradeItem& item)
 }
 }
 
-// Who taps somebody, or a quest, again before the answer has come gets it twice.
+// Returns true if the same speaker's script is open already: the server sends it twice if the player taps again before the answer arrives.
 bool UIQuestDialog::IsAskedAlready(int32_t index, uint32_t vid)
 {
     const auto& scripts = EventManager::Instance().GetEventSets();
@@ -79,7 +79,7 @@ void UIQuestDialog::Initialize(EnumQuestSkin skin, int32_t index, uint32_t vid)
         if (!isExpected || speaker) quests.ForgetAskedQuest();
     }
     std::string title = speaker ? Escape(speaker->GetName()) : quests.GetAskedQuest();
-    if (title.empty()) title = Escape(GamePlayer::Instance().GetName()); // it is about the player
+    if (title.empty()) title = Escape(GamePlayer::Instance().GetName()); // no speaker and no quest: the dialog is about the player
     _textTitle->SetText(title);
     _vane->SetActive(!title.empty());
 }
@@ -138,7 +138,7 @@ void UIQuestDialog::CreateInput()
     MakeButton(EnumButtonType::BUTTON_TYPE_DONE);
 }
 
-// ---- answers, which stand at the foot of the window
+// ---- answers, at the bottom of the window
 
 Ref<Object> UIQuestDialog::AddButton(std::string_view text, ClickAction action)
 {
@@ -184,19 +184,19 @@ void UIQuestDialog::OnAnswerClick(uint8_t answer)
     CloseSelf();
 }
 
-// ---- the end
+// ---- closing
 
 void UIQuestDialog::Done()
 {
-    if (_skin != QUEST_SKIN_NOWINDOW && _skin != QUEST_SKIN_CINEMATIC) return; // the player closes it
+    if (_skin != QUEST_SKIN_NOWINDOW && _skin != QUEST_SKIN_CINEMATIC) return; // the player closes the others
     for (const ClickAction& action : std::exchange(_eventClose, {})) action();
     CloseSelf();
 }
 
-// Where there is something to choose or to type, a touch beside it would choose in the player's place.
+// A tap anywhere continues the dialog only if there is nothing to choose or to type: it would answer in the player's place.
 void UIQuestDialog::OnComplete()
 {
-    if (!Host()->Active()) CloseSelf(); // nobody could ever do it
+    if (!Host()->Active()) CloseSelf(); // hidden, so the player can't close it
     else _window->Interactable = _answerIndex < 0 && !_createdInput;
 }
 

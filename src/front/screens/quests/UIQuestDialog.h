@@ -8,15 +8,15 @@
 
 namespace GameMain
 {
-// The window in which people and quests talk. Rows are copies of its samples, from top to bottom.
+// The dialog window of NPCs and quests. Its rows are copies of the sample objects in its layout, from top to bottom.
 class UIQuestDialog final : public IQuestDialog
 {
 public:
-    static void Open(EnumQuestSkin skin, int32_t index, uint32_t vid); // as the server's scripts ask for it; one without a window runs unseen
-    void Initialize(EnumQuestSkin skin, int32_t index, uint32_t vid);  // for the script with this index, before it is shown
+    static void Open(EnumQuestSkin skin, int32_t index, uint32_t vid); // opens the dialog of a server script; QUEST_SKIN_NOWINDOW keeps it hidden
+    void Initialize(EnumQuestSkin skin, int32_t index, uint32_t vid);  // prepares the dialog for the script `index`; call it before Show()
     void Show() { Host()->SetActive(true); }
     void Hide() { Host()->SetActive(false); }
-    void SetCloseEvent(ClickAction action); // when a script ends that waits for nobody, instead of those before
+    void SetCloseEvent(ClickAction action); // replaces the actions that run when a script without answers ends
     void AddOnCloseEvent(ClickAction action) { _eventClose.push_back(std::move(action)); }
 
     void Clear() override;
@@ -49,23 +49,23 @@ public:
     static void Fields(auto& self, auto&& field) { field("ButtonNext", self._buttonNext); }
 
 private:
-    static constexpr uint8_t Continue = 254; // the answer of "next" and "cancel"
+    static constexpr uint8_t Continue = 254; // answer code of "next" and "cancel"
 
     static bool IsAskedAlready(int32_t index, uint32_t vid);
     Ref<Object> AddRow(const Ref<Object>& sample);
     Ref<Object> AddButton(std::string_view text, ClickAction action);
     void OnAnswerClick(uint8_t answer);
     void GoOn(EnumButtonType type);
-    void OnClick(); // somewhere in the window, once nothing follows
+    void OnClick(); // a tap anywhere in the window, once the script has ended
 
     Ref<Button> _window, _buttonNext;
     Ref<Label> _textTitle;
-    Ref<Object> _vane, _content, _room; // the room above the answers
+    Ref<Object> _vane, _content, _room; // _room: space above the answers
     Ref<Object> _templateText, _templateItems, _templateItem, _templateItemTrade, _templateInput, _templateButton;
 
     std::vector<Ref<Object>> _contents;
     std::vector<ClickAction> _eventClose;
-    Ref<Object> _items; // the last line of items
+    Ref<Object> _items; // the latest line of items
     Ref<InputField> _createdInput;
     EnumQuestSkin _skin = QUEST_SKIN_NORMAL;
     EnumButtonType _nextButtonType = EnumButtonType::BUTTON_TYPE_NEXT;

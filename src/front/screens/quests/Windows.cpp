@@ -21,7 +21,7 @@ using UI::Dialogs::PopupDialogInfo;
 
 namespace
 {
-// ---- the land alone, or all that belongs to playing
+// ---- guild buildings: only the land is visible while one is placed
 
 void OnGuildBuildingOpen(MainWindows& main)
 {
@@ -33,7 +33,7 @@ void OnGuildBuildingOpen(MainWindows& main)
     main.ShowCanvas({CanvasBuildGuilding}, true);
 }
 
-// Who has died meanwhile, or travels, gets them back with his next life or land.
+// Restores the HUD. If the player is dead or travelling, revival or the next land does that.
 void OnGuildBuildingClose(MainWindows& main)
 {
     using enum MainCanvas;
@@ -51,7 +51,7 @@ void AskToTearDown(MainWindows& main)
 {
     const auto tearDown = [building = GamePlayer::Instance().GetReservedVID()] {
         if (CharacterManager::Instance().GetEntity(building)) GameRequests::SayCommand(fmt::format("/build d {}", building));
-        GamePlayer::Instance().ClearReservedAction(); // and with it the button
+        GamePlayer::Instance().ClearReservedAction(); // also hides the button
     };
     main.Get<PopupDialogInfo>().ShowDialog(TR::LocalizeInterface("INFO"), TR::LocalizeGame("GUILD_BUILDING_FIX_DELETE"), "OK", tearDown, "CANCEL", nullptr);
 }
@@ -75,13 +75,13 @@ void QuestWindows(MainWindows& main)
     main.Show<QuestLayer>(MainCanvas::Canvas1);
     for (const Ref<Object>& group : {main.CanvasOf(MainCanvas::Canvas)->Find("Layout"), main.Get<PanelQuest>().Host()}) main.Get<QuestLayer>().Cover(group);
     main.Button("ButtonQuest", [&main] {
-        main.Get<PanelQuest>().Host()->MoveLast(); // over all that the playing view shows there
+        main.Get<PanelQuest>().Host()->MoveLast(); // above the rest of the HUD
         main.Get<PanelQuest>().ToggleQuestList();
         CloseChat(main);
     });
     main.On(&GameEventUIToUI::EventOpenQuestWindow, &UIQuestDialog::Open);
     main.AtLoading([] {
-        if (QuestManager::Instantiated()) QuestManager::Instance().Clear(); // nobody in the next land waits for an answer
+        if (QuestManager::Instantiated()) QuestManager::Instance().Clear(); // the next land expects no answers to old dialogs
     });
     const Ref<QuestConfirm> confirm = main.Host()->Add<QuestConfirm>();
     main.On(&GameEventToUI::EventQuestConfirm, [&main, confirm](uint32_t pid, const std::string& message, int32_t duration) {

@@ -15,7 +15,7 @@ namespace
 glm::vec2 CornerOf(const Rectangle& place, glm::vec2 room) { return place.AnchorMin() * room + place.Position() - place.Pivot() * place.Size(); }
 }
 
-// ---- its place
+// ---- position
 
 void HudGroup::Take(const Object& view, const Rectangle& row)
 {
@@ -26,7 +26,7 @@ void HudGroup::Take(const Object& view, const Rectangle& row)
         if (const Ref<Object> found = view.Find(path)) _things.push_back({found, Rectangle::On(*found).Position()});
         else Log::Error("HudGroup: there is no {} to be moved", path);
 
-    // Which corner of the screen is the nearest, and how far away from it ours is.
+    // Saved are the nearest corner of the screen (0 or 1 for x and y) and the distance from it.
     glm::vec4 kept;
     if (!ReadField(Preferences::Get(Key(), ""), kept) || glm::any(glm::isnan(kept)) || glm::any(glm::isinf(kept))) return;
     const glm::vec2 share = glm::clamp(glm::vec2(kept), 0.0f, 1.0f);
@@ -38,7 +38,7 @@ glm::vec2 HudGroup::Room() const { return Rectangle::Of(*Host()->Parent())->Size
 
 glm::vec2 HudGroup::Corner() const { return CornerOf(Place(), Room()); }
 
-// Above or below it, whatever is nearer.
+// Moves a group that would cover the row above or below it, whichever is nearer.
 glm::vec2 HudGroup::BesideRow(glm::vec2 corner) const
 {
     const glm::vec2 size = Place().Size(), low = CornerOf(*_row, Room()), high = low + _row->Size();
@@ -75,7 +75,7 @@ void HudGroup::Return()
 
 void HudGroup::Stay() { Put(Corner()); }
 
-// ---- its frame
+// ---- frame
 
 std::vector<glm::vec2> HudGroup::Outline() const
 {
@@ -118,7 +118,7 @@ void HudGroup::DrawDash(Painter& painter, glm::vec2 middle, glm::vec2 way, glm::
     painter.Box({-size * 0.5f, size * 0.5f}, Theme::Colour(_isHeld ? "brass.light" : "mist"));
 }
 
-// A held one has a whole line that glows, the others dashes.
+// The held group has a solid, glowing outline, the others a dashed one.
 void HudGroup::Draw(Painter& painter)
 {
     constexpr float Step = 13, Dash = 8, Thick = 2, Glow = 10;
@@ -140,7 +140,7 @@ void HudGroup::Draw(Painter& painter)
     if (_isHeld) DrawWays(painter);
 }
 
-// To the two edges that are nearest.
+// Draws dotted lines to the two nearest edges of the ground.
 void HudGroup::DrawWays(Painter& painter) const
 {
     constexpr float Apart = 7, Dot = 2;

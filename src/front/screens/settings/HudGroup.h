@@ -3,18 +3,18 @@
 
 namespace GameMain
 {
-// Things of the playing view that keep together, and their frame in the editor: where that goes they go, also behind the next start and on
-// screens of other sizes. Places here are corners of the frame on the editor's ground, from the side where reading begins.
+// Elements of the HUD that the player can move as a group, and their frame in the layout editor. The position outlives restarts
+// and adapts to other screen sizes. Positions are those of the frame's lower left corner on the editor's ground, mirrored for right-to-left languages.
 class HudGroup final : public Graphic
 {
 public:
-    void Take(const Object& view, const Rectangle& row); // finds its things, and brings them where the player had put them; it never covers that row
-    glm::vec2 Corner() const;                            // the lower left one
-    void MoveTo(glm::vec2 corner);                       // as far as the ground goes; remembered
-    void Return();                                       // where everybody has it; nothing is remembered
-    void Stay();                                         // on a ground of another size
+    void Take(const Object& view, const Rectangle& row); // finds its members and restores the saved position; the group never covers `row`
+    glm::vec2 Corner() const;                            // lower left corner of the frame
+    void MoveTo(glm::vec2 corner);                       // stays on the ground; saves the position
+    void Return();                                       // to the default position; deletes the saved one
+    void Stay();                                         // keeps the distance to the nearest screen corner after the ground was resized
 
-    bool Holds(glm::vec2 pixels) const; // within its outline
+    bool Holds(glm::vec2 pixels) const; // whether the point is inside the outline
     void SetHeld(bool isHeld) { _isHeld = isHeld; }
 
     void Draw(Painter& painter) override;
@@ -29,21 +29,21 @@ private:
     struct Thing
     {
         Ref<Object> object;
-        glm::vec2 home; // its own Position
+        glm::vec2 home; // default position
     };
     glm::vec2 Room() const; // the size of the editor's ground
     glm::vec2 BesideRow(glm::vec2 corner) const;
     void Put(glm::vec2 corner);
     std::string Key() const;
-    std::vector<glm::vec2> Outline() const; // of the graphic's area, as it is seen
+    std::vector<glm::vec2> Outline() const; // in the graphic's own coordinates, mirrored if the group is
     void DrawDash(Painter& painter, glm::vec2 middle, glm::vec2 way, glm::vec2 size, float alpha) const;
     void DrawWays(Painter& painter) const;
 
-    std::vector<std::string> _members; // paths from the view
-    std::vector<glm::vec2> _points;    // of the outline, from the lower left corner; without any it follows the area
+    std::vector<std::string> _members; // paths of the elements, relative to the view
+    std::vector<glm::vec2> _points;    // of the outline, relative to the lower left corner; empty = the whole area
     std::vector<Thing> _things;
-    glm::vec2 _anchor{0}, _home{0};  // of the frame, as the layout says
-    const Rectangle* _row = nullptr; // on the same ground
+    glm::vec2 _anchor{0}, _home{0};  // the frame's default place
+    const Rectangle* _row = nullptr; // never covered; on the same ground
     bool _isHeld = false;
 };
 }

@@ -6,7 +6,7 @@
 
 namespace GameMain
 {
-// Lets the player move the groups of the playing view. They are brought to their places as soon as all of them are there.
+// The layout editor: lets the player move groups of HUD elements. Started() restores their saved positions, as all of them exist by then.
 class LayoutCustomizer final : public Component, public PressHandler, public DragHandler
 {
 public:
@@ -34,10 +34,10 @@ private:
     void PlaceSign() const;
 
     Ref<Object> _ground, _sign;
-    Ref<Rectangle> _row; // of buttons that stay
+    Ref<Rectangle> _row; // fixed buttons, which no group may cover
     Ref<Button> _buttonReset, _buttonDone;
     std::vector<Ref<HudGroup>> _groups;
     Ref<HudGroup> _held;
-    glm::vec2 _from{0}; // where that stood when the finger came
+    glm::vec2 _from{0}; // corner of the held group when the drag began
 };
 }

@@ -17,7 +17,7 @@ void PopupGameSetting::InitializeUI()
     MessageEvents::Instance().EventServerCommand.Add(*this, [this](const std::string& command) { OnServerCommand(command); });
     SetClicks(*_buttonDestroy, *this, {[this] { Destroy(Host()); }});
     PopupEvents::Instance().EventCloseAllPopup.Add(*this, [this] { Destroy(Host()); });
-    if (Host()->InParents<PopupMain>()) // which has a frame and a button of its own
+    if (Host()->InParents<PopupMain>()) // PopupMain has its own frame and close button
     {
         _frame->SetActive(false);
         Host()->Get<Panel>()->SetEnabled(false);

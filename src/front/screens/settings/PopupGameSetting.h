@@ -6,14 +6,14 @@
 
 namespace GameMain::UI
 {
-// Switches of the player's own record: what others may ask him, hints, the small chat, quick items. Each opening makes a new one.
+// Game settings: blocked requests of other players, hints, the mini chat and quick items. Created anew each time it is opened.
 class PopupGameSetting final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/PopupGameSetting/GameSetting";
 
     void Created() override { InitializeUI(); }
-    void Refresh() const; // as the player's model has it; nobody is told
+    void Refresh() const; // shows the values of GamePlayer; sends nothing
     void OnServerCommand(const std::string& command) const;
 
     void Widgets(auto&& bind)
@@ -35,7 +35,7 @@ private:
     void InitializeUI();
     void Listen();
 
-    std::array<Ref<Toggle>, 6> _blocks; // by bit of the block mode
+    std::array<Ref<Toggle>, 6> _blocks; // index = bit of GamePlayer::BlockMode
     Ref<Toggle> _buttonEnableTutorial, _buttonEnableMiniChat, _buttonEnableQuickItemCompass, _buttonEnableQuickItemBraveryCape;
     Ref<Label> _textCompass, _textBraveryCape;
     Ref<Object> _frame;

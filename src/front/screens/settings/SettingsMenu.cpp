@@ -28,7 +28,7 @@ float NumberOf(const SettingValue& value)
 }
 }
 
-// ---- what all pages have in common
+// ---- all pages
 
 void SettingsMenu::Created()
 {
@@ -72,7 +72,7 @@ void SettingsMenu::Store(EnumSetting setting, SettingValue value)
 
 std::string SettingsMenu::TextOf(const SettingValue& value) const
 {
-    return fmt::format("{}", std::round(NumberOf(value) * 10) / 10); // a finger stops anywhere
+    return fmt::format("{}", std::round(NumberOf(value) * 10) / 10); // sliders stop anywhere; one decimal is enough
 }
 
 std::string AudioSettingsMenu::TextOf(const SettingValue& value) const { return Format("{0:0}%", NumberOf(value) * 100); }

@@ -9,14 +9,14 @@
 
 namespace GameMain
 {
-// A page of settings. Its rows are named like the settings: a toggle, or a slider with its value. What is changed is stored and told at
-// once; there is no way back but to change it again.
+// A page of settings. Each row has the name of its setting, and a toggle or a slider with its value.
+// Changes are stored and applied at once; they can't be cancelled.
 class SettingsMenu : public Component
 {
 public:
     void Created() override;
-    void Activated() override { ApplySettings(); } // the language may be another one now
-    virtual void ApplySettings();                  // shows what is stored
+    void Activated() override { ApplySettings(); } // the language may have changed
+    virtual void ApplySettings();                  // shows the stored values
     void LoadSettings() { ApplySettings(); }
 
 protected:
@@ -73,7 +73,7 @@ class InterfaceSettingsMenu final : public SettingsMenu
 {
 };
 
-// All pages, and below them what the operators have published.
+// The settings window: all pages, and below them links to the operator's web pages.
 class PopupSettings final : public Component
 {
 public:
@@ -90,6 +90,6 @@ public:
 private:
     Ref<Button> _buttonClose;
     Ref<Object> _window;
-    Ref<PopupWebView> _page; // once a link was pressed
+    Ref<PopupWebView> _page; // created when a link is pressed for the first time
 };
 }

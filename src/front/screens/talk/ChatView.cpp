@@ -12,10 +12,10 @@ namespace GameMain::UI::Chat
 namespace
 {
 constexpr float Head = 27, Face = 50;                   // heights
-constexpr glm::vec2 Margin{15, 9}, MostText{422, 1e6f}; // around a text in its bubble; its room
-constexpr float Near = 0.2f;                            // of the history, from its end
+constexpr glm::vec2 Margin{15, 9}, MostText{422, 1e6f}; // text margins in the bubble; largest text size
+constexpr float Near = 0.2f;                            // share of the history that counts as its end
 
-UtcTime ToUtc(LocalTime time) // the offset is that of today, as the line is
+UtcTime ToUtc(LocalTime time) // uses today's UTC offset, as all lines are recent
 { return Clock::UtcNow() - (Clock::LocalNow() - time); }
 }
 
@@ -29,7 +29,7 @@ std::string Coloured(EnumChatType type, std::string_view message)
     return fmt::format("<color=#{:02X}{:02X}{:02X}{:02X}>{}", colour.r, colour.g, colour.b, colour.a, message);
 }
 
-// ---- a row
+// ---- rows
 
 void ChatLineComponent::Prepare()
 {

@@ -6,7 +6,7 @@
 #include "ui/Image.h"
 #include "ui/ListView.h"
 
-// The history of the chat as a list of any length.
+// The chat history, as a list of any length.
 namespace GameMain::UI::Chat
 {
 ENUMERATION(ChatLineType, uint8_t, Incoming, Outgoing)
@@ -28,7 +28,7 @@ enum EnumAvatarType : uint8_t // the first nine are the races
     AVATAR_TYPE_UNKNOWN
 };
 
-// A row; the model's record of the same name is what it is made from.
+// A row of the list, made from a GameMain::ChatLine of the model.
 struct ChatLine
 {
     std::string UserName, Message; // rich text
@@ -40,13 +40,13 @@ struct ChatLine
     EnumChatType ChatType = CHAT_TYPE_TALKING;
     EnumEmpire EmpireType = EMPIRE_NONE;
     uint32_t Hash = 0;
-    mutable glm::vec2 TextSize{0}; // once a list has measured it
+    mutable glm::vec2 TextSize{0}; // 0 until a list has measured it
 
     std::string ToString() const; // for logs
 };
 
-bool IsSpeech(EnumChatType type);                                  // somebody has said it, so one can answer him
-std::string Coloured(EnumChatType type, std::string_view message); // in the colour of its kind, without an end
+bool IsSpeech(EnumChatType type);                                  // said by a player, who can be answered
+std::string Coloured(EnumChatType type, std::string_view message); // begins with the type's colour tag; the caller closes it
 
 class ChatView;
 
@@ -56,7 +56,7 @@ public:
     const ChatLine& Item() const { return _item; }
     Ref<ChatView> Chat() const { return _chat; }
     void SetData(const ChatLine& item) override;
-    void ShowState(RowState state) override; // the one whose sender has been pressed is lit
+    void ShowState(RowState state) override; // highlights the line whose sender menu is open
     void ChatEventInvoke() const;
     void ShowLightbox() const;
 
@@ -71,7 +71,7 @@ public:
     }
 
 private:
-    void Prepare(); // rows are filled before they wake
+    void Prepare(); // SetData() is called before Created()
     void ShowAttachments() const;
     void ShowAvatar();
     void ShowFlag();
@@ -82,9 +82,9 @@ private:
     Ref<Label> _userName, _time, _message;
     Ref<Button> _buttonChatEvent;
     Ref<Image> _imageAvatar, _imageFlag;
-    Ref<Object> _picture, _lightbox; // only templates for lines with pictures and sounds have these
+    Ref<Object> _picture, _lightbox; // null unless the template supports pictures and sounds
     Ref<SoundSource> _audio;
-    std::string _style; // of the bubble at rest
+    std::string _style; // of the bubble while it isn't selected
 };
 class ChatLineIncoming final : public ChatLineComponent
 {
@@ -100,7 +100,7 @@ public:
     Ref<Object> IncomingTemplate, OutgoingTemplate;
     Signal<void()> MyEvent;
 
-    // What the list shows can be given as it is, or chosen from all rows.
+    // The list shows either its data source as it is, or those lines of a full data source that pass a filter.
     const Source& FullDataSource() const { return _full; }
     void SetFullDataSource(Source full);
     const Predicate& Filter() const { return _filter; }
@@ -109,7 +109,7 @@ public:
     Ref<Object> Select(const ChatLine& line) const { return line.Type == ChatLineType::Outgoing ? OutgoingTemplate : IncomingTemplate; }
     std::array<Ref<Object>, 2> AllTemplates() const { return {IncomingTemplate, OutgoingTemplate}; }
     glm::vec2 TextSize(const ChatLine& line) const;
-    bool IsAtEnd() const; // nearly, or on the way there
+    bool IsAtEnd() const; // near the end, or scrolling there
     void ScrollToEnd(bool animated);
 
     void Created() override;

@@ -10,7 +10,7 @@ namespace GameMain
 {
 using namespace UI::Chat;
 
-// ---- its life
+// ---- setup
 
 void PanelChat::Created()
 {
@@ -55,7 +55,7 @@ void PanelChat::BindButtons()
     };
     for (size_t mode = 0; mode < _modes.size(); ++mode)
         when(_tabButtons[mode], [this, mode] {
-            ShowArea(false); // or it can't go to the last line
+            ShowArea(false); // first: a hidden list can't scroll to its end
             ToggleChatMode(mode);
         });
     when(_allButton, [this] {
@@ -103,7 +103,7 @@ Routine PanelChat::Show()
     co_await NextFrame{};
     co_await Seconds{_animator->StateLength()};
     SetOpen(true, 1);
-    _listView->ScrollToEnd(true); // lines may have come meanwhile
+    _listView->ScrollToEnd(true); // for messages received meanwhile
     TakeCaret();
 }
 
@@ -111,7 +111,7 @@ void PanelChat::TakeCaret()
 {
     if (!std::exchange(_isWriting, false)) return;
     if (!_generalChat->Active()) _whisper->Focus();
-    else if (_chatBlock->Active()) Restart(_return, *this, ReturnToLine()); // nobody sees what he writes below it
+    else if (_chatBlock->Active()) Restart(_return, *this, ReturnToLine()); // the reason for the block covers the input line
     else _inputField->Focus();
 }
 
@@ -134,7 +134,7 @@ void PanelChat::Write()
     AnimShow();
 }
 
-// ---- the history
+// ---- history
 
 EnumAvatarType PanelChat::GetAvatarType(const GameMain::ChatLine& line)
 {
@@ -153,7 +153,7 @@ EnumAvatarType PanelChat::GetAvatarType(const GameMain::ChatLine& line)
 
 PanelChat::Line PanelChat::RowOf(const GameMain::ChatLine& line)
 {
-    return {.UserName = IsSpeech(line.Type) ? GameChat::RemoveRichText(line.Username) : line.Username, // others have a colour
+    return {.UserName = IsSpeech(line.Type) ? GameChat::RemoveRichText(line.Username) : line.Username, // keeps the colours of other lines
             .Message = line.Text,
             .Time = line.Time,
             .Type = line.Username == GamePlayer::Instance().GetName() ? ChatLineType::Outgoing : ChatLineType::Incoming,
@@ -168,7 +168,7 @@ void PanelChat::RefreshChats()
     std::vector<Line> rows;
     if (const ChatSet* set = GameChat::Instance().GetChatSet(0))
         for (const GameMain::ChatLine& line : set->Lines)
-            if (set->CheckMode(line.Type)) rows.push_back(RowOf(line)); // others have come while we were closed
+            if (set->CheckMode(line.Type)) rows.push_back(RowOf(line)); // the set may also have lines of disabled types
     _chatDatas->Assign(std::move(rows));
     _listView->ShowSelected(-1);
     if (_listView->IsActive()) _listView->ScrollToEnd(true);
@@ -183,7 +183,7 @@ void PanelChat::OnChattingMessageReceived(const GameMain::ChatLine& chatLine)
     if (follows) _listView->ScrollToEnd(true);
 }
 
-// ---- the tabs
+// ---- tabs
 
 void PanelChat::ToggleChatMode(size_t mode)
 {

@@ -12,7 +12,7 @@ namespace GameMain
 {
 class IGameEntity;
 
-// The chat: what has been said, by kind, the private conversations, and a line to answer in. It opens and closes with a motion.
+// The chat window: messages by type, private conversations, and an input line. Opening and closing are animated.
 class PanelChat final : public Component
 {
 public:
@@ -21,18 +21,18 @@ public:
 
     void AnimShow();
     void AnimHide();
-    void Write(); // shows it, with the caret in its line
+    void Write(); // opens the chat and focuses the input line
 
-    void SendChat(std::string_view text = {}); // none: what stands in the line
-    void SetType(EnumChatType type);           // of the next line
+    void SendChat(std::string_view text = {}); // empty = the text of the input line
+    void SetType(EnumChatType type);           // chat type of the next message
     void OnTypeChanged();
 
-    void ToggleChatMode(size_t mode); // shows one kind alone
+    void ToggleChatMode(size_t mode); // shows a single chat type; mode: index into _modes
     void ToggleAllChatMode();
     void RefreshChats();
-    void ShowWhisper(const std::string& characterName); // blank: all conversations
+    void ShowWhisper(const std::string& characterName); // blank = the list of all conversations
     void OnChattingMessageReceived(const ChatLine& chatLine);
-    void Unmark() const { _listView->ShowSelected(-1); } // no sender's menu is open any longer
+    void Unmark() const { _listView->ShowSelected(-1); } // once the sender menu is closed
     static UI::Chat::EnumAvatarType GetAvatarType(const ChatLine& line);
 
     void Created() override;
@@ -72,24 +72,24 @@ public:
 
 private:
     using Line = UI::Chat::ChatLine;
-    static constexpr std::array _modes{CHAT_TYPE_TALKING, CHAT_TYPE_PARTY, CHAT_TYPE_GUILD, CHAT_TYPE_SHOUT, CHAT_TYPE_INFO}; // as the tabs stand
+    static constexpr std::array _modes{CHAT_TYPE_TALKING, CHAT_TYPE_PARTY, CHAT_TYPE_GUILD, CHAT_TYPE_SHOUT, CHAT_TYPE_INFO}; // in the order of the tabs
 
     void BindButtons();
     void ShowArea(bool isPrivate);
-    void SetOpen(bool isOpen, float alpha) const; // takes fingers or not
+    void SetOpen(bool isOpen, float alpha) const; // isOpen: whether it takes input
     Routine Show();
     Routine Hide();
-    void TakeCaret(); // if it shall be written
+    void TakeCaret(); // focuses the input line if Write() has asked for it
     static Line RowOf(const ChatLine& line);
 
-    // ---- the rules for what is sent (PanelChatRules.cpp)
+    // ---- sending, and its rules (PanelChatRules.cpp)
     void BindLine();
     void LimitLine();
-    void EndLine();              // it is on its way, or nobody shall know that it isn't
-    bool IsTooEarly(double now); // else the next pause begins
+    void EndLine();              // clears the line, after sending or pretending to
+    bool IsTooEarly(double now); // if not, the next pause begins
     static bool IsFiltered(const std::string& text);
     void PretendToSend(IGameEntity& speaker, const std::string& text);
-    std::optional<std::string> RuleAgainst() const; // the chosen kind, in words
+    std::optional<std::string> RuleAgainst() const; // why the player can't use the chosen chat type; none if allowed
     double PauseLeft(double now) const { return (_type == CHAT_TYPE_SHOUT ? _shoutTime : _chatTime) - now; }
     std::string PauseText(double now) const;
     void Block(const std::string& why) const;
@@ -97,7 +97,7 @@ private:
     Routine ReturnToLine();
 
     EnumChatType _type = CHAT_TYPE_TALKING;
-    bool _isAllChatMode = false, _isWriting = false; // will get the caret once it is open
+    bool _isAllChatMode = false, _isWriting = false; // _isWriting: focus the input line once the chat is open
     double _chatTime = 0, _shoutTime = 0;            // when the pauses end
     std::shared_ptr<ObservableList<Line>> _chatDatas = std::make_shared<ObservableList<Line>>();
     RoutineHandle _animation, _return;

@@ -14,7 +14,7 @@ namespace GameMain
 {
 namespace
 {
-uint32_t FindVID(const std::string& characterName) // 0: he isn't here
+uint32_t FindVID(const std::string& characterName) // 0 = not nearby
 {
     const Ref<IGameEntity> sender = CharacterManager::Instance().GetEntity(characterName);
     return sender ? sender->GetVID() : 0;
@@ -59,7 +59,7 @@ void PanelChatAction::OnClickReport(const std::string& characterName, EnumChatTy
     OnButtonCloseClick();
 }
 
-// Friends are found by their names, all others have to stand here.
+// Adding a friend works by name; the other actions need the player nearby.
 void PanelChatAction::ShowWhatCanBeDone(const std::string& characterName)
 {
     const uint32_t vid = FindVID(characterName);

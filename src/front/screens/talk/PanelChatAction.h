@@ -9,7 +9,7 @@ namespace GameMain
 {
 using namespace Platform;
 
-// What can be done about who has said a line.
+// The menu for the sender of a chat line.
 class PanelChatAction final : public Component
 {
 public:

@@ -10,14 +10,14 @@
 #include "ui/Input.h"
 #include "webapi/RemoteConfig.h"
 
-// What the player may say, and when.
+// Sending of chat messages, and the rules that limit it.
 namespace GameMain
 {
 namespace
 {
 const API::RemoteGameConfig& Settings() { return API::RemoteConfig::Instance().GetCurrentServer(); }
 
-bool IsHeroBusy() // by the player's will
+bool IsHeroBusy() // by the player's own input, not by auto-hunt
 {
     const GamePlayer& player = GamePlayer::Instance();
     const auto hero = player.GetMainActor();
@@ -28,16 +28,16 @@ bool IsHeroBusy() // by the player's will
 void PanelChat::BindLine()
 {
     _inputField->Submitted.Add(*this, [this](const std::string& text) {
-        if (text.empty()) return; // the keys are the hero's again
+        if (text.empty()) return; // Enter on an empty line returns the keyboard to the game
         SendChat(text);
         Restart(_return, *this, ReturnToLine());
     });
     _inputField->Changed.Add(*this, [this](const std::string& text) { _buttonSend->Interactable = !text.empty(); });
-    for (const Ref<InputField>& field : Host()->AllInChildren<InputField>(true)) // also those of private talks
+    for (const Ref<InputField>& field : Host()->AllInChildren<InputField>(true)) // includes those of private conversations
         field->EndEdit.Add(*this, [this](const std::string&) {
-            if (Input::Held(Key::Back) && Device::Kind() != DeviceKind::Handheld) AnimHide(); // a phone only puts its keys away
+            if (Input::Held(Key::Back) && Device::Kind() != DeviceKind::Handheld) AnimHide(); // on a phone, Back only closes the keyboard
         });
-    _inputField->EndEdit.Add(*this, [this](const std::string&) { // who looks at another tab goes on writing
+    _inputField->EndEdit.Add(*this, [this](const std::string&) { // switching tabs keeps the focus
         const auto isHeld = [](const Ref<Toggle>& tab) { return EventSystem::Current()->Holds(*tab->Host()); };
         if (isHeld(_allButton) || std::ranges::any_of(_tabButtons, isHeld)) Restart(_return, *this, ReturnToLine());
     });
@@ -51,11 +51,11 @@ void PanelChat::LimitLine()
     _inputField->Limit = speaker && speaker->IsGameMaster() ? Master : Settings().ChatTextLimit;
 }
 
-// Whoever writes line after line needn't touch the field again. Who walks or fights meanwhile keeps his keys, and nobody is called
-// back after minutes, when he may shout once more.
+// Focuses the input line again as soon as the player may write. Gives up if the player moves or fights meanwhile,
+// or if the pause takes minutes, as after a shout.
 Routine PanelChat::ReturnToLine()
 {
-    constexpr double Round = 2; // seconds until the reason has surely gone
+    constexpr double Round = 2; // seconds of tolerance, as the block is checked once a second
     co_await NextFrame{};
     const double latest = Clock::Time() + Settings().ChatTime + Round;
     const EnumChatType kind = _type;
@@ -108,7 +108,7 @@ bool PanelChat::IsFiltered(const std::string& text)
     });
 }
 
-// Who advertises shall not notice that nobody hears him.
+// Shows a filtered message to its sender only, so that advertisers don't notice the filter.
 void PanelChat::PretendToSend(IGameEntity& speaker, const std::string& text)
 {
     GameChat::Instance().AppendChat(_type, GamePlayer::Instance().GetName() + ": " + text, false, EnumEmpire(speaker.GetEmpireId()));
@@ -116,7 +116,7 @@ void PanelChat::PretendToSend(IGameEntity& speaker, const std::string& text)
     EndLine();
 }
 
-// ---- what keeps the player from writing
+// ---- reasons why the player can't write
 
 void PanelChat::SetType(EnumChatType type)
 {
@@ -126,7 +126,7 @@ void PanelChat::SetType(EnumChatType type)
 
 void PanelChat::OnTypeChanged()
 {
-    _types->SetActive(false); // he has chosen, or written without a choice
+    _types->SetActive(false); // closes the list of chat types
     const char* const name = _type == CHAT_TYPE_TALKING ? "CHAT_NORMAL"
                              : _type == CHAT_TYPE_PARTY ? "CHAT_PARTY"
                              : _type == CHAT_TYPE_GUILD ? "CHAT_GUILD"

@@ -52,11 +52,12 @@ void PanelMessenger::Created()
 
 void PanelMessenger::Activated()
 {
-    for (const Ref<Object>& dialog : {_dialogInfo->Host(), _dialogWhisper->Host(), _dialogAddFriend->Host()}) dialog->SetActive(false); // of the time before
+    // A dialog may still be open from last time.
+    for (const Ref<Object>& dialog : {_dialogInfo->Host(), _dialogWhisper->Host(), _dialogAddFriend->Host()}) dialog->SetActive(false);
     Reload();
 }
 
-// ---- the rows
+// ---- rows
 
 bool PanelMessenger::MayExpel() const { return GameGuild::Instance().MainPlayerHasAuthority(GUILD_AUTH_REMOVE_MEMBER) && GameGuild::Instance().GetGuildId(); }
 
@@ -69,7 +70,7 @@ void PanelMessenger::ShowTab(EnumMessengerItemType type)
 void PanelMessenger::Reload()
 {
     const bool hasGuild = GameGuild::Instance().GetGuildId();
-    if (!hasGuild && _currentType == Guild) // he has left it
+    if (!hasGuild && _currentType == Guild) // the player has left the guild
     {
         _tabs[0]->SetQuiet(true);
         _currentType = Friend;
@@ -89,7 +90,7 @@ void PanelMessenger::Reload()
     _list->ScrollTo(0);
 }
 
-// A new friend comes so, too: the server only tells whether he is there.
+// Also shows new friends: the server announces them only by their online state.
 void PanelMessenger::ChangeState(EnumMessengerGroup group, const std::string& name, EnumMessengerMemberState state)
 {
     const auto known = std::ranges::find(*_data, name, &MessengerItem::CharacterName);
@@ -106,7 +107,7 @@ void PanelMessenger::CellViewSelected()
     SetClicks(*_buttonWhisper, *this, {[this, name] { AskForWhisper(name); }});
 }
 
-// ---- what is asked
+// ---- dialogs
 
 void PanelMessenger::AskToRemove(const std::string& name)
 {

@@ -37,7 +37,7 @@ class MessengerList final : public ListView<MessengerItem>
 {
 };
 
-// Friends and the members of the guild: who is there, a word to one of them, and who joins or leaves.
+// Lists friends and guild members with their online state. The player can whisper to them, add friends, and remove friends or members.
 class PanelMessenger final : public Component
 {
 public:

@@ -56,7 +56,7 @@ void PanelMiniChat::OnChattingMessageReceived(const ChatLine& chatLine, bool isS
     else row = Instantiate(_row, view);
 
     const bool isSpeech = UI::Chat::IsSpeech(chatLine.Type);
-    const std::string name = isSpeech ? GameChat::RemoveRichText(chatLine.Username) : chatLine.Username; // others have a colour
+    const std::string name = isSpeech ? GameChat::RemoveRichText(chatLine.Username) : chatLine.Username; // keeps the colours of other lines
     const std::string text = IsBlank(name) ? chatLine.Text : "<b>" + name + "</b> : " + chatLine.Text;
     row->SetActive(true);
     row->Get<ChatCellView>()->SetData({UI::Chat::Coloured(chatLine.Type, text), isSpeech ? Trim(GameChat::RemoveRichText2(chatLine.Username)) : ""});

@@ -10,15 +10,15 @@ namespace GameMain
 {
 struct ChatData
 {
-    std::string Text;   // rich text, all of the line
-    std::string Sender; // whom a tap answers; empty: nobody
+    std::string Text;   // rich text of the whole line
+    std::string Sender; // gets the answer if the line is tapped; empty = no answer
 };
 
 class ChatCellView final : public Component, public ClickHandler
 {
 public:
     void SetData(const ChatData& data);
-    void PointerClick(const PointerEvent&) override; // asks for a private talk
+    void PointerClick(const PointerEvent&) override; // opens a private conversation
     void Widgets(auto&& bind) { bind(".", _text); }
 
 private:
@@ -26,7 +26,7 @@ private:
     std::string _sender;
 };
 
-// The last lines on the playing view. They fade when nobody says more; fingers go through them, except on a line that can be answered.
+// The latest chat lines in the HUD. They fade out after a while. Touches pass through them, except on lines that can be answered.
 class PanelMiniChat final : public UpdateableBehaviour
 {
 public:
@@ -46,7 +46,7 @@ public:
 private:
     void Fade(float alpha);
 
-    double _miniChatTime = 0; // when they fade; 0: they have
+    double _miniChatTime = 0; // when the lines fade out; 0 = faded
     Ref<Object> _row;
     Ref<Group> _view;
     Tween _fading;

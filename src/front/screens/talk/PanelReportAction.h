@@ -10,7 +10,7 @@ namespace GameMain
 using namespace Platform;
 struct WhisperData;
 
-// Tells the operators about a line of the chat, or about a whole private conversation, with one of seven reasons.
+// Reports a chat line or a whole private conversation to the operators, with one of seven reasons.
 class PanelReportAction final : public Component
 {
 public:

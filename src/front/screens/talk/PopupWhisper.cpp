@@ -51,7 +51,7 @@ void PopupWhisper::ShowChat(bool isShown) const
 
 void PopupWhisper::Focus() const { _personsPanel->Active() ? _inputName->Focus() : _whisperChat->Focus(); }
 
-// ---- the conversations
+// ---- list of conversations
 
 void PopupWhisper::Refresh()
 {
@@ -82,14 +82,14 @@ void PopupWhisper::Remove(int index)
 {
     GameChat::Instance().DeleteWhisper((*_data)[size_t(index)].CharacterName);
     _data->RemoveAt(size_t(index));
-    EventSystem::Current()->Forget(*_list->Host(), EventSystem::TimeToSee); // or a second tap would remove the one that moves up
+    EventSystem::Current()->Forget(*_list->Host(), EventSystem::TimeToSee); // a second tap would remove the next conversation
     GetWhisper({});
 }
 
 void PopupWhisper::StartWhisper()
 {
     const std::string typed = Trim(_inputName->Value()), name = GameRequests::SentName(typed);
-    if (typed.empty()) return; // the keys are the hero's again
+    if (typed.empty()) return; // Enter on an empty line returns the keyboard to the game
     if (Length(name) < 2 || Length(name) > 24 || !GameRequests::CheckName(typed)) return _inputName->Focus();
     _inputName->Set({});
     GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, GamePlayer::Instance().GetName(), name);
@@ -97,7 +97,7 @@ void PopupWhisper::StartWhisper()
     GetWhisper(name);
 }
 
-// ---- one of them
+// ---- single conversation
 
 void PopupWhisper::GetWhisper(const std::string& characterName)
 {

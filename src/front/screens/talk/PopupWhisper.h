@@ -38,8 +38,8 @@ public:
 class PopupWhisper final : public Component
 {
 public:
-    void GetWhisper(const std::string& characterName); // blank: all
-    void Focus() const;                                // where one writes
+    void GetWhisper(const std::string& characterName); // blank = the list of all conversations
+    void Focus() const;                                // focuses the visible input field
     void Refresh();
     void Reload();
     void OnSelected(int selectedDataIndex);

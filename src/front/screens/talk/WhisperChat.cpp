@@ -14,7 +14,7 @@ namespace
 {
 constexpr size_t Longest = 255;
 constexpr glm::vec2 Margin{17, 10}; // around a text in its bubble
-constexpr float MostText = 386;     // its width
+constexpr float MostText = 386;     // largest width of a text
 }
 
 void WhisperChatCellView::SetData(const WhisperChatData& data)
@@ -39,7 +39,7 @@ void WhisperChat::Created()
     _scroller->SetDelegate(Ref<WhisperChat>(*this));
 }
 
-// ---- its rows
+// ---- rows
 
 void WhisperChat::LoadWhisper(const std::string& characterName)
 {
@@ -97,7 +97,7 @@ Ref<ScrollerCell> WhisperChat::CellView(Scroller& scroller, int index)
     return cell;
 }
 
-// ---- what is said
+// ---- sending and receiving
 
 void WhisperChat::Send()
 {

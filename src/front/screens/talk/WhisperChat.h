@@ -35,16 +35,16 @@ class WhisperSpacer final : public ScrollerCell
 {
 };
 
-// An open conversation. Its first row is empty, and as high as it takes to keep a short conversation at the lower edge.
+// An open conversation. The first row is a spacer that keeps a short conversation at the lower edge.
 class WhisperChat final : public Component, public ScrollerDelegate
 {
 public:
-    Signal<void()> Back; // the player wants to see the others
+    Signal<void()> Back; // the player wants to see all conversations
 
-    void LoadWhisper(const std::string& characterName); // empty: none
+    void LoadWhisper(const std::string& characterName); // empty = none
     const std::string& Person() const { return _person; }
     void AddWhisper(bool isSelf, const std::string& message);
-    void Send(); // what stands in the line
+    void Send(); // sends the text of the input line
     void Focus() const { _input->Focus(); }
 
     int NumberOfCells(Scroller&) override { return int(_data.size()); }
@@ -67,12 +67,12 @@ public:
 private:
     void ReceiveWhisper(const std::string& from, const std::string& message);
     void AddNewRow(CellType type, const std::string& text);
-    float TotalSize() const; // of the lines
+    float TotalSize() const; // height of all lines, without the spacer
     void ResetSpacer();
 
     std::vector<WhisperChatData> _data;
     std::string _person;
-    std::map<std::string, std::string> _begun; // what stood in the line when he left them, by person
+    std::map<std::string, std::string> _begun; // unsent text of each conversation, by person
     Ref<Scroller> _scroller;
     Ref<Object> _myTextPrefab, _otherTextPrefab, _spacerPrefab;
     Ref<Label> _textName;

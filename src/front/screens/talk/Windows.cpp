@@ -19,20 +19,20 @@ namespace
 using UI::Dialogs::PopupDialogInfo;
 using UI::Dialogs::PopupDialogPassword;
 
-// With a keyboard, Enter begins a line of the chat.
+// Opens the chat for writing when Enter is pressed.
 class ChatKey final : public Component
 {
 public:
     void Update(float) override
     {
-        if (!Input::Pressed(Key::Enter) || MainWindows::IsDimmed()) return; // it would hide what is asked, or open behind it
+        if (!Input::Pressed(Key::Enter) || MainWindows::IsDimmed()) return; // the chat would cover the open dialog, or open behind it
         const Ref<MainWindows> main = Host()->Get<MainWindows>();
         const Ref<Object> canvas = main->CanvasOf(MainCanvas::Canvas1);
         if (canvas->ActiveInTree() && canvas->Get<Canvas>()->Enabled() && GroupState::TakesInput(*canvas)) main->Get<PanelChat>().Write();
     }
 };
 
-// The one road to a private talk, whoever asks for it: it is there, the chat is open, then the chat shows it.
+// Opens a private conversation, whichever window asks for it. The conversation must exist and the chat be open before the chat can show it.
 void OpenWhisper(MainWindows& main, const std::string& typed)
 {
     constexpr size_t Longest = 24;
@@ -68,7 +68,7 @@ void AskForFriendship(MainWindows& main, const std::string& name)
                                             TR::LocalizeGame("MESSENGER_DO_YOU_ACCEPT_ADD_FRIEND_1", GameChat::RemoveRichText(name)), answer);
 }
 
-// Over the playing view, but beside the chat and as bright as that.
+// Opens the sender menu above the HUD but behind the chat, so that it neither covers nor dims the chat.
 void ShowChatAction(MainWindows& main, const std::string& name, EnumChatType type, const std::string& message, UtcTime time, uint32_t hash)
 {
     PanelChat& chat = main.Get<PanelChat>();
@@ -76,7 +76,7 @@ void ShowChatAction(MainWindows& main, const std::string& name, EnumChatType typ
     menu.Closed.Remove(chat);
     menu.Closed.Add(chat, [&chat] { chat.Unmark(); });
     chat.Closed.Remove(menu);
-    chat.Closed.Add(menu, [&menu] { menu.OnButtonCloseClick(); }); // of a line that nobody sees any more
+    chat.Closed.Add(menu, [&menu] { menu.OnButtonCloseClick(); }); // the chat line is no longer visible
     menu.ShowAction(name, type, message, time, hash);
     menu.Host()->MoveLast();
     chat.Host()->MoveLast();

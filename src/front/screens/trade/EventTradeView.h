@@ -8,10 +8,10 @@
 
 namespace GameMain
 {
-// An offer of an event's trade.
+// An offer in the trade of an event.
 struct EventTradeItem
 {
-    uint8_t Index = 0; // its number for the server, from 1; those that nobody knows have one, too
+    uint8_t Index = 0; // the server's number for the offer, from 1; offers of unknown items are counted, too
     QuestRewardItem Offer;
 };
 
@@ -50,8 +50,8 @@ private:
 class EventTradeView final : public ListView<EventTradeItem>
 {
 public:
-    void ShowOffers(const std::vector<QuestRewardItem>& offers); // those that somebody knows
+    void ShowOffers(const std::vector<QuestRewardItem>& offers); // leaves out offers of unknown items
 };
 
-void ShowOffer(const QuestRewardItem& offer); // large, with the time that it will have
+void ShowOffer(const QuestRewardItem& offer); // opens a large view of the item, with the lifetime that it would have
 }

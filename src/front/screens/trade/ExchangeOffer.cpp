@@ -12,7 +12,7 @@ void ExchangeOffer::Begin(const Trade& trade, uint32_t guildId)
     _textLevel->SetText(fmt::format("Lv. {}", trade.Level));
     ShowGold(trade);
     SetAccepted(false);
-    for (int32_t cell = int32_t(trade.Items.size()) - 1; cell >= 0; --cell) Draw(trade, cell); // upwards, as tall ones cover what is below
+    for (int32_t cell = int32_t(trade.Items.size()) - 1; cell >= 0; --cell) Draw(trade, cell); // upwards, so that tall items cover what is below
     _slots->RefreshSlot();
 }
 

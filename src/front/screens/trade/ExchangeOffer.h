@@ -7,7 +7,7 @@
 
 namespace GameMain
 {
-// One side of an exchange: who he is, what he offers, and whether he agrees.
+// One side of an exchange: the player, the offer, and whether the player has accepted.
 class ExchangeOffer final : public Component
 {
 public:
@@ -15,7 +15,7 @@ public:
     void Draw(const Trade& trade, int32_t cell);
     void ShowGold(const Trade& trade);
     void SetAccepted(bool isAccepted) { _accepted->SetQuiet(isAccepted); }
-    void Glow() { _glow->Play(); } // it has changed: this is where people get cheated
+    void Glow() { _glow->Play(); } // highlights a change, as quick changes are a common way to cheat
     void DeselectAll();
     UIGridSlotList& Slots() const { return *_slots; }
 

@@ -4,14 +4,14 @@
 
 namespace GameMain
 {
-// A message with one button inside a window of the shell, which it covers. Its layout is Trade/MessageDialog.xml; in ShopWindow.xml it
-// stands at Dialogs/ErrorDialog.
+// A message with one button, which covers the window that it belongs to. Its layout is Trade/MessageDialog.xml;
+// in ShopWindow.xml, its path is Dialogs/ErrorDialog.
 class MessageDialog final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Trade/MessageDialog";
 
-    void Show(std::string_view text, ClickAction confirmed = {}) // it is hidden after that
+    void Show(std::string_view text, ClickAction confirmed = {}) // OK runs `confirmed`, then hides the dialog
     {
         _textContent->SetText(text);
         SetClicks(*_buttonOk, *this, {std::move(confirmed), [this] { Host()->SetActive(false); }});

@@ -9,13 +9,13 @@
 
 namespace GameMain
 {
-// What somebody trades at a feast. The server hears one answer: the number of the chosen offer, or 0.
+// The trade offers of an event. The server gets exactly one answer: the number of the chosen offer, or 0.
 class PopupEventTrade final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Trade/PopupEventTrade";
 
-    void Open() { Host()->Active() ? Activated() : Host()->SetActive(true); } // other offers may have come
+    void Open() { Host()->Active() ? Activated() : Host()->SetActive(true); } // if already open, shows the new offers
     void Close() { GameRequests::Instance().SendScriptEventRewardSelectPacket(0); }
 
     void Created() override

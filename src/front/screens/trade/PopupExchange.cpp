@@ -48,7 +48,7 @@ void PopupExchange::WireModel()
     ExchangeEvents& events = ExchangeEvents::Instance();
     events.EventExchangeAccept.Add(*this, [this](bool isAccepted, bool isMe) {
         Side(isMe).SetAccepted(isAccepted);
-        if (isMe) _buttonAccept->Interactable = !isAccepted; // after a change he is asked once more
+        if (isMe) _buttonAccept->Interactable = !isAccepted; // after a change, the player has to accept again
     });
     events.EventExchangeGoldAdd.Add(*this, [this](uint32_t, bool isMe) {
         Side(isMe).ShowGold(GameExchange::Instance().Side(isMe));
@@ -92,9 +92,9 @@ void PopupExchange::Deactivated()
 
 void PopupExchange::Open()
 {
-    Host()->SetActive(true); // the first time its widgets wake
+    Host()->SetActive(true); // must come first: activation creates the widgets
     Init();
-    // Unasked it also comes under the thumbs of who fights.
+    // A trade that the player hasn't asked for may open in the middle of a fight: ignores taps for longer.
     EventSystem::Current()->Forget(*Host(), GameExchange::Instance().HasAsked ? EventSystem::TimeToSee : EventSystem::TimeToLook);
 }
 
@@ -110,7 +110,7 @@ void PopupExchange::Init()
     _tooltip->HidePanel();
 }
 
-// ---- what is told of one thing
+// ---- tooltips
 
 void PopupExchange::ShowTooltip(const std::function<void()>& describe, UIGridSlotList& grid, int32_t cell)
 {
@@ -130,7 +130,7 @@ void PopupExchange::ClearSelection()
     _target->DeselectAll();
 }
 
-// ---- what the player offers
+// ---- the player's offer
 
 void PopupExchange::OfferFromBag(int32_t bagCell)
 {
@@ -154,7 +154,7 @@ void PopupExchange::Ask(ItemPos item, uint8_t height, int32_t wanted)
 {
     const int32_t cell = _askedCells.Ask(_customInventorySelf, height, wanted);
     if (cell >= 0) _asked[size_t(cell)] = item;
-    GameRequests::Instance().SendExchangeItemAddPacket(item, uint8_t(cell)); // without a place the server refuses it
+    GameRequests::Instance().SendExchangeItemAddPacket(item, uint8_t(cell)); // without a free cell (255), the server refuses it
 }
 
 void PopupExchange::OfferGold()
@@ -175,12 +175,12 @@ void PopupExchange::Accept()
     GameRequests::Instance().SendExchangeAcceptPacket();
 }
 
-// ---- what the server tells
+// ---- changes from the server
 
 void PopupExchange::ShowChange(bool isMe)
 {
     Side(isMe).Glow();
-    if (!isMe) EventSystem::Current()->Forget(*_buttonAccept->Host(), EventSystem::TimeToLook); // what he was about to accept has changed
+    if (!isMe) EventSystem::Current()->Forget(*_buttonAccept->Host(), EventSystem::TimeToLook); // prevents accepting an offer that has just changed
 }
 
 void PopupExchange::OnItemAdded(int32_t cell, bool isMe)
@@ -206,7 +206,7 @@ void PopupExchange::OnItemRemoved(int32_t cell, bool isMe)
     _inventory->RefreshBagSlotWindow();
 }
 
-// What is offered already stays in the bag, and can't be offered again.
+// Disables the bag cells of offered items: these stay in the bag, but can't be offered again.
 void PopupExchange::LockOffered()
 {
     for (size_t cell = 0; cell < _asked.size(); ++cell)

@@ -8,13 +8,13 @@
 
 namespace GameMain
 {
-// A trade with another player. It asks for each change and shows what the server has told.
+// A trade with another player. The window requests each change from the server, and shows what the server confirms.
 class PopupExchange final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Trade/PopupExchange";
 
-    void Open(); // a trade has begun
+    void Open(); // when a trade begins
     void Init();
 
     void Created() override;
@@ -48,8 +48,8 @@ private:
     void OnItemRemoved(int32_t cell, bool isMe);
     void LockOffered();
 
-    CustomInventory _customInventorySelf{1, 4, 3};                   // what one's own offer covers
-    std::array<ItemPos, GameExchange::EXCHANGE_ITEM_MAX_NUM> _asked; // where the thing lies that was last offered in a cell
+    CustomInventory _customInventorySelf{1, 4, 3};                   // cells taken by the player's own offer
+    std::array<ItemPos, GameExchange::EXCHANGE_ITEM_MAX_NUM> _asked; // for each cell of the offer: where its item is in the bag
     AskedCells _askedCells;
     Ref<CharacterPreview> _preview;
     Ref<ExchangeOffer> _target, _self;

@@ -28,7 +28,7 @@ bool PopupPrivateShopBuilder::ItemStock::StillLiesThere() const
 
 void PopupPrivateShopBuilder::Created()
 {
-    GameShop::Instance().ClearPrivateShopStock(); // that of an abandoned stall
+    GameShop::Instance().ClearPrivateShopStock(); // may be left from an abandoned stall
     _inventorySelf->SetInventoryFlag(EnumInventoryFlag::INVENTORY_FLAG_OFFLINESHOP);
     _inventorySelf->SetRestrictUse(true);
     _inventorySelf->OverInItemEvent.Add(*this, [this](int32_t cell) {
@@ -52,7 +52,7 @@ void PopupPrivateShopBuilder::Created()
         if (m_iPopupMain) m_iPopupMain->OnClickClosePopup();
     };
     SetClicks(*_buttonCancel, *this, {close});
-    GameEventToUI::Instance().EventWarp.Add(*this, [close](int32_t, int32_t) { close(); }); // the stall stays behind
+    GameEventToUI::Instance().EventWarp.Add(*this, [close](int32_t, int32_t) { close(); }); // the player is travelling
     SetClicks(*_buttonOk, *this, {[this] { OpenStall(); }});
     _tooltip->OnClose = [this] { _tooltip->SetPanelActive(false); };
     _textOwner->SetText(GamePlayer::Instance().GetName());
@@ -69,19 +69,19 @@ void PopupPrivateShopBuilder::LateUpdate(float)
     ClearSelection();
 }
 
-void PopupPrivateShopBuilder::ShowPages() // there is only the first
+void PopupPrivateShopBuilder::ShowPages() // a stall has only one page
 {
     for (int32_t page = 0; page < UIInventory::PageCount; ++page) _inventoryPages[page]->Host()->SetActive(page == 0);
     _inventoryPages[0]->Interactable = false;
     _inventoryPages[0]->Style = "page.chosen";
 }
 
-// ---- what lies on it
+// ---- items of the stall
 
 void PopupPrivateShopBuilder::RefreshStall()
 {
     DropChangedStock();
-    for (int32_t cell = UIInventory::PageSize - 1; cell >= 0; --cell) // upwards, as tall ones cover what is below
+    for (int32_t cell = UIInventory::PageSize - 1; cell >= 0; --cell) // upwards, so that tall items cover what is below
     {
         const auto stock = _itemStock.find(cell);
         if (stock == _itemStock.end()) _inventorySafeBox->Clear(cell);
@@ -95,7 +95,7 @@ void PopupPrivateShopBuilder::RefreshStall()
     _hint->SetActive(_itemStock.empty());
 }
 
-// Something better may lie in the bag's cell by now; it isn't for sale at that price. What the player has only moved there still is.
+// Drops offers whose bag cell has another item by now, which isn't for sale at that price. Keeps offers that were only moved within the bag.
 void PopupPrivateShopBuilder::DropChangedStock()
 {
     for (auto entry = _itemStock.begin(); entry != _itemStock.end();)
@@ -111,7 +111,7 @@ void PopupPrivateShopBuilder::DropChangedStock()
     }
 }
 
-PopupPrivateShopBuilder::ItemStock PopupPrivateShopBuilder::FindMoved(ItemStock stock) const // where it was, if it isn't in the bag any more
+PopupPrivateShopBuilder::ItemStock PopupPrivateShopBuilder::FindMoved(ItemStock stock) const // unchanged if no longer in the bag
 {
     const int32_t before = stock.InventoryPos;
     const auto isOffered = [&](const auto& entry) { return entry.second.InventoryPos == stock.InventoryPos; };
@@ -129,7 +129,7 @@ void PopupPrivateShopBuilder::Forget(int32_t cell)
     _itemStock.erase(entry);
 }
 
-// Whether the lower cells of a tall thing are free, too.
+// Checks all cells that the item would cover, as tall items take several.
 bool PopupPrivateShopBuilder::HasRoom(int32_t cell, const ItemStock& item) const
 {
     const auto rows = [](const GameItemData& data) { return std::max<int32_t>(ItemManager::Get(data.Vnum)->Size, 1); };
@@ -171,7 +171,7 @@ void PopupPrivateShopBuilder::SetStock(int32_t cell, const ItemStock& item, uint
 
 void PopupPrivateShopBuilder::AskForPrice(std::function<void(uint64_t)> set, uint64_t now)
 {
-    _dialogMoney->Host()->SetActive(true); // the first time its widgets wake
+    _dialogMoney->Host()->SetActive(true); // must come first: activation creates the widgets
     _dialogMoney->Initialize(std::move(set), {}, now, HighestPrice);
     _dialogMoney->StartAnew();
 }
@@ -201,10 +201,10 @@ void PopupPrivateShopBuilder::RemoveItem()
 void PopupPrivateShopBuilder::OpenStall()
 {
     RefreshStall();
-    GameShop::Instance().BuildPrivateShop(GamePlayer::Instance().GetName()); // an empty one only asks for what stands there
+    GameShop::Instance().BuildPrivateShop(GamePlayer::Instance().GetName()); // without items, the server only shows the open shop
 }
 
-// ---- the selected one
+// ---- selection
 
 void PopupPrivateShopBuilder::Select(int32_t cell)
 {

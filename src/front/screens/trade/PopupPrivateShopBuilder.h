@@ -7,7 +7,7 @@
 
 namespace GameMain
 {
-// A stall before it opens. Things lie on it as the player drops them, each with its price; they stay in his bag.
+// A stall that is being set up. The player drops items into its cells and sets a price for each; the items stay in the bag.
 class PopupPrivateShopBuilder final : public PopupSub
 {
 public:
@@ -56,11 +56,11 @@ private:
     void ClearSelection();
     void OpenStall();
 
-    std::map<int32_t, ItemStock> _itemStock; // by the stall's cells
+    std::map<int32_t, ItemStock> _itemStock; // by cell of the stall
     int32_t _selectedItemIndex = -1;
     bool _isOld = true;
     Ref<CharacterPreview> _stand;
-    Ref<Object> _hint; // while nothing lies there
+    Ref<Object> _hint; // shown while the stall is empty
     Ref<Label> _textOwner, _textSafeBoxMoney;
     Ref<UIGridSlotList> _inventorySafeBox;
     Ref<UIInventory> _inventorySelf;

@@ -27,7 +27,7 @@ void PopupShop::Created()
 
     _inventory->SelectItemSlotEvent.Add(*this, [this](int32_t, int32_t cell) { SelectBagItem(cell); });
     _inventory->SelectInventoryPageEvent.Add(*this, [this](int32_t) {
-        if (!_shop->Selected()) ClearSelection(); // a chosen ware can be bought again, wherever the first one went
+        if (!_shop->Selected()) ClearSelection(); // a selected offer stays, to be bought again
     });
     _inventory->EventBagRefreshed.Add(*this, [this] { OnBagRefreshed(); });
 
@@ -57,7 +57,7 @@ void PopupShop::Created()
     Begin();
 }
 
-// Not at once: the next trader may follow in the same breath.
+// Closes the window a frame later, as the next trader may follow at once.
 void PopupShop::Update(float)
 {
     if (_hasEnded && m_iPopupMain) m_iPopupMain->OnClickClosePopup();
@@ -66,7 +66,7 @@ void PopupShop::Update(float)
 void PopupShop::Destroyed()
 {
     if (GameShop::Instantiated()) GameShop::Instance().Close();
-    if (GameNetworkStream::Instantiated() && !_hasEnded) GameRequests::Instance().SendShopEndPacket(); // it would end the next one
+    if (GameNetworkStream::Instantiated() && !_hasEnded) GameRequests::Instance().SendShopEndPacket(); // would end the next trade
 }
 
 void PopupShop::Begin()
@@ -85,10 +85,10 @@ void PopupShop::ShowKeeper()
 {
     const Ref<IGameEntity> keeper = CharacterManager::Instance().GetEntity(GameShop::Instance().GetShopNpcVID());
     if (keeper) _shop->SetTitle(Escape(keeper->GetName()));
-    _keeper->ShowCopy(keeper, keeper && keeper->IsPC() ? TYPE_PC : TYPE_NPC); // players have stalls
+    _keeper->ShowCopy(keeper, keeper && keeper->IsPC() ? TYPE_PC : TYPE_NPC); // players can trade, too
 }
 
-// ---- what the trader offers
+// ---- buying
 
 void PopupShop::RefreshShop()
 {
@@ -121,8 +121,8 @@ void PopupShop::ClearSelection()
 
 void PopupShop::OnShopItemSelected(int32_t cell)
 {
-    if (_shop->SelectedCell() != cell) _purchase = {}; // he wants another one
-    else if (_tooltip->GetPanel()->Active()) Buy();    // who has closed its text wants to read it again
+    if (_shop->SelectedCell() != cell) _purchase = {}; // another offer than before
+    else if (_tooltip->GetPanel()->Active()) Buy();    // if the tooltip was closed, the tap only reopens it
     SelectShopItem(cell);
 }
 
@@ -141,16 +141,16 @@ void PopupShop::Buy()
     const CustomSlot* offer = _shop->Selected();
     if (!offer) return ClearSelection();
     const MetaData::ItemData* kind = ItemManager::Get(offer->GetItemData().Vnum);
-    const bool isTappedByTheDozen = kind && kind->HasFlag(ITEM_FLAG_STACKABLE); // potions; of swords nobody wants a second one
-    if (isTappedByTheDozen || _purchase.Ask()) GameRequests::Instance().SendShopBuyPacket(offer->Cell);
+    const bool isBoughtInNumbers = kind && kind->HasFlag(ITEM_FLAG_STACKABLE); // such as potions; a second sword is rarely wanted
+    if (isBoughtInNumbers || _purchase.Ask()) GameRequests::Instance().SendShopBuyPacket(offer->Cell);
 }
 
-// ---- what he buys
+// ---- selling
 
 void PopupShop::SelectBagItem(int32_t cell)
 {
     ClearSelection();
-    if (std::erase_if(_selectedSellItemList, [&](const BagStack& mark) { return mark.Cell == cell; })) return ShowMarks(); // he keeps it
+    if (std::erase_if(_selectedSellItemList, [&](const BagStack& mark) { return mark.Cell == cell; })) return ShowMarks(); // a second tap removes the mark
     _selectedBagItem = BagStack::At(cell);
     if (_selectedBagItem.Cell < 0) return;
     _inventory->SelectEffectSlot(cell, true);
@@ -166,7 +166,7 @@ void PopupShop::OnBagRefreshed()
     ShowMarks();
 }
 
-// Something else may lie in a marked cell by now. A question about it is no longer the right one.
+// Removes the marks of bag cells that have another item by now, and closes a question about them.
 void PopupShop::DropChangedMarks()
 {
     if (std::erase_if(_selectedSellItemList, [](const BagStack& mark) { return !mark.StillLiesThere(); })) HideQuestions();

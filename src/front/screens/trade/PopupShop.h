@@ -6,11 +6,11 @@
 
 namespace GameMain
 {
-// A trader. He sells what is chosen twice, and buys all that is marked in the bag.
+// The window of a trader. A second tap on an offer buys it; items marked in the bag are for sale.
 class PopupShop final : public ShopWindow
 {
 public:
-    void Begin(); // shows whoever trades now: also when another trader takes over
+    void Begin(); // shows the current trader; called again if another one follows
 
     void Created() override;
     void Update(float) override;
@@ -54,10 +54,10 @@ private:
 
     static constexpr int32_t _tabIndex = 0;
     AskedOnce _purchase;
-    BagStack _selectedBagItem;                   // none while something of the shop is selected
+    BagStack _selectedBagItem;                   // empty while an offer of the shop is selected
     std::vector<BagStack> _selectedSellItemList; // marked for sale, in this order
-    int32_t _sellItemCount = 0;                  // of a single stack; 0: all of it
-    bool _hasEnded = false;                      // the server's word: the trader has gone
+    int32_t _sellItemCount = 0;                  // how many to sell of a single stack; 0 = all
+    bool _hasEnded = false;                      // the server has ended the trade
 
     Ref<Button> _buttonBuy, _buttonSell;
     Ref<Object> _warningDialog, _warningBonus, _countDialog;

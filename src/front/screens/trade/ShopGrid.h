@@ -4,8 +4,8 @@
 
 namespace GameMain
 {
-// Offers, packed from the first cell over up to six pages, with a title and one selected cell. It stands as ShopInventory in the layout
-// of all shops, `<use address="UserInterface/GUI/Trade/ShopWindow.xml" name="..."/>`.
+// A grid of offers with a title. Offers are packed from the first cell on, over up to six pages, and one can be selected.
+// The layouts of all shops have it as ShopInventory, `<use address="UserInterface/GUI/Trade/ShopWindow.xml" name="..."/>`.
 //
 //     _shop->Clear();
 //     for (size_t place = 0; place < offers.size(); ++place) _shop->Add(place, offers[place].Item.ToGameItemData(), offers[place].Price);
@@ -14,21 +14,21 @@ namespace GameMain
 class ShopGrid final : public Component
 {
 public:
-    Delegate<int32_t /*cell*/> Chosen; // a tap on an offer; whoever sells decides what that means
-    Delegate<> EmptyChosen;            // a tap between them
-    Delegate<> Lost;                   // another offer stands where the selected one was, so that nothing is selected now
+    Delegate<int32_t /*cell*/> Chosen; // tap on an offer; the window decides what it does
+    Delegate<> EmptyChosen;            // tap on an empty cell
+    Delegate<> Lost;                   // the selected offer was replaced, so nothing is selected now
 
-    // ---- what is offered. Cells count through all pages, an offer stands at its uppermost.
+    // ---- offers. Cells are numbered across all pages; a tall item counts as its uppermost cell.
     void Clear();
-    void Add(ItemPos source, const GameItemData& item, int64_t price = 0); // left out: an unknown item, one without room
+    void Add(ItemPos source, const GameItemData& item, int64_t price = 0); // ignores unknown items, and those without room
     void Add(size_t place, const GameItemData& item, int64_t price = 0) { Add(ItemPos(INVENTORY, uint16_t(place)), item, price); }
     void Show();                                                                  // the page, its offers and the page buttons
-    const CustomSlot* At(int32_t cell) const { return _offers.GetDstSlot(cell); } // null for none; its Cell is the place it was added with
+    const CustomSlot* At(int32_t cell) const { return _offers.GetDstSlot(cell); } // null if empty; its Cell is the place given to Add()
     int64_t PriceAt(int32_t cell) const { return At(cell) ? _prices[size_t(cell)] : 0; }
-    uint8_t MaxPage() const { return _maxPage; } // the last that holds something
+    uint8_t MaxPage() const { return _maxPage; } // the last page with offers
 
-    // ---- the selected one, which stays selected while another page is shown
-    void Select(int32_t cell); // -1: none
+    // ---- selection; it stays while another page is shown
+    void Select(int32_t cell); // -1 = none
     int32_t SelectedCell() const { return _selected; }
     const CustomSlot* Selected() const { return At(_selected); }
 

@@ -7,7 +7,7 @@
 
 namespace GameMain
 {
-// What windows of shops have in common. A layout takes the three columns and adds what it has more:
+// Base of the shop windows. A layout uses the three common columns and adds its own elements:
 //
 //     <use address="UserInterface/GUI/Trade/ShopWindow.xml" name="Shop"><PopupShop/>
 //         <object name="Buttons"><use address="UserInterface/GUI/Common/TextButton.xml" name="ButtonBuy" .../></object>
@@ -30,7 +30,7 @@ public:
     }
 
 protected:
-    // In place of who sells: ShowTooltip([&](UITooltip& tooltip) { tooltip.SetShopItem(place); });
+    // Shows a tooltip in place of the trader: ShowTooltip([&](UITooltip& tooltip) { tooltip.SetShopItem(place); });
     void ShowTooltip(auto write)
     {
         _tooltip->SetPanelActive(true);

@@ -9,7 +9,7 @@ namespace GameMain
 void TradeWindows(MainWindows& main)
 {
     main.On(&GameEventToUI::EventShopStart, [&main](uint32_t) {
-        if (const Ref<PopupShop> open = main.Host()->InChildren<PopupShop>(true)) open->Begin(); // its end would end the new shop, too
+        if (const Ref<PopupShop> open = main.Host()->InChildren<PopupShop>(true)) open->Begin(); // closing it would end the new trade, too
         else main.OpenPopup(EnumMainMenu::Shop, EnumSubMenu::Shop);
     });
     main.On(&GameEventToUI::EventPrivateShopOpen, [&main] { main.OpenPopup(EnumMainMenu::PrivateShopBuilder, EnumSubMenu::PrivateShopBuilder); });
@@ -24,7 +24,7 @@ void TradeWindows(MainWindows& main)
         if (main.IsOpen<PopupExchange>()) main.Get<PopupExchange>().Host()->SetActive(false);
         GameEventToUI::Instance().OnDialogMoneyClose();
     });
-    main.AtGame([] { GameEventToUI::Instance().OnExchangeEnd(); }); // nobody trades across a journey
+    main.AtGame([] { GameEventToUI::Instance().OnExchangeEnd(); }); // travelling ends a trade
 
     main.Add<PopupEventTrade>(MainCanvas::Canvas);
     main.On(&GameEventToUI::EventSelectReward, [&main] { main.Get<PopupEventTrade>().Open(); });

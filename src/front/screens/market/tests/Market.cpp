@@ -48,7 +48,7 @@ struct Market : MarketTest
 };
 }
 
-TEST_F(Market, AsksOnlyForWhatIsSwitchedOn)
+TEST_F(Market, SearchUsesOnlyEnabledFilters)
 {
     EXPECT_EQ(Input(), "-1 -1 -1, -1 -1, -1 -1, -1 -1, -1");
     for (const char* row : {"Level", "Refine", "Job"}) Switch(row);
@@ -72,7 +72,7 @@ TEST_F(Market, AsksOnlyForWhatIsSwitchedOn)
     EXPECT_THAT(Input(), testing::Not(testing::HasSubstr("skill")));
 }
 
-TEST_F(Market, KeepsRangesInOrder)
+TEST_F(Market, MinimumNeverExceedsMaximum)
 {
     const std::tuple<const char*, const char*, const char*> rows[] = {
         {"Min", "300", "0-"}, {"Min", "20", "20-20"}, {"Max", "9", "9-9"}, {"Max", "90", "20-90"}, {"Max", "x", "0-0"},    {"Max", "", "0-"},
@@ -85,10 +85,10 @@ TEST_F(Market, KeepsRangesInOrder)
     Switch("Level");
     Tap(Row("Level", "Max"));
     Platform::Testing::Type("٥۰");
-    EXPECT_EQ(Range("Level"), "4-50") << "who comes to a number types another one";
+    EXPECT_EQ(Range("Level"), "4-50") << "entering a number field should select its text";
 }
 
-TEST_F(Market, NarrowsByNamesAndBonuses)
+TEST_F(Market, SearchFiltersByNameAndBonus)
 {
     Press(*window, "ImageBackground/Search/ButtonExtend");
     const auto names = Part(*filter, "SearchExtend/Name")->Get<Autocomplete>(), bonuses = Part(*filter, "SearchExtend/Attribute")->Get<Autocomplete>();
@@ -98,11 +98,11 @@ TEST_F(Market, NarrowsByNamesAndBonuses)
         EXPECT_THAT(Input(), testing::EndsWith(asked)) << typed;
     }
     names->Field().SetQuiet("a");
-    EXPECT_GT(filter->MakeInput().ItemIds.size(), 500u) << "all of them, not only those that are offered below it";
+    EXPECT_GT(filter->MakeInput().ItemIds.size(), 500u) << "all matching items should be searched, not only the suggested ones";
     names->Field().Focus();
     Platform::Testing::Type("rmour");
     PressKey(Key::Enter);
-    EXPECT_FALSE(filter->SearchButton().Interactable) << "it searches";
+    EXPECT_FALSE(filter->SearchButton().Interactable) << "Enter should start the search";
     EXPECT_FALSE(names->List());
     EXPECT_TRUE(FramesUntil([this] { return filter->SearchButton().Interactable; }));
     Press(*window, "ImageBackground/Search/ButtonExtend");
@@ -127,8 +127,8 @@ TEST_F(Market, NarrowsByNamesAndBonuses)
     EXPECT_THAT(Input(), testing::Not(testing::HasSubstr("bonus")));
 
     const std::vector<std::string> all = bonuses->Matches("");
-    EXPECT_EQ(std::set(all.begin(), all.end()).size(), all.size()) << "each can be chosen";
-    for (int time = 0; time < 2; ++time) // typed out, removed, and wanted again
+    EXPECT_EQ(std::set(all.begin(), all.end()).size(), all.size()) << "names should be unique, so that each bonus can be chosen";
+    for (int time = 0; time < 2; ++time) // typed, removed and typed again
     {
         bonuses->Field().SetQuiet("Max. HP %");
         bonuses->Field().EndEdit("Max. HP %");
@@ -136,12 +136,12 @@ TEST_F(Market, NarrowsByNamesAndBonuses)
         list->DataSource()->RemoveAt(0);
     }
     bonuses->Field().Focus();
-    Platform::Testing::Type("max. hp"); // is a name, too
+    Platform::Testing::Type("max. hp"); // also the beginning of "Max. HP %"
     Tap(bonuses->List()->List()->Host()->AllInChildren<ListRowBase>().at(1)->Host());
-    EXPECT_THAT(Input(), testing::HasSubstr(fmt::format(", -1 bonus {}:", int(APPLY_MAX_HP_PCT)))) << "and no other one";
+    EXPECT_THAT(Input(), testing::HasSubstr(fmt::format(", -1 bonus {}:", int(APPLY_MAX_HP_PCT)))) << "only the tapped bonus should be added";
 }
 
-TEST_F(Market, SellsFromAnyPage)
+TEST_F(Market, BuysFromAnyPage)
 {
     Search();
     EXPECT_EQ(Text(*window, "ImageBackground/Result/Seen/Offers/Pages/TextPage"), "1/4");
@@ -176,7 +176,7 @@ TEST_F(Market, SellsFromAnyPage)
     EXPECT_TRUE(Part(*window, "ImageBackground/Result/Seen/Offers/Empty")->ActiveInTree());
 }
 
-TEST_F(Market, ShowsWhatItCouldRead)
+TEST_F(Market, InvalidPageKeepsOffersReadBefore)
 {
     const auto row = [](const char* name) {
         std::string text =
@@ -208,10 +208,10 @@ TEST_F(Market, ShowsWhatItCouldRead)
     Search();
     EXPECT_TRUE(Part(*window, "ImageBackground/Dialogs/ErrorDialog")->Active());
     EXPECT_EQ(Found(), 0u);
-    log.Take(); // the service tells what it got
+    log.Take(); // the web service logs the invalid answer
 }
 
-TEST_F(Market, CellsNameWhatBooksTeach)
+TEST_F(Market, CellNamesSkillOfBook)
 {
     const std::tuple<uint32_t, uint32_t, const char*> titles[] = {
         {50300, 1, "Threefold Cut Skill Book"}, {70037, 1, "Threefold Cut Book of Forgetting"}, {50300, 0, ""}, {19, 5, "Recruit's Sword +9"}, {4, 0, ""}};
@@ -235,5 +235,5 @@ TEST_F(Market, CellsNameWhatBooksTeach)
     EXPECT_EQ(Rectangle::Of(*row)->Size(), glm::vec2(64, 192));
     cell->SetData(1, std::make_shared<FilterItemData>());
     data->Select(false);
-    EXPECT_TRUE(row->Find("Selected")->Active()) << "that record is another's now";
+    EXPECT_TRUE(row->Find("Selected")->Active()) << "a reused cell should ignore its former record";
 }

@@ -13,7 +13,7 @@
 
 namespace GameMain::Testing
 {
-// The market and its shops for somebody who plays on the server.
+// Opens the market and offline shops for a player on the test server.
 struct MarketTest : ItemScreenTest
 {
     void SetUp() override
@@ -24,7 +24,7 @@ struct MarketTest : ItemScreenTest
         windows = OpenRooms();
     }
     virtual Ref<MainWindows> OpenRooms() { return MainWindows::OpenRooms(canvas, {&WordWindows, &MarketWindows}); }
-    template<class T> Ref<T> Wait() // until it is there
+    template<class T> Ref<T> Wait() // until the window is open
     {
         EXPECT_TRUE(FramesUntil([this] { return bool(canvas->InChildren<T>(true)); }));
         Frames(2, 0.01);
@@ -45,7 +45,7 @@ struct MarketTest : ItemScreenTest
     static Ref<Object> Part(const Component& window, std::string_view path) { return window.Host()->Find(path); }
     static void Press(const Component& window, std::string_view path) { Part(window, path)->Get<Button>()->Click(); }
     static std::string Text(const Component& window, std::string_view path) { return Part(window, path)->Get<Label>()->Text(); }
-    void Put(int32_t cell, uint32_t vnum, uint8_t count = 1) // in the client's bag only
+    void Put(int32_t cell, uint32_t vnum, uint8_t count = 1) // only in the client's copy of the bag
     { player.SetItemData(ItemPos(cell), {.Vnum = vnum, .Count = count, .Attr = {}}); }
 
     Ref<MainWindows> windows;

@@ -16,12 +16,12 @@ struct OfflineShops : MarketTest
     static bool CanPress(const Component& window, std::string_view button) { return Part(window, button)->Get<Button>()->Interactable; }
     static void SelectInBag(const Component& window, int32_t cell)
     { Part(window, "Bag")->Get<UIInventory>()->SelectItemSlotEvent(cell % UIInventory::PageSize, cell); }
-    static void Enter(const Component& window, std::string_view digits) // a price, and OK
+    static void Enter(const Component& window, std::string_view digits) // types a price and presses OK
     {
         for (const char digit : digits) Press(window, fmt::format("Dialogs/MoneyDialog/Dialog/Pad/Button{}", digit));
         Press(window, "Dialogs/MoneyDialog/Dialog/Buttons/ButtonOk");
     }
-    static bool IsRefused(const Component& window) // and the message is put away
+    static bool IsRefused(const Component& window) // also closes the message
     {
         const Ref<Object> error = Part(window, "Dialogs/ErrorDialog");
         const bool isShown = error->Active();
@@ -31,7 +31,7 @@ struct OfflineShops : MarketTest
 };
 }
 
-TEST_F(OfflineShops, SellWhatIsChosen)
+TEST_F(OfflineShops, BuysSelectedOffer)
 {
     DevServer::OfflineShop& shop = server.Data.offlineShops.at(Brakka);
     shop.Items.assign(40, {.OwnerId = Brakka, .PriceInfo = {1000}, .Item = {.Vnum = Potion, .Count = 1, .Attributes = {}}});
@@ -53,7 +53,7 @@ TEST_F(OfflineShops, SellWhatIsChosen)
     Answered();
     EXPECT_EQ(player.GetItemCountById(Potion), before + 1);
     EXPECT_FALSE(shop.Find(38));
-    EXPECT_FALSE(CanPress(*window, "Buttons/ButtonBuy")) << "the next tap buys nothing";
+    EXPECT_FALSE(CanPress(*window, "Buttons/ButtonBuy")) << "the button should be disabled after the purchase";
 
     visitor->SetPoint(POINT_GOLD, 999);
     Answered();
@@ -62,10 +62,10 @@ TEST_F(OfflineShops, SellWhatIsChosen)
     EXPECT_TRUE(IsRefused(*window));
     EXPECT_FALSE(Part(*window, "Dialogs/BuyDialog")->Active());
     windows->BeginGame();
-    EXPECT_FALSE(window) << "he is on another map";
+    EXPECT_FALSE(window) << "the window should close on another map";
 }
 
-TEST_F(OfflineShops, CloseWhenTheServerSaysSo)
+TEST_F(OfflineShops, ServerCanCloseWindow)
 {
     const auto window = OpenOwnShop();
     visitor->Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_ERROR, .ShopError = {{EnumOfflineShopError(40), false}}});
@@ -76,7 +76,7 @@ TEST_F(OfflineShops, CloseWhenTheServerSaysSo)
     EXPECT_FALSE(window);
 }
 
-TEST_F(OfflineShops, OfferOnlyWhatWasMeant)
+TEST_F(OfflineShops, OffersOnlyUnchangedItemsAtFairPrices)
 {
     visitor->Give(Sword, 1);
     Answered();
@@ -99,11 +99,11 @@ TEST_F(OfflineShops, OfferOnlyWhatWasMeant)
     Grid(*window).Chosen(0);
     Press(*window, "Buttons/ButtonShopPrice");
     Press(*window, "Dialogs/PriceDialog/Background/Price/ButtonChange");
-    Enter(*window, std::to_string(price * 10)); // and not behind the price before
+    Enter(*window, std::to_string(price * 10)); // replaces the old price instead of adding digits to it
     Press(*window, "Dialogs/PriceDialog/Background/Buttons/ButtonOk");
     EXPECT_EQ(Model().GetTempItems().at(0).PriceInfo.Gold, uint64_t(price) * 10);
 
-    Put(cell, 20); // something better lies there now
+    Put(cell, 20); // the cell has a better item now
     Press(*canvas->InChildren<PopupMain>(true), "Layers/Header/Menu/ButtonMenu");
     Press(*window, "Dialogs/ConfirmDialog/Dialog/Buttons/ButtonOk");
     EXPECT_TRUE(Model().GetTempItems().empty());
@@ -112,17 +112,17 @@ TEST_F(OfflineShops, OfferOnlyWhatWasMeant)
 
     SelectInBag(*window, cell);
     Press(*window, "Buttons/ButtonShopSell");
-    Put(cell, 3010); // while the price is typed
+    Put(cell, 3010); // the item changes while the price is typed
     Enter(*window, "9999999");
     EXPECT_TRUE(Model().GetTempItems().empty());
     Put(cell, Potion, 1);
     Model().AddTempItem({ItemPos(cell), {50}});
     Put(cell, Potion, 200);
     Model().DropChangedTempItems();
-    EXPECT_TRUE(Model().GetTempItems().empty()) << "200 at the price of one";
+    EXPECT_TRUE(Model().GetTempItems().empty()) << "a stack that grew to 200 shouldn't keep the price of one";
 }
 
-TEST_F(OfflineShops, HoldTwentyItems)
+TEST_F(OfflineShops, ShopHoldsTwentyItems)
 {
     for (int32_t cell = 36; cell < 57; ++cell) Put(cell, Potion, 5);
     const auto window = OpenOwnShop();
@@ -131,7 +131,7 @@ TEST_F(OfflineShops, HoldTwentyItems)
     EXPECT_EQ(Text(*window, "ShopInventory/Capacity"), "19/20");
     SelectInBag(*window, 55);
     Press(*window, "Buttons/ButtonShopSell");
-    Press(*window, "Dialogs/MoneyDialog/Dialog/Buttons/ButtonOk"); // for as much as the others
+    Press(*window, "Dialogs/MoneyDialog/Dialog/Buttons/ButtonOk"); // accepts the suggested price: that of the other potions
     EXPECT_EQ(Text(*window, "ShopInventory/Capacity"), "<color=#ff0000>20/20</color>");
     SelectInBag(*window, 56);
     Press(*window, "Buttons/ButtonShopSell");
@@ -139,7 +139,7 @@ TEST_F(OfflineShops, HoldTwentyItems)
     EXPECT_EQ(Model().GetTempItems().size(), 20u);
 }
 
-TEST_F(OfflineShops, OpenSellAndClose)
+TEST_F(OfflineShops, OwnerOpensShopRemovesItemAndCloses)
 {
     visitor->Give(Sword, 1);
     visitor->Give(3010, 1);
@@ -156,7 +156,7 @@ TEST_F(OfflineShops, OpenSellAndClose)
     };
     Part(*window, "ShopInventory/Header/InputShopTitle")->Get<InputField>()->Set("  ");
     askShell("Dialogs/ConfirmDialog/Dialog/Buttons/ButtonOk");
-    EXPECT_TRUE(IsRefused(*window)) << "without a name";
+    EXPECT_TRUE(IsRefused(*window)) << "a shop without a name should be refused";
     Part(*window, "ShopInventory/Header/InputShopTitle")->Get<InputField>()->Set(" Arven's ");
     askShell("Dialogs/ConfirmDialog/Dialog/Buttons/ButtonOk");
     ASSERT_TRUE(Model().IsMyShop());
@@ -182,7 +182,7 @@ TEST_F(OfflineShops, OpenSellAndClose)
     Grid(*safebox).Chosen(0);
     Frames(1, 0.01);
     TapTwice(MiddleOf(Part(*safebox, "Buttons/Row/ButtonTakeItem")));
-    EXPECT_FALSE(Part(*safebox, "Dialogs/MoneyDialog")->Active()) << "the second tap isn't for the gold";
+    EXPECT_FALSE(Part(*safebox, "Dialogs/MoneyDialog")->Active()) << "the second tap shouldn't take the gold";
     Press(*safebox, "Buttons/Row/ButtonTakeMoney");
     const int64_t gold = player.GetGoldAmount();
     Enter(*safebox, "9999");
@@ -192,8 +192,8 @@ TEST_F(OfflineShops, OpenSellAndClose)
     EXPECT_FALSE(CanPress(*safebox, "Buttons/Row/ButtonTakeMoney"));
 }
 
-// The server refuses the new shop, then opens it: the window doesn't come anew.
-TEST_F(OfflineShops, FollowWhatTheServerSays)
+// The server refuses the new shop, then opens it. The open window must show each change.
+TEST_F(OfflineShops, OpenWindowFollowsServer)
 {
     Put(36, Potion, 5);
     const auto window = OpenOwnShop();
@@ -215,7 +215,7 @@ TEST_F(OfflineShops, FollowWhatTheServerSays)
     EXPECT_EQ(state(), "1/20 close Herbs");
 }
 
-TEST_F(OfflineShops, AskForTheSafeboxWhileItIsShown)
+TEST_F(OfflineShops, SafeboxIsRequestedWhileShown)
 {
     visitor->Leave<PacketCGNewOfflineshop>();
     windows->OpenPopup(EnumMainMenu::OfflineShopRemote, EnumSubMenu::OfflineShopSafebox);

@@ -16,7 +16,7 @@ namespace
 {
 constexpr int32_t Smithy = 14043;
 
-// The guild's master on its land, from (0, 10) to (40, 50) of the map.
+// The player is the guild's master and stands on its land, which is from (0, 10) to (40, 50) of the map.
 struct GuildBuildings : ItemScreenTest
 {
     void SetUp() override
@@ -70,7 +70,7 @@ TEST_F(GuildBuildings, MaterialsAreReadFromTheTable)
     }
 }
 
-TEST_F(GuildBuildings, GoWhereTheyWereShown)
+TEST_F(GuildBuildings, PositionAndRotationOfPreviewAreSent)
 {
     Choose("Facility");
     for (const auto& [yaw, turn] : {std::pair{90.4f, 91}, {270.6f, 270}, {0.0f, 0}, {-90.0f, 270}})
@@ -87,11 +87,11 @@ TEST_F(GuildBuildings, GoWhereTheyWereShown)
     log.Take();
 }
 
-TEST_F(GuildBuildings, WhatIsMissingIsSaidOnce)
+TEST_F(GuildBuildings, MissingGoldOrMaterialsAreReported)
 {
     const Ref<Object> message = popup->Host()->Find("Controls/QuestionDialog");
     const auto says = [&] { return message->Active() ? message->Find("Dialog/Content")->Get<Label>()->Text() : ""; };
-    Choose("Headquarter"); // Arven has neither
+    Choose("Headquarter"); // the player has neither gold nor materials
     Press("ButtonOk");
     EXPECT_EQ(says(), "You don't have enough gold.");
     message->Find("Dialog/Buttons/ButtonOk")->Get<Button>()->Click();
@@ -103,7 +103,7 @@ TEST_F(GuildBuildings, WhatIsMissingIsSaidOnce)
     EXPECT_EQ(Asked(), "");
 }
 
-TEST_F(GuildBuildings, TheLandIsFreeWhileItIsTouched)
+TEST_F(GuildBuildings, ControlsHideWhileLandIsTouched)
 {
     Canvas::SetScreen(Canvas::Reference);
     const auto isShown = [&] { return popup->Host()->Find("Controls")->Get<Canvas>()->Enabled(); };
@@ -128,7 +128,7 @@ TEST_F(GuildBuildings, TheLandIsFreeWhileItIsTouched)
     }
 }
 
-TEST_F(GuildBuildings, LeaveNothingBehind)
+TEST_F(GuildBuildings, ClosingRemovesPreviewAndBorder)
 {
     SayAt(GuildEvents::Instance().EventGuildBuildingClose, "closed");
     for (int i = 0; i < 10; ++i)
@@ -136,7 +136,7 @@ TEST_F(GuildBuildings, LeaveNothingBehind)
         for (const Ref<Object>& shown : {place, popup->Host()}) shown->SetActive(true);
         EXPECT_TRUE(Preview() && DebugLines::IsShown());
         if (i % 2) Press("ButtonCancel");
-        else place->SetActive(false); // he has left the land
+        else place->SetActive(false); // the player has left the land
         EXPECT_FALSE(Preview() || DebugLines::IsShown());
         EXPECT_EQ(Seen(), "closed");
     }

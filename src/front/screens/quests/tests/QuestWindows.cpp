@@ -21,7 +21,7 @@ using namespace GameMain::Testing;
 
 namespace
 {
-// Somebody plays on the server, which only notes what it is asked.
+// A player on a test server that only records the requests of quest windows.
 struct QuestWindows : ItemScreenTest
 {
     void SetUp() override
@@ -45,7 +45,7 @@ struct QuestWindows : ItemScreenTest
             return {};
         });
     }
-    Ref<UIQuestDialog> Open(const std::string& script, EnumQuestSkin skin = QUEST_SKIN_NORMAL) // and runs it to its end
+    Ref<UIQuestDialog> Open(const std::string& script, EnumQuestSkin skin = QUEST_SKIN_NORMAL) // and runs the script to its end
     {
         const int32_t index = EventManager::Instance().RegisterEventSetFromString("[DELAY value;0]" + script);
         UIQuestDialog::Open(skin, index, 0);
@@ -86,8 +86,8 @@ TEST_F(QuestWindows, AnswersGoToTheServer)
         {"[CONFIRM_WAIT timeout;5]", 0, "answer 254;"},
         {"Your name?[INPUT]", 0, "typed Bram;"},
         {"Your name?[INPUT]", Beside, "", true},
-        {"Your name?[INPUT]", 0, "typed Bram;", false, "Bram "}, // phones add the blank
-        {"Your name?[INPUT]", 0, "", true, "Жук"},               // it would get there as ???
+        {"Your name?[INPUT]", 0, "typed Bram;", false, "Bram "}, // phone keyboards add the blank
+        {"Your name?[INPUT]", 0, "", true, "Жук"},               // the server would receive ???
         {"a[WAIT]b[NEXT]", Beside, "answer 254;"},
     };
     for (const auto& row : rows)
@@ -103,18 +103,18 @@ TEST_F(QuestWindows, AnswersGoToTheServer)
     }
 }
 
-TEST_F(QuestWindows, WhoAsksTwiceIsAnsweredOnce)
+TEST_F(QuestWindows, RepeatedRequestOpensOneDialog)
 {
     const char* question = "What is it?[QUESTION 1;This|2;That]";
     const Ref<UIQuestDialog> dialog = Open(question);
     EXPECT_FALSE(Open(question));
-    EXPECT_TRUE(Open("And then?[NEXT]")) << "something else";
+    EXPECT_TRUE(Open("And then?[NEXT]")) << "another script should open a dialog";
     EXPECT_EQ(layer->ChildCount(), 2u);
     Answers(*dialog).at(0)->Click();
-    EXPECT_TRUE(Open(question)) << "he has asked again";
+    EXPECT_TRUE(Open(question)) << "a request after the answer should open it again";
 }
 
-TEST_F(QuestWindows, ScriptsThatWaitForNobodyCloseThemselves)
+TEST_F(QuestWindows, ScriptsWithoutAnswersCloseThemselves)
 {
     const struct
     {
@@ -127,7 +127,7 @@ TEST_F(QuestWindows, ScriptsThatWaitForNobodyCloseThemselves)
                 {QUEST_SKIN_NORMAL, "a[DONE]", true},
                 {QUEST_SKIN_CINEMATIC, "a[DONE]", false},
                 {QUEST_SKIN_CINEMATIC, "a[NEXT]", true},
-                // those whose answer another window gives
+                // answered in another window
                 {QUEST_SKIN_NORMAL, "[SELECT_ITEM]", false},
                 {QUEST_SKIN_NORMAL, "a[SELECT_REWARD][DONE]", false}};
     for (const auto& row : rows)
@@ -140,7 +140,7 @@ TEST_F(QuestWindows, ScriptsThatWaitForNobodyCloseThemselves)
 
 TEST_F(QuestWindows, EachDialogCanBeClosed)
 {
-    EventManager::Instance().Clear(); // what the server has said before anybody listened
+    EventManager::Instance().Clear(); // drops scripts that the server has sent before
     std::mt19937 random(5);
     WildInputs scripts({"Hello[QUESTION 1;Yes|2;No]", "a[WAIT]b[NEXT]", "[INPUT][CLEAR]", "[INSERT_IMAGE idx;19|total;3|desc;sharp][DONE]",
                         "[QUESTION 1;a][CLEAR_TEXT]", "[EVENT_REWARD r;19|rc;2|g;5000|i;11200|ic;1][ITEM value;19][MOB value;101]",
@@ -167,7 +167,7 @@ TEST_F(QuestWindows, EachDialogCanBeClosed)
 
 // ---- lists
 
-TEST_F(QuestWindows, ListsSendWhatBelongsToTheirRows)
+TEST_F(QuestWindows, PressedRowSendsItsOwnQuest)
 {
     const Ref<PanelQuest> panel = OpenScreen<PanelQuest>(canvas);
     const auto names = [&](const char* list) {
@@ -191,7 +191,7 @@ TEST_F(QuestWindows, ListsSendWhatBelongsToTheirRows)
     EXPECT_EQ(names(Waiting) + names(Running), "Wolves");
     QuestEvents::Instance().OnQuestClear(2);
     Frames(9);
-    EXPECT_EQ(names(Waiting), "") << "one of a burst begins it anew";
+    EXPECT_EQ(names(Waiting), "") << "each change should restart the delay";
     Frames(2);
     EXPECT_EQ(names(Waiting), "acdefg");
     EXPECT_EQ(panel->Host()->Find(Waiting)->Find("List/Content/Row")->Get<QuestRowCellView>()->DataIndex, 0);
@@ -199,7 +199,7 @@ TEST_F(QuestWindows, ListsSendWhatBelongsToTheirRows)
     press(Waiting, 2);
     Finger finger;
     finger.Down(MiddleOf(panel->Host()->Find(Running)->Find("List/Content/Row/Button")));
-    GameQuest::Instance().SetQuestClockValue(12, 4); // it counts on meanwhile
+    GameQuest::Instance().SetQuestClockValue(12, 4); // the clock changes while the finger is down
     QuestEvents::Instance().RefreshQuest();
     finger.Up();
     EXPECT_EQ(Asked(), "button 4;button -2147483636;");
@@ -209,7 +209,7 @@ TEST_F(QuestWindows, ListsSendWhatBelongsToTheirRows)
     EXPECT_FALSE(panel->Host()->Find("Window")->Active());
 }
 
-TEST_F(QuestWindows, RowsShowWhatCounts)
+TEST_F(QuestWindows, RowShowsCounterAndClockAboveZero)
 {
     const auto text = [](int32_t counter, int32_t clock) {
         std::string all = QuestListData{0, "", "Pelts", "Left", counter, clock}.TimeText();
@@ -222,7 +222,7 @@ TEST_F(QuestWindows, RowsShowWhatCounts)
     EXPECT_EQ(text(3, 5), "Pelts<br>3<br>Left<br>5");
 }
 
-TEST_F(QuestWindows, TheTrackerFollowsItsQuests)
+TEST_F(QuestWindows, TrackerShowsGoalsOfQuests)
 {
     const Ref<PanelQuestTrack> panel = OpenScreen<PanelQuestTrack>(canvas);
     const auto text = [&] { return panel->Host()->Find("Goals/Text")->Get<Label>()->Text(); };
@@ -243,16 +243,16 @@ TEST_F(QuestWindows, TheTrackerFollowsItsQuests)
     EXPECT_EQ(text(), shown);
     tracks.GetQuestTrack(1)->AddObjective({4, EnumQuestTrackType(9), "", ""});
     Frames(31);
-    EXPECT_EQ(text(), shown) << "nobody knows this kind";
+    EXPECT_EQ(text(), shown) << "an unknown kind of goal should keep the old text";
     tracks.Clear();
     Frames(31);
     EXPECT_FALSE(panel->Host()->Find("Goals")->Active());
 }
 
-// ---- a question with an end
+// ---- timing
 
-// The quest that the player has asked about heads what answers him, and nothing else.
-TEST_F(QuestWindows, WhatOpensByItselfWaitsUntilItIsSeen)
+// The quest that the player has asked about is the title of the answering dialog, and of no other.
+TEST_F(QuestWindows, NewDialogIgnoresTapsUntilSeen)
 {
     const auto head = [](const UIQuestDialog& dialog) { return dialog.Host()->Find("Window/Title")->Get<Label>()->Text(); };
     const auto answer = [&](const UIQuestDialog& dialog) {
@@ -265,7 +265,7 @@ TEST_F(QuestWindows, WhatOpensByItselfWaitsUntilItIsSeen)
     {
         const Ref<UIQuestDialog> dialog = Open("And then?[QUESTION 1;This|2;That]");
         EXPECT_EQ(head(*dialog), "Strays");
-        EXPECT_EQ(answer(*dialog), "") << "nobody has read it yet";
+        EXPECT_EQ(answer(*dialog), "") << "taps should be ignored until the player can have read it";
         Frames(5);
         EXPECT_EQ(answer(*dialog), "answer 0;");
     }
@@ -277,7 +277,7 @@ TEST_F(QuestWindows, WhatOpensByItselfWaitsUntilItIsSeen)
     EXPECT_EQ(answer(*dialog), "answer 0;");
 }
 
-TEST_F(QuestWindows, ASecondTapOnAnAnswerDrinksNoPotion)
+TEST_F(QuestWindows, SecondTapOnAnswerDoesNotReachButtonBehind)
 {
     ASSERT_TRUE(visitor->Give(27001, 5));
     Answered();
@@ -305,7 +305,7 @@ TEST_F(QuestWindows, ASecondTapOnAnAnswerDrinksNoPotion)
     EXPECT_EQ(visitor->CountOwned(27001), potions - 1);
 }
 
-TEST_F(QuestWindows, QuestionsEndWithTheirOwnTime)
+TEST_F(QuestWindows, UnansweredQuestionIsDeclinedAfterItsTime)
 {
     using UI::Dialogs::PopupDialogInfo;
     const Ref<PopupDialogInfo> dialog = OpenScreen<PopupDialogInfo>(canvas);

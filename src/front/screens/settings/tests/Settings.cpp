@@ -40,19 +40,19 @@ struct Settings : NotedTest
 };
 }
 
-TEST_F(Settings, AreStoredAppliedAndShownAtOnce)
+TEST_F(Settings, ChangesAreStoredAppliedAndShownAtOnce)
 {
     const Ref<Object> graphics = Page("Graphics");
     graphics->Find("Quality/ButtonRight")->Get<Button>()->Click();
     graphics->Find("Quality/ButtonRight")->Get<Button>()->Click();
-    graphics->Find("Quality/ButtonRight")->Get<Button>()->Click(); // there is nothing better
+    graphics->Find("Quality/ButtonRight")->Get<Button>()->Click(); // already the best quality
     EXPECT_EQ(stored->GetSettingInt(EnumSetting::Graphic_Quality), 5);
     const float whole = World::Scale;
     graphics->Find("Graphic_RenderScale/Slider")->Get<Slider>()->Set(5);
     EXPECT_FLOAT_EQ(World::Scale, whole / 2);
     stored.reset();
     GameSetting::Create(stored.emplace());
-    EXPECT_FLOAT_EQ(World::Scale, whole / 2) << "after a restart too";
+    EXPECT_FLOAT_EQ(World::Scale, whole / 2) << "should also apply after a restart";
 
     static std::string heard;
     GameSetting::SetMixerLevel = [](std::string_view level, float decibels) { heard = fmt::format("{}:{:.2f}", level, decibels); };
@@ -67,7 +67,7 @@ TEST_F(Settings, AreStoredAppliedAndShownAtOnce)
     EXPECT_EQ(Seen(), "99");
 }
 
-TEST_F(Settings, ThePlayersRecordFollowsTheServer)
+TEST_F(Settings, GameSettingsAreSentOrStored)
 {
     player.BlockMode = 9;
     player.EnableTutorial = false;

@@ -23,7 +23,7 @@ struct Chat : TalkTest
         Frames(10);
     }
     std::string Line() const { return At(*panel, "Window/General/Input")->Get<InputField>()->Value(); }
-    std::string Say(std::string text) // what the server gets
+    std::string Say(std::string text) // returns what the server has received
     {
         At(*panel, "Window/General/Input")->Get<InputField>()->Set(text);
         panel->SendChat();
@@ -41,7 +41,7 @@ struct Chat : TalkTest
 };
 }
 
-TEST_F(Chat, SendsWhatIsAllowed)
+TEST_F(Chat, SendsOnlyAllowedMessages)
 {
     operators.GetCurrentServer().ChatRegex = {"buy.gold", "(", "(a+)+$"};
     player.SetStatus(POINT_LEVEL, 40);
@@ -49,7 +49,7 @@ TEST_F(Chat, SendsWhatIsAllowed)
     {
         const char* text;
         EnumChatType type;
-        double pause; // before it
+        double pause; // seconds before the message
         const char *sent, *left;
     } rows[] = {
         {"  <b>hi ", CHAT_TYPE_TALKING, 0, "0:&lt;b&gt;hi;", ""},
@@ -69,12 +69,12 @@ TEST_F(Chat, SendsWhatIsAllowed)
         EXPECT_EQ(Say(row.text), row.sent) << row.text;
         EXPECT_EQ(Line(), row.left) << row.text;
     }
-    EXPECT_EQ(Last(), "Buy GOLD here") << "who advertises sees his line";
+    EXPECT_EQ(Last(), "Buy GOLD here") << "a filtered line should be visible to its sender";
     hero.AnswerIsGameMaster = true;
     EXPECT_EQ(Say("one") + Say("two"), "0:one;0:two;");
 }
 
-TEST_F(Chat, TellsWhyNobodyMayWrite)
+TEST_F(Chat, BlockShowsReasonAndReturnsFocus)
 {
     const auto why = [this] {
         Frames(11);
@@ -100,7 +100,7 @@ TEST_F(Chat, TellsWhyNobodyMayWrite)
     EXPECT_FALSE(input->Interactable);
     Frames(35);
     EXPECT_EQ(why(), "free");
-    EXPECT_TRUE(input->HasFocus()) << "the caret is back";
+    EXPECT_TRUE(input->HasFocus()) << "the input line should get the focus back";
     PressKey(Key::Enter);
     Frames(2);
     EXPECT_FALSE(input->HasFocus());
@@ -111,25 +111,25 @@ TEST_F(Chat, TellsWhyNobodyMayWrite)
         Type("bye");
         EXPECT_TRUE(send->Interactable);
         PressKey(Key::Enter);
-        EXPECT_FALSE(send->Interactable) << "there is nothing to be sent";
+        EXPECT_FALSE(send->Interactable) << "an empty line shouldn't be sendable";
         hero.*busy = true;
         Frames(5);
         hero.*busy = false;
         Frames(40);
-        EXPECT_FALSE(input->HasFocus()) << "who has begun to walk or to fight keeps his keys, also when he just stands";
+        EXPECT_FALSE(input->HasFocus()) << "a player who has moved or fought should keep the keyboard for the game";
     }
     input->Focus();
     Type("again");
     input->Leave();
     send->Click();
     Frames(45);
-    EXPECT_TRUE(input->HasFocus()) << "the button doesn't take the caret away";
+    EXPECT_TRUE(input->HasFocus()) << "the send button should return the focus";
     input->Leave();
 
     panel->SetType(CHAT_TYPE_INFO);
     panel->Write();
     Frames(2);
-    EXPECT_FALSE(input->HasFocus()) << "the reason covers the line";
+    EXPECT_FALSE(input->HasFocus()) << "a covered line shouldn't get the focus";
     panel->SetType(CHAT_TYPE_TALKING);
     Frames(12);
     EXPECT_TRUE(input->HasFocus());
@@ -140,10 +140,10 @@ TEST_F(Chat, TellsWhyNobodyMayWrite)
     PressKey(Key::Enter);
     Frames(310, 1);
     EXPECT_EQ(why(), "free");
-    EXPECT_FALSE(input->HasFocus()) << "after minutes he is at something else";
+    EXPECT_FALSE(input->HasFocus()) << "the focus shouldn't return after minutes";
 }
 
-TEST_F(Chat, ShowsKindsAndFollowsWhoIsAtTheEnd)
+TEST_F(Chat, TabsFilterLinesAndListStaysAtEnd)
 {
     const auto list = At(*panel, "Window/General/History/List")->Get<ChatView>();
     const auto tab = [this](const char* name) { At(*panel, "Window/Tabs/" + std::string(name))->Get<Toggle>()->PointerClick({}); };
@@ -166,7 +166,7 @@ TEST_F(Chat, ShowsKindsAndFollowsWhoIsAtTheEnd)
     Press(*panel, "Window/General/ButtonType");
     tab("All");
     EXPECT_EQ(Text(*panel, "Window/General/ButtonType/Text"), "Talk");
-    EXPECT_FALSE(At(*panel, "Window/General/Types")->Active()) << "the list of kinds would cover what is said";
+    EXPECT_FALSE(At(*panel, "Window/General/Types")->Active()) << "the list of chat types should close";
 
     const auto fromEnd = [&list] { return list->Rows().ContentSize() - list->Rows().ViewportSize() - list->Rows().Position(); };
     for (int i = 0; i < 20; ++i) Hear(CHAT_TYPE_TALKING, "Ann: talk");
@@ -178,11 +178,11 @@ TEST_F(Chat, ShowsKindsAndFollowsWhoIsAtTheEnd)
         for (int i = 0; i < 5; ++i) Hear(CHAT_TYPE_TALKING, "Ann: meanwhile"), Frames(1, 0.02);
         tab(back);
         Frames(5);
-        EXPECT_NEAR(fromEnd(), 0, 1) << "who comes back from a private talk sees what was said last: " << back;
+        EXPECT_NEAR(fromEnd(), 0, 1) << "the latest line should be visible after a private conversation: " << back;
     }
     for (int i = 0; i < 40; ++i) Hear(CHAT_TYPE_TALKING, fmt::format("Ann: line {}", i)), Frames(1, 0.02);
     Frames(5);
-    EXPECT_NEAR(fromEnd(), 0, 1) << "a burst doesn't leave it behind";
+    EXPECT_NEAR(fromEnd(), 0, 1) << "the list should stay at its end during a burst";
     list->Rows().Area().SetPosition({0, 0.3f});
     const float at = list->Rows().Position();
     Hear(CHAT_TYPE_TALKING, "Ann: later");
@@ -194,7 +194,7 @@ TEST_F(Chat, ShowsKindsAndFollowsWhoIsAtTheEnd)
     EXPECT_NEAR(fromEnd(), 0, 1);
 }
 
-TEST_F(Chat, ASecondTapOnAKindOpensNoMenuOfALine)
+TEST_F(Chat, SecondTapOnChatTypeOpensNoSenderMenu)
 {
     ChatWindowEvents::Instance().EventShowChatAction.Add(*panel, [](const std::string& name, const auto&...) { Platform::Testing::Say(name); });
     for (int i = 0; i < 20; ++i) Hear(CHAT_TYPE_TALKING, "Ann: as long as the view is wide, so that it lies below all of them");
@@ -210,7 +210,7 @@ TEST_F(Chat, ASecondTapOnAKindOpensNoMenuOfALine)
     EXPECT_EQ(Seen(), "");
 }
 
-TEST_F(Chat, AListCanShowAPartOfItsRows)
+TEST_F(Chat, ListShowsFilteredLines)
 {
     const auto list = At(*panel, "Window/General/History/List")->Get<ChatView>();
     const auto all = std::make_shared<ObservableList<UI::Chat::ChatLine>>();
@@ -225,7 +225,7 @@ TEST_F(Chat, AListCanShowAPartOfItsRows)
     EXPECT_EQ(Count(), 5u);
 }
 
-TEST_F(Chat, EndsAsTheLastPressSaid)
+TEST_F(Chat, LastOpenOrCloseWins)
 {
     for (int i = 0; i < 10; ++i)
     {
@@ -243,7 +243,7 @@ TEST_F(Chat, EndsAsTheLastPressSaid)
     EXPECT_EQ(panel->Host()->Get<Group>()->Alpha, 1);
 }
 
-TEST_F(Chat, TheLastFourLinesStayOnThePlayingView)
+TEST_F(Chat, MiniChatShowsLastFourLines)
 {
     const auto mini = OpenScreen<PanelMiniChat>(canvas);
     const auto view = At(*mini, "PopupMiniChat");
@@ -256,7 +256,7 @@ TEST_F(Chat, TheLastFourLinesStayOnThePlayingView)
     const Ref<Object> first = view->Child(0);
     for (const char* line : {"Event at 18:30", "three", "four", "five"}) Hear(CHAT_TYPE_INFO, line);
     EXPECT_EQ(view->ChildCount(), 4u);
-    EXPECT_EQ(view->Child(3), first) << "the oldest row is used again";
+    EXPECT_EQ(view->Child(3), first) << "the oldest row should be reused";
     EXPECT_EQ(first->Get<Label>()->Text(), "<color=#FFC8C8FF>five");
     GameChat::Instance().AppendChat(CHAT_TYPE_INFO, "silent", true);
     EXPECT_EQ(view->Child(3), first);
@@ -264,7 +264,7 @@ TEST_F(Chat, TheLastFourLinesStayOnThePlayingView)
     Seen();
     for (const char* line : {"Ann : hello", "Arven: me"}) Hear(CHAT_TYPE_TALKING, line);
     for (const auto& row : view->Children()) row->Get<ChatCellView>()->PointerClick({});
-    EXPECT_EQ(Seen(), "whisper Ann") << "neither times of day nor oneself";
+    EXPECT_EQ(Seen(), "whisper Ann") << "a time of day or the player's own line shouldn't open a conversation";
 
     step(45);
     EXPECT_EQ(view->Get<Group>()->Alpha, 1);
@@ -275,8 +275,8 @@ TEST_F(Chat, TheLastFourLinesStayOnThePlayingView)
     EXPECT_EQ(view->Get<Group>()->Alpha, 1);
 }
 
-// Names and lines of strangers, as they come.
-TEST_F(Chat, StrangeTextsStayInTheirFrames)
+// Random names and lines, as other players may send them.
+TEST_F(Chat, RandomTextsFitTheirBubbles)
 {
     const auto mini = OpenScreen<PanelMiniChat>(canvas);
     WildInputs texts({std::string(24, 'W') + ": " + std::string(96, 'W'), "<b>Ann: </color><size=90>big", "اسم طويل: مرحبا بك في القرية", "Ann: a\\nb<br>c"},
@@ -323,6 +323,6 @@ TEST_F(Chat, ReportsReachTheOperators)
     GameChat::Instance().AppendWhisper(WHISPER_TYPE_NOT_EXIST, "", "Bob");
     report->ShowWhisper("Bob");
     Press(*report, "Window/Buttons/ButtonOk");
-    EXPECT_EQ(Seen(), "") << "the server's own words";
+    EXPECT_EQ(Seen(), "") << "messages of the server shouldn't be reported";
     http.waiting.clear();
 }

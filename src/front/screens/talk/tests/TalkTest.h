@@ -9,7 +9,7 @@
 
 namespace GameMain::Testing
 {
-// Arven, who talks, at a server that only notes what he says.
+// A player on a test server that only records chat lines, whispers and friend requests.
 struct TalkTest : ItemScreenTest
 {
     TalkTest() { API::RemoteConfig::Create(operators); }

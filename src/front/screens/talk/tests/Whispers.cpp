@@ -10,7 +10,7 @@ using namespace GameMain;
 using namespace GameMain::Testing;
 using namespace GameMain::UI::Chat;
 
-TEST_F(TalkTest, WhispersHaveTheirRows)
+TEST_F(TalkTest, WhispersAreListedSentAndRead)
 {
     const auto panel = OpenScreen<PanelChat>(canvas);
     panel->AnimShow();
@@ -33,12 +33,12 @@ TEST_F(TalkTest, WhispersHaveTheirRows)
     };
     EXPECT_EQ(rows(), "Ann! ");
     GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, "", "Bob");
-    EXPECT_EQ(rows(), "Ann! Bob ") << "nothing was said";
+    EXPECT_EQ(rows(), "Ann! Bob ") << "an empty conversation shouldn't be unread";
     panel->ShowWhisper("Ann");
     Frames(2);
     EXPECT_EQ(rows() + shown(), "Ann Bob hello|");
     GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, "", "Ann", "again");
-    EXPECT_EQ(rows(), "Ann Bob ") << "he reads it as it comes";
+    EXPECT_EQ(rows(), "Ann Bob ") << "a message in the open conversation should be read at once";
     EXPECT_TRUE(GameChat::Instance().GetWhisper("Ann")->IsRead);
 
     const auto input = At(*panel, window + "Chat/Input")->Get<InputField>();
@@ -54,13 +54,14 @@ TEST_F(TalkTest, WhispersHaveTheirRows)
     EXPECT_GT(write(std::string(255, 'W')), 255u);
     Frames(10);
     for (const auto& cell : said()->Children())
-        if (const auto bubble = cell->Active() ? cell->Find("Bubble/Text") : Ref<Object>()) EXPECT_FALSE(bubble->Get<Label>()->IsCut()) << "all of it shows";
+        if (const auto bubble = cell->Active() ? cell->Find("Bubble/Text") : Ref<Object>())
+            EXPECT_FALSE(bubble->Get<Label>()->IsCut()) << "no text should be cut";
     EXPECT_EQ(write("<b>"), 11u);
     Frames(10);
     EXPECT_THAT(shown(), testing::HasSubstr("&lt;b&gt;"));
     EXPECT_EQ(rows(), "Ann Bob ");
     input->Set("I was about to");
-    panel->Host()->SetActive(false); // as by a trade
+    panel->Host()->SetActive(false); // as when a trade opens
     panel->Host()->SetActive(true);
     for (const auto& [name, begun] : {std::pair("Bob", ""), {"Ann", "I was about to"}})
     {
@@ -70,7 +71,7 @@ TEST_F(TalkTest, WhispersHaveTheirRows)
     GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, "", "Bob", "psst");
     EXPECT_EQ(rows(), "Ann Bob! ");
     TapTwice(MiddleOf(At(*panel, window + "Chat/ButtonBack")));
-    EXPECT_TRUE(At(*panel, window + "Persons")->Active()) << "the second tap opens none of them";
+    EXPECT_TRUE(At(*panel, window + "Persons")->Active()) << "the second tap shouldn't open a conversation";
     list->Removed(0);
     EXPECT_EQ(rows(), "Bob! ");
     EXPECT_EQ(GameChat::Instance().GetWhisperList().size(), 1u);
@@ -80,10 +81,10 @@ TEST_F(TalkTest, WhispersHaveTheirRows)
     EXPECT_EQ(rows(), "Bob! ");
     At(*panel, window + "Persons/Input")->Get<InputField>()->Set(" Łukasz ");
     Press(*panel, window + "Persons/ButtonWrite");
-    EXPECT_EQ(rows() + Text(*panel, window + "Chat/Name"), "Bob! Lukasz Lukasz") << "his answers come from there";
+    EXPECT_EQ(rows() + Text(*panel, window + "Chat/Name"), "Bob! Lukasz Lukasz") << "answers come under the name that the server was sent";
 }
 
-TEST_F(TalkTest, FriendsComeAndGo)
+TEST_F(TalkTest, MessengerAddsRemovesAndUpdatesFriends)
 {
     GameMessenger::Instance().Clear();
     for (const char* name : {"Ann", "Bob"}) GameMessenger::Instance().FriendLogout(name);
@@ -101,9 +102,9 @@ TEST_F(TalkTest, FriendsComeAndGo)
     list->Select(1);
     GameMessenger::Instance().FriendLogin("Bob");
     EXPECT_EQ(rows(), "Ann Bob+ ");
-    EXPECT_EQ(list->SelectedItem()->CharacterName, "Bob") << "nothing was loaded anew";
+    EXPECT_EQ(list->SelectedItem()->CharacterName, "Bob") << "a friend's login should keep the selection";
     GameMessenger::Instance().GuildMemberLogin("Dara");
-    GameMessenger::Instance().FriendLogout("Cole"); // has just become one
+    GameMessenger::Instance().FriendLogout("Cole"); // a new friend
     EXPECT_EQ(rows(), "Ann Bob+ Cole ");
     GameMessenger::Instance().RemoveFriend("Cole");
     list->Select(1);
@@ -116,14 +117,14 @@ TEST_F(TalkTest, FriendsComeAndGo)
         return Asked();
     };
     EXPECT_EQ(add("X") + add(std::string(25, 'x')) + add("  "), "");
-    EXPECT_EQ(add("Xa") + add(std::string(24, 'x') + " "), "friend;friend;") << "phones add the blank";
+    EXPECT_EQ(add("Xa") + add(std::string(24, 'x') + " "), "friend;friend;") << "a trailing blank from a phone keyboard should be ignored";
 
     Press(*panel, "Window/Actions/Buttons/ButtonWhisper");
     At(*panel, "DialogWhisper/Dialog/InputPassword")->Get<InputField>()->Set("hi");
     Press(*panel, "DialogWhisper/Dialog/Buttons/ButtonOk");
     EXPECT_EQ(Asked(), "to Bob:hi;");
     Press(*panel, "Window/Actions/Buttons/ButtonRemove");
-    panel->Host()->SetActive(false); // as when he dies
+    panel->Host()->SetActive(false); // as when the player dies
     panel->Host()->SetActive(true);
     EXPECT_FALSE(At(*panel, "DialogInfo")->Active());
     list->Select(1);
@@ -135,7 +136,7 @@ TEST_F(TalkTest, FriendsComeAndGo)
     panel->Reload();
     EXPECT_TRUE(At(*panel, "Window/Tabs/Guild")->Active());
     At(*panel, "Window/Tabs/Guild")->Get<Toggle>()->PointerClick({});
-    EXPECT_FALSE(At(*panel, "Window/Actions/Buttons/ButtonRemove")->Active()) << "he has no right to";
+    EXPECT_FALSE(At(*panel, "Window/Actions/Buttons/ButtonRemove")->Active()) << "the player may not expel members";
     EXPECT_FALSE(At(*panel, "Window/Actions/ButtonAddFriend")->Active());
 }
 
@@ -148,8 +149,8 @@ TEST_F(PlaysOnServer, CompanionsAnswerWhispers)
     EXPECT_FALSE(said[0].IsSelf);
 }
 
-// From anywhere, with the chat closed.
-TEST_F(IntroTest, OneRoadLeadsToAPrivateTalk)
+// The chat is closed at first.
+TEST_F(IntroTest, WhisperRequestOpensChatWithConversation)
 {
     WaitFor(Scenes::Load("GamePlay/Scenes/MainUI.scene", SceneMode::Additive));
     const Ref<Object> main = Scene::Find("MainUI");
@@ -170,10 +171,10 @@ TEST_F(IntroTest, OneRoadLeadsToAPrivateTalk)
     EXPECT_FALSE(main->InChildren<PanelChat>());
     PressKey(Key::Enter);
     Frames(10);
-    EXPECT_TRUE(main->InChildren<PanelChat>()) << "Enter begins to write";
+    EXPECT_TRUE(main->InChildren<PanelChat>()) << "Enter should open the chat";
     ChatWindowEvents::Instance().ShowChatAction("Ann", CHAT_TYPE_TALKING, "hello", Clock::UtcNow(), 0);
     EXPECT_TRUE(main->InChildren<PanelChatAction>());
     main->InChildren<PanelChat>()->AnimHide();
     Frames(10);
-    EXPECT_FALSE(main->InChildren<PanelChatAction>()) << "who closes the chat has closed it all";
+    EXPECT_FALSE(main->InChildren<PanelChatAction>()) << "closing the chat should close the sender menu";
 }

@@ -36,11 +36,11 @@ struct Shops : TradeTest
 };
 }
 
-TEST_F(Shops, SellWhatIsChosenTwice)
+TEST_F(Shops, SecondTapOnOfferBuysIt)
 {
     const Ref<PopupShop> shop = Visit({{.Vnum = Sword}, {.Vnum = Red, .Price = 5, .Count = 10}, {.Vnum = 4'000'000}, {.Vnum = Blue, .Price = 7}});
     UIGridSlotList& goods = Grid(*shop, "ShopInventory/Slots");
-    EXPECT_EQ(goods.GetSlot(2)->GetItemIndex(), Blue) << "nobody knows what stands before it";
+    EXPECT_EQ(goods.GetSlot(2)->GetItemIndex(), Blue) << "an unknown item should be left out";
     EXPECT_FALSE(ButtonAt(*shop, "Buttons/ButtonBuy").Interactable);
     Touch(goods, 1);
     EXPECT_TRUE(ButtonAt(*shop, "Buttons/ButtonBuy").Interactable);
@@ -48,7 +48,7 @@ TEST_F(Shops, SellWhatIsChosenTwice)
     Touch(goods, 1);
     EXPECT_EQ(Asked(), "buy 1 x1;");
 
-    // It was the last one: what stood behind it moves up.
+    // The offer is sold out, and the next one moves up.
     visitor->Send(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_UPDATE_ITEM, .ShopUpdateItem = {{1, {}}}});
     Answered();
     EXPECT_EQ(goods.GetSlot(1)->GetItemIndex(), Blue);
@@ -66,7 +66,7 @@ TEST_F(Shops, SellWhatIsChosenTwice)
     EXPECT_EQ(Asked(), "end;");
 }
 
-TEST_F(Shops, SellNothingToWhoSlidesOffOrReadsOnceMore)
+TEST_F(Shops, SlidingOffOrReopeningTooltipBuysNothing)
 {
     const Ref<PopupShop> shop = Visit({{.Vnum = Sword, .Price = 5}});
     UIGridSlotList& goods = Grid(*shop, "ShopInventory/Slots");
@@ -90,8 +90,8 @@ TEST_F(Shops, SellNothingToWhoSlidesOffOrReadsOnceMore)
     EXPECT_EQ(Asked(), "buy 0 x1;");
 }
 
-// Potions are bought by the dozen, of a sword nobody wants a second one before he has seen the first.
-TEST_F(Shops, ASecondTapBuysNoSecondSword)
+// Potions can be bought in a row, but a second sword only some time after the first has arrived.
+TEST_F(Shops, SecondTapBuysNoSecondSword)
 {
     const Ref<PopupShop> shop = Visit({{.Vnum = Sword, .Price = 5}, {.Vnum = Red, .Price = 5}});
     const auto tapTwice = [&](int32_t cell) {
@@ -102,7 +102,7 @@ TEST_F(Shops, ASecondTapBuysNoSecondSword)
     EXPECT_EQ(tapTwice(0), "buy 0 x1;");
     EXPECT_EQ(tapTwice(1), "buy 1 x1;buy 1 x1;");
     EXPECT_EQ(tapTwice(0), "buy 0 x1;");
-    model.OnRefreshInventory(); // it is there: on a quick line before a second tap
+    model.OnRefreshInventory(); // the sword has arrived; on a fast connection, that may be before a second tap
     for (const char* bought : {"", "buy 0 x1;"})
     {
         ButtonAt(*shop, "Buttons/ButtonBuy").Click();
@@ -111,7 +111,7 @@ TEST_F(Shops, ASecondTapBuysNoSecondSword)
     }
 }
 
-TEST_F(Shops, SellWhatAQuickThumbHasJustTapped)
+TEST_F(Shops, QuickTapOnBuyBuysSelectedOffer)
 {
     const Ref<PopupShop> shop = Visit({{.Vnum = Red, .Price = 5}, {.Vnum = Sword, .Price = 5}});
     UIGridSlotList& grid = Grid(*shop, "ShopInventory/Slots");
@@ -124,20 +124,20 @@ TEST_F(Shops, SellWhatAQuickThumbHasJustTapped)
     }
 }
 
-TEST_F(Shops, CloseWhenTheTraderHasGone)
+TEST_F(Shops, WindowClosesWhenServerEndsTrade)
 {
     const Ref<PopupShop> shop = Visit({{.Vnum = Red, .Price = 5}});
     ShopEvents::Instance().OnShopEnd();
-    shop->Begin(); // the next one follows at once
+    shop->Begin(); // the next trader follows at once
     Frames(2, 0.01);
     EXPECT_TRUE(shop);
     visitor->Send(PacketGCShop{SHOP_SUBHEADER_GC_END});
     Answered();
     EXPECT_FALSE(shop);
-    EXPECT_EQ(Asked(), "") << "it would end the next shop";
+    EXPECT_EQ(Asked(), "") << "an end packet would end the next trade";
 }
 
-TEST_F(Shops, BuyWhatIsMarked)
+TEST_F(Shops, MarkedItemsAreSold)
 {
     Put(0, Red, 5);
     Put(1, Blue, 1);
@@ -158,7 +158,7 @@ TEST_F(Shops, BuyWhatIsMarked)
     Touch(bag, 0);
     EXPECT_TRUE(sell.Interactable && isFramed());
     Touch(bag, 0);
-    EXPECT_FALSE(sell.Interactable || isFramed()) << "he keeps it";
+    EXPECT_FALSE(sell.Interactable || isFramed()) << "a second tap should remove the mark";
     Touch(bag, 0), Touch(bag, 1);
     sell.Click();
     const auto warning = [&] { return shop->Host()->Find("Dialogs/WarningDialog/Background/Warning")->Active(); };
@@ -167,9 +167,9 @@ TEST_F(Shops, BuyWhatIsMarked)
     ButtonAt(*shop, "Dialogs/WarningDialog/Background/Buttons/ButtonCancel").Click();
     Touch(bag, 2);
     sell.Click();
-    EXPECT_TRUE(warning()) << "one of them has a bonus";
+    EXPECT_TRUE(warning()) << "an item with a bonus should cause a warning";
 
-    Put(0, Marble); // something else lies in a marked cell now: the question was another one
+    Put(0, Marble); // a marked cell has another item now, so the question is outdated
     EXPECT_FALSE(shop->Host()->Find("Dialogs/WarningDialog")->Active());
     sell.Click();
     ButtonAt(*shop, "Dialogs/WarningDialog/Background/Buttons/ButtonOk").Click();
@@ -180,7 +180,7 @@ TEST_F(Shops, BuyWhatIsMarked)
     EXPECT_EQ(Asked(), "");
 }
 
-TEST_F(Shops, OpenAsTheyWereLaidOut)
+TEST_F(Shops, StallOpensAsItWasSetUp)
 {
     for (const auto& [cell, item] : {std::pair(0, Red), {1, Blue}, {2, Sword}}) Put(cell, item);
     Ref<PopupPrivateShopBuilder> stall = OpenMenu<PopupPrivateShopBuilder>(EnumMainMenu::PrivateShopBuilder);
@@ -188,20 +188,20 @@ TEST_F(Shops, OpenAsTheyWereLaidOut)
     Drop(*stall, 2, 2, "30");
     Drop(*stall, 1, 14, "20"); // below the sword, whose lower half covers cell 8
     Drop(*stall, 0, 8, "99");
-    Drop(*stall, 1, 5, "25"); // moves there
+    Drop(*stall, 1, 5, "25"); // moves the offer
     Put(3, BottledShadow);
     Drop(*stall, 3, 0, "1"); // can't be given away
     ButtonAt(*stall, "Buttons/ButtonOk").Click();
     EXPECT_EQ(Asked(), "Arven 2:2=30 5:1=25 7:0=10;");
 
-    Put(1, Marble); // better than what stood there for 25
+    Put(1, Marble); // better than the item offered for 25
     Grid(*stall, "OtherInventory/Slots").OverInItemEvent(2);
     ButtonAt(*stall, "Buttons/ButtonPrice").Click();
     SetPrice(*stall, "1");
     Grid(*stall, "OtherInventory/Slots").OverInItemEvent(7);
     ButtonAt(*stall, "Buttons/ButtonRemove").Click();
     player.SetItemData(ItemPos(2), {});
-    Put(20, Sword); // only moved
+    Put(20, Sword); // moved within the bag
     ButtonAt(*stall, "Buttons/ButtonOk").Click();
     EXPECT_EQ(Asked(), "Arven 2:20=1;");
 
@@ -210,5 +210,5 @@ TEST_F(Shops, OpenAsTheyWereLaidOut)
     stall = OpenMenu<PopupPrivateShopBuilder>(EnumMainMenu::PrivateShopBuilder);
     Drop(*stall, 0, 0, "5");
     ButtonAt(*stall, "Buttons/ButtonOk").Click();
-    EXPECT_EQ(Asked(), "Arven 0:0=5;") << "nothing of the stall before";
+    EXPECT_EQ(Asked(), "Arven 0:0=5;") << "a new stall should have no items of the last one";
 }

@@ -9,7 +9,7 @@
 
 namespace GameMain::Testing
 {
-// Somebody trades; the server only notes what it is asked.
+// A player on a test server that only records trade requests.
 struct TradeTest : ItemScreenTest
 {
     void SetUp() override
@@ -34,13 +34,13 @@ struct TradeTest : ItemScreenTest
         Frames(2, 0.01);
         return window;
     }
-    void Put(int32_t cell, uint32_t vnum, uint8_t count = 1, ItemAttributes bonuses = {}) // in the client's bag only
+    void Put(int32_t cell, uint32_t vnum, uint8_t count = 1, ItemAttributes bonuses = {}) // only in the client's copy of the bag
     {
         player.SetItemData(ItemPos(cell), {.Vnum = vnum, .Count = count, .Sockets = {}, .Attr = bonuses});
         model.OnRefreshInventory();
         Frames(1, 0.01);
     }
-    static void Touch(UIGridSlotList& grid, int32_t cell) // and wait until it is sure that no second tap comes
+    static void Touch(UIGridSlotList& grid, int32_t cell) // taps, and waits until it can't become a double tap
     {
         Tap(grid.GetSlot(cell)->Host());
         Frames(4, 0.1f);

@@ -16,7 +16,7 @@ using PlayedExchanges = ItemScreenTest; // the server answers
 using EventTrades = TradeTest;
 }
 
-TEST_F(Exchanges, AskForEachChange)
+TEST_F(Exchanges, EachChangeIsRequested)
 {
     Put(0, Red, 5);
     const Ref<PopupExchange> window = OpenScreen<PopupExchange>(canvas);
@@ -29,7 +29,7 @@ TEST_F(Exchanges, AskForEachChange)
     const Ref<UIInventory> bag = window->Host()->Find("Window/Bag")->Get<UIInventory>();
     Put(2, Red);
     for (const int32_t cell : {0, 2}) bag->UseSlotEvent(cell);
-    EXPECT_EQ(Asked(), "ITEM_ADD 0 0 0;ITEM_ADD 0 1 2;") << "each gets a place of its own, also before the server has answered";
+    EXPECT_EQ(Asked(), "ITEM_ADD 0 0 0;ITEM_ADD 0 1 2;") << "each item should get its own cell, even before the server answers";
     Put(1, BottledShadow);
     Put(3, Sword);
     for (const auto& [dropped, cell] : {std::pair(0, 3), {2, 3}, {3, 11}, {1, 3}}) // the last one can't be given away
@@ -38,16 +38,16 @@ TEST_F(Exchanges, AskForEachChange)
         Grid(*window, "Window/OfferSelf/Slots").SelectEmptySlotEvent(cell);
         EXPECT_FALSE(MouseController::Instance().IsAttached());
     }
-    EXPECT_EQ(Asked(), "ITEM_ADD 0 3 0;ITEM_ADD 0 2 2;ITEM_ADD 0 4 3;") << "another place for what has no room there";
+    EXPECT_EQ(Asked(), "ITEM_ADD 0 3 0;ITEM_ADD 0 2 2;ITEM_ADD 0 4 3;") << "an item that doesn't fit should get another cell";
     for (int32_t cell = 0; cell < 12; ++cell) tell({EXCHANGE_SUBHEADER_GC_ITEM_ADD, true, Red, ItemPos(cell), uint32_t(cell + 1)});
     UIGridSlotList& own = Grid(*window, "Window/OfferSelf/Slots");
     EXPECT_FALSE(own.GetSlot(0)->Host()->Find("Count")->Active());
     EXPECT_TRUE(own.GetSlot(1)->Host()->Find("Count")->Active());
-    EXPECT_TRUE(bag->GetGridSlot()->GetSlot(0)->IsDisabled()) << "it is offered";
+    EXPECT_TRUE(bag->GetGridSlot()->GetSlot(0)->IsDisabled()) << "an offered item should be disabled in the bag";
     bag->UseSlotEvent(0);
-    EXPECT_EQ(Asked(), "ITEM_ADD 0 255 0;") << "all cells are covered";
+    EXPECT_EQ(Asked(), "ITEM_ADD 0 255 0;") << "no cell is free";
 
-    // Gold goes in once.
+    // Gold can be offered only once.
     std::string asked;
     ExchangeEvents::Instance().EventDialogMoneyOpen.Add(*window, [&](const std::function<void(uint64_t)>& ok, const ClickAction&, uint64_t, int64_t most) {
         asked += fmt::format("most {};", most);
@@ -62,7 +62,7 @@ TEST_F(Exchanges, AskForEachChange)
     EXPECT_EQ(Asked(), "");
     EXPECT_EQ(asked, "most 250000;You can offer gold only once in a trade.");
 
-    // A change takes the word back, and he can give it again.
+    // A change revokes the acceptance, and the player can accept again.
     const auto accepted = [&](const char* side) { return window->Host()->Find(side)->Find("Accepted")->Get<Toggle>()->On(); };
     Button& accept = ButtonAt(*window, "Window/ButtonAccept");
     accept.Click();
@@ -85,12 +85,12 @@ TEST_F(Exchanges, AskForEachChange)
     Frames(11);
     tell({EXCHANGE_SUBHEADER_GC_ITEM_ADD, false, Red, ItemPos(0), 1});
     Tap(accept.Host());
-    EXPECT_EQ(Asked(), "") << "nobody can have seen what has changed";
+    EXPECT_EQ(Asked(), "") << "a tap right after a change should be ignored";
     Frames(11);
     Tap(accept.Host());
     EXPECT_EQ(Asked(), "ACCEPT 0 0 65535;");
 
-    // It takes no tap that was meant for something else, unless he has asked for it himself.
+    // A new trade ignores taps for a moment, unless the player has asked for it.
     const auto isHeard = [&](uint32_t asked) {
         GameExchange::Instance().AskedVID = asked;
         tell({EXCHANGE_SUBHEADER_GC_START, false, hero.VID});
@@ -102,10 +102,10 @@ TEST_F(Exchanges, AskForEachChange)
     Frames(10);
     EXPECT_TRUE(isHeard(hero.VID));
     Frames(10);
-    EXPECT_FALSE(isHeard(0)) << "that was the one before";
+    EXPECT_FALSE(isHeard(0)) << "an earlier request shouldn't count";
 }
 
-TEST_F(PlayedExchanges, MoveWhatBothHaveOffered)
+TEST_F(PlayedExchanges, TradeSwapsBothOffers)
 {
     constexpr uint32_t Ilveth = 501, Tea = 27201;
     RegisterTradeScreens();
@@ -127,7 +127,7 @@ TEST_F(PlayedExchanges, MoveWhatBothHaveOffered)
     EXPECT_EQ(player.GetItemCountById(Tea), 1u);
 }
 
-TEST_F(EventTrades, HearOneAnswer)
+TEST_F(EventTrades, ServerGetsOneAnswer)
 {
     QuestManager& quests = *canvas->Add<QuestManager>();
     quests.SetQuestRewardItems({{4'000'000, 1, 0, 0, 0, 0, REWARD_LIMIT_TYPE_NONE, 0},
@@ -138,7 +138,7 @@ TEST_F(EventTrades, HearOneAnswer)
     const Ref<PopupEventTrade> trade = OpenScreen<PopupEventTrade>(canvas);
     const Ref<EventTradeView> list = trade->Host()->Find("Window/List")->Get<EventTradeView>();
     Ref<Button> first;
-    for (int looks = 0; looks < 3; ++looks) // its rows show other things each time
+    for (int looks = 0; looks < 3; ++looks) // rows are reused for other offers each time
     {
         trade->Host()->SetActive(false);
         trade->Host()->SetActive(true);
@@ -155,11 +155,11 @@ TEST_F(EventTrades, HearOneAnswer)
     }
     const glm::vec2 place = MiddleOf(first->Host());
     Tap(first->Host());
-    EXPECT_EQ(Asked(), "offer 2;") << "the first one is unknown, and counts";
-    EXPECT_TRUE(EventSystem::Current()->IsDeaf(place, {})) << "a quick second tap isn't for what lies below";
+    EXPECT_EQ(Asked(), "offer 2;") << "the unknown first offer should be counted";
+    EXPECT_TRUE(EventSystem::Current()->IsDeaf(place, {})) << "a quick second tap shouldn't reach what is below";
     EXPECT_FALSE(trade->Host()->Active());
     CharacterEvents::Instance().GameOver();
-    EXPECT_EQ(Asked(), "") << "it has been answered";
+    EXPECT_EQ(Asked(), "") << "there should be no second answer";
     trade->Host()->SetActive(true);
     ButtonAt(*trade, "Window/Close").Click();
     EXPECT_EQ(Asked(), "offer 0;");

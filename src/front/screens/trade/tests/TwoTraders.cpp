@@ -22,7 +22,7 @@ namespace
 {
 constexpr uint32_t Potion = 27001, Sword = 19, Egg = 55001, Stone = 28030;
 
-// Arven at his windows trades with Selka, and each way the things and the gold change hands once.
+// The player trades with Selka, a second client, in several ways. Items and gold must change hands exactly once.
 struct TwoTraders : MarketTest
 {
     void SetUp() override
@@ -48,13 +48,13 @@ struct TwoTraders : MarketTest
     bool Waits(const std::function<bool()>& until) const { return FramesUntil(until); }
     static UIGridSlotList& Slots(const Component& window, const char* path) { return *Part(window, path)->Get<UIGridSlotList>(); }
 
-    OwnFolder folder; // for pictures of mails
+    OwnFolder folder; // for the pictures of mails
     API::RemoteConfig config;
     std::optional<Neighbour> selka;
 };
 }
 
-TEST_F(TwoTraders, AgreeOnWhatBothSee)
+TEST_F(TwoTraders, ChangedOfferRevokesAcceptance)
 {
     selka->Send(PacketCGExchange{EXCHANGE_SUBHEADER_CG_START, hero.VID});
     ASSERT_TRUE(Waits([&] { return windows->IsOpen<PopupExchange>(); }));
@@ -68,7 +68,7 @@ TEST_F(TwoTraders, AgreeOnWhatBothSee)
     const uint32_t potions = player.GetItemCountById(Potion);
     Slots(window, "Window/Bag/Slots").UseSlotEvent(player.GetItemById(Potion).first);
     Answered();
-    EXPECT_FALSE(hasAccepted("Window/OfferTarget")) << "she has agreed to something else";
+    EXPECT_FALSE(hasAccepted("Window/OfferTarget")) << "a changed offer should revoke Selka's acceptance";
     Press(window, "Window/ButtonAccept");
     Answered();
     EXPECT_TRUE(windows->IsOpen<PopupExchange>());
@@ -81,8 +81,8 @@ TEST_F(TwoTraders, AgreeOnWhatBothSee)
     EXPECT_GE(uint32_t(Hers().Count(Potion)), potions);
 }
 
-// What he types on is nobody's, and what he had typed is still there.
-TEST_F(TwoTraders, InterruptWhoIsWriting)
+// If a trade interrupts typing, the next keys must do nothing, and the typed text must be kept.
+TEST_F(TwoTraders, TradeInterruptsTypingSafely)
 {
     canvas->Add<PlayerKeys>();
     const auto drinks = [this] {
@@ -106,7 +106,7 @@ TEST_F(TwoTraders, InterruptWhoIsWriting)
     trade(true);
     EXPECT_FALSE(drinks() || opensChat());
     trade(false);
-    EXPECT_FALSE(drinks() || opensChat()) << "he hasn't looked up yet";
+    EXPECT_FALSE(drinks() || opensChat()) << "keys should be ignored right after the trade";
     Frames(12);
     EXPECT_TRUE(drinks());
     EXPECT_TRUE(opensChat());
@@ -117,7 +117,7 @@ TEST_F(TwoTraders, InterruptWhoIsWriting)
     Press(windows->Get<PopupExchange>(), "Window/OfferSelf/Gold");
     Type("4");
     trade(false);
-    EXPECT_FALSE(drinks()) << "it would have been 41 pieces of gold";
+    EXPECT_FALSE(drinks()) << "a key meant for the amount of gold should be ignored";
     Frames(12);
     EXPECT_TRUE(drinks());
 
@@ -127,13 +127,13 @@ TEST_F(TwoTraders, InterruptWhoIsWriting)
     trade(true);
     EXPECT_FALSE(drinks());
     Tap(Part(windows->Get<PopupExchange>(), "Window/OfferSelf"));
-    EXPECT_FALSE(opensChat()) << "it would hide both offers";
+    EXPECT_FALSE(opensChat()) << "the chat shouldn't cover the offers";
     PressKey(Key::Back);
     EXPECT_FALSE(windows->IsOpen<PopupExchange>());
 }
 
-// Who is busy keeps his window.
-TEST_F(TwoTraders, AskNobodyAtAStorage)
+// A busy player keeps the open window.
+TEST_F(TwoTraders, TradeIsRefusedWhileStorageIsOpen)
 {
     const auto ask = [this] { selka->Send(PacketCGExchange{EXCHANGE_SUBHEADER_CG_START, hero.VID}); };
     game.SendChatPacket("/safebox_password 000000", CHAT_TYPE_TALKING);
@@ -147,8 +147,8 @@ TEST_F(TwoTraders, AskNobodyAtAStorage)
     EXPECT_TRUE(Waits([&] { return windows->IsOpen<PopupExchange>(); }));
 }
 
-// What he lays out at the Warden's stands where she can see it, and buy.
-TEST_F(TwoTraders, KeepStalls)
+// Selka sees the stall that the player has opened, and buys from it.
+TEST_F(TwoTraders, StallSellsToOtherPlayer)
 {
     const auto layOut = [this](const char* price) {
         visitor->Command("OpenPrivateShop");
@@ -163,7 +163,7 @@ TEST_F(TwoTraders, KeepStalls)
     const int32_t before = Hers().Count(Potion), pieces = int32_t(player.GetItemCountById(Potion));
     layOut("Pad/Button9");
     EXPECT_EQ(player.GetItemCountById(Potion), 0u);
-    EXPECT_EQ(Text(*Wait<PopupOfflineShopBuilder>(), "ShopInventory/Capacity"), "1/20") << "he sees what he has opened";
+    EXPECT_EQ(Text(*Wait<PopupOfflineShopBuilder>(), "ShopInventory/Capacity"), "1/20") << "the owner should see the new shop";
     const auto sign = selka->WaitFor<PacketGCNewOfflineshop>(
         [](const auto& told) { return told.SubHeader == SUBHEADER_GC_INSERT_SHOP_ENTITY && told.InsertShopEntity->Name.starts_with("Arven@"); });
     selka->Send(PacketCGNewOfflineshop::SendOpenShop(sign.InsertShopEntity->VID));
@@ -176,14 +176,14 @@ TEST_F(TwoTraders, KeepStalls)
     layOut("Pad/Button5");
     EXPECT_EQ(Text(*Wait<PopupOfflineShopBuilder>(), "ShopInventory/Capacity"), "2/20");
     selka->Send(buy);
-    selka->Send(buy); // twice at once
+    selka->Send(buy); // two requests at once: only one may succeed
     ASSERT_TRUE(Waits([&] { return Text(*Wait<PopupOfflineShopBuilder>(), "ShopInventory/Capacity") == "1/20"; }));
     EXPECT_EQ(HerGold(), 100'000 - 900);
     EXPECT_EQ(Hers().Count(Potion), before + pieces);
     EXPECT_EQ(server.Data.offlineShops.at(visitor->Id()).Earned, 900u);
 }
 
-TEST_F(TwoTraders, FindEachOtherInTheMarket)
+TEST_F(TwoTraders, MarketFindsOtherPlayersOffer)
 {
     selka->visitor->Give(Sword, 1);
     selka->Send(PacketCGNewOfflineshop::SendShopCreate({.Name = "Old iron"}, {{HerItem(Sword), {12'345}}}));
@@ -201,8 +201,8 @@ TEST_F(TwoTraders, FindEachOtherInTheMarket)
     EXPECT_EQ(server.Data.offlineShops[selka->visitor->Id()].Earned, 12'345u);
 }
 
-// What the web services give is in the bag, once.
-TEST_F(TwoTraders, GetTheirMailAndRewards)
+// Items from the web services arrive in the bag exactly once.
+TEST_F(TwoTraders, MailAndRewardsArriveOnce)
 {
     API::ApiDecryption::Initialize(API::WebSettings::Current().PassPhrase);
     game.SendChatPacket("/in_game_mall", CHAT_TYPE_TALKING);
@@ -225,14 +225,14 @@ TEST_F(TwoTraders, GetTheirMailAndRewards)
     };
     const int64_t gold = player.GetGoldAmount();
     for (int times = 0; times < 2; ++times) EXPECT_TRUE(ask(std::make_shared<API::DailyEventPurchaseService>(2)));
-    EXPECT_EQ(player.GetGoldAmount(), gold - 50'000) << "it is paid once";
+    EXPECT_EQ(player.GetGoldAmount(), gold - 50'000) << "the event should be paid only once";
     EXPECT_TRUE(ask(std::make_shared<API::DailyEventClaimService>(2, 7)));
     EXPECT_FALSE(ask(std::make_shared<API::DailyEventClaimService>(2, 7)));
     EXPECT_EQ(player.GetItemCountById(27002), 50u);
     while (visitor->Give(Stone, 1)) {}
-    EXPECT_FALSE(ask(std::make_shared<API::DailyEventClaimService>(1, 1))) << "there is no room";
+    EXPECT_FALSE(ask(std::make_shared<API::DailyEventClaimService>(1, 1))) << "a claim without room in the bag should fail";
     visitor->Take(ItemPos(player.GetItemById(Stone).first));
-    EXPECT_TRUE(ask(std::make_shared<API::DailyEventClaimService>(1, 1))) << "and it wasn't lost";
+    EXPECT_TRUE(ask(std::make_shared<API::DailyEventClaimService>(1, 1))) << "the reward shouldn't be lost";
 
     const Ref<Object> calendar = windows->Open<PopupAttendance::PopupAttendance>().Host();
     const auto mark = calendar->Find("Window/Calendar/ButtonMark")->Get<Button>();
