@@ -28,7 +28,7 @@ uint16_t ReadPort(std::string_view text)
     return port;
 }
 
-// What items and skills are.
+// Loads the game's tables, such as items and skills.
 void LoadTables()
 {
     using namespace GameMain::MetaData;

@@ -56,7 +56,7 @@ Atlas::Atlas()
         const auto pair = [&](const char* x, const char* y) { return glm::ivec2(std::stoi(cell(x)), std::stoi(cell(y))); };
         const glm::ivec2 low = pair("BaseX", "BaseY");
         std::string name = cell("MapName");
-        if (constexpr std::string_view Prefix = "ruvek2_"; name.starts_with(Prefix)) name.erase(0, Prefix.size()); // the files of maps go without it
+        if (constexpr std::string_view Prefix = "ruvek2_"; name.starts_with(Prefix)) name.erase(0, Prefix.size()); // map files have no prefix
         _maps[name] = {low, low + pair("SizeX", "SizeY") * Sector, ReadPlaces(name, low)};
     });
     EachRow("assets/tables/AtlasConfig.csv", [&](auto cell) {

@@ -10,18 +10,18 @@ namespace DevServer
 {
 using namespace VuriZaz;
 
-// A file of the sources, such as "devserver/world.json". An installed game has copies of those that the server reads.
+// Returns the path of a source file such as "devserver/world.json", or of the copy that an installed game has of it.
 std::string ProjectFile(const std::string& file);
 
-// Where the maps lie, and their named places, as the sources of the assets have them: the world is read before any table.
-// Places are the server's x, y. Without these files there are no maps.
+// The positions and named places of all maps, read from the asset sources, because the world is read before any table is loaded.
+// Positions are the server's x, y. Without these files there are no maps.
 class Atlas
 {
 public:
     Atlas();
 
     bool IsEmpty() const { return _maps.empty(); }
-    bool Holds(glm::vec2 place) const { return !MapAt(place).empty(); } // some map does
+    bool Holds(glm::vec2 place) const { return !MapAt(place).empty(); } // whether any map contains it
     struct Place
     {
         glm::vec2 at{0};
@@ -29,12 +29,12 @@ public:
     };
     std::optional<Place> Find(const std::string& name) const; // "map_a1/square"
     std::string MapAt(glm::vec2 place) const;                 // empty between the maps
-    std::string LandAt(glm::vec2 place) const;                // the map, or the part of it that one can't leave on foot: "floor-3", "area-2"
-    glm::vec2 BaseAt(glm::vec2 place) const;                  // the corner of its map
+    std::string LandAt(glm::vec2 place) const;                // the map and, if it has any, the part that can't be left on foot: "map/floor-3"
+    glm::vec2 BaseAt(glm::vec2 place) const;                  // the low corner of its map
     bool IsOn(glm::vec2 place, GameMain::AttrFlags flag) const;
-    glm::vec2 Reach(glm::vec2 from, glm::vec2 to) const; // as far as no wall stands on the way
-    glm::vec2 OutOfWalls(glm::vec2 place) const;         // itself, or beside what stands there
-    glm::ivec2 StartOf(EnumEmpire empire) const;         // on the square of its own map, or of the first one
+    glm::vec2 Reach(glm::vec2 from, glm::vec2 to) const; // the last point before a wall or water
+    glm::vec2 OutOfWalls(glm::vec2 place) const;         // the position itself, or the nearest free one
+    glm::ivec2 StartOf(EnumEmpire empire) const;         // the start point, or else the square, of its home map
 
 private:
     using Sector = Asset<GameMain::SectorGrids>;
@@ -42,7 +42,7 @@ private:
     {
         glm::ivec2 low, high;
         std::map<std::string, Place> places{};
-        mutable std::map<std::pair<int, int>, Sector> sectors{}; // read when somebody comes there
+        mutable std::map<std::pair<int, int>, Sector> sectors{}; // loaded when first needed
         bool Holds(glm::vec2 place) const { return place.x >= low.x && place.y >= low.y && place.x < high.x && place.y < high.y; }
     };
     std::map<std::string, Map> _maps;

@@ -2,7 +2,7 @@
 #include "server/Fights.h"
 #include "server/GameVisitor.h"
 
-// Two camps with a flag each, where guilds meet whose masters want it so.
+// Guild wars on the battlefield map, with a camp and a flag for each guild. Both guild masters have agreed to them.
 namespace DevServer
 {
 namespace
@@ -18,7 +18,7 @@ void Carry(GameVisitor& player, size_t side, bool isOn)
     player.ShowLooks();
 }
 
-// None: he is elsewhere, or on his way.
+// Returns null if the player is elsewhere or still changing maps.
 GameVisitor* There(const World& world, uint32_t pid)
 {
     GameVisitor* player = world.Find(&Person::pid, pid).player;
@@ -32,7 +32,7 @@ void TellFighters(const World& world, const auto& fighters, const std::string& t
 }
 }
 
-// ---- who comes
+// ---- fighters
 
 void Wars::Call(World& world, War& war)
 {
@@ -73,7 +73,7 @@ bool Wars::Admits(const World& world, uint32_t pid, glm::vec2 place) const
     return world.atlas.MapAt(place) != Map || std::ranges::any_of(_wars, [&](const War& war) { return Admits(war, pid); });
 }
 
-// In his camp, as long as he may fight on; else back where he came from.
+// Returns where a fallen fighter revives: where they came from if they are out, or in the camp if they choose the town. None = as usual.
 std::optional<glm::vec2> Wars::RisesAt(const World& world, uint32_t pid, bool isInTown) const
 {
     for (const War& war : _wars)
@@ -110,7 +110,7 @@ void Wars::StepBattlefield(World& world, War& war, Moment now)
         const bool hasLeft = !player && anywhere && !anywhere->IsLeaving(), hasFallen = !player || Fights::IsDead(player->Body());
         if (!guild || guild->Info.GuildID != war.guilds[fighter.side] || hasLeft || (hasFallen && war.kind == Battle)) fighter.isOut = true;
         left[fighter.side] += !fighter.isOut && player;
-        isDeserted = isDeserted && (fighter.isOut || !anywhere); // who is on his way comes back
+        isDeserted = isDeserted && (fighter.isOut || !anywhere); // players who are changing maps still count
     }
     if (war.state == War::Gathers)
     {
@@ -121,7 +121,7 @@ void Wars::StepBattlefield(World& world, War& war, Moment now)
     if (war.kind == Flags) isDeserted ? End(world, war, {}) : StepFlags(world, war, now);
 }
 
-// A flag goes to who steps to it, and back when he falls or goes.
+// An enemy who reaches a flag carries it. The flag returns when its carrier dies or leaves.
 void Wars::StepFlags(World& world, War& war, Moment now)
 {
     for (size_t side = 0; side < 2; ++side)
@@ -156,7 +156,7 @@ void Wars::StepFlags(World& world, War& war, Moment now)
     }
 }
 
-// ---- its end
+// ---- the end of a war
 
 static std::vector<GameItemData> Prize()
 {
@@ -164,7 +164,7 @@ static std::vector<GameItemData> Prize()
     return {MakeItem(RedPotion, Each), MakeItem(BluePotion, Each)};
 }
 
-// Who is away, or has no room, gets it at home.
+// Winners who are offline or have no room get the prize later, from PayLate().
 void Wars::Reward(const World& world, const War& war, size_t winner)
 {
     for (const auto& [pid, fighter] : war.fighters)

@@ -9,7 +9,7 @@
 
 namespace DevServer
 {
-// 24 cards of three colours, from 1 to 8. Three on the field count if they are a row or have one value.
+// A game with 24 cards: three colours with the values 1 to 8. Three cards on the field score if they are a sequence or equal.
 class CardGame
 {
 public:
@@ -17,16 +17,16 @@ public:
     {
         int32_t colour = 0, value = 0;
     };
-    using Tell = std::function<void(std::string)>; // to the player's board
+    using Tell = std::function<void(std::string)>; // sends a command to the player's board
     explicit CardGame(Tell tell);
 
-    void Obey(const std::string& what, size_t place); // "p", "a" 2, "r" 0, "d" 4
-    void ClearField();                                // once three were counted
+    void Obey(const std::string& what, size_t place); // "p" deals, "a" 2 plays, "r" 0 takes back, "d" 4 throws away
+    void ClearField();                                // after a full field has been shown
     bool IsFieldFull() const
     {
         return std::ranges::all_of(_field, [](const auto& card) { return card.has_value(); });
     }
-    bool IsOver() const; // nothing is left to play
+    bool IsOver() const; // fewer than three cards are left
     int32_t Points() const { return _points; }
 
     static int32_t Worth(std::array<Card, 3> cards);

@@ -12,7 +12,7 @@ namespace DevServer
 {
 namespace
 {
-// What follows a command's word, taken from the front.
+// The arguments of a command, read from the front.
 class Rest
 {
 public:
@@ -44,7 +44,7 @@ struct ConsoleCommand
     void (*act)(GameVisitor&, Rest&);
 };
 
-// One with what is in its sockets, then with bonuses.
+// Gives an item with the sockets, and then the bonuses, that `rest` lists.
 void GiveSpecial(GameVisitor& player, GameItemData item, Rest& rest)
 {
     for (uint32_t& socket : item.Sockets) socket = rest.NumberOr(0u);
@@ -115,7 +115,7 @@ void SpawnMonsters(GameVisitor& player, Rest& rest)
     {
         Creature* made = monsters.Make(player.Lands(), race, player.Body().PlaceAt(Now()), 6);
         if (!made) throw std::runtime_error("There is no such monster");
-        if (made->mind->flags & AIFLAG_AGGRESSIVE) monsters.Provoke(*made, player.Body(), Now()); // though he walks away
+        if (made->mind->flags & AIFLAG_AGGRESSIVE) monsters.Provoke(*made, player.Body(), Now()); // even if the player walks away
     }
     player.Lands().LetLook();
 }
@@ -137,7 +137,7 @@ void Kill(GameVisitor& player, Rest& rest)
     Fights::Hurt(player.Lands(), *victim, Fights::HealthOf(*victim), DAMAGE_NORMAL, &player.Body());
 }
 
-// By number, or by name: POISON, GOLD_BONUS. Numbers above 1000 raise a point, as what is bought does: 1118 lets more gold drop.
+// Adds an affect, by number or by name (POISON, GOLD_BONUS). Numbers above 1000 raise a point, as bought items do: 1118 = more gold drops.
 void Bless(GameVisitor& player, Rest& rest)
 {
     constexpr uint32_t Bought = 1000;

@@ -44,10 +44,10 @@ PacketGCMove Creature::Move(uint8_t func, uint8_t arg, Moment now) const
 void Creature::Announce(GameVisitor& viewer, Moment now) const
 {
     const glm::vec2 place = PlaceAt(now);
-    const float angle = facing >= 0 ? float(facing) : 180.0f - 5.0f * float(turn); // as its record has it
+    const float angle = facing >= 0 ? float(facing) : 180.0f - 5.0f * float(turn); // as the packet wants it
     viewer.Send(PacketGCCharacterAdd{Vid(), angle, place.x, place.y, 0, type, mask ? mask : race, looks.MovingSpeed, looks.AttackSpeed, looks.StateFlag,
                                      looks.AffectFlag});
-    if (type == TYPE_PC || type == TYPE_NPC) // only one of them waits for the rest
+    if (type == TYPE_PC || type == TYPE_NPC) // only these wait for the second packet
         viewer.Send(PacketGCCharacterAdditionalInfo{Vid(), name, looks.Part, empire, looks.GuildId, level, looks.Alignment, looks.PkMode, looks.MountVnum});
     if (isStrolling) viewer.Send(PacketGCWalkMode{Vid(), 1});
     if (IsWalking(now) && &viewer != player) viewer.Send(Move(func == FUNC_MOVE ? func : FUNC_WAIT, 0, now));

@@ -36,7 +36,7 @@ bool MayHurt(const World& world, const Creature& by, const Creature& victim)
     return MayStrike(stance(by), stance(victim), world.AreInParty(by, victim), areEnemies);
 }
 
-// Whoever hits plays the reaction of his victim by himself; the others learn of the numbers.
+// Only the attacker and the victim get the damage numbers. The attacker's client plays the victim's reaction by itself.
 void Hurt(World& world, Creature& victim, int32_t damage, uint8_t flags, Creature* by)
 {
     const int32_t left = std::max(0, HealthOf(victim) - damage);
@@ -51,7 +51,7 @@ void Hurt(World& world, Creature& victim, int32_t damage, uint8_t flags, Creatur
     if (by && victim.mind) world.monsters.Provoke(victim, *by, now);
     if (left) return victim.mind ? world.monsters.Weaken(world, victim, now) : void();
     victim.looks.StateFlag |= ADD_CHARACTER_STATE_DEAD;
-    victim.Stand(victim.PlaceAt(now)); // who was running doesn't get on
+    victim.Stand(victim.PlaceAt(now)); // a running victim stops here
     world.TellWho(victim, PacketGCDead{victim.Vid()});
     const bool isMurder = by && by->player && victim.player && !world.IsDuel(by->Vid(), victim.Vid()) && !world.wars.AreEnemies(*by, victim);
     if (victim.type == TYPE_PC) world.EndDuels(victim.Vid(), by ? by->Vid() : 0);
@@ -64,7 +64,7 @@ void Hurt(World& world, Creature& victim, int32_t damage, uint8_t flags, Creatur
     if (by && !rises) world.monsters.Reward(world, victim, *by);
 }
 
-// What his things promise against such an enemy, in percent.
+// Returns the player's damage bonus against this kind of enemy, in percent.
 static int32_t StrengthAgainst(const GameVisitor& player, const Creature& victim)
 {
     constexpr std::pair<EnumMobRaceFlag, EnumPointTypes> Kinds[] = {{RACEFLAG_ANIMAL, POINT_ATTBONUS_ANIMAL}, {RACEFLAG_UNDEAD, POINT_ATTBONUS_UNDEAD},
@@ -78,7 +78,7 @@ static int32_t StrengthAgainst(const GameVisitor& player, const Creature& victim
     return percent;
 }
 
-// What things promise against the weapon of another player.
+// Returns the point that protects against the attacker's weapon.
 static EnumPointTypes ResistanceTo(const Creature& by)
 {
     constexpr std::pair<EnumWeaponSubTypes, EnumPointTypes> Weapons[] = {{WEAPON_SWORD, POINT_RESIST_SWORD},   {WEAPON_TWO_HANDED, POINT_RESIST_TWOHAND},
@@ -90,7 +90,7 @@ static EnumPointTypes ResistanceTo(const Creature& by)
     return POINT_NONE;
 }
 
-// What its bearer's spirit takes over, as long as there is some.
+// While the victim has the sheltering effect, spirit points pay for a part of the damage. Returns the rest.
 static int32_t PayWithSpirit(Creature& victim, int32_t damage)
 {
     const Lasting* shelter = FindBy(victim.lasting, uint32_t(AFFECT_HEUKSIN), &Lasting::flag);
@@ -117,14 +117,14 @@ void Blow(World& world, Creature& by, Creature& victim, int32_t attack, uint8_t 
     if (by.player) attack += attack * std::max(StrengthAgainst(*by.player, victim), 0) / 100;
     int32_t defence = victim.player ? victim.player->Point(POINT_DEF_GRADE) : victim.defence;
     if (happens(by, POINT_PENETRATE_PCT)) defence = 0, flags |= DAMAGE_PENETRATE;
-    constexpr int32_t Felt = 8; // the best armour lets one in so many through
+    constexpr int32_t Felt = 8; // even the best armour lets an eighth through
     int32_t damage = std::max({1, attack / Felt, attack - defence});
     for (const EnumPointTypes less : {victim.player ? ResistanceTo(by) : POINT_NONE, POINT_RESIST_NORMAL_DAMAGE})
         if (victim.player) damage = std::max(1, damage * (100 - std::clamp(victim.player->Point(less), 0, 100)) / 100);
     damage = PayWithSpirit(victim, damage);
     if (victim.mind && victim.mind->flags & AIFLAG_STONESKIN) damage = std::max(1, damage / 2);
-    world.TellWho(victim, PacketGCOwnership{by.Vid(), victim.Vid()}); // or nobody could push it
-    constexpr uint8_t Critical = 5;                                   // of the special effects
+    world.TellWho(victim, PacketGCOwnership{by.Vid(), victim.Vid()}); // clients can't push a victim without an owner
+    constexpr uint8_t Critical = 5;                                   // number of the special effect
     if (flags & DAMAGE_CRITICAL) world.TellWho(victim, PacketGCSpecialEffect{Critical, victim.Vid()});
     Hurt(world, victim, damage, flags, &by);
     if (by.player) by.player->Heal(damage * by.player->Point(POINT_STEAL_HP) / 100, damage * by.player->Point(POINT_STEAL_SP) / 100);
@@ -136,7 +136,7 @@ void Blow(World& world, Creature& by, Creature& victim, int32_t attack, uint8_t 
     if (happens(by, POINT_SLOW_PCT)) Slow(world, victim);
 }
 
-// Things protect for good or, those that name a percentage, at times.
+// Monsters are immune by race, players by items: always, but against poison only with a chance in percent.
 static bool IsImmune(const Creature& victim, EnumMobImmuneFlag flag, EnumPointTypes point)
 {
     if (victim.mind) return int(victim.mind->immune) & int(flag);
@@ -174,7 +174,7 @@ void Heal(World& world, Creature& creature, int32_t health)
     world.TellHealth(creature);
 }
 
-// ---- what lasts
+// ---- temporary effects
 
 namespace
 {
@@ -191,7 +191,7 @@ void Carry(World& world, Creature& bearer, const Lasting& one, bool isOn)
     if (bearer.player) bearer.player->ShowLooks();
     else world.TellWho(bearer, bearer.looks);
     if (one.type != NEW_AFFECT_POLYMORPH) return;
-    bearer.mask = uint16_t(isOn ? one.value : 0); // who then comes anew has no sign to lose
+    bearer.mask = uint16_t(isOn ? one.value : 0); // only now: the new announcement must come after the update that removes the sign
     bearer.player ? bearer.player->Reappear() : bearer.Reappear();
 }
 
@@ -246,7 +246,7 @@ void Step(World& world, Creature& bearer, Moment now)
         if (Lasting& one = bearer.lasting[i]; one.next && now >= one.next && !IsDead(bearer))
         {
             one.next = now + 1000;
-            Hurt(world, bearer, std::min(one.value, HealthOf(bearer) - 1), DAMAGE_POISON, nullptr); // it never kills
+            Hurt(world, bearer, std::min(one.value, HealthOf(bearer) - 1), DAMAGE_POISON, nullptr); // poison never kills
         }
     EndIf(world, bearer, [&](const Lasting& one) { return now >= one.end; });
 }

@@ -2,27 +2,27 @@
 #include "server/World.h"
 #include <algorithm>
 
-// Everything that costs or gives health goes through here: blows, skills, arrows, poison.
+// All damage and healing goes through here: attacks, skills, arrows and poison.
 namespace DevServer::Fights
 {
-struct Powers // of somebody of a level in the gear of that level, and of the monsters that are made for him
+struct Powers // typical values of a player with gear of their level, and of the monsters made for that level
 {
     static int32_t Health(uint32_t level) { return int32_t(100 + 21 * level); }
-    static int32_t Attack(uint32_t level, int rank = 0); // common ones come in numbers, lords alone
+    static int32_t Attack(uint32_t level, int rank = 0); // bosses are stronger: they come alone, common monsters in groups
     static int32_t Defence(uint32_t level) { return int32_t(2 * level); }
     static int32_t Experience(uint32_t level);
-    static int32_t NextLevel(uint32_t level) { return int32_t(30 * std::min(level + 3, 10u) * level * level); } // the first ones are quickly done
+    static int32_t NextLevel(uint32_t level) { return int32_t(30 * std::min(level + 3, 10u) * level * level); } // the first levels are quick
 };
 
 int32_t HealthOf(const Creature& creature);
 int32_t MostHealthOf(const Creature& creature);
 inline bool IsDead(const Creature& creature) { return HealthOf(creature) <= 0; }
-bool MayHurt(const World& world, const Creature& by, const Creature& victim); // alive, enemies, and nobody in a safe zone
+bool MayHurt(const World& world, const Creature& by, const Creature& victim); // both are alive, enemies, and outside of safe zones
 
 void Hurt(World& world, Creature& victim, int32_t damage, uint8_t flags, Creature* by); // EnumDamageFlag
 void Blow(World& world, Creature& by, Creature& victim, int32_t attack, uint8_t flags = DAMAGE_NORMAL);
 bool IsBehind(const Creature& by, const Creature& victim);
-struct Ailment // costs health for a while
+struct Ailment // damage over time
 {
     uint32_t type, flag;
 };
@@ -32,12 +32,12 @@ void Stun(World& world, Creature& victim);
 void Slow(World& world, Creature& victim, int32_t percent = 30);
 void Heal(World& world, Creature& creature, int32_t health);
 
-// What lasts. Another one of the same type, point and skill takes its place.
+// ---- temporary effects. A new one replaces one of the same type, point and skill.
 void Begin(World& world, Creature& bearer, Lasting lasting);
 void EndSkill(World& world, Creature& bearer, uint32_t skill);
-void EndBlessings(World& world, Creature& bearer);       // of skills
+void EndBlessings(World& world, Creature& bearer);       // all effects of skills
 void End(World& world, Creature& bearer, uint32_t type); // EnumAffect
 void EndAtDeath(World& world, Creature& bearer);
 void EndAll(World& world, Creature& bearer);
-void Step(World& world, Creature& bearer, Moment now); // ends what is over, poison works
+void Step(World& world, Creature& bearer, Moment now); // ends expired effects, and applies poison
 }

@@ -41,7 +41,7 @@ void GameVisitor::LeaveWorld()
 {
     if (_account && _account->line == this) _account->line = nullptr;
     if (!std::erase(_world.players, this)) return;
-    if (_cards) EndCards(); // he has paid for them
+    if (_cards) EndCards(); // the player has paid for them
     if (GameVisitor* partner = _exchange ? _exchange->partner : nullptr)
     {
         partner->Inform("SAY_TRADE_LEFT", {Name()});
@@ -52,8 +52,8 @@ void GameVisitor::LeaveWorld()
     TellFriends(MESSENGER_SUBHEADER_GC_LOGOUT);
     _world.EndDuels(_body->Vid());
     _character->info = OwnInfo();
-    _character->lasting = _body->lasting; // its time goes on
-    Fights::EndAll(_world, *_body);       // or its points would keep what was lent
+    _character->lasting = _body->lasting; // they go on running out
+    Fights::EndAll(_world, *_body);       // otherwise the saved points would include temporary bonuses
     FeelParty({});
     _world.Remove(std::exchange(_body, nullptr)->Vid());
     WeighUpgrades();
@@ -63,7 +63,7 @@ void GameVisitor::LeaveWorld()
     _world.TellParties();
 }
 
-// Who plays there keeps it as long as he answers; a line that has fallen silent gives way.
+// Decides a second login: the older connection stays if it answers a ping, and is cut if it is silent.
 Task<> GameVisitor::AskForPlace(PacketCGLogin2 request)
 {
     constexpr double Patience = 4, Pause = 0.1; // seconds
@@ -85,7 +85,7 @@ void GameVisitor::Login(const PacketCGLogin2& request)
     {
         const bool plays = older->Playing() && !older->IsGone();
         if (plays && older->_loginKey != request.LoginKey) return void(AskForPlace(request));
-        older->LeaveWorld(); // the player has come from there
+        older->LeaveWorld(); // the player has changed to this connection
         older->Cut();
     }
     _account = account;

@@ -18,8 +18,8 @@ namespace DevServer
 using VuriZaz::Words;
 uint32_t NumberIn(const Words& words, size_t place); // 0 for none
 
-// A player on the game server: login, choice of a character, then the world. Answers to one kind of requests stand together
-// in a file of their own, GameVisitor<Kind>.cpp.
+// A player's connection to the game server: login, choice of a character, then the world. Each kind of request is answered
+// in a file of its own, GameVisitor<Kind>.cpp.
 class GameVisitor final : public Visitor
 {
 public:
@@ -29,77 +29,77 @@ public:
     ~GameVisitor() override;
     void Welcome() override;
     void Live(Moment now);                            // ten times a second
-    Character* Playing() const { return _character; } // none before one is chosen
+    Character* Playing() const { return _character; } // null before a character is chosen
     uint32_t Id() const { return _character->info.Id; }
     const std::string& Name() const { return _character->info.Name; }
-    SimplePlayerInformation OwnInfo() const; // with the place where its body is
+    SimplePlayerInformation OwnInfo() const; // with the position that the body stands at or walks to
     Person Me() { return {Id(), _character->Vid(), Name(), _character->info.Level, uint8_t(_character->info.Job), this}; }
 
-    // ---- what it sees (GameVisitorSight.cpp)
+    // ---- what the player sees (GameVisitorSight.cpp)
     World& Lands() { return _world; }
     void Revive(bool isInTown);
-    bool IsLeaving() const { return _isLeaving; }                  // for another land
-    Creature& Body() { return *_body; }                            // once it is in the game
-    void LookAround(const std::vector<Sight>& sights, Moment now); // by VID
+    bool IsLeaving() const { return _isLeaving; }                  // true while the player changes to another map
+    Creature& Body() { return *_body; }                            // only while the player is in the game
+    void LookAround(const std::vector<Sight>& sights, Moment now); // sorted by VID
     bool Sees(const Creature& creature) const;
-    void TellLands(); // of guilds
-    void ShowLooks(); // as its items say it, and tells everybody
+    void TellLands(); // sends the guild lands of the map
+    void ShowLooks(); // updates the appearance from the worn items, and tells everybody
     bool Holds(EnumItemType tool);
-    bool Hides(const ItemData& costume); // the weapon that is worn
+    bool Hides(const ItemData& costume); // whether the costume fits the weapon that is worn
 
-    void Reappear(); // by a new announcement, for itself too
+    void Reappear(); // announces the player anew, also to the own client
 
     // ---- fights (GameVisitorFight.cpp)
     ReckonedStatus Fighting(); // as the character window shows it
     bool IsNew() const { return Point(POINT_LEVEL) == 1 && !Point(POINT_EXP); }
-    void TellHealth(const Creature& creature); // if it is the target
+    void TellHealth(const Creature& creature); // if the creature is the player's target
     void EarnExperience(const Creature& from);
     bool IsLucky(EnumPointTypes chance) const;
-    const ItemData* Weapon();                                 // in his hand, or none
-    bool IsChoosingPath() const { return _choosesSince; }     // nothing bites who reads about it
+    const ItemData* Weapon();                                 // null = none
+    bool IsChoosingPath() const { return _choosesSince; }     // monsters don't attack meanwhile
     void Warp(glm::vec2 place);                               // to any map
-    bool HasBite() const { return _fishBites && _hasBitten; } // a fish does
+    bool HasBite() const { return _fishBites && _hasBitten; } // a fish has bitten
 
     // ---- points and skills (GameVisitorPlayer.cpp)
     int32_t Point(EnumPointTypes type) const { return _character->points[size_t(type)]; }
     void SetPoint(EnumPointTypes type, int32_t value);
     void SendSkills();
-    void WeighArmour(); // what it defends with
+    void WeighArmour(); // recalculates the defence
     void Heal(int32_t hp, int32_t sp);
-    bool Pay(int64_t gold);  // false: there isn't as much
-    bool Earn(int64_t gold); // false: nobody can hold as much
+    bool Pay(int64_t gold);  // false if there isn't enough
+    bool Earn(int64_t gold); // false if the sum would be too large
 
     // ---- items (GameVisitorItems.cpp)
-    ItemBox* BoxOf(EnumWindow window); // none for windows that hold nothing
+    ItemBox* BoxOf(EnumWindow window); // null for windows without items, and for closed storages
     GameItemData* ItemAt(ItemPos pos);
-    void Receive(const std::vector<GameItemData>& items, int64_t gold = 0); // what finds no room lies at his feet
-    bool Give(const std::vector<GameItemData>& items);                      // or nothing, if there is no room for all
+    void Receive(const std::vector<GameItemData>& items, int64_t gold = 0); // items without room are laid on the ground
+    bool Give(const std::vector<GameItemData>& items);                      // false if there isn't room for all; then nothing is given
     bool Give(uint32_t vnum, uint32_t count = 1) { return FindItemKind(vnum) && Give(MakeItems(vnum, count)); }
-    GameItemData Take(ItemPos pos, uint8_t count = 0);     // so many of a stack, 0 = all
-    GameItemData GiveAway(ItemPos pos, uint8_t count = 0); // for good: his quick bar goes on to the next of its like
+    GameItemData Take(ItemPos pos, uint8_t count = 0);     // count 0 = the whole stack
+    GameItemData GiveAway(ItemPos pos, uint8_t count = 0); // for good: quick slots change to the next similar item
     void Put(ItemPos pos, const GameItemData& item);
     void MoveItem(ItemPos from, ItemPos to, uint8_t count);
-    bool ChangePlaces(ItemPos one, ItemPos other); // in one window
+    bool ChangePlaces(ItemPos one, ItemPos other); // both in the same window
     void MoveShortcuts(ItemPos from, ItemPos to, bool areExchanged = false);
     void ForgetShortcuts(int32_t cell);
     void ReachForNext(ItemPos used, const ItemData& kind);
     void FillShortcuts(int32_t cell, const ItemData& kind);
 
-    uint32_t CountOwned(uint32_t vnum);              // also what is worn
-    void TakeFromBag(uint32_t vnum, uint32_t count); // and only then what is worn
-    void PassTime(uint32_t seconds);                 // for what is worn
+    uint32_t CountOwned(uint32_t vnum);              // including worn items
+    void TakeFromBag(uint32_t vnum, uint32_t count); // takes worn items last
+    void PassTime(uint32_t seconds);                 // ages the worn items
 
     // ---- chat (GameVisitorChat.cpp)
-    // A line in the chat in the player's language, such as a refusal: the key of a quest text, and what is filled in.
+    // Shows a line in the chat, such as a refusal. `key` is that of a quest text, which the client translates and fills with `arguments`.
     void Inform(std::string_view key, std::initializer_list<std::string> arguments = {});
-    void Command(std::string text); // what the client is to do
+    void Command(std::string text); // sends a command to the client
     static constexpr const char *NoRoom = "SAY_NO_ROOM", *DoesntFit = "SAY_DOESNT_FIT";
 
-    // ---- its party (Parties.cpp)
-    void LookAtParty(); // tells what has changed
+    // ---- the party (Parties.cpp)
+    void LookAtParty(); // tells the client what has changed
     void FeelParty(const std::array<int16_t, 7>& gains);
-    std::array<int32_t, POINT_MAX_NUM> OwnPoints() const;                      // without what lasts a while, upgrades, and the party
-    int32_t PartyExperience() const { return _gains[World::PartyExperience]; } // percent more
+    std::array<int32_t, POINT_MAX_NUM> OwnPoints() const;                      // without temporary effects, upgrades and the party's bonuses
+    int32_t PartyExperience() const { return _gains[World::PartyExperience]; } // percent in addition
 
     // ---- quests and conversations (GameVisitorQuests.cpp)
     void OpenDialog(const std::vector<DialogPage>& pages, uint32_t speaker, const Quest* quest = nullptr, size_t first = 0);
@@ -107,8 +107,8 @@ public:
     void RestartQuest(uint16_t index);
     void Achieve(Feat feat) { _character->feats.insert(feat); }
 
-    void Click(const PacketCGOnClick& request);  // on one of the server's people
-    void RefreshStand(const OfflineShop& stand); // if he looks at it
+    void Click(const PacketCGOnClick& request);  // on an NPC or a gate
+    void RefreshStand(const OfflineShop& stand); // if the player has its window open
     void SendMail(Mail mail);
 
 private:
@@ -116,15 +116,15 @@ private:
     Task<> AskForPlace(PacketCGLogin2 request);
     void LeaveWorld();
 
-    uint32_t TakeInvitation(Invitation to, uint32_t who); // the PID of who has asked, 0 for nobody
-    void Decline(uint32_t pid, std::string_view how);     // who has asked hears of it, if need be when he is back
+    uint32_t TakeInvitation(Invitation to, uint32_t who); // returns the PID of the player who has asked, 0 = nobody
+    void Decline(uint32_t pid, std::string_view how);     // tells the player who has asked, if necessary at the next login
 
-    // What a player can refuse altogether, as his client counts it.
+    // What players can refuse in general. The bits are those of the client.
     enum class Refusal { Exchange = 1, Party = 2, Guild = 4, Whisper = 8, Friendship = 16, PartyRequest = 32 };
     static bool Refuses(const Person& person, Refusal what) { return person.player && person.player->_character->refuses & int32_t(what); }
 
     // ---- characters (GameVisitorCharacters.cpp)
-    void OpenCharacters(); // once the player is known
+    void OpenCharacters(); // after the login
     void ChooseEmpire(const PacketCGEmpire& request);
     void Create(const PacketCGPlayerCreate& request);
     void Delete(const PacketCGDestroyCharacter& request);
@@ -132,51 +132,51 @@ private:
     void EnterGame(const PacketCGEnterGame& request);
     SimplePlayerInformation Listed(const Character& character) const;
 
-    void SendPlayer(); // all about it, before its world loads
+    void SendPlayer(); // sends the whole character, before the client loads the map
     void ChangeStat(std::string_view name, int32_t change);
     void RaiseSkill(uint32_t id);
     void JoinSkillGroup(uint8_t group);
     uint32_t SkillOfBook();
-    bool Read(uint32_t skill); // false: it isn't for him
-    void WeighUpgrades();      // of what it wears; they stand in its points while it is in the world
-    void WeighBonuses();       // those of what it wears and has collected
+    bool Read(uint32_t skill); // false if the player can't learn it
+    void WeighUpgrades();      // recalculates the upgrades of worn items, which count only while the player is in the world
+    void WeighBonuses();       // recalculates the bonuses of worn items and of collections
 
     void OpenFight();
     void Push(const PacketCGSyncPosition& request);
     bool HasBow();
-    bool UseArrow(); // false: there is none
+    bool UseArrow(); // false if there is none
     void Strike(uint32_t skill, uint32_t vid);
     void Shoot(uint32_t skill);
     void Learn(int32_t experience);
     void RaiseLevel(int32_t level);
-    void OfferPath(); // of skills, as long as he has none
+    void OfferPath(); // lets the player choose a skill path, unless there is one
     bool IsTalking() const;
 
     // ---- skills and potions (GameVisitorSkills.cpp)
-    struct Potion // what it lends
+    struct Potion // a temporary bonus
     {
         EnumPointTypes point;
         int32_t value, seconds;
     };
-    static std::optional<Potion> PotionIn(const GameItemData& item); // none: it is no such thing
+    static std::optional<Potion> PotionIn(const GameItemData& item); // none if the item gives no such bonus
     void UseSkill(const PacketCGUseSkill& request);
     float PowerOf(uint32_t skill) const;
-    int32_t GainFrom(uint32_t skill) const; // percent, of one that works by itself
+    int32_t GainFrom(uint32_t skill) const; // in percent, for passive skills
     void CallHorse();
-    bool PayFor(const GameMain::MetaData::SkillData& kind, float power); // false: he can't
+    bool PayFor(const GameMain::MetaData::SkillData& kind, float power); // false if the player can't pay
     void SendWisp(Moment now);
     void Drink(ItemPos pos, const Potion& potion);
     void Rest(Moment now);
 
     // ---- travel, duels and mines (GameVisitorTravel.cpp)
-    void TouchGates(Moment now, float arm = 0); // arm: how far he reaches for one that he has tapped
+    void TouchGates(Moment now, float arm = 0); // arm: reach towards a gate that the player has clicked, in units
     void TurnFromGate();
     void Ride(bool isRiding);
     void SetPkMode(uint32_t mode);
     void Duel(uint32_t vid);
     void Dig(const Creature& vein);
     void EndDigging(Moment now);
-    bool Finds(const DropItem& item, uint32_t skill); // who knows his trade does so more often
+    bool Finds(const DropItem& item, uint32_t skill); // the skill raises the chance
 
     void OpenItems();
     void Move(const PacketCGItemMove& request);
@@ -191,15 +191,15 @@ private:
     using Bags = std::map<EnumWindow, ItemBox>;
     Bags OwnBags() { return {{INVENTORY, _character->items}, {DRAGON_SOUL_INVENTORY, _character->dragonSouls}}; }
     static bool HasRoom(Bags bags, const std::vector<GameItemData>& items);
-    bool Stow(const GameItemData& item); // without a word; false: there is no room
+    bool Stow(const GameItemData& item); // without a message; false if there is no room
     void ChangeBonuses(uint32_t vnum, int32_t factor);
     void AddBonus(uint8_t kind, int32_t value);
-    bool Wear(ItemPos pos, int32_t wanted = -1); // of the two places for special things; -1: one that is free
+    bool Wear(ItemPos pos, int32_t wanted = -1); // wanted: which of the two cells for special items; -1 = a free one
     bool TakeOff(ItemPos pos);
-    bool Consume(const ItemData& kind); // false: it has no use
+    bool Consume(const ItemData& kind); // false if it has no use
     void TellUpgrade(ItemPos pos);
     void Unlock(ItemPos key, ItemPos box);
-    bool GiveContents(const ItemData& box); // false: nobody knows them
+    bool GiveContents(const ItemData& box); // false if they are unknown or don't fit into the bag
 
     void AddQuickSlot(const PacketCGQuickSlotAdd& request);
     void DeleteQuickSlot(const PacketCGQuickSlotDel& request);
@@ -210,11 +210,11 @@ private:
     void Obey(const std::string& text); // "/" commands
     PacketGCChat Line(EnumChatType type, std::string text) const;
     void SendMallLink();
-    void TellSwitches(); // of the game settings
+    void TellSwitches(); // sends the player's game settings
 
     // ---- shops and storage (GameVisitorTrade.cpp)
     void OpenTrade();
-    void Serve(const Npc& npc, uint32_t vid); // its shop, its command or what it has to say
+    void Serve(const Npc& npc, uint32_t vid); // opens its shop or dialog, or runs its command
     void OpenShop(const Npc& npc, uint32_t vid, size_t firstTab = 0);
     static uint32_t PriceOf(const GameShopItemData& item);
     void Trade(const PacketCGShop& request);
@@ -232,45 +232,45 @@ private:
     void ShowPage(size_t number);
     void AnswerDialog(uint8_t answer);
     std::vector<QuestRewardItem> OffersNow(const DialogPage& page) const;
-    void ChooseReward(size_t number); // from 1
+    void ChooseReward(size_t number); // counted from 1; 0 = none
 
-    // ---- what quests still ask for, and the way there (GameVisitorWays.cpp)
+    // ---- quest progress, and the way to the next goal (GameVisitorWays.cpp)
     struct Goal
     {
         Atlas::Place place;
-        bool isHunt = false;      // who has come near enough needs no way any more
-        bool isToEnemies = false; // also if it begins with a gate
-        bool isGate = false;      // the way ends behind it, not before
+        bool isHunt = false;      // the arrows end inside the field, not at its centre
+        bool isToEnemies = false; // also set for a gate on the way to them
+        bool isGate = false;      // the arrows lead into the gate
     };
-    void BeginLine(); // of quests, at the one for his level
+    void BeginLine(); // begins the main quests at the player's level
     void CountKill(uint32_t race);
     uint32_t KillsLeft(const Quest& quest, const Kills& wanted) const;
     uint32_t CountMissing(const Quest& quest);
-    bool IsTooHard(const Quest& quest) const; // yet: he grows elsewhere
+    bool IsTooHard(const Quest& quest) const; // the player needs a higher level first
     std::string HintOf(const Quest& quest);
     const Quest* LeadingQuest() const;
     std::optional<Goal> GoalOf(const Quest& quest);
     std::optional<Goal> SourceOf(uint32_t vnum);
     std::optional<Goal> FieldOf(uint32_t race) const;
-    std::optional<Goal> HuntFor(uint32_t race) const; // where the client fights for him
+    std::optional<Goal> HuntFor(uint32_t race) const; // where auto-hunt goes
     void HuntAlone(bool isOn);
     void TellByHand(const Quest& quest);
     std::optional<Goal> NearestBank() const;                                    // to fish from
-    static constexpr float PerGate = 2000;                                      // it costs like so long a walk
-    std::optional<Goal> NearestField(auto cost, float perGate = PerGate) const; // of a spawn; below 0: not this one
-    std::optional<Goal> OwnField() const;                                       // for his level
+    static constexpr float PerGate = 2000;                                      // walking distance that counts as much as a gate, in units
+    std::optional<Goal> NearestField(auto cost, float perGate = PerGate) const; // `cost` gets a spawn; a result below 0 excludes it
+    std::optional<Goal> OwnField() const;                                       // a field for the player's level
     std::optional<Goal> FindPerson(auto test) const;
-    std::map<std::string, std::pair<uint32_t, const World::Passage*>> Reachable() const; // lands, how many gates away, and the first of them
+    std::map<std::string, std::pair<uint32_t, const World::Passage*>> Reachable() const; // by land: the number of gates on the way, and the first of them
     void LeadOn(Moment now);
     void ShowWay(const std::optional<Goal>& goal);
 
-    void EnterWorld(); // where it stands, with all who are there
+    void EnterWorld(); // places the body and announces everybody around
     void TellPeople();
     void Announce(const Sight& sight, Moment now);
     void TakeAway(uint32_t vid, bool isItem, bool isShop);
     void ShowEquipment(uint32_t vid);
 
-    // ---- what it does where it stands (GameVisitorWorld.cpp)
+    // ---- walking, fishing and the pet (GameVisitorWorld.cpp)
     void OpenWorld();
     glm::vec2 PlaceOf(const PacketCGMove& request, Moment now);
     std::optional<glm::vec2> PlaceBeforeRival(const PacketCGMove& request, Moment now) const;
@@ -279,24 +279,24 @@ private:
     void EndFishing(EnumFishingSubheader how);
     void WaitForFish(Moment now);
     void RemindOfPath(Moment now);
-    void CallPet(ItemPos egg); // or sends it away
+    void CallPet(ItemPos egg); // or sends it back
     void SendPetAway();
     void ShowPet(uint32_t egg);
-    void AwaitPet(); // who has come from another land with his player
+    void AwaitPet(); // shows the pet that comes along from another map
     void LeadPet(Moment now);
 
-    // ---- what people make (GameVisitorCube.cpp)
+    // ---- crafting by NPCs (GameVisitorCube.cpp)
     void AskWhatIsWanted(const Npc& npc, uint32_t vid);
-    bool AnswerWhatIsWanted(uint8_t answer); // false: nobody has asked
+    bool AnswerWhatIsWanted(uint8_t answer); // false if there was no question
     void OpenCube(const Npc& npc);
     void AnswerCube(const Words& words);
     void TellRecipes(const Words& words);
     int32_t CountLaid(uint32_t vnum);
-    const Recipe* FittingRecipe(); // none for what lies there
+    const Recipe* FittingRecipe(); // null if none fits the items on the grid
     bool Make(const Recipe& recipe);
     void TakeLaid(uint32_t vnum, uint32_t count);
 
-    // ---- things with a use of their own (GameVisitorSpecials.cpp, GameVisitorUses.cpp)
+    // ---- items with a special use (GameVisitorSpecials.cpp, GameVisitorUses.cpp)
     bool GoBack(ItemPos scroll);
     void GoHome();
     bool CutStone();
@@ -305,9 +305,9 @@ private:
     void LightFire();
     bool IsByFire() const;
     void DrawLot();
-    bool UseSpecial(ItemPos pos); // false: it has none
+    bool UseSpecial(ItemPos pos); // false if it has no special use
     void PutOnHook(ItemPos bait);
-    bool FeedPet(ItemPos food); // false: there is none
+    bool FeedPet(ItemPos food); // false if no pet is out
     bool FindStar(ItemPos pos);
     bool ProvokeAll();
     void MoveBonuses(ItemPos from, ItemPos to); // from one costume to another
@@ -338,12 +338,12 @@ private:
     // ---- the guild (GameVisitorGuild.cpp)
     void OpenGuild();
     void SendGuild();
-    bool MayInGuild(Guild& guild, uint8_t authority); // the master may all
+    bool MayInGuild(Guild& guild, uint8_t authority); // the master may do everything
     void AskGuild(const PacketCGGuild& request);
     void InviteToGuild(Guild& guild, uint32_t vid);
     void AnswerGuild(const PacketCGGuild& request);
     void OfferToGuild(Guild& guild, uint32_t experience);
-    void AskForGuildName(); // if it may found one
+    void AskForGuildName(); // if the player can pay for a guild
     void FoundGuild(const PacketCGGuildAnswerMake& request);
     bool SettleGuild(const Guild& guild);
     void TalkToScribe();
@@ -352,7 +352,7 @@ private:
     void DeclareWar(const Words& words);
     void RefuseWar(const Words& words);
 
-    // ---- the lands of guilds (GameVisitorBuildings.cpp)
+    // ---- guild lands (GameVisitorBuildings.cpp)
     void ChangeBuildings(const Words& words); // "build c 14043 1200 3000 0 0 90", "build d VID"
     void Build(const Words& words);
     bool IsBuiltUp(glm::vec2 place) const; // by another house
@@ -364,15 +364,15 @@ private:
     void Exchange(const PacketCGExchange& request);
     void TellExchange(PacketGCExchange told); // both sides
     void StartExchange(uint32_t vid);
-    bool IsBusy() const;                            // with another one, a shop or a storage
-    void ChangeOffer(const PacketGCExchange& told); // nobody has agreed to what is offered now
+    bool IsBusy() const;                            // with an exchange, a shop or a storage
+    void ChangeOffer(const PacketGCExchange& told); // both sides have to accept again
     void OfferItem(ItemPos pos, uint8_t place);
     void AcceptExchange();
     std::vector<GameItemData> OfferedItems() const;
-    std::string WhyNotExchange(const std::vector<GameItemData>& coming, uint32_t gold); // a line for both; empty: it can be done
+    std::string WhyNotExchange(const std::vector<GameItemData>& coming, uint32_t gold); // returns a line for both players; empty = possible
     void PayOffer();
     void WatchExchange();
-    void EndExchange(const char* why = nullptr); // told to the other side, with this one's name
+    void EndExchange(const char* why = nullptr); // `why` is told to the partner, with this player's name
     void Present(const PacketCGGiveItem& request);
 
     // ---- mails and collections (GameVisitorBooks.cpp)
@@ -388,7 +388,7 @@ private:
     void ShowOwnShop(EnumOfflineShopSubHeader how);
     void ShowEarnings();
     void ChangeOwnShop();
-    void CloseStand(); // one of the windows
+    void CloseStand(); // the client has closed one of its windows
     void FillOwnShop(const OfflineshopShopInfo& info, const std::vector<OfflineshopShopItemInfo>& items);
     void KeepShop(const PacketCGMyShop& request);
     bool OfferInOwnShop(ItemPos pos, OfflineshopPriceInfo price);
@@ -401,16 +401,16 @@ private:
     Character* _character = nullptr;
 
     Creature* _body = nullptr;
-    struct Known // what the client has been told of
+    struct Known // something that the client has been told about
     {
         uint32_t vid, appearance;
         bool isItem, isShop;
     };
     std::vector<Known> _known; // by VID
 
-    struct Seat // of a member of the party, as the client knows it
+    struct Seat // a member of the party, as the client knows them
     {
-        uint32_t vid = 0; // 0: he isn't linked
+        uint32_t vid = 0; // 0 = not linked
         EnumPartyRole role = PARTY_ROLE_NORMAL;
         uint8_t health = 0;
         std::array<int16_t, 7> gains{};
@@ -419,39 +419,39 @@ private:
     void TellSeat(uint32_t pid, const std::string& name, uint32_t vid, const Seat* old, const Seat& now);
     std::map<uint32_t, Seat> _seats; // by PID
     std::array<int32_t, POINT_MAX_NUM> _upgrades{};
-    std::array<int16_t, 7> _gains{}; // from his party, as they stand in his points
+    std::array<int16_t, 7> _gains{}; // from the party; included in the points
     EnumPartyExpDistributionType _partyMode = PARTY_EXP_DISTRIBUTION_NON_PARITY;
 
-    bool _isLeaving = false; // for another line
+    bool _isLeaving = false; // the client will open a new connection
     Moment _rest = 0, _digsUntil = 0, _choosesSince = 0, _wisp = 0;
-    uint32_t _beaten = 101; // the race whose face a new mask gets; everybody has met stray dogs
+    uint32_t _beaten = 101; // the race killed last, which a new mask shows; stray dogs at first
     uint32_t _digsFrom = 0; // the race of the vein
     glm::vec2 _digsAt{0};
     uint32_t _target = 0;
     std::vector<uint32_t> _flyTargets; // VIDs
     size_t _shots = 0;
-    std::map<std::pair<uint32_t, bool>, Moment> _struck; // when; by VID, and whether with a skill
+    std::map<std::pair<uint32_t, bool>, Moment> _struck; // time of the last hit, by VID and whether a skill was used
     struct Cast
     {
         Moment used = 0, free = 0;                        // when it was used, and when it may be again
-        std::map<std::string_view, int32_t> effects = {}; // of its blows
-        size_t most = 0;                                  // so many are hit; 0: all whom it meets
-        std::set<uint32_t> met = {};                      // VIDs, from the beginning whom it is meant for
+        std::map<std::string_view, int32_t> effects = {}; // of each hit
+        size_t most = 0;                                  // number of victims; 0 = unlimited
+        std::set<uint32_t> met = {};                      // VIDs of the victims; the target counts from the beginning
     };
     void StrikeWith(const Cast& cast, Creature& victim);
-    Cast* FindCast(uint32_t skill, Moment now); // none: it isn't at work
+    Cast* FindCast(uint32_t skill, Moment now); // null if it isn't active
     std::map<uint32_t, Cast> _casts;            // by skill
 
-    uint32_t _loginKey = 0, _played = 0; // seconds of the last minute
+    uint32_t _loginKey = 0, _played = 0; // _played: seconds since the last full minute
 
     const Npc* _shop = nullptr; // the open one
-    size_t _firstTab = 0;       // that it shows
-    struct                      // of somebody who is away, which he looks at
+    size_t _firstTab = 0;       // the first tab that the window shows
+    struct                      // the offline shop that the player looks at
     {
         uint32_t owner = 0, windows = 0;
     } _stand;
-    uint32_t _pet = 0;     // its VID
-    Moment _fishBites = 0; // 0: it doesn't fish
+    uint32_t _pet = 0;     // VID; 0 = none
+    Moment _fishBites = 0; // when a fish bites; 0 = the player isn't fishing
     bool _hasBitten = false, _isBaited = false;
     struct
     {
@@ -459,12 +459,12 @@ private:
     } _refining;
     Moment _looksForWay = 0;
     uint16_t _leading = 0;                                      // the quest that was taken last
-    uint32_t _toldByHand = 0;                                   // the race that his hunt leaves to him
-    bool _huntsAlone = false;                                   // the client fights for him
+    uint32_t _toldByHand = 0;                                   // the race that auto-hunt leaves to the player, once the player has been told
+    bool _huntsAlone = false;                                   // auto-hunt is on
     std::optional<Goal> _goal;                                  // as the client knows it
     bool _isOnWay = false;                                      // arrows on the ground lead there
-    std::map<uint16_t, std::pair<std::string, uint32_t>> _told; // what is missing, by quest
-    struct                                                      // who makes things, and the cells of the bag that lie in its grid
+    std::map<uint16_t, std::pair<std::string, uint32_t>> _told; // the counters that the client shows, by quest
+    struct                                                      // the crafting NPC, and the bag cells that lie on its grid
     {
         const Npc* npc = nullptr;
         std::map<uint32_t, int32_t> cells = {};
@@ -473,7 +473,7 @@ private:
     {
         const Npc* npc = nullptr;
         uint32_t vid = 0;
-    } _asking; // what is wanted
+    } _asking; // the NPC that has asked what the player wants
     bool _isSafeboxOpen = false, _isMallOpen = false;
     struct // the open one
     {
@@ -482,11 +482,11 @@ private:
         uint32_t speaker = 0;
         size_t page = 0;
     } _dialog;
-    Moment _pathDue = 0; // since then: with his next step, or once he has stood for a while
+    Moment _pathDue = 0; // when the choice of a path became due: it opens at the player's next step, or after a while
     std::string _typed;
     struct Offers
     {
-        GameVisitor* partner; // none for a companion
+        GameVisitor* partner; // null for a companion
         std::string name;
         struct Item
         {
@@ -500,7 +500,7 @@ private:
     };
     std::optional<Offers> _exchange;
     std::optional<CardGame> _cards;
-    Moment _cardsCounted = 0;         // 0: the field isn't full
+    Moment _cardsCounted = 0;         // when the field was full; 0 = it isn't
     std::vector<Words> _cardsWaiting; // what the player asked for while a full field was shown
 };
 

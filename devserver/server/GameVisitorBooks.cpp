@@ -49,7 +49,7 @@ void GameVisitor::HandIn(const PacketCGCollectionAdd& request)
         if (progress.Items[i] || uint32_t(entry.ItemId) != item->Vnum || (entry.ItemSocket0 && uint32_t(entry.ItemSocket0) != item->Sockets[0])) continue;
         const bool isLast = size_t(std::ranges::count(progress.Items, 0u)) == progress.Items.size() - wanted.size() + 1;
         Bags bags = OwnBags();
-        if (item->Count == 1) bags.at(INVENTORY).Items.erase(request.ItemPos); // it makes room itself
+        if (item->Count == 1) bags.at(INVENTORY).Items.erase(request.ItemPos); // handing it in frees its cell
         if (isLast && !HasRoom(std::move(bags), MakeItems(uint32_t(Collection::GetEntityByKeyKeyId(id)->RewardItemId), 1))) return Inform(NoRoom);
         progress.Items[i] = uint32_t(entry.Id);
         Achieve(Feat::COLLECT);

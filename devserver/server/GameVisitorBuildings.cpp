@@ -3,12 +3,12 @@
 #include "runtime/Fields.h"
 #include "server/GameVisitor.h"
 
-// The lands of guilds, and what their masters build there.
+// Guild lands and their buildings.
 namespace DevServer
 {
 using GameMain::MetaData::GuildBuilding;
 
-static constexpr float RoomOfHouse = 10; // units around its middle
+static constexpr float RoomOfHouse = 10; // units around its centre
 
 std::vector<GuildLand> World::LandsOf(const std::string& map)
 {
@@ -28,7 +28,7 @@ std::vector<GuildLand> World::LandsOf(const std::string& map)
     return found;
 }
 
-// Each time it enters a map: a land doesn't say on which one it lies.
+// Called whenever the player enters a map, because a land doesn't say on which map it lies.
 void GameVisitor::TellLands() { Send(PacketGCLandList{_world.LandsOf(_world.atlas.MapAt(_body->Goal()))}); }
 
 bool World::IsLandOf(const Guild& guild, glm::vec2 place)
@@ -99,7 +99,7 @@ void GameVisitor::Build(const Words& words)
     if (building->Type != "OBJECT") ClearGround(place, RoomOfHouse, TYPE_PC);
 }
 
-// Who stands where a house or a fallen player rises stands beside it.
+// Moves creatures of the type `who` out of the place where a house is built or a player revives.
 void GameVisitor::ClearGround(glm::vec2 place, float room, EnumActorType who)
 {
     const Moment now = Now();
@@ -109,7 +109,7 @@ void GameVisitor::ClearGround(glm::vec2 place, float room, EnumActorType who)
         if (one->type != who || glm::length(away) >= room) continue;
         const glm::vec2 to = place + (glm::length(away) > 0.1f * room ? glm::normalize(away) : glm::vec2(0, 1)) * room;
         one->Stand(_world.atlas.Reach(place, to));
-        if (one->player) one->player->Reappear(); // a house holds back who would slide out of it
+        if (one->player) one->player->Reappear(); // a house would stop a player from sliding out
         else _world.TellWho(*one, PacketGCSyncPosition{{{vid, one->Goal().x, one->Goal().y}}});
     }
 }

@@ -8,7 +8,7 @@ namespace
 constexpr uint32_t Deck = 79505;
 constexpr Moment ShownFor = 700; // milliseconds that a full field stays
 
-// What so many points bring.
+// The prize for at least this many points.
 struct Prize
 {
     int32_t points;

@@ -8,10 +8,10 @@
 
 namespace DevServer
 {
-// The tables may have changed since, or somebody his file.
+// Removes items that no table knows: the tables or the saved file may have been changed.
 static void LeaveOutUnknown(Character& character)
 {
-    if (ItemData::All().empty()) return; // then nobody knows anything
+    if (ItemData::All().empty()) return; // the tables aren't loaded
     for (ItemBox* box : {&character.items, &character.dragonSouls})
         std::erase_if(box->Items, [&](const auto& entry) {
             const uint32_t vnum = entry.second.Vnum;
@@ -44,7 +44,7 @@ void GameVisitor::OpenCharacters()
     Send(PacketGCEmpire{_account->empire});
 }
 
-// What the list shows of its clothes: a costume hides the armour, without both it has those that were chosen for it.
+// Fills in the visible clothes. A costume hides the armour; without both the character wears those chosen at its creation.
 static void Dress(SimplePlayerInformation& info, const ItemBox& items)
 {
     constexpr uint32_t FirstAccessory = 85000;
@@ -58,7 +58,7 @@ static void Dress(SimplePlayerInformation& info, const ItemBox& items)
     if (worn(WEAR_COSTUME_ACCE)) info.AccePartId = int16_t(worn(WEAR_COSTUME_ACCE) - FirstAccessory);
 }
 
-// With the address of the game server that holds it: this one.
+// Returns the character's entry in the list, with the address of this game server.
 SimplePlayerInformation GameVisitor::Listed(const Character& character) const
 {
     SimplePlayerInformation info = character.info;
@@ -77,10 +77,10 @@ void GameVisitor::ChooseEmpire(const PacketCGEmpire& request)
     Send(PacketGCEmpire{_account->empire});
 }
 
-// Strength, vitality, dexterity and intelligence of a class, for who asks for none.
+// Strength, vitality, dexterity and intelligence of each class, if the client sends none.
 static constexpr uint8_t FirstStats[JOB_MAX_NUM][4] = {{8, 7, 4, 2}, {6, 4, 9, 2}, {6, 5, 4, 6}, {3, 5, 4, 9}, {7, 6, 6, 2}};
 
-// Letters of Latin-1 and digits.
+// Names have at least two characters: digits and letters, also accented ones.
 static bool IsProperName(std::string_view name)
 {
     constexpr size_t Shortest = 2;
@@ -119,7 +119,7 @@ void GameVisitor::Delete(const PacketCGDestroyCharacter& request)
 {
     if (request.Index >= _account->characters.size() || request.Code != _world.deleteCode) return Send(PacketGCPlayerDeleteWrongSocialId{});
     const uint32_t pid = _account->characters[request.Index].info.Id;
-    if (const Guild* guild = _world.GuildOf(pid); pid && guild && guild->Info.MasterPID == pid) // he hands it over or ends it first
+    if (const Guild* guild = _world.GuildOf(pid); pid && guild && guild->Info.MasterPID == pid) // a master has to hand over or end the guild first
         return Send(PacketGCPlayerDeleteWrongSocialId{});
     _world.Forget(pid);
     _account->characters[request.Index] = {};
@@ -134,13 +134,13 @@ void GameVisitor::Select(const PacketCGPlayerSelect& request)
     On(&GameVisitor::EnterGame);
     Send(PacketGCPhase{PHASE_LOADING});
     SimplePlayerInformation& info = _character->info;
-    if (_character->hasPlayed && Point(POINT_HP) <= 0) // it has left the game dead, and wakes in its village
+    if (_character->hasPlayed && Point(POINT_HP) <= 0) // players who left the game dead revive in their village
         _character->points[POINT_HP] = Point(POINT_MAX_HP), std::erase_if(_character->lasting, [](const Lasting& one) { return !one.OutlivesDeath(); }),
         _world.PutAtStart(info, _account->empire);
     if (!_world.wars.Admits(_world, info.Id, {info.X, info.Y})) _world.PutAtStart(info, _account->empire);
-    const glm::ivec2 place = _world.atlas.OutOfWalls({info.X, info.Y}); // the land may have changed, or he got into a house
+    const glm::ivec2 place = _world.atlas.OutOfWalls({info.X, info.Y}); // the map may have changed, or the player was inside a house
     info.X = place.x, info.Y = place.y;
-    constexpr float Volume = 1.4f; // of 5: near the title's, and blows stand out above it
+    constexpr float Volume = 1.4f; // of 5: about as loud as in the title, and quieter than hits
     const std::string music = _world.atlas.MapAt({info.X, info.Y}) + ".mp3";
     Send(PacketGCMainCharacter4_BGM_VOL{_character->Vid(), uint16_t(info.Job), info.Name, music, Volume, info.X, info.Y, 0, _account->empire, info.SkillGroup});
     SendPlayer();
@@ -167,8 +167,8 @@ void GameVisitor::EnterGame(const PacketCGEnterGame&)
     On(&GameVisitor::Exchange);
     OpenBooks();
     OpenOfflineShops();
-    Command("horse_state 1 3 3"); // everybody has one: level, health, strength
-    Command("event okey 1");      // and may play cards
+    Command("horse_state 1 3 3"); // every player has a horse: level, health, strength
+    Command("event okey 1");      // every player may play cards
     TellSwitches();
     if (_character->usesCombo) Command("combo 1");
     for (const Lasting& brought : std::exchange(_character->lasting, {}))
@@ -176,6 +176,6 @@ void GameVisitor::EnterGame(const PacketCGEnterGame&)
     for (const uint32_t vnum : std::exchange(_character->unknown, {})) Inform("SAY_ITEM_UNKNOWN", {std::to_string(vnum)});
     for (const std::string& line : std::exchange(_character->missed, {})) Send(PacketGCChat{.Type = CHAT_TYPE_INFO, .Message = line, .Buffer = {}});
     if (_character->wantsHints && IsNew()) Inform("HINT_WAY");
-    OfferPath(); // to who has left without an answer
+    OfferPath(); // again, if the player left without an answer
 }
 }

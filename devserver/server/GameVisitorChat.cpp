@@ -5,7 +5,7 @@
 #include "runtime/Fields.h"
 #include "server/GameVisitor.h"
 
-// What players say, and the commands among it.
+// Chat, whispers, and the commands that arrive as chat lines.
 namespace DevServer
 {
 namespace
@@ -13,7 +13,7 @@ namespace
 constexpr std::string_view Emotions[] = {"dance1",     "dance2",         "dance3",  "dance4", "dance5",     "dance6", "clap", "cheer1",  "cheer2", "joy",
                                          "dig_motion", "congratulation", "forgive", "angry",  "attractive", "sad",    "shy",  "cheerup", "banter"};
 
-constexpr std::string_view PairEmotions[] = {"kiss", "french_kiss", "slap"}; // with somebody who is named
+constexpr std::string_view PairEmotions[] = {"kiss", "french_kiss", "slap"}; // followed by the partner's name
 
 bool Has(std::span<const std::string_view> words, std::string_view word) { return std::ranges::find(words, word) != words.end(); }
 }
@@ -26,7 +26,7 @@ uint32_t NumberIn(const Words& words, size_t place)
 
 PacketGCChat GameVisitor::Line(EnumChatType type, std::string text) const
 {
-    const bool isNear = type == CHAT_TYPE_TALKING; // others may come from anywhere
+    const bool isNear = type == CHAT_TYPE_TALKING; // all other lines may come from players out of sight
     return {type, isNear ? _character->Vid() : 0, _account->empire, _character->info.Job, _world.NewId(), std::move(text), {}};
 }
 void GameVisitor::Inform(std::string_view key, std::initializer_list<std::string> arguments)
@@ -35,12 +35,12 @@ void GameVisitor::Command(std::string text)
 {
     const bool asksForPassword = text == "ShowMeSafeboxPassword" || text == "ShowMeMallPassword";
     Send(PacketGCChat{.Type = CHAT_TYPE_COMMAND, .Message = std::move(text), .Buffer = {}});
-    if (asksForPassword) Inform("SAY_STORAGE_PASSWORD", {_account->storagePassword}); // nobody else could tell him
+    if (asksForPassword) Inform("SAY_STORAGE_PASSWORD", {_account->storagePassword}); // the password is shown nowhere else
 }
 
 void GameVisitor::Talk(const PacketCGChat& line)
 {
-    constexpr EnumChatType Spoken[] = {CHAT_TYPE_TALKING, CHAT_TYPE_PARTY, CHAT_TYPE_GUILD, CHAT_TYPE_SHOUT}; // all others are the server's
+    constexpr EnumChatType Spoken[] = {CHAT_TYPE_TALKING, CHAT_TYPE_PARTY, CHAT_TYPE_GUILD, CHAT_TYPE_SHOUT}; // only the server sends the others
     if (line.Message.starts_with('/')) return Obey(line.Message.substr(1));
     if (!std::ranges::count(Spoken, line.Type)) return;
     const PacketGCChat told = Line(line.Type, Name() + " : " + line.Message);
@@ -61,7 +61,7 @@ void GameVisitor::Whisper(const PacketCGWhisper& request)
     if (!listener.pid) return Send(PacketGCWhisper{WHISPER_TYPE_NOT_EXIST, request._name});
     if (Refuses(listener, Refusal::Whisper)) return Send(PacketGCWhisper{WHISPER_TYPE_TARGET_BLOCKED, listener.name});
     if (listener.player) return listener.player->Send(PacketGCWhisper{WHISPER_TYPE_CHAT, _character->info.Name, _world.NewId(), request._message});
-    const std::string_view answer = Answers[request._message.size() % std::size(Answers)]; // of a companion
+    const std::string_view answer = Answers[request._message.size() % std::size(Answers)]; // companions answer by themselves
     Send(PacketGCWhisper{WHISPER_TYPE_CHAT, listener.name, _world.NewId(), std::string(answer)});
 }
 
@@ -129,7 +129,7 @@ void GameVisitor::TellSwitches()
     Command(fmt::format("enable_tutorial {:d}", _character->wantsHints));
 }
 
-// With this link the player is known to the web services.
+// Sends the link to the mall, which identifies the player to the web services.
 void GameVisitor::SendMallLink()
 {
     const std::string time = std::to_string(Clock::UnixSeconds());

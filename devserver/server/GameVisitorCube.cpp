@@ -1,6 +1,6 @@
 #include "server/GameVisitor.h"
 
-// What people make for players. All of it travels as words: "/cube add 3 12" lays the bag's cell 12 into place 3 of the maker's grid.
+// Crafting by NPCs. All requests and answers are text: "/cube add 3 12" lays the bag's cell 12 into place 3 of the crafting grid.
 namespace DevServer
 {
 namespace
@@ -63,7 +63,7 @@ void GameVisitor::AnswerCube(const Words& words)
     {
         const Recipe* recipe = FittingRecipe();
         const bool isForAll = words.Last() == "all";
-        if (isForAll) // programs lay as many stacks as one needs
+        if (isForAll) // clients lay only as many stacks as one product needs
             for (const auto& [cell, item] : BoxOf(INVENTORY)->Items)
                 if (cell < ItemSlot_Count && CountLaid(item.Vnum)) _cube.cells[Places + uint32_t(cell)] = cell;
         uint32_t made = 0;
@@ -87,7 +87,7 @@ void GameVisitor::TellRecipes(const Words& words)
 
 int32_t GameVisitor::CountLaid(uint32_t vnum)
 {
-    std::set<int32_t> cells; // nothing counts twice
+    std::set<int32_t> cells; // a cell that was laid twice counts once
     for (const auto& [place, cell] : _cube.cells) cells.insert(cell);
     int32_t count = 0;
     for (const int32_t cell : cells)
@@ -95,7 +95,7 @@ int32_t GameVisitor::CountLaid(uint32_t vnum)
     return count;
 }
 
-// All that lies there belongs to it, and there is enough.
+// Returns the recipe that uses everything on the grid and finds enough of it there; null if there is none.
 const Recipe* GameVisitor::FittingRecipe()
 {
     const auto isLaid = [&](const GivenItem& item) { return CountLaid(item.Vnum) >= int32_t(item.Count); };
@@ -118,7 +118,7 @@ void GameVisitor::TakeLaid(uint32_t vnum, uint32_t count)
     for (const auto& [place, cell] : _cube.cells)
         if (const GameItemData* item = ItemAt(ItemPos(cell)); count && item && item->Vnum == vnum)
             count -= GiveAway(ItemPos(cell), uint8_t(std::min<uint32_t>(count, item->Count))).Count;
-    std::erase_if(_cube.cells, [this](const auto& laid) { return !ItemAt(ItemPos(laid.second)); }); // the next product may come to lie there
+    std::erase_if(_cube.cells, [this](const auto& laid) { return !ItemAt(ItemPos(laid.second)); }); // a product may get an emptied cell
 }
 
 bool GameVisitor::Make(const Recipe& recipe)

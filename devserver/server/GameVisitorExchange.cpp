@@ -2,7 +2,7 @@
 #include "server/Fights.h"
 #include "server/GameVisitor.h"
 
-// Exchange with another player, or with a companion, who gives an item for nothing; and gifts.
+// Exchange with other players, or with companions, who give an item for free. Also gifts.
 namespace DevServer
 {
 namespace
@@ -44,7 +44,7 @@ void GameVisitor::StartExchange(uint32_t vid)
 {
     const Person partner = _world.Find(&Person::vid, vid);
     const Creature* body = _world.FindCreature(vid);
-    const bool isHere = body ? Sees(*body) : !partner.player; // a companion without a place is everywhere
+    const bool isHere = body ? Sees(*body) : !partner.player; // companions without a body trade everywhere
     if (!partner.pid || partner.pid == Id() || !isHere) return;
     if (Refuses(partner, Refusal::Exchange)) return Inform("SAY_WONT_TRADE", {partner.name});
     if (_exchange) return Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ALREADY});
@@ -138,10 +138,10 @@ void GameVisitor::PayOffer()
     Pay(_exchange->gold);
 }
 
-// The client would close its window for the exchange.
+// True if an exchange can't begin: there is one, or it would close the window of a shop or a storage.
 bool GameVisitor::IsBusy() const { return _exchange || _shop || _stand.owner || _isSafeboxOpen || _isMallOpen; }
 
-// The dead don't trade, nor those who have lost each other.
+// Ends the exchange when the player dies, or when the partners lose sight of each other.
 void GameVisitor::WatchExchange()
 {
     if (!_exchange) return;

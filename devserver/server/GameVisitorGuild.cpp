@@ -19,8 +19,8 @@ std::string Joined(const Words& words, size_t from, size_t end)
 
 PacketGCGuild Board(Guild& guild)
 {
-    constexpr size_t MostLines = UINT8_MAX;                            // that a packet counts
-    guild.Comments.resize(std::min(guild.Comments.size(), MostLines)); // the oldest go
+    constexpr size_t MostLines = UINT8_MAX;                            // a packet counts them in one byte
+    guild.Comments.resize(std::min(guild.Comments.size(), MostLines)); // drops the oldest
     return {.Subheader = GUILD_SUBHEADER_GC_COMMENTS, .GuildComment = guild.Comments};
 }
 }
@@ -32,7 +32,7 @@ void GameVisitor::OpenGuild()
     PacketGCGuild names{GUILD_SUBHEADER_GC_GUILD_NAME};
     for (const Guild& guild : _world.guilds) names.GuildName.push_back({guild.Info.GuildID, guild.Info.Name});
     Send(names);
-    Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_REMOVE, .GuildRemove = {{Id()}}}); // the client forgets its guild and wars of before the journey
+    Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_REMOVE, .GuildRemove = {{Id()}}}); // the client still has its guild and wars from before the journey
     SendGuild();
     _world.wars.TellPlayer(_world, *this);
     const Guild* guild = _world.GuildOf(Id());
@@ -129,7 +129,7 @@ void GameVisitor::AnswerGuild(const PacketCGGuild& request)
     if (!request._grade) return Decline(asker, "SAY_WONT_JOIN");
     if (_world.GuildOf(Id())) return Inform("SAY_HAVE_GUILD");
     if (guild->Members.empty()) return Inform("SAY_GUILD_ENDED", {guild->Info.Name});
-    if (guild->IsFull()) return Inform("SAY_GUILD_FULL"); // others have said yes before
+    if (guild->IsFull()) return Inform("SAY_GUILD_FULL"); // others may have joined since the invitation
     _world.AddToGuild(*guild, Me(), Newcomer);
     SendGuild();
     _world.wars.TellPlayer(_world, *this);
@@ -140,7 +140,7 @@ void GameVisitor::OfferToGuild(Guild& guild, uint32_t experience)
     if (int64_t(experience) > Point(POINT_EXP)) return Inform("SAY_NO_EXPERIENCE");
     SetPoint(POINT_EXP, Point(POINT_EXP) - int32_t(experience));
     guild.Member(Id())->Offer += experience;
-    guild.Info.Exp += (experience + 99) / 100; // it counts in hundreds
+    guild.Info.Exp += (experience + 99) / 100; // guilds count experience in hundreds
     while (guild.Info.Level < HighestGuildLevel && guild.Info.Exp >= GuildExperience(guild.Info.Level)) ++guild.Info.Level;
     _world.TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_CHANGE_EXP, .GuildChangeExp = {{guild.Info.Level, guild.Info.Exp}}});
 }
@@ -177,7 +177,7 @@ void GameVisitor::ChangeGuild(const Words& words)
     _world.EndGuild(*guild);
 }
 
-// To a player who is there to see it.
+// Makes another member the master. That player has to be online.
 void GameVisitor::HandOverGuild(Guild& guild, const std::string& name)
 {
     const Person next = _world.Find(&Person::name, name);
@@ -189,7 +189,7 @@ void GameVisitor::HandOverGuild(Guild& guild, const std::string& name)
 
 void GameVisitor::AskForGuildName()
 {
-    Inform("SAY_GUILD_PRICE", {ToMoneyStr(GuildPrice)}); // before it is paid
+    Inform("SAY_GUILD_PRICE", {ToMoneyStr(GuildPrice)}); // players have to know the price before they pay
     if (Point(POINT_GOLD) >= GuildPrice) Send(PacketGCRequestMakeGuild{});
 }
 
@@ -207,7 +207,7 @@ void GameVisitor::FoundGuild(const PacketCGGuildAnswerMake& request)
     SendGuild();
 }
 
-// The first free land of this map is its own; false: there is none.
+// Gives the guild the first free land of this map. Returns false if there is none.
 bool GameVisitor::SettleGuild(const Guild& guild)
 {
     const auto isFree = [&](const Land& land) {
@@ -221,7 +221,7 @@ bool GameVisitor::SettleGuild(const Guild& guild)
     return true;
 }
 
-// "war Iron Hounds 1" declares one of that kind, "war Iron Hounds" accepts theirs: a name may have spaces.
+// "war Iron Hounds 1" declares a war of kind 1, "war Iron Hounds" accepts theirs. Names of guilds may contain spaces.
 void GameVisitor::DeclareWar(const Words& words)
 {
     const size_t last = words.Count() - 1;

@@ -13,7 +13,7 @@ namespace
 {
 bool IsWorn(ItemPos pos) { return pos.WindowType == INVENTORY && pos.Cell >= Equipment_Start && pos.Cell < DragonSoul_Equip_End; }
 
-// "You receive ...", which the client says in the player's language.
+// Returns the line "You receive ...", which the client translates.
 PacketGCChat Receipt(const GameItemData& item)
 {
     constexpr uint8_t Number = 7, Item = 14, End = 0; // kinds of arguments
@@ -37,7 +37,7 @@ void GameVisitor::OpenItems()
     On(&GameVisitor::SwapQuickSlots);
 }
 
-// ---- where items lie
+// ---- bags and storage
 
 ItemBox* GameVisitor::BoxOf(EnumWindow window)
 {
@@ -108,7 +108,7 @@ EnumWindow GameVisitor::BagFor(uint32_t vnum)
     return kind && kind->Type == ITEM_TYPE_DS ? DRAGON_SOUL_INVENTORY : INVENTORY;
 }
 
-// Everything that somebody gets comes this way.
+// Gives the player items and gold. What has no room is laid on the ground.
 void GameVisitor::Receive(const std::vector<GameItemData>& items, int64_t gold)
 {
     constexpr uint32_t SkillBook = 50300;
@@ -119,7 +119,7 @@ void GameVisitor::Receive(const std::vector<GameItemData>& items, int64_t gold)
         if (!kind) continue;
         if (!item.Sockets[0] && (item.Vnum == SkillBook || kind->Type == ITEM_TYPE_SKILLFORGET)) item.Sockets[0] = SkillOfBook();
         if (!item.Sockets[0] && kind->Type == ITEM_TYPE_POLYMORPH) item.Sockets[0] = _beaten;
-        if (IsPetEgg(item)) item.Sockets[AwayFromEgg] = 0; // the pet was somebody else's
+        if (IsPetEgg(item)) item.Sockets[AwayFromEgg] = 0; // the pet of the previous owner doesn't come along
         const bool isStowed = Stow(item), isHere = std::ranges::count(_world.players, this);
         if (!isStowed) LayDown(item);
         if (isHere) isStowed ? Send(Receipt(item)) : Inform(NoRoom);
@@ -133,7 +133,7 @@ bool GameVisitor::Give(const std::vector<GameItemData>& items)
     return true;
 }
 
-// As if all had been put into the bags one after the other.
+// Returns whether all items fit together. `bags` are copies that are filled on trial.
 bool GameVisitor::HasRoom(Bags bags, const std::vector<GameItemData>& items)
 {
     return std::ranges::all_of(items, [&](const GameItemData& item) { return !item.Vnum || bags.at(BagFor(item.Vnum)).Add(item) >= 0; });
@@ -196,7 +196,7 @@ void GameVisitor::MoveItem(ItemPos from, ItemPos to, uint8_t count)
         return;
     }
     Put(to, stays ? Take(from, count) : GiveAway(from, count));
-    if (to.WindowType == INVENTORY) ForgetShortcuts(to.Cell); // they were for what lay there before
+    if (to.WindowType == INVENTORY) ForgetShortcuts(to.Cell); // they belonged to the item that lay there before
     if (isAllOfIt) MoveShortcuts(from, to);
     if (to.WindowType == INVENTORY && !stays && kind) FillShortcuts(to.Cell, *kind);
 }
@@ -228,17 +228,17 @@ void GameVisitor::Move(const PacketCGItemMove& request)
     else Inform(DoesntFit);
 }
 
-// ---- what is worn
+// ---- equipment
 
 void GameVisitor::ChangeBonuses(uint32_t vnum, int32_t factor)
 {
-    EndFishing(FISHING_SUBHEADER_GC_STOP); // perhaps it was the rod
+    EndFishing(FISHING_SUBHEADER_GC_STOP); // the rod may be taken off
     for (const auto* bonus : GameMain::MetaData::ItemApply::FindEntitiesByIndexIndex_ItemId(Platform::IndexRange::Equal, int32_t(vnum)))
         AddBonus(bonus->Type, factor * int32_t(bonus->Value));
     WeighUpgrades();
     WeighArmour();
     if (_body) ShowLooks();
-    if (_body && _character->mount) Ride(true); // perhaps on another horse
+    if (_body && _character->mount) Ride(true); // a mount costume changes the horse
 }
 
 void GameVisitor::AddBonus(uint8_t kind, int32_t value)
@@ -254,14 +254,14 @@ bool GameVisitor::Wear(ItemPos pos, int32_t wanted)
     if (kind.Type == ITEM_TYPE_COSTUME && kind.SubType == COSTUME_WEAPON && Weapon() && !Hides(kind)) return Inform(DoesntFit), false;
     ItemPos place(INVENTORY, WearCell(kind));
     const ItemPos first(INVENTORY, Equipment_Unique1), second(INVENTORY, Equipment_Unique2);
-    const auto holds = [&](ItemPos at) { return ItemAt(at) && ItemAt(at)->Vnum == vnum; }; // nobody wears two of a kind
+    const auto holds = [&](ItemPos at) { return ItemAt(at) && ItemAt(at)->Vnum == vnum; }; // two equal ones can't be worn
     const bool isSecond = wanted < 0 ? ItemAt(first) && !ItemAt(second) : wanted == second.Cell;
     if (place == first && !holds(first) && (isSecond || holds(second))) place = second;
     const GameItemData worn = ItemAt(place) ? Take(place) : GameItemData{};
     Put(place, Take(pos));
     if (!worn.Vnum) return true;
     if (BoxOf(pos.WindowType)->HasRoom(pos.Cell, worn.Vnum)) Put(pos, worn);
-    else if (!Stow(worn)) // back as it was
+    else if (!Stow(worn)) // no room: undoes the change
     {
         Put(pos, Take(place));
         Put(place, worn);
@@ -276,7 +276,7 @@ bool GameVisitor::TakeOff(ItemPos pos)
     const int32_t room = BoxOf(window)->FindRoom(ItemAt(pos)->Vnum);
     if (room < 0) return Inform(NoRoom), false;
     Put({window, room}, Take(pos));
-    if (window == INVENTORY) TellItem({window, room}, true); // perhaps on another page
+    if (window == INVENTORY) TellItem({window, room}, true); // highlights it, as it may be on another page
     return true;
 }
 
@@ -305,10 +305,10 @@ void GameVisitor::Use(const PacketCGItemUse& request)
 
 static bool IsPotion(const ItemData& kind) { return kind.Type == ITEM_TYPE_USE && kind.SubType == USE_POTION; }
 static bool IsRed(const ItemData& potion) { return potion.GetValue(0); }
-static bool IsLike(const ItemData& one, const ItemData& other) // any potion of a colour helps
+static bool IsLike(const ItemData& one, const ItemData& other) // potions of the same colour are alike
 { return one.Id == other.Id || (IsPotion(one) && IsPotion(other) && IsRed(one) == IsRed(other)); }
 
-// After the last one its quick slots go on to the next of its like. Without one they wait for it.
+// After the last item of a cell, its quick slots change to the next similar item, or wait until there is one.
 void GameVisitor::ReachForNext(ItemPos used, const ItemData& kind)
 {
     if (used.WindowType != INVENTORY || ItemAt(used)) return;
@@ -335,7 +335,7 @@ void GameVisitor::FillShortcuts(int32_t cell, const ItemData& kind)
 {
     std::erase_if(_character->emptySlots, [&](const auto& entry) {
         const auto [slot, wanted] = entry;
-        if (_character->quickSlots[slot].Type != SLOT_TYPE_NONE) return true; // he has found something else for it
+        if (_character->quickSlots[slot].Type != SLOT_TYPE_NONE) return true; // the player has put something else there
         if (const ItemData* other = FindItemKind(wanted); !other || !IsLike(*other, kind)) return false;
         AddQuickSlot({slot, SLOT_TYPE_INVENTORY, uint8_t(cell)});
         return true;
@@ -355,7 +355,7 @@ bool GameVisitor::Consume(const ItemData& kind)
         return Heal(kind.GetValue(0) * (100 + Point(POINT_POTION_BONUS)) / 100, kind.GetValue(1) * (100 + Point(POINT_POTION_BONUS)) / 100), true;
     case USE_POTION_NODELAY: return Heal(percent(3, POINT_MAX_HP), percent(4, POINT_MAX_SP)), true;
     case USE_MONEYBAG: return Earn(10'000);
-    case USE_AFFECT: return Heal(kind.GetValue(0), kind.GetValue(1)), true; // waters that last longer are in PotionIn
+    case USE_AFFECT: return Heal(kind.GetValue(0), kind.GetValue(1)), true; // for those with a duration see PotionIn()
     case USE_CLEAR: return Fights::End(_world, *_body, NEW_AFFECT_POISON), true;
     case USE_INVISIBILITY:
         Fights::Begin(_world, *_body, {.type = NEW_AFFECT_INVISIBILITY, .flag = AFFECT_EUNHYEONG, .end = Now() + kind.GetValue(0) * 1000ll});
@@ -391,7 +391,7 @@ void GameVisitor::LayDown(const GameItemData& dropped)
     _world.LetLook();
 }
 
-// What belongs to somebody of his party, too, unless it can't be given away.
+// Allows items that belong to nobody, to the player, or to a party member who could give them away.
 bool GameVisitor::MayTake(const GroundItem& lying)
 {
     if (!lying.ownerVid || lying.ownerVid == _body->Vid()) return true;
@@ -403,7 +403,7 @@ bool GameVisitor::MayTake(const GroundItem& lying)
 
 void GameVisitor::PickUp(const PacketCGItemPickUp& request)
 {
-    constexpr float Reach = 10; // moving reports are ahead of the place, too
+    constexpr float Reach = 10; // units; the client's position may be ahead of the one known here
     const auto found = _world.ground.find(request._vid);
     if (found == _world.ground.end() || glm::distance(found->second.place, _body->PlaceAt(Now())) > Reach) return;
     if (!MayTake(found->second)) return Inform("SAY_NOT_YOURS");
@@ -424,7 +424,7 @@ void GameVisitor::AddQuickSlot(const PacketCGQuickSlotAdd& request)
     Send(PacketGCQuickSlotAdd{request._pos, slot});
 }
 
-// Tidying up the bag leaves nobody without his potions.
+// Makes quick slots follow an item that moves within the bag.
 void GameVisitor::MoveShortcuts(ItemPos from, ItemPos to, bool areExchanged)
 {
     if (from.WindowType != INVENTORY || to.WindowType != INVENTORY) return;
@@ -437,7 +437,7 @@ void GameVisitor::MoveShortcuts(ItemPos from, ItemPos to, bool areExchanged)
     }
 }
 
-// No quick slot goes on to what comes to lie there next: in need of a drink he would draw a sword.
+// Clears the quick slots of a cell. Its next item may be quite different: a sword instead of a potion.
 void GameVisitor::ForgetShortcuts(int32_t cell)
 {
     for (uint8_t i = 0; i < _character->quickSlots.size(); ++i)

@@ -5,12 +5,12 @@
 #include "server/ItemUpgrades.h"
 #include "server/WebServices.h"
 
-// One item used on another, and how worn ones age.
+// Items used on other items, and the ageing of worn items.
 namespace DevServer
 {
 namespace
 {
-// Lets time pass for an item, and answers whether it has run out. Its first socket holds the seconds that are left, or the time of its end.
+// Lets time pass for an item. Returns whether it has run out. The first socket holds the seconds that are left, or the time of the end.
 bool WearOut(GameItemData& item, uint32_t seconds)
 {
     const ItemData* kind = FindItemKind(item.Vnum);
@@ -47,7 +47,7 @@ void GameVisitor::UseOnItem(const PacketCGItemUseToItem& request)
 
     GameItemData upgraded = *target;
     const bool isWorn = to.WindowType == INVENTORY && to.Cell >= Equipment_Start;
-    if (isWorn && IsForOthers(*toolKind)) return Inform("SAY_DRAG_ONTO"); // it tells him to take it off first
+    if (isWorn && IsForOthers(*toolKind)) return Inform("SAY_DRAG_ONTO"); // the message asks to take the item off first
     const Upgrade upgrade = isWorn ? Upgrade() : UpgradeItem(*toolKind, upgraded);
     if (!upgrade.IsDone) return Inform(DoesntFit);
     const auto how = toolKind->SubType;

@@ -8,14 +8,14 @@ namespace DevServer
 {
 namespace
 {
-// In the language of the game that runs beside the server, else in English.
+// Returns the item's name in the language of a game that runs in the same process, else in English.
 std::string_view NameOf(const ItemData& kind)
 {
     const std::string_view text = GameMain::MetaData::LocaleItem::GetLocalized(kind.GetLocaleName());
     return text.empty() ? kind.name : text;
 }
 
-// What a filter leaves at 0 may be anything.
+// Filter fields that are 0 allow everything.
 bool Fits(const OfflineshopFilterInfo& filter, const ItemData& kind)
 {
     const auto level = uint32_t(LevelFor(kind));
@@ -41,7 +41,7 @@ void GameVisitor::OpenOfflineShops()
     On(&GameVisitor::AskOfflineShops);
     On(&GameVisitor::KeepShop);
     const auto own = _world.offlineShops.find(Id());
-    if (own != _world.offlineShops.end() && own->second.Earned) Inform("SAY_SHOP_SOLD"); // while he was away
+    if (own != _world.offlineShops.end() && own->second.Earned) Inform("SAY_SHOP_SOLD"); // while the player was away
 }
 
 void GameVisitor::ShowShop(const OfflineShop& shop)
@@ -98,7 +98,7 @@ void GameVisitor::AskOfflineShops(const PacketCGNewOfflineshop& request)
         own.Returned.erase(item);
         return ShowEarnings();
     }
-    default: return; // windows that close
+    default: return; // closed windows need no answer
     }
 }
 
@@ -120,7 +120,7 @@ void GameVisitor::FillOwnShop(const OfflineshopShopInfo& info, const std::vector
     ShowOwnShop(SUBHEADER_GC_SHOP_OPEN_OWNER);
 }
 
-// A private shop is one like all others, so that everybody sees it; what is laid out later joins what stands there.
+// A private shop is an ordinary offline shop, so that everybody sees it. Later items are added to the open one.
 void GameVisitor::KeepShop(const PacketCGMyShop& request)
 {
     constexpr uint32_t Day = 1440; // minutes
@@ -132,7 +132,7 @@ void GameVisitor::KeepShop(const PacketCGMyShop& request)
     FillOwnShop({.Duration = Day, .Name = request._name}, items);
 }
 
-// The client opens another window for each of these words but the refreshing one, and tells when one has closed.
+// The client opens a new window for each kind of answer except the refresh, and reports each window that closes.
 void GameVisitor::ShowOwnShop(EnumOfflineShopSubHeader how)
 {
     const OfflineShop& own = _world.offlineShops[Id()];
@@ -143,7 +143,7 @@ void GameVisitor::ShowOwnShop(EnumOfflineShopSubHeader how)
 
 void GameVisitor::ChangeOwnShop()
 {
-    _stand = {Id(), std::max(_stand.windows, 1u)}; // he has its window before him
+    _stand = {Id(), std::max(_stand.windows, 1u)}; // the player has the shop's window open
     _world.TellStand(Id());
 }
 
@@ -196,7 +196,7 @@ void GameVisitor::BuyOffline(const PacketCGNewOfflineshop& request)
     if (const Person owner = _world.Find(&Person::pid, request.OwnerId); owner.player)
     {
         owner.player->Command(fmt::format("OfflineShop_NotifySoldItem {} {}", Name(), vnum));
-        owner.player->Inform("SAY_SHOP_SOLD"); // or he would look for it in his bag
+        owner.player->Inform("SAY_SHOP_SOLD"); // says where the gold is
         owner.player->ShowEarnings();
     }
     if (!shop.IsOpen()) _world.LetLook();

@@ -4,7 +4,7 @@
 #include "server/GameVisitor.h"
 #include "server/Growth.h"
 
-// What a character is. How it grows stands in Growth.cpp.
+// A character's points, armour, skills and gold. Its growth is in Growth.cpp.
 namespace DevServer
 {
 void GameVisitor::SendPlayer()
@@ -13,7 +13,7 @@ void GameVisitor::SendPlayer()
     {
         BeginLife(*_character);
         if (!Point(POINT_GOLD)) _character->points[POINT_GOLD] = _world.start.gold;
-        std::set<int32_t> cells; // that something is given for: of two weapons the first
+        std::set<int32_t> cells; // equipment cells that are filled already: of two weapons only the first is given
         for (const GivenItem& item : _world.start.items)
             if (const ItemData* kind = FindItemKind(item.Vnum); kind && kind->IsFor(_character->info.Job, Point(POINT_LEVEL)))
                 if (!_world.start.isWorn || !kind->IsEquipment() || cells.insert(WearCell(*kind)).second) Give(item.Vnum, item.Count);
@@ -45,7 +45,7 @@ void GameVisitor::WeighArmour()
     if (defence != Point(POINT_DEF_GRADE)) SetPoint(POINT_DEF_GRADE, defence);
 }
 
-// Anew, as characters kept by older servers still have what their skills had lent them.
+// Recalculates these bonuses, because characters saved by older servers still contain those that skills had given for a while.
 void GameVisitor::WeighBonuses()
 {
     for (const EnumPointTypes point : {POINT_ATT_GRADE_BONUS, POINT_DEF_GRADE_BONUS})
@@ -67,13 +67,13 @@ void GameVisitor::SetPoint(EnumPointTypes type, int32_t value)
 {
     const int32_t old = std::exchange(_character->points[size_t(type)], value);
     Send(PacketGCPointChange{_character->Vid(), false, type, WrapSubtract(value, old), value});
-    if (type == POINT_ATT_GRADE_BONUS) SetPoint(POINT_ATT_BONUS, value); // the one that the character window adds
+    if (type == POINT_ATT_GRADE_BONUS) SetPoint(POINT_ATT_BONUS, value); // the character window adds this one
     if (type == POINT_DEF_GRADE_BONUS || type == POINT_PARTY_DEF_GRADE) WeighArmour();
 }
 
 void GameVisitor::Heal(int32_t hp, int32_t sp)
 {
-    if (Point(POINT_HP) <= 0) return; // nothing wakes the dead
+    if (Point(POINT_HP) <= 0) return; // healing doesn't revive
     if (hp) SetPoint(POINT_HP, std::min(Point(POINT_HP) + hp, Point(POINT_MAX_HP)));
     if (sp) SetPoint(POINT_SP, std::min(Point(POINT_SP) + sp, Point(POINT_MAX_SP)));
 }

@@ -52,7 +52,7 @@ void GameVisitor::TakeQuest(uint16_t index)
 {
     const Quest* quest = FindBy(_world.quests, index, &Quest::Index);
     if (!quest || _character->doneQuests.contains(index) || !_character->takenQuests.insert(index).second) return;
-    if (quest->Level <= Point(POINT_LEVEL)) _leading = index; // work for later leads nobody away from what he has
+    if (quest->Level <= Point(POINT_LEVEL)) _leading = index; // a quest for a higher level doesn't replace the present goal
     _looksForWay = 0, BeginQuest(*quest);
 }
 

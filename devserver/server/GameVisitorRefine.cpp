@@ -2,7 +2,7 @@
 #include "runtime/Find.h"
 #include "server/GameVisitor.h"
 
-// One grade more for a weapon or armour, if it succeeds. If not, the scroll decides what is lost, and the dialog says so before.
+// Refining raises a weapon or armour by one grade. If it fails, the scroll decides what is lost, as the dialog says before.
 namespace DevServer
 {
 namespace
@@ -34,7 +34,7 @@ void GameVisitor::Refine(const PacketCGRefineItem& request)
     GameItemData* item = ItemAt(target);
     const RefineScroll* used = ItemAt(scroll) ? FindBy(_world.scrolls, ItemAt(scroll)->Vnum, &RefineScroll::Vnum) : nullptr;
     const Refining* refining = item ? FindBy(_world.refinings, uint32_t(FindItemKind(item->Vnum)->RefineSet), &Refining::Set) : nullptr;
-    if (!used || !refining || request._slotIndex != target.Cell) return; // given up
+    if (!used || !refining || request._slotIndex != target.Cell) return; // the player has cancelled
     const RefineTable table = TableFor(*FindItemKind(item->Vnum), *refining, *used, GainFrom(SkillIndex_Making));
     const auto materials = std::span(table.Materials).first(table.MaterialCount);
     const bool isThere = std::ranges::all_of(materials, [&](const RefineMaterial& one) { return BoxOf(INVENTORY)->Count(one.Vnum) >= int32_t(one.Count); });

@@ -4,14 +4,14 @@
 #include <algorithm>
 #include <cmath>
 
-// What a player is told of the world around.
+// What the client is told about the creatures, items and shops around the player.
 namespace DevServer
 {
 namespace
 {
-constexpr float Near = 150, Far = 170; // who comes nearer than the one is announced, who goes beyond the other taken away
+constexpr float Near = 150, Far = 170; // units; creatures are announced when nearer than Near, and removed when farther than Far
 
-// There, or as near as others leave room: nobody comes to stand inside somebody.
+// Returns the place itself, or the nearest one with room, so that players don't stand inside each other.
 glm::ivec2 BesideOthers(const World& world, glm::ivec2 place)
 {
     constexpr float Room = 1.5f, Turn = 2.4f; // metres; an angle that spreads points evenly
@@ -24,7 +24,7 @@ glm::ivec2 BesideOthers(const World& world, glm::ivec2 place)
 }
 }
 
-// The own character comes first: the client measures from there what is in view.
+// Announces the own character first: the client measures from there what is in view.
 void GameVisitor::EnterWorld()
 {
     _world.Settle();
@@ -38,7 +38,7 @@ void GameVisitor::EnterWorld()
     WeighArmour();
     ShowLooks();
     const Quest* first = IsNew() ? LeadingQuest() : nullptr;
-    if (const auto goal = first ? GoalOf(*first) : std::nullopt) _body->LookAt(goal->place.at); // he sees the arrows that he is told of
+    if (const auto goal = first ? GoalOf(*first) : std::nullopt) _body->LookAt(goal->place.at); // towards the arrows that the first hint mentions
     else if (_character->passesGate) TurnFromGate();
     _character->passesGate = false;
     Wars::FaceField(_world, *_body);
@@ -50,7 +50,7 @@ void GameVisitor::EnterWorld()
     _world.LetLook();
 }
 
-// The marks on the atlas, counted from the corner of the map.
+// Sends the marks of NPCs and gates on the atlas, relative to the corner of the map.
 void GameVisitor::TellPeople()
 {
     const std::string map = _world.atlas.MapAt(_body->Goal());
@@ -69,7 +69,7 @@ bool GameVisitor::Sees(const Creature& creature) const
     return known != _known.end() && known->vid == creature.Vid();
 }
 
-// Compares what the client knows with what is there; both lists go by VID.
+// Compares what the client knows with what is there, and sends the difference. Both lists are sorted by VID.
 void GameVisitor::LookAround(const std::vector<Sight>& sights, Moment now)
 {
     const glm::vec2 eye = _body->PlaceAt(now);
@@ -85,7 +85,7 @@ void GameVisitor::LookAround(const std::vector<Sight>& sights, Moment now)
         if (isInSight)
         {
             const bool hasChanged = isKnown && known->appearance != sight.appearance;
-            if (hasChanged && sight.item) Send(PacketGCItemOwnership{sight.vid, sight.item->ownerVid, sight.item->owner}); // nobody's any more
+            if (hasChanged && sight.item) Send(PacketGCItemOwnership{sight.vid, sight.item->ownerVid, sight.item->owner}); // it belongs to nobody now
             else if (!isKnown || hasChanged) Announce(sight, now);
             seen.push_back({sight.vid, sight.appearance, sight.item != nullptr, sight.shop != nullptr});
             if (isKnown) ++known;
@@ -124,8 +124,8 @@ bool GameVisitor::Holds(EnumItemType tool)
     return kind && kind->Type == tool;
 }
 
-// A costume hides the armour; without both it has the clothes that were chosen for it. That of a weapon hides one of its own kind,
-// or its bearer would fight with the motions of the wrong one and could use no skill.
+// Updates the player's appearance and tells everybody. A weapon costume only hides a weapon of its own kind: otherwise the player
+// would fight with the wrong motions and couldn't use skills.
 void GameVisitor::ShowLooks()
 {
     const SimplePlayerInformation info = Listed(*_character);

@@ -6,14 +6,14 @@
 #include "server/Fights.h"
 #include "server/GameVisitor.h"
 
-// Skills and what potions do for a while. Costs, times and powers are those that the player reads.
+// Skills, and potions that last a while. Costs, times and powers are those that the client shows.
 namespace DevServer
 {
 using namespace GameMain::MetaData;
 
 namespace
 {
-// What a kind of effect raises, and the affect that its bearer's list shows.
+// The point that a kind of effect changes, and its entry in the player's list of affects.
 struct Kind
 {
     std::string_view name;
@@ -34,7 +34,7 @@ constexpr Kind Kinds[] = {{"ATT_GRADE", POINT_ATT_GRADE_BONUS, NEW_AFFECT_ATT_GR
 
 constexpr SkillAffect Possessions[] = {{174, AFFECT_RED_POSSESSION}, {175, AFFECT_BLUE_POSSESSION}};
 
-// Healers have none of their own in the lists of the classes.
+// Returns the flag that others see while the skill works; AFFECT_NUM = none. `Possessions` adds what the class lists lack.
 uint32_t FlagOf(uint32_t skill)
 {
     const std::span<const SkillAffect> lists[] = {ListWarriorBodySkillBuffAffect,     ListWarriorMentalSkillBuffAffect, ListAssassinBladeSkillBuffAffect,
@@ -46,7 +46,7 @@ uint32_t FlagOf(uint32_t skill)
     return AFFECT_NUM;
 }
 
-// While it lives, the formulas of skills ask for the points of this one.
+// While this object exists, the formulas of skills use the points of the given player.
 class Asked
 {
 public:
@@ -76,14 +76,14 @@ void GameVisitor::UseSkill(const PacketCGUseSkill& request)
     Cast& cast = _casts[id];
     const bool isAtWork = std::ranges::count(_body->lasting, id, &Lasting::skill);
     if (kind->IsToggleSkill() && isAtWork) return Fights::EndSkill(_world, *_body, id);
-    const bool goesOn = kind->IsChargeSkill() && isAtWork; // begun from far away, it hits on arrival
+    const bool goesOn = kind->IsChargeSkill() && isAtWork; // a charge that began far away hits on arrival
     if (!goesOn && (now < cast.free || !PayFor(*kind, power))) return;
-    constexpr Moment Slack = 500; // the client's clock is another one
+    constexpr Moment Slack = 500; // ms, because the client has a clock of its own
     cast.used = now, cast.effects.clear(), cast.met.clear();
     cast.most = size_t(std::max(kind->GetTargetCount(power), 0));
     const Creature* meant = _world.FindCreature(request._targetVid);
-    if (meant && Fights::MayHurt(_world, *_body, *meant)) cast.met.insert(meant->Vid());        // he is among them, whoever else is met first
-    cast.free = now + Moment(kind->GetPause(power, Point(POINT_CASTING_SPEED)) * 1000) - Slack; // who charges rests from his blow on, as his client shows it
+    if (meant && Fights::MayHurt(_world, *_body, *meant)) cast.met.insert(meant->Vid());        // the target always counts as one of the victims
+    cast.free = now + Moment(kind->GetPause(power, Point(POINT_CASTING_SPEED)) * 1000) - Slack; // a charge's pause starts with its hit, as the client shows it
 
     if (id == SkillIndex_Summon) return CallHorse();
     if (id == SkillIndex_Combo) return Command(fmt::format("combo {:d}", _character->usesCombo = !_character->usesCombo));
@@ -130,11 +130,11 @@ bool GameVisitor::PayFor(const SkillData& kind, float power)
     const EnumPointTypes purse = kind.IsUseHPSkill() ? POINT_HP : POINT_SP;
     if (Point(purse) < cost || (kind.IsNeedPoisonBottle() && !CountOwned(PoisonBottle))) return false;
     if (kind.IsNeedPoisonBottle()) TakeFromBag(PoisonBottle, 1);
-    if (cost > 0) SetPoint(purse, std::max(Point(purse) - cost, int32_t(purse == POINT_HP))); // it kills nobody
+    if (cost > 0) SetPoint(purse, std::max(Point(purse) - cost, int32_t(purse == POINT_HP))); // never kills the player
     return true;
 }
 
-// The blow of a skill, with all that it does besides.
+// Hits the victim with a skill, and applies its side effects.
 void GameVisitor::StrikeWith(const Cast& cast, Creature& victim)
 {
     const auto effect = [&](std::string_view name) {
@@ -155,10 +155,10 @@ void GameVisitor::StrikeWith(const Cast& cast, Creature& victim)
     if (effect("SLOW")) Fights::Slow(_world, victim, effect("SLOW"));
 }
 
-// Those of the dark arts: one after the other flies at who fights their master.
+// Sends the next wisp of the dark arts against the nearest enemy: the player's target or an attacker.
 void GameVisitor::SendWisp(Moment now)
 {
-    constexpr uint8_t Wisp = 16; // of what flies
+    constexpr uint8_t Wisp = 16; // number of the flying effect
     constexpr Moment Pause = 2000;
     constexpr float Reach = 12;
     const Lasting* wisps = FindBy(_body->lasting, uint32_t(AFFECT_MUYEONG), &Lasting::flag);
@@ -183,7 +183,7 @@ GameVisitor::Cast* GameVisitor::FindCast(uint32_t skill, Moment now)
     return cast != _casts.end() && now - cast->second.used < Works ? &cast->second : nullptr;
 }
 
-// Blends say it of themselves, all others of their kind.
+// Returns the temporary effect of an item. Blends have it in their sockets, other items in their table.
 std::optional<GameVisitor::Potion> GameVisitor::PotionIn(const GameItemData& item)
 {
     const ItemData& kind = *FindItemKind(item.Vnum);
@@ -192,7 +192,8 @@ std::optional<GameVisitor::Potion> GameVisitor::PotionIn(const GameItemData& ite
     return Potion{GetPointType(uint8_t(kind.GetValue(0))), kind.GetValue(2), kind.GetValue(1)};
 }
 
-// It stays in the bag while a stronger one works. Programs try waters and dews again each minute: those stay quietly, and also while their like works.
+// Keeps the potion while a stronger one works. Clients try waters and dews again each minute: these cause no message,
+// and are kept also while an equal one works.
 void GameVisitor::Drink(ItemPos pos, const Potion& potion)
 {
     constexpr Moment Minute = 60'000;
@@ -209,7 +210,7 @@ void GameVisitor::Drink(ItemPos pos, const Potion& potion)
     Take(pos, 1);
 }
 
-// Health and strength come back by themselves.
+// Restores health and spirit points over time, faster beside a campfire.
 void GameVisitor::Rest(Moment now)
 {
     constexpr Moment First = 10'000, Next = 3000;

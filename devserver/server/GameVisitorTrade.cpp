@@ -2,7 +2,7 @@
 #include "net/packets/GCItems.h"
 #include "server/GameVisitor.h"
 
-// Shops of the server's people, the storage and the mall's storage.
+// Shops of NPCs, the storage and the mall's storage.
 namespace DevServer
 {
 namespace
@@ -47,7 +47,7 @@ void GameVisitor::Serve(const Npc& npc, uint32_t vid)
 
 // ---- shops
 
-// The window shows the first tab that it gets.
+// Opens a shop. The client shows the first tab that it gets, so the tabs before `firstTab` are left out.
 void GameVisitor::OpenShop(const Npc& npc, uint32_t vid, size_t firstTab)
 {
     _shop = &npc;
@@ -61,7 +61,7 @@ void GameVisitor::OpenShop(const Npc& npc, uint32_t vid, size_t firstTab)
             if (!item.Vnum) continue;
             item.Price = PriceOf(item);
             item.Count = std::max<uint8_t>(item.Count, 1);
-            std::ranges::copy(MakeItem(item.Vnum, 1).Sockets, item.Sockets.begin()); // of the one that he would get
+            std::ranges::copy(MakeItem(item.Vnum, 1).Sockets, item.Sockets.begin()); // as the bought item will have them
         }
     Send(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_START_EX, .ShopStartEx = std::move(start)});
 }

@@ -3,12 +3,12 @@
 #include "server/Fights.h"
 #include "server/GameVisitor.h"
 
-// What flasks, scrolls and tools do.
+// Uses of scrolls, masks, campfires and lots.
 namespace DevServer
 {
 namespace
 {
-constexpr uint32_t PlaceSocketX = 0, PlaceSocketY = 1; // of a scroll that remembers, in hundredths
+constexpr uint32_t PlaceSocketX = 0, PlaceSocketY = 1; // sockets of a scroll that stores a position, in hundredths of a unit
 constexpr uint32_t Campfire = 20060;                   // the race
 }
 
@@ -20,12 +20,12 @@ void GameVisitor::GoHome()
     Reappear();
 }
 
-// The first use remembers the place, the next one leads there. False: it isn't used up.
+// The first use stores the position, the next one warps there. Returns false if the scroll isn't used up.
 bool GameVisitor::GoBack(ItemPos scroll)
 {
     auto& sockets = ItemAt(scroll)->Sockets;
     const glm::vec2 here = _body->PlaceAt(Now()) * 100.0f, marked(sockets[PlaceSocketX], sockets[PlaceSocketY]);
-    for (const glm::vec2 there : {marked / 100.0f, marked}) // older games have marked it in whole units
+    for (const glm::vec2 there : {marked / 100.0f, marked}) // older games stored whole units
         if (_world.atlas.Holds(there)) return Warp(there), true;
     sockets[PlaceSocketX] = uint32_t(here.x), sockets[PlaceSocketY] = uint32_t(here.y);
     TellItem(scroll);

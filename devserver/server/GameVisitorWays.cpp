@@ -14,7 +14,7 @@ using GameMain::MetaData::MobData;
 namespace
 {
 constexpr uint32_t Mark = 1, Arrows = 2; // targets of the client
-constexpr int32_t Ahead = 4;             // levels by which his work may be above him
+constexpr int32_t Ahead = 4;             // levels by which enemies may be above the player
 
 int32_t LevelOf(uint32_t race)
 {
@@ -89,7 +89,7 @@ bool GameVisitor::IsTooHard(const Quest& quest) const
 
 // ---- goals
 
-// The one that was taken last, else the latest that he is old enough for, or the easiest.
+// Returns the quest that was taken last, else the latest one that suits the player's level, else the first.
 const Quest* GameVisitor::LeadingQuest() const
 {
     const Quest* latest = nullptr;
@@ -249,7 +249,7 @@ std::optional<GameVisitor::Goal> GameVisitor::GoalOf(const Quest& quest)
             const ItemData* kind = FindItemKind(entry.second.Vnum);
             return kind && kind->RefinedId == int32_t(item.Vnum);
         };
-        if (std::ranges::any_of(BoxOf(INVENTORY)->Items, isGradeBelow)) return {}; // he can refine it anywhere, also what he wears
+        if (std::ranges::any_of(BoxOf(INVENTORY)->Items, isGradeBelow)) return {}; // the player can refine it anywhere; worn items count, too
         return SourceOf(item.Vnum);
     }
     constexpr uint32_t StoneOfStrength = 28030;

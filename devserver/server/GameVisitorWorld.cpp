@@ -21,11 +21,11 @@ void GameVisitor::OpenWorld()
     AwaitPet();
 }
 
-// Places come in whole units, cut: from the middle of one, others see him nearest to where he is. Who strikes stands where they have him already, as far as
-// the unit allows, or they would see him turn and run a step between two blows.
+// Returns the exact position for a request, which contains truncated whole units. Walking players get the middle of the unit. Attackers stay
+// where others see them, as far as the unit allows: otherwise they would seem to turn and run a step between two hits.
 glm::vec2 GameVisitor::PlaceOf(const PacketCGMove& request, Moment now)
 {
-    constexpr float Carried = 0.35f, Near = 1; // by a blow on foot; who is farther away hasn't been followed
+    constexpr float Carried = 0.35f, Near = 1; // units; Carried: how far a hit on foot moves the attacker; Near: farther off, the known position is outdated
     const glm::vec2 unit(request.X, request.Y), middle = unit + 0.5f;
     if (request.Func <= FUNC_MOVE) return middle;
     const bool goesOn = _body->func == FUNC_COMBO && !_body->looks.MountVnum && !HasBow();
@@ -33,8 +33,8 @@ glm::vec2 GameVisitor::PlaceOf(const PacketCGMove& request, Moment now)
     return PlaceBeforeRival(request, now).value_or(glm::distance(place, seen) > Near ? middle : place);
 }
 
-// Two players who strike at each other stand so near that they would be seen striking past each other: each stands at arm's length before his rival, and
-// looks at him.
+// Returns the position at arm's length from the rival, in line with the attack; none if there is no rival nearby. Otherwise two players who
+// fight each other would stand so close that they seem to miss.
 std::optional<glm::vec2> GameVisitor::PlaceBeforeRival(const PacketCGMove& request, Moment now) const
 {
     constexpr float ArmsLength = 1.3f, Near = 3;

@@ -12,10 +12,10 @@ using GameMain::MetaData::SkillData;
 namespace
 {
 constexpr int32_t HealthOfVitality = 40, SpiritOfMind = 20; // for each point
-constexpr uint8_t LearnedByPoints = 20, PerfectMaster = 40; // from there on, books teach
+constexpr uint8_t LearnedByPoints = 20, PerfectMaster = 40; // skill levels: points teach up to the first, books up to the second
 constexpr int32_t FirstPoints = 3;
 
-// The skills of a path stand in a row. Who has none yet learns nothing.
+// Returns the first skill of the character's path, and the end behind the last one. Without a path, both are 0.
 std::pair<int32_t, int32_t> PathOf(const SimplePlayerInformation& info)
 {
     if (!info.SkillGroup) return {0, 0};
@@ -24,7 +24,7 @@ std::pair<int32_t, int32_t> PathOf(const SimplePlayerInformation& info)
     return {first, first + 6};
 }
 
-uint8_t FirstLevel(const Character& character) { return uint8_t(std::min(character.info.Level / 2, 20)); } // of what it knows from the start
+uint8_t FirstLevel(const Character& character) { return uint8_t(std::min(character.info.Level / 2, 20)); } // of the skills that it knows from the start
 
 void LearnPath(Character& character)
 {
@@ -50,12 +50,12 @@ void BeginLife(Character& character)
     for (int i = 0; i < 4; ++i) points[size_t(POINT_ST + i)] = points[size_t(POINT_REAL_ST + i)] = stats[i];
     points[POINT_MOV_SPEED] = points[POINT_ATT_SPEED] = points[POINT_CASTING_SPEED] = 100;
     points[POINT_STAT] = points[POINT_SUB_SKILL] = points[POINT_HORSE_SKILL] = FirstPoints;
-    points[POINT_SKILL] = info.SkillGroup ? FirstPoints : 0; // who has no path yet couldn't spend them
+    points[POINT_SKILL] = info.SkillGroup ? FirstPoints : 0; // without a path there is no use for them
     points[POINT_STAT_RESET_COUNT] = 5;
     points[POINT_PLAYTIME] = int32_t(info.PlayMinutes);
 
     LearnPath(character);
-    const auto leadership = uint8_t(std::min(info.Level * 3 / 4, int(PerfectMaster))); // of level 42: enough for all roles
+    const auto leadership = uint8_t(std::min(info.Level * 3 / 4, int(PerfectMaster))); // from level 42 on, enough for all roles in a party
     character.skills[SkillIndex_Tongsol] = {GradeOf(leadership), leadership};
 }
 
@@ -77,7 +77,7 @@ bool LearnToRide(Character& character)
     return true;
 }
 
-// Nobody's words are strange to others. Points that were spent on it come back.
+// Everybody understands all languages. Points that older characters have spent on them are returned.
 void KnowTongues(Character& character)
 {
     for (const uint32_t id : {SkillIndex_Language1, SkillIndex_Language2, SkillIndex_Language3})
@@ -101,13 +101,13 @@ void PutPotionsAtHand(Character& character)
             }
 }
 
-// A point that is taken back costs one of those that allow it.
+// Raises or lowers a stat. Lowering it costs a reset point.
 void GameVisitor::ChangeStat(std::string_view name, int32_t change)
 {
     constexpr std::string_view Names[] = {"st", "ht", "dx", "iq"};
     const auto type = EnumPointTypes(POINT_ST + (std::ranges::find(Names, name) - std::begin(Names)));
     const EnumPointTypes purse = change > 0 ? POINT_STAT : POINT_STAT_RESET_COUNT;
-    const auto own = EnumPointTypes(POINT_REAL_ST + type - POINT_ST); // without what he wears
+    const auto own = EnumPointTypes(POINT_REAL_ST + type - POINT_ST); // without bonuses of worn items
     if (type > POINT_IQ || Point(purse) < 1 || Point(own) + change < 1) return;
     SetPoint(POINT_STAT, Point(POINT_STAT) - change);
     if (change < 0) SetPoint(purse, Point(purse) - 1);
@@ -127,7 +127,7 @@ void GameVisitor::RaiseSkill(uint32_t id)
     const EnumPointTypes purse = kind->Type == SKILL_TYPE_ACTIVE ? POINT_SKILL : kind->Type == SKILL_TYPE_HORSE ? POINT_HORSE_SKILL : POINT_SUB_SKILL;
     PlayerSkill& skill = _character->skills[id];
     const uint8_t highest = std::min(kind->MaxLevel, kind->Type == SKILL_TYPE_ACTIVE ? LearnedByPoints : PerfectMaster);
-    if (Point(POINT_LEVEL) < kind->LevelLimit) return Inform("SAY_NOT_NOW"); // his level is red in the window
+    if (Point(POINT_LEVEL) < kind->LevelLimit) return Inform("SAY_NOT_NOW"); // the window shows the required level in red
     if (skill.Level >= highest && highest == LearnedByPoints) return Inform("QUEST_HOW_READ");
     if (skill.Level >= highest) return;
     if (Point(purse) < 1) return Inform("SAY_COSTS");
@@ -137,7 +137,7 @@ void GameVisitor::RaiseSkill(uint32_t id)
     SendSkills();
 }
 
-// Of the reader's own path, and one in four of another's, unless it is his pay.
+// Returns the skill that a book teaches: one of the player's own path, or in a quarter of the cases of another. Quests always give the own path.
 uint32_t GameVisitor::SkillOfBook()
 {
     SimplePlayerInformation reader = _character->info;
@@ -150,7 +150,7 @@ uint32_t GameVisitor::SkillOfBook()
     return skills.empty() ? 0 : skills[_world.monsters.Roll(uint32_t(skills.size()))];
 }
 
-// A master learns from every second one only.
+// Learns from a skill book. From level 30 on, only half of the books help.
 bool GameVisitor::Read(uint32_t id)
 {
     constexpr uint8_t Master = 30;
@@ -165,7 +165,7 @@ bool GameVisitor::Read(uint32_t id)
     return true;
 }
 
-// What points have raised can be learned anew, or something else instead.
+// Resets a skill, and returns the points that it has cost.
 bool GameVisitor::Forget(uint32_t id)
 {
     PlayerSkill* skill = id && id < _character->skills.size() ? &_character->skills[id] : nullptr;
@@ -176,12 +176,12 @@ bool GameVisitor::Forget(uint32_t id)
     return true;
 }
 
-// The client forgets what it knows of skills then.
+// Sets the skill path. The client forgets all skills then, so they are sent again.
 void GameVisitor::JoinSkillGroup(uint8_t group)
 {
     if (!_character->info.SkillGroup) SetPoint(POINT_SKILL, FirstPoints + Point(POINT_LEVEL) - 1);
     _choosesSince = 0;
-    _character->info.SkillGroup = RaceToJob(_character->info.Job) == JOB_WOLFMAN ? 1 : group; // they have one path
+    _character->info.SkillGroup = RaceToJob(_character->info.Job) == JOB_WOLFMAN ? 1 : group; // this job has a single path
     LearnPath(*_character);
     Send(PacketGCChangeSkillGroup{_character->info.SkillGroup});
     SendSkills();

@@ -1,13 +1,13 @@
 #pragma once
 #include "server/World.h"
 
-// How characters grow, and what it costs them.
+// The growth of characters: stats, skills and levels.
 namespace DevServer
 {
-void BeginLife(Character& character);            // points and skills of who plays for the first time
-int32_t LeftToLearn(const Character& character); // points that the skills of its path still take; after that, books teach
-bool LearnToRide(Character& character);          // as soon as it is grown; false: not now
-void KnowTongues(Character& character);          // those of all lands
-void PutPotionsAtHand(Character& character);     // on foot and on horseback
-uint8_t GradeOf(uint8_t skillLevel);             // which counts on through the grades
+void BeginLife(Character& character);            // points and skills of a new character
+int32_t LeftToLearn(const Character& character); // skill points that its path can still use; books teach the rest
+bool LearnToRide(Character& character);          // once the level is high enough; false if nothing changes
+void KnowTongues(Character& character);          // teaches all languages
+void PutPotionsAtHand(Character& character);     // puts potions into the quick slots, for walking and riding
+uint8_t GradeOf(uint8_t skillLevel);             // skill levels count on through the grades
 }

@@ -1,18 +1,18 @@
 #pragma once
 #include "server/Items.h"
 
-// What an item does to another one on which it is used: stones, bonuses, jewels. Refining and keys stand elsewhere.
+// Upgrades by items that are used on others: stones, bonuses and jewels. Refining and keys are elsewhere.
 namespace DevServer
 {
 struct Upgrade
 {
-    bool IsDone = false; // else nothing has changed
+    bool IsDone = false; // false = nothing has changed
     uint32_t Freed = 0;  // the stone that came out
 };
 Upgrade UpgradeItem(const ItemData& tool, GameItemData& target);
 bool IsForOthers(const ItemData& tool);                                // it can only be used on another item
-bool AgeJewels(GameItemData& item, uint32_t seconds);                  // while it is worn; false: it has none
-std::vector<PlayerItemAttribute> UpgradesOf(const GameItemData& item); // what its bonuses, stones and jewels give who wears it
+bool AgeJewels(GameItemData& item, uint32_t seconds);                  // for worn items; false if there are no jewels
+std::vector<PlayerItemAttribute> UpgradesOf(const GameItemData& item); // what its bonuses, stones and jewels give the wearer
 
 constexpr uint32_t BrokenStone = 28960;
 }

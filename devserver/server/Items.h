@@ -8,21 +8,21 @@ namespace DevServer
 using namespace VuriZaz;
 using GameMain::MetaData::ItemData;
 
-inline const ItemData* FindItemKind(uint32_t vnum) { return ItemData::GetEntityByKeyKey_Id(int32_t(vnum)); } // none when unknown
+inline const ItemData* FindItemKind(uint32_t vnum) { return ItemData::GetEntityByKeyKey_Id(int32_t(vnum)); } // null if unknown
 
-// Cells that hold items. In the open ones, pages of 6 x 6, an item covers its own cell and as many below as it is high. Each of
-// the others holds one item of any size, and only whoever asks for it gets it.
+// Cells that hold items. The open ones form pages of 6 x 6, where an item covers its own cell and as many below as it is high. Each of
+// the others holds one item of any size, and FindRoom() never returns them.
 class ItemBox
 {
 public:
     explicit ItemBox(int32_t cells) : ItemBox(cells, cells) {}
     ItemBox(int32_t cells, int32_t openCells) : _cells(cells), _openCells(openCells) {}
 
-    GameItemData* Find(int32_t cell);                                      // whose upper cell it is; none otherwise
-    bool HasRoom(int32_t cell, uint32_t vnum, int32_t leaving = -1) const; // as if the item that is leaving was gone
-    int32_t FindRoom(uint32_t vnum) const;                                 // -1: it is full
+    GameItemData* Find(int32_t cell);                                      // by the item's upper cell; null if there is none
+    bool HasRoom(int32_t cell, uint32_t vnum, int32_t leaving = -1) const; // leaving: the cell of an item that will be moved away; -1 = none
+    int32_t FindRoom(uint32_t vnum) const;                                 // -1 = full
     int32_t Count(uint32_t vnum) const;                                    // pieces in the open cells
-    int32_t Add(const GameItemData& item);                                 // on a stack or where there is room; its cell, or -1: it is full
+    int32_t Add(const GameItemData& item);                                 // onto a stack or into free cells; returns the cell, -1 = full
     int32_t CellCount() const { return _cells; }
 
     std::map<int32_t, GameItemData> Items; // by their upper cells
@@ -34,20 +34,20 @@ private:
 
 inline constexpr uint8_t MaxStack = 200;
 
-// The bag and all that is worn share one numbering, whatever their windows are called.
+// Returns equipment and belt positions as bag positions, because they share one numbering.
 inline ItemPos Plain(ItemPos pos) { return pos.WindowType == EQUIPMENT || pos.WindowType == BELT_INVENTORY ? ItemPos(INVENTORY, pos.Cell) : pos; }
 
-std::array<uint32_t, 3> SocketsOf(uint32_t vnum);                   // of a new one, without stones
-GameItemData MakeItem(uint32_t vnum, uint8_t count);                // what lasts for some days counts from now
-std::vector<GameItemData> MakeItems(uint32_t vnum, uint32_t count); // as many stacks as they need; none of what nobody knows
+std::array<uint32_t, 3> SocketsOf(uint32_t vnum);                   // of a new item, without stones
+GameItemData MakeItem(uint32_t vnum, uint8_t count);                // a limited lifetime begins now
+std::vector<GameItemData> MakeItems(uint32_t vnum, uint32_t count); // in as many stacks as needed; empty if the item is unknown
 
-// Only then they can be one stack.
+// Only items of the same kind can be stacked.
 inline bool IsSameKind(const GameItemData& a, const GameItemData& b) { return a.Vnum == b.Vnum && a.Sockets == b.Sockets && a.Attr == b.Attr; }
 inline bool IsSame(const GameItemData& a, const GameItemData& b) { return IsSameKind(a, b) && a.Count == b.Count; }
 
 bool IsPetEgg(const GameItemData& item);
-inline constexpr size_t AwayFromEgg = 2; // the socket of an egg that tells that its pet is awake
+inline constexpr size_t AwayFromEgg = 2; // the socket of an egg that is 1 while its pet is out
 
-// The cell of the bag's numbering where it is worn, -1 for what can't be worn.
+// Returns the bag cell where the item is worn, or -1 if it can't be worn.
 int32_t WearCell(const ItemData& kind);
 }

@@ -45,7 +45,7 @@ struct KeptEmptySlot
 {
     uint8_t Slot = 0;
     uint32_t Vnum = 0;
-    bool WasRed = false; // older files only say this, of potions
+    bool WasRed = false; // in older files, instead of Vnum: a red potion, not a blue one
     static void Fields(auto& self, auto&& wire) { wire(self.Slot, self.Vnum, boolIs1(self.WasRed)); }
 };
 
@@ -53,7 +53,7 @@ struct KeptLasting
 {
     uint32_t Type = 0, Flag = 0, Skill = 0;
     EnumPointTypes Point = POINT_NONE;
-    int32_t Value = 0, Seconds = 0; // that are left
+    int32_t Value = 0, Seconds = 0; // Seconds: time left
     static void Fields(auto& self, auto&& wire) { wire(self.Type, self.Flag, self.Skill, self.Point, self.Value, self.Seconds); }
 };
 
@@ -61,7 +61,7 @@ struct KeptCharacter
 {
     uint8_t Slot = 0;
     SimplePlayerInformation Info;
-    std::vector<int32_t> Points; // none: it has never played
+    std::vector<int32_t> Points; // empty = it has never played
     std::vector<KeptItem> Items, DragonSouls;
     std::array<QuickSlot, QUICKSLOT_MAX_COUNT> QuickSlots;
     std::array<PlayerSkill, SKILL_MAX_NUM> Skills;
@@ -75,11 +75,11 @@ struct KeptCharacter
     std::vector<uint32_t> Gifts;
     std::vector<KeptLasting> Lasting;
     std::vector<KeptEmptySlot> EmptySlots;
-    std::vector<int32_t> Days; // since 1970
+    std::vector<int32_t> Days; // days since 1970
     int32_t Refuses = 0;
     bool WantsHints = true, UsesCombo = false;
     uint8_t PkMode = 0;
-    std::string Later; // what only a newer game knows: it finds that again
+    std::string Later; // fields of a newer version, kept for it
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Slot, self.Info, rest(self.Points), rest(self.Items), rest(self.DragonSouls), self.QuickSlots, self.Skills, rest(self.DoneQuests),
@@ -125,18 +125,18 @@ struct KeptTrade
     static void Fields(auto& self, auto&& wire) { wire(self.Vnum, self.Count); }
 };
 
-struct KeptMarket // what quests offer
+struct KeptMarket // limited rewards of quests
 {
     int64_t Opened = 0; // Unix seconds
     std::vector<KeptTrade> Traded;
     static void Fields(auto& self, auto&& wire) { wire(self.Opened, rest(self.Traded)); }
 };
 
-// ---- a record of each kind is a line. Nothing is kept that these two don't write and read.
+// ---- lines. Each record is one line, written by Written() and read by Read().
 
 template<class Record> std::string Written(const Record& record) { return Print(record, true) + "\n"; }
 
-void TakeLater(Json& fields) // what an older game has kept for this one comes back to its place
+void TakeLater(Json& fields) // puts fields that an older version has kept back into their place
 {
     if (auto* all = fields.As<Json::Array>()) std::ranges::for_each(*all, TakeLater);
     if (auto* members = fields.As<Json::Object>())
@@ -152,7 +152,7 @@ template<class Record> Record Read(const std::string& line)
     Record record;
     Json fields = ReadTypedFields(line);
     TakeLater(fields);
-    TypedPacket<Record, false>(record, fields); // a newer game may have kept more
+    TypedPacket<Record, false>(record, fields); // a newer version may have written more fields
     return record;
 }
 
@@ -280,7 +280,7 @@ void ReadAccount(World& world, const std::string& line)
 {
     const auto kept = Read<KeptAccount>(line);
     Account* account = world.FindAccount(kept.Name);
-    if (!account) return; // it is in the world's file no more
+    if (!account) return; // the world's file doesn't have it any more
     account->empire = kept.Empire, account->storedGold = kept.StoredGold, account->mails = kept.Mails, account->later = kept.Later;
     Unpack(kept.Safebox, account->safebox), Unpack(kept.Mall, account->mall);
     auto begun = std::exchange(account->characters, {});
@@ -296,7 +296,7 @@ void ReadAccount(World& world, const std::string& line)
 }
 }
 
-// A copy of its own, however many there are.
+// Writes the text to a new file beside `path`. Returns its name; none on failure.
 static std::optional<std::string> CopyOf(const std::string& path, const std::string& text)
 {
     for (int number = 1;; ++number)
@@ -323,7 +323,7 @@ std::string ReadKept(World& world, const std::string& path)
             Platform::Log::Write(LogLevel::Error, fmt::format("{}: {}", path, failure.what()), "Server");
             isWhole = false;
         }
-    return isWhole ? "" : CopyOf(path, *text).value_or(path); // the next writing leaves out what wasn't read
+    return isWhole ? "" : CopyOf(path, *text).value_or(path); // Keep() leaves out the lines that weren't read
 }
 
 bool Keep(const World& world, const std::string& path)

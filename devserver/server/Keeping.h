@@ -1,11 +1,11 @@
 #pragma once
 #include "server/World.h"
 
-// What outlives the server: characters with all they have and offer, what their accounts hold, guilds and their buildings. A line for each,
-// which people can read and change.
+// The saved game: accounts with their characters and shops, guilds with their buildings, and the limited rewards of quests. Each record is
+// a line that people can read and edit.
 namespace DevServer
 {
-std::string ReadKept(World& world, const std::string& path); // no file: all is new. The file with what can't be read, if anything: a copy,
-                                                             // or `path` itself, which then nobody may write over
-bool Keep(const World& world, const std::string& path);      // false: it can't
+std::string ReadKept(World& world, const std::string& path); // returns the file that has the unread lines, "" if all were read: a copy,
+                                                             // or `path` itself, which must not be overwritten then
+bool Keep(const World& world, const std::string& path);      // false if the file can't be written
 }

@@ -8,11 +8,11 @@ using Platform::Json;
 
 namespace
 {
-constexpr int32_t Any = -1, Group = 250; // a type of the market's own, for items of several types
+constexpr int32_t Any = -1, Group = 250; // Group: a type that only the market knows, for items of several types
 
 struct MarketKind
 {
-    int32_t type, subType; // as they are asked for
+    int32_t type, subType; // in the request
     EnumItemType itemType;
     int32_t first = 0, last = 255; // subtypes
 };
@@ -23,7 +23,7 @@ constexpr MarketKind Kinds[] = {
     {Group, 1, ITEM_TYPE_RESOURCE, RESOURCE_CRYSTAL, RESOURCE_ORE},
     {Group, 2, ITEM_TYPE_FISH},
     {Group, 2, ITEM_TYPE_RESOURCE, RESOURCE_FISHBONE, RESOURCE_BUCKET},
-    {Group, 2, ITEM_TYPE_USE, USE_BUCKET, USE_BUCKET}, // what is used out there, campfires too
+    {Group, 2, ITEM_TYPE_USE, USE_BUCKET, USE_BUCKET}, // outdoor equipment such as campfires
     {Group, 3, ITEM_TYPE_USE, USE_ABILITY_UP, USE_AFFECT},
     {Group, 3, ITEM_TYPE_BLEND},
     {Group, 4, ITEM_TYPE_HAIR},
@@ -90,7 +90,7 @@ bool MarketSearch::Fits(const OfflineshopItemInfo& offer) const
     const Json::Array& ids = List("itemIds");
     if ((one > 0 && one != vnum) || (!ids.empty() && std::ranges::find(ids, Json(vnum)) == ids.end())) return false;
     if (!Holds("minStack", "maxStack", item.Count)) return false;
-    const auto hasSkill = [&](const Json& skill) { return NumberOf(skill, "value", 0) == int32_t(item.Sockets[0]); }; // of a book
+    const auto hasSkill = [&](const Json& skill) { return NumberOf(skill, "value", 0) == int32_t(item.Sockets[0]); }; // the skill of a book
     const auto hasBonus = [&](const Json& wanted) {
         return std::ranges::any_of(item.Attributes, [&](const PlayerItemAttribute& own) {
             return own.Type == NumberOf(wanted, "type", 0) && own.Value >= NumberOf(wanted, "valMin", INT16_MIN) &&

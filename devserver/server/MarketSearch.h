@@ -5,9 +5,9 @@
 
 namespace DevServer
 {
-int64_t LevelFor(const ItemData& kind); // that its owner must have, 0 for none
+int64_t LevelFor(const ItemData& kind); // the level that the owner needs; 0 = none
 
-// What somebody looks for in all offline shops, in the words of the market's web service. -1 or an empty list is anything.
+// A search in all offline shops, with the fields of the market's web service. -1 or an empty list allows everything.
 class MarketSearch
 {
 public:
@@ -17,13 +17,13 @@ public:
 private:
     bool Fits(const OfflineshopItemInfo& offer) const;
     bool FitsKind(const ItemData& kind) const;
-    bool Holds(const char* first, const char* last, int64_t value) const; // a range of the request
+    bool Holds(const char* first, const char* last, int64_t value) const; // whether the value is in this range of the request
     int32_t Number(std::string_view name) const;
     const Platform::Json::Array& List(std::string_view name) const;
 
     const Platform::Json& _request;
 };
 
-// An offer as the market tells it; the shop's name goes with its owner's.
+// Returns an offer as the market's web service has it. The shop's name contains its owner's.
 Platform::Json TellOffer(const OfflineshopItemInfo& offer, const OfflineShop& shop);
 }

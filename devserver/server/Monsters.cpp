@@ -11,15 +11,15 @@ using GameMain::MetaData::MobData;
 
 namespace
 {
-constexpr float Awake = 8, Leash = 30;                        // whom aggressive ones see, and how far from home they follow
-constexpr Moment Patience = 5000;                             // without reaching the victim, or far from home without a blow from it
-constexpr float ShotReach = 12, BodySize = 0.6f, Room = 1.2f; // Room: that fighters leave each other
+constexpr float Awake = 8, Leash = 30;                        // units: how far aggressive monsters see, and how far from home they follow
+constexpr Moment Patience = 5000;                             // ms without reaching the victim, or without a hit from it far from home
+constexpr float ShotReach = 12, BodySize = 0.6f, Room = 1.2f; // units; Room: the distance that fighters keep from each other
 constexpr float RankFactor[] = {1, 1.5f, 4, 8, 40, 100};
 
 uint32_t PercentLeft(const Creature& creature) { return uint32_t(creature.health * 100 / std::max(creature.mostHealth, 1)); }
 bool IsWild(const Creature& self) { return self.mind->flags & (AIFLAG_BERSERK | AIFLAG_GODSPEED) && PercentLeft(self) < 50; }
 
-// A wild one strikes faster, and everybody can see that it is wild.
+// Shows whether a monster is wild. Wild ones attack faster.
 void ShowTemper(World& world, Creature& self)
 {
     if (self.HasFlag(AFFECT_RED_POSSESSION) == IsWild(self)) return;
@@ -41,7 +41,7 @@ glm::vec2 Monsters::Around(glm::vec2 place, float range)
     return place + far * glm::vec2(std::cos(turn), std::sin(turn));
 }
 
-// Where there is room, unless it is full there.
+// Returns a random free place around `home`, or an occupied one if it is crowded there.
 glm::vec2 Monsters::FreeAround(const World& world, glm::vec2 home, float range, const Creature* self)
 {
     glm::vec2 place = world.atlas.Reach(home, Around(home, range));
@@ -71,12 +71,12 @@ Creature* Monsters::Make(World& world, uint32_t race, glm::vec2 home, float rang
     return &made;
 }
 
-// Names such as players choose, no two the same.
+// Returns the name of a simulated player. No two are the same.
 static std::string NameOfFighter(uint32_t i)
 {
     constexpr const char *First[] = {"Al", "Bren", "Cor", "Dag", "El", "Fer", "Gar", "Hal", "Is", "Jor", "Kel", "Lor", "Mir", "Nor", "Or", "Per"},
                          *Last[] = {"dric", "na", "vin", "wen", "mar", "lis", "gard", "ra", "thas", "bert", "dis", "rik", "la", "mund", "via", "nor"};
-    constexpr uint32_t Count = uint32_t(std::size(First)), Step = 5; // names that follow each other don't sound alike
+    constexpr uint32_t Count = uint32_t(std::size(First)), Step = 5; // so that successive names don't sound alike
     const std::string name = std::string(First[i * Step % Count]) + Last[(i * Step + i / Count * 3) % Count];
     return i < Count * Count ? name : fmt::format("{}{}", name, i / (Count * Count) + 1);
 }
@@ -105,7 +105,7 @@ void Monsters::Step(World& world, Moment now)
         if (!creature->mind) continue;
         if (!creature->gone) Think(world, *creature, now);
         else if (now < creature->gone) continue;
-        else if (std::exchange(creature->mind->isRising, false)) // the barrow's dead stand up once
+        else if (std::exchange(creature->mind->isRising, false)) // some monsters revive once, simulated players always
         {
             creature->gone = 0, creature->health = creature->type == TYPE_PC ? creature->mostHealth : creature->mostHealth / 2;
             creature->looks.StateFlag = ADD_CHARACTER_STATE_SPAWN;
@@ -135,7 +135,7 @@ void Monsters::Think(World& world, Creature& self, Moment now)
     if (now < mind.next) return;
     mind.next = now + 400 + Roll(200);
     if (self.looks.StateFlag & ADD_CHARACTER_STATE_SPAWN) self.looks.StateFlag = 0, self.SetFlag(AFFECT_SPAWN, false);
-    if (self.type == TYPE_STONE && now - mind.reached > Patience) mind.victim = 0; // who leaves it alone is through with it
+    if (self.type == TYPE_STONE && now - mind.reached > Patience) mind.victim = 0; // forgets attackers who leave it alone
     if (self.HasFlag(AFFECT_STUN) || self.type == TYPE_STONE) return;
     if (Creature* victim = FindVictim(world, self, now)) Hunt(world, self, *victim, now);
     else if (std::exchange(mind.victim, 0)) GoHome(world, self, now);
@@ -148,14 +148,14 @@ bool Monsters::AreAfter(const World& world, const Creature& victim, int count)
     return std::ranges::count_if(world.creatures, hunts) >= count;
 }
 
-// Who fights so many is left alone by all others whom he doesn't strike. Strong ones want him for themselves.
+// Returns how many monsters may hunt a player before others stay away, unless they are attacked. Strong ones only attack players whom nobody hunts.
 static int EnoughOf(const Creature& self)
 {
     const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(self.race));
     return kind && kind->GetRank() >= EnumMobRank::KNIGHT ? 1 : 3;
 }
 
-// Whom it hunts, as long as that one can be reached, or who comes too near.
+// Returns the present victim as long as it can be reached, or a player who comes too near; else null.
 Creature* Monsters::FindVictim(World& world, const Creature& self, Moment now)
 {
     Mind& mind = *self.mind;
@@ -163,7 +163,7 @@ Creature* Monsters::FindVictim(World& world, const Creature& self, Moment now)
     if (mind.victim)
     {
         Creature* victim = world.FindCreature(mind.victim);
-        const bool isFar = glm::distance(place, mind.home) > Leash + mind.range && now - mind.struck > Patience; // blows push it
+        const bool isFar = glm::distance(place, mind.home) > Leash + mind.range && now - mind.struck > Patience; // hits push it
         return victim && !isFar && now - mind.reached <= Patience && Fights::MayHurt(world, self, *victim) ? victim : nullptr;
     }
     if (self.type == TYPE_PC) return FindRival(world, self, now);
@@ -178,7 +178,7 @@ Creature* Monsters::FindVictim(World& world, const Creature& self, Moment now)
     return nullptr;
 }
 
-// The nearest of a few others of the crowd.
+// Returns the nearest of a few random members of the crowd.
 Creature* Monsters::FindRival(World& world, const Creature& self, Moment now)
 {
     Creature* nearest = nullptr;
@@ -196,15 +196,15 @@ Creature* Monsters::FindRival(World& world, const Creature& self, Moment now)
 void Monsters::Provoke(Creature& self, const Creature& by, Moment now)
 {
     Mind& mind = *self.mind;
-    if ((self.type == TYPE_PC && mind.flags == 0) || by.type == TYPE_ENEMY) return; // companions don't mind
-    constexpr float HandToHand = 6;                                                 // a king keeps his fighters 4 away
+    if ((self.type == TYPE_PC && mind.flags == 0) || by.type == TYPE_ENEMY) return; // companions don't fight back
+    constexpr float HandToHand = 6;                                                 // bosses keep their attackers 4 away
     const float far = glm::distance(by.PlaceAt(now), self.PlaceAt(now));
     if (far < HandToHand) mind.struck = now;
     if (!mind.victim || far < 3) mind.victim = by.Vid(), mind.reached = now;
     mind.next = std::min(mind.next, now + 200);
 }
 
-// Where others stand or will stand, around somebody.
+// Returns where others stand, or will stand, around the victim.
 static std::vector<glm::vec2> PlacesOfOthers(World& world, const Creature& self, const Creature& victim, float reach)
 {
     std::vector<glm::vec2> taken;
@@ -214,7 +214,7 @@ static std::vector<glm::vec2> PlacesOfOthers(World& world, const Creature& self,
     return taken;
 }
 
-// The nearest place at that distance from its victim where nobody else stands. Who finds none waits in a second ring.
+// Returns the nearest free place at the distance `away` from the victim, else one in a second ring behind.
 glm::vec2 Monsters::PlaceAround(World& world, const Creature& self, const Creature& victim, float away, Moment now)
 {
     const glm::vec2 there = victim.PlaceAt(now), way = self.PlaceAt(now) - there;
@@ -231,7 +231,7 @@ glm::vec2 Monsters::PlaceAround(World& world, const Creature& self, const Creatu
     return there + way * (away / std::max(glm::length(way), 0.1f));
 }
 
-// Somebody stands too close, and it is the one to step aside: always for a player, else the one who came later.
+// True if somebody stands too close and this monster has to step aside. Monsters make room for players, and for those that came earlier.
 static bool IsCrowded(World& world, const Creature& self, const Creature& victim, Moment now)
 {
     constexpr float Near = 0.75f * Room;
@@ -250,12 +250,12 @@ void Monsters::Hunt(World& world, Creature& self, Creature& victim, Moment now)
     if (mind.flags & AIFLAG_COWARD && PercentLeft(self) <= 25) return Go(world, self, place - way / std::max(far, 0.1f) * 12.0f, true, now);
     const RaceBlow blow = world.BlowOf(self);
     const float reach = (blow.Reach > 0 ? blow.Reach : ShotReach) + BodySize;
-    const float closest = blow.Reach > 0 ? std::max(Room, 0.8f * reach) : Room; // a large body would cover its victim
+    const float closest = blow.Reach > 0 ? std::max(Room, 0.8f * reach) : Room; // a large monster would hide its victim
     if (const bool isFar = far > reach; isFar || (!(mind.flags & AIFLAG_NOMOVE) && (far < closest || IsCrowded(world, self, victim, now))))
     {
-        const float away = blow.Reach > 0 || isFar ? reach * 0.92f : std::clamp(far, 1.5f * Room, reach); // who shoots stays about where it is
+        const float away = blow.Reach > 0 || isFar ? reach * 0.92f : std::clamp(far, 1.5f * Room, reach); // archers stay about where they are
         const glm::vec2 goal = PlaceAround(world, self, victim, away, now);
-        if (far < reach + 2 * Room) mind.reached = now; // it waits for its turn
+        if (far < reach + 2 * Room) mind.reached = now; // near enough: it may have to wait for a free place
         if (!(mind.flags & AIFLAG_NOMOVE)) Go(world, self, goal, true, now);
         if (isFar || self.IsWalking(now)) return;
     }
@@ -303,7 +303,7 @@ void Monsters::Wander(World& world, Creature& self, Moment now)
     if (!(self.mind->flags & AIFLAG_NOMOVE) && self.mind->range > 0) Go(world, self, FreeAround(world, self.mind->home, self.mind->range, &self), false, now);
 }
 
-// Common enemies who live where it does, else those of its level.
+// Returns the races of common enemies that live in the same place, else the one with the nearest level.
 std::vector<uint32_t> Monsters::NeighboursOf(const Creature& self) const
 {
     std::vector<uint32_t> neighbours;
@@ -319,24 +319,24 @@ std::vector<uint32_t> Monsters::NeighboursOf(const Creature& self) const
     return neighbours.empty() ? std::vector{nearest} : neighbours;
 }
 
-// Stars smoke more with each quarter, and call somebody.
+// Stars smoke more with each quarter of their health that is lost, and call monsters.
 void Monsters::Weaken(World& world, Creature& self, Moment now)
 {
     ShowTemper(world, self);
     const int quarters = int(PercentLeft(self) + 24) / 25;
     if (self.type != TYPE_STONE || quarters >= self.mind->quarters) return;
-    constexpr uint32_t Smoke[] = {7, 7, 4, 1, 0}; // the flag for so many quarters
+    constexpr uint32_t Smoke[] = {7, 7, 4, 1, 0}; // the visible flag, by the number of quarters left
     self.mind->quarters = quarters;
     for (const uint32_t flag : {1u, 4u, 7u}) self.SetFlag(flag, flag == Smoke[quarters]);
     world.TellWho(self, self.looks);
     const std::vector<uint32_t> neighbours = NeighboursOf(self);
-    const int count = self.level < 8 ? 1 : 2; // newcomers have enough to do with one
+    const int count = self.level < 8 ? 1 : 2; // one is enough for new players
     for (int i = 0; i < count; ++i)
         if (Creature* called = Make(world, neighbours[Roll(uint32_t(neighbours.size()))], self.PlaceAt(now), 3))
             called->mind->victim = self.mind->victim, called->mind->reached = now;
 }
 
-// Who has taken most of its health, alone or with his party, and is still there: the last blow alone earns nothing.
+// Returns the player who did most of the damage, alone or with the party, and is still there. The last hit alone earns nothing.
 static GameVisitor* FindWinner(World& world, const Creature& dead, GameVisitor& killer)
 {
     const auto taken = [&](const GameVisitor& player) {

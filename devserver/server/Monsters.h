@@ -6,14 +6,14 @@ namespace DevServer
 {
 class World;
 
-struct Spawn // so many live around a place, and return after some seconds
+struct Spawn // monsters that live around a place, and return some seconds after their death
 {
     std::string Place; // "map_a1/field-1"
     uint32_t Race = 0, Count = 1, Seconds = 40;
     static void Fields(auto& self, auto&& wire) { wire(countedText<uint8_t>(self.Place), self.Race, self.Count, self.Seconds); }
 };
 
-struct DropItem // gold counts its pieces
+struct DropItem // for gold, Count is the amount
 {
     uint32_t Vnum = 0, Count = 1, Percent = 100;
     static void Fields(auto& self, auto&& wire) { wire(self.Vnum, self.Count, self.Percent); }
@@ -23,11 +23,11 @@ struct Drop
 {
     uint32_t Race = 0;
     std::vector<DropItem> Items;
-    int32_t Health = 0, Experience = 0; // 0: as its level and rank have it
+    int32_t Health = 0, Experience = 0; // 0 = by level and rank
     static void Fields(auto& self, auto&& wire) { wire(self.Race, counted<uint8_t>(self.Items), self.Health, self.Experience); }
 };
 
-// What lives outside the villages: wanders, hunts, dies and returns.
+// The monsters outside the villages: they wander, hunt, die and return.
 class Monsters
 {
 public:
@@ -35,14 +35,14 @@ public:
     std::vector<Drop> drops;
 
     void Settle(World& world);
-    Creature* Make(World& world, uint32_t race, glm::vec2 home, float range, const Spawn* spawn = nullptr); // none: no such monster
-    void MakeCrowd(World& world, glm::vec2 place, uint32_t count);                                          // players of the server's own who fight
+    Creature* Make(World& world, uint32_t race, glm::vec2 home, float range, const Spawn* spawn = nullptr); // null if there is no such monster
+    void MakeCrowd(World& world, glm::vec2 place, uint32_t count);                                          // simulated players who fight
     void Step(World& world, Moment now);
     void Provoke(Creature& self, const Creature& by, Moment now);
-    void Weaken(World& world, Creature& self, Moment now); // it has lost health
+    void Weaken(World& world, Creature& self, Moment now); // reacts to lost health
     void Reward(World& world, Creature& dead, Creature& killer);
-    void Leave(Creature& dead, Moment now);                                          // its place becomes free
-    static bool AreAfter(const World& world, const Creature& victim, int count = 1); // at least so many
+    void Leave(Creature& dead, Moment now);                                          // its successor will come after a while
+    static bool AreAfter(const World& world, const Creature& victim, int count = 1); // whether at least so many hunt the victim
     uint32_t Roll(uint32_t below) { return uint32_t(_random() % below); }
     int32_t Between(int32_t least, int32_t most) { return least + int32_t(Roll(uint32_t(std::max(most - least, 0) + 1))); }
     bool Happens(uint32_t percent) { return Roll(100) < percent; }

@@ -3,12 +3,12 @@
 #include "server/GameVisitor.h"
 #include "server/Growth.h"
 
-// What the members of a party know of each other, and what they gain from it.
+// What the members of a party know of each other, and the bonuses that they get.
 namespace DevServer
 {
 namespace
 {
-// Of a character, over all grades of the skill.
+// Returns the leadership level, which counts on through all grades of the skill.
 int32_t LeadershipOf(const Character& character)
 {
     constexpr int32_t FirstOfGrade[] = {0, 19, 29, 39};
@@ -16,7 +16,7 @@ int32_t LeadershipOf(const Character& character)
     return level - FirstOfGrade[grade] + 20 * grade;
 }
 
-constexpr size_t AffectOf[PARTY_ROLE_MAX_NUM] = {0, 0, 0, 1, 2, 5, 4, 3}; // in the client's list
+constexpr size_t AffectOf[PARTY_ROLE_MAX_NUM] = {0, 0, 0, 1, 2, 5, 4, 3}; // by role: the place in the client's list of bonuses
 constexpr EnumPointTypes Gained[] = {POINT_PARTY_ATT_GRADE, POINT_MAX_HP, POINT_MAX_SP, POINT_PARTY_DEF_GRADE, POINT_ATT_SPEED, POINT_MAX_SP};
 }
 
@@ -30,13 +30,13 @@ std::array<int16_t, 7> World::PartyGains(const Party& party, uint32_t pid) const
     const EnumPartyRole role = party.members.at(pid).role;
     if (leader.player && role > PARTY_ROLE_LEADER)
         gains[AffectOf[role]] = int16_t(PartyRoles[role].GainAt(leader.player->Playing()->skills[SkillIndex_Tongsol].Level));
-    constexpr int16_t ForEach = 5; // percent of experience for each other one who is there
+    constexpr int16_t ForEach = 5; // percent of experience for each other member in the game
     for (const auto& [other, member] : party.members)
         if (other != pid && Find(&Person::pid, other).pid) gains[PartyExperience] = int16_t(gains[PartyExperience] + ForEach);
     return gains;
 }
 
-// What his role gives him stands in his points.
+// Replaces the party's bonuses that are included in the player's points.
 void GameVisitor::FeelParty(const std::array<int16_t, 7>& gains)
 {
     if (gains == _gains) return;
@@ -57,7 +57,7 @@ std::array<int32_t, POINT_MAX_NUM> GameVisitor::OwnPoints() const
     return own;
 }
 
-// Compares what the client knows of its party with what is. Whoever isn't in the player's land has no health and no gains for him.
+// Tells the client what has changed in its party. Members on other maps are shown without health and bonuses.
 void GameVisitor::LookAtParty()
 {
     const Party* party = _world.PartyOf(Id());
@@ -94,7 +94,7 @@ void GameVisitor::LookAtParty()
 void GameVisitor::TellSeat(uint32_t pid, const std::string& name, uint32_t vid, const Seat* old, const Seat& now)
 {
     if (!old) Send(PacketGCPartyAdd{pid, name});
-    if (!now.vid && (!old || old->vid)) Send(PacketGCPartyUnlink{pid, vid}); // he may be linked since an earlier land
+    if (!now.vid && (!old || old->vid)) Send(PacketGCPartyUnlink{pid, vid}); // the client may have linked the member on an earlier map
     if (old && now == *old) return;
     if (now.vid && (!old || now.vid != old->vid)) Send(PacketGCPartyLink{pid, vid});
     Send(PacketGCPartyUpdate{pid, now.role, now.health, now.gains});

@@ -4,14 +4,14 @@
 #include <map>
 #include <set>
 
-// Who players meet, and the groups they form.
+// Companions, and the groups that players form.
 namespace DevServer
 {
 using namespace VuriZaz;
 class GameVisitor;
 struct Character;
 
-// Somebody of the server's own, who agrees to everything: party, friendship, exchange. Nobody else may be there.
+// A simulated player who agrees to everything: party, friendship, exchange. There may be nobody else to play with.
 struct Companion
 {
     uint32_t Id = 0; // PID and VID
@@ -28,10 +28,10 @@ struct Companion
 
 struct Person
 {
-    uint32_t pid = 0, vid = 0; // pid 0: nobody
+    uint32_t pid = 0, vid = 0; // pid 0 = nobody
     std::string name;
     uint8_t level = 0, job = 0;
-    GameVisitor* player = nullptr; // none for a companion
+    GameVisitor* player = nullptr; // null for a companion
 };
 
 struct Party
@@ -44,13 +44,13 @@ struct Party
     static constexpr size_t MostMembers = 8;
     uint32_t leader = 0; // a PID, like the keys of the members
     EnumPartyExpDistributionType mode = PARTY_EXP_DISTRIBUTION_NON_PARITY;
-    std::map<uint32_t, Member> members; // also who has left the game for a while
-    std::set<uint32_t> left{};          // PIDs: who was on a journey then hears of it when he arrives
+    std::map<uint32_t, Member> members; // by PID; also those who have left the game for a while
+    std::set<uint32_t> left{};          // PIDs of former members, for clients that were changing maps when they left
 
-    static bool MayGive(const Character& leader, EnumPartyRole role); // as far as he can lead
+    static bool MayGive(const Character& leader, EnumPartyRole role); // depends on the leader's skill
 };
 
-struct Guild // ended once nobody belongs to it
+struct Guild // without members it has ended
 {
     PacketGCGuildSubInfo Info;
     std::vector<PacketGCGuildSubGrade> Grades; // the first is the master's
@@ -59,7 +59,7 @@ struct Guild // ended once nobody belongs to it
     static void Fields(auto& self, auto&& wire)
     { wire(self.Info, counted<uint8_t>(self.Grades), counted<uint8_t>(self.Members), counted<uint8_t>(self.Comments)); }
 
-    void CompleteGrades(); // there are fifteen
+    void CompleteGrades(); // to fifteen
     bool IsFull() const { return Members.size() >= Info.MaxMemberCount; }
     PacketGCGuildSubMember* Member(uint32_t pid)
     {

@@ -30,7 +30,7 @@ std::unique_ptr<Visitor> Server::ToAccount(std::shared_ptr<TcpSocket> socket) { 
 std::unique_ptr<Visitor> Server::ToGame(std::shared_ptr<TcpSocket> socket)
 { return std::make_unique<GameVisitor>(std::move(socket), Data, GameDoor ? GameDoor : GamePort()); }
 
-static uint32_t SumOfCharacters(const World& world) // changes when somebody makes or deletes one
+static uint32_t SumOfCharacters(const World& world) // changes when a character is created or deleted
 {
     uint32_t sum = 0;
     for (const Account& account : world.accounts)
@@ -45,7 +45,7 @@ void Server::KeepIn(const std::string& file)
     _mayKeep = unread != file;
     _kept = file;
     _characters = SumOfCharacters(Data);
-    Keep(); // whoever can't keep anything shall know it from the beginning
+    Keep(); // reports a file that can't be written from the beginning
 }
 
 bool Server::Keep()
@@ -57,7 +57,7 @@ bool Server::Keep()
 
 Server::~Server()
 {
-    _visitors.clear(); // who leaves gets what he has won
+    _visitors.clear(); // players who leave still get what they have won
     Keep();
 }
 
@@ -66,7 +66,7 @@ void Server::WarnPlayers()
     constexpr double Pause = 300;
     if (!_isLost || Data.players.empty() || Clock::RealTime() < _nextWarning) return;
     _nextWarning = Clock::RealTime() + Pause;
-    constexpr uint16_t NotKept = 60000; // a system text: large ones stay long enough to be read, and stand in the chat afterwards
+    constexpr uint16_t NotKept = 60000; // a system text; large ones are shown long enough to be read, and stay in the chat
     PacketWriter text;
     text(uint8_t(CHAT_TYPE_BIG_NOTICE), NotKept, uint8_t(0));
     Data.TellAll(PacketGCChat{.Type = CHAT_TYPE_QMLOCALIZATON, .Buffer = std::move(text.Bytes())});
@@ -75,7 +75,7 @@ void Server::WarnPlayers()
 void Server::Update()
 {
     const uint32_t characters = SumOfCharacters(Data);
-    const bool haveChanged = std::exchange(_characters, characters) != characters; // a new one is kept at once
+    const bool haveChanged = std::exchange(_characters, characters) != characters; // saved at once
     if (haveChanged || Clock::RealTime() >= _nextKeep) Keep();
     WarnPlayers();
     Web->Update();
@@ -89,7 +89,7 @@ void Server::Update()
     _nextPing = Clock::RealTime() + PingEvery;
     for (const auto& visitor : _visitors)
     {
-        if (visitor->UnheardPings() >= PatientPings) visitor->Cut(); // its line is dead, and its player couldn't come back
+        if (visitor->UnheardPings() >= PatientPings) visitor->Cut(); // the connection is dead, and would keep its player from coming back
         else visitor->Ping();
         if (auto* player = dynamic_cast<GameVisitor*>(visitor.get())) player->PassTime(uint32_t(PingEvery));
     }

@@ -6,18 +6,18 @@ namespace DevServer
 {
 struct OfflineShop;
 
-// What lies on the ground; money holds its amount in a socket.
+// An item on the ground. Money has its amount in a socket.
 struct GroundItem
 {
     GameItemData item;
     glm::vec2 place{0};
-    uint32_t ownerVid = 0; // nobody else may take it yet
+    uint32_t ownerVid = 0; // only this player may take it yet; 0 = everybody may
     std::string owner;
     uint32_t appearance = 0;  // changes with the owner
     Moment free = 0, end = 0; // when everybody may take it, and when it vanishes
 };
 
-// What a player can see from where he stands: one of the three.
+// Something that a player can see. One of the three pointers is set.
 struct Sight
 {
     uint32_t vid, appearance;

@@ -24,7 +24,7 @@ public:
             std::string name(Word());
             if (!Takes(':') && !Takes('='))
             {
-                if (name.front() >= '0' && name.front() <= '9') continue; // a length that was printed, which follows anyway
+                if (name.front() >= '0' && name.front() <= '9') continue; // a printed length, which isn't needed
                 Fail("a value for " + name);
             }
             members.emplace_back(std::move(name), Value());
@@ -83,7 +83,7 @@ private:
         while (end < _text.size() && _text[end] != '"')
         {
             const std::string_view letter = _text.substr(end, _text[end] == '\\' ? 2 : 1);
-            quoted += letter == "\\x" ? "\\u00" : letter; // a no-break space is \xa0 for people, and in older files
+            quoted += letter == "\\x" ? "\\u00" : letter; // the printer and older files write a no-break space as \xa0
             end += letter.size();
         }
         const auto text = Json::Parse(quoted + '"');
@@ -103,7 +103,7 @@ const Json::Object& Object(const Json& fields)
     throw PacketError(fields.Write() + " has no fields");
 }
 
-// All that servers send.
+// All packets that servers send, by name.
 struct Records
 {
     Records()

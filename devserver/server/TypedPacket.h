@@ -8,14 +8,14 @@ namespace DevServer
 {
 using namespace VuriZaz;
 
-// A packet to clients from what people type, as PacketPrinter shows it or shorter: ("PacketGCItemSet", "Cell={WindowType=INVENTORY
-// Cell=5} Sockets=[1 2]"). Throws what is wrong with it.
+// Makes a packet to clients from typed text, as PacketPrinter shows it or shorter: ("PacketGCItemSet", "Cell={WindowType=INVENTORY
+// Cell=5} Sockets=[1 2]"). Throws if the text doesn't fit the record.
 std::unique_ptr<IncomingPacket> ReadTypedPacket(std::string_view record, std::string_view fields);
 
-// The fields of a printed record: {Vnum: 5, Sockets: [1 2]}
+// Reads the fields of a printed record: {Vnum: 5, Sockets: [1 2]}
 Json ReadTypedFields(std::string_view printed);
 
-// What can be done without knowing the record.
+// The part of TypedPacket that doesn't depend on the record.
 class TypedFields
 {
 public:
@@ -30,15 +30,15 @@ protected:
     static const Json::Array& List(const Json& value, size_t most = SIZE_MAX);
 
     const Json* Given(const std::vector<NamedField>& names, const void* field);
-    void CheckAllTaken() const;                                      // nothing was given that the record doesn't have
-    std::string Unknown(const std::vector<NamedField>& names) const; // what was, as JSON
+    void CheckAllTaken() const;                                      // throws if a field was given that the record doesn't have
+    std::string Unknown(const std::vector<NamedField>& names) const; // the given fields that the record doesn't have, as JSON
 
 private:
     const Json::Object& _fields;
     size_t _taken = 0;
 };
 
-// Fills a record by the names of its fields. What isn't given keeps its value.
+// Fills a record by the names of its fields. Fields that aren't given keep their values.
 template<class Record, bool KnowsAll = true> class TypedPacket : TypedFields
 {
 public:

@@ -42,7 +42,7 @@ void Visitor::ProcessPacket(std::unique_ptr<IncomingPacket> packet)
             Platform::Log::Write(LogLevel::Info, fmt::format("Nobody answers {}", EnumName(Opcode::Request(packet->OpCode))), "Visitor");
         return;
     }
-    const auto call = answer->second; // it may take itself out
+    const auto call = answer->second; // a copy, as the answer may remove itself
     call(*packet);
 }
 
@@ -51,7 +51,7 @@ void Visitor::ShakeHands(std::function<void()> then)
     const uint32_t start = Now();
     Send(PacketGCHandshake{uint32_t(Random::Int(1, INT32_MAX)), start, 0});
     On<PacketCGHandshake>([this, start, then](const PacketCGHandshake& first) {
-        // Half the way there and back is how much older our time is when it arrives. 0 would begin anew.
+        // Half the round trip is how old the server's time is when it arrives. 0 would restart the handshake.
         Send(PacketGCHandshake{first.Handshake, Now(), std::max(1u, (Now() - start) / 2)});
         On<PacketCGHandshake>([this, then](const PacketCGHandshake&) { AgreeOnKeys(then); });
     });

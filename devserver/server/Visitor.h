@@ -10,7 +10,7 @@ namespace DevServer
 {
 using namespace VuriZaz;
 
-// One client on the line. Derived classes answer what it asks; a plain one does only what a test tells it to.
+// A connected client. Derived classes answer its requests; the class itself only does what a test tells it to.
 class Visitor : ChannelReceiver
 {
 public:
@@ -21,17 +21,17 @@ public:
 
     template<class Record> void Send(const Record& record, uint8_t header = Record::Header) { SendBytes(Pack(record, header)); }
     void SendBytes(std::vector<uint8_t> bytes) { _channel->InjectMessage(std::move(bytes)); } // as they are
-    void SendSlowly(const std::vector<uint8_t>& bytes);                                       // one at a time
+    void SendSlowly(const std::vector<uint8_t>& bytes);                                       // one byte at a time
     void Cut() { _channel->DisconnectServer(), _answers.clear(), _gone = true; }
 
-    // Handshake, time sync and key agreement. All that follows is enciphered.
+    // Handshake, time sync and key agreement. Everything after it is encrypted.
     void ShakeHands(std::function<void()> then);
-    void SyncTime(); // again, later
+    void SyncTime(); // repeats the time sync later
     void Ping() { Send(PacketGCPing{}), ++_unheard; }
-    int UnheardPings() const { return _unheard; } // since it has last sent anything
+    int UnheardPings() const { return _unheard; } // pings since the client last sent anything
 
-    // Requests that nobody answers wait in Unanswered if a test plays the server. Others log the first of a kind and forget it, but
-    // `Leave<PacketCGPong>()` keeps pongs there, too.
+    // Sets the answer to a kind of request. Without one, requests wait in Unanswered if a test plays the server; otherwise they are dropped,
+    // and the first of each kind is logged. `Leave<PacketCGPong>()` puts pongs into Unanswered in any case.
     template<class Request, class F> void On(F answer)
     {
         _answers[Request::Header] = [answer](const IncomingPacket& packet) { answer(packet.As<Request>()); };
@@ -54,7 +54,7 @@ private:
     const std::shared_ptr<ProtocolTcpChannel> _channel;
     const bool _isScripted;
     std::map<uint8_t, std::function<void(const IncomingPacket&)>> _answers;
-    std::set<uint8_t> _unknown; // of which the log has told
+    std::set<uint8_t> _unknown; // kinds of requests that have been logged
     bool _gone = false;
     int _unheard = 0;
 };

@@ -64,7 +64,7 @@ void Wars::Refuse(const World& world, const Guild& own, const Guild& other)
     if (const Person master = world.Find(&Person::pid, other.Info.MasterPID); master.player) master.player->Inform("SAY_WAR_REFUSED", {own.Info.Name});
 }
 
-// There is one battlefield.
+// Starts the war. There is only one battlefield, so only one war at a time can use it.
 void Wars::Agree(World& world, const Guild& own, const Guild& other, Kind kind)
 {
     if (kind != Open && std::ranges::any_of(_wars, [](const War& war) { return war.kind != Open; }))
@@ -79,13 +79,13 @@ void Wars::Agree(World& world, const Guild& own, const Guild& other, Kind kind)
     else Call(world, war);
 }
 
-// ---- under way
+// ---- running wars
 
 void Wars::Begin(World& world, War& war)
 {
     war.state = War::Rages, war.until = Now() + Lasts;
     Proclaim(world, "SAY_WAR", *world.FindGuild(war.guilds[0]), *world.FindGuild(war.guilds[1]));
-    for (GameVisitor* player : world.players) TellPlayer(world, *player); // what he knows already changes nothing
+    for (GameVisitor* player : world.players) TellPlayer(world, *player); // clients may get known wars again
 }
 
 bool Wars::IsInWar(uint32_t guild) const
@@ -110,7 +110,7 @@ void Wars::Fall(World& world, const Creature& by, const Creature& victim)
     for (const uint32_t id : war.guilds) world.TellGuild(*world.FindGuild(id), told);
 }
 
-// Whom he may strike, and how his guild's wars stand. On the battlefield nobody else is an enemy, and elsewhere nobody from there.
+// Tells the client who its enemies are, and how the guild's wars stand. Wars on the battlefield only concern their fighters.
 void Wars::TellPlayer(World& world, GameVisitor& player)
 {
     PayLate(player);
@@ -169,7 +169,7 @@ void Wars::Step(World& world, Moment now)
 
 void Wars::End(World& world, War& war, std::optional<size_t> winner)
 {
-    constexpr Moment ToLook = 8000; // before those on the battlefield go home
+    constexpr Moment ToLook = 8000; // ms until the fighters are sent home
     war.state = War::IsOver, war.until = war.kind == Open ? 0 : Now() + ToLook;
     const size_t first = winner.value_or(0);
     const Guild* sides[] = {world.FindGuild(war.guilds[0]), world.FindGuild(war.guilds[1])};

@@ -8,41 +8,41 @@ namespace DevServer
 class World;
 struct Guild;
 
-// Wars between guilds. Who fells somebody of the other one wins a point; after half an hour the points decide, if nothing else has before.
+// Wars between guilds. Each kill scores a point. After half an hour the points decide, unless the war has ended before.
 class Wars
 {
 public:
-    enum Kind : uint8_t // as the dialog that declares one numbers them
+    enum Kind : uint8_t // numbered as in the dialog that declares a war
     {
         Open,   // wherever they meet
-        Battle, // on the battlefield: who falls is out, and the guild that has somebody left wins
-        Flags,  // there, too: who brings the other one's flag to his camp wins
+        Battle, // on the battlefield: fallen fighters are out, and the guild with the last ones wins
+        Flags,  // on the battlefield: the guild that brings the enemy's flag to its own camp wins
     };
     static constexpr Moment Lasts = 30 * 60'000;
 
-    // It begins when the other guild's master accepts it. One of companions does so at once, but it leaves its land for no battle.
+    // The war begins when the other guild's master accepts it. Guilds of companions accept at once, but only open wars.
     void Declare(World& world, GameVisitor& master, const Guild& own, const Guild& other, Kind kind);
     void Accept(World& world, GameVisitor& master, const Guild& own, const Guild& other);
-    void Refuse(const World& world, const Guild& own, const Guild& other); // or take back what one has declared
+    void Refuse(const World& world, const Guild& own, const Guild& other); // or withdraws the own declaration
     bool IsInWar(uint32_t guild) const;
     bool AreEnemies(const Creature& a, const Creature& b) const;
 
     void Fall(World& world, const Creature& by, const Creature& victim);
-    void TellPlayer(World& world, GameVisitor& player);      // who has just come, or joined
-    void Release(GameVisitor& player, uint32_t guild) const; // who leaves it
+    void TellPlayer(World& world, GameVisitor& player);      // for a player who has just entered the game or joined a guild
+    void Release(GameVisitor& player, uint32_t guild) const; // for a player who leaves the guild
     void Step(World& world, Moment now);
 
     // ---- the battlefield (Battlefield.cpp)
-    bool Answer(World& world, GameVisitor& called, bool comes);                              // false: nobody has called him
-    bool Admits(const World& world, uint32_t pid, glm::vec2 place) const;                    // he may be there
-    std::optional<glm::vec2> RisesAt(const World& world, uint32_t pid, bool isInTown) const; // none: as everywhere
-    static void FaceField(const World& world, Creature& arrived);                            // from either camp
+    bool Answer(World& world, GameVisitor& called, bool comes);                              // false if the player wasn't called
+    bool Admits(const World& world, uint32_t pid, glm::vec2 place) const;                    // whether the player may be there
+    std::optional<glm::vec2> RisesAt(const World& world, uint32_t pid, bool isInTown) const; // none = as usual
+    static void FaceField(const World& world, Creature& arrived);                            // turns arriving fighters to the middle
 
 private:
     struct Fighter
     {
         size_t side = 0;
-        glm::vec2 from{0}; // where he goes back to
+        glm::vec2 from{0}; // where the fighter returns to
         bool isOut = false;
     };
     static constexpr std::array<size_t, 2> Untold{SIZE_MAX, SIZE_MAX};
@@ -53,10 +53,10 @@ private:
         enum : uint8_t { Gathers, Rages, IsOver } state = Rages;
         Moment until = 0;
         int32_t points[2] = {};
-        std::array<size_t, 2> told = Untold;  // how many of each there are
+        std::array<size_t, 2> told = Untold;  // the numbers of both sides that clients know
         std::set<uint32_t> called;            // PIDs of those who haven't answered yet
         std::map<uint32_t, Fighter> fighters; // by PID
-        uint32_t carriers[2] = {};            // PIDs: who has the flag of each
+        uint32_t carriers[2] = {};            // PIDs of those who carry each guild's flag; 0 = nobody
         bool Has(uint32_t guild) const { return guilds[0] == guild || guilds[1] == guild; }
     };
     struct Declared
@@ -70,7 +70,7 @@ private:
     void Agree(World& world, const Guild& own, const Guild& other, Kind kind);
     void Begin(World& world, War& war);
     static void TellCounts(World& world, War& war);
-    void End(World& world, War& war, std::optional<size_t> winner); // none: nobody wins
+    void End(World& world, War& war, std::optional<size_t> winner); // none = a draw
 
     static bool Admits(const War& war, uint32_t pid);
     static void Call(World& world, War& war);

@@ -2,7 +2,7 @@
 #include "server/WebServices.h"
 #include <bit>
 
-// A calendar in which a day is marked each day. The reward that stands at n opens with n marked days of its month.
+// The attendance calendar. Players mark each day on which they come; the reward at day n needs n marked days in its month.
 namespace DevServer
 {
 namespace
@@ -74,7 +74,7 @@ Json WebServices::ClaimDay(const Call& call)
         if (std::popcount(uint32_t(DaysWith(call, WebDeed::MarkedDay, month))) < day) throw Refusal{NOT_READY_FOR_DAY};
         Json reward = RewardOf(call, month, entry);
         if (Is(reward, "isClaimed")) throw Refusal{REWARD_ALREADY_CLAIMED};
-        if (Is(reward, "isSelectableReward")) throw Refusal{NO_SELECTION_MADE}; // no request can name one
+        if (Is(reward, "isSelectableReward")) throw Refusal{NO_SELECTION_MADE}; // requests can't name a selection
         for (Json& item : Entries(reward["rewards"])) item["itemCount"] = Number(item, "quantity");
         Deliver(call, reward["rewards"]);
         call.Note(WebDeed::ClaimedDay, NumberOf(month, day));

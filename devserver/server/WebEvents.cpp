@@ -4,12 +4,12 @@
 #include "server/WebServices.h"
 #include <algorithm>
 
-// Events that reward the days on which one has played. `markedDays` in the world's file are a gift to whoever comes for the first time.
+// Events that reward days of play. `markedDays` in the world's file are a gift to new players.
 namespace DevServer
 {
 namespace
 {
-// By the rule of the event, from when on its rewards can be claimed.
+// Returns the date from which the event's rewards can be claimed.
 std::string FirstClaim(const Json& event)
 {
     const std::string rule = Text(event, "rewardClaimType");
@@ -26,8 +26,8 @@ int32_t WhyNotClaim(const Json& event, const Json& reward) // 0: it can be claim
     return !end.empty() && end < NowUtc() ? REWARD_CLAIM_EXPIRED : 0;
 }
 
-// Writes the event's dates and marked days for this character, and answers how often it has begun anew, as it does after the last day for its
-// rewards. Only the first time some days are marked for him beforehand.
+// Writes the event's dates and marked days for this character. Returns how often the event has begun anew, as it does after the last day for
+// its rewards. Only the first time, some days are marked beforehand.
 int32_t DateEvent(Json& event, const Character& character)
 {
     using namespace std::chrono;
@@ -66,7 +66,7 @@ int32_t WebServices::ValueOf(const std::string& condition, const Character& char
     if (condition == "Job") return character.info.Job;
     if (condition == "Gender") return int32_t(RaceToSex(character.info.Job));
     if (condition == "AccountAge") return int32_t((TodayUtc() - FirstDayOf(character)).count());
-    if (condition != "GuildId") return 0; // nobody pays
+    if (condition != "GuildId") return 0; // other conditions are about payments, and nobody pays
     const Guild* guild = _world.GuildOf(character.info.Id);
     return guild ? int32_t(guild->Info.GuildID) : 0;
 }
@@ -135,7 +135,7 @@ Json WebServices::ClaimEvent(const Call& call)
     return Json::Object{{"rewardId", call.numbers[3]}, {"dayThreshold", Number(reward, "dayThreshold")}, {"items", *reward.Find("items")}};
 }
 
-// Who has joined pays no second time.
+// Sells access to an event. Players who have it don't pay again.
 Json WebServices::BuyEvent(const Call& call)
 {
     Json event = FindEvent(call);

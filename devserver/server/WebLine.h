@@ -16,11 +16,11 @@ struct WebRequest
     std::string query;  // "page=2"
     std::string body;
 
-    static std::optional<WebRequest> Take(const std::string& received); // none until all is there
+    static std::optional<WebRequest> Take(const std::string& received); // none until the request is complete
     std::string Header(std::string_view name) const;                    // empty if it is missing
 };
 
-// Somebody who has asked something and waits for one answer.
+// A connection with one request, which waits for its answer.
 class WebCaller : public std::enable_shared_from_this<WebCaller>
 {
 public:

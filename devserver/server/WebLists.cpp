@@ -46,13 +46,13 @@ Json WebServices::Regions(const Call&)
                 server = Complete(R"({"is_new":false,"is_recommended":false,"current_user_count":0,"in_maintanance":false,"auth_ip":"127.0.0.1"})", server);
                 server["internal_id"] = Number(server, "id");
                 server["auth_port"] = int32_t(_accountPort);
-                server["channels"] = {}; // asked for apart
+                server["channels"] = {}; // requested separately
             }
         }
     return regions;
 }
 
-// All lead to the one game server.
+// Returns the channels of a server. All of them lead to the same game server.
 Json WebServices::Channels(const Call& call)
 {
     for (Json& region : Entries(Data("regions")))
@@ -90,7 +90,7 @@ Json WebServices::Chest(const Call& call)
     return Json::Object{{"data", Json::Object{{"type", "all"}, {"items", items ? *items : Json()}}}};
 }
 
-// Proves that they know the password.
+// Throws unless the request proves that the sender knows the account's password.
 void WebServices::CheckAccount(const Call& call)
 {
     const Account* account = _world.FindAccount(Text(call.body, "u"));

@@ -24,7 +24,7 @@ static bool IsOver(const Json& mail)
     return !end.empty() && end < NowUtc();
 }
 
-// Those whose date is over are gone.
+// Returns the character's mails without expired ones.
 Json WebServices::MailsFor(const Call& call)
 {
     Json all = CompleteList(Data("mails"), [&](const Json& entry) { return MailFor(call, entry); });

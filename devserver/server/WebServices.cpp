@@ -123,7 +123,8 @@ Json WebServices::GameReply(Call& call, Answer answer)
     }
 }
 
-// By "GET mailbox/1/77?sas=abc&epochTime=5" or the same members of a body. What names no player is for everybody.
+// Finds the player by a signed query such as "GET mailbox/1/77?sas=abc&epochTime=5", or by the same members of a body. Returns false if the
+// signature is wrong. Requests that name no player are for everybody.
 bool WebServices::FindAsker(Call& call)
 {
     if (call.numbers.size() < 2) return true;

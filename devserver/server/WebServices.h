@@ -6,17 +6,17 @@
 
 namespace DevServer
 {
-// What goes wrong on purpose: no answer at all, a page of HTML, or more than anybody wants to read.
+// Faults that tests can choose: no answer at all, a page of HTML, or far too much data.
 ENUMERATION(WebManner, uint8_t, Normal, Silent, Wrong, Huge)
 
-// All web services of the game. Their data stand in the world's file, in the words of the services; what is usual is left out
-// there. WebLists.cpp answers for the list, report, market and wiki servers, WebGame.cpp for the game's own services: those
-// know by the signed link who asks, and what they give lands in his bag. Mails, events and attendance have a file each.
+// All web services of the game. Their data is in the world's file, as the services send it, but without default values.
+// WebLists.cpp answers for the list, report, market and wiki servers, WebGame.cpp for the game's own services: those
+// know the player by a signed link, and put rewards into the bag. Mails, events and attendance have a file each.
 class WebServices
 {
 public:
     WebServices(World& world, uint16_t port, uint16_t accountPort, uint16_t gamePort);
-    uint16_t Port() const { return _listener ? _listener->Port() : 0; } // 0: it can't listen there, which is logged
+    uint16_t Port() const { return _listener ? _listener->Port() : 0; } // 0 if it can't listen, which is logged
     void Update();                                                      // once a frame
 
     WebManner Manner = WebManner::Normal;
@@ -28,20 +28,20 @@ public:
         const WebRequest& request;
         std::vector<int32_t> numbers{}; // of the path, in order
         Json body{};
-        Character* character = nullptr; // who asks the game's own services
-        GameVisitor* player = nullptr;  // the same while he plays
+        Character* character = nullptr; // whom the request is for; null = everybody
+        GameVisitor* player = nullptr;  // the same player; null if not in the game
 
         bool Has(WebDeed deed, int32_t with) const { return character->webDeeds.contains({deed, with}); }
         void Note(WebDeed deed, int32_t with) const { character->webDeeds.emplace(deed, with); }
         std::string Address(const std::string& path) const; // on this server
     };
     using Answer = Json (WebServices::*)(const Call&);
-    struct Refusal // by a code of the game's services or a text
+    struct Refusal // with a code of the game's services, or a text
     {
         int32_t code = 0;
         std::string text = {};
     };
-    struct Success // nothing to tell but a code
+    struct Success // an answer that is only a code
     {
         int32_t code;
     };
@@ -49,7 +49,7 @@ public:
 private:
     void AnswerTo(const WebRequest& request, WebCaller& caller);
     std::string Reply(const WebRequest& request);
-    bool FindAsker(Call& call); // false: his link isn't signed for him
+    bool FindAsker(Call& call); // false if the link isn't signed for this player
     Json PlainReply(const Call& call, Answer answer);
     Json GameReply(Call& call, Answer answer);
     std::string Encrypt(const Json& data);
@@ -67,8 +67,8 @@ private:
     void CheckAccount(const Call& call);
 
     Json Settings(const Call&);
-    Json Operators(const Call& call);                         // what they set for all clients: where pages are, and the rules of the chat
-    static void Deliver(const Call& call, const Json& items); // what a claim gives; refused without room for all
+    Json Operators(const Call& call);                         // settings for all clients: addresses of pages, and the rules of the chat
+    static void Deliver(const Call& call, const Json& items); // gives the items of a claim; refuses it unless there is room for all
 
     Json Mails(const Call& call);
     Json ReadMail(const Call& call);
@@ -106,7 +106,7 @@ public:
     Lifetime Life;
 };
 
-// Why not, and twice: well done.
+// Reasons of refusals, and two codes for success.
 enum WebCode : int32_t {
     INVALID_MONTH_OR_YEAR = 1001,
     NOT_READY_FOR_DAY = 2003,
@@ -130,18 +130,18 @@ enum WebCode : int32_t {
     MAILBOX_NO_ATTACHMENT = 9004
 };
 
-Json::Array& Entries(Json& list); // empty for what is no list
+Json::Array& Entries(Json& list); // changes anything but a list into an empty one
 Json& FindId(Json& list, int32_t id, int32_t refusal);
-int32_t Number(const Json& entry, std::string_view name);    // 0 without one
-std::string Text(const Json& entry, std::string_view name);  // empty without one
-bool Is(const Json& entry, std::string_view name);           // is it there and true?
-Json Complete(std::string_view defaults, const Json& entry); // the entry with what it leaves out
+int32_t Number(const Json& entry, std::string_view name);    // 0 if it is missing
+std::string Text(const Json& entry, std::string_view name);  // empty if it is missing
+bool Is(const Json& entry, std::string_view name);           // whether it is there and true
+Json Complete(std::string_view defaults, const Json& entry); // the entry, with the defaults that it leaves out
 Json CompleteList(Json& list, const std::function<Json(const Json& entry)>& complete);
 
-// All days of the game's own services are UTC. In the world's file they are counted from the first one on which who asks has played.
+// All days of the game's own services are UTC. In the world's file they are counted from the character's first day of play.
 std::chrono::sys_days TodayUtc();
 std::chrono::sys_days FirstDayOf(const Character& character);
 std::string NowUtc();
-void TellDays(Json& entry, std::chrono::sys_days first); // -3 becomes "2026-12-21T00:00:00", or the last minute of that day for what ends
+void TellDays(Json& entry, std::chrono::sys_days first); // turns -3 into "2026-12-21T00:00:00", for end dates into the last minute of that day
 Json AttachedItem(const Json& entry);                    // with all its members
 }

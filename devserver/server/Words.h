@@ -8,10 +8,10 @@ namespace DevServer
 {
 using namespace Platform;
 
-// What a program looks up in its player's language: the key of a quest text, and what is filled in.
+// Returns a token that clients replace by a text in the player's language: the key of a quest text, and its arguments.
 std::string Token(std::string_view key, std::initializer_list<std::string> arguments = {});
 
-// Answers of web services are shown as they come: here the tokens become texts of the language, such as "de".
+// Replaces tokens by texts of a language such as "de". Answers of web services need this, as clients show them unchanged.
 std::string Translate(std::string text, const std::string& language);
 Json Translate(const Json& answer, const std::string& language);
 }

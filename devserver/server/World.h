@@ -25,48 +25,48 @@ namespace DevServer
 {
 using namespace VuriZaz;
 
-// What is done once for a character at the web services: with a mail, an event, a reward or a day.
+// Deeds at the web services that a character can do only once for each mail, event, reward or day.
 ENUMERATION(WebDeed, uint8_t, ReadMail, ClaimedMail, BoughtEvent, ClaimedReward, MarkedDay, ClaimedDay)
 
 enum class Invitation { Party, Guild, Friendship, PartyRequest };
 
 struct Character
 {
-    SimplePlayerInformation info;  // no id: the slot is empty
-    std::vector<GivenItem> worn;   // put on when somebody looks: the world may be read before the tables
-    std::vector<GivenItem> owned;  // at the end of its bag from the beginning
-    std::vector<uint32_t> unknown; // what was left out, until he hears of it
+    SimplePlayerInformation info;  // Id 0 = the slot is empty
+    std::vector<GivenItem> worn;   // put on at the next login, as the world may be read before the tables
+    std::vector<GivenItem> owned;  // put at the end of the bag at the first login
+    std::vector<uint32_t> unknown; // removed items that no table knows, until the player is told
     uint32_t Vid() const { return 1000 + info.Id; }
 
-    // Since it has played for the first time:
+    // Valid once the character has played:
     bool hasPlayed = false;
     std::array<int32_t, POINT_MAX_NUM> points{};
-    ItemBox items{Inventory_Count, ItemSlot_Count}; // with what is worn
+    ItemBox items{Inventory_Count, ItemSlot_Count}; // including worn items
     ItemBox dragonSouls{DragonSoul_Inventory_Count};
     std::array<QuickSlot, QUICKSLOT_MAX_COUNT> quickSlots;
-    std::map<uint8_t, uint32_t> emptySlots; // quick slots, and what they wait for: it is used up
+    std::map<uint8_t, uint32_t> emptySlots; // quick slots whose item is used up, and the item that they wait for
     std::array<PlayerSkill, SKILL_MAX_NUM> skills;
     std::set<uint16_t> takenQuests, doneQuests;
     std::set<std::string> friends;
     std::map<uint32_t, PacketCollectionItem> collections;
-    std::map<std::pair<uint16_t, uint32_t>, uint32_t> kills; // for a quest, of a race
+    std::map<std::pair<uint16_t, uint32_t>, uint32_t> kills; // by quest and race
     std::set<Feat> feats;
-    std::set<uint32_t> gifts;                       // the races of those who have welcomed him with something
-    std::set<std::pair<WebDeed, int32_t>> webDeeds; // and with which one
-    std::set<std::chrono::sys_days> days;           // of UTC, on which it has played
+    std::set<uint32_t> gifts;                       // races of the NPCs that have given their gift
+    std::set<std::pair<WebDeed, int32_t>> webDeeds; // the deed, and the ID of the mail, event, reward or day
+    std::set<std::chrono::sys_days> days;           // UTC days of play
     int32_t refuses = 0;                            // bits of `Refusal`
     bool wantsHints = true;
-    bool usesCombo = false;       // has switched the skill on
-    uint8_t pkMode = 0;           // of `EnumPkMode`
-    std::string later;            // what only a newer game has kept of him
-    std::vector<Lasting> lasting; // until it is back in the game
-    uint32_t mount = 0;           // under it, on the way to another land
-    bool passesGate = false;      // to get there
+    bool usesCombo = false;       // the skill is switched on
+    uint8_t pkMode = 0;           // EnumPkMode
+    std::string later;            // fields that only a newer version knows
+    std::vector<Lasting> lasting; // kept while the character is out of the game
+    uint32_t mount = 0;           // race of the horse that it rides; 0 = none
+    bool passesGate = false;      // on the way to another map
 
-    // What it has been asked, with the number that the answer brings (a VID, a guild's, else a PID), and the PID of who has asked. Only who has
-    // been asked may agree, also in the next land.
+    // Invitations to this character: the kind, the number that the answer contains (a VID, a guild's ID, else a PID), and the PID of the player
+    // who has asked. Only invited players may agree, also after a change of maps.
     std::map<std::pair<Invitation, uint32_t>, uint32_t> invitations;
-    std::vector<std::string> missed; // what others have answered while it wasn't there
+    std::vector<std::string> missed; // answers of others that came while the player was away
 };
 
 struct Account
@@ -78,22 +78,22 @@ struct Account
     ItemBox safebox{3 * Inventory_Page_Size}, mall{Inventory_Page_Size};
     uint32_t storedGold = 0;
     std::vector<Mail> mails;
-    std::string later;           // as a character's
-    GameVisitor* line = nullptr; // who has logged in
+    std::string later;           // see Character::later
+    GameVisitor* line = nullptr; // the connection that has logged in; null = none
 
-    const Mail& AddMail(Mail mail); // as sent now, for a week
-    bool DropOldMails();            // false: there were none
+    const Mail& AddMail(Mail mail); // sent now, and kept for a week
+    bool DropOldMails();            // false if there were none
 };
 
 class World
 {
 public:
-    static World Load(const std::string& path); // a file like world.json; throws with what is wrong
+    static World Load(const std::string& path); // path: a file like world.json; throws if something is wrong
     static World Read(std::string_view json);
 
-    Account* FindAccount(std::string_view name); // none when unknown
+    Account* FindAccount(std::string_view name); // null if unknown
     bool NameIsFree(std::string_view characterName) const;
-    Character* FindCharacter(auto test) // of a player, who may be away; or none
+    Character* FindCharacter(auto test) // players may be offline; null if there is none
     {
         for (Account& account : accounts)
             for (Character& character : account.characters)
@@ -101,50 +101,50 @@ public:
         return nullptr;
     }
     uint32_t NewId() { return ++_lastId; }
-    void KeepId(uint32_t id) { _lastId = std::max(_lastId, id); } // it is taken
+    void KeepId(uint32_t id) { _lastId = std::max(_lastId, id); } // marks an ID as used
     void PutAtStart(SimplePlayerInformation& character, EnumEmpire empire) const;
 
-    // Who has logged in at the account server enters the game servers with this key.
+    // Returns the key with which a player who has logged in at the account server enters the game servers.
     uint32_t GrantKey(const Account& account, const std::array<uint32_t, 4>& securityKey);
-    Account* Redeem(const std::string& name, uint32_t loginKey, const std::array<uint32_t, 4>& securityKey); // none: refused
-    std::string SignLink(uint32_t pid, std::string_view time) const; // who has it asks the web services for that character
+    Account* Redeem(const std::string& name, uint32_t loginKey, const std::array<uint32_t, 4>& securityKey); // null = refused
+    std::string SignLink(uint32_t pid, std::string_view time) const; // with this signature a client can ask the web services for the character
 
     Atlas atlas;
     std::string deleteCode;
-    struct // of new characters
+    struct // for new characters
     {
-        int32_t gold = 0, isWorn = 0; // weapon and armour
-        std::vector<GivenItem> items; // each gets those that his class can use
+        int32_t gold = 0, isWorn = 0; // isWorn: whether weapon and armour are put on
+        std::vector<GivenItem> items; // each character gets those that its class can use
     } start;
     std::vector<Account> accounts;
     std::vector<Npc> npcs;
     std::vector<Quest> quests;
     std::vector<Refining> refinings;
     std::vector<RefineScroll> scrolls;
-    std::vector<DropItem> fishes;          // the first that happens is on the hook
-    int64_t opened = Clock::UnixSeconds(); // for the first time
-    std::map<uint32_t, int32_t> traded;    // how often, of what quests offer
-    std::vector<DialogPage> training;      // the first pages ask who is old enough which skills he wants to learn: one for each class
+    std::vector<DropItem> fishes;          // the first one whose chance comes true is caught
+    int64_t opened = Clock::UnixSeconds(); // time of the first start, in Unix seconds
+    std::map<uint32_t, int32_t> traded;    // how often each reward of a quest was chosen
+    std::vector<DialogPage> training;      // the dialog for choosing a skill path; it begins with one page for each class
     std::vector<Companion> companions;
     std::vector<Guild> guilds;
     Wars wars;
     std::vector<Party> parties;
     std::vector<Land> lands;
-    std::vector<Building> builtBefore;            // stand there once the tables are there
+    std::vector<Building> builtBefore;            // added once the tables are loaded
     std::map<uint32_t, OfflineShop> offlineShops; // by their owners' PIDs
     Json web;                                     // see WebServices.h
-    uint16_t webPort = 0;                         // where they are
+    uint16_t webPort = 0;                         // port of the web services
 
-    std::vector<GameVisitor*> players;                      // who is in the game
-    GameVisitor* FindPlayer(const std::string& name) const; // none when away
+    std::vector<GameVisitor*> players;                      // in the game
+    GameVisitor* FindPlayer(const std::string& name) const; // null if not in the game
     void TellAll(const auto& record) const;
-    void TellStand(uint32_t owner); // those who look at his offline shop, after a change
+    void TellStand(uint32_t owner); // updates all players who look at this offline shop
 
-    // ---- what stands and lies there (WorldCreatures.cpp)
-    std::map<uint32_t, std::unique_ptr<Creature>> creatures; // by VID, like what lies on the ground
+    // ---- creatures, and items on the ground (WorldCreatures.cpp)
+    std::map<uint32_t, std::unique_ptr<Creature>> creatures; // by VID, like `ground`
     std::map<uint32_t, GroundItem> ground;
     uint32_t NewVid() { return ++_lastVid; }
-    void Settle(); // the people, once the tables are there
+    void Settle(); // fills the world, once the tables are loaded
     struct Passage // a gate, and the lands that it joins
     {
         Atlas::Place place;
@@ -155,34 +155,34 @@ public:
     Creature* FindCreature(uint32_t vid) const;
     Creature* FindPerson(uint32_t race) const;
     void Remove(uint32_t vid);
-    bool IsFree(glm::vec2 place, float room, const Creature* but = nullptr) const; // nobody stands, lies or will stand there, and nothing has fallen there
+    bool IsFree(glm::vec2 place, float room, const Creature* but = nullptr) const; // true if no creature stands there or walks there, and no item lies there
     float PaceOf(const Creature& creature, bool isRunning) const;                  // units a second
-    void SetPace(Creature& creature, float pace) const;                            // at which it runs, if it can
+    void SetPace(Creature& creature, float pace) const;                            // changes the speed for this running pace, as far as possible
     void LayDown(const GameItemData& item, glm::vec2 place, const Creature& owner);
-    std::vector<Sight> Sights(Moment now) const;     // by VID
-    void LetLook();                                  // all players, at once
-    void TellHealth(const Creature& creature) const; // those whose target it is
+    std::vector<Sight> Sights(Moment now) const;     // sorted by VID
+    void LetLook();                                  // updates what the players see
+    void TellHealth(const Creature& creature) const; // for players who have it as their target
     RaceBlow BlowOf(const Creature& creature) const;
     Monsters monsters;
     std::vector<Gate> gates;
     struct Challenge
     {
         Moment lapses = 0;
-        bool isRevenge = false; // outlasts journeys, until one of the two has killed the other
+        bool isRevenge = false; // lasts through changes of maps, until one of the two has killed the other
     };
     std::set<std::pair<uint32_t, uint32_t>> duels;                 // VIDs, the lower one first
-    std::map<std::pair<uint32_t, uint32_t>, Challenge> challenges; // who wants one from whom; for revenge the murderer from his victim
+    std::map<std::pair<uint32_t, uint32_t>, Challenge> challenges; // by challenger and challenged player; for revenge by murderer and victim
     bool IsDuel(uint32_t a, uint32_t b) const { return duels.contains(std::minmax(a, b)); }
-    void EndDuels(uint32_t vid, uint32_t killer = 0);                                               // of who is dead, by whose hand, or gone
-    void LetAvenge(const Creature& victim, const Creature& murderer);                               // he may begin a duel unasked
-    void TellRevenge(uint32_t vid) const;                                                           // that he wants, or has to fear
-    void TellWho(const Creature& seen, const auto& record, const GameVisitor* but = nullptr) const; // those who see it
+    void EndDuels(uint32_t vid, uint32_t killer = 0);                                               // after a death, or when a player leaves
+    void LetAvenge(const Creature& victim, const Creature& murderer);                               // lets the victim begin a duel without consent
+    void TellRevenge(uint32_t vid) const;                                                           // tells both players
+    void TellWho(const Creature& seen, const auto& record, const GameVisitor* but = nullptr) const; // to all players who see the creature
     static constexpr double StepTime = 0.1;                                                         // seconds
     void Step(Moment now);
 
     // ---- players and companions (WorldPeople.cpp)
     std::vector<Person> Everybody() const;
-    template<class T> Person Find(T Person::* what, const T& value) const // Find(&Person::pid, 7); nobody when away
+    template<class T> Person Find(T Person::* what, const T& value) const // Find(&Person::pid, 7); pid is 0 if nobody in the game fits
     {
         for (const Person& person : Everybody())
             if (person.*what == value) return person;
@@ -191,17 +191,17 @@ public:
     Party* PartyOf(uint32_t pid);
     bool AreInParty(const Creature& a, const Creature& b) const;
     void RemoveFromParty(uint32_t pid);
-    void TellParties() const; // their members, what has changed
+    void TellParties() const; // tells their members what has changed
     static constexpr size_t PartyExperience = 6;
-    std::array<int16_t, 7> PartyGains(const Party& party, uint32_t pid) const; // attack, health, spirit, defence, pace of blows, more spirit, experience
-    void ShowGroups(uint32_t pid);                                             // everybody who sees him learns that he is in a party, and his guild
+    std::array<int16_t, 7> PartyGains(const Party& party, uint32_t pid) const; // attack, health, spirit, defence, attack speed, more spirit, experience
+    void ShowGroups(uint32_t pid);                                             // updates the party flag and the guild that others see
     Guild* GuildOf(uint32_t pid);
     Guild* FindGuild(std::string_view name);
     Guild* FindGuild(uint32_t id);
     void TellGuild(const Guild& guild, const PacketGCGuild& told) const;
     void AddToGuild(Guild& guild, const Person& person, uint8_t grade);
     void RemoveFromGuild(Guild& guild, uint32_t pid);
-    void Forget(uint32_t pid); // who is deleted
+    void Forget(uint32_t pid); // after the character was deleted
     void SetGuildMaster(Guild& guild, uint32_t pid);
     void EndGuild(Guild& guild);                            // its land is free again
     std::vector<GuildLand> LandsOf(const std::string& map); // in the units of the map
@@ -212,8 +212,8 @@ private:
     void EndChallenges(auto isOver);
     void FillShops(Moment now);
     void CloseShops(Moment now);
-    std::map<uint32_t, std::vector<OfflineshopItemInfo>> _stocks; // of companions, who sell the same each hour
-    Moment _filled = Now(), _counted = _filled;                   // when its goods came, and the last minute of all shops
+    std::map<uint32_t, std::vector<OfflineshopItemInfo>> _stocks; // goods of companions, whose shops are refilled each hour
+    Moment _filled = Now(), _counted = _filled;                   // when shops were refilled, and when the minutes of shops were counted last
     void KnowGuildMembers();
     void TellGuildSize(Guild& guild) const;
     struct Grant

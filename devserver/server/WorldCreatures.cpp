@@ -4,7 +4,7 @@
 #include "server/Fights.h"
 #include "server/GameVisitor.h"
 
-// Who stands in the world, and what lies there.
+// Creatures and items in the world, duels and shops.
 namespace DevServer
 {
 using GameMain::MetaData::MobData;
@@ -30,12 +30,12 @@ void World::Settle()
         if (const auto place = atlas.Find(gate.Place), to = atlas.Find(gate.To); place && to)
         {
             const auto away = [&](glm::vec2 arrival) { return glm::distance(arrival, place->at); };
-            Add(TYPE_WARP, gate.Race, place->at, NewVid()).LookAt(std::ranges::min(arrivals, {}, away)); // whence people come
+            Add(TYPE_WARP, gate.Race, place->at, NewVid()).LookAt(std::ranges::min(arrivals, {}, away)); // towards the place where players arrive
             passages.push_back({*place, atlas.LandAt(place->at), atlas.LandAt(to->at)});
         }
     for (const Building& one : std::exchange(builtBefore, {})) Add(TYPE_BUILDING, one.Kind, glm::vec2(one.X, one.Y) / 100.0f, NewVid()).facing = one.Facing;
     monsters.Settle(*this);
-    const auto complete = [](std::vector<OfflineshopItemInfo>& goods) { // as new ones: with places for stones, and with their time
+    const auto complete = [](std::vector<OfflineshopItemInfo>& goods) { // sockets like those of new items: places for stones, or the lifetime
         for (OfflineshopItemInfo& one : goods)
             if (one.Item.Sockets == decltype(one.Item.Sockets){}) one.Item.Sockets = MakeItem(one.Item.Vnum, 1).Sockets;
     };
@@ -59,7 +59,7 @@ Creature& World::Add(EnumActorType type, uint32_t race, glm::vec2 place, uint32_
     auto& creature = creatures[vid] = std::make_unique<Creature>();
     creature->type = type, creature->race = uint16_t(race);
     creature->looks.VID = vid, creature->looks.MovingSpeed = creature->looks.AttackSpeed = 100;
-    creature->appearance = NewVid(); // another one with the same VID is another one
+    creature->appearance = NewVid(); // a new creature may have the VID of an old one
     creature->Stand(place);
     return *creature;
 }
@@ -94,10 +94,10 @@ float World::PaceOf(const Creature& creature, bool isRunning) const
     return full * 100 / float(TimeAtSpeed(creature.looks.MovingSpeed)); // as clients move it
 }
 
-// Clients know no pace but the one that follows from its speed.
+// Changes the speed, because clients calculate the pace from it.
 void World::SetPace(Creature& creature, float pace) const
 {
-    constexpr int64_t Least = 55, Most = 255; // its wings still beat; what a record can hold
+    constexpr int64_t Least = 55, Most = 255; // with less, the wings of a pet would stand still; a packet can't hold more
     const float usual = PaceOf(creature, true) * float(TimeAtSpeed(creature.looks.MovingSpeed));
     const auto speed = uint8_t(std::clamp(SpeedAtTime(Truncate<int64_t>(usual / std::max(pace, 1.0f))), Least, Most));
     if (std::exchange(creature.looks.MovingSpeed, speed) != speed) TellWho(creature, creature.looks);
@@ -123,10 +123,10 @@ void World::EndDuels(uint32_t vid, uint32_t killer)
         if (IsIn(pair, vid)) TellAll(PacketGCPVP{pair.first, pair.second, PVP_MODE_NONE});
         return IsIn(pair, vid);
     });
-    TellRevenge(vid); // clients have forgotten that with the duel
+    TellRevenge(vid); // clients forget revenge when a duel ends
 }
 
-// As if he had been asked for a duel.
+// Adds a challenge by the murderer, so that the victim can accept it.
 void World::LetAvenge(const Creature& victim, const Creature& murderer)
 {
     constexpr Moment Remembers = 600'000;
@@ -134,7 +134,7 @@ void World::LetAvenge(const Creature& victim, const Creature& murderer)
     TellRevenge(victim.Vid());
 }
 
-// Who is leaving forgets it until he arrives: it may be over by then.
+// Players who are changing maps get the message that there is none, as it may be over when they arrive.
 void World::TellRevenge(uint32_t vid) const
 {
     for (const auto& [pair, challenge] : challenges)
@@ -143,7 +143,7 @@ void World::TellRevenge(uint32_t vid) const
                 player->Send(PacketGCPVP{pair.first, pair.second, player->IsLeaving() ? PVP_MODE_NONE : PVP_MODE_REVENGE});
 }
 
-// Whoever has challenged somebody can do so again. A duel that has come of it goes on.
+// Removes challenges, so that new ones are possible. Duels that have begun go on.
 void World::EndChallenges(auto isOver)
 {
     std::erase_if(challenges, [&](const auto& one) {
@@ -178,7 +178,7 @@ void World::LetLook()
     for (GameVisitor* player : players) player->LookAround(sights, now);
 }
 
-// Those of players close when their time is over; what is left waits for its owner.
+// Closes players' shops when their time is over. The owners can fetch what is left.
 void World::CloseShops(Moment now)
 {
     constexpr Moment Minute = 60'000;

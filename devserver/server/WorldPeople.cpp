@@ -1,6 +1,6 @@
 #include "server/GameVisitor.h"
 
-// Who is there, and the groups they form.
+// Players, companions, parties and guilds.
 namespace DevServer
 {
 std::vector<Person> World::Everybody() const
@@ -27,7 +27,7 @@ bool World::AreInParty(const Creature& a, const Creature& b) const
     return std::ranges::any_of(parties, [&](const Party& party) { return party.members.contains(first) && party.members.contains(second); });
 }
 
-// Without its leader, or with one member left, it ends.
+// A party ends without its leader, or with one member left.
 void World::RemoveFromParty(uint32_t pid)
 {
     Party* party = PartyOf(pid);
@@ -57,13 +57,13 @@ void World::ShowGroups(uint32_t pid)
     body->looks.GuildId = guild ? guild->Info.GuildID : 0;
     if (Character* player = body->player ? body->player->Playing() : nullptr)
     {
-        if (!guild && player->pkMode == PK_MODE_GUILD) player->pkMode = PK_MODE_PEACE; // that one is for members
+        if (!guild && player->pkMode == PK_MODE_GUILD) player->pkMode = PK_MODE_PEACE; // this mode is for members
         body->looks.PkMode = player->pkMode;
     }
     TellWho(*body, body->looks);
 }
 
-// Who is deleted takes along what he sells.
+// Removes a deleted character from its party and guild, and closes its shop.
 void World::Forget(uint32_t pid)
 {
     RemoveFromParty(pid);
@@ -117,7 +117,7 @@ void World::AddToGuild(Guild& guild, const Person& person, uint8_t grade)
 {
     guild.Members.push_back({person.pid, grade, 0, person.job, person.level, 0, true, person.name});
     TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_LIST, .GuildList = {guild.Members.back()}});
-    TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_LOGIN, .GuildLogin = {{person.pid}}}); // who joins is there
+    TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_LOGIN, .GuildLogin = {{person.pid}}}); // new members are in the game
     TellGuildSize(guild);
     ShowGroups(person.pid);
 }
@@ -131,7 +131,7 @@ void World::RemoveFromGuild(Guild& guild, uint32_t pid)
     ShowGroups(pid);
 }
 
-// They change places.
+// The old and the new master exchange their grades.
 void World::SetGuildMaster(Guild& guild, uint32_t pid)
 {
     PacketGCGuildSubMember &old = *guild.Member(guild.Info.MasterPID), &next = *guild.Member(pid);
@@ -142,7 +142,7 @@ void World::SetGuildMaster(Guild& guild, uint32_t pid)
         TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_CHANGE_MEMBER_GRADE, .GuildChangeMemberGrade = {{one->PID, one->Grade}}});
 }
 
-// One without members is no guild, but its number is never given again.
+// Removes all members and buildings, and frees the land. The guild stays in the list, so that its ID isn't used again.
 void World::EndGuild(Guild& guild)
 {
     std::vector<uint32_t> buildings;
@@ -162,7 +162,7 @@ void World::TellGuildSize(Guild& guild) const
     TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_INFO, .GuildInfo = guild.Info});
 }
 
-// Members that the world's file only names get the numbers of their characters.
+// Fills in the IDs and levels of members, as the world's file only names them.
 void World::KnowGuildMembers()
 {
     for (Guild& guild : guilds)

@@ -3,7 +3,7 @@
 #include "net/packets/GCOfflineShop.h"
 #include "net/packets/GCQuest.h"
 
-// What the world's file says of its people, each field under its own name.
+// The records of the world's file. Its JSON members have the names of the fields.
 namespace DevServer
 {
 using namespace VuriZaz;
@@ -14,30 +14,30 @@ struct GivenItem
     static void Fields(auto& self, auto&& wire) { wire(self.Vnum, self.Count); }
 };
 
-// What quests ask for besides things.
+// Enemies that a quest wants to be killed.
 struct Kills
 {
     uint32_t Race = 0, Count = 1;
     static void Fields(auto& self, auto&& wire) { wire(self.Race, self.Count); }
 };
-ENUMERATION(Feat, uint8_t, NONE, COLLECT, PET, RIDE, STONE, SHOP, READ, BONUS, GUILD, REFINE_6, JEWEL) // what somebody has done once
+ENUMERATION(Feat, uint8_t, NONE, COLLECT, PET, RIDE, STONE, SHOP, READ, BONUS, GUILD, REFINE_6, JEWEL) // what players have to do once for a quest
 
-// One script of a conversation. The last thing that was typed replaces "{input}".
+// A page of a dialog. "{input}" stands for what the player has typed last.
 struct DialogPage
 {
     std::string Script;
-    std::vector<uint8_t> Next;    // the page behind each answer; it ends with an answer that has none
-    std::vector<GivenItem> Needs; // what the player has to give; without it the page stays away
-    std::vector<Kills> Kills;     // since he has taken the quest
-    Feat Did = Feat::NONE;        // at any time
-    std::vector<GivenItem> Items; // what he gets with it
+    std::vector<uint8_t> Next;    // the page for each answer; answers without one end the dialog
+    std::vector<GivenItem> Needs; // items that the player has to give; without them the page isn't shown
+    std::vector<Kills> Kills;     // since the player took the quest
+    Feat Did = Feat::NONE;        // done at any time
+    std::vector<GivenItem> Items; // items that the player gets
     int32_t Gold = 0, Experience = 0;
     std::vector<QuestRewardItem> Rewards; // to choose from
-    uint8_t SkillGroup = 0;               // that he belongs to from then on
-    bool IsEnd = false;                   // of the quest
-    uint16_t Begins = 0;                  // the quest that he takes with it
-    uint8_t Again = 0;                    // the page for who has had its things; 0: there are some each time
-    std::string Command;                  // that he gives instead of reading on: "/guild leave"
+    uint8_t SkillGroup = 0;               // the skill path that the player joins; 0 = none
+    bool IsEnd = false;                   // ends the quest
+    uint16_t Begins = 0;                  // the quest that the player gets; 0 = none
+    uint8_t Again = 0;                    // the page for players who have had the items; 0 = there are some each time
+    std::string Command;                  // runs instead of a text: "/guild leave"
     static void Fields(auto& self, auto&& wire)
     {
         wire(countedText<uint16_t>(self.Script), counted<uint8_t>(self.Next), counted<uint8_t>(self.Needs), counted<uint8_t>(self.Kills), self.Did,
@@ -51,10 +51,10 @@ struct Quest
     uint16_t Index = 0;
     std::string Title, ClockName, CounterName, IconFileName;
     int32_t ClockValue = 0, CounterValue = 0;
-    std::vector<DialogPage> Pages; // behind its button
-    uint32_t Race = 0;             // who says them instead, once somebody has given the quest to the player; others run from the start
-    std::string Hint;              // what its button says then
-    int32_t Level = 0;             // whom it is for. 0: anybody, and nobody is led there
+    std::vector<DialogPage> Pages; // shown by the quest's button
+    uint32_t Race = 0;             // the NPC that shows them instead, once the player has taken the quest; 0 = none, and the quest runs from the start
+    std::string Hint;              // what the button shows if there is an NPC
+    int32_t Level = 0;             // the player's level; 0 = any, and no arrows lead to its goals
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Index, text<65>(self.Title), text<65>(self.ClockName), text<65>(self.CounterName), text<25>(self.IconFileName), self.ClockValue,
@@ -62,7 +62,7 @@ struct Quest
     }
 };
 
-// Where a guild may build: 40 x 40 around a named place. Without a guild it waits for one.
+// Where a guild may build: 40 x 40 units around a named place. Guild is empty while the land is free.
 struct Land
 {
     std::string Place, Guild;
@@ -76,7 +76,7 @@ struct Building
     static void Fields(auto& self, auto&& wire) { wire(self.Kind, self.X, self.Y, self.Facing); }
 };
 
-// Stays open while it has items.
+// A shop whose owner may be away. It is open while it has items.
 struct OfflineShop
 {
     OfflineshopShopInfo Info;
@@ -108,15 +108,15 @@ struct OfflineShop
     }
 };
 
-// Who steps on the one place comes to the other: "map_a1/gate-map_b1", "map_b1/start-a".
+// Leads from one place to another: "map_a1/gate-map_b1", "map_b1/start-a".
 struct Gate
 {
     std::string Place, To;
-    uint32_t Race = 0; // whose name says where it leads
+    uint32_t Race = 0; // the race's name says where the gate leads
     static void Fields(auto& self, auto&& wire) { wire(countedText<uint8_t>(self.Place), countedText<uint8_t>(self.To), self.Race); }
 };
 
-// What somebody makes, and what he takes for it: all materials and one of the others.
+// A product of an NPC, and its price: gold, all materials, and one of the items in `OneOf`.
 struct Recipe
 {
     uint32_t Vnum = 0, Count = 1, Gold = 0;
@@ -124,7 +124,7 @@ struct Recipe
     static void Fields(auto& self, auto&& wire) { wire(self.Vnum, self.Count, self.Gold, counted<uint8_t>(self.Materials), counted<uint8_t>(self.OneOf)); }
 };
 
-// What the next grade costs, by the column RefineSet of the item.
+// The price of the next grade. The column RefineSet of an item refers to it.
 struct Refining
 {
     uint32_t Set = 0;
@@ -135,20 +135,20 @@ struct Refining
 
 struct RefineScroll
 {
-    static constexpr uint8_t LosesGrade = 2, Destroys = 3, LosesNothing = 5; // if it fails: the dialog warns by the same numbers
+    static constexpr uint8_t LosesGrade = 2, Destroys = 3, LosesNothing = 5; // what a failure does; the client's dialog uses the same numbers
     uint32_t Vnum = 0;
     uint8_t Type = Destroys;
-    int32_t Most = 9, More = 0; // the highest grade it leads to; percent more
+    int32_t Most = 9, More = 0; // the highest grade that it leads to; percent added to the chance
     static void Fields(auto& self, auto&& wire) { wire(self.Vnum, self.Type, self.Most, self.More); }
 };
 
-// It sells, or makes the client do something, or talks. Who also makes things asks first what is wanted.
+// Somebody who sells, runs a command or talks. NPCs that also make things first ask what the player wants.
 struct Npc
 {
     uint32_t Race = 0;
     std::vector<std::string> Places; // one stands at each: "map_a1/trader-1"
-    std::vector<PacketShopTab> Shop; // what costs nothing has the price of the item table
-    std::string Command;             // to the client, "ShowMeSafeboxPassword", or in the player's name, "/guild"
+    std::vector<PacketShopTab> Shop; // price 0 = that of the item table
+    std::string Command;             // for the client, "ShowMeSafeboxPassword", or run for the player, "/guild"
     std::vector<DialogPage> Pages;
     std::vector<Recipe> Recipes;
     static void Fields(auto& self, auto&& wire)

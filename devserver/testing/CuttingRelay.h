@@ -9,8 +9,8 @@ namespace DevServer::Testing
 {
 using namespace Platform;
 
-// Stands between clients and a server. After so many bytes in one of the directions nothing passes any more, and after some
-// seconds of the game's time both lines are cut. A test can also cut all lines itself, or have the server's words come late.
+// A relay between clients and a server. After `toServer` or `toClient` bytes it stops both directions, and after `delay` seconds of
+// the game's time it closes both connections. Tests can also cut all connections, or delay what the server sends.
 class CuttingRelay
 {
 public:
@@ -42,9 +42,9 @@ private:
     struct Line;
     struct Lines
     {
-        std::vector<std::weak_ptr<Line>> all; // only the main thread's
+        std::vector<std::weak_ptr<Line>> all; // for the main thread only
         std::atomic<double> lag = 0;
-        bool isOver = false; // what still waits for its cut waits no longer
+        bool isOver = false; // ends all waiting
     };
     struct Way
     {

@@ -6,7 +6,7 @@
 
 namespace DevServer::Testing
 {
-// Runs frames until the client has asked for something that the server doesn't answer by itself, and expects this.
+// Runs frames until a request has come that the server doesn't answer by itself. Fails if it isn't of this kind.
 template<class Request> Request NextRequest(Visitor& visitor)
 {
     if (!Platform::Testing::FramesUntil([&] { return !visitor.Unanswered.empty(); }))
@@ -21,11 +21,11 @@ template<class Request> Request NextRequest(Visitor& visitor)
     return {};
 }
 
-// Listens, and does nothing by itself.
+// Only listens. The test sends all answers.
 struct ScriptedServer
 {
     uint16_t Port() const { return listener->Port(); }
-    Visitor& Client() // who connected last
+    Visitor& Client() // the client that connected last
     {
         if (!Platform::Testing::FramesUntil([&] { return !clients.empty(); })) throw std::runtime_error("No client came");
         return *clients.back();

@@ -4,7 +4,7 @@
 
 namespace DevServer::Testing
 {
-// The world that is played, with what the tests count on: full bags, traders, quests. Whoever tunes the game needn't tune them.
+// Returns the world of the game with fixed data for tests: full bags, traders, quests. So changes of the game's balance don't break them.
 inline World Stage()
 {
     Json world = *Json::Parse(Platform::Files::Read("devserver/world.json").value());

@@ -6,7 +6,7 @@
 
 namespace DevServer::Testing
 {
-// A server that knows the game's tables, once a test gives it a world.
+// Loads the game's tables. A test creates the server with a world of its own.
 struct TableTest : testing::Test
 {
     TableTest()

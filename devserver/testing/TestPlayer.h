@@ -5,7 +5,7 @@
 
 namespace DevServer::Testing
 {
-// Somebody who sees the characters of his account.
+// A client that has logged in, and sees the characters of its account.
 struct TestAccount : TestClient
 {
     TestAccount(Server& server, const std::string& account) : TestClient(account)
@@ -21,7 +21,7 @@ struct TestAccount : TestClient
     GameVisitor* visitor = nullptr;
 };
 
-// A character of an account in the game. Tells what the server has said since.
+// A client with a character in the game.
 struct TestPlayer : TestAccount
 {
     TestPlayer(Server& server, const std::string& account, uint8_t slot = 0) : TestAccount(server, account)
@@ -33,7 +33,7 @@ struct TestPlayer : TestAccount
     using TestClient::WaitFor;
     uint32_t Vid() const { return visitor->Playing()->Vid(); }
 
-    // The next one for which the test holds; all others before it are dropped.
+    // Returns the next record for which `test` is true, and drops everything before it.
     template<class Record> Record WaitFor(auto test)
     {
         Record found;

@@ -3,7 +3,7 @@
 
 using namespace DevServer;
 
-TEST(CardGames, ThreeCardsHaveTheirWorth)
+TEST(CardGames, SequencesAndEqualValuesScore)
 {
     using Cards = std::array<CardGame::Card, 3>;
     const std::pair<Cards, int32_t> rows[] = {{{{{1, 5}, {1, 3}, {1, 4}}}, 100},
@@ -14,8 +14,8 @@ TEST(CardGames, ThreeCardsHaveTheirWorth)
     for (const auto& [cards, worth] : rows) EXPECT_EQ(CardGame::Worth(cards), worth);
 }
 
-// Whoever plays whatever comes reaches the end, and the board can follow: no card is on two places, none comes from nowhere.
-TEST(CardGames, EndWhateverIsPlayed)
+// Plays arbitrary moves. Each game has to end, and to deal each of the 24 cards once.
+TEST(CardGames, EndAfterArbitraryMoves)
 {
     std::vector<std::string> told;
     for (int round = 0; round < 50; ++round)

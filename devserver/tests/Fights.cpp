@@ -29,7 +29,7 @@ struct Fighting : TableTest
         server->Data.LetLook();
         return *made;
     }
-    // Blows in the pace of a player until one of the two is dead.
+    // Attacks as fast as a player can, until the monster is dead. Returns the number of hits.
     int Fight(TestPlayer& player, uint32_t vid)
     {
         int blows = 0;
@@ -53,7 +53,7 @@ TEST_F(Fighting, HuntersStandAroundTheirVictim)
     std::vector<Creature*> pack;
     for (int i = 0; i < 8; ++i)
     {
-        pack.push_back(&Put(102, *arven.visitor)); // all at his own place
+        pack.push_back(&Put(102, *arven.visitor)); // all at the player's position
         pack.back()->attack = 1;
         server->Data.monsters.Provoke(*pack.back(), arven.visitor->Body(), Now());
     }
@@ -67,7 +67,7 @@ TEST_F(Fighting, HuntersStandAroundTheirVictim)
     }
 }
 
-TEST_F(Fighting, CommonOnesComeInNumbersStrongOnesOneByOne)
+TEST_F(Fighting, OnlyCommonMonstersAttackInGroups)
 {
     constexpr std::pair<uint32_t, int> Rows[] = {{102, 3}, {601, 1}}; // race, how many hunt at once
     TestPlayer arven(*server, "a");
@@ -82,7 +82,7 @@ TEST_F(Fighting, CommonOnesComeInNumbersStrongOnesOneByOne)
     }
 }
 
-TEST_F(Fighting, WhoIsPushedFarFromHomeFightsOn)
+TEST_F(Fighting, MonsterPushedFarFromHomeFightsOn)
 {
     TestPlayer arven(*server, "a");
     Creature& bear = Put(105, *arven.visitor);
@@ -94,10 +94,10 @@ TEST_F(Fighting, WhoIsPushedFarFromHomeFightsOn)
     for (int step = 0; step < 30; ++step) Platform::Clock::Skip(0.1), Frames(1, 0.1);
     EXPECT_FALSE(isFresh());
     Platform::Clock::Skip(3);
-    EXPECT_TRUE(FramesUntil(isFresh)) << "it doesn't stay with who only runs";
+    EXPECT_TRUE(FramesUntil(isFresh)) << "it gives up a victim that doesn't fight back";
 }
 
-TEST_F(Fighting, AMonsterDiesLeavesGoldAndTeaches)
+TEST_F(Fighting, DeadMonsterLeavesGoldAndExperience)
 {
     TestPlayer arven(*server, "a");
     arven.visitor->Put(ItemPos(Equipment_Weapon), MakeItem(12, 1));
@@ -119,13 +119,13 @@ TEST_F(Fighting, AMonsterDiesLeavesGoldAndTeaches)
     ilveth.visitor->Leave<PacketCGPong>();
     ilveth.visitor->Ping();
     NextRequest<PacketCGPong>(*ilveth.visitor);
-    EXPECT_EQ(server->Data.ground.size(), 1u) << "it isn't hers";
+    EXPECT_EQ(server->Data.ground.size(), 1u) << "only the owner can pick it up";
     arven.Send(PacketCGItemPickUp{gold});
     EXPECT_TRUE(FramesUntil([&] { return server->Data.ground.empty(); }));
     EXPECT_GT(arven.visitor->Point(POINT_GOLD), 1000);
 }
 
-TEST_F(Fighting, ThingsDoWhatTheyPromise)
+TEST_F(Fighting, BonusesWorkAsDescribed)
 {
     TestPlayer arven(*server, "a");
     GameVisitor& player = *arven.visitor;
@@ -174,14 +174,14 @@ TEST_F(Fighting, ThingsDoWhatTheyPromise)
     EXPECT_EQ(player.Point(POINT_EXP), 3 * once);
 
     const ItemPos ring(Equipment_Unique1);
-    player.Put(ring, MakeItem(71001, 1)); // for an hour of wearing
+    player.Put(ring, MakeItem(71001, 1)); // lasts for an hour of wearing
     player.PassTime(1800);
     EXPECT_TRUE(player.ItemAt(ring));
     player.PassTime(1800);
     EXPECT_FALSE(player.ItemAt(ring));
 }
 
-TEST_F(Fighting, WhoIsGrownLearnsToRide)
+TEST_F(Fighting, PlayerLearnsToRideAtLevel40)
 {
     TestPlayer arven(*server, "a");
     GameVisitor& player = *arven.visitor;
@@ -193,11 +193,11 @@ TEST_F(Fighting, WhoIsGrownLearnsToRide)
     wolf.health = 1;
     Fights::Blow(server->Data, player.Body(), wolf, 100);
     EXPECT_EQ(player.Point(POINT_LEVEL), 40);
-    EXPECT_EQ(riding.Level, 21) << "or he could use no skill in the saddle";
+    EXPECT_EQ(riding.Level, 21) << "skills can't be used on horseback without it";
 }
 
-// In the gear of his level.
-TEST_F(Fighting, ACommonMonsterOfTheSameLevelTakesFourToSixBlows)
+// With gear of the player's level.
+TEST_F(Fighting, CommonMonsterOfSameLevelTakesFourToSixHits)
 {
     TestPlayer arven(*server, "a");
     GameVisitor& player = *arven.visitor;
@@ -218,8 +218,8 @@ TEST_F(Fighting, ACommonMonsterOfTheSameLevelTakesFourToSixBlows)
     }
 }
 
-// Ten seconds for each monster of the own level, without what quests bring.
-TEST(Levels, TakeAMinuteAtFirstAndLittleMoreThanAnHourUpToTen)
+// Counts ten seconds for each monster of the player's level, and no rewards of quests.
+TEST(Levels, UpToTenTakeLittleMoreThanAnHour)
 {
     double minutes = 0;
     for (uint32_t level = 1; level < 10; ++level)
@@ -230,25 +230,25 @@ TEST(Levels, TakeAMinuteAtFirstAndLittleMoreThanAnHourUpToTen)
     EXPECT_NEAR(minutes, 78, 8);
 }
 
-TEST_F(Fighting, WhoDiesReturnsWhereHeFell)
+TEST_F(Fighting, PlayerRevivesOnTheSpot)
 {
     TestPlayer arven(*server, "a");
     constexpr uint32_t Defence = 1000 + POINT_DEF_GRADE_BONUS;
     for (const auto& word : {fmt::format("affect {} 600", Defence), std::string("affect POISON 600")}) EXPECT_EQ(RunCommand(*server, word), "");
     EXPECT_EQ(RunCommand(*server, fmt::format("kill {}", arven.Vid())), "");
     EXPECT_EQ(arven.WaitFor<PacketGCDead>().VID, arven.Vid());
-    arven.Send(PacketCGAttack{0, Put(101, *arven.visitor).Vid(), 0}); // the dead don't strike
+    arven.Send(PacketCGAttack{0, Put(101, *arven.visitor).Vid(), 0}); // dead players can't attack
     arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/restart_here"});
     arven.WaitFor<PacketGCChat>([](const auto& line) { return line.Message == "CloseRestartWindow"; });
-    const int32_t tenth = arven.visitor->Point(POINT_MAX_HP) / 10; // which a soul wouldn't hear
+    const int32_t tenth = arven.visitor->Point(POINT_MAX_HP) / 10; // clients ignore it while the player is a soul
     arven.WaitFor<PacketGCPointChange>([&](const auto& told) { return told.Type == POINT_HP && told.Value == tenth; });
-    EXPECT_EQ(arven.WaitFor<PacketGCCharacterAdd>().VID, arven.Vid()) << "anew";
+    EXPECT_EQ(arven.WaitFor<PacketGCCharacterAdd>().VID, arven.Vid()) << "announced anew";
     EXPECT_GT(arven.visitor->Point(POINT_HP), 0);
-    EXPECT_EQ(arven.visitor->Point(POINT_DEF_GRADE_BONUS), 50) << "what he has drunk goes on";
+    EXPECT_EQ(arven.visitor->Point(POINT_DEF_GRADE_BONUS), 50) << "potions outlast death";
     EXPECT_FALSE(arven.visitor->Body().HasFlag(AFFECT_POISON));
 }
 
-TEST_F(Fighting, WhoRisesInTownIsStillThereWhenHeComesBack)
+TEST_F(Fighting, RevivalInTownIsSaved)
 {
     const OwnFolder folder;
     const auto kept = [&] {
@@ -266,12 +266,12 @@ TEST_F(Fighting, WhoRisesInTownIsStillThereWhenHeComesBack)
         arven.WaitFor<PacketGCDead>();
         arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/restart_town"});
         EXPECT_EQ(arven.WaitFor<PacketGCCharacterAdd>().VID, arven.Vid());
-        EXPECT_EQ(kept(), town) << "though the server ends at once";
+        EXPECT_EQ(kept(), town) << "even if the server ends at once";
     }
     EXPECT_EQ(kept(), town);
 }
 
-TEST_F(Fighting, DuelsBeginWhenBothWantThemAndEndWithADeath)
+TEST_F(Fighting, DuelNeedsBothPlayersAndEndsWithDeath)
 {
     TestPlayer arven(*server, "a"), ilveth(*server, "b");
     const World& world = server->Data;
@@ -282,7 +282,7 @@ TEST_F(Fighting, DuelsBeginWhenBothWantThemAndEndWithADeath)
         ilveth.WaitFor<PacketGCChat>([](const auto& line) { return line.Message == "<{SAY_DUEL}{Arven}>"; });
         EXPECT_EQ(ilveth.WaitFor<PacketGCPVP>().Mode, PVP_MODE_AGREE);
         if (!isFirst) break;
-        Platform::Clock::Skip(31); // he has heard nothing, and may ask again
+        Platform::Clock::Skip(31); // the challenge has expired, and can be repeated
         EXPECT_EQ(arven.WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_NONE; }).SrcVID, arven.Vid());
     }
     ilveth.Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/pvp {}", arven.Vid())});
@@ -290,13 +290,13 @@ TEST_F(Fighting, DuelsBeginWhenBothWantThemAndEndWithADeath)
     EXPECT_TRUE(Fights::MayHurt(world, arven.visitor->Body(), ilveth.visitor->Body()));
     const glm::vec2 pushed = ilveth.visitor->Body().Goal() + glm::vec2(2, 0);
     arven.Send(PacketCGSyncPosition{{{ilveth.Vid(), int32_t(pushed.x) * 100, int32_t(pushed.y) * 100}}});
-    EXPECT_EQ(ilveth.WaitFor<PacketGCSyncPosition>().Elements.at(0).VID, ilveth.Vid()) << "she goes back, too, or they would see each other elsewhere";
+    EXPECT_EQ(ilveth.WaitFor<PacketGCSyncPosition>().Elements.at(0).VID, ilveth.Vid()) << "the pushed player has to be told, too";
     EXPECT_LT(glm::distance(ilveth.visitor->Body().Goal(), pushed), 1);
     RunCommand(*server, fmt::format("kill {}", arven.Vid()));
     EXPECT_EQ(ilveth.WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_NONE; }).SrcVID, arven.Vid());
 }
 
-TEST_F(Fighting, TheMurderedTakeRevengeUnasked)
+TEST_F(Fighting, MurderVictimCanStartDuelWithoutConsent)
 {
     TestPlayer arven(*server, "a"), ilveth(*server, "b");
     Fights::Hurt(server->Data, ilveth.visitor->Body(), 100'000, DAMAGE_NORMAL, &arven.visitor->Body());
@@ -306,8 +306,8 @@ TEST_F(Fighting, TheMurderedTakeRevengeUnasked)
     arven.WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_FIGHT; });
 }
 
-// Clients forget it on a journey and with each duel.
-TEST_F(Fighting, RevengeWaitsWhereverTheyAreUntilOneHasKilledTheOther)
+// Clients forget revenge with each change of maps and each duel, so the server has to repeat it.
+TEST_F(Fighting, RevengeLastsUntilOnePlayerKillsTheOther)
 {
     std::optional<TestPlayer> murderer, victim, other;
     murderer.emplace(*server, "a"), victim.emplace(*server, "b"), other.emplace(*server, "c");
@@ -328,20 +328,20 @@ TEST_F(Fighting, RevengeWaitsWhereverTheyAreUntilOneHasKilledTheOther)
     const auto avenge = [&] { victim->Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/pvp {}", murderer->Vid())}); };
     kill(*victim, *murderer);
     travel(victim, "b");
-    hears(*victim, PVP_MODE_REVENGE, "after his journey");
+    hears(*victim, PVP_MODE_REVENGE, "after the victim has changed maps");
     travel(murderer, "a");
-    hears(*murderer, PVP_MODE_REVENGE, "after the murderer's");
+    hears(*murderer, PVP_MODE_REVENGE, "after the murderer has changed maps");
     kill(*murderer, *other);
     avenge();
-    hears(*victim, PVP_MODE_FIGHT, "though another one has killed him meanwhile");
+    hears(*victim, PVP_MODE_FIGHT, "although another player has killed the murderer");
     travel(murderer, "a");
-    hears(*victim, PVP_MODE_REVENGE, "as the murderer has fled");
+    hears(*victim, PVP_MODE_REVENGE, "after the murderer has left the duel");
     avenge();
     hears(*victim, PVP_MODE_FIGHT, "again");
     kill(*murderer, *victim);
-    hears(*victim, PVP_MODE_NONE, "as it is done");
+    hears(*victim, PVP_MODE_NONE, "after the revenge");
     avenge();
-    hears(*murderer, PVP_MODE_AGREE, "a challenge like any other");
+    hears(*murderer, PVP_MODE_AGREE, "an ordinary challenge");
 
     kill(*victim, *murderer);
     hears(*victim, PVP_MODE_REVENGE, "once more");
@@ -349,27 +349,27 @@ TEST_F(Fighting, RevengeWaitsWhereverTheyAreUntilOneHasKilledTheOther)
     hears(*victim, PVP_MODE_NONE, "too late");
 }
 
-TEST_F(Fighting, GatesAndHorses)
+TEST_F(Fighting, HorseDependsOnSkillAndCostume)
 {
     TestPlayer arven(*server, "a"), ilveth(*server, "b");
     arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/user_horse_ride"});
     EXPECT_EQ(ilveth.WaitFor<PacketGCCharacterAdditionalInfo>([&](const auto& one) { return one.VID == arven.Vid() && one.MountVnum; }).MountVnum, 20106u);
     GameVisitor& player = *arven.visitor;
     for (const auto& [point, value] : {std::pair(POINT_LEVEL, 39), {POINT_NEXT_EXP, 1}, {POINT_HP, 0}}) player.SetPoint(point, value);
-    player.EarnExperience(Put(102, player)); // he learns to ride while he lies there
+    player.EarnExperience(Put(102, player)); // learns to ride while dead
     player.SetPoint(POINT_HP, 100);
     arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/dismount"});
     EXPECT_TRUE(FramesUntil([&] { return !player.Body().looks.MountVnum; }));
     arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/user_horse_ride"});
-    EXPECT_EQ(ilveth.WaitFor<PacketGCCharacterAdditionalInfo>([](const auto& one) { return one.MountVnum == 20109; }).VID, arven.Vid()) << "on it he can fight";
+    EXPECT_EQ(ilveth.WaitFor<PacketGCCharacterAdditionalInfo>([](const auto& one) { return one.MountVnum == 20109; }).VID, arven.Vid()) << "a fighting horse";
     constexpr int32_t Cell = 40;
     arven.visitor->Playing()->items.Items[Cell] = {.Vnum = 52001, .Count = 1};
     arven.Send(PacketCGItemUse{ItemPos(Cell)});
-    EXPECT_EQ(ilveth.WaitFor<PacketGCCharacterAdditionalInfo>([](const auto& one) { return one.MountVnum == 20107; }).VID, arven.Vid()) << "a costume's";
+    EXPECT_EQ(ilveth.WaitFor<PacketGCCharacterAdditionalInfo>([](const auto& one) { return one.MountVnum == 20107; }).VID, arven.Vid()) << "the costume has it";
     const auto looks = [&] { return std::pair(uint32_t(arven.visitor->Body().mask), uint32_t(arven.visitor->Body().looks.MountVnum)); };
     arven.visitor->Playing()->items.Items[Cell] = {.Vnum = 70104, .Count = 1, .Sockets = {101}};
     arven.Send(PacketCGItemUse{ItemPos(Cell)});
-    EXPECT_TRUE(FramesUntil([&] { return looks() == std::pair(101u, 0u); })) << "no wolf rides";
+    EXPECT_TRUE(FramesUntil([&] { return looks() == std::pair(101u, 0u); })) << "polymorphed players can't ride";
     arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/user_horse_ride"});
     EXPECT_TRUE(FramesUntil([&] { return looks() == std::pair(0u, 20107u); }));
     EXPECT_EQ(RunCommand(*server, "as Arven warp map_b1/square"), "");
@@ -377,7 +377,7 @@ TEST_F(Fighting, GatesAndHorses)
     EXPECT_EQ(server->Data.atlas.MapAt(arven.visitor->Body().Goal()), "map_b1");
 }
 
-TEST_F(Fighting, MasksAndStrengthLastTheirTime)
+TEST_F(Fighting, EffectsOutlastTravelAndRestart)
 {
     const auto wear = [](GameVisitor& player) { return std::pair(player.Body().mask, player.Point(POINT_ATT_GRADE_BONUS)); };
     const auto affect = [this](uint32_t type, EnumPointTypes point, uint32_t flag) {
@@ -403,14 +403,14 @@ TEST_F(Fighting, MasksAndStrengthLastTheirTime)
     Keep(server->Data, folder / "characters");
     World again = World::Read(Wilds);
     ReadKept(again, folder / "characters");
-    EXPECT_EQ(again.FindAccount("a")->characters[0].lasting.size(), 2u) << "nor does another server forget it";
+    EXPECT_EQ(again.FindAccount("a")->characters[0].lasting.size(), 2u) << "effects are saved";
     EXPECT_EQ(again.FindAccount("a")->characters[0].pkMode, PK_MODE_FREE);
     Platform::Clock::Skip(61);
     const TestPlayer arven(*server, "a");
-    EXPECT_EQ(wear(*arven.visitor), std::pair(uint16_t(0), 0)) << "its time is over";
+    EXPECT_EQ(wear(*arven.visitor), std::pair(uint16_t(0), 0)) << "the effects have expired";
 }
 
-TEST_F(Fighting, SkillsCostStrikeAndLast)
+TEST_F(Fighting, SkillsHaveCostPauseAndDuration)
 {
     constexpr uint8_t Cut = 1, Rage = 3;
     TestPlayer arven(*server, "a");
@@ -431,18 +431,18 @@ TEST_F(Fighting, SkillsCostStrikeAndLast)
     arven.Send(PacketCGUseSkill{Rage, 0});
     arven.Send(PacketCGAttack{Cut, bear.Vid(), 0});
     answered();
-    EXPECT_EQ(player.Point(POINT_SP), left) << "not again so soon";
-    EXPECT_EQ(bear.health, bear.mostHealth) << "nobody strikes with a skill that isn't at work";
+    EXPECT_EQ(player.Point(POINT_SP), left) << "the skill isn't ready yet";
+    EXPECT_EQ(bear.health, bear.mostHealth) << "a skill that isn't active can't hit";
     arven.Send(PacketCGUseSkill{Cut, bear.Vid()});
     for (int i = 0; i < 3; ++i)
         for (const int by : {int(Cut), 0}) arven.Send(PacketCGAttack{uint8_t(by), bear.Vid(), 0});
-    for (int i = 0; i < 2; ++i) answered(); // then he has heard of it, too
+    for (int i = 0; i < 2; ++i) answered(); // then the client has got the answers, too
     const auto isBlow = [&](const auto& packet) {
         return packet->OpCode == PacketGCDamageInfo::Header && packet->template As<PacketGCDamageInfo>().VID == bear.Vid();
     };
-    EXPECT_EQ(std::ranges::count_if(arven.packets, isBlow), 2) << "the skill and one blow: no hand is faster";
+    EXPECT_EQ(std::ranges::count_if(arven.packets, isBlow), 2) << "one hit with the skill and one without; the others come too fast";
 
-    player.SetPoint(POINT_CASTING_SPEED, 200); // twelve seconds become six
+    player.SetPoint(POINT_CASTING_SPEED, 200); // the pause of 12 seconds becomes 6
     for (const auto& [pause, isReady] : {std::pair(12, true), {5, false}, {1, true}})
     {
         Platform::Clock::Skip(pause);
@@ -455,7 +455,7 @@ TEST_F(Fighting, SkillsCostStrikeAndLast)
     EXPECT_TRUE(FramesUntil([&] { return !player.Body().HasFlag(AFFECT_JEONGWI); }));
 }
 
-TEST_F(Fighting, WhatASkillLendsIsNotKept)
+TEST_F(Fighting, SkillBonusIsNotSaved)
 {
     constexpr uint8_t IronBody = 19;
     const OwnFolder folder;
@@ -473,8 +473,8 @@ TEST_F(Fighting, WhatASkillLendsIsNotKept)
     EXPECT_EQ(again.FindAccount("a")->characters[0].points[POINT_DEF_GRADE_BONUS], 0);
 }
 
-// While it is worn, and only once, however often its bearer comes back.
-TEST_F(Fighting, BonusesStonesAndJewelsCount)
+// They count while the item is worn, and only once after several logins.
+TEST_F(Fighting, WornBonusesStonesAndJewelsCount)
 {
     constexpr uint32_t Sword = 10, Stone = 28030, Bracelet = 14000;
     GameItemData sword{.Vnum = Sword, .Count = 1, .Sockets = {Stone}};
@@ -496,7 +496,7 @@ TEST_F(Fighting, BonusesStonesAndJewelsCount)
     }
 }
 
-TEST_F(Fighting, TheLastBlowAloneEarnsNothing)
+TEST_F(Fighting, LastHitAloneEarnsNothing)
 {
     TestPlayer arven(*server, "a"), ilveth(*server, "b");
     GameVisitor &fighter = *arven.visitor, &thief = *ilveth.visitor;
@@ -510,7 +510,7 @@ TEST_F(Fighting, TheLastBlowAloneEarnsNothing)
     for (const auto& [vid, lying] : server->Data.ground) EXPECT_EQ(lying.ownerVid, fighter.Body().Vid());
 }
 
-TEST_F(Fighting, PathsAreOfferedAfterTheFight)
+TEST_F(Fighting, SkillPathIsOfferedAfterFight)
 {
     server->Data.training.resize(9);
     TestPlayer arven(*server, "a");
@@ -529,24 +529,24 @@ TEST_F(Fighting, PathsAreOfferedAfterTheFight)
     bear.health = 1;
     arven.Send(PacketCGAttack{0, bear.Vid(), 0});
     EXPECT_TRUE(FramesUntil([&] { return Fights::IsDead(bear); }));
-    EXPECT_FALSE(moves(FUNC_MOVE)) << "his thumb is still on the swords";
+    EXPECT_FALSE(moves(FUNC_MOVE)) << "the player may still tap the attack button";
     server->Data.Remove(wolf.Vid());
-    Fights::Hurt(server->Data, Put(8001, player), 1, 0, &player.Body()); // a star is left as it is
+    Fights::Hurt(server->Data, Put(8001, player), 1, 0, &player.Body()); // the star forgets the player after 5 seconds
     Platform::Clock::Skip(5.1);
-    EXPECT_FALSE(moves(FUNC_COMBO)) << "he swings at the next one";
+    EXPECT_FALSE(moves(FUNC_COMBO)) << "not during an attack";
     EXPECT_TRUE(moves(FUNC_MOVE));
     std::vector<DialogPage> talk(1);
     talk[0].Next = {0};
     const uint32_t speaker = Put(105, player).Vid();
-    player.OpenDialog(talk, speaker); // somebody else has spoken to him at the same moment
+    player.OpenDialog(talk, speaker); // an NPC speaks to the player at the same moment
     Platform::Clock::Skip(3.1);
-    EXPECT_FALSE(moves(FUNC_WAIT)) << "who speaks to him comes first";
+    EXPECT_FALSE(moves(FUNC_WAIT)) << "the NPC's dialog comes first";
     server->Data.Remove(speaker);
     Platform::Clock::Skip(8.1);
-    EXPECT_TRUE(FramesUntil([&] { return player.IsChoosingPath(); })) << "then he is asked again, though he only stands there";
+    EXPECT_TRUE(FramesUntil([&] { return player.IsChoosingPath(); })) << "the choice is offered again after a while, even without a step";
 }
 
-TEST_F(Fighting, WhoChargesFromAfarRunsUntilHeStrikes)
+TEST_F(Fighting, ChargingPlayerRunsUntilHit)
 {
     constexpr uint8_t Ram = 5;
     TestPlayer arven(*server, "a");
@@ -562,7 +562,7 @@ TEST_F(Fighting, WhoChargesFromAfarRunsUntilHeStrikes)
     EXPECT_FALSE(player.Body().HasFlag(AFFECT_DASH));
 }
 
-TEST_F(Fighting, CompanionsAreHealed)
+TEST_F(Fighting, HealingSkillWorksOnCompanion)
 {
     constexpr uint8_t HealingHands = 109;
     TestPlayer ilveth(*server, "b");
@@ -597,7 +597,7 @@ TEST_F(Fighting, BowsNeedArrows)
     EXPECT_EQ(player.ItemAt(ItemPos(Equipment_Arrow))->Count, 19);
 }
 
-TEST_F(Fighting, StarsCallHelpAndTheBarrowsDeadStandUpOnce)
+TEST_F(Fighting, StarsCallMonstersAndUndeadReviveOnce)
 {
     TestPlayer arven(*server, "a");
     World& world = server->Data;
@@ -618,7 +618,7 @@ TEST_F(Fighting, StarsCallHelpAndTheBarrowsDeadStandUpOnce)
     EXPECT_TRUE(FramesUntil([&] { return !world.FindCreature(vid); }));
 }
 
-TEST_F(Fighting, WhatPlayersHaveOutlivesTheServer)
+TEST_F(Fighting, BelongingsOfPlayersAreSaved)
 {
     const OwnFolder folder;
     const std::string file = folder / "characters";
@@ -650,7 +650,7 @@ TEST_F(Fighting, WhatPlayersHaveOutlivesTheServer)
     EXPECT_EQ(shop.Earned, 5'000'000'000u);
     arven.WaitFor<PacketGCChat>([](const PacketGCChat& told) { return told.Message == "<{SAY_SHOP_SOLD}>"; });
     EXPECT_TRUE(shop.Items.size() == 1 && shop.Items[0].Item.Vnum == 18 && shop.Returned.size() == 1 && shop.Returned[0].Id == 7);
-    EXPECT_GT(server->Data.NewId(), 700u) << "what is offered next gets a number of its own";
+    EXPECT_GT(server->Data.NewId(), 700u) << "new offers get new IDs";
     EXPECT_EQ(server->Data.GuildOf(arven.visitor->Playing()->info.Id), server->Data.FindGuild("Night Owls"));
     const auto isBuilt = [](const auto& one) { return one.second->type == TYPE_BUILDING && one.second->facing == 90 && one.second->Goal().x == 100.5f; };
     EXPECT_EQ(std::ranges::count_if(server->Data.creatures, isBuilt), 1);
@@ -660,8 +660,8 @@ TEST_F(Fighting, WhatPlayersHaveOutlivesTheServer)
     EXPECT_EQ(ilveth.WaitFor<PacketGCWhisper>().Type, WHISPER_TYPE_TARGET_BLOCKED);
 }
 
-// A game of cards that he hasn't ended is paid out, also at the server's end; a mail goes at its date.
-TEST_F(Fighting, WhoLeavesHasWhatIsHis)
+// An unfinished card game is paid out, even when the server ends. Expired mails are deleted.
+TEST_F(Fighting, LeavingPlayerGetsCardPrize)
 {
     const OwnFolder folder;
     constexpr uint32_t Deck = 79505, Prize = 27001;
@@ -686,7 +686,7 @@ TEST_F(Fighting, WhoLeavesHasWhatIsHis)
     EXPECT_NE(mails[0].MailId, mails[1].MailId);
 }
 
-TEST_F(Fighting, CardsAreDealtToWhoPlaysOnAtOnce)
+TEST_F(Fighting, CardMovesWaitWhileFieldIsFull)
 {
     TestPlayer arven(*server, "a");
     arven.visitor->SetPoint(POINT_GOLD, 40'000);
@@ -695,7 +695,7 @@ TEST_F(Fighting, CardsAreDealtToWhoPlaysOnAtOnce)
     arven.WaitFor<PacketGCChat>([](const PacketGCChat& told) { return told.Message == "cards remaincard 16"; });
 }
 
-TEST_F(Fighting, PlayersSellOnlyWhatMayBeGiven)
+TEST_F(Fighting, PrivateShopRefusesItemsThatCantBeGiven)
 {
     TestPlayer arven(*server, "a");
     for (const auto& [vnum, answer] : {std::pair(50011u, SUBHEADER_GC_SHOP_ERROR), std::pair(27001u, SUBHEADER_GC_SHOP_OPEN_OWNER)}) // a crate, a potion
@@ -706,7 +706,7 @@ TEST_F(Fighting, PlayersSellOnlyWhatMayBeGiven)
     }
 }
 
-TEST_F(Fighting, APartySharesItsLoot)
+TEST_F(Fighting, PartyMembersShareLoot)
 {
     TestPlayer arven(*server, "a"), ilveth(*server, "b");
     const auto pickUp = [&] {
@@ -720,7 +720,7 @@ TEST_F(Fighting, APartySharesItsLoot)
     EXPECT_TRUE(FramesUntil([&] { return ilveth.visitor->CountOwned(27001) == 1; }));
 }
 
-TEST_F(Fighting, TheWorldsFileNamesOnlyWhatExists)
+TEST_F(Fighting, WorldFileNamesOnlyExistingThings)
 {
     const World world = World::Load("devserver/world.json");
     const auto isPlace = [&](const std::string& name) { return world.atlas.Find(name).has_value(); };
@@ -731,7 +731,7 @@ TEST_F(Fighting, TheWorldsFileNamesOnlyWhatExists)
         for (const EnumItemType type : {ITEM_TYPE_WEAPON, ITEM_TYPE_ARMOR})
         {
             const auto suits = [&](const GivenItem& item) { return FindItemKind(item.Vnum)->Type == type && FindItemKind(item.Vnum)->IsFor(race, 1); };
-            EXPECT_TRUE(std::ranges::any_of(world.start.items, suits)) << "a newcomer of race " << race;
+            EXPECT_TRUE(std::ranges::any_of(world.start.items, suits)) << "a new character of race " << race;
         }
     for (const Drop& drop : world.monsters.drops)
         for (const DropItem& item : drop.Items) EXPECT_TRUE(isMob(drop.Race) && FindItemKind(item.Vnum)) << drop.Race << " " << item.Vnum;
@@ -743,7 +743,7 @@ TEST_F(Fighting, TheWorldsFileNamesOnlyWhatExists)
     }
 }
 
-TEST_F(Fighting, NobodyGetsRichFromNonsense)
+TEST_F(Fighting, RandomRequestsEarnNothing)
 {
     TestPlayer arven(*server, "a");
     Creature& wolf = Put(102, *arven.visitor);
@@ -776,13 +776,13 @@ TEST_F(Fighting, NobodyGetsRichFromNonsense)
     EXPECT_EQ(arven.visitor->Point(POINT_EXP), 0);
 }
 
-TEST_F(Fighting, FindersPointToStarsAndTheCapeCallsMonsters)
+TEST_F(Fighting, FindersPointToStarsAndCapeProvokesMonsters)
 {
     constexpr uint32_t Finder = 27989, Cape = 70038, Star = 8001;
     constexpr int32_t Cell = 40;
     TestPlayer arven(*server, "a");
     GameVisitor& player = *arven.visitor;
-    Put(Star, player).Stand(player.Body().Goal() + glm::vec2(0, 100)); // ahead in the scene, whose x runs the other way
+    Put(Star, player).Stand(player.Body().Goal() + glm::vec2(0, 100)); // straight ahead in the scene, whose x axis is mirrored
     Put(Star, player).Stand(player.Body().Goal() + glm::vec2(20, 0));
     player.Put(ItemPos(Cell), MakeItem(Finder, 1));
     for (uint32_t use = 1; use <= 6; ++use)

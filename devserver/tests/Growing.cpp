@@ -29,7 +29,7 @@ struct Growing : TableTest, testing::WithParamInterface<Path>
         newcomer.Send(PacketCGPlayerCreate{0, "Wren", uint16_t(GetParam().race), 0, 0, 0, 0, 0});
         newcomer.WaitFor<PacketGCPlayerCreateSuccess>();
     }
-    // Each kill of an enemy of his level brings him to the next one.
+    // Raises the player to this level, with one kill for each level.
     void Grow(TestPlayer& player, int32_t level)
     {
         constexpr uint32_t Dog = 101;
@@ -43,7 +43,7 @@ struct Growing : TableTest, testing::WithParamInterface<Path>
             if (!visitor.IsChoosingPath()) continue;
             const uint8_t group = GetParam().skillGroup;
             player.Send(PacketCGScriptAnswer{uint8_t(group - 1)});
-            player.Send(PacketCGScriptAnswer{uint8_t(2 - group)}); // he is sure
+            player.Send(PacketCGScriptAnswer{uint8_t(2 - group)}); // confirms the choice
             ASSERT_TRUE(FramesUntil([&] { return visitor.Playing()->info.SkillGroup == group; }));
         }
         server->Data.Remove(dog.Vid());
@@ -55,7 +55,7 @@ struct Growing : TableTest, testing::WithParamInterface<Path>
     }
 };
 
-// Words that make the client offer something.
+// Returns the commands that make the client offer something.
 std::set<std::string> OffersTo(const TestPlayer& player)
 {
     std::set<std::string> offers;
@@ -66,8 +66,8 @@ std::set<std::string> OffersTo(const TestPlayer& player)
 }
 }
 
-// Those that the world's file brings along have never been level 1.
-TEST_P(Growing, MissesNothingThatReadyHeroesHave)
+// The characters of the world's file begin at a high level. One that has grown from level 1 must have everything that they have.
+TEST_P(Growing, GivesEverythingThatPredefinedCharactersHave)
 {
     SimplePlayerInformation& info = server->Data.FindAccount("corvane")->characters[0].info;
     info.Job = GetParam().race, info.SkillGroup = GetParam().skillGroup;
@@ -105,7 +105,7 @@ INSTANTIATE_TEST_SUITE_P(Everybody, Growing,
                                          Path{MAIN_RACE_ASSASSIN_M, 2}, Path{MAIN_RACE_SURA_M, 1}, Path{MAIN_RACE_SURA_W, 2}, Path{MAIN_RACE_SHAMAN_W, 1},
                                          Path{MAIN_RACE_SHAMAN_M, 2}, Path{MAIN_RACE_WOLFMAN_M, 1}));
 
-TEST_F(TableTest, WhoHasNoPointsLeftIsToldSo)
+TEST_F(TableTest, PlayerWithoutSkillPointsIsTold)
 {
     constexpr std::pair<EnumPointTypes, uint32_t> Purses[] = {{POINT_SUB_SKILL, SkillIndex_Tongsol}, {POINT_HORSE_SKILL, 137}};
     server.emplace(World::Load("devserver/world.json"));

@@ -59,7 +59,7 @@ struct GuildWars : TableTest
 };
 }
 
-TEST_F(GuildWars, BeginOnlyAsBothMastersWantIt)
+TEST_F(GuildWars, BeginOnlyIfBothMastersAgree)
 {
     const std::tuple<const char*, const char*, const char*> rows[] = {{"c", "/war Hounds 0", "SAY_CANT_DECLARE"}, // no master
                                                                       {"a", "/war Hounds 3", "SAY_CANT_DECLARE"}, // no such war
@@ -89,15 +89,15 @@ TEST_F(GuildWars, BeginOnlyAsBothMastersWantIt)
     EXPECT_FALSE(areEnemies("b", "c"));
 }
 
-TEST_F(GuildWars, AreOverWhenNobodyIsLeftOnTheBattlefield)
+TEST_F(GuildWars, BattleEndsWhenOneSideHasFallen)
 {
     Meet("/war Hounds 1");
     EXPECT_EQ(MapOf("a"), "map_battlefield");
     Fell("b", "a");
     Say("a", "/restart_here");
-    On("a").WaitFor<PacketGCWarp>();     // he is out
-    players.at("a").reset();             // and on his way home when his guild wins
-    while (On("c").visitor->Give(10)) {} // nothing else finds room
+    On("a").WaitFor<PacketGCWarp>();     // out of the battle
+    players.at("a").reset();             // changing maps when the guild wins
+    while (On("c").visitor->Give(10)) {} // fills the bag
     Fell("c", "b");
     ExpectSaid("c", "<{SAY_WAR_WON}{Owls}{Hounds}>");
     On("c").visitor->TakeFromBag(10, 2);
@@ -108,12 +108,12 @@ TEST_F(GuildWars, AreOverWhenNobodyIsLeftOnTheBattlefield)
     On("c").WaitFor<PacketGCWarp>();
     EXPECT_EQ(MapOf("c") + MapOf("b"), "map_a1map_a1");
     Return("c");
-    Stand("c", "map_battlefield/square"); // as if he had loaded until now
+    Stand("c", "map_battlefield/square"); // as if the client had been loading until now
     On("c").WaitFor<PacketGCWarp>();
     EXPECT_EQ(MapOf("c"), "map_a1");
 }
 
-TEST_F(GuildWars, AreWonByWhoBringsTheOthersFlag)
+TEST_F(GuildWars, BringingEnemyFlagToOwnCampWins)
 {
     Meet("/war Hounds 2");
     EXPECT_NE(On("a").visitor->Body().turn, On("b").visitor->Body().turn) << "the camps face each other";
@@ -131,17 +131,17 @@ TEST_F(GuildWars, AreWonByWhoBringsTheOthersFlag)
     ExpectSaid("b", "<{SAY_WAR_WON}{Owls}{Hounds}>");
 }
 
-TEST_F(GuildWars, AreOverWhenEverybodyHasGoneFromTheFlags)
+TEST_F(GuildWars, FlagWarEndsWhenAllFightersHaveLeft)
 {
     Meet("/war Hounds 2");
     for (const char* account : {"a", "b"}) players.erase(account);
     Frames(3);
-    EXPECT_TRUE(server->Data.wars.IsInWar(server->Data.FindGuild("Owls")->Info.GuildID)) << "one is still there";
+    EXPECT_TRUE(server->Data.wars.IsInWar(server->Data.FindGuild("Owls")->Info.GuildID)) << "one fighter is still there";
     Stand("c", "map_a1/start-a");
     ExpectSaid("c", "<{SAY_WAR_DRAW}{Owls}{Hounds}>");
 }
 
-TEST_F(GuildWars, BringNoEndedGuildBack)
+TEST_F(GuildWars, InvitationToEndedGuildIsVoid)
 {
     Say("c", "/guild leave");
     ExpectSaid("c", "SAY_GUILD_LEFT");
@@ -154,8 +154,8 @@ TEST_F(GuildWars, BringNoEndedGuildBack)
     EXPECT_EQ(server->Data.GuildOf(On("c").visitor->Id()), nullptr);
 }
 
-// What his client would otherwise go on showing.
-TEST_F(GuildWars, TellWhoTravelsWhatHasEnded)
+// Otherwise the client would go on showing the duel, the party member and the guild.
+TEST_F(GuildWars, TravellingPlayerHearsWhatHasEnded)
 {
     World& world = server->Data;
     const uint32_t a = On("a").visitor->Id(), b = On("b").visitor->Id(), c = On("c").visitor->Id();
@@ -169,27 +169,27 @@ TEST_F(GuildWars, TellWhoTravelsWhatHasEnded)
     world.RemoveFromGuild(*world.GuildOf(c), c);
     Return("c");
     EXPECT_EQ(On("c").WaitFor<PacketGCPartyRemove>().PID, b);
-    EXPECT_EQ(On("c").WaitFor<PacketGCPartyUpdate>([a](const auto& told) { return told.PID == a; }).State, PARTY_ROLE_LEADER) << "from afar, too";
+    EXPECT_EQ(On("c").WaitFor<PacketGCPartyUpdate>([a](const auto& told) { return told.PID == a; }).State, PARTY_ROLE_LEADER) << "also from another map";
     EXPECT_EQ(On("c").WaitFor<PacketGCGuild>([](const auto& told) { return told.GuildRemove.has_value(); }).GuildRemove->PlayerId, c);
 }
 
-TEST_F(GuildWars, AreNoStanceForWhoHasNoGuild)
+TEST_F(GuildWars, GuildPkModeNeedsGuild)
 {
     const auto stands = [&](const char* account, EnumPkMode wanted) { return FramesUntil([&] { return On(account).visitor->Body().looks.PkMode == wanted; }); };
     for (const char* account : {"a", "c"}) Say(account, "/PKMode 4");
     EXPECT_TRUE(stands("a", PK_MODE_GUILD) && stands("c", PK_MODE_GUILD));
     Say("c", "/guild leave");
-    EXPECT_TRUE(stands("c", PK_MODE_PEACE)) << "he has left";
+    EXPECT_TRUE(stands("c", PK_MODE_PEACE)) << "the player has left the guild";
     for (const char* words : {"/PKMode 4", "/guild leave"}) Say("c", words);
     ExpectSaid("c", "SAY_NO_GUILD");
-    EXPECT_TRUE(stands("c", PK_MODE_PEACE)) << "he may not choose it";
+    EXPECT_TRUE(stands("c", PK_MODE_PEACE)) << "it can't be chosen without a guild";
     players.at("a").reset();
     server->Data.EndGuild(*server->Data.FindGuild("Owls"));
     Return("a");
-    EXPECT_TRUE(stands("a", PK_MODE_PEACE)) << "it has ended while he was away";
+    EXPECT_TRUE(stands("a", PK_MODE_PEACE)) << "the guild has ended while the player was away";
 }
 
-TEST_F(GuildWars, LeaveNoGuildWithoutItsMaster)
+TEST_F(GuildWars, MasterCantLeaveGuildOrBeDeleted)
 {
     const auto erase = [&](const char* account) {
         players.erase(account);

@@ -14,25 +14,25 @@ struct Ground
 {
     int32_t level;
     std::string place;
-    uint32_t potion; // that somebody of this level carries
+    uint32_t potion; // that players of this level carry
     int32_t potions; // for five minutes
 };
 constexpr double FiveMinutes = 300;
 
-struct Class // its first points, what it raises with each level, the first of its weapons and armours
+struct Class // its first stats, what it raises with each level, the first of its weapons and armours
 {
     const char* name;
     EnumRace race;
     std::array<int32_t, 4> stats, raises;
     uint32_t weapon, armour;
-    double pause; // between two blows
+    double pause; // seconds between two hits
 };
 constexpr Class Classes[] = {{"warrior", MAIN_RACE_WARRIOR_M, {8, 7, 4, 2}, {2, 1, 0, 0}, 10, 11200, 0.6},
                              {"assassin", MAIN_RACE_ASSASSIN_W, {6, 4, 9, 2}, {1, 1, 1, 0}, 1000, 11400, 0.5},
                              {"battlemage", MAIN_RACE_SURA_M, {6, 5, 4, 6}, {2, 1, 0, 0}, 10, 11600, 0.6},
                              {"shaman", MAIN_RACE_SHAMAN_W, {3, 5, 4, 9}, {0, 1, 0, 2}, 7000, 11800, 0.6}};
 
-// Fights and drinks as the client does it for him, until he is dead or five minutes are over. Others within reach are hit half the time.
+// Fights and drinks like auto-hunt until the player is dead or five minutes are over. Returns the seconds. Other enemies in reach are hit half the time.
 double Hunt(GameVisitor& player, const Ground& field, double pause)
 {
     constexpr double Step = 0.1, DrinkPause = 0.75;
@@ -63,7 +63,7 @@ double Hunt(GameVisitor& player, const Ground& field, double pause)
         body.Stand(here);
         nextBlow = now + pause;
         const ReckonedStatus status = player.Fighting();
-        const int32_t attack = (status[POINT_MIN_ATK] + status[POINT_MAX_ATK]) / 2 * (40 + field.level) / 40; // with his skills, which grow
+        const int32_t attack = (status[POINT_MIN_ATK] + status[POINT_MAX_ATK]) / 2 * (40 + field.level) / 40; // skills included, which grow with the level
         for (size_t i = 0; i < enemies.size() && enemies[i].first <= Reach; ++i)
             if (!i || world.monsters.Happens(50)) Fights::Blow(world, body, *enemies[i].second, attack);
     }
@@ -80,8 +80,8 @@ uint32_t BestOf(uint32_t first, int32_t level, uint32_t race) // a family each t
 
 using Hunting = TableTest;
 
-// By himself, with the potions that he carries.
-TEST_F(Hunting, KeepsEachClassAliveInTheFieldOfItsLevel)
+// With auto-hunt alone, and with the potions that the player carries.
+TEST_F(Hunting, EachClassSurvivesInFieldOfItsLevel)
 {
     const Ground fields[] = {{1, "map_a1/field-1", 27001, 20},
                              {3, "map_a1/field-3", 27001, 40},
@@ -114,8 +114,8 @@ TEST_F(Hunting, KeepsEachClassAliveInTheFieldOfItsLevel)
     }
 }
 
-// Elsewhere it leads to common enemies; here these are behind the gate.
-TEST_F(Hunting, LeadsToAKingWhoIsAloneInHisHall)
+// Elsewhere auto-hunt goes to common enemies, but here these are behind the gate.
+TEST_F(Hunting, GoesToBossThatIsAloneInItsHall)
 {
     const struct
     {

@@ -43,7 +43,7 @@ struct Invitations
         players["b"]->Send(PacketCGGuild::InviteAnswer(server.Data.guilds[0].Info.GuildID, isWanted));
         players["b"]->Send(PacketCGChat{CHAT_TYPE_TALKING, isWanted ? "/messenger_auth y Arven" : "/messenger_auth n Arven"});
         players["b"]->Send(PacketCGWhisper{"Nobody", "?"});
-        players["b"]->WaitFor<PacketGCWhisper>(); // all of it has arrived
+        players["b"]->WaitFor<PacketGCWhisper>(); // so the server has got all answers
     }
     std::string Joined()
     {
@@ -59,7 +59,7 @@ struct Invitations
 };
 }
 
-TEST(Invitations, AreAnsweredInTheNextLand)
+TEST(Invitations, StayValidAfterChangeOfMaps)
 {
     for (const char* traveller : {"a", "b"})
     {
@@ -72,10 +72,10 @@ TEST(Invitations, AreAnsweredInTheNextLand)
     Invitations asked;
     asked.Travel("a");
     asked.Answer(true);
-    EXPECT_EQ(asked.Joined(), "guild friends") << "nobody is led by who isn't there";
+    EXPECT_EQ(asked.Joined(), "guild friends") << "a party needs its leader in the game";
 }
 
-TEST(Invitations, AreRefusedToWhoHasAsked)
+TEST(Invitations, InviterHearsOfRefusal)
 {
     for (const bool isAway : {false, true})
     {
@@ -91,7 +91,7 @@ TEST(Invitations, AreRefusedToWhoHasAsked)
     }
 }
 
-TEST(Invitations, EndWithTheGame)
+TEST(Invitations, EndWhenInvitedPlayerLeavesGame)
 {
     Invitations asked;
     asked.Go("b");

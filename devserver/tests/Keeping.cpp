@@ -19,7 +19,7 @@ struct Keeping : testing::Test
 };
 }
 
-TEST_F(Keeping, EveryLetterComesBack)
+TEST_F(Keeping, AllCharactersOfTextAreSaved)
 {
     std::string all = "/password of \"the\" shop\\xa0 [{";
     for (char32_t letter = 1; letter <= 0x1FFFF; ++letter)
@@ -42,7 +42,7 @@ TEST_F(Keeping, EveryLetterComesBack)
     EXPECT_TRUE(again.FindGuild("Owls")->Comments.at(0).Comment == all);
 }
 
-TEST_F(Keeping, TheQuickBarStillWaits)
+TEST_F(Keeping, WaitingQuickSlotsAreSaved)
 {
     World world = Begin(), again = Begin();
     Arven(world).emptySlots = {{0, 27301}, {1, 27004}};
@@ -69,20 +69,20 @@ TEST_F(Keeping, ReadsFilesOfOtherVersions)
 
     EXPECT_TRUE(Arven(world).feats.contains(Feat::RIDE));
     EXPECT_EQ(Arven(world).emptySlots, (std::map<uint8_t, uint32_t>{{2, 27001}})) << "for a red potion";
-    EXPECT_EQ(Arven(world).pkMode, 2) << "an older game has kept it for this one";
+    EXPECT_EQ(Arven(world).pkMode, 2) << "an older version has kept it for this one";
     ASSERT_TRUE(Keep(world, file));
-    EXPECT_THAT(*Platform::Files::Read(file), testing::HasSubstr(R"(Later: "{\"Pets\":[{\"Is\":1}]}")")) << "as this one does for a newer one";
+    EXPECT_THAT(*Platform::Files::Read(file), testing::HasSubstr(R"(Later: "{\"Pets\":[{\"Is\":1}]}")")) << "this version keeps fields of a newer one";
 }
 
-// Those who can't be read stay in a copy of their own each time, and players are told its name before they log in.
-TEST_F(Keeping, NothingIsWrittenOverWhatCantBeRead)
+// Unread lines are kept in a new copy of the file each time, and players see its name before they log in.
+TEST_F(Keeping, UnreadDataIsNeverLost)
 {
     const auto told = [](Server& server) {
         const Json* all = server.Data.web.Find("announcements");
         return all ? all->Write() : "";
     };
     int copies = 0;
-    for (const std::string damaged : {"{Name: \"a", "{Guild: {Info: 5}}", "{Weather: RAIN}"}) // the last one a newer game's
+    for (const std::string damaged : {"{Name: \"a", "{Guild: {Info: 5}}", "{Weather: RAIN}"}) // the last one is from a newer version
     {
         ASSERT_TRUE(Platform::Files::Write(file, damaged));
         Server server(Begin());
@@ -104,7 +104,7 @@ TEST_F(Keeping, NothingIsWrittenOverWhatCantBeRead)
     Platform::Files::Use(full);
     server->KeepIn(file);
     Platform::Files::UseMachine();
-    EXPECT_FALSE(server->Keep()) << "there is no copy";
+    EXPECT_FALSE(server->Keep()) << "without a copy the file mustn't be overwritten";
     EXPECT_THAT(told(*server), testing::HasSubstr(file + "\""));
     server.reset();
     EXPECT_EQ(Platform::Files::Read(file), "{Name: \"b");

@@ -38,10 +38,10 @@ TEST_F(Lines, TenThousandRequestsArriveInOrder)
         if (i == 5'000) client.Channel()->InjectMessage({});
     }
     for (uint32_t i = 0; i < 10'000; ++i) ASSERT_EQ(NextRequest<PacketCGTimeSync>(visitor).Handshake, i);
-    EXPECT_EQ(log.Take().size(), 1u) << "the empty one";
+    EXPECT_EQ(log.Take().size(), 1u) << "about the empty message";
 }
 
-TEST_F(Lines, AnswersMayArriveByteByByteAndTheLineMayBeCut)
+TEST_F(Lines, ReadsAnswerByteByByteAndNoticesCut)
 {
     Visitor& visitor = Meet();
     const auto bytes = Pack(PacketGCLoginFailure{.Status = "NOID", .IsBlocked = true, .Reason = "a long one", .Time = 7});
@@ -52,19 +52,19 @@ TEST_F(Lines, AnswersMayArriveByteByByteAndTheLineMayBeCut)
     EXPECT_THAT(log.Take(), testing::IsEmpty());
 }
 
-TEST_F(Lines, NobodyThereIsToldOnce)
+TEST_F(Lines, FailureToConnectIsReportedOnce)
 {
     const uint16_t port = ScriptedServer().Port();
     EXPECT_TRUE(client.Connect("127.0.0.1", port));
     EXPECT_EQ(Seen(), "failure");
     Frames(3);
     EXPECT_EQ(Seen(), "");
-    EXPECT_TRUE(client.Connect("localhost", port)); // no numbers
+    EXPECT_TRUE(client.Connect("localhost", port)); // a name instead of an address
     EXPECT_EQ(Seen(), "failure");
 }
 
-// For the sanitizers: both ends close while the other one receives, sends, agrees on keys or chokes on garbage.
-TEST_F(Lines, EndAtAnyMoment)
+// For the sanitizers: either end closes while the other one receives, sends, agrees on keys or reads garbage.
+TEST_F(Lines, CanCloseAtAnyMoment)
 {
     std::mt19937 random(3);
     for (int i = 0; i < 200; ++i)

@@ -12,7 +12,7 @@ namespace
 {
 struct LoginRoad : testing::Test
 {
-    std::string Authenticate(const std::string& name, const std::string& password) // empty, or why not
+    std::string Authenticate(const std::string& name, const std::string& password) // returns the reason for a refusal, or ""
     {
         login.phase = PHASE_CLOSE;
         login.Connect("127.0.0.1", server.AccountPort());
@@ -34,7 +34,7 @@ struct LoginRoad : testing::Test
         game.Send(PacketCGLogin2{name, loginKey, securityKey, ""});
         const auto list = game.WaitFor<PacketGCLoginSuccess>();
         EXPECT_TRUE(game.Reaches(PHASE_SELECT));
-        game.WaitFor<PacketGCBlank>(); // the time is in step
+        game.WaitFor<PacketGCBlank>(); // the end of the time sync
         return list;
     }
     CapturedLog log;
@@ -45,7 +45,7 @@ struct LoginRoad : testing::Test
 };
 }
 
-TEST_F(LoginRoad, LeadsFromThePasswordIntoTheGame)
+TEST_F(LoginRoad, LeadsFromPasswordIntoGame)
 {
     ASSERT_EQ(Authenticate("corvane", "corvane"), "");
     auto list = EnterGameServer("corvane");
@@ -55,9 +55,9 @@ TEST_F(LoginRoad, LeadsFromThePasswordIntoTheGame)
     EXPECT_EQ(list.SimplePlayerInformation[2].Id, 0u);
 
     game.Send(PacketCGPlayerCreate{2, "Arven", 0, 0, 1, 1, 1, 1});
-    EXPECT_EQ(game.WaitFor<PacketGCCreateFailure>().Type, 1) << "taken";
+    EXPECT_EQ(game.WaitFor<PacketGCCreateFailure>().Type, 1) << "the name is taken";
     game.Send(PacketCGPlayerCreate{2, "Ilveth", 0, 0, 1, 1, 1, 1});
-    EXPECT_EQ(game.WaitFor<PacketGCCreateFailure>().Type, 1) << "a companion's";
+    EXPECT_EQ(game.WaitFor<PacketGCCreateFailure>().Type, 1) << "a companion has this name";
     game.Send(PacketCGPlayerCreate{1, "Mira", 0, 0, 1, 1, 1, 1});
     EXPECT_EQ(game.WaitFor<PacketGCCreateFailure>().Type, 0) << "no empty slot";
     game.Send(PacketCGPlayerCreate{2, "Mira", MAIN_RACE_SURA_W, 1, 1, 2, 3, 4});
@@ -97,7 +97,7 @@ TEST_F(LoginRoad, LeadsFromThePasswordIntoTheGame)
     EXPECT_THAT(log.Take(), testing::IsEmpty());
 }
 
-TEST_F(LoginRoad, EndsForStrangers)
+TEST_F(LoginRoad, RefusesStrangers)
 {
     EXPECT_EQ(Authenticate("nobody", "corvane"), "NOID");
     EXPECT_EQ(Authenticate("corvane", "Corvane"), "WRONGPWD");
@@ -108,11 +108,11 @@ TEST_F(LoginRoad, EndsForStrangers)
     for (int i = 0; i < 20'000; ++i) game.Send(PacketCGPlayerSelect{0});
     server.Last<GameVisitor>()->Leave<PacketCGPong>();
     server.Last<GameVisitor>()->Ping();
-    NextRequest<PacketCGPong>(*server.Last<GameVisitor>()); // and nothing else is kept
+    NextRequest<PacketCGPong>(*server.Last<GameVisitor>()); // all other requests were dropped
     EXPECT_THAT(log.Take(), testing::ElementsAre("Visitor: Nobody answers HEADER_CG_PLAYER_SELECT"));
 }
 
-TEST_F(LoginRoad, LeadsEachAccountThereOnce)
+TEST_F(LoginRoad, AllowsOneConnectionForEachAccount)
 {
     const auto play = [&](TestClient& client) {
         client.Connect("127.0.0.1", server.GamePort());
@@ -129,7 +129,7 @@ TEST_F(LoginRoad, LeadsEachAccountThereOnce)
     };
     Authenticate("corvane", "corvane");
     EXPECT_EQ(play(game), "");
-    game.Send(PacketCGLogin2{"corvane", 12345, securityKey, ""}); // on a line that plays
+    game.Send(PacketCGLogin2{"corvane", 12345, securityKey, ""}); // on a connection that is in the game already
     game.Send(PacketCGPlayerSelect{1});
     const uint32_t usedKey = loginKey;
     TestClient second("Second"), third("Third");
@@ -138,11 +138,11 @@ TEST_F(LoginRoad, LeadsEachAccountThereOnce)
     EXPECT_EQ(RunCommand(server, "who"), "1001 Arven\n");
     loginKey = usedKey;
     EXPECT_EQ(play(third), "");
-    EXPECT_TRUE(FramesUntil([] { return seen.find("lost") != std::string::npos; })) << "the older line";
+    EXPECT_TRUE(FramesUntil([] { return seen.find("lost") != std::string::npos; })) << "the older connection is cut";
     EXPECT_EQ(RunCommand(server, "who"), "1001 Arven\n");
 }
 
-TEST_F(LoginRoad, IsFreeAgainOnceALineHasFallenSilent)
+TEST_F(LoginRoad, ReplacesSilentConnection)
 {
     struct SilentClient final : TestClient
     {
@@ -163,7 +163,7 @@ TEST_F(LoginRoad, IsFreeAgainOnceALineHasFallenSilent)
         EXPECT_TRUE(client.Reaches(PHASE_GAME));
     };
     play(silent);
-    Platform::Clock::Skip(8 * 3600); // both have slept
+    Platform::Clock::Skip(8 * 3600); // as if the machine had slept
     Frames(2);
     EXPECT_EQ(RunCommand(server, "who"), "1001 Arven\n");
     for (int pings = 0; pings < 3; ++pings) Platform::Clock::Skip(31), Frames(2);
@@ -171,11 +171,11 @@ TEST_F(LoginRoad, IsFreeAgainOnceALineHasFallenSilent)
 
     silent.phase = PHASE_CLOSE;
     play(silent);
-    play(game); // its player comes back by another line, and needn't wait for so long
+    play(game); // the player comes back with a new connection, without waiting for three pings
     EXPECT_EQ(RunCommand(server, "who"), "1001 Arven\n");
 }
 
-TEST_F(LoginRoad, AsksNewAccountsForAnEmpireFirst)
+TEST_F(LoginRoad, AsksNewAccountForEmpireFirst)
 {
     ASSERT_EQ(Authenticate("newcomer", "newcomer"), "");
     EnterGameServer("newcomer");

@@ -3,7 +3,7 @@
 
 using namespace DevServer;
 
-TEST(Worlds, PutNewCharactersOnTheSquareOfTheirEmpire)
+TEST(Worlds, PutNewCharactersAtStartOfTheirEmpire)
 {
     const World world = World::Read(R"({"accounts": [
         {"name": "a", "empire": "EMPIRE_A", "characters": [{"name": "Arven"}, {"name": "Brakka", "x": 4100, "y": 1030}]},

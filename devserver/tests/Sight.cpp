@@ -23,10 +23,10 @@ auto IsOf(uint32_t vid)
 }
 }
 
-TEST_F(Meeting, PlayersSeeEachOtherComeWalkAndGo)
+TEST_F(Meeting, PlayersSeeEachOtherArriveWalkAndLeave)
 {
     TestPlayer arven(server, "a");
-    EXPECT_EQ(arven.WaitFor<PacketGCCharacterAdd>().VID, arven.Vid()) << "oneself first: the client measures from there";
+    EXPECT_EQ(arven.WaitFor<PacketGCCharacterAdd>().VID, arven.Vid()) << "the own character comes first: the client measures from there";
     EXPECT_EQ(arven.WaitFor<PacketGCCharacterAdditionalInfo>().Name, "Arven");
     const auto people = arven.WaitFor<PacketGCNPCPosition>().NpcPositions;
     ASSERT_EQ(people.size(), 1u);
@@ -36,9 +36,9 @@ TEST_F(Meeting, PlayersSeeEachOtherComeWalkAndGo)
     const auto seen = arven.WaitFor<PacketGCCharacterAdd>(IsOf(brakka.Vid()));
     EXPECT_EQ(seen.Race, MAIN_RACE_SURA_W);
     EXPECT_EQ(seen.Type, TYPE_PC);
-    EXPECT_EQ(arven.packets.empty() ? 0 : arven.packets.front()->OpCode, PacketGCCharacterAdditionalInfo::Header) << "right behind";
+    EXPECT_EQ(arven.packets.empty() ? 0 : arven.packets.front()->OpCode, PacketGCCharacterAdditionalInfo::Header) << "it has to follow directly";
     brakka.WaitFor<PacketGCCharacterAdd>(IsOf(arven.Vid()));
-    EXPECT_GT(glm::distance(arven.visitor->Body().Goal(), brakka.visitor->Body().Goal()), 1) << "both began at one place";
+    EXPECT_GT(glm::distance(arven.visitor->Body().Goal(), brakka.visitor->Body().Goal()), 1) << "they mustn't stand inside each other";
 
     const glm::ivec2 place = brakka.visitor->Body().Goal();
     brakka.Send(PacketCGMove{FUNC_MOVE, 0, 18, place.x + 10, place.y, 4711, 0});
@@ -55,8 +55,8 @@ TEST_F(Meeting, PlayersSeeEachOtherComeWalkAndGo)
     EXPECT_THAT(log.Take(), testing::IsEmpty());
 }
 
-// What only the server says would be believed.
-TEST_F(Meeting, PlayersHearOnlyWhatPlayersCanSay)
+// Clients trust lines of the kinds that only the server sends.
+TEST_F(Meeting, PlayersCantSendLinesOfTheServer)
 {
     TestPlayer arven(server, "a"), brakka(server, "b");
     brakka.Send(PacketCGChat{CHAT_TYPE_TALKING, "/nothing"});

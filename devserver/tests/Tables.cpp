@@ -20,7 +20,7 @@ namespace
 {
 constexpr uint32_t Races[] = {MAIN_RACE_WARRIOR_M, MAIN_RACE_ASSASSIN_W, MAIN_RACE_SURA_M, MAIN_RACE_SHAMAN_W, MAIN_RACE_WOLFMAN_M};
 
-// What is used by itself, not worn or laid on something else.
+// True for items that are used by themselves, not worn or used on other items.
 bool IsForUse(const ItemData& kind)
 {
     constexpr EnumItemType Types[] = {ITEM_TYPE_GIFTBOX,     ITEM_TYPE_BLEND,   ITEM_TYPE_SKILLBOOK, ITEM_TYPE_POLYMORPH,
@@ -28,7 +28,7 @@ bool IsForUse(const ItemData& kind)
     return std::ranges::count(Types, kind.Type) && !IsForOthers(kind);
 }
 
-// One of each that tools ask for: new, with bonuses, with a place for jewels, with a whole or a cracked stone.
+// Returns the item in all states that tools need: new, with bonuses, with a place for jewels, with a whole or a cracked stone.
 std::vector<GameItemData> StatesOf(uint32_t vnum)
 {
     std::vector<GameItemData> states(6, MakeItem(vnum, 1));
@@ -39,15 +39,15 @@ std::vector<GameItemData> StatesOf(uint32_t vnum)
     return states;
 }
 
-// What somebody gets for his work, with a letter, out of a chest or on a day of the calendar.
+// A reward of an NPC, a quest, a mail, a collection, a chest, an event or the calendar.
 struct Payment
 {
     uint32_t vnum;
-    int32_t level; // that he has by then
+    int32_t level; // that the player has by then
     std::string by;
 };
 
-// The world that is played, with its tables: what has to hold however it is tuned.
+// The world of the game with its tables. These tests have to pass however the game is balanced.
 struct PlayedWorld : TableTest
 {
     PlayedWorld()
@@ -85,14 +85,14 @@ struct PlayedWorld : TableTest
             for (const OfflineshopItemInfo& item : shop.Items) given.insert(item.Item.Vnum);
         AddRefined(given);
     }
-    static void AddRefined(std::set<uint32_t>& things) // what becomes of them at the smith's
+    static void AddRefined(std::set<uint32_t>& things) // adds what refining makes of them
     {
         things.erase(0);
         for (const uint32_t vnum : std::set(things))
             for (const ItemData* kind = FindItemKind(vnum); kind && kind->RefinedId; kind = FindItemKind(uint32_t(kind->RefinedId)))
                 things.insert(uint32_t(kind->RefinedId));
     }
-    static constexpr int32_t Newcomer = 1, Comer = 10; // who comes back each day isn't new for long
+    static constexpr int32_t Newcomer = 1, Comer = 10; // levels; players who come each day aren't new for long
     void CollectPayments()
     {
         for (const Npc& npc : server->Data.npcs)
@@ -119,7 +119,7 @@ struct PlayedWorld : TableTest
         if (const auto* object = web.As<Json::Object>())
             for (const auto& [name, entry] : *object) CollectFrom(entry, by);
     }
-    std::map<uint32_t, std::string> Wanted() const // as a price or a material, and what for
+    std::map<uint32_t, std::string> Wanted() const // items that are a price or a material, and what for
     {
         std::map<uint32_t, std::string> wanted{{50604, "new stones"}, {70065, "costumes"}, {27996, "skills"}, {80017, "the court"}};
         for (const uint32_t tool : {55001, 28030, 50300, 71085, 50621}) wanted.emplace(tool, "what quests want to be done");
@@ -154,7 +154,7 @@ struct PlayedWorld : TableTest
             return std::ranges::any_of(StatesOf(uint32_t(kind.Id)), [&](GameItemData& target) { return UpgradeItem(tool, target).IsDone; });
         });
     }
-    std::set<uint32_t> given, certain; // with and without what only luck brings
+    std::set<uint32_t> given, certain; // with and without items that only luck brings
     std::vector<Payment> payments;
 };
 }
@@ -181,7 +181,7 @@ TEST_F(PlayedWorld, HasEnemiesAndGearForEachLevel)
     }
 }
 
-TEST_F(PlayedWorld, HasHelpForEachStarThatIsOfItsLevel)
+TEST_F(PlayedWorld, StarsCallMonstersOfTheirLevel)
 {
     World& world = server->Data;
     std::vector<Creature*> stars;
@@ -197,14 +197,14 @@ TEST_F(PlayedWorld, HasHelpForEachStarThatIsOfItsLevel)
     }
 }
 
-TEST_F(PlayedWorld, GivesWhatItAsksFor)
+TEST_F(PlayedWorld, WantedItemsAndEnemiesExist)
 {
     for (const auto& [vnum, by] : Wanted()) EXPECT_TRUE(given.contains(vnum)) << vnum << " for " << by;
     for (const Quest& quest : server->Data.quests)
         for (const DialogPage& page : quest.Pages)
             for (const Kills& wanted : page.Kills)
                 EXPECT_TRUE(Platform::FindBy(server->Data.monsters.spawns, wanted.Race, &Spawn::Race)) << wanted.Race << " for " << quest.Title;
-    for (const uint32_t vnum : given) // as its tooltip says
+    for (const uint32_t vnum : given) // items that need another one, as their tooltips say
     {
         const ItemData& kind = *FindItemKind(vnum);
         const auto isGiven = [&](auto test) { EXPECT_TRUE(HasSuch(given, test)) << "for " << vnum << " " << kind.name; };
@@ -217,7 +217,7 @@ TEST_F(PlayedWorld, GivesWhatItAsksFor)
     }
 }
 
-TEST_F(PlayedWorld, PaysWithWhatCanBeUsed)
+TEST_F(PlayedWorld, RewardsCanBeUsed)
 {
     const auto wanted = Wanted();
     for (const auto& [vnum, level, by] : payments)
@@ -235,7 +235,7 @@ TEST_F(PlayedWorld, PaysWithWhatCanBeUsed)
     }
 }
 
-TEST_F(PlayedWorld, OffersThingsForAsLongAsTheyLast)
+TEST_F(PlayedWorld, OffersShowLifetimeOfItems)
 {
     for (const Quest& quest : server->Data.quests)
         for (const DialogPage& page : quest.Pages)
@@ -246,7 +246,7 @@ TEST_F(PlayedWorld, OffersThingsForAsLongAsTheyLast)
             }
 }
 
-TEST_F(PlayedWorld, MakesNobodyRichWhoBuysAndSells)
+TEST_F(PlayedWorld, BuyingAndSellingEarnsNothing)
 {
     const auto expect = [](uint32_t vnum, double price) {
         const ItemData* kind = FindItemKind(vnum);
@@ -275,7 +275,7 @@ TEST_F(PlayedWorld, MakesNobodyRichWhoBuysAndSells)
                     EXPECT_LE(worthOf(offer.ItemId) * offer.Count, offer.RequiredGold + double(asked->BuyItemPrice) * offer.RequiredCount) << offer.ItemId;
 }
 
-TEST_F(PlayedWorld, GivesNothingThatDoesNothing)
+TEST_F(PlayedWorld, UsableItemsHaveAnEffect)
 {
     constexpr int32_t Cell = 100;
     TestPlayer arven(*server, "corvane");
@@ -286,7 +286,7 @@ TEST_F(PlayedWorld, GivesNothingThatDoesNothing)
         const ItemData& kind = *FindItemKind(vnum);
         if (kind.Type == ITEM_TYPE_USE && IsForOthers(kind))
             EXPECT_TRUE(kind.GetUseType() != "USE_UNKNOWN_TYPE" || kind.HasFlag(ITEM_APPLICABLE)) << vnum << " can't be laid on anything";
-        if (!IsForUse(kind) || kind.SubType == USE_TALISMAN || kind.SubType == USE_MOVE) continue; // the last two lead elsewhere
+        if (!IsForUse(kind) || kind.SubType == USE_TALISMAN || kind.SubType == USE_MOVE) continue; // the last two warp the player
         player.BoxOf(INVENTORY)->Items.clear();
         player.Put(ItemPos(Cell), MakeItem(vnum, 1));
         arven.packets.clear();
@@ -300,7 +300,7 @@ TEST_F(PlayedWorld, GivesNothingThatDoesNothing)
     }
 }
 
-TEST_F(PlayedWorld, LeadsToTheWorkOfItsQuests)
+TEST_F(PlayedWorld, MarkLeadsToGoalOfQuest)
 {
     const struct
     {
@@ -315,7 +315,7 @@ TEST_F(PlayedWorld, LeadsToTheWorkOfItsQuests)
         arven.visitor->SetPoint(POINT_LEVEL, level);
         arven.visitor->BoxOf(INVENTORY)->Items.clear();
         arven.visitor->RestartQuest(quest);
-        arven.visitor->Playing()->kills[{25, 8003}] = 1; // the star has left a stone, which is lost
+        arven.visitor->Playing()->kills[{25, 8003}] = 1; // the star is dead, but its stone is lost
         arven.packets.clear();
         arven.Send(PacketCGScriptButton{quest});
         const Atlas::Place place = server->Data.atlas.Find(name).value();
@@ -325,10 +325,10 @@ TEST_F(PlayedWorld, LeadsToTheWorkOfItsQuests)
     }
 }
 
-// At each step, for who has nothing and comes from the square of his village.
-TEST_F(PlayedWorld, LeadsOnUntilItsQuestsArePaid)
+// There has to be a way at each step, for a player without items who starts in the village.
+TEST_F(PlayedWorld, EachStepOfQuestHasAWay)
 {
-    constexpr Feat Anywhere[] = {Feat::COLLECT, Feat::PET, Feat::RIDE, Feat::READ, Feat::BONUS, Feat::JEWEL}; // its button says how
+    constexpr Feat Anywhere[] = {Feat::COLLECT, Feat::PET, Feat::RIDE, Feat::READ, Feat::BONUS, Feat::JEWEL}; // the quest's button says how
     TestPlayer(*server, "corvane");
     Character& character = server->Data.accounts[0].characters[0];
     const auto expectWay = [&](const Quest& quest, const char* step) {
@@ -354,10 +354,10 @@ TEST_F(PlayedWorld, LeadsOnUntilItsQuestsArePaid)
     }
     character.takenQuests.clear(), character.items.Items.clear(), character.points[POINT_LEVEL] = 3;
     TestPlayer(*server, "corvane");
-    EXPECT_EQ(character.takenQuests, std::set<uint16_t>{11}) << "the next one is for who has a letter";
+    EXPECT_EQ(character.takenQuests, std::set<uint16_t>{11}) << "the next quest needs a letter, which the player doesn't have";
 }
 
-TEST_F(PlayedWorld, LeadsNowhereForWhatHeCanRefineHimself)
+TEST_F(PlayedWorld, NoWayIsShownForItemThatPlayerCanRefine)
 {
     constexpr uint16_t Cap = 11;
     constexpr uint32_t IronCap = 12200;
@@ -373,12 +373,12 @@ TEST_F(PlayedWorld, LeadsNowhereForWhatHeCanRefineHimself)
         NextRequest<PacketCGPong>(*arven.visitor);
         return std::ranges::any_of(arven.packets, [](const auto& packet) { return packet->OpCode == PacketGCTargetCreateNew::Header; });
     };
-    EXPECT_TRUE(isLed(-1)) << "to the market, as he has lost it";
+    EXPECT_TRUE(isLed(-1)) << "to the market, as the cap is lost";
     EXPECT_FALSE(isLed(0));
 }
 
-// On the square of Amberfall the way to the wolves goes past a gate.
-TEST_F(PlayedWorld, LetsHuntersPassGatesThatTheyDontNeed)
+// In Ravenmoor, the way to the wolves passes a gate.
+TEST_F(PlayedWorld, AutoHuntPassesGatesThatItDoesntNeed)
 {
     TestPlayer arven(*server, "corvane");
     const auto say = [&](const char* words) { arven.Send(PacketCGChat{CHAT_TYPE_TALKING, words}); };
@@ -388,7 +388,7 @@ TEST_F(PlayedWorld, LetsHuntersPassGatesThatTheyDontNeed)
     say("/autoplay_on");
     arven.Send(PacketCGScriptButton{14});
     const glm::vec2 gate = server->Data.atlas.Find("map_a1/gate-green")->at;
-    arven.WaitFor<PacketGCTargetUpdate>([&](const auto& mark) { return glm::vec2(mark.X, mark.Y) != gate; }); // as the quest before may lead there
+    arven.WaitFor<PacketGCTargetUpdate>([&](const auto& mark) { return glm::vec2(mark.X, mark.Y) != gate; }); // the quest before may lead there
     arven.visitor->Body().Stand(gate);
     arven.visitor->Live(Now());
     say("/enable_tutorial 1");
@@ -398,8 +398,8 @@ TEST_F(PlayedWorld, LetsHuntersPassGatesThatTheyDontNeed)
     arven.WaitFor<PacketGCWarp>([](const auto&) { return true; });
 }
 
-// Newcomers ask everybody for work, and most of it is for later.
-TEST_F(PlayedWorld, LeadsNobodyAwayFromTheWorkOfHisLevel)
+// New players take quests from everybody, and most of them are for higher levels.
+TEST_F(PlayedWorld, QuestForHigherLevelDoesntChangeWay)
 {
     constexpr uint16_t Letter = 46;
     constexpr uint32_t CountsWolves = 9014;
@@ -416,11 +416,11 @@ TEST_F(PlayedWorld, LeadsNobodyAwayFromTheWorkOfHisLevel)
         arven.visitor->Give(50013);
         arven.WaitFor<PacketGCTargetUpdate>(isLed);
     }
-    TestPlayer arven(*server, "corvane"); // has been away
+    TestPlayer arven(*server, "corvane"); // after a new login
     EXPECT_TRUE(isLed(arven.WaitFor<PacketGCTargetUpdate>([](const auto&) { return true; })));
 }
 
-TEST_F(PlayedWorld, LetsWhoRunsThroughAGateRunOnBeyondIt)
+TEST_F(PlayedWorld, PlayerCanRunOnBehindGate)
 {
     constexpr float Ahead = 50;
     const World& world = server->Data;
@@ -444,7 +444,7 @@ TEST_F(PlayedWorld, LetsWhoRunsThroughAGateRunOnBeyondIt)
     }
 }
 
-TEST_F(PlayedWorld, LeadsWhoTapsAGateThroughIt)
+TEST_F(PlayedWorld, ClickOnGateLeadsThroughIt)
 {
     constexpr float StopsBefore = 2.9f;
     TestPlayer arven(*server, "corvane");
@@ -455,10 +455,10 @@ TEST_F(PlayedWorld, LeadsWhoTapsAGateThroughIt)
     arven.WaitFor<PacketGCWarp>([](const auto&) { return true; });
 }
 
-TEST_F(PlayedWorld, LeadsWhoHasMarkedAPlaceBackThere)
+TEST_F(PlayedWorld, ReturnScrollLeadsToStoredPosition)
 {
     const glm::uvec2 square(server->Data.atlas.Find("map_b1/square")->at);
-    for (const uint32_t unit : {100, 1}) // the latter by an older game
+    for (const uint32_t unit : {100, 1}) // 1: stored by an older version
     {
         TestPlayer arven(*server, "corvane");
         arven.visitor->Put(ItemPos(60), {.Vnum = 22010, .Count = 1, .Sockets = {square.x * unit, square.y * unit}});
@@ -467,8 +467,8 @@ TEST_F(PlayedWorld, LeadsWhoHasMarkedAPlaceBackThere)
     }
 }
 
-// The hunt passes bosses and stars by: whoever has to strike one now is told.
-TEST_F(PlayedWorld, TellsHuntersWhatIsLeftToThem)
+// Auto-hunt leaves bosses and stars to the player, who is told so when a quest needs one.
+TEST_F(PlayedWorld, AutoHuntTellsWhatItLeavesToPlayer)
 {
     const struct
     {
@@ -488,7 +488,7 @@ TEST_F(PlayedWorld, TellsHuntersWhatIsLeftToThem)
     }
 }
 
-TEST_F(PlayedWorld, TellsWhatItsQuestsWantAndWho)
+TEST_F(PlayedWorld, QuestButtonShowsGoalAndNpc)
 {
     constexpr struct
     {
@@ -508,8 +508,8 @@ TEST_F(PlayedWorld, TellsWhatItsQuestsWantAndWho)
     }
 }
 
-// Who walks back from his work to the one who pays mustn't find himself in another land.
-TEST_F(PlayedWorld, KeepsGatesOffTheWaysFromWorkToPeople)
+// Players who return from a field to an NPC mustn't run into a gate.
+TEST_F(PlayedWorld, NoGateIsBetweenFieldsAndNpcs)
 {
     const Atlas& atlas = server->Data.atlas;
     for (const Gate& gate : server->Data.gates)

@@ -18,7 +18,7 @@ std::string Parsed(std::string_view record, std::string_view fields)
 }
 }
 
-TEST(TypedPackets, ReadsWhatPeopleWrite)
+TEST(TypedPackets, ReadsTypedText)
 {
     const std::string item = Parsed("PacketGCItemSet", "Cell={WindowType=INVENTORY Cell=5} Vnum=27001, Count: 3 Sockets=[1 2] Attributes=[{Type=1 Value=-20}]");
     EXPECT_THAT(item,
@@ -41,7 +41,7 @@ TEST(TypedPackets, ReadsWhatPeopleWrite)
     }
 }
 
-TEST(TypedPackets, SaysWhatIsWrong)
+TEST(TypedPackets, ExplainsWhatIsWrong)
 {
     const std::string rows[][3] = {{"PacketGCNothing", "", "No packet PacketGCNothing goes to clients"},
                                    {"PacketGCItemSet", "Vnum", "a value for Vnum is missing before \"\""},

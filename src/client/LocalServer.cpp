@@ -39,7 +39,7 @@ public:
         {
             if (Open()) return;
         }
-        catch (const std::exception& e) // else the game would look for somebody else's server
+        catch (const std::exception& e) // otherwise the game would look for another server
         {
             return Application::Fail(fmt::format("{}: {}", World, e.what()));
         }
@@ -59,7 +59,7 @@ public:
         if (!server || server->Keep()) return;
         const std::string why = GameMain::TR::LocalizeQuest("SAY_NOT_KEPT_AT_END");
         Log::Write(LogLevel::Error, why);
-        if (!Options::Given.offscreen) Surface::ShowMessage(why); // behind it the server tries once more
+        if (!Options::Given.offscreen) Surface::ShowMessage(why); // afterwards the server tries once more
     }
 
 private:
@@ -69,10 +69,10 @@ private:
     bool Open()
     {
         if (!Files::Claim(Characters())) return false;
-        Files::Write(Place(), ""); // who comes now waits for them
+        Files::Write(Place(), ""); // other games wait until the ports are there
         server.emplace(DevServer::World::Load(World), ports.account, ports.game, ports.web);
         if (!server->AccountPort() || !server->GamePort() || !server->Web->Port())
-            server.emplace(DevServer::World::Load(World)); // somebody else's game is there
+            server.emplace(DevServer::World::Load(World)); // another program has these ports
         ports = {server->AccountPort(), server->GamePort(), server->Web->Port()};
         Files::Write(Place(), fmt::format("{} {} {}", ports.account, ports.game, ports.web));
         server->KeepIn(Characters());

@@ -37,7 +37,7 @@ Ref<IGameEntity> FindBody()
     return {};
 }
 
-// By name, or by race, as names are others in each language.
+// Finds characters and shops by name, or characters by race, as names depend on the language.
 std::vector<Ref<IGameEntity>> FindPeople(const std::string& who)
 {
     const CharacterManager& all = CharacterManager::Instance();
@@ -65,7 +65,7 @@ std::optional<glm::vec3> FindGoal(const std::string& name) // in the scene
 
 glm::vec2 Ground(glm::vec3 place) { return {place.x, place.z}; }
 
-// Where the stick has to point: to the right and up, as the camera sees the way to a place a few steps on.
+// Returns the direction for the stick: right and up in the camera's view, towards a place a few steps ahead on the way.
 glm::vec2 Direction(const DistanceField& way, glm::vec3 here, glm::vec3 goal)
 {
     constexpr int Ahead = 3;
@@ -85,7 +85,7 @@ void Touch(InputEvent::Kind kind, glm::vec2 place)
     Application::RunFrame();
 }
 
-// Whoever stands in the way is passed on one side, and if that doesn't help on the other.
+// Passes an obstacle on one side, and on the other if that doesn't help.
 class Detour
 {
 public:
@@ -134,7 +134,7 @@ std::string Walk(const ScriptLine& line)
     return Clock::RealTime() < end ? "" : line.text + " is too far away";
 }
 
-// Where a finger meets him, if any part of him can be seen.
+// Returns a point where a finger can touch the character; none if no part of it can be seen.
 std::optional<glm::vec2> PlaceOf(const Ref<IGameEntity>& person)
 {
     const Camera& camera = *Camera::Main();
@@ -142,7 +142,7 @@ std::optional<glm::vec2> PlaceOf(const Ref<IGameEntity>& person)
     const glm::vec3 drawn = person->GetActor()->GetLocalTransform().Position(); // maybe a little aside
     const glm::vec3 right = camera.Host()->Rotation() * glm::vec3(1, 0, 0);
     for (const float aside : {0.0f, -0.6f, 0.6f, -1.2f, 1.2f})
-        for (const float up : {1.0f, 0.6f, 0.3f, 1.4f}) // of half his height
+        for (const float up : {1.0f, 0.6f, 0.3f, 1.4f}) // in halves of the height
         {
             const glm::vec3 place = camera.ToSurface(drawn + right * aside + glm::vec3(0, height * up, 0));
             const Ref<Object> cover = EventSystem::HitTop(glm::vec2(place));
@@ -161,8 +161,8 @@ std::optional<glm::vec2> PlaceOfAny(const std::string& who)
     return {};
 }
 
-// A finger on somebody; of several, on the one who was chosen before, or else one who can be seen. Who walks behind something is
-// waited for. The finger comes and goes within a frame without time, so that nobody walks away from under it, however slow the program is.
+// Taps a character; among several, the selected one, or else one that can be seen. Waits while all are hidden. The tap takes one frame
+// without time, so that nobody walks away from under the finger, however slow the program is.
 std::string Choose(const ScriptLine& line)
 {
     constexpr double Patience = 30;
@@ -176,7 +176,7 @@ std::string Choose(const ScriptLine& line)
     return {};
 }
 
-// "thumb down" rests on the stick, whatever other fingers do, until "thumb up"; "thumb ahead" pushes it.
+// "thumb down" keeps a second finger on the stick until "thumb up"; "thumb ahead" pushes the stick forward.
 std::string RestThumb(const ScriptLine& line)
 {
     constexpr int64_t Thumb = 1;
@@ -190,7 +190,7 @@ std::string RestThumb(const ScriptLine& line)
     return {};
 }
 
-// Where a finger meets an item that a window shows.
+// Returns the point where a finger can touch an item in an open window.
 std::optional<glm::vec2> PlaceOfItem(std::string_view name)
 {
     const Ref<Object> main = Scene::Find("MainUI");
@@ -226,7 +226,7 @@ std::string Lay(const ScriptLine& line)
     return {};
 }
 
-// "finish 300 Strays": goes on until the list of quests shows the pay for it, for at most so many seconds.
+// "finish 300 Strays": waits until the list of quests shows the reward of "Strays", for at most 300 seconds.
 std::string Finish(const ScriptLine& line)
 {
     const size_t space = std::min(line.text.find(' '), line.text.size() - 1);

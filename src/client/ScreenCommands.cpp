@@ -21,9 +21,9 @@ using namespace GameMain;
 
 namespace
 {
-std::set<std::string, std::less<>> seen;  // classes of screens, those that nothing opens included
-std::map<std::string, std::string> plain; // texts that the invented language hasn't made, and where they were first
-std::vector<std::string> written;         // what isn't translated
+std::set<std::string, std::less<>> seen;  // classes of screens that were seen, or that nothing opens
+std::map<std::string, std::string> plain; // texts that the invented language hasn't made, and where they were seen first
+std::vector<std::string> written;         // words that aren't translated
 
 std::string NameOf(const ComponentType& type) // "UI.PopupGameSetting" is known as PopupGameSetting
 {
@@ -47,7 +47,7 @@ void Read(const ScreenPart& part)
     if (!FindOtherWords(letters).empty()) plain.emplace(letters, part.path);
 }
 
-// What is shown now, once it has come to rest: on screens of all sizes and in all languages.
+// Checks what is shown now, once it has come to rest, on screens of all sizes and in all languages.
 std::string Check(const ScriptLine& line)
 {
     constexpr double Rest = 0.1;
@@ -99,7 +99,7 @@ std::string Written(const ScriptLine& line)
     return {};
 }
 
-std::string LeaveOut(std::string text, std::string_view words) // where they aren't parts of longer ones
+std::string LeaveOut(std::string text, std::string_view words) // removes whole words only
 {
     const auto isLetter = [&](size_t at) { return at < text.size() && std::isalpha(uint8_t(text[at])); };
     for (size_t at = 0; (at = text.find(words, at)) != text.npos; ++at)
