@@ -1,8 +1,8 @@
-// Water, sky and the last pass over a view. WorldPrograms.cpp puts the first together, GraphicsWorld.cpp the others.
+// Shaders for water, clouds, the sky and the last pass over a view. WorldPrograms.cpp combines those for water and clouds, GraphicsWorld.cpp the others.
 #pragma once
 #include "drawing/WaterLook.h"
 
-// The sky's colour in a direction, without what shines there by night.
+// The colour of the sky in a direction, without stars and moon.
 #define SKY_COLOUR                                                                                                                                             \
     R"(
 uniform vec3 colours[6], toGlow, glow;
@@ -19,7 +19,7 @@ vec3 Sky(vec3 look)
 
 namespace Platform::AirShaders
 {
-// Water: facets that rise and sink, the sky in them, and the ground through them where it is shallow.
+// Water: moving facets that reflect the sky. Where it is shallow, the ground shows through.
 constexpr const char* WaterVertex = R"(
 layout(location = 0) in vec3 position;
 layout(location = 2) in vec4 paint;
@@ -56,9 +56,9 @@ void main()
     vec2 side = smoothstep(0.42, 0.5, abs(shadowed.xy - 0.5));
     float light = mix(1.0, texture(shadows, shadowed), dark * (1.0 - max(side.x, side.y)));
     vec4 water = WaterLook(deep, facet, view, ambient + sun * light * max(dot(facet, toSun), 0.0));
-    vec3 steeper = normalize(facet * vec3(3.0, 1.0, 3.0)); // or the sun would lie on it as one large disc
+    vec3 steeper = normalize(facet * vec3(3.0, 1.0, 3.0)); // or the sun would be reflected as one large disc
     float spark = smoothstep(0.97, 0.99, dot(reflect(-view, steeper), toSun)) * light;
-    float edge = deep + 0.025 * sin(world.x * 1.3 + time) * sin(world.z * 1.1 - time * 0.7); // it washes up and back
+    float edge = deep + 0.025 * sin(world.x * 1.3 + time) * sin(world.z * 1.1 - time * 0.7); // the shoreline moves back and forth
     float foam = (1.0 - smoothstep(0.07, 0.13, edge)) * 0.8 + spark * 0.15;
     result = vec4(mix(mix(water.rgb, sun, clamp(foam, 0.0, 1.0)), hazeColour, haze), water.a);
 }
@@ -84,7 +84,7 @@ uniform float stars; // 1 in a clear night
 uniform sampler2D _DitherPattern;
 uniform vec4 _DitherPattern_TexelSize;
 out vec4 result;
-vec3 Night(vec3 look) // what shines where the sky is black: stars, and a moon low enough to be seen
+vec3 Night(vec3 look) // the sky at night: stars, and a moon that is low enough to be seen
 {
     vec3 at = look * 70.0, cell = floor(at), spread = fract(sin(cell * 12.9898 + cell.yzx * 78.233 + cell.zxy * 37.719) * 43758.5453);
     float size = spread.x * spread.y, star = smoothstep(0.22 * size + 0.06, 0.0, length(at - cell - 0.3 - 0.4 * spread)) * step(0.72, spread.z);
@@ -98,12 +98,12 @@ void main()
     vec3 look = normalize(way), air = Sky(look);
     if (stars > 0.0) air += Night(look);
     vec2 tile = max(_DitherPattern_TexelSize.zw, 1.0);
-    float grain = texelFetch(_DitherPattern, ivec2(mod(gl_FragCoord.xy, tile)), 0).r - 0.5; // against steps in dark skies
+    float grain = texelFetch(_DitherPattern, ivec2(mod(gl_FragCoord.xy, tile)), 0).r - 0.5; // hides steps in dark skies
     result = vec4(air + grain / 255.0, 1.0);
 }
 )";
 
-// Clouds: by day as they are painted. In the evening the sun has left them, but for their rims; low ones are lost in the haze.
+// Clouds have their own colours by day. In the evening, the sun only lights their rims, and low ones blend into the haze.
 constexpr const char* CloudVertex = R"(
 uniform mat4 toClip;
 uniform vec3 eye;
@@ -131,7 +131,7 @@ void main()
 }
 )";
 
-// The whole picture once more: light from bright places spills over, by way of a soft copy with a pixel for 16 x 16.
+// The last pass over the whole picture: light from bright places spills over, with the help of a blurred copy that has one pixel for 16 x 16.
 constexpr const char* FinishVertex = R"(
 out vec2 place;
 void main()
@@ -144,7 +144,7 @@ constexpr const char* ShrinkFragment = R"(
 precision highp float;
 precision highp sampler2D;
 uniform sampler2D picture;
-uniform float looks, reach; // so many in a row, over so many of its own pixels
+uniform float looks, reach; // samples in a row, and how many pixels of the target they cover
 in vec2 place;
 out vec4 result;
 void main()
@@ -157,7 +157,7 @@ void main()
 }
 )";
 constexpr const char* FinishFragment = R"(
-precision highp float; // half as exact is thrice as slow without a graphics card
+precision highp float; // mediump would be three times as slow without a graphics card
 precision highp sampler2D;
 uniform sampler2D picture, small;
 in vec2 place;
@@ -167,9 +167,9 @@ void main()
     vec3 colour = texelFetch(picture, ivec2(gl_FragCoord.xy), 0).rgb, wide = textureLod(small, place, 0.0).rgb;
     float bright = smoothstep(0.55, 1.0, max(wide.r, max(wide.g, wide.b)));
     colour += (1.0 - colour) * wide * bright * 0.3;
-    colour = mix(colour, colour * colour * (3.0 - 2.0 * colour), 0.4) * vec3(1.04, 1.03, 1.02); // deeper shades, brighter lights
+    colour = mix(colour, colour * colour * (3.0 - 2.0 * colour), 0.4) * vec3(1.04, 1.03, 1.02); // more contrast
     float grey = dot(colour, vec3(0.3, 0.59, 0.11));
-    float own = max(colour.r, max(colour.g, colour.b)) - min(colour.r, min(colour.g, colour.b)); // what has much colour gets no more
+    float own = max(colour.r, max(colour.g, colour.b)) - min(colour.r, min(colour.g, colour.b)); // strong colours don't get stronger
     result = vec4(mix(vec3(grey), colour, 1.26 - 0.32 * own), 1.0);
 }
 )";

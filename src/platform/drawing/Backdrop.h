@@ -3,7 +3,7 @@
 
 namespace Platform
 {
-// The world behind a screen: a template that stands in the scene, not on the canvas, while the screen is shown.
+// Shows a world behind a screen: a template that is placed in the scene, not on the canvas, while the screen is shown.
 class Backdrop final : public Component
 {
 public:

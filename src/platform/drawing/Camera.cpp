@@ -19,7 +19,7 @@ void Camera::Activated() { _all.push_back(this); }
 void Camera::Deactivated() { std::erase(_all, this); }
 
 void Camera::SetImage(glm::ivec2 pixels) { _image = std::make_shared<Texture>(pixels.x, pixels.y); }
-Picture Camera::Image() const { return {_image, {{0, 1}, {1, 0}}, {0.5f, 0.5f}}; } // the card draws the lowest row first
+Picture Camera::Image() const { return {_image, {{0, 1}, {1, 0}}, {0.5f, 0.5f}}; } // the graphics card draws the lowest row first
 
 glm::mat4 Camera::ToView() const
 {

@@ -10,43 +10,43 @@ struct Daylight;
 
 struct Ray
 {
-    glm::vec3 from, way; // of length 1
+    glm::vec3 from, way; // `way` has length 1
 };
 
-// Looks along its object's forward direction. The active one that came last shows the world on the surface, below all
-// canvases; one with an image of its own draws there instead.
+// Looks along its object's forward direction. The camera that was activated last shows the world on the surface, below all canvases. One
+// with an image of its own draws into that instead.
 class Camera final : public Component
 {
 public:
     float FieldOfView = 47;     // degrees from the lower to the upper edge
-    float OrthographicSize = 0; // above 0 it sees no depth: half the height of what it sees
-    float WideAs = 0;           // width by height: in pictures narrower than that it holds from left to right, as in one of that shape
+    float OrthographicSize = 0; // above 0: without perspective; half the height of the view, in units
+    float WideAs = 0;           // width / height; in a narrower picture, the view stays as wide as in one of that shape
     float Near = 0.3f, Far = 500;
     uint32_t Layers = ~0u;                 // a bit for each layer of objects that it sees
-    std::array<float, 32> CullDistances{}; // of each layer, along the view; 0: as far as Far
-    std::optional<Colour> Background;      // in place of the sky
-    const Daylight* Light = nullptr;       // in place of the world's
+    std::array<float, 32> CullDistances{}; // for each layer, along the viewing direction; 0 = Far
+    std::optional<Colour> Background;      // instead of the sky
+    const Daylight* Light = nullptr;       // instead of the world's light
 
-    static Ref<Camera> Main(); // none without one
+    static Ref<Camera> Main(); // null without one
 
-    // Of a world image: a picture that changes with every frame.
+    // For a WorldImage: draws into a picture, which changes with every frame.
     void SetImage(glm::ivec2 pixels);
     Picture Image() const;
 
     glm::vec2 Size() const;                      // of its picture in pixels; 1280 x 720 without a surface
-    glm::vec2 HalfSight(glm::vec2 size) const;   // to the right and upper edges, at a distance of 1, or at any without depth
+    glm::vec2 HalfSight(glm::vec2 size) const;   // from the centre to the right and upper edges, at a distance of 1, or at any without perspective
     glm::mat4 ToView() const;                    // x right, y up, z against the viewing direction
-    glm::mat4 ToClip(glm::vec2 size) const;      // what the graphics card wants
-    glm::vec3 ToSurface(glm::vec3 world) const;  // pixels, and the distance in front; negative: behind us
+    glm::mat4 ToClip(glm::vec2 size) const;      // from the world to clip space
+    glm::vec3 ToSurface(glm::vec3 world) const;  // pixels, and the distance ahead of the camera; negative = behind it
     glm::vec3 ToViewport(glm::vec3 world) const; // the same with x and y from 0 to 1
     Ray FromSurface(glm::vec2 pixels) const;
 
-    // The edges of what it sees: left, right, bottom, top, near, far. Normals of length 1 point inwards, n·x + d = 0, d in w.
+    // The planes around the view: left, right, bottom, top, near, far. Normals of length 1 point inwards, n·x + d = 0, d in w.
     using Planes = std::array<glm::vec4, 6>;
     Planes Edges() const { return EdgesOf(ToClip(Size())); }
     static Planes EdgesOf(const glm::mat4& toClip);
 
-    static const std::vector<Camera*>& All() { return _all; } // with those that died in this frame
+    static const std::vector<Camera*>& All() { return _all; } // includes those that were destroyed in this frame
     void Activated() override;
     void Deactivated() override;
     static void Fields(auto& self, auto&& field)

@@ -3,14 +3,14 @@
 
 namespace Platform
 {
-// A place for the camera. The one with the highest priority is live, among equals the one that was shown last.
+// A position and view for the camera. The shot with the highest priority is live; among equal ones, that shown last.
 class Shot final : public Component
 {
 public:
-    float FieldOfView = 47, OrthographicSize = 0, WideAs = 0; // as of a camera
+    float FieldOfView = 47, OrthographicSize = 0, WideAs = 0; // see Camera
     int Priority = 0;
 
-    static const Shot* Live(); // none without one
+    static const Shot* Live(); // null without one
     void Activated() override { _shown.push_back(this); }
     void Deactivated() override { std::erase(_shown, this); }
     static void Fields(auto& self, auto&& field)
@@ -25,14 +25,14 @@ private:
     static inline std::vector<Shot*> _shown;
 };
 
-// Keeps its shot at a distance from somebody, who stays in the middle however the shot is turned.
+// Keeps its shot at a distance from an object, which stays in the middle of the picture however the shot is turned.
 class Framing final : public Component
 {
 public:
-    static constexpr int Order = 900; // before the camera goes to its shot
+    static constexpr int Order = 900; // before the camera moves to its shot
     Ref<Object> Follow;
     float Distance = 10;
-    glm::vec3 Offset{0}; // from whom it follows to the middle
+    glm::vec3 Offset{0}; // from the followed object to the middle of the picture
     void LateUpdate(float) override
     {
         if (Follow) Host()->SetPosition(Follow->Position() + Offset - Host()->Forward() * Distance);
@@ -45,13 +45,13 @@ public:
     }
 };
 
-// Takes its camera to the live shot, and follows that one when it moves.
+// Moves its camera to the live shot, and follows that shot when it moves.
 class ShotBlender final : public Component
 {
 public:
     static constexpr int Order = 1000;
-    float Seconds = 2;             // of the next way to another shot, where it arrives gently; 0: it cuts
-    bool IgnoresTimeScale = false; // goes on while the game stands still
+    float Seconds = 2;             // duration of the next move to another shot, which slows down at its end; 0 = cut
+    bool IgnoresTimeScale = false; // also moves while game time stands still
     void LateUpdate(float dt) override;
     static void Fields(auto& self, auto&& field)
     {
@@ -68,6 +68,6 @@ private:
     };
     View _from;
     int32_t _shot = 0;           // its id
-    float _whole = 0, _left = 0; // of the way, in seconds
+    float _whole = 0, _left = 0; // duration of the current move and what is left of it, in seconds
 };
 }

@@ -1,9 +1,9 @@
-// For vertex shaders that have `time`: what clouds leave of the sun at a place of the land.
+// For vertex shaders with a uniform `time`: the share of sunlight that clouds let through at a place of the land.
 #pragma once
 
 #define CLOUD_LIGHT                                                                                                                                            \
     R"(
-uniform float clouds; // what the thickest take away
+uniform float clouds; // share that the thickest clouds take away
 float CloudLight(vec2 at)
 {
     if (clouds == 0.0) return 1.0;

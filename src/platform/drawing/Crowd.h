@@ -3,26 +3,26 @@
 
 namespace Platform
 {
-// Many equal things at rest, drawn together without an object for each: trees, stones, grass. Who fills it leaves out
-// what the camera doesn't see.
+// Many equal things that don't move, such as trees, stones and grass, drawn together without an object for each. The code that fills it
+// leaves out what the camera doesn't see.
 class Crowd final : public Component
 {
 public:
     std::shared_ptr<const Platform::Mesh> Mesh;
-    std::shared_ptr<const Platform::Material> Material;          // a solid one
-    std::vector<std::span<const WorldList::Instance>> Instances; // in the world; they stay where they are while it shows them
+    std::shared_ptr<const Platform::Material> Material;          // has to be solid
+    std::vector<std::span<const WorldList::Instance>> Instances; // in the world; their memory has to stay valid while they are shown
     bool IsSeen = true, CastsShadow = false;
-    std::vector<WorldList::Instance> Fading; // by the alpha of their tints
+    std::vector<WorldList::Instance> Fading; // more instances, which fade by the alpha of their tints
 
     struct Part // of the mesh
     {
         size_t from, indices;
-        float share; // that is seen
+        float share; // opacity
     };
-    std::vector<Part> Parts; // all that are left of its single instance, unless that is whole
+    std::vector<Part> Parts; // the remaining parts of its single instance, unless IsWhole
     bool IsWhole = true;
 
-    static const std::vector<Crowd*>& All() { return _all; } // with those that died in this frame
+    static const std::vector<Crowd*>& All() { return _all; } // includes those that were destroyed in this frame
     void Activated() override { _all.push_back(this); }
     void Deactivated() override { std::erase(_all, this); }
 

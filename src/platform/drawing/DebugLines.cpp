@@ -13,7 +13,7 @@ namespace
 {
 struct Collected
 {
-    std::vector<RibbonVertex> corners; // four for each thing
+    std::vector<RibbonVertex> corners; // four for each line or quad
     FilledMesh<RibbonVertex> mesh{"DebugLines"};
     Lifetime Life;
 };

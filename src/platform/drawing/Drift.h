@@ -5,17 +5,17 @@ namespace Platform
 {
 struct Swing
 {
-    struct Away // from its place
+    struct Away // offset from the place at rest
     {
         glm::vec3 position{0};
         glm::quat rotation{1, 0, 0, 0};
         float scale = 1;
     };
 
-    glm::vec3 Move{0}, Turn{0}; // how far at most: units, degrees
-    float Grow = 0;             // share of its size
-    float Period = 0;           // seconds; 0: it doesn't swing
-    glm::vec3 Spin{0};          // goes round: degrees a second
+    glm::vec3 Move{0}, Turn{0}; // largest offsets: units, degrees
+    float Grow = 0;             // largest change of the size, as a share
+    float Period = 0;           // seconds; 0 = no swinging
+    glm::vec3 Spin{0};          // constant rotation, degrees per second
     bool Moves() const { return Period > 0 || Spin != glm::vec3(0); }
     Away At(double seconds, float start = 0) const; // start: share of the period
     static void Fields(auto& self, auto&& field)
@@ -25,13 +25,13 @@ struct Swing
     }
 };
 
-// Swings gently about the place where its object stands: a camera, a cape, a flame. Each axis has a time of its own, so
-// that nobody sees it come back.
+// Swings its object gently about the place where it stands: a camera, a cape, a flame. Each axis has a period of its own, so that the
+// movement doesn't visibly repeat.
 class Drift final : public Component
 {
 public:
     Platform::Swing Swing;
-    float Start = 0; // share of the period; 0: at its place
+    float Start = 0; // share of the period; 0 = at its place
 
     void Created() override;
     void Update(float dt) override;

@@ -1,16 +1,16 @@
-// What InstancedDraw is drawn with. An instance's values are:
+// Shaders for InstancedDraw. The values of an instance are:
 //
-//     values[0]    its colour; the others are for particles
-//     values[1]    half its width and height, flags, its turn in radians
-//     values[2]    which way it is stretched, and how much
+//     values[0]    its colour; the other values are for particles only
+//     values[1]    half its width and height, flags, its rotation in radians
+//     values[2]    the direction in which it is stretched, and how much
 //
-// Flags are an integer's bits: 0 stretched; 1 to 3 how it faces us (0 as it is turned, 1 the camera, 2 the camera but upright,
-// 3 lying, 4 two and 5 three crossed quads); 16 to 23 what its colour does to the texture (0 times, 1 plus, 2 minus, 3 plus
-// less a half, 4 nothing); 24 to 31 the texture's frame. Of a draw's numbers the first is how visible it is, the second what
-// its colour does, as an integer's bits.
+// The flags are bits of an integer. Bit 0: stretched. 1 to 3, orientation: 0 = as its matrix says, 1 = towards the camera, 2 = the same but
+// upright, 3 = lying, 4 = two and 5 = three crossed quads. 16 to 23, what its colour does to the texture: 0 = multiplied, 1 = added, 2 =
+// subtracted, 3 = added minus a half, 4 = nothing. 24 to 31: the texture's frame. Of a draw's two numbers, the first is its opacity, the
+// second what its colour does to the texture, as bits of an integer.
 //
-// Without a texture particles are soft spots, or what the material's `_Shape` names: its x is one of the shapes in LightShapes,
-// its y how many parts that has.
+// Particles without a texture are soft spots, or the shape that the material's `_Shape` names: x is one of the shapes in LightShapes, y the
+// number of its parts.
 #pragma once
 
 namespace Platform::EffectShaders
@@ -18,15 +18,15 @@ namespace Platform::EffectShaders
 constexpr const char* Vertex = R"(
 layout(location = 0) in vec3 position;
 #ifdef PATH
-layout(location = 1) in vec4 piece; // the x and z of its arrow's middle, and how that rises along them
-uniform vec4 _ActorCost;            // steps from the goal to who follows the path
+layout(location = 1) in vec4 piece; // x and z of its arrow's centre, and the slope along both
+uniform vec4 _ActorCost;            // steps from the goal to the character on the path
 #endif
 layout(location = 2) in vec4 paint;
 layout(location = 3) in vec4 place;
 layout(location = 4) in vec4 row0;
 layout(location = 5) in vec4 row1;
 layout(location = 6) in vec4 row2;
-layout(location = 7) in uvec4 first; // integers: the card would take the flags for a tiny number, and that for 0
+layout(location = 7) in uvec4 first; // integers, because the graphics card may turn flags into 0 if it reads them as a tiny float
 layout(location = 8) in uvec4 second;
 layout(location = 9) in uvec4 third;
 uniform mat4 toClip;
@@ -40,14 +40,14 @@ out vec3 world;
 flat out uint operation;
 
 #ifdef PARTICLE
-uniform float overBodies; // 1: this draw is only seen there
+uniform float overBodies; // 1: this draw is only visible over bodies
 float Size() { return length(vec3(row0.x, row1.x, row2.x)); }
 
-// The quad has three faces, its z; only crossed ones show the others.
+// The mesh has three quads, numbered by z. Only crossed particles show more than the first.
 vec3 Corner(vec3 middle, uint flags, uint kind)
 {
     vec2 side = position.xy * uintBitsToFloat(second.xy);
-    float turn = uintBitsToFloat(second.w), size = Size(), near = 5.0; // units; within them none looks larger than there
+    float turn = uintBitsToFloat(second.w), size = Size(), near = 5.0; // units; a particle nearer than that doesn't look larger
     vec2 turned = vec2(side.x * cos(turn) - side.y * sin(turn), side.x * sin(turn) + side.y * cos(turn)) * size * min(distance(middle, eye) / near, 1.0);
     if (position.z > (kind == 4u ? 1.5 : kind == 5u ? 2.5 : 0.5)) return middle;
     vec3 toEye = normalize(eye - middle), x = right, y = up;
@@ -67,15 +67,15 @@ vec3 Corner(vec3 middle, uint flags, uint kind)
     return middle + x * turned.x + y * turned.y;
 }
 
-// As deep as if it stood nearer by its own size, a low half even in front of the ground that hides it: lights would be cut in two.
-// What is narrow, like a flame, stays behind whoever stands before it. Over bodies a ring is as deep as it is: they stand in it.
+// Moves the depth nearer by the particle's size, and a lower half in front of the ground that hides it, which would cut lights in two.
+// Narrow ones, such as flames, stay behind bodies in front of them. Over bodies the real depth counts, because they may stand in a ring.
 float Depth(vec4 seen, float size, float below)
 {
     if (overBodies > 0.0) return seen.z;
     vec3 toEye = eye - world;
     float away = length(toEye), ground = min(below, size) / max(toEye.y / away, 0.2);
     vec4 nearer = toClip * vec4(world + toEye * min(clamp(ground, min(size, 1.0), 4.5) / away, 0.5), 1.0);
-    return max(nearer.z / nearer.w, -1.0) * seen.w; // not so near that it would be cut
+    return max(nearer.z / nearer.w, -1.0) * seen.w; // not beyond the near plane
 }
 #endif
 
@@ -97,7 +97,7 @@ void main()
     own = paint * colour * uintBitsToFloat(first);
     own.a *= uintBitsToFloat(numbers.x);
 #endif
-#ifdef PATH // each arrow lies on its slope: longer away from a low eye, no larger near by, and shown whole or not at all
+#ifdef PATH // each arrow lies on its slope: stretched away from a low camera, not larger near it, and shown completely or not at all
     vec2 off = world.xz - piece.xy;
     vec3 middle = vec3(piece.x, world.y - dot(off, piece.zw), piece.y), toEye = eye - middle;
     vec2 ahead = normalize(toEye.xz + 1e-5);
@@ -111,7 +111,7 @@ void main()
 #ifdef PARTICLE
     gl_Position.z = Depth(gl_Position, uintBitsToFloat(second.x) * Size(), row1.w - world.y);
 #endif
-#ifdef PATH // far off the ground is coarser: it lies in front of that all the same, but near by below all feet
+#ifdef PATH // distant ground is coarser: the path is drawn in front of it anyway, but below all feet near the camera
     float away = length(eye - world);
     vec4 nearer = toClip * vec4(mix(world, eye, 0.03 * smoothstep(15.0, 60.0, away) + min(0.1 / away, 0.5)), 1.0);
     gl_Position.z = nearer.z / nearer.w * gl_Position.w;
@@ -119,7 +119,7 @@ void main()
 }
 )";
 
-// Lights with an edge, in a square from -1 to 1: how dense they are, and how white. Ahead is -y where they lie.
+// Shapes of light in a square from -1 to 1. Each function returns how dense and how white it is. For lying shapes, ahead is -y.
 constexpr const char* LightShapes = R"(
 uniform float time;
 #ifdef PARTICLE
@@ -139,7 +139,7 @@ vec2 Mark(vec2 p, float r, float parts)
     return vec2(edge * 1.3 + 0.25 * smoothstep(0.45, 0.86, r) * smoothstep(1.0, 0.86, r), edge * edge * 0.5);
 }
 
-vec2 Sweep(vec2 p, float r) // of a blade, brightest at its head
+vec2 Sweep(vec2 p, float r) // the path of a blade, brightest at its front
 {
     float s = atan(p.x, -p.y) / 2.8 + 0.5, inner = mix(0.88, 0.4, s);
     float band = smoothstep(inner, 0.9, r) * smoothstep(1.0, 0.92, r) * smoothstep(0.0, 0.7, s) * smoothstep(1.0, 0.94, s);
@@ -152,7 +152,7 @@ vec2 Pillar(vec2 p)
     return vec2(smoothstep(1.0, 0.1, abs(p.x)) * rays, Line(p.x, 0.25) * 0.8) * high;
 }
 
-vec2 Star(vec2 p, float r, float rays) // each second one is shorter
+vec2 Star(vec2 p, float r, float rays) // every second ray is shorter
 {
     float part = 6.2831853 / rays, turn = atan(p.y, p.x) + 6.2831853 + part * 0.5, which = floor(turn / part);
     float reach = mod(which, 2.0) < 0.5 ? 1.0 : 0.6, left = max(reach - r, 0.0) / reach;
@@ -160,13 +160,13 @@ vec2 Star(vec2 p, float r, float rays) // each second one is shorter
     return vec2(ray * 1.5 + middle * 1.2 + 0.35 * max(1.0 - r, 0.0), middle * 1.1 + ray * 0.7);
 }
 
-float Sides(float a, float r, float corners, float reach) // of an even figure
+float Sides(float a, float r, float corners, float reach) // the outline of a regular polygon
 {
     float part = 6.2831853 / corners;
     return Line(r * cos(mod(a, part) - part * 0.5) - reach * cos(part * 0.5), 0.035);
 }
 
-vec2 Seal(vec2 p, float r, float corners) // two figures within two rings
+vec2 Seal(vec2 p, float r, float corners) // two polygons within two rings
 {
     float a = atan(p.y, p.x) + 6.2831853;
     float lines = (Sides(a, r, corners, 0.8) + Sides(a + 3.1415927 / corners, r, corners, 0.8)) * step(r, 0.82);
@@ -174,7 +174,7 @@ vec2 Seal(vec2 p, float r, float corners) // two figures within two rings
     return vec2(lines + 0.35 * smoothstep(0.2, 0.9, r) * smoothstep(1.0, 0.92, r), lines * 0.55);
 }
 
-vec2 Flame(vec2 p) // pointed, bright within, and without an end at its foot
+vec2 Flame(vec2 p) // pointed, bright inside, and without an edge at its foot
 {
     float high = p.y * 0.5 + 0.5, side = p.x + 0.3 * sin(high * 6.0 + time * 9.0) * high, wide = 1.4 * sqrt(high) * (1.0 - high);
     float body = smoothstep(wide, wide * 0.3, abs(side)) * smoothstep(0.02, 0.5, high);
@@ -202,14 +202,14 @@ vec2 Whirl(vec2 p, float r, float arms)
     return vec2(smoothstep(-0.1, 1.0, wave), smoothstep(0.75, 1.0, wave) * 0.8) * band;
 }
 
-vec2 Halo(vec2 p, float r) // around a blade, which is seen in its middle
+vec2 Halo(vec2 p, float r) // around a blade, which stays visible in the middle
 {
     return vec2(smoothstep(1.0, 0.45, r) * mix(0.1, 1.0, smoothstep(0.15, 0.5, abs(p.x))), 0.0);
 }
 
 vec2 Shape(vec2 p)
 {
-    p = clamp(p, -0.999, 0.999); // at the very edge what is thinner than nothing would shine
+    p = clamp(p, -0.999, 0.999); // at the very edge, shapes of no width would shine
     float r = length(p), parts = _Shape.y;
     int kind = int(_Shape.x);
     vec2 found = kind == 1 ? Ring(r) : kind == 2 ? Sweep(p, r) : kind == 3 ? Pillar(p) : kind == 4 ? Star(p, r, parts)
@@ -238,11 +238,11 @@ void main()
     shape.a = light.x;
 #endif
 #ifdef PATH
-    float side = abs(at.x - 0.5) * 2.0, bent = at.y + side * 0.5; // its arms sweep back
+    float side = abs(at.x - 0.5) * 2.0, bent = at.y + side * 0.5; // the arrow's arms sweep back
     float gold = smoothstep(0.86, 0.8, side) * smoothstep(0.56, 0.59, bent) * smoothstep(0.92, 0.89, bent);
     shape.a = smoothstep(1.0, 0.96, side) * smoothstep(0.47, 0.5, bent) * smoothstep(1.0, 0.98, bent);
-    vec3 light = shape.rgb * (1.2 + 0.12 * cos(at.z * 0.3 + time * 3.0)); // runs to the goal, and is brighter than wheat
-    shape.rgb = mix(vec3(0.25, 0.13, 0.07), light, gold);                  // its dark edge shows it on snow and sand
+    vec3 light = shape.rgb * (1.2 + 0.12 * cos(at.z * 0.3 + time * 3.0)); // waves of light run to the goal, brighter than wheat
+    shape.rgb = mix(vec3(0.25, 0.13, 0.07), light, gold);                  // the dark edge makes it visible on snow and sand
 #endif
 #ifdef SHIMMER
     shape.a = 0.35 + 0.65 * pow(0.5 + 0.5 * sin(dot(world, vec3(31.0, 43.0, 29.0)) + time * 21.0), 3.0);

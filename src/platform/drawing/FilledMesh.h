@@ -4,8 +4,8 @@
 
 namespace Platform
 {
-// A mesh that jobs write anew again and again, while its last state is drawn. V is a corner; it begins with its position
-// and says what its bytes are:
+// A mesh that jobs write anew again and again, while its last state is drawn. V is the type of a corner. It begins with the position and
+// describes its bytes:
 //
 //     struct Vert
 //     {
@@ -14,7 +14,8 @@ namespace Platform
 //         static constexpr VertexLayout Layout{sizeof(Vert), {...}}; // ready ones: RibbonVertex, PathVertex
 //     };
 //
-// Main thread: Begin, hand the two spans to a job, and when that is complete: Finish. Nothing is allocated once warm.
+// On the main thread, call Begin, hand the two spans to a job, and call Finish when the job is complete. Allocates nothing once its buffers
+// are large enough.
 template<class V> class FilledMesh final : public Mesh
 {
 public:
@@ -27,7 +28,7 @@ public:
     }
     std::span<V> NewVertices() { return {reinterpret_cast<V*>(_newBytes.data()), _newBytes.size() / sizeof(V)}; }
     std::span<uint32_t> NewIndices() { return _newIndices; }
-    void Finish() // from now on this is drawn
+    void Finish() // draws the new state from now on
     {
         _bytes.swap(_newBytes);
         _indices.swap(_newIndices);
@@ -41,7 +42,7 @@ private:
     std::vector<uint32_t> _newIndices;
 };
 
-struct RibbonVertex // of trails
+struct RibbonVertex // for trails
 {
     glm::vec3 pos;
     Colour color;
@@ -53,11 +54,11 @@ struct RibbonVertex // of trails
     }
 };
 
-struct PathVertex // of ribbons with a texture, and with numbers for their shader
+struct PathVertex // for ribbons with a texture, and with values for their shader
 {
     glm::vec3 pos;
     glm::vec4 uv;
-    glm::vec4 piece{0}; // that it belongs to: the x and z of its middle, and how it rises along them
+    glm::vec4 piece{0}; // the piece it belongs to: x and z of its centre, and the slope along both
     static constexpr VertexLayout Layout()
     {
         using enum VertexLayout::Input;

@@ -8,7 +8,7 @@ namespace Platform
 {
 namespace
 {
-// How much of a way is left after so many seconds when it is nearly gone after `seconds`.
+// The share of a way that is left after `dt`, if 1 % is left after `seconds`.
 float Left(float dt, float seconds) { return std::exp(-4.6f * dt / seconds); }
 }
 
@@ -50,7 +50,7 @@ void FreeLook::LateUpdate(float dt)
     State state;
     constexpr float Settled = 1000; // seconds
     const bool jumped = Body(state, dt);
-    if (AvoidsObstacles) Avoid(state, ChestAt(look), jumped ? Settled : dt); // in a slow frame he is still as high as before
+    if (AvoidsObstacles) Avoid(state, ChestAt(look), jumped ? Settled : dt); // measured from the ground, because the target may rise late in a slow frame
     Tell(Stage::Body, state);
     state.rotation = LookRotation(look - state.Corrected()) * FromAngles({-LookUp, 0, 0});
     Tell(Stage::Aim, state);
@@ -59,7 +59,7 @@ void FreeLook::LateUpdate(float dt)
     Tell(Stage::Final, state);
     const float swing = InSight::Who ? glm::distance(state.Corrected() - look, Host()->Position() - *InSight::Who) : 1e9f;
     InSight::EyeSwing = dt > 0 ? swing / dt : 0;
-    constexpr float Jump = 2, Turns = 2; // units; a second: who looks around in a jerk stops soon, and nobody makes room where the eye never comes
+    constexpr float Jump = 2, Turns = 2; // units; units per second: a quick turn ends soon, and nothing should fade where the camera never gets
     const bool moves = dt > 0 && InSight::Who && glm::distance(*InSight::Who, look) < Jump;
     InSight::WhoMoves = moves ? (look - *InSight::Who) / dt : glm::vec3(0);
     const glm::vec3 around = moves ? (state.Corrected() - Host()->Position()) / dt - InSight::WhoMoves : glm::vec3(0);
@@ -72,7 +72,7 @@ void FreeLook::LateUpdate(float dt)
 
 bool FreeLook::Body(State& state, float dt)
 {
-    constexpr float Gently = 0.25f; // seconds in which it follows steps of the ground
+    constexpr float Gently = 0.25f; // seconds to follow steps of the ground
     const glm::vec3 target = Follow->Position();
     const bool jumped = !std::exchange(_began, true) || glm::distance(target, _target) > 10;
     const float height = jumped ? target.y : glm::mix(target.y, _target.y, Left(dt, Gently));
@@ -80,14 +80,14 @@ bool FreeLook::Body(State& state, float dt)
     if (!trails)
     {
         const float before = std::exchange(_heading, Follow->Angles().y);
-        if (trailed) X.Value += before - _heading; // who chooses the other way looks on where he did
+        if (trailed) X.Value += before - _heading; // keeps the viewing direction when the binding changes
     }
     else
     {
         const glm::vec3 behind = target - Host()->Position();
         if (!jumped && behind.x * behind.x + behind.z * behind.z > 1e-4f)
         {
-            _heading = glm::degrees(std::atan2(behind.x, behind.z)); // it trails, and what is turned now counts once
+            _heading = glm::degrees(std::atan2(behind.x, behind.z)); // trails behind the target; what the player has turned counts once
             X.Value -= _turned;
         }
     }
@@ -102,7 +102,7 @@ bool FreeLook::Body(State& state, float dt)
     return jumped;
 }
 
-// Higher above somebody, by so many degrees.
+// Raises a direction by `degrees`, but not above `Highest`.
 static glm::vec3 Raised(glm::vec3 way, float degrees)
 {
     constexpr float Highest = 80;
@@ -113,29 +113,29 @@ static glm::vec3 Raised(glm::vec3 way, float degrees)
 
 float FreeLook::FreeWay(glm::vec3 from, glm::vec3 way) const
 {
-    constexpr float Size = 0.3f; // around the camera
+    constexpr float Size = 0.3f; // radius of the free space around the camera
     const float length = glm::length(way);
     RayHit hit;
     const float free = SphereCast(from, Size, way, length, Obstacles, {&hit, 1}) ? hit.distance : length;
-    return RayCast(from, way, length + Size, Obstacles, {&hit, 1}) ? std::min(free, std::max(hit.distance - Size, 0.0f)) : free; // of who leans on a slope
+    return RayCast(from, way, length + Size, Obstacles, {&hit, 1}) ? std::min(free, std::max(hit.distance - Size, 0.0f)) : free; // also finds a slope at `from`
 }
 
 glm::vec3 FreeLook::ChestAt(glm::vec3 place) const
 {
-    constexpr glm::vec3 Up(0, 9, 0); // nobody climbs more within a second
+    constexpr glm::vec3 Up(0, 9, 0); // units; nobody climbs more within a second
     RayHit hit;
     const bool isOnGround = RayCast(place + Up, -Up, Up.y + LookHeight, Obstacles, {&hit, 1});
     return isOnGround ? hit.point + glm::vec3(0, LookHeight, 0) : place;
 }
 
-// Where the ground leaves it most of its way, or at least as much as possible.
+// Returns the degrees by which the camera has to rise so that the ground leaves most of its way free, or as much as possible.
 float FreeLook::FindRise(glm::vec3 from, glm::vec3 way) const
 {
     constexpr float Step = 12, Most = 72, Exact = 0.4f, Plenty = 0.8f,
-                    Above = 0.7f; // degrees; Plenty: of the way; Above: so it rises before a ridge is in the way
+                    Above = 0.7f; // degrees; Plenty: share of the way; Above: units, to rise before a ridge is in the way
     const auto free = [&](float rise) {
         const glm::vec3 up = Raised(way, rise);
-        return std::min(FreeWay(from, up), FreeWay(from - glm::vec3(0, Above, 0), up)); // below a bridge nothing may be in the way
+        return std::min(FreeWay(from, up), FreeWay(from - glm::vec3(0, Above, 0), up)); // the direct way has to be free, too, as below a bridge
     };
     const float enough = Plenty * glm::length(way);
     float best = 0, farthest = 0;
@@ -154,11 +154,11 @@ float FreeLook::FindRise(glm::vec3 from, glm::vec3 way) const
 
 void FreeLook::Avoid(State& state, glm::vec3 from, float dt)
 {
-    constexpr float Back = 1.5f, Up = 0.8f, Nearer = 0.6f; // seconds to go back, and to rise; what a full rise takes of the distance
-    constexpr float Soon = 1, Fastest = 20;                // seconds that it looks ahead where he walks, so that it needs no more degrees a second
-    constexpr float Late = 9;                              // degrees that it lacks: it rises up to twice as fast
-    constexpr float Glance = 0.1f;                         // seconds: a finger moves in small jerks
-    constexpr float Nudge = 0.01f, Dive = 0.3f;            // of the way, nearer within a frame: now it hurries; it is in his back
+    constexpr float Back = 1.5f, Up = 0.8f, Nearer = 0.6f; // seconds to return and to rise; share of the distance that a full rise takes away
+    constexpr float Soon = 1, Fastest = 20;                // Soon: seconds to look ahead along the target's way; then Fastest, degrees per second, is enough
+    constexpr float Late = 9;                              // degrees below the wanted rise; beyond that, it rises up to twice as fast
+    constexpr float Glance = 0.1f;                         // seconds to smooth the small jerks of a finger
+    constexpr float Nudge = 0.01f, Dive = 0.3f;            // share of the way lost within a frame: beyond Nudge it rises faster, beyond Dive at once
     const glm::vec3 wanted = state.raw - from;
     if (!(glm::length(wanted) > 0)) return;
     const float heading = _heading + X.Value, turned = std::remainder(heading - std::exchange(_looks, heading), 360.0f);
@@ -167,7 +167,7 @@ void FreeLook::Avoid(State& state, glm::vec3 from, float dt)
     float now = FindRise(from, wanted);
     if (turns)
         for (const float ahead : {0.1f, 0.25f, 0.5f})
-            now = std::max(now, FindRise(from, FromAngles({0, _turns * ahead, 0}) * wanted)); // so it is over a slope in time
+            now = std::max(now, FindRise(from, FromAngles({0, _turns * ahead, 0}) * wanted)); // to be above a slope in time
     float rise = now;
     if (const glm::vec3 walks = InSight::WhoMoves * Soon; glm::length(walks) > 1)
         for (const float part : {0.5f, 1.0f}) rise = std::max(rise, FindRise(ChestAt(from + walks * part), wanted));
@@ -179,7 +179,7 @@ void FreeLook::Avoid(State& state, glm::vec3 from, float dt)
     float free = share(_rise);
     if (turns || free < _share - Nudge) _rise = std::max(_rise, rises(now, free < _share - Nudge ? Up / 2 : Up)), free = share(_rise);
     if (free < _share - Dive)
-        if (const float above = share(now); above > _share - Dive) _rise = now, free = above; // the end of a bridge is suddenly there
+        if (const float above = share(now); above > _share - Dive) _rise = now, free = above; // as at the end of a bridge
     _share = std::min(free, glm::mix(1.0f, _share, Left(dt, Back)));
     state.raw = from + over(_rise) * _share;
 }

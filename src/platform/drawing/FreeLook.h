@@ -4,11 +4,11 @@
 
 namespace Platform
 {
-// One of the rings around its target on which a free look moves.
+// One of the rings around the target on which a FreeLook camera moves.
 struct Orbit
 {
-    float Height = 0, Radius = 5;       // Height: above the target
-    float Amplitude = 0, Frequency = 0; // how strongly and how fast it shakes there; 0: not at all
+    float Height = 0, Radius = 5;       // Height: units above the target
+    float Amplitude = 0, Frequency = 0; // strength and speed of the shaking there; 0 = none
     static void Fields(auto& self, auto&& field)
     {
         field("Height", self.Height);
@@ -18,11 +18,11 @@ struct Orbit
     }
 };
 
-// What fingers turn: `Input` of -1 to 1 brings it to its full speed within some seconds.
+// An axis that fingers turn. `Input`, from -1 to 1, sets the wanted speed.
 struct LookAxis
 {
-    float Value = 0, MaxSpeed = 180, AccelTime = 0.1f; // Value a second
-    float Input = 0, Speed = 0;                        // Speed: now
+    float Value = 0, MaxSpeed = 180, AccelTime = 0.1f; // MaxSpeed: Value per second; AccelTime: seconds to reach it
+    float Input = 0, Speed = 0;                        // Speed: the current one
     void Step(float dt);
     static void Fields(auto& self, auto&& field)
     {
@@ -32,22 +32,22 @@ struct LookAxis
     }
 };
 
-// Moves its shot around a target that walks, and keeps it in sight: over him before a steep slope, and nearer where the ground leaves
-// no other way. All else that comes between them isn't drawn, see InSight.
+// Moves its shot around a walking target and keeps the target in sight: the shot rises in front of a steep slope, and comes nearer where
+// the ground leaves no other way. Everything else between them fades, see InSight.
 class FreeLook final : public Component
 {
 public:
-    static constexpr int Order = 900; // before the camera goes to its shot
+    static constexpr int Order = 900; // before the camera moves to its shot
 
     enum class Stage : uint8_t { Body, Aim, Noise, Final };
     struct State
     {
-        glm::vec3 raw{0};        // extensions may change it
-        glm::vec3 correction{0}; // comes on top of it
+        glm::vec3 raw{0};        // the position; extensions may change it
+        glm::vec3 correction{0}; // added to `raw`
         glm::quat rotation{1, 0, 0, 0};
         glm::vec3 Corrected() const { return raw + correction; }
     };
-    // A component beside it that looks on after each stage.
+    // A component on the same object that is called after each stage.
     struct Extension
     {
         virtual void AfterStage(FreeLook& rig, Stage stage, State& state) = 0;
@@ -58,17 +58,17 @@ public:
 
     enum class BindingMode : uint8_t { LockToTargetNoRoll, SimpleFollowWithWorldUp };
 
-    Ref<Object> Follow, LookAt; // the shot moves with the one and looks at the other
+    Ref<Object> Follow, LookAt; // the shot moves with Follow and looks at LookAt; without LookAt, at Follow
     Orbit Top{7, 7}, Middle{2.5f, 8}, Bottom{-1.3f, 6};
-    LookAxis X, Y{0.5f, 2};                                // degrees around it; 0 on the lowest ring to 1 on the highest
-    BindingMode Binding = BindingMode::LockToTargetNoRoll; // it turns with the target, or trails behind it
+    LookAxis X, Y{0.5f, 2};                                // X: degrees around the target; Y: 0 = lowest ring, 1 = highest
+    BindingMode Binding = BindingMode::LockToTargetNoRoll; // turns with the target, or trails behind it
     bool AvoidsObstacles = true;
-    LayerMask Obstacles;     // none: the ground
-    float LookHeight = 1.3f; // above the feet of whom it looks at
-    float LookUp = 0;        // degrees that it then turns up: he stands low on the screen, and more lies ahead of him
+    LayerMask Obstacles;     // empty = the ground
+    float LookHeight = 1.3f; // units above the feet of the object that it looks at
+    float LookUp = 0;        // degrees by which the shot is then turned up, to show more of what is ahead
 
     std::array<Orbit*, 3> Orbits() { return {&Top, &Middle, &Bottom}; }
-    void TurnTo(glm::vec3 place); // it lies ahead of the target then
+    void TurnTo(glm::vec3 place); // turns until the target is between the camera and `place`
     void Created() override;
     void Deactivated() override;
     void LateUpdate(float dt) override;
@@ -88,18 +88,18 @@ public:
     }
 
 private:
-    bool Body(State& state, float dt); // true: he is suddenly elsewhere
+    bool Body(State& state, float dt); // true if the target has jumped to another place
     void Avoid(State& state, glm::vec3 from, float dt);
-    glm::vec3 ChestAt(glm::vec3 place) const;           // of who stands there, however steep the way to it is
-    float FreeWay(glm::vec3 from, glm::vec3 way) const; // units of it
+    glm::vec3 ChestAt(glm::vec3 place) const;           // chest height above the ground at a place, also on steep slopes
+    float FreeWay(glm::vec3 from, glm::vec3 way) const; // length of its free part, in units
     float FindRise(glm::vec3 from, glm::vec3 way) const;
     void Noise(State& state, float dt);
     void Tell(Stage stage, State& state);
 
     glm::vec3 _target{0};
     float _heading = 0, _turned = 0, _time = 0;
-    float _looks = 0, _turns = 0; // where to, in degrees; how fast that changes, a second
-    float _share = 1, _rise = 0;  // of the distance that obstacles leave; degrees that it looks further down for them
+    float _looks = 0, _turns = 0; // heading in degrees, and its change per second
+    float _share = 1, _rise = 0;  // share of the distance that obstacles leave; degrees by which it rises above them
     bool _began = false, _trails = false;
 };
 }

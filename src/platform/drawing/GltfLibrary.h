@@ -1,4 +1,4 @@
-// tinygltf without pictures of its own and without the disk: a model comes in one piece from the catalogue.
+// tinygltf without its own image loader and without file access: a model comes in one piece from the catalogue.
 #pragma once
 #define TINYGLTF_NO_STB_IMAGE
 #define TINYGLTF_NO_STB_IMAGE_WRITE
@@ -10,8 +10,8 @@
 
 namespace Platform
 {
-// The file's x points to the other side; positions, directions and turns go the same way back.
-// The order of corners stays: who looks at them is mirrored, too.
+// The x axis of glTF points the other way. The same functions convert positions, directions and rotations in both directions. The order of
+// corners stays, because the viewer is mirrored, too.
 inline glm::vec3 Mirrored(glm::vec3 v) { return {-v.x, v.y, v.z}; }
 inline glm::quat Mirrored(glm::quat q) { return {q.w, q.x, -q.y, -q.z}; }
 inline glm::mat4 Mirrored(glm::mat4 m)
@@ -20,7 +20,7 @@ inline glm::mat4 Mirrored(glm::mat4 m)
     return m;
 }
 
-constexpr int Deepest = 100; // levels of parts, and of brackets in the text, which the library follows down
+constexpr int Deepest = 100; // levels of parts, and of brackets in the text: the library is recursive
 
 inline std::string_view JsonOf(std::string_view file)
 {

@@ -10,8 +10,8 @@ namespace Platform
 {
 namespace
 {
-auto& forgotten = *new std::vector<std::pair<uint32_t, CardObject::Kind>>; // never ends: at exit, meshes elsewhere may outlive what stands here
-uint32_t context = 0;                                                      // counts them; what belongs to an old one is gone
+auto& forgotten = *new std::vector<std::pair<uint32_t, CardObject::Kind>>; // never destroyed: at exit, meshes elsewhere may outlive the objects of this file
+uint32_t context = 0;                                                      // number of the current context; objects of older ones are gone
 
 uint32_t Compile(uint32_t kind, const char* text)
 {

@@ -13,7 +13,7 @@ class Painter;
 class WorldList;
 class WorldPrograms;
 
-// A program of the graphics card. Throws when it does not compile: shaders are part of ours.
+// A program of the graphics card. Throws if it doesn't compile, because all shaders are part of the game.
 class Shader
 {
 public:
@@ -21,14 +21,14 @@ public:
     ~Shader();
     Shader(const Shader&) = delete;
     void Use() const;
-    int Place(const char* uniform) const; // a literal
+    int Place(const char* uniform) const; // has to be a literal: its address is compared
 
 private:
     uint32_t _handle;
-    mutable std::vector<std::pair<const char*, int>> _places; // asking the driver each time is slow on phones
+    mutable std::vector<std::pair<const char*, int>> _places; // cached: asking the driver each time is slow on phones
 };
 
-// A picture that is drawn into. Depth belongs to it.
+// A picture to draw into, with a depth buffer of its own.
 class Target
 {
 public:
@@ -46,20 +46,20 @@ private:
     uint32_t _frame = 0, _colour = 0, _depth = 0;
 };
 
-// What the graphics card keeps while the surface is open.
+// Draws with the graphics card. Its resources exist while the surface is open.
 class Graphics
 {
 public:
-    static void Start(); // there is a context now
+    static void Start(); // to be called once there is a context
     static void Stop();
     static void Draw(const Painter& painter, const Target& target);
-    static void Draw(const Camera& camera, const Target& target); // its view of the world
-    static uint32_t Handle(const Texture& texture);               // handed over on first use
+    static void Draw(const Camera& camera, const Target& target); // draws the camera's view of the world
+    static uint32_t Handle(const Texture& texture);               // uploads it on first use
     static const Target& TargetOf(const Texture& texture);        // to draw into it
-    static void Forget(const CardObject& object);                 // any time, with or without a context
+    static void Forget(const CardObject& object);                 // at any time, with or without a context
 
 private:
-    static uint32_t NewName(CardObject& object, CardObject::Kind kind); // 0 when it has one already
+    static uint32_t NewName(CardObject& object, CardObject::Kind kind); // 0 if it has one already
     static void StartScreens();
     static void StopScreens();
     static void StartWorld();
@@ -68,8 +68,8 @@ private:
     static void StopMeshes();
     static void DrawShadows(const Camera& camera, const glm::mat4& toShadow);
     static void DrawSky(const Camera& camera, const Target& target);
-    // Veil: what fades right before him whom the eye follows, thin enough to know him behind it. Then a depth of his before all, so that no blow and no
-    // glass covers him any more.
+    // Veil: objects that fade right in front of the followed character, thin enough to recognise the character behind them. FollowedMask:
+    // then gives the character the nearest depth, so that no effect and no glass covers them.
     enum class Pass : uint8_t { Shadows, Solid, Clear, FollowedMask, FadingDepth, Veil, Fading };
     static void DrawBatches(const WorldList& list, Pass pass);
     static void DrawOutlines(const WorldList& list, glm::vec2 size);

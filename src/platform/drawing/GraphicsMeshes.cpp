@@ -17,9 +17,9 @@ namespace Platform
 {
 namespace
 {
-constexpr size_t PoseWidth = 1024; // numbers of four in a row of the picture that tells where bones are
+constexpr size_t PoseWidth = 1024; // texels in a row of the texture that holds the bone matrices
 
-enum Stencil : uint8_t { Land, Outlined, Body }; // one bit each: done by an outline, what moves is seen there
+enum Stencil : uint8_t { Land, Outlined, Body }; // bits: an outline is done there; a moving body is visible there
 
 struct Kept
 {
@@ -78,17 +78,17 @@ void SetBlend(const Material::Blend& blend)
     if (!isSolid) glBlendFuncSeparate(Factors[size_t(blend.source)], Factors[size_t(blend.behind)], GL_ZERO, GL_ONE);
 }
 
-// Some may be replaced by a view's own.
+// The values of a view may replace some of them afterwards.
 void SetValues(const Shader& shader, const MaterialValues& values)
 {
     for (const auto& [name, value] : values.All()) glUniform4fv(shader.Place(name), 1, glm::value_ptr(value));
 }
-void ForgetValues(const Shader& shader, const MaterialValues& values) // or the next material would have them
+void ForgetValues(const Shader& shader, const MaterialValues& values) // or the next material would inherit them
 {
     for (const auto& [name, value] : values.All()) glUniform4f(shader.Place(name), 0, 0, 0, 0);
 }
 
-// Pale light in the shape of a body, also through whatever stands before it; over all else.
+// Ghosts are pale bodies that are drawn last and shine through everything in front of them.
 bool IsGhost(const Material& material) { return !material.values.All().empty() && material.values.Get("_Ghost").x > 0; }
 
 void SetMaterial(const Shader& shader, const Material& material, float share = 1)
@@ -107,14 +107,14 @@ void SetMaterial(const Shader& shader, const Material& material, float share = 1
     SetValues(shader, material.values);
 }
 
-void Draw(const Mesh& mesh, size_t count, DrawingWork& work, size_t from = 0, size_t indices = 0) // 0 indices: all
+void Draw(const Mesh& mesh, size_t count, DrawingWork& work, size_t from = 0, size_t indices = 0) // 0 indices = all
 {
     if (!indices) indices = mesh.Indices().size();
     ++work.draws, work.triangles += indices / 3 * count;
     glDrawElementsInstanced(GL_TRIANGLES, int(indices), GL_UNSIGNED_INT, reinterpret_cast<const void*>(from * sizeof(uint32_t)), int(count));
 }
 
-// Of a batch; each counts for `repeated` copies.
+// Binds the instances of a batch. Each is used for `repeated` copies.
 void BindInstances(const WorldList::Batch& batch, uint32_t repeated = 1)
 {
     using Instance = WorldList::Instance;
@@ -166,7 +166,7 @@ void Graphics::BindMesh(const Mesh& mesh)
     send(0, GL_ARRAY_BUFFER, mesh._bytes.empty() ? std::as_bytes(std::span(mesh._vertices)) : std::span<const std::byte>(mesh._bytes));
     mesh._sent = mesh._version;
     for (uint32_t place = 0; place < 4; ++place) glDisableVertexAttribArray(place);
-    glVertexAttrib4f(2, 1, 1, 1, 1); // white, where a layout has no colours
+    glVertexAttrib4f(2, 1, 1, 1, 1); // white if the layout has no colours
     for (const VertexLayout::Part& part : mesh._layout.parts)
     {
         constexpr uint32_t Types[] = {GL_FLOAT, GL_BYTE, GL_UNSIGNED_BYTE};
@@ -183,7 +183,7 @@ void Graphics::DrawBatches(const WorldList& list, Pass pass)
     const auto anySpares = [] { return std::ranges::any_of(InstancedDraw::All(), [](const InstancedDraw& draw) { return draw.material->sparesFollowed; }); };
     if ((fades && !anyFades()) || (isMask && !anyFades() && !anySpares())) return;
     glBindVertexArray(kept->vertexArray);
-    if (pass <= Pass::Solid) SendInstances(list); // for the next ones, too
+    if (pass <= Pass::Solid) SendInstances(list); // for the following passes, too
     constexpr float Foremost = 0.05f;
     glColorMask(!isDepth, !isDepth, !isDepth, !isDepth);
     if (pass == Pass::Solid)
@@ -198,7 +198,7 @@ void Graphics::DrawBatches(const WorldList& list, Pass pass)
         const Material& material = *batch.material;
         const bool isSolid = material.blend == Material::Blend::Solid, isShadow = pass == Pass::Shadows;
         const bool isDue = material.IsLate() ? pass == Pass::Clear : batch.isFading ? fades : pass == Pass::Solid || (isMask && batch.isFollowed);
-        const bool isWood = fades && material.shader == MaterialShader::Plant; // a tree is seen through the ghost of the next one
+        const bool isWood = fades && material.shader == MaterialShader::Plant; // trees stay visible through the ghost of another tree
         if (IsGhost(material) || !(isShadow || isDue) || (isWood && isDepth)) continue;
         glDepthRangef(0, isMask ? Foremost : 1);
         BindMesh(*batch.mesh);
@@ -227,10 +227,11 @@ void Graphics::DrawBatches(const WorldList& list, Pass pass)
     glDepthRangef(0, 1);
 }
 
-// Copies of the bodies in one colour, each that far to another side, where none is yet; without a distance they only take their own place.
+// Draws copies of the bodies in one colour, each shifted by `pixels` to another side, where no outline is yet. With 0 pixels, only marks
+// the place of the bodies themselves.
 void Graphics::DrawEdge(float pixels, glm::vec2 size, glm::vec4 colour, int over)
 {
-    constexpr uint32_t Sides = 4; // as the shader has them
+    constexpr uint32_t Sides = 4; // as in the shader
     const bool isMark = pixels == 0;
     glColorMask(!isMark, !isMark, !isMark, !isMark);
     glStencilFunc(isMark ? GL_ALWAYS : GL_EQUAL, isMark ? Outlined : over, Outlined | Body);
@@ -268,7 +269,7 @@ void Graphics::DrawOutlines(const WorldList& list, glm::vec2 size)
         glDepthMask(false);
         const auto tint = [&](Colour colour, float share) { return glm::vec4(Light(outline->Tint(colour)), float(colour.a) / 255 * strength * share); };
         DrawEdge(0, size, {}, Land);
-        DrawEdge(outline->Width, size, tint(outline->Edge, 2.5f), Body); // strong where one would look for him
+        DrawEdge(outline->Width, size, tint(outline->Edge, 2.5f), Body); // strong in front of other bodies, where the outlined one is hard to find
         DrawEdge(outline->Width * 2, size, tint(outline->Glow, 0.5f), Body);
         DrawEdge(outline->Width, size, tint(outline->Edge, 0.75f), Land);
         glDisable(GL_STENCIL_TEST);
@@ -315,7 +316,7 @@ void Graphics::DrawInstanced(const Camera& camera, bool sparesFollowed)
     glDepthMask(true);
 }
 
-// First how far each of their points is, then what is nearest: a body doesn't shine through itself.
+// Draws only the depth first, then the nearest surfaces, so that a body doesn't shine through itself.
 void Graphics::DrawGhosts(const WorldList& list)
 {
     const auto isGhost = [](const WorldList::Batch& batch) { return IsGhost(*batch.material); };

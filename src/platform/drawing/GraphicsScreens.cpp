@@ -60,7 +60,7 @@ void main()
     float ink = texture(glyphs, at).r;
     result = colour;
 #ifdef IMAGES
-    vec4 image = texture(picture, at, -0.6); // rather sharp than smooth
+    vec4 image = texture(picture, at, -0.6); // prefers sharp to smooth
 #endif
     if (kind == 1) result.a *= ink;
 #ifdef IMAGES
@@ -68,7 +68,7 @@ void main()
 #endif
     else if (kind == 3)
     {
-        // What a Gauss filter makes of an edge; it also rounds the corners.
+        // Approximates a Gaussian blur of the edge, which also rounds the corners.
         float sigma = lines.x * 0.5, x = Distance(at, middle, radii + sigma) / sigma;
         result.a /= 1.0 + exp(1.5976 * x + 0.07056 * x * x * x);
     }
@@ -77,7 +77,7 @@ void main()
         result.a *= clamp(0.5 - Distance(at, middle, radii), 0.0, 1.0);
         if (hollow > 0)
         {
-            // Off the pixels' grid, a side without a border would show a hair where two soft edges meet.
+            // Off the pixel grid, a side without a border would show a hairline where two soft edges meet.
             vec4 sides = hollow == 2 ? mix(lines, vec4(-2.0), equal(lines, vec4(0.0))) : lines;
             vec2 low = sides.wz, high = sides.yx;
             vec4 inner = max(radii - min(lines.xxzz, lines.wyyw), 0.0);
@@ -89,12 +89,12 @@ void main()
 
 struct Kept
 {
-    Shader plain{VertexText, std::string("#version 300 es\n") + FragmentText}; // saves a look at no picture
+    Shader plain{VertexText, std::string("#version 300 es\n") + FragmentText}; // saves a texture sample for quads without an image
     Shader images{VertexText, std::string("#version 300 es\n#define IMAGES\n") + FragmentText};
     uint32_t vertexArray = 0, vertices = 0, indices = 0, glyphs = 0;
-    size_t quads = 0; // that the indices suffice for
+    size_t quads = 0; // number of quads that the indices suffice for
     int glyphHeight = 0;
-    std::optional<Target> layer; // where parts that fade are put together
+    std::optional<Target> layer; // where the content of a fading layer is put together
 };
 std::optional<Kept> kept;
 

@@ -19,7 +19,7 @@ namespace
 {
 constexpr int ShadowSide = 1024;
 
-// Four looks at each pixel, for smooth edges; then their mean goes to the real target.
+// Draws with four samples per pixel, for smooth edges. Their mean then goes to the real target.
 class Smoother
 {
 public:
@@ -53,7 +53,7 @@ public:
     void End(const Target& target) const
     {
         constexpr uint32_t Done[] = {GL_DEPTH_STENCIL_ATTACHMENT};
-        glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, Done); // saves a phone the way to its memory
+        glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, Done); // saves phones the transfer to memory
         glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target.Handle());
         glBlitFramebuffer(0, 0, _size.x, _size.y, 0, 0, _size.x, _size.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
         target.Use();
@@ -64,7 +64,7 @@ private:
     uint32_t _frame = 0, _parts[2] = {0, 0};
 };
 
-// The view before its last pass, and a small soft copy of it.
+// The view before its last pass, and a small blurred copy of it.
 class Finisher
 {
 public:
@@ -90,7 +90,7 @@ public:
             glDrawArrays(GL_TRIANGLES, 0, 3);
         };
         shrink.Use();
-        copy(_view, _small, 8, 1); // each look is the mean of four pixels
+        copy(_view, _small, 8, 1); // each sample is the mean of four pixels
         copy(_small, _soft, 2, 2);
 
         target.Use();
@@ -118,7 +118,7 @@ struct Kept
     WorldPrograms& programs;
     uint32_t emptyArray = 0, shadowMap = 0, shadowFrame = 0;
     WorldList list, shadowList;
-    std::list<Smoother> smoothers; // one for each size in use, as those below
+    std::list<Smoother> smoothers; // one for each size in use, as in `finishers`
     std::list<Finisher> finishers;
 
     template<class T> static const T& For(glm::ivec2 size, std::list<T>& all)
@@ -132,7 +132,7 @@ struct Kept
 };
 std::optional<Kept> kept;
 
-// The light of the world, or the camera's own while it draws.
+// Replaces the light of the world while a camera with a light of its own draws.
 class LightOf
 {
 public:
@@ -147,11 +147,11 @@ private:
     const Daylight _world;
 };
 
-// The sun's view of what lies in front of the eye: it sees the ground from the side, so less height is enough. It moves in whole
-// pixels, so that edges of shadows stand still.
+// Returns the sun's view of the area in front of the camera. The sun sees the ground at an angle, so less height is enough. The view moves
+// in whole pixels, so that the edges of shadows stand still.
 glm::mat4 ShadowClip(const Daylight& light, glm::vec3 eye, glm::vec3 ahead)
 {
-    constexpr float Roofs = 12; // units above and below the eye
+    constexpr float Roofs = 12; // units above and below the camera
     const float half = light.shadowReach * 0.62f, rise = std::abs(glm::normalize(light.toSun).y);
     const glm::vec2 size(half, std::min(half, half * rise + Roofs * std::sqrt(1 - rise * rise))), pixel = 2.0f * size / float(ShadowSide);
     const glm::vec3 flat = glm::normalize(glm::vec3(ahead.x, 0, ahead.z) + glm::vec3(0, 0, 1e-5f));
@@ -246,15 +246,15 @@ void Graphics::Draw(const Camera& camera, const Target& whole)
     glActiveTexture(GL_TEXTURE0 + WorldPrograms::Shadows);
     glBindTexture(GL_TEXTURE_2D, kept->shadowMap);
     glActiveTexture(GL_TEXTURE0);
-    const float clouds = World::CloudShadows && !camera.Image().texture ? 0.55f : 0; // an image shows who stands in a window
+    const float clouds = World::CloudShadows && !camera.Image().texture ? 0.55f : 0; // an image shows a character on a screen, not in the land
     kept->programs.Begin({toClip, toShadow, eye, host.Rotation() * glm::vec3(1, 0, 0), host.Rotation() * glm::vec3(0, 1, 0), ahead, clouds});
     kept->list.Collect(camera, toClip, false);
     DrawBatches(kept->list, Pass::Solid);
-    if (!camera.Image().texture) DrawSky(camera, target); // where nothing stands; an image is clear there
+    if (!camera.Image().texture) DrawSky(camera, target); // where nothing else is; an image stays transparent there
     DrawBatches(kept->list, Pass::Clear);
     DrawOutlines(kept->list, target.Size());
     DrawInstanced(camera, false);
-    for (const Pass pass : {Pass::FadingDepth, Pass::Veil, Pass::FollowedMask}) DrawBatches(kept->list, pass); // of what fades one sees the outside alone
+    for (const Pass pass : {Pass::FadingDepth, Pass::Veil, Pass::FollowedMask}) DrawBatches(kept->list, pass); // fading objects only show their outside
     DrawInstanced(camera, true);
     DrawBatches(kept->list, Pass::Fading);
     DrawGhosts(kept->list);

@@ -6,7 +6,7 @@ namespace Platform
 {
 InSight::Beam::Beam(glm::vec3 eye) : _eye(eye), _who(Who.value_or(eye)), _nextEye(eye + EyeMoves * Ahead), _nextWho(_who + WhoMoves * Ahead)
 {
-    constexpr float Before = 0.7f, LongBefore = 3; // him it ends; what stands beside him may hide his feet
+    constexpr float Before = 0.7f, LongBefore = 3; // units before the character at which the beams end; what is beside the character may hide the feet
     constexpr float Thin = 0.2f;
     _ways[0] = MakeWay(_eye, _who, Before), _ways[Next] = MakeWay(_nextEye, _nextWho, Before);
     _ways[1] = MakeWay(_eye, _who - glm::vec3(0, 1, 0), LongBefore);
@@ -14,9 +14,9 @@ InSight::Beam::Beam(glm::vec3 eye) : _eye(eye), _who(Who.value_or(eye)), _nextEy
     _lines[2] = MakeWay(_eye, _who - glm::vec3(0, 1, 0), LongBefore, Thin);
     const glm::mat3& axes = _ways[0].solid.axes;
     const float half = 0.9f + std::max(glm::dot(_nextEye - eye, axes[2]), 0.0f) / 2;
-    _ways[AtEye] = Around({eye + axes[2] * half, 0.3f, {1.3f, 0.1f, half}, axes}); // what stands there would fill half of the picture
+    _ways[AtEye] = Around({eye + axes[2] * half, 0.3f, {1.3f, 0.1f, half}, axes}); // an object there would fill half of the picture
 
-    constexpr float Share = 0.8f, Farthest = 10, Aside = 0.65f, Up = 0.36f, Raised = 0.1f; // of the way; units; the edges of the picture, one unit ahead
+    constexpr float Share = 0.8f, Farthest = 10, Aside = 0.65f, Up = 0.36f, Raised = 0.1f; // share of the way; units; edges of the picture at a distance of 1
     const float reach = std::min(glm::distance(_eye, _who) * Share, Farthest);
     _low = _high = _eye;
     for (int i = 0; i < Columns * Rows; ++i)
@@ -36,14 +36,14 @@ void InSight::Beam::Meet(const Triangle& triangle, Looks& met) const
     {
         const glm::vec3& look = _looks[i];
         const float x = glm::dot(look, ab), y = glm::dot(look, bc), z = glm::dot(look, ca);
-        // On the same side of all three edges, and between the eye and the look's end: its share of the way is away / (x + y + z).
+        // The line is on the same side of all three edges, and reaches the triangle, which it hits at the share away / (x + y + z) of its length.
         if (away > 0 ? x >= 0 && y >= 0 && z >= 0 && x + y + z >= away : away < 0 && x <= 0 && y <= 0 && z <= 0 && x + y + z <= away) met.set(i);
     }
 }
 
 InSight::Beam::Way InSight::Beam::MakeWay(glm::vec3 eye, glm::vec3 to, float before, float thick)
 {
-    constexpr float Behind = 0.5f; // units: the eye
+    constexpr float Behind = 0.5f; // units by which the beam begins behind the camera
     constexpr float Round = 0.2f, Wide = 0.2f, Tall = 0.3f;
     const glm::vec3 ahead = glm::normalize(to - eye + glm::vec3(0, 0, 1e-5f));
     const glm::vec3 right = glm::normalize(glm::cross(ahead, glm::vec3(0, 1, 0)) + glm::vec3(1e-5f, 0, 0));
@@ -54,7 +54,7 @@ InSight::Beam::Way InSight::Beam::MakeWay(glm::vec3 eye, glm::vec3 to, float bef
 bool InSight::Beam::Meets(glm::vec3 low, glm::vec3 high) const
 {
     const auto meets = [&](const Way& way) { return glm::all(glm::lessThan(low, way.high)) && glm::all(glm::lessThan(way.low, high)); };
-    constexpr float Knees = 0.8f; // below his chest: floors and steps hide nobody, if the eye is above them
+    constexpr float Knees = 0.8f; // units below the chest: floors and steps hide nobody if the camera is above them
     return Who && high.y > std::min(Who->y - Knees, _eye.y) && (meets({{}, _low, _high}) || std::ranges::any_of(_ways, meets));
 }
 
@@ -84,7 +84,7 @@ InSight::InWay InSight::Beam::Meets(const Mesh& mesh, size_t first, size_t count
         hides = hides || TouchesAny(std::span(_ways).first(AtEye), triangle);
         willHide = willHide || Touches(_ways[Next].solid, triangle);
         isAtEye = isAtEye || Touches(_ways[AtEye].solid, triangle);
-        return hides && isAtEye; // nothing would change that
+        return hides && isAtEye; // no other triangle can change the result
     });
     if (isAtEye || met.count() >= Covering) return hides ? InWay::Covers : InWay::AtEye;
     return hides ? InWay::Hides : willHide ? InWay::WillHide : met.count() >= Filling ? InWay::Crowds : InWay::No;
@@ -102,7 +102,7 @@ bool InSight::Beam::IsCutBy(const Mesh& mesh, size_t first, size_t count, const 
     return IsAnyMet(mesh, first, count, place, [&](const Triangle& triangle) { return TouchesAny(_lines, triangle); });
 }
 
-// Whether a line passes through an upright column.
+// Returns whether a line passes through an upright column.
 static bool Crosses(glm::vec3 from, glm::vec3 to, glm::vec3 foot, float radius, float low, float high)
 {
     const glm::vec2 way(to.x - from.x, to.z - from.z), start(from.x - foot.x, from.z - foot.z);
@@ -131,19 +131,19 @@ int InSight::Beam::LooksAt(glm::vec3 foot, float radius, float low, float high) 
 bool InSight::Beam::IsCrowdedBy(glm::vec3 middle, float radius, bool isAway) const
 {
     constexpr float Slim = 0.4f;
-    constexpr int Most = 20, Fewer = 14; // looks: he may be the one who fights; so that nobody comes and goes as he breathes
+    constexpr int Most = 20, Fewer = 14; // lines of view: many, because it may be an opponent; fewer, so that it doesn't flicker as it breathes
     return glm::all(glm::lessThan(middle - radius, _high)) && glm::all(glm::lessThan(_low, middle + radius)) &&
            LooksAt(middle - glm::vec3(0, radius, 0), radius * Slim, 0, 2 * radius) >= (isAway ? Fewer : Most);
 }
 
 float InSight::Fading::Share(float ghost)
 {
-    constexpr float Another = 90, Across = 42; // units a second: each picture is another one, all is shown as it should be; what hides him would fill one
+    constexpr float Another = 90, Across = 42; // camera speed, units per second: beyond it, nothing fades gradually. Across: for what hides the character
     if (EyeSwing > Another && !IsInWay()) _inWay = -1;
     const double now = Clock::Time();
     const bool isAway = now < _inWay + Stays;
     const bool isUrgent = isAway && (_way == InWay::Hides || _way == InWay::Covers);
-    const float goal = !isAway ? 1 : _way >= InWay::AtEye ? 0 : std::min(ghost, _share); // who has gone appears when all is over
+    const float goal = !isAway ? 1 : _way >= InWay::AtEye ? 0 : std::min(ghost, _share); // what has disappeared stays so until the way is free
     const float seconds = isUrgent ? Urgent : isAway && (_way == InWay::WillHide || _way == InWay::AtEye) ? Ahead : Gentle;
     const float step = float(now - std::exchange(_asked, now)) / seconds;
     if (EyeSwing > (isUrgent ? Across : Another)) _share = goal;

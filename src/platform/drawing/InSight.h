@@ -11,33 +11,34 @@ namespace Platform
 class Mesh;
 class OneBody;
 
-// Whom the eye never loses: who stands before his chest becomes glass. Things that hide him, and whatever crowds the picture, fade to a ghost
-// within a moment; walls of halls and what is right at the eye go altogether. They come back when they have been out of the way for a while. Land and
-// sky never fade. Whoever frames him says so each frame, see FreeLook.
+// Keeps the character that the camera follows in sight. Objects that hide the character or crowd the picture fade to a ghost; walls of
+// halls and what is right at the camera disappear. Bodies fade or turn to glass, see OneBody. They all come back when they have been out of
+// the way for a while. Land and sky never fade. FreeLook sets the values below in each frame.
 class InSight
 {
 public:
-    static inline std::optional<glm::vec3> Who;       // the middle of his chest
-    static inline const OneBody* Body = nullptr;      // himself, his clothes and his horse; only compared
-    static inline glm::vec3 WhoMoves{0}, EyeMoves{0}; // units a second, so that all is out of the way in time
+    static inline std::optional<glm::vec3> Who;       // chest of the followed character; empty without one
+    static inline const OneBody* Body = nullptr;      // the character with clothes and horse; only compared, never dereferenced
+    static inline glm::vec3 WhoMoves{0}, EyeMoves{0}; // units per second, to clear the way in time
 
-    static inline float EyeSwing = 0; // units a second around him
+    static inline float EyeSwing = 0; // units per second of the camera around the character
 
-    // Crowds: it fills much of the picture beside him. The last two would fill most of it as a haze: nothing of them stays, whether they hide him or not.
+    // Crowds: fills much of the picture beside the character. AtEye, Covers: would fill most of it even as a ghost, so that nothing of it
+    // stays; Covers also hides the character.
     enum class InWay : uint8_t { No, Crowds, WillHide, Hides, AtEye, Covers };
 
-    // What has to be free for that eye: a beam as wide as it, up to shortly before him.
+    // The space that has to be free for a camera: a beam as wide as the camera, which ends shortly before the character.
     class Beam
     {
     public:
         explicit Beam(glm::vec3 eye);
-        bool Meets(glm::vec3 low, glm::vec3 high) const;                                                        // an upright box
-        InWay Meets(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place = glm::mat4(1)) const; // so many of its indices
-        InWay Meets(const Mesh& mesh, const glm::mat4& place) const;                                            // all of it
+        bool Meets(glm::vec3 low, glm::vec3 high) const;                                                        // an axis-aligned box
+        InWay Meets(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place = glm::mat4(1)) const; // `count` of its indices
+        InWay Meets(const Mesh& mesh, const glm::mat4& place) const;                                            // the whole mesh
         bool IsCutBy(const Mesh& mesh, size_t first, size_t count,
-                     const glm::mat4& place = glm::mat4(1)) const;                   // does it stand between the eye and him, now or soon?
-        InWay IsCoveredBy(glm::vec3 feet, float tall) const;                         // is more than his legs behind who stands there?
-        bool IsCrowdedBy(glm::vec3 middle, float radius, bool isAway = false) const; // by a person, a beast or a giant; who is away stays so a little longer
+                     const glm::mat4& place = glm::mat4(1)) const;                   // is it between the camera and the character, now or soon?
+        InWay IsCoveredBy(glm::vec3 feet, float tall) const;                         // would a body of that height hide more than the character's legs?
+        bool IsCrowdedBy(glm::vec3 middle, float radius, bool isAway = false) const; // by a body; one that has faded (isAway) stays so a little longer
 
     private:
         struct Way
@@ -46,23 +47,24 @@ public:
             glm::vec3 low, high;
         };
         static Way MakeWay(glm::vec3 eye, glm::vec3 to, float before, float thick = 1);
-        bool IsAnyMet(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place, auto meets) const; // of its triangles
+        bool IsAnyMet(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place, auto meets) const; // does `meets` accept any of its triangles?
         static Way Around(const Solid& solid) { return {solid, solid.centre - solid.Reach(), solid.centre + solid.Reach()}; }
         static constexpr int Columns = 9, Rows = 7;
-        static constexpr int Filling = 20, Covering = 30; // so many looks that end at one thing, at its ghost are too many
+        static constexpr int Filling = 20, Covering = 30; // view lines that end at one object: it crowds the picture; even its ghost would cover it
         using Looks = std::bitset<size_t(Columns* Rows)>;
         void Meet(const Triangle& triangle, Looks& met) const;
-        int LooksAt(glm::vec3 foot, float radius, float low, float high) const; // an upright column
-        glm::vec3 _looks[Columns * Rows], _low, _high; // from the eye through all parts of the picture, most of the way to him; the box around them
-        glm::vec3 _eye, _who, _nextEye, _nextWho;      // next: when what hides him then will have faded
+        int LooksAt(glm::vec3 foot, float radius, float low, float high) const; // number of view lines that hit an upright column
+        glm::vec3 _looks[Columns * Rows], _low, _high; // lines of view through all parts of the picture, most of the way to the character; the box around them
+        glm::vec3 _eye, _who, _nextEye, _nextWho;      // next: when objects that will hide the character have faded
         static constexpr int AtEye = 2, Next = 3;
-        Way _ways[Next + 1]; // to his chest, to his feet, and right around the eye; to where his chest will be
-        Way _lines[3];       // to the same, but hardly thick: who walks along a wall has it close beside him
+        Way _ways[Next + 1]; // to the chest, to the feet, and around the camera; to where the chest will be
+        Way _lines[3];       // nearly the same, but thin: a wall may be close beside a character who walks along it
     };
 
     static constexpr float Ghost = 0.3f;
 
-    // Of one thing. It goes while it is in the way, and comes back a moment later; what enters the picture is already as it should be.
+    // How far one object has faded. It fades while it is in the way, and comes back a moment later. An object that enters the picture is in
+    // its final state at once.
     class Fading
     {
     public:
@@ -74,8 +76,8 @@ public:
         bool IsInWay() const { return _inWay == Clock::Time(); }
         bool IsHiding() const { return IsInWay() && _way == InWay::Hides; }
         bool IsOver() const { return _inWay + Stays + Gentle < Clock::Time(); }
-        float Share(float ghost = Ghost);                           // that is seen of it now; of what is away, that much
-        float ShareBefore() const { return IsOver() ? 1 : _share; } // when it was asked for last
+        float Share(float ghost = Ghost);                           // current opacity; `ghost` is that of a faded object
+        float ShareBefore() const { return IsOver() ? 1 : _share; } // the last result of Share
 
     private:
         float _share = 1;
@@ -84,29 +86,30 @@ public:
     };
 
 private:
-    static constexpr float Ahead = 0.2f, Urgent = 0.1f, Gentle = 0.4f, Stays = 0.6f; // seconds: looked ahead; in which it fades; away
+    static constexpr float Ahead = 0.2f, Urgent = 0.1f, Gentle = 0.4f, Stays = 0.6f; // seconds: to look ahead; to fade quickly and slowly; to stay faded
 };
 
-// All that is shown below it is one body, and fades as one.
+// Makes everything shown below its object fade as one body.
 class OneBody final : public Component
 {
 public:
     InSight::Fading Fading;
-    Ref<OneBody> Rider; // fades with its horse
-    // Who makes room is gone. But foes, unless they are giants who hide him and threaten nobody, and whom the player fights are seen as glass.
-    bool IsCalm = false;       // no foe
-    bool IsSought = false;     // the player fights him
-    bool IsBuilt = false;      // makes room as houses do, by its triangles
-    double LastThreat = -1000; // when he last struck or ran up to somebody
+    Ref<OneBody> Rider; // for a horse: its rider, with whom it fades
+    // Bodies in the way fade to a ghost. Enemies turn to glass instead, which is more visible, unless they are giants that hide the
+    // character and threaten nobody. Sought bodies always turn to glass.
+    bool IsCalm = false;       // a player or an NPC, not an enemy
+    bool IsSought = false;     // the player's opponent, horse or pet
+    bool IsBuilt = false;      // makes room like a house, by its triangles
+    double LastThreat = -1000; // time of its last attack or chase
 
-    void MakeRoom(bool isGiant, InSight::InWay way = InSight::InWay::Hides) // told by each of its parts
+    void MakeRoom(bool isGiant, InSight::InWay way = InSight::InWay::Hides) // called for each of its parts
     {
         if (isGiant) _wasGiant = Clock::Time();
         Fading.Begin(way);
         constexpr double BetweenThreats = 5;
         _isGlass = IsSought || !(IsCalm || (IsGiant() && Fading.IsHiding() && Clock::Time() > LastThreat + BetweenThreats));
     }
-    float ShareInReach(bool isFar) // comes into sight within a moment, wherever the player stops
+    float ShareInReach(bool isFar) // opacity at the end of the visible range: it changes within a moment, wherever the player stops
     {
         constexpr float Seconds = 0.8f;
         const double now = Clock::Time();
@@ -115,9 +118,9 @@ public:
     }
     bool IsGone() const { return !_isGlass && !Fading.IsOver(); }
     float ShareOfShadow() const { return _isGlass ? 1 : Fading.ShareBefore(); }
-    float Share() // that is seen of it now
+    float Share() // current opacity
     {
-        constexpr float Seconds = 0.15f;                             // from glass to nothing
+        constexpr float Seconds = 0.15f;                             // to change between glass and nothing
         const float goal = !_isGlass ? 0 : IsGiant() ? 0.65f : 0.8f; // see Graphics::Pass::Veil
         const double now = Clock::Time();
         const float step = Fading.ShareBefore() == 1 ? 1 : float(now - _asked) / Seconds;
@@ -127,9 +130,9 @@ public:
     }
 
 private:
-    bool IsGiant() const { return Clock::Time() < _wasGiant + 0.6; } // for a while, or a foe at the eye would blink
+    bool IsGiant() const { return Clock::Time() < _wasGiant + 0.6; } // for a moment longer, or an enemy right at the camera would flicker
     bool _isGlass = false;
-    float _glass = 0; // as much is seen of it at least
+    float _glass = 0; // minimum opacity
     float _inReach = 0;
     double _wasGiant = -1, _asked = 0, _reached = -1;
 };

@@ -8,7 +8,7 @@ namespace Platform
 namespace
 {
 std::vector<InstancedDraw> draws;
-uint32_t frame = 0; // of these
+uint32_t frame = 0; // the frame in which they were added
 }
 
 void InstancedDraw::Draw() const

@@ -7,20 +7,20 @@
 
 namespace Platform
 {
-// By what a colour is multiplied before it is added to the other one. Source: the new one; Dst: the one that is there.
+// The factor of a colour before it is added to the other one. Src: the new colour; Dst: the existing one.
 ENUMERATION(BlendFactor, uint8_t, Zero, One, SrcColor, OneMinusSrcColor, SrcAlpha, OneMinusSrcAlpha, DstAlpha, OneMinusDstAlpha, DstColor, OneMinusDstColor,
             SrcAlphaSaturate)
 
-// What makes pixels of a material:
-// Standard: light, shadow and air.
-// Water: waves, and the sky in them. Its corners' alpha tells how deep it is, 1 = no ground to be seen.
-// Plant: moves in the wind, the more the higher above its foot.
+// How the pixels of a material are drawn:
+// Standard: light, shadow and fog.
+// Water: waves that reflect the sky. The alpha of its corners is the depth, 1 = the ground is invisible.
+// Plant: moves in the wind, and more so higher above its foot.
 // Ground, GroundWater: see LandShaders.h.
-// Cloud: white by day, in the evening it takes on the colours of the sky.
+// Cloud: has its own colour by day and takes on the colours of the sky in the evening.
 // Particle, Element, Ribbon, Path, Shimmer: for InstancedDraw, see EffectShaders.h.
 ENUMERATION(MaterialShader, uint8_t, Standard, Water, Plant, Ground, GroundWater, Cloud, Particle, Element, Ribbon, Path, Shimmer)
 
-struct OwnId // which a copy doesn't take over
+struct OwnId // an ID that a copy doesn't take over
 {
     uint32_t value = NewId();
     OwnId() = default;
@@ -42,41 +42,41 @@ public:
 
 private:
     OwnId _id;
-    std::vector<std::pair<const char*, glm::vec4>> _all; // equal names are one address
+    std::vector<std::pair<const char*, glm::vec4>> _all; // equal names share one address
 };
 
-// How a mesh looks. Whoever wants another one for a single renderer gives it a copy, or only other Values.
+// How a mesh looks. To change it for a single MeshView, give that a copy, or only other Values.
 struct Material
 {
     struct Blend
     {
         BlendFactor source = BlendFactor::One, behind = BlendFactor::Zero;
         bool operator==(const Blend&) const = default;
-        static const Blend Solid, Clear, Light; // Clear: seen through by its alpha; Light: adds to what is behind
+        static const Blend Solid, Clear, Light; // Clear: transparent by its alpha; Light: adds to what is behind
     };
     std::string name;
-    std::shared_ptr<const Texture> texture{}; // may be none
+    std::shared_ptr<const Texture> texture{}; // may be null
     Colour colour{};
     Blend blend = Blend::Solid;
     bool glows = false; // neither light nor fog changes it
     bool bothSides = false;
-    bool sparesFollowed = false; // an effect that never covers whom the eye follows
-    float overBodies = 1;        // how strong an effect is where people and beasts are: their legs stay readable within a ring
-    bool atDusk = false;         // only seen then: lamps, lit windows
+    bool sparesFollowed = false; // for effects: never covers the character that the camera follows
+    float overBodies = 1;        // for effects: opacity over people and animals, whose legs stay visible within a ring
+    bool atDusk = false;         // only visible in the dark: lamps, lit windows
     float rim = 0;               // light around the edges, for people and animals
-    int queue = -1;              // place in the order of drawing, as 2000 for what is solid and 3000 for what is seen through; -1: as its blend asks
+    int queue = -1;              // drawing order, such as 2000 for solid and 3000 for transparent materials; -1 = from its blend
     MaterialShader shader = MaterialShader::Standard;
     int columns = 1, rows = 1; // frames of the texture, from the upper left
     MaterialValues values{};
     OwnId id{};
 
-    bool IsLate() const { return queue < 0 ? blend != Blend::Solid : queue > 2500; } // comes after all solid things, from far to near
+    bool IsLate() const { return queue < 0 ? blend != Blend::Solid : queue > 2500; } // drawn after all solid things, from far to near
 };
 inline constexpr Material::Blend Material::Blend::Solid{};
 inline constexpr Material::Blend Material::Blend::Clear{BlendFactor::SrcAlpha, BlendFactor::OneMinusSrcAlpha};
 inline constexpr Material::Blend Material::Blend::Light{BlendFactor::SrcAlpha, BlendFactor::One};
 
-// A file, such as effect/spark.material, which is named like itself:
+// A file such as effect/spark.material, which gives the material its name:
 //
 //     <material texture="effect/spark.png" columns="4" rows="4" shader="Particle" source="SrcAlpha" behind="One" colour="#FFD080">
 //         <number name="_Softness" value="0.5"/> <vector name="_Flow" value="0,1,0,0"/> <tint name="_Edge" value="#FF8040"/>
@@ -85,6 +85,6 @@ template<> struct AssetReader<Material>
 {
     static constexpr std::string_view Kind = "material";
     static std::unique_ptr<XmlFile> Read(AssetFile file);
-    static std::unique_ptr<Material> Make(XmlFile& file); // its texture is an asset, too
+    static std::unique_ptr<Material> Make(XmlFile& file); // loads its texture, too
 };
 }

@@ -33,7 +33,7 @@ public:
         eglMakeCurrent(_display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
         if (_buffer != EGL_NO_SURFACE) eglDestroySurface(_display, _buffer);
         eglDestroyContext(_display, _context);
-        // The display stays: Mesa loses some memory when it ends one.
+        // The display isn't terminated, because Mesa leaks some memory when it is.
     }
     glm::ivec2 Size() const override { return _size; }
     void Resize(int width, int height) override { _size = {width, height}; }

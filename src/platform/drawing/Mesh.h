@@ -12,20 +12,20 @@ struct MeshVertex
     glm::vec3 position;
     int8_t normal[4]; // 127 = 1
     Colour colour{};
-    glm::vec2 at{0}; // of the texture
+    glm::vec2 at{0}; // position on the texture
 };
 
-// By which bones a corner is moved, each by its weight in 255ths, which sum up to 255.
+// The bones that move a corner, and their weights in 255ths, which add up to 255.
 struct BoneInfluence
 {
     std::array<uint8_t, 4> bones{}, weights{255, 0, 0, 0};
 };
 
-// What the bytes of a corner are, each a number of the shader's inputs.
+// Describes the bytes of a corner: the shader input that each part is for.
 struct VertexLayout
 {
     enum class Input : uint8_t { Position, Normal, Colour, Place };
-    enum class Number : uint8_t { Float, SignedShare, Share }; // the latter two are bytes: -1 to 1, 0 to 1
+    enum class Number : uint8_t { Float, SignedShare, Share }; // SignedShare and Share are bytes for -1 to 1 and 0 to 1
     struct Part
     {
         Input input;
@@ -48,11 +48,11 @@ public:
     ~Mesh();
 
     const std::string& Name() const { return _name; }
-    uint32_t Id() const { return _id; } // in the order of making
+    uint32_t Id() const { return _id; } // rises with each new mesh
     const std::vector<MeshVertex>& Vertices() const { return _vertices; }
     const std::vector<uint32_t>& Indices() const { return _indices; }
-    const std::vector<BoneInfluence>& Influences() const { return _influences; } // none, or one for each corner
-    glm::vec3 Centre() const { return _centre; }                                 // of a ball around all
+    const std::vector<BoneInfluence>& Influences() const { return _influences; } // empty, or one for each corner
+    glm::vec3 Centre() const { return _centre; }                                 // centre of a sphere around all corners
     float Radius() const { return _radius; }
 
 protected:
@@ -62,7 +62,7 @@ protected:
 
     std::string _name;
     VertexLayout _layout;
-    std::vector<std::byte> _bytes; // of corners in a layout of their own
+    std::vector<std::byte> _bytes; // corners in a layout of their own, instead of _vertices
     std::vector<MeshVertex> _vertices;
     std::vector<uint32_t> _indices;
     std::vector<BoneInfluence> _influences;
@@ -70,11 +70,11 @@ protected:
     float _radius = 0;
     uint32_t _version = 0;
     const uint32_t _id = NewId();
-    mutable uint32_t _sent = 0; // version that the card has
+    mutable uint32_t _sent = 0; // version that the graphics card has
     mutable CardObject _buffers[3];
 };
 
-// A one-part model answers as a mesh.
+// A model with a single part can be loaded as a mesh.
 template<> struct AssetReader<Mesh>
 {
     static constexpr std::string_view Kind = "model";

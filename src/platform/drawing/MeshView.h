@@ -14,15 +14,15 @@ class MeshView : public Component
 public:
     Asset<Platform::Mesh> Mesh;
     Asset<Platform::Material> Material;
-    std::shared_ptr<const MaterialValues> Values; // in place of the material's; views that share them are drawn together
+    std::shared_ptr<const MaterialValues> Values; // instead of the material's; views that share them are drawn together
     Colour Tint;
-    glm::vec4 Look{0}; // x: 1 = dissolves. y: 1 = appears, 2 = is hidden, 3 = hidden, but seen by us. z: shines. w: Clock::Time() since when
+    glm::vec4 Look{0}; // x: 1 = dissolves. y: 1 = appears, 2 = is hidden, 3 = hidden from others only. z: shines. w: Clock::Time() of its start
     bool CastsShadow = true;
 
-    static const std::vector<MeshView*>& All() { return _all; } // in no order; with those that died in this frame
+    static const std::vector<MeshView*>& All() { return _all; } // in no order; includes those that were destroyed in this frame
 
-    Ref<OneBody> PartOf() const; // may be none
-    float Share() const;         // that is seen of it now, by its look
+    Ref<OneBody> PartOf() const; // may be null
+    float Share() const;         // current opacity, from Look
 
     void Activated() override;
     void Deactivated() override;
@@ -32,7 +32,7 @@ public:
         field("CastsShadow", self.CastsShadow);
     }
 
-    virtual const SkinPose* Posed() const { return nullptr; } // none: as the mesh was made
+    virtual const SkinPose* Posed() const { return nullptr; } // null = as the mesh was made
 
 private:
     static inline std::vector<MeshView*> _all;

@@ -32,7 +32,7 @@ void ModelView::Show(const Asset<Platform::Model>& model)
         {
             const Ref<Drift> drift = object->Add<Drift>();
             drift->Swing = part.swing;
-            const glm::vec3 place = Host()->Position(); // neighbours don't breathe as one
+            const glm::vec3 place = Host()->Position(); // neighbours don't swing in step
             drift->Start = place.x * 0.37f + place.z * 0.61f;
         }
         _parts.push_back(object);

@@ -12,26 +12,26 @@ struct Model
     {
         std::shared_ptr<Mesh> mesh;
         std::shared_ptr<Material> material;
-        std::shared_ptr<const MeshSkin> skin{}; // none: it hangs on no bones
+        std::shared_ptr<const MeshSkin> skin{}; // null = no bones move it
     };
     struct Part
     {
         std::string name;
-        int above = -1; // its parent's place in the list, which comes first; -1: none
+        int above = -1; // index of its parent, which comes earlier in the list; -1 = none
         glm::vec3 position{0};
         glm::quat rotation{1, 0, 0, 0};
         glm::vec3 scale{1};
         std::vector<Look> looks{};
         Platform::Swing swing{};
-        int bone = -1; // that it hangs on, if it isn't another part
+        int bone = -1; // index of the bone that it hangs on, if its parent isn't a part
     };
     std::vector<Part> parts;
-    std::shared_ptr<const Skeleton> skeleton{}; // of all its skins
+    std::shared_ptr<const Skeleton> skeleton{}; // for all its skins
 };
 
-// glTF 2.0 with everything in one file, .glb or .gltf: nodes, triangles, colours of materials and corners, base textures, skins of
-// up to 64 bones. Animations are assets of their own: ReadClips. Extras say more, of materials "rim" (a number) and "light" (true), of nodes what they
-// swing by: "move" and "turn" (three numbers each), "grow" and "period".
+// Reads glTF 2.0 with everything in one file, .glb or .gltf: nodes, triangles, colours of materials and corners, base textures, and skins
+// of up to 64 bones. ReadClips reads the animations. Extras of materials: "rim" (a number), "light" and "dusk" (true). Extras of nodes, for
+// Swing: "move", "turn" and "spin" (three numbers each), "grow" and "period".
 template<> struct AssetReader<Model>
 {
     static constexpr std::string_view Kind = "model";
@@ -45,7 +45,7 @@ struct ModelClip
 std::vector<ModelClip> ReadClips(const std::string& model); // the animations of such a file; one with "loop" in its extras loops
 std::string WriteModel(const Model& model);                 // a .glb, without textures
 
-// Shows a model: each of its parts becomes an object below this one, by its name. If it has bones, a BoneAnimator moves them.
+// Shows a model. Each of its parts becomes an object with the same name below this one. If the model has bones, a BoneAnimator moves them.
 class ModelView final : public Component
 {
 public:

@@ -14,7 +14,7 @@ namespace Platform
 {
 namespace
 {
-// Their bytes; we read the picture when a material wants it.
+// Keeps only the bytes of an image. They are decoded when a material needs the picture.
 bool KeepImage(tinygltf::Image* image, int, std::string*, std::string*, int, int, const unsigned char* bytes, int size, void*)
 {
     image->image.assign(bytes, bytes + size);
@@ -57,17 +57,17 @@ public:
     }
 
 private:
-    // How what moves a bone in the file is seen from the bone above: its moves and turns.
+    // Converts movements and rotations of a bone from the file's space to that of the bone above.
     struct Frame
     {
         glm::mat3 move;
         glm::quat turn;
     };
 
-    struct Above // what a node hangs from
+    struct Above // what a node is attached to
     {
         int part = -1, bone = -1;
-        float size = 1; // of the bone
+        float size = 1; // scale of the bone
         int level = 0;
     };
     void AddPart(int at, Above above)
@@ -101,7 +101,7 @@ private:
 
     // ---- bones
 
-    // Their sizes go into the places of what hangs from them, so that poses are turns and moves.
+    // Applies the scale of bones to the positions below them, so that poses only consist of rotations and movements.
     void AddBone(const tinygltf::Node& node, int at, const Model::Part& part, const Above& above)
     {
         std::vector<Skeleton::Bone>& bones = _skeleton->bones;
@@ -112,7 +112,7 @@ private:
         Skeleton::Bone bone{part.name, above.bone, part.position * above.size, glm::normalize(part.rotation), Skeleton::KeyOf(part.name)};
         Frame frame{glm::mat3(above.size), {1, 0, 0, 0}};
         if (above.bone < 0)
-            for (int i = part.above; i >= 0; i = _model->parts[size_t(i)].above) // what stands between it and the model's foot
+            for (int i = part.above; i >= 0; i = _model->parts[size_t(i)].above) // parts between the bone and the root of the model
             {
                 const Model::Part& over = _model->parts[size_t(i)];
                 bone.position = over.position + over.rotation * (over.scale * bone.position);
@@ -154,7 +154,7 @@ private:
                             skin->reach, glm::length(glm::vec3(skin->joints[influences[i].bones[k]].toBone * glm::vec4(look.mesh->Vertices()[i].position, 1))));
             if (!influences.empty()) look.skin = skin;
         }
-        part.position = {}, part.rotation = {1, 0, 0, 0}, part.scale = glm::vec3(1), part.above = part.bone = -1; // only its bones place it
+        part.position = {}, part.rotation = {1, 0, 0, 0}, part.scale = glm::vec3(1), part.above = part.bone = -1; // only its bones move it
     }
 
     static BoneInfluence InfluenceOf(const float* bones, const float* weights)
@@ -171,7 +171,7 @@ private:
             left -= influence.weights[i] = uint8_t(std::lround(weights[i] / all * 255));
             if (weights[i] > weights[most]) most = i;
         }
-        influence.weights[most] = uint8_t(influence.weights[most] + left); // they have to make one
+        influence.weights[most] = uint8_t(influence.weights[most] + left); // the weights have to add up to 255
         return influence;
     }
 
@@ -280,7 +280,7 @@ private:
     {
         for (int i = 0; i < 3; ++i) vertex.normal[i] = int8_t(std::lround(std::clamp(normal[i], -1.0f, 1.0f) * 127));
     }
-    // Each triangle gets its own corners.
+    // Gives each triangle its own corners, with the triangle's normal.
     static void Flatten(std::vector<MeshVertex>& vertices, std::vector<BoneInfluence>& influences, std::vector<uint32_t>& indices)
     {
         if (!influences.empty())
@@ -306,7 +306,7 @@ private:
         return {shown(linear[0]), shown(linear[1]), shown(linear[2]), byte(linear[3])};
     }
 
-    // `width` numbers for each entry: what it lacks is 1, what it has more is left out.
+    // Returns `width` numbers for each entry. Missing ones are 1, surplus ones are left out.
     std::vector<float> Numbers(int at, size_t width) const
     {
         const tinygltf::Accessor& accessor = _file.accessors.at(size_t(at));
@@ -361,11 +361,11 @@ private:
     }
 
     tinygltf::Model _file;
-    size_t _count = 0;                            // of nodes that have been seen
+    size_t _count = 0;                            // number of nodes read
     std::set<int> _joints;                        // nodes that are bones
-    std::map<int, int> _boneOf;                   // of a node
+    std::map<int, int> _boneOf;                   // bone index of each of these nodes
     std::vector<Frame> _frames;                   // of bones
-    std::vector<glm::mat4> _rest;                 // of bones against the model's foot
+    std::vector<glm::mat4> _rest;                 // of bones, relative to the root of the model
     std::vector<std::pair<size_t, int>> _skinned; // parts, and their skins
     const std::shared_ptr<Skeleton> _skeleton = std::make_shared<Skeleton>();
     std::unique_ptr<Model> _model = std::make_unique<Model>();

@@ -13,7 +13,7 @@ std::vector<Ref<MeshView>> Outline::Targets() const
     std::erase_if(seen, [this](const Ref<MeshView>& view) {
         const Ref<OneBody> body = view ? view->PartOf() : nullptr;
         if (body && !body->Fading.IsOver()) return true;
-        const bool isHidden = view && std::abs(view->Look.y - 2) < 0.5f; // it would give away who is there
+        const bool isHidden = view && std::abs(view->Look.y - 2) < 0.5f; // an outline would reveal a hidden character
         return !view || isHidden || !view->IsActive() || view->Host()->Layer == IgnoredLayer || !view->Mesh || !view->Material ||
                view->Material->blend != Material::Blend::Solid;
     });
@@ -28,6 +28,6 @@ float Outline::FlashLeft() const
     return std::clamp(1 - float(Clock::Time() - _flashed) / Seconds, 0.0f, 1.0f);
 }
 
-float Outline::Strength() const { return IsShown ? 1 : FlashLeft() * 0.4f; } // a crowd's flashes hide nobody
+float Outline::Strength() const { return IsShown ? 1 : FlashLeft() * 0.4f; } // weak, so that flashes in a crowd hide nobody
 Colour Outline::Tint(Colour colour) const { return Mix(colour, Colour(255, 255, 255, colour.a), FlashLeft()); }
 }

@@ -3,22 +3,22 @@
 
 namespace Platform
 {
-// Light around the edges of chosen bodies, where nothing stands in front of them.
+// Draws light around the edges of the bodies below its object, where nothing is in front of them.
 class Outline final : public Component
 {
 public:
     Colour Edge, Glow;     // the line, and the weaker one around it
     float Width = 1.5f;    // of the line, in pixels of a picture 720 high
-    int IgnoredLayer = -1; // what stands there has no edge; -1: none
+    int IgnoredLayer = -1; // objects on this layer have no outline; -1 = none
     bool IsShown = false;
-    Ref<Object> Mount; // one body with whom it carries: no edge between them
+    Ref<Object> Mount; // outlined together with its rider, without an edge between them
 
-    std::vector<Ref<MeshView>> Targets() const; // all below its object
-    void Flash();                               // white and short, for a blow; shown or not
+    std::vector<Ref<MeshView>> Targets() const; // everything visible below its object, and the mount
+    void Flash();                               // a short white flash for a hit, even if IsShown is false
     float Strength() const;
-    Colour Tint(Colour colour) const; // of this moment
+    Colour Tint(Colour colour) const; // whitened during a flash
 
-    static const std::vector<Outline*>& All() { return _all; } // with those that died in this frame
+    static const std::vector<Outline*>& All() { return _all; } // includes those that were destroyed in this frame
     void Activated() override { _all.push_back(this); }
     void Deactivated() override { std::erase(_all, this); }
     static void Fields(auto& self, auto&& field)

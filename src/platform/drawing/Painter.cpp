@@ -26,7 +26,7 @@ void Painter::SetPlace(const glm::mat4& place, float alpha, float usualScale)
     _upright = place[0][1] == 0 && place[1][0] == 0 && place[0][0] > 0 && place[1][1] > 0 && place[0][3] == 0 && place[1][3] == 0 && place[3][3] == 1;
 }
 
-// The atlas would soon be full of letters that are needed once.
+// Rounds changing scales to a few steps, or the atlas would soon be full of letters that are needed once.
 float Painter::DrawnScale() const
 {
     const float usual = _usualScale > 0 ? _usualScale : _upright ? _scale : 1;
@@ -106,7 +106,7 @@ void Painter::ImageQuad(const Picture& picture, Piece piece, Colour top, Colour 
     }
 }
 
-// Triangles from the middle, clockwise from the top; each is a quad whose last two corners are one.
+// Draws triangles from the middle, clockwise from the top. Each is a quad whose last two corners are the same.
 void Painter::Radial(const Picture& picture, Rect pixels, Colour tint, float amount)
 {
     if (!picture.texture || IsHidden(pixels) || amount <= 0) return;
@@ -134,7 +134,7 @@ void Painter::Text(const TextLayout& text, glm::vec2 topLeft, Colour colour)
 {
     const float drawn = DrawnScale(), share = _scale / drawn;
     const glm::vec2 corner = _upright && share == 1 ? glm::round(ToPlane(topLeft)) : ToPlane(topLeft);
-    constexpr float Margin = 8; // rims and letters that lean over
+    constexpr float Margin = 8; // for rims and slanted letters
     const Rect area{{text._leftEdge - Margin, -text._size.y - Margin}, {text._rightEdge + Margin, Margin}};
     if (IsHidden({corner + area.min * _scale, corner + area.max * _scale})) return;
     const std::span<const GlyphQuad> quads = text.Quads(drawn);
@@ -151,7 +151,7 @@ void Painter::Text(const TextLayout& text, glm::vec2 topLeft, Colour colour)
         {
             if (quad.character - text._first >= text._count || quad.character < text._first || (rims && quad.isRim)) continue;
             Colour ink = usual;
-            if (quad.isRim) ink = weaken(ownColours && quad.ownColour ? quad.colour : base, shown * shown); // fades first, or it greys the letter above it
+            if (quad.isRim) ink = weaken(ownColours && quad.ownColour ? quad.colour : base, shown * shown); // fades faster, or it would grey its letter
             else if (ownColours && quad.ownColour) ink = weaken(quad.colour, shown);
             const GlyphPicture& p = quad.picture;
             const glm::vec2 min = from + glm::vec2(quad.x, quad.y) * share, max = min + glm::vec2(p.width, p.height) * share;

@@ -20,7 +20,7 @@ struct Fill
     float amount = 1;
 };
 
-// One corner; four make a quad, in the order lower left, lower right, upper left, upper right.
+// A corner. Four make a quad, in the order lower left, lower right, upper left, upper right.
 struct PaintVertex
 {
     enum Kind : uint8_t { Box, Glyph, Image, Soft };
@@ -31,15 +31,15 @@ struct PaintVertex
     uint8_t radii[4] = {0, 0, 0, 0}; // pixels: upper left, upper right, lower right, lower left
     uint8_t line[4] = {0, 0, 0, 0};  // 1/4 pixel: border widths, upper, right, lower, left; Soft: the first is the blur in pixels
     uint8_t kind = Box;
-    uint8_t hollow = 0; // Box: 1 only the border, 2 the same, turned. Image: 1 its colours are already weakened by its alpha
+    uint8_t hollow = 0; // Box: 1 = only the border, 2 = the same, rotated. Image: 1 = its colours are already multiplied by alpha
     uint8_t unused[2] = {0, 0};
 };
 
 // Quads that are drawn by one call.
 struct PaintBatch
 {
-    enum Step : uint8_t { Draw, BeginLayer, EndLayer }; // what is between goes to a picture, which the last one draws
-    std::shared_ptr<const Texture> texture;             // of its images, may be none
+    enum Step : uint8_t { Draw, BeginLayer, EndLayer }; // quads between BeginLayer and EndLayer go to a picture, which EndLayer draws
+    std::shared_ptr<const Texture> texture;             // of its images; may be null
     Rect clip;                                          // pixels
     size_t first, count;                                // quads
     Step step = Draw;
@@ -52,36 +52,36 @@ struct Painted
     std::vector<PaintBatch> batches;
 };
 
-// What graphics of screens draw with. It only collects quads in the order of the calls and joins neighbours that share a
-// texture; nothing is allocated once warm. Places are in the units of the graphic, y up.
+// Draws the graphics of screens. It only collects quads, in the order of the calls, and joins neighbours that share a texture. Allocates
+// nothing once its buffers are large enough. Positions are in the units of the graphic, y up.
 class Painter
 {
 public:
     void Begin(glm::vec2 surface); // forgets what was drawn
 
-    // For all that follows: where the graphic's units lie on the surface, and how much of it is seen.
-    // What changes its size all the time has a usual one, in pixels a unit: letters and icons are made for steps from there and stretched.
+    // For all following calls: the matrix from the graphic's units to pixels of the surface, and the opacity. A graphic whose size changes
+    // all the time has a usual scale, in pixels per unit: its letters and icons are made for a few sizes and stretched.
     void SetPlace(const glm::mat4& toPixels, float alpha, float usualScale = 0);
     void SetMirrored(bool mirrored) { _mirrored = mirrored; }    // frames show their left side at the right
-    void SetGround(const FrameStyle* frame) { _ground = frame; } // what the next ones stand on, may be none: it colours labels and icons
+    void SetGround(const FrameStyle* frame) { _ground = frame; } // the frame below the next graphics, which colours labels and icons; may be null
     const FrameStyle* Ground() const { return _ground; }
     void PushClip(Rect area); // inside the one before
     void PopClip();
 
     void Frame(const FrameStyle& style, Rect area, float strength = 1);
     void Image(const Picture& picture, Rect area, Colour tint = {}, Fill fill = {});
-    void Icon(const Picture& shape, Rect area, Tint tint, bool flat = false, bool mirrored = false); // its alpha; flat: without the dark copy below
+    void Icon(const Picture& shape, Rect area, Tint tint, bool flat = false, bool mirrored = false); // uses its alpha; flat: without the dark copy
     void Text(const TextLayout& text, glm::vec2 topLeft, Colour colour = {});                        // for the characters without a colour of their own
     void Box(Rect area, Colour colour);
 
-    // All until the end fades as one picture. False inside another layer.
+    // Everything until EndLayer fades as one picture. Returns false inside another layer.
     bool BeginLayer(float alpha);
     void EndLayer();
 
     size_t QuadCount() const { return _quadCount; }
     Painted Take(size_t first, size_t end) const;   // quads
     bool IsCovered(size_t first, size_t end) const; // does a later box hide all of them?
-    void Repeat(const Painted& part);               // where it was
+    void Repeat(const Painted& part);               // draws it again where it was
 
     std::span<const PaintVertex> Vertices() const { return {_vertices.data(), _quadCount * 4}; }
     std::span<const PaintBatch> Batches() const { return _batches; }
@@ -89,7 +89,7 @@ public:
 private:
     static constexpr size_t None = SIZE_MAX;
     using Shared = std::shared_ptr<const Texture>;
-    struct Piece // of a texture, on a place of the surface
+    struct Piece // a part of a texture, and its place on the surface
     {
         Rect pixels, part;
     };
@@ -97,17 +97,17 @@ private:
     PaintVertex Corner(const FrameLayer& layer, glm::vec2 half) const;
     void Radial(const Picture& picture, Rect pixels, Colour tint, float amount);
     void ImageQuad(const Picture& picture, Piece piece, Colour top, Colour bottom);
-    PaintVertex* Quads(size_t count, const Shared* texture = nullptr); // of the last batch, or of a new one
+    PaintVertex* Quads(size_t count, const Shared* texture = nullptr); // adds them to the last batch, or to a new one
     PaintVertex* Room(size_t count);
-    // Quads are made on a flat plane in the size of pixels. For an upright graphic that is the surface itself.
+    // Quads are made on a plane whose unit is a pixel. For an upright graphic, that is the surface itself.
     glm::vec2 ToSurface(glm::vec2 unit) const;
     glm::vec2 ToPlane(glm::vec2 unit) const { return _upright ? ToSurface(unit) : unit * _scale; }
     glm::vec2 FromPlane(glm::vec2 pixel) const { return _upright ? pixel : ToSurface(pixel / _scale); }
     Rect PlaneRect(Rect area) const; // on whole pixels where it is upright
     bool IsHidden(Rect plane) const;
-    float DrawnScale() const; // for which letters and icons are made
+    float DrawnScale() const; // the scale for which letters and icons are made
 
-    std::vector<PaintVertex> _vertices; // room for more than there are
+    std::vector<PaintVertex> _vertices; // may be larger than needed
     size_t _quadCount = 0;
     std::vector<PaintBatch> _batches;
     size_t _layer = None; // the batch that began it
@@ -115,10 +115,10 @@ private:
     std::vector<Rect> _clips{1};
     glm::mat4 _place{1};
     const FrameStyle* _ground = nullptr;
-    float _scale = 1; // pixels of a unit
+    float _scale = 1; // pixels per unit
     float _usualScale = 0;
     float _alpha = 1;
     bool _mirrored = false;
-    bool _upright = true; // neither turned nor seen at an angle
+    bool _upright = true; // neither rotated nor seen at an angle
 };
 }

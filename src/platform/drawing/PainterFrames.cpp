@@ -27,7 +27,7 @@ void Painter::Box(Rect area, Colour colour)
     Layer(layer, area);
 }
 
-// What all corners of a layer share; half its size in pixels.
+// Returns the values that all corners of a layer share. `half` is half its size in pixels.
 PaintVertex Painter::Corner(const FrameLayer& layer, glm::vec2 half) const
 {
     PaintVertex corner{.half = {Eighths(half.x), Eighths(half.y)}, .kind = layer.soft > 0 ? PaintVertex::Soft : PaintVertex::Box};

@@ -16,7 +16,7 @@ bool Painter::BeginLayer(float alpha)
 
 void Painter::EndLayer()
 {
-    // No larger than what was painted: clearing and drawing a whole screen costs phones half a frame.
+    // The layer is no larger than what was painted: clearing and drawing a whole screen takes phones half a frame.
     Rect area{glm::vec2(1e9f), glm::vec2(-1e9f)};
     for (size_t i = _layer + 1; i < _batches.size(); ++i)
     {
@@ -62,7 +62,7 @@ Painted Painter::Take(size_t first, size_t end) const
 
 bool Painter::IsCovered(size_t first, size_t end) const
 {
-    constexpr uint8_t Dense = 160; // as the shade behind windows
+    constexpr uint8_t Dense = 160; // the shade behind windows is denser
     const auto areaOf = [this](size_t from, size_t to) {
         Rect area{glm::vec2(1e9f), glm::vec2(-1e9f)};
         for (size_t i = from * 4; i < to * 4; ++i) area = {glm::min(area.min, _vertices[i].position), glm::max(area.max, _vertices[i].position)};

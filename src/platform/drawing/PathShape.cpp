@@ -14,12 +14,12 @@ namespace
 {
 constexpr float Pi = std::numbers::pi_v<float>;
 
-// Reads the path's commands into curves of the third degree.
+// Converts the commands of a path to cubic curves.
 class PathReader
 {
 public:
     std::vector<glm::vec2> points;
-    std::vector<char> tags; // of FreeType: on the curve, or a control point
+    std::vector<char> tags; // FreeType's tags: on the curve, or a control point
     std::vector<short> ends;
 
     explicit PathReader(std::string_view text) : _rest(text)
@@ -143,7 +143,7 @@ private:
         if (int(points.size()) == (ends.empty() ? 0 : ends.back() + 1)) Add(_pen, FT_CURVE_TAG_ON);
     }
 
-    // In pieces of at most a quarter turn, each of which one curve hits to a thousandth.
+    // Splits an arc into pieces of at most a quarter turn, which a cubic curve matches to a thousandth.
     void Arc(glm::vec2 radii, float turn, bool isLarge, bool isPositive, glm::vec2 to)
     {
         const glm::vec2 from = _pen;
@@ -185,7 +185,7 @@ glm::vec2 Turned(glm::vec2 v, float degrees)
     return {cosine * v.x - sine * v.y, sine * v.x + cosine * v.y};
 }
 
-// As FreeType takes it, while the reader and the points live.
+// Returns the outline for FreeType. It is valid while `read` and `points` exist.
 FT_Outline OutlineOf(PathReader& read, std::vector<FT_Vector>& points)
 { return {short(read.ends.size()), short(points.size()), points.data(), read.tags.data(), read.ends.data(), 0}; }
 FT_Vector In64ths(glm::vec2 at) { return {std::lround(at.x * 64), std::lround(at.y * 64)}; }

@@ -48,11 +48,11 @@ std::unique_ptr<Texture> ReadJpeg(std::string_view bytes)
     check(tjDecompressHeader3(reader.get(), data, bytes.size(), &width, &height, &sampling, &colours));
     std::vector<Colour> pixels = Room(width, height);
     auto* out = reinterpret_cast<unsigned char*>(pixels.data());
-    check(tjDecompress2(reader.get(), data, bytes.size(), out, width, 0, height, TJPF_RGBA, TJFLAG_STOPONWARNING)); // half a file is a warning
+    check(tjDecompress2(reader.get(), data, bytes.size(), out, width, 0, height, TJPF_RGBA, TJFLAG_STOPONWARNING)); // an incomplete file is only a warning
     return std::make_unique<Texture>(width, height, std::move(pixels));
 }
 
-// Grey or coloured, plain or packed in runs. The format has no mark of its own, so every field must fit.
+// Reads TGA: grey or coloured, plain or run-length encoded. The format has no signature, so every field must fit.
 class TgaReader
 {
 public:

@@ -5,11 +5,12 @@
 
 namespace Platform
 {
-// PNG, JPEG or TGA from anywhere. At most 4096 x 4096; throws what is wrong with a larger or broken one.
+// Reads a PNG, JPEG or TGA from any source, at most 4096 x 4096 pixels. Throws the reason if the picture is larger or broken.
 std::unique_ptr<Texture> ReadPicture(std::string_view bytes);
 
 std::string EncodePicture(const Texture& texture); // PNG
 
-// PNG without transparency, or JPEG if the file's name ends in ".jpeg"; upper row first. False and one log line when it can't be written.
+// Writes a PNG without transparency, or a JPEG if the file's name ends in ".jpeg"; `pixels` begin with the upper row. Returns false and
+// logs an error if it can't be written.
 bool WritePicture(const std::string& file, int width, int height, const std::vector<Colour>& pixels);
 }

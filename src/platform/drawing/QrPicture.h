@@ -4,6 +4,6 @@
 
 namespace Platform
 {
-// A code that phones read, with its quiet border. None and one log line when the text is too long for one.
+// Returns a QR code with its quiet border. Null, with a line in the log, if the text is too long.
 std::shared_ptr<const Texture> QrPicture(const std::string& text, Colour dark, Colour light);
 }

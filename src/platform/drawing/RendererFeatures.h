@@ -15,7 +15,7 @@ class RendererFeatures
 {
 public:
     static std::span<RendererFeature> All() { return _all; } // in the order in which they are drawn
-    static RendererFeature* Find(std::string_view typeName)  // the first whose name contains this; none
+    static RendererFeature* Find(std::string_view typeName)  // the first one whose name contains `typeName`, or null
     {
         for (RendererFeature& feature : _all)
             if (feature.TypeName.find(typeName) != typeName.npos) return &feature;

@@ -47,7 +47,7 @@ void Ribbon::Draw(std::span<const Edge> edges, const Shared& material)
 
 void Trail::LateUpdate(float dt)
 {
-    constexpr size_t Steps = 4; // of a swing between two frames, which would else have corners
+    constexpr size_t Steps = 4; // parts of the curve between two frames, or a swing would have corners
     for (Point& point : _points) point.age += dt;
     while (!_points.empty() && _points.front().age > Seconds) _points.pop_front();
     const Object& host = Follows ? *Follows : *Host();
@@ -75,7 +75,7 @@ void LineView::LateUpdate(float)
     if (!To || !camera) return;
     constexpr int Parts = 12;
     const glm::vec3 from = Host()->Position(), to = To->Position(), eye = camera->Host()->Position();
-    const float pixel = camera->HalfSight(camera->Size()).y / camera->Size().y * 2; // never thinner than one
+    const float pixel = camera->HalfSight(camera->Size()).y / camera->Size().y * 2; // size of a pixel at a distance of 1; the line is never thinner
     _edges.clear();
     for (int i = 0; i <= Parts; ++i)
     {

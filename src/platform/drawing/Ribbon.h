@@ -6,7 +6,7 @@
 
 namespace Platform
 {
-// A strip between pairs of places, made anew for each picture.
+// A strip between pairs of points, built anew for each frame.
 class Ribbon
 {
 public:
@@ -15,25 +15,25 @@ public:
         glm::vec3 left, right;
         Colour colourLeft{}, colourRight{};
     };
-    void Draw(std::span<const Edge> edges, const std::shared_ptr<const Material>& material); // for the main camera; until the next frame
+    void Draw(std::span<const Edge> edges, const std::shared_ptr<const Material>& material); // for the main camera, until the next frame
 
 private:
     std::shared_ptr<FilledMesh<RibbonVertex>> _mesh = std::make_shared<FilledMesh<RibbonVertex>>("Ribbon");
 };
 
-// The way of a moving thing through the air. What is older fades.
+// Shows the path of a moving object through the air. Older parts fade.
 class Trail final : public Component
 {
 public:
-    static constexpr int Order = 1100; // what it follows is where it will be seen
+    static constexpr int Order = 1100; // after the followed object has moved
 
-    Asset<Platform::Material> Material; // none: a plain one that glows
-    Ref<Object> Follows;                // none: its own object
-    glm::vec3 From{0}, To{0, 1, 0};     // the strip's edges, seen from there
+    Asset<Platform::Material> Material; // null = a plain one that glows
+    Ref<Object> Follows;                // null = its own object
+    glm::vec3 From{0}, To{0, 1, 0};     // edges of the strip, relative to that object
     Colour Tint{255, 233, 196, 176};
     float Seconds = 0.18f;
-    bool Shimmers = false; // the air behind it; without a material of its own
-    bool IsDrawn = true;   // false: nothing is added, and what is there fades
+    bool Shimmers = false; // the air behind it shimmers; only without a Material
+    bool IsDrawn = true;   // false: adds nothing, and the existing part fades
 
     void LateUpdate(float dt) override;
     void Deactivated() override { _points.clear(); }

@@ -4,7 +4,7 @@
 
 namespace Platform
 {
-// What gives the graphics card a context to draw in, and takes the finished picture.
+// Provides a context to draw in, and takes the finished picture.
 struct Screen
 {
     virtual ~Screen() = default;
@@ -14,8 +14,8 @@ struct Screen
     virtual void Show(uint32_t /*frame*/) {} // a frame buffer of Size()
     virtual void LockPointer(bool /*isLocked*/) {}
     virtual void WaitForScreen(bool /*waits*/) {}
-    virtual bool IsSeen() const { return false; } // else pictures are drawn when somebody asks for them
+    virtual bool IsSeen() const { return false; } // false: pictures are only drawn on request
 };
-std::unique_ptr<Screen> OpenMemoryScreen(const SurfaceOptions& options); // both throw what is wrong
+std::unique_ptr<Screen> OpenMemoryScreen(const SurfaceOptions& options); // both throw the reason if they fail
 std::unique_ptr<Screen> OpenWindow(const SurfaceOptions& options);
 }

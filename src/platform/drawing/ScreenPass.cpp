@@ -53,7 +53,7 @@ struct PaintPass final : CanvasPass
 
     Painter& painter;
     const glm::mat4* toScreen = nullptr;
-    float unit = 1; // pixels, on this canvas
+    float unit = 1; // pixels per unit on this canvas
 };
 
 void PaintScreens(Painter& painter) { PaintPass(painter).Paint(); }

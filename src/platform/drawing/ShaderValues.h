@@ -5,14 +5,14 @@
 
 namespace Platform
 {
-// What every shader of the world finds under its name, whoever set it. Names are literals: "_GlobalTime".
+// Values that all shaders of the world can read by name. Names have to be literals, such as "_GlobalTime", because only their address is kept.
 class ShaderValues
 {
 public:
     using Value = std::variant<float, glm::vec4, Asset<Texture>>;
 
     static void Set(const char* name, Value value);
-    static const Value* Find(std::string_view name); // none until it is set
+    static const Value* Find(std::string_view name); // null until it is set
     static const std::vector<std::pair<const char*, Value>>& All() { return _all; }
 
 private:

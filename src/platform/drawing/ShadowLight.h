@@ -1,12 +1,12 @@
-// For pixel shaders: how much of the sun's light other things leave. Who uses it gives `shadowed`, the place on the shadow map.
+// For pixel shaders: the share of sunlight that other things let through. `shadowed` is the position on the shadow map.
 #pragma once
 
 #define SHADOW_LIGHT                                                                                                                                           \
     R"(
 uniform highp sampler2DShadow shadows;
 uniform float dark;
-// Four looks, each a mean of four pixels, are weighed so that light grows evenly over four pixels: edges have no steps where
-// light only grazes a wall or a roof. Each look is compared with the depth that the surface has there, or it would shade itself.
+// Weighs four samples, each a mean of four pixels, so that light grows evenly over four pixels: edges have no steps where
+// light only grazes a wall or a roof. Each sample is compared with the surface's own depth there, or it would shade itself.
 float ShadowLight(vec3 shadowed)
 {
     vec3 across = dFdx(shadowed), down = dFdy(shadowed);

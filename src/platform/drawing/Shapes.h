@@ -4,7 +4,7 @@
 
 namespace Platform
 {
-// Y up. The lower edges are in, the upper ones out, so neighbours never share a point.
+// A rectangle, y up. It contains its left and lower edges but not the right and upper ones, so neighbours never share a point.
 struct Rect
 {
     glm::vec2 min{0}, max{0};

@@ -10,8 +10,8 @@ namespace Platform
 {
 namespace
 {
-constexpr glm::vec3 Room(26, 14, 26); // around the eye; a flake that leaves it comes in on the other side
-constexpr float Near = 4;             // units; within them none looks larger than there
+constexpr glm::vec3 Room(26, 14, 26); // units around the camera; a flake that leaves it comes in on the other side
+constexpr float Near = 4;             // units; a flake nearer than that doesn't look larger
 constexpr uint32_t FacesUs = 1 << 1;
 }
 

@@ -8,7 +8,7 @@ namespace Platform
 class Snowfall final : public Component
 {
 public:
-    static constexpr int Order = 1100; // the camera is where it will be
+    static constexpr int Order = 1100; // after the camera has moved
     static constexpr size_t Flakes = 900;
 
     void Activated() override;

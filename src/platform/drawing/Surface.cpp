@@ -22,7 +22,7 @@ namespace
 std::unique_ptr<Screen> screen;
 std::optional<Target> target, scaled; // the latter only while the world is drawn at another scale
 Painter painter;                      // the screens of the last frame
-bool drawn = true;                    // is it on the target?
+bool drawn = true;                    // have they been drawn to the target?
 
 void Clear(const Target& into, Colour colour)
 {
@@ -31,7 +31,7 @@ void Clear(const Target& into, Colour colour)
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
 }
 
-// For canvases that stand in the scene: from there to pixels, still to be divided by the distance.
+// Returns the matrix from the scene to pixels, before the division by the distance, for canvases in the 3D scene.
 glm::mat4 SceneToPixels(const Camera& camera)
 {
     const glm::vec3 half(glm::vec2(Surface::Size()) * 0.5f, 1);
@@ -150,7 +150,7 @@ void Surface::DrawFrame()
     }
     PaintScreens(painter);
     drawn = false;
-    if (screen->IsSeen()) DrawPainted(); // else when somebody looks
+    if (screen->IsSeen()) DrawPainted(); // otherwise only on request, see Pixels()
 }
 
 void Surface::DrawPainted()

@@ -15,35 +15,36 @@ struct SurfaceOptions
     std::string title = "Corvane";
 };
 
-// Where the game is seen: a window, or only a picture in memory. There is one; without it, everything but drawing works.
-// Once opened, each frame reads its input and draws.
+// The window that shows the game, or only a picture in memory. There is one surface; without it, everything except drawing works. Once it
+// is open, each frame reads its input and draws.
 class Surface
 {
 public:
-    static bool Open(const SurfaceOptions& options); // false and one log line when the machine can't
+    static bool Open(const SurfaceOptions& options); // returns false and logs an error if it can't be opened
     static void Close();
     static bool IsOpen();
     static glm::ivec2 Size(); // pixels
     static void Resize(int width, int height);
 
-    static void LockPointer(bool isLocked); // hides it and keeps it in the window; its moves are told
-    static void WaitForScreen(bool waits);  // with each picture; without it pictures may tear
+    static void LockPointer(bool isLocked); // hides it and keeps it in the window; its movements are still reported
+    static void WaitForScreen(bool waits);  // waits for the screen's refresh; without it, pictures may tear
 
-    static void ShowMessage(const std::string& text); // in a box of the system's own, until it is closed; needs nothing of ours
+    static void ShowMessage(const std::string& text); // in a message box of the system, until it is closed; works without a surface
 
-    static void PollInput(); // hands what the window tells to Input and to these signals
+    static void PollInput(); // passes the window's events to Input and to these signals
     static Signal<void()>& Resized();
     static Signal<void(bool focused)>& FocusChanged();
     static Signal<void()>& CloseAsked();
 
-    static void DrawFrame(); // what the frame does: the world, then all canvases; in memory not before somebody asks for the
-                             // pixels. For pictures of something else:
+    static void DrawFrame(); // draws the world, then all canvases; in memory, only once the pixels are requested
+
+    // These draw other content.
     static void Begin(Colour background = Colour::Hex(0x0A0E15));
     static void Draw(const Painter& painter);
     static void End();
 
     static std::vector<Colour> Pixels();              // of the last picture, upper row first
-    static bool SavePicture(const std::string& file); // PNG
+    static bool SavePicture(const std::string& file); // PNG, or JPEG if the name ends in ".jpeg"
 
 private:
     static void DrawPainted();

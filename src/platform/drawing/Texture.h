@@ -9,9 +9,9 @@ namespace Platform
 {
 class Target;
 
-uint32_t NewId(); // never given before; any thread
+uint32_t NewId(); // unique; on any thread
 
-// Something that the graphics card keeps for us. It goes with its owner, or with the surface.
+// An object in the memory of the graphics card. It ends with its owner, or with the surface.
 class CardObject
 {
 public:
@@ -22,11 +22,11 @@ public:
 
 private:
     friend class Graphics;
-    uint32_t _name = 0, _context = 0; // of which it is; a new surface knows nothing of the old one's
+    uint32_t _name = 0, _context = 0; // _context: the context it belongs to; a new surface has a new one
     Kind _kind = Kind::Texture;
 };
 
-// Pixels for the graphics card, top row first, straight alpha. The surface takes them over when they are first drawn.
+// Pixels for the graphics card, top row first, straight alpha. They are uploaded when they are first drawn.
 class Texture
 {
 public:
@@ -35,7 +35,7 @@ public:
     Texture(const Texture&) = delete;
     ~Texture();
 
-    std::string Name; // its file's without folder and ending
+    std::string Name; // name of its file, without folder and extension
     int Width() const { return _width; }
     int Height() const { return _height; }
     uint32_t Id() const { return _id; }
@@ -50,7 +50,7 @@ private:
     mutable std::shared_ptr<Target> _target;
 };
 
-// An image file answers as texture and as picture.
+// An image file can be loaded as a texture and as a picture.
 template<> struct AssetReader<Texture>
 {
     static constexpr std::string_view Kind = "image";

@@ -55,7 +55,7 @@ const FrameStyle& Theme::Frame(std::string_view name)
 }
 const FrameStyle* Theme::FindFrame(std::string_view name)
 {
-    Colour("edge"); // reads the files if nobody has yet
+    Colour("edge"); // makes sure that the files have been read
     const auto found = frames.all.find(name);
     return found == frames.all.end() ? nullptr : &found->second;
 }
@@ -63,7 +63,7 @@ const Platform::TextStyle& Theme::TextStyle(std::string_view name) { return Find
 const Platform::Colour& Theme::Colour(std::string_view name) { return Find(colours, name, "Colour", Overlooked); }
 const Platform::Tint& Theme::Tint(std::string_view name) { return Find(tints, name, "Tint", {Overlooked, Overlooked}); }
 
-// What is wrong changes nothing. Entries are written in place, because others keep references to them.
+// Changes nothing if a file is invalid. Entries are written in place, because other code keeps references to them.
 bool Theme::Load(std::string_view tokenText, std::string_view frameText)
 {
     try

@@ -14,7 +14,7 @@ struct Gradient
     bool across = false;
 };
 
-// One rounded box of a frame. Its edges stand at a share of the area (0 to 1) plus some units.
+// A rounded box of a frame. Each of its edges is at a share of the area (0 to 1) plus an offset in units.
 struct FrameLayer
 {
     glm::vec2 anchorMin{0}, anchorMax{1};
@@ -30,24 +30,23 @@ struct FrameLayer
 struct FrameStyle
 {
     std::vector<FrameLayer> layers;
-    Colour label{0, 0, 0, 0}; // for the text that stands on it; clear: as its own style says
+    Colour label{0, 0, 0, 0}; // colour of text on the frame; transparent = from the text's own style
     Colour labelShadow{0, 0, 0, 0};
     Tint icon{{0, 0, 0, 0}, {0, 0, 0, 0}}; // the same for icons
-    float labelDrop = 0;                   // a pressed button's label stands this much lower
-    float alpha = 1;                       // of all that stands on it, too
+    float labelDrop = 0;                   // units by which the label is lower, on a pressed button
+    float alpha = 1;                       // also for everything on the frame
 };
 
-// The look: named colours, tints, text styles and frames of assets/theme. Names are looked up once and kept; what they
-// refer to lives as long as the program and changes in place when the files do. An unknown name is logged once and gives
-// a look that nobody overlooks.
+// The named colours, tints, text styles and frames of assets/theme. Keep the references that you look up: they stay valid until the program
+// ends, and their values change when the files do. An unknown name is logged once and gives a conspicuous look.
 class Theme
 {
 public:
     static const FrameStyle& Frame(std::string_view name);              // "button.primary.pressed"
-    static const FrameStyle* FindFrame(std::string_view name);          // none for an unknown one, silent
+    static const FrameStyle* FindFrame(std::string_view name);          // null for an unknown name, which isn't logged
     static const Platform::TextStyle& TextStyle(std::string_view name); // "title"
     static const Platform::Colour& Colour(std::string_view name);       // "brass"
     static const Platform::Tint& Tint(std::string_view name);           // "steel"
-    static bool Load(std::string_view tokens, std::string_view frames); // texts of the two files
+    static bool Load(std::string_view tokens, std::string_view frames); // contents of the two files
 };
 }

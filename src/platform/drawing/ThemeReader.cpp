@@ -44,7 +44,7 @@ pugi::xml_node Open(pugi::xml_document& document, std::string_view xml, const ch
     return document.child(root);
 }
 
-// Where a layer's edges stand on one axis: stretched between the near and far edge, or of a fixed size.
+// Sets a layer's edges on one axis: stretched between the near and far edge, or of a fixed size.
 void Place(const pugi::xml_node& node, int axis, FrameLayer& layer)
 {
     constexpr const char* Names[2][3] = {{"left", "right", "width"}, {"bottom", "top", "height"}};

@@ -10,13 +10,13 @@ class xml_node;
 
 namespace Platform
 {
-// Everything that the theme knows by name. Entries never move, so what was looked up follows a new reading.
+// The entries of the theme by name. They never move, so that references to them see the values of a new reading.
 template<class T> struct ThemeNames
 {
     std::map<std::string, T, std::less<>> all;
 };
 
-// Reads the two files of the theme; throws a text that names what is wrong.
+// Reads the two files of the theme. Throws an error that names the problem.
 class ThemeReader
 {
 public:

@@ -1,10 +1,10 @@
-// For pixel shaders: water, and rivers that are painted on the ground further off, so that nobody sees where one ends and the other begins.
+// For pixel shaders: the look of water. Distant rivers, which are painted on the ground, use it too, so that the transition is invisible.
 #pragma once
 
 #define WATER_LOOK                                                                                                                                             \
     R"(
 uniform vec3 skyHigh, skyLow;
-vec4 WaterLook(float deep, vec3 facet, vec3 view, vec3 light) // deep: 1 = no ground to be seen; view: to the eye
+vec4 WaterLook(float deep, vec3 facet, vec3 view, vec3 light) // deep: 1 = the ground is invisible; view: towards the camera
 {
     float grazing = 0.06 + 0.7 * pow(1.0 - max(view.y, 0.0), 3.0);
     vec3 own = mix(vec3(0.40, 0.72, 0.64), vec3(0.05, 0.30, 0.40), deep) * light, mirrored = reflect(-view, normalize(facet + vec3(0.0, 1.0, 0.0)));

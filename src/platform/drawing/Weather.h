@@ -4,7 +4,7 @@
 
 namespace Platform
 {
-// Gives the world its light and air while its object is shown; of several the one that came last.
+// Sets the light and air of the world while its object is shown. Of several, the one that was activated last applies.
 class Weather final : public Component
 {
 public:

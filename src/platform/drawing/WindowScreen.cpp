@@ -39,7 +39,7 @@ Key KeyOf(SDL_Keycode code)
     return Key::None;
 }
 
-// Letters count by their place: W, A, S and D lie together on all keyboards. With Control it is the Latin letter that is written there, if any.
+// Letter keys count by position, so that W, A, S and D lie together on all keyboards. With Control, the Latin letter on the key counts, if there is one.
 Key KeyOf(const SDL_Keysym& pressed, bool isCommand)
 {
     const Key key = KeyOf(pressed.sym);
@@ -47,7 +47,7 @@ Key KeyOf(const SDL_Keysym& pressed, bool isCommand)
     return isLetter && !(isCommand && key != Key::None) ? Key(int(Key::A) + pressed.scancode - SDL_SCANCODE_A) : key;
 }
 
-constexpr const char* DesktopId = "org.corvane.corvane"; // of the entry in menus
+constexpr const char* DesktopId = "org.corvane.corvane"; // ID of the entry in the system's menus
 
 class WindowScreen final : public Screen
 {
@@ -55,7 +55,7 @@ public:
     explicit WindowScreen(const SurfaceOptions& options)
     {
         SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");
-        SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // a finger is no mouse, and a mouse no finger
+        SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // fingers and the mouse send separate events
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
         SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
         for (const char* name : {"SDL_VIDEO_X11_WMCLASS", "SDL_VIDEO_WAYLAND_WMCLASS"}) SDL_setenv(name, DesktopId, 0); // so the window gets its icon
@@ -103,7 +103,7 @@ public:
 
     void PollInput() override
     {
-        // Phones show their keyboard while somebody types into a field, and input methods their candidates beside it.
+        // While the player types into a field, phones show their keyboard, and input methods show their candidates beside the field.
         const Ref<TypingHandler> field = EventSystem::Current() ? EventSystem::Current()->Focus() : Ref<TypingHandler>();
         const bool isTyping = bool(field);
         if (const auto* component = dynamic_cast<const Component*>(field.Get())) ShowField(*component->Host());
@@ -119,7 +119,7 @@ private:
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
     }
 
-    // The window's points count from the upper left corner and may be larger than pixels.
+    // Returns the pixel of a point in the window. Points count from the upper left corner and may be larger than pixels.
     glm::vec2 Place(int x, int y) const
     {
         glm::ivec2 points;
@@ -188,10 +188,10 @@ private:
 
     SDL_Window* _window = nullptr;
     SDL_GLContext _context = nullptr;
-    bool _isCommand = false;                    // Control was held with the last key; Cyrillic and Greek layouts give it a letter, too
-    std::array<Key, SDL_NUM_SCANCODES> _keys{}; // what each has said as it came down: Control may come or go before it comes up
-    SDL_Rect _field{};                          // where is typed
-    glm::vec2 _pointer{0};                      // leaves the window while it is locked
+    bool _isCommand = false;                    // Control was held with the last key; with Cyrillic and Greek layouts, such keys also send text
+    std::array<Key, SDL_NUM_SCANCODES> _keys{}; // the key that each press has reported, for its release: Control may change in between
+    SDL_Rect _field{};                          // area of the text field, in points
+    glm::vec2 _pointer{0};                      // may be outside of the window while the pointer is locked
 };
 }
 

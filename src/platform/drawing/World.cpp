@@ -50,7 +50,7 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
         const float share = body && farthest > 0 ? body->ShareInReach(isFar) : float(!isFar);
         if (share == 0) continue;
 
-        // By number, not by address: each run of the program gives the same order.
+        // Sorted by ID, not by address, so that each run of the program gives the same order.
         const Material& material = *view->Material;
         const glm::vec3 middle(centre);
         const bool isFollowed = fades && body && body == InSight::Body;
@@ -60,7 +60,7 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
         }
         else if (fades && body && pose && !isFollowed)
         {
-            const glm::vec3 feet(place[3].x, body->Host()->Position().y, place[3].z); // he may be drawn a little aside
+            const glm::vec3 feet(place[3].x, body->Host()->Position().y, place[3].z); // the body may be drawn a little aside
             const bool isGiant = beam.IsCrowdedBy(middle, radius, !body->Fading.IsOver());
             const InSight::InWay way = beam.IsCoveredBy(feet, 2 * (middle.y - feet.y));
             if (isGiant || way != InSight::InWay::No) body->MakeRoom(isGiant, std::max(way, InSight::InWay::Crowds));

@@ -13,21 +13,21 @@ struct Daylight
     glm::vec3 toSun{-0.81f, 0.59f, -0.11f};
     Colour sun = Colour::Hex(0xFFD69E), ambient = Colour::Hex(0x7084A8), fog = Colour::Hex(0xABBABE);
     float intensity = 1;    // of the sun
-    Colour moon{0, 0, 0};   // comes from there, too, once the sun is gone
-    Colour fill{0, 0, 0};   // a weak light from the other side, which throws no shadows
-    float shadow = 0.75f;   // how much of the sun's light it takes
-    float shadowReach = 45; // units in front of the eye
+    Colour moon{0, 0, 0};   // moonlight, from the same direction, once the sun is gone
+    Colour fill{0, 0, 0};   // a weak light from the other side, which casts no shadows
+    float shadow = 0.75f;   // share of the sun's light that shadows take away
+    float shadowReach = 45; // units in front of the camera
 
     bool hasFog = true;
-    float fogStart = 16, fogReach = 95; // units from the eye
-    float fogMost = 1;                  // what it hides of the farthest things
-    float fogGlow = 0;                  // how much it takes on the colour of the glow, where that is
+    float fogStart = 16, fogReach = 95; // units from the camera
+    float fogMost = 1;                  // its density over the farthest things, 0 to 1
+    float fogGlow = 0;                  // how much it takes on the colour of the glow, in that direction
 
-    // The sky's colours at even steps from its top down. Heights are those of a direction of length 1.
+    // The sky's colours at even steps from top to bottom. Heights are the y of a direction of length 1.
     Colour sky[6] = {Colour::Hex(0x2F5F86), Colour::Hex(0x6FA0B0), Colour::Hex(0xD9CFAE), Colour::Hex(0xF0D6A4), Colour::Hex(0xF0D6A4), Colour::Hex(0xF0D6A4)};
-    bool isGradient = true; // false: all of it is Key3
+    bool isGradient = true; // false: the whole sky has the colour Key3
     float skyTop = 0.176f, skyFoot = -0.11775f;
-    glm::vec3 toGlow{0}; // where the sky is brightest; the sun without it
+    glm::vec3 toGlow{0}; // direction in which the sky is brightest; (0, 0, 0) = the sun
     Colour glow = Colour::Hex(0xFFD69E);
 
     bool IsNight() const { return intensity < 0.1f; } // stars shine
@@ -37,7 +37,7 @@ struct Daylight
         return intensity * float(sun.r + sun.g + sun.b) / (3 * 255) < Dark;
     }
 
-    // For all shaders, as "_FogColor", "_FogStart", "_FogEnd" and "_FogDensity".
+    // Sets the fog for all shaders, as "_FogColor", "_FogStart", "_FogEnd" and "_FogDensity".
     void PublishFog() const;
 
     static void Fields(auto& self, auto&& field)
@@ -52,7 +52,7 @@ struct Daylight
     }
 };
 
-// What a camera sees, ready for the graphics card: equal things together, solid ones first, then from far to near.
+// Everything that a camera sees, ready for the graphics card: equal things together, solid ones first, then transparent ones from far to near.
 class WorldList
 {
 public:
@@ -60,24 +60,24 @@ public:
     {
         glm::vec4 rows[3]; // of the matrix from the mesh to the world
         Colour tint{};
-        uint32_t pose = 0; // its first bone among Poses
-        glm::vec4 look{0}; // of the view
+        uint32_t pose = 0; // index of its first bone in Poses()
+        glm::vec4 look{0}; // Look of the view
     };
     struct Batch
     {
         const Mesh* mesh = nullptr;
         const Material* material = nullptr;
-        const MaterialValues* values = nullptr; // may be none
+        const MaterialValues* values = nullptr; // may be null
         bool isPosed = false;                   // bones move it
         size_t first = 0, count = 0;            // of the instances
-        bool isFading = false;                  // by the alpha of its tint, though it is solid
-        size_t from = 0, indices = 0;           // of the mesh; 0: all
-        bool isFollowed = false;                // nothing that is solid hides him whom the eye follows
+        bool isFading = false;                  // by the alpha of its tint, although the material is solid
+        size_t from = 0, indices = 0;           // of the mesh; 0 indices = all
+        bool isFollowed = false;                // the character that the camera follows, whom nothing solid hides
     };
 
-    // `toClip` is the camera's own, or the sun's for what throws shadows into its picture.
+    // `toClip` is the camera's own matrix, or the sun's for things that cast shadows into the picture.
     void Collect(const Camera& camera, const glm::mat4& toClip, bool onlyCasters);
-    std::optional<Batch> Find(const MeshView& view) const; // what shows it alone; none where it isn't seen
+    std::optional<Batch> Find(const MeshView& view) const; // a batch with only this view; empty if it isn't visible
     const std::vector<Instance>& Instances() const { return _instances; }
     const std::vector<Batch>& Batches() const { return _batches; }
     const std::vector<BoneMatrix>& Poses() const { return _poses; }
@@ -85,15 +85,15 @@ public:
 private:
     struct Seen
     {
-        uint64_t kind, nearness; // what is drawn first has the lower ones
+        uint64_t kind, nearness; // lower ones are drawn first
         const MeshView* view;
         OneBody* body = nullptr;
-        float share = 1; // what is left of it, so that one sees whom the eye follows
+        float share = 1; // opacity; things fade if they hide the character that the camera follows
     };
     void Add(const Seen& seen);
     void AddCrowds(bool onlyCasters);
 
-    std::vector<Seen> _seen; // in the order of their instances, which come first
+    std::vector<Seen> _seen; // in the order of their instances, which precede those of crowds
     std::vector<Instance> _instances;
     std::vector<Batch> _batches;
     std::vector<BoneMatrix> _poses;
@@ -114,17 +114,17 @@ class World
 {
 public:
     static inline Daylight Light;
-    static inline bool SmoothEdges = false; // four looks at each pixel: half as slow again without a graphics card, nearly free with one
-    static inline float Scale = 1;          // pixels drawn for each one of the surface, in width and height: fewer for phones with more than they can fill
-    static inline bool Finish = false;      // bright things glow softly, colours are a little deeper
+    static inline bool SmoothEdges = false; // four samples per pixel: takes 1.5 times as long without a graphics card, nearly no time with one
+    static inline float Scale = 1;          // drawn pixels per pixel of the surface, in width and height; below 1 for phones with more than they can fill
+    static inline bool Finish = false;      // a last pass: bright things glow softly, colours are a little deeper
     static inline bool Shadows = true;
     static inline bool CloudShadows = false; // they drift over the land
-    static inline float LowPlants = 1;       // how far grass and flowers stand, of what their land says
+    static inline float LowPlants = 1;       // visible range of grass and flowers, as a share of what their land sets
     static inline int TextureDetail = 0;     // how often the sizes of textures are halved
 
-    static inline DrawingWork PictureWork, ShadowWork; // of the last view
+    static inline DrawingWork PictureWork, ShadowWork; // for the last view
 
-    // What the camera of the surface sees, as JSON, a line for each batch and each InstancedDraw:
+    // Returns what the main camera sees as JSON, a line for each batch and each InstancedDraw:
     // {"mesh":..,"material":..,"count":..,"matrices":[[..12..]],"values":["#.."]}
     static std::string Dump();
 };

@@ -106,7 +106,7 @@ void WorldPrograms::SetView(const Shader& shader) const
     std::ranges::transform(light.sky, colours, &Light);
     glUniform3fv(shader.Place("colours"), 6, &colours[0].x);
     glUniform2f(shader.Place("heights"), light.skyFoot, light.skyTop);
-    const bool isNight = light.IsNight(); // its sky has no colours of its own
+    const bool isNight = light.IsNight(); // the night sky has no colours of its own
     Uniform(shader, "skyHigh", isNight ? glm::vec3(0.015f, 0.03f, 0.09f) : Light(light.sky[0]));
     Uniform(shader, "skyLow", isNight ? glm::vec3(0.09f, 0.15f, 0.28f) : Light(light.sky[2]));
     glUniform1f(shader.Place("night"), isNight);

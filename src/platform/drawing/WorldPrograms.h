@@ -5,19 +5,19 @@
 
 namespace Platform
 {
-// Of one picture, or of the shadows in it.
+// Values for one picture, or for the shadows in it.
 struct ViewValues
 {
     glm::mat4 toClip{1}, toShadow{1};
     glm::vec3 eye{0}, right{1, 0, 0}, up{0, 1, 0}, ahead{0, 0, 1};
-    float clouds = 0; // what they take of the sun
+    float clouds = 0; // share of the sun's light that clouds take away
 };
 
-// The programs that draw the world. Each is made when it is first needed, and learns once a view what holds for all of it.
+// The programs that draw the world. Each is compiled on first use, and gets the values of each view only once.
 class WorldPrograms
 {
 public:
-    enum Input : uint8_t { Picture, Shadows = 2, Poses, FirstShared }; // the card's places for pictures; the last for those of ShaderValues
+    enum Input : uint8_t { Picture, Shadows = 2, Poses, FirstShared }; // texture units; from FirstShared on, those of ShaderValues
 
     struct Kind
     {
@@ -27,8 +27,8 @@ public:
     };
     void Begin(const ViewValues& view);
     const Shader& Use(const Kind& kind);
-    void SetView(const Shader& shader) const; // for those that stand elsewhere
-    static void BindShared();                 // pictures of ShaderValues
+    void SetView(const Shader& shader) const; // for shaders that aren't made here
+    static void BindShared();                 // binds the textures of ShaderValues
 
 private:
     struct Program

@@ -1,4 +1,4 @@
-// Texts for the graphics card; WorldPrograms.cpp puts them together. Who changes an input changes it there, too.
+// Shader sources, which WorldPrograms.cpp puts together. If you change an input, change it there, too.
 #pragma once
 #include "drawing/CloudLight.h"
 #include "drawing/MoonLight.h"
@@ -6,7 +6,7 @@
 
 namespace Platform::WorldShaders
 {
-// Where a corner is: bones move it, wind bends it.
+// Places a corner: bones move it, wind bends it.
 constexpr const char* Corner = R"(
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
@@ -52,13 +52,13 @@ void Place(out vec3 world, out vec3 up)
 }
 )";
 
-// Light is reckoned at the corners: with flat triangles nobody sees the difference.
+// Light is computed at the corners, which makes no visible difference with flat triangles.
 constexpr const char* Vertex = CLOUD_LIGHT MOON_LIGHT R"(
 uniform mat4 toClip, toShadow;
 uniform vec3 eye, toSun, sun, ambient, air, toGlow, glow, fill;
 uniform vec4 fog; // start, reach, most, glow
 uniform vec4 colour;
-uniform float rim, glows, _Snow; // _Snow: 1 while it lies on all that looks up
+uniform float rim, glows, _Snow; // _Snow: 1 while snow lies on everything that faces up
 out vec4 base;
 out vec3 lit, shadowed, hazeColour;
 out float haze;
@@ -75,7 +75,7 @@ void main()
     toEye = eye - world;
 #endif
     vec4 own = paint * tint * colour;
-#ifdef POSED // a tint changes the hue and keeps the light: brown fur under a blue one would be black
+#ifdef POSED // a tint changes the hue and keeps the brightness, or brown fur with a blue tint would be black
     const vec3 Bright = vec3(0.3, 0.6, 0.1);
     float most = max(tint.r, max(tint.g, tint.b)), strong = 1.0 - min(tint.r, min(tint.g, tint.b)) / max(most, 0.01);
     own.rgb *= clamp(dot(paint.rgb, Bright) * most / max(dot(paint.rgb * tint.rgb, Bright), 0.01), 1.0, 2.5);
@@ -89,20 +89,20 @@ void main()
     float edge = pow(1.0 - abs(dot(up, view)), 3.0) * rim;
     float shine = look.z <= 0.0 ? 0.0 : pow(max(dot(up, normalize(view + toSun)), 0.0), 12.0) * (look.z > 1.0 ? look.z - 0.4 : look.z);
     vec3 shade = ambient * max(0.5 + 0.5 * up.y, 0.35) + fill * max(-dot(up.xz, normalize(toSun.xz + 1e-5)), 0.0);
-#ifdef POSED // people and beasts stand out: a light beside the eye, and the sky around their edges
-    float dusk = 1.0 - smoothstep(0.5, 0.8, sun.g); // by night they need more of it
+#ifdef POSED // people and animals stand out: they get light from the camera, and from the sky around their edges
+    float dusk = 1.0 - smoothstep(0.5, 0.8, sun.g); // they need more of it at night
     shade += (ambient + sun * 0.25) * ((0.45 + 0.85 * dusk) * max(dot(up, view), 0.0));
     edge *= 1.0 + 1.2 * max(up.y, 0.0);
 #endif
-    vec3 embers = vec3(0.4, 0.18, 0.06) * look.x * clamp(time - look.w, 0.0, 1.0); // of what dissolves
+    vec3 embers = vec3(0.4, 0.18, 0.06) * look.x * clamp(time - look.w, 0.0, 1.0); // on bodies that dissolve
     base = vec4(mix(own.rgb * shade + sun * edge * 0.35, own.rgb, glows) + embers, own.a);
-    float direct = max(1.06 * dot(up, toSun) - 0.06, 0.0); // none where it only grazes: the map is too coarse for shadows there
+    float direct = max(1.06 * dot(up, toSun) - 0.06, 0.0); // none where light only grazes: the shadow map is too coarse there
     lit = sun * (own.rgb * direct + shine * (0.4 + 0.6 * own.rgb)) * (1.0 - glows) * CloudLight(world.xz);
     haze = (1.0 - exp(-pow(max(length(world - eye) - fog.x, 0.0) / fog.y, 1.25))) * (1.0 - glows) * fog.z;
     hazeColour = mix(air, glow, fog.w * pow(max(-dot(view, toGlow), 0.0), 4.0));
     at = place;
     gl_Position = toClip * vec4(world, 1.0);
-    vec4 map = toShadow * vec4(world + up * 0.12, 1.0); // frames and beams on a wall are too thin for the map
+    vec4 map = toShadow * vec4(world + up * 0.12, 1.0); // frames and beams on a wall are too thin for the shadow map
     shadowed = map.xyz * 0.5 + 0.5;
 }
 )";
@@ -116,7 +116,7 @@ uniform sampler2D picture;
 out vec4 result;
 #ifdef GLOWS
 in vec3 toEye;
-uniform vec4 _Clears; // how near to the eye it begins to fade, or it would fill the picture; 0: it stays
+uniform vec4 _Clears; // distance from the camera at which it begins to fade, or it would fill the picture; 0 = never
 #endif
 void main()
 {
@@ -133,11 +133,11 @@ void main()
 }
 )";
 
-// Only where a mesh is: for shadows, and in one colour.
+// Draws only the shape of a mesh: for shadows, and for outlines in one colour.
 constexpr const char* ShadowVertex = R"(
 uniform mat4 toClip;
 #ifdef OUTLINE
-uniform vec2 aside; // to the side, of half the picture
+uniform vec2 aside; // offset to the side, as a share of half the picture
 #endif
 #ifdef FADES
 flat out float seen;
@@ -150,13 +150,13 @@ void main()
     seen = tint.a;
 #endif
 #if defined(POSED) && !defined(OUTLINE)
-    world += up * 0.08; // legs are too thin for the map, and who throws no shadow there seems to hover
+    world += up * 0.08; // legs are too thin for the shadow map, and a character without their shadow seems to hover
 #endif
     gl_Position = toClip * vec4(world, 1.0);
 #ifdef OUTLINE
     float side = float(gl_InstanceID & 3) * 1.570796;
     gl_Position.xy += vec2(cos(side), sin(side)) * aside * gl_Position.w;
-    gl_Position.z -= 0.001 * gl_Position.w; // or the ground would hide what lies around the feet
+    gl_Position.z -= 0.001 * gl_Position.w; // or the ground would hide the outline around the feet
 #endif
 }
 )";
@@ -165,7 +165,7 @@ constexpr const char* ShadowFragment = R"(
 uniform vec4 colour;
 out vec4 result;
 void main() { result = colour; }
-#elif defined(FADES) // in dots: each look at the map is a mean of so many
+#elif defined(FADES) // in dots, because each sample of the map is a mean of several
 flat in float seen;
 const float Order[16] = float[16](0.0, 8.0, 2.0, 10.0, 12.0, 4.0, 14.0, 6.0, 3.0, 11.0, 1.0, 9.0, 15.0, 7.0, 13.0, 5.0);
 void main()
@@ -178,7 +178,7 @@ void main() {}
 #endif
 )";
 
-// White at its edges and where it was bright. A tenth of the depth is its own: nothing else is as near.
+// Ghosts are white at their edges and where the body was bright. They use the nearest tenth of the depth range, in front of everything else.
 constexpr const char* GhostVertex = R"(
 uniform mat4 toClip;
 uniform vec3 eye, toSun;

@@ -4,8 +4,7 @@
 
 namespace Platform
 {
-// Headers one below the other, each with a content that opens and closes by pressing it. Its ColumnLayout, which it
-// brings, places them.
+// A column of headers, each with content that opens and closes when the header is pressed. Attached() adds the ColumnLayout that places them.
 class Accordion final : public Component
 {
 public:
@@ -13,7 +12,7 @@ public:
     Signal<void(int index, bool open)> Changed;
 
     void Add(Ref<Object> header, Ref<Object> content, bool open = false);
-    void Clear(); // forgets them; the objects stay
+    void Clear(); // forgets the items; their objects stay
     int Count() const { return int(_items.size()); }
     bool IsOpen(int index) const { return _items.at(size_t(index)).open; }
     void SetOpen(int index, bool open);

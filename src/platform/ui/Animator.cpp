@@ -22,7 +22,7 @@ void Animator::Deactivated() { std::erase(running, Ref<Animator>(*this)); }
 
 void Animator::Step()
 {
-    static std::vector<Ref<Animator>> now; // keeps its room
+    static std::vector<Ref<Animator>> now; // static to keep its capacity
     now.assign(running.begin(), running.end());
     for (const auto& animator : now)
         if (animator) animator->Advance(Clock::Delta());

@@ -4,10 +4,10 @@
 
 namespace Platform
 {
-// What an animator is in for a while. Pairs are values at its start and end; unset ones are left alone.
+// A state of an animator. Pairs are values at its start and end; unset ones (-1) change nothing.
 struct AnimatorState
 {
-    std::string Name{}, Next{}; // after its length; none: stays
+    std::string Name{}, Next{}; // Next follows after Length seconds; empty = the state stays
     float Length = 0;
     glm::vec2 Alpha{-1}, Scale{-1};
     static void Fields(auto& self, auto&& field)
@@ -21,7 +21,7 @@ struct AnimatorState
 };
 struct AnimatorTrigger
 {
-    std::string Name{}, From{}, To{}; // no From: from any state
+    std::string Name{}, From{}, To{}; // empty From = from any state
     static void Fields(auto& self, auto&& field)
     {
         field("Name", self.Name);
@@ -30,15 +30,15 @@ struct AnimatorTrigger
     }
 };
 
-// Named states of a part of a screen, the first one at the start. Game time.
+// Switches a part of a screen between named states, beginning with the first one. Runs on game time.
 class Animator final : public Component
 {
 public:
     std::vector<AnimatorState> States;
     std::vector<AnimatorTrigger> Triggers;
 
-    bool Play(std::string_view state);      // from its start; false and a warning for an unknown one
-    bool SetTrigger(std::string_view name); // true if it leads on from here
+    bool Play(std::string_view state);      // plays the state from its start; returns false and logs a warning if it is unknown
+    bool SetTrigger(std::string_view name); // false if the current state has no such trigger
     const std::string& CurrentState() const;
     float StateLength() const;
 
@@ -59,6 +59,6 @@ private:
     void Show() const;
     size_t _state = 0;
     float _time = 0;
-    bool _fresh = false; // began in this frame
+    bool _fresh = false; // the state began in this frame
 };
 }

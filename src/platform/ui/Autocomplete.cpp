@@ -59,7 +59,7 @@ void Autocomplete::Offer(std::vector<std::string> texts)
 void Autocomplete::Check(const std::string& text)
 {
     if (!Combobox || text == _last) return;
-    if (_list && Input::TouchCount() && _list->Holds(Input::PointerPosition())) return; // whoever presses it is about to choose
+    if (_list && Input::TouchCount() && _list->Holds(Input::PointerPosition())) return; // a finger on the list is about to choose
     const std::string wanted = CaseSensitive ? text : Lower(text);
     const auto& all = _source->For(CaseSensitive);
     if (const auto found = std::ranges::find(all, wanted); found != all.end())
@@ -79,7 +79,7 @@ void Autocomplete::Check(const std::string& text)
 
 Routine Autocomplete::FocusAgain()
 {
-    co_await NextFrame{}; // whoever takes it now has it first
+    co_await NextFrame{}; // something else may take the focus in this frame
     _field->Focus();
 }
 }

@@ -6,8 +6,8 @@
 namespace Platform
 {
 ENUMERATION(Matching, uint8_t, StartsWith, Contains)
-// What happens to a text that is none of the source, once it is left.
-ENUMERATION(InvalidMode, uint8_t, Ignore, FocusInputField, ResetInputField, BringBack) // the last: the text before it comes back
+// How a Combobox treats a text that isn't in the source, once its field loses the focus.
+ENUMERATION(InvalidMode, uint8_t, Ignore, FocusInputField, ResetInputField, BringBack) // BringBack restores the last chosen text
 
 // Texts to choose from. Many fields may share them.
 struct ChoiceOfTexts
@@ -18,13 +18,13 @@ struct ChoiceOfTexts
     std::vector<std::string> texts, lower;
 };
 
-// Offers texts that suit what is typed into the input field of its object, which it brings.
+// Suggests texts that match what is typed into the InputField of its object. Attached() adds the field if it is missing.
 class Autocomplete final : public Component
 {
 public:
     Matching Match = Matching::StartsWith;
     bool CaseSensitive = false;
-    bool Combobox = false; // only texts of the source may stay, and one that is typed out counts as chosen
+    bool Combobox = false; // accepts only texts of the source; typing one in full counts as choosing it
     InvalidMode IfInvalid = InvalidMode::BringBack;
     Signal<void(const std::string&)> Chosen;
 
@@ -32,7 +32,7 @@ public:
     void SetSource(std::vector<std::string> texts) { SetSource(std::make_shared<const ChoiceOfTexts>(std::move(texts))); }
     std::vector<std::string> Matches(std::string_view typed, size_t most = SIZE_MAX) const; // in the order of the source
     void ShowAll();
-    void Clear(); // nothing has been chosen, the same may be again
+    void Clear(); // empties the field and forgets the choice, so that the same text can be chosen again
     Ref<PopupList> List() const { return _list; }
     InputField& Field() const { return *_field; }
 

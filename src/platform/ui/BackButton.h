@@ -3,8 +3,8 @@
 
 namespace Platform
 {
-// The Back key presses the first button that shows from here down: a window's cross, or a dialog's Cancel, which stands before
-// its OK. Without one, or if it ends the game, nothing happens.
+// Lets the Back key press the first visible button below this object: a window's cross, or a dialog's Cancel, which comes before its OK.
+// Does nothing if there is none, or if that button ends the game.
 class BackButton final : public Graphic, public BackHandler
 {
 public:

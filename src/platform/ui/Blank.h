@@ -3,7 +3,7 @@
 
 namespace Platform
 {
-// Nothing to see, but fingers meet it.
+// An invisible graphic that takes fingers.
 class Blank final : public Graphic
 {
 public:

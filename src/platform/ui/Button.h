@@ -8,8 +8,8 @@ class Button : public Widget, public PressHandler, public ClickHandler
 public:
     Button() : Widget("button") {}
     Signal<void()> Clicked;
-    bool EndsGame = false; // so only a finger presses it
-    void Click();          // as if pressed; does nothing when it takes no input
+    bool EndsGame = false; // true: the Back key doesn't press it
+    void Click();          // acts like a press; does nothing while the button takes no input
 
     void PointerDown(const PointerEvent&) override;
     void PointerClick(const PointerEvent&) override { Click(); }

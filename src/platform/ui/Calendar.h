@@ -8,13 +8,13 @@ namespace Platform
 using Date = std::chrono::year_month_day;
 class Calendar;
 
-// One day. Derive it to draw more; its template has a Label on itself or below, and perhaps a Panel.
+// The cell of one day. Derive from it to draw more. Its template has a Label on the object or below, and may have a Panel.
 class CalendarCell : public Component, public ClickHandler
 {
 public:
     Date Day() const { return _day; }
-    Ref<Platform::Calendar> Owner() const { return _owner; } // none until it stands in one
-    bool IsInMonth() const;                                  // the shown one
+    Ref<Platform::Calendar> Owner() const { return _owner; } // null until it belongs to a calendar
+    bool IsInMonth() const;                                  // in the shown month
     bool IsAllowed() const;
     virtual void Redraw();
     void PointerClick(const PointerEvent&) override;
@@ -25,7 +25,7 @@ private:
     Date _day{};
 };
 
-// The name above a column.
+// The name of a weekday above its column.
 class CalendarHeaderCell : public Component
 {
 public:
@@ -33,23 +33,23 @@ public:
     virtual void Redraw();
 };
 
-// A month in whole weeks from Monday. The cells fill its rectangle.
+// Shows a month in whole weeks from Monday. The cells fill the calendar's rectangle.
 class Calendar : public Component
 {
 public:
-    Ref<Object> CellTemplate, HeaderTemplate; // children that hide; the second may be missing
-    Signal<void(Date)> Selected;              // by the player or SetDate
+    Ref<Object> CellTemplate, HeaderTemplate; // hidden children; HeaderTemplate may be null
+    Signal<void(Date)> Selected;              // the player or SetDate has changed the date
 
     Date SelectedDate() const { return _selected; }
-    void SetDate(Date date);                   // shows its month; all cells have their dates before the first is drawn
-    Date ShownMonth() const { return _shown; } // its first day
+    void SetDate(Date date);                   // also shows its month; sets the dates of all cells before it redraws the first
+    Date ShownMonth() const { return _shown; } // the first day of that month
     void ShowMonth(Date month);
-    void SetLimits(Date earliest, Date latest); // both can be chosen
+    void SetLimits(Date earliest, Date latest); // inclusive
     Date Earliest() const { return _earliest; }
     Date Latest() const { return _latest; }
-    virtual bool IsWeekend(Date day) const; // holidays too, if you know them
+    virtual bool IsWeekend(Date day) const; // override it to add holidays
 
-    std::vector<Ref<CalendarCell>> Cells() const; // of the shown month
+    std::vector<Ref<CalendarCell>> Cells() const; // of the shown weeks
     void Redraw();
 
     void FieldsSet() override;

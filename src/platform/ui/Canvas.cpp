@@ -10,11 +10,11 @@ namespace Platform
 namespace
 {
 std::vector<Canvas*> active;
-std::vector<Canvas*> alone; // those of them that are walked by themselves, from the bottom to the top
+std::vector<Canvas*> alone; // the active ones that are visited by themselves, from the bottom to the top
 glm::vec2 screen = Canvas::Reference;
-Rect seen{{0, 0}, Canvas::Reference}; // what neither holes nor corners hide
+Rect seen{{0, 0}, Canvas::Reference}; // the part of the screen that neither camera holes nor round corners hide
 
-// On wide phones thumbs and round corners need a little more.
+// Wide phones get a minimum margin at the sides, for round corners and thumbs.
 Rect SeenPart()
 {
     const glm::vec4 hidden = Device::Margins;
@@ -23,7 +23,7 @@ Rect SeenPart()
     return {{std::max(hidden.x, least), hidden.w}, screen - glm::vec2(std::max(hidden.z, least), hidden.y)};
 }
 
-// Does `a` stand before `b` in the tree?
+// Returns whether `a` comes before `b` in the tree.
 bool StandsBefore(const Object& a, const Object& b)
 {
     const auto depth = [](const Object& o) {
@@ -151,7 +151,7 @@ void Canvas::Fit()
 {
     Object& host = *Host();
     const auto parent = host.Parent();
-    if (InWorld || (parent && Of(*parent)) || !host.FindScene()) return; // a template fits nothing yet
+    if (InWorld || (parent && Of(*parent)) || !host.FindScene()) return; // a template isn't in a scene yet
     const glm::vec2 ratio = seen.Size() / Reference;
     _scale = _match < 0 ? std::min(ratio.x, ratio.y) : std::exp2(std::lerp(std::log2(ratio.x), std::log2(ratio.y), _match));
     Rectangle& place = Rectangle::On(host);
@@ -192,7 +192,7 @@ void Canvas::Deactivated() { std::erase(active, this); }
 void Canvas::Visit(CanvasPass& pass)
 {
     std::erase_if(active, [](const Canvas* c) { return !IsAlive(c->Id()); });
-    // Few stand alone, while thousands may come and go inside them.
+    // Sorting them in each frame is cheap: few canvases are visited by themselves, although thousands may change inside them.
     alone.clear();
     std::ranges::copy_if(active, std::back_inserter(alone), &Canvas::Alone);
     for (size_t i = 1; i < alone.size(); ++i)

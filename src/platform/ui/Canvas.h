@@ -4,23 +4,23 @@
 
 namespace Platform
 {
-// Walks over what is shown, from the bottom to the top.
+// Visits everything that is shown, from the bottom to the top.
 struct CanvasPass
 {
     virtual ~CanvasPass() = default;
-    virtual bool Enter(class Canvas&) { return true; } // false: leaves it out
+    virtual bool Enter(class Canvas&) { return true; } // false: skips the canvas
     virtual void See(Graphic& graphic, const GroupState& state) = 0;
-    virtual bool BeginClip(Rectangle&) { return true; } // false: leaves out what is below
+    virtual bool BeginClip(Rectangle&) { return true; } // false: skips the children
     virtual void EndClip() {}
-    virtual bool BeginLayer(float /*alpha*/) { return false; } // what is below fades as one picture; false: each thing by itself
+    virtual bool BeginLayer(float /*alpha*/) { return false; } // true: the object and its children fade as one picture; false: each by itself
     virtual void EndLayer() {}
     virtual void BeginFadeOut(class FadeOut&) {}
     virtual void EndFadeOut(FadeOut&) {}
 };
 
-// A layer of graphics. At the top of its tree it covers the part of the screen that nothing hides: then its units are scaled so
-// that the reference size fits, and the world of its objects is in pixels, y up from the lower left corner. Inside another canvas it is part
-// of that one, unless it has an order of its own. Switched off, nothing of it is drawn or touched; updates go on.
+// A layer of graphics. The topmost canvas of a tree covers the part of the screen that no camera hole or corner hides. Its units are scaled
+// so that the reference size fits; world positions are pixels, y up from the lower left corner. A canvas inside another one is a part of
+// it, unless it sets OverrideOrder. A disabled canvas is neither drawn nor touched, but updates go on.
 class Canvas final : public Component
 {
 public:
@@ -28,23 +28,23 @@ public:
 
     Canvas() { SetMark(CanvasMark); }
 
-    int SortingOrder = 0;       // higher lies on top; equal ones as they stand in the tree
-    bool OverrideOrder = false; // for a nested one: SortingOrder counts among all canvases
-    bool InWorld = false;       // stands in the scene as it is placed, below all screens
+    int SortingOrder = 0;       // higher = on top; equal ones in tree order
+    bool OverrideOrder = false; // a nested canvas is sorted among all canvases, too
+    bool InWorld = false;       // placed in the 3D scene, below all screens
 
     static constexpr float WholeReference = -1;
     void SetMatch(float match);            // 0 fits the width, 1 the height
     float Scale() const { return _scale; } // pixels per unit
 
-    bool IsShown() const; // neither it nor one above is hidden or switched off
+    bool IsShown() const; // false if this canvas or one above it is hidden or disabled
 
-    static void SetScreen(glm::vec2 pixels); // by the surface, when its size changes
+    static void SetScreen(glm::vec2 pixels); // called by the surface when its size changes
     static glm::vec2 Screen();
-    static Rect ToEdges(const Rectangle& place); // its area, and on to the screen's edge where it touches that of the canvases
-    static inline glm::mat4 SceneToScreen{1};    // for canvases in the world, by the camera each frame
+    static Rect ToEdges(const Rectangle& place); // the area of `place`, extended to the edge of the screen where it touches that of the canvases
+    static inline glm::mat4 SceneToScreen{1};    // for canvases in the world; set by the surface in each frame
 
     static void Visit(CanvasPass& pass);         // all canvases, the topmost last
-    static Ref<Canvas> Of(const Object& object); // the nearest one at or above it
+    static Ref<Canvas> Of(const Object& object); // the nearest canvas at or above it, or null
 
     void Attached() override { Fit(); }
     void FieldsSet() override { Fit(); }
@@ -61,7 +61,7 @@ public:
 
 private:
     void Fit();
-    bool Alone() const; // is walked by itself
+    bool Alone() const; // visited by itself, not as a part of the canvas above
 
     float _match = WholeReference;
     float _scale = 1;

@@ -43,7 +43,7 @@ void Dropdown::Close()
 void Dropdown::PointerClick(const PointerEvent&)
 {
     Click();
-    if (TakesInput()) Open(); // what closes it lies over us
+    if (TakesInput()) Open(); // while the list is open, an invisible cover above this widget takes presses and closes it
 }
 
 void Dropdown::Deactivated()

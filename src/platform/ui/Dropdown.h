@@ -4,7 +4,7 @@
 
 namespace Platform
 {
-// Shows the chosen option, and all of them below it once pressed. It brings a child "Text".
+// Shows the chosen option; a press opens the list of all options below it. Attached() adds a child "Text" with a label.
 class Dropdown final : public Button
 {
 public:
@@ -16,7 +16,7 @@ public:
     void Set(int index) { Choose(index, true); } // clamped
     void SetQuiet(int index) { Choose(index, false); }
 
-    Ref<PopupList> List() const { return _list; } // none while it is closed
+    Ref<PopupList> List() const { return _list; } // null while it is closed
     void Open();
     void Close();
 

@@ -23,7 +23,7 @@ template<class Handler> Ref<Object> Nearest(Ref<Object> from)
     return {};
 }
 
-// Whatever the handlers do to the tree: a dead or hidden object gets nothing more.
+// Calls the handlers of an object, and stops when one of them destroys or hides it.
 template<class Handler> void Tell(Ref<Object> to, void (Handler::*event)(const PointerEvent&), const PointerEvent& what)
 {
     for (size_t i = 0; IsAlive(to.Id()) && to->ActiveInTree() && i < to->Components().size(); ++i)
@@ -71,7 +71,7 @@ void EventSystem::Forget(const Object& window, float seconds)
 {
     ForgetPress(window);
     for (Ref<Object>* taker : {&_tapped.taker, &_unseen.taker})
-        if (IsIn(*taker, window)) *taker = {}; // his button asks something else now
+        if (IsIn(*taker, window)) *taker = {}; // its button has another meaning now
     std::erase_if(_deaf, [](const Deaf& one) { return !one.window || one.until <= Clock::Time(); });
     if (seconds > 0) _deaf.emplace_back(Ref<Object>(const_cast<Object&>(window)), seconds, Clock::Time() + seconds);
 }
@@ -80,13 +80,13 @@ void EventSystem::Click(const Finger& finger, const PointerEvent& event)
 {
     constexpr double Answer = 2; // seconds
     _tapped = {event.position, finger.click, Clock::Time() + Answer};
-    if (finger.click->Get<TouchPad>()) _tapped.until = 0; // in the world things pass by themselves
+    if (finger.click->Get<TouchPad>()) _tapped.until = 0; // things in the world also move by themselves
     Tell(finger.click, &ClickHandler::PointerClick, event);
     LookBelow();
 }
 
-// A quick second tap is for what the first one was for. What comes to lie there instead, at once or when the server has answered, takes none
-// before it can have been seen.
+// A quick second tap is meant for the target of the first. If something else appears there, at once or when the server answers, it ignores
+// touches until the player can have seen it.
 void EventSystem::LookBelow()
 {
     if (Clock::Time() >= _tapped.until || Nearest<ClickHandler>(HitTop(_tapped.place)) == _tapped.taker) return;
@@ -96,19 +96,20 @@ void EventSystem::LookBelow()
 
 static bool IsSamePlace(glm::vec2 one, glm::vec2 other)
 {
-    constexpr float Finger = 80 / Canvas::Reference.y; // its width, of the screen's height
+    constexpr float Finger = 80 / Canvas::Reference.y; // width of a finger, as a share of the screen's height
     return glm::distance(one, other) < Finger * Canvas::Screen().y;
 }
 
 bool EventSystem::IsDeaf(glm::vec2 pixels, const Ref<Object>& top) const
 {
-    const double pressed = Clock::Time() - Clock::Delta(); // at the earliest: a slow frame may have passed since, and he has seen nothing yet
+    const double pressed = Clock::Time() - Clock::Delta(); // earliest time of the press: during a slow frame, the player has seen nothing new
     const bool isBack = _unseen.taker && Nearest<ClickHandler>(top) == _unseen.taker;
     if (pressed < _unseen.until && IsSamePlace(_unseen.place, pixels) && !isBack) return true;
     return std::ranges::any_of(_deaf, [&](const Deaf& one) { return one.window && pressed < one.until && IsIn(top, *one.window); });
 }
 
-// Who hammered there before the window came means what lay there. What is tapped in vain for the first time is an answer, only too early.
+// Restarts the time in which a window ignores touches while the player keeps tapping where they tapped before it opened: those taps are
+// meant for what was there. A first tap that is ignored restarts nothing: it is an answer, only too early.
 void EventSystem::LookAnew(glm::vec2 pixels, const Ref<Object>& top, bool isDeaf)
 {
     const double now = Clock::Time();
@@ -135,7 +136,7 @@ void EventSystem::PressWhatRests(Object& handler)
         const Touch* touch = Input::Find(finger.id);
         if (!touch || finger.ended || finger.pressed || finger.drag || finger.hold || Nearest<PressHandler>(HitTop(touch->start)).Get() != &handler) continue;
         finger.down = finger.drag = finger.pressed = handler;
-        finger.told = touch->start; // so that it hears how far the finger has gone since
+        finger.told = touch->start; // so that `delta` covers the movement since the press
         return Tell(finger.down, &PressHandler::PointerDown, EventOf(finger, *touch));
     }
 }
@@ -160,7 +161,7 @@ void EventSystem::Take(const InputEvent& event)
 {
     using Kind = InputEvent::Kind;
     const bool isNewKey = event.kind == Kind::KeyDown && Input::_pressed[size_t(event.key)];
-    if (event.kind == Kind::Wheel || isNewKey) _tapped.until = 0; // what changes from now on is no answer to that tap
+    if (event.kind == Kind::Wheel || isNewKey) _tapped.until = 0; // later changes are no answer to the last click
     switch (event.kind)
     {
     case Kind::FingerDown: Press(*Input::Of(event.id)); break;
@@ -173,16 +174,16 @@ void EventSystem::Take(const InputEvent& event)
     case Kind::Wheel: TurnWheel(event.place); break;
     case Kind::KeyDown:
     {
-        const bool isAnother = std::exchange(_typed, event.key) != event.key; // who holds one key writes nothing
+        const bool isAnother = std::exchange(_typed, event.key) != event.key; // a held key repeats itself, which isn't typing
         if (!_focus)
         {
             if (isAnother && IsTyping()) _looksUp = Clock::Time() + TimeToLook;
-            if (event.key == Key::Back && std::exchange(Input::_pressed[size_t(Key::Back)], false)) _looksUp = 0, GoBack(); // from what he sees
+            if (event.key == Key::Back && std::exchange(Input::_pressed[size_t(Key::Back)], false)) _looksUp = 0, GoBack(); // meant for this screen
             break;
         }
-        Input::_pressed[size_t(event.key)] = false; // the game doesn't hear it, even if the field gives the focus back now
+        Input::_pressed[size_t(event.key)] = false; // hidden from the game, even if the field gives up the focus now
         Guard("Typing", [&] { _focus->KeyTyped(event.key, Input::_held[size_t(Key::Control)], Input::_held[size_t(Key::Shift)]); });
-        if (event.key == Key::Enter || event.key == Key::Back) _looksUp = 0; // he has ended it himself
+        if (event.key == Key::Enter || event.key == Key::Back) _looksUp = 0; // the player has ended the input
         break;
     }
     case Kind::Text:
@@ -221,7 +222,7 @@ void EventSystem::Press(const Touch& touch)
         finger.hold = Nearest<LongPressHandler>(target);
         finger.pressed = finger.down ? finger.down : finger.click;
     }
-    if (finger.drag && IsIn(_tapped.taker, *finger.drag)) _tapped.until = 0; // its rows follow the finger
+    if (finger.drag && IsIn(_tapped.taker, *finger.drag)) _tapped.until = 0; // the content follows the finger, so the player expects the change
     if (focused && finger.pressed != focused) Guard("Typing", [this] { DropFocus(); });
     _looksUp = 0;
     Tell(finger.down, &PressHandler::PointerDown, EventOf(finger, touch));
@@ -244,9 +245,9 @@ void EventSystem::Hover(Finger& finger, const Touch& touch, Ref<Object> target)
 
 void EventSystem::Move(Finger& finger, const Touch& touch)
 {
-    Hover(finger, touch, HitTop(touch.current)); // who rests may have been covered meanwhile
+    Hover(finger, touch, HitTop(touch.current)); // something may have covered the target of a resting finger
     if (finger.hold && std::ranges::find(finger.entered, finger.hold) == finger.entered.end()) EndHold(finger, touch);
-    if (!finger.holding && IsDrag(touch.start, touch.current)) finger.hold = {}; // even if nobody takes the drag
+    if (!finger.holding && IsDrag(touch.start, touch.current)) finger.hold = {}; // even if nothing handles the drag
     if (touch.current == finger.told) return;
     for (Ref<Object> o = finger.target; o;)
     {
@@ -263,7 +264,7 @@ void EventSystem::BeginDrag(Finger& finger, const Touch& touch)
 {
     finger.dragging = true;
     EndHold(finger, touch);
-    if (finger.pressed != finger.drag) // the press turns out to be for somebody else
+    if (finger.pressed != finger.drag) // the press turns out to be a drag of another object
     {
         Tell(finger.down, &PressHandler::PointerUp, EventOf(finger, touch));
         finger.down = finger.pressed = {};

@@ -5,17 +5,17 @@
 
 namespace Platform
 {
-// Finds what lies under fingers and tells it. The target is the topmost graphic that takes fingers; each finger has its
+// Sends pointer events to the objects under fingers. The target of a finger is the topmost graphic that takes fingers. Each finger has its
 // own press, drag and hover.
 class EventSystem
 {
 public:
     static EventSystem* Current();
 
-    Signal<void()> Pressing;                           // by any finger, before one looks what lies there: what turns or slides has to be in its place
-    Signal<void(const Ref<Object>& /*what*/)> Pressed; // by any finger, before what lies there is told
+    Signal<void()> Pressing;                           // by any finger, before its target is searched: handlers can finish animations that move it
+    Signal<void(const Ref<Object>& /*what*/)> Pressed; // by any finger, before the target's handlers are called
     float DragThreshold = 10;                          // pixels; below 1 it acts as 10
-    bool IsDrag(glm::vec2 start, glm::vec2 now) const; // farther than that, so it is no tap any more
+    bool IsDrag(glm::vec2 start, glm::vec2 now) const; // true if it moved farther than DragThreshold, which makes it a drag and no tap
     float LongPressTime = 0.5f;
 
     struct Hit
@@ -24,28 +24,29 @@ public:
         int layer;
     };
     static std::vector<Hit> HitAll(glm::vec2 pixels); // the topmost first
-    static Ref<Object> HitTop(glm::vec2 pixels);      // none where the world lies open
-    static bool Reaches(const Object& object);        // would a press on its middle be for it?
-    bool BeganOver(int finger) const;                 // did it come down on a screen?
-    bool IsOver(int finger) const;                    // is it over one now?
-    bool Holds(const Object& object) const;           // would a finger click it if it came up now?
+    static Ref<Object> HitTop(glm::vec2 pixels);      // null where only the world is visible
+    static bool Reaches(const Object& object);        // would a press on its centre hit it or its children?
+    bool BeganOver(int finger) const;                 // did the finger come down on a screen, not on the world?
+    bool IsOver(int finger) const;                    // is the finger over a screen now?
+    bool Holds(const Object& object) const;           // would a finger that came up now click it?
 
-    const Touch* TouchOf(const Object& handler) const; // the finger whose press or drag it took, until that comes up; may be none
-    void PressWhatRests(Object& handler);              // by a finger that came down there on something else, which took nothing and is gone
+    const Touch* TouchOf(const Object& handler) const; // the finger whose press `handler` took, while it is down; null without one
+    void PressWhatRests(Object& handler);              // gives `handler` a finger that came down there earlier, on something that took nothing and is gone
 
-    // What has been pressed in it doesn't count any more. For a window that changes its question; one that opens by itself, under fingers
-    // that are busy, takes no touch at all for a while, which begins anew as long as a thumb hammers on where it was before.
-    static constexpr float TimeToLook = 1, TimeToSee = 0.3f; // seconds; the second for what the player waits for
+    // Cancels all presses in a window whose content changes, such as a dialog with its next question. With `seconds`, for a window that
+    // opens by itself, it also ignores touches for that time, which starts again while a finger keeps tapping where it tapped before.
+    static constexpr float TimeToLook = 1, TimeToSee = 0.3f; // seconds; TimeToSee is for content that the player waits for
     void Forget(const Object& window, float seconds = 0);
-    void ForgetPress(const Object& row); // the same for a row that comes to show another thing: only a press that began before
+    void ForgetPress(const Object& row); // cancels only the current press, for a row that now shows another item
     bool IsDeaf(glm::vec2 pixels, const Ref<Object>& top) const;
 
-    // Who gets typed text and keys, if anybody. A press elsewhere takes it away.
+    // The component that gets typed text and keys; null without one. A press elsewhere takes the focus away.
     Ref<TypingHandler> Focus() const { return _focus; }
     template<class T> void SetFocus(T& field) { GiveFocus(Ref<T>(field), field.Host()); }
     void DropFocus() { GiveFocus({}, {}); }
 
-    // Or keys are the game's. Whose field goes without his doing hasn't looked up yet: what he types on is nobody's until he pauses.
+    // True while keys don't control the game: while a field has the focus, and after it has lost the focus by itself, because the player
+    // may be typing on. Those keys are ignored until the player pauses.
     bool IsTyping() const;
 
 private:
@@ -53,10 +54,10 @@ private:
     struct Finger
     {
         int id;
-        glm::vec2 told;                   // where it was when we last spoke of it
+        glm::vec2 told;                   // position at the last event
         std::vector<Ref<Object>> entered; // outermost first
         Ref<Object> target, down, click, drag, hold;
-        Ref<Object> pressed; // who counts as pressed: took the press, or else would take the click
+        Ref<Object> pressed; // took the press, or else would take the click
         bool began = false, dragging = false, holding = false, fresh = true, ended = false;
         float time = 0;
     };
@@ -80,7 +81,7 @@ private:
     std::vector<Finger> _fingers;
     Ref<TypingHandler> _focus;
     Ref<Object> _focusHost;
-    double _looksUp = 0; // when, whose field has gone
+    double _looksUp = 0; // until then, the player may not have noticed that the text field has gone
     Key _typed = Key::None;
     void LookAnew(glm::vec2 pixels, const Ref<Object>& top, bool isDeaf);
     struct Deaf
@@ -90,18 +91,18 @@ private:
         double until;
     };
     std::vector<Deaf> _deaf;
-    std::vector<std::pair<glm::vec2, double>> _hammered; // where a finger came down lately, and when
+    std::vector<std::pair<glm::vec2, double>> _hammered; // recent presses: position and time
     struct
     {
         glm::vec2 place{0};
-        Ref<Object> taker; // of a click there
+        Ref<Object> taker; // took the click
         double until = 0;
-    } _tapped; // last: what lies there may change by it
+    } _tapped; // the last click; the content below it may change in answer
     struct
     {
         glm::vec2 place{0};
-        Ref<Object> taker; // of the click: he may come back
+        Ref<Object> taker; // took that click; it may come back
         double until = -1;
-    } _unseen; // where it has changed, and until when nobody knows
+    } _unseen; // where a click has changed the content, and until when the player can't have seen it
 };
 }

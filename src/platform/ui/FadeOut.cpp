@@ -10,8 +10,8 @@ namespace
 struct Leaving
 {
     Painted picture;
-    size_t first;     // its quad in the picture that it was taken from
-    uint32_t letters; // their version there
+    size_t first;     // index of its first quad in the picture that it was taken from
+    uint32_t letters; // version of the glyph atlas in that picture
     double since;
 };
 std::vector<Leaving> leaving;
@@ -23,7 +23,7 @@ void FadeOut::KeepLeaving(const Painter& last)
     for (const Shown& shown : _shown)
     {
         if (shown.first == shown.end || (shown.part && shown.part->Host()->ActiveInTree()) || last.IsCovered(shown.first, shown.end)) continue;
-        while (leaving.size() > before && leaving.back().first >= shown.first) leaving.pop_back(); // it lies in this one
+        while (leaving.size() > before && leaving.back().first >= shown.first) leaving.pop_back(); // it is a part of this one
         leaving.push_back({last.Take(shown.first, shown.end), shown.first, GlyphAtlas::Version(), Clock::RealTime()});
     }
     _shown.clear();

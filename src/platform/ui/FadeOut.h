@@ -6,15 +6,15 @@ namespace Platform
 {
 class Painter;
 
-// What its object showed fades away when it is hidden or destroyed. For the program it is gone at once: only its last picture
-// stays for a moment, above all else, and takes no fingers. What lay below a window just goes.
+// Fades out the last picture of its object when that is hidden or destroyed. The object itself is gone at once; the picture stays for a
+// moment above everything else and takes no fingers. Content that a window covered disappears without fading.
 class FadeOut final : public Component
 {
 public:
     FadeOut() { SetMark(FadeOutMark); }
     static constexpr float Seconds = 0.12f;
 
-    static void KeepLeaving(const Painter& last); // before the next picture is painted over the last
+    static void KeepLeaving(const Painter& last); // to be called before the next picture is painted over the last
     static void Fields(auto&, auto&&) {}
 
 private:
@@ -26,7 +26,7 @@ private:
         Ref<FadeOut> part;
         size_t first, end; // its quads
     };
-    static inline std::vector<Shown> _shown; // in the last picture; what lies in another comes before it
+    static inline std::vector<Shown> _shown; // in the last picture; a nested one comes before the one around it
     size_t _first = 0;
 };
 }

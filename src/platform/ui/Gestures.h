@@ -10,19 +10,19 @@ struct GestureFinger
     int id;
     glm::vec2 start, last, current; // pixels
     bool beganOver, isOver;         // a screen, not the world
-    glm::vec2 ScaledDelta() const;  // since the last frame, as on a screen of 200 dots per inch
+    glm::vec2 ScaledDelta() const;  // movement since the last frame, as on a screen with 200 dots per inch
 };
 
-// The fingers that count for the world, and what they do together.
+// The fingers that touch the world instead of a screen, and their gestures.
 class Gestures
 {
 public:
     static std::vector<GestureFinger> Fingers(bool withThoseOnScreens = false);
-    static glm::vec2 ScaledDelta(const std::vector<GestureFinger>& fingers); // their mean
-    static float PinchRatio(const std::vector<GestureFinger>& fingers);      // below 1 while they part; 1 for fewer than two
+    static glm::vec2 ScaledDelta(const std::vector<GestureFinger>& fingers); // the mean of their movements
+    static float PinchRatio(const std::vector<GestureFinger>& fingers);      // below 1 while two fingers move apart; 1 with fewer than two
 };
 
-// Two fingers change a zoom: smaller is nearer.
+// Changes a zoom value with two fingers; smaller = nearer.
 class PinchZoom : public Component
 {
 public:
@@ -37,12 +37,12 @@ public:
     }
 };
 
-// One finger turns the object.
+// Turns the object with one finger.
 class PitchYaw : public Component
 {
 public:
     float Pitch = 0, Yaw = 0, LeastPitch = -90, MostPitch = 90;
-    float PitchSensitivity = 0.25f, YawSensitivity = 0.25f; // degrees a scaled pixel
+    float PitchSensitivity = 0.25f, YawSensitivity = 0.25f; // degrees per scaled pixel
     virtual float GetSensitivity() { return 1; }
     void RotateTo(glm::vec2 degrees) { Pitch = degrees.x, Yaw = degrees.y; }
     void LateUpdate(float dt) override;
@@ -57,7 +57,7 @@ public:
     }
 };
 
-// Turns its object about its own upright axis, slowly or fast. Only to be seen.
+// Turns its object about its own upright axis, slowly or fast. Purely decorative.
 class RotateEffect final : public Component
 {
 public:

@@ -30,7 +30,7 @@ void Graphic::FadeTo(Colour colour, float seconds)
     Tween::Run(
         *this, [this] { return CurrentColour(); }, colour, seconds,
         [this, colour](Colour now) {
-            if (_target != colour) return; // another one was set meanwhile
+            if (_target != colour) return; // another colour was set meanwhile
             SetColour(now);
             _target = colour;
         })

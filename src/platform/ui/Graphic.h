@@ -4,28 +4,28 @@
 
 namespace Platform
 {
-// Something that a canvas draws, within the rectangle of its object. Several on one object lie in the order of adding,
+// Something that a canvas draws, within the rectangle of its object. Graphics on one object are drawn in the order of adding, and its
 // children on top of them.
 class Graphic : public Component
 {
 public:
     Graphic() { SetMark(GraphicMark); }
 
-    bool PointerTarget = true; // takes fingers, or hides what lies below from them
+    bool PointerTarget = true; // takes fingers, which then don't reach what lies below
 
     Rectangle& Place() const { return *_place; }
     Rect Area() const { return _place->Local(); }
     Rect Reach() const; // where it is drawn and touched
-    // So far inwards from the side where reading ends: usually the right.
+    // The x coordinate that is `units` inwards from the side where reading ends, usually the right.
     float FromEnd(float units) const { return Place().IsMirrored() ? Area().min.x + units : Area().max.x - units; }
 
     virtual void Draw(Painter& painter) = 0;                     // in the units of its rectangle
-    virtual bool KeepsSize() const { return false; }             // layouts leave it as large as it is, unless it has a FitContent
-    virtual const FrameStyle* Ground() const { return nullptr; } // the frame it makes for what stands on it
-    virtual bool IsGround() const { return false; }              // goes on below camera holes and round corners
-    virtual float Shrink() const { return 1; }                   // its object is seen that much smaller; fingers find it in its full size
+    virtual bool KeepsSize() const { return false; }             // layouts keep its size, unless its object has a FitContent
+    virtual const FrameStyle* Ground() const { return nullptr; } // the frame that it draws below its children, or null
+    virtual bool IsGround() const { return false; }              // extends below camera holes and round corners
+    virtual float Shrink() const { return 1; }                   // scale at which its object is drawn; fingers still hit the full size
 
-    Colour CurrentColour() const; // with its alpha; until one is set, what the theme says
+    Colour CurrentColour() const; // with its alpha; the theme's colour until one is set
     void SetColour(Colour colour);
     float Alpha() const { return _alpha; }
     void SetAlpha(float alpha) { _alpha = alpha; }

@@ -4,17 +4,17 @@
 
 namespace Platform
 {
-// Rules for everything on a screen from this object down.
+// Settings for all graphics at and below its object.
 class Group final : public Component
 {
 public:
     Group() { SetMark(GroupMark); }
 
     float Alpha = 1;           // multiplies with the groups above
-    bool Interactable = true;  // off: no widget below takes input
-    bool BlocksPointer = true; // off: what lies below lets fingers through
+    bool Interactable = true;  // off: no widget of the group takes input
+    bool BlocksPointer = true; // off: fingers pass through the group
     bool IgnoreParentGroups = false;
-    bool Zooms = false; // its size changes all the time: letters and icons are stretched from a few sizes
+    bool Zooms = false; // its size changes all the time: letters and icons are stretched from a few prepared sizes
 
     static void Fields(auto& self, auto&& field)
     {
@@ -26,17 +26,17 @@ public:
     }
 };
 
-// What an object gets from the groups above it and from the frame that it stands on.
+// The state that an object inherits from the groups above it and from the frame below it.
 struct GroupState
 {
     float alpha = 1;
     bool interactable = true, blocksPointer = true, zooms = false;
     const struct FrameStyle* ground = nullptr;
-    float drop = 0;  // it stands this much lower, on a pressed button
-    float scale = 1; // in the world, as is the shift
+    float drop = 0;  // units by which labels are drawn lower, on a pressed button
+    float scale = 1; // `scale` and `shift` apply to world positions
     glm::vec3 shift{0};
 
-    void Apply(const Group& group) // going down
+    void Apply(const Group& group) // for each group, from the root down
     {
         if (group.IgnoreParentGroups) alpha = 1, interactable = blocksPointer = true;
         alpha *= group.Alpha;

@@ -12,7 +12,7 @@ struct HitPass final : CanvasPass
 {
     explicit HitPass(glm::vec2 at) : pixels(at) {}
 
-    // Through the plane of the rectangle, so it holds for canvases that stand in the scene, too.
+    // Tests in the plane of the rectangle, which also works for canvases in the 3D scene.
     bool IsIn(const Object& host, const Rect& area) const
     {
         const glm::mat4 m = toScreen * host.World();

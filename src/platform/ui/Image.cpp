@@ -35,7 +35,7 @@ Rect Image::ShownArea() const
     return {area.Centre() - half, area.Centre() + half};
 }
 
-// Bands of light in the picture's own shape, the brightest in the middle.
+// Draws a shine over the picture: bands of light in its shape, the brightest in the middle.
 static void DrawShine(Painter& painter, const Picture& picture, Rect area, float place)
 {
     constexpr int Bands = 7;

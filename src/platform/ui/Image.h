@@ -5,26 +5,26 @@
 
 namespace Platform
 {
-ENUMERATION(FillWay, uint8_t, Whole, Right, Left, Up, Down, Radial) // as in Fill: where it grows to; radial: clockwise from the top
+ENUMERATION(FillWay, uint8_t, Whole, Right, Left, Up, Down, Radial) // where the filled part grows to, as in Fill; Radial: clockwise from the top
 
 // A picture, or a texture made at run time, stretched over its rectangle.
 class Image : public Graphic
 {
 public:
-    bool KeepAspect = false, Cover = false; // whole inside its rectangle; all over it and beyond its edges
+    bool KeepAspect = false, Cover = false; // KeepAspect: fits inside the rectangle; Cover: fills it and may exceed it
     FillWay Way = FillWay::Whole;
 
     bool IsGround() const override { return Cover; }
     const Asset<Platform::Picture>& Picture() const { return _picture; }
     void SetPicture(Asset<Platform::Picture> picture) { _picture = std::move(picture); }
     void SetTexture(std::shared_ptr<const Texture> texture) { _picture = Asset<Platform::Picture>::Make(Platform::Picture::Whole(std::move(texture))); }
-    void SetOverride(Asset<Platform::Picture> picture) { _override = std::move(picture); } // shown instead, until it is none again
+    void SetOverride(Asset<Platform::Picture> picture) { _override = std::move(picture); } // shown instead of the picture; null ends that
     const Platform::Picture* Shown() const { return _override ? _override.Get() : _picture.Get(); }
     float Fill() const { return _fill; }
     void SetFill(float amount); // 0 to 1
-    void SetNativeSize();       // a pixel is a unit
+    void SetNativeSize();       // one unit per pixel
 
-    // Named values for effects, each image its own. Those that aren't set are 0.
+    // Named values for effects, separate for each image. Unset values are 0.
     void SetValue(const std::string& name, float value) { SetVector(name, glm::vec4(value, 0, 0, 0)); }
     float Value(const std::string& name) const { return Vector(name).x; }
     void SetVector(const std::string& name, glm::vec4 value) { _values[name] = value; }
@@ -53,13 +53,13 @@ private:
     std::map<std::string, glm::vec4> _values;
 };
 
-// A picture of which only the shape counts: it gets the tint of its name or of the frame that it stands on.
+// A picture that is used only as a shape. Its colours come from Tint or, if that is empty, from the frame below it.
 class Icon final : public Image
 {
 public:
-    std::string Tint;      // "steel"; empty: as the frame below says
-    bool Flat = false;     // without its dark copy
-    bool Directed = false; // an arrow that turns around where reading does
+    std::string Tint;      // "steel"; empty = from the frame below
+    bool Flat = false;     // without the dark copy below it
+    bool Directed = false; // an arrow that is mirrored in right-to-left languages
     void Draw(Painter& painter) override;
     static void Fields(auto& self, auto&& field)
     {

@@ -58,7 +58,7 @@ std::optional<InputEvent> Input::Next()
     {
     case Kind::FingerDown:
     {
-        if (touch) break; // a device that repeats itself
+        if (touch) break; // the device repeats itself
         int id = 0;
         auto place = _touches.begin();
         for (; place != _touches.end() && place->id == id; ++place) ++id;

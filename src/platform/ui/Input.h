@@ -7,28 +7,28 @@
 
 namespace Platform
 {
-// Digits are those above the letters. `Back` is a phone's key and Escape on a keyboard.
+// D0 to D9 are the digits above the letters. `Back` is the Back key of a phone, and Escape on a keyboard.
 ENUMERATION(Key, uint8_t, None, A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z, D0, D1, D2, D3, D4, D5, D6, D7, D8, D9, F1, F2,
             F3, F4, F5, F6, F7, F8, F9, F10, F11, F12, Left, Right, Up, Down, Home, End, PageUp, PageDown, Enter, Back, Tab, Space, Backspace, Delete, Insert,
             Minus, Equals, Comma, Period, Slash, Shift, Control, Alt, Count)
 
-// What a device tells. The surface, a script or a test hands them in; they count in the pointer step of the next frame.
+// An event of an input device. The surface, a script or a test posts it; the pointer step of the next frame handles it.
 struct InputEvent
 {
     enum Kind : uint8_t { FingerDown, FingerMove, FingerUp, FingerLost, MouseDown, MouseMove, MouseUp, Wheel, KeyDown, KeyUp, Text } kind;
-    int64_t id = 0;     // of the finger, as its device counts; mouse: 0 left, 1 right, 2 middle
-    glm::vec2 place{0}; // pixels from the lower left corner; of the wheel: notches to the right and up
+    int64_t id = 0;     // the device's ID of the finger; mouse buttons: 0 left, 1 right, 2 middle
+    glm::vec2 place{0}; // pixels from the lower left corner; for the wheel: notches to the right and up
     Key key = Key::None;
     std::string text{}; // typed, UTF-8
 };
 
-// A finger on the glass, or the left mouse button held. It exists from the press to the end of the frame of its release.
+// A finger on the screen or the held left mouse button, from the press to the end of the frame of its release.
 struct Touch
 {
-    int id; // the smallest that is free, from 0
+    int id; // the smallest free number, from 0
     glm::vec2 start, last, current;
     bool ended = false;
-    int64_t device = 0; // its id there, -1 for the mouse
+    int64_t device = 0; // the device's ID of the finger; -1 for the mouse
 };
 
 class Input
@@ -38,24 +38,24 @@ public:
 
     static int TouchCount() { return int(_touches.size()); }
     static const Platform::Touch& Touch(int i) { return _touches.at(size_t(i)); } // ordered by id
-    static const Platform::Touch* Find(int id);                                   // none for a finger that is not there
+    static const Platform::Touch* Find(int id);                                   // null if there is no such finger
     static glm::vec2 PointerPosition() { return _touches.empty() ? _mouse : _touches[0].current; }
     static bool MouseHeld(int button) { return _buttons >> button & 1; }
     static glm::vec2 Wheel() { return _wheel; } // of this frame
 
-    // Both are false while somebody types.
+    // Both return false while the player is typing, see EventSystem::IsTyping.
     static bool Pressed(Key key); // in this frame
     static bool Held(Key key);
-    static void LetGo(); // all fingers and keys, as when another program gets them
-    static void Clear(); // as if nothing was ever touched; for tests
+    static void LetGo(); // releases all fingers and keys, as when the window loses the focus
+    static void Clear(); // forgets all input; for tests
 
 private:
     friend class EventSystem;
-    static std::optional<InputEvent> Next();    // takes the next one into account and gives it, a mouse button as a finger
-    static Platform::Touch* Of(int64_t device); // still on the glass
+    static std::optional<InputEvent> Next();    // applies and returns the next event; the left mouse button counts as a finger
+    static Platform::Touch* Of(int64_t device); // null if the finger isn't on the screen
     static void BeginStep();
     static void EndFrame();
-    static const bool Filled; // its steps of the frame
+    static const bool Filled; // registers its steps of the frame
 
     static inline std::vector<InputEvent> _queue;
     static inline size_t _taken = 0;

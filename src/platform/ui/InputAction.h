@@ -4,13 +4,13 @@
 
 namespace Platform
 {
-// What the player wants, whatever is used for it: "Horizontal" and "Vertical" come from the joystick, the arrows and WASD.
+// An input axis that doesn't depend on the device: "Horizontal" and "Vertical" combine the joystick, the arrow keys and WASD.
 class InputAction
 {
 public:
-    static InputAction* Find(std::string_view name); // none for an unknown one
+    static InputAction* Find(std::string_view name); // null for an unknown name
 
-    Signal<void(float)> Moved;             // in each frame in which the value isn't 0, and once when it comes to rest
+    Signal<void(float)> Moved;             // in each frame in which the value isn't 0, and once when it returns to 0
     float Value() const { return _value; } // -1 to 1
 
 private:

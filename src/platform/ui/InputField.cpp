@@ -22,7 +22,7 @@ std::string WithoutControls(std::string_view text)
     return clean;
 }
 
-// Nobody could read what no font has.
+// Removes characters that no font can show.
 std::string Readable(std::string_view text)
 {
     std::u32string letters = ToCodePoints(text);
@@ -86,7 +86,7 @@ void InputField::Write(std::string_view text, bool tell)
     _value = std::move(clean);
     Select(std::min(_anchor, Length(_value)), std::min(_caret, Length(_value)));
     Show();
-    if (tell) Changed(std::string(_value)); // a copy: the handler may write
+    if (tell) Changed(std::string(_value)); // a copy, because the handler may change the value
 }
 
 void InputField::Edit(size_t from, size_t removed, std::string_view added)
@@ -125,7 +125,7 @@ bool InputField::HasFocus() const
 void InputField::Focus()
 {
     if (!TakesInput() || HasFocus()) return;
-    Select(_masked || SelectsAll ? 0 : Length(_value), Length(_value)); // nobody goes on with what he can't read
+    Select(_masked || SelectsAll ? 0 : Length(_value), Length(_value)); // a hidden text is replaced, not continued
     EventSystem::Current()->SetFocus(*this);
 }
 
@@ -154,7 +154,7 @@ std::pair<size_t, size_t> InputField::MeantBy(int presses, size_t place) const
 
 void InputField::SelectPressed(size_t to)
 {
-    const auto [first, end] = MeantBy(_presses, std::min(_pressed, Length(_value))); // it may be shorter now
+    const auto [first, end] = MeantBy(_presses, std::min(_pressed, Length(_value))); // the text may be shorter now
     const auto [from, last] = MeantBy(_presses, to);
     from < first ? Select(end, from) : Select(first, last);
 }
@@ -177,7 +177,7 @@ void InputField::PointerDown(const PointerEvent& event)
 void InputField::PointerMove(const PointerEvent& event)
 {
     if (!HasFocus() || _masked || event.pressed != Ref<Object>(*Host())) return;
-    _isDragged |= EventSystem::Current()->IsDrag(event.start, event.position); // a finger trembles
+    _isDragged |= EventSystem::Current()->IsDrag(event.start, event.position); // ignores the trembling of a finger
     if (_isDragged) SelectPressed(CharNear(event));
 }
 
@@ -188,7 +188,7 @@ void InputField::LongPress(const PointerEvent&)
 
 void InputField::TextTyped(std::string_view text)
 {
-    if (!TakesInput()) return Leave(); // no longer, since it got the focus
+    if (!TakesInput()) return Leave(); // disabled since it got the focus
     Edit(SelectionStart(), SelectionLength(), text);
 }
 
@@ -226,7 +226,8 @@ void InputField::Command(Key key)
     if (key == Key::V) Edit(SelectionStart(), SelectionLength(), Device::Copied());
 }
 
-// In the order of the layout, round what stands directly on the canvas; only to fields that a finger could reach, too.
+// Moves the focus to the next (1) or previous (-1) field in the same panel, in the order of the layout. Skips fields that a finger couldn't
+// reach. A panel is what stands directly on the canvas.
 void InputField::FocusNeighbour(int step)
 {
     const auto isCanvas = [](const Ref<Object>& object) { return !object || object->Get<Canvas>(); };
@@ -249,7 +250,7 @@ void InputField::DrawError(Painter& painter)
 {
     const Rect area = Area();
     if (_reasonText != Error) _reason.Set(_reasonText = Error, Theme::TextStyle("small"), {.rich = false});
-    const float inwards = Place().IsMirrored() ? 36 : -_reason.Size().x; // its sign stands at the left
+    const float inwards = Place().IsMirrored() ? 36 : -_reason.Size().x; // the sign is left of the text in this case, too
     const glm::vec2 text(FromEnd(Margin) + inwards, area.Centre().y + _reason.Size().y / 2);
     painter.Text(_reason, text, Theme::Colour("bad"));
     DrawSign(painter, "excl", {{text.x - 36, area.Centre().y - 12}, {text.x - 12, area.Centre().y + 12}}, Ground());

@@ -5,21 +5,21 @@
 
 namespace Platform
 {
-// A line that the player types. It brings two children with labels, "Text" and "Placeholder", which layout files may change.
-// A finger or Shift selects, a quick second press the word, a third one all; Control with A, C, X and V works as everywhere.
-// Nothing is copied out of a masked one, and nobody learns where its words end.
+// A line of text that the player edits. Attached() adds two children with labels, "Text" and "Placeholder", which layout files may change.
+// Dragging and Shift select text; a quick second press selects the word, a third one everything. Control with A, C, X and V works as usual.
+// A masked field can't be copied from, and doesn't reveal where its words end.
 class InputField final : public Widget, public PressHandler, public MoveHandler, public ClickHandler, public LongPressHandler, public TypingHandler
 {
 public:
     InputField();
-    Signal<void(const std::string&)> Changed;   // by each edit; the handler may write another text
-    Signal<void(const std::string&)> EndEdit;   // when the focus goes
-    Signal<void(const std::string&)> Submitted; // by Enter, after that: the handler may give it back
+    Signal<void(const std::string&)> Changed;   // after each edit; the handler may set another text
+    Signal<void(const std::string&)> EndEdit;   // when the field loses the focus
+    Signal<void(const std::string&)> Submitted; // by Enter, after EndEdit; the handler may focus the field again
 
     int Limit = 0;           // characters, 0 = none
-    bool ReadOnly = false;   // can be read and left, not written
-    bool SelectsAll = false; // for whoever comes to it, as after Tab and in masked ones: what stands there is rather replaced than continued
-    std::string Error;       // what is wrong, shown beside the text; empty: nothing
+    bool ReadOnly = false;   // can take the focus, but not be edited
+    bool SelectsAll = false; // selects the text on focus, as after Tab and in masked fields, so that typing replaces it
+    std::string Error;       // shown beside the text; empty = no error
 
     const std::string& Value() const { return _value; }
     void Set(std::string_view text) { Write(text, true); }
@@ -30,7 +30,7 @@ public:
 
     bool HasFocus() const;
     void Focus();
-    void Leave(); // gives the focus back
+    void Leave(); // gives up the focus
 
     void PointerDown(const PointerEvent& event) override;
     void PointerMove(const PointerEvent& event) override;
@@ -71,18 +71,18 @@ private:
     void Copy() const;
     void Command(Key key); // with Control
     size_t CharNear(const PointerEvent& event) const;
-    std::pair<size_t, size_t> MeantBy(int presses, size_t place) const; // from, to: a place, its word, or all
-    void SelectPressed(size_t to);                                      // from where the finger came down
+    std::pair<size_t, size_t> MeantBy(int presses, size_t place) const; // the selected range (from, to): nothing, the word or everything
+    void SelectPressed(size_t to);                                      // selects from where the finger came down
     void Show();
     void FocusNeighbour(int step);
     void DrawError(Painter& painter);
     void DrawCaret(Painter& painter, Label& label);
 
     std::string _value;
-    size_t _caret = 0, _anchor = 0; // characters before the caret, and before the other end of what is selected
-    double _caretMoved = 0;         // when: it blinks from then on
-    size_t _pressed = 0;            // characters before where a finger came down
-    int _presses = 0;               // quick ones on one word, the last at _pressTime
+    size_t _caret = 0, _anchor = 0; // characters before the caret and before the other end of the selection
+    double _caretMoved = 0;         // time of the last move; the caret blinks from then on
+    size_t _pressed = 0;            // characters before the point where a finger came down
+    int _presses = 0;               // quick presses on the same word, the last one at _pressTime
     double _pressTime = 0;
     bool _isDragged = false, _masked = false;
     Look _caretLook, _selectionLook;

@@ -45,7 +45,7 @@ void Joystick::PointerDown(const PointerEvent& event)
     if (!TakesInput() || _pointer != NoPointer) return;
     _pointer = event.finger;
     TouchStarted();
-    if (glm::distance(Place().ScreenToLocal(event.position), Area().Centre()) > KnobRadius) Follow(event.position); // beside the knob, on an arrow
+    if (glm::distance(Place().ScreenToLocal(event.position), Area().Centre()) > KnobRadius) Follow(event.position); // pressed beside the knob, on an arrow
 }
 
 void Joystick::PointerUp(const PointerEvent& event)

@@ -4,7 +4,7 @@
 
 namespace Platform
 {
-// A round stick under the thumb. It also moves the actions "Horizontal" and "Vertical".
+// An on-screen joystick. It also drives the input actions "Horizontal" and "Vertical".
 class Joystick final : public Widget, public PressHandler, public ClickHandler, public DragHandler
 {
 public:
@@ -13,17 +13,17 @@ public:
     Joystick() : Widget("joystick") {}
     Signal<void()> Tapped, TouchStarted, TouchEnded;
 
-    glm::vec2 Axes() const { return _axes; } // each -1 to 1, together at most 1 long
+    glm::vec2 Axes() const { return _axes; } // each -1 to 1; the length of the vector is at most 1
     bool IsDragged() const { return _dragged; }
-    int PointerId() const { return _pointer; } // of its finger
-    void Reset();                              // lets go, whatever the finger does
+    int PointerId() const { return _pointer; } // ID of the finger that holds it, or NoPointer
+    void Reset();                              // releases the stick, even if the finger is still down
 
     void PointerDown(const PointerEvent& event) override;
     void PointerUp(const PointerEvent& event) override;
     void PointerClick(const PointerEvent&) override { Tapped(); }
     void Drag(const PointerEvent& event) override;
-    void Activated() override;   // a thumb that has rested on it meanwhile goes on
-    void Update(float) override; // so does one that was put down while something covered it
+    void Activated() override;   // continues with a finger that stayed on it while it was hidden
+    void Update(float) override; // also takes a finger that came down while something covered the stick
     void Deactivated() override { Reset(); }
     void Draw(Painter& painter) override;
     static void Fields(auto& self, auto&& field) { Widget::Fields(self, field); }

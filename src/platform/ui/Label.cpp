@@ -7,7 +7,7 @@ namespace Platform
 {
 namespace
 {
-// Then the rest can be scrolled to, as in an input field.
+// Returns whether the parent clips the text, as an input field does. Such text is scrolled instead of shortened.
 bool IsClippedByParent(const Label& label)
 {
     const Ref<Object> parent = label.Host()->Parent();
@@ -96,7 +96,7 @@ TextBox Label::BoxNow() const
     return {.width = Area().Size().x, .wrap = _wrap, .align = align, .mirrored = Place().IsMirrored(), .rich = _rich, .mask = _mask};
 }
 
-// The largest size at which it fits. Where none does, all stays as it was.
+// Finds the largest size at which the text fits. If there is none, the size stays.
 template<class Fits> void Label::Shrink(TextStyle& style, const TextBox& box, float smallest, Fits fits) const
 {
     if (fits()) return;
@@ -111,7 +111,7 @@ template<class Fits> void Label::Shrink(TextStyle& style, const TextBox& box, fl
     _layout.Set(_text, style, box);
 }
 
-// A line that may not wrap ends in dots at last.
+// Makes text that is too wide smaller. A line that must not wrap ends in dots if that isn't enough.
 void Label::FitWidth(TextStyle& style, TextBox& box) const
 {
     constexpr float Readable = 16;
@@ -206,7 +206,7 @@ void Label::Draw(Painter& painter)
     }
     const bool fromGround = !HasColour() && ground && ground->label.a;
     Colour colour = fromGround ? ground->label : CurrentColour();
-    colour.a = 255; // the painter knows our alpha already
+    colour.a = 255; // the painter applies the alpha itself
     const bool runsOut = !_wrap && LayOut().Size().x > Area().Size().x;
     if (runsOut) painter.PushClip(Area());
     painter.Text(LayOut(), TopLeft(), colour);

@@ -8,8 +8,8 @@ namespace Platform
 {
 ENUMERATION(TextPlace, uint8_t, TopLeft, Top, TopRight, Left, Centre, Right, BottomLeft, Bottom, BottomRight)
 
-// Text in its rectangle, shaped once and drawn many times. Left is where reading starts. What is too long for the
-// rectangle wraps, then shrinks to 18 units, then ends in dots. A word that is too wide shrinks to 0.7 before it breaks.
+// Text in a rectangle, shaped once and drawn many times. `Left` is the side where reading starts. Text that is too long wraps, then shrinks
+// to 18 units, then ends in dots. If a word is too wide, the text shrinks down to 70 % before the word breaks.
 class Label : public Graphic, public Measured
 {
 public:
@@ -21,25 +21,25 @@ public:
 
     const std::string& Text() const { return _text; }
     void SetText(std::string_view text);
-    void SetStyle(std::string_view name); // of the theme
+    void SetStyle(std::string_view name); // a text style of the theme
     void SetBold(bool bold);
     void SetPlace(TextPlace place);
     bool IsRich() const { return _rich; }
-    void SetRich(bool rich); // off: every character shows, for what players have typed
+    void SetRich(bool rich); // off: shows markup as plain characters, for text that players have typed
     void SetWrap(bool wrap);
     void SetMask(char32_t mask);
-    void ShowCaret(int character); // scrolls a line that is too long until this place in it shows
+    void ShowCaret(int character); // scrolls a line that is too long until this position is visible
     void ShowBeginning() { _scroll = 0; }
-    std::string ShownText() const; // with the mask in place of its letters
+    std::string ShownText() const; // the text, with each letter replaced by the mask if there is one
 
-    glm::vec2 PreferredSize() const { return {Need(0).preferred, Need(1).preferred}; } // the height for its present width
-    bool IsCut() const { return LayOut(), _cut; }                                      // ends in dots
+    glm::vec2 PreferredSize() const { return {Need(0).preferred, Need(1).preferred}; } // the height is that for the current width
+    bool IsCut() const { return LayOut(), _cut; }                                      // the text ends in dots
     bool BreaksWord() const { return LayOut().BreaksWord(); }
-    const TextLayout& LayOut() const;           // now, if it has changed
-    void SetChars(int first, int count);        // only these show; allocates nothing
-    std::string LinkAt(glm::vec2 pixels) const; // its id, empty without one
-    glm::vec2 TopLeft() const;                  // of the lines' box, in our units
-    Rect TextArea() const;                      // where something is written
+    const TextLayout& LayOut() const;           // updates the layout first if something has changed
+    void SetChars(int first, int count);        // shows only these characters; allocates nothing
+    std::string LinkAt(glm::vec2 pixels) const; // ID of the link there; empty without one
+    glm::vec2 TopLeft() const;                  // upper left corner of the text's lines, in units of this object
+    Rect TextArea() const;                      // the part of the rectangle that text covers
 
     LayoutNeed Need(int axis) const override;
     void FieldsSet() override;
@@ -66,7 +66,7 @@ private:
     void FitWidth(TextStyle& style, TextBox& box) const;
     template<class Fits> void Shrink(TextStyle& style, const TextBox& box, float smallest, Fits fits) const;
 
-    std::string _text, _style = "text", _colourName; // a colour of the theme, empty: as the frame below or the style says
+    std::string _text, _style = "text", _colourName; // _colourName: of the theme; empty = from the frame below or the style
     TextPlace _place = TextPlace::Left;
     bool _bold = false, _rich = true, _wrap = true;
     float _scroll = 0; // to the right
@@ -77,7 +77,7 @@ private:
     mutable glm::vec2 _room{0};
     mutable Colour _shadow{0, 0, 0, 0};
     mutable bool _changed = true, _cut = false, _mirrored = false;
-    mutable LayoutNeed _needs[2];          // by axis: layouts ask several times, and again for each neighbour that changes
-    mutable float _needAt[2] = {NAN, NAN}; // the width they were measured for
+    mutable LayoutNeed _needs[2];          // cached by axis: layouts ask several times, and again when a neighbour changes
+    mutable float _needAt[2] = {NAN, NAN}; // the width that they were measured for
 };
 }

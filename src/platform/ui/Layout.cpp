@@ -9,7 +9,7 @@ namespace Platform
 namespace
 {
 std::vector<Ref<Layout>> waiting;
-bool arranging = false; // what changes now is our own work
+bool arranging = false; // changes that layouts make themselves are ignored
 
 bool HasLayout(const Object& object)
 {
@@ -43,11 +43,11 @@ void Layout::ContentChanged(const Object& host)
             if (c->Mark() & LayoutMark)
                 if (auto* layout = dynamic_cast<Layout*>(c.get())) layout->Changed();
     };
-    tell(host); // it may fit itself to its content
+    tell(host); // the object may fit itself to its content
     if (const auto parent = host.Parent()) tell(*parent);
 }
 
-// What has a frame is as large as it was made. Anything else is as large as its content, and what has none stays as it is.
+// Graphics with a frame keep their size, unless they have a FitContent. Other objects are as large as their content; without any, they keep their size, too.
 LayoutNeed Layout::NeedOf(const Object& object, int axis)
 {
     LayoutNeed need, said{-1, -1, -1};
@@ -67,7 +67,7 @@ LayoutNeed Layout::NeedOf(const Object& object, int axis)
     }
     const Rectangle* place = Rectangle::Of(object);
     if (place && (keeps ? !fits : !measured && said.preferred < 0 && said.flexible <= 0)) need.minimum = need.preferred = place->Size()[axis];
-    if (said.preferred >= 0) need = {std::min(need.minimum, said.preferred), said.preferred, need.flexible}; // a layout may have made it larger since
+    if (said.preferred >= 0) need = {std::min(need.minimum, said.preferred), said.preferred, need.flexible}; // the current size may come from a layout
     if (said.minimum >= 0) need.minimum = said.minimum;
     if (said.flexible >= 0) need.flexible = said.flexible;
     need.preferred = std::max(need.preferred, need.minimum);
@@ -114,7 +114,7 @@ void Layout::Now(Rectangle& rectangle)
     arranging = inside;
 }
 
-// From the topmost of the layouts that stand directly in one another, since a change may pass up to there.
+// Starts at the topmost of directly nested layouts, because a change may affect all of them.
 void Layout::ArrangeWaiting()
 {
     std::vector<Ref<Object>> tops;
@@ -122,7 +122,7 @@ void Layout::ArrangeWaiting()
     {
         if (!layout) continue;
         layout->_waiting = false;
-        if (!layout->IsActive()) continue; // Activated will say it again
+        if (!layout->IsActive()) continue; // Activated() registers it again
         Ref<Object> top = layout->Host();
         for (auto above = top->Parent(); above && HasLayout(*above); above = above->Parent()) top = above;
         if (std::ranges::find(tops, top) == tops.end()) tops.push_back(top);
@@ -133,7 +133,7 @@ void Layout::ArrangeWaiting()
 
 void Layout::Step()
 {
-    constexpr int MostRounds = 3; // a list that has grown shows more rows, which have missed the pass over widths
+    constexpr int MostRounds = 3; // a list that has grown adds rows after the pass over widths
     for (int round = 0; round < MostRounds && !waiting.empty(); ++round) ArrangeWaiting();
 }
 

@@ -4,14 +4,14 @@
 
 namespace Platform
 {
-// How long something wants to be along one axis. What is left over goes to the flexible ones, by their shares.
+// The size that something wants along one axis, in units. Flexible items share the remaining room in proportion to `flexible`.
 struct LayoutNeed
 {
     float minimum = 0, preferred = 0, flexible = 0;
 };
 
-// Components whose content has a size of its own implement it, set LayoutMark and call Layout::ContentChanged.
-// Widths are settled first, so a need of axis 1 may look at the width.
+// The interface of components whose content has a size of its own. They set LayoutMark and call Layout::ContentChanged. Layouts set all
+// widths first, so that heights (axis 1) may depend on them.
 struct Measured
 {
     virtual LayoutNeed Need(int axis) const = 0;
@@ -20,17 +20,17 @@ protected:
     ~Measured() = default;
 };
 
-// Places the rectangles of its children. That happens once in the layout step of a frame in which something changed;
-// between two changes everybody may move them. Hidden children take no room.
+// Places the rectangles of its children, once in the layout step of each frame in which something changed. Between two changes, other code
+// may move them. Hidden children take no room.
 class Layout : public Component, public Measured
 {
 public:
     Layout() { SetMark(LayoutMark); }
 
-    static void Now(Rectangle& rectangle);          // all layouts from here down, at once
-    static void ContentChanged(const Object& host); // its content has another size
+    static void Now(Rectangle& rectangle);          // updates all layouts at and below it immediately
+    static void ContentChanged(const Object& host); // to be called when the size of its content changes
     static LayoutNeed NeedOf(const Object& object, int axis);
-    void Changed(); // after writing fields
+    void Changed(); // to be called after fields were set
 
     void Activated() override { Await(); }
     void FieldsSet() override { Changed(); }
@@ -39,14 +39,14 @@ public:
 
 protected:
     virtual void Arrange(int axis) = 0;
-    virtual bool ComesFirst() const { return false; } // of those on one object
+    virtual bool ComesFirst() const { return false; } // before other layouts on the same object
     std::vector<Rectangle*> Items() const;
     Rectangle& Area() const { return *Rectangle::Of(*Host()); }
-    // From the left or the top edge.
+    // Places an item. `from` is the distance from the left (axis 0) or the top edge (axis 1).
     static void Put(Rectangle& item, int axis, float from, float size);
 
 private:
-    void Await(); // the next step
+    void Await(); // registers for the next layout step
     static void ArrangeTree(Object& object, int axis);
     static void ArrangeWaiting();
     static void Step();
@@ -54,13 +54,13 @@ private:
     bool _waiting = false;
 };
 
-// What a child of a layout wants, where it has no content that says so; without one its size is kept.
+// Sets the size that a child of a layout wants, instead of its content. A child with neither keeps its size.
 class LayoutItem final : public Component, public Measured
 {
 public:
     LayoutItem() { SetMark(LayoutMark); }
-    glm::vec2 Minimum{-1}, Preferred{-1}, Flexible{-1}; // -1: as the content says
-    bool Ignore = false;                                // takes no part
+    glm::vec2 Minimum{-1}, Preferred{-1}, Flexible{-1}; // -1 = as the content wants
+    bool Ignore = false;                                // the layout ignores this child
     LayoutNeed Need(int axis) const override;
     void FieldsSet() override { Layout::ContentChanged(*Host()); }
     static void Fields(auto& self, auto&& field)
@@ -74,13 +74,13 @@ public:
 
 ENUMERATION(Align, uint8_t, Start, Centre, End, Stretch)
 
-// Children side by side, or one below the other.
+// Places children side by side, or one below the other.
 class LineLayout : public Layout
 {
 public:
     float Spacing = 0;
     glm::vec4 Padding{0}; // left, top, right, bottom
-    Align Across;         // Stretch: as wide as we are
+    Align Across;         // Stretch = as wide as the layout itself
     Align Along = Align::Start;
     LayoutNeed Need(int axis) const override;
     static void Fields(auto& self, auto&& field)
@@ -111,7 +111,7 @@ public:
     ColumnLayout() : LineLayout(1, Align::Stretch) {}
 };
 
-// Cells of one size, row by row.
+// Places children in cells of one size, row by row.
 class GridLayout final : public Layout
 {
 public:
@@ -134,7 +134,7 @@ private:
     int ColumnCount() const;
 };
 
-// Makes its own rectangle as large as its content wants.
+// Makes its own rectangle as large as the content wants.
 class FitContent final : public Layout
 {
 public:

@@ -41,7 +41,7 @@ void LineLayout::Arrange(int axis)
     }
     const LayoutNeed need = Need(axis);
     const float left = Area().Size()[axis] - need.preferred, shrink = need.preferred - need.minimum;
-    const float scarce = left < 0 && shrink > 0 ? std::min(1.0f, -left / shrink) : 0; // how far all go down to their minimum
+    const float scarce = left < 0 && shrink > 0 ? std::min(1.0f, -left / shrink) : 0; // how far all items shrink: 0 = preferred size, 1 = minimum
     const float free = need.flexible > 0 ? 0 : std::max(0.0f, left);
     float at = Padding[axis] + (Along == Align::Centre ? free / 2 : Along == Align::End ? free : 0);
     const float gap = Spacing + (Along == Align::Stretch && items.size() > 1 ? free / float(items.size() - 1) : 0);

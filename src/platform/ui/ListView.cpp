@@ -11,7 +11,7 @@ void ListRowBase::ShowState(RowState state)
     if (const auto toggle = Host()->Get<Toggle>()) toggle->SetQuiet(state == RowState::Selected);
     const auto panel = Host()->Get<Panel>();
     if (!panel) return;
-    if (panel->State != _shown) _plain = panel->State; // the row says so of its new item
+    if (panel->State != _shown) _plain = panel->State; // the row has set it for its new item
     panel->State = _shown = state == RowState::Selected ? "chosen" : state == RowState::Highlighted && _plain.empty() ? "highlighted" : _plain;
 }
 

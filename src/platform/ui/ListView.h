@@ -11,7 +11,7 @@ namespace Platform
 ENUMERATION(RowState, uint8_t, Default, Highlighted, Selected)
 class ListViewBase;
 
-// A row of a list: pressing it selects it. Its Panel or Toggle on the same object shows the state, or override ShowState.
+// A row of a list. Pressing it selects it. A Panel or Toggle on the same object shows the state; override ShowState for anything else.
 class ListRowBase : public ScrollerCell, public HoverHandler, public ClickHandler
 {
 public:
@@ -26,7 +26,7 @@ private:
     friend class ListViewBase;
     Ref<ListViewBase> _list;
     RowState _state = RowState::Default;
-    std::string _plain, _shown; // by its panel: in the default state, and now
+    std::string _plain, _shown; // states of its panel: in the default state, and now
 };
 template<class T> class ListRow : public ListRowBase
 {
@@ -50,14 +50,14 @@ private:
 class ListViewBase : public Component, public ScrollerDelegate
 {
 public:
-    Ref<Object> Template; // of a row; it hides when it stands in the scene
-    float RowHeight = 0;  // 0: the template's
+    Ref<Object> Template; // of a row; hidden if it is part of the scene
+    float RowHeight = 0;  // 0 = that of the template
     bool Selectable = true;
-    Signal<void(int index)> ItemSelected; // also when the selected one is pressed again
+    Signal<void(int index)> ItemSelected; // also if the selected row is pressed again
 
     int SelectedIndex() const { return _selected; } // -1 for none
     void Select(int index);                         // -1 for none
-    void ShowSelected(int index);                   // the same, and nobody is told
+    void ShowSelected(int index);                   // the same without raising ItemSelected
     void ScrollTo(int index, bool animated = false) { _scroller->JumpTo(index, 0, 0, false, Ease::Out, animated ? 0.25f : 0); }
     void RedrawRows();
     Scroller& Rows() const { return *_scroller; }
@@ -78,7 +78,7 @@ public:
 protected:
     virtual int Count() const = 0;
     virtual void Fill(ListRowBase& row, int index) = 0;
-    virtual Ref<Object> TemplateOf(int) const { return Template; } // where rows differ
+    virtual Ref<Object> TemplateOf(int) const { return Template; } // override it if rows differ
     virtual float HeightOf(int index) const;
     void SourceChanged();
 
@@ -89,7 +89,7 @@ private:
     int _selected = -1;
 };
 
-// A list of any length from an observable source. Derive it to register it for layout files.
+// Shows an observable list of any length. Derive from it to register it for layout files.
 template<class T> class ListView : public ListViewBase
 {
 public:
@@ -131,7 +131,7 @@ private:
     Source _source;
 };
 
-// Several in a row, all of one size.
+// A list with several items in each row, all of one size.
 template<class T> class TileView : public ListView<T>
 {
 public:

@@ -23,14 +23,14 @@ void Look::Step()
 {
     constexpr float Blend = 0.12f, Press = 0.08f;
     const uint32_t frame = Clock::Frame();
-    const bool goesOn = _shown && frame - _drawn <= 1; // else it was hidden meanwhile, and shows at once what it is now
+    const bool goesOn = _shown && frame - _drawn <= 1; // false: it was hidden meanwhile, and shows its new state without blending
     const float dt = _drawn == frame ? 0 : Clock::UnscaledDelta(), depth = _isPressed ? 1 : 0;
     _drawn = frame;
     _depth = goesOn ? std::clamp(depth, _depth - dt / Press, _depth + dt / Press) : depth;
     _share = goesOn ? std::min(1.0f, _share + dt / Blend) : 1;
     const FrameStyle* was = std::exchange(_shown, _frame);
     if (was == _frame || !goesOn) return;
-    _share = _share < 1 && _before == _frame ? 1 - _share : 0; // on its way back it begins where it is
+    _share = _share < 1 && _before == _frame ? 1 - _share : 0; // a change back continues from the current mixture
     _before = was;
 }
 
@@ -39,11 +39,11 @@ void Look::Draw(Painter& painter, Rect area)
     Step();
     if (_share < 1) Clock::KeepSmooth();
     if (_share >= 1) return painter.Frame(*_frame, area);
-    const bool covers = _frame->layers.size() >= _before->layers.size(); // the fuller one lies on top, so that nothing shines through
+    const bool covers = _frame->layers.size() >= _before->layers.size(); // the frame with more layers is on top, so that nothing shines through
     painter.Frame(covers ? *_before : *_frame, area);
     painter.Frame(covers ? *_frame : *_before, area, covers ? _share : 1 - _share);
 }
 
-// In three steps, because texts are written anew for each.
+// Shrinks in three steps, because texts are rendered anew for each size.
 float Look::Shrink() const { return 1 - 0.01f * std::ceil(_depth * 3); }
 }

@@ -5,8 +5,8 @@
 
 namespace Platform
 {
-// A style of the theme in the state that a widget is in. States are words like "chosen.pressed"; where the theme draws no
-// frame for all of them, the last word counts, then the others, then the plain style.
+// The frame of a style of the theme, for the state of a widget. States are words such as "chosen.pressed". If the theme has no frame for
+// the whole state, the last word is tried, then the other words, then the plain style.
 class Look
 {
 public:
@@ -17,16 +17,16 @@ public:
     }
     const FrameStyle* Last() const { return _frame; }
 
-    void Draw(Painter& painter, Rect area); // the last one; a change blends in while it shows
-    float Shrink() const;                   // of all that belongs to it: a pressed one is a little smaller
+    void Draw(Painter& painter, Rect area); // draws the frame that Of() returned last; a change blends in
+    float Shrink() const;                   // scale of the whole widget: a pressed one is a little smaller
 
 private:
     void Find(const std::string& style, std::string_view state);
     void Step();
     std::string _style, _state;
     const FrameStyle *_frame = nullptr, *_shown = nullptr, *_before = nullptr;
-    float _share = 1, _depth = 0; // of what is shown, over what was before; how far it is pressed
-    uint32_t _drawn = 0;          // the last frame in which it was
+    float _share = 1, _depth = 0; // opacity of _shown over _before; how far it is pressed, 0 to 1
+    uint32_t _drawn = 0;          // number of the last frame in which it was drawn
     bool _isPressed = false;
 };
 }

@@ -4,14 +4,14 @@
 
 namespace Platform
 {
-// Below it everything changes sides while the language reads from right to left: places, rows, grids, and where texts begin.
-// The nearest one above counts, so another one can keep what has to stay: a bag, a map, the keys of a number pad.
+// Mirrors everything below its object in right-to-left languages: positions, rows, grids, and the side where texts begin. The nearest
+// Mirror above an object decides, so that another one with `Off` can exclude a bag, a map or the keys of a number pad.
 class Mirror final : public Component
 {
 public:
-    bool Off = false; // what is below stays
+    bool Off = false; // true: nothing below is mirrored
 
-    static void Switch(bool rightToLeft); // for all, now and later
+    static void Switch(bool rightToLeft); // for all existing and future ones
     void Created() override;
     static void Fields(auto& self, auto&& field) { field("Off", self.Off); }
 

@@ -78,7 +78,7 @@ void Motion::LateUpdate(float dt)
     Finished();
 }
 
-// Of each step that has begun, so that the last one counts; the first always.
+// Applies all steps that have begun, so that the latest one prevails. The first step is always applied.
 void Motion::Show()
 {
     float begin = 0;

@@ -5,14 +5,14 @@
 
 namespace Platform
 {
-// One step of a motion; pairs are the values at its start and end, and what stays unset is left alone.
+// One step of a motion. Pairs are values at its start and end; unset ones change nothing.
 struct MotionStep
 {
     float Delay = 0, Seconds = 0.2f;
     Platform::Ease Ease = Platform::Ease::Out;
     glm::vec2 Alpha{-1}, Scale{-1};
-    glm::vec2 From{0}, To{0}; // moved by that much from where it stands
-    bool TakesTarget = false; // moves onto the rectangle that SetTarget gives; at once with 0 seconds
+    glm::vec2 From{0}, To{0}; // offsets from the object's position at the start, in units
+    bool TakesTarget = false; // moves onto the rectangle given to SetTarget; at once if Seconds is 0
     Ref<Object> Target{};
 
     static void Fields(auto& self, auto&& field)
@@ -29,8 +29,8 @@ struct MotionStep
     }
 };
 
-// Steps one after the other that a layout file describes, for windows that come and cards that fly. It starts when its
-// object is shown; hidden on the way, it is at its end at once, without a word.
+// An animation in steps that a layout file describes, for windows that open and cards that fly. It starts when its object is shown. If the
+// object is hidden meanwhile, the motion jumps to its end without raising Finished.
 class Motion final : public Component
 {
 public:
@@ -40,11 +40,11 @@ public:
     Signal<void()> Finished;
 
     void Play();         // from the start
-    void PlayForward();  // from where it is
-    void PlayBackward(); // from the end: a run that is under way counts as complete
+    void PlayForward();  // from the current point
+    void PlayBackward(); // from the end, even if the motion hasn't reached it yet
     void Stop() { _direction = 0; }
     bool IsPlaying() const { return _direction != 0; }
-    bool SetTarget(Ref<Object> rectangle); // of the first step; false and an error when that takes none
+    bool SetTarget(Ref<Object> rectangle); // for the first step; returns false and logs an error if that step takes no target
 
     void Activated() override;
     void Deactivated() override;
@@ -67,7 +67,7 @@ private:
     float Length() const;
     void Show();
     void ShowStep(const MotionStep& step, float share);
-    glm::vec3 _start{0}; // where the object stood
+    glm::vec3 _start{0}; // the object's position at the start
     glm::vec2 _startSize{0};
     float _time = 0;
     int _direction = 0;

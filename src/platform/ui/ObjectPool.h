@@ -6,14 +6,14 @@
 
 namespace Platform
 {
-// Keeps things for their next use instead of making them anew. T is a Ref, or anything that is copied and compared.
+// Keeps objects for reuse. T is a Ref, or any type that can be copied and compared.
 template<class T> class ObjectPool
 {
 public:
     struct Hooks
     {
         std::function<T()> create;
-        std::function<void(T&)> take{}, giveBack{}, destroy{}; // may be none
+        std::function<void(T&)> take{}, giveBack{}, destroy{}; // optional
     };
     explicit ObjectPool(Hooks hooks, size_t capacity = 10, size_t mostKept = 10000) : _hooks(std::move(hooks)), _mostKept(mostKept) { _kept.reserve(capacity); }
     ObjectPool(const ObjectPool&) = delete;
@@ -27,7 +27,7 @@ public:
         return thing;
     }
 
-    // False, and an error, for one that is here already. Beyond the most to keep it is destroyed.
+    // Returns false and logs an error if the object is in the pool already. A full pool destroys the object.
     bool Return(T thing)
     {
         if (std::ranges::find(_kept, thing) != _kept.end())

@@ -9,12 +9,12 @@
 
 namespace Platform
 {
-// A record that says when it changes. Derive it with fields that tell it:
+// A record that signals its changes. Derive from it, and declare its fields like this:
 //
 //     Observed<std::string> Name{*this, "Name"}; // read by `person->Name()`, set by `person->Name = "Ann"`
 struct ObservableItem
 {
-    Signal<void()> OnChange; // the lists that hold it
+    Signal<void()> OnChange; // for the lists that contain it
     Signal<void(const std::string& property)> PropertyChanged;
 };
 
@@ -25,7 +25,7 @@ public:
     Observed(const Observed&) = delete;
 
     const T& operator()() const { return _value; }
-    Observed& operator=(T value) // silent for an equal one
+    Observed& operator=(T value) // no signal if the value is equal
     {
         if (_value == value) return *this;
         _value = std::move(value);
@@ -40,7 +40,7 @@ private:
     T _value{};
 };
 
-// A list that says when it changes, itself or one of its items if they are shared ObservableItems.
+// A list that signals its changes, and those of its items if they are shared ObservableItems.
 template<class T> class ObservableList
 {
 public:
@@ -53,8 +53,8 @@ public:
     const T& operator[](size_t i) const { return _items.at(i); }
     auto begin() const { return _items.begin(); }
     auto end() const { return _items.end(); }
-    bool HasGrown() const { return _grown; } // during the signal: items have only come at the end
-    size_t IndexOf(const T& item) const { return size_t(std::ranges::find(_items, item) - _items.begin()); } // Count() for none
+    bool HasGrown() const { return _grown; } // valid during the signal: items were only added at the end
+    size_t IndexOf(const T& item) const { return size_t(std::ranges::find(_items, item) - _items.begin()); } // Count() if it isn't in the list
 
     void Add(T item) { Insert(_items.size(), std::move(item)); }
     void Insert(size_t at, T item)
@@ -98,14 +98,14 @@ public:
         Tell();
     }
 
-    // From now on; an empty one keeps them as they are.
+    // Keeps the list sorted from now on. An empty function ends that, and the items keep their order.
     void KeepSorted(std::function<bool(const T&, const T&)> before)
     {
         _before = std::move(before);
         Tell();
     }
 
-    // One signal for all that happens in between, if anything does. May nest.
+    // Combines all changes between the two calls into one signal, or none if nothing changes. Calls may be nested.
     void BeginUpdate() { ++_updates; }
     void EndUpdate()
     {
@@ -137,7 +137,7 @@ private:
         _grown = true;
     }
 
-    void Sort() // equal ones keep their order
+    void Sort() // equal items keep their order
     {
         std::vector<size_t> order(_items.size());
         for (size_t i = 0; i < order.size(); ++i) order[i] = i;
@@ -148,7 +148,7 @@ private:
     }
 
     std::vector<T> _items;
-    std::unordered_map<const void*, int> _watched; // how often each stands in the list
+    std::unordered_map<const void*, int> _watched; // how often the list contains each item
     std::function<bool(const T&, const T&)> _before;
     int _updates = 0;
     bool _told = false, _grown = true;

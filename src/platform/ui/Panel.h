@@ -16,7 +16,7 @@ public:
     float Shrink() const override { return _look.Shrink(); }
     void Draw(Painter& painter) override
     {
-        const bool isHeld = EventSystem::Current()->Holds(*Host()); // as a row of a list
+        const bool isHeld = EventSystem::Current()->Holds(*Host()); // such as a pressed row of a list
         _look.Of(Style, !isHeld ? State : State.empty() ? "pressed" : State + ".pressed");
         _look.Draw(painter, Reach());
     }

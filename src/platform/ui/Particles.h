@@ -3,17 +3,17 @@
 
 namespace Platform
 {
-// Copies of a picture that rise and fade, to celebrate. Only to be seen.
+// Copies of a picture that rise and fade, for celebrations. Purely decorative.
 class Particles final : public Image
 {
 public:
     Particles() { PointerTarget = false; }
-    float Rate = 20;   // a second
-    float Seconds = 1; // each lives
+    float Rate = 20;   // particles per second
+    float Seconds = 1; // lifetime of a particle
     float Size = 24;
 
     void Play() { _playing = true; }
-    void Stop() { _playing = false; } // those on their way go on
+    void Stop() { _playing = false; } // existing particles continue
     void Clear() { _all.clear(); }
     bool IsPlaying() const { return _playing; }
 

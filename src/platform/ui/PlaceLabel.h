@@ -6,17 +6,17 @@
 
 namespace Platform
 {
-// A label over a place in the world, on a canvas of the screen. It is as large as its text, whatever the distance. It waits
-// where others leave it no room, see TextSpot.
+// A label on a screen canvas that stays over a position in the world. Its size depends only on its text, not on the distance. It is hidden
+// while other texts leave it no room, see TextSpot.
 class PlaceLabel final : public Component, public PressHandler, public HoverHandler
 {
 public:
-    static constexpr int Order = 1100; // the camera stands
+    static constexpr int Order = 1100; // after the camera has moved
 
-    Ref<Object> Follows; // none: it hides
-    float Above = 0;     // units over its origin
-    float Nearer = 0;    // than it is, among texts that want the same room
-    float Sight = 40;    // seen up to there
+    Ref<Object> Follows; // null = hidden
+    float Above = 0;     // units above the object's origin
+    float Nearer = 0;    // units; priority over other texts, see TextSpot::Ask
+    float Sight = 40;    // units; hidden beyond this distance
     Signal<void()> Pressed, Entered, Left;
 
     void SetText(std::string_view richText);

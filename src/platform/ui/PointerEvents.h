@@ -10,13 +10,13 @@ struct PointerEvent
 {
     int finger;                       // its id, -1 for the wheel
     glm::vec2 position, start, delta; // pixels
-    Ref<Object> pressed;              // who took the press, may be none
-    Ref<Object> over;                 // what lies under the finger now, may be none
+    Ref<Object> pressed;              // the object that took the press; may be null
+    Ref<Object> over;                 // the object under the finger now; may be null
 };
 
-// A component gets the events whose interface it implements, besides deriving from Component. A press, click, drag or turn
-// of the wheel goes to the nearest object from the target upwards that handles it.
-struct HoverHandler // of the target and all above it; a mouse without button counts for nothing
+// Interfaces for pointer events. A component derives from them besides Component. A press, click, drag or turn of the wheel goes to the
+// nearest object at or above the target that handles it.
+struct HoverHandler // for the target and all objects above it; a mouse without a held button doesn't count
 {
     virtual void PointerEnter(const PointerEvent&) {}
     virtual void PointerExit(const PointerEvent&) {}
@@ -31,7 +31,7 @@ struct MoveHandler
 protected:
     ~MoveHandler() = default;
 };
-struct PressHandler // who got the press gets the release, wherever the finger is then
+struct PressHandler // the object that got the press also gets the release, wherever the finger is then
 {
     virtual void PointerDown(const PointerEvent&) {}
     virtual void PointerUp(const PointerEvent&) {}
@@ -39,14 +39,14 @@ struct PressHandler // who got the press gets the release, wherever the finger i
 protected:
     ~PressHandler() = default;
 };
-struct ClickHandler // press and release on the same handler
+struct ClickHandler // the press and the release hit the same handler
 {
     virtual void PointerClick(const PointerEvent&) = 0;
 
 protected:
     ~ClickHandler() = default;
 };
-struct LongPressHandler // held without dragging; then the release gives no click
+struct LongPressHandler // the finger rests; its release then causes no click
 {
     virtual void LongPress(const PointerEvent&) = 0;
     virtual void LongPressEnd(const PointerEvent&) {}
@@ -54,7 +54,7 @@ struct LongPressHandler // held without dragging; then the release gives no clic
 protected:
     ~LongPressHandler() = default;
 };
-struct DragHandler // from the drag threshold on, in each frame in which the finger moved
+struct DragHandler // in each frame in which the finger moves, once it has passed the drag threshold
 {
     virtual void BeginDrag(const PointerEvent&) {}
     virtual void Drag(const PointerEvent&) = 0;
@@ -63,9 +63,9 @@ struct DragHandler // from the drag threshold on, in each frame in which the fin
 protected:
     ~DragHandler() = default;
 };
-struct RunningHandler // moves on by itself after a drag; a touch on it only stops it, and means nothing to what lies there
+struct RunningHandler // keeps moving after a drag; a touch on it then only stops it, and isn't passed on
 {
-    virtual bool Stop() = 0; // false: nobody could see it run
+    virtual bool Stop() = 0; // false if the movement was too slow to see; the touch is then handled as usual
 
 protected:
     ~RunningHandler() = default;
@@ -77,14 +77,14 @@ struct WheelHandler
 protected:
     ~WheelHandler() = default;
 };
-struct BackHandler // beside a graphic; only the topmost one that shows is told, and only if a finger could reach it
+struct BackHandler // on an object with a graphic; only the topmost visible one is called, and only if a finger could reach it
 {
     virtual void GoBack() = 0;
 
 protected:
     ~BackHandler() = default;
 };
-struct TypingHandler // has the focus
+struct TypingHandler // gets typed text and keys while it has the focus
 {
     virtual void KeyTyped(Key key, bool control, bool shift) = 0;
     virtual void TextTyped(std::string_view text) = 0;

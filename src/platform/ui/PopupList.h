@@ -3,7 +3,7 @@
 
 namespace Platform
 {
-// Texts to choose from, below a widget and over everything else. A choice or a press beside it closes it.
+// A list of texts to choose from, below a widget and on top of everything else. A choice or a press outside closes it.
 class PopupList final : public Component
 {
 public:

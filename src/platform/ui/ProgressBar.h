@@ -4,13 +4,13 @@
 
 namespace Platform
 {
-// How much of something is there, and behind it what will come or was just lost.
+// Shows a value, and behind it a second one, such as an amount that will be added or was just lost.
 class ProgressBar final : public Graphic
 {
 public:
     std::string Style = "bar", Kind = "hp", BehindKind = "pending"; // styles of the theme: "bar", "bar.hp", "bar.pending"
     float Max = 1, Behind = 0;
-    bool Directed = false; // begins at the other side where one reads from the right, as what stands along it does
+    bool Directed = false; // starts at the right in right-to-left languages, as the content beside it does
 
     float Value() const { return _value; }
     void Set(float value) { _value = value; }

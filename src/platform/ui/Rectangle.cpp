@@ -35,7 +35,7 @@ glm::vec2 Rectangle::TieNow() const
     return room.min + room.Size() * Sided(glm::mix(_anchorMin, _anchorMax, _pivot));
 }
 
-// The object moves with the point that it is tied to; only a change of our own rectangle concerns those below.
+// Moves the object with its point between the anchors. The rectangles below are updated only if this one has changed its own area.
 void Rectangle::Resolve()
 {
     Object& host = *Host();
@@ -55,7 +55,7 @@ void Rectangle::Resolve()
             if (c->Mark() & LayoutMark) c->ChildrenChanged();
 }
 
-// The object stays where it stands.
+// Keeps the position of the object.
 void Rectangle::Attached()
 {
     const glm::vec3 place = Host()->LocalPosition();
@@ -100,7 +100,7 @@ void Rectangle::MirrorBelow(bool mirrored)
 
 void Rectangle::ParentChanged(bool keptWorld)
 {
-    if (keptWorld) // what is seen stays as it is: the ties change
+    if (keptWorld) // keeps the visible area and changes the values relative to the parent
     {
         const Rectangle* above = Above();
         if (std::exchange(_mirrored, above && above->_mirrorsBelow) != _mirrored) _pivot.x = 1 - _pivot.x;

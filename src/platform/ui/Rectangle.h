@@ -7,16 +7,16 @@
 
 namespace Platform
 {
-// The size of a thing on a screen, and how its place and size follow its parent's. The place itself is the object's
-// own: its origin is our pivot, y goes up, and moving, turning or scaling the object touches nothing else.
+// The size of an object on a screen, and how its size and position follow the parent. The position itself belongs to the object: its origin
+// is the pivot, y goes up, and moving, turning or scaling it changes nothing else.
 //
-// Two anchors are points in the parent, (0, 0) its lower left corner and (1, 1) its upper right one. The corners keep
-// their distances (offsets) from them, so apart they stretch us. Every change counts at once, also while hidden.
+// The two anchors are points in the parent, from (0, 0) in its lower left corner to (1, 1) in its upper right one. The corners keep their distances
+// (offsets) from the anchors, so different anchors stretch the rectangle with its parent. Changes apply at once, also while hidden.
 class Rectangle final : public Component
 {
 public:
     Rectangle() { SetMark(RectangleMark); }
-    static Rectangle* Of(const Object& object); // none without one
+    static Rectangle* Of(const Object& object); // null without one
     static Rectangle& On(Object& object);       // adds one if it is missing
 
     glm::vec2 AnchorMin() const { return _anchorMin; }
@@ -24,17 +24,17 @@ public:
     void SetAnchors(glm::vec2 min, glm::vec2 max); // position and offsets stay
     void SetAnchor(glm::vec2 both) { SetAnchors(both, both); }
 
-    glm::vec2 Pivot() const { return _pivot; } // 0 to 1 within ourselves: what Position names, turns and scales go about
+    glm::vec2 Pivot() const { return _pivot; } // 0 to 1 within the rectangle; Position(), turning and scaling refer to this point
     void SetPivot(glm::vec2 pivot);
 
-    glm::vec2 Position() const; // of the pivot, from the same point between the anchors
+    glm::vec2 Position() const; // of the pivot, relative to the same point between the anchors
     void SetPosition(glm::vec2 position);
 
     glm::vec2 Size() const { return _local.Size(); }
     void SetSize(glm::vec2 size); // keeps the anchors
     void SetSize(int axis, float size);
 
-    glm::vec2 OffsetMin() const; // from the lower left anchor to our lower left corner
+    glm::vec2 OffsetMin() const; // from the lower left anchor to the lower left corner
     glm::vec2 OffsetMax() const;
     void SetOffsets(glm::vec2 min, glm::vec2 max);
 
@@ -42,22 +42,22 @@ public:
     void SetTurn(float degrees) { Host()->SetLocalAngles({0, 0, degrees}); }
     void SetScale(float scale) { Host()->SetLocalScale(glm::vec3(scale)); }
 
-    // Places in the world; on a screen canvas that is pixels from the lower left corner of the surface.
+    // Positions in the world; on a screen canvas, these are pixels from the lower left corner of the surface.
     std::array<glm::vec2, 4> Corners() const; // lower left, upper left, upper right, lower right
     glm::vec2 WorldPosition() const { return Host()->Position(); }
     void SetWorldPosition(glm::vec2 place);
     glm::vec2 ScreenToLocal(glm::vec2 pixels) const;
     bool Contains(glm::vec2 pixels) const { return _local.Contains(ScreenToLocal(pixels)); }
 
-    Rect Local() const { return _local; } // around the pivot
+    Rect Local() const { return _local; } // relative to the pivot
 
-    // Stands on the other side of its parent, see Mirror. Everything above but Local is said as if it didn't.
+    // Whether it is mirrored within its parent, see Mirror. Anchors, pivot, position and offsets are given as if it weren't.
     bool IsMirrored() const { return _mirrored; }
-    void MirrorBelow(bool mirrored); // those below follow, down to the next one that was told
+    void MirrorBelow(bool mirrored); // for all rectangles below, down to the next one that was set itself
 
     Signal<void()> Resized;
 
-    // A short text for layout files, see docs/how-to.md: "fill 24 68 24 16", "top right 24 16 200x56". False if unreadable.
+    // Reads the short notation of layout files, see docs/how-to.md: "fill 24 68 24 16", "top right 24 16 200x56". Returns false if it is invalid.
     bool Read(std::string_view text);
 
     void Attached() override;
@@ -75,7 +75,7 @@ public:
 
 private:
     void Resolve();
-    void Follow(); // takes over from above which side is which
+    void Follow(); // takes over from the parent whether it is mirrored
     void Spread(bool mirrored);
     const Rectangle* Above() const;
     Rect Room() const; // of the parent
@@ -83,8 +83,8 @@ private:
     glm::vec2 Sided(glm::vec2 share) const { return _mirrored ? glm::vec2(1 - share.x, share.y) : share; }
 
     glm::vec2 _anchorMin{0.5f}, _anchorMax{0.5f}, _pivot{0.5f};
-    glm::vec2 _stretch{100}; // what our size exceeds the anchors' distance by
-    glm::vec2 _tie{0};       // the point between the anchors, in the parent's units: our object stands at Position from it
+    glm::vec2 _stretch{100}; // the size minus the distance between the anchors
+    glm::vec2 _tie{0};       // the point between the anchors, in the parent's units, which Position() refers to
     Rect _local{{-50, -50}, {50, 50}};
     bool _mirrored = false, _mirrorsBelow = false, _wasTold = false;
 };

@@ -1,4 +1,4 @@
-// The short notation of layout files for a rectangle. Distances count inwards from the edges that are named.
+// Reads the short notation of layout files for rectangles. Distances count inwards from the named edges.
 #include "text/ReadNumber.h"
 #include "ui/Rectangle.h"
 #include <cmath>
@@ -25,7 +25,7 @@ struct Reader
 struct Notation
 {
     glm::vec2 from{0.5f}, to{0.5f}, size{0}, pivot{0.5f};
-    glm::bvec2 whole{false}; // takes the parent's whole length
+    glm::bvec2 whole{false}; // as long as the parent
     float numbers[4] = {}, turn = 0;
     int count = 0;
     bool fills = false, sized = false;
@@ -38,7 +38,7 @@ struct Notation
         return fills ? !sized && count != 2 && count != 3 : sized && (count == 0 || count == 2);
     }
 
-    // From the anchors to our lower left and upper right corners.
+    // Returns the offsets from the anchors to the lower left and the upper right corner.
     void Offsets(glm::vec2& min, glm::vec2& max)
     {
         if (fills)

@@ -21,8 +21,8 @@ namespace
 enum class Kind {
     Text,
     Widget,
-    Clear,  // a widget that makes what lies below it one large button
-    Touched // takes fingers without a frame of its own, as slots and rows do
+    Clear,  // an invisible widget that turns what lies below it into one large button
+    Touched // takes fingers but has no frame of its own, such as slots and rows
 };
 
 struct Thing // something to read or to press
@@ -36,7 +36,7 @@ struct Thing // something to read or to press
     bool Meets(const Thing& other) const
     {
         if ((kind == Kind::Clear && other.kind == Kind::Text) || (kind == Kind::Text && other.kind == Kind::Clear)) return false;
-        if (kind == Kind::Touched && other.kind == Kind::Touched && object.Parent() == other.object.Parent()) return false; // tall items reach over other cells
+        if (kind == Kind::Touched && other.kind == Kind::Touched && object.Parent() == other.object.Parent()) return false; // tall items exceed their cells
         if (isRound)
         {
             const float reach = other.isRound ? other.area.Size().x / 2 : 0;
@@ -61,7 +61,7 @@ Ref<Panel> PanelOf(const Object& object)
     return panel && panel->IsActive() ? panel : nullptr;
 }
 
-// Does the upper one stand on something that hides the other where they meet? So a window lies over another, or a dialog over all.
+// Returns whether `thing` stands on a panel that hides `other` where they overlap, as in a window or dialog on top of another.
 bool Covers(const Thing& thing, const Thing& other)
 {
     const Rect both{glm::max(thing.area.min, other.area.min), glm::min(thing.area.max, other.area.max)};
@@ -70,7 +70,7 @@ bool Covers(const Thing& thing, const Thing& other)
     return false;
 }
 
-// The window, card or well on which it stands, if it reaches beyond that.
+// Returns the panel (window, card or well) that `thing` stands on if it exceeds that panel; otherwise null.
 Ref<Panel> LeftGround(const Thing& thing)
 {
     for (Ref<Object> at = thing.object.Parent(); at; at = at->Parent())
@@ -78,7 +78,7 @@ Ref<Panel> LeftGround(const Thing& thing)
     return nullptr;
 }
 
-// "GUILD_NAME": what stands for a text that no table has.
+// Recognises the key of a missing text, such as "GUILD_NAME".
 bool IsKey(std::string_view text)
 {
     constexpr std::string_view Letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_";
@@ -94,11 +94,11 @@ bool SaysNothing(const Object& button)
 
 bool IsTouched(const Component& component)
 {
-    if (component.Mark() & ClipMark || dynamic_cast<const TouchRegion*>(&component)) return false; // buttons stand on them
+    if (component.Mark() & ClipMark || dynamic_cast<const TouchRegion*>(&component)) return false; // they are the ground below buttons
     return dynamic_cast<const ClickHandler*>(&component) || dynamic_cast<const PressHandler*>(&component);
 }
 
-bool FillsScreen(Rect area) // but for camera holes: what everything else stands on
+bool FillsScreen(Rect area) // except for camera holes: the background of everything else
 {
     const glm::vec2 share = area.Size() / Canvas::Screen();
     return share.x * share.y > 0.9f;
@@ -111,8 +111,8 @@ struct Finder
 
     void See(const ScreenPart& part)
     {
-        const bool isInWorld = part.path.find("/PanelHUD/") != std::string::npos;        // names lie as people stand
-        const bool isForDevelopers = part.path.find("/Inspector/") != std::string::npos; // its rows are beginnings
+        const bool isInWorld = part.path.find("/PanelHUD/") != std::string::npos;        // names of characters may overlap
+        const bool isForDevelopers = part.path.find("/Inspector/") != std::string::npos; // its rows are shortened on purpose
         if (!part.isShown || isInWorld || GroupState::Of(part.object).alpha <= 0) return;
         const auto add = [&](Rect area, Kind kind, bool isRound = false) {
             things.push_back({part.object, part.path, {glm::round(area.min), glm::round(area.max)}, kind, isRound});

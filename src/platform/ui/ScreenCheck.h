@@ -6,7 +6,7 @@
 
 namespace Platform
 {
-// Screens on which everything has to fit: the usual one, the same larger, a long phone with a camera hole, a tablet.
+// Screens on which everything has to fit: the usual one, a larger one, a long phone with a camera hole, and a tablet.
 struct TriedScreen
 {
     glm::ivec2 size;
@@ -16,7 +16,7 @@ struct TriedScreen
 inline constexpr TriedScreen Phone{{2400, 1080}, {100, 0, 50, 20}};
 inline constexpr TriedScreen TriedScreens[] = {{{1280, 720}}, {{1920, 1080}}, Phone, {{2048, 1536}}};
 
-// What a person can't read or press in what is shown now, a line each: texts that are cut off, empty or missing, things that leave the
-// screen or their window, and things that lie over each other. What is still invisible isn't looked at: let it come to rest first.
+// Returns a line for everything on the current screens that a person couldn't read or press: texts that are cut off, empty or missing,
+// things that leave the screen or their window, and things that overlap. Skips what is still invisible, so let animations end first.
 std::vector<std::string> FindScreenFaults();
 }

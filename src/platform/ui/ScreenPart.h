@@ -7,18 +7,18 @@ namespace Platform
 {
 class Object;
 
-// Something with a place on a canvas. Areas are in pixels.
+// An object with a rectangle on a canvas. Areas are in pixels.
 struct ScreenPart
 {
     const Object& object;
-    const std::string& path; // from its root
-    Rect clip;               // what scroll areas around it let through
-    Rect area;               // what is left of its own
+    const std::string& path; // names from the root down to the object
+    Rect clip;               // the area that the scroll areas around it leave visible
+    Rect area;               // its own area, clipped
     bool isShown;
 
-    Rect Seen(Rect own) const; // of a part of its rectangle
+    Rect Seen(Rect own) const; // the visible area of a part of its rectangle, which is in units
 };
 
 bool IsWithin(const Object& object, const Object& outer);                             // below it, or the same one
-void WalkScreens(bool withHidden, const std::function<void(const ScreenPart&)>& see); // as they stand in the tree
+void WalkScreens(bool withHidden, const std::function<void(const ScreenPart&)>& see); // in tree order
 }

@@ -10,7 +10,7 @@ namespace Platform
 {
 namespace
 {
-// Its place in the units of the area.
+// Returns the area of the content, in units of the scroll area.
 Rect PlaceOf(const Rectangle& content)
 {
     const glm::vec2 at = content.Host()->LocalPosition();
@@ -21,7 +21,7 @@ Rect PlaceOf(const Rectangle& content)
 void ScrollArea::Attached()
 {
     Graphic::Attached();
-    Place().Resized.Add(*this, [this] { Scroll({0, 0}); }); // the end of the content may lie within now
+    Place().Resized.Add(*this, [this] { Scroll({0, 0}); }); // the content may end inside the view now
 }
 
 Rectangle* ScrollArea::Content() const
@@ -57,7 +57,7 @@ void ScrollArea::Scroll(glm::vec2 units)
     const Rect view = Area(), all = PlaceOf(*content);
     const glm::vec2 hidden = Hidden();
     glm::vec2 least = view.min - hidden - all.min, most = view.min - all.min;
-    if (hidden.y <= 0) least.y = most.y = view.max.y - all.max.y; // a short one hangs at the top
+    if (hidden.y <= 0) least.y = most.y = view.max.y - all.max.y; // short content stays at the top
     units = glm::clamp(units, least, most);
     if (!Horizontal) units.x = 0;
     if (!Vertical) units.y = 0;

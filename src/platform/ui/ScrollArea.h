@@ -4,14 +4,14 @@
 
 namespace Platform
 {
-// Shows a part of a child that may be larger, moved by drag and wheel. What lies outside is neither seen nor touched. A drag
-// along which it can't move is that of the area around it.
+// Shows a part of a child that may be larger; drags and the wheel move it. Content outside of the area is neither drawn nor touched. Drags
+// in a direction in which this area can't scroll go to the scroll area around it.
 class ScrollArea final : public Graphic, public PressHandler, public DragHandler, public WheelHandler, public RunningHandler
 {
 public:
     ScrollArea() { SetMark(ClipMark); }
     bool Horizontal = false, Vertical = true;
-    float WheelStep = 64; // units a notch
+    float WheelStep = 64; // units per notch
     Signal<void(glm::vec2)> Changed;
 
     Rectangle* Content() const; // the first child, unless another was set
@@ -19,8 +19,8 @@ public:
 
     glm::vec2 Position() const; // 0 = left or bottom, 1 = right or top
     void SetPosition(glm::vec2 position);
-    glm::vec2 Hidden() const;     // how much longer the content is, in units
-    void Scroll(glm::vec2 units); // moves the content, as far as there is some
+    glm::vec2 Hidden() const;     // by how much the content exceeds the area, in units
+    void Scroll(glm::vec2 units); // moves the content, at most to its end
 
     void Attached() override;
     void Deactivated() override { Stop(); }
@@ -30,7 +30,7 @@ public:
     void Drag(const PointerEvent& event) override;
     void EndDrag(const PointerEvent& event) override;
     void Wheel(const PointerEvent& event) override;
-    void LateUpdate(float dt) override; // runs out after a drag
+    void LateUpdate(float dt) override; // keeps moving after a drag, and slows down
     void Draw(Painter&) override {}
     static void Fields(auto& self, auto&& field)
     {
@@ -44,11 +44,11 @@ public:
 
 private:
     Ref<ScrollArea> Around() const;
-    bool CanMove(glm::vec2 way) const; // along the longer side
+    bool CanMove(glm::vec2 way) const; // in the main direction of `way`
 
     Ref<Object> _content;
-    Ref<ScrollArea> _instead;         // it moves in this drag
-    glm::vec2 _speed{0}, _dragged{0}; // units a second; since the last step
+    Ref<ScrollArea> _instead;         // the area around this one, if that takes the current drag
+    glm::vec2 _speed{0}, _dragged{0}; // units per second; units since the last update
     bool _held = false;
 };
 }

@@ -4,7 +4,7 @@
 
 namespace Platform
 {
-// Shows which part of a scroll area is seen, and moves it. Hidden while there is nothing to scroll.
+// Shows and changes the position of a scroll area. Hidden while there is nothing to scroll.
 class ScrollBar final : public Widget, public PressHandler, public DragHandler
 {
 public:

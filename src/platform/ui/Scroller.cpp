@@ -26,7 +26,7 @@ void Scroller::SetDelegate(Ref<ScrollerDelegate> delegate)
 
 void Scroller::Reload(float fraction)
 {
-    if (!_area || !_area->Content()) return; // somebody took it away
+    if (!_area || !_area->Content()) return; // the content was removed
     Refresh();
     SetPosition(fraction * std::max(0.0f, _content - ViewportSize()));
 }
@@ -35,13 +35,13 @@ void Scroller::Refresh()
 {
     if (!_area || !_area->Content()) return;
     _jump.Kill();
-    std::ranges::sort(_cells, std::greater(), [](const auto& cell) { return cell ? cell->DataIndex : -1; }); // the last one that waits is taken first
+    std::ranges::sort(_cells, std::greater(), [](const auto& cell) { return cell ? cell->DataIndex : -1; }); // TakeCell takes the last unused cell first
     for (const auto& cell : std::exchange(_cells, {}))
         if (cell) Cache(*cell);
     _first = _end = 0;
     _rows.clear();
     Measure();
-    _area->Scroll({0, 0}); // there may be fewer
+    _area->Scroll({0, 0}); // there may be fewer rows now
     Show();
 }
 
@@ -94,7 +94,7 @@ float Scroller::Goal(int index, float scrollerOffset, float cellOffset, bool wit
     if (_rows.empty()) return 0;
     const int row = std::clamp(index, 0, _count - 1) / std::max(1, Columns);
     const Place& place = _rows[size_t(row)];
-    const float gap = withSpacing ? Spacing : 0; // half of it on each side belongs to the cell
+    const float gap = withSpacing ? Spacing : 0; // half of the gap on each side belongs to the cell
     const float point = std::lerp(place.top - gap / 2, place.bottom + gap / 2, cellOffset);
     return std::clamp(point - scrollerOffset * ViewportSize(), 0.0f, std::max(0.0f, _content - ViewportSize()));
 }
@@ -102,7 +102,7 @@ float Scroller::Goal(int index, float scrollerOffset, float cellOffset, bool wit
 Tween Scroller::Jump(float goal, Ease ease, float seconds)
 {
     _jump.Kill();
-    if (seconds <= 0) SetPosition(goal); // the tween then only tells the end
+    if (seconds <= 0) SetPosition(goal); // the tween then only calls `done`
     return _jump = Tween::Run(*this, [this] { return Position(); }, goal, seconds, [this](float at) { SetPosition(at); }).With(ease).OnRealTime();
 }
 

@@ -6,44 +6,43 @@ namespace Platform
 {
 class Scroller;
 
-// A row on its way through a scroller: shown for one index after another. Derive your row from it.
+// A cell of a scroller, reused for one item after another. Derive your cells from it.
 class ScrollerCell : public Component
 {
 public:
-    int DataIndex = -1;            // -1 while it waits for its next use
-    virtual void MovedToCache() {} // it is shown no longer
+    int DataIndex = -1;            // -1 while the cell is unused
+    virtual void MovedToCache() {} // the cell is no longer shown
 
 private:
     friend class Scroller;
     int32_t _template = 0;
 };
 
-// Who knows the rows. A scroller asks for sizes when it reloads, and for cells when they come into view.
+// Provides the data of a scroller: sizes when it reloads, and cells when they come into view.
 struct ScrollerDelegate
 {
     virtual int NumberOfCells(Scroller& scroller) = 0;
     virtual float CellSize(Scroller& scroller, int index) = 0;             // height in units
-    virtual Ref<ScrollerCell> CellView(Scroller& scroller, int index) = 0; // take it from the scroller and fill it
+    virtual Ref<ScrollerCell> CellView(Scroller& scroller, int index) = 0; // get it from Scroller::TakeCell and fill it
 
 protected:
     ~ScrollerDelegate() = default;
 };
 
-// A list of any length in a scroll area: only the cells in view and one on each side exist. It brings the area and its
-// "Content".
+// A list of any length in a scroll area. Only the cells in view and one more row on each side exist. Attached() adds the scroll area and its "Content".
 class Scroller final : public Component
 {
 public:
     float Spacing = 0;
-    glm::vec2 Padding{0}; // above and below all
+    glm::vec2 Padding{0}; // above the first row, and below the last
     int Columns = 1;      // cells side by side
 
     void SetDelegate(Ref<ScrollerDelegate> delegate); // reloads
-    void Reload(float fraction = 0);                  // 0: stands at the top, 1: at the end
-    void Refresh();                                   // the same where it stands, and each cell stays in its place
-    void Extend();                                    // cells have come at the end: all others stay as they are
+    void Reload(float fraction = 0);                  // scrolls to the top (0), the end (1) or between
+    void Refresh();                                   // reloads without scrolling; each cell object keeps its place
+    void Extend();                                    // adds new cells at the end; all others stay as they are
 
-    Ref<ScrollerCell> TakeCell(Ref<Object> original); // one that waits, or a new copy
+    Ref<ScrollerCell> TakeCell(Ref<Object> original); // an unused cell, or a new copy of `original`
     template<class Visit> void ForEachCell(Visit visit) const
     {
         for (const auto& cell : std::vector(_cells))
@@ -56,7 +55,7 @@ public:
     float ContentSize() const { return _content; }
     float ViewportSize() const { return Area().Area().Size().y; }
 
-    // Puts a point of a cell (0 = its upper edge, 1 = its lower one) on a point of the view.
+    // Scrolls until a point of the cell (`cellOffset`, 0 = its upper edge, 1 = its lower one) is at a point of the view (`scrollerOffset`).
     void JumpTo(int index, float scrollerOffset = 0, float cellOffset = 0, bool withSpacing = true, Ease ease = Ease::Linear, float seconds = 0)
     { Jump(Goal(index, scrollerOffset, cellOffset, withSpacing), ease, seconds); }
     template<Owner O, class F>
@@ -77,10 +76,10 @@ private:
     {
         float top, bottom; // from the upper edge of the content
     };
-    void Measure(); // the rows that aren't known yet
+    void Measure(); // measures new rows
     float Goal(int index, float scrollerOffset, float cellOffset, bool withSpacing) const;
     Tween Jump(float goal, Ease ease, float seconds);
-    void Show(); // the cells that belong into the view now
+    void Show(); // updates which cells exist
     void ShowCell(int index);
     void Cache(ScrollerCell& cell);
     int RowAt(float from) const;
@@ -90,7 +89,7 @@ private:
     std::vector<Place> _rows;
     std::vector<Ref<ScrollerCell>> _cells, _waiting;
     float _content = 0;
-    int _count = 0, _first = 0, _end = 0; // shown indexes
+    int _count = 0, _first = 0, _end = 0; // number of cells; range of the existing ones
     bool _showing = false;
     Tween _jump;
 };

@@ -6,9 +6,9 @@ namespace Platform
 {
 struct Picture;
 
-// The small icons that widgets draw themselves: "check", "down", "excl". None when the picture is missing.
+// Returns one of the small icons that widgets draw themselves: "check", "down", "excl". Null if the picture is missing.
 const Picture* Sign(std::string_view name);
 
-// In the colour for icons on that frame.
+// Draws it in the colour of icons on the frame `on`, which may be null.
 void DrawSign(Painter& painter, std::string_view name, Rect area, const FrameStyle* on);
 }

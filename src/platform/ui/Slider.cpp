@@ -21,7 +21,7 @@ void Slider::Take(float value, bool tell)
 
 static constexpr float Knob = 18; // its radius
 
-// Where its middle runs: so that all of it can be touched at the ends, too.
+// Returns the range of the knob's centre, which keeps the whole knob touchable at the ends.
 static Rect TrackIn(Rect area)
 {
     const float inset = std::min(Knob, area.Size().x / 4);

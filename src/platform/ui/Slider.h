@@ -3,7 +3,7 @@
 
 namespace Platform
 {
-// A value between two others, set by pressing or dragging.
+// A value in a range, set by pressing or dragging.
 class Slider final : public Widget, public PressHandler, public DragHandler
 {
 public:
@@ -11,7 +11,7 @@ public:
     Signal<void(float)> Changed;
 
     float Value() const { return _value; }
-    void Set(float value) { Take(value, true); } // clamped; no number counts as the least
+    void Set(float value) { Take(value, true); } // clamped; NaN becomes the minimum
     void SetQuiet(float value) { Take(value, false); }
     void SetRange(float min, float max, bool wholeNumbers = false);
     float Min() const { return _min; }

@@ -9,7 +9,7 @@ namespace Platform
 {
 namespace
 {
-struct Check final : Graphic // at the end of the chosen one
+struct Check final : Graphic // the check mark at the end of the chosen row
 {
     Check() { PointerTarget = false; }
     void Draw(Painter& painter) override

@@ -3,7 +3,7 @@
 
 namespace Platform
 {
-// A list of texts. Without a template its rows are plain options with a check at the chosen one.
+// A list of texts. By default its rows are plain options, with a check mark at the chosen one.
 class StringRow final : public ListRow<std::string>
 {
 public:
@@ -21,10 +21,10 @@ public:
 // A picture with a name below it.
 struct NamedPicture
 {
-    std::string picture, name; // the address of the first
+    std::string picture, name; // `picture` is an address
     bool operator==(const NamedPicture&) const = default;
 };
-class IconRow final : public ListRow<NamedPicture> // its template has an Image or Icon, and a Label, on itself or below
+class IconRow final : public ListRow<NamedPicture> // its template has an Image or Icon and a Label, on the object or below
 {
 public:
     void SetData(const NamedPicture& item) override;

@@ -9,7 +9,7 @@ class Tabs final : public Component
 public:
     Signal<void(int)> Changed;
 
-    void Add(Ref<Toggle> toggle, Ref<Object> page); // the first one is chosen
+    void Add(Ref<Toggle> toggle, Ref<Object> page); // the first one added is chosen
     int Index() const { return _index; }            // -1 while there is none
     void Set(int index);
     void FieldsSet() override;

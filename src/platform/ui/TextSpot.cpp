@@ -11,7 +11,7 @@ namespace Platform
 {
 const bool TextSpot::Filled = (Frame::Fill(FrameStep::Layout, &TextSpot::Settle), true);
 
-static constexpr float Seconds = 0.15f; // in which one comes or goes
+static constexpr float Seconds = 0.15f; // to fade in or out
 
 TextSpot::~TextSpot()
 {
@@ -20,10 +20,10 @@ TextSpot::~TextSpot()
 
 void TextSpot::Ask(Rect area, glm::vec3 place, float nearer, float steps)
 {
-    constexpr float Seen = 0.5f; // units: of two that are equally far away, the same one stays
+    constexpr float Seen = 0.5f; // units; of two texts at about the same distance, the visible one stays
     if (std::exchange(_isAsking, true)) return;
     _isNew = Clock::Frame() > _frame + 1;
-    if (_isNew) _share = 0; // until it has its place
+    if (_isNew) _share = 0; // hidden until it has room
     _frame = Clock::Frame();
     _area = area;
     _distance = (InSight::Who ? glm::distance(*InSight::Who, place) : 0) - nearer - (!_isNew && _isFree ? Seen : 0);
@@ -38,7 +38,7 @@ static Rect Lifted(const Rect& area, float lift) { return {area.min + glm::vec2(
 
 static Rect HeroOn(const Camera& camera)
 {
-    constexpr float Head = 0.45f, Feet = 1.1f, Aside = 0.35f; // units from his chest
+    constexpr float Head = 0.45f, Feet = 1.1f, Aside = 0.35f; // units from the chest of the player's character
     const glm::vec2 chest = camera.ToSurface(*InSight::Who), feet = camera.ToSurface(*InSight::Who - glm::vec3(0, Feet, 0));
     const float unit = glm::distance(chest, feet) / Feet;
     return {chest - unit * glm::vec2(Aside, Feet), chest + unit * glm::vec2(Aside, Head)};
@@ -61,7 +61,7 @@ void TextSpot::Settle()
     _asking.clear();
 }
 
-// Its own place, or the nearest free one above; at the ceiling also below.
+// Uses the text's own position or the nearest free one above it; near the ceiling also below it.
 void TextSpot::FindRoom(std::vector<Rect>& taken)
 {
     std::optional<float> lift = FindLift(taken, true);
@@ -80,13 +80,13 @@ std::optional<float> TextSpot::FindLift(const std::vector<Rect>& taken, bool isU
         const auto other = std::ranges::find_if(taken, [&](const Rect& one) { return Touch(one, area); });
         if (other == taken.end()) return lift;
         const float next = isUp ? other->max.y - _area.min.y + Apart : other->min.y - _area.max.y - Apart;
-        if (isUp ? next <= lift : next >= lift) return {}; // of a text that is larger than numbers are exact
+        if (isUp ? next <= lift : next >= lift) return {}; // no progress: the text is so large that the sum is rounded away
         lift = next;
     }
     return {};
 }
 
-// It leaves soon, and comes back when it has had room for a while.
+// Hides a text soon after it has lost its room, and shows it again only when it has had room for a while.
 void TextSpot::Turn(bool isFree, float lift)
 {
     constexpr float Leaves = 0.08f, Returns = 0.4f, Speed = 12;
@@ -97,7 +97,7 @@ void TextSpot::Turn(bool isFree, float lift)
     if (appears || _doubt > (isFree ? Returns : Leaves)) _isFree = isFree, _doubt = 0;
     _wasSeen |= _isFree;
     _share = appears ? 1 : glm::clamp(_share + (_isFree ? dt : -dt) / Seconds, 0.0f, 1.0f);
-    const bool isPushed = std::abs(lift) > std::abs(_lift); // at once, or it would be covered meanwhile
+    const bool isPushed = std::abs(lift) > std::abs(_lift); // moves at once, or another text would cover it meanwhile
     if (isFree) _lift = _isNew || _share == 0 || isPushed ? lift : glm::mix(_lift, lift, std::min(Speed * dt, 1.0f));
 }
 }

@@ -6,8 +6,8 @@
 
 namespace Platform
 {
-// The place of a text over the world. Where several would lie on each other, the one nearest to the hero is read and the others
-// wait; none lies on his body or below a button. Whoever shows such a text keeps a spot for it and asks in each frame.
+// Finds room on the screen for a text over the world. Where several texts would overlap, the one nearest to the player's character is shown
+// and the others wait. No text covers the character or a button. The owner of a text keeps a TextSpot for it and calls Ask in each frame.
 class TextSpot
 {
 public:
@@ -15,17 +15,18 @@ public:
     TextSpot(const TextSpot&) = delete;
     ~TextSpot();
 
-    static constexpr float Hero = 1000;   // so much nearer are his own texts, which may touch him
-    static inline float Ceiling = 100000; // pixels: whatever may move stays below it, where no bar of the screen covers it
+    static constexpr float Hero = 1000;   // `nearer` for texts of the player's own character, which may cover it
+    static inline float Ceiling = 100000; // pixels; texts that may move stay below it, so that no bar at the top covers them
 
-    static inline std::vector<Rect> Buttons; // of the screen, in pixels
+    static inline std::vector<Rect> Buttons; // areas of the screen's buttons, in pixels
 
-    // Pixels, and where that is in the world. It counts as so much nearer to the hero, and may stand so many of its heights higher.
+    // Asks for room for a text: its area in pixels and its position in the world. It is treated as `nearer` units nearer to the player's
+    // character, and may move up by `steps` times its height.
     void Ask(Rect area, glm::vec3 place, float nearer = 0, float steps = 0);
-    float Share() const { return _share; } // that may be seen of it, 0 to 1
-    float Lift() const { return _lift; }   // pixels
+    float Share() const { return _share; } // opacity, 0 to 1
+    float Lift() const { return _lift; }   // pixels by which it has to move up
 
-    static void Settle(); // once a frame, when all have asked
+    static void Settle(); // once a frame, after all calls of Ask
 
 private:
     void FindRoom(std::vector<Rect>& taken);
@@ -35,7 +36,7 @@ private:
 
     Rect _area;
     float _distance = 0, _highest = 0, _share = 0, _lift = 0;
-    float _doubt = 0; // seconds since it should change
+    float _doubt = 0; // seconds since it should have appeared or disappeared
     size_t _order = 0;
     uint32_t _frame = 0;
     bool _isAsking = false, _isNew = true, _isFree = false, _wasSeen = false;

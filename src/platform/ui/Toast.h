@@ -3,14 +3,14 @@
 
 namespace Platform
 {
-// Short messages that go away by themselves, each a copy of the template.
+// Shows short messages that disappear by themselves, each a copy of the template.
 class Toast final : public Component
 {
 public:
-    Ref<Object> Template; // a child, hidden, with a Label on itself or below
+    Ref<Object> Template; // a hidden child with a Label on the object or below
     float Seconds = 2;
 
-    Ref<Object> Show(const std::string& text); // none without a template
+    Ref<Object> Show(const std::string& text); // null without a template
     void FieldsSet() override;
     static void Fields(auto& self, auto&& field)
     {

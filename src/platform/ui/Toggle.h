@@ -5,7 +5,7 @@ namespace Platform
 {
 class ToggleGroup;
 
-// On or off: a switch, a tab, a row that can be chosen, as its style says.
+// A switch, a tab or a row that can be chosen, depending on its style.
 class Toggle : public Widget, public ClickHandler
 {
 public:
@@ -14,7 +14,7 @@ public:
 
     bool On() const { return _on; }
     void Set(bool on) { Switch(on, true); }
-    void SetQuiet(bool on) { Switch(on, false); } // nobody in the group is told either
+    void SetQuiet(bool on) { Switch(on, false); } // the other toggles of the group raise no signal either
     void SetGroup(Ref<ToggleGroup> group);
 
     void PointerClick(const PointerEvent&) override;
@@ -38,14 +38,14 @@ private:
     Ref<ToggleGroup> _group;
 };
 
-// At most one of its toggles is on.
+// A group of toggles of which at most one is on.
 class ToggleGroup final : public Component
 {
 public:
-    bool AllowAllOff = false; // for the player; code may always switch the last one off
+    bool AllowAllOff = false; // lets the player switch the last one off; code always may
 
-    const std::vector<Ref<Toggle>>& Toggles() const { return _toggles; } // as they joined
-    Ref<Toggle> Chosen() const;                                          // none when all are off
+    const std::vector<Ref<Toggle>>& Toggles() const { return _toggles; } // in the order in which they joined
+    Ref<Toggle> Chosen() const;                                          // null if all are off
     static void Fields(auto& self, auto&& field) { field("AllowAllOff", self.AllowAllOff); }
 
 private:

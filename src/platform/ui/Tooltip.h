@@ -9,7 +9,7 @@ class Tooltip : public Component, public LongPressHandler
 {
 public:
     std::string Text;
-    virtual std::string TextNow() const { return Text; } // to look it up in another way
+    virtual std::string TextNow() const { return Text; } // override it to get the text from elsewhere
     bool IsShown() const { return bool(_shown); }
 
     void LongPress(const PointerEvent&) override;

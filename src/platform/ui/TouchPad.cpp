@@ -18,9 +18,9 @@ void TouchRegion::PointerUp(const PointerEvent& event)
 
 void TouchPad::PointerUp(const PointerEvent& event)
 {
-    if (event.finger == _finger) // not the first of two
+    if (event.finger == _finger) // with two fingers, the later one counts
     {
-        const Touch* other = EventSystem::Current()->TouchOf(*Host()); // the first of two goes on
+        const Touch* other = EventSystem::Current()->TouchOf(*Host()); // the earlier finger takes over
         _finger = other ? other->id : -1;
         _at = other ? other->current : glm::vec2(0);
     }

@@ -4,21 +4,21 @@
 
 namespace Platform
 {
-// An invisible field that turns the way of a finger into two axes, to look around with.
+// An invisible area that turns the movement of a finger into two axes, for looking around.
 class TouchPad final : public Graphic, public PressHandler, public ClickHandler
 {
 public:
     glm::vec2 Sensitivity{1}; // per axis
-    bool Inertia = false;     // goes on a little after the finger has left
+    bool Inertia = false;     // keeps moving for a moment after the release
     Signal<void(glm::vec2 pixels)> Tapped;
     Signal<void()> PressedUp;
 
-    glm::vec2 Axes() const { return _axes; }        // of this frame, units of the canvas times the sensitivity
-    glm::vec2 TouchPosition() const { return _at; } // pixels, zero while nobody touches it
+    glm::vec2 Axes() const { return _axes; }        // movement in this frame, in canvas units times Sensitivity
+    glm::vec2 TouchPosition() const { return _at; } // pixels; (0, 0) while no finger touches it
 
     void PointerDown(const PointerEvent& event) override { _finger = event.finger, _at = event.position, _isDragged = false; }
     void PointerUp(const PointerEvent& event) override;
-    void PointerClick(const PointerEvent& event) override; // who has looked around hasn't tapped
+    void PointerClick(const PointerEvent& event) override; // ignored if the finger has looked around
     void Update(float dt) override;
     void Deactivated() override { _finger = -1, _axes = _at = {0, 0}; }
     void Draw(Painter&) override {}
@@ -36,7 +36,7 @@ private:
     glm::vec2 _axes{0}, _at{0};
 };
 
-// An invisible field that tells where a finger has tapped it.
+// An invisible area that signals where a finger has tapped it.
 class TouchRegion final : public Graphic, public PressHandler
 {
 public:

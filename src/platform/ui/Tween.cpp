@@ -12,19 +12,19 @@ struct Tween::State
     int32_t target;
     std::function<void(float)> step;
     float seconds, time = 0;
-    uint32_t frame = Clock::Frame(); // in which it began: it moves from the next one on
+    uint32_t frame = Clock::Frame(); // the frame in which it began; it moves from the next one on
     Ease ease = Ease::Out;
     bool real = false, running = true, waiting = false;
     int32_t doneOwner = 0;
     std::function<void()> done;
-    std::function<void(bool)> next; // of its sequence: has it ended, or died with its target?
+    std::function<void(bool)> next; // tells its sequence: true = ended, false = killed or its target was destroyed
 
     void Advance()
     {
         if (waiting || frame == Clock::Frame()) return;
         time += real ? Clock::UnscaledDelta() : Clock::Delta();
         if (time < 0) return;
-        const float share = time + 1e-4f < seconds ? time / seconds : 1; // added frame times may miss the end by a hair
+        const float share = time + 1e-4f < seconds ? time / seconds : 1; // added frame times may fall slightly short of the end
         if (share == 1) running = false;
         Guard("Tween", [&] { step(share < 1 ? Eased(ease, share) : 1); });
         if (share < 1) return;
@@ -75,7 +75,7 @@ std::vector<std::shared_ptr<Tween::State>>& Tween::All()
 void Tween::Step()
 {
     auto& all = All();
-    for (size_t i = 0; i < all.size(); ++i) // one that ends may begin another
+    for (size_t i = 0; i < all.size(); ++i) // a tween that ends may start another
     {
         const auto tween = all[i];
         if (!tween->running) continue;

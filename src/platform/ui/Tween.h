@@ -12,21 +12,21 @@
 namespace Platform
 {
 ENUMERATION(Ease, uint8_t, Linear, In, Out, InOut, Back, Bounce)
-float Eased(Ease ease, float share); // 0 stays 0 and 1 stays 1
+float Eased(Ease ease, float share); // 0 returns 0 and 1 returns 1
 
 inline float Between(float from, float to, float share) { return from + (to - from) * share; }
 inline glm::vec2 Between(glm::vec2 from, glm::vec2 to, float share) { return glm::mix(from, to, share); }
 inline glm::vec3 Between(glm::vec3 from, glm::vec3 to, float share) { return glm::mix(from, to, share); }
 Colour Between(Colour from, Colour to, float share);
 
-// A value on its way to another. It belongs to a target and dies with it, but runs on while that is hidden. The last value
-// it sets is exactly the goal. This is a handle: copy it, drop it, ask it when the tween is long gone.
+// Moves a value to a goal. A tween ends when its target is destroyed, but continues while the target is hidden. The last value it sets is
+// exactly the goal. This class is a handle: it may be copied, dropped, and used after the tween has ended.
 class Tween
 {
 public:
     Tween() = default;
 
-    // `get` is read when it begins to move, `set` called in each frame from then on.
+    // Calls `get` when the tween starts to move, and `set` in each frame from then on.
     template<Owner T, class Get, class Set> static Tween Run(const T& target, Get get, std::invoke_result_t<Get> goal, float seconds, Set set)
     {
         using Value = std::invoke_result_t<Get>;
@@ -38,10 +38,10 @@ public:
 
     Tween& Delay(float seconds);
     Tween& With(Ease ease);
-    Tween& OnRealTime(); // runs on while the game's time stands still
+    Tween& OnRealTime(); // also runs while game time stands still
     template<Owner O, class F> Tween& Then(const O& owner, F done) { return AtEnd(OwnerId(owner), std::move(done)); }
 
-    void Kill() const; // stays where it is; nobody is told
+    void Kill() const; // the value stays as it is, and `done` isn't called
     bool IsRunning() const;
     template<Owner T> static void KillAll(const T& target) { KillOf(OwnerId(target)); }
 
@@ -57,12 +57,12 @@ private:
     std::shared_ptr<State> _state;
 };
 
-// Tweens one after the other, each after its own delay. It lives until it has ended, even if the handle is gone.
+// Runs tweens one after the other, each after its own delay. A sequence runs to its end even if the handle is gone.
 class Sequence
 {
 public:
     Sequence() = default;
-    Sequence& Append(Tween tween); // one that has not moved yet; it waits for its turn
+    Sequence& Append(Tween tween); // it must not have moved yet, and waits for its turn
     template<Owner O, class F> Sequence& Then(const O& owner, F done)
     {
         Existing().owner = OwnerId(owner);

@@ -3,7 +3,7 @@
 #include "ui/Group.h"
 #include "ui/Tween.h"
 
-// The tweens that screens need most. Any other value: Tween::Run.
+// Shortcuts for the tweens that screens need most. For other values use Tween::Run.
 namespace Platform
 {
 inline Tween TweenAlpha(Ref<Group> group, float goal, float seconds)

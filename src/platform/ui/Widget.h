@@ -6,7 +6,7 @@
 
 namespace Platform
 {
-// A graphic that takes input and shows its state: the theme has frames for "button", "button.pressed", "button.disabled".
+// A graphic that takes input and shows its state. The theme has frames such as "button", "button.pressed" and "button.disabled".
 class Widget : public Graphic
 {
 public:
@@ -27,7 +27,7 @@ public:
 
 protected:
     explicit Widget(const char* style) : Style(style) {}
-    virtual std::string_view State() const = 0; // while it takes input
+    virtual std::string_view State() const = 0; // such as "pressed"; a disabled widget only uses "chosen"
     const FrameStyle& Frame();
     bool IsHeld() const; // by a finger that hasn't slid off
 

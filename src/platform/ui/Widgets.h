@@ -2,6 +2,6 @@
 
 namespace Platform
 {
-// Makes the components of this room known to layout files, and the attribute `rectangle`. For start-up.
+// Registers all components of screens, and the attribute `rectangle`, for layout files. To be called at start-up.
 void RegisterWidgets();
 }

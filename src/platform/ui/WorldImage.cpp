@@ -8,7 +8,7 @@ namespace Platform
 {
 namespace
 {
-// From the front left: who stands there is seen well at night and against the sun, too.
+// Light from the front left, so that the character is well lit also at night and against the sun.
 const Daylight StageLight{.toSun = {-0.75f, 0.45f, -0.6f},
                           .sun = Colour::Hex(0xFFF0DA),
                           .ambient = Colour::Hex(0x8A9CBC),
@@ -27,7 +27,7 @@ void WorldImage::Attached()
 void WorldImage::Activated()
 {
     const Ref<Object> eye = Object::Create("Camera of " + Host()->Name);
-    eye->SetPersistent(); // the scene may change while we are shown
+    eye->SetPersistent(); // the scene may change while the image is shown
     eye->SetLocalPosition(Stage + glm::vec3(0, Height, -Distance));
     eye->SetLocalAngles({Tilt, 0, 0});
     _camera = eye->Add<Camera>();
@@ -46,7 +46,7 @@ void WorldImage::Fit()
 {
     const Ref<Canvas> canvas = Canvas::Of(*Host());
     const glm::vec2 size = glm::ceil(Area().Size() * (canvas ? canvas->Scale() : 1));
-    if (_camera) _camera->SetImage(glm::max(glm::ivec2(size), 1)); // without an image it would show its stage on the surface
+    if (_camera) _camera->SetImage(glm::max(glm::ivec2(size), 1)); // without an image, the camera would draw the stage on the surface
 }
 
 void WorldImage::Draw(Painter& painter)

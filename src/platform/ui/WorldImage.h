@@ -4,17 +4,16 @@
 
 namespace Platform
 {
-// Shows what stands on a stage far outside of every map: a live copy of a character, say. Its camera exists only while the
-// image is shown.
+// Shows a stage far outside of every map, for example with a live copy of a character. Its camera exists only while the image is shown.
 class WorldImage final : public Graphic
 {
 public:
-    std::string Layer = "Entity_Target"; // only objects on it are seen
-    glm::vec3 Stage{10000, 0, 10000};    // the feet of who stands there
-    float Distance = 4, Height = 1;      // of the camera from there, metres
-    float Tilt = 0;                      // degrees that it looks down
+    std::string Layer = "Entity_Target"; // only objects on this layer are drawn
+    glm::vec3 Stage{10000, 0, 10000};    // where the shown character stands
+    float Distance = 4, Height = 1;      // of the camera from the stage, metres
+    float Tilt = 0;                      // degrees by which the camera looks down
 
-    Ref<Camera> View() const { return _camera; } // none while hidden
+    Ref<Camera> View() const { return _camera; } // null while hidden
 
     void Attached() override;
     void Activated() override;

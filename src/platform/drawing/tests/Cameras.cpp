@@ -43,19 +43,19 @@ struct Cameras : SceneTest
 };
 }
 
-TEST_F(Cameras, TurnPlacesIntoPixelsAndBack)
+TEST_F(Cameras, CameraConvertsPositionsToPixelsAndBack)
 {
     const Ref<Camera> camera = Make({10, 2, -5}, {10, 2, 100}); // along +z: x to the right, y up
     EXPECT_EQ(camera->ToSurface({10, 2, 0}), glm::vec3(200, 100, 5));
     EXPECT_GT(camera->ToSurface({11, 2, 0}).x, 200);
     EXPECT_GT(camera->ToSurface({10, 3, 0}).y, 100);
-    EXPECT_LT(camera->ToSurface({10, 2, -9}).z, 0); // behind us
+    EXPECT_LT(camera->ToSurface({10, 2, -9}).z, 0); // behind the camera
     const glm::vec3 place(12, 3.5f, 6), pixels = camera->ToSurface(place);
     const Ray ray = camera->FromSurface(pixels);
     EXPECT_LT(glm::distance(ray.from + ray.way * glm::distance(ray.from, place), place), 1e-4f);
 }
 
-TEST_F(Cameras, MaySeeWithoutDepth)
+TEST_F(Cameras, OrthographicCameraIgnoresDistance)
 {
     const Ref<Camera> camera = Make({0, 0, 0}, {0, 0, 1});
     camera->OrthographicSize = 5;
@@ -67,7 +67,7 @@ TEST_F(Cameras, MaySeeWithoutDepth)
     }
 }
 
-TEST_F(Cameras, ShowAsMuchFromSideToSideInNarrowPictures)
+TEST_F(Cameras, WideAsKeepsWidthInNarrowPictures)
 {
     const Ref<Camera> camera = Make({0, 0, 0}, {0, 0, 1});
     const auto edge = [&](glm::ivec2 size) {
@@ -81,7 +81,7 @@ TEST_F(Cameras, ShowAsMuchFromSideToSideInNarrowPictures)
     EXPECT_NEAR(camera->FromSurface({400, 200}).way.y, std::sin(glm::radians(camera->FieldOfView / 2)), 1e-3f);
 }
 
-TEST_F(Cameras, GoToTheShotThatWasShownLast)
+TEST_F(Cameras, BlenderMovesCameraToLatestShot)
 {
     const Ref<Camera> camera = Make({0, 0, 0}, {0, 0, 1});
     const Ref<ShotBlender> blender = camera->Host()->Add<ShotBlender>();
@@ -97,18 +97,18 @@ TEST_F(Cameras, GoToTheShotThatWasShownLast)
     show(20);
     EXPECT_EQ(after(1), 20);
     blender->Seconds = 2;
-    EXPECT_EQ(after(1), 20) << "the way that comes next takes time, not the last one";
+    EXPECT_EQ(after(1), 20) << "Seconds only applies to the next move";
     show(30);
     EXPECT_EQ(after(1), 20);
     EXPECT_FLOAT_EQ(after(10), 27.5f);
     EXPECT_EQ(after(11), 30);
     Destroy(Shot::Live()->Host());
-    EXPECT_NE(Shot::Live(), nullptr) << "who dies in this frame is none";
+    EXPECT_NE(Shot::Live(), nullptr) << "a shot that was destroyed in this frame isn't live";
     after(1);
     EXPECT_THAT(log.Take(), testing::IsEmpty());
 }
 
-TEST_F(Cameras, SeeWhatLiesInFrontOnTheirLayers)
+TEST_F(Cameras, CameraSeesObjectsAheadOnItsLayers)
 {
     const Ref<Camera> camera = Make({0, 0, 0}, {0, 0, 1});
     const auto solid = Asset<Material>::Make(Material{.name = "Stone"}),

@@ -33,20 +33,20 @@ struct FreeLooks : SceneTest
 };
 }
 
-TEST_F(FreeLooks, StandOnTheirRingsBehindTheTarget)
+TEST_F(FreeLooks, CameraStaysOnRingsBehindTarget)
 {
     EXPECT_LT(glm::distance(Place(), {0, 2.5f, -8}), 1e-3f);
     rig->Y.Value = 1;
     rig->X.Value = 90;
     Frames(1);
     EXPECT_LT(glm::distance(Place(), {-7, 7, 0}), 1e-3f);
-    hero->SetAngles({0, 180, 0}); // it turns with the target
+    hero->SetAngles({0, 180, 0}); // the camera turns with the target
     Frames(1);
     EXPECT_LT(glm::distance(Place(), {7, 7, 0}), 1e-3f);
     EXPECT_LT(glm::distance(rig->Host()->Forward(), glm::normalize(glm::vec3(0, 1.3f, 0) - Place())), 1e-3f);
 }
 
-TEST_F(FreeLooks, StayWhereTheyHaveBeenTurnedWhileTheyTrail)
+TEST_F(FreeLooks, TrailingCameraKeepsItsDirection)
 {
     rig->Binding = FreeLook::BindingMode::SimpleFollowWithWorldUp;
     rig->X.Value = 90;
@@ -57,7 +57,7 @@ TEST_F(FreeLooks, StayWhereTheyHaveBeenTurnedWhileTheyTrail)
     }
     hero->SetAngles({0, 180, 0});
     Frames(1);
-    EXPECT_LT(glm::distance(Place(), {-8, 2.5f, 0}), 0.01f) << "whichever way he looks";
+    EXPECT_LT(glm::distance(Place(), {-8, 2.5f, 0}), 0.01f) << "the direction of the hero doesn't matter";
     hero->SetPosition({100, 0, 0}); // in another land
     rig->TurnTo({100, 0, 50});
     for (const int frames : {1, 1, 20})
@@ -67,7 +67,7 @@ TEST_F(FreeLooks, StayWhereTheyHaveBeenTurnedWhileTheyTrail)
     }
 }
 
-TEST_F(FreeLooks, LookOnWhereTheyDidWhenTheyBeginOrEndToTrail)
+TEST_F(FreeLooks, ChangeOfBindingKeepsDirection)
 {
     hero->SetAngles({0, 30, 0});
     rig->X.Value = 60;
@@ -80,7 +80,7 @@ TEST_F(FreeLooks, LookOnWhereTheyDidWhenTheyBeginOrEndToTrail)
     }
 }
 
-TEST_F(FreeLooks, ComeNearerAtOnceAndGoBackGently)
+TEST_F(FreeLooks, CameraComesNearerAtOnceAndReturnsGently)
 {
     const auto wall = Wall({0, 2, -5}, {40, 60, 0.5f});
     Frames(1);
@@ -93,32 +93,32 @@ TEST_F(FreeLooks, ComeNearerAtOnceAndGoBackGently)
     EXPECT_NEAR(Place().z, -8, 0.05f);
 }
 
-TEST_F(FreeLooks, SeePastHousesAndOverWhoStandsBeforeASlope)
+TEST_F(FreeLooks, CameraIgnoresHousesAndRisesBeforeSlopes)
 {
     const auto distance = [&] { return glm::distance(Place(), hero->Position() + glm::vec3(0, rig->LookHeight, 0)); };
     const auto wall = Wall({0, 5, -1.2f}, {20, 12, 1});
     wall->Host()->Layer = *Layers::Find("Object_Collider");
     Frames(1);
-    EXPECT_LT(glm::distance(Place(), {0, 2.5f, -8}), 1e-3f) << "it isn't drawn then";
+    EXPECT_LT(glm::distance(Place(), {0, 2.5f, -8}), 1e-3f) << "a house fades instead";
     wall->Host()->Layer = *Layers::Find("Object_Terrain");
     Frames(50);
     EXPECT_GT(distance(), 2);
-    EXPECT_GT(Place().y, 3) << "above him";
-    EXPECT_GT(Place().z, -0.7f) << "before the slope";
+    EXPECT_GT(Place().y, 3) << "above the hero";
+    EXPECT_GT(Place().z, -0.7f) << "in front of the slope";
     hero->SetPosition({50, 0, 0});
     Frames(50);
     hero->SetPosition({});
     Frames(1);
-    EXPECT_GT(distance(), 2) << "at once where he suddenly is";
+    EXPECT_GT(distance(), 2) << "at once after the hero has jumped there";
 
-    wall->SetSize({40, 4, 40}); // a gentler one, through his feet
+    wall->SetSize({40, 4, 40}); // a gentler slope, through the hero's feet
     wall->Host()->SetPosition({0, -1.73f, -1});
     wall->Host()->SetAngles({30, 0, 0});
     Frames(200);
     EXPECT_GT(distance(), 5);
 }
 
-TEST_F(FreeLooks, StayOutOfWhoClimbsInASlowFrame)
+TEST_F(FreeLooks, CameraKeepsDistanceIfHeroClimbsInSlowFrame)
 {
     const auto heights = std::make_shared<std::array<int16_t, 4>>();
     const auto ground = Object::Create("ground");
@@ -126,12 +126,12 @@ TEST_F(FreeLooks, StayOutOfWhoClimbsInASlowFrame)
     ground->SetPosition({-20, 0, -20});
     ground->Add<HeightCollider>()->SetSamples({{heights, heights->data()}, 2, 2, 2, {40, 40}});
     Frames(20);
-    ground->SetPosition({-20, 1.8f, -20}); // he is put onto it a frame later
+    ground->SetPosition({-20, 1.8f, -20}); // the hero is put onto it a frame later
     Frames(1);
     EXPECT_GT(glm::distance(Place(), hero->Position()), 5);
 }
 
-TEST_F(FreeLooks, RiseSteadilyWhileAFingerMovesInJerks)
+TEST_F(FreeLooks, CameraRisesSteadilyWhileFingerMovesInJerks)
 {
     constexpr double Step = 1 / 60.0;
     Wall({0, 0, -4}, {6, 5, 6});
@@ -150,7 +150,7 @@ TEST_F(FreeLooks, RiseSteadilyWhileAFingerMovesInJerks)
     EXPECT_LT(trembling, 0.7f);
 }
 
-TEST_F(FreeLooks, SeeHisKneesAndStayOutOfTheRockOnWhichHeLeans)
+TEST_F(FreeLooks, CameraSeesKneesAndStaysOutOfRock)
 {
     const glm::vec3 knees(0, 0.7f, 0);
     const auto ground = Wall({0, 0, -2}, {40, 2.4f, 0.5f}); // a ridge
@@ -163,7 +163,7 @@ TEST_F(FreeLooks, SeeHisKneesAndStayOutOfTheRockOnWhichHeLeans)
     EXPECT_GT(Place().z, -0.2f);
 }
 
-TEST_F(FreeLooks, NeverLookOutOfTheGround)
+TEST_F(FreeLooks, CameraStaysOutOfGround)
 {
     srand(1);
     const auto chance = [](float low, float high) { return low + (high - low) * float(rand()) / float(RAND_MAX); };
@@ -187,7 +187,7 @@ TEST_F(FreeLooks, NeverLookOutOfTheGround)
     }
 }
 
-TEST_F(FreeLooks, TellWhereTheyWillBeSoon)
+TEST_F(FreeLooks, CameraReportsItsMovement)
 {
     const auto ahead = [&](glm::vec3 step, float turn) {
         hero->SetPosition(hero->Position() + step);
@@ -197,10 +197,10 @@ TEST_F(FreeLooks, TellWhereTheyWillBeSoon)
     };
     for (int i = 0; i < 5; ++i) ahead({0, 0, 0.2f}, 0);
     EXPECT_NEAR(ahead({0, 0, 0.2f}, 0).z, 10, 0.1f);
-    EXPECT_LT(glm::length(ahead({}, 15)), 2.1f) << "nobody makes room for a jerk that is over";
+    EXPECT_LT(glm::length(ahead({}, 15)), 2.1f) << "a jerk that is over doesn't count";
 }
 
-TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
+TEST_F(FreeLooks, ObjectsInTheWayFade)
 {
     const auto wallAt = [](float z) { return Mesh("wall", {{{-3, 0, z}, {}}, {{3, 0, z}, {}}, {{0, 9, z}, {}}}, {0, 1, 2}); };
     for (const auto& [z, isInWay] : {std::pair(-4.0f, true), {-7.9f, true}, {-9, false}, {1, false}})
@@ -210,25 +210,26 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
     };
     for (const auto& [from, z, isInWay] : {std::tuple(0.5f, -5.5f, true), {1.2f, -5.5f, false}, {0.5f, 1.0f, false}})
         EXPECT_EQ(InSight::Beam(Place()).Meets(panel({from, -1}, {9, 9}, z), 0, 6) != InSight::InWay::No, isInWay)
-            << "a wall that hides a side of the picture, not a stall at its edge: " << from << " " << z;
-    EXPECT_TRUE(InSight::Beam(Place()).Meets(panel({-2, 0}, {1, 1}, -3.5f), 0, 6) != InSight::InWay::No) << "it hides his feet";
+            << "a wall over one side of the picture counts, a stall at its edge doesn't: " << from << " " << z;
+    EXPECT_TRUE(InSight::Beam(Place()).Meets(panel({-2, 0}, {1, 1}, -3.5f), 0, 6) != InSight::InWay::No) << "it hides the hero's feet";
     EXPECT_TRUE(InSight::Beam(Place()).Meets(panel({-2.5f, 0}, {-1.5f, 4}, -7), 0, 6) == InSight::InWay::AtEye);
     for (const auto& [half, way] : {std::pair(1.0f, InSight::InWay::Hides), {9.0f, InSight::InWay::Covers}})
-        EXPECT_EQ(InSight::Beam(Place()).Meets(panel(glm::vec2(-half), glm::vec2(half), -4), 0, 6), way) << "a ghost that fills the picture is a haze";
-    for (const float speed : {0.0f, 9.0f}) // he runs to the side, and the eye with him
+        EXPECT_EQ(InSight::Beam(Place()).Meets(panel(glm::vec2(-half), glm::vec2(half), -4), 0, 6), way)
+            << "an object that fills the picture covers it even as a ghost";
+    for (const float speed : {0.0f, 9.0f}) // the hero runs to the side, and the camera, too
     {
         InSight::WhoMoves = InSight::EyeMoves = {speed, 0, 0};
         const InSight::Beam beam(Place());
-        EXPECT_EQ(beam.Meets(panel({0.5f, 0}, {1.5f, 2}, -2), 0, 6) != InSight::InWay::No, speed > 0) << "it goes before it hides him";
-        EXPECT_EQ(beam.IsCoveredBy({1.4f, 0, -2}, 1.8f), speed > 0 ? InSight::InWay::WillHide : InSight::InWay::No) << "and so do people";
+        EXPECT_EQ(beam.Meets(panel({0.5f, 0}, {1.5f, 2}, -2), 0, 6) != InSight::InWay::No, speed > 0) << "it fades before it hides the hero";
+        EXPECT_EQ(beam.IsCoveredBy({1.4f, 0, -2}, 1.8f), speed > 0 ? InSight::InWay::WillHide : InSight::InWay::No) << "people fade in time, too";
     }
     InSight::WhoMoves = InSight::EyeMoves = {};
     for (const auto& [eye, isInWay] : {std::pair(0.2f, true), {2, false}})
         EXPECT_EQ(InSight::Beam({0, eye, -8}).Meets({-1, -1, -7}, {1, 0.3f, -6}), isInWay) << "a low wall, from " << eye;
     EXPECT_TRUE(InSight::Beam(Place()).IsCrowdedBy({0.5f, 2.5f, -5}, 2.5f)) << "a giant";
-    EXPECT_FALSE(InSight::Beam(Place()).IsCrowdedBy({0.5f, 1, -1}, 1)) << "he is drawn over those beside him";
+    EXPECT_FALSE(InSight::Beam(Place()).IsCrowdedBy({0.5f, 1, -1}, 1)) << "a body right beside the hero doesn't crowd the picture";
     for (const bool isAway : {false, true})
-        EXPECT_EQ(InSight::Beam(Place()).IsCrowdedBy({2.1f, 2.5f, -5}, 2.5f, isAway), isAway) << "nobody blinks at the edge";
+        EXPECT_EQ(InSight::Beam(Place()).IsCrowdedBy({2.1f, 2.5f, -5}, 2.5f, isAway), isAway) << "a body at the edge doesn't flicker";
     for (const auto& [feet, covers] : {std::pair(glm::vec3(0, 0, -2), true), {{0, 0, -4}, true}, {{1.5f, 0, -2}, false}, {{0, 0, 1.2f}, false}})
         EXPECT_EQ(InSight::Beam(Place()).IsCoveredBy(feet, 1.8f) != InSight::InWay::No, covers) << feet.x << " " << feet.z;
     using enum InSight::InWay;
@@ -241,23 +242,23 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
         for (int i = 0; i < 20; ++i)
         {
             Frames(1, 0.02);
-            for (const bool isGiant : {true, false}) giant->MakeRoom(isGiant, way); // himself, his sword
+            for (const bool isGiant : {true, false}) giant->MakeRoom(isGiant, way); // the giant and its sword
             giant->Share();
         }
-        EXPECT_NEAR(giant->Share(), left, 0.01f) << "whom the player fights stays in sight, who strikes him, and who only walks beside him";
+        EXPECT_NEAR(giant->Share(), left, 0.01f) << "an opponent, an attacker and a giant that is only beside the hero stay visible";
     }
     const Ref<OneBody> passer = Object::Create("passer")->Add<OneBody>();
     passer->IsCalm = true;
     passer->Share();
     for (int i = 0; i < 5; ++i) Frames(1, 0.02), passer->MakeRoom(true, InSight::InWay::Crowds), passer->Share();
-    EXPECT_NEAR(passer->Share(), 0.75f, 0.1f) << "who only passes beside him goes softly";
+    EXPECT_NEAR(passer->Share(), 0.75f, 0.1f) << "a body that only passes by fades gently";
     const Ref<OneBody> foe = Object::Create("foe")->Add<OneBody>();
     float before = foe->Share();
     for (int i = 0; i < 60; ++i)
     {
         Frames(1, 0.02);
-        foe->MakeRoom(i % 20 > 10); // right at the eye now and then, and before the hero all the time
-        EXPECT_LT(std::abs(foe->Share() - std::exchange(before, foe->Share())), 0.3f) << "and never blinks";
+        foe->MakeRoom(i % 20 > 10); // right at the camera now and then, and in front of the hero all the time
+        EXPECT_LT(std::abs(foe->Share() - std::exchange(before, foe->Share())), 0.3f) << "an enemy doesn't flicker";
     }
     InSight::Fading fading;
     const auto shareAfter = [&](int frames, bool isInWay, InSight::InWay way = InSight::InWay::Hides) {
@@ -270,16 +271,16 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
         }
         return share;
     };
-    EXPECT_THAT(shareAfter(1, true), testing::AllOf(testing::Gt(0.1f), testing::Lt(0.9f))) << "it doesn't jump";
+    EXPECT_THAT(shareAfter(1, true), testing::AllOf(testing::Gt(0.1f), testing::Lt(0.9f))) << "it fades gradually";
     EXPECT_EQ(shareAfter(3, true), 0);
-    EXPECT_EQ(shareAfter(5, false), 0) << "it doesn't flicker";
+    EXPECT_EQ(shareAfter(5, false), 0) << "it doesn't come back at once";
     EXPECT_EQ(shareAfter(20, false), 1);
     Frames(20, 0.05);
-    EXPECT_EQ(shareAfter(1, true), 0) << "it wasn't in the picture";
+    EXPECT_EQ(shareAfter(1, true), 0) << "an object that enters the picture has faded already";
     for (const auto& [way, share] : {std::pair(InSight::InWay::Hides, 0.0f), {InSight::InWay::WillHide, 0.5f}, {InSight::InWay::Crowds, 0.75f}})
     {
         EXPECT_EQ(shareAfter(40, false), 1);
-        EXPECT_NEAR(shareAfter(2, true, way), share, 0.1f) << "it hurries no more than it must";
+        EXPECT_NEAR(shareAfter(2, true, way), share, 0.1f) << "it fades no faster than necessary";
     }
     for (const auto& [swing, way, isAtOnce] :
          {std::tuple(60.0f, InSight::InWay::Crowds, false), {60.0f, InSight::InWay::Hides, true}, {100.0f, InSight::InWay::Crowds, true}})
@@ -288,10 +289,10 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
         Frames(1, 0.02);
         InSight::EyeSwing = swing;
         fading.Begin(way);
-        EXPECT_EQ(fading.Share(0) == 0, isAtOnce) << swing << ": a tree goes softly while one looks around, unless it would fill a whole picture";
+        EXPECT_EQ(fading.Share(0) == 0, isAtOnce) << swing << ": objects fade gently while the camera turns, unless they would fill a whole picture";
         Frames(1, 0.02);
         InSight::EyeSwing = swing;
-        EXPECT_EQ(fading.Share(0) == 1, swing > 90) << swing << ": who looks elsewhere sees all that stands there";
+        EXPECT_EQ(fading.Share(0) == 1, swing > 90) << swing << ": after a quick turn, everything there is visible";
         InSight::EyeSwing = 0;
     }
     for (const auto& [way, ghost, share] :
@@ -301,11 +302,11 @@ TEST_F(FreeLooks, SeeNothingOfWhatHidesTheirTarget)
         Frames(5, 0.1), thing.Begin(way);
         EXPECT_EQ(thing.Share(ghost), share) << int(way) << " " << ghost;
         Frames(1, 0.1), thing.Begin(Hides);
-        EXPECT_EQ(thing.Share(ghost), share) << "who has gone doesn't appear on the way";
+        EXPECT_EQ(thing.Share(ghost), share) << "an object that has disappeared doesn't come back as a ghost";
     }
 }
 
-TEST_F(FreeLooks, TheShotWithTheHighestPriorityIsLive)
+TEST_F(FreeLooks, ShotWithHighestPriorityIsLive)
 {
     const auto shot = [](int priority) {
         const auto made = Object::Create("shot")->Add<Shot>();

@@ -17,7 +17,7 @@ struct Materials : SceneTest
     }
 };
 
-TEST_F(Materials, AreReadWithWhatTheirShaderNeeds)
+TEST_F(Materials, MaterialIsReadWithShaderValues)
 {
     const Asset<Material> spark = Read(R"(<material shader="Particle" columns="4" rows="2" source="SrcAlpha" behind="One" colour="#FFD08080">
         <number name="_Softness" value="0.5"/><vector name="_Flow" value="0,1,2,3"/><tint name="_Edge" value="#FF0000"/></material>)");
@@ -30,11 +30,11 @@ TEST_F(Materials, AreReadWithWhatTheirShaderNeeds)
 
     Material copy = *spark;
     copy.values.Set("_Softness", 2.0f);
-    EXPECT_NE(copy.id, spark->id) << "a copy is drawn apart";
+    EXPECT_NE(copy.id, spark->id) << "a copy has an ID of its own";
     EXPECT_EQ(spark->values.Get("_Softness").x, 0.5f);
 }
 
-TEST_F(Materials, SayWhereTheyAreWrong)
+TEST_F(Materials, InvalidMaterialIsReportedWithItsLine)
 {
     const char* const wrong[] = {"<material\ncolour=\"red\"/>", "<material>\n<number name=\"_A\" value=\"much\"/></material>", "<material\nsource=\"Half\"/>",
                                  "<material columns=\"0\"\n/>", "<material\nsmell=\"1\"/>"};
@@ -48,7 +48,7 @@ TEST_F(Materials, SayWhereTheyAreWrong)
     }
 }
 
-TEST_F(Materials, OnePartOfAModelAnswersAsMesh)
+TEST_F(Materials, ModelWithOnePartLoadsAsMesh)
 {
     LowPoly shape;
     shape.Box({0, 0, 0}, glm::vec3(1), {});

@@ -24,14 +24,14 @@ Model MakeFlag()
     return model;
 }
 
-// One triangle without normals, as the text form of the format.
+// A triangle without normals, in the text form of glTF.
 constexpr const char* Plain = R"({"asset":{"version":"2.0"},"scenes":[{"nodes":[0]}],"nodes":[{"mesh":0,"translation":[5,0,0]}],
 "meshes":[{"primitives":[{"attributes":{"POSITION":0},"material":0}]}],"materials":[{"pbrMetallicRoughness":{"baseColorFactor":[1,0.2158,0,1]}}],
 "accessors":[{"bufferView":0,"componentType":5126,"count":3,"type":"VEC3","min":[0,0,0],"max":[1,1,0]}],"bufferViews":[{"buffer":0,"byteLength":36}],
 "buffers":[{"byteLength":36,"uri":"data:application/octet-stream;base64,AAAAAAAAAAAAAAAAAACAPwAAAAAAAAAAAAAAAAAAgD8AAAAA"}]})";
 }
 
-TEST(ModelFiles, KeepWhatWasWritten)
+TEST(ModelFiles, WrittenModelIsReadBackUnchanged)
 {
     const auto model = Read(WriteModel(MakeFlag()));
     ASSERT_EQ(model->parts.size(), 2u);
@@ -60,18 +60,18 @@ TEST(ModelFiles, KeepWhatWasWritten)
     }
 }
 
-TEST(ModelFiles, OfOtherProgramsAreTurnedToOurSide)
+TEST(ModelFiles, ForeignModelIsConvertedToOurAxes)
 {
     const auto model = Read(Plain);
     EXPECT_EQ(model->parts.at(0).position, glm::vec3(-5, 0, 0));
     const auto& [mesh, material, skin] = model->parts[0].looks.at(0);
     EXPECT_EQ(material->colour, Colour(255, 127, 0));
     const MeshVertex* v = mesh->Vertices().data();
-    EXPECT_EQ(v[0].normal[2], 127); // it looked along z before, too
+    EXPECT_EQ(v[0].normal[2], 127); // its direction along z hasn't changed
     EXPECT_GT(glm::cross(v[2].position - v[0].position, v[1].position - v[0].position).z, 0);
 }
 
-TEST(ModelFiles, BrokenOnesAreRefused)
+TEST(ModelFiles, BrokenModelsAreRejected)
 {
     const std::string good = WriteModel(MakeFlag()), text = Plain;
     for (const size_t length : {0, 3, 12, 20, 200, int(good.size()) - 40}) EXPECT_ANY_THROW(Read(good.substr(0, length))) << length;
@@ -84,7 +84,7 @@ TEST(ModelFiles, BrokenOnesAreRefused)
 
     std::string deep = R"({"asset":{"version":"2.0"},"scenes":[{"nodes":[0]}],"nodes":[)";
     for (int i = 1; i < 100'000; ++i) deep += fmt::format(R"({{"children":[{}]}},)", i);
-    EXPECT_ANY_THROW(Read(deep + "{}]}")) << "a chain that no stack could hold";
+    EXPECT_ANY_THROW(Read(deep + "{}]}")) << "a chain that is too deep for the stack";
     const std::string nested = std::string(100'000, '[') + std::string(100'000, ']');
     EXPECT_ANY_THROW(Read(R"({"asset":{"version":"2.0","copyright":"\"["},"extras":)" + nested + "}"));
 }
@@ -92,7 +92,7 @@ TEST(ModelFiles, BrokenOnesAreRefused)
 struct Backdrops : SceneTest
 {
 };
-TEST_F(Backdrops, StandInTheWorldWhileTheirScreenIsShown)
+TEST_F(Backdrops, BackdropIsInWorldWhileScreenIsShown)
 {
     RegisterWidgets();
     TestCatalogue files;
@@ -117,7 +117,7 @@ TEST_F(Backdrops, StandInTheWorldWhileTheirScreenIsShown)
     next->Host()->SetActive(true);
     screen->SetActive(false);
     EXPECT_FALSE(cloth->ActiveInTree());
-    EXPECT_EQ(World::Light.fog, Colour(4, 5, 6)) << "the next screen came before this one went";
+    EXPECT_EQ(World::Light.fog, Colour(4, 5, 6)) << "the next screen was shown before this one was hidden";
     next->Host()->SetActive(false);
     EXPECT_EQ(World::Light.fog, before);
     screen->SetActive(true);
@@ -130,7 +130,7 @@ TEST_F(Backdrops, StandInTheWorldWhileTheirScreenIsShown)
 
 namespace
 {
-// A triangle whose last corner hangs on the upper one of two bones, a metre above the other. Bones, shares and joints as given.
+// Returns a file with a triangle whose last corner hangs on the upper of two bones, a metre above the other. The parameters replace parts of the file.
 std::string Hanging(const std::string& joints = "[0,1]", const std::string& children = "[1]", const std::string& attribute = "WEIGHTS_0")
 {
     return fmt::format(R"({{"asset":{{"version":"2.0"}},"scenes":[{{"nodes":[0,2]}}],"nodes":[{{"name":"Foot","translation":[0,0,3],"children":{1}}},
@@ -144,8 +144,8 @@ std::string Hanging(const std::string& joints = "[0,1]", const std::string& chil
 }
 }
 
-// A foot that moves aside in a second while what stands on it turns.
-TEST(ModelFiles, TheirAnimationsBecomeClips)
+// A foot moves aside within a second while the bone on top of it turns.
+TEST(ModelFiles, AnimationsBecomeClips)
 {
     const std::string file = R"({"asset":{"version":"2.0"},"scenes":[{"nodes":[0]}],"nodes":[{"name":"Foot","translation":[0,0,3],"children":[1]},
 {"name":"Top","translation":[0,1,0]}],"skins":[{"joints":[0,1]}],"animations":[{"name":"turn","channels":[
@@ -167,31 +167,31 @@ TEST(ModelFiles, TheirAnimationsBecomeClips)
     clip.Read(size_t(tracks[1]), clip.At(0.5), turn, move);
     EXPECT_NEAR(glm::degrees(glm::angle(turn)), 45, 1);
     clip.Read(size_t(tracks[0]), clip.At(0.9), turn, move);
-    EXPECT_EQ(move.x, 0) << "in one step, at its end";
+    EXPECT_EQ(move.x, 0) << "the foot moves in one step, at the end";
     clip.Read(size_t(tracks[0]), clip.At(1), turn, move);
-    EXPECT_EQ(move, glm::vec3(-1, 0, 0)) << "files have their right on the other side";
+    EXPECT_EQ(move, glm::vec3(-1, 0, 0)) << "the x axis of files points the other way";
 }
 
-TEST(ModelFiles, HangOnBones)
+TEST(ModelFiles, MeshHangsOnBones)
 {
     const auto model = Read(Hanging());
     ASSERT_TRUE(model->skeleton && model->parts.size() == 1u);
     EXPECT_EQ(model->skeleton->Find("top"), 1);
-    EXPECT_EQ(model->parts[0].position, glm::vec3(0)) << "only bones place what hangs on them";
+    EXPECT_EQ(model->parts[0].position, glm::vec3(0)) << "only bones move a mesh that hangs on them";
     const Model::Look& look = model->parts[0].looks.at(0);
     EXPECT_EQ(look.mesh->Influences().at(2).bones[0], 1);
-    EXPECT_EQ(look.mesh->Influences().at(2).weights[0], 255) << "shares are stretched to 1";
+    EXPECT_EQ(look.mesh->Influences().at(2).weights[0], 255) << "weights are scaled until they add up to 1";
 
     const Ref<Object> object = Object::Create("Cloth");
     const Ref<BoneAnimator> bones = object->Add<BoneAnimator>();
     bones->SetSkeleton(model->skeleton);
     const auto pose = bones->Hang(look.skin);
-    for (const BoneMatrix& joint : pose->joints) EXPECT_EQ(joint.rows[1], glm::vec4(0, 1, 0, 0)) << "at rest nothing moves";
-    EXPECT_EQ(bones->Hang(look.skin), pose) << "once for all who show it";
+    for (const BoneMatrix& joint : pose->joints) EXPECT_EQ(joint.rows[1], glm::vec4(0, 1, 0, 0)) << "bones at rest move nothing";
+    EXPECT_EQ(bones->Hang(look.skin), pose) << "all views share one pose";
     EXPECT_EQ(bones->Bone("Top")->LocalPosition(), glm::vec3(0, 1, 3));
 
-    EXPECT_ANY_THROW(Read(Hanging("[0]"))) << "a bone that the skin doesn't have";
-    EXPECT_ANY_THROW(Read(Hanging("[0,9]"))) << "and one that the file doesn't have";
-    EXPECT_ANY_THROW(Read(Hanging("[0,1]", "[1,0]"))) << "bones in a circle";
+    EXPECT_ANY_THROW(Read(Hanging("[0]"))) << "the mesh names a bone that the skin doesn't have";
+    EXPECT_ANY_THROW(Read(Hanging("[0,9]"))) << "the skin names a bone that the file doesn't have";
+    EXPECT_ANY_THROW(Read(Hanging("[0,1]", "[1,0]"))) << "bones must not form a circle";
     DestroyNow(object);
 }

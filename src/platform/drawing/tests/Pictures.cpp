@@ -12,7 +12,7 @@ using testing::HasSubstr;
 
 namespace
 {
-// 3 x 2: red, half green, clear blue; below almost black, grey, white.
+// 3 x 2: red, half transparent green, transparent blue; below, almost black, grey and white.
 constexpr const char* Png = "iVBORw0KGgoAAAANSUhEUgAAAAMAAAACCAYAAACddGYaAAAAHklEQVR42gXBtwEAAAjDMFOWfM3nRkIQORCqZ5Oo+mraCZ1G/fA9AAAAAElFTkSuQmCC";
 constexpr const char* PackedTga = "AAAKAAAAAAAAAAAAAwACACAIAgMCAQQJCQn//////wIAAP//AP8AgP8AAAAAAAAAAAAAAFRSVUVWSVNJT04tWEZJTEUuAA==";
 constexpr const char* Tga = "AAACAAAAAAAAAAAAAwACACAIAwIBBAkJCf//////AAD//wD/AID/AAAAAAAAAAAAAABUUlVFVklTSU9OLVhGSUxFLgA=";
@@ -39,7 +39,7 @@ struct Pictures : SceneTest
 };
 }
 
-TEST_F(Pictures, FilesOfThreeKindsGiveTheirPixels)
+TEST_F(Pictures, PngTgaAndJpegAreRead)
 {
     for (const char* file : {Png, PackedTga, Tga})
     {
@@ -53,7 +53,7 @@ TEST_F(Pictures, FilesOfThreeKindsGiveTheirPixels)
     EXPECT_LT(jpeg->Pixels()[0].r + 40, jpeg->Pixels()[63].r);
 }
 
-TEST_F(Pictures, ABrokenFileGivesNoneAndOneLine)
+TEST_F(Pictures, BrokenFileFailsWithOneLogLine)
 {
     std::string huge = Bytes(Png), tall = Bytes(Tga);
     huge[18] = 0x20; // 8,195 wide; its check sum is wrong as well
@@ -74,7 +74,7 @@ TEST_F(Pictures, ABrokenFileGivesNoneAndOneLine)
     }
 }
 
-TEST_F(Pictures, AnImageFileAnswersAsPictureToo)
+TEST_F(Pictures, ImageFileLoadsAsPicture)
 {
     files.Add("icon.png", "image", Bytes(Png));
     files.Use();
@@ -85,7 +85,7 @@ TEST_F(Pictures, AnImageFileAnswersAsPictureToo)
     EXPECT_EQ(picture->pivot, glm::vec2(0));
 }
 
-// What counts here is that the sanitizers stay silent.
+// The sanitizers do the actual check: they have to stay silent.
 TEST_F(Pictures, DamagedFilesDoNoHarm)
 {
     std::mt19937 dice(5);
@@ -107,7 +107,7 @@ TEST_F(Pictures, DamagedFilesDoNoHarm)
     EXPECT_GT(read, 0);
 }
 
-TEST_F(Pictures, CodesForPhones)
+TEST_F(Pictures, QrPictureHasQuietBorder)
 {
     const auto code = QrPicture("https://example.com/", Colour(0, 0, 0), Colour(255, 255, 255));
     ASSERT_TRUE(code);

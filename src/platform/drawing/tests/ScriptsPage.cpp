@@ -9,7 +9,7 @@ namespace Platform::Testing
 {
 namespace
 {
-// Places as in a picture: from the upper left corner, y down.
+// Draws at positions from the upper left corner, y down.
 struct Page
 {
     Painter& painter;

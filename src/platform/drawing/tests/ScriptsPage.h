@@ -3,6 +3,6 @@
 
 namespace Platform::Testing
 {
-// The same question in four scripts, for pictures of 1280 x 720.
+// Draws the same dialog in four scripts, for pictures of 1280 x 720.
 void DrawScriptsPage(Painter& painter);
 }

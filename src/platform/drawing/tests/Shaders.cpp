@@ -25,27 +25,27 @@ std::vector<WorldPrograms::Kind> AllKinds()
     return kinds;
 }
 
-// As the card was given it.
+// Returns the source of a shader, as the graphics card was given it.
 std::string TextOf(uint32_t shader)
 {
     int length = 0;
     glGetShaderiv(shader, GL_SHADER_SOURCE_LENGTH, &length);
     std::string text(size_t(length), '\0');
     glGetShaderSource(shader, length, nullptr, text.data());
-    text.pop_back(); // its end
+    text.pop_back(); // the terminating zero
     return text;
 }
 }
 
-// Mesa takes more than the language allows, phones don't.
-TEST(Shaders, KeepToTheLetterOfTheirLanguage)
+// Mesa accepts more than the language allows, phones don't.
+TEST(Shaders, AllShadersFollowLanguageStandard)
 {
-    ASSERT_TRUE(Surface::Open({})); // makes those of screens, sky and the last pass
+    ASSERT_TRUE(Surface::Open({})); // compiles the shaders of screens, the sky and the last pass
     WorldPrograms world;
     for (const WorldPrograms::Kind& kind : AllKinds()) world.Use(kind);
     const OwnFolder folder;
     std::set<std::string> texts;
-    constexpr uint32_t Names = 2000; // the card counts programs and their parts together
+    constexpr uint32_t Names = 2000; // programs and shaders are numbered together
     for (uint32_t shader = 1; shader < Names; ++shader)
     {
         if (!glIsShader(shader)) continue;

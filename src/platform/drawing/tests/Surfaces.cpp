@@ -22,13 +22,13 @@ struct Surfaces : testing::Test
     static void TearDownTestSuite() { Surface::Close(); }
 };
 
-// With CORVANE_PICTURES set to a folder, the pictures can be looked at there.
+// Saves the picture to the folder that CORVANE_PICTURES names, if it is set.
 static void SavePicture(const std::string& name)
 {
     if (const char* folder = std::getenv("CORVANE_PICTURES")) Surface::SavePicture(std::string(folder) + "/" + name + ".png");
 }
 
-TEST_F(Surfaces, TheSamePageTwiceGivesTheSameBytes)
+TEST_F(Surfaces, DrawingPageTwiceGivesSamePixels)
 {
     Painter painter;
     const auto draw = [&] {
@@ -58,7 +58,7 @@ struct Portrait final : Graphic
 };
 }
 
-TEST_F(Surfaces, AFrameDrawsItsCanvasesWhereTheyLie)
+TEST_F(Surfaces, FrameDrawsCanvasesAtTheirPlaces)
 {
     Ref<Object> canvas = Object::Create("Canvas");
     canvas->Add<Canvas>();
@@ -76,7 +76,7 @@ TEST_F(Surfaces, AFrameDrawsItsCanvasesWhereTheyLie)
     const auto pixel = [](int x, int y) { return Surface::Pixels()[size_t((Surface::Size().y - 1 - y) * Surface::Size().x + x)]; };
     Frames(1);
     EXPECT_EQ(pixel(149, 100), Colour(200, 0, 0));
-    EXPECT_EQ(pixel(150, 100), Colour(0, 0, 200)); // later ones lie on top
+    EXPECT_EQ(pixel(150, 100), Colour(0, 0, 200)); // later ones are on top
     EXPECT_EQ(pixel(249, 199), Colour(0, 0, 200));
     EXPECT_EQ(pixel(250, 199), Colour::Hex(0x0A0E15));
 
@@ -91,7 +91,7 @@ TEST_F(Surfaces, AFrameDrawsItsCanvasesWhereTheyLie)
     Frames(1);
 }
 
-TEST_F(Surfaces, AWorldLiesBelowTheScreens)
+TEST_F(Surfaces, WorldIsDrawnBelowScreens)
 {
     Ref<Object> valley = MakeValley();
     World::SmoothEdges = true;
@@ -112,9 +112,9 @@ TEST_F(Surfaces, AWorldLiesBelowTheScreens)
     Frames(1);
     WorldList list;
     list.Collect(*Camera::Main(), Camera::Main()->ToClip(Surface::Size()), false);
-    EXPECT_LT(list.Batches().size(), 12u); // equal things together,
+    EXPECT_LT(list.Batches().size(), 12u); // equal things are drawn together
     EXPECT_GT(list.Instances().size(), 60u);
-    EXPECT_LT(list.Instances().size(), MeshView::All().size()); // and none that is out of sight
+    EXPECT_LT(list.Instances().size(), MeshView::All().size()); // things out of sight are left out
     EXPECT_THAT(World::Dump(), testing::HasSubstr(R"({"mesh":"Hero","material":"Alive","count":1,"matrices":[[1.0,0.0,0.0,0.0,0.0,1.0,0.0,)"));
     SavePicture("valley");
 
@@ -128,8 +128,8 @@ TEST_F(Surfaces, AWorldLiesBelowTheScreens)
     Frames(1);
 }
 
-// Behind two panes that fade: first a blue one, then a green one.
-TEST_F(Surfaces, TheFollowedOneIsSeenThroughWhatFades)
+// The hero stands behind two fading panes, a blue one and a green one.
+TEST_F(Surfaces, FollowedCharacterShowsThroughFadingObjects)
 {
     const Ref<Object> scene = Object::Create("Scene"), hero = Object::Create("Hero", scene);
     Object::Create("Eye", scene)->Add<Camera>();
@@ -155,16 +155,16 @@ TEST_F(Surfaces, TheFollowedOneIsSeenThroughWhatFades)
         for (const auto& matter : matters) matter->shader = shader;
         Frames(1);
         const Colour middle = Surface::Pixels()[360 * 1280 + 640];
-        EXPECT_GT(middle.r, 120) << "he stays himself";
-        EXPECT_GT(middle.b, 10) << "and is behind something";
-        EXPECT_EQ(middle.g > 10, shader == MaterialShader::Plant) << "one sees the outside alone, but each tree of a wood";
+        EXPECT_GT(middle.r, 120) << "the hero can be recognised";
+        EXPECT_GT(middle.b, 10) << "and is visibly behind something";
+        EXPECT_EQ(middle.g > 10, shader == MaterialShader::Plant) << "only the nearest pane shows, but each tree of a wood";
     }
     InSight::Who.reset(), InSight::Body = nullptr;
     Destroy(scene);
     Frames(1);
 }
 
-TEST_F(Surfaces, FogStaysAsItIsWhileOneTurns)
+TEST_F(Surfaces, FogStaysTheSameWhileCameraTurns)
 {
     const Daylight before = std::exchange(World::Light, {.fogStart = 5, .fogReach = 10});
     Ref<Object> scene = Object::Create("Scene"), eye = Object::Create("Eye", scene);
@@ -189,7 +189,7 @@ TEST_F(Surfaces, FogStaysAsItIsWhileOneTurns)
     Frames(1);
 }
 
-TEST_F(Surfaces, ACameraWithAnImageDrawsIntoAPicture)
+TEST_F(Surfaces, CameraWithImageDrawsIntoPicture)
 {
     Ref<Object> scene = Object::Create("Scene");
     LowPoly shape;
@@ -209,7 +209,7 @@ TEST_F(Surfaces, ACameraWithAnImageDrawsIntoAPicture)
     const auto at = [&](int x, int y) { return pixels[size_t(y * 1280 + x)]; };
     EXPECT_EQ(at(640, 300), Colour(200, 0, 0)); // upright
     EXPECT_EQ(at(640, 420), Colour(0, 0, 200));
-    EXPECT_EQ(at(100, 300), Colour::Hex(0x0A0E15)); // and clear around
+    EXPECT_EQ(at(100, 300), Colour::Hex(0x0A0E15)); // and transparent around it
 
     const Daylight world = World::Light, day{.toSun = {0, 0, -1}, .sun = Colour(255, 255, 255), .hasFog = false};
     World::Light.sun = World::Light.ambient = World::Light.fill = Colour(0, 0, 0);
@@ -219,7 +219,7 @@ TEST_F(Surfaces, ACameraWithAnImageDrawsIntoAPicture)
     {
         camera->Light = own;
         Frames(1);
-        EXPECT_EQ(Surface::Pixels()[300 * 1280 + 640].r > 100, own != nullptr) << "seen at night by its own light alone";
+        EXPECT_EQ(Surface::Pixels()[300 * 1280 + 640].r > 100, own != nullptr) << "at night, only the camera's own light makes it visible";
         EXPECT_EQ(World::Light.sun, Colour(0, 0, 0));
     }
     World::Light = world;
@@ -228,7 +228,7 @@ TEST_F(Surfaces, ACameraWithAnImageDrawsIntoAPicture)
     Frames(1);
 }
 
-TEST_F(Surfaces, WhatIsHiddenOrDestroyedFadesAway)
+TEST_F(Surfaces, HiddenAndDestroyedPartsFadeOut)
 {
     const Ref<Object> canvas = Object::Create("Canvas");
     canvas->Add<Canvas>();
@@ -264,14 +264,14 @@ TEST_F(Surfaces, WhatIsHiddenOrDestroyedFadesAway)
         Frames(1);
         below->SetActive(false);
         Frames(1);
-        EXPECT_NEAR(red(), before * (255 - cover) / 255, 3) << "nobody has seen it before, or only dimly";
+        EXPECT_NEAR(red(), before * (255 - cover) / 255, 3) << "covered content disappears without fading";
         Destroy(above);
     }
     Destroy(canvas);
     Frames(1);
 }
 
-TEST_F(Surfaces, PicturesStandUprightAndFillAsTold)
+TEST_F(Surfaces, ImagesAreUprightAndFilledInEachDirection)
 {
     constexpr Colour Red(200, 0, 0), Green(0, 200, 0), Blue(0, 0, 200), Grey(100, 100, 100), Back(10, 10, 10);
     const Picture picture = Picture::Whole(std::make_shared<Texture>(2, 2, std::vector<Colour>{Red, Green, Blue, Grey})); // upper row first

@@ -11,13 +11,13 @@ struct Themes : testing::Test
     CapturedLog log;
 };
 
-TEST_F(Themes, ChangesReachWhatWasLookedUpBefore)
+TEST_F(Themes, LoadChangesExistingReferences)
 {
     const FrameStyle& frame = Theme::Frame("test.box"); // not there yet
     const Colour& colour = Theme::Colour("test.colour");
     EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("Theme.Frame(test.box)"), HasSubstr("Theme.Colour(test.colour)")));
     Theme::Frame("test.box");
-    EXPECT_THAT(log.Take(), ElementsAre()) << "said once";
+    EXPECT_THAT(log.Take(), ElementsAre()) << "logged only once";
 
     ASSERT_TRUE(Theme::Load("<tokens><colour name='test.colour' value='#102030'/></tokens>",
                             "<frames><frame name='test.box' label='test.colour:50'><box inset='2' right='5' height='10' fill='test.colour, #FFFFFF:0 70' "
@@ -35,7 +35,7 @@ TEST_F(Themes, ChangesReachWhatWasLookedUpBefore)
     EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("test.box is there twice")));
 }
 
-TEST_F(Themes, ABrokenFileSaysWhereAndChangesNothing)
+TEST_F(Themes, BrokenFileIsReportedAndChangesNothing)
 {
     const Colour before = Theme::Colour("brass");
     constexpr const char* Tokens = "<tokens><colour name='brass' value='#010203'/></tokens>";

@@ -3,6 +3,6 @@
 
 namespace Platform::Testing
 {
-// A green pass with trees, rocks, towers and a hero, and a camera behind him.
+// Creates a green pass with trees, rocks, towers and a hero, and a camera behind the hero.
 Ref<Object> MakeValley();
 }

@@ -15,7 +15,7 @@ using namespace Platform::Testing;
 
 namespace
 {
-// Looks along +z from the origin.
+// The camera is at the origin and looks along +z.
 struct WorldLists : SceneTest
 {
     Ref<Camera> camera = Object::Create("Camera")->Add<Camera>();
@@ -41,7 +41,7 @@ struct WorldLists : SceneTest
     static void Hang(const Ref<SkinView>& view, const OneBody& body)
     {
         view->Host()->SetParent(body.Host(), true);
-        view->SetEnabled(false), view->SetEnabled(true); // it looks for its body then
+        view->SetEnabled(false), view->SetEnabled(true); // enabling it makes it look for its body
     }
     WorldList Seen()
     {
@@ -52,7 +52,7 @@ struct WorldLists : SceneTest
 };
 }
 
-TEST_F(WorldLists, EqualBodiesAreOneDrawWhateverTheirPoses)
+TEST_F(WorldLists, EqualBodiesShareBatchWhateverTheirPoses)
 {
     for (int i = 0; i < 300; ++i) Put({float(i % 20) - 10, 0, 30 + float(i) / 20}, {0, float(i) * 0.01f, 0});
     const auto tinted = std::make_shared<MaterialValues>();
@@ -63,7 +63,7 @@ TEST_F(WorldLists, EqualBodiesAreOneDrawWhateverTheirPoses)
     for (const WorldList::Instance& one : list.Instances()) EXPECT_EQ(list.Poses().at(one.pose).rows[0], glm::vec4(1, 0, 0, 0)); // begins with bone 0
 }
 
-TEST_F(WorldLists, EdgesGiveNobodyAway)
+TEST_F(WorldLists, OutlineSkipsHiddenAndTransparentBodies)
 {
     const Ref<Object> hero = Object::Create("Hero");
     const Ref<Outline> edge = hero->Add<Outline>();
@@ -80,7 +80,7 @@ TEST_F(WorldLists, EdgesGiveNobodyAway)
     EXPECT_THAT(edge->Targets(), testing::ElementsAre(seen));
 }
 
-TEST_F(WorldLists, WhoHidesTheFollowedOneGoesWithHisShadow)
+TEST_F(WorldLists, BodyInTheWayFadesWithItsShadow)
 {
     const auto of = [&](const Ref<SkinView>& view, glm::vec3 at) {
         const Ref<OneBody> body = Object::Create("Person")->Add<OneBody>();
@@ -89,8 +89,8 @@ TEST_F(WorldLists, WhoHidesTheFollowedOneGoesWithHisShadow)
         body->IsCalm = true;
         return body;
     };
-    const Ref<OneBody> aside = of(Put({0, 0, 15}, {}), {2, -1, 15}), other = of(Put({3, 0, 15}, {}), {0, -1, 15}); // where they are drawn counts
-    const Ref<OneBody> tower = of(Put({-1.5f, 0, 15}, {}), {-1.5f, -6, 15});                                       // slimmer than whoever is as tall
+    const Ref<OneBody> aside = of(Put({0, 0, 15}, {}), {2, -1, 15}), other = of(Put({3, 0, 15}, {}), {0, -1, 15}); // the place of the mesh counts
+    const Ref<OneBody> tower = of(Put({-1.5f, 0, 15}, {}), {-1.5f, -6, 15});                                       // slimmer than a character of that height
     tower->IsBuilt = true;
     InSight::Who = {0, 0, 20};
     for (int i = 0; i < 10; ++i) Frames(1, 0.05), Seen();
@@ -100,7 +100,7 @@ TEST_F(WorldLists, WhoHidesTheFollowedOneGoesWithHisShadow)
     shadows.Collect(*camera, camera->ToClip({1280, 720}), true);
     const WorldList seen = Seen();
     for (const WorldList* list : {&seen, &std::as_const(shadows)})
-        EXPECT_EQ(std::ranges::count(list->Instances(), 255, [](const auto& one) { return one.tint.a; }), 2) << "he is a ghost";
+        EXPECT_EQ(std::ranges::count(list->Instances(), 255, [](const auto& one) { return one.tint.a; }), 2) << "only the body in the way has faded";
     InSight::Who.reset();
 }
 
@@ -114,7 +114,7 @@ TEST_F(WorldLists, LampsShineAtDusk)
     World::Light.intensity = noon;
 }
 
-TEST_F(WorldLists, LayersEndAtTheirOwnDistances)
+TEST_F(WorldLists, LayersEndAtTheirCullDistance)
 {
     Put({0, 0, 50}, {})->Host()->Layer = 3;
     Put({0, 0, 90}, {})->Host()->Layer = 3;
@@ -125,7 +125,7 @@ TEST_F(WorldLists, LayersEndAtTheirOwnDistances)
     EXPECT_EQ(Seen().Instances().size(), 3u);
 }
 
-TEST_F(WorldLists, NobodyPopsUpOrStaysHalfSeen)
+TEST_F(WorldLists, BodiesFadeAtCullDistance)
 {
     const Ref<SkinView> stall = Put({0, 0, 20}, {});
     stall->Host()->Layer = 4;
@@ -142,14 +142,14 @@ TEST_F(WorldLists, NobodyPopsUpOrStaysHalfSeen)
         }
         return share;
     };
-    EXPECT_EQ(shareAfter(1, 10), 0u) << "it is too far from the beginning";
+    EXPECT_EQ(shareAfter(1, 10), 0u) << "it was too far away from the beginning";
     EXPECT_THAT(shareAfter(2, 25), testing::AllOf(testing::Gt(0u), testing::Lt(255u)));
     EXPECT_EQ(shareAfter(9, 25), 255u);
     EXPECT_THAT(shareAfter(2, 10), testing::AllOf(testing::Gt(0u), testing::Lt(255u)));
     InSight::Who.reset();
 }
 
-TEST_F(WorldLists, CrowdsJoinWhatTheirKeepersShow)
+TEST_F(WorldLists, CrowdDrawsAllItsInstancesTogether)
 {
     const std::vector<WorldList::Instance> near(3), far(4);
     const Ref<Crowd> crowd = Object::Create("Grass")->Add<Crowd>();
@@ -161,7 +161,7 @@ TEST_F(WorldLists, CrowdsJoinWhatTheirKeepersShow)
     EXPECT_TRUE(Seen().Batches().empty());
 }
 
-TEST_F(WorldLists, CamerasTellTheirEdgesAndWhereAPlaceIsInThePicture)
+TEST_F(WorldLists, CameraReturnsEdgesAndViewportPositions)
 {
     camera->Near = 1, camera->Far = 100;
     const Camera::Planes edges = camera->Edges();
@@ -178,10 +178,10 @@ TEST_F(WorldLists, CamerasTellTheirEdgesAndWhereAPlaceIsInThePicture)
     EXPECT_GT(camera->ToViewport({1, 1, 7}).y, 0.5f);
 }
 
-TEST_F(WorldLists, DrawsOfEffectsAreToldInTheirOrderUntilTheNextFrame)
+TEST_F(WorldLists, DumpListsEffectsInOrderUntilNextFrame)
 {
     std::vector<InstancedDraw::Instance> sparks(1500);
-    sparks[0].values[1].z = std::bit_cast<float>(0x05010007); // a tiny number
+    sparks[0].values[1].z = std::bit_cast<float>(0x05010007); // as a float, this is a tiny number
     Frames(1);
     InstancedDraw{.mesh = body.Share(), .material = skin.Share(), .instances = sparks}.Draw();
     InstancedDraw{.mesh = InstancedDraw::Quad(), .material = skin.Share(), .layer = 4}.Draw();
@@ -194,7 +194,7 @@ TEST_F(WorldLists, DrawsOfEffectsAreToldInTheirOrderUntilTheNextFrame)
     EXPECT_EQ(World::Dump(), "");
 }
 
-TEST_F(WorldLists, AMeshShowsItsLastStateWhileJobsWriteTheNext)
+TEST_F(WorldLists, MeshShowsLastStateWhileJobsWriteNext)
 {
     FilledMesh<RibbonVertex> ribbon("Ribbon");
     ribbon.Begin(2, 0);
@@ -206,7 +206,7 @@ TEST_F(WorldLists, AMeshShowsItsLastStateWhileJobsWriteTheNext)
     EXPECT_EQ(ribbon.Radius(), 4);
 }
 
-TEST_F(WorldLists, BodiesAreSeenWhereTheirBonesAre)
+TEST_F(WorldLists, BonesMoveDrawnBodies)
 {
     if (!Surface::Open({})) FAIL();
     const auto isRed = [](int x) {
@@ -221,7 +221,7 @@ TEST_F(WorldLists, BodiesAreSeenWhereTheirBonesAre)
     Frames(1);
     EXPECT_FALSE(isRed(side));
 
-    // An integer inside a float reaches the shader: frame 1 of a picture that is red only there.
+    // An integer inside a float reaches the shader: frame 1 of a texture that is red only in that frame.
     const auto picture = std::make_shared<Texture>(2, 1, std::vector{Colour(0, 0, 255), Colour(255, 0, 0)});
     const auto look = std::make_shared<Material>(Material{.name = "Frames", .texture = picture, .shader = MaterialShader::Particle, .columns = 2});
     InstancedDraw::Instance spark{.rows = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 10}}};
@@ -233,8 +233,8 @@ TEST_F(WorldLists, BodiesAreSeenWhereTheirBonesAre)
     Surface::Close();
 }
 
-// A red hero behind a green light, which is larger.
-TEST_F(WorldLists, EffectsLeaveBodiesInSight)
+// A red hero stands behind a larger green light.
+TEST_F(WorldLists, EffectsKeepBodiesVisible)
 {
     ASSERT_TRUE(Surface::Open({}));
     const Ref<OneBody> hero = Object::Create("Hero")->Add<OneBody>();
@@ -252,15 +252,15 @@ TEST_F(WorldLists, EffectsLeaveBodiesInSight)
     for (const auto& [spares, overBodies, least, most] : {std::tuple(false, 1.0f, 200, 255), {true, 1.0f, 0, 10}, {false, 0.3f, 40, 160}})
     {
         look.sparesFollowed = spares, look.overBodies = overBodies;
-        EXPECT_GT(greenAt(740, look), 200) << "beside him";
+        EXPECT_GT(greenAt(740, look), 200) << "beside the hero";
         EXPECT_THAT(greenAt(640, look), testing::AllOf(testing::Ge(least), testing::Le(most))) << spares << " " << overBodies;
     }
     InSight::Who.reset(), InSight::Body = nullptr;
     Surface::Close();
 }
 
-// Somebody stands before a wall, and with his right side before somebody else.
-TEST_F(WorldLists, EdgesAreStrongWhereOneWouldLookForHim)
+// A body stands in front of a wall, and with its right side in front of another body.
+TEST_F(WorldLists, OutlineIsStrongerInFrontOfBodies)
 {
     ASSERT_TRUE(Surface::Open({}));
     RendererFeatures::SetActive("HighlightOutlineFeature", true);
@@ -273,8 +273,8 @@ TEST_F(WorldLists, EdgesAreStrongWhereOneWouldLookForHim)
     edge->Edge = Colour(0, 255, 0, 80), edge->Width = 4, edge->IsShown = true;
     Frames(1);
     const auto greenAt = [](int x) { return int(Surface::Pixels()[size_t(360 * 1280 + x)].g); };
-    EXPECT_GT(greenAt(594), 40) << "before the wall";
-    EXPECT_GT(greenAt(686), greenAt(594) + 80) << "before somebody";
+    EXPECT_GT(greenAt(594), 40) << "in front of the wall";
+    EXPECT_GT(greenAt(686), greenAt(594) + 80) << "in front of a body";
     RendererFeatures::SetActive("HighlightOutlineFeature", false);
     Surface::Close();
 }

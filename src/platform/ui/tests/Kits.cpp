@@ -55,7 +55,7 @@ TEST_F(Kits, CalendarShowsWholeWeeks)
         EXPECT_EQ(calendar->Cells().front()->Day(), row.first);
         EXPECT_EQ(calendar->Cells().back()->Day(), row.last);
     }
-    // All have their dates before the first is drawn.
+    // All cells have their dates before the first one is redrawn.
     const auto second = calendar->Cells()[1];
     EXPECT_EQ(static_cast<DayCell&>(*second).drawnWith, "26-27");
     EXPECT_TRUE(calendar->IsWeekend(2027y / 5 / 1));
@@ -71,7 +71,7 @@ TEST_F(Kits, CalendarShowsWholeWeeks)
     EXPECT_EQ(calendar->SelectedDate(), Date(2027y / 5 / 2));
 }
 
-TEST_F(Kits, AutocompleteOffersWhatSuits)
+TEST_F(Kits, AutocompleteSuggestsMatches)
 {
     const auto box = Make("300x56")->Add<Autocomplete>();
     box->SetSource({"Ashen Blade", "Blade of Dawn", "Amber Ring", "Élan"});
@@ -105,7 +105,7 @@ TEST_F(Kits, AutocompleteOffersWhatSuits)
     EXPECT_FALSE(box->List());
     Type("x");
     PressKey(Key::Enter);
-    EXPECT_EQ(box->Field().Value(), "Amber Ring"); // what is none of the source goes back
+    EXPECT_EQ(box->Field().Value(), "Amber Ring"); // a text that isn't in the source gives way to the last choice
     const std::tuple<InvalidMode, const char*, bool> modes[] = {
         {InvalidMode::Ignore, "Amber Ringx", false}, {InvalidMode::FocusInputField, "Amber Ringx", true}, {InvalidMode::ResetInputField, "", false}};
     for (const auto& [mode, left, hasFocus] : modes)
@@ -122,7 +122,7 @@ TEST_F(Kits, AutocompleteOffersWhatSuits)
     box->Field().SetQuiet("élan");
     box->Field().Focus();
     box->Field().Leave();
-    EXPECT_EQ(Seen(), "Élan") << "typed out";
+    EXPECT_EQ(Seen(), "Élan") << "a text that is typed in full counts as chosen";
 }
 
 TEST_F(Kits, AccordionsAndTabsShowOneOfMany)

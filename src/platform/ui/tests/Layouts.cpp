@@ -21,7 +21,7 @@ struct Layouts : SceneTest
         EXPECT_TRUE(Rectangle::On(*made).Read(place));
         return made;
     }
-    // Left edge, top edge and size of each child, within the parent.
+    // Returns the left edge, the top edge and the size of each child, within the parent.
     static std::string Children(const Ref<Object>& parent)
     {
         std::string text;
@@ -37,7 +37,7 @@ struct Layouts : SceneTest
     Ref<Object> top = Object::Create("Canvas")->Add<Canvas>()->Host();
 };
 
-TEST_F(Layouts, RowsShareTheirWidth)
+TEST_F(Layouts, RowDistributesItsWidth)
 {
     const auto row = Make("row", top, "400x100");
     const auto layout = row->Add<RowLayout>();
@@ -67,8 +67,8 @@ TEST_F(Layouts, RowsShareTheirWidth)
     EXPECT_EQ(Rectangle::Of(*b)->Size().x, 60);
 }
 
-// As the tabs and the buttons of a window, of which some come and go.
-TEST_F(Layouts, WhoeverComesBackFindsRoom)
+// As with the tabs and buttons of a window, some of which come and go.
+TEST_F(Layouts, ReshownChildGetsItsRoomBack)
 {
     const auto row = Make("row", top, "200x50");
     row->Add<RowLayout>();
@@ -88,7 +88,7 @@ TEST_F(Layouts, WhoeverComesBackFindsRoom)
     EXPECT_EQ(Children(row), "0,0 100x50  100,0 100x50  ");
 }
 
-TEST_F(Layouts, ContentCarriesUpToTheOuterOne)
+TEST_F(Layouts, ContentSizeReachesOuterLayout)
 {
     const auto column = Make("column", top, "top left 0 0 300x20");
     column->Add<ColumnLayout>()->Spacing = 4;
@@ -108,7 +108,7 @@ TEST_F(Layouts, ContentCarriesUpToTheOuterOne)
     Frames(1);
     EXPECT_EQ(Rectangle::Of(*column)->Size().y, 196 + 54);
 
-    // Between two changes everybody may move things.
+    // Between two changes, other code may move the children.
     const auto foot = column->Find("foot");
     Rectangle::Of(*foot)->SetPosition({7, 7});
     Frames(2);
@@ -118,8 +118,8 @@ TEST_F(Layouts, ContentCarriesUpToTheOuterOne)
     EXPECT_EQ(Rectangle::Of(*column)->Size().y, 130 + 54);
 }
 
-// As a list makes more rows when it has grown.
-TEST_F(Layouts, WhatComesWhileTheyArrangeIsArrangedToo)
+// As with a list that adds rows after it has grown.
+TEST_F(Layouts, ObjectsAddedDuringLayoutAreArranged)
 {
     const auto column = Make("column", top, "200x300");
     column->Add<ColumnLayout>();
@@ -137,7 +137,7 @@ TEST_F(Layouts, WhatComesWhileTheyArrangeIsArrangedToo)
     EXPECT_EQ(Children(row), "0,140 50x20  50,140 50x20  ");
 }
 
-TEST_F(Layouts, ChangeSidesWhereReadingDoes)
+TEST_F(Layouts, MirrorSwapsSidesInRightToLeftLanguages)
 {
     const auto card = Make("card", top, "300x100");
     card->Add<Mirror>();
@@ -161,11 +161,11 @@ TEST_F(Layouts, ChangeSidesWhereReadingDoes)
     EXPECT_EQ(Children(keys), "2,45 20x10  ");
     EXPECT_EQ(Children(Instantiate(card, top)), turned);
     const auto icon = Rectangle::Of(*card->Find("icon"));
-    EXPECT_EQ(icon->Position(), glm::vec2(10, 0)); // what code says stays as it was written
+    EXPECT_EQ(icon->Position(), glm::vec2(10, 0)); // positions are given as if it weren't mirrored
     icon->SetPosition({15, 0});
     EXPECT_EQ(Children(card), "235,40 50x20  20,0 180x100  ");
     icon->SetPosition({10, 0});
-    name->SetParent(card); // stays where it is seen
+    name->SetParent(card); // keeps its place on the screen
     EXPECT_EQ(Children(card), turned + "72,45 20x10  ");
     name->SetParent(keys);
 
@@ -176,7 +176,7 @@ TEST_F(Layouts, ChangeSidesWhereReadingDoes)
     EXPECT_EQ(Children(keys), "2,45 20x10  ");
 }
 
-TEST_F(Layouts, TextsBeginWhereReadingDoes)
+TEST_F(Layouts, TextFollowsReadingDirection)
 {
     const auto card = Make("card", top, "300x100");
     card->Add<Mirror>();
@@ -196,7 +196,7 @@ TEST_F(Layouts, TextsBeginWhereReadingDoes)
     }
 }
 
-TEST_F(Layouts, CopiesBelowAMirrorStandOnItsSide)
+TEST_F(Layouts, CopyBelowMirrorIsMirrored)
 {
     const Ref<Object> sample = Object::Create("Sample"), card = Object::Create("Card");
     Rectangle::On(*sample).Read("fill");
@@ -210,7 +210,7 @@ TEST_F(Layouts, CopiesBelowAMirrorStandOnItsSide)
     EXPECT_EQ(Rectangle::Of(*copy->Find("Corner"))->Corners()[0].x, -90);
 }
 
-TEST_F(Layouts, TextsOverTheWorldStandApartBelowTheBars)
+TEST_F(Layouts, WorldTextsKeepApartBelowCeiling)
 {
     const float ceiling = std::exchange(TextSpot::Ceiling, 100.0f);
     const std::pair<float, std::vector<int>> rows[] = {{75, {0, 10, -10, -20}}, {95, {-5, -15, -25, -35}}};
@@ -223,7 +223,7 @@ TEST_F(Layouts, TextsOverTheWorldStandApartBelowTheBars)
         for (const TextSpot& spot : spots) found.push_back(int(std::lround(spot.Lift())));
         EXPECT_EQ(found, lifts) << foot;
     }
-    TextSpot small, endless; // as of somebody right beside the eye
+    TextSpot small, endless; // as for a character right beside the camera
     small.Ask({{0, -0.2f}, {30, 10}}, {});
     endless.Ask({{-1042703, -577138}, {4640519, 4640519}}, {}, 0, 4);
     Frames(1, 0.02);
@@ -231,7 +231,7 @@ TEST_F(Layouts, TextsOverTheWorldStandApartBelowTheBars)
     TextSpot::Ceiling = ceiling;
 }
 
-TEST_F(Layouts, TextsOverTheWorldLieOnNobodyElse)
+TEST_F(Layouts, WorldTextsDontCoverPlayer)
 {
     const Ref<Camera> camera = Object::Create("Eye")->Add<Camera>();
     InSight::Who = {0, 0, 8};
@@ -241,15 +241,15 @@ TEST_F(Layouts, TextsOverTheWorldLieOnNobodyElse)
         spot.Ask({chest + glm::vec2(-10, above), chest + glm::vec2(10, above + 10)}, *InSight::Who, nearer, steps);
     };
     for (int i = 0; i < 20; ++i) ask(own, 0, TextSpot::Hero, 0), ask(other, -20, 0, 0), ask(number, 200, 0, 4), Frames(1, 0.02);
-    EXPECT_EQ(own.Share(), 1) << "his own ones may touch him";
+    EXPECT_EQ(own.Share(), 1) << "the player's own texts may cover the character";
     EXPECT_EQ(other.Share(), 0);
     EXPECT_EQ(number.Lift(), 0);
     ask(own, 200, TextSpot::Hero, 0), ask(number, 200, 0, 4), Frames(1, 0.02);
-    EXPECT_GE(number.Lift(), 10) << "it makes way at once";
+    EXPECT_GE(number.Lift(), 10) << "the number makes way at once";
     InSight::Who.reset();
 }
 
-TEST_F(Layouts, TextsOverTheWorldComeAndGoQuietly)
+TEST_F(Layouts, WorldTextsDontFlicker)
 {
     InSight::Who = glm::vec3(0);
     TextSpot first, second;
@@ -262,12 +262,12 @@ TEST_F(Layouts, TextsOverTheWorldComeAndGoQuietly)
         }
         return std::pair(first.Share(), second.Share());
     };
-    EXPECT_EQ(shares(1, 5, 6, false), std::pair(1.0f, 0.0f)) << "who enters the picture has his name at once";
-    EXPECT_EQ(shares(50, 6.2f, 6, false), std::pair(1.0f, 0.0f)) << "of two that are about as far away, the same one stays";
-    EXPECT_EQ(shares(1, 5, 6, true).second, 1) << "so does who had no room before";
-    EXPECT_EQ(shares(2, 5, 6, false).second, 1) << "he loses it for a moment";
+    EXPECT_EQ(shares(1, 5, 6, false), std::pair(1.0f, 0.0f)) << "a new text appears at once";
+    EXPECT_EQ(shares(50, 6.2f, 6, false), std::pair(1.0f, 0.0f)) << "of two texts at about the same distance, the visible one stays";
+    EXPECT_EQ(shares(1, 5, 6, true).second, 1) << "a text that never had room appears at once, too";
+    EXPECT_EQ(shares(2, 5, 6, false).second, 1) << "a text stays if it lacks room only for a moment";
     EXPECT_EQ(shares(50, 5, 6, false).second, 0);
-    EXPECT_EQ(shares(10, 5, 6, true).second, 0) << "he gets it for a moment";
+    EXPECT_EQ(shares(10, 5, 6, true).second, 0) << "a text stays hidden if it has room only for a moment";
     EXPECT_EQ(shares(50, 5, 6, true).second, 1);
     InSight::Who.reset();
 }

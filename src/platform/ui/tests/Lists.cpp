@@ -55,7 +55,7 @@ struct Lists : SceneTest
     Ref<Object> top = Object::Create("Canvas")->Add<Canvas>()->Host();
 };
 
-TEST_F(Lists, ObservableOnesTellOnce)
+TEST_F(Lists, ObservableListSignalsOnceForEachUpdate)
 {
     People people;
     people.Changed.Add(people, [] { Say("list"); });
@@ -98,7 +98,7 @@ TEST_F(Lists, OnlyVisibleRowsExist)
     EXPECT_LE(rows.Area().Content()->Host()->ChildCount(), 14u);
     list->ItemSelected.Add(*list, [](int i) { Say(std::to_string(i)); });
     Tap(rows.Area().Host());
-    EXPECT_EQ(Seen(), "9994"); // lower edges are in
+    EXPECT_EQ(Seen(), "9994"); // the tap is on a lower edge, which belongs to the row
     EXPECT_EQ((*people)[9994]->Name(), (*list->SelectedItem())->Name());
     top->Add<Group>()->Interactable = false;
     Tap(rows.Area().Host());
@@ -114,7 +114,7 @@ TEST_F(Lists, OnlyVisibleRowsExist)
     EXPECT_EQ(list->SelectedIndex(), -1);
 }
 
-TEST_F(Lists, ATapIsForWhatLiesThereAsItBegins)
+TEST_F(Lists, TapSelectsItemThatWasPressed)
 {
     const auto list = MakeList();
     const auto people = std::make_shared<People>();
@@ -133,12 +133,12 @@ TEST_F(Lists, ATapIsForWhatLiesThereAsItBegins)
         finger.Up();
         return Seen();
     };
-    for (const char* name : {"Bob", "Cid", "Dan"}) EXPECT_EQ(tap([] {}), name) << "one after the other moves up";
-    EXPECT_EQ(tap([&] { people->Insert(0, std::make_shared<Person>("Zoe")); }), "") << "another one has come below the finger";
-    EXPECT_EQ(tap([&] { people->Set(0, std::make_shared<Person>("Yan")); }), "Ann") << "only his neighbour has changed";
+    for (const char* name : {"Bob", "Cid", "Dan"}) EXPECT_EQ(tap([] {}), name) << "the next item has moved up";
+    EXPECT_EQ(tap([&] { people->Insert(0, std::make_shared<Person>("Zoe")); }), "") << "another item has moved below the finger";
+    EXPECT_EQ(tap([&] { people->Set(0, std::make_shared<Person>("Yan")); }), "Ann") << "only another item has changed";
 }
 
-// Cells of different heights, and the points that JumpTo puts on each other.
+// Provides cells of different heights.
 struct Uneven final : Component, ScrollerDelegate
 {
     int NumberOfCells(Scroller&) override { return 100; }
@@ -147,7 +147,7 @@ struct Uneven final : Component, ScrollerDelegate
     Ref<Object> original;
 };
 
-TEST_F(Lists, JumpsPutACellWhereItShallBe)
+TEST_F(Lists, JumpToAlignsCellWithView)
 {
     const auto object = Object::Create("List", top);
     Rectangle::On(*object).Read("300x500");

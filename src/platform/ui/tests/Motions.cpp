@@ -19,7 +19,7 @@ struct Motions : SceneTest
     Ref<Object> top = Object::Create("Canvas")->Add<Canvas>()->Host();
 };
 
-TEST_F(Motions, PlayWhenShownAndBothWays)
+TEST_F(Motions, MotionPlaysWhenShownAndInBothDirections)
 {
     const auto card = Make("100x100", false);
     const auto motion = card->Add<Motion>();
@@ -40,10 +40,10 @@ TEST_F(Motions, PlayWhenShownAndBothWays)
     EXPECT_EQ(Seen(), "end");
     motion->PlayForward();
     Frames(2);
-    card->SetActive(false); // silently
+    card->SetActive(false); // without a signal
     Frames(5);
     EXPECT_EQ(Seen(), "");
-    EXPECT_EQ(at(), glm::vec2(50, 0)); // so that the next run begins where the card belongs
+    EXPECT_EQ(at(), glm::vec2(50, 0)); // at the end, from where the next run starts
 
     EXPECT_FALSE(motion->SetTarget(top));
     const auto slot = Make("top left 10 10 64x64");
@@ -54,7 +54,7 @@ TEST_F(Motions, PlayWhenShownAndBothWays)
     EXPECT_EQ(Rectangle::Of(*card)->Corners(), Rectangle::Of(*slot)->Corners());
 }
 
-TEST_F(Motions, AnimatorsKnowTheirState)
+TEST_F(Motions, AnimatorFollowsTriggersAndLengths)
 {
     const auto animator = Make("10x10")->Add<Animator>();
     animator->States = {{.Name = "Hidden"}, {.Name = "Show", .Next = "Shown", .Length = 0.3f, .Alpha = {0, 1}}, {.Name = "Shown"}};
@@ -77,7 +77,7 @@ TEST_F(Motions, AnimatorsKnowTheirState)
     EXPECT_FALSE(animator->Play("Gone"));
 }
 
-TEST_F(Motions, ToastsGoAfterTwoSeconds)
+TEST_F(Motions, ToastDisappearsAfterTwoSeconds)
 {
     const auto toast = Make("500x200")->Add<Toast>();
     EXPECT_FALSE(toast->Show("nothing"));
@@ -91,7 +91,7 @@ TEST_F(Motions, ToastsGoAfterTwoSeconds)
     EXPECT_FALSE(shown);
 }
 
-TEST_F(Motions, AWorldImageHasItsCameraWhileShown)
+TEST_F(Motions, WorldImageHasCameraOnlyWhileShown)
 {
     const auto image = Make("200x300", false)->Add<WorldImage>();
     EXPECT_FALSE(image->View());

@@ -12,7 +12,7 @@ struct Plain final : Graphic
     void Draw(Painter&) override {}
 };
 
-// Says what it gets, with its object's name.
+// Reports its events, with the name of its object.
 struct TouchProbe : Component
 {
     void Tell(const char* what) const { Say(fmt::format("{}.{}", Host()->Name, what)); }
@@ -70,7 +70,7 @@ struct Pointers : SceneTest
     Finger finger, other{1};
 };
 
-TEST_F(Pointers, ReleaseGoesToWhoTookThePress)
+TEST_F(Pointers, ReleaseGoesToObjectThatTookPress)
 {
     const auto a = Make<Presser>("a", top, "bottom left 0 0 100x100");
     const auto b = Make<Presser>("b", top, "bottom left 200 0 100x100");
@@ -81,7 +81,7 @@ TEST_F(Pointers, ReleaseGoesToWhoTookThePress)
     finger.Move({250, 50});
     finger.Up();
     other.Up();
-    EXPECT_EQ(Seen(), "a.up b.up b.click"); // no click for a: the finger had left it
+    EXPECT_EQ(Seen(), "a.up b.up b.click"); // no click for a, because the finger has left it
     EXPECT_EQ(Input::TouchCount(), 0);
 
     Input::Post({.kind = InputEvent::MouseMove, .place = {50, 50}});
@@ -103,12 +103,12 @@ TEST_F(Pointers, ReleaseGoesToWhoTookThePress)
     EXPECT_EQ(Seen(), "b.down b.up b.click");
 }
 
-TEST_F(Pointers, TheTopmostTargetCounts)
+TEST_F(Pointers, TopmostGraphicGetsEvents)
 {
     const auto window = Make<Presser, Hoverer>("window", top, "400x400");
     const auto cover = Make("cover", window, "fill 100");
     const auto button = Make<Hoverer>("button", cover, "50x50");
-    finger.Down(button); // has no use for a press: the window gets it
+    finger.Down(button); // doesn't handle presses: the window gets them
     finger.Move({640 - 40, 360});
     EXPECT_EQ(Seen(), "window.enter button.enter window.down button.exit window.move");
     finger.Up();
@@ -128,8 +128,8 @@ TEST_F(Pointers, TheTopmostTargetCounts)
     EXPECT_EQ(names(), "");
 }
 
-// A finger that rests there hasn't moved, but what it means has.
-TEST_F(Pointers, WhatIsCoveredMeanwhileIsNotPressed)
+// A dialog covers both objects while the fingers rest on them.
+TEST_F(Pointers, CoveredObjectGetsNoClick)
 {
     const auto button = Make<Presser>("button", top, "100x100");
     const auto slot = Make<Holder>("slot", top, "200 0 100x100");
@@ -142,7 +142,7 @@ TEST_F(Pointers, WhatIsCoveredMeanwhileIsNotPressed)
     EXPECT_EQ(Seen(), "button.down button.up");
 }
 
-TEST_F(Pointers, ANewQuestionTakesNoOldAnswer)
+TEST_F(Pointers, ChangedWindowIgnoresEarlierPresses)
 {
     const auto window = Make("window", top, "fill"), button = Make<Presser>("button", window, "100x100");
     finger.Down(button);
@@ -151,7 +151,7 @@ TEST_F(Pointers, ANewQuestionTakesNoOldAnswer)
     Tap(button);
     EXPECT_EQ(Seen(), "button.down button.up button.down button.up button.click");
 
-    EventSystem::Current()->Forget(*window, 1); // one that has opened by itself
+    EventSystem::Current()->Forget(*window, 1); // a window that has opened by itself
     Tap(button);
     finger.Down(button);
     Frames(12);
@@ -162,13 +162,13 @@ TEST_F(Pointers, ANewQuestionTakesNoOldAnswer)
 
     EventSystem::Current()->Forget(*window, EventSystem::TimeToSee);
     Input::Post({.kind = InputEvent::FingerDown, .place = MiddleOf(button)});
-    Frames(1, 0.33); // it took so long to draw the window
+    Frames(1, 0.33); // drawing the window took this long
     finger.Up();
     EXPECT_EQ(Seen(), "");
 }
 
-// He fights on below a window that nobody has asked for. Who taps too early for the first time needn't wait longer.
-TEST_F(Pointers, AThumbThatHammersOnAnswersNothing)
+// The player keeps attacking while a window opens by itself. A single tap that comes too early doesn't make the window wait longer.
+TEST_F(Pointers, RepeatedTapsDontAnswerNewWindow)
 {
     const auto attack = Make<Presser>("attack", top, "100x100");
     Tap(attack);
@@ -180,7 +180,7 @@ TEST_F(Pointers, AThumbThatHammersOnAnswersNothing)
         Frames(7, 0.1);
     };
     EventSystem::Current()->Forget(*window, EventSystem::TimeToLook);
-    for (int blow = 0; blow < 5; ++blow) tap(yes);
+    for (int i = 0; i < 5; ++i) tap(yes);
     EXPECT_EQ(Seen(), "");
     Frames(4, 0.1);
     tap(yes);
@@ -195,8 +195,8 @@ TEST_F(Pointers, AThumbThatHammersOnAnswersNothing)
     EXPECT_EQ(Seen(), "no.down no.up no.click");
 }
 
-// A quick second tap is for what the first one has closed.
-TEST_F(Pointers, WhatLiesBelowAClosedWindowIsSparedForAMoment)
+// A quick second tap is meant for the window that the first one has closed.
+TEST_F(Pointers, SecondTapDoesntHitContentBelowClosedWindow)
 {
     Make<Presser>("below", top, "fill");
     const auto window = Make("window", top, "fill"), close = Make<Closer>("close", window, "100x100");
@@ -210,14 +210,14 @@ TEST_F(Pointers, WhatLiesBelowAClosedWindowIsSparedForAMoment)
     tap(place + glm::vec2(5, 5));
     EXPECT_EQ(Seen(), "");
     tap(place + glm::vec2(200, 0));
-    EXPECT_EQ(Seen(), "below.down below.up below.click") << "a fight goes on beside it";
+    EXPECT_EQ(Seen(), "below.down below.up below.click") << "a tap beside the window counts at once";
     Frames(5);
     tap(place);
     EXPECT_EQ(Seen(), "below.down below.up below.click");
 }
 
-// By its cross, by another of its buttons, or by the server's answer to one.
-TEST_F(Pointers, WhatLiesBelowAWindowWithACrossIsSparedByItself)
+// The window is closed by its cross, by another of its buttons, or by the server's answer to a button.
+TEST_F(Pointers, SecondTapDoesntHitContentHoweverWindowCloses)
 {
     Make<Presser>("below", top, "fill");
     const auto window = Make("window", top, "fill");
@@ -229,7 +229,7 @@ TEST_F(Pointers, WhatLiesBelowAWindowWithACrossIsSparedByItself)
         if (button != asks) button->Get<Button>()->Clicked.Add(*button->Get<Button>(), [window] { window->SetActive(false); });
         Tap(button);
         EXPECT_EQ(window->Active(), button == asks);
-        Input::Post({.kind = InputEvent::KeyDown, .key = Key::W}); // he runs on: held keys repeat themselves
+        Input::Post({.kind = InputEvent::KeyDown, .key = Key::W}); // the player keeps running: held keys repeat themselves
         Frames(1, 0.01);
         window->SetActive(false);
         const glm::vec2 place = MiddleOf(button);
@@ -256,16 +256,16 @@ TEST_F(Pointers, WhatLiesBelowAWindowWithACrossIsSparedByItself)
         Seen();
         finger.Down(MiddleOf(asks));
         finger.Up();
-        EXPECT_EQ(Seen(), "below.down below.up below.click") << "who has closed it otherwise means what lies there";
+        EXPECT_EQ(Seen(), "below.down below.up below.click") << "after closing it in another way, the player means the content below";
     }
 }
 
-TEST_F(Pointers, WhatATapBringsBelowTheFingerTakesNoSecondOne)
+TEST_F(Pointers, SecondTapDoesntHitContentThatFirstTapOpened)
 {
     const auto pages = Make("pages", top, "fill"), next = Make<Presser>("next", pages, "100x100"), stick = Make<Presser>("stick", top, "300 0 50x50"),
                cover = Make<Presser>("cover", top, "100x100");
     const glm::vec2 place = MiddleOf(next);
-    const auto press = [&](double frame) { // it took so long to draw what has come
+    const auto press = [&](double frame) { // drawing the new content took this long
         Input::Post({.kind = InputEvent::FingerDown, .place = finger.at = place});
         Frames(1, frame);
         finger.Up();
@@ -289,11 +289,11 @@ TEST_F(Pointers, WhatATapBringsBelowTheFingerTakesNoSecondOne)
     Frames(5);
     press(0.01);
     finger.Down(place);
-    cover->SetActive(true); // while the second tap rests there
+    cover->SetActive(true); // while the finger of the second tap is down
     Frames(1, 0.01);
     finger.Up();
     Seen();
-    EXPECT_EQ(press(0.01), "") << "nor a third one";
+    EXPECT_EQ(press(0.01), "") << "a third tap doesn't hit it either";
     cover->SetActive(false);
     Frames(5);
     for (const auto& gone : {next, pages})
@@ -307,13 +307,13 @@ TEST_F(Pointers, WhatATapBringsBelowTheFingerTakesNoSecondOne)
     }
     Frames(5);
     press(0.01);
-    cover->SetActive(true); // or covered meanwhile
+    cover->SetActive(true); // or something covered it meanwhile
     Frames(1, 0.01);
     cover->SetActive(false);
     EXPECT_EQ(press(0.01), "next.down next.up next.click");
 }
 
-TEST_F(Pointers, QuickTapsAreForWhatStays)
+TEST_F(Pointers, QuickTapsHitUnchangedTargets)
 {
     const auto list = Make<Dragger>("list", top, "400x400"), one = Make<Presser>("1", list, "50x50"), two = Make<Presser>("2", list, "50 0 50x50");
     for (const auto& key : {one, one, two, one}) Tap(key);
@@ -325,29 +325,29 @@ TEST_F(Pointers, QuickTapsAreForWhatStays)
     finger.Up();
     Seen();
     Tap(two);
-    EXPECT_EQ(Seen(), "2.down 2.up 2.click") << "he has moved it there himself";
+    EXPECT_EQ(Seen(), "2.down 2.up 2.click") << "the player has moved it there";
 }
 
-TEST_F(Pointers, ADialogKeepsTheKeysAtASecondTap)
+TEST_F(Pointers, DialogKeepsFocusAtSecondTap)
 {
     const auto button = Make<Button>("message", top, "100x100"), dialog = Make("dialog", top, "0 300 400x100");
     Make<BackButton>("cancel", dialog, "50x50");
     const auto field = Make<InputField>("field", dialog, "100x50")->Get<InputField>();
     button->Get<Button>()->Clicked.Add(*field, [field, button] {
         field->Focus();
-        button->SetActive(false); // it lies below a shade now
+        button->SetActive(false); // the dialog covers it now
     });
     for (int i = 0; i < 2; ++i) Tap(button);
     EXPECT_TRUE(field->HasFocus());
     Frames(5);
-    const auto digit = Make<Button>("digit", top, "-300 0 100x100"); // gives the keys back to who had them
+    const auto digit = Make<Button>("digit", top, "-300 0 100x100"); // returns the focus to the field
     int digits = 0;
     digit->Get<Button>()->Clicked.Add(*field, [&, field] { field->Focus(), ++digits; });
     for (int i = 0; i < 3; ++i) Tap(digit);
     EXPECT_EQ(digits, 3);
 }
 
-TEST_F(Pointers, AnotherProgramTakesFingersAndKeys)
+TEST_F(Pointers, LosingFocusReleasesFingersAndKeys)
 {
     Make<Dragger>("list", top, "400x400");
     const auto button = Make<Presser>("button", top, "bottom left 0 0 100x100");
@@ -373,20 +373,20 @@ TEST_F(Pointers, DragsBeginPastTheThreshold)
     finger.Move({610, 300});
     EXPECT_EQ(Seen(), "row.down");
     finger.Move({612, 300});
-    EXPECT_EQ(Seen(), "row.up list.begin list.drag(2,0)"); // the press was for the list
+    EXPECT_EQ(Seen(), "row.up list.begin list.drag(2,0)"); // the press became a drag of the list
     Frames(2);
     finger.Move({612, 1000});
     finger.Up();
     EXPECT_EQ(Seen(), "list.drag(0,700) list.end");
 
-    row->Add<Dragger>(); // drags itself: the press stays
+    row->Add<Dragger>(); // the row handles drags itself and keeps the press
     finger.Down({600, 300});
     finger.Move({630, 300});
     finger.Up();
     EXPECT_EQ(Seen(), "row.down row.begin row.drag(30,0) row.up row.click row.end");
 }
 
-TEST_F(Pointers, LongPressTakesTheClick)
+TEST_F(Pointers, LongPressPreventsClick)
 {
     const auto slot = Make<Presser, Holder>("slot", top, "100x100");
     finger.Down(slot);
@@ -404,7 +404,7 @@ TEST_F(Pointers, LongPressTakesTheClick)
     EXPECT_EQ(Seen(), "slot.down slot.up slot.click");
 }
 
-TEST_F(Pointers, FingersAndKeysCanBeAsked)
+TEST_F(Pointers, InputReportsFingersAndKeys)
 {
     finger.Down({10, 10});
     other.Down({20, 20});
@@ -417,7 +417,7 @@ TEST_F(Pointers, FingersAndKeysCanBeAsked)
     EXPECT_EQ(Input::PointerPosition(), glm::vec2(30, 25));
     Finger third{77};
     third.Down({5, 5});
-    EXPECT_EQ(Input::Touch(0).id, 0); // the smallest free one
+    EXPECT_EQ(Input::Touch(0).id, 0); // the smallest free ID
 
     Frame::OnPhase(Phase::Presentation, 0, *top, [] { Say(Input::Pressed(Key::I) ? "pressed" : "held"); });
     for (int i = 0; i < 3; ++i) // a keyboard repeats a key that is held

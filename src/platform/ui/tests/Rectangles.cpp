@@ -26,7 +26,7 @@ std::string Text(const Rectangle& r)
     return fmt::format("{:g} {:g} {:g} {:g}", corners[0].x, corners[0].y, corners[2].x, corners[2].y);
 }
 
-TEST_F(Rectangles, StandWhereTheTextSays)
+TEST_F(Rectangles, ShortNotationSetsArea)
 {
     const struct
     {
@@ -50,7 +50,7 @@ TEST_F(Rectangles, StandWhereTheTextSays)
     EXPECT_EQ(Text(kept), "10 355 30 375");
 }
 
-TEST_F(Rectangles, FollowTheirParentAtOnceAlsoWhileHidden)
+TEST_F(Rectangles, ChildFollowsParentAlsoWhileHidden)
 {
     Rectangle& window = Make("Window", top, "600x300");
     Rectangle& close = Make("Close", window.Host(), "top right 8 8 42x42");
@@ -66,17 +66,17 @@ TEST_F(Rectangles, FollowTheirParentAtOnceAlsoWhileHidden)
     window.SetScale(2);
     EXPECT_EQ(Text(close), "1040 460 1124 544");
     EXPECT_EQ(close.Position(), glm::vec2(-29, -29));
-    EXPECT_EQ(Seen(), ""); // moving and scaling lays out nothing
+    EXPECT_EQ(Seen(), ""); // moving and scaling cause no layout
 
-    close.SetWorldPosition({100, 100}); // whoever moves the object itself moves the rectangle
+    close.SetWorldPosition({100, 100}); // moving the object moves the rectangle
     EXPECT_EQ(Text(close), "58 58 142 142");
     EXPECT_TRUE(close.Contains({58, 58}));
     EXPECT_FALSE(close.Contains({142, 100}));
 
-    text.Host()->SetParent(top); // keeps what is seen
+    text.Host()->SetParent(top); // keeps the visible area
     EXPECT_EQ(text.Size(), glm::vec2(360, 160));
     EXPECT_EQ(Text(text), "380 200 1100 520");
-    text.Host()->SetParent(window.Host(), false); // keeps what is written
+    text.Host()->SetParent(window.Host(), false); // keeps the values of the layout
     EXPECT_EQ(text.Host()->LocalScale(), glm::vec3(2));
 }
 
@@ -105,7 +105,7 @@ TEST_F(Rectangles, CanvasFitsEveryScreen)
     }
 }
 
-TEST_F(Rectangles, NothingStandsBelowAHoleButGroundsReachTheEdges)
+TEST_F(Rectangles, WidgetsAvoidCameraHoleButBackgroundsReachEdges)
 {
     const auto dim = Object::Create("Dim", top);
     Rectangle::On(*dim).Read("fill");
@@ -123,7 +123,7 @@ TEST_F(Rectangles, NothingStandsBelowAHoleButGroundsReachTheEdges)
     Device::Margins = {};
     FakeDevice phone;
     Canvas::SetScreen({2400, 1080});
-    EXPECT_EQ(Rectangle::Of(*top)->Size(), glm::vec2(1552, 720)) << "24 on each side of a wide one";
+    EXPECT_EQ(Rectangle::Of(*top)->Size(), glm::vec2(1552, 720)) << "a wide screen has a margin of 24 on each side";
     Device::UseMachine();
     Canvas::SetScreen({1280, 720});
 }
@@ -144,7 +144,7 @@ std::string Visible()
     return names.text;
 }
 
-TEST_F(Rectangles, CanvasesLieInOrder)
+TEST_F(Rectangles, CanvasesFollowSortingOrder)
 {
     const auto graphic = [](const char* name, Ref<Object> parent) { return Object::Create(name, parent)->Add<Picture1>()->Host(); };
     const auto second = Object::Create("Second")->Add<Canvas>();
@@ -166,7 +166,7 @@ TEST_F(Rectangles, CanvasesLieInOrder)
     nested->Add<Group>()->IgnoreParentGroups = true;
     second->SetEnabled(false);
     EXPECT_EQ(Visible(), "c:1 a:0.5 d:0.5 ");
-    canvas->SetEnabled(false); // with all that it holds
+    canvas->SetEnabled(false); // with everything in it
     EXPECT_EQ(Visible(), "");
     canvas->SetEnabled(true);
     Destroy(nested);

@@ -13,7 +13,7 @@ struct ScreenChecks : SceneTest
     void SetUp() override { Canvas::SetScreen({1280, 720}); }
 };
 
-TEST_F(ScreenChecks, FindWhatNobodyCanPress)
+TEST_F(ScreenChecks, CheckFindsUnusableWidgets)
 {
     constexpr struct
     {

@@ -29,7 +29,7 @@ struct TouchControls : SceneTest
     Lifetime Life;
 };
 
-TEST_F(TouchControls, JoystickAndKeysMoveTheActions)
+TEST_F(TouchControls, JoystickAndKeysDriveInputActions)
 {
     const auto stick = Make<Joystick>("bottom left 0 0 176x176");
     InputAction::Find("Horizontal")->Moved.Add(*this, [](float v) { Say(fmt::format("{:g}", v)); });
@@ -43,7 +43,7 @@ TEST_F(TouchControls, JoystickAndKeysMoveTheActions)
     EXPECT_EQ(stick->Axes(), glm::vec2(1, 0));
     Frames(1);
     finger.Up();
-    EXPECT_EQ(Seen(), "1 1 end 0"); // each frame, and once at rest
+    EXPECT_EQ(Seen(), "1 1 end 0"); // in each frame, and once when released
     Frames(3);
     Input::Post({.kind = InputEvent::KeyDown, .key = Key::A});
     Frames(1);
@@ -66,7 +66,7 @@ TEST_F(TouchControls, JoystickAndKeysMoveTheActions)
     stick->Host()->SetActive(false);
     EXPECT_EQ(stick->Axes(), glm::vec2(0, 0));
     stick->Host()->SetActive(true);
-    EXPECT_EQ(stick->Axes(), glm::vec2(-1, 0)) << "the thumb has rested there";
+    EXPECT_EQ(stick->Axes(), glm::vec2(-1, 0)) << "the finger has stayed on the stick";
     stick->Host()->SetActive(false);
     finger.Up();
     stick->Host()->SetActive(true);
@@ -79,13 +79,13 @@ TEST_F(TouchControls, JoystickAndKeysMoveTheActions)
     EXPECT_FALSE(stick->IsDragged());
     cover->Host()->SetActive(false);
     Frames(2);
-    EXPECT_EQ(stick->Axes(), glm::vec2(-1, 0)) << "the thumb came down before the stick was seen";
+    EXPECT_EQ(stick->Axes(), glm::vec2(-1, 0)) << "the finger came down before the stick was uncovered";
     finger.Up();
     EXPECT_FALSE(stick->IsDragged());
     Seen();
 }
 
-TEST_F(TouchControls, PadTurnsAWayIntoAxes)
+TEST_F(TouchControls, TouchPadTurnsMovementIntoAxes)
 {
     const auto pad = Make<TouchPad>("fill");
     pad->Sensitivity = {2, 1};
@@ -103,13 +103,13 @@ TEST_F(TouchControls, PadTurnsAWayIntoAxes)
     Frames(20);
     EXPECT_EQ(pad->Axes(), glm::vec2(0, 0));
     EXPECT_EQ(pad->TouchPosition(), glm::vec2(0, 0));
-    EXPECT_EQ(Seen(), "") << "who has looked around hasn't tapped";
+    EXPECT_EQ(Seen(), "") << "looking around is no tap";
     for (const auto kind : {InputEvent::FingerDown, InputEvent::FingerUp}) Input::Post({.kind = kind, .place = {100, 100}});
     Frames(1);
-    EXPECT_EQ(Seen(), "tap 100") << "between two frames";
+    EXPECT_EQ(Seen(), "tap 100") << "a tap between two frames counts";
 }
 
-TEST_F(TouchControls, GesturesCountFingersOnTheWorld)
+TEST_F(TouchControls, GesturesIgnoreFingersOnScreens)
 {
     Make<TouchPad>("left 0 0 200x200");
     const auto zoom = top->Add<PinchZoom>();
@@ -123,7 +123,7 @@ TEST_F(TouchControls, GesturesCountFingersOnTheWorld)
     EXPECT_FLOAT_EQ(turn->Yaw, 10);
     Finger third{2};
     third.Down({1180, 100});
-    third.Move({1280, 100}); // from 100 to 200 apart
+    third.Move({1280, 100}); // the distance grows from 100 to 200
     EXPECT_FLOAT_EQ(zoom->Zoom, 25);
     Device::Dpi = 0;
 }

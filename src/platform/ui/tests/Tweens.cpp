@@ -16,10 +16,10 @@ struct Tweens : SceneTest
     float value = 1;
 };
 
-TEST_F(Tweens, EndExactlyAndOnlyWithTheirTarget)
+TEST_F(Tweens, TweenEndsExactlyAtGoalOrWithItsTarget)
 {
     const Tween tween = Move(0.7f, 0.3f).With(Ease::Linear).Then(*object, [] { Say("done"); });
-    object->SetActive(false); // runs on while hidden
+    object->SetActive(false); // continues while hidden
     Frames(2);
     EXPECT_NEAR(value, 0.8f, 1e-5f);
     EXPECT_TRUE(tween.IsRunning());
@@ -44,7 +44,7 @@ TEST_F(Tweens, EndExactlyAndOnlyWithTheirTarget)
     EXPECT_EQ(value, 0.7f);
 }
 
-TEST_F(Tweens, SequencesKeepTheirOrder)
+TEST_F(Tweens, SequenceRunsTweensInOrder)
 {
     Sequence sequence;
     sequence.Append(Move(2, 0.1f)).Append(Move(4, 0.2f).Delay(0.3f).With(Ease::Linear)).Then(*object, [] { Say("end"); });
@@ -70,7 +70,7 @@ TEST_F(Tweens, SequencesKeepTheirOrder)
     EXPECT_FALSE(cut.IsRunning());
 }
 
-TEST(ObjectPools, KeepSoManyAndNoneTwice)
+TEST(ObjectPools, PoolLimitsItsSizeAndRejectsDoubleReturn)
 {
     CapturedLog log;
     int made = 0;

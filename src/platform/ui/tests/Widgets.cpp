@@ -36,7 +36,7 @@ struct Widgets : SceneTest
     static inline Painter painter;
 };
 
-TEST_F(Widgets, TogglesOfAGroupTakeTurns)
+TEST_F(Widgets, OnlyOneToggleOfGroupIsOn)
 {
     const auto group = top->Add<ToggleGroup>();
     std::vector<Ref<Toggle>> toggles;
@@ -68,7 +68,7 @@ TEST_F(Widgets, TogglesOfAGroupTakeTurns)
     EXPECT_EQ(Seen(), "");
 }
 
-TEST_F(Widgets, AFingerIsSeenAndFeltWhileItIsOn)
+TEST_F(Widgets, PressedWidgetShrinksAndClickVibrates)
 {
     struct Scales final : CanvasPass
     {
@@ -87,7 +87,7 @@ TEST_F(Widgets, AFingerIsSeenAndFeltWhileItIsOn)
     const auto row = Make<Toggle>("bottom left 0 0 400x100");
     row->Style = "row";
     scale();
-    finger.Down({399, 50}); // at its very edge, where the smaller picture no longer is
+    finger.Down({399, 50}); // at its very edge, outside of the shrunken picture
     scale();
     EXPECT_FLOAT_EQ(scale(), 0.97f);
     finger.Move({401, 50});
@@ -119,7 +119,7 @@ TEST_F(Widgets, SlidersClamp)
     EXPECT_EQ(Seen(), "0 2 10");
 }
 
-TEST_F(Widgets, ALineThatIsTooLongGetsSmallerAndThenEndsInDots)
+TEST_F(Widgets, LongLineShrinksThenEndsInDots)
 {
     const auto line = Make<Label>("120x30");
     line->SetWrap(false);
@@ -131,11 +131,11 @@ TEST_F(Widgets, ALineThatIsTooLongGetsSmallerAndThenEndsInDots)
     }
 }
 
-TEST_F(Widgets, InputTextScrollsBetweenItsEdgesAndReturns)
+TEST_F(Widgets, InputTextScrollsToCaretAndBack)
 {
     const auto input = Make<InputField>("300x56");
     const auto label = input->TextLabel();
-    Rectangle::Of(*label->Host())->Read("fill 54 0 17 0"); // an icon stands before it
+    Rectangle::Of(*label->Host())->Read("fill 54 0 17 0"); // there is an icon before it
     const auto beginning = [&] {
         Frames(1);
         Painter painter;
@@ -175,7 +175,7 @@ TEST_F(Widgets, InputSelectsCopiesAndPastes)
     EXPECT_EQ(input->Value(), "nanaIlve");
     with(Key::Control, {Key::A});
     Type("Orv");
-    EXPECT_EQ(input->Value(), "Orv") << "typed over what was selected";
+    EXPECT_EQ(input->Value(), "Orv") << "typing replaces the selection";
 
     finger.Down({490 + 17, 360}); // before the first letter
     finger.Move({700, 360});
@@ -183,7 +183,7 @@ TEST_F(Widgets, InputSelectsCopiesAndPastes)
     input->SetMasked(true);
     with(Key::Control, {Key::C, Key::X});
     EXPECT_EQ(input->Value(), "Orv");
-    EXPECT_EQ(Device::Copied(), "na") << "a password stays where it is";
+    EXPECT_EQ(Device::Copied(), "na") << "a masked text can't be copied";
     input->SetMasked(false);
     with(Key::Control, {Key::X});
     EXPECT_EQ(input->Value() + "|" + Device::Copied(), "|Orv") << "the finger had selected all";
@@ -196,11 +196,11 @@ TEST_F(Widgets, InputSelectsCopiesAndPastes)
         finger.Move({503, 360});
         finger.Up();
         Type(password);
-        EXPECT_EQ(input->Value(), password) << "nobody goes on with what he can't read";
+        EXPECT_EQ(input->Value(), password) << "typing replaces a masked text";
     }
 }
 
-TEST_F(Widgets, PressesInInputSelectAPlaceAWordAndAll)
+TEST_F(Widgets, InputPressesPlaceCaretThenSelectWordThenAll)
 {
     const auto input = Make<InputField>("600x56");
     const auto label = input->TextLabel();
@@ -241,7 +241,7 @@ TEST_F(Widgets, PressesInInputSelectAPlaceAWordAndAll)
         input->Set("one two three");
         press(5, presses);
         finger.Move(placeOf(to));
-        Frames(10); // it rests there, which is no long press
+        Frames(10); // resting after a drag is no long press
         return typed();
     };
     EXPECT_EQ(dragged(1, 9), "one t*hree");
@@ -253,7 +253,7 @@ TEST_F(Widgets, PressesInInputSelectAPlaceAWordAndAll)
         input->Leave();
         input->Set("one two");
         press(5, 1);
-        finger.Move(finger.at + glm::vec2(4, 4)); // it trembles
+        finger.Move(finger.at + glm::vec2(4, 4)); // the finger trembles
         if (again) finger.Up(), Frames(6), press(5, again);
         return typed();
     };
@@ -261,27 +261,27 @@ TEST_F(Widgets, PressesInInputSelectAPlaceAWordAndAll)
     EXPECT_EQ(comes(1), "one t*wo");
     EXPECT_EQ(comes(2), "one *");
     input->SetMasked(true);
-    EXPECT_EQ(comes(2), "*") << "nobody learns where the words of a password end";
+    EXPECT_EQ(comes(2), "*") << "a double press doesn't reveal where the words of a password end";
 }
 
-TEST_F(Widgets, InputTakesWhatItMay)
+TEST_F(Widgets, InputFiltersTextAndSignalsChanges)
 {
     const auto input = Make<InputField>();
     input->Limit = 5;
     input->Changed.Add(*input, [&](const std::string& text) {
         Say("c:" + text);
-        if (text == "ab") input->Set("AB!"); // writes while it is told
+        if (text == "ab") input->Set("AB!"); // the handler sets another text
     });
     input->Submitted.Add(*input, [](const std::string& text) { Say("s:" + text); });
     input->EndEdit.Add(*input, [](const std::string& text) { Say("e:" + text); });
 
-    Type("x"); // nobody has the focus
+    Type("x"); // nothing has the focus
     EXPECT_TRUE(input->PlaceholderLabel()->Host()->Active());
     Tap(input->Host());
     Type("a");
     Type("b\n");
     EXPECT_EQ(Seen(), "c:a c:ab c:AB!");
-    Type("\u4e16\u00e9\u044f\u754c\u00e9");       // two that no font has, one too many
+    Type("\u4e16\u00e9\u044f\u754c\u00e9");       // two characters that no font has, and one too many
     EXPECT_EQ(input->Value(), "AB\u00e9\u044f!"); // at the caret
     EXPECT_EQ(input->TextLabel()->Text(), input->Value());
     EXPECT_FALSE(input->PlaceholderLabel()->Host()->Active());
@@ -293,10 +293,10 @@ TEST_F(Widgets, InputTakesWhatItMay)
 
     Input::Post({.kind = InputEvent::KeyDown, .key = Key::W});
     Frames(1);
-    EXPECT_FALSE(Input::Held(Key::W)); // the game hears no keys meanwhile
+    EXPECT_FALSE(Input::Held(Key::W)); // keys don't reach the game while the player types
     input->Interactable = false;
     Type("x");
-    EXPECT_EQ(Seen(), "e:B\u00e9!") << "it takes no more and gives the focus back";
+    EXPECT_EQ(Seen(), "e:B\u00e9!") << "a disabled field gives up the focus";
     input->Interactable = true;
     Tap(input->Host());
     Frame::OnPhase(Phase::Presentation, 0, *input, [] {
@@ -322,46 +322,46 @@ TEST_F(Widgets, InputTakesWhatItMay)
     button->Clicked.Add(*button, [] { Say("clicked"); });
     Tap(input->Host());
     Tap(button->Host());
-    EXPECT_EQ(Seen(), "e:B\u00e9! clicked") << "who listens to the field can't take the press from others";
+    EXPECT_EQ(Seen(), "e:B\u00e9! clicked") << "a handler of the field that throws doesn't stop the press";
     EXPECT_EQ(log.Take().size(), 1u);
 }
 
-// What he types on would be orders to his hero.
-TEST_F(Widgets, WhoseFieldGoesByItselfGetsHisKeysAfterAPause)
+// Keys that the player types on would control the character.
+TEST_F(Widgets, KeysReachGameAfterPauseWhenFieldDisappears)
 {
     const std::tuple<const char*, std::function<void(InputField&)>, bool> ways[] = {
         {"hidden", [](InputField& field) { field.Host()->SetActive(false); }, false},
         {"destroyed", [](InputField& field) { DestroyNow(field.Host()); }, false},
-        {"resting", [](InputField& field) { field.Interactable = false; }, false},
+        {"disabled", [](InputField& field) { field.Interactable = false; }, false},
         {"Enter", [](InputField&) { PressKey(Key::Enter); }, true},
         {"Back", [](InputField&) { PressKey(Key::Back); }, true},
         {"a press", [this](InputField&) { finger.Down({1, 1}), finger.Up(); }, true},
     };
-    for (const auto& [way, go, isHisWill] : ways)
+    for (const auto& [way, go, isByPlayer] : ways)
     {
         const auto input = Make<InputField>();
         Tap(input->Host());
         go(*input);
         Input::Post({.kind = InputEvent::KeyDown, .key = Key::H});
         Frames(1);
-        EXPECT_EQ(Input::Held(Key::H), isHisWill) << way;
+        EXPECT_EQ(Input::Held(Key::H), isByPlayer) << way;
         Frames(8);
         PressKey(Key::D1);
         Frames(8);
-        EXPECT_EQ(Input::Held(Key::H), isHisWill) << way << ": he still types";
+        EXPECT_EQ(Input::Held(Key::H), isByPlayer) << way << ": the player is still typing";
         Frames(3);
         EXPECT_TRUE(Input::Held(Key::H)) << way;
         Input::Clear();
     }
 }
 
-TEST_F(Widgets, TabGoesRoundThePanelAndBackReachesTheTopmost)
+TEST_F(Widgets, TabCyclesThroughPanelAndBackClosesTopmost)
 {
     const auto panel = Object::Create("Panel", top);
     Rectangle::On(*panel).Read("fill");
     const auto make = [&](const char* place) { return Make<InputField>(place, panel); };
     const auto name = make("top 0 10 300x56"), frozen = make("top 0 70 300x56"), password = make("top 0 130 300x56");
-    make("left 300x56");               // to be covered
+    make("left 300x56");               // will be covered
     Make<InputField>("bottom 300x56"); // of another panel
     frozen->Interactable = false;
     name->Submitted.Add(*name, [password](const std::string&) { password->Focus(); });
@@ -381,7 +381,7 @@ TEST_F(Widgets, TabGoesRoundThePanelAndBackReachesTheTopmost)
     EXPECT_TRUE(isAt(password));
     EXPECT_EQ(password->Value(), "new");
     PressKey(Key::Tab);
-    EXPECT_TRUE(isAt(name)) << "neither what is covered nor another panel's";
+    EXPECT_TRUE(isAt(name)) << "Tab skips covered fields and other panels";
     Input::Post({.kind = InputEvent::KeyDown, .key = Key::Shift});
     PressKey(Key::Tab);
     EXPECT_TRUE(isAt(password));
@@ -391,17 +391,17 @@ TEST_F(Widgets, TabGoesRoundThePanelAndBackReachesTheTopmost)
 
     PressKey(Key::Back);
     EXPECT_FALSE(isAt(password));
-    EXPECT_EQ(Seen(), "") << "it only left the field";
+    EXPECT_EQ(Seen(), "") << "Back only left the field";
     const auto message = cover("fill", false);
     PressKey(Key::Back);
-    EXPECT_EQ(Seen(), "") << "a message without a button stays, and what lies below it";
+    EXPECT_EQ(Seen(), "") << "Back closes neither a message without a button nor what lies below it";
     const auto quits = cover("fill", true);
     quits->InChildren<Button>()->EndsGame = true;
     PressKey(Key::Back);
     EXPECT_EQ(Seen(), "");
     Destroy(quits);
     Destroy(message);
-    Input::Post({.kind = InputEvent::KeyDown, .key = Key::Back}); // held, it repeats itself
+    Input::Post({.kind = InputEvent::KeyDown, .key = Key::Back}); // a held key repeats itself
     cover("right 400x56", true);
     Input::Post({.kind = InputEvent::KeyDown, .key = Key::Back});
     Frames(1);
@@ -429,7 +429,7 @@ TEST_F(Widgets, DropdownOpensAndChooses)
     EXPECT_FALSE(list->List());
     Tap(list->Host());
     list->Host()->SetActive(false);
-    EXPECT_FALSE(list->List()) << "its window was closed";
+    EXPECT_FALSE(list->List()) << "hiding the widget closes its list";
     list->SetOptions({"One"});
     EXPECT_EQ(list->Index(), 0);
     EXPECT_EQ(Seen(), "");
@@ -447,7 +447,7 @@ TEST_F(Widgets, ScrollAreaMovesItsContent)
     finger.Up();
     EXPECT_FALSE(content->On()); // the press was a drag
     Frames(100);
-    EXPECT_LT(view->Position().y, 0.75f); // ran out
+    EXPECT_LT(view->Position().y, 0.75f); // kept moving
     view->SetPosition({0, 0});
     Input::Post({.kind = InputEvent::MouseMove, .place = {640, 360}});
     Input::Post({.kind = InputEvent::Wheel, .place = {0, 1}});
@@ -464,7 +464,7 @@ TEST_F(Widgets, ScrollAreaMovesItsContent)
     EXPECT_EQ(content->Place().Corners()[0], view->Place().Corners()[0]) << "nor is there one when the content has become shorter";
 }
 
-TEST_F(Widgets, ARowInAListScrollsAcrossAndTheListUpwards)
+TEST_F(Widgets, NestedScrollAreasMoveInTheirOwnDirection)
 {
     const auto list = Make<ScrollArea>("400x200");
     const auto row = Make<ScrollArea>("top *x600", list->Host());
@@ -486,7 +486,7 @@ TEST_F(Widgets, ARowInAListScrollsAcrossAndTheListUpwards)
     finger.Up();
 }
 
-TEST_F(Widgets, LayoutFilesDescribeThem)
+TEST_F(Widgets, LayoutFilesCreateWidgets)
 {
     RegisterWidgets();
     TestCatalogue files;
@@ -512,7 +512,7 @@ TEST_F(Widgets, LayoutFilesDescribeThem)
     EXPECT_EQ(ok->Place().Corners()[0], glm::vec2(1384, 16));
     EXPECT_EQ(name->PlaceholderLabel()->Place().Size(), glm::vec2(266, 56));
 
-    Canvas::SetScreen({1920, 1080}); // a canvas inside another one takes its units
+    Canvas::SetScreen({1920, 1080}); // a canvas inside another one uses its units
     const auto layer = Instantiate(Assets::LoadNow<Template>("Layer.xml"), top);
     EXPECT_EQ(layer->LocalScale(), glm::vec3(1));
     EXPECT_EQ(Rectangle::Of(*layer)->Size(), glm::vec2(1280, 720));

@@ -28,7 +28,7 @@ struct WildScreens : SceneTest
         return object;
     }
 
-    // Whatever is pressed, hides, moves or destroys something.
+    // Hides, moves or destroys a random object. The handlers of most widgets call it.
     void Disturb()
     {
         const Ref<Object> victim = Any();
@@ -68,7 +68,7 @@ struct WildScreens : SceneTest
     Ref<Object> top = Object::Create("Canvas")->Add<Canvas>()->Host();
 };
 
-TEST_F(WildScreens, SurviveWhateverIsPressed)
+TEST_F(WildScreens, ScreensSurviveRandomInput)
 {
     Canvas::SetScreen({1280, 720});
     Painter painter;
@@ -94,6 +94,6 @@ TEST_F(WildScreens, SurviveWhateverIsPressed)
             while (top->ChildCount()) Destroy(top->Child(0));
     }
     EXPECT_THAT(log.Take(), testing::Each(testing::AnyOf(testing::HasSubstr("can't stand below itself"), testing::HasSubstr("template is missing"))))
-        << "anything else was thrown";
+        << "only these messages are expected";
 }
 }
