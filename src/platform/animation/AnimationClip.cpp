@@ -8,7 +8,7 @@ namespace Platform
 {
 namespace
 {
-constexpr float Turned = 32767, Moved = 2048; // steps of a whole turn's number, and of a metre
+constexpr float Turned = 32767, Moved = 2048; // steps of a quaternion's number, and of a metre
 constexpr std::string_view Mark = "Clip";
 constexpr float Longest = 600; // seconds
 

@@ -5,24 +5,24 @@
 
 namespace Platform
 {
-// How bones move for a while. It finds them by name, so it serves all bodies that have them, whatever their size.
+// A movement of bones. It finds them by name, so it works for all bodies that have them, whatever their size.
 class AnimationClip
 {
 public:
-    static constexpr float Rate = 30; // samples a second; the last one stands at the end
-    struct Track                      // what the bone of that name does; one sample for what stands still, none for what stays at rest
+    static constexpr float Rate = 30; // samples a second; the last one is at the end
+    struct Track                      // the movement of one bone; one sample = it stands still, none = as at rest
     {
         uint32_t bone; // Skeleton::KeyOf its name
         std::vector<glm::quat> turns;
         std::vector<glm::vec3> moves; // from its place at rest, metres, up to 16
     };
-    AnimationClip(float length, bool loops, std::span<const Track> tracks); // throws what can't be
+    AnimationClip(float length, bool loops, std::span<const Track> tracks); // throws if the data is invalid
 
     float Length() const { return _length; } // seconds
     bool Loops() const { return _loops; }    // past its end it begins anew; others keep their last pose
-    size_t Bytes() const;                    // that it takes in memory
+    size_t Bytes() const;                    // size in memory
 
-    // Which track moves each bone, -1: none.
+    // Fills `tracks` with the track that moves each bone, -1 = none.
     void Bind(const Skeleton& skeleton, std::span<int8_t> tracks) const;
     struct Sample // a time between two samples
     {
@@ -30,7 +30,7 @@ public:
         float share = 0;
     };
     Sample At(double time) const;
-    void Read(size_t track, const Sample& at, glm::quat& turn, glm::vec3& move) const; // leaves what the track doesn't change
+    void Read(size_t track, const Sample& at, glm::quat& turn, glm::vec3& move) const; // leaves values that the track doesn't change
 
     std::string Write() const;
 
@@ -44,7 +44,7 @@ private:
     };
     AnimationClip() = default;
     size_t Samples() const;
-    void Check() const; // throws what is wrong
+    void Check() const; // throws if the data is invalid
 
     float _length = 0;
     bool _loops = false;
@@ -52,7 +52,7 @@ private:
     std::vector<int16_t> _numbers;
 };
 
-// A file that the build made.
+// Reads a file that the build made.
 template<> struct AssetReader<AnimationClip>
 {
     static constexpr std::string_view Kind = "clip";

@@ -8,7 +8,7 @@ namespace Platform
 {
 namespace
 {
-std::vector<AnimationGraph*> graphs; // in the order of making; none where one has gone
+std::vector<AnimationGraph*> graphs; // in order of creation; null for a destroyed one
 std::vector<AnimationGraph*> playing;
 
 glm::quat Blend(glm::quat a, glm::quat b, float share) { return glm::normalize(a * (1 - share) + b * (glm::dot(a, b) < 0 ? -share : share)); }
@@ -36,7 +36,7 @@ void AnimationGraph::EvaluateAll()
     for (size_t i = 0; i < playing.size(); ++i)
         if (playing[i]->Prepare) Guard("AnimationGraph", [&] { playing[i]->Prepare(dt); });
 
-    std::erase_if(playing, [](const AnimationGraph* graph) { return !graph || !graph->_output; }); // a preparation may end others
+    std::erase_if(playing, [](const AnimationGraph* graph) { return !graph || !graph->_output; }); // `Prepare` may destroy others
     for (AnimationGraph* graph : playing)
     {
         for (ClipSource& source : graph->Sources) source.time += double(dt) * double(source.speed);
@@ -96,7 +96,7 @@ void AnimationGraph::Pose()
     const float all = Weights[0] + Weights[1];
     if (!Sources[0].isValid || !(all > 0)) return;
     _wasShown = true;
-    const float other = Sources[1].isValid ? Weights[1] / all : 0; // who has just mounted doesn't sit down first
+    const float other = Sources[1].isValid ? Weights[1] / all : 0; // without an old source the new pose is shown at once, for example after mounting
     _isAlone = other < 0.001f;
     AnimationClip::Sample at[2];
     for (size_t i = 0; i < 2; ++i)

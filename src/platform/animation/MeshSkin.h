@@ -3,7 +3,7 @@
 
 namespace Platform
 {
-// The bones that a mesh hangs on: its corners count them as they stand here.
+// The bones that move a mesh. Its vertices refer to them by their index here.
 struct MeshSkin
 {
     static constexpr size_t MostJoints = 64;
@@ -13,6 +13,6 @@ struct MeshSkin
         glm::mat4 toBone{1}; // from the mesh to the bone, when both are at rest
     };
     std::vector<Joint> joints;
-    float reach = 0; // how far a corner is from its bones at most
+    float reach = 0; // largest distance of a vertex from its bones
 };
 }

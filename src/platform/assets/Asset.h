@@ -6,8 +6,8 @@
 
 namespace Platform
 {
-// A counted reference to what was loaded or made: a picture, a template, a table of the game's own. It lives while
-// anyone holds one and is freed on the main thread. Any thread may hold and read one.
+// A counted reference to an asset: a picture, a template, a table of the game's own. The asset lives while anyone holds one
+// and is freed on the main thread. Any thread may hold and read one.
 template<class T> class Asset
 {
 public:
@@ -22,7 +22,7 @@ public:
     T* operator->() const { return _data.get(); }
     T& operator*() const { return *_data; }
     const std::shared_ptr<T>& Share() const { return _data; }
-    friend bool operator==(const Asset& a, const Asset& b) { return a._data == b._data; } // the same one
+    friend bool operator==(const Asset& a, const Asset& b) { return a._data == b._data; } // the same asset, not an equal one
 
 private:
     static void Free(T* data)
@@ -52,7 +52,7 @@ struct AssetFile
 //         static std::unique_ptr<Race> Make(const std::string& address);  // main thread: from other assets, not from bytes
 //     };
 //
-// They throw std::runtime_error with what is wrong; the catalogue logs it with the address.
+// They throw std::runtime_error with the reason; the catalogue logs it with the address.
 template<class T> struct AssetReader;
 
 // The bytes of any file.
@@ -62,12 +62,12 @@ template<> struct AssetReader<std::string>
     static std::unique_ptr<std::string> Read(AssetFile file) { return std::make_unique<std::string>(std::move(file.bytes)); }
 };
 
-// The same without the type. One constant per type: `AssetTypeOf<Race>`.
+// A reader without its static type. One constant per type: `AssetTypeOf<Race>`.
 struct AssetType
 {
     std::string_view kind;
     const std::string& (*name)();
-    std::shared_ptr<void> (*read)(AssetFile file) = nullptr; // the three ways above
+    std::shared_ptr<void> (*read)(AssetFile file) = nullptr; // these are the three ways above; null if T isn't read in this way
     std::shared_ptr<void> (*makeFromRead)(const std::shared_ptr<void>& read) = nullptr;
     std::shared_ptr<void> (*makeFromOthers)(const std::string& address) = nullptr;
 };
@@ -90,11 +90,11 @@ template<class T> constexpr AssetType MakeAssetType()
     return type;
 }
 std::shared_ptr<void> LoadNow(std::string_view address, const AssetType& type);
-bool CanBeDoneWithout(std::string_view address); // it is known, but maybe damaged
+bool CanBeDoneWithout(std::string_view address); // true for a known font, picture, model or sound, even if it is damaged
 }
 template<class T> inline constexpr AssetType AssetTypeOf = Detail::MakeAssetType<T>();
 
-// In templates an asset stands as its address.
+// In templates an asset is written as its address.
 template<class T> struct Detail::FieldTypeOf<Asset<T>>
 {
     static bool Read(std::string_view address, void* field)

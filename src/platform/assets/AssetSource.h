@@ -5,7 +5,7 @@
 
 namespace Platform
 {
-// Where the catalogue gets its bytes from; names are those of the manifest. Any thread. Tests put their own behind it.
+// The source of the catalogue's files, whose names are those of the manifest. Any thread. Tests use their own.
 struct AssetSource
 {
     virtual ~AssetSource() = default;

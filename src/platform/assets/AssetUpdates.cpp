@@ -26,7 +26,7 @@ std::vector<std::shared_ptr<AssetTransfer>> transfers;
 
 std::shared_ptr<HttpRequest> Get(std::string_view file, size_t size)
 {
-    const double limit = 30 + double(size) / 50'000; // seconds: slower than 50 KB/s is no connection
+    const double limit = 30 + double(size) / 50'000; // seconds; slower than 50 KB/s counts as no connection
     return Http::Send({.method = "GET", .url = fmt::format("{}/{}", AssetUpdates::Server, file), .headers = {}, .body = {}, .maxBytes = size, .limit = limit});
 }
 
@@ -41,14 +41,14 @@ void Save(const HttpRequest& request, const AssetEntry& entry)
     SaveFile(Edition::FetchedFile(entry), request.Text());
 }
 
-// ---- what shall count after the next switch
+// ---- the edition after the next switch
 
 const Edition *switchedFrom = nullptr, *newest = nullptr;
 
 std::string Kept() { return FetchedFiles::Folder() + Edition::Now().FetchedManifest(); }
 std::string Coming() { return Kept() + ".coming"; }
 
-const Edition& Take(const std::string& manifest) // throws what is wrong with it
+const Edition& Take(const std::string& manifest) // throws if the manifest is wrong
 {
     const Edition& fresh = Edition::Now().With(manifest);
     if (!fresh.List().Find(AssetUpdates::FirstScene)) throw std::runtime_error("the first scene is missing");
@@ -90,7 +90,7 @@ std::vector<const AssetEntry*> Missing(const Edition& edition, const std::string
     return missing;
 }
 
-// All names that the manifests give to fetched files.
+// Returns the names and sizes of all fetched files that the saved manifests list, and of these manifests.
 std::map<std::string, uint64_t, std::less<>> NamesOfFetched()
 {
     std::map<std::string, uint64_t, std::less<>> names;
@@ -169,7 +169,7 @@ void AssetTransfer::Wait()
     }
 }
 
-// ---- what can be asked for
+// ---- requests
 
 AssetUpdates::Transfer AssetUpdates::Begin(std::string title)
 {
@@ -241,7 +241,7 @@ void AssetUpdates::Switch()
 {
     const Edition& next = Newest();
     if (&next == &Edition::Now()) return;
-    std::error_code ignored; // it may be the kept one
+    std::error_code ignored; // the newest manifest may be the kept one
     std::filesystem::rename(Coming(), Kept(), ignored);
     Assets::Use(next);
     switchedFrom = &next;

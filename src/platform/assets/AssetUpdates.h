@@ -16,11 +16,11 @@ struct AssetEntry;
 struct AssetFailure
 {
     std::string text;
-    bool isRemote = false; // told by the transport: "Could not resolve host: ..."
-    bool isDisk = false;   // told by the player's disk: "No space left on device"
+    bool isRemote = false; // reported by the connection or the server: "Could not resolve host: ..."
+    bool isDisk = false;   // reported by the player's disk: "No space left on device"
 };
 
-// Something that goes on over frames: wait for it in a routine, ask it, or subscribe. It changes beside the main queue.
+// A transfer that takes several frames: await it in a routine, ask it, or subscribe. Its state changes right after a frame's main queue.
 class AssetTransfer
 {
 public:
@@ -29,17 +29,17 @@ public:
     bool Failed() const { return !_failures.empty(); }
     float Percent() const;                                                  // 0 to 1
     const std::vector<AssetFailure>& Failures() const { return _failures; } // each is the reason of the one before
-    const std::vector<std::string>& Names() const { return _names; }        // after a check: what Update wants to hear
+    const std::vector<std::string>& Names() const { return _names; }        // after a check: the names to pass to Update
     uint64_t Size() const { return _size; }                                 // bytes to fetch
     void Wait();                                                            // blocks until it is done, for start-up
-    Signal<void(const AssetTransfer&)> Completed;                           // at any end, before routines go on
+    Signal<void(const AssetTransfer&)> Completed;                           // when it ends, also by a failure, before routines go on
 
 private:
     friend class AssetUpdates;
     struct Part
     {
         std::shared_ptr<HttpRequest> request;
-        const AssetEntry* entry;           // none: the manifest
+        const AssetEntry* entry;           // null = the manifest
         std::optional<Task<>> saving = {}; // on a pool thread
     };
     void Step();
@@ -56,9 +56,9 @@ private:
     bool _done = false;
 };
 
-// Newer assets from a server: `<Server>/manifest.txt` and below it the files that it lists. They are checked by size and
+// Newer assets from a server: `<Server>/manifest.txt` and the files that it lists, in the same folder. They are checked by size and
 // digest and kept in the player's data folder. Without a server nothing is ever new. The program always starts with its own
-// assets; a newer manifest is only coming until all its files are here and Switch is called.
+// assets; a newer manifest is only pending until its files are fetched and Switch is called.
 class AssetUpdates
 {
 public:
@@ -67,10 +67,10 @@ public:
     static inline std::string FirstScene; // a manifest without it is refused
 
     static Transfer Check();
-    static Transfer Update(const std::vector<std::string>& names); // from here on the new manifest is coming
+    static Transfer Update(const std::vector<std::string>& names); // fetches the new manifest, which is pending from then on
     static Transfer DownloadSize(const std::string& what);         // of a label or an address, with all that it needs; deletes damaged and outdated files
     static Transfer Download(const std::string& what);
-    static void Switch(); // from here on what was fetched counts; between two scenes only, as the first may still load something
+    static void Switch(); // makes the pending manifest the current one; only between two scenes, as the first may still load something
 
 private:
     static Transfer Begin(std::string title);

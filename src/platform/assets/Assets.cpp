@@ -18,7 +18,7 @@ struct Loaded
 {
     const AssetType* type;
     std::weak_ptr<void> asset;
-    std::shared_ptr<std::shared_ptr<void>> hold; // the catalogue's own, none once released
+    std::shared_ptr<std::shared_ptr<void>> hold; // the catalogue's own reference, null once released
 };
 
 struct TextHash
@@ -28,10 +28,10 @@ struct TextHash
 };
 
 auto& loaded = *new std::unordered_map<std::string, std::vector<Loaded>, TextHash, std::equal_to<>>; // not freed at exit, when scenes are gone
-std::map<std::string_view, const AssetType*> kinds;                                                  // who reads them, learned from the first load
+std::map<std::string_view, const AssetType*> kinds;                                                  // their readers, learned from the first load
 std::vector<std::pair<std::string, const AssetType*>> loading;                                       // the innermost last
 
-// Refuses assets that need each other in a ring.
+// Refuses assets that need each other in a circle.
 struct Loading
 {
     Loading(const std::string& address, const AssetType& type)
@@ -72,7 +72,7 @@ std::shared_ptr<void> Keep(const AssetEntry& entry, const AssetType& type, std::
     return asset;
 }
 
-// One text for the content of an asset and all that it needs.
+// Returns the digests of an asset and all that it needs, as one text.
 std::string DigestOfAll(const Manifest& all, std::string_view address)
 {
     std::string digests;
@@ -150,15 +150,15 @@ std::shared_ptr<void> Detail::LoadNow(std::string_view address, const AssetType&
     }
     catch (const std::exception& failure)
     {
-        if (const Edition* fresh = edition.Changed()) return Assets::Use(*fresh), LoadNow(address, type); // built anew while the program runs
+        if (const Edition* fresh = edition.Changed()) return Assets::Use(*fresh), LoadNow(address, type); // assets were rebuilt while the program runs
         Complain(address, failure.what());
-        loaded.try_emplace(std::string(address)); // Changed tells when it is mended
+        loaded.try_emplace(std::string(address)); // so that Changed reports when it has been repaired
         return {};
     }
 }
 
-// Reads on pool threads what the address needs and what is not there yet, then finishes it in the order of need, a few
-// milliseconds a frame. What fails is left to LoadNow, which says why.
+// Reads the asset and all that it needs on pool threads, but for what is loaded already. Then it finishes them on the main thread,
+// dependencies first, for a few milliseconds a frame. Failures are left to LoadNow, which logs the reason.
 Task<> Assets::Prepare(std::string address, const AssetType* wanted)
 {
     constexpr double Longest = 0.004; // seconds of a frame
@@ -196,12 +196,12 @@ Task<> Assets::Prepare(std::string address, const AssetType* wanted)
     }
 }
 
-// ---- holds
+// ---- the catalogue's own references
 
-// Answers whether there was one.
+// Releases the catalogue's references that pass the test. Returns whether there was one.
 template<class Test> static bool DropHolds(Test test)
 {
-    std::vector<std::shared_ptr<std::shared_ptr<void>>> dropped; // freed last: what dies may ask for assets
+    std::vector<std::shared_ptr<std::shared_ptr<void>>> dropped; // freed last, because destructors may ask for assets
     for (auto& [address, types] : loaded)
     {
         for (Loaded& one : types)
@@ -231,7 +231,7 @@ void Assets::ReleaseAll()
 
 void Assets::UnloadUnused()
 {
-    while (DropHolds([](const Loaded& one) { return one.hold && one.hold->use_count() == 1; })); // some held others
+    while (DropHolds([](const Loaded& one) { return one.hold && one.hold->use_count() == 1; })); // repeated, because assets may hold others
 }
 
 // ---- changes while the program runs

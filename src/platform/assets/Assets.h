@@ -7,10 +7,10 @@ namespace Platform
 {
 class Edition;
 
-// They tell templates from other kinds by the end of an address.
+// Ends of addresses, which distinguish templates, scenes and materials from other kinds.
 inline constexpr std::string_view TemplateExtension = ".xml", SceneExtension = ".scene", MaterialExtension = ".material";
 
-// The catalogue's hold on a loaded asset. Releasing it frees nothing that somebody else still holds.
+// The catalogue's own reference to a loaded asset. Releasing it doesn't free an asset that somebody else still holds.
 class AssetHandle
 {
 public:
@@ -22,32 +22,32 @@ private:
 };
 
 // All assets by address. An address is an exact, case-sensitive key that is looked up in the manifest and never joined to
-// a path, so names from a server need no check. What was loaded stays in memory until it is released and nobody holds it.
+// a path, so names from a server need no check. A loaded asset stays in memory until it is released and nobody holds it.
 class Assets
 {
 public:
-    static bool Init(const std::string& folder = FolderBesideProgram()); // false when its manifest is broken
+    static bool Init(const std::string& folder = FolderBesideProgram()); // false if its manifest is broken
     static bool Init(std::unique_ptr<AssetSource> source);
-    static std::string FolderBesideProgram(); // with what came with the program
+    static std::string FolderBesideProgram(); // with the assets that came with the program
 
-    static bool Exists(std::string_view address);             // any thread, silent
-    static std::string_view KindOf(std::string_view address); // as the manifest calls it; empty for what doesn't exist
+    static bool Exists(std::string_view address);             // any thread; logs nothing
+    static std::string_view KindOf(std::string_view address); // as in the manifest; empty if it doesn't exist
 
-    // The first damaged file without which screens would stay empty, and what is wrong with it; empty: none. Those that can
-    // be done without (fonts, pictures, models and sounds) may fail one by one: each is a line in the log, and a gap.
+    // Looks for a damaged file without which screens would stay empty. Returns what is wrong with the first one, or an empty text.
+    // Fonts, pictures, models and sounds aren't checked: if one is damaged, that costs a line in the log and a gap on the screen.
     static std::string FindDamaged();
 
-    // None when unknown (silent), broken or of another kind (one line).
+    // Returns null if it is unknown (logs nothing), broken or of another kind (logs one line).
     template<class T> static Asset<T> LoadNow(std::string_view address)
     { return Asset<T>(std::static_pointer_cast<T>(Detail::LoadNow(address, AssetTypeOf<T>))); }
-    template<class T, class F> static Asset<T> LoadNow(std::string_view address, F onHandle) // called on success only
+    template<class T, class F> static Asset<T> LoadNow(std::string_view address, F onHandle) // `onHandle` is called on success only
     {
         auto asset = LoadNow<T>(address);
         if (asset) onHandle(HandleOf(address, AssetTypeOf<T>));
         return asset;
     }
 
-    // The same without a pause: files are read on other threads. Ends beside the main queue of the next frame at the earliest.
+    // The same without holding up a frame: files are read on other threads. Ends in the main queue of the next frame at the earliest.
     template<class T> static Task<Asset<T>> Load(std::string address)
     {
         co_await Prepare(address, &AssetTypeOf<T>);
@@ -62,13 +62,13 @@ public:
         return task;
     }
 
-    // They end the catalogue's holds only: an asset lives on while anyone holds it.
+    // These release only the catalogue's own references: an asset lives on while anyone holds it.
     static void Release(AssetHandle handle);
     static void ReleaseAll();
-    static void UnloadUnused(); // what nobody else holds
+    static void UnloadUnused(); // assets that only the catalogue holds
 
-    // For work on a running program: `assetc --watch` makes what has changed, and four times a second we look for it.
-    // Changed tells the address of each loaded asset that is another one now, also because of what it is made with.
+    // For work on a running program: `assetc --watch` compiles changed files, and four times a second the program looks for them.
+    // Changed reports the address of each loaded asset that has changed, also because of an asset that it needs.
     static void Watch();
     static void Refresh(); // looks at once
     static inline Signal<void(const std::string& address)> Changed;

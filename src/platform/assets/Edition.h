@@ -5,22 +5,22 @@
 
 namespace Platform
 {
-// The assets as they are from one start or update to the next. An edition never changes and never goes, so any thread may
-// read from it. What a newer manifest adds to that of the program is fetched into the player's data folder.
+// The assets between one start or update and the next. An edition never changes and is never freed, so any thread may
+// read from it. Files that only a newer manifest has are fetched into the player's data folder.
 class Edition
 {
 public:
     static const Edition& Now();
-    static const Edition* Open(std::shared_ptr<AssetSource> source); // the program's own; none, and one line, when its manifest is broken
-    const Edition* Changed() const;                                  // the same from newer files of the program, none without a change
-    const Edition& With(std::string manifest) const;                 // throws what is wrong with it
+    static const Edition* Open(std::shared_ptr<AssetSource> source); // the program's own; null, with a line in the log, if its manifest is broken
+    const Edition* Changed() const;                                  // the same after the program's files have changed, else null
+    const Edition& With(std::string manifest) const;                 // with a newer manifest; throws if that is wrong
     void Use() const;
 
     const Manifest& List() const { return _manifest; }
     AssetFile Read(const AssetEntry& entry) const; // throws unless the bytes are those that the manifest promises
     bool CameWithProgram(const AssetEntry& entry) const;
     static std::string FetchedFile(const AssetEntry& entry);
-    std::string FetchedManifest() const; // its name. It belongs to this program only: a newer one brings newer assets
+    std::string FetchedManifest() const; // its file name; it is for this program only, because a newer one brings newer assets
 
 private:
     Edition(std::shared_ptr<AssetSource> source, std::string manifest, const Edition* program);
@@ -28,6 +28,6 @@ private:
 
     const std::shared_ptr<AssetSource> _source;
     const Manifest _manifest;
-    const Edition* const _program; // the one that came with it, maybe this
+    const Edition* const _program; // the edition that came with the program, maybe this one
 };
 }

@@ -13,7 +13,7 @@ namespace Platform
 {
 namespace
 {
-// A lock on the folder, which the system takes back from programs that end: shared while a client runs, alone to delete.
+// Locks the folder for `work`, exclusively if no other client uses it, and afterwards shared until the program ends.
 void Use(const std::string& folder, const std::function<void(bool alone)>& work)
 {
     static std::mutex one;

@@ -5,13 +5,13 @@
 namespace Platform
 {
 // Sets fields from XML: attributes by name, inner elements for texts, records and the entries of lists. References and
-// listeners wait until all objects are there. An unknown name or a value of another form throws with its line.
+// listeners are set by Connect, once all objects exist. An unknown name or a malformed value throws with its line.
 class FieldReader
 {
 public:
     explicit FieldReader(const XmlFile& file) : _file(file) {}
     void Read(const pugi::xml_node& element, const Members& members, void* whole);
-    void Connect(const Object* root); // none: the file has no objects
+    void Connect(const Object* root); // null = the file has no objects
 
 private:
     struct Pending // a reference at "path", or a listener: <on event="Clicked" target="path" call="Close"/>

@@ -17,7 +17,7 @@ std::vector<std::string_view> Split(std::string_view text, char divider)
     return parts;
 }
 
-// The only names that ever become paths. A manifest may come from a server.
+// Checks a file name. Only these names ever become paths, and a manifest may come from a server.
 bool StaysInside(std::string_view file)
 {
     if (file.find_first_of(std::string_view("\0\\:", 3)) != file.npos) return false;

@@ -15,14 +15,13 @@ struct AssetEntry
     std::string_view file; // below the asset folder
     uint64_t size;
     std::string_view digest; // SHA-256, 64 lower-case hex digits
-    std::string_view label;  // what is downloaded together
+    std::string_view label;  // assets with the same label are downloaded together
     std::vector<std::string_view> dependencies;
 };
 
 std::string ManifestLine(const AssetEntry& entry);
 
-// The list of all assets, as the asset compiler writes it: one line each, the fields above divided by tabs. It never
-// changes, so any thread may read it.
+// The list of all assets, as the asset compiler writes it: one line each, the fields above separated by tabs. It never changes, so any thread may read it.
 class Manifest
 {
 public:
@@ -36,11 +35,11 @@ public:
     }
     const std::string& Text() const { return _text; }
     std::span<const AssetEntry> All() const { return _entries; }
-    // What it needs, itself last. Unknown addresses are left out.
+    // Returns all that the asset needs, and the asset itself last. Unknown addresses are left out.
     std::vector<const AssetEntry*> WithDependencies(const AssetEntry& entry) const;
 
 private:
-    const std::string _text; // what the entries point into
+    const std::string _text; // the entries point into it
     std::vector<AssetEntry> _entries;
     std::unordered_map<std::string_view, const AssetEntry*> _byAddress;
 };

@@ -24,9 +24,9 @@ template<> struct AssetReader<SceneTemplate>
 namespace
 {
 std::map<std::string, void (*)(), std::less<>> factories;
-std::vector<std::unique_ptr<Scene>> ended; // until the frame ends: last hooks may still look at them
+std::vector<std::unique_ptr<Scene>> ended; // freed when the frame ends: last hooks may still look at them
 
-// They leave first: what the last hooks of their objects create comes into the scene that is active then.
+// Ends scenes. They leave first, so that objects created by last hooks go into the scene that is active then.
 void End(const std::vector<Scene*>& scenes)
 {
     for (Scene* scene : scenes) scene->Leave();
@@ -59,7 +59,7 @@ Task<Ref<Scene>> Scenes::Load(std::string address, SceneMode mode, bool activate
             co_return nullptr;
         }
     }
-    if (Application::Quitting()) throw TaskCancelled(); // who would use its objects is gone, and nobody would destroy them
+    if (Application::Quitting()) throw TaskCancelled(); // the program is ending: nobody would use the objects or destroy them
     const std::vector<Scene*> old = mode == SceneMode::Single ? Loaded() : std::vector<Scene*>();
     Scene& before = Scene::Active();
     Scene& made = *new Scene(address);

@@ -59,8 +59,8 @@ public:
     }
 
 private:
-    // What an element describes may be there already: below <use>, or because a component brought it. So the second
-    // <object name="Slot"> means the second child of that name, and it is made when there is none.
+    // The object of an element may exist already: below <use>, or because a component has created it. So the second
+    // <object name="Slot"> means the second child of that name, and is created only if there is none.
     void ReadObject(const pugi::xml_node& node, Object& parent)
     {
         const std::string_view kind = node.name(), name = node.attribute("name").value();
@@ -141,7 +141,7 @@ void AddObjectAttribute(std::string_view name, bool (*read)(std::string_view, Ob
 
 Template::Template() : _holder(new Object("Template")) {}
 
-Template::Template(const XmlFile& file) : Template() // complete from here on: a failure destroys what was built
+Template::Template(const XmlFile& file) : Template() // fully constructed from here on: after a failure, the destructor destroys what was built
 { Builder(file, *_holder).Run(); }
 
 Template::~Template()

@@ -6,11 +6,11 @@
 namespace Platform
 {
 // Objects described by a file, ready to be copied: <object> with its components, or <scene> with several objects. They
-// live outside of all scenes and never wake. The notation stands in docs/how-to.md.
+// live outside of all scenes and are never activated. docs/how-to.md describes the format.
 class Template
 {
 public:
-    explicit Template(const XmlFile& file); // throws what is wrong, with the line
+    explicit Template(const XmlFile& file); // throws the reason with the line
     ~Template();
     Ref<Object> Root() const { return *Roots().front(); }
     std::span<const std::unique_ptr<Object>> Roots() const { return _holder->Children(); }
@@ -27,14 +27,14 @@ template<> struct AssetReader<Template>
     static std::unique_ptr<Template> Make(XmlFile& file) { return std::make_unique<Template>(file); }
 };
 
-// Attributes of <object> that other rooms read: true when the text was understood. For start-up.
+// Adds an attribute of <object> that another module reads. `read` returns false if the text is malformed. Call it at start-up.
 void AddObjectAttribute(std::string_view name, bool (*read)(std::string_view text, Object& object));
 
 inline Ref<Object> Instantiate(const Asset<Template>& original, Ref<Object> parent = {}, bool keepLocal = true)
 { return original ? Instantiate(original->Root(), parent, keepLocal) : Ref<Object>(); }
 
-// A screen from its file, hidden until its object is shown if the file says so. The class names the file, without extension:
-// static constexpr auto Template = "UserInterface/GUI/PopupShop/Shop". None, with an error line, when it can't be had.
+// Creates a screen from its file, which decides whether it is shown at once. The class names the file, without extension:
+// static constexpr auto Template = "UserInterface/GUI/PopupShop/Shop". Returns null, with an error in the log, on failure.
 template<class T> Ref<T> OpenScreen(Ref<Object> parent)
 {
     Ref<T> screen;
@@ -43,6 +43,6 @@ template<class T> Ref<T> OpenScreen(Ref<Object> parent)
     return screen;
 }
 
-// Loads it first, without a pause. None when that fails or the parent has died meanwhile.
+// Loads the template first, without holding up a frame. Gives null if that fails or the parent has died meanwhile.
 Task<Ref<Object>> Instantiate(std::string address, Ref<Object> parent = {});
 }

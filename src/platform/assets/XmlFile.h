@@ -9,7 +9,7 @@ class xml_node;
 
 namespace Platform
 {
-// An XML file in memory. Whatever is wrong in it is said with the address and the line.
+// An XML file in memory. Errors in it are reported with address and line.
 class XmlFile
 {
 public:
@@ -18,9 +18,9 @@ public:
     pugi::xml_node Root() const;
     const std::string& Address() const { return _file.address; }
     std::string Name() const;                                                      // "spark" of effect/spark.material
-    std::string_view Kind() const;                                                 // as the manifest says it: the root element's name, "template" for objects
+    std::string_view Kind() const;                                                 // as in the manifest: the root element's name, "template" for objects
     std::vector<std::string_view> Texts() const;                                   // all values and texts in it, among them the addresses that it needs
-    void Fill(const Members& members, void* record) const;                         // with the root element; throws what is wrong
+    void Fill(const Members& members, void* record) const;                         // from the root element; throws if something is wrong
     [[noreturn]] void Fail(const pugi::xml_node& at, std::string_view what) const; // throws std::runtime_error
 
 private:

@@ -10,7 +10,8 @@ namespace Platform
 {
 namespace
 {
-// Bridges have their place in the middle of their deck, piers at one end. Each step of a deck is two triangles, which begin with its left and right corner.
+// Tells whether the thing at `place` has this deck. A bridge's place is in the middle of its deck, a pier's at one end.
+// Each step of a deck is two triangles, which begin with its left and right corner.
 bool IsDeckOf(const std::vector<glm::vec3>& deck, glm::vec3 place)
 {
     constexpr size_t Step = 6;
@@ -19,7 +20,7 @@ bool IsDeckOf(const std::vector<glm::vec3>& deck, glm::vec3 place)
     return false;
 }
 
-// Meshes that become one.
+// Merges meshes into one.
 struct Pile
 {
     std::map<uint32_t, std::vector<MeshVertex>> pieces{};
@@ -37,7 +38,7 @@ struct Pile
             vertices.push_back(vertex);
         }
     }
-    // What throws shadows comes first: all but the small triangles of each piece.
+    // Returns the merged mesh. Triangles that cast shadows come first: all but the small ones of each piece.
     DrawnLand::Block::Detail Take() const
     {
         DrawnLand::Block::Detail detail;
@@ -82,10 +83,11 @@ static glm::vec2 Rise(const Landscape& land, glm::vec2 at)
     return {land.Height(at + right) - land.Height(at - right), land.Height(at + down) - land.Height(at - down)};
 }
 
-// Stones lie as the slope does and deeper in it. Fields and what people have set up follow it upright, and no root hangs in the air.
+// Fits a plant to the slope. Stones are tilted and sunk into it. Fields and things that people have set up follow it, but stay upright.
+// Other plants are lowered, so that no root hangs in the air.
 static void Settle(glm::mat4& stands, const Landscape::PlantKind& kind, float size, glm::vec2 rise)
 {
-    constexpr float Sunk = 0.6f; // of a stone of size 1 where it is as steep as a stair
+    constexpr float Sunk = 0.6f; // units, for a stone of size 1 on a slope of 45 degrees
     if (kind.isStone)
     {
         stands *= glm::mat4_cast(glm::rotation(glm::vec3(0, 1, 0), glm::normalize(glm::vec3(rise.x, 1, -rise.y))));
@@ -137,7 +139,7 @@ void DrawnLand::PutTogether()
         auto operator<=>(const Key&) const = default;
     };
     std::map<Key, std::pair<Pile, Pile>> piles; // near and simple
-    std::map<uint16_t, size_t> moving;          // their places in `movers`, by their meshes
+    std::map<uint16_t, size_t> moving;          // index in `movers` by mesh
     pieces.resize(1);
     for (const Landscape::Thing& thing : land.things) pieces.resize(std::max(pieces.size(), size_t(std::max({thing.wall, thing.on[0], thing.on[1]})) + 1));
     for (const Landscape::Thing& thing : land.things)
@@ -154,7 +156,7 @@ void DrawnLand::PutTogether()
             pieces.resize(std::max(pieces.size(), size_t(first) + look.piece + 1));
             pieces[first + look.piece] = {thing.wall || thing.on[0], thing.on, carries && look.piece == 0};
             const bool isLight = look.use & Landscape::AtNight, isHalo = look.matter == Landscape::Light;
-            const uint32_t piece = look.use & Landscape::OnGround ? 0 : first + look.piece; // a lamp that makes room lights the ground as before
+            const uint32_t piece = look.use & Landscape::OnGround ? 0 : first + look.piece; // a lamp that has faded still lights the ground
             const float reach = isHalo ? 90 : radius < 3 ? 48 : radius < 9 ? 330 : 2000, side = reach < 100 ? 64 : reach < 1000 && !isLight ? 44 : 256;
             if (look.sway >= 0)
             {

@@ -9,11 +9,11 @@ namespace Platform
 {
 namespace
 {
-constexpr int Smallest = 32;                                    // units of a square, the next ones are twice as large
-constexpr int Sparse = 32, SparseWater = 16;                    // step from which on every other corner is enough; water is flat
-constexpr int Painted = 4;                                      // of rivers: the step beyond which they are only painted
-constexpr float River = 0.45f;                                  // of a square's size: so far off a river in it takes its own shape
-constexpr float Sea = 4;                                        // units
+constexpr int Smallest = 32;                                    // side in units; each next size is twice as large
+constexpr int Sparse = 32, SparseWater = 16;                    // steps from which every other corner is enough; water is flat
+constexpr int Painted = 4;                                      // in squares with larger steps, rivers are only painted
+constexpr float River = 0.45f;                                  // of a square's size: a nearer one with a river is divided
+constexpr float Sea = 4;                                        // units of depth
 constexpr int Finest[] = {2, 4, 32}, Coarsest[] = {16, 32, 64}; // steps of the regions
 
 bool IsWithin(glm::ivec2 low, int size, const Landscape::Region& region)
@@ -21,7 +21,7 @@ bool IsWithin(glm::ivec2 low, int size, const Landscape::Region& region)
 bool IsOutside(glm::ivec2 low, int size, const Landscape::Region& region)
 { return low.x + size <= region.low.x || low.y + size <= region.low.y || low.x >= region.High().x || low.y >= region.High().y; }
 
-// The regions side by side in one picture.
+// Puts the regions side by side into one picture.
 Asset<Texture> SideBySide(const Landscape& land, auto sizeOf, auto colourOf)
 {
     glm::ivec2 size(0);
@@ -37,10 +37,10 @@ Asset<Texture> SideBySide(const Landscape& land, auto sizeOf, auto colourOf)
     return Asset<Texture>::Make(size.x, size.y, std::move(pixels));
 }
 
-// The water's share of what hides the ground, as the water's own shader has it.
+// Returns how much the water hides the ground, 0 to 255, as in the water's shader.
 uint8_t DepthAt(const Landscape::Region& region, glm::ivec2 pixel)
 {
-    constexpr float Hidden = 2.2f; // units
+    constexpr float Hidden = 2.2f; // units of depth that hide the ground
     const glm::vec2 at = (glm::vec2(pixel) + 0.5f) * float(region.pixel);
     const glm::ivec2 corner(at / float(region.step) + 0.5f);
     const uint16_t water = region.water[region.At(corner.x, corner.y)];
@@ -122,7 +122,7 @@ Asset<Texture> GroundSquares::MakeHeights() const
 Asset<Texture> GroundSquares::MakeColours() const
 {
     return SideBySide(
-        _land, [](const Landscape::Region& region) { return region.Pixels() + glm::ivec2(1, 0); }, // the last column twice: neighbours run into each other
+        _land, [](const Landscape::Region& region) { return region.Pixels() + glm::ivec2(1, 0); }, // last column twice: the next region must not bleed in
         [](const Landscape::Region& region, size_t i) {
             const size_t row = size_t(region.Pixels().x), x = std::min(i % (row + 1), row - 1), y = i / (row + 1);
             Colour colour = UnpackColour(region.colours[y * row + x]);

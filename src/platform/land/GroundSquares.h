@@ -4,12 +4,12 @@
 
 namespace Platform
 {
-// The space that a camera sees, without an end.
+// The space that a camera sees, without a far end.
 struct Sight
 {
     glm::vec3 from; // the eye in the scene
     glm::vec2 eye;  // on the map
-    float up;       // above a player's height
+    float up;       // height of the eye above a player's
     glm::vec4 planes[5];
 
     Sight(const Landscape& land, const Camera& camera, glm::vec2 size);
@@ -18,7 +18,7 @@ struct Sight
     { return Sees({-high.x, heights.x, low.y}, {-low.x, heights.y, high.y}); }
 };
 
-// Ground and water in squares of 16 x 16 parts, finer ones near the eye. One mesh shows them all: the graphics card looks up
+// Ground and water in squares of 16 x 16 parts, which are smaller near the eye. One mesh serves all of them: the graphics card looks up
 // heights and colours in two pictures, so nothing is built when the eye moves. Neighbours meet without gaps.
 class GroundSquares
 {
@@ -31,7 +31,7 @@ public:
     int StepAt(glm::ivec2 at) const; // units between the corners that are drawn there
     const std::vector<Instance>& Ground() const { return _ground; }
     const std::vector<Instance>& Water() const { return _water; }
-    const std::vector<Instance>& FarGround() const { return _farGround; } // these two for the mesh of every other corner
+    const std::vector<Instance>& FarGround() const { return _farGround; } // these two are for the mesh with every other corner
     const std::vector<Instance>& FarWater() const { return _farWater; }
 
     static std::shared_ptr<Mesh> MakeMesh(bool isFar);
@@ -46,11 +46,11 @@ private:
         int region;
         bool isSparse = false, hasSparseWater = false; // every other corner is enough
     };
-    struct Span // of heights in a square
+    struct Span // range of heights in a square
     {
         float least = 1e9f, most = -1e9f;
         bool hasWater = false, isWater = true; // somewhere, everywhere
-        bool isSea = false;                    // its bed is too deep to pass for water
+        bool isSea = false;                    // the bed is too deep to be painted as water
     };
     struct Level // of one region and step: a span for each square
     {
@@ -65,7 +65,7 @@ private:
     glm::ivec2 _heightColumns{0}, _colourColumns{0}; // where the second and third region begin in the pictures
     std::vector<Level> _levels[Landscape::Parts];    // by their steps, finest first
     std::vector<Square> _squares;
-    std::vector<uint8_t> _steps; // between corners, their logarithms, one for each smallest square
+    std::vector<uint8_t> _steps; // log2 of the units between corners, for each smallest square
     std::vector<Instance> _ground, _farGround, _water, _farWater;
 };
 }

@@ -8,7 +8,7 @@ namespace Platform
 {
 namespace
 {
-// Trunks and stones, as columns with four sides. They are looked up among the plants: none of them is kept twice.
+// Trunks and stones as columns with four sides. They are computed from the land's plants for each search, to save memory.
 class Trunks final : public HitSurface
 {
 public:
@@ -59,15 +59,15 @@ std::shared_ptr<const HitSurface> SurfaceOf(const std::vector<glm::vec3>& corner
     return std::make_shared<TriangleMesh>(corners, indices);
 }
 
-// A bridge never makes room, so nobody looks through it: both its sides reach from the railing down into the ground.
+// Adds sides to a bridge, from the railing down into the ground. Bridges never fade, so the camera must not look through them.
 std::vector<glm::vec3> WithFlanks(std::vector<glm::vec3> deck, const Landscape& land)
 {
-    constexpr float Railing = 0.3f; // lower than it looks: who walks along it is seen over it
-    constexpr float Climbed = 1.6f; // units above the ground: who gets onto a lower one from its side has none before his chest
+    constexpr float Railing = 0.3f; // units; lower than it looks, so that the player is seen over it
+    constexpr float Climbed = 1.6f; // units; decks up to this height have no railing, because players step onto them from the side
     constexpr glm::vec3 Down(0, -6, 0);
     const auto top = [&](glm::vec3 edge) { return edge + glm::vec3(0, glm::clamp(edge.y - land.Height({-edge.x, edge.z}) - Climbed, 0.0f, Railing), 0); };
     const size_t end = deck.size();
-    for (size_t i = 0; i + 5 < end; i += 6) // two triangles from side to side
+    for (size_t i = 0; i + 5 < end; i += 6) // each step has two triangles
         for (const auto& [from, to] : {std::pair(top(deck[i]), top(deck[i + 2])), {top(deck[i + 1]), top(deck[i + 4])}})
             deck.insert(deck.end(), {from, to, from + Down, to, from + Down, to + Down});
     return deck;
@@ -89,7 +89,7 @@ void LandColliders::Created()
     if (!_land->walls.empty()) Add(Object::Create("Walls", Host()), "Object_Collider", SurfaceOf(_land->walls));
     for (const std::vector<glm::vec3>& deck : land.decks)
     {
-        // Who stands on it is told the object three levels above its collider.
+        // Code that asks what somebody stands on gets the object three levels above the collider.
         const Ref<Object> bridge = Object::Create("Bridge", Host()), span = Object::Create("Span", bridge), boards = Object::Create("Boards", span);
         if (!deck.empty()) Add(Object::Create("Deck", boards), "Object_Terrain", SurfaceOf(WithFlanks(deck, land)));
     }

@@ -4,8 +4,7 @@
 
 namespace Platform
 {
-// What can be hit of a land beside its ground: bridges, their decks and sides, on the layer Object_Terrain, and walls, trunks and stones
-// on Object_Collider.
+// The colliders of a land besides its ground: decks and sides of bridges on the layer Object_Terrain; walls, trunks and stones on Object_Collider.
 class LandColliders final : public Component
 {
 public:

@@ -12,16 +12,16 @@ namespace Platform
 {
 namespace
 {
-constexpr float OneByOne = 76; // units, how far plants are chosen so
+constexpr float OneByOne = 76; // units; plants in nearer groves are chosen one by one
 constexpr float Half = Landscape::Plant::Square / 2;
-constexpr float Covering = 30; // units, how far a tree may stand in somebody's way
-constexpr float Tuft = 2;      // units, what is broader is a piece of field
-constexpr float Simpler = 38;  // units, from where on things have fewer triangles
-constexpr float Shaded = 35;   // units, up to where things throw shadows
-constexpr float Dark = 0.35f;  // the sun's strength below which its sky isn't shown
-constexpr float Leap = 3;      // units from one frame to the next: all is another picture then, and shown as it should be
+constexpr float Covering = 30; // units; nearer trees may hide the player
+constexpr float Tuft = 2;      // units; broader plants are pieces of field
+constexpr float Simpler = 38;  // units; things further away have fewer triangles
+constexpr float Shaded = 35;   // units; nearer things cast shadows
+constexpr float Dark = 0.35f;  // strength of the sun below which the clouds aren't shown
+constexpr float Leap = 3;      // units; if the eye moves further in a frame, everything changes at once
 
-// Stones rest, trees bend a little, grass bends more.
+// Stones don't move, trees bend a little, grass bends more.
 std::shared_ptr<Material> MatterOf(const Landscape::PlantKind& kind)
 {
     const auto matter = std::make_shared<Material>(
@@ -50,7 +50,7 @@ std::shared_ptr<Material> MatterOf(Landscape::Matter matter)
 }
 const WorldList::Instance AtOrigin{{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}}, {}};
 
-// The detail in which a plant is seen; 3: not at all.
+// Returns the level of detail of a plant, 3 = not shown.
 size_t LevelAt(const Landscape::PlantKind& kind, float away)
 {
     const size_t level = away < kind.reach[0] ? 0 : away < kind.reach[1] ? 1 : 2;
@@ -72,10 +72,11 @@ WorldList::Instance Sized(const WorldList::Instance& instance, glm::vec3 size)
     return sized;
 }
 
-// Of a field that high: between a low eye and his knees it is no higher than where one looks at them.
+// Returns the share of a crop's height to show. Between a low eye and the player's knees it stays below the line of sight.
 float Standing(const WorldList::Instance& plant, float high, const Sight& sight)
 {
-    constexpr float Knees = 0.75f, Below = 0.15f, Least = 0.3f, Around = 2.5f, Whole = 9; // units: below his chest, below the look; from the line
+    // Units below the chest, units below the line of sight, the least share, and units from that line.
+    constexpr float Knees = 0.75f, Below = 0.15f, Least = 0.3f, Around = 2.5f, Whole = 9;
     if (!InSight::Who) return 1;
     const glm::vec2 way = glm::vec2(-InSight::Who->x, InSight::Who->z) - sight.eye, off = PlaceOf(plant) - sight.eye;
     const float along = glm::clamp(glm::dot(off, way) / std::max(glm::dot(way, way), 1e-6f), 0.0f, 1.0f);
@@ -130,7 +131,7 @@ void LandView::Created()
             Ref<Crowd>& crowd = crowds[{kind.mesh[level], kind.sway}];
             view.seen[level] = crowd = crowd ? crowd : AddCrowd(mesh(level), leaves);
         }
-        const auto nearest = mesh(0) || kind.trunk <= 0 ? mesh(0) : mesh(1); // what is stepped over hides nobody
+        const auto nearest = mesh(0) || kind.trunk <= 0 ? mesh(0) : mesh(1); // things that are stepped over hide nobody
         if (nearest && kind.sway > 1) view.field = FieldOf(*nearest);
         if (view.field.high == 0) view.cover = nearest;
         if (kind.shadow > 0) view.shadow = AddCrowd(mesh(mesh(1) ? 1 : 0), leaves, true);
@@ -146,7 +147,7 @@ void LandView::Created()
         _movers.push_back({AddCrowd(mover.mesh, MatterOf(mover.matter)),
                            mover.matter <= Landscape::Alive ? AddCrowd(mover.mesh, MatterOf(mover.matter), true) : Ref<Crowd>()});
     const auto ground = std::make_shared<Material>(Material{.name = "Ground", .shader = MaterialShader::Ground});
-    _ground = AddCrowd(square, ground); // last, so that what hides it saves drawing it
+    _ground = AddCrowd(square, ground); // last, because whatever hides it saves drawing it
     _farGround = AddCrowd(far, ground);
     if (land.clouds < 0) return;
     _sky = Object::Create("Sky", Host());
@@ -165,7 +166,7 @@ void LandView::Activated()
 
 void LandView::Deactivated()
 {
-    if (_shown != this) return; // another land has come
+    if (_shown != this) return; // another land is shown already
     _shown = nullptr;
     ShaderValues::Set("_LandHeights", Asset<Texture>());
     ShaderValues::Set("_LandColours", Asset<Texture>());
@@ -174,13 +175,13 @@ void LandView::Deactivated()
 float LandView::CropAt(glm::vec2 at)
 {
     if (!_shown) return 0;
-    constexpr float Half = 2; // of a piece of field, which may belong to the next square
+    constexpr float Half = 2; // units; half of a piece of field, which may belong to the next square
     const int row = _shown->_land->land.Squares().x;
     for (const glm::vec2 corner : {glm::vec2(-Half, -Half), glm::vec2(Half, -Half), glm::vec2(-Half, Half), glm::vec2(Half, Half)})
     {
         const glm::ivec2 square((at + corner + float(Landscape::Outside)) / float(Landscape::Plant::Square));
         const size_t index = size_t(square.y * row + square.x);
-        if (index >= _shown->_groves.size()) continue; // a way of the map before
+        if (index >= _shown->_groves.size()) continue; // the place may be on the previous map
         const DrawnLand::Grove& grove = _shown->_groves[index];
         for (const auto& [kind, first, count] : grove.some)
             if (const Field& field = _shown->_kinds[kind].field; field.high > 0)
@@ -219,7 +220,7 @@ void LandView::ShowPlants(const Sight& sight)
     }
     std::erase_if(_inWay, [](const auto& one) { return one.second.IsOver(); });
     if (HasLeapt()) _changes.clear();
-    for (auto& [plants, look] : _changes) look.isSettled = true; // those that nobody sees now
+    for (auto& [plants, look] : _changes) look.isSettled = true; // unseen ones end here
     for (size_t i = 0; i < _groves.size(); ++i)
     {
         const DrawnLand::Grove& grove = _groves[i];
@@ -240,7 +241,7 @@ void LandView::ShowPlants(const Sight& sight)
     }
 }
 
-// Far off the ground has fewer corners: without ridges trees would hang in the sky.
+// Puts plants on the ground as it is drawn. Far ground has fewer corners: without its ridges, trees would hang in the sky.
 void LandView::Settle(size_t grove)
 {
     const Landscape& land = _land->land;
@@ -252,8 +253,8 @@ void LandView::Settle(size_t grove)
         _groves[grove].plants[i].rows[1].w = plants[i].rows[1].w + land.Height(PlaceOf(plants[i]), step) - land.Height(PlaceOf(plants[i]));
 }
 
-// The farther away, the fewer stand for all of a wood; a field stays whole. At the end of what is seen they go one by one, too. Their
-// detail, and how many.
+// Returns the level of detail, and how many plants stand for all of a kind in a far grove. Woods get thinner with the distance, fields
+// stay whole. At the limit of sight plants disappear one by one.
 static std::pair<size_t, float> FarOff(const Landscape::PlantKind& kind, size_t count, float away)
 {
     constexpr float Whole = OneByOne - Half, Edge = 15;
@@ -311,7 +312,7 @@ void LandView::ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool 
                     else if (seen > 0) view.seen[detail]->Fading.push_back(Seen(stands, seen));
                 }
             }
-            if (away < kind.shadow) view.shadows.push_back(Sized(plant, {0.8f, 0.93f, 0.8f})); // or its coarser shape would shade the finer one
+            if (away < kind.shadow) view.shadows.push_back(Sized(plant, {0.8f, 0.93f, 0.8f})); // smaller, or the coarser mesh would shade the finer one
         }
     }
 }
@@ -335,7 +336,7 @@ void LandView::Look::Turn(size_t detail, float dt, float quick)
     isSettled = size == 1 && std::accumulate(shares.begin(), shares.end(), 0.0f) == float(detail < Unseen);
 }
 
-// None, if it is seen as it was.
+// Returns null if the level of detail doesn't change.
 const LandView::Look* LandView::ChangeOf(const void* plants, size_t before, size_t now, float size)
 {
     constexpr float Quick = 0.15f;
@@ -351,7 +352,8 @@ const LandView::Look* LandView::ChangeOf(const void* plants, size_t before, size
     return &found->second;
 }
 
-// Grass and flowers. They grow out of the ground as one comes near, and right before the eye none looks larger than at the feet of whom it follows.
+// Shows grass and flowers. They grow out of the ground as the eye approaches. Right before the eye they shrink, so that none looks larger
+// than at the player's feet.
 void LandView::ShowLow(const Sight& sight)
 {
     constexpr float Nearest = 1.2f, Close = 5, Usual = 12;
@@ -369,7 +371,7 @@ void LandView::ShowLow(const Sight& sight)
                 for (uint32_t i = 0; i < count; ++i)
                 {
                     const Instance& plant = low.grove.plants[begin + i];
-                    const float share = 1 - 0.12f * float(i % 4); // they thin out
+                    const float share = 1 - 0.12f * float(i % 4); // they get sparser with the distance
                     const float away = std::hypot(glm::distance(PlaceOf(plant), sight.eye), sight.up),
                                 size = std::min(
                                     {1.0f, (_land->land.kinds[number].reach[0] * World::LowPlants * share - away) / 7, (away - Nearest) / (whole - Nearest)});
@@ -388,7 +390,7 @@ float LandView::ShareOf(const Instance& plant, const KindView& kind, const InSig
     if (found == _inWay.end() && !isInWay) return 1;
     if (found == _inWay.end()) found = _inWay.insert(found, {&plant, {}});
     if (isInWay) found->second.Begin(way);
-    return found->second.Share(InSight::Ghost / float(_inWay.size())); // all of a wood hide no more than one
+    return found->second.Share(InSight::Ghost / float(_inWay.size())); // all trees in the way together hide no more than one
 }
 
 void LandView::FadePieces(const InSight::Beam& beam)
@@ -402,7 +404,7 @@ void LandView::FadePieces(const InSight::Beam& beam)
     }
 }
 
-// If this part of it is in the way.
+// Fades the piece if this part of it is in the way.
 void LandView::Fade(uint32_t piece, const InSight::Beam& beam, const Mesh& mesh, size_t from, size_t indices, const glm::mat4& place)
 {
     if (_land->pieces[piece].carries) return;
@@ -420,7 +422,7 @@ float LandView::ShareOf(uint32_t piece)
     return std::min({shareOf(piece), shareOf(first), shareOf(second)});
 }
 
-// Shows all but what has faded away, equal neighbours together.
+// Shows all parts that haven't faded away. Neighbours with equal shares become one.
 void LandView::LeaveOut(Crowd& seen, std::span<const DrawnLand::Block::Part> parts, float whole)
 {
     std::vector<Crowd::Part>& left = seen.Parts;
@@ -428,7 +430,7 @@ void LandView::LeaveOut(Crowd& seen, std::span<const DrawnLand::Block::Part> par
     left.clear();
     for (const auto& [piece, from, indices, low, high] : parts)
     {
-        const float shown = ShareOf(piece), share = shown * whole * (shines ? shown : 1); // or lit windows would hang in the air
+        const float shown = ShareOf(piece), share = shown * whole * (shines ? shown : 1); // lit windows fade faster, or they would hang in the air
         seen.IsWhole = seen.IsWhole && share == 1;
         if (!left.empty() && left.back().share == share && left.back().from + left.back().indices == from) left.back().indices += indices;
         else if (share > 0) left.push_back({from, indices, share});
@@ -467,10 +469,10 @@ void LandView::ShowBlocks(const Sight& sight)
     }
 }
 
-// Sails, wheels and flags, each from a moment of its own.
+// Shows sails, wheels and flags. Each has a phase of its own.
 void LandView::ShowMovers(const Sight& sight)
 {
-    constexpr float Edge = 5, Large = 1.5f; // units in which one grows as it comes into sight; a sail, not a flag
+    constexpr float Edge = 5, Large = 1.5f; // units: growing into sight takes this distance; sails are larger, flags aren't
     const bool isNight = World::Light.IsDusk();
     const InSight::Beam beam(sight.from);
     for (size_t i = 0; i < _movers.size(); ++i)
@@ -486,12 +488,12 @@ void LandView::ShowMovers(const Sight& sight)
             const float away = std::hypot(glm::distance(glm::vec2(-at.x, at.z), sight.eye), sight.up),
                         radius = mover.mesh->Radius() + glm::length(mover.mesh->Centre());
             if ((mover.isLight && !isNight) || away > mover.reach || mover.isSimple != (away > Simpler)) continue;
-            const bool isAhead = sight.Sees(at - radius, at + radius), isShaded = shadow && away < Shaded; // its shadow may lie ahead alone
+            const bool isAhead = sight.Sees(at - radius, at + radius), isShaded = shadow && away < Shaded; // perhaps only its shadow is in the picture
             if (!isAhead && !isShaded) continue;
             const Swing::Away moved = mover.sway.swing.At(Clock::Time(), at.x * 0.07f + at.z * 0.11f);
             const glm::mat4 turned = glm::translate(glm::mat4(1), moved.position) *
                                      glm::scale(glm::mat4_cast(moved.rotation), glm::vec3(moved.scale * std::min((mover.reach - away) / Edge, 1.0f)));
-            const glm::mat4 calm = thing * mover.sway.pivot, place = glm::transpose(calm * turned); // the wind alone makes no room
+            const glm::mat4 calm = thing * mover.sway.pivot, place = glm::transpose(calm * turned); // without the wind, which must not make it fade
             const Instance instance{{place[0], place[1], place[2]}, {}};
             if (away < Covering && mover.matter <= Landscape::Alive && mover.mesh->Radius() > Large && beam.Meets(at - radius, at + radius))
                 Fade(mover.pieces[k], beam, *mover.mesh, 0, mover.mesh->Indices().size(), calm);

@@ -6,36 +6,36 @@
 
 namespace Platform
 {
-// Shows of a land what the camera sees, each thing as finely as its distance asks for.
+// Shows the part of a land that the camera sees, with fewer details further away.
 class LandView final : public Component
 {
 public:
     static constexpr int Order = 1010; // after the cameras have moved
 
-    void Show(const Asset<DrawnLand>& land); // for who has no template; once
+    void Show(const Asset<DrawnLand>& land); // for lands without a template; call it once
     void Created() override;
     void Activated() override;
     void Deactivated() override;
     void LateUpdate(float) override;
-    static float CropAt(glm::vec2 at); // of the land that is shown: how high wheat stands on the ground there
+    static float CropAt(glm::vec2 at); // height of the crops at a place of the shown land, 0 = none
     static void Fields(auto& self, auto&& field) { field("Land", self._land); }
 
 private:
     using Instance = WorldList::Instance;
-    // How much is seen of something in each of its details. The new one comes over the old one, then that goes, and nobody sees it
-    // change. Whoever turns round meanwhile sees it go back.
+    // How much of something is visible in each of its levels of detail. The new level fades in over the old one, then that fades out, so
+    // that nobody notices the change. If the eye turns back meanwhile, the change is reversed.
     struct Look
     {
         static constexpr size_t Unseen = 3;
-        static constexpr float Gentle = 1; // seconds, for what comes into sight, or leaves it
+        static constexpr float Gentle = 1; // seconds, for things that appear or disappear
         std::array<float, 3> shares{};
-        float size = 1; // of a tree that still grows
+        float size = 1; // of a tree that is still growing
         bool isSettled = true;
 
         void Begin(size_t detail);
-        void Turn(size_t detail, float dt, float quick); // quick: seconds in which one detail comes over another, or goes
+        void Turn(size_t detail, float dt, float quick); // quick = seconds of a change between two levels
     };
-    struct Field // in which one wades: how far it reaches about a plant's foot, and how high
+    struct Field // crops that players wade through: radius around a plant's foot, and height
     {
         float wide = 0, high = 0;
     };
@@ -46,7 +46,7 @@ private:
         Ref<Crowd> shadow{};
         std::vector<Instance> shadows{};
         Field field{};
-        std::shared_ptr<const Mesh> cover{}; // that may hide somebody
+        std::shared_ptr<const Mesh> cover{}; // mesh that may hide the player
     };
     struct BlockView
     {
@@ -58,13 +58,13 @@ private:
         Ref<Crowd> seen, shadow;
         std::vector<Instance> instances{}, shaded{};
     };
-    struct LowGrove // around the eye
+    struct LowGrove // low plants near the eye
     {
         int square = -1;
         DrawnLand::Grove grove{};
     };
 
-    static Field FieldOf(const Mesh& mesh); // none of a tuft
+    static Field FieldOf(const Mesh& mesh); // empty for a tuft
     Ref<Crowd> AddCrowd(const std::shared_ptr<const Mesh>& mesh, const std::shared_ptr<const Material>& material, bool isShadow = false);
     void ShowPlants(const Sight& sight);
     void Settle(size_t grove);
@@ -75,7 +75,7 @@ private:
     void ShowLow(const Sight& sight);
     void FadePieces(const InSight::Beam& beam);
     void Fade(uint32_t piece, const InSight::Beam& beam, const Mesh& mesh, size_t from, size_t indices, const glm::mat4& place = glm::mat4(1));
-    float ShareOf(const Instance& plant, const KindView& kind, const InSight::Beam& beam); // that is seen
+    float ShareOf(const Instance& plant, const KindView& kind, const InSight::Beam& beam); // visible share
     float ShareOf(uint32_t piece);
     void LeaveOut(Crowd& seen, std::span<const DrawnLand::Block::Part> parts, float share = 1);
     void ShowDetail(Crowd& seen, const DrawnLand::Block::Detail& detail, float share, const Sight& sight);
@@ -88,15 +88,15 @@ private:
     Ref<Object> _host, _sky;
     Ref<Crowd> _ground, _farGround, _water, _farWater;
     std::vector<KindView> _kinds;
-    std::vector<DrawnLand::Grove> _groves; // as their plants stand on the ground that is drawn
-    std::vector<int> _groundSteps;         // of the ground below each
+    std::vector<DrawnLand::Grove> _groves; // their plants stand on the ground as it is drawn
+    std::vector<int> _groundSteps;         // units between corners of the ground below each
     std::vector<BlockView> _blocks;
     std::vector<InSight::Fading> _pieces;                            // of the things
     std::vector<std::pair<const Instance*, InSight::Fading>> _inWay; // plants that fade now
-    std::unordered_map<const void*, Look> _changes;                  // of one near the eye, or of all of a kind in a grove far off
+    std::unordered_map<const void*, Look> _changes;                  // by plant near the eye, or by kind in a far grove
     float _step = 0;                                                 // seconds since the last frame
-    glm::vec3 _eye{1e9f}, _eyeBefore{1e9f};                          // on the map, and above a player's height; in the last frame
+    glm::vec3 _eye{1e9f}, _eyeBefore{1e9f};                          // x and y on the map, height above a player's; now and in the last frame
     std::vector<MoverView> _movers;
-    std::array<LowGrove, 16> _low; // by their squares' last digits: 4 x 4
+    std::array<LowGrove, 16> _low; // by column and row of their squares, modulo 4
 };
 }

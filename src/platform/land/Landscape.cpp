@@ -9,7 +9,7 @@ namespace
 {
 constexpr char Sign[4] = {'L', 'A', 'N', '4'};
 
-// Takes bytes off a file, or puts them into one: both by the same list of fields.
+// Reads fields from a file. Writer adds them to one: both use the same list of fields.
 class Reader
 {
 public:
@@ -50,7 +50,7 @@ void Plain(auto& file, auto& list)
     file.Bytes(list.data(), list.size() * sizeof list[0]);
 }
 
-struct Corner // of a mesh, in triangles of their own
+struct Corner // of a mesh, whose triangles share no corners
 {
     glm::vec3 position;
     int8_t normal[4];
@@ -100,7 +100,7 @@ void Fields(auto& land, auto& file)
     One(file, land.clouds);
 }
 
-// What drawing relies on.
+// Throws unless the data has all that drawing relies on.
 void Check(const Landscape& land)
 {
     const auto demand = [](bool is) {

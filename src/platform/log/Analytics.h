@@ -10,7 +10,7 @@ namespace Platform
 {
 using AnalyticsPairs = std::vector<std::pair<std::string, std::string>>;
 
-// Gets what players do. This one writes it to a file of this start; nothing leaves the machine.
+// Receives what players do. This base class writes it to a file of this start; nothing leaves the machine.
 struct AnalyticsSink
 {
     virtual ~AnalyticsSink() = default;
@@ -22,7 +22,7 @@ private:
     bool _on = false;
 };
 
-// The game goes on whatever becomes of them.
+// Reports what players do. If the sink fails, the game goes on.
 class Analytics
 {
 public:
@@ -30,7 +30,7 @@ public:
     {
         Guard("Analytics", [&] { _sink->Event(name, pairs); });
     }
-    static void Collect(bool on) // off until told
+    static void Collect(bool on) // off by default
     {
         Guard("Analytics", [&] { _sink->Collect(on); });
     }

@@ -29,7 +29,7 @@ void Crash::Log(std::string_view text) noexcept
     }
     catch (...)
     {
-    } // telling of trouble must not make more
+    } // reporting an error must not cause another one
 }
 
 void Crash::Report(const std::exception& error, bool fatal) noexcept

@@ -5,7 +5,7 @@
 
 namespace Platform
 {
-// Gets reports of trouble. This one writes them to a file of this start; nothing leaves the machine. Any thread.
+// Receives reports of errors. This base class writes them to a file of this start; nothing leaves the machine. Any thread.
 struct CrashSink
 {
     virtual ~CrashSink() = default;
@@ -16,7 +16,7 @@ struct CrashSink
 class Crash
 {
 public:
-    static void Log(std::string_view text) noexcept; // what a later report should be read with
+    static void Log(std::string_view text) noexcept; // context for later reports
     static void Report(const std::exception& error, bool fatal = false) noexcept;
 
     static void Use(CrashSink& sink);

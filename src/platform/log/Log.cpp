@@ -12,7 +12,7 @@ Signal<void(const LogEntry&)>& Log::Written()
 void Log::Write(LogLevel level, std::string_view text, std::string_view component) noexcept
 {
     const LogEntry entry{level, text, component};
-    const auto quietly = [](auto call) { // whoever fails must not fail who writes
+    const auto quietly = [](auto call) { // a failure here must not reach the caller
         try
         {
             call();

@@ -10,20 +10,20 @@ struct LogEntry
 {
     LogLevel level;
     std::string_view text;
-    std::string_view component; // who writes, may be empty
+    std::string_view component; // the writer, may be empty
 };
 
 // Any thread; never throws.
 class Log
 {
 public:
-    // To the console and, once opened, the file: of equal lines at most 10 a second, then a count.
+    // Writes to the console and, once opened, the file. Of equal lines it writes at most 10 a second, then their count.
     static void Write(LogLevel level, std::string_view text, std::string_view component = {}) noexcept;
 
-    // Gets every entry, on the thread that writes it, the text exactly as written.
+    // Raised for every entry, on the thread that writes it, with the text exactly as written.
     static Signal<void(const LogEntry&)>& Written();
 
     static void OpenFile(const std::string& path);
-    static void Flush() noexcept; // writes the counts that are due; once a frame
+    static void Flush() noexcept; // writes the counts that are due; call it once a frame
 };
 }

@@ -11,7 +11,7 @@ namespace
 {
 constexpr int MostEqual = 10; // a second
 
-// Without the bold and colour marks that some writers put around a level.
+// Removes the bold and colour tags that some callers put around a level.
 std::string Plain(std::string_view text)
 {
     constexpr size_t LongestTag = 24;
@@ -79,7 +79,7 @@ void LogLines::Put(std::string_view line)
     const std::string whole = fmt::format("{} {}\n", Now(), line);
     RecentLines::Add(whole);
     for (const int to : {STDERR_FILENO, _file})
-        if (to >= 0 && write(to, whole.data(), whole.size()) < 0) continue; // nowhere left to complain
+        if (to >= 0 && write(to, whole.data(), whole.size()) < 0) continue; // this failure can't be reported any more
 }
 
 void LogLines::OpenFile(const std::string& path)

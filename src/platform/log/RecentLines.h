@@ -10,6 +10,6 @@ public:
     static void Add(std::string_view line); // any thread; long ones are cut
     static void WriteTo(int file);          // oldest first; safe inside a signal handler
     static std::string All();               // the same as a text
-    static size_t Count();                  // of all that were ever added
+    static size_t Count();                  // of all lines that were ever added
 };
 }

@@ -30,7 +30,7 @@ namespace Platform
 namespace
 {
 volatile std::sig_atomic_t quitting = false;
-std::string failure;       // for which the program ends
+std::string failure;       // why the program ends, empty without a failure
 double last = -1, due = 0; // real time of the last frame and of the next one
 
 uint64_t SomeSeed()
@@ -41,7 +41,7 @@ uint64_t SomeSeed()
 }
 }
 
-// Lands come and go, and what is left between their parts would grow with each journey: one heap for all threads, large things beside it.
+// Keeps the heap compact, which would otherwise grow with each change of lands: one heap for all threads, large blocks outside of it.
 static void KeepMemoryTogether()
 {
 #ifdef __GLIBC__
@@ -73,7 +73,7 @@ void Application::RunFrame()
     constexpr int Usual = 60;
     int rate = Clock::TargetFrameRate > 0 ? Clock::TargetFrameRate : Usual;
     if (Clock::IsSmooth()) rate = std::max(rate, Usual);
-    due = std::max(due + 1.0 / rate, Clock::RealTime()); // after a slow frame the next one follows at once, none is made up for
+    due = std::max(due + 1.0 / rate, Clock::RealTime()); // after a slow frame the next one follows at once, but missed frames aren't made up for
     std::this_thread::sleep_for(std::chrono::duration<double>(due - Clock::RealTime()));
     const double now = Clock::RealTime(), before = std::exchange(last, now);
     Frame::Run(before < 0 ? 0 : now - before);
@@ -93,7 +93,7 @@ void Application::DestroyObjects()
         if (scene != &Scene::Persistent()) scene->DestroyRoots();
     Scene::Persistent().DestroyRoots();
     Death::EndFrame();
-    quitting = false; // over: in tests another one begins
+    quitting = false; // in tests, another program follows
 }
 
 void Application::Open(const Options& options)
@@ -105,7 +105,7 @@ void Application::Open(const Options& options)
     LogFiles::Append(".log", fmt::format("Corvane {} on {}", Device::Version(), Device::System().value_or("an unknown system")));
     static PreferenceStore preferences(Folders::Settings() + "/preferences");
     Preferences::Use(preferences);
-    if (options.data.empty()) Credentials::UseMachine(); // another player's passwords are none of ours
+    if (options.data.empty()) Credentials::UseMachine(); // a player with a folder of their own doesn't share the machine's passwords
     Random::Seed(options.seed ? *options.seed : SomeSeed());
     if (!options.offscreen) Speakers::UseMachine();
     Frame::Fill(FrameStep::Saving, [] { Log::Flush(); });
@@ -115,7 +115,7 @@ bool Application::Play(const Options& options)
 {
     std::string error;
     if (!options.script.empty()) error = Script::Play(options.script);
-    else if (options.offscreen) error = Script::Parse("start", "step 3", error)->Run(); // until the first screen is there
+    else if (options.offscreen) error = Script::Parse("start", "step 3", error)->Run(); // until the first screen is shown
     if (!error.empty()) Log::Write(LogLevel::Error, error, "Script");
     while (!options.offscreen && !quitting) RunFrame();
     return error.empty();
@@ -124,9 +124,9 @@ bool Application::Play(const Options& options)
 void Application::Close()
 {
     DestroyObjects();
-    Quit();                                                         // for good: no scene comes any more
+    Quit();                                                         // again, for good: no scene is loaded any more
     Pool::Close();                                                  // its work may still post, so it ends first
-    for (int round = 0; round < 100 && MainQueue::Drain(); ++round) // what waited for it ends too, some of it step by step
+    for (int round = 0; round < 100 && MainQueue::Drain(); ++round) // ends tasks that waited for it, some of them in several steps
     {
     }
     Surface::Close();
@@ -141,7 +141,7 @@ int Application::Main(const Options& options, void (*start)())
 {
     KeepMemoryTogether(); // before there are other threads
     Open(options);
-    std::signal(SIGHUP, [](int) { quitting = true; }); // its terminal is closed: what it hasn't saved yet shall not be lost
+    std::signal(SIGHUP, [](int) { quitting = true; }); // the terminal was closed: ends in order, so that changes are saved
     static const Lifetime Life;
     Surface::CloseAsked().Add(Life, [] { Device::Quit(); });
     bool good = Surface::Open({.width = options.width, .height = options.height, .window = !options.offscreen});

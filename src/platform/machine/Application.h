@@ -5,23 +5,23 @@ namespace Platform
 {
 struct Options;
 
-// The program around the frames.
+// Starts, runs and ends the program.
 class Application
 {
 public:
-    // The whole life of a program: opens what the options ask for, calls `start`, plays, and ends in order. Answers what
-    // main does: 0, or 1 with a reason in the log.
+    // Opens what the options ask for, calls `start`, runs the frames or a script, and closes everything in order. Returns the exit
+    // code for main: 0, or 1 with a reason in the log.
     static int Main(const Options& options, void (*start)());
 
-    static void Quit();                // after this frame
-    static void Fail(std::string why); // the same, with a message box for the player and 1 for whoever started the program
+    static void Quit();                // ends the program after this frame
+    static void Fail(std::string why); // the same, with a message box for the player and exit code 1
     static bool Quitting();
 
-    // One frame when it is due, as many a second as `Clock::TargetFrameRate` says.
+    // Waits until the next frame is due at `Clock::TargetFrameRate`, and runs it.
     static void RunFrame();
-    static void SkipFrame(double seconds); // one of that much time at once: all clocks go ahead
+    static void SkipFrame(double seconds); // runs a frame of this length at once: all clocks go ahead
 
-    static void ReturnMemory();   // what is free between the parts of the heap, to the machine; takes some milliseconds
+    static void ReturnMemory();   // gives free parts of the heap back to the system; takes some milliseconds
     static void DestroyObjects(); // scene by scene, the persistent ones last
 
 private:

@@ -1,6 +1,6 @@
-// Two passes: the first writes with system calls only, whatever state the process is in. Only then the second one dares
-// to use the heap and the debug information for a stack with names and lines, and takes the place of the first. If it
-// fails or hangs, the process ends and the first file stays.
+// There are two passes. The first one writes the file with system calls only, whatever state the process is in. Then the second one
+// uses the heap and the debug information for a stack with names and lines, and replaces the file. If it fails or hangs, the process
+// ends and the first file stays.
 #include "machine/CrashHandler.h"
 #include "log/RecentLines.h"
 #include "machine/Device.h"
@@ -30,7 +30,7 @@ constexpr std::pair<int, std::string_view> Signals[] = {{SIGSEGV, "SIGSEGV, memo
                                                         {SIGILL, "SIGILL, no instruction of this processor"},
                                                         {SIGABRT, "SIGABRT, given up"}};
 constinit char path[1024], freshPath[1032], version[32];
-alignas(16) constinit std::array<char, 1 << 16> handlerStack{}; // the thread's own may be what overflowed
+alignas(16) constinit std::array<char, 1 << 16> handlerStack{}; // the thread's own stack may have overflowed
 std::atomic<pid_t> crashing = 0;
 
 struct
@@ -43,7 +43,7 @@ std::binary_semaphore asked{0}, answered{0};
 
 void Put(int file, std::string_view text)
 {
-    if (write(file, text.data(), text.size()) < 0) return; // nowhere left to complain
+    if (write(file, text.data(), text.size()) < 0) return; // this failure can't be reported any more
 }
 
 void PutAddress(int file, uintptr_t address)
@@ -83,7 +83,7 @@ void* Place(const ucontext_t& context) // the instruction that was interrupted
 #endif
 }
 
-// Waits for a crash on a thread of its own, whose stack and part of the heap are whole then.
+// Waits for a crash on a thread of its own, whose stack is still intact then, and writes the file with names.
 void NameStack()
 {
     asked.acquire();
@@ -98,10 +98,10 @@ void OnCrash(int number, siginfo_t* info, void* context)
     if (!crashing.compare_exchange_strong(nobody, gettid()))
     {
         if (nobody == gettid()) _exit(128 + number); // the second pass failed
-        for (;;) pause();                            // another thread is at it
+        for (;;) pause();                            // another thread is handling a crash
     }
     std::signal(SIGALRM, SIG_DFL);
-    alarm(10); // seconds for all of this
+    alarm(10); // seconds; ends the process if this handler hangs
 
     std::array<void*, 64> frames;
     std::span<void*> stack(frames.data(), size_t(backtrace(frames.data(), int(frames.size()))));
@@ -112,7 +112,7 @@ void OnCrash(int number, siginfo_t* info, void* context)
     asked.release();
     answered.acquire();
 
-    std::signal(number, SIG_DFL); // ends the process as if nobody had looked
+    std::signal(number, SIG_DFL); // the default action ends the process with this signal
     raise(number);
 }
 
@@ -130,7 +130,7 @@ void CrashHandler::Install(const std::string& file)
     std::strcpy(freshPath, (file + ".new").c_str());
     Device::Version().copy(version, sizeof version - 1);
     void* first;
-    backtrace(&first, 1); // loads what it needs while that is still possible
+    backtrace(&first, 1); // loads the library that it needs, which a crashed process may not be able to
 
     const stack_t own{handlerStack.data(), 0, handlerStack.size()};
     sigaltstack(&own, nullptr);

@@ -32,7 +32,7 @@ template<class F> Answer Call(F call)
     return answer;
 }
 
-// The desktop's service. Whatever it fails or takes longer than a second to answer counts as "no service" from then on.
+// The desktop's secret service. After a failure, or if an answer takes longer than a second, it isn't used any more.
 class SecretService final : public CredentialStore
 {
 public:
@@ -64,8 +64,8 @@ public:
     }
 
 private:
-    // On a thread of its own, which is left behind if it is late: nothing calls off every step towards the service, and what
-    // it keeps after all, as when the player unlocks the desktop's keyring, is as good.
+    // Calls the service on a thread of its own, which is left behind if it is late: not all steps of a call can be cancelled. If the call
+    // succeeds after all, for example when the player unlocks the desktop's keyring, that does no harm.
     template<class F> Answer Ask(F call)
     {
         if (!_there) return {};

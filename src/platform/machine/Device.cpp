@@ -27,7 +27,7 @@ std::optional<std::string> FirstLine(const std::string& path)
     return text && !text->empty() ? text : std::nullopt;
 }
 
-// The folder in which the kernel tells about the battery, if there is one.
+// Returns the kernel's folder about the battery, if there is one.
 std::optional<std::string> BatteryFolder()
 {
     std::error_code none;
@@ -57,7 +57,7 @@ void Rumble(float strength, uint32_t milliseconds)
 void DeviceSource::Vibrate() { Rumble(0.4f, 15); }
 void DeviceSource::Impulse(HapticImpulse strength) { Rumble(strength == HapticImpulse::Medium ? 0.5f : 0.25f, 20); }
 
-// Without a window there is no clipboard to share, only our own.
+// Without a window the system's clipboard can't be used, only our own.
 void DeviceSource::Copy(const std::string& text)
 {
     copied = text;
@@ -73,7 +73,7 @@ std::string DeviceSource::Copied()
     return taken;
 }
 
-// The servers know no desktop, so this one is called what they expect unless the player's settings say otherwise.
+// The servers don't know desktops: the platform is "Android" unless the player's settings say otherwise.
 std::string DeviceSource::Platform() { return Preferences::Get("PlatformName", "Android"); }
 
 std::optional<std::string> DeviceSource::Language()
@@ -96,7 +96,7 @@ std::optional<std::string> DeviceSource::Language()
 
 std::optional<std::string> DeviceSource::UniqueId()
 {
-    // The machine's own id must not leave it, a digest may.
+    // The machine's own ID must not leave it, but a digest may.
     if (const auto id = FirstLine("/etc/machine-id")) return Hex(Sha256(BytesOf(Device::ApplicationId() + *id)));
     if (!Preferences::Has("DeviceId")) Preferences::Set("DeviceId", Hex(Random::SecureBytes(32)));
     return Preferences::Get("DeviceId", "");

@@ -12,7 +12,7 @@ ENUMERATION(DeviceKind, uint8_t, Unknown, Handheld, Console, Desktop)
 
 ENUMERATION(HapticImpulse, uint8_t, Light, Medium)
 
-// What the machine tells about itself; none when it doesn't. Tests put their own behind Device.
+// Facts about the machine, none if unknown, and its clipboard and motor. Tests install their own with Device::Use().
 struct DeviceSource
 {
     virtual ~DeviceSource() = default;
@@ -38,7 +38,7 @@ class Device
 public:
     static std::string ApplicationId() { return "corvane.client"; }
     static std::string Version();                                     // "major.minor", a third part may follow
-    static std::string PlatformName() { return _source->Platform(); } // "Android": as what the servers know us
+    static std::string PlatformName() { return _source->Platform(); } // "Android": the platform that the servers are told
 
     static std::optional<std::string> Language() { return _source->Language(); } // its English name: "Turkish"
     static std::optional<std::string> UniqueId() { return _source->UniqueId(); } // the same at every start, up to 64 characters
@@ -52,21 +52,21 @@ public:
     static void Quit() { _source->Quit(); } // ends the game after this frame
 
     static inline bool (*MayVibrate)() = [] { return true; }; // the player's setting
-    static void Vibrate()                                     // shortly, as an answer to a finger; only phones can
+    static void Vibrate()                                     // a short response to a touch; only phones can
     {
         if (MayVibrate()) _source->Vibrate();
     }
-    static void Impulse(HapticImpulse strength) // as the ground shakes: one for each frame
+    static void Impulse(HapticImpulse strength) // for shaking ground, one for each frame
     {
         if (MayVibrate()) _source->Impulse(strength);
     }
 
-    static void Copy(const std::string& text) { _source->Copy(text); } // for other programs, too
+    static void Copy(const std::string& text) { _source->Copy(text); } // to the clipboard
     static std::string Copied() { return _source->Copied(); }
 
     static glm::ivec2 ScreenSize(); // pixels
-    static inline float Dpi = 0;    // as the window says, 0 unknown
-    // Pixels at the left, top, right and bottom where camera holes and round corners hide things; counts from the next change of size.
+    static inline float Dpi = 0;    // of the window, 0 = unknown
+    // Pixels at the left, top, right and bottom that camera holes and round corners hide. Takes effect with the next change of size.
     static inline glm::vec4 Margins{0};
 
     static void Use(DeviceSource& source) { _source = &source; }

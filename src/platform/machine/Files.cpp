@@ -24,8 +24,8 @@ struct Close
 };
 using OpenFile = std::unique_ptr<FILE, Close>;
 
-// What is about to take the place of another file. While somebody holds it, nobody else does; the system lets go for
-// programs that were killed, and the next one writes over what they left. When something fails, `errno` says why.
+// A new file that will replace another one. A lock keeps other programs away from it; the system releases that of a killed program,
+// and the next one overwrites the remains. On failure `errno` has the reason.
 class FreshFile
 {
 public:
@@ -46,7 +46,7 @@ public:
         if (error) return errno = error.value(), false;
         while ((_file = open(name.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666)) >= 0)
         {
-            const bool taken = flock(_file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; // some disks know no locks
+            const bool taken = flock(_file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; // some disks have no locks
             if (!taken && IsStill(name)) return _name = name, true;
             close(std::exchange(_file, -1));
             if (taken) return errno = EWOULDBLOCK, false;
@@ -54,7 +54,7 @@ public:
         return false;
     }
 
-    // Not forced to the medium, which would cost a frame: whoever kills the process finds the old file or the new one.
+    // The data isn't forced to the disk, which would cost a frame. A killed process still leaves either the old file or the new one.
     bool Replace(const std::string& path, std::string_view bytes)
     {
         if (ftruncate(_file, 0) != 0) return false;
@@ -64,13 +64,13 @@ public:
             if (count < 0 && errno != EINTR) return false;
             bytes.remove_prefix(size_t(std::max<ssize_t>(count, 0)));
         }
-        if (close(dup(_file)) != 0 || rename(_name.c_str(), path.c_str()) != 0) return false; // distant disks fail at `close`
+        if (close(dup(_file)) != 0 || rename(_name.c_str(), path.c_str()) != 0) return false; // network disks report errors at `close`
         _name.clear();
         return true;
     }
 
 private:
-    bool IsStill(const std::string& name) const // or has it become the other file meanwhile?
+    bool IsStill(const std::string& name) const // false: another program has renamed or deleted it meanwhile
     {
         struct stat ours, there;
         return fstat(_file, &ours) == 0 && stat(name.c_str(), &there) == 0 && ours.st_ino == there.st_ino && ours.st_dev == there.st_dev;
@@ -86,7 +86,7 @@ bool Files::Claim(const std::string& path)
 {
     std::error_code ignored;
     std::filesystem::create_directories(std::filesystem::path(path).parent_path(), ignored);
-    const int file = open((path + ".lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600); // stays open
+    const int file = open((path + ".lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600); // stays open to keep the lock
     if (file < 0 || flock(file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return true;
     close(file);
     return false;
@@ -94,7 +94,7 @@ bool Files::Claim(const std::string& path)
 
 std::string Files::DataFolder() { return Folders::Caches(); }
 
-// `errno` says why there is none.
+// On failure `errno` has the reason.
 static std::optional<std::string> Load(const std::string& path)
 {
     std::string bytes;

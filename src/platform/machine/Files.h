@@ -6,7 +6,7 @@
 
 namespace Platform
 {
-// The disk. Tests put their own behind Files.
+// Access to the disk. Tests install their own with Files::Use().
 struct FileStore
 {
     virtual ~FileStore() = default;
@@ -16,19 +16,20 @@ struct FileStore
     virtual bool Change(const std::string& path, const std::function<std::string(std::string_view)>& change);
 };
 
-// Whole files. A missing one is no failure; every other trouble is logged.
+// Reads and writes whole files. A missing file is no failure; all other errors are logged.
 class Files
 {
 public:
     static std::optional<std::string> Read(const std::string& path) { return _store->Read(path); }
     static bool Exists(const std::string& path) { return _store->Exists(path); }
-    // All or nothing: a new file that takes the place of the old one. Makes missing folders. `errno` says why it fails.
+    // Writes a new file that replaces the old one: all or nothing. Creates missing folders. On failure `errno` has the reason.
     static bool Write(const std::string& path, std::string_view bytes) { return _store->Write(path, bytes); }
-    // The same for files that several programs change: `change` gets what is there now, nothing without a file. It waits for
-    // nobody: while another program is at it, the answer is false, `errno` EWOULDBLOCK, and no line in the log.
+    // The same for files that several programs change: `change` gets the current content, empty without a file. It never waits: while
+    // another program is writing, it returns false with `errno` EWOULDBLOCK and logs nothing.
     static bool Change(const std::string& path, const std::function<std::string(std::string_view)>& change) { return _store->Change(path, change); }
-    static bool Claim(const std::string& path); // until this program ends; false while another one has it. Without locks: everybody's
-    static std::string DataFolder();            // for what the game keeps and can fetch again, such as pictures from the web
+    // Locks the path until this program ends. Returns false while another one has it; true if the disk has no locks.
+    static bool Claim(const std::string& path);
+    static std::string DataFolder(); // for files that the game can fetch again, such as pictures from the web
 
     static void Use(FileStore& store) { _store = &store; }
     static void UseMachine();

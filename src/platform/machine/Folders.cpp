@@ -14,7 +14,7 @@ std::string Home()
 {
     const char* home = std::getenv("HOME");
     if (home && *home == '/') return home;
-    const passwd* user = getpwuid(getuid()); // as for services and bare containers
+    const passwd* user = getpwuid(getuid()); // services and bare containers have no HOME
     return user && user->pw_dir ? user->pw_dir : "";
 }
 
@@ -22,7 +22,7 @@ std::string Choose(const char* name, const char* variable, const char* below)
 {
     if (!all.empty()) return all + "/" + name;
     const char* set = std::getenv(variable);
-    if (set && *set == '/') return std::string(set) + "/corvane"; // relative ones must be ignored
+    if (set && *set == '/') return std::string(set) + "/corvane"; // relative paths must be ignored
     return Home() + below + "/corvane";
 }
 }
@@ -32,7 +32,7 @@ std::string Folders::Caches() { return Choose("caches", "XDG_CACHE_HOME", "/.cac
 std::string Folders::Logs() { return Choose("logs", "XDG_STATE_HOME", "/.local/state"); }
 std::string Folders::Data() { return Choose("data", "XDG_DATA_HOME", "/.local/share"); }
 
-// It lies beside the program's folder where the game is built, and in share where it is installed.
+// The files are beside the program's folder in a build, and in `share` after an installation.
 std::string Folders::Game()
 {
     const std::filesystem::path place = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path(), installed = place / "share/corvane";

@@ -18,7 +18,7 @@ PreferenceStore& Memory()
     return memory;
 }
 
-// One line per value, `i FirstRun=1`: i a whole number, f a fraction, t a text. Keys and texts may hold anything.
+// Each value has a line such as `i FirstRun=1`: i = whole number, f = fraction, t = text. Keys and texts may hold anything.
 constexpr std::string_view Types = "ift", Special = "\\\n=", Stands = "\\ne";
 
 std::string Escape(std::string_view text)

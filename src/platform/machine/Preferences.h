@@ -10,7 +10,7 @@ namespace Platform
 {
 using PreferenceValue = std::variant<int32_t, float, std::string>;
 
-// Where preferences lie: one file, or only memory without one. Tests derive from it to see the calls.
+// Stores preferences in a file, or without one in memory only. Tests derive from it to see the calls.
 class PreferenceStore
 {
 public:
@@ -20,8 +20,8 @@ public:
     virtual void Set(std::string_view key, PreferenceValue value);
     virtual void Remove(std::string_view key);
     virtual void Save() { _next = 0; }
-    void WriteChanges(); // what fails is tried again some seconds later
-    void Close();        // the last chance: waits a moment if another program is writing
+    void WriteChanges(); // a failed write is tried again some seconds later
+    void Close();        // writes the last changes; waits a moment if another program is writing
 
 private:
     using Values = std::map<std::string, PreferenceValue, std::less<>>;
@@ -31,11 +31,11 @@ private:
 
     std::string _file;
     Values _values;
-    std::map<std::string, std::optional<PreferenceValue>> _changes; // ours since the last save; others may have theirs
-    double _next = 0;                                               // real time
+    std::map<std::string, std::optional<PreferenceValue>> _changes; // since the last save, none = removed; other programs may change the file, too
+    double _next = 0;                                               // real time of the next write after a failed one
 };
 
-// What the game remembers between starts, by any key. A change counts at once and is on disk at the end of the frame.
+// Values that the game remembers between starts, by any key. A change counts at once and is on disk at the end of the frame.
 class Preferences
 {
 public:
@@ -46,7 +46,7 @@ public:
     static bool Has(std::string_view key) { return Store()->Find(key).has_value(); }
     static void Set(std::string_view key, PreferenceValue value) { Store()->Set(key, std::move(value)); }
     static void Remove(std::string_view key) { Store()->Remove(key); }
-    static void Save() { Store()->Save(); } // with this frame, like every change
+    static void Save() { Store()->Save(); } // at the end of this frame, also shortly after a failed write
 
     static void Use(PreferenceStore& store);
     static void UseMemory(); // an empty store without a file, as before the first `Use`

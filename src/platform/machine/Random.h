@@ -6,16 +6,16 @@
 
 namespace Platform
 {
-// The dice of the game: the same seed gives the same game. Main thread.
+// The game's random numbers: the same seed gives the same game. Main thread only.
 class Random
 {
 public:
     static void Seed(uint64_t seed) { _state = seed; }
-    static int32_t Int(int32_t a, int32_t b); // in [a, b); a if there is nothing between
+    static int32_t Int(int32_t a, int32_t b); // in [a, b); a if that is empty
     static float Float(float a, float b);     // in [a, b)
-    static glm::vec3 InUnitSphere();          // evenly spread
+    static glm::vec3 InUnitSphere();          // evenly distributed
 
-    // For keys; any thread. Throws if the machine has none to give: nobody may go on with weak ones.
+    // Random bytes for keys; any thread. Throws if the machine can't provide any, because nobody may go on with weak keys.
     static std::vector<uint8_t> SecureBytes(size_t count);
 
 private:

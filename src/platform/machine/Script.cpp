@@ -25,7 +25,7 @@ struct ScriptCommand
     std::string_view name;
     size_t numbers;
     bool text;                             // follows the numbers, to the end of the line
-    std::string (*run)(const ScriptLine&); // answers what failed
+    std::string (*run)(const ScriptLine&); // returns what failed, or an empty text
 };
 
 namespace
@@ -45,7 +45,7 @@ void Tap(glm::vec2 pixels)
     SendFinger(Kind::FingerUp, pixels);
 }
 
-glm::vec2 Point(const ScriptLine& line, size_t at) // from the upper left corner
+glm::vec2 Point(const ScriptLine& line, size_t at) // scripts count from the upper left corner
 { return {float(line.numbers[at]), Canvas::Screen().y - float(line.numbers[at + 1])}; }
 
 Ref<Object> FindShown(const Object& object, std::string_view name, std::string_view below)
@@ -67,7 +67,7 @@ Ref<Object> FindShown(std::string_view path)
     return {};
 }
 
-// "Hero/Level = 2" asks for the text, too, "no Login" for its absence.
+// Tells whether an object is shown. "Hero/Level = 2" compares its text, too; "no Login" is true if it isn't shown.
 bool IsShown(std::string_view wanted)
 {
     constexpr std::string_view Reads = " = ", Not = "no ";
@@ -90,7 +90,7 @@ std::string TapObject(const ScriptLine& line)
     const auto top = EventSystem::HitTop(pixels);
     if (!top || (!IsWithin(*top, *object) && !IsWithin(*object, *top)))
         return fmt::format("{} is covered by {}", line.text, top ? top->Name : "nothing that takes fingers");
-    do Application::SkipFrame(Frame60); // somebody looks first
+    do Application::SkipFrame(Frame60); // one frame before the tap, and more while the screen ignores touches
     while (EventSystem::Current()->IsDeaf(pixels, top));
     Tap(pixels);
     return {};
@@ -171,7 +171,7 @@ std::string FileOf(const std::string& option, const std::string& screen)
 std::string SaveScreen(const ScriptLine& line)
 {
     const Options& given = Options::Given;
-    if (given.offscreen && !given.picture.empty()) // nothing was drawn yet: names and signs go with whoever makes room now
+    if (given.offscreen && !given.picture.empty()) // nothing was drawn yet: drawing fades creatures, and their names and signs follow a frame later
     {
         Surface::Pixels();
         Application::SkipFrame(Frame60);
@@ -214,7 +214,7 @@ constexpr ScriptCommand Commands[] = {{"tap", 2, false, TapPoint},     {"tap", 0
 
 std::deque<ScriptCommand> added;
 
-// Does what follows the name suit the command?
+// Reads the arguments after the name. Returns false if they don't suit the command.
 bool ReadArguments(std::string_view rest, const ScriptCommand& command, ScriptLine& line)
 {
     line.numbers.clear();

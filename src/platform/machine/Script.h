@@ -6,7 +6,7 @@
 
 namespace Platform
 {
-// Plays the game in somebody's place, for tests, pictures and demonstrations. One command a line, `#` begins a remark:
+// Plays the game without a player, for tests, pictures and demonstrations. One command a line, `#` begins a comment:
 //
 //     tap 640 360                  pixels from the upper left corner, as in a picture
 //     tap Login/Buttons/Enter      the middle of the object with that path; fails if something covers it, waits while it takes no touch
@@ -26,12 +26,12 @@ namespace Platform
 //     dump login.txt
 //     screen login                 both, beside what the program saves at its end: `--picture road.png` gives road-login.png
 //     quit
-//     follow play.txt              for a person who looks and decides: plays the lines that come into this file, and time goes on between
-//                                  them; play.txt.out says what became of each
+//     follow play.txt              for interactive play: runs the lines that are added to this file, and time goes on between
+//                                  them; play.txt.out gets the result of each
 //
 // The game adds its own, see client/PlayCommands.cpp.
 //
-// A path begins with any object's name; the first one that is shown counts.
+// A path begins with the name of any object; the first match that is shown counts.
 struct ScriptLine
 {
     int number;
@@ -43,14 +43,14 @@ struct ScriptLine
 class Script
 {
 public:
-    // None, and in `error` what is wrong in which line: "login.txt:3: unknown command tpa".
+    // Returns none if a line is wrong, and the line with the reason in `error`: "login.txt:3: unknown command: tpa".
     static std::optional<Script> Parse(std::string name, std::string_view text, std::string& error);
 
-    // Runs frames until the script or the program ends. What fails ends it: `file:line: reason`, else an empty text.
+    // Runs frames until the script or the program ends. Returns an empty text, or `file:line: reason` if a command failed, which ends it.
     std::string Run() const;
-    static std::string Play(const std::string& file); // both; answers the same
+    static std::string Play(const std::string& file); // parses and runs a file; returns the same
 
-    // A command of the program's own, followed by words; it answers what failed. Before the script is read.
+    // Adds a command that is followed by words. `run` returns what failed, or an empty text. Call it before the script is parsed.
     static void AddCommand(std::string_view name, std::string (*run)(const ScriptLine&));
 
 private:

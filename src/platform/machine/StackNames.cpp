@@ -22,7 +22,7 @@ std::string Line(std::string_view function, const char* file, int64_t line)
 {
     if (!file) return fmt::format("  {}\n", function);
     const std::string_view path(file);
-    const size_t ours = path.rfind("/src/"); // without the folder of who built it
+    const size_t ours = path.rfind("/src/"); // without the folders of the build machine
     return fmt::format("  {}  ({}:{})\n", function, ours == path.npos ? path : path.substr(ours + 1), line);
 }
 
@@ -34,7 +34,7 @@ int64_t Number(Dwarf_Die& die, unsigned name)
     return int64_t(value);
 }
 
-// The unit of the debug information that the code at an address was compiled from.
+// Returns the compilation unit, in the debug information, of the code at an address.
 Dwarf_Die* UnitOf(Dwfl_Module* module, Dwarf_Addr address, Dwarf_Addr& bias)
 {
     Dwarf_Die* unit = nullptr;
@@ -42,7 +42,7 @@ Dwarf_Die* UnitOf(Dwfl_Module* module, Dwarf_Addr address, Dwarf_Addr& bias)
     return unit;
 }
 
-// One line for the function whose code it is, before it one for each that was built into it there.
+// Returns a line for the function at an address, after one line for each function that was inlined there.
 std::string FrameLines(Dwfl* process, Dwarf_Addr address)
 {
     Dwfl_Module* module = dwfl_addrmodule(process, address);
@@ -78,14 +78,14 @@ std::string FrameLines(Dwfl* process, Dwarf_Addr address)
 std::string StackNames(std::span<void* const> frames)
 {
     static constexpr Dwfl_Callbacks Calls = {.find_elf = dwfl_linux_proc_find_elf,
-                                             .find_debuginfo = [](auto...) { return -1; }, // only what the files themselves hold
+                                             .find_debuginfo = [](auto...) { return -1; }, // only debug information in the files themselves
                                              .section_address = nullptr,
                                              .debuginfo_path = nullptr};
     const std::unique_ptr<Dwfl, decltype(&dwfl_end)> process(dwfl_begin(&Calls), &dwfl_end);
     if (!process || dwfl_linux_proc_report(process.get(), getpid()) != 0) return "  no names\n";
     dwfl_report_end(process.get(), nullptr, nullptr);
     std::string text;
-    for (void* const& frame : frames) // all but the first return behind their call
+    for (void* const& frame : frames) // all but the first are return addresses, behind the call
         text += FrameLines(process.get(), reinterpret_cast<Dwarf_Addr>(frame) - (&frame != frames.data()));
     return text;
 }

@@ -4,6 +4,6 @@
 
 namespace Platform
 {
-// Function, file and line of each frame of a backtrace that begins where the program stopped.
+// Returns function, file and line of each frame of a backtrace that begins where the program stopped.
 std::string StackNames(std::span<void* const> frames);
 }

@@ -6,14 +6,13 @@ namespace
 {
 using Point = glm::dvec3;
 
-// Up to four corners of the difference of two things; the one point of it that is nearest to the origin tells how far
-// they are apart.
+// Up to four corners of the difference of two bodies. Its point that is nearest to the origin is the vector from one body to the other.
 struct Simplex
 {
     Point points[4];
     int count = 0;
 
-    // Keeps only the points that carry the nearest one.
+    // Keeps only the corners on which the nearest point depends.
     void Keep(const Point& shares)
     {
         int kept = 0;
@@ -43,11 +42,11 @@ struct Simplex
         Simplex best;
         Point nearest(0);
         double least = 1e300;
-        for (int left = 0; left < 4; ++left) // out of a face
+        for (int left = 0; left < 4; ++left) // the corner that isn't part of the face
         {
             Simplex face{{points[(left + 1) % 4], points[(left + 2) % 4], points[(left + 3) % 4]}, 3};
             const Point normal = glm::cross(face.points[1] - face.points[0], face.points[2] - face.points[0]);
-            if (glm::dot(normal, face.points[0]) * glm::dot(normal, face.points[0] - points[left]) > 0) continue; // on the inner side
+            if (glm::dot(normal, face.points[0]) * glm::dot(normal, face.points[0] - points[left]) > 0) continue; // the origin is on the inner side
             const Point one = face.Nearest();
             if (glm::dot(one, one) >= least) continue;
             least = glm::dot(one, one);

@@ -5,17 +5,17 @@
 
 namespace Platform
 {
-// The corners of something convex.
+// The corners of a convex body.
 struct Corners
 {
     std::array<glm::vec3, 8> points{};
     int count = 1;
 };
 
-// The shortest vector from b to a, which stands moved by so much; zero if they overlap.
+// Returns the shortest vector from b to a, which is displaced by `moved`; zero if they overlap.
 glm::vec3 Apart(const Corners& a, const Corners& b, glm::vec3 moved = glm::vec3(0));
 
-// What shares the corners of a triangle have in its point that is nearest to the origin.
+// Returns the barycentric coordinates of the triangle's point that is nearest to the origin.
 template<class V> V SharesOfNearest(V a, V b, V c)
 {
     const V ab = b - a, ac = c - a;

@@ -10,19 +10,19 @@ struct Model;
 struct PlacedShape;
 struct Stance;
 
-// Makes its object something that can be hit: see physics/Queries.h. It moves only with its object.
+// Lets searches hit its object, see physics/Queries.h. A collider moves only with its object.
 //
-// Two colliders that meet or part tell so the components on both objects, by `TriggerEnter` and `TriggerExit`, after the
-// `FixedUpdate` of all; `Triggers::Own` tells which one of their own it was. One of them must be a trigger, and only these layers pair: Entity_Body with itself
-// and with Object_Collider, Entity_Defending with itself, Entity_ItemPicker with Ground_Item. Colliders of one object never do, nor those with the same owner,
-// as the spheres of one actor. One that is hidden or destroyed parts from nobody.
+// When two colliders meet or part, the components on both objects get `TriggerEnter` or `TriggerExit`, after all `FixedUpdate`;
+// `Triggers::Own` is then their own collider. One of the two must be a trigger, and only these layers pair: Entity_Body with itself
+// and with Object_Collider, Entity_Defending with itself, Entity_ItemPicker with Ground_Item. Colliders of one object never pair,
+// nor do those with the same owner, such as the spheres of one actor. Hiding or destroying a collider causes no `TriggerExit`.
 //
-// Many that move together belong onto one object, such as all spheres of a body.
+// Colliders that move together belong on one object, such as all spheres of a body.
 class Collider : public Component
 {
 public:
     void SetTrigger(bool trigger) { Set(_trigger, trigger); }
-    uint32_t Owner() const { return _owner; } // 0: none
+    uint32_t Owner() const { return _owner; } // 0 = none
     void SetOwner(uint32_t owner) { Set(_owner, owner); }
 
     void Activated() final;
@@ -46,12 +46,12 @@ private:
     friend class ColliderMap;
     static constexpr uint8_t ColliderMark = 64; // see Component::Mark
     static constexpr uint32_t Nowhere = ~0u;
-    virtual void Stand(const Stance& object, PlacedShape& shape) = 0; // where it stands now
+    virtual void Stand(const Stance& object, PlacedShape& shape) = 0; // computes its place in the world
     void Changed();
 
     bool _trigger = false;
     uint32_t _owner = 0;
-    uint32_t _place = Nowhere; // in the map
+    uint32_t _place = Nowhere; // index in ColliderMap
 };
 
 class SphereCollider final : public Collider
@@ -74,7 +74,7 @@ private:
     float _radius = 0.5f;
 };
 
-// Stands upright along its object's y.
+// A capsule along its object's y axis.
 class CapsuleCollider final : public Collider
 {
 public:
@@ -121,10 +121,10 @@ struct PlacedSurface
 {
     std::shared_ptr<const HitSurface> surface;
     glm::mat4 toWorld{1}, toSurface{1};
-    void Find(const Passage& passage, std::vector<Triangle>& found) const; // both in the world
+    void Find(const Passage& passage, std::vector<Triangle>& found) const; // both in world space
 };
 
-// Triangles: a mesh, a model of which nothing needs to be seen, or the heights of a piece of land.
+// Triangles: a mesh, a model that needn't be visible, or the heights of a piece of land.
 class SurfaceCollider : public Collider
 {
 public:

@@ -5,7 +5,7 @@
 
 namespace Platform
 {
-// Where an object stands, taken apart.
+// The world matrix of an object, with its scale and axes.
 struct Stance
 {
     explicit Stance(const glm::mat4& world);
@@ -18,10 +18,10 @@ struct Stance
 struct PlacedShape
 {
     Solid solid{};                          // of a surface: the box around it
-    const PlacedSurface* surface = nullptr; // may be none
+    const PlacedSurface* surface = nullptr; // null for all other shapes
     Collider* collider = nullptr;
     uint32_t owner = 0;
-    uint32_t showing = 0; // counts how often colliders were shown: distinct for each time
+    uint32_t showing = 0; // a new number each time that a collider is shown
     bool isTrigger = false;
 };
 
@@ -33,25 +33,25 @@ struct ColliderGrid
     glm::ivec2 first{INT32_MAX}, last{INT32_MIN}; // cells ever used
 };
 
-// All colliders by place. What stands on one object moves together and is one entry. Entries lie in cells over x and z
-// that are at least as large as they are: each in one cell, that of its middle, in a grid for its size. Resting ones cost nothing; those that have changed are
-// looked at before the next search.
+// All colliders by place. The colliders of one object move together and are one entry. Each entry is in one cell over x and z, that of
+// its middle, in a grid whose cells are at least as large as the entry. Resting entries cost nothing; changed ones are updated
+// before the next search.
 class ColliderMap
 {
 public:
     static constexpr uint32_t None = ~0u;
-    struct Room // of an entry: all that most searches look at
+    struct Room // of an entry: the data that most searches need
     {
         uint64_t cell = 0;
         glm::vec3 low{0}, high{0};
-        uint32_t next = None, before = None; // in a list of cells
+        uint32_t next = None, before = None; // in the list of its cell
     };
     struct Entry
     {
-        Object* object = nullptr; // none: free
+        Object* object = nullptr; // null = free
         std::vector<PlacedShape> shapes;
-        std::vector<float> around; // balls around them: all x, then all y, z and radii, so that many are compared at once
-        int8_t grid = -1;          // -1: in none
+        std::vector<float> around; // bounding spheres: all x, then all y, z and radii, so that many are compared at once
+        int8_t grid = -1;          // -1 = in none
         bool isChanged = false, hasMoved = false, isCompared = false;
     };
 
@@ -60,7 +60,7 @@ public:
     static void Change(uint32_t place);
     static void Refresh();
 
-    // The entries on these layers that something may touch on its way. Nothing may change meanwhile.
+    // Visits the entries on these layers that the passage may touch. Nothing may change meanwhile.
     template<class F> static void Each(const Passage& passage, uint32_t layers, F visit)
     {
         const glm::vec3 end = passage.from + passage.way, low = glm::min(passage.from, end) - passage.half, high = glm::max(passage.from, end) + passage.half;
@@ -89,19 +89,19 @@ public:
         for (uint32_t i = _lists[ListOf(cell)]; i != None; i = _rooms[i].next)
             if (_rooms[i].cell == cell) visit(i);
     }
-    static const PlacedShape* Find(const Collider& collider); // none for a hidden one
+    static const PlacedShape* Find(const Collider& collider); // null for a hidden one
     static bool HasMoved(const Collider& collider) { return _entries[collider._place].hasMoved; }
     static Entry& At(uint32_t place) { return _entries[place]; }
     static const Room& RoomOf(uint32_t place) { return _rooms[place]; }
-    static std::vector<uint32_t>& Moved() { return _moved; }             // on layers that pair, since the triggers looked
-    static void Await(JobHandle search) { _searches.push_back(search); } // before anything changes
+    static std::vector<uint32_t>& Moved() { return _moved; }             // entries on layers that pair, since the last Triggers::Step
+    static void Await(JobHandle search) { _searches.push_back(search); } // changes will wait for this search
 
 private:
     static constexpr int Grids = 14;
     static constexpr size_t Lists = 1 << 16;
     static float CellSize(int grid) { return float(2 << grid); }
     static uint64_t CellOf(int grid, int x, int z) { return uint64_t(grid) << 54 | uint64_t(uint32_t(z) & 0x7FFFFFF) << 27 | (uint32_t(x) & 0x7FFFFFF); }
-    static size_t ListOf(uint64_t cell) { return (((cell >> 27) * 0x9E3779B97F4A7C15u >> 32) + cell) % Lists; } // neighbours in a row lie side by side
+    static size_t ListOf(uint64_t cell) { return (((cell >> 27) * 0x9E3779B97F4A7C15u >> 32) + cell) % Lists; } // cells in a row have lists side by side
 
     static void FinishSearches();
     static void ChangeBelow(Object& object);
@@ -110,7 +110,7 @@ private:
     static void Enter(uint32_t place, int grid, glm::ivec2 cell);
 
     static inline std::vector<Entry> _entries;
-    static inline std::vector<Room> _rooms; // theirs
+    static inline std::vector<Room> _rooms; // of the entries, by the same index
     static inline std::vector<uint32_t> _free, _changed, _moved;
     static inline std::vector<uint32_t> _lists = std::vector<uint32_t>(Lists, None);
     static inline ColliderGrid _grids[Grids];

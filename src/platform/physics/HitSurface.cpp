@@ -71,7 +71,7 @@ glm::vec3 HeightSurface::At(int column, int row) const
 
 void HeightSurface::Find(const Passage& passage, std::vector<Triangle>& found) const
 {
-    // Cells are counted from 0 up, in units of one of them.
+    // In cell coordinates each cell has size 1, and the first one begins at 0.
     const glm::vec3 toCells(1 / _samples.spacing.x, 1, 1 / _samples.spacing.y);
     const Passage cells{passage.from * toCells, passage.way * toCells, passage.half * glm::abs(toCells)};
     const float low = std::min(passage.from.y, passage.from.y + passage.way.y) - passage.half.y;

@@ -7,23 +7,23 @@ namespace Platform
 {
 using Triangle = std::array<glm::vec3, 3>;
 
-// Triangles that many colliders may share, in places of their own. They have no inside, and are hit from both sides.
+// Triangles in a space of their own, which several colliders may share. They have no inside, and are hit from both sides.
 class HitSurface
 {
 public:
     virtual ~HitSurface() = default;
-    virtual void Find(const Passage& passage, std::vector<Triangle>& found) const = 0; // adds those that it may touch
-    glm::vec3 Low{0}, High{0};                                                         // around all
+    virtual void Find(const Passage& passage, std::vector<Triangle>& found) const = 0; // adds the triangles that it may touch
+    glm::vec3 Low{0}, High{0};                                                         // bounding box
 };
 
 class TriangleMesh final : public HitSurface
 {
 public:
-    TriangleMesh(const std::vector<glm::vec3>& places, const std::vector<uint32_t>& indices); // three for each triangle
+    TriangleMesh(const std::vector<glm::vec3>& places, const std::vector<uint32_t>& indices); // three indices for each triangle
     void Find(const Passage& passage, std::vector<Triangle>& found) const override;
 
 private:
-    // A tree in one list: a branch's first half follows it, `next` is where its second one ends.
+    // A tree in one list: the first half of a branch follows it, and `next` is behind its second half.
     struct Branch
     {
         glm::vec3 low, high;
@@ -39,11 +39,11 @@ private:
 // from (i, j) to (i + 1, j + 1). A mirrored map has a negative spacing.
 struct HeightSamples
 {
-    std::shared_ptr<const int16_t> first; // sample (0, 0); it keeps them all
+    std::shared_ptr<const int16_t> first; // sample (0, 0); it owns them all
     int columns = 0, rows = 0;
-    int stride = 0; // from a row to the next
+    int stride = 0; // samples from a row to the next
     glm::vec2 spacing{2};
-    float scale = 0.01f; // of a sample, in units
+    float scale = 0.01f; // units for a sample of 1
 };
 
 class HeightSurface final : public HitSurface

@@ -7,7 +7,7 @@
 
 namespace Platform
 {
-// An upright box on a straight way, or at rest: what a search for colliders may touch.
+// An upright box that moves in a straight line or rests: the space in which a search may touch colliders.
 struct Passage
 {
     glm::vec3 from{0}, way{0}, half{0};
@@ -30,7 +30,7 @@ struct Passage
         return first <= last;
     }
 
-    // The cells over x and z through which it comes, row by row, as far as they lie between the two given ones.
+    // Visits the cells over x and z that it touches, row by row, within the range from `first` to `last`.
     template<class F> void EachCell(float size, glm::ivec2 first, glm::ivec2 last, F visit) const
     {
         const auto cell = [size](float place, int low, int high) { return int(std::clamp(std::floor(place / size), float(low), float(high))); };

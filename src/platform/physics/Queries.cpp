@@ -5,7 +5,7 @@ namespace Platform
 {
 namespace
 {
-thread_local std::vector<Triangle> triangles; // of the surface that is looked at
+thread_local std::vector<Triangle> triangles; // of the surface that is searched
 
 struct Search
 {
@@ -14,7 +14,7 @@ struct Search
     float length = 0;
 };
 
-// The first triangle on the way counts, but none if one touches the start.
+// Returns the first triangle on the way, but none if one touches the start.
 Meeting MeetSurface(const Search& search, const PlacedSurface& surface)
 {
     surface.Find({search.moving.centre, search.direction * search.length, search.moving.Reach() + glm::vec3(0.001f)}, triangles);
@@ -105,7 +105,8 @@ glm::vec3 ClosestPoint(const Collider& collider, glm::vec3 point)
     const PlacedShape* shape = ColliderMap::Find(collider);
     if (!shape) return point;
     if (!shape->surface) return shape->solid.Nearest(point);
-    // Looks ever farther around until something is there; what it finds then may lie in a corner, so once more as far.
+    // Searches ever larger boxes until one has a triangle. That may be in a corner, with a nearer one outside the box, so it
+    // searches once more as far as the triangle is away.
     const float farthest = glm::length(point - shape->solid.centre) + glm::length(shape->solid.half) + 1;
     glm::vec3 best = point;
     float distance = 1;

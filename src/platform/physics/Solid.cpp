@@ -6,7 +6,7 @@ namespace Platform
 {
 namespace
 {
-constexpr float Fine = 1e-4f; // how exactly things that move are stopped
+constexpr float Fine = 1e-4f; // units; tolerance with which moving bodies are stopped
 
 Corners CornersOf(const Solid& solid, glm::vec3 from)
 {
@@ -27,8 +27,8 @@ Corners CornersOf(const Solid& solid, glm::vec3 from)
 
 Corners CornersOf(const Triangle& t, glm::vec3 from) { return {{t[0] - from, t[1] - from, t[2] - from}, 3}; }
 
-// Goes on until two round things touch. `gap(way)` is the shortest vector from the inside of the resting one to that of the
-// moving one. Both are convex, so the gap shrinks never faster than now, and this can't go too far.
+// Moves on until two round bodies touch. `gap(way)` is the shortest vector from the inner box of the resting one to that of the
+// moving one. Both are convex, so the gap never shrinks faster than now, and no step goes too far.
 template<class F> Meeting Approach(float radius, glm::vec3 direction, float length, F gap)
 {
     float way = 0;

@@ -4,7 +4,7 @@
 
 namespace Platform
 {
-// A ball, capsule or box in the world. All are a box with round edges: of a ball only its middle is left.
+// A ball, capsule or box in the world. All are a box with round edges: that of a ball has no size.
 struct Solid
 {
     glm::vec3 centre{0};
@@ -13,19 +13,19 @@ struct Solid
     glm::mat3 axes{1};
 
     bool IsBall() const { return half == glm::vec3(0); }
-    glm::vec3 Reach() const;                        // half of the upright box around it
-    glm::vec3 NearestInside(glm::vec3 point) const; // of the box inside
+    glm::vec3 Reach() const;                        // half the size of its bounding box
+    glm::vec3 NearestInside(glm::vec3 point) const; // nearest point of the box inside
     glm::vec3 Nearest(glm::vec3 point) const;       // the point itself if it lies within
 };
 Solid MakeCapsule(glm::vec3 p0, glm::vec3 p1, float radius);
 
 using Triangle = std::array<glm::vec3, 3>;
 
-// When something that moves meets a thing. Who touches it already at the start never does.
+// The result of moving a body towards a resting one. Already: they touch at the start, which is no hit.
 struct Meeting
 {
     enum : uint8_t { Never, Later, Already } when = Never;
-    float way = 0; // until then
+    float way = 0; // distance until then
     glm::vec3 point{0};
 };
 

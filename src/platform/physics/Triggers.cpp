@@ -9,7 +9,7 @@ namespace
 {
 struct Contact
 {
-    uint64_t key; // of both showings
+    uint64_t key; // from the `showing` of both
     Ref<Collider> one, other;
 };
 
@@ -64,7 +64,7 @@ struct Near // a shape of an entry, and the ball around it
     glm::vec4 ball;
 };
 
-// Which of its shapes may reach into a box. The machine looks at several at once.
+// Finds the shapes of an entry that may reach into a box. The loops let the processor compare several at once.
 void FindWithin(const ColliderMap::Entry& entry, glm::vec3 low, glm::vec3 high, std::vector<Near>& found)
 {
     constexpr size_t Some = 16;
@@ -87,7 +87,7 @@ void FindWithin(const ColliderMap::Entry& entry, glm::vec3 low, glm::vec3 high, 
     }
 }
 
-// Two things touch only where the boxes around their entries overlap.
+// Adds the contacts between two entries. They can touch only where their bounding boxes overlap.
 void Compare(uint32_t placeOfA, uint32_t placeOfB)
 {
     static std::vector<Near> ofA, ofB;
@@ -114,11 +114,11 @@ void Compare(uint32_t placeOfA, uint32_t placeOfB)
 struct Neighbour
 {
     glm::vec3 low, high;
-    uint32_t place, layers; // a bit for its own
+    uint32_t place, layers; // index; a bit for its layer
     bool isOfGroup;
 };
 
-// Those that have moved in one cell look around together.
+// Finds the contacts of all entries of one cell that have moved, with one search.
 void FindContactsOf(std::span<const uint32_t> group)
 {
     static std::vector<Neighbour> near;
@@ -135,7 +135,7 @@ void FindContactsOf(std::span<const uint32_t> group)
     ColliderMap::Each({(low + high) * 0.5f, glm::vec3(0), (high - low) * 0.5f}, partners, [&](uint32_t place) {
         const ColliderMap::Room& room = ColliderMap::RoomOf(place);
         const ColliderMap::Entry& entry = ColliderMap::At(place);
-        if (entry.hasMoved && room.cell < cell) return; // of two groups one looks at the other
+        if (entry.hasMoved && room.cell < cell) return; // the other group finds this contact
         near.push_back({room.low, room.high, place, 1u << entry.object->Layer, entry.hasMoved && room.cell == cell});
     });
     for (const uint32_t place : group)
@@ -144,7 +144,7 @@ void FindContactsOf(std::span<const uint32_t> group)
         const uint32_t layers = Triggers::PartnersOf(ColliderMap::At(place).object->Layer);
         for (const Neighbour& other : near)
         {
-            const glm::vec3 gap = glm::max(other.low - own.high, own.low - other.high); // one guess for the machine instead of six
+            const glm::vec3 gap = glm::max(other.low - own.high, own.low - other.high); // one branch to predict instead of six
             if (std::max({gap.x, gap.y, gap.z}) > 0 || !(other.layers & layers) || (other.isOfGroup && other.place <= place)) continue;
             Compare(place, other.place);
         }
@@ -159,7 +159,7 @@ void FindContacts()
     for (const uint32_t place : ColliderMap::Moved())
     {
         const ColliderMap::Entry& entry = ColliderMap::At(place);
-        if (!entry.hasMoved || entry.isCompared) continue; // hidden since, or with another of its cell
+        if (!entry.hasMoved || entry.isCompared) continue; // hidden since, or compared with another of its cell
         group.clear();
         ColliderMap::EachBeside(place, [&](uint32_t other) {
             if (ColliderMap::At(other).hasMoved) ColliderMap::At(other).isCompared = true, group.push_back(other);
@@ -180,7 +180,7 @@ void FindContacts()
     ColliderMap::Moved().clear();
 }
 
-// The components on the object of `own` hear of `other`.
+// Calls the hook, with `other`, on the components of the object of `own`.
 void Tell(void (Component::*hook)(Ref<Collider>), const Ref<Collider>& own, const Ref<Collider>& other)
 {
     if (!own || !other || !own->IsActive() || !other->IsActive()) return;
@@ -229,7 +229,7 @@ void Triggers::Step()
         Tell(&Component::TriggerExit, contact.one, contact.other);
         Tell(&Component::TriggerExit, contact.other, contact.one);
     }
-    static std::vector<Contact> met; // hooks may hide and show, but no step begins meanwhile
+    static std::vector<Contact> met; // static is safe: hooks may hide and show colliders, but no other step begins meanwhile
     met.clear();
     for (const Contact& contact : touching.All())
         if (!before.Has(contact.key)) met.push_back(contact);

@@ -7,9 +7,9 @@ namespace Platform
 class Triggers
 {
 public:
-    static uint32_t PartnersOf(int layer); // a bit for each layer that pairs with it
+    static uint32_t PartnersOf(int layer); // a bit for each layer that pairs with this one
     static void Step();
     static bool AreTouching(const Collider& one, const Collider& other);
-    static inline Ref<Collider> Own; // while a hook hears of another one: which of its object's colliders met that
+    static inline Ref<Collider> Own; // in TriggerEnter and TriggerExit: the collider of the component's own object that met or parted
 };
 }

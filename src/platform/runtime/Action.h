@@ -5,7 +5,7 @@
 
 namespace Platform
 {
-// A call to make once, which may own what can't be copied.
+// A function to call once. It may own move-only values.
 class Action
 {
 public:

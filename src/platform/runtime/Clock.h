@@ -8,7 +8,7 @@ using Tick = std::chrono::duration<int64_t, std::ratio<1, 10'000'000>>; // 100 n
 using UtcTime = std::chrono::sys_time<Tick>;
 using LocalTime = std::chrono::local_time<Tick>;
 
-// Where time comes from. Tests put their own behind the clock.
+// The clock's source of time. Tests install their own with Clock::Use().
 struct ClockSource
 {
     virtual ~ClockSource() = default;
@@ -24,17 +24,17 @@ public:
     static double Time() { return _time; }
     static float Delta() { return _delta; }
     static float UnscaledDelta() { return _unscaledDelta; }
-    static double FrameTime() { return _frameTime; } // seconds of all frames, pauses too: for what runs out while the game sleeps
+    static double FrameTime() { return _frameTime; } // seconds; unscaled, long pauses in full: for timeouts that go on while the game sleeps
     static constexpr float FixedDelta() { return 0.02f; }
     static inline float TimeScale = 1; // 0 stops the game, not the screens
     static uint32_t Frame() { return _frame; }
     static inline int TargetFrameRate = -1;        // frames a second, -1 = unset
-    static void KeepSmooth() { _smooth = _frame; } // something on the screen moves: the next frame follows soon, whatever the rate
+    static void KeepSmooth() { _smooth = _frame; } // something on the screen moves: the next frame starts soon, whatever the target rate is
     static bool IsSmooth() { return _smooth == _frame; }
 
     // Read live, any thread.
     static double RealTime() { return std::chrono::duration<double>(Ticks()).count(); } // seconds since start
-    static double PassedTime(); // the same without what scripts have skipped: for whoever waits for another machine
+    static double PassedTime(); // RealTime() without what scripts have skipped: for timeouts of requests to other machines
     static Tick Ticks() { return _source->SinceStart(); }
     static UtcTime UtcNow() { return _source->Utc(); }
     static LocalTime LocalNow() { return ToLocal(UtcNow()); }
@@ -43,12 +43,12 @@ public:
 
     static void Use(ClockSource& source) { _source = &source; }
     static void UseMachine();
-    static void Skip(double seconds); // the machine's clocks go ahead, for scripts
-    static void SetTime(double time); // for tests: the frame goes on from here
+    static void Skip(double seconds); // advances the machine's clocks, for scripts
+    static void SetTime(double time); // for tests: the next frame continues from here
 
 private:
     friend class Frame;
-    static constexpr double LongestFrame = 1.0 / 3; // what lies beyond was a pause, not play
+    static constexpr double LongestFrame = 1.0 / 3; // seconds; game time advances by no more than this in a frame
     static ClockSource* _source;
     static inline double _time = 0, _fixedTime = 0, _frameTime = 0;
     static inline float _delta = 0, _unscaledDelta = 0;

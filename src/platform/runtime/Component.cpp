@@ -36,7 +36,7 @@ void Component::FindWidgets()
 
 void Component::RunCreated()
 {
-    if (_born || !IsAlive(Id()) || !_object->ActiveInTree()) return; // hidden before its turn: waits for its first showing
+    if (_born || !IsAlive(Id()) || !_object->ActiveInTree()) return; // hidden before its turn: Created runs when it is first shown
     FindWidgets();
     static uint32_t births = 0;
     _born = ++births;

@@ -19,7 +19,7 @@ void StopAll(Component& owner);
 class Component : public Living
 {
 public:
-    static constexpr int Order = 0; // hide it with another number: steps run by it, lower first, then by creation
+    static constexpr int Order = 0; // redeclare it to change when the steps run: lower first, equal ones by creation
 
     virtual ~Component() = default;
     virtual void Created() {}
@@ -33,21 +33,21 @@ public:
     virtual void Deactivated() {}
     virtual void Destroyed() {}
 
-    // For rooms of the platform, called inside the change and whether shown or not, so keep them short.
-    virtual void Attached() {}                        // it has come onto its object
+    // For modules of the platform. They are called during the change, also on hidden objects, so keep them short.
+    virtual void Attached() {}                        // the component was added to its object
     virtual void FieldsSet() {}                       // by a template or a copy
-    virtual void ParentChanged(bool /*keptWorld*/) {} // its object stands below another
-    virtual void ChildrenChanged() {}                 // one came, went, moved in the order, was shown or hidden
+    virtual void ParentChanged(bool /*keptWorld*/) {} // its object has a new parent
+    virtual void ChildrenChanged() {}                 // a child was added, removed, reordered, shown or hidden
 
-    Ref<Component> Self() const { return const_cast<Component&>(*this); } // typed: `Ref(*this)`
-    Ref<Object> Host() const;                                             // valid in the last hooks too
+    Ref<Component> Self() const { return const_cast<Component&>(*this); } // for a typed reference write `Ref(*this)`
+    Ref<Object> Host() const;                                             // valid in the last hooks, too
     const ComponentType& Type() const { return *_type; }
 
     bool Enabled() const { return _enabled; }
-    void SetEnabled(bool enabled);            // off acts like deactivation for this component alone; its routines go on
+    void SetEnabled(bool enabled);            // false deactivates only this component; its routines go on
     bool IsActive() const { return _active; } // between Activated and Deactivated
 
-    // Passes over whole trees find the platform's own classes by this bit, without a cast. 0 for all others.
+    // Bits that identify the platform's own classes in passes over whole trees, without a cast. 0 for all other classes.
     uint8_t Mark() const { return _mark; }
 
 protected:
@@ -70,7 +70,7 @@ private:
     const ComponentType* _type = nullptr;
     RoutineRun* _routines = nullptr;
     uint32_t _places[StepCount] = {};
-    uint32_t _born = 0; // counts in the order of Created, 0 = not yet
+    uint32_t _born = 0; // running number of its Created call, 0 = not called yet
     bool _enabled = true, _active = false, _started = false, _hasWidgets = false;
     uint8_t _mark = 0;
 };

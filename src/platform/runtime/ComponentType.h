@@ -10,7 +10,7 @@ namespace Platform
 class Component;
 struct Members;
 template<class T> const Members& MembersOf();       // its fields and operations, see runtime/Fields.h
-template<class T> void FindWidgets(Component& one); // what it names in `Widgets`, see runtime/Fields.h
+template<class T> void FindWidgets(Component& one); // sets the references that `Widgets` lists, see runtime/Fields.h
 
 enum Step : uint8_t { FixedStepHook, UpdateHook, LateUpdateHook, StepCount };
 
@@ -26,17 +26,17 @@ template<class T> const std::string& TypeName()
     return name;
 }
 
-std::string NameOf(const std::type_info& type); // "GameMain::MapManager", of what something really is
+std::string NameOf(const std::type_info& type); // readable name, such as "GameMain::MapManager"; typeid(*x) gives that of x's dynamic type
 
-// What the scene must know of a component's class. One constant per class: `TypeOf<PanelChat>`.
+// Describes a component's class to the scene. One constant per class: `TypeOf<PanelChat>`.
 struct ComponentType
 {
     const std::string& (*name)();
-    std::unique_ptr<Component> (*make)(); // none for a class without default constructor
-    bool (*matches)(const Component&);    // is it one, or derived from one?
+    std::unique_ptr<Component> (*make)(); // null for a class without default constructor
+    bool (*matches)(const Component&);    // whether the component is of this class or a derived one
     const Members& (*members)();
     void (*findWidgets)(Component&);
-    std::string_view layout; // of a screen, the address of its file
+    std::string_view layout; // for a screen: the address of its layout file
     int order;
     bool steps[StepCount];
     bool started;

@@ -16,7 +16,7 @@ struct Delayed
     Ref<Component> component;
 };
 std::vector<Delayed> delayed;
-std::vector<Death> dying, ended; // last hooks to come; memory to free
+std::vector<Death> dying, ended; // waiting for their last hooks; waiting to be freed
 }
 
 void Death::Take(Object& object)

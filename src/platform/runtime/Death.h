@@ -3,13 +3,13 @@
 
 namespace Platform
 {
-// What one destroy call took out of the scene, until its memory goes.
+// Everything that one destroy call removed from the scene, until its memory is freed.
 class Death
 {
 public:
-    static void Of(std::vector<Object*> together, bool now); // siblings of any parents, hooks in common
+    static void Of(std::vector<Object*> together, bool now); // destroys these objects together, like one subtree; now = last hooks run inside the call
     static void Of(Component& component, bool now);
-    static void EndFrame(); // due delayed ones, last hooks, then memory
+    static void EndFrame(); // destroys delayed ones that are due, runs the last hooks, then frees memory
 
 private:
     void Take(Object& object);
@@ -17,8 +17,8 @@ private:
     void RunLastHooks();
     static void Finish(Death death, bool now);
 
-    std::vector<std::unique_ptr<Object>> _roots; // or
-    std::unique_ptr<Component> _component;       // alone
+    std::vector<std::unique_ptr<Object>> _roots; // if objects were destroyed
+    std::unique_ptr<Component> _component;       // if only a component was destroyed
     std::vector<Object*> _objects;
     std::vector<Component*> _components;
 };

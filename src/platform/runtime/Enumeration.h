@@ -15,7 +15,7 @@
     [[maybe_unused]] constexpr Type format_as(Name value) { return Type(value); }                                                                              \
     inline std::string_view EnumText(Name) { return #__VA_ARGS__; }
 
-// The same with members that need no prefix.
+// The same for an unscoped enumeration, whose members need no prefix.
 #define OPEN_ENUMERATION(Name, Type, ...)                                                                                                                      \
     enum Name : Type { __VA_ARGS__ };                                                                                                                          \
     [[maybe_unused]] constexpr Type format_as(Name value) { return Type(value); }                                                                              \
@@ -44,7 +44,7 @@ template<NamedEnum T> std::span<const EnumEntry> EnumEntries()
     return entries;
 }
 
-// The first name with this value; empty without one.
+// Returns the first name with this value; empty if there is none.
 template<NamedEnum T> std::string_view EnumName(T value)
 {
     for (const EnumEntry& e : EnumEntries<T>())

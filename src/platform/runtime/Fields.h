@@ -1,13 +1,13 @@
-// What a component or record declares about itself, once, for templates, copies and look-ups by name:
+// A component or record declares its fields and operations once, for templates, copies and look-ups by name:
 //
 //     static void Fields(auto& self, auto&& field) { Graphic::Fields(self, field); field("Speed", self._speed); }
 //     static void Operations(auto&& operation) { operation("Close", &PopupShop::Close); } // what <on> may call
 //
 // A field is text, a number, bool, vector, colour, an enumeration declared with ENUMERATION, a layer mask, an Asset<T>, a
-// Ref to an object or component, a Signal, a record with Fields, or a vector of those. Any other type joins them by an
-// overload `bool ReadField(std::string_view text, T& value)` beside it.
+// Ref to an object or component, a Signal, a record with Fields, or a vector of those. For any other type, declare an overload
+// `bool ReadField(std::string_view text, T& value)` beside it.
 //
-// A record may refuse what its fields say together: `std::string_view Wrong() const` answers what is wrong, or nothing.
+// A record may check its fields together: `std::string_view Wrong() const` returns what is wrong, or nothing.
 #pragma once
 #include "drawing/Shapes.h"
 #include "runtime/Component.h"
@@ -24,14 +24,14 @@
 
 namespace Platform
 {
-// Which copy stands for which original while a tree of objects is copied.
+// Maps originals to their copies while a tree of objects is copied.
 class Copies
 {
 public:
     void Add(int32_t original, Object& copy) { _all.push_back({original, &copy, nullptr}); }
     void Add(int32_t original, Component& copy) { _all.push_back({original, nullptr, &copy}); }
     void Sort();
-    Object* ObjectOf(int32_t original) const; // none for one outside the tree
+    Object* ObjectOf(int32_t original) const; // null for one outside the tree
     Component* ComponentOf(int32_t original) const;
 
 private:
@@ -47,16 +47,16 @@ private:
 
 struct Members;
 
-// What can be done with a field without knowing its class. What doesn't suit its type is null.
+// Accesses a field without knowing its class. Functions that don't suit the field's type are null.
 struct FieldType
 {
-    const std::string& (*name)(); // "float", "GameMain.EnumWindow"; of an asset or a reference that of what it leads to
+    const std::string& (*name)(); // "float", "GameMain.EnumWindow"; for an asset or a reference the type that it refers to
     void (*copy)(void* to, const void* from, const Copies& copies);
-    bool (*read)(std::string_view text, void* field) = nullptr;                      // false: the text has another form
+    bool (*read)(std::string_view text, void* field) = nullptr;                      // false: the text is malformed
     bool (*refer)(Object& target, void* field) = nullptr;                            // false: the object lacks the component
-    bool (*listen)(Component& target, const Operation& call, void* field) = nullptr; // false: other arguments
-    const Members& (*members)() = nullptr;                                           // of a record
-    const FieldType* entry = nullptr;                                                // of a list
+    bool (*listen)(Component& target, const Operation& call, void* field) = nullptr; // false: the arguments differ
+    const Members& (*members)() = nullptr;                                           // for a record: its fields
+    const FieldType* entry = nullptr;                                                // for a list: the type of its entries
     void (*resize)(void* field, size_t count) = nullptr;
     void* (*at)(void* field, size_t index) = nullptr;
 };
@@ -74,22 +74,22 @@ struct Members
 {
     std::vector<Field> fields; // as declared
     std::vector<Operation> operations;
-    std::string_view (*wrong)(const void* whole) = nullptr; // what can't be in a file, empty if nothing; of records that have `Wrong`
+    std::string_view (*wrong)(const void* whole) = nullptr; // what is wrong with a record read from a file, empty if nothing; null without `Wrong`
     const Field* FindField(std::string_view name) const;
     const Operation* FindOperation(std::string_view name) const;
 };
 
-// The names of components in templates. Call it from a function that start-up calls: static libraries drop objects that
-// would register themselves.
+// Registers the name of a component in templates. Call it from a function that start-up calls: the linker drops
+// sources of a static library that do nothing but register themselves.
 void RegisterComponent(std::string_view name, const ComponentType& type);
 template<std::default_initializable T> void RegisterComponent(std::string_view name) { RegisterComponent(name, TypeOf<T>); }
-const ComponentType* FindComponentType(std::string_view name); // none when unknown
-std::vector<const ComponentType*> ComponentTypes();            // by name
+const ComponentType* FindComponentType(std::string_view name); // null when unknown
+std::vector<const ComponentType*> ComponentTypes();            // sorted by name
 
-// Sets a field by its name; false when there is none or the text has another form.
+// Sets a field by its name. Returns false if there is no such field or the text is malformed.
 bool SetField(Component& component, std::string_view name, std::string_view text);
 
-// ---- how values are written
+// ---- reading values from text
 
 bool ReadField(std::string_view text, std::string& value);
 bool ReadField(std::string_view text, bool& value); // "true" or "false"
@@ -109,7 +109,7 @@ template<std::integral T> bool ReadField(std::string_view text, T& value)
 }
 template<NamedEnum T> bool ReadField(std::string_view text, T& value) { return ReadEnum(text, value); }
 
-// ---- the types of fields
+// ---- field types
 
 namespace Detail
 {
@@ -144,7 +144,7 @@ template<class T> struct FieldTypeOf<Ref<T>>
     {
         const auto& original = *static_cast<const Ref<T>*>(from);
         auto& copy = *static_cast<Ref<T>*>(to);
-        copy = original; // what stands outside the copied tree
+        copy = original; // stays if the target is outside the copied tree
         if constexpr (std::same_as<T, Object>)
         {
             if (Object* o = copies.ObjectOf(original.Id())) copy = *o;
@@ -186,7 +186,7 @@ template<class T> struct FieldTypeOf<std::vector<T>>
     }
 };
 
-// False, with an error line, when the object or its component is missing.
+// Refers `ref` to the object at the path, or to its component. Logs an error and returns false if either is missing.
 bool Bind(Ref<Object> root, std::string_view path, const FieldType& type, void* ref, std::string_view who = {});
 
 StoredCall Remap(const StoredCall& call, const Copies& copies);
@@ -211,7 +211,7 @@ template<class T> Members Collect()
     Members members;
     if constexpr (HasFields<T> && std::default_initializable<T>)
     {
-        const auto sample = std::make_unique<T>(); // to see where its fields lie
+        const auto sample = std::make_unique<T>(); // to measure the offsets of its fields
         const void* start = sample.get();
         if constexpr (std::derived_from<T, Component>) start = static_cast<const Component*>(sample.get());
         T::Fields(*sample, [&]<class F>(std::string_view name, F& field) {
@@ -225,16 +225,16 @@ template<class T> Members Collect()
 }
 }
 
-// Described at the first call. A class that can't be made without arguments has no fields.
+// Collected at the first call. A class without a default constructor has no fields.
 template<class T> const Members& MembersOf()
 {
     static const Members members = Detail::Collect<T>();
     return members;
 }
 
-// A screen names the widgets that it needs by their paths below it; they are there before any of its hooks runs:
+// A screen lists the widgets that it needs, with their paths below it. These references are set before any of its hooks runs:
 //
-//     void Widgets(auto&& bind) { bind("Header/Close", _close); bind("Money", _textMoney); } // public, or it isn't seen
+//     void Widgets(auto&& bind) { bind("Header/Close", _close); bind("Money", _textMoney); } // must be public
 template<class T> void FindWidgets(Component& one)
 {
     if constexpr (requires(T& screen) { screen.Widgets([](std::string_view, auto&) {}); })

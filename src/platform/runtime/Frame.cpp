@@ -31,7 +31,7 @@ void Frame::Run(double realSeconds)
     setTime();
     RunStep(FrameStep::Input);
 
-    // 2.
+    // 2. Phase Initialization
     RunPhase(Phase::Initialization);
 
     // 3. Fixed steps, up to the frame's time
@@ -45,7 +45,7 @@ void Frame::Run(double realSeconds)
     }
     setTime();
 
-    // 4. What other threads and transfers have for us
+    // 4. Actions from other threads, due delays and transfers
     Tick since = Clock::Ticks();
     const auto lap = [&since] {
         const Tick before = std::exchange(since, Clock::Ticks());
@@ -57,7 +57,7 @@ void Frame::Run(double realSeconds)
     RunStep(FrameStep::MainQueue);
     _spent.tasks = lap();
 
-    // 5. to 9. The game's turn
+    // 5. to 9. Events for screens, updates, tweens, routines, animations
     RunStep(FrameStep::Pointer);
     Steps::Run(UpdateHook, Clock::_delta);
     RunStep(FrameStep::Tweens);
@@ -67,7 +67,7 @@ void Frame::Run(double realSeconds)
     Steps::Run(LateUpdateHook, Clock::_delta);
     _spent.game = lap();
 
-    // 10. to 12. The picture
+    // 10. to 12. Layout, phase Presentation, drawing
     RunStep(FrameStep::Layout);
     RunPhase(Phase::Presentation);
     RunStep(FrameStep::Drawing);

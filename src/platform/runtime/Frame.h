@@ -5,29 +5,29 @@ namespace Platform
 {
 enum class Phase : uint8_t { Initialization, Presentation };
 
-// The places in a frame that other rooms of the platform fill; the rest of the order stands in Frame::Run.
+// Points in the frame at which other modules of the platform do their work. Frame::Run shows the whole order.
 enum class FrameStep : uint8_t { Input, Triggers, MainQueue, Pointer, Tweens, UiAnimators, AnimationGraphs, Layout, Drawing, Saving, Count };
 
-// What parts of the last frame took, in seconds.
+// Seconds that parts of the last frame took.
 struct FrameTimes
 {
-    double queue = 0; // work from other threads
-    double tasks = 0; // and transfers that are due
+    double queue = 0; // actions from other threads
+    double tasks = 0; // due delays and transfers
     double game = 0;  // updates, tweens, routines
 };
 
 class Frame
 {
 public:
-    // Steps the game by this much real time. Everything that happens in a frame happens here, in one order.
+    // Runs one frame, which lasts this long in real time. Everything that happens in a frame happens here, in a fixed order.
     static void Run(double realSeconds);
 
     static const FrameTimes& Spent() { return _spent; }
 
-    // A fixed place of the frame for a room of the platform, in the order of filling. Fill each once, at start-up.
+    // Adds a module's work to a point of the frame, behind what is there already. Call it at start-up; repeated calls have no effect.
     static void Fill(FrameStep step, void (*work)());
 
-    // For game code: by order, equal ones as registered. Adding inside the phase is legal.
+    // For game code: runs lower orders first, equal ones as registered. Handlers may add others during the phase.
     template<Owner O, class F> static Token OnPhase(Phase phase, int order, const O& owner, F handler)
     { return PhaseSignal(phase, order).Add(owner, std::move(handler)); }
 

@@ -5,8 +5,8 @@
 
 namespace Platform
 {
-// Memory of coroutine frames, kept per thread in classes of 64 bytes. The address sanitizer gets the plain heap: it
-// would not see a stale frame in a pool.
+// Recycles the memory of coroutine frames, per thread and in size classes of 64 bytes. The address sanitizer gets the
+// plain heap, because it can't detect the use of a freed frame in a pool.
 class FramePool
 {
 public:

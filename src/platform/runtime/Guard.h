@@ -4,7 +4,7 @@
 
 namespace Platform
 {
-// Ends a task or routine as wished; the guard does not log it.
+// Thrown to cancel a task or routine on purpose. Guard() doesn't log it.
 struct TaskCancelled : std::runtime_error
 {
     TaskCancelled() : std::runtime_error("Cancelled") {}
@@ -12,7 +12,7 @@ struct TaskCancelled : std::runtime_error
 
 void LogCaught(std::string_view where) noexcept; // inside a catch block: logs what was caught
 
-// The one place in which a failure of game code stops: the frame goes on with the next hook, action or routine.
+// Calls a function and logs the exception that leaves it, so that the frame goes on with the next hook, action or routine.
 template<class F> void Guard(std::string_view where, F&& call)
 {
     try

@@ -4,13 +4,13 @@
 
 namespace Platform
 {
-// One act of copying. First all objects and components are made, then their fields are set, and only then the copies wake.
+// Copies trees of objects. First all objects and components are made, then their fields are set, and only then the copies wake.
 class Copying
 {
 public:
     explicit Copying(std::vector<const Object*> roots) : _roots(std::move(roots))
     {
-        for (const Object* root : _roots) Gather(*root, -1); // before the first copy comes, which may stand among them
+        for (const Object* root : _roots) Gather(*root, -1); // before the first copy is made, which may be added below an original
     }
 
     std::vector<Ref<Object>> Run(Ref<Object> parent)
@@ -35,12 +35,12 @@ private:
     struct One
     {
         const Object* original;
-        int above; // among these, -1 for a root
+        int above; // index of the parent's entry, -1 for a root
         Ref<Object> copy;
-        size_t children = 0; // of the copy, that are done
+        size_t children = 0; // number of the copy's children that are done
     };
 
-    // A component may have brought the child with it. What is done stands at the end, in the original's order.
+    // A component may have created the child already. Children that are done stand last, in the original's order.
     static Ref<Object> MakeChild(const Object& original, One& above)
     {
         const auto& there = above.copy->Children();
@@ -74,7 +74,7 @@ private:
         for (size_t i = 0; i < from.Components().size(); ++i)
         {
             const Component& original = *from.Components()[i];
-            const auto& made = to.Components(); // some bring others with them
+            const auto& made = to.Components(); // some components add others
             const bool isThere = i < made.size() && &made[i]->Type() == &original.Type();
             Component* copy = isThere ? made[i].get() : to.Add(original.Type()).Get();
             if (!copy)

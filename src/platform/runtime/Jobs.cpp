@@ -14,7 +14,7 @@ namespace Platform
 {
 namespace
 {
-void Pause() // for the moment that a spin takes; giving the core away would cost a slice of time
+void Pause() // a short wait in a spin loop; yielding the core would cost a time slice
 {
 #if defined(__x86_64__)
     __builtin_ia32_pause();
@@ -23,7 +23,7 @@ void Pause() // for the moment that a spin takes; giving the core away would cos
 #endif
 }
 
-// Held for some instructions only: waiting for it costs less than sleeping.
+// A spin lock. It is held for a few instructions only, so that spinning costs less than sleeping.
 class ShortLock
 {
 public:
@@ -31,7 +31,7 @@ public:
     {
         for (int tries = 0; _taken.test_and_set(std::memory_order_acquire); ++tries)
             if (tries % 64 < 63) Pause();
-            else std::this_thread::yield(); // whoever holds it may not be running
+            else std::this_thread::yield(); // the holder may not be running
     }
     void unlock() { _taken.clear(std::memory_order_release); }
 
@@ -44,17 +44,17 @@ struct Job
     alignas(std::max_align_t) std::byte room[Jobs::Room];
     Jobs::Calls calls;
     size_t count = 0, batch = 1;
-    std::atomic<size_t> next = 0; // the first that nobody has taken; beyond `count` once all are
+    std::atomic<size_t> next = 0; // first index that no thread has taken; not below `count` once all are taken
     uint32_t running = 0, blockedBy = 0, generation = 1;
-    std::vector<uint32_t> blocks; // who waits for this one
+    std::vector<uint32_t> blocks; // jobs that wait for this one
 };
 
-// A thread takes the lock when it joins a job and when it leaves; in between it takes pieces without it.
+// A thread holds the lock while it joins or leaves a job; in between it takes pieces without the lock.
 struct Scheduler
 {
     ShortLock lock;
     std::condition_variable_any changed;
-    std::deque<Job> jobs; // records are used again
+    std::deque<Job> jobs; // entries are reused
     std::vector<uint32_t> free, ready;
     std::vector<std::thread> threads;
     std::optional<unsigned> wanted;
@@ -69,14 +69,14 @@ struct Scheduler
         ++news;
         if (asleep) changed.notify_all();
     }
-    // Until there are news, the first moment awake: jobs often follow each other, and waking costs more than a small one.
+    // Waits for a change of `news`. Spins at first: jobs often follow each other, and waking a thread takes longer than a small job.
     void Rest(std::unique_lock<ShortLock>& hold)
     {
         constexpr std::chrono::microseconds Awake(50);
         const uint32_t seen = news;
         hold.unlock();
         for (const auto end = std::chrono::steady_clock::now() + Awake; news == seen && std::chrono::steady_clock::now() < end;)
-            for (int i = 0; i < 100 && news == seen; ++i) Pause(); // to ask for the time takes long on some machines
+            for (int i = 0; i < 100 && news == seen; ++i) Pause(); // reading the clock takes long on some machines
         hold.lock();
         ++asleep;
         changed.wait(hold, [&] { return news != seen; });
@@ -123,7 +123,7 @@ struct Scheduler
         while (threads.size() < count) threads.emplace_back([this] { Work(); });
     }
 };
-Scheduler& scheduler = *new Scheduler; // workers may still wait on it while the process ends
+Scheduler& scheduler = *new Scheduler; // never freed: workers may still wait on it while the process ends
 }
 
 JobHandle Jobs::Schedule(size_t count, size_t batch, std::initializer_list<JobHandle> after, void* fn, Calls calls)
@@ -165,7 +165,7 @@ void Jobs::Complete(JobHandle job)
     std::unique_lock hold(scheduler.lock);
     while (!scheduler.IsDone(job))
         if (std::ranges::find(scheduler.ready, job.index) != scheduler.ready.end()) scheduler.Run(hold, job.index, SIZE_MAX);
-        else if (!scheduler.ready.empty()) scheduler.Run(hold, scheduler.ready.back(), 1); // perhaps ours waits for it
+        else if (!scheduler.ready.empty()) scheduler.Run(hold, scheduler.ready.back(), 1); // perhaps ours waits for this one
         else scheduler.Rest(hold);
 }
 

@@ -10,11 +10,11 @@ namespace Platform
 {
 struct JobHandle
 {
-    uint32_t index = 0, generation = 0; // the default counts as done
+    uint32_t index = 0, generation = 0; // a default handle counts as done
 };
 
-// Data-parallel work on all cores: `fn(begin, end)` for pieces of [0, count). It may run across the frame's boundary and
-// touches only what no other job and no game code touches meanwhile. Nothing is allocated once warm.
+// Runs data-parallel work on all cores: `fn(begin, end)` for pieces of [0, count). A job may go on after the frame's end. It may
+// use only data that no other job and no game code uses meanwhile. Nothing is allocated once warm.
 class Jobs
 {
 public:
@@ -25,9 +25,9 @@ public:
                         {[](void* to, void* from) { new (to) F(std::move(*static_cast<F*>(from))); },
                          [](void* f, size_t begin, size_t end) { (*static_cast<F*>(f))(begin, end); }, [](void* f) { static_cast<F*>(f)->~F(); }});
     }
-    static void Complete(JobHandle job); // helps until it is done
+    static void Complete(JobHandle job); // this thread helps until the job is done
     static bool IsDone(JobHandle job);
-    static void SetWorkers(unsigned count); // 0: everything runs inside Complete
+    static void SetWorkers(unsigned count); // 0 = everything runs inside Complete
 
     static constexpr size_t Room = 128;
     struct Calls

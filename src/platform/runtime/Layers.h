@@ -9,11 +9,11 @@ namespace Platform
 class Layers
 {
 public:
-    static void Name(int layer, std::string_view name); // for start-up
+    static void Name(int layer, std::string_view name); // call it at start-up
     static std::optional<int> Find(std::string_view name);
 };
 
-// Some of them, as cameras and searches for colliders take them. A field holds them by name: "Ground,Buildings".
+// A set of layers, for cameras and collider queries. As text, it lists their names: "Ground,Buildings".
 struct LayerMask
 {
     uint32_t bits = 0;

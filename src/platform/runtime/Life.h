@@ -1,4 +1,4 @@
-// Who is alive. Every living thing has an id; a reference or a subscription asks the table whether it still counts.
+// Lifetimes. Every object that references or subscriptions point at has an ID; a table tells whether it is still alive.
 #pragma once
 #include <atomic>
 #include <concepts>
@@ -12,14 +12,14 @@ struct NullReference : std::runtime_error
     NullReference() : std::runtime_error("Null reference") {}
 };
 
-// One word per living thing, at the low 20 bits of its id: the id while it lives; the id without its sign while its
-// last hooks run (references work, as an owner it is dead); ~id until its memory goes; then 0. Untouched pages cost
-// nothing. Ids are negative, count down and skip taken words, so none comes back while somebody may remember it.
+// Has an entry for each living object, at the low 20 bits of its ID: the ID while it lives; the ID without its sign while its
+// last hooks run (references work, but as an owner it is dead); ~ID until its memory is freed; then 0. Untouched pages cost
+// nothing. IDs are negative, count down and skip taken entries, so that none is reused before two billion others.
 namespace Detail
 {
 inline constexpr uint32_t LifeMask = (1u << 20) - 1;
-extern int32_t LifeTable[LifeMask + 1]; // plain numbers: they are there before any source starts, and cost it nothing
-inline const bool NullIsDead = (LifeTable[0] = 1) != 0;
+extern int32_t LifeTable[LifeMask + 1];                 // plain integers: usable before any constructor has run, and at no cost
+inline const bool NullIsDead = (LifeTable[0] = 1) != 0; // ID 0, the null reference, is never alive
 
 inline std::atomic_ref<int32_t> LifeOf(int32_t id) { return std::atomic_ref(LifeTable[uint32_t(id) & LifeMask]); }
 int32_t NewLife();
@@ -30,7 +30,7 @@ inline bool Reachable(int32_t id) { return uint32_t(LifeOf(id).load(std::memory_
 
 inline bool IsAlive(int32_t id) { return Detail::LifeOf(id).load(std::memory_order_relaxed) == id; } // any thread
 
-// What references and owners point at: objects, components, scenes, routines.
+// Base of everything that references and owners point at: objects, components, scenes, routines.
 class Living
 {
 public:

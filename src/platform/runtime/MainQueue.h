@@ -7,14 +7,14 @@
 
 namespace Platform
 {
-// Work that other threads hand to the main thread: first in, first out, once a frame. Posted during the drain = next
-// frame. An action that throws is logged, and the next one runs.
+// Actions that other threads hand to the main thread. They run once a frame, first in, first out; those posted meanwhile
+// wait for the next frame. An action that throws is logged, and the next one runs.
 class MainQueue
 {
 public:
     static bool Post(Action action); // any thread; false after shutdown
-    static bool Drain();             // whether more was posted meanwhile
-    static void Close();             // what still waits is dropped
+    static bool Drain();             // true if more was posted meanwhile
+    static void Close();             // drops the pending actions
     static bool OnMainThread();
 
 private:

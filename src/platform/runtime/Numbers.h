@@ -6,20 +6,20 @@
 #include <type_traits>
 #include <utility>
 
-// The one place where numbers are cut, rounded and wrapped: plain casts and signed overflow mean something else on each machine.
+// Conversions that truncate, round, saturate or wrap. Plain casts and signed overflow give different results on different machines.
 namespace Platform
 {
 template<class T>
 concept Integer = std::integral<T> && !std::same_as<T, bool>;
 
-// The nearest value that To can hold.
+// Returns the nearest value that To can hold.
 template<Integer To, Integer From> constexpr To Saturate(From value)
 {
     using Limits = std::numeric_limits<To>;
     return std::cmp_less(value, Limits::min()) ? Limits::min() : std::cmp_greater(value, Limits::max()) ? Limits::max() : To(value);
 }
 
-// Towards zero; saturates, NaN gives 0.
+// Rounds towards zero and saturates; NaN gives 0.
 template<Integer To, std::floating_point From> constexpr To Truncate(From value)
 {
     using Limits = std::numeric_limits<To>;
@@ -33,7 +33,7 @@ template<Integer To, std::floating_point From> constexpr To Truncate(From value)
 template<std::floating_point T> T RoundEven(T value) { return std::nearbyint(value); }
 template<Integer To, std::floating_point From> To RoundEven(From value) { return Truncate<To>(RoundEven(value)); }
 
-// Signed arithmetic that keeps the low bits, as the machine does it.
+// Signed arithmetic that wraps around.
 template<std::signed_integral T> constexpr T WrapAdd(T a, T b)
 {
     using Bits = std::make_unsigned_t<T>;

@@ -10,7 +10,7 @@ namespace Platform
 {
 namespace
 {
-// A range of one shared stack, so that nested calls from hooks work and no memory is allocated once the stack has grown.
+// Components to visit: a range of one shared stack, so that nested calls from hooks work and memory is allocated only for growth.
 class Snapshot
 {
 public:

@@ -9,12 +9,12 @@ namespace Platform
 class Scene;
 class Template;
 
-// A thing in a scene: a place, children in order, and components. Created and destroyed by calls only; everybody else
-// holds a Ref. All searches see inactive objects, none sees a destroyed one.
+// An object in a scene, with a transform, ordered children and components. The scene owns it: everybody else holds a Ref.
+// Searches by name also find inactive objects; no search finds a destroyed one.
 class Object final : public Living, public Transform
 {
 public:
-    // Without a parent it is a root of the active scene and dies with it. None when the parent is dying.
+    // Without a parent it becomes a root of the active scene and dies with it. Returns null if the parent is dying.
     static Ref<Object> Create(std::string name, Ref<Object> parent = {}, bool active = true);
     ~Object();
 
@@ -24,17 +24,17 @@ public:
     bool Active() const { return _active; } // its own flag
     bool ActiveInTree() const { return _activeInTree; }
     void SetActive(bool active);
-    void SetPersistent();     // a root that survives changes of the scene
-    Scene& InScene() const;   // the active one for the dying
-    Scene* FindScene() const; // none for those and for what stands in a template
+    void SetPersistent();     // makes it a root that survives scene changes
+    Scene& InScene() const;   // for a dying object the active scene
+    Scene* FindScene() const; // null for a dying object and for one in a template
 
     Ref<Object> Parent() const;
-    void SetParent(Ref<Object> parent, bool keepWorld = true); // none: a root of the active scene
+    void SetParent(Ref<Object> parent, bool keepWorld = true); // null = root of the active scene
     size_t ChildCount() const { return _children.size(); }
-    Ref<Object> Child(size_t i) const; // none when there is no such child
+    Ref<Object> Child(size_t i) const; // null if there is no such child
     const std::vector<std::unique_ptr<Object>>& Children() const { return _children; }
     size_t Index() const;        // among its siblings
-    size_t MoveTo(size_t index); // answers its index afterwards; past the end = last
+    size_t MoveTo(size_t index); // returns its new index; past the end = last
     void MoveFirst() { MoveTo(0); }
     void MoveLast() { MoveTo(SIZE_MAX); }
     Ref<Object> Ancestor(size_t levels) const;         // 0 = itself
@@ -43,13 +43,13 @@ public:
 
     template<class T, class... A> Ref<T> Add(A&&... args)
     {
-        if (!IsAlive(Id())) return {}; // in its last hooks
+        if (!IsAlive(Id())) return {}; // it is in its last hooks
         auto made = std::make_unique<T>(std::forward<A>(args)...);
         const Ref<T> ref = *made;
         Join(std::move(made), TypeOf<T>);
         return ref;
     }
-    Ref<Component> Add(const ComponentType& type); // none for a class without default constructor
+    Ref<Component> Add(const ComponentType& type); // null for a class without default constructor
     Ref<Component> Get(const ComponentType& type) const;
     template<class T> Ref<T> Get() const
     {
@@ -58,7 +58,7 @@ public:
         return {};
     }
 
-    // The first one on this object or below it (depth first), or on it or above it.
+    // InChildren finds the first component on this object or below it, depth first; InParents on this object or above it.
     template<class T> Ref<T> InChildren(bool withInactive = false) const
     {
         if (!withInactive && !_activeInTree) return {};
@@ -114,14 +114,15 @@ private:
     void TellChildrenChanged() const;
     void Refresh(); // after any change of the tree: runs the hooks that are due in this subtree
 
-    Object* _parent = nullptr; // the invisible root of its scene at the top
+    Object* _parent = nullptr; // for a root the invisible root of its scene
     std::vector<std::unique_ptr<Object>> _children;
     std::vector<std::unique_ptr<Component>> _components;
     bool _active = true, _activeInTree = false;
 };
 
-// From the call on it is dead: null, nobody's child, seen by nothing; its routines and handlers end. The last hooks run
-// at the end of the frame, then memory goes. With a delay (game seconds) it dies at the end of the frame that reaches it.
+// Destroys an object or component. It is dead at once: references are null, searches don't find it, and its routines and
+// handlers end. The last hooks run at the end of the frame, then its memory is freed. With a delay (game seconds) it dies at
+// the end of the frame that reaches that time.
 void Destroy(Ref<Object> object, float delay = 0);
 void Destroy(Ref<Component> component, float delay = 0);
 void DestroyNow(Ref<Object> object); // the last hooks run inside the call

@@ -12,11 +12,11 @@ class Component;
 struct Operation
 {
     std::string_view name;
-    const std::type_info* argument; // none: it suits every signal
+    const std::type_info* argument; // null = suits every signal
     std::function<void(Component&, const void*)> call;
 };
 
-// Which operation of which component a signal calls.
+// A call that a signal makes: an operation of a component.
 struct StoredCall
 {
     Ref<Component> target;

@@ -20,7 +20,7 @@ struct Workers
 
     void Work();
 };
-Workers& workers = *new Workers; // a thread may still look at it while the process ends
+Workers& workers = *new Workers; // never freed: a thread may still look at it while the process ends
 thread_local bool onPool = false;
 
 void Workers::Work()
@@ -64,7 +64,7 @@ bool Pool::IsIdle()
 
 void Pool::Close()
 {
-    std::deque<Action> dropped; // outlives the lock: what an action holds may call us
+    std::deque<Action> dropped; // destroyed after unlocking: destructors of captured values may call us
     {
         const std::lock_guard hold(workers.lock);
         workers.closed = true;

@@ -4,7 +4,7 @@
 
 namespace Platform
 {
-// Says to work on a pool thread that nobody wants its result any more; the work looks at it between its steps.
+// Cancels work on a pool thread. The work checks the token between its steps.
 class CancelToken
 {
 public:
@@ -25,16 +25,16 @@ private:
     std::shared_ptr<State> _state = std::make_shared<State>();
 };
 
-// A few threads for work that blocks or takes long. What runs there touches only its own values.
+// A few threads for work that blocks or takes long. Such work may use only its own values.
 class Pool
 {
 public:
     static bool Queue(Action action); // any thread; false after shutdown
     static bool OnPoolThread();
-    static bool IsIdle(); // nothing runs or waits; for tests whose clock is quicker than the processor's
-    static void Close();  // waits for what runs, drops the rest
+    static bool IsIdle(); // nothing runs or waits; for tests whose game time runs faster than real time
+    static void Close();  // waits for running work, drops the rest
 
-    // The task ends with what `work` gives or throws, or cancelled if the token was before it began.
+    // Runs `work` on a pool thread. The task gets its result or exception, or is cancelled if the token was before the work began.
     template<class F> static auto Run(F work, CancelToken token = {}) -> Task<std::invoke_result_t<F>>
     {
         using Result = std::invoke_result_t<F>;

@@ -4,8 +4,8 @@
 
 namespace Platform
 {
-// A weak reference: null from the moment its thing is destroyed. T is an object, a component, or an interface that
-// components implement; it may be declared only. 16 bytes, copied freely, may cross threads (but not be used there).
+// A weak reference: null from the moment its target is destroyed. T is an object, a component, or an interface that
+// components implement; a forward declaration is enough. 16 bytes. Other threads may copy it, but not use it.
 template<class T> class Ref
 {
 public:
@@ -13,7 +13,7 @@ public:
     Ref(std::nullptr_t) {}
     template<std::derived_from<Living> U>
         requires std::convertible_to<U*, T*>
-    Ref(U& thing) : _thing(&thing), _id(static_cast<const Living&>(thing).Id()) // it may have another Id of its own
+    Ref(U& thing) : _thing(&thing), _id(static_cast<const Living&>(thing).Id()) // U may declare another Id()
     {
     }
     template<class U>
@@ -32,7 +32,7 @@ public:
         return _thing;
     }
     T& operator*() const { return *operator->(); }
-    int32_t Id() const { return _id; } // 0 for one that never referred to anything
+    int32_t Id() const { return _id; } // 0 if it never referred to anything
 
     // By identity: two dead references stay distinct, so they remain usable as map keys.
     friend bool operator==(const Ref& a, const Ref& b) { return a._id == b._id; }

@@ -17,11 +17,11 @@
 
 namespace Platform
 {
-// ---- what may be waited for; also: a task, an operation, another routine or its handle
+// ---- what a routine can await, besides a task, an operation, another routine or its handle
 
 struct NextFrame
 {
-}; // gives the frame's time
+}; // co_await returns the frame's time step in seconds
 struct Seconds
 {
     float seconds;
@@ -29,7 +29,7 @@ struct Seconds
 struct RealSeconds
 {
     float seconds;
-}; // also while the game stands still, at least one frame
+}; // real time, also while the game is paused; at least one frame
 struct FixedStep
 {
 };
@@ -40,7 +40,7 @@ template<class Test> struct Until
 {
     Test test;
     bool KeepWaiting() { return !test(); }
-}; // asked at once, then once a frame
+}; // tested at once, then once a frame
 template<class Test> struct While
 {
     Test test;
@@ -76,16 +76,16 @@ private:
 
 using RoutineHandle = Ref<RoutineRun>; // null once the routine has ended
 
-// The part before the first wait runs inside the call. On a hidden object nothing starts (one warning).
+// Starts a routine. The part before its first wait runs inside the call. On a hidden object nothing starts, with a warning.
 RoutineHandle Start(Component& owner, Routine routine);
-// Stops what the handle names and stores the new one before its first part runs, which may start the next link.
+// Stops the handle's routine and starts another. The handle is set before the new one runs, which may itself call Restart().
 void Restart(RoutineHandle& handle, Component& owner, Routine routine);
-void Stop(RoutineHandle handle); // also from inside: the running part finishes first
+void Stop(RoutineHandle handle); // also from inside the routine: the running part finishes first
 void StopAll(Component& owner);
 
 enum class Point : uint8_t { Frame, Fixed, End, Elsewhere };
 
-// One started routine with all that it waits for inside. Its frames resume from one loop, so no build piles up stack.
+// A started routine with the inner routines that it awaits. One loop resumes them all, so that long chains don't grow the stack.
 struct RoutineRun final : Living
 {
     RoutineRun(Component& owner, Routine routine);
@@ -99,14 +99,14 @@ struct RoutineRun final : Living
     }
 
     Component* owner;
-    RoutineRun *next, *previous = nullptr; // of the same owner
+    RoutineRun *next, *previous = nullptr; // other routines of the same owner
     Routine root;
-    RoutinePromise* leaf; // the innermost one, which runs
+    RoutinePromise* leaf; // the innermost routine, which runs
     bool (*test)(void*) = nullptr;
     void* tested = nullptr;
     std::exception_ptr failed; // thrown by the test
     std::vector<Ref<RoutineRun>> waiters;
-    uint32_t place; // among the slots of Routines
+    uint32_t place; // index in Routines::_slots
     bool running = false, endedItself = false;
 
 private:
@@ -119,7 +119,7 @@ struct RoutinePromise
     RoutinePromise* outer = nullptr;
     RoutineRun* run = nullptr;
     std::exception_ptr error;
-    int32_t self = 0; // the living thing whose member this routine is; it never goes on without it
+    int32_t self = 0; // ID of the object whose member function this is; the routine never goes on after its death
 
     RoutinePromise() = default;
     template<class First, class... Rest> RoutinePromise(First& first, Rest&...)

@@ -31,7 +31,7 @@ void RoutineRun::Go()
     for (;;)
     {
         RoutinePromise& p = *leaf;
-        if (p.self && !IsAlive(p.self)) // whose member it is, died meanwhile
+        if (p.self && !IsAlive(p.self)) // the object whose member function it is has died
         {
             if (p.outer) p.error = std::make_exception_ptr(NullReference());
         }
@@ -68,7 +68,7 @@ void RoutineRun::Stop()
 
 void RoutineRun::Free()
 {
-    running = true; // what the destructors of its locals call must not free it again
+    running = true; // destructors of its locals may call Stop, which must not free it again
     {
         const Routine frames = std::move(root);
     }
@@ -83,7 +83,7 @@ void RoutineRun::Free()
     delete this;
     for (const RoutineHandle& w : waiting)
         if (w && now) w->Wake();
-        else if (w) w->WaitFor(Point::Frame), --Routines::_slots[w->place].since; // at the next pass, not inside Stop
+        else if (w) w->WaitFor(Point::Frame), --Routines::_slots[w->place].since; // resumes in the next pass, not inside Stop
 }
 
 RoutineHandle Routines::Make(Component& owner, Routine routine)

@@ -7,7 +7,7 @@ namespace Platform
 class Routines
 {
 public:
-    static void BeginFrame() { ++_passes[size_t(Point::Frame)]; } // who starts waiting from here on waits for the next one
+    static void BeginFrame() { ++_passes[size_t(Point::Frame)]; } // routines that start to wait after this call wait for the next frame
     static void Pass(Point point);
     static void Pack(); // between frames
 

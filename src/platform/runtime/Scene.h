@@ -5,8 +5,7 @@
 
 namespace Platform
 {
-// A loaded scene: a set of root objects that go together. One scene is the active one, into which new objects come;
-// one is kept for persistent objects and never unloaded.
+// A loaded scene: root objects that are destroyed together. New objects go into the active scene. The persistent scene is never unloaded.
 class Scene final : public Living
 {
 public:
@@ -32,12 +31,12 @@ public:
     const std::string& Name() const { return _name; } // the address without folder and extension
     size_t RootCount() const { return _root.ChildCount(); }
     Ref<Object> Root(size_t i) const { return _root.Child(i); }
-    void DestroyRoots() { DestroyRoots(std::array{this}); }   // all as one DestroyNow
+    void DestroyRoots() { DestroyRoots(std::array{this}); }   // all with one DestroyNow
     static void DestroyRoots(std::span<Scene* const> scenes); // the same for several scenes together
 
-    void Sleep() { _root._activeInTree = false; } // for a new scene: its objects wait,
-    void Wake() { _root.Refresh(); }              // then wake as one subtree
-    void Leave();                                 // it is no longer among the scenes, and dead; its memory may go a frame later
+    void Sleep() { _root._activeInTree = false; } // for a new scene: its objects stay inactive,
+    void Wake() { _root.Refresh(); }              // then activates them as one subtree
+    void Leave();                                 // marks it dead and removes it from the list of scenes; its memory may go a frame later
 
 private:
     friend class Object;

@@ -15,11 +15,11 @@ namespace Detail
 inline std::atomic<Token> lastToken = 0;
 }
 
-// A list of handlers, each with an owner and never called once that owner is dead. Any thread may subscribe, remove and
-// raise; handlers run on the thread that raises (off the main thread they should only post). A raise calls the handlers
-// that it found, in the order of subscription: one added meanwhile waits for the next, one removed meanwhile still runs.
-// An exception of a handler goes to the raiser. With a result type the last handler's result counts, without handlers a
-// default one. Eight bytes until used; a raise allocates nothing.
+// A list of handlers. Each has an owner, after whose death it is never called. Any thread may subscribe, remove and raise;
+// handlers run on the thread that raises (off the main thread they should only post). A raise calls the handlers present when
+// it begins, in the order of subscription: one added meanwhile waits for the next raise, one removed meanwhile still runs. The
+// raiser gets a handler's exception, and with a result type the last handler's result (without handlers a default value).
+// Eight bytes until used; a raise allocates nothing.
 template<class> class Signal;
 template<class R, class... Args> class Signal<R(Args...)>
 {
@@ -33,7 +33,7 @@ public:
     }
 
     template<Owner O, class F> Token Add(const O& owner, F handler) { return AddEntry(std::make_shared<Closure<F>>(OwnerId(owner), std::move(handler))); }
-    // A listener that stands in a template: copies of the object get it too, RemoveAll spares it.
+    // Adds a listener from a template: copies of the object get it, too, and RemoveAll keeps it.
     Token AddStored(StoredCall call) { return AddEntry(std::make_shared<Stored>(call)); }
     template<class F> void EachStored(F visit) const
     {
@@ -65,7 +65,7 @@ public:
             return last;
         }
     }
-    void RaiseGuarded(std::string_view where, const Args&... args) const // for the frame loop: a failing handler stops no other
+    void RaiseGuarded(std::string_view where, const Args&... args) const // for the frame loop: a failing handler doesn't stop the others
     {
         Each([&](Entry& e) { Guard(where, [&] { e.Call(args...); }); });
     }
@@ -104,13 +104,13 @@ private:
     struct List
     {
         Entries entries;
-        int users = 1; // the state and raises
+        int users = 1; // the state and running raises
     };
     struct State
     {
         std::mutex lock;
         List* list = new List;
-        int users = 1; // the signal and raises
+        int users = 1; // the signal and running raises
     };
 
     Token AddEntry(std::shared_ptr<Entry> made)
@@ -142,7 +142,7 @@ private:
     }
     template<class Edit, class Test> static void Change(State& s, Edit edit, Test remove)
     {
-        Entries gone; // destroyed after the lock: what a handler holds may call us
+        Entries gone; // destroyed after unlocking: destructors of captured values may call us
         const std::lock_guard hold(s.lock);
         if (s.list->users > 1)
         {
@@ -151,7 +151,7 @@ private:
         }
         Entries& all = s.list->entries;
         size_t kept = 0;
-        const bool full = all.size() == all.capacity(); // a moment to drop owners that died without a word
+        const bool full = all.size() == all.capacity(); // it must grow: a good moment to drop handlers of dead owners
         for (auto& e : all)
             if (remove(*e) || (full && !IsAlive(e->owner))) gone.push_back(std::move(e));
             else if (auto& place = all[kept++]; &place != &e) place = std::move(e);

@@ -52,7 +52,7 @@ void StepList::Pack()
 template<class Hook> void StepList::RunLane(Lane& lane, Hook hook)
 {
     for (size_t word = 0; word < lane.on.size(); ++word)
-        for (uint64_t rest = ~0ull; const uint64_t next = lane.on[word] & rest;) // read anew: who leaves is skipped at once
+        for (uint64_t rest = ~0ull; const uint64_t next = lane.on[word] & rest;) // reads the bits again: a hook may have deactivated others
         {
             const int bit = std::countr_zero(next);
             rest = ~1ull << bit;
@@ -84,13 +84,13 @@ void StepList::Run(float dt)
 
 void Steps::Run(Step step, float dt)
 {
-    _lists[step]._running = true; // who becomes active from here on, also in a Started, joins the next pass
+    _lists[step]._running = true; // components that become active from here on, also in a Started hook, join the next pass
     std::vector<Ref<Component>> starting = std::move(_toStart);
     std::ranges::sort(starting, {}, [](const Ref<Component>& c) { return c ? c->_born : 0; });
     for (const Ref<Component>& c : starting)
         if (c && c->_active && !std::exchange(c->_started, true)) Guard(c->Type().name(), [&] { c->Started(); });
     _lists[step].Run(dt);
-    if (_toStart.empty()) // keeps its memory
+    if (_toStart.empty()) // reuses the memory
     {
         starting.clear();
         _toStart = std::move(starting);

@@ -5,8 +5,8 @@
 
 namespace Platform
 {
-// The components that override one step hook. Each order has a lane in order of creation, with a bit per component that
-// tells who takes part: showing and hiding is one store, nothing is ever sorted.
+// The components that override one step hook. Each order has a lane in order of creation, with a bit per component that is
+// set while it takes part: showing and hiding is one store, and nothing is ever sorted.
 class StepList
 {
 public:
@@ -37,7 +37,7 @@ private:
 class Steps
 {
 public:
-    static void Run(Step step, float dt); // due `Started` hooks first
+    static void Run(Step step, float dt); // runs due `Started` hooks first
     static void Pack();
 
 private:

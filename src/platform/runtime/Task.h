@@ -13,12 +13,12 @@ enum class TaskStatus : uint8_t { Running, Done, Faulted, Cancelled };
 
 namespace Detail
 {
-// Who goes on when a task ends: on a pool thread if it waited there, else on the main thread.
+// A callback for the end of a task. It runs on a pool thread if it waited there, else on the main thread.
 struct Waiter
 {
     void (*go)(void*, int32_t);
     void* what;
-    int32_t id; // who must be alive, 0 = nobody
+    int32_t id; // ID of the owner that must be alive, 0 = none
     bool onPool;
 };
 
@@ -33,7 +33,7 @@ struct TaskState
     ~TaskState();
     bool Ended() const { return status.load(std::memory_order_acquire) != TaskStatus::Running; }
     bool Wait(Waiter waiter); // false: already ended
-    void Check();             // throws what the task ended with, if it failed
+    void Check();             // throws if the task failed or was cancelled
     static void Resume(const std::vector<Waiter>& waiters);
 
     template<class F> bool End(TaskStatus how, F fill)
@@ -61,8 +61,8 @@ template<> struct ValueState<void> : TaskState
 template<class T> struct TaskPromise;
 }
 
-// A task that ended on the main thread resumes who waits inside that call, one ended elsewhere in the main queue. A task
-// coroutine that is a member of an owner is cancelled when the owner dies. A failure that nobody asks for is logged.
+// A result that comes later. Waiters resume inside the call that ends the task if that is on the main thread, else in the main
+// queue. A task coroutine that is a member of an owner is cancelled when the owner dies. A failure is logged if nobody asks for it.
 template<class T = void> class [[nodiscard]] Task
 {
 public:
@@ -83,7 +83,7 @@ public:
         _state->Check();
         if constexpr (!std::is_void_v<T>) return *_state->value;
     }
-    template<Owner O, class F> void OnEnd(const O& owner, F handler) const // gets the task; at once if it has ended
+    template<Owner O, class F> void OnEnd(const O& owner, F handler) const // calls the handler with the task; at once if it has ended
     {
         struct Call
         {
@@ -120,7 +120,7 @@ private:
     std::shared_ptr<State> _state;
 };
 
-// The hand that ends a task. The first result wins, later ones answer false. One that dies unanswered cancels.
+// Ends a task. The first result counts; later calls return false. Destroying a source without a result cancels its task.
 template<class T = void> class TaskSource
 {
 public:
@@ -160,12 +160,12 @@ template<class T> Task<std::decay_t<T>> Completed(T value)
     return source.Task();
 }
 
-Task<> Delay(double seconds); // real time; ends beside the main queue of a frame
+Task<> Delay(double seconds); // real time; ends right after a frame's main queue
 void EndDueDelays();          // for the frame loop
 
 struct Yield
 {
-}; // goes on in the next frame's main queue, on a pool thread in the pool
+}; // goes on in the next frame's main queue; on a pool thread it goes on in the pool
 struct SwitchToPool
 {
 };
@@ -205,7 +205,7 @@ template<class T> struct TaskPromise : Returns<T>
     std::suspend_never initial_suspend() noexcept { return {}; }
     void unhandled_exception() { error = std::current_exception(); }
 
-    struct Last // frees the frame first: a waiter may run for long
+    struct Last // frees the coroutine's frame first: a waiter may run for long
     {
         bool await_ready() const noexcept { return false; }
         void await_suspend(std::coroutine_handle<TaskPromise> h) noexcept
@@ -281,7 +281,7 @@ template<class T> struct TaskPromise : Returns<T>
 };
 }
 
-// Answers the place of the first task that ends.
+// Returns the index of the first task that ends.
 template<class T> Task<size_t> WhenAny(const std::vector<Task<T>>& tasks)
 {
     struct First

@@ -27,7 +27,7 @@ float Degrees(float radians)
     return positive < 360.0f ? positive : 0.0f;
 }
 
-Object& Whole(Transform& place) { return static_cast<Object&>(place); } // nothing else has one
+Object& Whole(Transform& place) { return static_cast<Object&>(place); } // every Transform is part of an Object
 
 glm::quat Normalized(glm::quat q)
 {
@@ -46,7 +46,7 @@ glm::vec3 ToAngles(glm::quat rotation)
 {
     const glm::mat3 m = glm::mat3_cast(Normalized(rotation));
     const float sine = -m[2][1];
-    if (std::abs(sine) > 0.999999f) // looks straight up or down: all turning counts as yaw
+    if (std::abs(sine) > 0.999999f) // straight up or down: the whole rotation counts as yaw
         return {sine > 0 ? 90.0f : 270.0f, Degrees(std::atan2(-m[0][2], m[0][0])), 0};
     return {Degrees(std::asin(sine)), Degrees(std::atan2(m[2][0], m[2][2])), Degrees(std::atan2(m[0][1], m[1][1]))};
 }
@@ -119,7 +119,7 @@ glm::vec3 Transform::PointToLocal(glm::vec3 world) const
 {
     const glm::mat3 m(World());
     const glm::vec3 from = world - Position();
-    // A zero scale has no way back: such an axis reads as 0.
+    // A scale of 0 can't be inverted: such an axis gives 0.
     if (std::abs(glm::determinant(m)) > 1e-30f) return glm::inverse(m) * from;
     const glm::vec3 turned = DirectionToLocal(from), scale = Scale();
     return {scale.x ? turned.x / scale.x : 0, scale.y ? turned.y / scale.y : 0, scale.z ? turned.z / scale.z : 0};

@@ -4,9 +4,9 @@
 
 namespace Platform
 {
-// A place in the scene: left-handed, Y up, +Z forward, +X right, metres and degrees. Angles turn about z, then x, then y.
-// Values that are no numbers are refused with a warning; a zero quaternion or direction counts as identity.
-// Setting costs a store; the world matrix is made anew when somebody reads it after a change here or above.
+// Position, rotation and scale. Left-handed: Y up, +Z forward, +X right; metres and degrees. Angles turn about z, then x, then
+// y. Values that aren't finite are refused with a warning; a zero quaternion or direction counts as identity.
+// Setting costs a store; the world matrix is computed again when somebody reads it after a change here or above.
 class Transform
 {
 public:
@@ -21,7 +21,7 @@ public:
 
     glm::vec3 Position() const { return World()[3]; }
     glm::quat Rotation() const;
-    glm::vec3 Scale() const; // exact only while no turned object stands below an unevenly scaled one
+    glm::vec3 Scale() const; // exact unless a turned object is below an unevenly scaled one
     glm::vec3 Angles() const;
     void SetPosition(glm::vec3 position);
     void SetRotation(glm::quat rotation);
@@ -31,7 +31,7 @@ public:
     glm::vec3 Up() const { return Rotation() * glm::vec3(0, 1, 0); }
     glm::vec3 Right() const { return Rotation() * glm::vec3(1, 0, 0); }
     void LookAt(glm::vec3 point, glm::vec3 up = {0, 1, 0});
-    void Rotate(glm::vec3 axis, float degrees); // about an axis of its own
+    void Rotate(glm::vec3 axis, float degrees); // about a local axis
 
     const glm::mat4& World() const; // local to world
     glm::vec3 PointToWorld(glm::vec3 local) const { return World() * glm::vec4(local, 1); }
@@ -48,8 +48,8 @@ private:
     glm::vec3 _position{0}, _scale{1};
     glm::quat _rotation{1, 0, 0, 0};
     mutable glm::mat4 _world{1};
-    mutable uint32_t _version = 0;      // of _world, distinct for each one ever made
-    mutable uint32_t _versionAbove = 0; // of the matrix that _world was made from
+    mutable uint32_t _version = 0;      // of _world; every computed matrix gets a new one
+    mutable uint32_t _versionAbove = 0; // of the parent's matrix that _world was computed from
     mutable bool _changed = true;
 };
 

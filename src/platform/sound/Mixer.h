@@ -5,11 +5,11 @@ namespace Platform
 {
 ENUMERATION(SoundGroup, uint8_t, Effects, Environment, Music)
 
-// How loud groups of sounds are. Any thread.
+// The volume of groups of sounds. Any thread.
 class Mixer
 {
 public:
-    static void SetLevel(std::string_view level, float decibels); // "mainVolume" for all, "fxVolume", "musicVolume"; up to -80 it is silent
-    static float VolumeOf(SoundGroup group);                      // what its sounds are multiplied by
+    static void SetLevel(std::string_view level, float decibels); // "mainVolume" for all, "fxVolume", "musicVolume"; silent at -80 and below
+    static float VolumeOf(SoundGroup group);                      // factor for the volume of its sounds
 };
 }

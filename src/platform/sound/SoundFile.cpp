@@ -86,7 +86,7 @@ std::string WriteSound(const Sound& sound)
     auto file = memory.Open(SFM_WRITE, info);
     double quality = 0.5;
     sf_command(file.get(), SFC_SET_VBR_ENCODING_QUALITY, &quality, sizeof quality);
-    constexpr size_t Step = 8192; // the library keeps all that it gets at once on the stack
+    constexpr size_t Step = 8192; // samples; the library copies those of one call to the stack
     for (size_t at = 0; at < sound.samples.size(); at += Step)
         sf_write_short(file.get(), sound.samples.data() + at, sf_count_t(std::min(Step, sound.samples.size() - at)));
     file.reset();

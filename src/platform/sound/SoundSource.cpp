@@ -56,10 +56,10 @@ void SoundSource::Update(float)
 
 void PlayTouch(std::string_view name)
 {
-    static std::map<std::string, uint32_t> frames; // in which each was heard last
+    static std::map<std::string, uint32_t> frames; // in which each was last played
     if (std::exchange(frames[std::string(name)], Clock::Frame()) == Clock::Frame()) return;
 
-    // What is heard all day never sounds quite the same. It throws no dice, as those belong to the game.
+    // Varies frequent sounds a little. It doesn't use Random, whose numbers belong to the game.
     static int heard = 0;
     ++heard;
     const bool isFrequent = name == "press" || name == "choose" || name == "open";

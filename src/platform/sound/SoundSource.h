@@ -14,10 +14,10 @@ public:
     float Volume = 1, Pitch = 1;
     bool Loop = false;
     bool PlayWhenShown = false;
-    bool InWorld = false;                     // heard from where its object stands
-    float Blend = 1;                          // how much of that: 0 is everywhere the same
+    bool InWorld = false;                     // heard from the place of its object
+    float Blend = 1;                          // strength of that effect: 0 = equally loud everywhere
     int Priority = 128;                       // 0 to 255: when too many sounds play, the highest number gives way
-    float MinDistance = 1, MaxDistance = 500; // as loud as it is up to there, unheard from there on
+    float MinDistance = 1, MaxDistance = 500; // full volume up to the first, silent from the second on
 
     void Play(); // from the start; nothing without a sound
     void Stop();
@@ -45,10 +45,10 @@ private:
     uint32_t _voice = 0;
 };
 
-// What a finger hears: "press", "choose", "open", "close" or "error". Several at once, as levels that one reaches together, sound as one.
+// Plays the sound of a touch: "press", "choose", "open", "close" or "error". Equal ones in one frame, as for levels reached together, are heard once.
 void PlayTouch(std::string_view name);
 
-// Plays one of them whenever its object is shown.
+// Plays the sound of a touch whenever its object is shown.
 class TouchSound final : public Component
 {
 public:

@@ -55,7 +55,7 @@ public:
         alcCloseDevice(_device);
     }
 
-    // Numbers are places in the list plus so many rounds through it: an old one never means a newer sound.
+    // A number is a place in the list plus a multiple of `Most` that grows with each sound, so an old one never means a newer sound.
     uint32_t Start(const Voice& voice) override
     {
         if (_sources.empty()) return 0;
@@ -91,12 +91,12 @@ public:
         if (!Knows(number)) return;
         Playing& ended = _playing[number % Most];
         ended.number = 0;
-        ended.priority = std::numeric_limits<int>::max(); // whoever needs its place gets it
+        ended.priority = std::numeric_limits<int>::max(); // any sound may take its place
     }
     bool IsPlaying(uint32_t number) override { return Knows(number) && IsHeard(number % Most); }
 
-    // A wave that is cut clicks, so what was stopped fades: music and wind slowly, into what comes next. A long frame counts as a
-    // short one: while a land loads, the old one is still heard.
+    // Fades out stopped sounds, because a wave that is cut clicks: music and wind slowly, into what comes next. A long frame counts as
+    // a short one: while a land loads, the old one is still heard.
     void Fade(float time)
     {
         constexpr float Longest = 0.05f, Short = 0.08f, Slow = 1;
@@ -119,10 +119,10 @@ private:
         uint32_t number = 0, buffer = 0; // without a number it only fades
         int priority = 0;
         bool loops = false;
-        float volume = 1, faded = 0; // for so many seconds
+        float volume = 1, faded = 0; // seconds that it has faded
         Asset<Sound> sound{};
     };
-    // A free one, else that of the least important sound; Most when that is the new one.
+    // Returns a free place, else that of the least important sound; `Most` if that is the new one.
     uint32_t PlaceFor(int priority)
     {
         for (uint32_t i = 0; i < Most; ++i)

@@ -5,20 +5,20 @@
 
 namespace Platform
 {
-// One sound that is playing.
+// A sound that is playing.
 struct Voice
 {
     Asset<Platform::Sound> sound;
     float volume = 1, pitch = 1;
     bool loops = false;
-    bool isPlaced = false; // somewhere: as loud as said up to `near`, unheard from `far` on
-    float blend = 1;       // 0: heard as if it weren't placed, 1: only from there
+    bool isPlaced = false; // full volume up to `near`, silent from `far` on
+    float blend = 1;       // 0 = as if it weren't placed, 1 = only from its place
     int priority = 128;    // 0 is the most important
     glm::vec3 at{0};       // from the ear: right, up, behind
     float near = 1, far = 500;
 };
 
-// Where sounds go. This one is silent, but takes as long as it would with speakers; tests put their own in its place.
+// Plays sounds. This base class is silent, but sounds take as long as they would with speakers. Tests use their own.
 class Speakers
 {
 public:
@@ -28,13 +28,13 @@ public:
     static void Close();
 
     virtual ~Speakers() = default;
-    virtual uint32_t Start(const Voice& voice);            // its number, 0: there are too many of its priority or a higher one
+    virtual uint32_t Start(const Voice& voice);            // returns its number; 0 if there are too many of its priority or a higher one
     virtual void Change(uint32_t number, const Voice& to); // volume, pitch and place
     virtual void Stop(uint32_t number);
     virtual bool IsPlaying(uint32_t number);
 
 private:
-    std::map<uint32_t, double> _ends; // when, in real time
+    std::map<uint32_t, double> _ends; // real time of each end
     uint32_t _last = 0;
 };
 }

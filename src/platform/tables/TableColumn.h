@@ -7,7 +7,7 @@
 
 namespace Platform
 {
-// One value as the file holds it: whole numbers, truth and enumerations as number, all else as text.
+// A value as the file holds it: whole numbers, booleans and enumerations as a number, all else as text.
 struct TableCell
 {
     int64_t number = 0;
@@ -30,7 +30,7 @@ struct TableColumn
     ColumnKind kind;
     void (*set)(TableRowBase& row, const TableCell& cell);
     int64_t least = 0, most = 0;       // of a number, or of each in a list
-    std::vector<EnumNames> names = {}; // what a number may be called in the text tables; the first that knows a name wins
+    std::vector<EnumNames> names = {}; // names for numbers in the text tables; the first enumeration that has a name wins
 };
 
 // Refers to a row of another table by its name.
@@ -44,7 +44,7 @@ namespace Detail
 {
 ENUMERATION(Truth, uint8_t, FALSE, TRUE)
 
-TableCell ListCell(std::string_view& rest);  // takes the first part off a list such as "1|16|1024"
+TableCell ListCell(std::string_view& rest);  // removes the first part of a list such as "1|16|1024" and returns it
 glm::vec4 ReadColour(std::string_view text); // "#RRGGBBAA"
 
 template<class V> struct CellOf // numbers and enumerations, which may hold any number

@@ -157,7 +157,7 @@ void TableDatabase::AtUnload(std::function<void()> forget) { Database().forget.p
 
 void TableDatabase::SetLocaleLoader(LocaleLoader loader)
 {
-    if (!loader) Database().locale.clear(); // else the next database would ask for its texts
+    if (!loader) Database().locale.clear(); // otherwise the next Load would ask for its texts
     Database().loader = std::move(loader);
 }
 

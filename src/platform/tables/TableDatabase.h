@@ -20,7 +20,7 @@ struct TableType
     std::span<const std::string_view> languages; // of localized texts, each language a column of the text table
     TableRowBase* (*make)(size_t rows);          // replaces all rows
     size_t rowSize;
-    void (*clearTexts)(); // these two only with languages
+    void (*clearTexts)(); // these two are null without languages
     void (*setText)(std::string_view name, std::string_view text);
 };
 
@@ -28,7 +28,7 @@ struct TableType
 class TableDatabase
 {
 public:
-    // The id is the one the file knows the table by; without one it follows from the name.
+    // `id` identifies the table in the file; by default it follows from the name.
     template<class T> static void Register(std::string_view name, TableId id = {})
     {
         TableType type{name, id == TableId() ? IdOf(name) : id, &Detail::ColumnsOf<T>(), {}, &MakeRows<T>, sizeof(T), nullptr, nullptr};
@@ -48,18 +48,18 @@ public:
     static std::span<const TableType> Types();
     static TableId IdOf(std::string_view name); // "Table" or "Table.Column"
 
-    // An error text when the file is refused; then nothing is loaded. Replaces what was loaded before.
+    // Replaces the loaded tables. If the file is refused, returns the reason, and nothing is loaded.
     static std::optional<std::string> Load(std::string_view file);
     static void Unload();
-    // Runs once, before the rows go away: whoever keeps rows forgets them here.
+    // Calls `forget` once, before the rows are freed. Code that keeps pointers to rows must drop them there.
     static void AtUnload(std::function<void()> forget);
 
-    // Gives the file of one language, asked for as ("Locale", "en"); nothing when there is none.
+    // Returns the file of one language, asked for as ("Locale", "en"); none if there is no such file.
     using LocaleLoader = std::function<std::optional<std::string>(std::string_view part, std::string_view code)>;
     static void SetLocaleLoader(LocaleLoader loader);
-    static void SetLocale(std::string_view code); // texts of the language before are gone
+    static void SetLocale(std::string_view code); // frees the texts of the previous language
     static const std::string& CurrentLocale();
-    static std::string_view KeepText(std::string_view text); // until the language changes
+    static std::string_view KeepText(std::string_view text); // copies it; valid until the language changes
 
 private:
     static void AddType(const TableType& type);

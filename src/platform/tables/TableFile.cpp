@@ -49,7 +49,7 @@ private:
     sqlite3_stmt* _statement = nullptr;
 };
 
-// Names may come from a file: as the language of queries asks for it, a quotation mark in one is doubled.
+// Quotes a name for a query. Names may come from a file, so a quotation mark in one is doubled.
 std::string Quoted(std::string_view name)
 {
     std::string quoted = "\"";

@@ -6,8 +6,8 @@ struct sqlite3_stmt;
 
 namespace Platform
 {
-// The container of tables: an SQLite file with its SHA-256 behind it, which any SQLite browser opens. Each table has the
-// column "row name" before its own; the table "Ids" tells by which id a table or column is known.
+// The file format of tables: an SQLite file followed by its SHA-256, which any SQLite browser opens. Each table has the
+// column "row name" before its own ones; the table "Ids" has the ID and name of each table and column.
 // Operations throw std::runtime_error.
 class TableFileReader
 {
@@ -16,9 +16,9 @@ public:
     ~TableFileReader();
     TableFileReader(const TableFileReader&) = delete;
 
-    std::string NameOf(TableId id) const; // "ItemData" or "ItemData.Id"; empty without such a thing
+    std::string NameOf(TableId id) const; // "ItemData" or "ItemData.Id"; empty if unknown
     size_t CountRows(std::string_view table) const;
-    // The row's name, then the wanted columns, in the order of the table. Texts live until the next row.
+    // Calls `row` for each row in the order of the table, with its name and the given columns. Texts live until the next row.
     void Read(std::string_view table, std::span<const std::string> columns, const std::function<void(std::span<const TableCell>)>& row) const;
 
 private:
@@ -33,7 +33,7 @@ public:
     TableFileWriter(const TableFileWriter&) = delete;
 
     void BeginTable(const TableType& table, std::span<const std::string_view> columns);
-    void AddRow(std::span<const TableCell> cells); // name, then columns; a cell with text is one, even when empty
+    void AddRow(std::span<const TableCell> cells); // name, then columns; a cell with text is one, even if the text is empty
     std::string Finish();
 
 private:

@@ -16,7 +16,7 @@ template<class V> uint64_t HashOf(const V& value)
     else return uint64_t(value);
 }
 
-// The first row whose columns hold the given values. Built on first use: open addressing, at most half full.
+// Finds the first row whose columns have the given values. Built on first use: open addressing, at most half full.
 template<class T, auto... Columns> class Key
 {
 public:
@@ -47,7 +47,7 @@ private:
     static inline int _shift = 0;
 };
 
-// Rows by the value of a column, equal ones in table order. Built on first use.
+// Finds rows by the value of a column, equal ones in table order. Built on first use.
 template<class T, auto Column> class Index
 {
 public:

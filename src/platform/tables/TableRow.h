@@ -14,23 +14,23 @@
     Type Name{};                                                                                                                                               \
     static inline const bool Name##Listed = Platform::Detail::AddColumn<&Self::Name __VA_OPT__(, ) __VA_ARGS__>(#Name);
 
-// The first row with that value, none without one.
+// Finds the first row with this value, null without one.
 #define KEY(Name, Column)                                                                                                                                      \
     static const Self* GetEntityByKey##Name(const decltype(Self::Column)& value) { return Platform::Detail::Key<Self, &Self::Column>::Find(value); }
 
-// A key that several rows share, all of them in table order.
+// A key that several rows may share. Also finds all of them, in table order.
 #define SHARED_KEY(Name, Column)                                                                                                                               \
     KEY(Name, Column)                                                                                                                                          \
     static std::span<const Self* const> GetEntitiesByKey##Name(const decltype(Self::Column)& value)                                                            \
     { return Platform::Detail::Index<Self, &Self::Column>::Find(Platform::IndexRange::Equal, value, {}); }
 
-// A key of two columns; the first alone will do.
+// A key of two columns, which also works with the first one alone.
 #define DOUBLE_KEY(Name, First, Second)                                                                                                                        \
     KEY(Name, First)                                                                                                                                           \
     static const Self* GetEntityByKey##Name(const decltype(Self::First)& first, const decltype(Self::Second)& second)                                          \
     { return Platform::Detail::Key<Self, &Self::First, &Self::Second>::Find(first, second); }
 
-// Rows by a column's value, equal ones in table order. The list lives until the database unloads.
+// Finds rows by the value of a column, equal ones in table order. The list is valid until the database unloads.
 #define INDEX(Name, Column)                                                                                                                                    \
     static std::span<const Self* const> FindEntitiesByIndex##Name(Platform::IndexRange range, const decltype(Self::Column)& value,                             \
                                                                   const decltype(Self::Column)& last = {})                                                     \
@@ -43,7 +43,7 @@ struct EveryRow
     bool operator()(const TableRowBase&) const { return true; }
 };
 
-// The static side of a table. Rows stay where they are until the database unloads; a default-made row belongs to no table.
+// Static access to a table. Rows stay in place until the database unloads; a default-constructed row belongs to no table.
 template<class T> struct TableRow : TableRowBase
 {
     using Self = T;
@@ -72,7 +72,7 @@ template<class T> struct TableRow : TableRowBase
         for (const T& row : _rows)
             if (accepts(row)) result.push_back(&row);
     }
-    // The comparison answers negative, zero or positive.
+    // `compare` returns a negative number, zero or a positive one.
     template<class Filter, class Compare> static void FindEntities(Filter accepts, std::vector<const T*>& result, Compare compare)
     {
         FindEntities(accepts, result);
@@ -93,12 +93,12 @@ template<class T> struct TableRow : TableRowBase
         for (const T* row : rows) action(*row);
     }
 
-    int32_t Position() const // in the table, -1 outside
+    int32_t Position() const // index in the table, -1 for a row outside of it
     {
         const auto* row = static_cast<const T*>(this);
         return std::less()(row, _rows.data()) || !std::less()(row, _rows.data() + _rows.size()) ? -1 : int32_t(row - _rows.data());
     }
-    // Names a row for as long as the database stays loaded.
+    // Identifies a row as long as the database stays loaded.
     TableId EntityId() const { return {_id.first, uint64_t(Position() + 1)}; }
     static const T* GetEntity(TableId row) { return row.first == _id.first ? GetEntity(int32_t(row.second) - 1) : nullptr; }
 

@@ -18,7 +18,7 @@ std::vector<std::string_view> Parts(std::string_view list)
     return parts;
 }
 
-// Errors of a cell are thrown as their text.
+// This and the next functions throw std::runtime_error with what is wrong in a cell.
 int64_t ReadWhole(const TableColumn& column, std::string_view part)
 {
     for (const EnumNames names : column.names)
@@ -39,7 +39,7 @@ std::string ReadColour(std::string_view text)
     return std::string(text) + (text.size() == 7 ? "FF" : "");
 }
 
-// `text` holds what the cell points at.
+// Changes `text` to the stored form. The returned cell may point into it.
 TableCell ReadCell(const TableColumn& column, std::string& text)
 {
     TableCell cell;
@@ -62,7 +62,7 @@ TableCell ReadCell(const TableColumn& column, std::string& text)
     return cell;
 }
 
-// A member's name, the names of the bits, or the number.
+// Returns a member's name, the names of the bits, or the number.
 std::string ShowNumber(const TableColumn& column, int64_t number)
 {
     if (column.names.size() != 1) return fmt::to_string(number); // which enumeration is meant depends on other columns

@@ -7,7 +7,7 @@
 
 namespace Platform::Testing
 {
-// Takes the place of the machine's sockets while it lives. The test plays the peer; completions run inside its calls.
+// A socket for tests. InPlace replaces the machine's sockets while it lives. The test plays the peer; completions run inside its calls.
 struct FakeSocket final : TcpSocket, std::enable_shared_from_this<FakeSocket>
 {
     using Bytes = std::vector<uint8_t>;
@@ -90,16 +90,16 @@ struct FakeSocket final : TcpSocket, std::enable_shared_from_this<FakeSocket>
         if (const Done done = std::exchange(sending, nullptr)) done({error ? 0 : sent.back().size(), error});
     }
 
-    static inline std::atomic<bool> silent = false; // a peer that lets who connects wait
+    static inline std::atomic<bool> silent = false; // a peer that never answers a connect
     std::atomic<bool> closed = false, connected = false;
     bool reachable = true;
     std::vector<std::string> calls;
     std::vector<Bytes> sent; // one entry per send
-    Bytes arrived;           // for who receives without waiting
+    Bytes arrived;           // for ReceiveNow
     Done receiving, sending;
 
 private:
-    void Note(std::string call) // who connects does so on another thread
+    void Note(std::string call) // Connect is called on another thread
     {
         const std::scoped_lock lock(_noting);
         calls.push_back(std::move(call));

@@ -6,7 +6,7 @@
 
 namespace Platform::Testing
 {
-// Says what is played, with its volume.
+// Records what is played, with its volume.
 struct RecordedSpeakers final : Speakers
 {
     RecordedSpeakers() { Use(*this); }
@@ -27,7 +27,7 @@ struct RecordedSpeakers final : Speakers
     Voice last;
 };
 
-// Knows the voices of each sound that was heard.
+// Remembers the voices of each sound that was heard.
 struct Ears final : Speakers
 {
     Ears() { Use(*this); }

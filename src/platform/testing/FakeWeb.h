@@ -1,4 +1,4 @@
-// The web as tests like it. Each takes its place while it lives and says what is done to it: see Say and Seen.
+// Fakes of the web. Each replaces the real one while it lives and records what is done to it: see Say and Seen.
 #pragma once
 #include "testing/Testing.h"
 #include "web/Browser.h"
@@ -7,7 +7,7 @@
 
 namespace Platform::Testing
 {
-// Answers when the test does.
+// Requests wait until the test answers them.
 struct FakeHttp final : HttpCarrier
 {
     FakeHttp() { Http::Use(*this); }

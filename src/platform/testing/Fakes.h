@@ -1,4 +1,4 @@
-// The machine as tests like it. Each takes its place while it lives and says what is done to it: see Say and Seen.
+// Fakes of the machine. Each replaces the real one while it lives and records what is done to it: see Say and Seen.
 #pragma once
 #include "log/Analytics.h"
 #include "log/Crash.h"
@@ -16,7 +16,7 @@
 
 namespace Platform::Testing
 {
-// Stands still until it is moved.
+// A clock that stands still until the test moves it.
 struct SteppedClock final : ClockSource
 {
     SteppedClock() { Clock::Use(*this); }
@@ -105,10 +105,10 @@ struct RecordedFiles final : FileStore
         return !full;
     }
     std::map<std::string, std::string> files;
-    bool full = false; // the disk
+    bool full = false; // the disk is full
 };
 
-// A phone that tells everything; take a value away to see what happens without it.
+// A phone that reports every value. Remove one to see what happens without it.
 struct FakeDevice final : DeviceSource
 {
     FakeDevice() { Device::Use(*this); }

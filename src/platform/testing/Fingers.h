@@ -33,7 +33,7 @@ inline void Tap(const Ref<Object>& object)
     finger.Up();
 }
 
-inline void TapTwice(glm::vec2 place) // whatever the first tap has changed there
+inline void TapTwice(glm::vec2 place) // at the same place, whatever the first tap has changed there
 {
     Finger finger;
     for (int taps = 0; taps < 2; ++taps) finger.Down(place), finger.Up();

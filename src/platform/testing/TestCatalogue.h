@@ -43,7 +43,7 @@ struct TestCatalogue
     }
     std::string manifest;
     std::unique_ptr<TestFiles> made = std::make_unique<TestFiles>();
-    TestFiles* source = nullptr; // to change files under the catalogue's nose
+    TestFiles* source = nullptr; // to change files while the catalogue uses them
     Lifetime Life;
 };
 }

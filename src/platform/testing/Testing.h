@@ -1,4 +1,4 @@
-// What tests of all layers share.
+// Shared by the tests of all modules.
 #pragma once
 #include "log/Log.h"
 #include "machine/Random.h"
@@ -14,15 +14,15 @@
 
 namespace Platform::Testing
 {
-// Whatever the machine speaks, tests read English.
+// Tests read English, whatever the machine's language is.
 inline const bool SpeaksEnglish = setenv("LC_ALL", "en_GB.UTF-8", 1) == 0;
 
-// Notes what happens, in order: `Say("opened")`, then `EXPECT_EQ(Seen(), "opened closed")`, which empties it.
+// Records events in order: `Say("opened")`, then `EXPECT_EQ(Seen(), "opened closed")`, which clears them.
 inline std::string seen;
 inline void Say(const std::string& what) { seen += (seen.empty() ? "" : " ") + what; }
 inline std::string Seen() { return std::exchange(seen, {}); }
 
-// Each test has the same luck, whatever ran before it.
+// Gives each test the same random numbers, whatever ran before it.
 struct EqualLuck final : testing::EmptyTestEventListener
 {
     void OnTestStart(const testing::TestInfo&) override { Random::Seed(1); }
@@ -34,7 +34,7 @@ inline void Frames(int count, double seconds = 0.1)
     while (count--) Frame::Run(seconds);
 }
 
-// Runs frames until it is true, 5 seconds at most.
+// Runs frames until `test` returns true, 5 seconds at most.
 template<class Test> bool FramesUntil(Test test)
 {
     for (int i = 0; i < 5000; ++i)
@@ -70,13 +70,13 @@ struct CapturedLog
     Lifetime Life;
 };
 
-// Work in the background ends before the libraries that it uses.
+// Ends background work before the libraries that it uses.
 struct PoolEnd final : testing::EmptyTestEventListener
 {
     void OnTestProgramEnd(const testing::UnitTest&) override
     {
         Pool::Close();
-        for (int i = 0; i < 5; ++i) MainQueue::Drain(); // who waited for it ends, too
+        for (int i = 0; i < 5; ++i) MainQueue::Drain(); // ends tasks that waited for it, too
     }
 };
 inline const bool poolEnds = (testing::UnitTest::GetInstance()->listeners().Append(new PoolEnd), true);

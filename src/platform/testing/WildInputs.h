@@ -7,12 +7,11 @@
 
 namespace Platform::Testing
 {
-// Texts and bytes that nobody meant to send: noise, and good samples with a few changes. The same ones in each run;
-// CORVANE_WILD=1000000 asks for that many.
+// Random inputs: noise, and good samples with a few changes; the same ones in each run. CORVANE_WILD=1000000 asks for that many.
 class WildInputs
 {
 public:
-    // Noise is made of the letters.
+    // Noise consists of these letters.
     WildInputs(std::vector<std::string> samples, std::string letters) : _samples(std::move(samples)), _letters(std::move(letters)) {}
 
     static int Count()

@@ -10,7 +10,7 @@ namespace Platform
 {
 namespace
 {
-// What can't be converted is left out, `unit` bytes of it, and `lost` stands there instead.
+// Where the conversion fails, skips `unit` bytes and writes `lost` instead.
 std::string Convert(std::string_view bytes, const char* from, size_t unit, const char* to, std::string_view lost)
 {
     const iconv_t opened = iconv_open(to, from);
@@ -19,7 +19,7 @@ std::string Convert(std::string_view bytes, const char* from, size_t unit, const
 
     std::string result;
     std::array<char, 256> buffer;
-    auto* in = const_cast<char*>(bytes.data()); // it only reads them
+    auto* in = const_cast<char*>(bytes.data()); // iconv only reads them
     for (size_t left = bytes.size(); left;)
     {
         char* out = buffer.data();

@@ -2,10 +2,10 @@
 #include <string>
 #include <string_view>
 
-// Texts of others in the code pages that the machine knows, by their names: "CP1250", "ISO-8859-7", "SHIFT_JIS". An unknown one throws
+// Converts text to and from code pages that the machine knows, by name: "CP1250", "ISO-8859-7", "SHIFT_JIS". An unknown name throws
 // std::invalid_argument. Any thread.
 namespace Platform
 {
-std::string ToCodePage(std::string_view text, const char* page); // what the page lacks becomes "?"
+std::string ToCodePage(std::string_view text, const char* page); // characters that the page lacks become "?"
 std::string FromCodePage(std::string_view bytes, const char* page);
 }

@@ -16,16 +16,16 @@ namespace Platform
 using Key128 = std::array<uint8_t, 16>;
 using Key256 = std::array<uint8_t, 32>;
 
-// The UTF-8 bytes of a text, and back.
+// Views a text as its UTF-8 bytes, and back.
 inline std::span<const uint8_t> BytesOf(std::string_view text) { return {reinterpret_cast<const uint8_t*>(text.data()), text.size()}; }
 inline std::string_view TextOf(std::span<const uint8_t> bytes) { return {reinterpret_cast<const char*>(bytes.data()), bytes.size()}; }
 
-// Scalar times point on Curve25519 (RFC 7748); none if the result is zero, as for a point of low order.
-// The public key of a private one is its product with the base point.
+// Returns scalar times point on Curve25519 (RFC 7748); none if the result is zero, as for a point of low order.
+// The public key of a private key is its product with the base point.
 std::optional<Key256> X25519(const Key256& scalar, const Key256& point);
 inline constexpr Key256 X25519BasePoint{9};
 
-// One direction of a stream. The counter is a 128-bit big-endian number that wraps.
+// AES-128 in counter mode, for one direction of a stream. The counter is a 128-bit big-endian number that wraps.
 class Aes128Ctr
 {
 public:

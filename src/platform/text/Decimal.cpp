@@ -18,7 +18,7 @@ constexpr auto Powers = [] {
     return powers;
 }();
 
-// Drops the last digits.
+// Removes the last `count` digits and rounds.
 Wide Shorten(Wide units, int count, Decimal::Way way)
 {
     if (count <= 0) return units;
@@ -53,7 +53,7 @@ Decimal operator+(Decimal a, Decimal b)
 {
     if (a._places < b._places) std::swap(a, b);
     if (!a._units || !b._units) return a._units ? a : b;
-    // b has fewer places: it gets as many as it has room for, a loses the rest.
+    // b has fewer decimal places. It gets as many more as it has room for; a is rounded for the rest.
     const int room = std::min(a._places - b._places, Digits);
     const int lost = a._places - b._places - room;
     return {Shorten(a._units, lost, Decimal::Way::HalfToEven) + b._units * Powers[size_t(room)], b._places + room};
@@ -62,7 +62,7 @@ Decimal operator+(Decimal a, Decimal b)
 Decimal operator/(Decimal a, Decimal b)
 {
     if (!b._units) throw std::domain_error("division by zero");
-    // a gets as many places as there is room for: a divisor of many digits would leave few in the result.
+    // a gets as many decimal places as it has room for: otherwise a divisor of many digits would leave few in the result.
     const auto digits = std::ranges::upper_bound(Powers, Wide(std::abs(a._units))) - Powers.begin();
     const int room = int(Powers.size()) - 1 - int(digits);
     return {a._units * Powers[size_t(room)] / b._units, a._places + room - b._places};
@@ -93,7 +93,7 @@ std::optional<Decimal> Decimal::Parse(std::string_view text)
             units = units * 10 + (letter - '0');
             places += point;
         }
-        else places -= !point; // beyond what counts
+        else places -= !point; // digits beyond the precision
     }
     if (!any) return {};
     return Decimal(negative ? -units : units, places);

@@ -8,8 +8,8 @@
 
 namespace Platform
 {
-// A decimal number of 18 digits and at most 28 places, as formulas reckon with: 0.1 + 0.2 is 0.3. Results are rounded half to
-// even; what reaches 10^28 throws std::domain_error, as does division by zero.
+// A decimal number for formulas, so that 0.1 + 0.2 is 0.3. It has 18 digits and at most 28 decimal places. Results are rounded
+// half to even; those of 10^28 or more throw std::domain_error, as does division by zero.
 class Decimal
 {
     using Wide = __int128;

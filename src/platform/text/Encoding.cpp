@@ -10,7 +10,7 @@ constexpr char32_t Damaged = 0xFFFD;
 
 bool IsTail(uint8_t byte) { return byte >> 6 == 2; }
 
-// How many bytes from the start on are single letters; most texts have no others.
+// Counts the ASCII bytes at the start; most texts have no others.
 size_t CountPlain(std::string_view text)
 {
     size_t plain = 0;
@@ -93,7 +93,7 @@ std::string ReadUnicode(std::string_view file)
 
     const size_t size = wide ? 4 : 2;
     std::u32string points;
-    for (size_t at = size; at < file.size(); at += size) // behind the mark
+    for (size_t at = size; at < file.size(); at += size) // after the byte order mark
     {
         char32_t unit = 0;
         for (size_t i = 0; i < size; i++) unit |= byte(at + i) << 8 * (little ? i : size - 1 - i);

@@ -33,7 +33,7 @@ struct Value
     bool isText = false;
 };
 
-// Numbers are compared as such, anything else as text.
+// Compares numbers by value, anything else as text.
 int Order(const Value& a, const Value& b)
 {
     const auto order = a.isText || b.isText ? a.Text() <=> b.Text() : a.number <=> b.number;
@@ -92,7 +92,7 @@ private:
         return node.reckon(values);
     }
 
-    // The value behind the first key that fits; a last one without a key is the rest.
+    // Returns the value after the first key that fits; a last value without a key is the default.
     template<class Fits> Value Choose(std::span<const Node> pairs, Fits fits) const
     {
         for (; pairs.size() >= 2; pairs = pairs.subspan(2))
@@ -103,7 +103,7 @@ private:
     std::span<const double> _values;
 };
 
-// Formulas are few and come back often, so none is forgotten.
+// Parses a text once. Formulas are few and come back often, so the cache keeps all of them.
 std::shared_ptr<const ParsedExpression> Parsed(std::string_view text)
 {
     static std::mutex lock;

@@ -9,28 +9,28 @@ namespace Platform
 {
 struct ParsedExpression;
 
-// An arithmetic formula with named variables, reckoned in decimals. Any thread may use its own.
+// An arithmetic formula with named variables, calculated in decimal numbers. Any thread may use its own object.
 //
 //     Expression cost("30 + 15 * k");
 //     cost.Bind("k", 0.5);
 //     cost.Evaluate(); // 37.5
 //
-// Loosest first: || && | = == != <> < <= > >= | & (joins texts) | + - | * / % | - + before a value | ^ (from the right).
+// Operators, loosest first: || && | = == != <> < <= > >= | & (joins texts) | + - | * / % | - + before a value | ^ (from the right).
 // Values: 1.5, "text", e, pi, true (1), false (0), null (0), variables. Names ignore case.
-// IF(test, then, else), CASE(test, value, ... [, else]), SWITCH(value, key, result, ... [, else]): without an else null.
+// IF(test, then, else), CASE(test, value, ... [, else]), SWITCH(value, key, result, ... [, else]): null without an else.
 // MIN MAX (any count) ABS FLOOR CEIL ROUND (halves to even) TRUNC SQRT POW EXP LOG (natural).
 class Expression
 {
 public:
-    explicit Expression(std::string_view text); // throws std::invalid_argument; a text read before costs a look-up
+    explicit Expression(std::string_view text); // throws std::invalid_argument; a text that was parsed before costs only a look-up
 
     // The variables as spelled, in order of first use.
     std::span<const std::string> Variables() const;
 
-    // The last value counts. Rounded to 6 places, halves to even; a name that doesn't occur does nothing.
+    // Sets a variable, rounded to 6 decimal places, halves to even. A name that doesn't occur is ignored.
     void Bind(std::string_view name, double value);
 
-    // Rounded in the same way. Throws std::domain_error: unbound variable, division by zero, text as number, too large.
+    // Returns the result, rounded in the same way. Throws std::domain_error: unbound variable, division by zero, text as number, too large.
     double Evaluate() const;
 
 private:

@@ -12,7 +12,7 @@ using Node = ExpressionNode;
 using Kind = Node::Kind;
 using Args = std::span<const Decimal>;
 
-constexpr int SignRank = 7, PowerRank = 8; // of + and - before a value, of ^
+constexpr int SignRank = 7, PowerRank = 8; // rank of + and - before a value, and of ^
 constexpr size_t AnyCount = SIZE_MAX;
 constexpr int MaxDepth = 200;
 
@@ -34,7 +34,7 @@ struct Operator
     Node::Test test = nullptr;
 };
 
-// A sign that begins like another stands before it.
+// A longer sign stands before the one that it begins with.
 constexpr Operator Operators[] = {
     {"||", 1, Kind::Or},
     {"&&", 2, Kind::And},
@@ -108,7 +108,7 @@ private:
         return true;
     }
 
-    // The longest text whose letters all pass.
+    // Takes the longest piece whose characters all pass.
     std::string_view TakeWhile(bool (*passes)(char))
     {
         const std::string_view word = _rest.substr(0, size_t(std::ranges::find_if_not(_rest, passes) - _rest.begin()));
@@ -116,14 +116,14 @@ private:
         return word;
     }
 
-    // A value and the operators behind it that bind at least as strongly as `rank`.
+    // Reads a value and the operators behind it that bind at least as strongly as `rank`.
     Node Operation(int rank)
     {
         if (++_depth > MaxDepth) Fail("too many levels");
         Node left = Signed();
         while (const Operator* found = TakeOperator(rank))
         {
-            Node right = Operation(found->rank + (found->rank != PowerRank)); // ^ goes from the right
+            Node right = Operation(found->rank + (found->rank != PowerRank)); // ^ is right-associative
             left = {.kind = found->kind, .reckon = found->reckon, .test = found->test, .args = {std::move(left), std::move(right)}};
         }
         _depth--;

@@ -46,7 +46,7 @@ bool Open(File& file)
     return true;
 }
 
-// For one that is missing or damaged: another of its family, else any.
+// Replaces a missing or damaged font with another of its family, else with any other.
 void TakeAnother(File& file)
 {
     Log::Write(LogLevel::Error, fmt::format("Fonts - Can't open {}", file.address));
@@ -63,10 +63,10 @@ void TakeAnother(File& file)
 
 std::span<const uint8_t> Family(Typeface face, bool bold, bool italic)
 {
-    // The titles' font has signs that the others lack, such as the one for "at least".
+    // The title font has signs that the others lack, such as the one for "at least".
     static constexpr uint8_t Texts[2][2][3] = {{{Sans, Arabic, Title}, {SansItalic, Arabic, Title}},
                                                {{SansBold, ArabicBold, Title}, {SansBoldItalic, ArabicBold, Title}}};
-    // Kufi has no joined letters of their own, as localized texts bring them.
+    // The Kufi font lacks the joined forms of letters that localized texts contain.
     static constexpr uint8_t Titles[2][4] = {{Title, Kufi, ArabicBold, SansBold}, {TitleItalic, Kufi, ArabicBold, SansBoldItalic}};
     if (face == Typeface::Title) return Titles[italic];
     return Texts[bold][italic];

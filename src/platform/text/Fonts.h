@@ -12,7 +12,7 @@ struct Font
 {
     FT_FaceRec_* face;
     hb_font_t* shape;      // scaled to the font's own units
-    float unit;            // of the font, for size 1
+    float unit;            // length of the font's own unit at size 1
     float ascent, descent; // for size 1, both positive
 };
 
@@ -20,8 +20,8 @@ class Fonts
 {
 public:
     static const Font& Get(uint8_t font); // opened on first use
-    // The first font of the family that has the character; the first of all if none does.
+    // Returns the first font of the family that has the character; the family's first one if none does.
     static uint8_t For(Typeface face, bool bold, bool italic, char32_t character);
-    static bool Have(char32_t character); // the plain ones, which show what players type
+    static bool Have(char32_t character); // looks in the plain fonts, which show what players type
 };
 }

@@ -46,7 +46,7 @@ std::optional<NumberForm> LetterForm(std::string_view form)
     }
 }
 
-// 0 is a digit that is always shown, # one that is shown if there.
+// 0 is a digit that is always shown, # one that is shown if needed.
 std::optional<NumberForm> DigitForm(std::string_view form)
 {
     if (form.find_first_not_of("0#,.") != form.npos) return {};
@@ -56,7 +56,7 @@ std::optional<NumberForm> DigitForm(std::string_view form)
                       whole.find(',') != whole.npos};
 }
 
-// Cuts the digits to so many decimals, a half and more rounds away from zero.
+// Shortens the number to `count` decimals; halves round away from zero.
 void Round(std::string& whole, std::string& decimals, size_t count)
 {
     if (decimals.size() <= count) return;
@@ -121,7 +121,7 @@ std::string WriteDate(LocalTime date, std::string_view form)
     return text;
 }
 
-// The text of the placeholder that begins at `rest`, which then moves behind it; none if nothing fills it.
+// Returns the text for the placeholder at the start of `rest` and removes it from there; none if no argument fills it.
 std::optional<std::string> TakePlaceholder(std::string_view& rest, std::span<const FormatArg> args)
 {
     const size_t end = rest.find('}');

@@ -7,7 +7,7 @@
 #include <string>
 #include <string_view>
 
-// Texts with numbers and dates for the player, the same in every country. Any thread.
+// Writes numbers and dates for the player, independent of the machine's locale. Any thread.
 namespace Platform
 {
 // A value for a placeholder.
@@ -26,7 +26,7 @@ public:
     FormatArg(double value);
     FormatArg(LocalTime value) : _date(value), _kind(Kind::Date) {}
 
-    // As the part of a placeholder behind its colon asks; an unknown form counts as none.
+    // Writes the value in the form that follows the colon of a placeholder; an unknown form counts as none.
     std::string Write(std::string_view form = {}) const;
 
 private:
@@ -36,14 +36,14 @@ private:
 };
 
 // Fills {0}, {1} ... Numbers take the forms F2, N1, D2, 0, 00, 0.0 and #,##0, halves rounded away from zero; dates any text
-// with d M y H m s; `{{` and `}}` give one brace. What can't be filled stays as written.
+// with d M y H m s; `{{` and `}}` give one brace. Placeholders that can't be filled stay as written.
 std::string Format(std::string_view pattern, std::span<const FormatArg> args);
-std::optional<std::string> TryFormat(std::string_view pattern, std::span<const FormatArg> args); // none if something can't be filled
+std::optional<std::string> TryFormat(std::string_view pattern, std::span<const FormatArg> args); // none if a placeholder can't be filled
 
 template<std::convertible_to<FormatArg>... Args> std::string Format(std::string_view pattern, const Args&... args)
 { return Format(pattern, std::span<const FormatArg>(std::array<FormatArg, sizeof...(Args)>{FormatArg(args)...})); }
 
-// Reads "2026-12-23T04:05:06.789+01:00"; a blank may stand for the T, fraction and zone may be missing, the time too.
+// Reads "2026-12-23T04:05:06.789+01:00". A blank may replace the T; fraction, zone and the whole time may be missing.
 // A time with a zone becomes local time, one without is local already.
 std::optional<LocalTime> ParseIso(std::string_view text);
 }

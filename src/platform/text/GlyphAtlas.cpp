@@ -55,7 +55,7 @@ std::vector<float> Blur(const std::vector<float>& from, int width, int height, f
     return result;
 }
 
-// Each pixel becomes the mean of what it covers: sharper than a graphics card's halved pictures.
+// Scales a texture's alpha down. Each pixel becomes the mean of the area it covers, which is sharper than mipmaps.
 Coverage Shrink(const Texture& shape, int width, int height)
 {
     Coverage result{0, 0, width, height, std::vector<uint8_t>(size_t(width * height))};
@@ -79,7 +79,7 @@ Coverage Shrink(const Texture& shape, int width, int height)
     return result;
 }
 
-// A near shadow 1 lower and two soft ones around, laid over each other.
+// Draws the rim of a glyph: a narrow shadow 1 unit lower and two wide ones around it, laid over each other.
 Coverage DrawRim(const Coverage& glyph, float unit)
 {
     if (glyph.rows.empty()) return {};
@@ -139,7 +139,7 @@ void GlyphAtlas::Keep(const Coverage& drawn, GlyphPicture& picture)
     _changed = {std::min<int>(_changed.first, picture.v), std::max(_changed.end, picture.v + drawn.height)};
 }
 
-// Shelves of glyphs that are about as high; an empty texel between all.
+// Finds a place on a shelf of glyphs that are about as high. An empty texel separates all glyphs.
 bool GlyphAtlas::Place(int width, int height, GlyphPicture& picture)
 {
     const int wide = width + 1, high = (height + 4) & ~3;

@@ -5,8 +5,8 @@
 
 namespace Platform
 {
-// One picture with every glyph in the sizes that are in use, drawn when first asked for. It grows; once it can't, it
-// starts anew with the next frame.
+// A picture with all glyphs in the sizes that are in use. Each is drawn when it is first needed. The picture grows; once it can't,
+// it is emptied at the start of the next frame.
 class GlyphAtlas
 {
 public:
@@ -15,13 +15,13 @@ public:
         uint32_t glyph;
         uint16_t size; // 1/16 pixel
         uint8_t font;
-        uint8_t quarter; // of a pixel to the right
-        uint8_t rim;     // 0: the glyph; else its soft dark rim, 1/8 pixel for each unit of the canvas
+        uint8_t quarter; // offset to the right, in quarter pixels
+        uint8_t rim;     // 0 = the glyph; else its soft dark rim: the length of a canvas unit in 1/8 pixels
         bool operator==(const Key&) const = default;
     };
     static const GlyphPicture& Get(Key key);
-    static const GlyphPicture& GetIcon(const class Texture& shape, int width, int height); // its alpha, in just this size
-    static uint32_t Version() { return _version; }                                         // changes when places that were given out no longer hold
+    static const GlyphPicture& GetIcon(const class Texture& shape, int width, int height); // the texture's alpha, scaled to exactly this size
+    static uint32_t Version() { return _version; }                                         // changes when pictures returned before are no longer valid
     static void BeginFrame();
 
     static int Width() { return Side; }
@@ -31,7 +31,7 @@ public:
     {
         int first, end;
     };
-    static Rows TakeChanged(); // rows to hand to the graphics card
+    static Rows TakeChanged(); // rows changed since the last call, for the graphics card
 
 private:
     struct Hash

@@ -7,10 +7,10 @@ namespace Platform
 struct GlyphPicture
 {
     int16_t u = 0, v = 0, width = 0, height = 0; // texels, top row first
-    int16_t left = 0, top = 0;                   // of its upper left corner from the pen on the base line, y up
+    int16_t left = 0, top = 0;                   // its upper left corner from the pen on the base line, y up
 };
 
-// What the painter copies for each glyph: pixels from the text's corner, y up.
+// A glyph as the painter copies it, in pixels from the text's corner, y up.
 struct GlyphQuad
 {
     float x, y; // lower left

@@ -32,7 +32,7 @@ public:
     }
     bool parse_error(size_t, const std::string&, const nlohmann::detail::exception& fault) override
     {
-        error = Cut(fault.what(), 0, 200); // it quotes what was read
+        error = Cut(fault.what(), 0, 200); // the message quotes the input
         return false;
     }
 
@@ -40,7 +40,7 @@ public:
     std::string error;
 
 private:
-    // Where the next value belongs: the member just named, the end of the array, or the root.
+    // Returns the place of the next value: the member just named, the end of the array, or the root.
     Json& Place()
     {
         if (_open.empty()) return root;
@@ -62,7 +62,7 @@ private:
         }
         Json& place = Place();
         place = std::move(value);
-        _open.push_back(&place); // stays: nothing is added beside an open value
+        _open.push_back(&place); // stays valid: nothing is added beside an open value
         return true;
     }
     bool Close()
@@ -93,7 +93,7 @@ Tree ToTree(const Json& json)
     case Json::Kind::Object:
     {
         Tree members = Tree::object();
-        for (const auto& [name, value] : *json.As<Json::Object>()) members.get_ref<Tree::object_t&>().emplace_back(name, ToTree(value)); // without a search
+        for (const auto& [name, value] : *json.As<Json::Object>()) members.get_ref<Tree::object_t&>().emplace_back(name, ToTree(value)); // no search
         return members;
     }
     }

@@ -29,7 +29,7 @@ public:
     Json(Array value) : _value(std::move(value)) {}
     Json(Object value) : _value(std::move(value)) {}
 
-    // None, and what is wrong in `error`, if the text is no JSON or nested deeper than 100.
+    // Returns none, and the reason in `error`, if the text isn't JSON or is nested deeper than 100 levels.
     static std::optional<Json> Parse(std::string_view text, std::string* error = nullptr);
     std::string Write() const; // without blanks
 
@@ -37,17 +37,17 @@ public:
     Kind What() const { return Kind(_value.index()); }
     bool IsNull() const { return What() == Kind::Null; }
 
-    // The value if it is exactly a T (bool, int32_t, int64_t, double, std::string, Array, Object), else none.
+    // Returns the value if it is exactly a T (bool, int32_t, int64_t, double, std::string, Array, Object), else null.
     template<class T> const T* As() const { return std::get_if<T>(&_value); }
     template<class T> T* As() { return std::get_if<T>(&_value); }
 
-    // The member of that name, also a null one; none if it is missing or this is no object. Of equal names the last counts.
+    // Returns the last member of that name, also if its value is null; nullptr if it is missing or this isn't an object.
     const Json* Find(std::string_view name) const;
 
-    // The member of that name, added if missing. What is no object becomes one.
+    // Returns the member of that name, and adds it if missing. A value of another kind becomes an object.
     Json& operator[](std::string_view name);
 
-    // Appends. What is no array becomes one.
+    // Appends to an array. A value of another kind becomes an array.
     void Add(Json value);
 
     bool operator==(const Json&) const = default;

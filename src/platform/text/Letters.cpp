@@ -31,7 +31,7 @@ char32_t WithoutAccent(char32_t letter)
 template<class Convert> std::string Converted(std::string_view bytes, Convert convert)
 {
     const auto plain = size_t(std::ranges::find_if(bytes, [](char byte) { return byte & 0x80; }) - bytes.begin());
-    std::string text(bytes.substr(0, plain)); // most are plain to their end
+    std::string text(bytes.substr(0, plain)); // most texts are ASCII to their end
     for (const char byte : bytes.substr(plain)) AppendCodePoint(text, convert(uint8_t(byte)));
     return text;
 }
@@ -44,14 +44,14 @@ template<class Convert> std::string EachLetter(std::string_view text, Convert co
     return result;
 }
 
-// Knows every letter and belongs to no country.
+// Returns a locale that knows the case of all letters, but not the rules of any country.
 locale_t AnyCountry()
 {
     static const locale_t locale = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
     return locale;
 }
 
-// Letters, accents that stand alone, digits, "_", and the unseen signs that join or part Arabic letters.
+// Tells whether it is part of a word: letters, combining accents, digits, "_", and the invisible characters that join or separate Arabic letters.
 bool IsOfWord(char32_t point)
 {
     const hb_unicode_general_category_t kind = hb_unicode_general_category(hb_unicode_funcs_get_default(), point);
@@ -69,7 +69,7 @@ std::string ToLatin1(std::string_view text)
     while (!text.empty())
     {
         char32_t point = TakeCodePoint(text);
-        if (point > 0xFFFF) bytes += '?'; // two units
+        if (point > 0xFFFF) bytes += '?'; // its first UTF-16 unit; the second follows below
         else if (point == U'œ') bytes += 'o';
         else if (point == U'Œ') bytes += 'O';
         if (point > 0xFF) point = WithoutAccent(point);
@@ -104,7 +104,7 @@ std::string FromGreek(std::string_view bytes)
         case 0xAF: return U'―';
         case 0xAE:
         case 0xD2:
-        case 0xFF: return 0xFFFD; // no characters
+        case 0xFF: return 0xFFFD; // unassigned
         case 0xB7:
         case 0xBB:
         case 0xBD: return byte;

@@ -6,17 +6,17 @@
 
 namespace Platform
 {
-// One value or operation of a formula.
+// A value or operation of a formula.
 struct ExpressionNode
 {
     enum class Kind : uint8_t { Number, Text, Variable, Reckon, Compare, Join, And, Or, If, Case, Switch };
     using Reckon = Decimal (*)(std::span<const Decimal> args);
-    using Test = bool (*)(int order); // of the left value to the right one: below 0, 0, above 0
+    using Test = bool (*)(int order); // compares the left value to the right one: below 0, 0, above 0
 
     Kind kind = Kind::Text;
     Decimal number{};
     std::string text{};
-    size_t variable = 0; // its place among the values
+    size_t variable = 0; // index of its value
     Reckon reckon = nullptr;
     Test test = nullptr;
     std::vector<ExpressionNode> args{};
@@ -26,7 +26,7 @@ struct ParsedExpression
 {
     ExpressionNode root;
     std::vector<std::string> names; // as spelled, in order of first use
-    std::vector<std::string> keys;  // the variables they stand for: names in lower case, each once
+    std::vector<std::string> keys;  // the different variables: names in lower case, each once
 };
 
 ParsedExpression ParseExpression(std::string_view text); // throws std::invalid_argument

@@ -7,13 +7,13 @@ namespace Platform
 {
 namespace
 {
-constexpr int MaxSteps = 100'000;    // over all places where a match may begin
+constexpr int MaxSteps = 100'000;    // for a whole text, over all positions where a match may begin
 constexpr uint32_t MaxMemory = 1024; // KB
 
-// PCRE2's own limit starts anew at each place of the text, so the steps are counted here.
+// PCRE2's own limit starts anew at each position of the text, so the steps are counted here.
 int CountStep(pcre2_callout_block*, void* steps) { return ++*static_cast<int*>(steps) > MaxSteps ? PCRE2_ERROR_MATCHLIMIT : 0; }
 
-// One walk through a text, match by match.
+// Finds the matches in a text, one by one.
 class Search
 {
 public:
@@ -33,7 +33,7 @@ public:
     bool Next()
     {
         if (_next > _text.size()) return false;
-        // Behind an empty match the next one must be longer or begin later.
+        // After an empty match the next one must be longer or begin later.
         const bool empty = matched && from == to;
         const uint32_t options = PCRE2_NO_UTF_CHECK | (empty ? PCRE2_NOTEMPTY_ATSTART : 0);
         matched = pcre2_match(_code, reinterpret_cast<PCRE2_SPTR>(_text.data()), _text.size(), _next, options, _match, _context) >= 0;

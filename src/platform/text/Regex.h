@@ -8,8 +8,8 @@ struct pcre2_real_code_8; // PCRE2's compiled pattern
 
 namespace Platform
 {
-// A search pattern in Perl's language. Patterns and texts may come from strangers: a search that takes too many steps or too
-// much memory, about 5 ms on a slow phone, ends as if nothing had matched. Any thread.
+// A search pattern in Perl's syntax. Patterns and texts may come from strangers: a search that takes too many steps (about 5 ms on
+// a slow phone) or too much memory ends as if nothing had matched. Any thread.
 class Regex
 {
 public:

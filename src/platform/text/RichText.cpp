@@ -10,13 +10,13 @@ namespace Platform
 {
 namespace
 {
-// Clear on dark windows, and still what their names say.
+// These colours are readable on dark windows, and still match their names.
 constexpr std::pair<std::string_view, Colour> ColourNames[] = {
     {"black", Colour::Hex(0x06090E)},  {"white", Colour::Hex(0xFFFFFF)},  {"red", Colour::Hex(0xFF6A5A)},  {"green", Colour::Hex(0x7FD98F)},
     {"blue", Colour::Hex(0x6AAEFF)},   {"yellow", Colour::Hex(0xFFE066)}, {"cyan", Colour::Hex(0x6FE3E0)}, {"magenta", Colour::Hex(0xF07AE0)},
     {"orange", Colour::Hex(0xFFA94D)}, {"purple", Colour::Hex(0xB98AF5)}, {"grey", Colour::Hex(0x9AA6B6)}};
 
-// Tags of other systems: they vanish with their value, and do nothing.
+// Tags of other text systems. They are removed with their value and have no effect.
 constexpr std::string_view IgnoredWithValue[] = {"align",        "cspace",      "font",   "indent",  "line-height", "line-indent", "margin", "margin-left",
                                                  "margin-right", "mark",        "mspace", "noparse", "nobr",        "page",        "pos",    "space",
                                                  "sprite index", "sprite name", "sprite", "style",   "voffset",     "width"};
@@ -42,7 +42,7 @@ std::optional<float> ReadSize(std::string_view value)
     return std::clamp(size, 4.0f, 200.0f);
 }
 
-// A tag's closing form takes back what its opening form set; the outermost value belongs to the label.
+// A closing tag takes back what its opening tag set; outside of all tags the label's style applies.
 class Reader
 {
 public:
@@ -79,7 +79,7 @@ private:
         if (hasValue ? !TakesValue(name) : !Stands(name)) return false;
 
         const size_t valueStart = nameEnd + 2;
-        if (hasValue && _noMoreEnds) return false; // else many open tags would each search the whole rest
+        if (hasValue && _noMoreEnds) return false; // otherwise many open tags would each search the whole rest
         const size_t end = hasValue ? text.find('>', valueStart) : nameEnd + 1;
         if (end == std::string_view::npos)
         {
@@ -103,7 +103,7 @@ private:
 
     void Apply(std::string_view name, std::string_view value)
     {
-        // A value that can't be read repeats the one in force, so that its closing form takes back nothing else.
+        // An unreadable value repeats the current one, so that its closing tag takes back nothing else.
         if (name == "b") ++_bold;
         else if (name == "/b") _bold = std::max(0, _bold - 1);
         else if (name == "i") ++_italic;
@@ -163,7 +163,7 @@ RichText RichText::Plain(std::string_view text, const TextStyle& style)
     return result;
 }
 
-// A word joiner, which has no width, parts what could read as a break or a sign with what follows.
+// Adds a word joiner, which has no width, after "\" and "&", so that they don't form a line break or a sign with what follows.
 std::string Escape(std::string_view text)
 {
     constexpr std::string_view Joiner = "\u2060";

@@ -6,17 +6,17 @@
 
 namespace Platform
 {
-// Text with its tags read: characters, and spans that say how they look.
+// Text without its tags: its characters, and spans with their style.
 struct RichText
 {
     struct Span
     {
-        int first; // character; up to the next span's
+        int first; // its first character; it ends where the next span begins
         float size;
         Colour colour;
         bool ownColour;
         bool bold, italic;
-        int link; // in `links`, -1: none
+        int link; // index in `links`, -1 = none
         bool LooksLike(const Span& o) const
         { return size == o.size && colour == o.colour && ownColour == o.ownColour && bold == o.bold && italic == o.italic && link == o.link; }
     };
@@ -25,6 +25,6 @@ struct RichText
     std::vector<std::string> links;
 
     static RichText Read(std::string_view text, const TextStyle& style);  // with tags
-    static RichText Plain(std::string_view text, const TextStyle& style); // every character shows
+    static RichText Plain(std::string_view text, const TextStyle& style); // without tags: every character shows
 };
 }

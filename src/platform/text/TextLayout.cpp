@@ -35,7 +35,7 @@ Rect TextLayout::CaretBefore(int character) const
     if (_lines.empty()) return {};
     const bool atEnd = character >= CharCount();
     const Line& line = atEnd ? _lines.back() : _lines[size_t(_chars[size_t(std::max(character, 0))].line)];
-    float x = _chars.empty() ? _rightEdge : 0; // an empty line's place
+    float x = _chars.empty() ? _rightEdge : 0; // an empty text's position
     if (!atEnd) x = _chars[size_t(std::max(character, 0))].from;
     else if (line.first < line.end) x = _chars.back().to;
     return {{x, line.bottom}, {x, line.top}};
@@ -49,7 +49,7 @@ int TextLayout::CharNear(glm::vec2 point) const
     const std::span chars(_chars.data() + at.first, _chars.data() + at.end);
     const bool isLeft = std::ranges::all_of(chars, [point](const Char& c) { return point.x < std::min(c.from, c.to); });
     const bool isRight = std::ranges::all_of(chars, [point](const Char& c) { return point.x > std::max(c.from, c.to); });
-    if (isLeft != isRight) return isLeft == _rightToLeft ? at.end : at.first; // whichever way the word there runs
+    if (isLeft != isRight) return isLeft == _rightToLeft ? at.end : at.first; // whatever the direction of the word there
     int nearest = at.first;
     float distance = std::numeric_limits<float>::max();
     for (int i = at.first; i <= at.end; ++i)

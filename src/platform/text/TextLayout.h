@@ -12,31 +12,31 @@ namespace Platform
 struct TextBox
 {
     float width = std::numeric_limits<float>::infinity();
-    bool wrap = true; // false: the width only aligns
+    bool wrap = true; // false: lines break only at '\n', and the width only aligns
     TextAlign align = TextAlign::Left;
-    bool mirrored = false; // the screen reads from the right, whatever the text is
-    int maxLines = 0;      // 0: all; otherwise what is too much ends in dots
+    bool mirrored = false; // for screens that read from the right, whatever the text is
+    int maxLines = 0;      // 0 = all; longer text ends in dots
     bool rich = true;      // false for what players type: every character shows
     char32_t mask = 0;     // written instead of every character, for passwords
 };
 
-// Shaped lines of glyphs: made once, drawn many times. Any text is safe and costs time linear in its length. Places are
-// in units from the top left corner, y up, so they have y <= 0. Characters are code points of the text without its tags.
+// Shaped lines of glyphs: made once, drawn many times. Any text is safe and costs time linear in its length. Positions are in
+// units from the top left corner, y up, so they have y <= 0. Characters are code points of the text without its tags.
 class TextLayout
 {
 public:
     void Set(std::string_view text, const TextStyle& style, const TextBox& box = {});
 
-    glm::vec2 Size() const { return _size; } // of the lines; up to the box's width
+    glm::vec2 Size() const { return _size; } // of the lines, without spaces at their ends
     int LineCount() const { return int(_lines.size()); }
     int CharCount() const { return int(_chars.size()); }
-    bool BreaksWord() const { return _breaksWord; }     // one that is wider than the box
-    bool IsRightToLeft() const { return _rightToLeft; } // the first paragraph
+    bool BreaksWord() const { return _breaksWord; }     // a word is wider than the box
+    bool IsRightToLeft() const { return _rightToLeft; } // direction of the first paragraph
 
-    void SetChars(int first, int count) { _first = first, _count = count; } // only these show; allocates nothing
-    std::string_view LinkAt(glm::vec2 point) const;                         // its id, empty when there is none
-    Rect CaretBefore(int character) const;                                  // 0 wide; up to CharCount()
-    int CharNear(glm::vec2 point) const;                                    // the caret's place for a press there
+    void SetChars(int first, int count) { _first = first, _count = count; } // shows only these; allocates nothing
+    std::string_view LinkAt(glm::vec2 point) const;                         // ID of the link there, empty without one
+    Rect CaretBefore(int character) const;                                  // a rectangle of width 0; CharCount() = behind the last character
+    int CharNear(glm::vec2 point) const;                                    // the character before which a press there sets the caret
 
     struct Glyph
     {
@@ -53,7 +53,7 @@ public:
 private:
     friend class Painter;
     friend class TextShaper;
-    struct Char // where it stands
+    struct Char // its position
     {
         float from, to; // to < from: read from right to left
         int line;
@@ -68,14 +68,14 @@ private:
         std::string id;
         int first, end; // characters
     };
-    std::span<const GlyphQuad> Quads(float scale) const; // of the atlas, kept until the scale changes
+    std::span<const GlyphQuad> Quads(float scale) const; // pictures in the atlas, kept until the scale or the atlas changes
 
     std::vector<Glyph> _glyphs;
     std::vector<Char> _chars;
     std::vector<Line> _lines;
     std::vector<Link> _links;
     glm::vec2 _size{0};
-    float _leftEdge = 0, _rightEdge = 0; // of what is drawn
+    float _leftEdge = 0, _rightEdge = 0; // of the drawn text
     int _first = 0, _count = std::numeric_limits<int>::max();
     bool _rightToLeft = false, _outlined = false, _breaksWord = false;
     Colour _shadow{0, 0, 0, 0}, _rim;
@@ -85,6 +85,6 @@ private:
     mutable uint32_t _quadVersion = 0;
 };
 
-// Rich text that shows exactly this text.
+// Returns rich text that shows exactly this text.
 std::string Escape(std::string_view text);
 }

@@ -10,12 +10,12 @@ namespace Platform
 namespace
 {
 constexpr char32_t Dots = U'\u2026';
-constexpr int LongestRun = 500; // some combinations of marks cost the square of their number
+constexpr int LongestRun = 500; // characters; the time for some combinations of marks grows with the square of their number
 
 bool IsSpace(char32_t c) { return c == ' ' || c == '\t' || c == U'\u200B'; }
 bool BreaksAfter(char32_t c) { return IsSpace(c) || c == '-' || c == U'\u2013' || c == U'\u2014'; }
 
-// Marks and joiners belong to the font of the letter before them.
+// Marks and joiners take the font of the letter before them.
 bool Clings(char32_t c)
 { return (c >= 0x300 && c < 0x370) || (c >= 0x610 && c < 0x61B) || (c >= 0x64B && c < 0x660) || c == 0x670 || (c >= 0x200C && c < 0x2010) || c == 0x2060; }
 }
@@ -53,7 +53,7 @@ void TextShaper::Make(TextLayout& out, const TextStyle& style, const TextBox& bo
     for (TextLayout::Line& line : out._lines) PlaceLine(out, line, style, box, out._size.y);
 }
 
-// "+4%" stays so behind an Arabic name, too: signs belong to the number that they touch.
+// Makes signs part of the number that they touch, so that "+4%" stays in this order after an Arabic name, too.
 static void KeepSigns(std::span<FriBidiCharType> types)
 {
     const auto isNumber = [&](size_t i) { return i < types.size() && types[i] == FRIBIDI_TYPE_EN; };
@@ -72,8 +72,8 @@ void TextShaper::FindDirections()
     _lineLevels.assign(text.size(), 0);
     if (std::ranges::none_of(text, [](char32_t c) { return c >= 0x590; })) return;
     static std::vector<FriBidiCharType> types;
-    static std::vector<FriBidiBracketType> brackets; // both of a pair look the same way
-    constexpr int MostPaired = 1000;                 // letters of a paragraph: finding pairs takes the square of their number
+    static std::vector<FriBidiBracketType> brackets; // both brackets of a pair get the same direction
+    constexpr int MostPaired = 1000;                 // characters of a paragraph: finding pairs takes the square of their number
     types.resize(text.size());
     brackets.resize(text.size());
     for (size_t first = 0; first < text.size();)
@@ -132,7 +132,7 @@ void TextShaper::ShapeRun(Run& run, const TextStyle& style)
     hb_buffer_set_direction(_buffer, run.level & 1 ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
     hb_buffer_set_language(_buffer, language);
     hb_buffer_guess_segment_properties(_buffer);
-    hb_shape(font.shape, _buffer, &liningNumbers, style.face == Typeface::Title ? 1 : 0); // only in titles
+    hb_shape(font.shape, _buffer, &liningNumbers, style.face == Typeface::Title ? 1 : 0); // lining numbers only in titles
 
     unsigned count = 0;
     const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(_buffer, &count);
@@ -239,7 +239,7 @@ float TextShaper::VisibleWidth(const TextLayout::Line& line, int& visibleEnd) co
     return width;
 }
 
-// Takes what stands on the line out of its runs, and answers the largest size. Spaces at its end take no place.
+// Collects the parts of runs that are on the line, without the spaces at its end. Returns the largest font size.
 float TextShaper::TakeParts(const TextLayout::Line& line, int visibleEnd)
 {
     _parts.clear();
@@ -250,7 +250,7 @@ float TextShaper::TakeParts(const TextLayout::Line& line, int visibleEnd)
         const int end = std::min(run.end, visibleEnd), lineEnd = std::min(run.end, line.end);
         const auto isBefore = [this](int glyph, int limit) { return _glyphs[size_t(glyph)].character < limit; };
         Part part{&run, std::max(run.first, line.first), end, run.firstGlyph, run.endGlyph};
-        if (run.level & 1) // its glyphs stand in reverse
+        if (run.level & 1) // its glyphs are in reverse order
         {
             while (run.endGlyph > run.firstGlyph && isBefore(run.endGlyph - 1, end)) --run.endGlyph;
             part.firstGlyph = run.endGlyph;
@@ -269,7 +269,7 @@ float TextShaper::TakeParts(const TextLayout::Line& line, int visibleEnd)
     return size;
 }
 
-// From the highest level down to the lowest, what stands at least that high turns around.
+// Puts the parts into visual order: from the highest level down to 1, reverses each sequence of parts with at least that level.
 void TextShaper::OrderParts()
 {
     int highest = 0;
@@ -304,7 +304,7 @@ void TextShaper::PlaceLine(TextLayout& out, TextLayout::Line& line, const TextSt
     out._leftEdge = std::min(out._leftEdge, start);
     for (const Part& part : _parts) PlacePart(out, part, index, pen, baseLine);
     out._rightEdge = std::max(out._rightEdge, pen);
-    float edge = fromRight ? start : pen; // spaces at the end stand behind the text, for the caret
+    float edge = fromRight ? start : pen; // spaces at the end come after the text, for the caret
     for (int i = visibleEnd; i < std::min(line.end + 1, int(out._chars.size())); ++i)
     {
         const float width = i < line.end ? _widths[size_t(i)] : 0, next = fromRight ? edge - width : edge + width;

@@ -6,18 +6,18 @@ struct hb_buffer_t;
 
 namespace Platform
 {
-// Makes a layout: directions, fonts, shapes, lines, places. One works for all, so that its memory stays warm.
+// Computes a layout: directions, fonts, shapes, lines, positions. One shaper serves all layouts, so that its memory is reused.
 class TextShaper
 {
 public:
     static void Shape(TextLayout& out, RichText text, const TextStyle& style, const TextBox& box);
 
 private:
-    struct Run // characters of one font, look and direction
+    struct Run // characters of one font, style and direction
     {
         int first, end;
         int span;
-        int firstGlyph, endGlyph; // not yet on a line
+        int firstGlyph, endGlyph; // those that aren't on a line yet
         uint8_t font;
         uint8_t level; // odd: right to left
     };
@@ -28,7 +28,7 @@ private:
         float advance;
         glm::vec2 offset;
     };
-    struct Part // of a run, on one line
+    struct Part // the part of a run that is on one line
     {
         const Run* run;
         int first, end, firstGlyph, endGlyph;
@@ -40,7 +40,7 @@ private:
     void ShapeRun(Run& run, const TextStyle& style);
     void FindLines(TextLayout& out, const TextBox& box);
     void BreakLines(TextLayout& out, const TextBox& box, float room);
-    bool EndsShort(const TextLayout& out, const TextBox& box) const;                  // with hardly more than a word on its last line
+    bool EndsShort(const TextLayout& out, const TextBox& box) const;                  // true: the last line has hardly more than a word
     bool CutAfter(const TextLayout& out, const TextStyle& style, const TextBox& box); // true: the text is shorter now
     float TakeParts(const TextLayout::Line& line, int visibleEnd);
     void OrderParts();
@@ -49,11 +49,11 @@ private:
     float VisibleWidth(const TextLayout::Line& line, int& visibleEnd) const;
 
     RichText _text;
-    std::vector<uint8_t> _levels, _lineLevels; // by character; the paragraph's
+    std::vector<uint8_t> _levels, _lineLevels; // by character: its own and its paragraph's
     std::vector<Run> _runs;
     std::vector<Shaped> _glyphs;
     std::vector<float> _widths;   // by character
-    std::vector<uint8_t> _starts; // a cluster starts here
+    std::vector<uint8_t> _starts; // by character: 1 = a cluster starts here
     std::vector<Part> _parts;
     size_t _nextRun = 0;
     hb_buffer_t* _buffer = nullptr;

@@ -5,7 +5,7 @@ namespace Platform
 {
 enum class Typeface : uint8_t { Text, Title };
 
-// How a label writes. Units of the canvas.
+// The style of a label's text. Lengths are in units of the canvas.
 struct TextStyle
 {
     Typeface face = Typeface::Text;
@@ -13,12 +13,12 @@ struct TextStyle
     bool italic = false;
     float size = 20;
     float lineHeight = 26;
-    Colour colour{0xF5, 0xF0, 0xE4}; // a label starts with it
+    Colour colour{0xF5, 0xF0, 0xE4}; // initial colour of the label
     bool outlined = false;           // a soft rim, for text on the world and on bars
-    Colour shadow{0, 0, 0, 0};       // a copy 1 lower
+    Colour shadow{0, 0, 0, 0};       // of a copy 1 unit lower; transparent = none
     Colour rim{0x05, 0x08, 0x0D};
 };
 
-// `Left` is where reading starts, so a right-to-left paragraph stands at the right. In a mirrored box both change places.
+// `Left` is where reading starts, so a right-to-left paragraph is at the right. A mirrored box swaps `Left` and `Right`.
 enum class TextAlign : uint8_t { Left, Centre, Right };
 }

@@ -4,15 +4,15 @@
 
 namespace Platform
 {
-// What shows web pages. Tests put their own behind it.
+// Opens web pages. Tests use their own.
 struct BrowserSource
 {
     virtual ~BrowserSource() = default;
     virtual bool Open(const std::string& url);            // the system's browser
-    virtual void ViewCalled(std::string_view /*call*/) {} // what web views are told, in order: "load:https://..."
+    virtual void ViewCalled(std::string_view /*call*/) {} // reports the calls of web views, in order: "load:https://..."
 };
 
-// False, and one log line, for all but absolute http and https addresses.
+// Opens an address in the system's browser. Returns false, with a line in the log, on failure and for all but absolute http and https addresses.
 bool OpenBrowser(const std::string& url);
 
 class Browser

@@ -16,7 +16,7 @@ bool signedIn = false;
 
 std::string PathFor(std::string_view environment) { return fmt::format("{}/cloud-{}.json", Folders::Settings(), environment); }
 
-// Ends in the next main queue, as a real service would at the earliest.
+// Runs `work` in the next main queue, when a real service could answer at the earliest.
 template<class F> auto Later(F work)
 {
     using Result = decltype(work());

@@ -12,14 +12,14 @@ ENUMERATION(ConfigOrigin, uint8_t, Default, Cached, Remote)
 class CloudConfig
 {
 public:
-    static void Use(std::string json); // in place of the file, for who brings a server of his own
+    static void Use(std::string json); // uses this instead of the file, for programs with a server of their own
     static bool Reachable();           // is there anything to read?
     static Task<> Init(std::string environment);
-    static Task<> SignIn(); // without a name
+    static Task<> SignIn(); // anonymously
     static bool SignedIn();
 
-    // Reads the values anew. `done` gets their origin: Remote from the file, else Cached from the last time, or Default.
-    // The attributes would choose between values for groups of players.
+    // Reads the values again. `done` gets their origin: Remote from the file, else Cached from the last time, or Default.
+    // The attributes are ignored; they would choose between values for groups of players.
     template<Owner O, class F> static Task<ConfigOrigin> Fetch(HttpHeaders /*user*/, HttpHeaders /*app*/, const O& owner, F done)
     {
         const auto fetched = Read();
@@ -27,7 +27,7 @@ public:
         return fetched;
     }
 
-    // `otherwise` when the key is missing or holds another kind of value.
+    // Returns `otherwise` if the key is missing or has a value of another kind.
     static bool Get(std::string_view key, bool otherwise);
     static int32_t Get(std::string_view key, int32_t otherwise);
     static float Get(std::string_view key, float otherwise);

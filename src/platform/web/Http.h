@@ -12,8 +12,8 @@ namespace Platform
 {
 using HttpHeaders = std::vector<std::pair<std::string, std::string>>; // sent in this order
 
-// One transfer as the main thread sees it. It never calls back: ask it once per frame, or wait for it in a routine. It
-// changes only in the main queue of a frame, and goes on when nobody holds it any more.
+// A transfer as the main thread sees it. It has no callbacks: ask it once per frame, or await it in a routine. It changes
+// only in the main queue of a frame, and goes on if nobody holds it any more.
 class HttpRequest : public std::enable_shared_from_this<HttpRequest>
 {
 public:
@@ -25,10 +25,10 @@ public:
     const std::string& Error() const { return _error; } // of the transfer, not of the server; empty = none. Then there is no body
     void Abort() { End(0, "", "Aborted"); }
 
-    // For who must wait without frames, as at start-up: takes over an end that other threads have told.
+    // For callers that wait without frames, as at start-up: takes over a result that another thread has reported.
     void Settle();
 
-    // For who carries it out, any thread. The first end counts.
+    // For the carrier, on any thread. Only the first call counts.
     void End(int status, std::string body, std::string error);
     bool Ended() const { return _ended; }
 
@@ -53,14 +53,14 @@ struct HttpCall
     double limit = 0;    // seconds until it ends as an error, 0 = never
 };
 
-// The network. Tests put their own behind Http.
+// Carries out requests over the network. Tests install their own with Http::Use().
 struct HttpCarrier
 {
     virtual ~HttpCarrier() = default;
     virtual void Carry(HttpCall call, std::shared_ptr<HttpRequest> request);
 };
 
-// Certificates are checked, redirects never leave https nor, with a body, the host; nothing is tried twice.
+// Certificates are checked. Redirects never lead from https to http nor, with a body, to another host. Nothing is sent twice.
 class Http
 {
 public:

@@ -14,7 +14,7 @@ using asio::ip::tcp;
 
 namespace
 {
-// One thread serves all sockets. The context stays: sockets may outlive every static.
+// A single thread serves all sockets. The context stays: sockets may outlive every static.
 asio::io_context& Worker()
 {
     static auto& context = *new asio::io_context(1);
@@ -31,7 +31,7 @@ asio::io_context& Worker()
     return context;
 }
 
-// As a plain system error that compares with std::errc; the peer's close is none.
+// Returns a system error that compares with std::errc. The peer's close is no error.
 std::error_code Plain(std::error_code error)
 { return error && error != asio::error::eof ? std::error_code(error.value(), std::system_category()) : std::error_code(); }
 
@@ -180,7 +180,7 @@ std::unique_ptr<TcpListener> TcpListener::Listen(Endpoint at, Accepted accepted)
     }
     catch (const std::system_error& e)
     {
-        const bool isTaken = e.code() == asio::error::address_in_use; // who asks may take another
+        const bool isTaken = e.code() == asio::error::address_in_use; // no error: the caller may try another port
         Log::Write(isTaken ? LogLevel::Info : LogLevel::Error, fmt::format("TcpListener.Listen(port={}) - {}", at.port, e.what()));
         return nullptr;
     }

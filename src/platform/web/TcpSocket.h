@@ -37,7 +37,7 @@ public:
     virtual bool Connect(Endpoint to, double limit = 5) = 0;
     virtual bool Connected() const = 0; // until Close() or an error; a close by the peer doesn't count
 
-    // One receive and one send may be pending at a time; `done` may start the next one. They return false if refused: `done`
+    // At most one receive and one send may be pending at a time; `done` may start the next one. They return false if refused: `done`
     // never runs then. A send completes when all bytes are written or it has failed. An empty buffer is refused.
     virtual bool BeginReceive(std::span<uint8_t> buffer, Done done) = 0;
     virtual bool BeginSend(std::span<const uint8_t> buffer, Done done) = 0;

@@ -42,15 +42,15 @@ Transfer::Transfer(HttpCall what, std::shared_ptr<HttpRequest> who) : call(std::
 {
     const auto set = [&](CURLoption option, auto value) { curl_easy_setopt(easy, option, value); };
     const auto add = [&](const std::string& line) { headers = curl_slist_append(headers, line.c_str()); };
-    for (const auto& [name, value] : call.headers) add(value.empty() ? name + ";" : name + ": " + value); // the first form sends an empty one
-    add("Expect:");                                                                                       // leaves it out
+    for (const auto& [name, value] : call.headers) add(value.empty() ? name + ";" : name + ": " + value); // the first form sends an empty header
+    add("Expect:");                                                                                       // removes this header
     set(CURLOPT_URL, call.url.c_str());
     set(CURLOPT_HTTPHEADER, headers);
     if (call.body)
     {
         set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(call.body->size()));
         set(CURLOPT_POSTFIELDS, call.body->c_str());
-        set(CURLOPT_FRESH_CONNECT, 1L); // the library sends anew what a kept line has lost: buying would happen twice
+        set(CURLOPT_FRESH_CONNECT, 1L); // on a reused connection the library may send a request twice, and a purchase with it
         set(CURLOPT_PREREQFUNCTION, &CheckHost);
         set(CURLOPT_PREREQDATA, this);
     }
@@ -62,7 +62,7 @@ Transfer::Transfer(HttpCall what, std::shared_ptr<HttpRequest> who) : call(std::
     set(CURLOPT_MAXREDIRS, 10L);
     set(CURLOPT_TIMEOUT_MS, long(std::ceil(std::max(call.limit, 0.0) * 1000)));
     set(CURLOPT_NOSIGNAL, 1L);
-    set(CURLOPT_QUICK_EXIT, 1L); // or all others wait for a name server that this one has given up
+    set(CURLOPT_QUICK_EXIT, 1L); // otherwise all requests wait for a name server that this one has given up
     set(CURLOPT_ERRORBUFFER, error);
     set(CURLOPT_HEADERFUNCTION, &TakeHeader);
     set(CURLOPT_HEADERDATA, this);
@@ -74,16 +74,16 @@ Transfer::Transfer(HttpCall what, std::shared_ptr<HttpRequest> who) : call(std::
 size_t Transfer::TakeHeader(const char* line, size_t, size_t bytes, Transfer* t)
 {
     if (std::string_view(line, bytes).starts_with("HTTP/")) t->headersEnded = false;
-    else t->headersEnded |= *line == '\r' || *line == '\n'; // more may follow the body
+    else t->headersEnded |= *line == '\r' || *line == '\n'; // trailers may follow the body
     const char* scheme = nullptr;
     curl_easy_getinfo(t->easy, CURLINFO_SCHEME, &scheme);
-    if (scheme && std::string_view(scheme) == "HTTPS") curl_easy_setopt(t->easy, CURLOPT_REDIR_PROTOCOLS_STR, "https"); // a chain stays there too
+    if (scheme && std::string_view(scheme) == "HTTPS") curl_easy_setopt(t->easy, CURLOPT_REDIR_PROTOCOLS_STR, "https"); // later redirects must stay there, too
     if ((t->headerBytes += bytes) <= MaxHeaderBytes) return bytes;
     t->refusal = "The headers are too long";
     return 0;
 }
 
-// Bodies prove the account: a redirect mustn't take them elsewhere.
+// Bodies prove the account, so a redirect must not take them to another host.
 int Transfer::CheckHost(Transfer* t, const char*, const char*, int, int)
 {
     const char* url = "";
@@ -110,11 +110,11 @@ void Transfer::End(CURLcode code)
     long status = 0;
     curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
     if (code && refusal.empty()) refusal = *error ? error : curl_easy_strerror(code);
-    if (!code && !headersEnded) refusal = "The server closed in the middle of the headers"; // a success to the library
+    if (!code && !headersEnded) refusal = "The server closed in the middle of the headers"; // the library reports a success
     request->End(int(status), refusal.empty() ? std::move(body) : "", std::move(refusal));
 }
 
-// Carries out all requests, so that neither a slow name server nor a flood costs a frame.
+// Carries out all requests on its own thread, so that neither a slow name server nor a flood of data delays a frame.
 class Thread
 {
 public:
@@ -165,7 +165,7 @@ private:
                 curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
                 transfer->End(message->data.result);
             }
-            std::erase_if(_running, [&](const auto& transfer) { // ended, or given up by who asked
+            std::erase_if(_running, [&](const auto& transfer) { // ended, or aborted by the caller
                 return transfer->request->Ended() && !curl_multi_remove_handle(_multi, transfer->easy);
             });
             curl_multi_poll(_multi, nullptr, 0, _running.empty() ? 60'000 : 500, nullptr);

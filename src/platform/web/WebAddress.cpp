@@ -10,7 +10,7 @@ namespace Platform
 {
 std::optional<WebAddress> WebAddress::Parse(const std::string& url)
 {
-    // Programs disagree about these, and with them about the host.
+    // Programs read these characters differently, and may then see another host.
     if (std::ranges::any_of(url, [](unsigned char c) { return c <= ' ' || c == 127 || c == '\\'; })) return {};
     const std::unique_ptr<CURLU, void (*)(CURLU*)> parsed(curl_url(), curl_url_cleanup);
     if (curl_url_set(parsed.get(), CURLUPART_URL, url.c_str(), CURLU_NON_SUPPORT_SCHEME)) return {};

@@ -9,7 +9,7 @@ namespace Platform
 {
 ENUMERATION(ScreenEdge, uint8_t, None, Top, Left, Bottom, Right)
 
-// Stands where a page belongs. It renders none: it names the page's host and opens it in the system's browser.
+// A placeholder for a web page. It doesn't render the page: it shows the host's name and opens the page in the system's browser.
 class WebView : public Component
 {
 public:
@@ -19,17 +19,17 @@ public:
     void Hide(bool fade = false, ScreenEdge edge = ScreenEdge::None, float seconds = 0.4f);
     void FitTo(Rect place);
     void SetOpenText(const std::string& text); // of the button that opens the page
-    void Created() override;                   // its look: web/page.xml
+    void Created() override;                   // creates its widgets from web/page.xml
     void Destroyed() override;
 
-    void OpenOutside();  // its button
-    void RequestClose(); // the device's way back
+    void OpenOutside();  // called by its button
+    void RequestClose(); // hides it if `CloseRequested` allows
 
     bool IsShown() const { return _shown; }
     Rect Place() const { return _place; }
     std::string PageHost() const { return _address ? _address->host : ""; } // empty without a page
 
-    Signal<bool()> CloseRequested;                       // answers whether it may hide
+    Signal<bool()> CloseRequested;                       // returns whether it may hide
     Signal<void(const std::string& /*why*/)> LoadFailed; // in a later frame than Load
 
     static void Fields(auto& self, auto&& field)
@@ -47,7 +47,7 @@ private:
     void SetShown(bool shown);
     void Write();
 
-    Ref<Object> _page; // none before Created, though a page may be loaded already
+    Ref<Object> _page; // null before Created, though a page may be loaded already
     bool _shown = false;
     Rect _place;
     std::string _url, _openText;

@@ -31,7 +31,7 @@ struct Graphs : SceneTest
 };
 }
 
-TEST_F(Graphs, PrepareThenAdvanceThenPose)
+TEST_F(Graphs, FramePreparesThenAdvancesThenPoses)
 {
     EXPECT_EQ(body->Bone("hand")->Position(), glm::vec3(0, 2, 0)); // at rest
     EXPECT_FALSE(body->Bone("Foot"));
@@ -58,7 +58,7 @@ TEST_F(Graphs, PrepareThenAdvanceThenPose)
     EXPECT_NEAR(Hand(), 0.25f, 0.001f);
 }
 
-TEST_F(Graphs, ABlendBeginsWithThePoseThatIsShown)
+TEST_F(Graphs, BlendBeginsWithShownPose)
 {
     graph.Sources[0] = ClipSource(clip);
     graph.Play();
@@ -74,7 +74,7 @@ TEST_F(Graphs, ABlendBeginsWithThePoseThatIsShown)
     EXPECT_NEAR(Hand(), shown, 0.001f);
 }
 
-TEST_F(Graphs, ClipsSurviveTheirFileAndDamagedOnesAreRefused)
+TEST_F(Graphs, ClipIsReadBackAndDamagedFilesAreRefused)
 {
     const auto read = [](std::string bytes) { return AssetReader<AnimationClip>::Read({"a.clip", std::move(bytes)}); };
     const std::string file = clip->Write();

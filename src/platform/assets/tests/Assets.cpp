@@ -44,7 +44,7 @@ struct AssetsTest : SceneTest
     TestCatalogue files;
 };
 
-TEST_F(AssetsTest, AddressesAreOnlyLookedUp)
+TEST_F(AssetsTest, AddressesAreExactKeysAndNoPaths)
 {
     files.Add("icon/a.png", "image", "pixels");
     files.Use();
@@ -60,7 +60,7 @@ TEST_F(AssetsTest, AddressesAreOnlyLookedUp)
     EXPECT_THAT(log.Take(), IsEmpty());
 }
 
-TEST_F(AssetsTest, RefusesWhatTheManifestDoesNotPromise)
+TEST_F(AssetsTest, FilesUnlikeTheManifestAreRefused)
 {
     for (const char* name : {"changed", "short", "gone", "bad", "image", "ring"})
         files.Add(name, name == std::string("image") ? "image" : "word", name == std::string("ring") ? "->ring" : name);
@@ -79,7 +79,7 @@ TEST_F(AssetsTest, RefusesWhatTheManifestDoesNotPromise)
     EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("it needs itself")));
 }
 
-TEST_F(AssetsTest, LiveWhileAnyoneHoldsThem)
+TEST_F(AssetsTest, AssetLivesWhileAnyoneHoldsIt)
 {
     files.Add("one", "word", "one");
     files.Add("two", "word", "->one");
@@ -90,7 +90,7 @@ TEST_F(AssetsTest, LiveWhileAnyoneHoldsThem)
     EXPECT_TRUE(handle.Valid());
     Assets::Release(handle);
     EXPECT_FALSE(handle.Valid());
-    EXPECT_EQ(Assets::LoadNow<Word>("one"), one) << "still held here";
+    EXPECT_EQ(Assets::LoadNow<Word>("one"), one) << "the test still holds it";
     one = nullptr;
     EXPECT_EQ(Seen(), "") << "held by the catalogue";
     Assets::LoadNow<Word>("two");
@@ -105,7 +105,7 @@ TEST_F(AssetsTest, LiveWhileAnyoneHoldsThem)
     EXPECT_EQ(Seen(), "~one") << "freed on the main thread";
 }
 
-TEST_F(AssetsTest, LoadEndsInALaterFrameAlsoWhenAllIsThere)
+TEST_F(AssetsTest, LoadEndsInLaterFrameEvenIfAllIsLoaded)
 {
     files.Add("one", "word", "one");
     files.Add("two", "word", "->one", {"one"});
@@ -128,7 +128,7 @@ TEST_F(AssetsTest, LoadEndsInALaterFrameAlsoWhenAllIsThere)
     EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("a bad word")));
 }
 
-TEST_F(AssetsTest, ABrokenManifestIsRefusedWithItsLine)
+TEST_F(AssetsTest, BrokenManifestIsRefusedWithItsLine)
 {
     files.Add("one", "word", "one");
     files.Use();
@@ -150,10 +150,10 @@ TEST_F(AssetsTest, ABrokenManifestIsRefusedWithItsLine)
         EXPECT_THAT(log.Take(), ElementsAre(HasSubstr(why)));
     }
     EXPECT_FALSE(Assets::Init(std::make_unique<TestFiles>()));
-    EXPECT_TRUE(Assets::Exists("one")) << "the old one stays";
+    EXPECT_TRUE(Assets::Exists("one")) << "the old manifest stays in use";
 }
 
-TEST_F(AssetsTest, ChangedFilesAreToldAndReadAgainWithAllThatNeedThem)
+TEST_F(AssetsTest, ChangedFilesAreReportedAndReadAgainWithDependents)
 {
     files.Add("one", "word", "one");
     files.Add("same", "word", "same");
@@ -190,5 +190,5 @@ TEST_F(AssetsTest, ChangedFilesAreToldAndReadAgainWithAllThatNeedThem)
     TestCatalogue rebuilt;
     rebuilt.Add("one", "word", "better");
     files.source->files = rebuilt.Files();
-    EXPECT_EQ(Assets::LoadNow<Word>("one")->text, "better") << "nobody has looked for changes";
+    EXPECT_EQ(Assets::LoadNow<Word>("one")->text, "better") << "loading finds the change without Refresh()";
 }

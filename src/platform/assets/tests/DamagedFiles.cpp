@@ -18,14 +18,14 @@ template<class T> void Read(const std::string& bytes)
     {
         AssetReader<T>::Read({"damaged", bytes});
     }
-    catch (const std::runtime_error&) // with what is wrong
+    catch (const std::runtime_error&) // the file was refused
     {
     }
 }
 }
 
-// Whatever a disk or a download has made of a file: it is refused, or it is a little different.
-TEST(DamagedFiles, AreRefusedOrRead)
+// A file that a disk or a download has damaged must be refused, or read as a slightly different one.
+TEST(DamagedFiles, ReadersRefuseOrReadDamagedFiles)
 {
     const std::string assets = Assets::FolderBesideProgram() + "/";
     const auto file = [&](const char* address) { return Files::Read(assets + address).value(); };

@@ -103,7 +103,7 @@ struct Templates : SceneTest
     TestCatalogue files;
 };
 
-TEST_F(Templates, BecomeObjectsWhoseReferencesStayAmongThem)
+TEST_F(Templates, ReferencesWithinTemplateStayWithinItsCopy)
 {
     files.Add("Window.xml", "template", Window);
     files.Use();
@@ -138,7 +138,7 @@ TEST_F(Templates, BecomeObjectsWhoseReferencesStayAmongThem)
     EXPECT_EQ(Seen(), "Window:first>B B on B closes") << "listeners of the template are copied, others not";
 }
 
-TEST_F(Templates, UseOthersAndChangeThem)
+TEST_F(Templates, TemplateUsesAndChangesOthers)
 {
     files.Add("Window.xml", "template", Window);
     files.Add("Two.xml", "template", R"(<object name="Two">
@@ -157,7 +157,7 @@ TEST_F(Templates, UseOthersAndChangeThem)
     EXPECT_EQ(Instantiate(two->Find("Holder")->Get<Switch>()->inner)->Name, "Window");
 }
 
-TEST_F(Templates, SayWhereTheyAreWrong)
+TEST_F(Templates, ErrorNamesLineAndReason)
 {
     const std::pair<const char*, const char*> wrong[] = {
         {"<object>\n<Swich/></object>", "2: unknown element Swich"},
@@ -187,7 +187,7 @@ TEST_F(Templates, SayWhereTheyAreWrong)
     }
 }
 
-TEST_F(Templates, AnInstanceComesWhenAllIsReadUnlessItsParentDied)
+TEST_F(Templates, InstanceIsCreatedAfterLoadingUnlessParentDied)
 {
     files.Add("Window.xml", "template", Window);
     files.Use();
@@ -201,7 +201,7 @@ TEST_F(Templates, AnInstanceComesWhenAllIsReadUnlessItsParentDied)
     EXPECT_FALSE(late.Result() || unknown.Result());
 }
 
-TEST_F(Templates, RecordsAreReadByTheSameRules)
+TEST_F(Templates, RecordsAreReadLikeTemplates)
 {
     files.Add("a.fly", "fly", "<fly speed='2.5'><colour>#010203</colour><colour>#FF0000FF</colour></fly>");
     files.Add("b.fly", "fly", "<fly speed='2.5'>\n<color>#010203</color></fly>");
@@ -245,7 +245,7 @@ struct Shop : Component
 };
 }
 
-TEST_F(Templates, AScreenHasItsWidgetsBeforeItWakes)
+TEST_F(Templates, ScreenHasItsWidgetsBeforeItWakes)
 {
     RegisterComponent<Shop>("Shop");
     const std::string row = R"(<object name="Row"><object name="B"><Switch/></object></object></object>)";
@@ -292,11 +292,11 @@ TEST_F(Templates, ScenesReplaceOrJoinEachOther)
     WaitFor(Scenes::Unload(a));
     EXPECT_FALSE(Scenes::IsLoaded("a1") || Scene::Find("A") || a);
     const auto b = load("maps/b1.scene", SceneMode::Single, false);
-    EXPECT_EQ(Seen(), "") << "it sleeps";
+    EXPECT_EQ(Seen(), "") << "its objects aren't active yet";
     b->Wake();
     EXPECT_EQ(Seen(), "C:");
     EXPECT_TRUE(Scene::Find("App") && !Scene::Find("Start"));
-    EXPECT_EQ(&Scene::Find("Heritage")->InScene(), b.Get()) << "what a last hook creates goes with the next scene";
+    EXPECT_EQ(&Scene::Find("Heritage")->InScene(), b.Get()) << "an object that a last hook creates belongs to the next scene";
     EXPECT_EQ(&Scene::Active(), b.Get());
     WaitFor(Scenes::Reload());
     EXPECT_EQ(Seen(), "C:");

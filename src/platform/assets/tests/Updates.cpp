@@ -63,7 +63,7 @@ struct AssetUpdatesTest : SceneTest
     TestCatalogue program, server;
 };
 
-TEST_F(AssetUpdatesTest, FetchWhatIsNewAndKeepIt)
+TEST_F(AssetUpdatesTest, NewFilesAreFetchedAndKept)
 {
     const auto check = AssetUpdates::Check();
     check->Completed.Add(program, [](const AssetTransfer& t) { Say("completed " + t.Names().at(0)); });
@@ -73,10 +73,10 @@ TEST_F(AssetUpdatesTest, FetchWhatIsNewAndKeepIt)
     EXPECT_EQ(SizeOf("default"), 0u) << "nothing is new before the update";
     Update();
 
-    EXPECT_FALSE(Assets::Exists("new")) << "it is only coming";
+    EXPECT_FALSE(Assets::Exists("new")) << "the new manifest is only pending";
     EXPECT_EQ(SizeOf("default"), 14u);
     EXPECT_EQ(SizeOf("new"), 4u);
-    EXPECT_EQ(Content("old"), "old") << "the program's own";
+    EXPECT_EQ(Content("old"), "old") << "the program's own file";
     const auto download = AssetUpdates::Download("changed");
     Frames(1);
     http.Answer("afterwards"); // in the order of the manifest
@@ -85,7 +85,7 @@ TEST_F(AssetUpdatesTest, FetchWhatIsNewAndKeepIt)
     http.waiting.pop_front();
     download->Wait(); // without a frame
     EXPECT_EQ(download->Percent(), 1);
-    EXPECT_EQ(Content("changed") + Content("new"), "beforenone") << "who runs may still need the old ones";
+    EXPECT_EQ(Content("changed") + Content("new"), "beforenone") << "the running scene may still need the old ones";
     AssetUpdates::Switch();
     EXPECT_EQ(Content("changed") + Content("new"), "afterwardsnew!");
 
@@ -96,7 +96,7 @@ TEST_F(AssetUpdatesTest, FetchWhatIsNewAndKeepIt)
     EXPECT_EQ(Content("changed"), "afterwards");
 }
 
-TEST_F(AssetUpdatesTest, DamagedFilesAreFetchedAgainAndOutdatedOnesGo)
+TEST_F(AssetUpdatesTest, DamagedFilesAreFetchedAgainAndOutdatedOnesDeleted)
 {
     Update();
     Fetch("default", {"afterwards", "new!"});
@@ -133,7 +133,7 @@ TEST_F(AssetUpdatesTest, DamagedFilesAreFetchedAgainAndOutdatedOnesGo)
     EXPECT_EQ(FetchedFiles(), 2) << "the manifest and its file";
 }
 
-TEST_F(AssetUpdatesTest, StoppedOnesLeaveTheProgramAsItWas)
+TEST_F(AssetUpdatesTest, InterruptedUpdateLeavesProgramUnchanged)
 {
     for (const std::string& wrong : {std::string(), std::string("changed\tword"), program.manifest.substr(program.manifest.find('\n') + 1)})
     {
@@ -144,19 +144,19 @@ TEST_F(AssetUpdatesTest, StoppedOnesLeaveTheProgramAsItWas)
     Update(); // and killed before a file has come
     StartAgain();
     EXPECT_EQ(Content("changed"), "before");
-    EXPECT_EQ(SizeOf("default"), 14u) << "the same question";
+    EXPECT_EQ(SizeOf("default"), 14u) << "the same files are still missing";
     const auto check = AssetUpdates::Check();
     http.Answer(server.Files()["manifest.txt"]);
-    EXPECT_TRUE(check->Names().empty()) << "it is coming already";
+    EXPECT_TRUE(check->Names().empty()) << "the new manifest is pending already";
 
-    for (const auto& file : std::filesystem::directory_iterator(folder / "caches/assets")) Files::Write(file.path(), ""); // the machine lost its current
+    for (const auto& file : std::filesystem::directory_iterator(folder / "caches/assets")) Files::Write(file.path(), ""); // as after a power failure
     StartAgain();
     EXPECT_EQ(SizeOf("default"), 0u);
     AssetUpdates::Switch();
     EXPECT_EQ(Content("changed"), "before");
 }
 
-TEST_F(AssetUpdatesTest, SayThatTheDiskIsFull)
+TEST_F(AssetUpdatesTest, FailureReportsFullDisk)
 {
     const auto update = AssetUpdates::Update({"manifest.txt"});
     RecordedFiles disk;
@@ -168,7 +168,7 @@ TEST_F(AssetUpdatesTest, SayThatTheDiskIsFull)
     EXPECT_EQ(Content("changed"), "before");
 }
 
-TEST_F(AssetUpdatesTest, SayWhyTheyFail)
+TEST_F(AssetUpdatesTest, FailedTransferReportsReason)
 {
     Update();
     const std::function<void()> ends[] = {[&] { http.Fail("Could not resolve host"); }, [&] { http.Answer("page", 404); }, [&] { http.Answer("new?"); }};
@@ -188,5 +188,5 @@ TEST_F(AssetUpdatesTest, SayWhyTheyFail)
     const auto broken = AssetUpdates::Update({"manifest.txt"});
     http.Answer("new\tword\t../../new\t1\tx\t\n");
     EXPECT_TRUE(broken->Failed());
-    EXPECT_EQ(SizeOf("new"), 4u) << "the one before stays";
+    EXPECT_EQ(SizeOf("new"), 4u) << "the previous manifest stays";
 }

@@ -37,7 +37,7 @@ Landscape Slope()
     return land;
 }
 
-// Of all that is seen with this mesh.
+// Returns the sizes of all visible instances of this mesh.
 std::vector<float> SizesOf(std::string_view mesh)
 {
     std::vector<float> sizes;
@@ -49,7 +49,7 @@ std::vector<float> SizesOf(std::string_view mesh)
 }
 }
 
-TEST(Landscapes, FilesComeBackAndDamagedOnesAreRefused)
+TEST(Landscapes, WrittenFileIsReadBackAndDamagedOneRefused)
 {
     const std::string file = Slope().Write();
     const auto back = AssetReader<Landscape>::Read({"a.land", file});
@@ -72,7 +72,7 @@ TEST(Landscapes, FilesComeBackAndDamagedOnesAreRefused)
     }
 }
 
-TEST(Landscapes, SquaresCoverTheGroundOnceAndMeetTheirNeighbours)
+TEST(Landscapes, SquaresCoverTheGroundExactlyOnce)
 {
     const Landscape land = Slope();
     GroundSquares squares(land);
@@ -93,14 +93,14 @@ TEST(Landscapes, SquaresCoverTheGroundOnceAndMeetTheirNeighbours)
         const float side = square.rows[0].z * GroundSquares::Side;
         area += double(side) * double(side);
         if (square.rows[0].x <= 100 && square.rows[0].x + side > 100 && square.rows[0].y <= 130 && square.rows[0].y + side > 130)
-            EXPECT_EQ(square.rows[0].z, 2) << "what one stands on is drawn as it is";
+            EXPECT_EQ(square.rows[0].z, 2) << "the ground below the eye is drawn in full detail";
     }
     EXPECT_EQ(area, 3584.0 * 3584.0);
     DestroyNow(eye);
 }
 
-// And the ground beside them stays as coarse as it was.
-TEST(Landscapes, RiversHaveTheirOwnShapeFromAfar)
+// The ground beside the river stays as coarse as without it.
+TEST(Landscapes, FarRiverIsDrawnFinerThanItsBanks)
 {
     const Ref<Object> eye = Object::Create("Eye");
     const Ref<Camera> camera = eye->Add<Camera>();
@@ -120,7 +120,7 @@ TEST(Landscapes, RiversHaveTheirOwnShapeFromAfar)
     DestroyNow(eye);
 }
 
-TEST(Landscapes, FarTreesStandOnTheGroundAsItIsDrawn)
+TEST(Landscapes, FarTreesStandOnTheDrawnGround)
 {
     Landscape land = Slope();
     land.kinds[0] = {.reach = {10, 20, 3000}, .mesh = {0, 0, 0}};
@@ -141,12 +141,12 @@ TEST(Landscapes, FarTreesStandOnTheGroundAsItIsDrawn)
         return 0.0f;
     };
     EXPECT_NEAR(foot({-380, -480}), 238.5f, 0.1f);
-    EXPECT_NEAR(foot({200, 200}), 198.5f, 0.1f) << "the peak has no corner there";
+    EXPECT_NEAR(foot({200, 200}), 198.5f, 0.1f) << "from there the peak isn't drawn";
     DestroyNow(eye), DestroyNow(host);
 }
 
-// He stands at 100, 100 in wheat and grass.
-TEST(Landscapes, FieldsAndGrassLeaveSomebodyInSight)
+// The player stands at 100, 100 in wheat and grass.
+TEST(Landscapes, FieldsAndGrassDoNotHideThePlayer)
 {
     Landscape land = Slope();
     const auto tall = [](const char* name, float wide, float high) {
@@ -169,16 +169,16 @@ TEST(Landscapes, FieldsAndGrassLeaveSomebodyInSight)
         view->LateUpdate(0);
         return SizesOf(name);
     };
-    EXPECT_THAT(sizes("Wheat", 8, 0.5f), testing::ElementsAre(testing::Lt(0.6f), 1)) << "before him it is no higher than his knees";
-    EXPECT_THAT(sizes("Wheat", 8, 5), testing::ElementsAre(1, 1)) << "one looks over it";
+    EXPECT_THAT(sizes("Wheat", 8, 0.5f), testing::ElementsAre(testing::Lt(0.6f), 1)) << "before the player it is no higher than the knees";
+    EXPECT_THAT(sizes("Wheat", 8, 5), testing::ElementsAre(1, 1)) << "the eye looks over it";
     for (const auto& [away, isWhole] : {std::pair(12.0f, true), {5, true}, {2, false}})
         EXPECT_THAT(sizes("Grass", away, 1), testing::ElementsAre(isWhole ? testing::Matcher<float>(testing::Gt(0.95f)) : testing::Lt(0.3f))) << away;
     InSight::Who.reset();
     DestroyNow(eye), DestroyNow(host);
 }
 
-// He stands before a wall of two things with a picture on it, at 100, 80 to 120.
-TEST(Landscapes, WallsOfHallsGoAsOneOnceTheEyeIsBehindThem)
+// The player stands before a wall of two things with a picture on it, at 100, 80 to 120.
+TEST(Landscapes, HallWallFadesAsOneOnceTheEyeIsBehindIt)
 {
     const auto upright = [](float half, float high, float out) {
         std::vector<MeshVertex> corners(4);
@@ -240,7 +240,7 @@ struct SeenLands : testing::Test // by night
         for (size_t i = 0; i < 4; ++i) corners[i].position = {0, i == 1 || i == 2 ? half : -half, i < 2 ? -half : half};
         return std::make_shared<Mesh>(name, corners, std::vector<uint32_t>{0, 1, 2, 0, 2, 3});
     }
-    // Of the picture's middle.
+    // Returns the mean colour in the middle of the picture.
     static glm::vec3 Seen()
     {
         Frames(2);
@@ -256,7 +256,7 @@ struct SeenLands : testing::Test // by night
             }
         return sum / float(4 * Half * Half);
     }
-    // How much is seen of each mesh.
+    // Returns how much of each mesh is visible.
     static std::map<const Mesh*, float> Shares()
     {
         std::map<const Mesh*, float> seen;
@@ -275,7 +275,7 @@ struct SeenLands : testing::Test // by night
 };
 }
 
-TEST_F(SeenLands, RiversAreAsDarkFurtherOff)
+TEST_F(SeenLands, PaintedRiverIsAsDarkAsNearOne)
 {
     Landscape land = Slope();
     for (Landscape::Region& region : land.regions)
@@ -300,12 +300,12 @@ TEST_F(SeenLands, RiversAreAsDarkFurtherOff)
     Surface::Close();
 }
 
-TEST_F(SeenLands, NoLineLiesAlongABorder)
+TEST_F(SeenLands, RegionBordersShowNoLine)
 {
     Landscape land = Slope();
     for (Landscape::Region& region : land.regions) std::ranges::fill(region.colours, PackColour(Colour::Hex(0x3F7480)));
     Landscape::Region& around = land.regions[Landscape::Around];
-    for (int y = 0; y < around.count.y; ++y) around.colours[size_t(y * around.count.x)] = PackColour(Colour(255, 255, 255)); // its other end
+    for (int y = 0; y < around.count.y; ++y) around.colours[size_t(y * around.count.x)] = PackColour(Colour(255, 255, 255)); // at its other end
     ASSERT_TRUE(Surface::Open({}));
     Show(std::move(land));
     eye->SetRotation(glm::quat(glm::vec3(glm::radians(90.0f), 0, 0)));
@@ -317,7 +317,7 @@ TEST_F(SeenLands, NoLineLiesAlongABorder)
     Surface::Close();
 }
 
-TEST_F(SeenLands, NoTreeShadesItsOwnLeaves)
+TEST_F(SeenLands, TreeCastsNoShadowOnItsOwnLeaves)
 {
     const auto crown = [](float side) {
         LowPoly shape;
@@ -340,7 +340,7 @@ TEST_F(SeenLands, NoTreeShadesItsOwnLeaves)
     Surface::Close();
 }
 
-TEST_F(SeenLands, ALampsGlowLeavesThePictureBeforeItFillsIt)
+TEST_F(SeenLands, LampGlowFadesBeforeItFillsThePicture)
 {
     Landscape land = Slope();
     land.meshes.insert(land.meshes.end(), {Upright("Post", 0.4f), Upright("Glow", 2), Upright("Ground", 2)});
@@ -369,15 +369,15 @@ TEST_F(SeenLands, ALampsGlowLeavesThePictureBeforeItFillsIt)
         return triangles;
     };
     EXPECT_EQ(lights({}), 4);
-    EXPECT_NEAR(lights(ToScene({96, 100}, 266)), 2.18f, 0.01f) << "a ghost hardly glows, and still lights the ground";
+    EXPECT_NEAR(lights(ToScene({96, 100}, 266)), 2.18f, 0.01f) << "a faded lamp hardly glows, but still lights the ground";
     Surface::Close();
 }
 
-TEST_F(SeenLands, ASailMakesRoomWithItsBoat)
+TEST_F(SeenLands, SailFadesWithItsBoat)
 {
     Landscape land = Slope();
     land.meshes.insert(land.meshes.end(), {Upright("Hull", 0.2f), Upright("Sail", 2)});
-    land.sways = {{.pivot = glm::translate(glm::mat4(1), {0, 0, 8})}}; // the hull lies beside the way
+    land.sways = {{.pivot = glm::translate(glm::mat4(1), {0, 0, 8})}}; // the hull is beside the line of sight
     land.shapes = {{{.mesh = 1}, {.mesh = 2, .sway = 0}}};
     land.things = {{.place = glm::translate(glm::mat4(1), ToScene({100, 100}, 266))}};
     const Mesh* const sail = &*land.meshes.back();
@@ -393,7 +393,7 @@ TEST_F(SeenLands, ASailMakesRoomWithItsBoat)
     EXPECT_EQ(share(ToScene({94, 108}, 266)), 0);
 }
 
-TEST_F(SeenLands, AWoodInTheWayHidesNoMoreThanOneTree)
+TEST_F(SeenLands, TreesInTheWayHideNoMoreThanOne)
 {
     for (const uint16_t count : {1, 3})
     {
@@ -401,7 +401,7 @@ TEST_F(SeenLands, AWoodInTheWayHidesNoMoreThanOneTree)
         land.meshes = {Upright("Tree", 2)};
         land.kinds = {{.reach = {30, 60, 0}, .mesh = {0, 0, -1}, .sway = 1}};
         std::vector<Landscape::Plant>& plants = land.plants[size_t(19 * land.Squares().x + 19)];
-        plants.push_back({4 * 2048, 12 * 2048, 0, 64, 0, 128}); // beside the way
+        plants.push_back({4 * 2048, 12 * 2048, 0, 64, 0, 128}); // beside the line of sight
         for (uint16_t i = 0; i < count; ++i) plants.push_back({uint16_t((3 + i) * 2048), 0, 0, 64, 0, 128});
         const Mesh* const tree = &*land.meshes[0];
         Show(std::move(land));
@@ -413,7 +413,7 @@ TEST_F(SeenLands, AWoodInTheWayHidesNoMoreThanOneTree)
     }
 }
 
-TEST_F(SeenLands, ABannerBesideThePictureCastsItsShadowIntoIt)
+TEST_F(SeenLands, BannerOutsideThePictureCastsItsShadowIntoIt)
 {
     Landscape land = Slope();
     land.meshes.push_back(Upright("Banner", 2));
@@ -435,13 +435,13 @@ TEST_F(SeenLands, ABannerBesideThePictureCastsItsShadowIntoIt)
     EXPECT_EQ(seen(160), std::pair(size_t(0), size_t(1)));
 }
 
-// Whoever stands still sees no banner come and go.
-TEST_F(SeenLands, TheWindAloneMakesNoRoom)
+// Otherwise a banner in the wind would come and go before a player who stands still.
+TEST_F(SeenLands, WindAloneDoesNotMakeBannerFade)
 {
     Landscape land = Slope();
     land.meshes.push_back(Upright("Banner", 2));
     const Mesh* const banner = &*land.meshes.back();
-    land.sways = {{.swing = {.Move = {0, 0, 8}, .Period = 4}}}; // from beside the way into it
+    land.sways = {{.swing = {.Move = {0, 0, 8}, .Period = 4}}}; // from beside the line of sight into it
     land.shapes = {{{.mesh = 1, .sway = 0}}};
     land.things = {{.place = glm::translate(glm::mat4(1), ToScene({100, 100}, 266))}};
     Show(std::move(land));
@@ -453,7 +453,7 @@ TEST_F(SeenLands, TheWindAloneMakesNoRoom)
     EXPECT_EQ(least, 1);
 }
 
-TEST_F(SeenLands, FarWoodsGrowTreeByTree)
+TEST_F(SeenLands, FarWoodGrowsTreeByTree)
 {
     Landscape land = Slope();
     land.kinds[0] = {.reach = {10, 20, 3000}, .mesh = {0, 0, 0}, .shadow = 1};
@@ -474,11 +474,11 @@ TEST_F(SeenLands, FarWoodsGrowTreeByTree)
         most = std::max(most, now - std::exchange(before, now));
     }
     EXPECT_GT(before, first + 2);
-    EXPECT_LT(most, 0.2f) << "of a tree";
+    EXPECT_LT(most, 0.2f) << "the wood grows by a small part of a tree with each step";
 }
 
-// Whoever rides towards it, and whose horse hesitates at each border.
-TEST_F(SeenLands, NothingComesOrGoesWithinOnePicture)
+// The eye approaches, and moves back a little in every third frame.
+TEST_F(SeenLands, NothingAppearsOrDisappearsWithinOneFrame)
 {
     Landscape land = Slope();
     land.meshes = {Upright("Bush", 2),  Upright("Bush2", 2), Upright("Bush3", 2),     Upright("Tree", 2),
@@ -508,7 +508,7 @@ TEST_F(SeenLands, NothingComesOrGoesWithinOnePicture)
         EXPECT_EQ(SizesOf(mesh).size(), count) << mesh;
 }
 
-TEST_F(SeenLands, WhatIsTooFarForAMomentStays)
+TEST_F(SeenLands, PlantStaysIfTooFarForAMoment)
 {
     Landscape land = Slope();
     land.kinds[0] = {.reach = {20, 44, 0}, .mesh = {0, 0, -1}};
@@ -563,7 +563,7 @@ TEST(Landscapes, DecksAndTrunksCanBeHit)
         return RayCast(from, way, 300, {1u << *Layers::Find(layer)}, hit) ? hit[0].point : glm::vec3(0);
     };
     EXPECT_NEAR(cast({-101, 400, 101}, {0, -1, 0}, "Object_Terrain").y, 270, 0.02f);
-    EXPECT_NEAR(cast({-90, 268, 101}, {-1, 0, 0}, "Object_Terrain").x, -100, 0.02f) << "its side";
+    EXPECT_NEAR(cast({-90, 268, 101}, {-1, 0, 0}, "Object_Terrain").x, -100, 0.02f) << "the bridge's side";
     EXPECT_NEAR(cast({-60, 260, 52}, {-1, 0, 0}, "Object_Collider").x, -73.5f, 0.02f) << "the trunk's side";
     EXPECT_EQ(cast({-60, 260, 54}, {-1, 0, 0}, "Object_Collider"), glm::vec3(0)) << "beside it";
     DestroyNow(shown);

@@ -23,7 +23,7 @@ struct Logs : testing::Test
 };
 }
 
-TEST_F(Logs, WriteTenEqualLinesASecondThenACount)
+TEST_F(Logs, TenEqualLinesASecondAreWrittenThenTheirCount)
 {
     clock.Step(10);
     LogFiles::Open(folder.path);
@@ -43,7 +43,7 @@ TEST_F(Logs, WriteTenEqualLinesASecondThenACount)
     EXPECT_EQ(lines[12], "Error     Map: [Error] a < b");
 }
 
-TEST_F(Logs, KeepTheFilesOfTheLastFiveStarts)
+TEST_F(Logs, FilesOfLastFiveStartsAreKept)
 {
     Files::Write(folder / "mine.txt", "not a log");
     std::string first;

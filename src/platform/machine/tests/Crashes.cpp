@@ -30,7 +30,7 @@ inline void LookUpNothing() { throw std::out_of_range("no such cell"); }
 
 struct Crashes : testing::Test
 {
-    // What a child leaves that does this, and by which signal it ended.
+    // Runs `crash` in a child process, which has to end by this signal, and returns its crash file.
     template<class F> std::string FileOf(int signal, F crash)
     {
         const std::string file = folder / "child.crash";
@@ -51,7 +51,7 @@ struct Crashes : testing::Test
 };
 }
 
-TEST_F(Crashes, LeaveAReadableFile)
+TEST_F(Crashes, CrashLeavesReadableFile)
 {
     EXPECT_THAT(FileOf(SIGSEGV, [] { std::thread(TouchNothing).join(); }),
                 AllOf(StartsWith("Corvane " + Device::Version() + " ended by SIGSEGV"),

@@ -4,7 +4,7 @@
 using namespace Platform;
 using namespace Platform::Testing;
 
-TEST(Devices, TellWhatServersMayKnow)
+TEST(Devices, DeviceTellsWhatServersMayKnow)
 {
     const RecordedPreferences preferences;
     EXPECT_EQ(Device::PlatformName(), "Android") << "unless the player's settings say otherwise";
@@ -15,7 +15,7 @@ TEST(Devices, TellWhatServersMayKnow)
     const std::string id = Device::UniqueId().value();
     EXPECT_EQ(Device::UniqueId(), id);
     EXPECT_TRUE(Length(id) > 15 && Length(id) <= 64) << id;
-    EXPECT_EQ(Files::Read("/etc/machine-id").value_or("none").find(id), std::string::npos) << "the machine's own id stays here";
+    EXPECT_EQ(Files::Read("/etc/machine-id").value_or("none").find(id), std::string::npos) << "the machine's own ID must not leave it";
     EXPECT_GE(Device::BatteryLevel(), -1);
     EXPECT_LE(Device::BatteryLevel(), 1);
 

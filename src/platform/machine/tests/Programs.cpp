@@ -26,7 +26,7 @@ struct Ending : Component
     void Destroyed() override { Say(Host()->Name); }
 };
 
-// A square of 100 pixels that takes fingers.
+// A square of 100 pixels that takes touches.
 struct NameField final : Graphic, PressHandler, ClickHandler, TypingHandler
 {
     void Draw(Painter&) override {}
@@ -48,7 +48,7 @@ std::string RunScript(std::string_view text)
 }
 }
 
-TEST_F(Programs, QuitEndsAfterTheFrameScenesBeforePersistentObjects)
+TEST_F(Programs, QuitFinishesFrameAndEndsPersistentObjectsLast)
 {
     const auto lasting = Object::Create("lasting");
     lasting->Add<Ending>();
@@ -62,7 +62,7 @@ TEST_F(Programs, QuitEndsAfterTheFrameScenesBeforePersistentObjects)
     EXPECT_EQ(Seen(), "scene lasting");
 }
 
-TEST_F(Programs, FramesComeAtTheirRateAndSkippedOnesAtOnce)
+TEST_F(Programs, FramesKeepTheirRateAndSkippedOnesRunAtOnce)
 {
     Clock::TargetFrameRate = 100;
     Application::RunFrame();
@@ -76,7 +76,7 @@ TEST_F(Programs, FramesComeAtTheirRateAndSkippedOnesAtOnce)
     Application::RunFrame();
     const double moving = Clock::RealTime();
     for (int i = 0; i < 10; ++i) Application::RunFrame();
-    EXPECT_LT(Clock::RealTime() - moving, 5) << "what moves is drawn at the usual rate";
+    EXPECT_LT(Clock::RealTime() - moving, 5) << "moving things are drawn at the usual rate";
     Tween::KillAll(*object);
     Clock::TargetFrameRate = -1;
 
@@ -86,9 +86,9 @@ TEST_F(Programs, FramesComeAtTheirRateAndSkippedOnesAtOnce)
     EXPECT_LT(std::chrono::steady_clock::now() - watch, std::chrono::seconds(10));
     EXPECT_NEAR(Clock::Time() - game, 20, 1e-6);
     EXPECT_GE(Clock::RealTime() - real, 20);
-    EXPECT_LT(Clock::PassedTime() - passed, 10) << "other machines had no more time than this to answer";
+    EXPECT_LT(Clock::PassedTime() - passed, 10) << "skipped time doesn't count for answers of other machines";
     Application::RunFrame();
-    EXPECT_LT(Clock::UnscaledDelta(), 1) << "what was skipped counts once";
+    EXPECT_LT(Clock::UnscaledDelta(), 1) << "skipped time counts only once";
     Clock::Skip(-20);
 }
 
@@ -104,7 +104,7 @@ TEST_F(Programs, ScriptsTapTypeAndExpect)
     EXPECT_EQ(RunScript("# signs in\r\n\n tap Login/Name\n type  b ob \n key Enter\nexpect Name\nexpect no Login/Lid"), "");
     EXPECT_EQ(Seen(), "Name(640,360) b ob enter");
     EXPECT_EQ(RunScript("tap 600 330"), "");
-    EXPECT_EQ(Seen(), "Name(600,390)") << "as in a picture, from above";
+    EXPECT_EQ(Seen(), "Name(600,390)") << "scripts count pixels from the top";
 
     lid->SetActive(true);
     EXPECT_EQ(RunScript("\ntap Login/Name\ntype x"), "test:2: Login/Name is covered by Lid");
@@ -119,7 +119,7 @@ TEST_F(Programs, ScriptsTapTypeAndExpect)
     EXPECT_EQ(Seen(), "the king no");
 }
 
-TEST_F(Programs, FollowLinesThatComeWhileTheyPlay)
+TEST_F(Programs, FollowRunsLinesAddedWhilePlaying)
 {
     static const OwnFolder folder;
     Script::AddCommand("write", [](const ScriptLine& line) {
@@ -131,7 +131,7 @@ TEST_F(Programs, FollowLinesThatComeWhileTheyPlay)
     Application::DestroyObjects();
 }
 
-TEST(Scripts, NameTheLineThatIsWrong)
+TEST(Scripts, ParseErrorNamesWrongLine)
 {
     for (const char* wrong :
          {"tpa 1 2", "tap", "wait", "wait x", "wait 5s", "wait -1", "wait nan", "wait 1 2", "drag 1 2 3 4", "quit now", "until Login", "taps 1 2"})
@@ -143,7 +143,7 @@ TEST(Scripts, NameTheLineThatIsWrong)
     }
 }
 
-TEST(CommandLine, IsReadOnceAndWholly)
+TEST(CommandLine, OptionsAreReadAndWrongOnesRefused)
 {
     std::string error;
     const auto parse = [&](std::vector<const char*> words) {

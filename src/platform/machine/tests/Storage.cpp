@@ -26,7 +26,7 @@ struct Storage : testing::Test
 };
 }
 
-TEST_F(Storage, PreferencesLastAsTheyWereSet)
+TEST_F(Storage, PreferencesAreReadBackAsSet)
 {
     const std::string wild = "a=b\\n\n\\=\r\"ü";
     PreferenceStore store(file);
@@ -63,7 +63,7 @@ TEST_F(Storage, PreferencesLastAsTheyWereSet)
 
 namespace
 {
-// Saves ever larger numbers, one a frame, and tells which one is on disk.
+// Saves ever larger numbers, one after the other, and reports which one is on disk.
 [[noreturn]] void SaveForEver(const std::string& file, std::atomic<int>& saved)
 {
     PreferenceStore store(file);
@@ -122,15 +122,15 @@ TEST_F(Storage, TwoProgramsKeepEachOthersPreferences)
     other.WriteChanges();
     mine.Remove("Gone");
 
-    const int writing = open((file + ".new").c_str(), O_RDWR | O_CREAT, 0600); // a third one, in the middle of it
+    const int writing = open((file + ".new").c_str(), O_RDWR | O_CREAT, 0600); // a third program, which is writing
     ASSERT_EQ(flock(writing, LOCK_EX), 0);
     const auto start = std::chrono::steady_clock::now();
     mine.WriteChanges();
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1)) << "nobody waits for it";
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1)) << "WriteChanges() doesn't wait for it";
     EXPECT_TRUE(PreferenceStore(file).Find("Gone"));
     close(writing); // killed
     mine.WriteChanges();
-    EXPECT_TRUE(PreferenceStore(file).Find("Gone")) << "not in every frame";
+    EXPECT_TRUE(PreferenceStore(file).Find("Gone")) << "a failed write isn't tried again in every frame";
     clock.Step(6);
     mine.WriteChanges();
 
@@ -144,7 +144,7 @@ TEST_F(Storage, TwoProgramsKeepEachOthersPreferences)
 
 namespace
 {
-// As a player who isn't the machine's master. Answers what `work` does.
+// Runs `work` in a child process without root's rights, and returns its result.
 int AsPlayer(const std::function<int()>& work)
 {
     const pid_t child = fork();
@@ -155,7 +155,7 @@ int AsPlayer(const std::function<int()>& work)
 }
 }
 
-TEST_F(Storage, WhatCantBeReadIsntReplaced)
+TEST_F(Storage, UnreadableFileIsNotReplaced)
 {
     using std::filesystem::perms;
     Files::Write(file, "i Kept=1\n");
@@ -172,7 +172,7 @@ TEST_F(Storage, WhatCantBeReadIsntReplaced)
     EXPECT_EQ(Files::Read(file), "i Kept=1\n");
 
     std::filesystem::permissions(folder.path, perms::owner_read | perms::owner_exec | perms::others_read | perms::others_exec);
-    EXPECT_EQ(AsPlayer([&] { return Files::Write(folder / "new/file", "") ? 0 : errno; }), EACCES) << "not that there is no such folder";
+    EXPECT_EQ(AsPlayer([&] { return Files::Write(folder / "new/file", "") ? 0 : errno; }), EACCES) << "the reason must not be a missing folder";
     std::filesystem::permissions(folder.path, perms::owner_all);
 }
 
@@ -183,15 +183,15 @@ TEST_F(Storage, FilesAreWrittenWholeOrNotAtAll)
     EXPECT_THAT(log.Take(), IsEmpty()) << "a missing file is no failure";
     EXPECT_TRUE(Files::Write(path, bytes));
     EXPECT_EQ(Files::Read(path), bytes);
-    EXPECT_FALSE(Files::Write(path + "/d", "x")) << "c is no folder";
-    EXPECT_FALSE(Files::Write(folder / "a/b", "x")) << "b is one";
+    EXPECT_FALSE(Files::Write(path + "/d", "x")) << "c is a file";
+    EXPECT_FALSE(Files::Write(folder / "a/b", "x")) << "b is a folder";
     EXPECT_EQ(Files::Read(folder / "a"), std::nullopt);
     EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("Files.Write"), HasSubstr("Files.Write"), HasSubstr("Files.Read")));
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder / "a"), {}), 1) << "nothing half-written is left";
 }
 
 // A service that accepts and never answers: the first call gives up after a second, later ones don't ask again.
-TEST_F(Storage, ASilentSecretServiceCountsAsNone)
+TEST_F(Storage, SilentSecretServiceCountsAsNone)
 {
     const std::string address = "unix:path=" + (folder / "bus");
     sockaddr_un where{AF_UNIX, {}};
@@ -213,7 +213,7 @@ TEST_F(Storage, ASilentSecretServiceCountsAsNone)
     Credentials::UseMemory();
 }
 
-TEST(Randoms, StayInTheirRangeAndRepeatWithTheirSeed)
+TEST(Randoms, NumbersStayInRangeAndRepeatWithSeed)
 {
     const auto draw = [] {
         Random::Seed(5);
@@ -230,7 +230,7 @@ TEST(Randoms, StayInTheirRangeAndRepeatWithTheirSeed)
     for (int i = 0; i < 1000; ++i)
     {
         const float next = std::nextafter(1.f, 2.f);
-        EXPECT_EQ(Random::Float(1, next), 1) << "the end never comes";
+        EXPECT_EQ(Random::Float(1, next), 1) << "the range excludes its end";
     }
     EXPECT_NE(Random::SecureBytes(16), Random::SecureBytes(16));
 }

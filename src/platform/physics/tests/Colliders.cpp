@@ -38,7 +38,7 @@ struct Colliders : SceneTest
         ball->SetOwner(owner);
         return ball;
     }
-    static std::string Step() // what is heard, by name: pairs come in any order
+    static std::string Step() // runs a frame and returns the reports, sorted, because pairs come in any order
     {
         Frames(1);
         std::istringstream heard(Seen());
@@ -55,7 +55,7 @@ struct Colliders : SceneTest
     }
 };
 
-TEST_F(Colliders, AnswerRaysNearestFirst)
+TEST_F(Colliders, RayCastReturnsNearestFirst)
 {
     Make<BoxCollider>("far", {0, 0, 9});
     Make<SphereCollider>("near", {0, 0, 3});
@@ -64,7 +64,7 @@ TEST_F(Colliders, AnswerRaysNearestFirst)
     EXPECT_EQ(Hit({}, {0, 0, 2}), "near:2.50 middle:5.50 far:8.50");
     EXPECT_EQ(Hit({}, {0, 0, 1}, Mask("Default"), 1), "near:2.50");
 
-    middle->Host()->SetPosition({0, 0, 2}); // seen at once
+    middle->Host()->SetPosition({0, 0, 2}); // it is found there at once
     EXPECT_EQ(Hit({}, {0, 0, 1}, Mask("Default"), 1), "middle:1.50");
     middle->Host()->Layer = 5;
     EXPECT_EQ(Hit({}, {0, 0, 1}, Mask("Default"), 1), "near:2.50");
@@ -74,7 +74,7 @@ TEST_F(Colliders, AnswerRaysNearestFirst)
     EXPECT_EQ(Hit({}, {0, 0, NAN}) + Hit({}, {0, 0, 0}), "");
 }
 
-TEST_F(Colliders, FollowWhatStandsAbove)
+TEST_F(Colliders, CollidersMoveWithParentObjects)
 {
     const auto ship = Object::Create("ship"), deck = Object::Create("deck", ship);
     const auto mast = Make<BoxCollider>("mast", {0, 0, 0});
@@ -89,7 +89,7 @@ TEST_F(Colliders, FollowWhatStandsAbove)
     EXPECT_EQ(Hit({-5, 0, 50}, {1, 0, 0}), "mast:3.00");
 }
 
-TEST_F(Colliders, TellWhoMeetsAndParts)
+TEST_F(Colliders, TriggersReportMeetingAndParting)
 {
     const auto a = Ball("a", {0, 0, 0}, "Entity_Body", 1), b = Ball("b", {5, 0, 0}, "Entity_Body", 2);
     Ball("c", {0, 0, 0.2f}, "Entity_Body", 1); // of the same actor as a
@@ -111,7 +111,7 @@ TEST_F(Colliders, TellWhoMeetsAndParts)
     EXPECT_EQ(Step(), "b-c c-b");
 }
 
-TEST_F(Colliders, PairByLayer)
+TEST_F(Colliders, OnlyCertainLayersPair)
 {
     Make<BoxCollider>("wall", {0, 0, 0}, "Object_Collider");
     Ball("target", {0, 0, 0}, "Entity_Defending");

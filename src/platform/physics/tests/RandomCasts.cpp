@@ -4,13 +4,13 @@
 #include <random>
 #include <set>
 
-// Whatever a search says is compared with a plain one, which goes the way in small steps and measures many points.
+// Compares the results of searches with those of a simple one, which moves in small steps and measures many points.
 namespace Platform
 {
 using namespace Testing;
 namespace
 {
-using Contact = std::pair<int32_t, int32_t>; // whose, and with whom
+using Contact = std::pair<int32_t, int32_t>; // IDs of the own collider and of the other one
 struct Touched final : Component
 {
     std::set<Contact>* now = nullptr;
@@ -23,7 +23,7 @@ struct RandomCasts : SceneTest
     float Between(float low, float high) { return std::uniform_real_distribution<float>(low, high)(dice); }
     glm::vec3 Within(float size) { return {Between(-size, size), Between(-size, size), Between(-size, size)}; }
 
-    // How far a point is from a collider, negative inside.
+    // Returns how far a point is from a collider, negative inside.
     static float Distance(const Collider& collider, glm::vec3 point)
     {
         const glm::vec3 local = collider.Host()->PointToLocal(point);
@@ -49,7 +49,7 @@ struct RandomCasts : SceneTest
             all.push_back(object->Get<Collider>());
         }
     }
-    // Of the moving thing only these points are known, each a ball of that radius; between them lies at most `coarse`.
+    // The moving body is known only by these points, each a ball of that radius, with gaps of at most `coarse` between them.
     void Compare(std::span<const RayHit> hits, const std::vector<glm::vec3>& points, float radius, glm::vec3 direction, float length, float coarse)
     {
         constexpr float Step = 0.05f, Fine = 0.01f;
@@ -65,7 +65,7 @@ struct RandomCasts : SceneTest
             const auto hit = std::ranges::find(hits, Ref<Collider>(collider), &RayHit::collider);
             if (start < 0)
             {
-                EXPECT_EQ(hit, hits.end()) << "touches the start";
+                EXPECT_EQ(hit, hits.end()) << "a collider that touches the start is no hit";
                 continue;
             }
             const float end = hit == hits.end() ? length : hit->distance;
@@ -78,7 +78,7 @@ struct RandomCasts : SceneTest
     std::vector<Ref<Collider>> all;
 };
 
-TEST_F(RandomCasts, AgreeWithPlainOnes)
+TEST_F(RandomCasts, CastsAgreeWithSimpleSearch)
 {
     Scatter(40);
     std::vector<RayHit> hits(100);
@@ -98,7 +98,7 @@ TEST_F(RandomCasts, AgreeWithPlainOnes)
     }
 }
 
-TEST_F(RandomCasts, OverlapsAgreeWithPlainOnes)
+TEST_F(RandomCasts, OverlapsAgreeWithSimpleSearch)
 {
     Scatter(40);
     std::vector<Ref<Collider>> found(100);
@@ -117,7 +117,7 @@ TEST_F(RandomCasts, OverlapsAgreeWithPlainOnes)
     }
 }
 
-TEST_F(RandomCasts, ContactsAgreeWithPlainOnes)
+TEST_F(RandomCasts, ContactsAgreeWithSimpleSearch)
 {
     std::set<Contact> now, wanted;
     for (int i = 0; i < 60; ++i)

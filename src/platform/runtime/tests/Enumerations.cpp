@@ -17,7 +17,7 @@ template<class T> std::string Listed()
 }
 }
 
-TEST(Enumerations, RememberTheirNamesInOrder)
+TEST(Enumerations, EntriesHaveNamesAndValuesInOrder)
 {
     EXPECT_EQ(Listed<Mixed>(), "ZERO=0 ONE=1 TEN=10 ELEVEN=11 AGAIN=1 LESS=-5 FLAGS=17 BIG=32767 ");
     for (const EnumEntry& e : EnumEntries<Mixed>())

@@ -24,7 +24,7 @@ struct Named
     int before = 0;
 };
 
-class Panel : public Named, public Component // its fields lie on both sides of the Component
+class Panel : public Named, public Component // has fields on both sides of its Component part
 {
 public:
     static void Fields(auto& self, auto&& field)
@@ -73,7 +73,7 @@ struct FieldsTest : SceneTest
 {
 };
 
-TEST_F(FieldsTest, AreSetByNameAndRefuseWhatTheyCantHold)
+TEST_F(FieldsTest, SetFieldRefusesInvalidText)
 {
     auto panel = Object::Create("o")->Add<TabPanel>();
     const auto set = [&](std::string_view name, std::string_view text) { return SetField(*panel, name, text); };
@@ -90,7 +90,7 @@ TEST_F(FieldsTest, AreSetByNameAndRefuseWhatTheyCantHold)
     EXPECT_EQ(panel->Values(), values);
 }
 
-TEST_F(FieldsTest, AreListedInOrderWithTheirTypes)
+TEST_F(FieldsTest, MembersListFieldsInOrderWithTypes)
 {
     std::string all;
     for (const Field& f : MembersOf<TabPanel>().fields)

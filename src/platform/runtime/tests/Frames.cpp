@@ -42,14 +42,14 @@ struct Teller : Component
 struct FrameOrder : SceneTest
 {
 };
-bool telling = false; // what fills a step stays there for the tests after this one
+bool telling = false; // work added to a frame step stays there for later tests
 void Tell(const char* step)
 {
     if (telling) Say(step);
 }
 }
 
-TEST_F(FrameOrder, RunEverythingInOneOrder)
+TEST_F(FrameOrder, FrameRunsAllPartsInFixedOrder)
 {
     Frame::Fill(FrameStep::Input, [] { Tell("input"); });
     Frame::Fill(FrameStep::Triggers, [] { Tell("triggers"); });
@@ -84,10 +84,10 @@ TEST_F(FrameOrder, RunEverythingInOneOrder)
     telling = false;
     EXPECT_EQ(Seen(), "input init-1 init5 fixed triggers r-fixed queue transfers pointer update tweens r animators graphs late"
                       " layout present draw r-end destroyed save");
-    EXPECT_EQ(log.Take().size(), 1u) << "the failing handler stopped nobody";
+    EXPECT_EQ(log.Take().size(), 1u) << "a failing handler doesn't stop the others";
 }
 
-TEST_F(FrameOrder, CountAtMostAThirdOfASecond)
+TEST_F(FrameOrder, GameTimeAdvancesByAtMostAThirdOfASecond)
 {
     Clock::SetTime(10);
     const Lifetime life;
@@ -95,7 +95,7 @@ TEST_F(FrameOrder, CountAtMostAThirdOfASecond)
     Frame::OnPhase(Phase::Initialization, 0, life, [&first] { first = Clock::Time(); });
     Frame::Run(60);
     EXPECT_NEAR(Clock::Time(), 10 + 1.0 / 3, 1e-9);
-    EXPECT_EQ(first, Clock::Time()) << "it is the same for the whole frame";
+    EXPECT_EQ(first, Clock::Time()) << "game time is the same during the whole frame";
     EXPECT_FLOAT_EQ(Clock::UnscaledDelta(), 60);
     Clock::TimeScale = 0.5f;
     Frame::Run(0.1);

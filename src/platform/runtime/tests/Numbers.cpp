@@ -3,7 +3,7 @@
 
 using namespace Platform;
 
-TEST(Numbers, AreCutTowardsZeroAndSaturate)
+TEST(Numbers, TruncateRoundsTowardsZeroAndSaturates)
 {
     EXPECT_EQ(Truncate<int32_t>(-1.9f), -1);
     EXPECT_EQ(Truncate<int32_t>(NAN), 0);
@@ -19,13 +19,13 @@ TEST(Numbers, AreCutTowardsZeroAndSaturate)
     EXPECT_EQ(Saturate<int32_t>(UINT32_MAX), INT32_MAX);
 }
 
-TEST(Numbers, RoundHalvesToEven)
+TEST(Numbers, RoundEvenRoundsHalvesToEven)
 {
     const double rows[][2] = {{0.5, 0}, {1.5, 2}, {2.5, 2}, {-0.5, 0}, {-1.5, -2}, {2.51, 3}, {1e300, INT32_MAX}};
     for (const auto& [value, rounded] : rows) { EXPECT_EQ(RoundEven<int32_t>(value), rounded) << value; }
 }
 
-TEST(Numbers, WrapAround)
+TEST(Numbers, SignedArithmeticWrapsAround)
 {
     EXPECT_EQ(WrapAdd(INT32_MAX, 1), INT32_MIN);
     EXPECT_EQ(WrapSubtract(INT64_MIN, int64_t(1)), INT64_MAX);

@@ -8,7 +8,7 @@ using testing::IsEmpty;
 
 struct Objects : SceneTest
 {
-    Objects() { Clock::SetTime(Clock::Time()); } // no fixed step is half over
+    Objects() { Clock::SetTime(Clock::Time()); } // the next fixed step is a whole one away
 };
 
 TEST_F(Objects, SubtreeRunsAllCreatedThenAllActivated)
@@ -37,7 +37,7 @@ TEST_F(Objects, SubtreeRunsAllCreatedThenAllActivated)
     EXPECT_EQ(Seen(), "a1.D a2.D c.D a1.X a2.X c.X");
 }
 
-// Closing code is shared by hiding and destroying and reaches into its own widgets.
+// Runs the same closing code when it is hidden and when it is destroyed. This code uses the window's own widgets.
 struct Window : Component
 {
     Ref<Probe> label;
@@ -57,7 +57,7 @@ struct Window : Component
     void Destroyed() override { Say(label ? "ref" : "null"); }
 };
 
-TEST_F(Objects, InTheLastHooksReferencesToTheSameSubtreeWork)
+TEST_F(Objects, LastHooksCanUseReferencesIntoTheirSubtree)
 {
     for (bool now : {false, true})
     {
@@ -86,7 +86,7 @@ TEST_F(Objects, HooksMayHideAndDestroyTheirOwnObject)
     b->Add<Probe>("b");
     root->Add<Probe>("r");
     root->SetActive(true);
-    EXPECT_EQ(Seen(), "r.C a1.C r.A") << "its own Activated and all below wait";
+    EXPECT_EQ(Seen(), "r.C a1.C r.A") << "its own Activated and all hooks below it wait";
     a->SetActive(true);
     EXPECT_EQ(Seen(), "a2.C b.C a1.A a2.A b.A");
     const Probe::Acts blinks{{"C",
@@ -105,7 +105,7 @@ TEST_F(Objects, HooksMayHideAndDestroyTheirOwnObject)
     EXPECT_EQ(Seen(), "q.C q.X");
 }
 
-TEST_F(Objects, AFailingHookIsLoggedOnceAndStopsNothing)
+TEST_F(Objects, FailingHookIsLoggedOnceAndStopsNoOther)
 {
     const Probe::Acts fails[] = {{{"C", nullptr}}, {{"A", nullptr}}, {{"S", nullptr}}, {{"F", nullptr}},
                                  {{"U", nullptr}}, {{"L", nullptr}}, {{"D", nullptr}}, {{"X", nullptr}}};
@@ -138,7 +138,7 @@ TEST_F(Objects, DeadReferencesStayDistinct)
     EXPECT_THROW(Ref<Object>()->Active(), NullReference);
     Destroy(o);
     Destroy(Ref<Object>());
-    EXPECT_FALSE(Object::Create("below", o)) << "a dead parent is not the scene";
+    EXPECT_FALSE(Object::Create("below", o)) << "a dead parent must not make it a root of the scene";
     EXPECT_THAT(log.Take(), IsEmpty());
 }
 
@@ -209,7 +209,7 @@ struct Early : Stepper
     static constexpr int Order = -5;
 };
 
-TEST_F(Objects, StepsRunInOrderAndWhoJoinsWaitsForTheNextPass)
+TEST_F(Objects, StepsRunInOrderAndNewComponentsWaitForTheNextPass)
 {
     auto o = Object::Create("o");
     Ref<Probe> late;

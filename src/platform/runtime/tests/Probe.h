@@ -5,7 +5,7 @@
 
 namespace Platform::Testing
 {
-// Says every hook with its name; `on` holds what to do in which hook.
+// Records every hook call with its name; `on` holds actions for hooks.
 struct Probe : Component
 {
     using Acts = std::map<std::string, std::function<void(Probe&)>>;

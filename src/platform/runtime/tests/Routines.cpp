@@ -156,7 +156,7 @@ struct Routines : SceneTest
 };
 }
 
-TEST_F(Routines, RunUpToTheirFirstWaitInsideStart)
+TEST_F(Routines, StartRunsRoutineUpToItsFirstWait)
 {
     s->Go(s->Count(2));
     EXPECT_EQ(Seen(), "0");
@@ -164,15 +164,15 @@ TEST_F(Routines, RunUpToTheirFirstWaitInsideStart)
     EXPECT_EQ(Seen(), "1 end ~count");
     s->Go(s->Outer());
     Frames(4);
-    EXPECT_EQ(Seen(), "1 2 3 ~part after last ~outer") << "the outer goes on in the pass in which the inner ends";
+    EXPECT_EQ(Seen(), "1 2 3 ~part after last ~outer") << "the outer routine goes on in the pass in which the inner one ends";
     s->Go(s->Loop(200000));
-    EXPECT_EQ(Seen(), "looped") << "needs no stack";
+    EXPECT_EQ(Seen(), "looped") << "awaiting in a loop must not use up the stack";
     s->Go(s->Blend(0.35f));
     Frames(5);
     EXPECT_EQ(Seen(), "b b b b done");
 }
 
-TEST_F(Routines, ExceptionsReachTheOuterOrTheLog)
+TEST_F(Routines, ExceptionsReachTheOuterRoutineOrTheLog)
 {
     s->Go(s->Catches());
     Frames(2);
@@ -186,7 +186,7 @@ TEST_F(Routines, ExceptionsReachTheOuterOrTheLog)
     }
 }
 
-TEST_F(Routines, WaitForPointsOfTheFrameTestsAndTime)
+TEST_F(Routines, RoutineWaitsForFramePointsConditionsAndTime)
 {
     s->Go(s->Points());
     for (int i = 0; i < 3; ++i)
@@ -201,14 +201,14 @@ TEST_F(Routines, WaitForPointsOfTheFrameTestsAndTime)
     Frames(1);
     s->flag = false;
     Frames(1);
-    EXPECT_EQ(Seen(), "? ? ? on off") << "asked at once, then once a frame";
+    EXPECT_EQ(Seen(), "? ? ? on off") << "tested at once, then once a frame";
     Frames(2);
     EXPECT_EQ(Seen(), "");
     Frames(1);
     EXPECT_EQ(Seen(), "later");
 }
 
-TEST_F(Routines, EndWithTheirHandleTheirOwnerAndItsShowing)
+TEST_F(Routines, RoutineEndsWhenStoppedHiddenOrDestroyed)
 {
     const auto part = [](Screen& x) { return x.Part(); };
     const auto outer = [](Screen& x) { return x.Outer(); };
@@ -256,7 +256,7 @@ TEST_F(Routines, EndWithTheirHandleTheirOwnerAndItsShowing)
     EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("inactive object screen")));
 }
 
-TEST_F(Routines, MayBeJoinedAndChained)
+TEST_F(Routines, RoutineCanAwaitAndRestartOthers)
 {
     s->Go(s->Part());
     RoutineHandle inner = s->handle;
@@ -269,14 +269,14 @@ TEST_F(Routines, MayBeJoinedAndChained)
     Stop(inner);
     EXPECT_EQ(Seen(), "1 ~part");
     Frames(1);
-    EXPECT_EQ(Seen(), "joined") << "who waits for a stopped one goes on in the next pass";
+    EXPECT_EQ(Seen(), "joined") << "a routine that awaits a stopped one goes on in the next pass";
     Restart(s->handle, *s, s->Link(0));
-    EXPECT_TRUE(s->handle) << "the last link of a chain is held";
+    EXPECT_TRUE(s->handle) << "the handle refers to the last routine of the chain";
     Frames(2);
     EXPECT_EQ(Seen(), "in0 in1 in2 out1 out0 out2");
 }
 
-TEST_F(Routines, AnOuterOneGetsANullReferenceForADeadComponent)
+TEST_F(Routines, AwaitingRoutineOfDeadComponentThrowsNullReference)
 {
     auto app = NewScreen();
     app->Go(app->Guest(s));

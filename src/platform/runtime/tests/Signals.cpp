@@ -10,7 +10,7 @@ struct Signals : SceneTest
     Ref<Component> a = NewOwner(), b = NewOwner();
 };
 
-TEST_F(Signals, ARaiseCallsWhoWasThereWhenItBegan)
+TEST_F(Signals, RaiseCallsHandlersPresentWhenItBegan)
 {
     Signal<void(int)> s;
     Token second = 0;
@@ -23,7 +23,7 @@ TEST_F(Signals, ARaiseCallsWhoWasThereWhenItBegan)
     });
     second = s.Add(*b, [](int i) { Say("b" + std::to_string(i)); });
     s(1);
-    EXPECT_EQ(Seen(), "a1 a2 new b1") << "removed still gets this raise, an inner raise not; added waits";
+    EXPECT_EQ(Seen(), "a1 a2 new b1") << "a removed handler still gets this raise, but no inner one; an added one waits for the next";
 
     s.RemoveAll();
     s.Add(*a, [&](int) {
@@ -40,7 +40,7 @@ TEST_F(Signals, ARaiseCallsWhoWasThereWhenItBegan)
     EXPECT_EQ(Seen(), "stored0");
 }
 
-TEST_F(Signals, TheLastHandlerAnswers)
+TEST_F(Signals, RaiseReturnsLastHandlersResult)
 {
     Signal<int(int)> asks;
     EXPECT_EQ(asks(3), 0);
@@ -56,7 +56,7 @@ TEST_F(Signals, TheLastHandlerAnswers)
     EXPECT_EQ(asks(3), 4);
 }
 
-TEST_F(Signals, FailuresReachTheRaiserAndASignalMayDieInItsHandler)
+TEST_F(Signals, ExceptionsReachTheRaiserAndHandlerMayDestroyTheSignal)
 {
     auto s = std::make_unique<Signal<void()>>();
     s->Add(*a, [] { throw std::runtime_error("oops"); });

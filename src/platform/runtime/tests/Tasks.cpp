@@ -49,7 +49,7 @@ struct Tasks : SceneTest
 };
 }
 
-TEST_F(Tasks, EndedOnTheMainThreadResumeInsideTheCallElsewhereInTheQueue)
+TEST_F(Tasks, TaskResumesWaitersAtOnceOnMainThreadElseInQueue)
 {
     TaskSource<int> source;
     Start(*s, s->Wait(source.Task()));
@@ -75,7 +75,7 @@ TEST_F(Tasks, EndedOnTheMainThreadResumeInsideTheCallElsewhereInTheQueue)
     EXPECT_EQ(Seen(), "got8");
 }
 
-TEST_F(Tasks, CancelledOnesAreQuietAndUnseenFailuresAreNot)
+TEST_F(Tasks, UnseenFailureIsLoggedButCancellationIsNot)
 {
     {
         TaskSource<int> dropped;
@@ -95,11 +95,11 @@ TEST_F(Tasks, CancelledOnesAreQuietAndUnseenFailuresAreNot)
     s->Host()->SetActive(true);
     Destroy(s->Host());
     source.Set(1);
-    EXPECT_EQ(task.Status(), TaskStatus::Cancelled) << "a member of a dead component never goes on";
+    EXPECT_EQ(task.Status(), TaskStatus::Cancelled) << "a member coroutine of a dead component never goes on";
     EXPECT_EQ(Seen(), "");
 }
 
-TEST_F(Tasks, WhenAnyAnswersTheFirstAndDelaysTakeRealTime)
+TEST_F(Tasks, WhenAnyReturnsTheFirstAndDelayTakesRealTime)
 {
     TaskSource<int> first, second;
     const auto any = WhenAny<int>({first.Task(), second.Task()});
@@ -112,7 +112,7 @@ TEST_F(Tasks, WhenAnyAnswersTheFirstAndDelaysTakeRealTime)
     EXPECT_GE(Clock::RealTime() - start, 0.02);
 }
 
-TEST_F(Tasks, LongChainsAndThePool)
+TEST_F(Tasks, LongChainsAndPoolWorkEnd)
 {
     TaskSource<> source;
     Task<> last = source.Task();
@@ -142,7 +142,7 @@ TEST_F(Tasks, LongChainsAndThePool)
     EXPECT_EQ(endless.Status(), TaskStatus::Cancelled);
 }
 
-TEST_F(Tasks, TheMainQueueKeepsEachThreadsOrder)
+TEST_F(Tasks, MainQueueKeepsEachThreadsOrder)
 {
     constexpr int Threads = 8, Actions = 100000;
     std::vector<int> next(Threads);
@@ -172,7 +172,7 @@ TEST_F(Tasks, TheMainQueueKeepsEachThreadsOrder)
     EXPECT_EQ(Seen(), "next frame");
 }
 
-TEST(JobsTest, GiveTheSameResultWithAnyNumberOfWorkers)
+TEST(JobsTest, ResultIsTheSameWithAnyNumberOfWorkers)
 {
     for (unsigned workers : {0u, 1u, 8u})
     {

@@ -26,7 +26,7 @@ TEST_F(Transforms, AnglesTurnAboutZThenXThenY)
     }
 }
 
-TEST_F(Transforms, ChildrenFollowAndKeepTheirPlaceInTheWorld)
+TEST_F(Transforms, ChildFollowsParentAndKeepsWorldPlaceWhenReparented)
 {
     auto parent = Object::Create("parent"), child = Object::Create("child", parent);
     parent->SetPosition({10, 0, 0});
@@ -46,7 +46,7 @@ TEST_F(Transforms, ChildrenFollowAndKeepTheirPlaceInTheWorld)
     ExpectNear(child->Position(), {0, 0, -24});
 }
 
-TEST_F(Transforms, NothingThatIsNoNumberEntersTheScene)
+TEST_F(Transforms, SettersRefuseNaNAndZeroRotationIsIdentity)
 {
     auto o = Object::Create("o");
     o->SetPosition({1, 2, 3});

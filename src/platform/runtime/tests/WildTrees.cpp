@@ -1,4 +1,4 @@
-// Random trees whose hooks hide, show, move, create and destroy others: the rules must hold all the time.
+// Random trees whose hooks hide, show, move, create and destroy other objects: the order of hooks must stay legal all the time.
 #include "runtime/Routine.h"
 #include "testing/Testing.h"
 #include <random>
@@ -119,7 +119,7 @@ int CountLiving()
 }
 }
 
-TEST(WildTrees, KeepTheRules)
+TEST(WildTrees, RandomChangesKeepHooksInLegalOrder)
 {
     Scene::Persistent();
     const int before = CountLiving();

@@ -27,11 +27,11 @@ struct Sounds : SceneTest
 };
 }
 
-TEST_F(Sounds, AreWrittenAndReadBack)
+TEST_F(Sounds, SoundIsWrittenAndReadBack)
 {
     const Asset<Sound> tone = Tone(0.5f, 2);
     const std::string bytes = WriteSound(*tone);
-    const auto back = AssetReader<Sound>::Read({"tone.mp3", bytes}); // what it is says the content
+    const auto back = AssetReader<Sound>::Read({"tone.mp3", bytes}); // recognized by content, not by name
     EXPECT_EQ(back->rate, 8000);
     EXPECT_EQ(back->channels, 2);
     EXPECT_FLOAT_EQ(back->Seconds(), 0.5f);
@@ -41,7 +41,7 @@ TEST_F(Sounds, AreWrittenAndReadBack)
     for (const size_t length : {0, 4, 60}) EXPECT_ANY_THROW(AssetReader<Sound>::Read({"tone.ogg", bytes.substr(0, length)})) << length;
 }
 
-TEST_F(Sounds, RiseIntoALoop)
+TEST_F(Sounds, LoopBeginsWithRisingSamples)
 {
     const Sound loud{.rate = 8000, .channels = 2, .samples = std::vector<int16_t>(8000, -20000)};
     const std::vector<int16_t> rise = RiseInto(loud);
@@ -51,7 +51,7 @@ TEST_F(Sounds, RiseIntoALoop)
     EXPECT_EQ(RiseInto({.rate = 8000, .channels = 2, .samples = {100, 100}}).size(), 2);
 }
 
-TEST_F(Sounds, FollowTheirSourceAndTheMixer)
+TEST_F(Sounds, VolumeFollowsSourceAndMixer)
 {
     RecordedSpeakers speakers;
     source->Group = SoundGroup::Music;
@@ -61,7 +61,7 @@ TEST_F(Sounds, FollowTheirSourceAndTheMixer)
     source->Loop = true;
     source->Volume = 0.5f;
     Mixer::SetLevel("mainVolume", -6.0206f);
-    Mixer::SetLevel("fxVolume", -80); // not ours
+    Mixer::SetLevel("fxVolume", -80); // another group
     source->Play();
     EXPECT_EQ(Seen(), "start:1(0.25,loops)");
     Mixer::SetLevel("musicVolume", -80);
@@ -74,7 +74,7 @@ TEST_F(Sounds, FollowTheirSourceAndTheMixer)
     EXPECT_EQ(Seen(), "stop:1");
 }
 
-TEST_F(Sounds, InTheWorldComeFromTheirPlace)
+TEST_F(Sounds, SoundInWorldComesFromItsPlace)
 {
     RecordedSpeakers speakers;
     const Ref<Object> ear = Object::Create("Ear");
@@ -88,7 +88,7 @@ TEST_F(Sounds, InTheWorldComeFromTheirPlace)
     EXPECT_LT(glm::distance(speakers.last.at, glm::vec3(4, 0, 0)), 1e-4f); // at the right
 }
 
-TEST_F(Sounds, TakeTheirTimeWithoutADevice)
+TEST_F(Sounds, SoundTakesItsTimeWithoutDevice)
 {
     SteppedClock clock;
     source->Sound = Tone(1);
@@ -103,8 +103,8 @@ TEST_F(Sounds, TakeTheirTimeWithoutADevice)
     EXPECT_TRUE(source->IsPlaying());
 }
 
-// What the machine would hear is written into a file. The sounds never fall by themselves.
-TEST_F(Sounds, NeitherClickAtTheirEndNorWaitForTheGame)
+// The sound library writes its output into a file. The samples never get quieter, so only fading can end them softly.
+TEST_F(Sounds, SoundsEndWithoutClickAndPlayOnWhileGameIsBusy)
 {
     const OwnFolder folder;
     std::ofstream(folder / "al.conf") << "[general]\ndrivers = wave\nfrequency = 44100\nsample-type = int16\n[wave]\nfile = " << folder / "heard.wav";
@@ -148,7 +148,7 @@ TEST_F(Sounds, NeitherClickAtTheirEndNorWaitForTheGame)
     EXPECT_GT(stretches[1], 1.2f) << "it fades slowly";
 }
 
-TEST_F(Sounds, OfTheGameAreThere)
+TEST_F(Sounds, GameSoundsExistAndVary)
 {
     ASSERT_TRUE(Assets::Init());
     for (const char* address : {"bgm/login_window.mp3", "bgm/characterselect.mp3", "sounds/close.ogg", "sounds/error.ogg"})
@@ -173,7 +173,7 @@ TEST_F(Sounds, OfTheGameAreThere)
             for (int levels = 0; levels < 2; ++levels) PlayTouch(name);
         }
     Speakers::Close();
-    EXPECT_EQ(speakers.count, 18u) << "what comes at once is heard once";
-    EXPECT_EQ(speakers.sounds.size(), 9u) << "three of each";
+    EXPECT_EQ(speakers.count, 18u) << "equal sounds in one frame are played once";
+    EXPECT_EQ(speakers.sounds.size(), 9u) << "each has three variants";
     EXPECT_TRUE(*speakers.pitches.begin() >= 0.97f && *speakers.pitches.rbegin() <= 1.03f && speakers.pitches.size() > 9);
 }

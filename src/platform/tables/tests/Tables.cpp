@@ -79,7 +79,7 @@ std::string Ids(std::span<const Ware* const> rows)
 }
 }
 
-TEST_F(Tables, HoldWhatTheTextTablesSay)
+TEST_F(Tables, RowsHaveTheValuesOfTextTables)
 {
     Load(Shop);
     ASSERT_EQ(Ware::CountEntities(), 3);
@@ -99,7 +99,7 @@ TEST_F(Tables, HoldWhatTheTextTablesSay)
     EXPECT_EQ(Ware::GetEntity("club")->Next.Get(), nullptr);
 }
 
-TEST_F(Tables, FindRows)
+TEST_F(Tables, RowsAreFoundByKeyIndexAndFilter)
 {
     Load(Shop);
     EXPECT_EQ(Ware::GetEntityByKeyKeyId(3)->name, "bow");
@@ -132,7 +132,7 @@ TEST_F(Tables, FindRows)
         EXPECT_EQ(none, nullptr);
 }
 
-TEST_F(Tables, ForgetAllWhenTheyUnload)
+TEST_F(Tables, UnloadForgetsRowsAndKeys)
 {
     Load(Shop);
     Ware::GetEntityByKeyKeyId(3);
@@ -148,7 +148,7 @@ TEST_F(Tables, ForgetAllWhenTheyUnload)
     EXPECT_EQ(Ware::FindEntity(), nullptr);
 }
 
-TEST_F(Tables, RefuseADamagedFile)
+TEST_F(Tables, DamagedFileIsRefused)
 {
     Load(Shop);
     const std::string good = compiled.database;
@@ -163,7 +163,7 @@ TEST_F(Tables, RefuseADamagedFile)
     EXPECT_EQ(TableDatabase::Load(good), std::nullopt);
 }
 
-TEST_F(Tables, SayWhatAFileLacks)
+TEST_F(Tables, MissingTablesAndColumnsAreLogged)
 {
     TableDatabase::Register<OldWare>("Ware");
     const CompiledTables old = CompileTables({{"Ware", "Id\n3\n"}});
@@ -178,7 +178,7 @@ TEST_F(Tables, SayWhatAFileLacks)
     EXPECT_THAT(log.Take(), ElementsAre("TableDatabase: Ware is missing from the game database"));
 }
 
-TEST_F(Tables, SpeakOneLanguageAtATime)
+TEST_F(Tables, SetLocaleReplacesAllTexts)
 {
     Load(Shop);
     TableDatabase::SetLocaleLoader([this](std::string_view part, std::string_view code) -> std::optional<std::string> {
@@ -198,7 +198,7 @@ TEST_F(Tables, SpeakOneLanguageAtATime)
     EXPECT_THAT(log.Take(), ElementsAre("TableDatabase: The texts of language \"xx\" can't be loaded: there is no such file"));
 }
 
-TEST_F(Tables, NameThePlaceOfAMistake)
+TEST_F(Tables, CompilerErrorsNameLineAndColumn)
 {
     const CompiledTables bad =
         CompileTables({{"Ware", "\xEF\xBB\xBFId,What,Size,Colour,Sold,Tint\r\n1,SWORD,300,,,\r\n\"2\nx\",SWRD,,,yes,red\r\n3,,,,,,,\r\n"}, {"Wear", ""}});
@@ -209,7 +209,7 @@ TEST_F(Tables, NameThePlaceOfAMistake)
                             "Wear.csv:1: there is no such table"));
 }
 
-TEST_F(Tables, DamagedOnesAreRefusedOrRead)
+TEST_F(Tables, RandomlyChangedFilesAreRefusedOrRead)
 {
     Load(Shop);
     CapturedLog log;

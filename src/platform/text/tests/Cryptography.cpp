@@ -37,7 +37,7 @@ TEST(Cryptography, X25519)
 }
 
 // SP 800-38A, F.5.1
-TEST(Cryptography, CounterModeInPiecesEqualsTheWhole)
+TEST(Cryptography, CounterModeGivesSameBytesInPieces)
 {
     const auto key = Fixed<16>("2b7e151628aed2a6abf7158809cf4f3c");
     const auto plain =
@@ -56,7 +56,7 @@ TEST(Cryptography, CounterModeInPiecesEqualsTheWhole)
     EXPECT_EQ(rest.size(), 0u);
     EXPECT_EQ(data, plain);
 
-    // The counter's last value is followed by zero.
+    // The counter wraps to zero after its last value.
     std::array<uint8_t, 32> wrapped{}, zero{};
     Aes128Ctr(key, Fixed<16>("ffffffffffffffffffffffffffffffff")).Process(wrapped);
     Aes128Ctr(key, {}).Process(zero);

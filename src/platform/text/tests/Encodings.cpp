@@ -26,7 +26,7 @@ TEST(Encodings, DamagedUtf8ReadsAsReplacementCharacters)
     }
 }
 
-TEST(Encodings, AMarkNamesTheEncodingOfAFile)
+TEST(Encodings, ByteOrderMarkSelectsFileEncoding)
 {
     const std::string text = "a€😀";
     EXPECT_EQ(ReadUnicode(text), text);
@@ -42,7 +42,7 @@ TEST(Encodings, AMarkNamesTheEncodingOfAFile)
               text);
 }
 
-TEST(Encodings, CutsAtCodePoints)
+TEST(Encodings, CutCountsCodePoints)
 {
     EXPECT_EQ(Cut("aé€😀z", 1, 3), "é€😀");
     EXPECT_EQ(Cut("aé€", 2), "€");
@@ -50,7 +50,7 @@ TEST(Encodings, CutsAtCodePoints)
     EXPECT_EQ(Cut("aé€", 9, 9), "");
 }
 
-TEST(Encodings, Latin1)
+TEST(Encodings, SingleByteEncodingsConvert)
 {
     EXPECT_EQ(FromLatin1("\x80\xE9"), "\u0080é");
     EXPECT_EQ(ToLatin1("\u0080é"), "\x80\xE9");
@@ -66,7 +66,7 @@ TEST(Encodings, Latin1)
     EXPECT_EQ(FromCentralEuropean("\xA3\xF3\x64\x9F \x8A\xB9"), "Łódź \u008Aą");
 }
 
-TEST(Encodings, CaseAndWhiteSpaceKnowNoCountry)
+TEST(Encodings, CaseAndWhiteSpaceCoverAllLanguages)
 {
     EXPECT_EQ(Lower("TITLE ÉŞΩЖ"), "title éşωж");
     EXPECT_EQ(Upper("title éşωж"), "TITLE ÉŞΩЖ");
@@ -78,7 +78,7 @@ TEST(Encodings, CaseAndWhiteSpaceKnowNoCountry)
     EXPECT_FALSE(IsBlank("\u200B"));
 }
 
-TEST(Encodings, WordsOfAllLanguages)
+TEST(Encodings, WordAtFindsWordsOfAllLanguages)
 {
     const struct
     {
@@ -106,7 +106,7 @@ TEST(Encodings, WordsOfAllLanguages)
     }
 }
 
-TEST(Encodings, ArabicLettersTakeTheirForms)
+TEST(Encodings, ShapeArabicJoinsLetters)
 {
     // Seen and meem join, then lam and alef become one letter; Latin and digits stay.
     const std::string plain = "سم لا a1", shaped = "\uFEB3\uFEE2 \uFEFB a1";

@@ -15,7 +15,7 @@ double Value(std::string_view text)
 }
 }
 
-TEST(Expressions, Reckon)
+TEST(Expressions, FormulasGiveExpectedValues)
 {
     const struct
     {
@@ -64,7 +64,7 @@ TEST(Expressions, Reckon)
     for (const auto& row : rows) { EXPECT_DOUBLE_EQ(Value(row.text), row.value) << row.text; }
 }
 
-TEST(Expressions, NameTheirVariablesAsSpelled)
+TEST(Expressions, VariablesKeepTheirSpelling)
 {
     Expression formula("SkillPoint * 2 + iq + skillpoint + PI + max(iq, Ünit_1)");
     EXPECT_THAT(formula.Variables(), testing::ElementsAre("SkillPoint", "iq", "skillpoint", "Ünit_1"));
@@ -76,12 +76,12 @@ TEST(Expressions, NameTheirVariablesAsSpelled)
     EXPECT_DOUBLE_EQ(formula.Evaluate(), 6.441593);
 }
 
-TEST(Expressions, ThrowWhatIsWrong)
+TEST(Expressions, InvalidFormulasThrow)
 {
     for (const char* wrong : {"", "1 +", "(1", "1)", "1 2", "foo(1)", "abs(1, 2)", "if(1, 2)", "'a", "1.2.3", "$", "1 = = 1"})
     {
         EXPECT_THROW(Expression{wrong}, std::invalid_argument) << wrong;
-        EXPECT_THROW(Expression{wrong}, std::invalid_argument) << wrong << ": known by now";
+        EXPECT_THROW(Expression{wrong}, std::invalid_argument) << wrong << ": second attempt";
     }
     EXPECT_THROW(Expression(std::string(100'000, '(')), std::invalid_argument);
     EXPECT_THROW(Expression(std::string(100'000, '-')), std::invalid_argument);

@@ -21,7 +21,7 @@ std::string Read(std::string_view text)
 }
 }
 
-TEST(Formatting, Numbers)
+TEST(Formatting, FormatWritesNumbers)
 {
     const struct
     {
@@ -57,13 +57,13 @@ TEST(Formatting, Numbers)
     for (const auto& row : rows) { EXPECT_EQ(Written(row.form, row.value), row.text) << row.form; }
 }
 
-TEST(Formatting, Dates)
+TEST(Formatting, FormatWritesDates)
 {
     const LocalTime date = local_days(2026y / January / 2) + 3h + 4min + 5s;
     EXPECT_EQ(Format("{0:dd/MM/yyyy HH:mm:ss} {0:HH.mm, d-M-yy}", date), "02/01/2026 03:04:05 03.04, 2-1-26");
 }
 
-TEST(Formatting, WhatCannotBeFilledStaysAsWritten)
+TEST(Formatting, UnfilledPlaceholdersStayAsWritten)
 {
     EXPECT_EQ(Format("{1} and {0}, {0}", "a", 2), "2 and a, a");
     EXPECT_EQ(Format("{{0}} {0", 1), "{0} {0");
@@ -72,7 +72,7 @@ TEST(Formatting, WhatCannotBeFilledStaysAsWritten)
     EXPECT_EQ(Format("{0}", "{0}"), "{0}");
 }
 
-TEST(Formatting, ReadsIsoDates)
+TEST(Formatting, ParseIsoReadsDates)
 {
     Country country;
     Clock::Use(country);

@@ -13,7 +13,7 @@ std::string Rewritten(std::string_view text)
 }
 }
 
-TEST(Jsons, TellNumbersApart)
+TEST(Jsons, ParseKeepsKindsOfNumbers)
 {
     const struct
     {
@@ -33,7 +33,7 @@ TEST(Jsons, TellNumbersApart)
     for (const auto& row : rows) { EXPECT_EQ(Json::Parse(row.text), row.value) << row.text; }
 }
 
-TEST(Jsons, ReadAndWriteWhatTheyHold)
+TEST(Jsons, WriteGivesParsedTextBack)
 {
     EXPECT_EQ(Rewritten(R"( {"z": [1, {}, [], -2.5], "a": {"b": null}, "text": "\u00e9\n\"" } )"), R"({"z":[1,{},[],-2.5],"a":{"b":null},"text":"é\n\""})");
     EXPECT_EQ(Rewritten("\"a\xFF\""), "\"a\xEF\xBF\xBD\"");
@@ -45,7 +45,7 @@ TEST(Jsons, ReadAndWriteWhatTheyHold)
     }
 }
 
-TEST(Jsons, AreBuiltMemberByMember)
+TEST(Jsons, ObjectsAreBuiltMemberByMember)
 {
     Json json;
     json["name"] = "Ada";

@@ -11,13 +11,13 @@
 
 using namespace Platform;
 
-// A process whose country writes 1,5 and has two kinds of i reads and writes the same texts as any other.
-TEST(ProcessLocale, ChangesNoText)
+// The locale of the process must not matter: the Turkish one writes 1,5 and has two kinds of i.
+TEST(ProcessLocale, TurkishLocaleChangesNoText)
 {
     const auto folder = std::filesystem::path(testing::TempDir()) / fmt::format("locale-{}", getpid());
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "source") << "LC_CTYPE\ncopy \"tr_TR\"\nEND LC_CTYPE\nLC_NUMERIC\ncopy \"tr_TR\"\nEND LC_NUMERIC\n";
-    // Its warnings name the categories that are left out.
+    // Hides warnings about the categories that are left out.
     (void)std::system(fmt::format("cd {} && localedef --no-archive -c -i source -f UTF-8 ./turkish.UTF-8 2>/dev/null", folder.string()).c_str());
     setenv("LOCPATH", folder.c_str(), 1);
     const bool numbers = setlocale(LC_NUMERIC, "turkish.UTF-8"), letters = setlocale(LC_CTYPE, "turkish.UTF-8");

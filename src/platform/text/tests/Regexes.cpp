@@ -3,7 +3,7 @@
 
 using namespace Platform;
 
-TEST(Regexes, MatchAndReplace)
+TEST(Regexes, PatternsMatchAndReplace)
 {
     EXPECT_TRUE(Regex::Compile("B.d", true, true)->Matches("so b\nd"));
     EXPECT_FALSE(Regex::Compile("B.d", true)->Matches("so b\nd"));
@@ -14,8 +14,8 @@ TEST(Regexes, MatchAndReplace)
     EXPECT_EQ(Regex::Compile("x*")->Replace("axé", "-"), "-a--é-");
 }
 
-// A pattern that would try for years counts as no match.
-TEST(Regexes, GiveUp)
+// These patterns would try for years.
+TEST(Regexes, EndlessPatternsMatchNothing)
 {
     const std::string text = std::string(90, 'a') + "!";
     for (const char* pattern : {"(a+)+$", "(a|a)*$", "(.*)*x", "(?R)?a+$"})

@@ -8,7 +8,7 @@ namespace Platform
 {
 namespace
 {
-// "a|b" with a span's look before its text: {colour,b,i,size,link}, only what differs from a plain label of size 20.
+// Writes spans as "a|b", each with its style before its text: {colour b i size link}, only what differs from a plain label of size 20.
 std::string Told(std::string_view text)
 {
     const RichText rich = RichText::Read(text, {});
@@ -32,7 +32,7 @@ std::string Told(std::string_view text)
 }
 }
 
-TEST(RichTexts, TagsBecomeLooks)
+TEST(RichTexts, TagsBecomeStyledSpans)
 {
     const std::pair<const char*, const char*> rows[] = {
         {"plain", "plain"},
@@ -44,9 +44,9 @@ TEST(RichTexts, TagsBecomeLooks)
         {"<color=#000001>a<color=#000002>b</color>c</color>d", "{#000001FF}a|{#000002FF}b|{#000001FF}c|d"},
         {"a<br>b\nc\\nd", "a\nb\nc\nd"},
         {"&lt;b&gt; & &amp;", "<b> & &amp;"},
-        {"<size=%15>x</size>y", "xy"}, // unreadable: dropped, closing form too
+        {"<size=%15>x</size>y", "xy"}, // unreadable: removed with its closing tag
         {"<color=#12>x<color=#000001>y<color=pink>z</color>w", "x|{#000001FF}yzw"},
-        {"<sprite index=3><u>x</u></align><mark=#fff>y", "xy"}, // of other systems
+        {"<sprite index=3><u>x</u></align><mark=#fff>y", "xy"}, // tags of other text systems
         {"1 < 2 <3 <B>x</B> <unknown=1> <color> <b", "1 < 2 <3 <B>x</B> <unknown=1> <color> <b"},
         {"<color=red", "<color=red"},
         {"</b></color>x", "x"},

@@ -19,7 +19,7 @@ TextLayout Made(std::string_view text, TextBox box = {})
 }
 }
 
-TEST(TextLayouts, WrapBetweenWordsAndElsewhereOnlyWhereTheyMust)
+TEST(TextLayouts, LinesBreakInsideWordsOnlyIfTheyMust)
 {
     const float word = Made("hello").Size().x;
     EXPECT_GT(word, 40);
@@ -27,16 +27,16 @@ TEST(TextLayouts, WrapBetweenWordsAndElsewhereOnlyWhereTheyMust)
     EXPECT_EQ(Made("a\n\nb").Size().y, 78);
     EXPECT_EQ(Made("hello hello hello", {.width = word * 2.5f}).LineCount(), 2);
     EXPECT_LE(Made("hello hello hello", {.width = word * 2.5f}).Size().x, word * 2.5f);
-    EXPECT_EQ(Made("hello hello", {.width = word + 1}).Size().x, word); // the space between takes no room
+    EXPECT_EQ(Made("hello hello", {.width = word + 1}).Size().x, word); // the space at the line's end takes no room
     EXPECT_EQ(Made("hellohello", {.width = word + 1}).LineCount(), 2);
     EXPECT_EQ(Made("hello", {.width = 1}).LineCount(), 5);
     EXPECT_EQ(Made("hello hello", {.width = word, .wrap = false}).LineCount(), 1);
     EXPECT_EQ(Made("<size=40>x</size>\nx").Size().y, 78);
     const float five = Made("hello hello hello hello hello").Size().x;
-    EXPECT_LT(Made("hello hello hello hello hello a", {.width = five + 1}).Size().x, five); // "a" doesn't stand there alone
+    EXPECT_LT(Made("hello hello hello hello hello a", {.width = five + 1}).Size().x, five); // "a" isn't alone on the last line
 }
 
-TEST(TextLayouts, WhatIsTooMuchEndsInDots)
+TEST(TextLayouts, TooLongTextEndsInDots)
 {
     const float word = Made("hello").Size().x;
     const TextLayout cut = Made("hello hello hello hello", {.width = word * 2.5f, .maxLines = 1});
@@ -69,7 +69,7 @@ TEST(TextLayouts, ArabicJoinsAndRunsRightToLeft)
     }
 }
 
-TEST(TextLayouts, TheCaretFollowsASpaceThatIsTyped)
+TEST(TextLayouts, CaretFollowsTypedSpace)
 {
     const TextLayout latin = Made("hello "), arabic = Made("\u0628\u0628 ", {.width = 500});
     EXPECT_GT(latin.CaretBefore(6).min.x, latin.CaretBefore(5).min.x);
@@ -87,13 +87,13 @@ TEST(TextLayouts, PressesFindLinksAndCaretPlaces)
     EXPECT_EQ(layout.LinkAt({from + 1, -30}), "");
     EXPECT_EQ(layout.CharNear({from + 1, -10}), 6);
     EXPECT_EQ(layout.CharNear({9999, -10}), layout.CharCount());
-    const TextLayout arabic = Made("12 \u0628 hello"), latin = Made("hello \u0628\u0628"); // their last words run against their lines
+    const TextLayout arabic = Made("12 \u0628 hello"), latin = Made("hello \u0628\u0628"); // the last word runs against its line's direction
     EXPECT_EQ(arabic.CharNear({-9999, -10}), arabic.CharCount());
     EXPECT_EQ(arabic.CharNear({9999, -10}), 0);
     EXPECT_EQ(latin.CharNear({9999, -10}), latin.CharCount());
 }
 
-TEST(TextLayouts, OnlyTheChosenCharactersAreDrawn)
+TEST(TextLayouts, OnlySelectedCharactersAreDrawn)
 {
     TextLayout layout = Made("abcdef");
     Painter painter;
@@ -110,7 +110,7 @@ TEST(TextLayouts, OnlyTheChosenCharactersAreDrawn)
     EXPECT_EQ(drawn(), 0u);
 }
 
-// Pieces that mean something, in any order, with bytes that mean nothing. The sanitizers look on.
+// Tags, special characters and invalid bytes in random order. The sanitizers find faults.
 TEST(TextLayouts, AnyTextIsSafe)
 {
     constexpr std::string_view Pieces[] = {
@@ -132,7 +132,7 @@ TEST(TextLayouts, AnyTextIsSafe)
     }
 }
 
-TEST(TextLayouts, WhatZoomsTakesLettersOfAFewSizes)
+TEST(TextLayouts, ZoomingTextUsesFewGlyphSizes)
 {
     const TextLayout text = Made("W");
     std::set<int> sizes; // of its letter in the atlas
@@ -151,7 +151,7 @@ TEST(TextLayouts, WhatZoomsTakesLettersOfAFewSizes)
     EXPECT_GT(widest, 9 * narrowest);
 }
 
-TEST(TextLayouts, NoLanguageShowsEmptyBoxes)
+TEST(TextLayouts, FontsHaveLettersOfAllLanguages)
 {
     for (const std::string text :
          {"العربية: هل تريد حقًا إسقاط الجرعة؟ ٠١٢٣ پ گ ، ؛", "Příliš žluťoučký kůň úpěl ďábelské ódy", "„Zwölf Boxkämpfer“ jagen Viktor über die Straße – ẞ €",

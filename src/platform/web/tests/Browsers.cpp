@@ -19,7 +19,7 @@ struct Browsers : SceneTest
 };
 }
 
-TEST_F(Browsers, OpenWebAddressesOnlyAndKeepQueriesOutOfTheLog)
+TEST_F(Browsers, OnlyWebAddressesOpenAndQueriesStayOutOfTheLog)
 {
     EXPECT_TRUE(OpenBrowser("https://corvane.example/?key=1"));
     EXPECT_FALSE(OpenBrowser("file:///etc/passwd?key=1"));
@@ -27,7 +27,7 @@ TEST_F(Browsers, OpenWebAddressesOnlyAndKeepQueriesOutOfTheLog)
     EXPECT_THAT(log.Take(), ElementsAre("OpenBrowser - No absolute http or https address"));
 }
 
-TEST_F(Browsers, AViewNamesTheHostAndOpensThePageOutside)
+TEST_F(Browsers, ViewShowsHostAndOpensPageOutside)
 {
     view->Load("https://corvane.example@pages.example/mall?key=1");
     view->Show();
@@ -45,7 +45,7 @@ TEST_F(Browsers, AViewNamesTheHostAndOpensThePageOutside)
     EXPECT_THAT(log.Take(), ElementsAre());
 }
 
-TEST_F(Browsers, AFailedLoadIsToldLater)
+TEST_F(Browsers, FailedLoadIsReportedLater)
 {
     view->LoadFailed.Add(*view, [](const std::string&) { Say("failed"); });
     view->Load("ftp://host/?key=1");
@@ -57,7 +57,7 @@ TEST_F(Browsers, AFailedLoadIsToldLater)
     EXPECT_THAT(log.Take(), ElementsAre("WebView.Load - No absolute http or https address"));
 }
 
-TEST_F(Browsers, APageHasAButtonThatOpensIt)
+TEST_F(Browsers, PageHasButtonThatOpensIt)
 {
     RegisterWidgets();
     ASSERT_TRUE(Assets::Init());

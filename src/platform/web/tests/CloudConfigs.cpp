@@ -4,7 +4,7 @@
 using namespace Platform;
 using namespace Platform::Testing;
 
-TEST(CloudConfigs, ComeFromAFileAndStayWhenItBreaks)
+TEST(CloudConfigs, ValuesComeFromFileAndStayWhenItBreaks)
 {
     const OwnFolder folder;
     RecordedFiles files;
@@ -48,7 +48,7 @@ TEST(CloudConfigs, ComeFromAFileAndStayWhenItBreaks)
 
     CloudConfig::Use(R"({"chatTextLimit": 7})");
     fetch();
-    EXPECT_EQ(Seen(), "Remote") << "without a look at the file";
+    EXPECT_EQ(Seen(), "Remote") << "the file isn't read";
     EXPECT_EQ(CloudConfig::Get("chatTextLimit", 32), 7);
     CloudConfig::Use("");
 }

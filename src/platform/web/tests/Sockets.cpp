@@ -42,13 +42,13 @@ struct Sockets : testing::Test
 };
 }
 
-TEST_F(Sockets, ASendEndsWhenAllIsWritten)
+TEST_F(Sockets, SendEndsWhenAllIsWritten)
 {
     for (size_t i = 0; i < large->size(); ++i) (*large)[i] = uint8_t(i * 7 + (i >> 11));
     const auto got = std::make_shared<Bytes>(large->size() + 1);
     Result sent = Send(client, large);
-    EXPECT_FALSE(client->BeginSend(*small, [](SocketResult) { ADD_FAILURE(); })) << "one at a time";
-    EXPECT_EQ(sent.wait_for(std::chrono::milliseconds(20)), std::future_status::timeout) << "nobody has read it";
+    EXPECT_FALSE(client->BeginSend(*small, [](SocketResult) { ADD_FAILURE(); })) << "only one send at a time";
+    EXPECT_EQ(sent.wait_for(std::chrono::milliseconds(20)), std::future_status::timeout) << "the peer hasn't read it yet";
 
     std::promise<size_t> end; // the next receive starts inside the completion of the last
     std::function<void(size_t)> next = [&](size_t at) {
@@ -62,7 +62,7 @@ TEST_F(Sockets, ASendEndsWhenAllIsWritten)
     EXPECT_TRUE(*got == *large);
 }
 
-TEST_F(Sockets, ThePeersCloseIsAnEmptyReceive)
+TEST_F(Sockets, CloseByPeerGivesEmptyReceive)
 {
     EXPECT_TRUE(client->ReceiveNow(*small).WouldBlock());
     Send(server, small).get();
@@ -76,7 +76,7 @@ TEST_F(Sockets, ThePeersCloseIsAnEmptyReceive)
     EXPECT_TRUE(again.bytes == 0 && !again.error);
 }
 
-TEST_F(Sockets, OurCloseEndsWhatWasStartedAndRefusesTheRest)
+TEST_F(Sockets, CloseEndsPendingOperationsAndRefusesNewOnes)
 {
     Result received = Receive(client, small), sent = Send(client, large);
     EXPECT_FALSE(client->BeginReceive(*large, [](SocketResult) { ADD_FAILURE(); }));
@@ -89,7 +89,7 @@ TEST_F(Sockets, OurCloseEndsWhatWasStartedAndRefusesTheRest)
     EXPECT_TRUE(client->ReceiveNow(*small).error);
 }
 
-TEST_F(Sockets, ACompletionThatThrowsIsLoggedAndTheNextOneRuns)
+TEST_F(Sockets, ThrowingCompletionIsLoggedAndNextOneRuns)
 {
     const auto message = std::make_shared<Bytes>(16);
     std::promise<void> ran;
@@ -105,7 +105,7 @@ TEST_F(Sockets, ACompletionThatThrowsIsLoggedAndTheNextOneRuns)
     EXPECT_THAT(log.Take(), testing::ElementsAre("Socket: oops"));
 }
 
-TEST(TcpSockets, ConnectAnswersInTime)
+TEST(TcpSockets, ConnectGivesUpInTime)
 {
     const uint16_t free = TcpListener::Listen({}, [](Socket) {})->Port();
     const Socket refused = TcpSocket::Create();
@@ -113,7 +113,7 @@ TEST(TcpSockets, ConnectAnswersInTime)
     EXPECT_FALSE(refused->Connected());
     EXPECT_FALSE(refused->BeginReceive({}, [](SocketResult) { ADD_FAILURE(); }));
 
-    // A listener whose queue is full lets others wait.
+    // A listener with a full queue makes others wait.
     const int busy = socket(AF_INET, SOCK_STREAM, 0);
     sockaddr_in address{};
     address.sin_family = AF_INET;

@@ -14,7 +14,7 @@ namespace
 std::atomic<bool> nameServerAnswers = true, isAsked = false;
 }
 
-// All look-ups of this program; those of "slow.test" wait for the name server.
+// Replaces all name look-ups of this program; those of "slow.test" wait for the name server.
 extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo* hints, addrinfo** found)
 {
     static const auto system = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
@@ -26,8 +26,8 @@ extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo
 
 namespace
 {
-// Answers every request on this machine with the same bytes, over and over if it is endless, and then closes; without
-// an answer it waits. A line that it keeps closes at the next request.
+// A server on this machine that answers every request with the same bytes, again and again if it is endless, and then closes.
+// Without a reply it waits. With `keeps` the connection stays open, and closes at the next request.
 struct Answers
 {
     std::string reply;
@@ -111,7 +111,7 @@ struct Transfers : testing::Test
 };
 }
 
-TEST_F(Transfers, SendsWhatItIsToldInOrder)
+TEST_F(Transfers, RequestIsSentWithHeadersInOrder)
 {
     const Server server("HTTP/1.1 404 Not Found\r\nContent-Length: 5\r\n\r\nh\xC3\xA9y!");
     const auto request = Send({"POST",
@@ -154,7 +154,7 @@ TEST_F(Transfers, HostileServersEndAsErrorsAndAreNotReadToTheEnd)
     }
 }
 
-TEST_F(Transfers, CanBeGivenUp)
+TEST_F(Transfers, AbortedRequestIgnoresLateAnswer)
 {
     const Server silent;
     const auto request = Http::Send({"GET", silent.Address(), {}, {}, 10});
@@ -171,7 +171,7 @@ TEST_F(Transfers, CanBeGivenUp)
     EXPECT_EQ(hasty.Requests().size(), 1u);
 }
 
-TEST_F(Transfers, WhatBuysIsSentOnceAndToNobodyElse)
+TEST_F(Transfers, RequestWithBodyIsSentOnceAndToOneHostOnly)
 {
     const Server shop("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\n{}");
     shop.answers->keeps = true;
@@ -191,7 +191,7 @@ TEST_F(Transfers, WhatBuysIsSentOnceAndToNobodyElse)
     EXPECT_THAT(other.Request(), testing::EndsWith("{digest}"));
 }
 
-TEST_F(Transfers, HeadersEndOnceForEachAnswer)
+TEST_F(Transfers, EachAnswerMustCompleteItsHeaders)
 {
     const Server chunked("HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n2\r\nhi\r\n0\r\nSum: 1\r\n\r\n");
     const auto whole = Send({"GET", chunked.Address(), {}, {}, 100});
@@ -201,7 +201,7 @@ TEST_F(Transfers, HeadersEndOnceForEachAnswer)
     EXPECT_THAT(Send({"GET", leadsThere.Address(), {}, {}, 100})->Error(), HasSubstr("in the middle of the headers"));
 }
 
-TEST_F(Transfers, NobodyWaitsForADeadNameServer)
+TEST_F(Transfers, RequestsDoNotWaitForDeadNameServer)
 {
     nameServerAnswers = false;
     const auto slow = Http::Send({"GET", "http://slow.test", {}, {}, 100});
@@ -224,7 +224,7 @@ TEST_F(Transfers, NobodyWaitsForADeadNameServer)
     nameServerAnswers = true;
 }
 
-TEST_F(Transfers, OnlyAbsoluteWebAddressesAreAskedFor)
+TEST_F(Transfers, OnlyAbsoluteWebAddressesAreRequested)
 {
     const std::pair<const char*, const char*> rows[] = {
         {"https://corvane.example/help?key=1#a", "https://corvane.example/help"},
