@@ -27,29 +27,28 @@ struct SectorGrids;
 class WeaponTraceComponent;
 using MetaData::ItemData;
 
-// A character as the scene shows it. Each feature has a source file of its own.
-// Whoever shows one without an entity adds an ActorStepper.
+// A character as the scene shows it. Each feature has a source file of its own. An actor without an entity needs an ActorStepper.
 class Actor final : public ActorGraphic, public IActor, public IFlyTargetableObject
 {
 public:
-    static constexpr uint32_t HorseRace = 20106; // whose motions all horses share
-    static constexpr uint32_t MovingSkill = 137; // it carries who uses it
+    static constexpr uint32_t HorseRace = 20106; // all horses share its motions
+    static constexpr uint32_t MovingSkill = 137; // moves its user
     static constexpr uint32_t WeddingShape = 201;
-    static constexpr size_t MostColliders = 25; // that one search for victims sees
+    static constexpr size_t MostColliders = 25; // found by one search for victims
 
-    // Numbers of layers, once InitializeLayers has looked them up.
+    // Numbers of layers, valid after InitializeLayers().
     static inline int32_t Layer_Entity = 0, Layer_Entity_Shop = 0, Layer_Entity_Main = 0, Layer_Entity_Body = 0, Layer_Entity_Defending = 0,
                           Layer_Object_Collider = 0, Layer_Entity_BlobShadow = 0;
-    static constexpr int32_t Layer_Entity_Main_Body = -1, Layer_Entity_Main_Defending = -1; // there are none: all layers
+    static constexpr int32_t Layer_Entity_Main_Body = -1, Layer_Entity_Main_Defending = -1; // these don't exist: all layers
     static void InitializeLayers();
-    static float GetEntityCullRange(float range); // narrower in the tower, where much stands close together
+    static float GetEntityCullRange(float range); // halved in the tower, which is crowded
 
     void Initialize() override;
-    Signal<void(Ref<Actor>)> EventInitialized; // for who has made it below a hidden object: it begins when that is first shown
+    Signal<void(Ref<Actor>)> EventInitialized; // an actor below a hidden object is initialized when that is first shown
     void Destroyed() override;
-    void Destroy(); // ends what lies elsewhere in the scene
+    void Destroy(); // removes its objects elsewhere in the scene
 
-    // ---- what it is: ActorState.cpp
+    // ---- state: ActorState.cpp
     void SetType(EnumActorType type);
     EnumActorType GetType() const { return _type; }
     void SetVID(uint32_t vid);
@@ -58,7 +57,7 @@ public:
     IActorEvent* GetEventHandler() const { return _actorEvent; }
     void SetOwner(uint32_t vid);
     uint32_t GetOwnerVID() const { return _ownerVID; }
-    double GetOwnerTime() const; // seconds since it has one
+    double GetOwnerTime() const; // seconds since SetOwner()
     bool IsBuilding() const { return _type == TYPE_BUILDING; }
     bool IsWarp() const { return _type == TYPE_WARP; }
     bool IsGoto() const { return _type == TYPE_GOTO; }
@@ -68,7 +67,7 @@ public:
     void SetIsMain(bool isMain);
     bool IsMain() const { return _isMain; }
     void SetIsSoul(bool isSoul) { _isSoul = isSoul; }
-    void SetColor(Colour colour) { _variantColor = colour; } // for models that come later
+    void SetColor(Colour colour) { _variantColor = colour; } // for models that are added later
     bool IsShop() const { return _type == TYPE_SHOP; }
     bool IsPoly() const { return _type == TYPE_POLY || (_type == TYPE_PC && _race >= MAIN_RACE_MAX_NUM); }
     bool IsHandMode() const { return (_motionMode & ~8) == MODE_GENERAL; }
@@ -76,7 +75,7 @@ public:
     bool IsWearingDress() const { return _shape == WeddingShape; }
 
     void Revive();
-    void LieDead(); // who has died before he was seen
+    void LieDead(); // for an actor that was already dead when it appeared
     void Stun() { _isStun = true; }
     bool IsStun() const { return _isStun; }
     void SetSleep(bool isSleep);
@@ -97,9 +96,9 @@ public:
     void SetMoveSpeed(float speed);
     void SetReachScale(float scale) { _reachScale = scale; }
     float GetReachScale() const { return std::max(_reachScale, 1.0f); }
-    void SetHighlight(bool isShown); // light around its edges, if the server's settings allow it
+    void SetHighlight(bool isShown); // outline, if the server's settings allow it
 
-    // ---- what it tells
+    // ---- events
     void OnWaiting() { Tell(&IActorEvent::OnWaiting); }
     void OnMoving(glm::vec3 way);
     void OnMove() { Tell(&IActorEvent::OnMove); }
@@ -111,33 +110,33 @@ public:
     void OnChangeShape();
 
     // ---- race and shape: ActorShape.cpp
-    bool SetRace(uint32_t race); // its models go
+    bool SetRace(uint32_t race); // removes its models
     Routine SetRaceAsync(uint32_t race);
     void SetShape(uint32_t shapeId, float specularPower);
     Routine SetShapeAsync(uint32_t shapeId, float specularPower);
     uint32_t GetRace() const { return _race; }
     const Asset<RaceData>& GetRaceData() const { return _raceData; }
 
-    // ---- parts: ActorParts.cpp. Of two requests for one part the newer counts.
-    Ref<Object> RegisterModel(EnumPart part, const std::string& address); // none: the part is empty
+    // ---- parts: ActorParts.cpp. The newest request for a part wins.
+    Ref<Object> RegisterModel(EnumPart part, const std::string& address); // null if the part stays empty
     Routine RegisterModelAsync(EnumPart part, std::string address, std::function<void(Ref<Object>)> onSuccess);
     void AttachModel(EnumPart parentPart, std::string_view bone, EnumPart part);
-    void RestoreModel(EnumPart part); // lets go of the bone and stands at the origin
+    void RestoreModel(EnumPart part); // detaches it from its bone and moves it to the origin
     void AttachWeapon(uint32_t item, EnumPart parentPart, EnumPart part);
     Routine AttachWeaponAsync(uint32_t item, EnumPart parentPart, EnumPart part);
     void SetModelSkeleton(EnumPart sourcePart, EnumPart destinationPart);
     void SetHair(uint32_t hairId);
     Routine SetHairAsync(uint32_t hairId);
-    void AttachAcce(const ItemData* item, float specular); // none takes it off
+    void AttachAcce(const ItemData* item, float specular); // null takes it off
     Routine AttachAcceAsync(const ItemData* item, float specular);
-    void RefreshActor(); // puts on what always belongs to the race
+    void RefreshActor(); // creates the spheres and effects of the race
     void SetPart(EnumPart part, uint32_t item) { _parts.at(size_t(part)) = item; }
     const ItemData* GetPartItemData(EnumPart part) const;
     bool IsLeftHandWeapon(EnumWeaponSubTypes type) const;
     static bool IsRightHandWeapon(EnumWeaponSubTypes type) { return type != WEAPON_BOW; }
     static bool IsWeaponTrace(EnumWeaponSubTypes type) { return type != WEAPON_BOW && type != WEAPON_BELL && type != WEAPON_FAN; }
 
-    // ---- look: ActorLook.cpp. A soul keeps its own.
+    // ---- look: ActorLook.cpp. A soul keeps its look.
     void SetSpawning(bool isSpawning);
     void SetHiding(bool isHiding);
     void SetDissolving(bool isDissolving);
@@ -150,11 +149,11 @@ public:
     void HideWeaponTrace();
     void ShowWeaponTrace();
 
-    // ---- what hangs on it: ActorAttachments.cpp
-    void Attach(Ref<Object> transform); // its models follow; none: they come back
+    // ---- attachments: ActorAttachments.cpp
+    void Attach(Ref<Object> transform); // its models follow the object; null brings them back
     void Detach() { Attach({}); }
     bool IsAttached() const { return bool(_attachedTransform); }
-    void AttachActor(const std::string& bone, Actor& target, EnumPart targetPart); // a rider to its saddle
+    void AttachActor(const std::string& bone, Actor& target, EnumPart targetPart); // attaches a rider to the saddle
     void DetachActor() { Detach(); }
     void UpdateAttach();
     int32_t AttachEffect(EnumPart part, const std::string& bone, const std::string& effect, glm::vec3 position);
@@ -177,7 +176,7 @@ public:
     void SetRunMode();
     void SetWalkMode();
     void SetMotionLoopCount(int32_t loopCount) { _motion.LoopCount = loopCount; }
-    double GetLastMotionTime(float blendTime) const; // when the next one can follow
+    double GetLastMotionTime(float blendTime) const; // game time when the next motion can follow
     static Asset<RaceData> GetStaticHorseData();
     const CurrentMotionNode& GetMotion() const { return _motion; }
     const ActorMotionQueue& GetMotionQueue() const { return _motionQueue; }
@@ -205,44 +204,44 @@ public:
     bool CanNextComboAttack() const;
 
     // ---- attacks: ActorCombat.cpp. Directions are degrees.
-    bool InputComboAttackCommand(float direction); // true: a blow has begun
-    bool RestsAfterCombo() const;                  // no blow begins yet
+    bool InputComboAttackCommand(float direction); // true if an attack has begun
+    bool RestsAfterCombo() const;                  // still in the pause after a combo
     void ComboProcess();
     void ComboAttack(EnumAnimationName motion, float rotation, float blendTime);
     void ClearCombo();
-    int32_t GetComboIndex() const { return _comboIndex; } // blows begun, 0: no combo
+    int32_t GetComboIndex() const { return _comboIndex; } // attacks begun; 0 = no combo
     int32_t GetCurrentComboType() const;
     void SetComboType(int32_t level) { _comboType = level; }
     bool IsComboAttacking() const { return _comboIndex != 0; }
     void InputNormalAttackCommand(float direction);
     bool CanInputNormalAttackCommand() const;
-    bool NormalAttack(float direction, float blendTime); // false: the race has none
+    bool NormalAttack(float direction, float blendTime); // false if the race has none
     bool IsBowMode() const { return _motionMode == MODE_BOW || _motionMode == MODE_HORSE_BOW; }
     bool IsAttacking() const;
     bool CanCheckAttacking() const { return IsAttacking(); }
     bool IsNormalAttacking() const;
     bool IsSplashAttacking() const { return _raceMotionData && _raceMotionData->HasSplashEvent; }
-    bool IsLock() const; // in an action that nothing interrupts
+    bool IsLock() const; // in an action that can't be interrupted
     bool CanAct() const { return !_isRealDead && !_isStun && !_isParalysis && !_isFaint && !_isSleep; }
     bool CanAttack() const { return CanAct() && (!IsUsingSkill() || CanCancelSkill()); }
     bool CanUseSkill() const { return CanAttack(); }
     bool CanFishing() const;
     void SetAtkPixelPosition(glm::vec3 position) { _atkPixelPosition = position; }
-    const glm::vec3& GetAttackPixelPositionRef() const { return _atkPixelPosition; } // where he stood when the blow began
+    const glm::vec3& GetAttackPixelPositionRef() const { return _atkPixelPosition; } // its position at the start of the attack
 
-    // ---- whom they hit: ActorHits.cpp
-    bool AttackingProcess();                     // true: somebody was hit in this frame
-    void PlayHit(std::string_view matter) const; // "flesh", "wood", "stone", "metal": what is hit
+    // ---- hits: ActorHits.cpp
+    bool AttackingProcess();                     // true if somebody was hit in this frame
+    void PlayHit(std::string_view matter) const; // material of the victim: "flesh", "wood", "stone", "metal"
     bool IsInSplashTime() const;
-    bool IsValidAttacking() const; // the blow can hit now
-    bool IsInvisible() const;      // nothing hits it
-    bool IsInSafe() const;         // where nobody may fight
+    bool IsValidAttacking() const; // the attack can hit now
+    bool IsInvisible() const;      // nothing can hit it
+    bool IsInSafe() const;         // in a safe zone
     void InsertDelay(float seconds) { _delay = seconds; }
     void SetBattleAttachEffect(const std::string& name) { _battleAttachEffectName = name; }
     const HitDataList& GetHitDataList() const { return _hitData; }
     const SplashArea& GetSplashArea() const { return _splashArea; }
     std::span<const glm::vec3> GetHitPositionList() const { return _hitPositionList; }
-    std::span<const DynamicSphereInstance> GetHitBoxList() const { return _hitBoxList; } // where the weapon was
+    std::span<const DynamicSphereInstance> GetHitBoxList() const { return _hitBoxList; } // earlier positions of the weapon
 
     // ---- pushes: ActorPush.cpp
     void ResetBlendingPosition() { _physicsObject.Initialize(); }
@@ -251,26 +250,26 @@ public:
     void PushCircle(Actor& target) const;
     void SetFallingDirection(glm::vec3 direction) { _physicsObject.SetDirection({direction.x, 0, direction.z}); }
 
-    // ---- what it runs into: ActorCollisions.cpp
-    std::span<const ColliderActor> GetActorCollisions() const; // whoever touches it
+    // ---- collisions: ActorCollisions.cpp
+    std::span<const ColliderActor> GetActorCollisions() const; // actors that touch it
     bool TestActorCollision(const ColliderActor& contact) const;
     bool TestActorCollision() const;
     int32_t GetActorCollisionCount() const;
-    static bool SkipActorCollision(const Actor& other); // everybody walks through it
+    static bool SkipActorCollision(const Actor& other); // true if actors can walk through `other`
     bool CanSkipCollision() const { return _skipCollision; }
     void EnableSkipCollision() { _skipCollision = true; }
     void DisableSkipCollision() { _skipCollision = false; }
-    void AdjustCollisionMovement(Actor& other); // slides along it
+    void AdjustCollisionMovement(Actor& other); // slides along the other actor
     void BlockMovement();
     bool IsClickableDistanceDestEntity(const Actor& target, float distance) const;
-    Ref<Object> CreateItemPickerCollider(); // for an ActorItemPicker; none if there is one
+    Ref<Object> CreateItemPickerCollider(); // for an ActorItemPicker; null if there already is one
     void UpdateAdvancingPoint();
 
-    // ---- what happens in them: ActorMotionEvents.cpp
+    // ---- motion events: ActorMotionEvents.cpp
     void MotionEventProcess(const MotionEventData& event);
     void ProcessMotionEventSound(const MotionEventData& event, EnumAnimationType type, EnumAnimationName name);
 
-    // ---- place: ActorPlace.cpp
+    // ---- position: ActorPlace.cpp
     void SetPixelPosition(glm::vec3 position);
     void SetDestPixelPosition(glm::vec3 position) { _dstPixelPosition = position; }
     void SetDestPixelPositionY(float height) { _dstPixelPosition.y = height; }
@@ -278,25 +277,25 @@ public:
     void SetSrcPixelPosition(glm::vec3 position) { _srcPixelPosition = position; }
     glm::vec3 GetSourcePixelPosition() const { return _srcPixelPosition; }
     glm::vec3 GetPosition() const { return _position; }                                              // as the scene shows it
-    static bool GetNextPosition(const SectorGrids& sector, glm::vec3 source, glm::vec3 destination); // false: a wall is in the way
-    void MoveTo(); // for developers: its entity is told to walk to the place below
+    static bool GetNextPosition(const SectorGrids& sector, glm::vec3 source, glm::vec3 destination); // false if a wall is in the way
+    void MoveTo();                                                                                   // for developers: sends its entity to the position below
     static inline glm::vec2 DebugMove{-619.16f, 636.71f};
     static inline float DebugMoveRotation = 90;
     void AddMovement(glm::vec3 movement) { _movement += movement; }
     void SetMovementPosition(glm::vec3 movement) { _movement = movement; }
     glm::vec3 GetMovementPosition() const;                                                                      // of the horse, if it rides
-    float GetStepLength() const { return glm::length((_horse ? *_horse : *this).GetMotionMovementPosition()); } // of this frame, if nothing is in the way
+    float GetStepLength() const { return glm::length((_horse ? *_horse : *this).GetMotionMovementPosition()); } // of this frame, without obstacles
     bool IsMovement() const;
     void BlendRotation(float rotation, float blendTime);
-    void TurnSoftly(); // for a moment, as he is seen
+    void TurnSoftly(); // shows turns gradually for a moment
     float GetAdvancingRotation() const { return _advancingRotation; }
     void LookAt(const IActor& other);
     void LookAt(float x, float z);
-    void MountHorse(Ref<Actor> horse); // none: dismounts
+    void MountHorse(Ref<Actor> horse); // null = dismount
     Ref<Actor> GetHorse() const { return _horse; }
     static int32_t CalculateDuration(int32_t speed, int32_t duration); // speed in percent
 
-    // ---- the steps of a frame, as an entity takes them
+    // ---- steps of a frame, as an entity calls them
     void UpdateTime();
     void PhysicsProcess();
     void RotationProcess();
@@ -304,9 +303,9 @@ public:
     void AccumulationMovement();
     void MotionProcess();
     void EntityTransform();
-    void OnLateUpdate(); // the poses are there
+    void OnLateUpdate(); // called once the poses are ready
 
-    // ---- what it aims at: ActorState.cpp
+    // ---- targets of projectiles: ActorState.cpp
     void ClearFlyTarget();
     bool IsSameFlyTarget(const Actor& victim) const;
     float GetFlyTargetDistance();
@@ -384,7 +383,7 @@ public:
 
 private:
     void Tell(void (IActorEvent::*event)(const IActorEvent::State&));
-    void EachModel(auto visit); // also of its horse
+    void EachModel(auto visit); // including those of its horse
     void AddSoundSource();
     void PlaySound(const Asset<Sound>& sound, float volume, float pitch, bool isMovement) const;
 
@@ -421,9 +420,9 @@ private:
     void RunNextCombo();
     void ClearHitData();
     void OpenSplashArea(const MotionEventDataAttack& event);
-    Ref<Actor> SplashAttackProcess(); // somebody whom it met
+    Ref<Actor> SplashAttackProcess(); // returns a victim, or null
     Ref<Actor> NormalAttackProcess();
-    bool PlayHitOf(const Ref<Actor>& victim) const; // false: nobody
+    bool PlayHitOf(const Ref<Actor>& victim) const; // false without a victim
     glm::vec3 OverGround(glm::vec3 place) const;
     Ref<Actor> HitWithCapsule(const MotionAttackData& attack, const HitData& window, const HitDataCapsule& capsule);
     Ref<Actor> VictimOf(const Collider& collider) const;
@@ -438,7 +437,7 @@ private:
 
     // collisions
     void InitializeCollisionData();
-    void CreateCollisionInstances(); // of its race; for new models they find their bones again
+    void CreateCollisionInstances(); // creates the spheres of its race
     void FindBone(CollisionPointInstance& piece);
     void UpdateCollisionPoint();
     const PointInstance& CurrentPoint() const;
@@ -469,7 +468,7 @@ private:
 
     uint32_t _shape = 0, _hair = 0;
     std::array<uint32_t, PART_MAX_NUM> _parts{};
-    uint32_t _weaponRequest = 0; // the newest counts
+    uint32_t _weaponRequest = 0; // number of the newest request
     std::map<std::string, AssetHandle> _operationHandles;
     Ref<Actor> _horse;
     Colour _variantColor;
@@ -480,15 +479,15 @@ private:
     EnumAnimationMode _motionMode = MODE_GENERAL;
     CurrentMotionNode _motion;
     ActorMotionQueue _motionQueue;
-    std::shared_ptr<const RaceMotionData> _raceMotionData; // of the motion that plays
+    std::shared_ptr<const RaceMotionData> _raceMotionData; // of the current motion
     float _reachScale = 1, _movSpd = 1, _atkSpd = 1;
     double _localTime = 0;
     float _secondElapsed = 0, _delay = 0;
     int32_t _comboIndex = 0, _comboType = 0;
     double _comboEndTime = 0;
-    bool _isPreInput = false, _isNextPreInput = false; // the next blow has been asked for
+    bool _isPreInput = false, _isNextPreInput = false; // the next attack has been requested
     float _atkDirRot = 0;
-    double _invisibleTime = 0; // nothing hits it before
+    double _invisibleTime = 0; // game time; nothing can hit it before
     SplashArea _splashArea;
     HitDataList _hitData;
     std::vector<DynamicSphereInstance> _hitBoxList;
@@ -499,7 +498,7 @@ private:
     glm::vec3 _movement{0};      // of this frame
     glm::vec3 _dstPixelPosition{0}, _srcPixelPosition{0}, _atkPixelPosition{0};
     float _curRotation = 0, _rotEnd = 0, _advancingRotation = 0; // degrees
-    double _softUntil = 0;                                       // his turns, as they are seen
+    double _softUntil = 0;                                       // game time until which turns are shown gradually
     ActorBounds _bounds;
     PhysicsObject _physicsObject;
     Ref<PointInstance> _bodyPointInstance, _defendingPointInstance;

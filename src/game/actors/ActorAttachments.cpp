@@ -7,7 +7,7 @@
 #include "log/Crash.h"
 #include "text/ReadNumber.h"
 
-// What hangs on an actor, and on what it hangs itself.
+// The effects that are attached to an actor, and the object to which the actor itself is attached.
 namespace GameMain
 {
 void Actor::Attach(Ref<Object> transform)
@@ -37,13 +37,13 @@ namespace
 struct EffectName
 {
     int32_t index = 0;
-    const std::string& file; // empty if there is none; valid until the next call of `Resolve`
+    const std::string& file; // empty if there is none; valid until the next call of Resolve()
 };
 
-// "253" is the number of an effect that all characters share, anything else an address.
+// Finds the file of an effect. A number such as "253" is an effect that all characters share, anything else is an address.
 EffectName Resolve(const std::string& text)
 {
-    static std::string known; // keeps its memory for the next one
+    static std::string known; // static, to reuse its memory
     int32_t number = 0;
     if (!ReadNumber(text, number)) return {int32_t(std::hash<std::string>()(text)), text};
     const CommonEffect* effect = CommonEffects::Find(uint32_t(number));
@@ -103,7 +103,7 @@ Routine Actor::AttachEffectAsync(EnumPart part, std::string bone, std::string te
             record.EffectInstance = ended.Status() == TaskStatus::Done ? ended.Result() : nullptr;
             if (!record.EffectInstance) Log::Error("Effect {} not found!", file);
             else if (self) self->AddEffect(record);
-            else EndEffect(record.EffectInstance); // nobody is there any more
+            else EndEffect(record.EffectInstance); // the actor has gone
         });
         co_await creating;
     }
@@ -118,12 +118,13 @@ Ref<IParticleEffect> Actor::AttachSmokeEffect(uint8_t index)
     return smoke;
 }
 
-// A sign over the head of somebody who lies on the ground, or is himself below the picture, would seem to be nobody's.
+// Returns whether a sign above a character would seem to belong to nobody, because the character lies on the
+// ground or is below the edge of the picture.
 bool Actor::IsLostSign(const AttachingEffect& effect, glm::vec3 place) const
 {
     constexpr float Head = 1.7f, Shoulders = 1.3f;
     const uint32_t index = uint32_t(effect.EffectIndex);
-    const bool isOfEmpire = index > EFFECT_EMPIRE && index <= EFFECT_EMPIRE + 3; // it hangs on his hips
+    const bool isOfEmpire = index > EFFECT_EMPIRE && index <= EFFECT_EMPIRE + 3; // attached at the hips
     if (isOfEmpire && (IsDead() || IsDieMotion() || IsStandUpMotion())) return true;
     const Ref<Camera> camera = Camera::Main();
     if (!camera || !(isOfEmpire || place.y > _position.y + Head)) return false;

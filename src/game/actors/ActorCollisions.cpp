@@ -4,10 +4,10 @@
 #include "physics/Queries.h"
 #include "runtime/Layers.h"
 
-// The spheres of an actor, what they touch, and how it gets past that.
+// The collision spheres of an actor, what they touch, and how the actor gets past it.
 namespace GameMain
 {
-static constexpr float SlideSpeed = 0.05f; // units a frame, along whatever is in the way
+static constexpr float SlideSpeed = 0.05f; // units per frame, along an obstacle
 
 static void Shorten(glm::vec3& movement)
 {
@@ -45,7 +45,7 @@ void Actor::CreateCollisionInstances()
     }
 }
 
-// New clothes bring new bones.
+// Finds the bone of a sphere; again after each change of the model.
 void Actor::FindBone(CollisionPointInstance& piece)
 {
     if (!piece.IsAttached) piece.AttachedTransform = Host();
@@ -75,7 +75,7 @@ void Actor::UpdateCollisionPoint()
     SphereJobs::Follow(*_defendingPointInstance, *Host());
 }
 
-void Actor::UpdateShopCollisions() // nobody steps it: it is hit where it stands
+void Actor::UpdateShopCollisions() // places them once, because shops aren't updated
 {
     if (!IsShop()) return;
     for (const Ref<PointInstance>& point : {_bodyPointInstance, _defendingPointInstance})
@@ -109,7 +109,7 @@ bool Actor::TestActorCollision(const ColliderActor& contact) const
     if (target->Host()->Layer != own.Host()->Layer || contact.SelfSphere >= own.GetSpheres().size()) return false;
     const DynamicSphereInstance& self = own.GetSpheres()[contact.SelfSphere];
     const glm::vec3 other = target->GetSpheres()[contact.TargetSphere].Position;
-    return glm::distance(self.Position, other) <= glm::distance(self.LastPosition, other); // it doesn't move away
+    return glm::distance(self.Position, other) <= glm::distance(self.LastPosition, other); // it doesn't move away from the other
 }
 
 bool Actor::TestActorCollision() const
@@ -128,7 +128,7 @@ void Actor::BlockMovement()
     else _movement = glm::vec3(0);
 }
 
-// Past something round: this sphere and the whole movement change.
+// Slides past a round obstacle. This changes the sphere and the whole movement.
 void Actor::SlidePast(glm::vec3 centre, DynamicSphereInstance& sphere)
 {
     const glm::vec3 aside = SphereCollisionInstance{centre}.GetCollisionMovementAdjust(sphere);
@@ -150,7 +150,7 @@ void Actor::AdjustCollisionMovement(Actor& other)
         for (const DynamicSphereInstance& theirs : std::as_const(*other._bodyPointInstance).GetSpheres()) SlidePast(theirs.Position, own);
 }
 
-// ---- what stands on the map
+// ---- objects on the map
 
 bool Actor::AvoidObject() { return TestObjectCollision() && AdjustCollisionMovement(); }
 
@@ -162,7 +162,7 @@ bool Actor::TestObjectCollision() const
                                [](const Ref<Collider>& one) { return one && one->Host()->Layer == Layer_Object_Collider; });
 }
 
-bool Actor::AdjustCollisionMovement() // true: there is no way past it
+bool Actor::AdjustCollisionMovement() // true if there is no way past the obstacle
 {
     if (_horse) return _horse->AdjustCollisionMovement();
     if (glm::dot(_movement, _movement) < 1e-10f) return true;
@@ -185,7 +185,7 @@ bool Actor::RunsInto(const Collider& obstacle, DynamicSphereInstance& sphere)
     glm::vec3 centre;
     if (const auto* capsule = dynamic_cast<const CapsuleCollider*>(&obstacle)) centre = capsule->Centre();
     else if (const auto* ball = dynamic_cast<const SphereCollider*>(&obstacle)) centre = ball->Centre();
-    else return false; // land has no sides
+    else return false; // the ground has no sides
     centre = obstacle.Host()->PointToWorld(centre);
     SlidePast(centre, sphere);
     return SphereCollisionInstance{centre}.MovementCollisionDynamicSphere(sphere);
@@ -193,7 +193,7 @@ bool Actor::RunsInto(const Collider& obstacle, DynamicSphereInstance& sphere)
 
 // ---- pushes and reach
 
-// Whether a push drives it into the other one: its first step decides.
+// Returns whether a push moves this actor into the other one. The first step of the push decides.
 bool Actor::TestPhysicsBlendingCollision(IActor& other)
 {
     constexpr float FarApart = 8, Steps = 50;

@@ -14,7 +14,7 @@ int32_t Actor::GetCurrentComboType() const { return IsHandMode() || IsBowMode() 
 
 bool Actor::RestsAfterCombo() const
 {
-    constexpr double Rest = 0.05; // seconds between two combos, at the common speed
+    constexpr double Rest = 0.05; // seconds between two combos, at normal speed
     return _comboIndex == 0 && (Clock::Time() - _comboEndTime) * double(_atkSpd) <= Rest;
 }
 
@@ -63,7 +63,7 @@ void Actor::RunNextCombo()
         return Log::Warning("RunNextCombo(ComboType={}, ComboIndex={}) - (comboArrayIndex={}) >= (comboData.ComboIndex.Count={})) == NULL", type, step + 1,
                             step, combo->size());
     ComboAttack((*combo)[step], _atkDirRot, 0.1f);
-    if (step + 1 == combo->size() && _horse) _comboIndex = 1; // in the saddle the next one begins with its second blow
+    if (step + 1 == combo->size() && _horse) _comboIndex = 1; // the next combo of a rider begins with its second attack
 }
 
 void Actor::ComboAttack(EnumAnimationName motion, float rotation, float blendTime)
@@ -118,7 +118,7 @@ void Actor::OnAttack(EnumAnimationName motion)
 bool Actor::IsNormalAttacking() const
 { return _raceMotionData && _raceMotionData->IsAttackingMotion && _raceMotionData->MotionAttackData.MotionType == MOTION_TYPE_NORMAL; }
 
-// Also in the last blow of a combo, which counts as its end already, and in skills that swing a weapon.
+// Also true during the last attack of a combo, although the combo has ended by then, and during skills that swing a weapon.
 bool Actor::IsAttacking() const { return _comboIndex != 0 || (_raceMotionData && _raceMotionData->IsAttackingMotion) || IsSplashAttacking(); }
 
 bool Actor::IsLock() const

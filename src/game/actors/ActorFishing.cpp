@@ -2,7 +2,7 @@
 #include "actors/Effects.h"
 #include "actors/NamedSwings.h"
 
-// What is seen of a fishing line: rings on the water, then the float, and the line from the rod's tip to it.
+// The visible parts of fishing: rings on the water, the float, and the line from the tip of the rod to it.
 namespace GameMain
 {
 void Actor::StartFishEffect()
@@ -15,7 +15,7 @@ void Actor::StartFishEffect()
 
 Routine Actor::ShowFishingFloat()
 {
-    co_await Seconds{1.2f}; // the line flies
+    co_await Seconds{1.2f}; // the line is still flying
     _goFishingFloat = MakeModel("effect/etc/fishing/Fishing_Float", {});
     if (_goFishingFloat) _goFishingFloat->SetPosition(_fishingPosition + glm::vec3(0.15f, 0, -0.37f));
     PlayFloat("Float_Idle_Animation");
@@ -34,7 +34,7 @@ void Actor::UpdateFishing()
 {
     constexpr float RodLength = 2.8f, Width = 0.02f;
     const bool isAngling = GetMotionName() >= NAME_FISHING_THROW && GetMotionName() <= NAME_FISHING_FAIL;
-    if (_goFishingFloat && !isAngling) EndFishEffect(); // he has been knocked down, or goes on his way
+    if (_goFishingFloat && !isAngling) EndFishEffect(); // knocked down, or walking away
     const Ref<Object> rod = _goFishingLine ? FindBoneTransform(PART_WEAPON, "Cylinder01 1") : nullptr;
     if (!rod) return;
     const glm::vec3 way = rod->PointToWorld({0, RodLength, 0}) - _fishingPosition; // the line's model is one unit long, along its z

@@ -58,7 +58,7 @@ void ActorGraphic::SetMotion(const MotionKey& key, float blendTime, int32_t loop
         if (!horse) return;
         AnimationMap& common = races.GetRace(Actor::HorseRace, *horse);
         if (!common.Has(key)) return;
-        if (key.Name() == NAME_HORSE_WILD_ATTACK) played = MotionKey(key.Mode, NAME_RUN, key.Type); // it gallops through them
+        if (key.Name() == NAME_HORSE_WILD_ATTACK) played = MotionKey(key.Mode, NAME_RUN, key.Type); // gallops during the attack
         else map = &common;
     }
     _motionController->Play(map->GetClip(played), blendTime, loopCount, speedRatio);

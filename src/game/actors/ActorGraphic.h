@@ -7,21 +7,21 @@
 
 namespace GameMain
 {
-// The objects that show an actor: "LocalTransform" turns, below its "Models" stands a holder for each part, and
-// "Effects" is for what shines around it.
+// The objects that show an actor. "LocalTransform" turns. Its child "Models" has a holder for each part, and its
+// child "Effects" is for effects around the actor.
 class ActorGraphic : public Component
 {
 public:
     void Created() override { Initialize(); }
     virtual void Initialize(); // once
 
-    void ReserveModel(int32_t count); // instead of those before
+    void ReserveModel(int32_t count); // replaces the models of before
     Ref<ActorModel> GetModel(EnumPart part) const;
     void KeepEffect(Ref<ActorEffect> effect) { _effects.push_back(effect); }
-    void ClearEffects(); // with the objects of those that were kept
+    void ClearEffects(); // destroys the objects of all kept effects
     Ref<Object> FindBoneTransform(EnumPart part, std::string_view bone) const;
 
-    // Starts the clip of a motion. What a horse's own race lacks is taken from the common one.
+    // Starts the clip of a motion. A horse uses the clip of the common race if its own race has none.
     void SetMotion(const MotionKey& key, float blendTime, int32_t loopCount, float speedRatio, bool isHorse);
 
 protected:
@@ -30,7 +30,7 @@ protected:
     uint32_t _race = 0;
     Asset<RaceData> _raceData;
     Ref<Object> _localTransform, _modelTransform;
-    Ref<OneBody> _body;                   // how much of him is seen
+    Ref<OneBody> _body;                   // decides how much of the actor is visible
     std::vector<Ref<ActorModel>> _models; // by EnumPart
     std::vector<Ref<ActorEffect>> _effects;
     Ref<ActorMotionController> _motionController;

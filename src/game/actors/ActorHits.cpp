@@ -9,10 +9,10 @@
 #include "webapi/RemoteConfig.h"
 #include "world/MapManager.h"
 
-// Whom the attacks of an actor meet. What that does to them stands in ActorReactions.cpp.
+// Detects who is hit by the attacks of an actor. The effects of a hit are in ActorReactions.cpp.
 namespace GameMain
 {
-static constexpr size_t MostVictims = 16; // less one: whoever fills the list isn't hit
+static constexpr size_t MostVictims = 16; // minus one: the victim that fills the list isn't hit
 
 static const API::RemoteGameConfig& Settings()
 {
@@ -45,7 +45,7 @@ bool Actor::AttackingProcess()
     return PlayHitOf(victim ? victim : NormalAttackProcess());
 }
 
-bool Actor::PlayHitOf(const Ref<Actor>& victim) const // a sweep that meets many is one sound
+bool Actor::PlayHitOf(const Ref<Actor>& victim) const // one sound, even for several victims
 {
     if (victim) PlayHit(victim->IsStone() ? "stone" : victim->IsDoor() || victim->IsBuilding() ? "wood" : "flesh");
     return bool(victim);
@@ -75,10 +75,10 @@ void Actor::OpenSplashArea(const MotionEventDataAttack& event)
     {
         const glm::vec3 p = sphere.Position; // ahead is -z; left and right are swapped
         _splashArea.SphereInstances.push_back({_pixelPosition + glm::vec3(p.x * sin + p.z * cos, p.y, p.x * cos - p.z * sin), sphere.Radius});
-        if (glm::length(step) > sphere.Radius) // a long one carries him past whom he is to ride down
+        if (glm::length(step) > sphere.Radius) // a long step would carry the attacker past the victims
             _splashArea.SphereInstances.push_back({_splashArea.SphereInstances.back().Position - step, sphere.Radius});
     }
-    if (!IsInSafe()) PlayHitOf(SplashAttackProcess()); // when frames are slow, the next one comes after its end
+    if (!IsInSafe()) PlayHitOf(SplashAttackProcess()); // with slow frames, the next frame comes after its end
 }
 
 Ref<Actor> Actor::SplashAttackProcess()
@@ -108,7 +108,7 @@ Ref<Actor> Actor::SplashAttackProcess()
     return met;
 }
 
-// ---- blows
+// ---- attacks with a weapon
 
 static float RangeOf(EnumAnimationMode mode)
 {
@@ -126,11 +126,11 @@ static float RangeOf(EnumAnimationMode mode)
 
 Ref<Actor> Actor::NormalAttackProcess()
 {
-    if (!_raceMotionData || !_raceMotionData->IsAttackingMotion) return {}; // a slow frame may begin within a blow and end after it
-    const auto motion = _raceMotionData;                                    // stays while victims are told
+    if (!_raceMotionData || !_raceMotionData->IsAttackingMotion) return {}; // a slow frame may begin during an attack and end after it
+    const auto motion = _raceMotionData;                                    // keeps it alive while victims react
     const MotionAttackData& attack = motion->MotionAttackData;
     const float now = GetAttackingElapsedTime(), before = now - Clock::Delta() * _motion.SpeedRatio;
-    if (_hitBoxList.empty()) // room for all of the blow at once; while it is stopped by a hit, some come again
+    if (_hitBoxList.empty()) // room for the whole attack; a hit stops the motion, which repeats some capsules
     {
         size_t capsules = 32;
         for (const HitData& window : attack.HitDataContainer) capsules += window.HitCapsules.size();
@@ -143,7 +143,8 @@ Ref<Actor> Actor::NormalAttackProcess()
     return met;
 }
 
-// Whom a skill is meant for was in reach as it began. Wherever he has stepped since, and however the weapon flies, its second half meets him.
+// Returns the body of the character that a skill is aimed at, if it is still near. The second half of a skill
+// always hits it, wherever it has moved since.
 static Ref<Collider> BodyOfMeant(const FlyTarget& aim, glm::vec3 from)
 {
     constexpr float Reach = 3.5f;
@@ -153,7 +154,7 @@ static Ref<Collider> BodyOfMeant(const FlyTarget& aim, glm::vec3 from)
     return bodies.empty() ? Ref<Collider>() : Ref<Collider>(bodies[0]);
 }
 
-// A blow follows the ground, or it would pass above who stands downhill, and below who stands uphill.
+// Moves a point with the height of the ground. Otherwise an attack would miss victims who stand higher or lower.
 glm::vec3 Actor::OverGround(glm::vec3 place) const
 {
     if (MapManager::Instantiated() && MapManager::Instance().IsMapReady()) place.y += MapManager::Instance().GetHeight(place.x, place.z) - _pixelPosition.y;

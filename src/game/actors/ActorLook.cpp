@@ -4,7 +4,7 @@
 #include "core/LayerExtensions.h"
 #include "entities/CharacterManager.h"
 
-// How an actor looks at the moment: appearing, hidden, dissolving; its shadow and the trails of its weapons.
+// The current look of an actor: appearing, hidden or dissolving, with its shadow and the trails of its weapons.
 namespace GameMain
 {
 void Actor::EachModel(auto visit)

@@ -16,7 +16,7 @@ namespace
 std::map<uint32_t, Colour> cachedTints;                          // by race
 std::map<std::string, Asset<Material>, std::less<>> cachedSkins; // by the texture that they show
 
-std::string NameOf(std::string_view address) // without folder and ending
+std::string NameOf(std::string_view address) // without folder and extension
 {
     address.remove_prefix(address.find_last_of('/') + 1);
     return std::string(address.substr(0, address.find_last_of('.')));
@@ -109,7 +109,7 @@ void ActorModel::SetMotionController(Ref<ActorMotionController> controller)
     controller->Initialize();
 }
 
-// ---- how it looks at the moment
+// ---- current look
 
 void ActorModel::SetLook(MeshView& renderer, float dissolves, float dithers) { renderer.Look = {dissolves, dithers, renderer.Look.z, float(Clock::Time())}; }
 
@@ -129,7 +129,7 @@ void ActorModel::SetHiding(bool isHiding, bool isSeen)
     const float dithers = !isHiding ? 0 : isSeen ? 3 : 2;
     for (const Ref<MeshView>& renderer : GetRenderers())
     {
-        if (renderer->Look.x != 0 || renderer->Look.y != dithers) SetLook(*renderer, 0, dithers); // who is hidden doesn't fade once more
+        if (renderer->Look.x != 0 || renderer->Look.y != dithers) SetLook(*renderer, 0, dithers); // a hidden model doesn't fade again
         renderer->CastsShadow = !isHiding;
     }
 }

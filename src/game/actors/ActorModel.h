@@ -10,7 +10,7 @@ namespace GameMain
 using namespace VuriZaz;
 class ActorMotionController;
 
-// Holds the model of one part of an actor and how it looks at the moment.
+// The model of one part of an actor, and its current look.
 class ActorModel final : public Component
 {
 public:
@@ -18,25 +18,25 @@ public:
     EnumPart GetPart() const { return _part; }
     void SetIsShop() { _isShop = true; }
 
-    // Bodies of one race share a tint: that of the first one, until all assets are released. Players have none.
+    // Bodies of a race share the tint of the first one, until ReleaseMaterials(). Players have none.
     void SetModel(Ref<Object> model, std::optional<uint32_t> tintedRace, Colour tint);
     Ref<Object> GetModel() const { return _model; }
-    void Empty();                                // the model is gone at once
-    uint32_t NewRequest() { return ++_request; } // of a model that is being loaded: the newest one counts
+    void Empty();                                // removes the model at once
+    uint32_t NewRequest() { return ++_request; } // for a model that is being loaded; only the newest request counts
     bool IsNewest(uint32_t request) const { return request == _request; }
 
     Ref<Object> GetBone(std::string_view name) { return _rig.GetBoneByName(name); }
-    std::span<const Ref<MeshView>> GetRenderers(); // hidden ones, too
+    std::span<const Ref<MeshView>> GetRenderers(); // including hidden ones
 
-    // Follows a bone of the body, also of the next one that has it; none: stays where it is.
+    // Follows a bone of the body, also after a change of the body. Null = stays in place.
     void AttachModel(Ref<Object> bone, std::string name) { _attachedTransform = bone, _boneName = std::move(name); }
     const std::string& GetBoneName() const { return _boneName; }
     void OnUpdate();
-    void Place();       // where its bone is now
-    void LateUpdateX(); // moves the model itself there, and turns it on by the bone's angles
+    void Place();       // moves it to its bone
+    void LateUpdateX(); // moves the model itself to the bone, and adds the bone's angles to its rotation
 
-    // The four numbers of a renderer's Look.
-    void SetSpawning(bool isSpawning); // a hidden one stays hidden
+    // Change the four numbers of a renderer's Look.
+    void SetSpawning(bool isSpawning); // hidden models stay hidden
     void SetHiding(bool isHiding, bool isSeen);
     void SetDissolving(bool isDissolving);
     static bool IsInvisible(const MeshView& renderer) { return renderer.Look.y > 1.1f; }
@@ -46,9 +46,9 @@ public:
     void SetPosition(glm::vec3 position) { Host()->SetLocalPosition(position); }
     void SetRotation(glm::quat rotation) { Host()->SetLocalRotation(rotation); }
 
-    // Where the model shows the source texture it gets the destination. Without a source all of it gets the shine.
+    // Replaces the texture `source` by `destination`. Without a source, only sets the shine of the whole model.
     void SetMaterialData(const std::string& source, const std::string& destination, float specular, bool isWeapon, bool keepsName = false);
-    static void ReleaseMaterials(); // those who wear them keep them
+    static void ReleaseMaterials(); // models keep those that they use
 
     void SetMotionController(Ref<ActorMotionController> controller);
     Ref<ActorMotionController> GetMotionController() const { return _motionController; }

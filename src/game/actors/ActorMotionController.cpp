@@ -46,7 +46,7 @@ void ActorMotionController::OnUpdate()
     else _graph->Stop();
 }
 
-// Before each pose: what is due happens, a loop begins anew, the blend goes on.
+// Called before each pose: fires due events, restarts a loop and continues the blend.
 void ActorMotionController::Prepare(float dt)
 {
     if (!_graph->Sources[0].isValid) return;
@@ -91,7 +91,7 @@ void ActorMotionController::PlayAt(float time)
 void ActorMotionController::AddEvent(std::shared_ptr<const MotionEventData> event, EnumAnimationType type, EnumAnimationName name)
 { _events.push_back({std::move(event), type, name}); }
 
-// An event may start another motion, which changes the list: so they are taken out first.
+// Fires the due events. They are copied first, because an event may start another motion, which changes the list.
 template<class Test> void ActorMotionController::Fire(Test isDue)
 {
     std::vector<AnimationEvent> due = std::exchange(_due, {});
@@ -108,7 +108,7 @@ template<class Test> void ActorMotionController::Fire(Test isDue)
         else _target->MotionEventProcess(*event.EventData);
     }
     due.clear();
-    _due = std::move(due); // keeps its room
+    _due = std::move(due); // keeps its memory
 }
 
 void ActorMotionController::ClearEvents()

@@ -11,7 +11,7 @@
 #include "world/CameraShakeController.h"
 #include "world/MapManager.h"
 
-// What an actor does at the moments of its motions. Files give centimetres.
+// The motion events of an actor. Files have centimetres.
 namespace GameMain
 {
 static constexpr float Metres = 0.01f;
@@ -37,7 +37,7 @@ void Actor::MotionEventProcess(const MotionEventData& event)
 void Actor::ShowEffectOf(const MotionEventDataEffect& event)
 {
     const glm::vec3 position = event.EffectPosition * Metres;
-    if (!Assets::Exists(event.EffectFileName)) return; // comes with others
+    if (!Assets::Exists(event.EffectFileName)) return; // the file may be missing
     if (event.IsIndependent) ShowEffect(event.EffectFileName, position, _localTransform->Rotation(), true);
     else if (!event.IsAttaching || event.IsFollowing) AttachEffect(PART_MAIN, event.IsAttaching ? event.AttachingBoneName : "", event.EffectFileName, position);
     else
@@ -58,7 +58,7 @@ void Actor::ShakeScreen(const MotionEventDataScreenWaving& event) const
 void Actor::ProcessMotionEventSound(const MotionEventData& event, EnumAnimationType type, EnumAnimationName name)
 {
     const std::string& file = static_cast<const MotionEventDataSound&>(event).SoundFileName;
-    if (!Assets::Exists(file)) return; // comes with others
+    if (!Assets::Exists(file)) return; // the file may be missing
     const auto sound = AssetManager::LoadAssetSync<Sound>(file);
     if (!sound) return;
     const bool isMovement = type == TYPE_WAIT || type == TYPE_MOVE || name == NAME_WALK || name == NAME_RUN;
@@ -66,7 +66,7 @@ void Actor::ProcessMotionEventSound(const MotionEventData& event, EnumAnimationT
     PlaySound(sound, volume, isMovement ? Random::Float(0.85f, 1.15f) : 1, isMovement);
 }
 
-// The player has a source of his own, so that he hears himself in each crowd.
+// The player has a sound source of their own, which is audible in any crowd.
 void Actor::PlaySound(const Asset<Sound>& sound, float volume, float pitch, bool isMovement) const
 {
     if (_audioSource)
@@ -77,7 +77,7 @@ void Actor::PlaySound(const Asset<Sound>& sound, float volume, float pitch, bool
     else if (AudioEventManager::Instantiated())
     {
         AudioEventManager& sounds = AudioEventManager::Instance();
-        if (_isRealDead) sounds.Hush(Host()->Position()); // a fall is heard in each crowd
+        if (_isRealDead) sounds.Hush(Host()->Position()); // makes a fall audible in a crowd
         sounds.RequestAudioEvent(Host()->Position(), sound, volume, pitch, Id(), isMovement, false);
     }
 }
@@ -116,7 +116,7 @@ void Actor::Warp()
 
 void Actor::ShowEffectAtTarget(const MotionEventDataEffectToTarget& event)
 {
-    if (!Assets::Exists(event.EffectFileName)) return; // comes with others
+    if (!Assets::Exists(event.EffectFileName)) return; // the file may be missing
     const glm::vec3 position = event.EffectPosition * Metres;
     if (event.IsFishingEffect)
     {

@@ -3,7 +3,7 @@
 #include "core/Log.h"
 #include "runtime/Clock.h"
 
-// What follows when a motion ends, and what the current one is.
+// The end of motions, and queries about the current one.
 namespace GameMain
 {
 using enum EnumMotionPushType;
@@ -14,7 +14,8 @@ void Actor::MotionProcess()
     ReservingMotionStep();
 }
 
-// A motion's section is seen several times, or once for each target that waits. The motion's times move along.
+// Repeats a section of the motion, either a given number of times or once for each queued target. The times of
+// the motion move along. Returns false if nothing is repeated.
 bool Actor::RepeatSection()
 {
     if (!_raceMotionData || !_raceMotionData->IsLoopMotion) return false;
@@ -54,7 +55,7 @@ void Actor::CurrentMotionStep()
     else if (motion == NAME_INTRO_NOT_SELECTED) _motion.EndTime += 1;
     else
     {
-        if (_motionController) _motionController->ClearEvents(); // what a long frame has skipped happens now, as part of the skill
+        if (_motionController) _motionController->ClearEvents(); // fires events that a long frame has skipped, still as part of the skill
         InterceptOnceMotion(NAME_WAIT, 0.1f, 0, 1);
     }
 }
@@ -73,7 +74,7 @@ void Actor::ReservingMotionStep()
     if (key) SetNode(next.MotionType, key, next.StartTime, next.BlendTime, next.SpeedRatio, 0);
 }
 
-// ---- what the current one is
+// ---- current motion
 
 bool Actor::IsFishing() const { return _raceMotionData && (GetMotionName() == NAME_FISHING_WAIT || GetMotionName() == NAME_FISHING_REACT); }
 
@@ -89,7 +90,7 @@ bool Actor::IsUsingSkill() const
     return (name >= NAME_SKILL && name < NAME_SKILL_END) || (name >= NAME_SPECIAL_1 && name <= NAME_SPECIAL_6);
 }
 
-bool Actor::HasEvent(std::initializer_list<EnumMotionEventType> types) const // also without a motion
+bool Actor::HasEvent(std::initializer_list<EnumMotionEventType> types) const // also true without a motion
 {
     if (!_raceMotionData) return true;
     return std::ranges::any_of(_raceMotionData->MotionEventDataList,

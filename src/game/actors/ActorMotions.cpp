@@ -7,7 +7,7 @@
 #include "model/GameData.h"
 #include "runtime/Clock.h"
 
-// How a motion starts: which variant, who is told, which clip.
+// The start of a motion: its variant, events and clip.
 namespace GameMain
 {
 using enum EnumMotionPushType;
@@ -18,7 +18,7 @@ static float DurationOf(float length, float speed) { return speed > 0 ? length /
 
 Asset<RaceData> Actor::GetStaticHorseData()
 {
-    static Asset<RaceData> horse; // for good
+    static Asset<RaceData> horse; // never released
     if (!horse) horse = GameData::Instance().raceManager.Get(HorseRace);
     return horse;
 }
@@ -53,14 +53,14 @@ void Actor::RefreshEvents()
     _motionController->SetTarget(Ref(*this));
     const auto& record = _raceMotionData;
     if (!record) return;
-    const auto add = [&](const MotionEventData& event) { // the record lives as long as its events are due
+    const auto add = [&](const MotionEventData& event) { // the events keep the record alive
         _motionController->AddEvent(std::shared_ptr<const MotionEventData>(record, &event), record->Type, record->Name);
     };
     for (const auto& event : record->MotionEventDataList) add(*event);
     for (const SoundData& sound : record->SoundDataList) add(sound);
 }
 
-// Tells who listens that a movement ends or begins. True: the new motion doesn't start.
+// Reports that a movement ends or begins. Returns true if the new motion must not start.
 bool Actor::IsRefused(EnumAnimationName motion, uint32_t skill)
 {
     const bool isFall = motion == NAME_DAMAGE_FLYING || motion == NAME_DAMAGE_FLYING_BACK;
@@ -110,7 +110,7 @@ MotionKey Actor::SetMotion(MotionKey key, float blendTime, bool isLoop, float sp
     return key;
 }
 
-// The horse does what its rider does, in its own way.
+// Plays the horse's version of its rider's motion.
 void Actor::SetHorseMotion(const MotionKey& key, float blendTime, int32_t loopCount, float speedRatio)
 {
     const MotionKey own(uint32_t(_motionMode), key.Index, key.Type);
@@ -165,7 +165,7 @@ void Actor::SetLoopMotion(EnumAnimationName motion, float blendTime, float speed
     const MotionKey key = SetMotion(wanted, blendTime, true, speedRatio, 0);
     if (!key) return;
     SetNode(MOTION_TYPE_LOOP, key, Clock::Time(), blendTime, speedRatio, 0);
-    _motion.EndTime = _motion.StartTime + GetMotionDuration() - EndsEarly; // at any speed
+    _motion.EndTime = _motion.StartTime + GetMotionDuration() - EndsEarly; // regardless of the speed
 }
 
 void Actor::ClearMotion()
@@ -184,7 +184,7 @@ void Actor::Stop(float blendingTime)
 
 void Actor::Move()
 {
-    if (!_isWalking) _body->LastThreat = Clock::Time(); // a foe strolls until he has seen somebody
+    if (!_isWalking) _body->LastThreat = Clock::Time(); // enemies walk until they have noticed somebody
     SetLoopMotion(_isWalking || IsWearingDress() ? NAME_WALK : NAME_RUN, 0.15f, _movSpd);
 }
 
@@ -200,7 +200,7 @@ void Actor::SetWalkMode()
     if (GetMotionName() == NAME_RUN) SetLoopMotion(NAME_WALK, 0.15f, _movSpd);
 }
 
-// ---- motions that wait for their turn
+// ---- queued motions
 
 double Actor::GetLastMotionTime(float blendTime) const
 {

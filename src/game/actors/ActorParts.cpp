@@ -7,13 +7,13 @@
 #include "log/Crash.h"
 #include <algorithm>
 
-// Body, weapons, hair and what else an actor wears.
+// The parts of an actor: body, weapons, hair and accessories.
 namespace GameMain
 {
 namespace
 {
-constexpr const char* Fallback = "npc/blacksmith/blacksmith";                   // who stands for a body that can't be had
-constexpr const char *HeadBone = "Bip01 Head", *AccessoryBone = "Bip01 Spine2"; // where hair and wings have their origin
+constexpr const char* Fallback = "npc/blacksmith/blacksmith";                   // replaces a body that can't be loaded
+constexpr const char *HeadBone = "Bip01 Head", *AccessoryBone = "Bip01 Spine2"; // the origins of hair and wings
 
 std::string Address(std::string_view path)
 {
@@ -32,7 +32,7 @@ std::string WeaponAddress(const ItemData& item, EnumPart part)
 const ItemData* FindItem(uint32_t item) { return ItemData::GetEntityByKeyKey_Id(int32_t(item)); }
 }
 
-// A template or a model file.
+// Creates a model from a template or a model file.
 Ref<Object> Actor::MakeModel(const std::string& address, Ref<Object> holder)
 {
     const auto hold = [&](AssetHandle handle) { _operationHandles.insert_or_assign(address, handle); };
@@ -51,9 +51,9 @@ void Actor::PutModel(ActorModel& holder, Ref<Object> model)
     if (holder.GetPart() != PART_MAIN) return;
     _motionController = model->Add<ActorMotionController>();
     holder.SetMotionController(_motionController);
-    for (const Ref<ActorModel>& worn : _models) // what he wears goes over to the new body
+    for (const Ref<ActorModel>& worn : _models) // moves worn parts to the new body
         if (const std::string bone = worn->GetBoneName(); !bone.empty()) AttachModel(PART_MAIN, bone, worn->GetPart());
-    if (const Ref<ActorModel> hair = GetModel(PART_HAIR); hair && hair->GetModel()) SetModelSkeleton(PART_HAIR, PART_MAIN); // goes on with the new body
+    if (const Ref<ActorModel> hair = GetModel(PART_HAIR); hair && hair->GetModel()) SetModelSkeleton(PART_HAIR, PART_MAIN); // follows the new body
 }
 
 Ref<Object> Actor::RegisterModel(EnumPart part, const std::string& path)
@@ -114,7 +114,7 @@ const ItemData* Actor::GetPartItemData(EnumPart part) const { return FindItem(_p
 bool Actor::IsLeftHandWeapon(EnumWeaponSubTypes type) const
 { return type == WEAPON_DAGGER || type == WEAPON_BOW || type == WEAPON_CLAW || (type == WEAPON_FAN && _horse); }
 
-std::string Actor::WeaponBone(const ItemData& item, EnumPart part) const // empty: it can't be held
+std::string Actor::WeaponBone(const ItemData& item, EnumPart part) const // empty if it can't be held
 {
     if (_race == MAIN_RACE_WOLFMAN_M && (item.GetType() == ITEM_TYPE_ROD || item.GetType() == ITEM_TYPE_PICK)) return "equip_right";
     const std::string* bone = _raceData ? _raceData->GetAttachingBoneName(part) : nullptr;
@@ -131,7 +131,7 @@ void Actor::PutWeapon(const ItemData& item, EnumPart parentPart, EnumPart part, 
     if (_isMain && IsWeaponTrace(item.GetWeaponType())) CreateWeaponTrace(weapon, part);
 }
 
-// Takes off what was held, and tells which hands hold the new one.
+// Takes off the old weapon, and returns the hands that hold the new one.
 std::vector<EnumPart> Actor::ChangeWeapon(uint32_t number, EnumPart part)
 {
     _parts[size_t(part)] = number;
@@ -161,7 +161,7 @@ Routine Actor::AttachWeaponAsync(uint32_t number, EnumPart parentPart, EnumPart 
     const uint32_t request = _weaponRequest;
     for (const EnumPart hand : hands)
     {
-        const ItemData* item = FindItem(number); // the tables may have gone meanwhile
+        const ItemData* item = FindItem(number); // the tables may have been unloaded meanwhile
         if (request != _weaponRequest || !item) co_return;
         co_await RegisterModelAsync(hand, WeaponAddress(*item, hand), [=, this](Ref<Object> weapon) {
             if (const ItemData* held = FindItem(number)) PutWeapon(*held, parentPart, hand, weapon);
@@ -171,14 +171,14 @@ Routine Actor::AttachWeaponAsync(uint32_t number, EnumPart parentPart, EnumPart 
 
 // ---- hair and accessory
 
-// Its skins hang on the other one's bones from now on.
+// Makes the skins of the source part follow the bones of the destination part.
 void Actor::SetModelSkeleton(EnumPart sourcePart, EnumPart destinationPart)
 {
     const Ref<ActorModel> source = GetModel(sourcePart), destination = GetModel(destinationPart);
     if (!source || !destination) return;
     const auto skins = source->Host()->AllInChildren<SkinView>(true);
     const Ref<BoneAnimator> bones = destination->Host()->InChildren<BoneAnimator>(true);
-    if (skins.empty() || !bones) return AttachModel(destinationPart, HeadBone, sourcePart); // a hair without bones
+    if (skins.empty() || !bones) return AttachModel(destinationPart, HeadBone, sourcePart); // hair without bones
     for (const Ref<SkinView>& skin : skins)
         if (skin->Pose && skin->Pose->skin) skin->Pose = bones->Hang(skin->Pose->skin);
 }
@@ -195,7 +195,7 @@ void Actor::SetHair(uint32_t hairId)
 Routine Actor::SetHairAsync(uint32_t hairId)
 {
     _hair = hairId;
-    const Asset<RaceData> race = _raceData; // lives as long as we wait
+    const Asset<RaceData> race = _raceData; // keeps it alive while loading
     const Hair* hair = race ? race->FindHair(hairId) : nullptr;
     if (!hair) co_return;
     if (!hair->ModelFileName.empty())
@@ -223,7 +223,7 @@ void Actor::PutAccessory(float specular)
     if (specular > 0) SetMaterialData(PART_ACCE, "", "", specular, false);
 }
 
-// ---- what always belongs to the race
+// ---- spheres and effects of the race
 
 void Actor::RefreshActor()
 {

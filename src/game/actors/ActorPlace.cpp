@@ -9,7 +9,7 @@
 #include "runtime/Clock.h"
 #include "world/MapManager.h"
 
-// Where an actor stands and looks, and the steps of a frame that move it.
+// The position and rotation of an actor, and the steps of a frame that move it.
 namespace GameMain
 {
 void Actor::UpdateTime()
@@ -26,7 +26,7 @@ void Actor::PhysicsProcess()
     const bool wasPushed = IsPushing();
     _physicsObject.Update(Clock::Delta());
     _movement += _physicsObject.GetMovement();
-    if (wasPushed && !IsPushing() && GetMotionName() == NAME_WAIT) OnStop(); // he may have told a place on the way there
+    if (wasPushed && !IsPushing() && GetMotionName() == NAME_WAIT) OnStop(); // may have reported a position on the way
 }
 
 bool Actor::GetNextPosition(const SectorGrids& sector, glm::vec3 source, glm::vec3 destination)
@@ -59,7 +59,7 @@ void Actor::SetPixelPosition(glm::vec3 position)
 
 void Actor::UpdateHeightPosition()
 {
-    constexpr float Nowhere = 9000; // who waits far outside keeps his height
+    constexpr float Nowhere = 9000; // units; far outside the map, an actor keeps its height
     glm::vec3 position = _pixelPosition;
     if ((position.x <= Nowhere || position.z <= Nowhere) && MapManager::Instantiated())
         position.y = MapManager::Instance().GetHeight(position.x, position.z) + _physicsObject.GetMovement().y;
@@ -83,7 +83,7 @@ void Actor::SetAdvancingRotation(float rotation)
     SetRotationInternal(rotation);
 }
 
-void Actor::BlendRotation(float rotation, float blendTime) // reached in the next frame, whatever the time
+void Actor::BlendRotation(float rotation, float blendTime) // reached in the next frame, regardless of `blendTime`
 {
     if (_horse) _horse->BlendRotation(rotation, blendTime);
     _rotEnd = rotation;
@@ -105,7 +105,7 @@ void Actor::TurnSoftly()
 
 void Actor::ShowRotation()
 {
-    constexpr float Speed = glm::radians(400.0f); // a second
+    constexpr float Speed = glm::radians(400.0f); // per second
     const float left = 2 * std::acos(std::min(std::abs(glm::dot(_seenRotation, _rotation)), 1.0f)), step = Speed * Clock::Delta();
     const bool isSoft = IsMoving() && Clock::Time() < _softUntil && left > step;
     _seenRotation = isSoft ? glm::slerp(_seenRotation, _rotation, step / left) : _rotation;
@@ -124,7 +124,7 @@ void Actor::LookAt(float x, float z)
     SetRotation(ToAngles(LookRotation(way)).y + 180);
 }
 
-// ---- movement that motions carry
+// ---- movement caused by motions
 
 int32_t Actor::CalculateDuration(int32_t speed, int32_t duration) { return int32_t(duration * TimeAtSpeed(speed) / 100); }
 
@@ -138,7 +138,7 @@ glm::vec3 Actor::GetMotionMovementPosition() const
 
 void Actor::AccumulationMovement()
 {
-    if (_isRealDead && Clock::Time() > _motion.EndTime) return; // who was killed as he fell lies there: no other motion follows
+    if (_isRealDead && Clock::Time() > _motion.EndTime) return; // killed while falling: no other motion follows
     (_horse ? *_horse : *this).AccumulationMovement(_advancingRotation);
 }
 
@@ -162,9 +162,9 @@ void Actor::MountHorse(Ref<Actor> horse)
     horse->SetAdvancingRotation(_curRotation);
 }
 
-// ---- into the scene
+// ---- display in the scene
 
-// A body on a slope lies along it; one on a bridge or a stair lies flat.
+// Tilts a dead body along the slope below it. On a bridge or a stair it lies flat.
 void Actor::LieOnGround()
 {
     if (!_isRealDead || !MapManager::Instantiated() || !MapManager::Instance().IsMapReady()) return void(_lean = {1, 0, 0, 0});
@@ -188,7 +188,7 @@ void Actor::EntityTransform()
     _position = _pixelPosition;
 
     const Ref<IGameEntity> main = CharacterManager::Instantiated() ? CharacterManager::Instance().GetMainEntity() : nullptr;
-    const bool isElsewhere = !IsEnemy() && !IsPC() && main && main->IsSoul(); // souls meet only players and monsters
+    const bool isElsewhere = !IsEnemy() && !IsPC() && main && main->IsSoul(); // a soul only meets players and monsters
     Host()->SetPosition(isElsewhere ? glm::vec3(0) : _position);
     LieOnGround();
     ShowRotation();

@@ -3,7 +3,7 @@
 #include "entities/IGameEntity.h"
 #include "world/MapManager.h"
 
-// Who is pushed, and where to.
+// Pushes: who can be pushed, and where to.
 namespace GameMain
 {
 static glm::vec3 DirectionOf(glm::vec3 way)
@@ -23,11 +23,11 @@ bool Actor::CanPushDestActor(const Actor& target) const
 
 void Actor::PushCircle(Actor& target) const { target.SetFallingDirection(DirectionOf(target._position - _atkPixelPosition)); }
 
-// The server has it elsewhere: it slides there, unless a wall is in the way.
+// Moves the actor to its position on the server, unless a wall is in the way.
 void Actor::Push(float x, float z)
 {
     constexpr int Samples = 100;
-    constexpr float Falls = 1.5f; // from this distance on
+    constexpr float Falls = 1.5f; // units; an actor that is pushed farther falls
     if (_isResistFallen || !MapManager::Instantiated() || !MapManager::Instance().IsMapReady()) return;
     const MapManager& map = MapManager::Instance();
     const glm::vec3 target(x, map.GetHeight(x, z) + 1, z), way = target - _position;

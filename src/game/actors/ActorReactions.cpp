@@ -6,7 +6,7 @@
 #include "runtime/Clock.h"
 #include "webapi/RemoteConfig.h"
 
-// What a hit does to both sides.
+// The effects of a hit on the attacker and the victim.
 namespace GameMain
 {
 void Actor::OnHit(uint32_t skill, IActor& victim, bool isSendPacket)
@@ -37,11 +37,11 @@ void Actor::ProcessDataAttackSuccess(const AttackData& attack, Actor& victim, gl
 
 void Actor::ShowHitEffects(Actor& victim) const
 {
-    constexpr float OfOthers = 0.5f; // so large are their blows: in a crowd the player finds his own
+    constexpr float OfOthers = 0.5f; // size of other attackers' effects: the player's own stand out in a crowd
     const glm::vec3 way = victim._position - _position;
     if (victim.IsDoor() || victim.IsBuilding())
     {
-        constexpr float Before = 0.3f; // on its near side
+        constexpr float Before = 0.3f; // units from the attacker, on the near side of the victim
         const float length = glm::length(way);
         const glm::vec3 at = _position + (length < 0.00001f ? glm::vec3(0) : way / length) * Before;
         if (!_battleHitEffectName.empty()) ShowEffect(_battleHitEffectName, at, {1, 0, 0, 0}, true);
@@ -88,7 +88,7 @@ void Actor::HitGreate(Actor& victim) const
     }
 }
 
-// ---- light around its edges
+// ---- outline
 
 Ref<Outline> Actor::Highlight()
 {
@@ -106,7 +106,7 @@ Ref<Outline> Actor::Highlight()
 
 void Actor::SetHighlight(bool isShown)
 {
-    _body->IsSought = isShown; // whom the player fights stays in sight
+    _body->IsSought = isShown; // a highlighted actor stays in sight
     if (const Ref<Outline> light = isShown || _highlightEffect ? Highlight() : nullptr) light->IsShown = isShown;
 }
 

@@ -4,12 +4,12 @@
 #include "model/GameData.h"
 #include "webapi/RemoteConfig.h"
 
-// The body that an actor has.
+// The body of an actor.
 namespace GameMain
 {
 namespace
 {
-// What stands for the stones while a feast lasts. The first feast that is on counts.
+// A body that replaces the stones during a seasonal event. The first active event counts.
 struct Season
 {
     bool API::RemoteSwitches::* IsOn;
@@ -88,7 +88,7 @@ void Actor::SetShape(uint32_t shapeId, float specularPower)
 Routine Actor::SetShapeAsync(uint32_t shapeId, float specularPower)
 {
     _shape = shapeId;
-    const Asset<RaceData> race = _raceData; // lives as long as we wait
+    const Asset<RaceData> race = _raceData; // keeps it alive while loading
     if (!race) co_return;
     const Shape* shape = race->FindShape(shapeId);
     Ref<Object> body;

@@ -8,7 +8,7 @@
 #include "sound/SoundSource.h"
 #include "world/MapManager.h"
 
-// What an actor is, and what it tells.
+// The state of an actor, and its events.
 namespace GameMain
 {
 void Actor::InitializeLayers()
@@ -37,7 +37,7 @@ void Actor::Initialize()
     if (_isMain) AddSoundSource();
 }
 
-void Actor::SetMainInstance() // mostly after Initialize
+void Actor::SetMainInstance() // usually called after Initialize()
 {
     _isMain = true;
     if (_initialized && !_audioSource) AddSoundSource();
@@ -106,7 +106,7 @@ void Actor::DieEnd()
     if (_isRealDead) return;
     if (IsMoving()) Stop(0.15f);
     SetAdvancingRotation(_curRotation);
-    if (IsStone() || !IsDieMotion()) InterceptOnceMotion(NAME_DEAD, 0.1f, 0, 1); // who has been knocked down stays as he lies
+    if (IsStone() || !IsDieMotion()) InterceptOnceMotion(NAME_DEAD, 0.1f, 0, 1); // a knocked-down actor stays as it lies
     _isRealDead = true;
 }
 
@@ -114,17 +114,17 @@ void Actor::LieDead()
 {
     DieEnd();
     if (!_motionController) return;
-    const bool hasFallen = bool(_motionController->CurrentAnimation()); // not in the armour that he has now
+    const bool hasFallen = bool(_motionController->CurrentAnimation()); // false after a change of armour, which is a new body
     if (!hasFallen) InterceptOnceMotion(NAME_DEAD, 0, 0, 1);
-    _motionController->ClearEvents(); // nobody hears him fall again
+    _motionController->ClearEvents(); // without the sounds of the fall
     _motionController->PlayAt(_motionController->CurrentClipLength());
 }
 
 void Actor::SetSleep(bool isSleep)
 {
-    if (isSleep) Stop(0.15f); // first: who sleeps can't tell where he stands
+    if (isSleep) Stop(0.15f); // first, because a sleeping actor can't report its position
     _isSleep = isSleep;
-    if (!isSleep) Stop(0.15f), OnStop(); // he may have been thrown meanwhile
+    if (!isSleep) Stop(0.15f), OnStop(); // may have been thrown elsewhere meanwhile
 }
 
 bool Actor::CanMove() const { return CanAct() && !IsLock(); }
@@ -138,7 +138,7 @@ void Actor::SetMoveSpeed(float speed)
     Move();
 }
 
-// ---- what it tells
+// ---- events
 
 void Actor::Tell(void (IActorEvent::*event)(const IActorEvent::State&))
 {
@@ -162,7 +162,7 @@ void Actor::OnChangeShape()
     if (_actorEvent) _actorEvent->OnChangeShape();
 }
 
-// ---- what it aims at
+// ---- targets of projectiles
 
 void Actor::AddFlyTarget(const FlyTarget& target)
 {

@@ -3,7 +3,7 @@
 
 namespace GameMain
 {
-// The order of an entity's own steps.
+// Has the order of an entity's own steps.
 void ActorStepper::Step(Actor& actor)
 {
     actor.UpdateTime();

@@ -3,7 +3,7 @@
 
 namespace GameMain
 {
-// Steps the actor on its object while no entity does: in the character list, on screens, in the gallery.
+// Updates the actor on its object where no entity does so: in the character selection, on screens and in the gallery.
 class ActorStepper final : public Component
 {
 public:

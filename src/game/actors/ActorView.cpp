@@ -5,7 +5,7 @@ namespace GameMain
 {
 void ActorView::Created()
 {
-    if (!GameData::Instantiated()) return; // without the game's tables nobody knows a race
+    if (!GameData::Instantiated()) return; // races need the game's tables
     _actor = ShowActor("Figure", Host(), _outfit);
     _actor->SetMotionMode(_mode);
     Update(0);
@@ -26,6 +26,6 @@ void ActorView::Update(float)
 
 void ActorView::LateUpdate(float)
 {
-    if (_actor) _actor->Host()->SetPosition(Host()->Position()); // its stepper has put it on the ground of the map
+    if (_actor) _actor->Host()->SetPosition(Host()->Position()); // its ActorStepper has put it on the ground of the map
 }
 }

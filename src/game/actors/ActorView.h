@@ -3,19 +3,19 @@
 
 namespace GameMain
 {
-// Somebody in a template, who does one thing again and again and looks along -z:
+// An actor in a template. It repeats one motion and looks along -z:
 //
 //     <ActorView Race="0" Armor="3" Hair="1" Weapon="10" Mode="MODE_ONEHAND_SWORD" Motion="NAME_WAIT"/>
 class ActorView final : public Component
 {
 public:
-    void Wear(const Outfit& outfit); // from now on
+    void Wear(const Outfit& outfit); // changes the outfit
     Ref<Actor> Shown() const { return _actor; }
 
-    static constexpr int Order = -1; // before the parts that hang on its bones are placed
+    static constexpr int Order = -1; // before the parts on its bones are placed
 
     void Created() override;
-    void Update(float) override; // it stays there, whatever its motion
+    void Update(float) override; // keeps the actor in place during its motion
     void LateUpdate(float) override;
     static void Fields(auto& self, auto&& field)
     {

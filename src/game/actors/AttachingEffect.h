@@ -7,21 +7,21 @@ namespace GameMain
 {
 using namespace VuriZaz;
 
-// What ends it: a time, somebody who takes it off, or the motion.
+// How an effect ends: after a time, by removal, or with the motion.
 OPEN_ENUMERATION(EnumEffectLifeType, int32_t, EFFECT_LIFE_NORMAL, EFFECT_LIFE_INFINITE, EFFECT_LIFE_WITH_MOTION)
 
-// An effect that goes with an actor.
+// An effect that is attached to an actor.
 struct AttachingEffect
 {
-    static constexpr EnumEffectLifeType LifeType = EFFECT_LIFE_INFINITE; // of all of them
+    static constexpr EnumEffectLifeType LifeType = EFFECT_LIFE_INFINITE; // the same for all
 
-    int32_t EffectIndex = 0; // its number, or a hash of its name: each is there once
+    int32_t EffectIndex = 0; // effect number, or a hash of the name; unique for an actor
     Ref<IParticleEffect> EffectInstance;
-    EnumPart Part = PART_MAIN; // whose bone it follows
-    std::string BoneName;      // empty: the actor itself
+    EnumPart Part = PART_MAIN; // the part with the bone
+    std::string BoneName;      // empty = the actor itself
     Ref<Object> BoneTransform;
-    glm::vec3 Position{0}; // seen from there
-    glm::vec3 Rotation{0}; // degrees, added to the bone's by smoke
+    glm::vec3 Position{0}; // relative to the bone
+    glm::vec3 Rotation{0}; // degrees; added to the rotation of the bone, only for smoke
     bool IsSmoke = false;
 };
 }

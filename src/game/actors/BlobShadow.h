@@ -11,10 +11,10 @@ class BlobShadow final : public Component
 {
 public:
     static constexpr auto Template = "GamePlay/Prefabs/BlobShadow";
-    static inline int32_t Quality = 3; // of graphics; seen up to 2
+    static inline int32_t Quality = 3; // graphics quality; visible up to 2
 
     void Created() override { UpdateVisibility(); }
-    void OnUpdate(float height, float width); // of the body; falls away from the sun
+    void OnUpdate(float height, float width); // size of the body; the shadow falls away from the sun
     void SetHidden(bool isHidden);
 
 private:

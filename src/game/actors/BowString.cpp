@@ -7,7 +7,7 @@ namespace GameMain
 namespace
 {
 constexpr double SecondsToNext = 0.2; // until the hand has another arrow
-constexpr float Reach = 0.25f;        // a hand so near to the string's way has hold of it
+constexpr float Reach = 0.25f;        // units; a hand this near to the string's path holds it
 
 void Stretch(const Ref<Object>& half, glm::vec3 to)
 {
@@ -45,7 +45,7 @@ void BowString::LateUpdate(float)
         const glm::vec3 hand = _bowHand->PointToLocal(_arrowHand->Position()), off = hand - rest;
         const bool isOnString = off.y > 0 && glm::length(glm::vec2(off.x, off.z)) < Reach + 0.6f * off.y;
         if (isOnString) middle = hand;
-        const glm::vec3 tail = _bowHand->DirectionToLocal(_arrowHand->Forward()); // it points the other way
+        const glm::vec3 tail = _bowHand->DirectionToLocal(_arrowHand->Forward()); // the hand bone points the other way
         _arrow->SetLocalPosition(hand);
         _arrow->SetLocalRotation(LookRotation(isOnString ? hand : tail));
     }

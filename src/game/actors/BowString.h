@@ -6,12 +6,12 @@ namespace GameMain
 using namespace Platform;
 class Actor;
 
-// The string of a bow and the arrow on it, which its holder's right hand draws.
+// The string of a bow and its arrow. The holder's right hand draws both.
 class BowString final : public Component
 {
 public:
-    void SetHolder(Ref<Actor> actor); // on the bow's model
-    void Loose();                     // the arrow has flown
+    void SetHolder(Ref<Actor> actor); // call on the bow's model
+    void Loose();                     // call when the arrow is shot
     void LateUpdate(float) override;
 
 private:

@@ -2,27 +2,27 @@
 #include "actors/PointInstance.h"
 #include "physics/Collider.h"
 
-// What stands in the way of a sphere that goes from its last position to its position. Made from a collider for one test.
+// Obstacles for a sphere that moves from its last position to its position. Each is made from a collider for a single test.
 namespace GameMain
 {
-// What a shape answers unless it knows better: the sphere touches it already.
+// The default answers of a shape: the sphere already touches it.
 struct TouchedCollisionInstance
 {
     static glm::vec3 GetCollisionMovementAdjust(const DynamicSphereInstance&) { return {0, 0, 0}; } // to add to the movement
-    static bool MovementCollisionDynamicSphere(const DynamicSphereInstance&) { return true; }       // it runs into the shape
+    static bool MovementCollisionDynamicSphere(const DynamicSphereInstance&) { return true; }       // whether it runs into the shape
     static bool CollisionDynamicSphere(const DynamicSphereInstance&) { return true; }
 };
 
-// Anything round: the sphere slides past it, on the side on which it is.
+// A round obstacle. The sphere slides past on the side where it is.
 struct SphereCollisionInstance : TouchedCollisionInstance
 {
     explicit SphereCollisionInstance(glm::vec3 centre) : Centre(centre) {}
     glm::vec3 Centre;
     glm::vec3 GetCollisionMovementAdjust(const DynamicSphereInstance& sphere) const;
-    bool MovementCollisionDynamicSphere(const DynamicSphereInstance& sphere) const; // true: it comes closer
+    bool MovementCollisionDynamicSphere(const DynamicSphereInstance& sphere) const; // true if it comes closer
 };
 
-// A box as it stands, turned or not.
+// A box with any rotation.
 struct OBBCollisionInstance : TouchedCollisionInstance
 {
     explicit OBBCollisionInstance(const BoxCollider& collider);
@@ -33,10 +33,10 @@ private:
     glm::vec3 _low, _high, _scale;
 };
 
-// A flat box: the sphere is drawn towards it.
+// A flat box. It draws the sphere towards it.
 struct PlaneCollisionInstance : TouchedCollisionInstance
 {
-    static constexpr float MostHeight = 0.11f; // higher ones are boxes
+    static constexpr float MostHeight = 0.11f; // units; higher boxes use OBBCollisionInstance
     explicit PlaneCollisionInstance(const BoxCollider& collider);
     glm::vec3 GetCollisionMovementAdjust(const DynamicSphereInstance& sphere) const;
     bool MovementCollisionDynamicSphere(const DynamicSphereInstance& sphere) const;
@@ -44,16 +44,16 @@ struct PlaneCollisionInstance : TouchedCollisionInstance
 private:
     float DistanceOf(glm::vec3 point) const { return glm::dot(_normal, point - _quad0); }
     glm::vec3 _quad0, _quad3, _normal;
-    glm::vec3 _insideVector[4]; // from each edge into it
+    glm::vec3 _insideVector[4]; // from each edge inwards
 };
 
-// A box that lies along the axes: whoever touches it runs into it.
+// A box along the axes. A sphere that touches it runs into it.
 struct AABBCollisionInstance : TouchedCollisionInstance
 {
     explicit AABBCollisionInstance(const BoxCollider&) {}
 };
 
-// For shapes of a kind that is only known when the program runs. Those above are values, made for one test.
+// Base class for shapes whose kind is only known at run time. The types above are values for a single test.
 class BaseCollisionInstance
 {
 public:

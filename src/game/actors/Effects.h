@@ -3,7 +3,7 @@
 
 namespace GameMain
 {
-// What actors show beside themselves; nothing where nobody shows effects.
+// Shows an effect that isn't attached to the actor; null where no effects are shown.
 inline Ref<IParticleEffect> ShowEffect(const std::string& file, glm::vec3 position, glm::quat rotation, bool isDestroyOnEnd)
 { return EffectManager::Instantiated() ? EffectManager::Instance().CreateEffect(file, position, rotation, isDestroyOnEnd) : Ref<IParticleEffect>(); }
 

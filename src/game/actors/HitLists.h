@@ -8,7 +8,7 @@ namespace GameMain
 using namespace VuriZaz;
 class Actor;
 
-// Who has been hit, and until when the same blow can't hit him again.
+// A victim, and the time until which the same attack can't hit it again.
 struct HittingActor
 {
     Ref<GameMain::Actor> Actor;
@@ -16,14 +16,14 @@ struct HittingActor
 };
 using HittingActorList = std::vector<HittingActor>;
 
-// The same for all blows of the motion that plays.
+// The same for each attack window of the current motion.
 struct HitDataEntry : HittingActor
 {
     const HitData* Window = nullptr;
 };
 using HitDataList = std::vector<HitDataEntry>;
 
-// Where the search for those whom a blow hits goes on: it always begins anew.
+// The position in a search for victims. So far, each search starts from the beginning.
 struct HitDataScanState
 {
     int32_t CurrentIndex = 0;
@@ -35,10 +35,10 @@ struct AreaSphere
     float Radius = 0;
 };
 
-// Where a motion hits everybody for a while.
+// An area in which a motion hits everybody for a while.
 struct SplashArea
 {
-    bool IsEnableHitProcess = true; // the server is told
+    bool IsEnableHitProcess = true; // hits are reported to the server
     uint32_t Skill = 0;
     VuriZaz::MotionKey MotionKey;
     double DisappearingTime = 0;

@@ -26,23 +26,23 @@ class PointInstance;
 
 struct ActorBounds
 {
-    glm::vec3 Center{0}, Extents{0}; // half its size to each side
+    glm::vec3 Center{0}, Extents{0}; // half the size
 };
 
-// A character as the scene shows it: models, motions, hits. Each belongs to an entity, which drives it. Positions are those of
-// the scene, rotations are degrees; a motion that the race doesn't have is refused with false.
+// A character as the scene shows it: models, motions and hits. It is controlled by the entity to which it belongs.
+// Positions are scene coordinates, rotations are degrees. Functions return false for a motion that the race doesn't have.
 class IActor
 {
 public:
     virtual ~IActor() = default;
 
-    // ---- what it is
+    // ---- kind and state
     virtual uint32_t GetVID() const = 0;
     virtual Ref<IGameEntity> GetEntity() const = 0;
     virtual bool IsEnabled() const = 0;
     virtual bool IsPC() const = 0;
     virtual bool IsNPC() const = 0;
-    virtual bool IsOutOfTheWay() const = 0; // somebody who isn't drawn, as he would hide the player
+    virtual bool IsOutOfTheWay() const = 0; // not drawn, because it would hide the player
     virtual bool IsEnemy() const = 0;
     virtual bool IsStone() const = 0;
     virtual bool IsDoor() const = 0;
@@ -51,9 +51,9 @@ public:
     virtual bool IsDead() const = 0;
     virtual bool IsClickable() const = 0;
     virtual void SetMobData(const MobData* row) = 0;
-    virtual void SetPreview(bool isPreview) = 0; // a figure on a screen
+    virtual void SetPreview(bool isPreview) = 0; // for a preview on a screen
 
-    // ---- place
+    // ---- position
     virtual Transform& GetTransform() = 0;
     virtual Transform& GetLocalTransform() = 0; // of its models
     virtual glm::vec3 GetInternalPosition() const = 0;
@@ -81,12 +81,12 @@ public:
     virtual float GetAttackingElapsedTime() const = 0;
     virtual void SetMotionMode(EnumAnimationMode mode) = 0;
     virtual void SetLoopMotion(EnumAnimationName motion, float blendTime, float speedRatio) = 0;
-    virtual bool InterceptOnceMotion(EnumAnimationName motion, float blendTime, uint32_t skill, float speedRatio) = 0; // at once
+    virtual bool InterceptOnceMotion(EnumAnimationName motion, float blendTime, uint32_t skill, float speedRatio) = 0; // immediately
     virtual bool InterceptLoopMotion(EnumAnimationName motion, float blendTime) = 0;
-    virtual bool PushOnceMotion(EnumAnimationName motion, float blendTime, float speedRatio) = 0; // after the others
+    virtual bool PushOnceMotion(EnumAnimationName motion, float blendTime, float speedRatio) = 0; // after the queued ones
     virtual void DieEnd() = 0;
 
-    // ---- what it aims at
+    // ---- targets of projectiles
     virtual bool IsFlyTargetObject() const = 0;
     virtual void SetFlyTarget(const FlyTarget& target) = 0;
     virtual void AddFlyTarget(const FlyTarget& target) = 0;
@@ -95,7 +95,7 @@ public:
     // ---- look
     virtual uint32_t GetPart(EnumPart part) const = 0; // the item worn there
     virtual std::span<const Ref<ActorModel>> GetModels() const = 0;
-    virtual ActorBounds GetBounds() const = 0; // of its models, seen from the actor
+    virtual ActorBounds GetBounds() const = 0; // of its models, relative to the actor
     virtual void SetLayerToModels(int32_t layer) = 0;
     virtual void HideBlobShadow(bool hide) = 0;
     virtual void OnQualityChanged(int32_t level) = 0;

@@ -6,7 +6,7 @@ namespace GameMain
 {
 class IActor;
 
-// What the main character's actor tells: the player's model reports it to the server.
+// Events from the main character's actor. The player's model reports them to the server.
 class IActorEvent
 {
 public:
@@ -18,8 +18,8 @@ public:
 
     virtual ~IActorEvent() = default;
     virtual void OnSyncing(const State& state) = 0;
-    virtual void OnWaiting(const State& state) = 0; // each frame of a move motion that gets nowhere
-    virtual void OnMoving(const State& state) = 0;  // each frame on the way; up to 10 units ahead
+    virtual void OnWaiting(const State& state) = 0; // each frame of a movement that makes no progress
+    virtual void OnMoving(const State& state) = 0;  // each frame of a movement; the position is up to 10 units ahead
     virtual void OnMove(const State& state) = 0;
     virtual void OnStop(const State& state) = 0;
     virtual void OnWarp(const State& state) = 0;

@@ -4,13 +4,13 @@
 
 namespace GameMain
 {
-// The bones of a loaded model by name, in any case of letters. What wasn't found once stays not found: ask when the body is there.
+// The bones of a loaded model by name, ignoring case. Failed searches are remembered, so only ask once the body exists.
 class ModelRig
 {
 public:
     explicit ModelRig(Ref<Platform::Object> model = {}) : _model(model) {}
     Ref<Platform::Object> GetBoneByName(std::string_view name);
-    static Ref<Platform::Object> GetBone(int32_t index); // none, and a line in the log: bones have no numbers any more
+    static Ref<Platform::Object> GetBone(int32_t index); // obsolete: logs an error and returns null
 
 private:
     Ref<Platform::Object> _model;

@@ -5,7 +5,7 @@ namespace GameMain
 {
 using namespace Platform;
 
-// An object that swings in one of several ways, by name: a fishing float at rest, and one that is pulled down.
+// Selects one of several swings of an object by name. A fishing float has one at rest and one for being pulled down.
 class NamedSwings final : public Component
 {
 public:

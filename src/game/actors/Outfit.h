@@ -3,15 +3,15 @@
 
 namespace GameMain
 {
-// What a person is and wears, as the server names it. An armour of 0 and 1 are plain clothes, an accessory counts from 85000.
+// The race and equipment of a person, as sent by the server. Armour 0 and 1 are plain clothes; an accessory is its item ID minus 85000.
 struct Outfit
 {
     uint32_t Race = 0, Armor = 0, Hair = 0, Weapon = 0, Acce = 0;
 
     void PutOn(Actor& actor) const;
-    static void PlaceAccessory(const Actor& actor); // as large as it shall be
+    static void PlaceAccessory(const Actor& actor); // sets its size
 };
 
-// A person whom no entity drives: on a screen, in the list of characters.
+// Shows a person without an entity, for example on a screen or in the character selection.
 Ref<Actor> ShowActor(const std::string& name, Ref<Object> parent, const Outfit& outfit);
 }

@@ -11,7 +11,7 @@ void PhysicsObject::Accumulate(glm::vec3& position)
 {
     if (glm::any(glm::lessThan(glm::abs(_velocity), glm::vec3(EPSILON)))) _velocity -= _friction * _direction;
     for (int i = 0; i < 3; ++i)
-        if (_direction[i] * _velocity[i] < EPSILON) _velocity[i] = _direction[i] = 0; // stopped, or would come back
+        if (_direction[i] * _velocity[i] < EPSILON) _velocity[i] = _direction[i] = 0; // stopped, or about to turn back
     position += _velocity;
 }
 
@@ -25,7 +25,7 @@ void PhysicsObject::IncreaseExternalForce(glm::vec3 basePosition, float force)
         Accumulate(offset);
         if (MapManager::Instantiated() && MapManager::Instance().IsPhysicalCollision(basePosition + offset)) return Initialize();
     }
-    _velocity = glm::vec3(0); // a strong one is still fast then; it ends here, too
+    _velocity = glm::vec3(0); // ends a strong push that is still fast by now
     SetLastPosition(offset, 2);
     if (_actor && CharacterManager::Instantiated()) CharacterManager::Instance().AdjustCollisionWithOtherObjects(*_actor);
 }

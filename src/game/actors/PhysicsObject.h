@@ -8,7 +8,7 @@ namespace GameMain
 using namespace VuriZaz;
 class Actor;
 
-// A push: a force becomes a way, over which the character slides while it lasts. In the world, y is up.
+// A push. A force becomes an offset, over which the character slides for a while. Coordinates are those of the scene, y is up.
 class PhysicsObject
 {
 public:
@@ -17,13 +17,13 @@ public:
     void Initialize() { *this = PhysicsObject(_actor); } // at rest
     void SetActorInstance(Ref<Actor> actor) { _actor = actor; }
     void SetDirection(glm::vec3 direction) { _direction = direction; }
-    void IncreaseExternalForce(glm::vec3 basePosition, float force); // nothing if a wall is in the way
-    void SetLastPosition(glm::vec3 offset, float blendingTime);      // slides so far, in so many seconds
+    void IncreaseExternalForce(glm::vec3 basePosition, float force); // doesn't push if a wall is in the way
+    void SetLastPosition(glm::vec3 offset, float blendingTime);      // slides by `offset` in so many seconds
     void Update(float elapsed);
 
     bool IsBlending() const;
-    glm::vec3 GetLastPosition() const { return _lastPosition; } // how far it slides in all
-    glm::vec3 GetMovement() const;                              // by the last update
+    glm::vec3 GetLastPosition() const { return _lastPosition; } // the whole offset
+    glm::vec3 GetMovement() const;                              // movement of the last update
 
     PhysicsObject() = default;
 

@@ -19,7 +19,7 @@ void PointInstance::Add(CollisionPointInstance piece, const std::vector<SphereDa
     _points.push_back(std::move(piece));
 }
 
-// Not before the actor stands somewhere: else all who are announced together would meet at the scene's origin.
+// Creates the missing colliders. Earlier, before actors have their positions, those that appear together would touch at the origin.
 void PointInstance::MakeColliders()
 {
     for (const CollisionPointInstance& piece : _points)
@@ -57,7 +57,7 @@ void PointInstance::LeaveOthers()
     _colliderOthers.clear();
 }
 
-void PointInstance::Deactivated() { LeaveOthers(); } // hidden colliders part from nobody by themselves
+void PointInstance::Deactivated() { LeaveOthers(); } // hidden colliders cause no TriggerExit()
 
 void PointInstance::OnUpdate()
 {
@@ -87,7 +87,7 @@ void PointInstance::TriggerEnter(Ref<Collider> other)
         _colliderActors.push_back({sphere, target->_actor, target, theirs, own});
 }
 
-// One sphere has parted from it. Another one may still touch it: a knee swings back while the chest is there.
+// A sphere of this body no longer touches `other`. Another one may still do so: a knee swings back while the chest stays.
 void PointInstance::TriggerExit(Ref<Collider> other)
 {
     const auto still = std::ranges::find_if(_colliders, [&](const Ref<SphereCollider>& own) { return own && Triggers::AreTouching(*own, *other); });

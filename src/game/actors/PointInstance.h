@@ -9,15 +9,15 @@ namespace GameMain
 using namespace VuriZaz;
 class Actor;
 
-// A sphere of a body in the world, and where it was before.
+// A sphere of a body in the scene, and its position before.
 struct DynamicSphereInstance
 {
     glm::vec3 Position{0}, LastPosition{0};
-    glm::vec3 BasePosition{0}; // seen from its bone or the actor
+    glm::vec3 BasePosition{0}; // relative to its bone or the actor
     float Radius = 0;
 };
 
-// A point that follows a sphere's middle.
+// A point that follows the centre of a sphere.
 struct PointInstanceData
 {
     glm::vec3 Position{0}, Sphere{0};
@@ -30,36 +30,37 @@ struct CollisionPointInstance
     EnumPart ModelIndex = PART_MAIN;
     std::string BoneName;
     bool IsAttached = false;         // to a bone
-    Ref<Object> AttachedTransform{}; // the bone's, or that of the body
-    Ref<BoneAnimator> Bones{};       // then the bone needs no transform of its own
+    Ref<Object> AttachedTransform{}; // the transform of the bone or the body
+    Ref<BoneAnimator> Bones{};       // if set, the bone needs no transform of its own
     int Bone = -1;
-    uint32_t First = 0, Count = 0; // of the point's spheres
+    uint32_t First = 0, Count = 0; // range in the spheres of the PointInstance
 
     const Object& Body(const Object& actor) const
     { return AttachedTransform ? *AttachedTransform : actor; } // NOLINT(bugprone-return-const-ref-from-parameter): actors outlive it
-    BonePlace Place() const { return AttachedTransform && Bone >= 0 && Bones ? Bones->PlaceOf(Bone) : BonePlace(); } // in the body
+    BonePlace Place() const { return AttachedTransform && Bone >= 0 && Bones ? Bones->PlaceOf(Bone) : BonePlace(); } // relative to the body
 };
 
-// A sphere of another actor that touches one of ours.
+// A sphere of another actor that touches one of this actor.
 class PointInstance;
 struct ColliderActor
 {
-    Ref<SphereCollider> Collider; // the other one's
+    Ref<SphereCollider> Collider; // of the other actor
     Ref<GameMain::Actor> Actor;
     Ref<PointInstance> Target;
     uint32_t TargetSphere = 0, SelfSphere = 0;
 };
 
-// The spheres of an actor that touch others ("Body"), or those that can be hit ("Defending"), and what touches them. All are colliders on its one object.
+// The spheres of an actor that touch others ("Body") or can be hit ("Defending"), and what touches them. All are
+// colliders on the component's own object.
 class PointInstance final : public Component
 {
 public:
     void SetActor(Ref<Actor> actor) { _actor = actor; }
     Ref<Actor> GetActor() const { return _actor; }
-    void SetOwner(uint32_t vid); // of the colliders
+    void SetOwner(uint32_t vid); // sets the owner of the colliders
     void Add(CollisionPointInstance piece, const std::vector<SphereData>& spheres);
-    void Clear();    // the spheres go, also from the lists of those that they touch
-    void OnUpdate(); // the colliders go to their spheres; new ones stand where their bones are
+    void Clear();    // removes the spheres, also from the contacts of others
+    void OnUpdate(); // moves the colliders to their spheres; creates missing ones at their bones
     bool IsPlaced() const { return _colliders.size() == _spheres.size(); }
 
     std::vector<DynamicSphereInstance>& GetSpheres() { return _spheres; }
@@ -86,7 +87,7 @@ private:
     std::vector<Ref<Collider>> _colliderOthers;
 };
 
-// Whose sphere a collider is. None for all others.
+// Finds the actor whose sphere a collider is; null for all other colliders.
 struct ActorColliderCache
 {
     static Ref<Actor> GetActor(const Collider& collider);

@@ -14,8 +14,8 @@ class AnimationMap
 public:
     explicit AnimationMap(const RaceData& race);
     bool Has(const MotionKey& key) const { return _motions.contains(key); }
-    bool HasMotionLoaded(const MotionKey& key) const;   // its clip is there
-    Asset<AnimationClip> GetClip(const MotionKey& key); // none when there is no such motion or file
+    bool HasMotionLoaded(const MotionKey& key) const;   // whether its clip is loaded
+    Asset<AnimationClip> GetClip(const MotionKey& key); // null without such a motion or file
 
 private:
     struct MotionInfo
@@ -26,11 +26,11 @@ private:
     std::map<MotionKey, MotionInfo> _motions;
 };
 
-// One for each race that plays something. GameData holds it.
+// The AnimationMap of each race that has played a motion. GameData owns it.
 class RaceAnimationManager
 {
 public:
-    // After Clear it is made anew from the record of whoever still plays.
+    // After Clear(), the map is created again from `data`.
     AnimationMap& GetRace(uint32_t race, const RaceData& data) { return _map.try_emplace(race, data).first->second; }
     bool HasRace(uint32_t race) const { return _map.contains(race); }
     void Clear() { _map.clear(); }

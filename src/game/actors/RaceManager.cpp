@@ -6,7 +6,7 @@
 
 namespace GameMain
 {
-static std::string AddressOf(uint32_t race) // empty: the table doesn't know it
+static std::string AddressOf(uint32_t race) // empty for an unknown race
 {
     const MetaData::RaceList* row = MetaData::RaceList::GetEntityByKeyKey_Id(int32_t(race));
     return row ? fmt::format("RaceData/{}.asset", row->Path) : "";

@@ -5,17 +5,17 @@
 
 namespace GameMain
 {
-// The races that have been needed so far, by their numbers. GameData holds it.
+// The races that have been needed so far, by ID. GameData owns it.
 class RaceManager
 {
 public:
-    static constexpr bool IsLoaded = true; // from the beginning: races come when they are needed
+    static constexpr bool IsLoaded = true; // always, because races are loaded on demand
     RaceManager();
 
-    // None: the table has no such race, or its file is missing or wrong. The next call then tries again.
+    // Returns null if the table has no such race, or if its file is missing or invalid. The next call tries again.
     Asset<RaceData> Get(uint32_t race);
-    Routine LoadAsync(uint32_t race, std::function<void(const Asset<RaceData>&)> onLoaded); // calls only for a race that it has loaded
-    void ReleaseAll();                                                                      // and all that RaceAnimationManager holds
+    Routine LoadAsync(uint32_t race, std::function<void(const Asset<RaceData>&)> onLoaded); // calls `onLoaded` only if it has loaded the race
+    void ReleaseAll();                                                                      // also clears RaceAnimationManager
 
 private:
     std::map<uint32_t, Asset<RaceData>> _raceData;

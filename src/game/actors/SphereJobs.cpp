@@ -62,7 +62,7 @@ void Start(Work& work)
 Work& All()
 {
     static Work* const all = [] {
-        auto* made = new Work; // outlives whoever ends late
+        auto* made = new Work; // never deleted, because others may still use it at exit
         Frame::OnPhase(Phase::Presentation, 0, *made, [made] { Start(*made); });
         return made;
     }();

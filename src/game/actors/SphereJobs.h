@@ -3,13 +3,13 @@
 
 namespace GameMain
 {
-// Moves the spheres of all actors along: one job for everybody, which runs from the end of a frame until the next one needs a
-// sphere. Only then the spheres change.
+// Moves the spheres of all actors in a single job. It runs from the end of a frame until the next frame needs a
+// sphere. Only then do the spheres change.
 class SphereJobs
 {
 public:
-    static void Follow(PointInstance& point, const Object& actor);                      // LastPosition is where it was
-    static void Advance(PointInstance& point, const Object& actor, glm::vec3 movement); // one frame ahead; LastPosition is where its bone is
+    static void Follow(PointInstance& point, const Object& actor);                      // LastPosition = position before
+    static void Advance(PointInstance& point, const Object& actor, glm::vec3 movement); // one frame ahead; LastPosition = position at the bone
     static void Finish();
 
 private:

@@ -14,7 +14,7 @@ void WeaponTraceComponent::SetInstance(Ref<Actor> actor, EnumPart part)
             if (const glm::vec3 at = Host()->PointToLocal(view->Host()->PointToWorld(corner.position)); glm::length(at) > glm::length(tip)) tip = at;
 
     _trail = Host()->Add<Trail>();
-    _trail->Tint = Colour(240, 246, 255, 160); // of steel
+    _trail->Tint = Colour(240, 246, 255, 160); // steel
     _trail2 = Host()->Add<Trail>();
     _trail2->Shimmers = true;
     _trail2->Tint = Colour(191, 216, 255, 60);
@@ -35,7 +35,7 @@ void WeaponTraceComponent::Destroyed()
 
 void WeaponTrace::Process(const glm::mat4& /*bone*/, const glm::mat4& weapon, glm::vec3 position, float /*rotation*/, float length)
 {
-    constexpr float Ground = 0.0001f; // a weapon that isn't there yet lies below
+    constexpr float Ground = 0.0001f; // units; a weapon that hasn't appeared yet lies below
     const auto elapsed = float(Clock::Time() - std::exchange(_lastUpdate, Clock::Time()));
     for (auto* points : {&_shortTimePointList, &_longTimePointList})
     {

@@ -8,13 +8,13 @@ namespace GameMain
 using namespace VuriZaz;
 class Actor;
 
-// Shows the way of a weapon through the air, from grip to tip, once plain and once shimmering, while its actor attacks.
+// Shows the path of a weapon's tip through the air while its actor attacks, with a plain and a shimmering trail.
 class WeaponTraceComponent final : public Component
 {
 public:
-    static constexpr float LifeTime = 0.18f; // seconds; what is older has faded
+    static constexpr float LifeTime = 0.18f; // seconds until a trail has faded
 
-    void SetInstance(Ref<Actor> actor, EnumPart part); // on the weapon's model
+    void SetInstance(Ref<Actor> actor, EnumPart part); // call on the weapon's model
     void Show() { SetDrawn(true); }
     void Hide() { SetDrawn(false); }
     void Destroyed() override;
@@ -26,20 +26,20 @@ private:
     Ref<Trail> _trail, _trail2;
 };
 
-// The same for who has no objects and tells in each frame where a weapon is.
+// The same without scene objects: the caller passes the position of the weapon in each frame.
 class WeaponTrace
 {
 public:
     explicit WeaponTrace(std::shared_ptr<const Material> material = {}) : _material(std::move(material)) {}
 
-    void SetPlaying(bool isPlaying) { _isPlaying = isPlaying; } // false: what is there fades
-    // The weapon's matrix says where its tip lies: so far up from its place, the grip.
+    void SetPlaying(bool isPlaying) { _isPlaying = isPlaying; } // false = the existing trail fades
+    // `position` is the grip. The tip is `length` units away, along the y axis of `weapon`.
     void Process(const glm::mat4& bone, const glm::mat4& weapon, glm::vec3 position, float rotation, float length);
     void Update(); // draws it for the main camera
 
     struct TimePosition
     {
-        float time; // seconds since it was there
+        float time; // age in seconds
         glm::vec3 position;
     };
     std::span<const TimePosition> GetShortTimePoints() const { return _shortTimePointList; } // of the grip, the oldest first

@@ -4,7 +4,7 @@
 
 namespace GameMain
 {
-// Tells the screens which things on the ground the player's character can reach.
+// Tells the screens which items on the ground are in reach of the player's character.
 class ActorItemPicker final : public Component
 {
 public:

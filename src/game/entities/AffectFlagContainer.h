@@ -5,7 +5,7 @@
 
 namespace GameMain
 {
-// Which of the affects 0 to 63 a character carries.
+// The set of a character's affects, 0 to 63.
 class AffectFlagContainer
 {
 public:
@@ -13,7 +13,7 @@ public:
 
     AffectFlagContainer() = default;
     explicit constexpr AffectFlagContainer(uint64_t bits) : _bits(bits) {}
-    explicit constexpr AffectFlagContainer(std::span<const uint32_t, 2> words) : _bits(words[0] | uint64_t(words[1]) << 32) {} // as packets have them
+    explicit constexpr AffectFlagContainer(std::span<const uint32_t, 2> words) : _bits(words[0] | uint64_t(words[1]) << 32) {} // as in packets
 
     void Clear() { _bits = 0; }
     constexpr bool IsSet(uint32_t affect) const { return affect < BIT_SIZE && (_bits >> affect & 1); }
@@ -24,7 +24,7 @@ public:
         _bits = isSet ? _bits | bit : _bits & ~bit;
     }
 
-    // By bytes, the lowest affects first: so many from an affect on, which is a multiple of 8. All others stay.
+    // Access by bytes, lowest affects first. CopyData() replaces `byteSize` bytes from `affect` on, a multiple of 8, and keeps all others.
     uint8_t GetElement(uint32_t index) const { return index < BYTE_SIZE ? uint8_t(_bits >> index * 8) : uint8_t(0); }
     void CopyData(uint32_t affect, uint32_t byteSize, uint64_t data)
     {
@@ -39,6 +39,6 @@ public:
     friend bool operator==(const AffectFlagContainer&, const AffectFlagContainer&) = default;
 
 private:
-    uint64_t _bits = 0; // affect 0 lowest
+    uint64_t _bits = 0; // affect 0 is the lowest bit
 };
 }

@@ -15,7 +15,7 @@ namespace GameMain
 CharacterManager::CharacterManager() = default;
 CharacterManager::~CharacterManager() = default;
 
-// ---- who is there
+// ---- look-up
 
 GameEntity* CharacterManager::Find(const Table& table, uint32_t vid)
 {
@@ -76,7 +76,7 @@ bool CharacterManager::IsPartyLeader(uint32_t vid) const
     return member && member->State == PARTY_ROLE_LEADER;
 }
 
-// ---- coming
+// ---- creation
 
 Ref<IGameEntity> CharacterManager::CreateEntity(const EntityCreateData& data)
 {
@@ -128,12 +128,12 @@ void CharacterManager::CreateShop(const EntityCreateData& data)
     shop.AttachTextTail();
     shop.RefreshTextTail();
     shop.GetActor()->InterceptLoopMotion(NAME_WAIT, 0.1f);
-    shop.OnUpdate(); // once: from now on nobody steps it
+    shop.OnUpdate(); // once, because shops aren't updated later
     shop.OnLateUpdate();
     shop.GetActor()->UpdateShopCollisions();
 }
 
-// ---- going
+// ---- removal
 
 std::unique_ptr<GameEntity> CharacterManager::Remove(uint32_t vid)
 {
@@ -181,7 +181,7 @@ void CharacterManager::DestroyEntityFade(uint32_t vid)
     if (!removed) return;
     removed->FadeDestroy();
     _fadingEntities.push_back(std::move(removed));
-    GamePlayer::Instance().NotifyCharacterDead(vid); // who aims at it stops
+    GamePlayer::Instance().NotifyCharacterDead(vid); // the player no longer targets it
 }
 
 void CharacterManager::DestroyDeadEntities() { ReleaseAll(_fadingEntities); }
@@ -217,9 +217,9 @@ void CharacterManager::DestroyAll()
     _mainVID = 0;
 }
 
-// ---- a frame
+// ---- updates
 
-// Those that a step removes are skipped, those that it adds come last. False ends the walk.
+// Calls `step` for each character until it returns false. Characters removed meanwhile are skipped, new ones come last.
 void CharacterManager::Walk(auto step)
 {
     Walker walker(*this);
@@ -233,7 +233,7 @@ void CharacterManager::Update()
         entity.OnUpdate();
         if (!_mainEntity || entity.IsForceVisible() || entity.GetDistanceFromDestPixelPosition(_mainEntity->GetPixelPosition()) <= Sight) return true;
         DestroyEntityFade(entity.GetVID());
-        return false; // the next one in the next frame
+        return false; // one per frame; the rest is updated in the next frame
     });
     UpdateDeleting();
     if (!_walkers) _released.clear();
@@ -270,7 +270,7 @@ void CharacterManager::LateUpdate()
     });
 }
 
-// ---- being picked
+// ---- picking
 
 uint32_t CharacterManager::GetPickedEntityVID() const { return _pickedEntity ? _pickedEntity->GetVID() : 0; }
 uint32_t CharacterManager::GetPickedInstanceVID() const { return _pickedEntity && !_pickedEntity->IsShop() ? _pickedEntity->GetVID() : 0; }
@@ -292,7 +292,7 @@ void CharacterManager::ForgetPicked()
     if (const Ref<IGameEntity> before = std::exchange(_pickedEntity, {})) before->OnUnselected();
 }
 
-// A horse stands for its rider; the player's own hides nobody from him, nor does a pet.
+// Returns the entity that a touched body stands for. A horse stands for its rider; the player's own horse and pets don't count.
 static Ref<IGameEntity> WhoseBody(const Actor& body, std::span<const std::unique_ptr<GameEntity>> all)
 {
     const auto rider = std::ranges::find_if(all, [&](const auto& one) { return !one->IsMain() && one->GetActorBody()->GetHorse().Get() == &body; });
@@ -307,14 +307,14 @@ Ref<IGameEntity> CharacterManager::PickFromPosition(glm::vec3 screenPosition) co
     const Ref<Camera> camera = Camera::Main();
     if (!camera) return {};
     const Ray ray = camera->FromSurface({screenPosition.x, screenPosition.y});
-    std::array<RayHit, 16> hits; // the nearest first, each with some
+    std::array<RayHit, 16> hits; // nearest first; a body may have several
     const size_t count = RayCast(ray.from, ray.way, Reach, {1u << Actor::Layer_Entity_Defending}, hits);
-    Ref<IGameEntity> self, hall; // hide no foe from the player: a guild's house before the camera fades away
+    Ref<IGameEntity> self, hall; // only picked without an enemy behind: buildings near the camera fade out
     for (const RayHit& hit : std::span(hits).first(count))
         if (const Ref<Actor> actor = hit.object->InParents<Actor>())
             if (const Ref<IGameEntity> entity = WhoseBody(*actor, _aliveEntities); entity && (entity->IsDead() || entity->CanPickInstance()))
             {
-                if (entity != GetEntity(entity->GetVID())) continue; // he fades away
+                if (entity != GetEntity(entity->GetVID())) continue; // fading out
                 if (entity->IsMain()) self = entity;
                 else if (entity->IsBuilding()) hall = hall ? hall : entity;
                 else if (!self || self->IsAttackable(*entity)) return entity;
@@ -322,7 +322,7 @@ Ref<IGameEntity> CharacterManager::PickFromPosition(glm::vec3 screenPosition) co
     return self ? self : hall;
 }
 
-// ---- what the server says about them
+// ---- messages from the server
 
 static void RefreshName(Ref<IGameEntity> entity)
 {

@@ -152,7 +152,7 @@ constexpr CommonFly Flies[] = {
     {FLY_SKILL_MUYEONG, INDEX_FLY_TYPE_AUTO_FIRE, "pc/sura/effect/muyeong_fly.asset"},
 };
 
-// What a player types for EFFECT_EMOTICON and those behind it. The last one, the fish, only comes by itself.
+// Chat texts for EFFECT_EMOTICON and the effects after it. The last effect, the fish, has no text.
 constexpr const char* Emoticons[] = {"(sweat)", "(money)", "(happy)", "(love_s)",      "(love_l)",  "(angry)",
                                      "(aha)",   "(gloom)", "(sorry)", "(exclamation)", "(question)"};
 

@@ -18,15 +18,15 @@ struct CommonFly
     const char* file;
 };
 
-// The effects and projectiles that all characters share. They come one a frame, so that none of them holds it up.
+// The effects and projectiles that all characters share. Register() loads one per frame to avoid stutter.
 class CommonEffects
 {
 public:
-    static Routine Register();                        // and the texts that show an emoticon
-    static const CommonEffect* Find(uint32_t effect); // as registered last, none before
-    static void SetTemporary(std::string file);       // the one that the server has named last: EFFECT_TEMP
+    static Routine Register();                        // also registers the texts for emoticons
+    static const CommonEffect* Find(uint32_t effect); // null before its registration
+    static void SetTemporary(std::string file);       // for EFFECT_TEMP, which the server names
     static const CommonFly* Find(EnumFlyIndex index);
-    static std::span<const CommonEffect> All(); // also before
+    static std::span<const CommonEffect> All(); // also before registration
     static std::span<const CommonFly> AllFlies();
 };
 }

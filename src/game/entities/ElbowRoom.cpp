@@ -10,21 +10,21 @@ namespace
 {
 glm::vec2 Flat(glm::vec3 place) { return {place.x, place.z}; }
 
-constexpr float Enough = 0.15f;              // units around somebody, so that he may go back to his place
-constexpr float People = 1.35f, Foes = 2.6f; // of the spheres, which are slim: foes wear capes and spread their legs; the player's blows must reach them
+constexpr float Enough = 0.15f;              // units; a body with this much space around it returns to its own place
+constexpr float People = 1.35f, Foes = 2.6f; // factors for the slim spheres of bodies. Enemies are wider, but must stay in reach of attacks
 
 struct Body
 {
     glm::vec3 place; // as the server knows it
     Platform::Transform* drawn;
     std::span<const DynamicSphereInstance> spheres;
-    bool stays; // the player, and who sits on a horse
+    bool stays; // the player and riders aren't moved
     bool fights, isFoe;
     glm::vec2 middle = Flat(spheres[0].Position);
-    float reach = FindReach(); // from there
-    glm::vec2 push{0};         // by all whom it touches
+    float reach = FindReach(); // from the middle
+    glm::vec2 push{0};         // sum for all bodies that it touches
     int touched = 0;
-    float room = 1e9f; // to the nearest other one
+    float room = 1e9f; // units to the nearest other body
 
     float FindReach() const
     {
@@ -35,7 +35,7 @@ struct Body
     }
 };
 
-constexpr float Far = 4; // units, from where on no two touch
+constexpr float Far = 4; // units; bodies farther apart never touch
 
 void Part(Body& a, Body& b)
 {
@@ -57,12 +57,12 @@ void Part(Body& a, Body& b)
     a.push += way * (least / 2), b.push -= way * (least / 2);
 }
 
-// Who fights between the eye and the player steps out of that line: two bodies one behind the other look like one.
+// Moves fighters aside who stand between the camera and the player, because two bodies in line look like one.
 struct View
 {
     glm::vec3 hero;
     glm::vec2 toEye, side;
-    float far, rise; // to the eye; of that line, a unit
+    float far, rise; // distance to the camera; rise of that line per unit
     View(glm::vec3 hero_, glm::vec3 eye)
         : hero(hero_), toEye(glm::normalize(Flat(eye - hero) + glm::vec2(1e-4f, 0))), side(-toEye.y, toEye.x),
           far(std::max(glm::distance(Flat(eye), Flat(hero)), 1.0f)), rise((eye.y - hero.y - Feet) / far)
@@ -81,7 +81,7 @@ struct View
             left = std::min(left, at - sphere.Radius), right = std::max(right, at + sphere.Radius);
             top = std::max(top, sphere.Position.y + sphere.Radius - hero.y);
         }
-        const float hidden = top - Feet - ahead * rise; // of the player, above his feet
+        const float hidden = top - Feet - ahead * rise; // height of the player's hidden part, from the feet up
         if (hidden <= 0) return;
         const float toRight = HalfHero - left, toLeft = HalfHero + right;
         const float needed = std::min(toRight, toLeft) * std::min(hidden / Little, 1.0f);
@@ -95,7 +95,7 @@ private:
     static constexpr float Feet = 0.2f;
 };
 
-// Nobody steps into a wall, and all stand on the ground below them.
+// Returns the offset with the height of the ground there. Avoids blocked cells.
 glm::vec3 OnGround(glm::vec3 place, glm::vec2 aside, glm::vec2 before)
 {
     if (aside == glm::vec2(0) || !MapManager::Instantiated() || !MapManager::Instance().IsMapReady()) return {aside.x, 0, aside.y};
@@ -108,8 +108,8 @@ glm::vec3 OnGround(glm::vec3 place, glm::vec2 aside, glm::vec2 before)
 
 void LeaveElbowRoom(std::span<const std::unique_ptr<GameEntity>> all, const IGameEntity& main, float dt)
 {
-    constexpr float Near = 14, Farthest = 1.5f, Speed = 25, SpeedBack = 2; // units; shares a second
-    static std::vector<Body> bodies;                                       // a quiet frame allocates nothing
+    constexpr float Near = 14, Farthest = 1.5f, Speed = 25, SpeedBack = 2; // units; fractions per second
+    static std::vector<Body> bodies;                                       // static, to avoid an allocation in each frame
     bodies.clear();
     for (const auto& entity : all)
     {
@@ -139,7 +139,7 @@ void LeaveElbowRoom(std::span<const std::unique_ptr<GameEntity>> all, const IGam
         glm::vec2 aside = before + body.push * (std::min(Speed * dt, 1.0f) / float(std::max(body.touched, 1)));
         if (body.room > Enough) aside *= 1 - std::min(SpeedBack * dt, 1.0f);
         if (const float far = glm::length(aside); far > Farthest) aside *= Farthest / far;
-        constexpr float Fastest = 2.5f; // units a second
+        constexpr float Fastest = 2.5f; // units per second
         if (const float step = glm::distance(aside, before); step > Fastest * dt) aside = before + (aside - before) * (Fastest * dt / step);
         body.drawn->SetLocalPosition(OnGround(body.place, aside, before));
     }

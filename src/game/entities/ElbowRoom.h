@@ -7,7 +7,7 @@ namespace GameMain
 class GameEntity;
 class IGameEntity;
 
-// Places come from the server, and blows carry people on: bodies may meet. Those are drawn a little aside, and so is who fights between the eye and the
-// player, who himself never is. The server isn't told; blows and fingers meet them where they are drawn.
+// Draws overlapping characters a little apart. They can overlap because positions come from the server and hits push bodies. Also moves
+// fighters aside who hide the player from the camera. The player is never moved. The server isn't told; hits and taps use the drawn positions.
 void LeaveElbowRoom(std::span<const std::unique_ptr<GameEntity>> all, const IGameEntity& main, float dt);
 }

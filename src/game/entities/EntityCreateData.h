@@ -5,7 +5,7 @@
 
 namespace GameMain
 {
-// Effects with a number of their own. Those of affects, emoticons and refined items follow the first of their kind.
+// Effect numbers. Those for affects, emoticons and refined items follow the first of their kind.
 OPEN_ENUMERATION(EnumEffect, uint32_t, EFFECT_DUST, EFFECT_STUN, EFFECT_HIT, EFFECT_FLAME_ATTACK, EFFECT_FLAME_HIT, EFFECT_FLAME_ATTACH, EFFECT_ELECTRIC_ATTACK,
                  EFFECT_ELECTRIC_HIT, EFFECT_ELECTRIC_ATTACH, EFFECT_SPAWN_APPEAR, EFFECT_SPAWN_DISAPPEAR, EFFECT_LEVELUP, EFFECT_SKILLUP, EFFECT_HPUP_RED,
                  EFFECT_SPUP_BLUE, EFFECT_SPEEDUP_GREEN, EFFECT_DXUP_PURPLE, EFFECT_CRITICAL, EFFECT_PENETRATE, EFFECT_BLOCK, EFFECT_DODGE, EFFECT_FIRECRACKER,
@@ -19,7 +19,7 @@ OPEN_ENUMERATION(EnumEffect, uint32_t, EFFECT_DUST, EFFECT_STUN, EFFECT_HIT, EFF
                  EFFECT_TARGET_MOB, EFFECT_SELECT_NPC, EFFECT_TARGET_NPC, EFFECT_SELECT_PC, EFFECT_TARGET_PC, EFFECT_SELECT_PVP, EFFECT_TARGET_PVP,
                  EFFECT_PVP = 289, EFFECT_LOOT_GREEN, EFFECT_LOOT_PURPLE, EFFECT_LOOT_RED, EFFECT_LOOT_ORANGE, EFFECT_NUM = 295)
 
-// What an entity is made from.
+// The data to create an entity from.
 struct EntityCreateData
 {
     EnumActorType Type = TYPE_ENEMY;
@@ -30,13 +30,13 @@ struct EntityCreateData
     float PosX = 0, PosY = 0, PosZ = 0;                 // in the scene
     float Rot = 0;                                      // degrees
     uint32_t Armor = 0, Weapon = 0, Hair = 0, Acce = 0; // items
-    uint32_t MountVnum = 0;                             // its race
+    uint32_t MountVnum = 0;                             // race of the mount
     int16_t Alignment = 0;
     EnumPkMode PKMode = PK_MODE_PEACE;
     AffectFlagContainer AffectFlags{};
     std::string Name{};
     bool IsMain = false; // the local player's character
     bool Soul = false;
-    bool IsSeenAlready = false; // it stood there before: on a horse, say
+    bool IsSeenAlready = false; // no fade-in: it was visible before, for example on a horse
 };
 }

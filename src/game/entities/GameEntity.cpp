@@ -9,7 +9,7 @@
 #include "runtime/Layers.h"
 #include "world/MapManager.h"
 
-// How an entity comes, what it does in a frame, and how it goes.
+// Creation, updates and removal of an entity.
 namespace GameMain
 {
 static constexpr double FadeTime = 1; // seconds
@@ -36,7 +36,7 @@ void GameEntity::OnCreated(const EntityCreateData& data)
     }
     _actor->UpdateHeightPosition();
     Wear(data);
-    if (IsShop()) OnUpdate(), OnLateUpdate(); // nobody steps it later
+    if (IsShop()) OnUpdate(), OnLateUpdate(); // shops aren't updated later
     FinishCreation(data, isRaceSet);
 }
 
@@ -49,7 +49,7 @@ Routine GameEntity::OnCreatedAsync(EntityCreateData data)
     SetPixelPosition({data.PosX, data.PosY, data.PosZ}, false);
     _actor->UpdateHeightPosition();
     co_await SetArmorAsync(data.Armor);
-    if (data.MountVnum) MountHorse(data.MountVnum); // first, as in `Wear`
+    if (data.MountVnum) MountHorse(data.MountVnum); // first, as in Wear()
     if (IsPC())
     {
         co_await SetHairAsync(data.Hair);
@@ -87,7 +87,7 @@ void GameEntity::MakeFigure(const EntityCreateData& data, bool isPreview)
 void GameEntity::Wear(const EntityCreateData& data)
 {
     SetArmor(data.Armor);
-    if (data.MountVnum) MountHorse(data.MountVnum); // in the saddle he holds two fans
+    if (data.MountVnum) MountHorse(data.MountVnum); // first, because a rider holds two fans
     if (!IsPC()) return;
     SetHair(data.Hair);
     SetWeapon(data.Weapon);
@@ -102,8 +102,8 @@ void GameEntity::FinishCreation(const EntityCreateData& data, bool isNamed)
     _empireId = data.EmpireID;
     SetVirtualNumber(data.Race);
     _actor->SetRotation(data.Rot);
-    _actor->SetAdvancingRotation(data.Rot);                       // a blow that begins where he stands goes there
-    if (IsPet()) _actor->Host()->Get<OneBody>()->IsSought = true; // it follows right between the eye and its master
+    _actor->SetAdvancingRotation(data.Rot);                       // an attack that begins while standing uses it
+    if (IsPet()) _actor->Host()->Get<OneBody>()->IsSought = true; // keeps it in sight, although it runs between the camera and its owner
     SetAlignment(data.Alignment);
     SetPKMode(data.PKMode);
     SetMoveSpeed(data.MovSpd);
@@ -136,12 +136,12 @@ void GameEntity::Dispose()
         _actor->ClearAttachingEffect();
         _actor->Destroy();
     }
-    _isDestroying ? _horse.Destroy() : _horse.Leave(); // who rode away has faded with it
+    _isDestroying ? _horse.Destroy() : _horse.Leave(); // after a fade, the horse has faded out, too
     if (_actor) Platform::Destroy(_actor->Host());
-    Living::Die(); // nobody finds it any more, though it may still be in one of its own calls
+    Living::Die(); // invalidates references; the object may still be in one of its own calls
 }
 
-// ---- a frame
+// ---- updates
 
 void GameEntity::OnUpdate()
 {
@@ -192,7 +192,7 @@ void GameEntity::OnLateUpdate()
 
 // ---- fades
 
-bool GameEntity::UpdateFades() // false: it has gone
+bool GameEntity::UpdateFades() // false once it has faded out
 {
     if (Clock::Time() - _effectStartTime < FadeTime) return true;
     if (std::exchange(_isDithering, false)) _actor->SetSpawning(false);

@@ -11,10 +11,10 @@ namespace GameMain
 {
 class EntityHUD;
 
-// What the server has said that an entity does, and when it is due.
+// An action that the server has announced for an entity, and its time.
 struct Command
 {
-    int64_t ChkTime = 0; // in the server's milliseconds
+    int64_t ChkTime = 0; // server time in ms
     float DstRot = 0;
     uint8_t Func = FUNC_WAIT; // EnumFunc
     uint32_t Arg = 0;
@@ -22,22 +22,22 @@ struct Command
     glm::vec3 PosDst{0};
 };
 
-// What an entity does when it arrives.
+// The action that an entity starts on arrival.
 struct MoveAfterFunc
 {
     EnumFunc Func = FUNC_WAIT;
-    uint32_t Arg = 0, ArgExpanded = 0; // the latter is the partner's VID
+    uint32_t Arg = 0, ArgExpanded = 0; // ArgExpanded is the partner's VID
 };
 
 struct EffectDamage
 {
-    bool Self = false, Target = false; // it is the player who is hurt, or whom he has chosen
+    bool Self = false, Target = false; // the victim is the player, or the player's target
     int32_t Damage = 0;
     EnumDamageFlag Flag{};
 };
 
-// The only kind of IGameEntity, with a source file for each feature. CharacterManager makes, steps and releases it; other
-// rooms go through the interface.
+// The only implementation of IGameEntity, with a source file for each feature. CharacterManager creates, updates
+// and releases it; other modules use the interface.
 class GameEntity final : public IGameEntity
 {
 public:
@@ -46,20 +46,20 @@ public:
     GameEntity(const GameEntity&) = delete;
     GameEntity& operator=(const GameEntity&) = delete;
 
-    // ---- its life (GameEntity.cpp). One of the four creations follows the constructor.
+    // ---- lifetime (GameEntity.cpp). The constructor must be followed by one of the four OnCreated functions.
     void OnCreated(const EntityCreateData& data);
     Routine OnCreatedAsync(EntityCreateData data);
-    void OnCreatedIntro(const EntityCreateData& data);  // on the stage of the character list
-    void OnCreatedTarget(const EntityCreateData& data); // a figure on a screen
+    void OnCreatedIntro(const EntityCreateData& data);  // for the character selection
+    void OnCreatedTarget(const EntityCreateData& data); // for a preview on a screen
     void Dispose();
     void OnUpdate() override;
     void OnLateUpdate() override;
     bool UpdateDeleting() override;
     void ShowFade();
-    void FadeHide(); // he stays, unseen
+    void FadeHide(); // stays there, but invisible
     void FadeDestroy() override;
 
-    // ---- what it is (GameEntityKind.cpp)
+    // ---- kind (GameEntityKind.cpp)
     static Ref<IGameEntity> GetMainEntity(); // the local player's
     static bool IsWall(uint32_t race) { return race >= 14201 && race <= 14204; }
     uint32_t GetVID() const override { return _vid; }
@@ -90,8 +90,8 @@ public:
     bool IsSleep() const override;
     bool IsForceVisible() const override;
     void SetRaceType(EnumActorType type) { _raceType = type; }
-    bool FindRaceType(uint32_t race, EnumActorType& type);              // also whether it is a boss
-    void SetVirtualNumber(uint32_t number) { _virtualNumber = number; } // as the server has it
+    bool FindRaceType(uint32_t race, EnumActorType& type);              // also finds out whether it is a boss
+    void SetVirtualNumber(uint32_t number) { _virtualNumber = number; } // race as sent by the server
     void SetIsSoul(bool isSoul);
     void SetIsMain(bool isMain) override;
     void SetMainInstance();
@@ -101,13 +101,13 @@ public:
     void SetAttackSpeed(uint32_t percent) override;
     void SetEventHandler(IActorEvent* handler) override;
 
-    // ---- what the server says that it does (GameEntityCommands.cpp)
+    // ---- actions from the server (GameEntityCommands.cpp)
     void PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg) override;
     void PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg, uint32_t vid) override;
     void EnableChangingTCPState() override { _enableTCPState = true; }
     void DisableChangingTCPState() override { _enableTCPState = false; }
 
-    // ---- where it is and goes (GameEntityMovement.cpp)
+    // ---- position and movement (GameEntityMovement.cpp)
     glm::vec3 GetPixelPosition() const override;
     glm::vec3 GetBlendingPosition() const override;
     float GetRotation() const override;
@@ -117,11 +117,11 @@ public:
     Ref<IGameEntity> GetFrontInstance(float range) const override { return GetClosestEntity(range, false); }
     Ref<IGameEntity> GetClosestEntity(float range, bool isOnlyPC) const override;
     Ref<IGameEntity> GetClosestMine(float range) const override;
-    bool IsInDustRange() const; // near enough to the player to see it
+    bool IsInDustRange() const; // near enough to the player to show dust
     glm::vec3 GetRandomPositionInFanRange(const IGameEntity& other) const override;
     bool CanMove() const override;
     bool IsMoving() const override;
-    bool IsGoing() const { return _isGoing; } // to a place
+    bool IsGoing() const { return _isGoing; } // to a destination
     void SetIsGoing(bool isGoing) { _isGoing = isGoing; }
     bool IsWaiting() const override;
     bool IsLock() const override;
@@ -135,7 +135,7 @@ public:
     void EndMoving(float blendingTime) override;
     void EndGoing();
     bool Goto(glm::vec3 destination, float rotation);
-    bool CanMoveToDestPixelPosition(glm::vec3 position) const; // false: he stands there
+    bool CanMoveToDestPixelPosition(glm::vec3 position) const; // false if it is already there
     void MoveToDirection(float rotation) override;
     void MoveToCameraDirection(float rotation, const Transform& camera) override;
     bool MoveToDestPixelPositionDirection(glm::vec3 position) override;
@@ -145,11 +145,11 @@ public:
     void BlendRotation(float rotation, float blendTime) override;
     void SetRotation(float rotation);
     void SetAdvancingRotation(float rotation);
-    bool SetAdvancingRotationFromDestPixelPosition(glm::vec3 position);         // false where he stands
+    bool SetAdvancingRotationFromDestPixelPosition(glm::vec3 position);         // false if it is already there
     static float GetAdvancingRotationFromDirPixelPosition(glm::vec3 direction); // the facing of a direction
-    static float GetSignedDegreeFromDirPixelPosition(glm::vec3 direction);      // from +z, below 0 where x is
+    static float GetSignedDegreeFromDirPixelPosition(glm::vec3 direction);      // angle from +z; negative for negative x
     static float GetRotationFromDirPixelPosition(glm::vec3 direction) { return GetSignedDegreeFromDirPixelPosition(direction); }
-    float GetRotationFromDestPixelPosition(glm::vec3 position) const; // the facing of a place, from 180 to 540
+    float GetRotationFromDestPixelPosition(glm::vec3 position) const; // degrees towards the position, 180 to 540
     static glm::vec3 PlainCoord_GetRotatedPixelPosition(float centerX, float centerZ, float distance, float rotation);
 
     // ---- fighting (GameEntityFight.cpp)
@@ -174,7 +174,7 @@ public:
     void Attack(float rotation) override;
     void AttackToDestEntityDirection(IGameEntity& victim, IFlyEventHandler* handler) override;
     void AttackToDestPixelPositionDirection(glm::vec3 position);
-    static bool IntersectDefendingSphere() { return false; } // blows ask the actor
+    static bool IntersectDefendingSphere() { return false; } // Actor tests hits
     bool UseSkill(uint32_t skill, uint32_t motion, uint32_t loopCount, bool isMovingSkill) override;
     void AddDamageEffect(int32_t damage, EnumDamageFlag flag, bool isSelf, bool isTarget) override;
     void Stun() override;
@@ -187,7 +187,7 @@ public:
     void AddFlyTargetPosition(glm::vec3 position) override;
     void LookAtFlyTarget() override;
 
-    // ---- who may attack, see and touch whom (GameEntityRelations.cpp)
+    // ---- relations: who may attack, see and pick whom (GameEntityRelations.cpp)
     uint8_t GetEmpireId() const override { return _empireId; }
     uint32_t GetGuildID() const override { return _guildId; }
     int16_t GetAlignment() const override { return _alignment; }
@@ -223,9 +223,9 @@ public:
     void OnTargeted() override;
     void OnUntargeted() override;
 
-    // Pairs who fight each other, whatever the other rules say. Their order doesn't matter.
+    // Pairs that may fight each other regardless of other rules. The order within a pair doesn't matter.
     static uint64_t GetPVPKey(uint64_t a, uint64_t b);
-    static inline std::set<uint64_t> _keyPvp, _keyPvpReady, _keyGvg, _keyDuel; // the third has guilds
+    static inline std::set<uint64_t> _keyPvp, _keyPvpReady, _keyGvg, _keyDuel; // _keyGvg has pairs of guilds
 
     // ---- name (GameEntityName.cpp)
     const std::string& GetName() const override { return _name; }
@@ -233,7 +233,7 @@ public:
     Colour GetNameColor() const override { return GetNameColor(GetNameColorIndex()); }
     EnumNameColor GetNameColorIndex() const;
     static Colour GetNameColor(uint32_t index);          // by EnumNameColor; white from NAMECOLOR_NUM on
-    static std::string GetNameColorCode(uint32_t index); // "FFD74C"; empty for a number that nobody has
+    static std::string GetNameColorCode(uint32_t index); // "FFD74C"; empty for an unused index
     static bool StaticRegisterNameColor(uint32_t index, Colour colour);
     static bool StaticRegisterTitleColor(uint32_t grade, Colour colour);
     void AttachTextTail() override;
@@ -263,10 +263,10 @@ public:
     Routine ChangeHairAsync(uint32_t item) override;
     Routine ChangeAcceAsync(uint32_t item) override;
     uint32_t GetShape() const { return _shape; }
-    void RefreshState(EnumAnimationName motion, bool isLoop); // the stance that weapon and mount ask for, and its size
+    void RefreshState(EnumAnimationName motion, bool isLoop); // sets the stance for weapon and mount, and updates the bounds
     const Horse& GetHorse() const override { return _horse; }
 
-    // ---- its mount (Horse.cpp)
+    // ---- mount (Horse.cpp)
     void MountHorse(uint32_t race);
     bool IsMountingHorse() const override { return _horse.IsMounting(); }
     bool IsNewMount() const override { return _horse.IsNewMount(); }
@@ -277,10 +277,10 @@ public:
     bool IsAffect(EnumAffect affect) const override { return _affectFlagContainer.IsSet(affect); }
     void SetAffect(EnumAffect affect, bool isVisible) override;
     void SetAffectFlagContainer(const AffectFlagContainer& affects) override;
-    static inline Signal<void()> ShowLog; // a game master has been seen
+    static inline Signal<void()> ShowLog; // raised when a game master appears
     void ClearAffects();
     int32_t AttachEffect(EnumEffect effect) override;
-    int32_t AttachEffect(uint32_t effect, Ref<IParticleEffect>& instance, glm::vec3 at = {0, 0, 0}); // the number, or 0 if it doesn't show
+    int32_t AttachEffect(uint32_t effect, Ref<IParticleEffect>& instance, glm::vec3 at = {0, 0, 0}); // returns the effect, or 0 if it isn't shown
     void DetachEffect(EnumEffect effect) override;
     void DetachEffect(Ref<IParticleEffect>& effect);
     void AttachSpecialEffect(int32_t effect) override;
@@ -332,12 +332,12 @@ private:
     bool IsCarried(float rotation);
     void WalkTowards(float rotation, glm::vec3 direction);
     void MovementProcess();
-    bool WalkOwnWay();           // false: an emotion has begun
+    bool WalkOwnWay();           // false if an emotion has begun
     void Advance(glm::vec3 way); // in this frame
     bool PassesWall(glm::vec3 destination);
     float LookAhead() const;
     bool WalkCommandedWay();
-    void DoAfterMove(glm::vec3 destination); // what it came for
+    void DoAfterMove(glm::vec3 destination); // starts the action planned for the arrival
     void CheckMovement();
     bool CheckAdvancing();
     bool RunsIntoOthers();
@@ -371,7 +371,7 @@ private:
     void ProcessFunctionEmotion(uint32_t motions, uint32_t partnerVid);
 
     // look
-    struct Worn // while the body changes
+    struct Worn // what to restore after a change of the body
     {
         uint32_t Hair, Weapon, Acce;
         float Rotation, AdvancingRotation;
@@ -383,7 +383,7 @@ private:
     void SetPart(EnumPart part, uint32_t item);
     void PlaceAccessory();
     bool IsChangeableWeapon(uint32_t item) const;
-    uint32_t ShownWeapon(uint32_t item) const; // 0 for what he can't hold
+    uint32_t ShownWeapon(uint32_t item) const; // 0 if the entity can't hold it
     bool IsShapeAnimalWear() const { return _shape >= 100 && _shape <= 103; }
     bool IsWearingDress() const { return _shape == Actor::WeddingShape; }
     EnumAnimationMode GetStance() const;
@@ -422,13 +422,13 @@ private:
 
     Waiting<Command> _commandQueue;
     int64_t _averageNetworkGap = 0; // ms
-    double _chargeTime = -1;        // when he last struck out of a run
+    double _chargeTime = -1;        // game time of the last attack out of a run
     bool _enableTCPState = true;
     bool _isGoing = false;
     float _destRot = 0;
     MoveAfterFunc _moveAfterFunc;
     glm::vec3 _posDust{0};
-    glm::vec3 _aside{0}; // the way past what stands before him
+    glm::vec3 _aside{0}; // direction past an obstacle; 0 = none
     double _lastHeightUpdateTime = 0;
     Waiting<EffectDamage> _damageQueue;
 
@@ -436,16 +436,16 @@ private:
     std::array<uint32_t, PART_MAX_NUM> _parts{};
     Horse _horse;
     int32_t _swordRefineEffectRight = 0, _swordRefineEffectLeft = 0, _armorRefineEffect = 0;
-    bool _isDithering = false, _isDestroying = false; // it appears, it goes
+    bool _isDithering = false, _isDestroying = false; // fading in or hiding; fading out before removal
     double _effectStartTime = 0;
 
     AffectFlagContainer _affectFlagContainer, _hidingAffects;
-    uint32_t _shownInFrame = UINT32_MAX; // the last one in which he came out
+    uint32_t _shownInFrame = UINT32_MAX; // last frame in which it stopped hiding
     std::array<Ref<IParticleEffect>, AFFECT_NUM> _affectEffects;
-    std::unordered_map<uint32_t, Ref<IParticleEffect>> _effectContainer; // one of each, by its number
+    std::unordered_map<uint32_t, Ref<IParticleEffect>> _effectContainer; // one of each, by EnumEffect
     Ref<IParticleEffect> _effectStoneSmoke, _effectProtect, _effectReach, _emoticon;
     double _emoticonTime = 0;
-    struct // for two, until they have met
+    struct // an emotion for two, until they meet
     {
         bool IsWanted = false, IsPlayers = false;
         uint32_t PartnerVID = 0;

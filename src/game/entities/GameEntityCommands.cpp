@@ -3,11 +3,11 @@
 #include "entities/GameEntity.h"
 #include "runtime/Numbers.h"
 
-// What the server says that an entity does. It is replayed in the server's time, a little late, so that late news still come
-// in order: at once where the entity stands already, else it walks there first.
+// Actions of entities as sent by the server. They are replayed in server time with a short delay, so that late packets still
+// come in order. An action starts at once if the entity is at the given position; otherwise the entity walks there first.
 namespace GameMain
 {
-// The server's milliseconds are 32 bits, which begin anew after 50 days.
+// Returns the milliseconds since `time`. The server's clock has 32 bits and wraps around after 50 days.
 static int32_t Since(int64_t time) { return int32_t(uint32_t(Truncate<int64_t>(ElapsedTimer::GetServerFrameTime())) - uint32_t(time)); }
 
 void GameEntity::PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg)
@@ -23,7 +23,7 @@ void GameEntity::PushTCPState(uint64_t time, glm::vec3 position, float rotation,
 
 bool GameEntity::CanProcessNetworkStatePacket() const
 {
-    const bool isStunned = IsMain() && IsSleep(); // what others do then is known to the server
+    const bool isStunned = IsMain() && IsSleep(); // the server decides what other entities do then
     return !IsDead() && !isStunned && !_actor->IsKnockDown() && !(_actor->IsUsingSkill() && !_actor->CanCancelSkill());
 }
 
@@ -33,7 +33,7 @@ void GameEntity::StateProcess()
 {
     constexpr int32_t Moment = 300; // milliseconds
     UpdateEmotion();
-    // A skill is seen to end a little later than its user ends it. What he does next waits for that, or nobody would ever see it.
+    // A skill ends a little later here than for its user. The next action waits for that; otherwise it would never be seen.
     const auto awaitsSkill = [this](const Command& next) {
         const bool isDeed = next.Func != FUNC_WAIT && next.Func != FUNC_EMOTION;
         return isDeed && IsUsingSkill() && !_actor->CanCancelSkill() && !IsDead() && Since(next.ChkTime) < Moment;
@@ -48,7 +48,7 @@ void GameEntity::StateProcess()
             continue;
         }
         if (command.Func == FUNC_EMOTION) ReleaseEmotion();
-        return; // one that can't act loses one a frame
+        return; // an entity that can't act drops one command per frame
     }
 }
 

@@ -3,7 +3,7 @@
 
 namespace GameMain
 {
-// For developers, who set Main to whoever shall change clothes.
+// For developers: changes the equipment of the entity that they assign to Main.
 struct GameEntityDebug
 {
     static inline Ref<GameEntity> Main;

@@ -6,7 +6,7 @@
 #include "session/GameNetworkStream.h"
 #include "sound/SoundSource.h"
 
-// The effects on an entity, and what the affects that it carries make of it.
+// The effects on an entity, including those of its affects.
 namespace GameMain
 {
 int32_t GameEntity::AttachEffect(uint32_t effect, Ref<IParticleEffect>& instance, glm::vec3 at)
@@ -23,7 +23,7 @@ int32_t GameEntity::AttachEffect(uint32_t effect, Ref<IParticleEffect>& instance
         bone = *hand;
     }
     _actor->AttachEffect(PART_MAIN, bone, std::to_string(effect), instance, at, glm::vec3(0), false);
-    if (instance && IsHidden()) instance->Hide(); // until he comes out
+    if (instance && IsHidden()) instance->Hide(); // until the entity is visible again
     return int32_t(effect);
 }
 
@@ -56,7 +56,7 @@ void GameEntity::Rise(EnumEffect effect, const char* kind)
     AttachEffect(effect);
 }
 
-// ---- one of each
+// ---- effects that exist once per entity
 
 void GameEntity::EffectContainer_AttachEffect(uint32_t effect)
 {
@@ -72,10 +72,10 @@ void GameEntity::AttachEmpireEffect(uint8_t empire)
 {
     const Ref<IGameEntity> main = GetMainEntity();
     if (!main || !_actor->GetRaceData() || IsWarp() || IsObject() || IsFlag() || IsResource() || IsPet() || IsGameMaster()) return;
-    if (main->IsGameMaster() || !main->IsSameEmpire(*this)) EffectContainer_AttachEffect(EFFECT_EMPIRE + empire); // who hides shows it as he comes out
+    if (main->IsGameMaster() || !main->IsSameEmpire(*this)) EffectContainer_AttachEffect(EFFECT_EMPIRE + empire); // stays invisible on a hidden entity
 }
 
-// Haste is only seen on who moves.
+// Haste is only shown while the entity moves.
 void GameEntity::ShowHaste(EnumAffect affect, bool isShown)
 {
     if (isShown) EffectContainer_AttachEffect(uint32_t(EFFECT_AFFECT) + affect);
@@ -101,11 +101,11 @@ void GameEntity::SetAffectFlagContainer(const AffectFlagContainer& affects)
         SetAffect(affect, affects.IsSet(affect));
         if (IActorEvent* player = _actor->GetEventHandler()) affects.IsSet(affect) ? player->OnSetAffect(affect) : player->OnResetAffect(affect);
     }
-    _affectFlagContainer = affects; // who asks above sees the old ones
+    _affectFlagContainer = affects; // last: the calls above still need the old flags
     if (IsGameMaster()) ShowLog();
 }
 
-void GameEntity::SetStoneSmoke(const AffectFlagContainer& affects) // more, the less it has left
+void GameEntity::SetStoneSmoke(const AffectFlagContainer& affects) // the less health is left, the more smoke
 {
     _affectFlagContainer = affects;
     const auto has = [&](uint32_t a, uint32_t b) {
@@ -166,31 +166,31 @@ void GameEntity::SetGreatReach(bool isGreat)
     if (isGreat && IsWearingDress()) return;
     DetachEffect(_effectReach);
     _actor->SetReachScale(isGreat ? 1.5f : 1);
-    if (isGreat && !IsPoly()) AttachEffect(EFFECT_WEAPON + (GetWeaponType() == WEAPON_TWO_HANDED ? 2 : 1), _effectReach); // another body holds no blade
+    if (isGreat && !IsPoly()) AttachEffect(EFFECT_WEAPON + (GetWeaponType() == WEAPON_TWO_HANDED ? 2 : 1), _effectReach); // polymorphs hold no blade
 }
 
-// He stays hidden while one of the three affects asks for it.
+// The entity stays hidden while at least one of the three hiding affects is set.
 void GameEntity::SetHidden(EnumAffect affect, bool isHidden)
 {
     const bool wasHidden = IsHidden();
     _hidingAffects.Set(affect, isHidden);
     if (IsHidden() != wasHidden) _actor->SetHiding(IsHidden());
     if (wasHidden && !IsHidden()) _shownInFrame = Clock::Frame();
-    else if (_shownInFrame == Clock::Frame()) StayHidden(); // he has only changed his armour
+    else if (_shownInFrame == Clock::Frame()) StayHidden(); // only the armour has changed
     if (isHidden && affect == AFFECT_INVISIBILITY && !MainCanSeeHiddenThing()) _actor->ClearAttachingEffect();
     if (IsNameHidden()) return DetachTextTail();
     AttachTextTail();
     RefreshTextTail();
 }
 
-// What he has just put on never shows.
+// Hides newly equipped parts of a hidden entity, without a fade.
 void GameEntity::StayHidden()
 {
     if (!IsHidden()) return;
     _actor->SetHiding(true);
     for (const Ref<Actor>& body : {_actor, _horse.GetActor()})
         for (const Ref<ActorModel>& model : body ? body->GetModels() : std::span<const Ref<ActorModel>>())
-            for (const Ref<MeshView>& view : model->GetRenderers()) view->Look.w -= 1; // the fade is over
+            for (const Ref<MeshView>& view : model->GetRenderers()) view->Look.w -= 1; // skips the fade
 }
 
 bool GameEntity::IsNameHidden() const { return IsHidden() && !MainCanSeeHiddenThing() && (!IsMain() || _hidingAffects.IsSet(AFFECT_INVISIBILITY)); }

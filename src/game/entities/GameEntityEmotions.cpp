@@ -10,12 +10,12 @@
 #include "runtime/Clock.h"
 #include "world/MapManager.h"
 
-// Fishing, pictures over the head, and gestures, some of which take two who meet first.
+// Fishing, emoticons and emotions. For some emotions two players have to meet first.
 namespace GameMain
 {
 static constexpr float Blend = 0.1f;
 
-// Whoever only stands about begins at once, and what follows waits for the end of this, not of the standing.
+// An idle entity starts at once. Later motions then wait for the end of this one, not of the idle motion.
 bool GameEntity::PushOnceMotion(EnumAnimationName motion, float blendTime, float speedRatio)
 {
     const bool isIdle = _actor->GetMotionName() == NAME_WAIT && _actor->GetMotionQueue().empty();
@@ -35,7 +35,7 @@ static std::optional<float> WaterAt(glm::vec3 point) { return MapManager::Instan
 
 void GameEntity::StartFishing(float rotation)
 {
-    if (IsMain() && IsMoving()) EndMoving(Blend); // others do what they have been told
+    if (IsMain() && IsMoving()) EndMoving(Blend); // other entities follow their commands
     BlendRotation(rotation, Blend);
     SetAdvancingRotation(rotation);
     const glm::vec3 here = GetPixelPosition();
@@ -80,7 +80,7 @@ std::optional<int32_t> GameEntity::GetFishingRot() const
     for (float turn = 0; turn <= 180; turn += 10)
         for (const float angle : {first + turn, first - turn})
         {
-            constexpr int32_t Step = 5; // degrees: the server is told no more, and there the line falls
+            constexpr int32_t Step = 5; // degrees; the server only gets multiples of it, and casts the line there
             const int32_t rotation = int32_t(angle), told = int32_t(ClampDegree(float(rotation))) / Step * Step;
             const auto seen = std::min(look(angle), look(float(told)));
             if (seen == Water) return rotation;
@@ -89,7 +89,7 @@ std::optional<int32_t> GameEntity::GetFishingRot() const
     return {};
 }
 
-// ---- pictures over the head
+// ---- emoticons
 
 void GameEntity::SetFishEmoticon() { SetEmoticon(EMOTICON_FISH); }
 
@@ -99,13 +99,13 @@ void GameEntity::SetEmoticon(EnumEmoticon emoticon)
         return Log::Warning("GameEntity[VID:{0}].SetEmoticon(emoticon:{1}<EMOTICON_NUM:{2})", _vid, EnumName(emoticon), EnumName(EMOTICON_NUM));
     if ((_emoticon && _emoticon->IsAlive()) || ElapsedTimer::GetTime() - _emoticonTime < 1) return;
     _emoticonTime = ElapsedTimer::GetTime();
-    constexpr float AboveMiddle = 0.85f, Rider = 0.7f; // in the saddle his name, too, is so much higher
+    constexpr float AboveMiddle = 0.85f, Rider = 0.7f; // units; the name of a rider is that much higher, too
     const uint32_t effect = uint32_t(EFFECT_EMOTICON) + emoticon;
     const glm::vec3 place = _actor->GetBounds().Center + glm::vec3(0, AboveMiddle + (IsMountingHorse() ? Rider : 0), 0);
     if (CommonEffects::Find(effect)) _actor->AttachEffect(PART_MAIN, "", std::to_string(effect), _emoticon, place, glm::vec3(0), false);
 }
 
-// ---- gestures
+// ---- emotions
 
 bool GameEntity::IsActingEmotion() const { return _actor->IsActEmotion(); }
 void GameEntity::ActEmotion(EnumAnimationName motion) { PushOnceMotion(motion, Blend, 1); }
@@ -119,7 +119,7 @@ static void TellPlayer(bool isActing)
 
 void GameEntity::ActDualEmotion(IGameEntity& other, EnumAnimationName motion, EnumAnimationName othersMotion)
 {
-    ReleaseEmotion(); // whoever was to meet this one before waits no longer
+    ReleaseEmotion(); // releases the partner of an earlier emotion
     if (!IsWaiting()) _actor->SetLoopMotion(NAME_WAIT, 0.05f, 1);
     if (!other.IsWaiting()) other.GetActor()->SetLoopMotion(NAME_WAIT, 0.05f, 1);
     const glm::vec3 there = other.GetPixelPosition(), way = (GetPixelPosition() - there) * glm::vec3(1, 0, 1);
@@ -135,11 +135,11 @@ void GameEntity::ActDualEmotion(IGameEntity& other, EnumAnimationName motion, En
 
 static Ref<IGameEntity> FindEntity(uint32_t vid) { return CharacterManager::Instantiated() ? CharacterManager::Instance().GetEntity(vid) : nullptr; }
 
-void GameEntity::UpdateEmotion() // they may never meet
+void GameEntity::UpdateEmotion() // ends the emotion if the two can't meet
 {
     if (!_emotion.IsWanted) return;
     const Ref<IGameEntity> partner = FindEntity(_emotion.PartnerVID);
-    const bool isHeldUp = _moveAfterFunc.Func == FUNC_EMOTION && !(_isGoing && IsMoving()); // struck or led elsewhere on the way there
+    const bool isHeldUp = _moveAfterFunc.Func == FUNC_EMOTION && !(_isGoing && IsMoving()); // hit, or led elsewhere on the way
     if (!partner || partner->IsDead() || IsDead() || isHeldUp || Clock::Time() > _emotion.EndTime) ReleaseEmotion();
 }
 

@@ -4,7 +4,7 @@
 #include "model/GamePlayer.h"
 #include "world/MapManager.h"
 
-// Whether an entity may strike or use a skill, and what it shows of blows and death. How it strikes is the actor's matter.
+// Whether an entity may attack or use a skill, and how it shows hits and death. Actor carries out the attacks.
 namespace GameMain
 {
 static constexpr float StopBlend = 0.15f;
@@ -43,7 +43,7 @@ float GameEntity::GetBowRange() const
     return IsMain() && GamePlayer::Instantiated() ? Range + float(GamePlayer::Instance().GetStatus(POINT_BOW_DISTANCE)) : Range;
 }
 
-// ---- blows and skills
+// ---- attacks and skills
 
 void GameEntity::Attack(float rotation)
 {
@@ -54,7 +54,8 @@ void GameEntity::Attack(float rotation)
     else _actor->InputComboAttackCommand(rotation);
 }
 
-// Of a long body the part that is nearest: how far a blow reaches is measured there. A player is short, and his parts swing about with his blows.
+// Returns the part of the victim's body that is nearest, because the reach of an attack is measured there. For
+// players it is their position: they are short, and their parts swing with their own attacks.
 static glm::vec3 NearestPart(const IGameEntity& victim, glm::vec3 from)
 {
     glm::vec3 nearest = victim.GetPixelPosition();
@@ -106,16 +107,16 @@ void GameEntity::AttackProcess()
     if (IsAttacking() && !IsInSafe()) _actor->AttackingProcess();
 }
 
-// ---- what is done to it
+// ---- damage and death
 
 void GameEntity::AddDamageEffect(int32_t damage, EnumDamageFlag flag, bool isSelf, bool isTarget)
 {
-    constexpr size_t Most = 128; // who gets more in one frame has no use for the old ones
+    constexpr size_t Most = 128; // older numbers are dropped if there are more at once
     if (_damageQueue.Size() >= Most) _damageQueue.Clear();
     _damageQueue.Add({isSelf, isTarget, damage, flag});
 }
 
-void GameEntity::ProcessDamage() // one a frame, so that each number can be read
+void GameEntity::ProcessDamage() // one per frame, so that each number is readable
 {
     if (_damageQueue.Empty()) return;
     const EffectDamage next = _damageQueue.Take();
@@ -150,7 +151,7 @@ void GameEntity::Revive()
     AttachHorseSaddle();
 }
 
-// ---- what it aims at
+// ---- targets of projectiles
 
 bool GameEntity::IsFlyTargetObject() const { return _actor->IsFlyTargetObject(); }
 void GameEntity::ClearFlyTargetInstance() { _actor->ClearFlyTarget(); }

@@ -8,8 +8,8 @@ namespace
 {
 struct Glow
 {
-    int32_t right = 0, left = 0; // effects of level 7, 0 for none
-    glm::vec3 at{0};             // seen from the hand
+    int32_t right = 0, left = 0; // effects for level 7; 0 = none
+    glm::vec3 at{0};             // offset from the hand
 };
 constexpr int32_t FirstGlowing = 7;
 

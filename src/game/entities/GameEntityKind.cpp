@@ -3,7 +3,7 @@
 #include "entities/GameEntity.h"
 #include "model/GamePlayer.h"
 
-// What an entity is.
+// The kind of an entity.
 namespace GameMain
 {
 Ref<IGameEntity> GameEntity::GetMainEntity() { return GamePlayer::Instantiated() ? GamePlayer::Instance().GetMainActor() : nullptr; }

@@ -2,7 +2,7 @@
 #include "entities/GameEntity.h"
 #include "model/GameData.h"
 
-// What an entity wears, in two forms: at once, and step by step while its models load.
+// The equipment of an entity. Most functions exist twice: one works at once, the asynchronous one while models load.
 namespace GameMain
 {
 static constexpr float StopBlend = 0.15f, RefreshBlend = 0.1f;
@@ -55,19 +55,19 @@ Routine GameEntity::SetArmorAsync(uint32_t item)
 {
     const ItemData* armor = FindArmor(item);
     co_await SetShapeAsync(ShapeOf(item), armor ? armor->GetSpecularPower() : 0);
-    _actor->SetPart(PART_MAIN, item); // copies of him wear it, too
+    _actor->SetPart(PART_MAIN, item); // copies of the entity wear it, too
     if (armor = FindArmor(item); armor) ShowRefineEffect(*armor);
     else ClearArmorRefineEffect();
 }
 
 // ---- weapon, hair and accessory
 
-bool GameEntity::IsChangeableWeapon(uint32_t item) const { return !IsWearingDress() || (item >= 50201 && item <= 50204); } // a bride's bouquets
+bool GameEntity::IsChangeableWeapon(uint32_t item) const { return !IsWearingDress() || (item >= 50201 && item <= 50204); } // bridal bouquets
 uint32_t GameEntity::ShownWeapon(uint32_t item) const { return IsChangeableWeapon(item) ? item : 0; }
 
 void GameEntity::ShowWeaponRefineEffect(uint32_t item)
 {
-    ClearWeaponRefineEffect(); // a rod has none of its own
+    ClearWeaponRefineEffect(); // a fishing rod has no effect to replace it
     if (const ItemData* weapon = FindItem(item)) ShowRefineEffect(*weapon);
 }
 
@@ -135,7 +135,7 @@ Routine GameEntity::ChangeHairAsync(uint32_t hair)
     RefreshState(NAME_WAIT, true);
 }
 
-// Accessories travel as their number less 85000; 0 is none.
+// Packets have the item ID of an accessory minus 85000; 0 = none.
 static constexpr uint32_t FirstAccessory = 85000;
 static uint32_t AccessoryOf(uint32_t acce) { return acce ? acce + FirstAccessory : 0; }
 static float ShineOf(uint32_t item) { return item > 86000 ? 1 : 0.65f; }
@@ -171,9 +171,9 @@ Routine GameEntity::SetAcceAsync(uint32_t acce)
 void GameEntity::ChangeAcce(uint32_t acce) { SetAcce(acce); }
 Routine GameEntity::ChangeAcceAsync(uint32_t acce) { return SetAcceAsync(acce); }
 
-// ---- another armour is another body
+// ---- armour, which changes the body
 
-// The same cut in another colour only needs other skins.
+// Changes only the skins, for an armour of the same shape. Returns false if the armour has no shape.
 bool GameEntity::Redye(uint32_t item)
 {
     const ItemData* armor = FindArmor(item);
@@ -276,7 +276,7 @@ EnumAnimationMode GameEntity::GetStance() const
 void GameEntity::RefreshState(EnumAnimationName motion, bool isLoop)
 {
     _actor->SetMotionMode(GetStance());
-    if (_effectReach) SetGreatReach(true); // as long as the blade
+    if (_effectReach) SetGreatReach(true); // to match the new blade
     if (isLoop) _actor->InterceptLoopMotion(motion, RefreshBlend);
     else _actor->InterceptOnceMotion(motion, RefreshBlend, 0, 1);
 

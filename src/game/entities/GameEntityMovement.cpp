@@ -6,7 +6,7 @@
 #include "entities/Rotation.h"
 #include "world/MapManager.h"
 
-// Where an entity is, what is near, and its walks: the player's own, and those that the server commands.
+// Position, nearby entities and movement, both the player's own and that commanded by the server.
 namespace GameMain
 {
 static constexpr float StopBlend = 0.15f;
@@ -14,7 +14,7 @@ static constexpr float StopBlend = 0.15f;
 static float GroundLength(glm::vec3 way) { return glm::length(glm::vec2(way.x, way.z)); }
 static std::string Text(glm::vec3 position) { return fmt::format("({}, {}, {})", position.x, position.y, position.z); }
 
-// ---- place
+// ---- position
 
 glm::vec3 GameEntity::GetPixelPosition() const { return _actor->GetInternalPosition(); }
 glm::vec3 GameEntity::GetBlendingPosition() const { return _actor->GetBlendingPosition(); }
@@ -103,7 +103,7 @@ glm::vec3 GameEntity::PlainCoord_GetRotatedPixelPosition(float centerX, float ce
     return {centerX + std::sin(yaw) * distance, 0, centerZ + std::cos(yaw) * distance};
 }
 
-// ---- who is near
+// ---- nearby entities
 
 template<class Condition> Ref<IGameEntity> GameEntity::FindClosest(float range, Condition isWanted) const
 {
@@ -122,7 +122,7 @@ template<class Condition> Ref<IGameEntity> GameEntity::FindClosest(float range, 
 
 Ref<IGameEntity> GameEntity::GetClosestEntity(float range, bool isOnlyPC) const
 {
-    // Whom nobody sees is betrayed by no blow, and hides nobody else.
+    // Skips invisible entities: attacks must not reveal them, and they must not hide others.
     return FindClosest(range, [&](const GameEntity& other) { return (!isOnlyPC || other.IsPC()) && IsAttackable(other) && other.CanPickInstance(); });
 }
 Ref<IGameEntity> GameEntity::GetClosestMine(float range) const
@@ -168,13 +168,13 @@ void GameEntity::EndGoing()
 
 void GameEntity::Stop()
 {
-    const bool isCarried = _actor->IsSyncing() && !IsMoving(); // who is pushed as he runs can stop: nobody would do so later
+    const bool isCarried = _actor->IsSyncing() && !IsMoving(); // an entity that is pushed while running must stop now; nothing stops it later
     if (isCarried || IsLock() || _actor->IsUsingSkill()) return;
     if (!_actor->IsWaiting()) EndMoving(StopBlend);
     _actor->OnStop();
 }
 
-// What somebody who is pushed, stunned, locked or carried by a skill can do about his way. False: he may walk.
+// Returns whether the entity can't walk, because it is pushed, stunned, locked or moved by a skill. During such a skill it can turn.
 bool GameEntity::IsCarried(float rotation)
 {
     if (_actor->IsSyncing() || _actor->IsSleep()) return true;
@@ -196,13 +196,13 @@ bool GameEntity::Goto(glm::vec3 destination, float rotation)
         if (!_actor->IsWaiting()) EndMoving(StopBlend);
         return true;
     }
-    constexpr float Elsewhere = 1; // units: not after somebody who walks
+    constexpr float Elsewhere = 1; // units; a walking target changes the destination by less
     if (GroundLength(destination - _actor->GetDestinationPixelPosition()) > Elsewhere) _aside = glm::vec3(0);
     _actor->SetSrcPixelPosition(here);
     _actor->SetDestPixelPosition({destination.x, here.y, destination.z});
     _destRot = rotation;
     _isGoing = true;
-    SetAdvancingRotation(GetAdvancingRotationFromDirPixelPosition(destination - here)); // first: who hears of the start is told it
+    SetAdvancingRotation(GetAdvancingRotationFromDirPixelPosition(destination - here)); // first, because the event for the start reports it
     if (!IsMoving()) StartMoving();
     return true;
 }
@@ -217,14 +217,15 @@ bool GameEntity::MoveToDestPixelPositionDirection(glm::vec3 position)
 { return Goto(position, GetAdvancingRotationFromDirPixelPosition(position - GetPixelPosition())); }
 void GameEntity::MoveToDestEntityDirection(const IGameEntity& other) { MoveToDestPixelPositionDirection(other.GetPixelPosition()); }
 
-// As far as a horse's head is before its rider. When frames are slow he sees two steps, or he would run into a corner and stay there.
+// Returns how far to look for walls: as far as a horse's head is before its rider. With slow frames it is two
+// steps; otherwise the entity would get stuck in corners.
 float GameEntity::LookAhead() const
 {
     constexpr float Nose = 1.2f;
     return std::max(Nose, 2 * _actor->GetStepLength());
 }
 
-void GameEntity::WalkTowards(float rotation, glm::vec3 direction) // as long as somebody says so in each frame
+void GameEntity::WalkTowards(float rotation, glm::vec3 direction) // called in each frame
 {
     if (IsCarried(rotation)) return;
     _isGoing = false;
@@ -233,7 +234,7 @@ void GameEntity::WalkTowards(float rotation, glm::vec3 direction) // as long as 
     if (const glm::vec3 free = GlideAlongWalls(GetPixelPosition(), direction, look, before); free != direction)
         direction = _aside = free, rotation = GetAdvancingRotationFromDirPixelPosition(free);
     else if (IsMountingHorse() && FreeLength(GetPixelPosition(), direction * look) < 1) return EndGoing();
-    if (_aside != before) _actor->TurnSoftly(); // a wall turns him, not who leads him
+    if (_aside != before) _actor->TurnSoftly(); // a wall turns the entity, not the player
     SetAdvancingRotation(rotation);
     if (!IsMoving()) StartMoving();
     _actor->SetSrcPixelPosition(GetPixelPosition());
@@ -252,7 +253,7 @@ void GameEntity::MoveToCameraDirection(float rotation, const Transform& camera)
     WalkTowards(GetAdvancingRotationFromDirPixelPosition(direction), direction);
 }
 
-// ---- a frame of it
+// ---- movement in a frame
 
 void GameEntity::EnableSkipCollision()
 {
@@ -270,7 +271,7 @@ void GameEntity::MovementProcess()
     if (IsMain()) RaiseDust();
 }
 
-// As far as this frame carries him, but not past the place, or he would run to and fro over what he is to pick up.
+// Moves by `way` at most. Otherwise the entity would run to and fro over the item that it is to pick up.
 void GameEntity::Advance(glm::vec3 way)
 {
     Actor& body = _horse.IsMounting() ? *_horse.GetActor() : *_actor;
@@ -296,8 +297,8 @@ bool GameEntity::WalkOwnWay()
     return false;
 }
 
-// The shortest way round, if the place is near. Else around a post or a corner, always on the side that he has begun with; where a wall leads
-// no nearer, he stays before it.
+// Leads the entity around a wall; returns false if there is none. A near destination has a shortest way. For others,
+// the entity goes around posts and corners on the side where it began, and stays at a wall that leads no nearer.
 bool GameEntity::PassesWall(glm::vec3 destination)
 {
     const glm::vec3 here = GetPixelPosition(), ahead(destination.x - here.x, 0, destination.z - here.z), before = std::exchange(_aside, glm::vec3(0));
@@ -312,7 +313,7 @@ bool GameEntity::PassesWall(glm::vec3 destination)
         if (free == asked && (before == glm::vec3(0) || FreeLength(here, free) < 1)) return _aside = before, false;
     }
     _aside = glm::normalize(free);
-    _actor->SetSrcPixelPosition(here); // from where it is straight again
+    _actor->SetSrcPixelPosition(here); // the straight way begins here again
     SetAdvancingRotation(GetAdvancingRotationFromDirPixelPosition(_aside));
     return true;
 }
@@ -321,11 +322,11 @@ bool GameEntity::WalkCommandedWay()
 {
     const glm::vec3 here = GetPixelPosition(), source = _actor->GetSourcePixelPosition(), destination = _actor->GetDestinationPixelPosition();
     const float total = GroundLength(destination - source), travelled = GroundLength(here - source);
-    // Who sets off names the place where he stands, in whole units: then only his facing tells where he goes.
+    // The first command of a run has the position where it starts, in whole units. Only its rotation tells the direction.
     constexpr float Near = 1.5f, Patience = 1, LongPatience = 3;
     const bool isSettingOff = total < Near && _moveAfterFunc.Func == FUNC_MOVE;
     SetAdvancingRotation(isSettingOff ? _destRot : GetAdvancingRotationFromDirPixelPosition(destination - source));
-    if (travelled - total > (isSettingOff ? LongPatience : Patience)) // the next command is late: he comes back
+    if (travelled - total > (isSettingOff ? LongPatience : Patience)) // the next command is late: turn back
     {
         _actor->SetSrcPixelPosition(here);
         SetAdvancingRotation(GetAdvancingRotationFromDirPixelPosition(destination - here));
@@ -343,7 +344,7 @@ void GameEntity::DoAfterMove(glm::vec3 destination)
     };
     if (IsDead() || _actor->IsKnockDown()) return stopGoing();
     const MoveAfterFunc then = _moveAfterFunc;
-    if (then.Func == FUNC_MOVE) return; // on and on, until he is told more
+    if (then.Func == FUNC_MOVE) return; // run on until the next command
     if (then.Func & FUNC_SKILL)
     {
         SetAdvancingRotation(_destRot);
@@ -370,12 +371,12 @@ void GameEntity::DoAfterMove(glm::vec3 destination)
     if (!_actor->IsWaiting()) EndMoving(StopBlend);
 }
 
-void GameEntity::CheckMovement() // tells the player's model
+void GameEntity::CheckMovement() // reports to the event handler
 {
     if (!_actor->GetEventHandler() || _actor->IsSyncing() || !(IsMoving() || _actor->IsUsingMovingSkill())) return;
     if (GroundLength(_actor->GetMovementPosition()) <= 0.01f) return _actor->OnWaiting();
     constexpr float Ahead = 3;                                               // units
-    const bool goesRound = _isGoing && IsMoving() && _aside != glm::vec3(0); // a house: others would see him run through it
+    const bool goesRound = _isGoing && IsMoving() && _aside != glm::vec3(0); // units; otherwise others would see a run through the house
     const glm::vec3 way = goesRound ? _aside * Ahead : _actor->GetDestinationPixelPosition() - GetPixelPosition();
     _actor->OnMoving({way.x, 0, way.z});
 }
@@ -385,14 +386,14 @@ void GameEntity::AvoidObjects()
     if (MapManager::Instantiated() && MapManager::Instance().IsMapReady() && MapManager::Instance().CheckAdvancing(*this)) BlockMovement();
 }
 
-// The player slides along one other character a frame; the next one stops him, as walls do.
+// Stops the player at walls and other characters. The player slides along one character per frame; the next one blocks.
 bool GameEntity::CheckAdvancing()
 {
     if (!_isSoul && _actor->CanSkipCollision()) return false;
     if (!_isSoul && RunsIntoOthers()) return true;
     if (!MapManager::Instantiated() || FreeLength(GetPixelPosition(), _actor->GetMovementPosition()) == 1) return false;
     BlockMovement();
-    TryEscapeBlockedArea(); // he may stand in a wall himself
+    TryEscapeBlockedArea(); // the player may be inside a wall
     return true;
 }
 
@@ -423,12 +424,11 @@ bool GameEntity::RunsIntoOthers()
 
 static constexpr float ArmsLength = 1.3f;
 
-// What others do is heard late: who has stopped to strike the player would run on through him, and both would strike with their backs to each other. So he
-// ends his run at arm's length and turns to him. Whose goal lies behind the player runs past him, unless the player has just run at him, too: he means where he
-// saw him.
+// Ends another player's run at arm's length from the local player. The news of a stop arrives late: the attacker would run on through the
+// player, and both would attack back to back. Runners with a destination farther behind pass, unless the player has just charged at them.
 void GameEntity::EndRunBeforePlayer()
 {
-    constexpr float Blow = 3, Goal = 6; // units behind the player that still mean him
+    constexpr float Blow = 3, Goal = 6; // units; a destination this near behind the player still means the player
     constexpr double Moment = 0.6;
     const bool strikes = _moveAfterFunc.Func == FUNC_ATTACK || _moveAfterFunc.Func == FUNC_COMBO;
     const auto* player = dynamic_cast<const GameEntity*>(GetMainEntity().Get());
@@ -443,11 +443,11 @@ void GameEntity::EndRunBeforePlayer()
     DoAfterMove(GetPixelPosition());
 }
 
-// Blows carry ahead whoever strikes. Monsters keep their distance by themselves; the player and another one who fight each other do it here: at arm's
-// length they go no farther, and from nearer they step back. So near they come when both run, as each sees the other a little late.
+// Attacks carry the attacker forward. Monsters keep their distance by themselves. Two players who fight each other stop
+// at arm's length, and step back if they are nearer: that happens if both run, because each sees the other a little late.
 void GameEntity::StopBeforeRival()
 {
-    constexpr float TooNear = 1.1f, Speed = 4; // units, a second
+    constexpr float TooNear = 1.1f, Speed = 4; // units; units per second
     if (IsUsingSkill() || _actor->IsPushing()) return;
     if (_isGoing && !IsMain()) EndRunBeforePlayer();
     if (!IsAttacking()) return;

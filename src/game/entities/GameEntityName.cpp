@@ -9,7 +9,7 @@
 #include "model/GameGuild.h"
 #include "model/GamePlayer.h"
 
-// What an entity is called, and the label over it.
+// The name of an entity, and the label above it.
 namespace GameMain
 {
 namespace
@@ -24,7 +24,7 @@ std::string Coloured(std::string_view code, std::string_view text) { return fmt:
 
 auto nameColours = [] {
     std::array<Colour, NAMECOLOR_NUM> all;
-    all.fill({0, 0, 0, 0});                                             // of numbers that nobody has
+    all.fill({0, 0, 0, 0});                                             // unused indices
     std::fill(&all[NAMECOLOR_PC], &all[NAMECOLOR_PC_END], CHR_NAME_PC); // one for each empire
     all[NAMECOLOR_MOB] = all[NAMECOLOR_NORMAL_MOB] = CHR_NAME_MOB;
     all[NAMECOLOR_NPC] = all[NAMECOLOR_NORMAL_NPC] = CHR_NAME_NPC;
@@ -41,7 +41,7 @@ auto nameColours = [] {
     return all;
 }();
 
-// "Town Gate" is the way to Town.
+// Returns the destination of a gate: "Town" for "Town Gate".
 std::string WarpName(const EntityCreateData& data)
 {
     const std::string name = MobName(data.Race);
@@ -66,7 +66,7 @@ void GameEntity::SetName(const EntityCreateData& data)
     }
 }
 
-// What the server calls a horse is its own name, unless it says that it has none.
+// Sets the name of the race. A horse keeps its name from the server, unless that stands for no name.
 void GameEntity::RefreshName()
 {
     if (!IsEnemy() && !IsNPC() && !IsResource()) return;
@@ -76,7 +76,7 @@ void GameEntity::RefreshName()
     _name = std::move(known);
 }
 
-// ---- its colour
+// ---- colour of the name
 
 Colour GameEntity::GetNameColor(uint32_t index) { return index < nameColours.size() ? nameColours[index] : Colour(); }
 
@@ -115,7 +115,7 @@ EnumNameColor GameEntity::GetNameColorIndex() const
     return GamePlayer::Instantiated() && GamePlayer::Instance().IsPartyMemberByVID(_vid) ? NAMECOLOR_PARTY : ofEmpire;
 }
 
-// ---- the label
+// ---- label
 
 void GameEntity::RefreshTextTail()
 {

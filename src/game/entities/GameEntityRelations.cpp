@@ -2,7 +2,7 @@
 #include "entities/GameEntity.h"
 #include "model/GamePlayer.h"
 
-// Who may attack, pick, see and touch whom.
+// Relations: who may attack, pick and see whom.
 namespace GameMain
 {
 uint64_t GameEntity::GetPVPKey(uint64_t a, uint64_t b)
@@ -15,7 +15,7 @@ uint64_t GameEntity::GetPVPKey(uint64_t a, uint64_t b)
 static PlayerStance StanceOf(const IGameEntity& one) { return {one.GetPKMode(), one.GetGuildID(), one.GetAlignment(), one.IsKiller()}; }
 static bool Fight(const std::set<uint64_t>& pairs, uint32_t a, uint32_t b) { return !pairs.empty() && pairs.contains(GameEntity::GetPVPKey(a, b)); }
 
-// ---- what it is to others
+// ---- relations to others
 
 uint8_t GameEntity::GetAlignmentGrade(int16_t points)
 {
@@ -81,7 +81,7 @@ void GameEntity::SetStateFlags(EnumEntityStateFlag flags)
     if (_isKiller != wasKiller) RefreshTextTail();
 }
 
-// ---- picked and seen
+// ---- picking and visibility
 
 bool GameEntity::MainCanSeeHiddenThing() const
 {
@@ -108,7 +108,7 @@ bool GameEntity::CanViewTargetHP(const IGameEntity& other) const { return other.
 
 bool GameEntity::IsClickableDistanceDestEntity(const IGameEntity& other) const
 {
-    float reach = IsBowMode() ? GetBowRange() : IsPoly() && IsAttackable(other) ? 0.8f : 1.5f; // a beast bites less far than a sword strikes
+    float reach = IsBowMode() ? GetBowRange() : IsPoly() && IsAttackable(other) ? 0.8f : 1.5f; // polymorphs have a shorter reach
     if (other.IsNPC() || other.IsShop()) reach = 5;
     if (other.IsResource()) reach = 1;
     if (other.GetRace() == 61001) reach = 0.1f;
@@ -117,7 +117,7 @@ bool GameEntity::IsClickableDistanceDestEntity(const IGameEntity& other) const
 }
 bool GameEntity::IsClickableDistanceDestPixelPosition(glm::vec3 position) const { return GetDistanceFromDestPixelPosition(position) <= 3; }
 
-// ---- rings below who is selected or targeted
+// ---- rings below selected and targeted entities
 
 static uint32_t RingOf(const GameEntity& entity, uint32_t player, uint32_t enemy, uint32_t npc, uint32_t other)
 { return entity.IsPC() ? player : entity.IsEnemy() ? enemy : entity.IsNPC() || entity.IsShop() ? npc : other; }

@@ -13,7 +13,7 @@ namespace GameMain
 {
 static glm::vec3 Turned(glm::vec3 direction, float degrees) { return glm::angleAxis(glm::radians(degrees), glm::vec3(0, 1, 0)) * direction; }
 
-static bool IsThing(const IGameEntity& other) // that never walks
+static bool IsThing(const IGameEntity& other) // whether it never walks
 {
     const EnumActorType type = other.GetActorType();
     return type == TYPE_STONE || type == TYPE_DOOR || type == TYPE_BUILDING || type == TYPE_OBJECT || other.IsResource();
@@ -31,20 +31,20 @@ namespace
 struct Place
 {
     glm::vec2 middle;
-    float near; // the middles of cells that it takes
+    float near; // units; it takes the cells with a centre this near
     bool Takes(float x, float z) const { return glm::distance(middle, glm::floor(glm::vec2(x, z)) + 0.5f) < near; }
 };
 
 void AddPlaces(const GameEntity& one, std::vector<Place>& places)
 {
-    constexpr float Least = 0.95f, Beside = 0.4f, Overhead = 1.6f; // Least: one to four cells
+    constexpr float Least = 0.95f, Beside = 0.4f, Overhead = 1.6f; // units; Least covers one to four cells
     const glm::vec3 place = one.GetPixelPosition();
     if (!IsThing(one)) return void(places.push_back({{place.x, place.z}, Least}));
     for (const DynamicSphereInstance& ball : one.GetActor()->GetBodyPointInstance().GetSpheres())
         if (ball.Position.y - ball.Radius < place.y + Overhead) places.push_back({{ball.Position.x, ball.Position.z}, std::max(ball.Radius + Beside, Least)});
 }
 
-const std::vector<Place>& PlacesTaken() // the same all frame long
+const std::vector<Place>& PlacesTaken() // the same during a frame
 {
     static std::vector<Place> places;
     static std::optional<uint32_t> frame;
@@ -59,7 +59,7 @@ const std::vector<Place>& PlacesTaken() // the same all frame long
         AddPlaces(*one, places);
         const glm::vec3 here = main && IsThing(*one) ? main->GetPixelPosition() : glm::vec3(-1e9f);
         const bool isAroundHim = std::any_of(places.begin() + int64_t(before), places.end(), [&](const Place& place) { return place.Takes(here.x, here.z); });
-        if (isAroundHim) places.resize(before); // built while he stood there: he may leave
+        if (isAroundHim) places.resize(before); // built around the player, who may leave it
     }
     return places;
 }
@@ -75,7 +75,7 @@ bool IsClosed(float x, float z) { return MapManager::Instance().IsAttrOn(x, z, A
 glm::vec3 FreePlaceBeside(glm::vec3 to, glm::vec3 from)
 {
     constexpr int Far = 6;
-    constexpr float Edge = 0.1f, OnHisSide = 0.5f; // units inside a cell; how much a shorter way counts
+    constexpr float Edge = 0.1f, OnHisSide = 0.5f; // units from the edge of a cell; weight of the distance to `from`
     if (!IsTaken(to.x, to.z)) return to;
     glm::vec3 nearest = to;
     float least = std::numeric_limits<float>::max();
@@ -92,7 +92,7 @@ glm::vec3 FreePlaceBeside(glm::vec3 to, glm::vec3 from)
 
 float FreeLength(glm::vec3 from, glm::vec3 way)
 {
-    constexpr float Behind = 1e-3f; // units, where the next cell surely begins
+    constexpr float Behind = 1e-3f; // units behind the edge of a cell, surely in the next one
     const glm::vec2 start(from.x, from.z), line(way.x, way.z);
     const float length = glm::length(line);
     if (length == 0) return 1;
@@ -114,11 +114,11 @@ float FreeLength(glm::vec3 from, glm::vec3 way)
     return 1;
 }
 
-// The free cells that so many steps lead to from somebody's own.
+// The free cells that up to `Reach` steps lead to from a position.
 template<int Reach> class Around
 {
 public:
-    // The map counts x the other way: the edge between two columns belongs to the one with less x.
+    // The map mirrors x: the edge between two columns belongs to the one with less x.
     explicit Around(glm::vec3 from) : _from(from), _corner(std::ceil(from.x) - 1 - Reach, std::floor(from.z) - Reach)
     {
         _steps.fill(Never), _before.fill(0);
@@ -134,10 +134,10 @@ public:
             }
     }
 
-    // Towards the one that lies furthest ahead for its steps: a wall that slants is left behind, before a straight one he stands.
+    // Returns the direction to the cell that lies farthest ahead for its steps. It leads past a slanting wall; there is none before a straight one.
     std::optional<glm::vec3> WayOn(glm::vec3 direction) const
     {
-        constexpr float Step = 0.1f, Least = 0.1f, Back = 1; // Step: what each has to bring him; units
+        constexpr float Step = 0.1f, Least = 0.1f, Back = 1; // units; Step is the progress that each step has to bring
         const float half = (std::abs(direction.x) + std::abs(direction.z)) * 0.5f;
         int goal = Own;
         float most = Least;
@@ -161,7 +161,7 @@ public:
 private:
     static constexpr int Size = 2 * Reach + 1, Own = Reach * Size + Reach, Never = Reach + 1;
 
-    glm::vec3 Towards(int goal) const // straight on up to where he has to turn
+    glm::vec3 Towards(int goal) const // offset to the first turn on the way to `goal`
     {
         int towards = goal;
         for (int cell = goal; cell != Own && FreeLength(_from, To(towards)) < 1; cell = _before[size_t(cell)]) towards = cell;
@@ -181,15 +181,15 @@ private:
 
 std::optional<glm::vec3> WayRound(glm::vec3 from, glm::vec3 to)
 {
-    constexpr int Reach = 32; // units: round a house of a guild
+    constexpr int Reach = 32; // units, enough for the way around a guild's house
     if (std::abs(to.x - from.x) + std::abs(to.z - from.z) > Reach) return {};
     return Around<Reach>(from).WayTo(to);
 }
 
-// Walls are stairs of cells: who looked only one ahead would turn at each.
+// Slanting walls are stairs of cells. Looking only one cell ahead would mean a turn at each stair.
 glm::vec3 GlideAlongWalls(glm::vec3 from, glm::vec3 direction, float ahead, glm::vec3 before)
 {
-    constexpr float FarAhead = 5, Beside = 2.5f, Wider = 20; // units that he looks on; degrees
+    constexpr float FarAhead = 5, Beside = 2.5f, Wider = 20; // units to look ahead and aside; degrees
     if (!MapManager::Instantiated()) return direction;
     const glm::vec3 asked = glm::normalize(glm::vec3(direction.x, 0, direction.z) + glm::vec3(0, 0, 1e-9f));
     const float wall = glm::cross(before, asked).y > 0 ? 90.0f : -90.0f;

@@ -2,20 +2,20 @@
 #include "entities/IGameEntity.h"
 #include <optional>
 
-// Walls are closed cells of the map, and those where people of the place, stars, gates, houses of guilds and the like stand. Places and ways
-// are those of the scene; heights don't matter.
+// Movement around walls. Walls are closed cells of the map, and the places of entities that never walk: NPCs,
+// stars, gates, guild houses and the like. Positions are scene coordinates; heights don't matter.
 namespace GameMain
 {
 bool IsClosed(float x, float z);
-bool IsTaken(float x, float z);                          // by one of them:
+bool IsTaken(float x, float z);                          // by an entity that StandsLikeAWall()
 bool StandsLikeAWall(const IGameEntity& other);          // smiths, traders, guards, and all that never walks
-glm::vec3 FreePlaceBeside(glm::vec3 to, glm::vec3 from); // where who comes from there ends his walk, if that place is taken
-float FreeLength(glm::vec3 from, glm::vec3 way);         // up to the first wall, as a share of the way: 1 if there is none
+glm::vec3 FreePlaceBeside(glm::vec3 to, glm::vec3 from); // where to stop on the way from `from` if `to` is taken
+float FreeLength(glm::vec3 from, glm::vec3 way);         // fraction of the way up to the first wall; 1 = no wall
 
-// Round what stands between, up to where he has to turn. None: the place is far off, or shut in.
+// Returns the offset to the first turn on the shortest way around obstacles; none if `to` is far away or enclosed.
 std::optional<glm::vec3> WayRound(glm::vec3 from, glm::vec3 to);
 
-// Where somebody goes who is steered by hand: as asked, or along what stands in his way, as he did before. He looks so far ahead, in
-// units: no less than he goes in a frame, or he would run into the wall and stay there.
+// Returns where a player steers: in `direction`, or along an obstacle, on the same side as `before`. `ahead` is the distance
+// to look for walls, in units. It must be at least the movement of one frame, or the player gets stuck at the wall.
 glm::vec3 GlideAlongWalls(glm::vec3 from, glm::vec3 direction, float ahead, glm::vec3 before = glm::vec3(0));
 }

@@ -12,7 +12,7 @@
 
 namespace GameMain
 {
-constexpr float MaxHeight = 0.7f, MinHeight = 0.2f; // over where it rests
+constexpr float MaxHeight = 0.7f, MinHeight = 0.2f; // units above the ground
 
 void GroundItem::Attached()
 {
@@ -91,7 +91,7 @@ float GroundItemManager::Calm()
 
 void GroundItemManager::Update(float dt)
 {
-    constexpr float Calm = 5, Speed = 3; // of a whole change in a second
+    constexpr float Calm = 5, Speed = 3; // seconds; full changes per second
     const Ref<Object> labels = Labels();
     const Ref<Group> group = labels ? labels->Get<Group>() : Ref<Group>();
     if (!group || !CharacterManager::Instantiated()) return;

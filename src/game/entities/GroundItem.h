@@ -9,7 +9,7 @@ namespace GameMain
 using MetaData::ItemData;
 class IParticleEffect;
 
-// One thing that lies on the ground, as the scene shows it.
+// An item on the ground, as the scene shows it.
 class GroundItem final : public Component
 {
 public:
@@ -20,24 +20,24 @@ public:
     glm::vec3 GetPosition() const { return Host()->Position(); }
     void SetPosition(glm::vec3 position);
     void SetPosY(float ground) { _endY = ground; }
-    const std::string& GetOwnerName() const { return _owner; } // empty: anybody may take it
+    const std::string& GetOwnerName() const { return _owner; } // empty = anybody may take it
     uint32_t GetOwnerVID() const { return _ownerVID; }
     void SetOwner(const std::string& name, uint32_t vid);
     Ref<SphereCollider> GetCollider() const { return _collider; }
 
     void SetModel(Ref<Object> model) { _model = model; }
-    void SetPool(Ref<IParticleEffect> effect) { _poolCurrent = effect; } // ends with it
-    void Animate();                                                      // it falls to the ground
-    void Spawn();                                                        // its name shows
+    void SetPool(Ref<IParticleEffect> effect) { _poolCurrent = effect; } // destroyed with the item
+    void Animate();                                                      // puts the item and its effect above the ground
+    void Spawn();                                                        // shows its name
     void RefreshText();
-    void OnMouseDownX(); // on its name: the player fetches it
+    void OnMouseDownX(); // a tap on the name: the player fetches the item
 
     void Attached() override;
     void Update(float dt) override;
     void Destroyed() override;
 
 private:
-    bool Rests() const { return !_itemData || _itemData->Id <= 2; } // money doesn't turn
+    bool Rests() const { return !_itemData || _itemData->Id <= 2; } // money doesn't turn or float
 
     uint32_t _vid = 0, _ownerVID = 0;
     float _endY = 0;

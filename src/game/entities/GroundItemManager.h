@@ -4,7 +4,7 @@
 
 namespace GameMain
 {
-// Below its object lies everything that has been dropped, and its child "Labels" shows the names.
+// Its object is the parent of all items on the ground. The child "Labels" shows their names.
 class GroundItemManager final : public SingletonBehaviour<GroundItemManager>
 {
 public:
@@ -16,7 +16,7 @@ public:
         return item;
     }
     static Ref<Object> Labels() { return Instantiated() ? Instance().Host()->Find("Labels") : Ref<Object>(); }
-    static float Calm(); // 0 to 1: while the player fights, and for a soul, what is told on the ground steps back
+    static float Calm(); // opacity of labels on the ground, 0 to 1: they fade out in a fight and for a soul
     void Update(float dt) override;
 
 private:

@@ -57,7 +57,7 @@ public:
     }
 
 private:
-    float _left = 1; // seconds: as long as it fades
+    float _left = 1; // seconds; duration of the fade
 };
 }
 
@@ -66,7 +66,7 @@ void Horse::Leave()
     if (!_sceneObject) return;
     _actor->SetHiding(true);
     for (const Ref<Collider>& part : _sceneObject->AllInChildren<Collider>()) part->SetEnabled(false);
-    if (const Ref<OneBody> body = _sceneObject->Get<OneBody>()) body->IsSought = true; // though its rider stands in it now
+    if (const Ref<OneBody> body = _sceneObject->Get<OneBody>()) body->IsSought = true; // keeps it in sight, although the rider now stands inside
     _sceneObject->Add<Leaving>();
     _sceneObject = {};
     Destroy();
@@ -91,7 +91,7 @@ void Horse::SetAttackSpeed(uint32_t percent) const
 int32_t Horse::GetLevel() const { return _actor ? Mount::GetMountLevelByVnum(_actor->GetRace(), false) : 0; }
 bool Horse::IsNewMount() const { return _actor && Mount::GetMountLevelByVnum(_actor->GetRace(), true) > 1; }
 
-// ---- its rider
+// ---- rider
 
 void GameEntity::MountHorse(uint32_t race)
 {

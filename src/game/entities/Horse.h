@@ -13,22 +13,22 @@ class Actor;
 using Platform::Object;
 using Platform::Ref;
 
-// What a rider may do is the level of his mount: 1 only carries him, 2 lets him fight, 3 lets him use skills, too.
+// The level of a mount decides what its rider can do: 1 = only ride, 2 = also attack, 3 = also use skills.
 class Mount
 {
 public:
-    static int32_t GetMountLevelByVnum(uint32_t race, bool isNew); // new ones: 0 for the nine of the old stable
+    static int32_t GetMountLevelByVnum(uint32_t race, bool isNew); // with `isNew`, 0 for the nine old horses
 };
 
-// The mount of one entity, as a character of its own in the scene.
+// The mount of an entity, with an actor of its own in the scene.
 struct Horse
 {
     Horse() = default;
     Horse(uint32_t vid, Ref<Object> parent) : _parent(parent), _vid(vid) {}
 
-    bool Create(glm::vec3 position, uint32_t race); // false: there is no such race
+    bool Create(glm::vec3 position, uint32_t race); // false for an unknown race
     void Destroy();
-    void Leave(); // it stays where it is and fades
+    void Leave(); // leaves the horse where it is, to fade out
     bool IsMounting() const { return _isMounting; }
     Ref<Actor> GetActor() const { return _actor; }
     void SetMoveSpeed(uint32_t percent) const;

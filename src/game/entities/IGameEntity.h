@@ -18,14 +18,14 @@ class IActorEvent;
 class IFlyEventHandler;
 struct Horse;
 
-// One thing that the server has announced and the client shows: a character, a monster, a door, a private shop. Everybody
-// else reaches it through this. Positions are those of the scene, rotations are degrees, "other" is always another entity.
+// An entity that the server has announced and the client shows, such as a character, a monster, a door or a private shop. Other
+// modules use this interface. Positions are scene coordinates, rotations are degrees, and `other` is always another entity.
 class IGameEntity : public Living
 {
 public:
     virtual ~IGameEntity() = default;
 
-    // ---- what it is
+    // ---- kind
     virtual uint32_t GetVID() const = 0;
     virtual uint32_t GetRace() const = 0;
     virtual uint32_t GetLevel() const = 0;
@@ -42,43 +42,43 @@ public:
     virtual bool IsResource() const = 0; // an ore vein or the like
     virtual bool IsShop() const = 0;
     virtual bool IsSoul() const = 0;         // the detached spirit of the player
-    virtual bool IsForceVisible() const = 0; // at any distance
+    virtual bool IsForceVisible() const = 0; // shown at any distance
     virtual void SetIsMain(bool isMain) = 0;
     virtual void SetLevel(int32_t level) = 0;
     virtual void SetOwner(uint32_t vid) = 0;
     virtual void SetMoveSpeed(uint32_t percent) = 0;
     virtual void SetAttackSpeed(uint32_t percent) = 0;
-    virtual void SetEventHandler(IActorEvent* handler) = 0; // hears what the actor does; null for nobody
+    virtual void SetEventHandler(IActorEvent* handler) = 0; // receives the actor's events; may be null
 
-    // ---- its life
+    // ---- lifetime
     virtual void OnUpdate() = 0;
     virtual void OnLateUpdate() = 0;
     virtual void FadeDestroy() = 0;
-    virtual bool UpdateDeleting() = 0; // instead of OnUpdate while it fades away; false once it is gone
+    virtual bool UpdateDeleting() = 0; // replaces OnUpdate() while it fades out; false at the end
 
-    // ---- what the server says that it does, replayed in server time
+    // ---- actions from the server, replayed in server time
     virtual void PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg) = 0;
     virtual void PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg, uint32_t vid) = 0;
     virtual void EnableChangingTCPState() = 0;
     virtual void DisableChangingTCPState() = 0;
 
-    // ---- where it is and goes
+    // ---- position and movement
     virtual glm::vec3 GetPixelPosition() const = 0;
-    virtual glm::vec3 GetBlendingPosition() const = 0; // where a push is moving it
+    virtual glm::vec3 GetBlendingPosition() const = 0; // where a push is moving it to
     virtual float GetRotation() const = 0;
-    virtual float GetAdvancingRotation() const = 0; // where it turns to
+    virtual float GetAdvancingRotation() const = 0; // the rotation that it turns to
     virtual float GetDistance(const IGameEntity& other) const = 0;
     virtual float GetDistanceFromDestPixelPosition(glm::vec3 position) const = 0;
-    virtual Ref<IGameEntity> GetFrontInstance(float range) const = 0;                // the nearest that it may attack
-    virtual Ref<IGameEntity> GetClosestEntity(float range, bool isOnlyPC) const = 0; // the same among players
+    virtual Ref<IGameEntity> GetFrontInstance(float range) const = 0;                // the nearest entity that it may attack
+    virtual Ref<IGameEntity> GetClosestEntity(float range, bool isOnlyPC) const = 0; // the same; `isOnlyPC` limits it to players
     virtual Ref<IGameEntity> GetClosestMine(float range) const = 0;
     virtual glm::vec3 GetRandomPositionInFanRange(const IGameEntity& other) const = 0; // ahead of the other
     virtual bool CanMove() const = 0;
     virtual bool IsMoving() const = 0;
     virtual bool IsWaiting() const = 0;
-    virtual bool IsLock() const = 0; // in an action that nothing interrupts
+    virtual bool IsLock() const = 0; // in an action that can't be interrupted
     virtual void SetPixelPosition(glm::vec3 position, bool forceSetY) = 0;
-    virtual void SyncPixelPosition(float x, float y) = 0; // pushes it to where the server has it
+    virtual void SyncPixelPosition(float x, float y) = 0; // pushes it to its position on the server
     virtual bool TryEscapeBlockedArea() = 0;
     virtual void SetRunMode() = 0;
     virtual void SetWalkMode() = 0;
@@ -86,7 +86,7 @@ public:
     virtual void EndMoving(float blendingTime) = 0;
     virtual void MoveToDirection(float rotation) = 0;
     virtual void MoveToCameraDirection(float rotation, const Transform& camera) = 0;
-    virtual bool MoveToDestPixelPositionDirection(glm::vec3 position) = 0; // false: it can't walk there
+    virtual bool MoveToDestPixelPositionDirection(glm::vec3 position) = 0; // false if it can't walk there
     virtual void MoveToDestEntityDirection(const IGameEntity& other) = 0;
     virtual void LookAtDestPixelPosition(glm::vec3 position) = 0;
     virtual void LookAtDestEntity(const IGameEntity& other) = 0;
@@ -99,7 +99,7 @@ public:
     virtual bool CanUseSkill() const = 0;
     virtual bool IsDead() const = 0;
     virtual bool IsSleep() const = 0;
-    virtual bool IsInSafe() const = 0; // where nobody may fight
+    virtual bool IsInSafe() const = 0; // in a safe zone
     virtual bool IsAttacking() const = 0;
     virtual bool IsUsingSkill() const = 0;
     virtual bool IsUsingMovingSkill() const = 0;
@@ -118,14 +118,14 @@ public:
     virtual void AddDamageEffect(int32_t damage, EnumDamageFlag flag, bool isSelf, bool isTarget) = 0;
     virtual void Stun() = 0;
     virtual void Die() = 0;
-    virtual bool IsFlyTargetObject() const = 0; // it aims at somebody
+    virtual bool IsFlyTargetObject() const = 0; // whether it has a target for projectiles
     virtual void SetFlyTargetInstance(IGameEntity& other) = 0;
     virtual void ClearFlyTargetInstance() = 0;
     virtual void AddFlyTarget(IActor& victim) = 0;
     virtual void AddFlyTargetPosition(glm::vec3 position) = 0;
     virtual void LookAtFlyTarget() = 0;
 
-    // ---- who it is to others
+    // ---- relations
     virtual uint8_t GetEmpireId() const = 0;
     virtual uint32_t GetGuildID() const = 0;
     virtual int16_t GetAlignment() const = 0;
@@ -145,17 +145,17 @@ public:
     virtual void SetDuelMode(EnumDuelMode mode) = 0;
     virtual void SetStateFlags(EnumEntityStateFlag flags) = 0; // killer and party
 
-    // ---- being picked and targeted
+    // ---- picking and targeting
     virtual bool IsClickable() const = 0;
     virtual bool CanPickInstance() const = 0;
-    virtual bool CanSee() const = 0;                // the local player sees it
+    virtual bool CanSee() const = 0;                // visible to the local player
     virtual bool MainCanSeeHiddenThing() const = 0; // the local player is a game master
     virtual bool CanChangeTarget() const = 0;
     virtual bool CanViewTargetHP(const IGameEntity& other) const = 0;
     virtual bool IsTargetableInstance(const IGameEntity& other) const = 0;
     virtual bool IsClickableDistanceDestEntity(const IGameEntity& other) const = 0;
     virtual bool IsClickableDistanceDestPixelPosition(glm::vec3 position) const = 0;
-    static bool IntersectBoundingBox() { return false; } // it is picked by other shapes
+    static bool IntersectBoundingBox() { return false; } // picking uses other shapes
     virtual bool IsSelected() const = 0;
     virtual bool IsTargeted() const = 0;
     virtual void OnSelected() = 0;
@@ -190,10 +190,10 @@ public:
     virtual bool IsAffect(EnumAffect affect) const = 0;
     virtual void SetAffect(EnumAffect affect, bool isVisible) = 0;
     virtual void SetAffectFlagContainer(const AffectFlagContainer& affects) = 0;
-    virtual int32_t AttachEffect(EnumEffect effect) = 0; // by kind: one of each
+    virtual int32_t AttachEffect(EnumEffect effect) = 0; // one of each effect
     virtual void DetachEffect(EnumEffect effect) = 0;
-    virtual void AttachSpecialEffect(int32_t effect) = 0; // follows it
-    virtual void CreateSpecialEffect(int32_t effect) = 0; // stays where it was
+    virtual void AttachSpecialEffect(int32_t effect) = 0; // follows the entity
+    virtual void CreateSpecialEffect(int32_t effect) = 0; // stays in place
     virtual void LevelUp() = 0;
     virtual void SkillUp() = 0;
 
@@ -202,7 +202,7 @@ public:
     virtual bool IsHoldingFishingRod() const = 0;
     virtual bool CanFishing() const = 0;
     virtual bool IsFishing() const = 0;
-    virtual std::optional<int32_t> GetFishingRot() const = 0; // towards water, if there is some
+    virtual std::optional<int32_t> GetFishingRot() const = 0; // degrees towards water; none without water
     virtual void StartFishing(float rotation) = 0;
     virtual void StopFishing() = 0;
     virtual void SetFishEmoticon() = 0;

@@ -32,7 +32,7 @@ void NetworkActorData::UpdatePosition(uint32_t now)
     Cur = elapsed < Duration ? glm::trunc(Src + (Dst - Src) * (float(elapsed) / float(Duration))) : Dst;
 }
 
-// ---- who has been announced
+// ---- records
 
 NetworkActorData* NetworkActorManager::Find(uint32_t vid)
 {
@@ -77,7 +77,7 @@ void NetworkActorManager::AppendActor(const NetworkActorData& actor)
     if (IsMainActorVID(actor.VID))
     {
         const auto main = characters.GetEntity(actor.VID);
-        if (!main || main->IsMountingHorse() == (actor.MountVnum != 0)) // it is placed anew, and hasn't only mounted
+        if (!main || main->IsMountingHorse() == (actor.MountVnum != 0)) // moved elsewhere, not only mounted or dismounted
         {
             characters.DestroyDeadEntities();
             if (GameItem::Instantiated()) GameItem::Instance().DeleteAllItems();
@@ -95,7 +95,7 @@ void NetworkActorManager::RemoveActor(uint32_t vid)
     Forget(vid);
 }
 
-// ---- who is in view
+// ---- visibility
 
 bool NetworkActorManager::IsVisiblePos(glm::vec2 position) const
 {
@@ -120,7 +120,7 @@ void NetworkActorManager::Update()
         actor.UpdatePosition(now);
         if (!IsVisibleActor(actor) || characters.GetEntity(actor.VID)) continue;
         AppendEntityActor(actor);
-        return; // the next one in the next frame
+        return; // one per frame
     }
 }
 
@@ -150,7 +150,7 @@ static EntityCreateData CreateDataOf(const NetworkActorData& actor, bool isMain)
             .IsMain = isMain};
 }
 
-// A copy: whoever hears of the new entity may change our records.
+// `actor` is a copy, because listeners may change the records when the entity is created.
 Ref<IGameEntity> NetworkActorManager::AppendEntityActor(NetworkActorData actor)
 {
     CharacterManager& characters = CharacterManager::Instance();
@@ -159,9 +159,9 @@ Ref<IGameEntity> NetworkActorManager::AppendEntityActor(NetworkActorData actor)
     EntityCreateData data = CreateDataOf(actor, isMain);
     if (const auto old = characters.GetEntity(actor.VID))
     {
-        hasTurned = old->GetRace() != actor.Race; // by a mask
+        hasTurned = old->GetRace() != actor.Race; // by putting on or taking off a mask
         const uint32_t mount = old->IsMountingHorse() ? old->GetHorse().GetActor()->GetRace() : 0;
-        const bool hasMounted = mount != actor.MountVnum; // or dismounted, or changed his horse
+        const bool hasMounted = mount != actor.MountVnum; // or dismounted, or changed horses
         staysThere = hasMounted || (hasTurned && !old->IsDead());
         if (staysThere)
         {
@@ -181,7 +181,7 @@ Ref<IGameEntity> NetworkActorManager::AppendEntityActor(NetworkActorData actor)
         GamePlayer::Instance().SetMainCharacterIndex(actor.VID);
         _mainPos = actor.Cur;
         entity->SetIsMain(true);
-        if (staysThere) entity->Stop(); // he may have been running: now all learn where he stands
+        if (staysThere) entity->Stop(); // the player may have been running: reports the position
     }
     const uint32_t elapsed = ElapsedTimer::GetMSec() - actor.ClientSrcTime;
     if (elapsed < actor.Duration) entity->PushTCPState(uint64_t(actor.ServerSrcTime) + elapsed, OnGround(actor.Dst), actor.Rotation, FUNC_MOVE, 0);
@@ -194,7 +194,7 @@ Ref<IGameEntity> NetworkActorManager::FindActor(const NetworkActorData& actor, b
     return entity || !isVisible ? entity : AppendEntityActor(actor);
 }
 
-// ---- what the server says about them
+// ---- messages from the server
 
 void NetworkActorManager::MoveActor(const NetworkMoveActorData& move)
 {

@@ -9,7 +9,7 @@ namespace GameMain
 {
 class IGameEntity;
 
-// What the server has announced, in view or not. Places are x and z of the scene, times milliseconds.
+// An entity that the server has announced, in view or not. Positions are x and z of the scene, times are in ms.
 struct NetworkActorData
 {
     std::string Name{};
@@ -21,7 +21,7 @@ struct NetworkActorData
     uint32_t Race = 0, MovementSpeed = 0, AttackSpeed = 0;
     float Rotation = 0;
     glm::vec2 Cur{0}, Src{0}, Dst{0};
-    uint32_t ServerSrcTime = 0, ClientSrcTime = 0, Duration = 0; // of the move under way
+    uint32_t ServerSrcTime = 0, ClientSrcTime = 0, Duration = 0; // of the current movement
     uint32_t ArmorId = 0, WeaponId = 0, HairId = 0, AcceId = 0, OwnerVID = 0;
     int16_t Alignment = 0;
     EnumPkMode PkMode = PK_MODE_PEACE;
@@ -50,13 +50,13 @@ struct NetworkMoveActorData
     uint32_t Func = 0, Arg = 0, Duration = 0;
 };
 
-// Keeps a record of everybody who has been announced, and lets those in view become entities: at once when the server tells
-// something about them, else one a frame. The session owns it and feeds it.
+// Keeps a record of every entity that the server has announced, and creates those in view: at once if the server
+// sends something about them, otherwise one per frame. The session owns and feeds it.
 class NetworkActorManager
 {
 public:
-    void SetMainActorVID(uint32_t vid);                     // forgets everybody
-    void SetMainActorVID2(uint32_t vid) { _mainVid = vid; } // keeps everybody: a soul takes the place of its body, 0
+    void SetMainActorVID(uint32_t vid);                     // also clears all records
+    void SetMainActorVID2(uint32_t vid) { _mainVid = vid; } // keeps all records; 0 while the player is a soul
     bool IsMainActorVID(uint32_t vid) const { return vid == _mainVid; }
     void AppendActor(const NetworkActorData& actor);
     void MoveActor(const NetworkMoveActorData& move);
@@ -65,7 +65,7 @@ public:
     void SyncActor(uint32_t vid, glm::vec2 position);
     void RemoveActor(uint32_t vid);
     void Destroy();
-    void Update(); // once a frame, behind the packets and before the entities
+    void Update(); // called each frame, after the packets and before the entities
     size_t Count() const { return _listActor.size(); }
 
 private:
@@ -79,7 +79,7 @@ private:
 
     uint32_t _mainVid = 0;
     glm::vec2 _mainPos{0};
-    std::vector<NetworkActorData> _listActor; // in the order of their announcement
+    std::vector<NetworkActorData> _listActor; // in the order of announcement
     std::unordered_map<uint32_t, size_t> _places;
 };
 }

@@ -9,7 +9,7 @@ namespace GameMain
 class IActor;
 ENUMERATION(EnumTextTailType, uint8_t, Entity, Item)
 
-// One line of a text tail, on a ground of its own.
+// A line of a text tail, with a background of its own.
 class TextTailInstance final : public Component
 {
 public:
@@ -23,7 +23,7 @@ private:
     Ref<Label> _text;
 };
 
-// What hangs over a character or over something on the ground: its name and what it says. TextTailManager steps it.
+// The texts above a character or an item on the ground: its name and what it says. TextTailManager updates it.
 class TextTail final : public Component
 {
 public:
@@ -32,7 +32,7 @@ public:
     EnumTextTailType Type = EnumTextTailType::Entity;
     uint32_t VID = 0;
     Ref<IActor> Owner;
-    float Height = 0; // over its owner
+    float Height = 0; // units above its owner
 
     void SetText(const std::string& name) { _characterTail->SetText(name); }
     void SetColor(Colour colour) { _characterTail->SetColor(colour); }
@@ -57,6 +57,6 @@ private:
     Ref<Group> _canvasGroup;
     Ref<TextTailInstance> _characterTail, _guildTail, _ownerTail, _chatTail;
     bool _isChatTailActive = false;
-    double _chatTimeEnd = 0; // of the program's clock
+    double _chatTimeEnd = 0; // ElapsedTimer seconds
 };
 }

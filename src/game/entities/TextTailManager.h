@@ -5,18 +5,18 @@
 
 namespace GameMain
 {
-// All labels over characters and things on the ground, by VID. Those of characters show while the player can pick them.
+// All labels above characters and items on the ground, by VID. Labels of characters are shown while the player can pick the character.
 class TextTailManager final : public ComponentSystem<TextTail, TextTailManager>
 {
 public:
-    void Register(Ref<TextTail> tail); // one of its type for a VID
+    void Register(Ref<TextTail> tail); // one of each type per VID
     void Unregister(Ref<TextTail> tail);
     void DeleteCharacterTextTail(uint32_t vid) { Delete(_entityTextTailMap, vid); }
     void DeleteItemTextTail(uint32_t vid) { Delete(_itemTextTailMap, vid); }
 
     void SetCharacterText(uint32_t vid, const std::string& name);
     void RegisterChatTail(uint32_t vid, const std::string& message);
-    void UpdateEntityTextTail(uint32_t vid); // its owner has another size, or mounts
+    void UpdateEntityTextTail(uint32_t vid); // call when its owner changes size or mounts
     static bool ShowEntityTextTail(const TextTail& tail);
 
     void LateUpdateComponent(TextTail& tail);

@@ -5,7 +5,7 @@
 
 namespace GameMain
 {
-// First come, first served. Whoever comes and goes steadily needs no new memory.
+// A first-in, first-out queue. A steady flow needs no new memory.
 template<class T> class Waiting
 {
 public:

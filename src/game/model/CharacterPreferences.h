@@ -4,12 +4,12 @@
 
 namespace GameMain
 {
-// Settings that each of the player's characters has of its own: a record whose `Fields` names every value with its key,
-// `setting("_Gold", self.IsGold)`. Before the name of the character is known nothing is read or written.
+// Settings that are stored for each character. A settings record lists every value with its key in `Fields`:
+// `setting("_Gold", self.IsGold)`. Nothing is read or written while the character's name is unknown.
 class CharacterPreferences
 {
 public:
-    // A value that isn't stored keeps what it has in a new record.
+    // Values that aren't stored get their defaults.
     template<class Settings> static void Load(std::string_view prefix, Settings& settings)
     {
         if (GamePlayer::Instance().GetName().empty()) return;

@@ -51,7 +51,7 @@ void CustomInventory::SetItem(uint16_t cell, ItemPos srcPos, const GameItemData*
     if (cell >= SlotCount() || cell >= Inventory_Count) return;
     Release(cell);
     if (!itemData) return;
-    size = std::max<uint8_t>(size, 1); // it is there, whatever the tables say
+    size = std::max<uint8_t>(size, 1); // the item tables may say 0
     for (int32_t k = 0, c = cell; k < size && c < SlotCount(); k++, c += _pageColumn) _slotGrid[size_t(c)] = uint8_t(cell + 1);
     _slots[cell].emplace(srcPos, *itemData, size);
 }

@@ -6,7 +6,7 @@
 
 namespace GameMain
 {
-// An item in a grid: where it really lies, and how many cells it covers downwards.
+// An item as shown in a grid: its real position, and its height in cells.
 class CustomSlot : public ItemPos
 {
 public:
@@ -19,8 +19,8 @@ private:
     uint8_t _size;
 };
 
-// Pages of cells as screens show items: one wide, some cells high, none across two pages. Cells count through all pages, row
-// by row; an item lies at its uppermost. Holds at most 255 cells.
+// Pages of cells, as screens show items. An item is one cell wide, may be several cells high and never spans two pages.
+// Cells are numbered through all pages, row by row; an item's position is its top cell. Holds at most 255 cells.
 class CustomInventory
 {
 public:
@@ -33,18 +33,18 @@ public:
     int32_t SlotCount() const { return _pageCount * PageSize(); }
 
     void Clear();
-    void SetInventory(std::span<const GameItemData> items); // each known item into the cell of its index
+    void SetInventory(std::span<const GameItemData> items); // puts each known item into the cell of its index
 
-    bool IsEmptyItemGrid(int32_t cell, uint8_t size) const;                      // does an item of that height fit there?
+    bool IsEmptyItemGrid(int32_t cell, uint8_t size) const;                      // whether an item of that height fits there
     int32_t GetEmptyInventory(uint8_t size) const;                               // the first cell where an item of that height fits, -1 = none
-    int32_t AddItem(ItemPos srcPos, const GameItemData& itemData, uint8_t size); // there
+    int32_t AddItem(ItemPos srcPos, const GameItemData& itemData, uint8_t size); // adds it at that first cell, or returns -1
     int32_t AddItem(uint16_t dstPos, uint16_t srcPos, const GameItemData& itemData, uint8_t size);
 
-    // Takes the place of what lay at the cell; no data empties it. The caller knows that it fits.
+    // Replaces the item at `cell`; null `itemData` only removes it. The caller makes sure that the item fits.
     void SetItem(uint16_t cell, ItemPos srcPos, const GameItemData* itemData, uint8_t size);
     int32_t RemoveItem(int32_t cell);
 
-    const CustomSlot* GetDstSlot(int32_t slotNumber) const; // null for a cell that an item above only covers
+    const CustomSlot* GetDstSlot(int32_t slotNumber) const; // null for empty cells and for the lower cells of an item
 
     int32_t InventoryLocalSlotPosToGlobalSlotPos(uint8_t pageIndex, int32_t localIndex) const { return localIndex + PageSize() * pageIndex; }
     int32_t InventoryGlobalSlotPosToLocalSlotPos(int32_t globalSlotIndex) const { return PageSize() ? globalSlotIndex % PageSize() : globalSlotIndex; }
@@ -54,6 +54,6 @@ private:
 
     uint8_t _pageColumn, _pageRow, _pageCount;
     std::vector<std::optional<CustomSlot>> _slots;
-    std::vector<uint8_t> _slotGrid; // 0 = free, else 1 + the cell at which the covering item lies
+    std::vector<uint8_t> _slotGrid; // 0 = free, otherwise 1 + top cell of the item that covers it
 };
 }

@@ -15,13 +15,13 @@ namespace GameMain
 {
 namespace
 {
-constexpr Colour RowColor{255, 51, 51}; // of names of items and monsters
+constexpr Colour RowColor{255, 51, 51}; // for item and monster names
 
 struct Step
 {
     EventSet& set;
     const std::vector<ScriptArgument>& args;
-    const bool isClosing; // "/COLOR"
+    const bool isClosing; // a closing tag, such as "/COLOR"
     const Ref<IQuestDialog> dialog;
 
     std::string Text(std::string_view name) const
@@ -52,7 +52,7 @@ template<int Full> void Color(const Step& step)
 
 void Delay(const Step& step) { step.set.WaitingTime = step.isClosing ? EventSet::NormalWaitingTime : step.Number<float>("value") / 1000; }
 void Sleep(const Step& step) { step.set.LastDelayTime = step.Number<float>("value") / 1000; }
-// Nothing follows: from now on it is the player's turn.
+// Ends the script. From now on the dialog waits for the player.
 void Finish(EventSet& set, const Ref<IQuestDialog>& dialog)
 {
     set.IsLock = true;
@@ -64,7 +64,7 @@ void Question(const Step& step) { step.dialog->MakeQuestion(step.args); }
 void Next(const Step& step) { step.dialog->MakeButton(EnumButtonType::BUTTON_TYPE_NEXT); }
 void Input(const Step& step) { step.dialog->CreateInput(); }
 void TitleImage(const Step& step) { step.dialog->OnTitleImage(); }
-void GiveWay(const Step& step) // to a window that answers the server itself
+void GiveWay(const Step& step) // hides the dialog: another window sends the answer
 {
     if (step.dialog) step.dialog->Host()->SetActive(false);
 }
@@ -141,7 +141,7 @@ void ConfirmWait(const Step& step) { StartConfirmWait(step, step.Number<int32_t>
 void EndConfirmWait(const Step& step)
 {
     const auto timeout = step.Number<int32_t>("timeout", 30);
-    const auto sets = EventManager::Instance().GetEventSets(); // those whose dialogs close go
+    const auto sets = EventManager::Instance().GetEventSets(); // a copy, because closing a dialog removes its script
     for (const auto& [index, set] : sets)
     {
         if (!std::exchange(set->IsConfirmWait, false)) continue;
@@ -156,7 +156,7 @@ struct Tag
 {
     std::string_view word;
     void (*run)(const Step& step);
-    std::string_view numbers = {}; // what a report of unreadable ones shows, with its arguments in braces
+    std::string_view numbers = {}; // log text for unreadable numbers, with the arguments in braces
 };
 constexpr Tag Tags[] = {
     {"LETTER", Letter},
@@ -185,19 +185,19 @@ constexpr Tag Tags[] = {
     {"END", End},
 };
 
-// Cameras, fades and pictures, which servers still send and this client doesn't show.
+// Commands for cameras, fades and pictures. Servers still send them, but this client doesn't show them.
 constexpr std::string_view NotShown[] = {
     "ENTER",     "LEFTIMAGE", "TOPIMAGE",   "BGIMAGE",        "IMAGE",      "ADDMAPSIGNAL", "CLEARMAPSIGNAL",
     "SETMSGPOS", "ADJMSGPOS", "SETCMAPPOS", "SET_CAMERA",     "FADE_OUT",   "BLEND_CAMERA", "RESTORE_CAMERA",
     "FADE_IN",   "WHITE_OUT", "WHITE_IN",   "DUNGEON_RESULT", "RUN_CINEMA", "WINDOW_SIZE",  "TEXT_HORIZONTAL_ALIGN_CENTER"};
-// A quest tracker that was never built. They end the step of their frame.
+// Commands of a quest tracker that was never built. They throw, which ends the script's update for this frame.
 constexpr std::string_view NotProcessed[] = {
     "TRACK",           "TRACKREM",   "QOBJ",         "QOBJREM",         "QOBJITEM",         "QOBJUSEITEM",      "QOBJKILLMOB",       "QOBJUPD",
     "QOBJDONE",        "QOBJUNDONE", "NPCDIALOG",    "NOTIFY",          "NOTIFYDONE",       "QOBJNPC",          "QOBJDELITEM",       "DIALOGREWARD",
     "DIALOGREWARDADD", "DIALOGOBJ",  "DIALOGOBJADD", "DIALOGOBJADDMOB", "DIALOGOBJFINDNPC", "DIALOGOBJKILLMOB", "DIALOGOBJFINDITEM", "DIALOGOBJUSEITEM",
     "DIALOGOBJDELITEM"};
 
-std::string Written(const std::vector<ScriptArgument>& args) // as in the script
+std::string Written(const std::vector<ScriptArgument>& args) // the arguments as in the script
 {
     std::string all;
     for (const auto& [name, value] : args) all += (all.empty() ? "" : "|") + name + ";" + value;
@@ -246,7 +246,7 @@ void EventManager::UpdateEventSet(int32_t index)
         delay = std::max(delay - elapsed, 0.0f);
         while (elapsed > 0)
         {
-            delay -= elapsed; // a second time: scripts are written for the pace that this gives
+            delay -= elapsed; // subtracted twice: scripts are written for the resulting pace
             if (delay >= 0) return;
             elapsed = -delay;
             ProcessEventSet(*set);

@@ -6,29 +6,28 @@
 
 namespace GameMain
 {
-// One running script.
+// A running quest script.
 struct EventSet
 {
     static constexpr float NormalWaitingTime = 0.1f;
 
-    int32_t Index = 0;  // also of its dialog
-    std::string Script; // as the server has sent it
+    int32_t Index = 0;  // also the index of its dialog
+    std::string Script; // as sent by the server
     ScriptGroup Commands;
-    bool IsLock = false;                   // nothing more happens
+    bool IsLock = false;                   // the script has ended
     float LastDelayTime = 0;               // seconds until the next command; below 0 within a step
-    float WaitingTime = NormalWaitingTime; // seconds behind each row
+    float WaitingTime = NormalWaitingTime; // seconds to wait after each row
     Colour CurrentColor;
-    bool IsConfirmWait = false; // for another player
-    double ConfirmEndTime = 0;  // on the client's clock
+    bool IsConfirmWait = false; // waits until another player confirms
+    double ConfirmEndTime = 0;  // ElapsedTimer seconds
 };
 
-// Runs the scripts with which the server leads quests and talks through characters. Each has a dialog of the same index, which
-// it fills little by little.
+// Runs the scripts that the server sends for quests and conversations. Each script gradually fills the dialog of the same index.
 class EventManager : public Singleton<EventManager>
 {
 public:
-    int32_t RegisterEventSetFromString(std::string message); // its index, which none had before; -1 for an empty script
-    void UpdateEventSet(int32_t index);                      // once a frame while its dialog lives
+    int32_t RegisterEventSetFromString(std::string message); // returns its new index; -1 for an empty script
+    void UpdateEventSet(int32_t index);                      // called each frame while its dialog exists
     void ClearEventSet(int32_t index) { _eventSets.erase(index); }
     void Clear() { _eventSets.clear(); }
     const std::map<int32_t, std::shared_ptr<EventSet>>& GetEventSets() const { return _eventSets; }
@@ -36,7 +35,7 @@ public:
 private:
     void ProcessEventSet(EventSet& set);
 
-    std::map<int32_t, std::shared_ptr<EventSet>> _eventSets; // shared, as a command may close the dialog of its own script
+    std::map<int32_t, std::shared_ptr<EventSet>> _eventSets; // shared, because a command may close the dialog of its own script
     int32_t _nextIndex = 0;
 };
 }

@@ -5,7 +5,7 @@
 
 namespace GameMain
 {
-// The family of game servers that this client belongs to, as the version check told it; before that 0 and empty.
+// The group of game servers that this client belongs to, as reported by the version check; 0 and empty before.
 struct Farm
 {
     static inline int32_t FarmId = 0;

@@ -4,23 +4,23 @@
 
 namespace GameMain
 {
-// Which potions the game drinks by itself, and when. Thresholds are percent of the most that the character can have.
+// Settings for drinking potions automatically. Thresholds are percentages of the character's maximum.
 struct GameAutoPotionSetting
 {
-    bool IsAutoPotionEnable = false;                     // any at all
-    bool IsAutoPotionHP = false, IsAutoPotionMP = false; // potions that help at once
+    bool IsAutoPotionEnable = false;                     // master switch
+    bool IsAutoPotionHP = false, IsAutoPotionMP = false; // potions with an instant effect
     int32_t AutoPotionHPPercent = 50, AutoPotionMPPercent = 50;
 
-    bool IsAutoPotionWaterEnable = false, IsAutoPotionDewEnable = false; // drink the chosen ones again when they end
+    bool IsAutoPotionWaterEnable = false, IsAutoPotionDewEnable = false; // drink the selected ones again when they end
     std::map<int32_t, bool> AutoPotionItemWaterDict{}, AutoPotionItemDewDict{};
 
-    bool IsAutoPotionWaterHPEnable = false, IsAutoPotionWaterMPEnable = false; // waters that help for a while
+    bool IsAutoPotionWaterHPEnable = false, IsAutoPotionWaterMPEnable = false; // waters that restore over time
     bool IsAutoPotionWaterHPEnable50804 = false, IsAutoPotionWaterHPEnable50816 = false;
     bool IsAutoPotionWaterMPEnable50803 = false, IsAutoPotionWaterMPEnable50815 = false;
     int32_t AutoPotionWaterHPPercent = 50, AutoPotionWaterMPPercent = 50;
-    int32_t AutoPotionWaterHPTimePercent = 5, AutoPotionWaterMPTimePercent = 5; // tenths of a second from one to the next
+    int32_t AutoPotionWaterHPTimePercent = 5, AutoPotionWaterMPTimePercent = 5; // tenths of a second between two of them
 
-    static void Fields(auto& self, auto&& setting) // without the items
+    static void Fields(auto& self, auto&& setting) // all but the selected items
     {
         setting("_Enable", self.IsAutoPotionEnable);
         setting("_AutoPotionHP", self.IsAutoPotionHP);
@@ -45,16 +45,16 @@ struct GameAutoPotionSetting
 class GameAutoPotion
 {
 public:
-    // Those that a player can choose one by one, and all waters: among them the four that restore HP or SP for a while.
+    // Items that the player can select one by one, and all waters, including the four that restore HP or SP over time.
     static constexpr int32_t ArrWaters[] = {50802, 50813, 50814, 50817, 50818, 50819, 50820, 50801};
     static constexpr int32_t ArrDews[] = {50821, 50822, 50823, 50824, 50825, 50826};
     static constexpr int32_t ArrWatersAll[] = {50802, 50813, 50814, 50815, 50816, 50817, 50818, 50819, 50820, 50801, 50803, 50804};
 
-    static inline GameAutoPotionSetting Setting; // of the character that is being played
+    static inline GameAutoPotionSetting Setting; // of the current character
 
     static bool IsWaterOrDew(uint32_t item);
     static void LoadSetting();
-    static void SaveSetting(const GameAutoPotionSetting& setting); // only stores: load it afterwards
+    static void SaveSetting(const GameAutoPotionSetting& setting); // only stores it; call LoadSetting() to apply it
     static void ResetSetting() { Setting.IsAutoPotionEnable = false; }
 };
 }

@@ -54,7 +54,7 @@ void GameChat::AppendChat(EnumChatType type, std::string_view message, bool isSi
         const auto main = GamePlayer::Instance().GetMainActor();
         const bool isUnknown = empire == EMPIRE_NONE || empire == EMPIRE_NUM;
         line.Username = Trim(std::string_view(text).substr(0, colon));
-        line.Text = Trim(ReplaceAll(text.substr(colon + 1), "\\n", " ")); // a line break that a tag has hidden so far
+        line.Text = Trim(ReplaceAll(text.substr(colon + 1), "\\n", " ")); // removing tags may have formed a line break
         line.Empire = isUnknown && main ? EnumEmpire(main->GetEmpireId()) : empire;
         line.Race = race;
         line.Hash = hash;
@@ -140,7 +140,7 @@ void GameChat::DeleteWhisper(const std::string& characterName)
 {
     const auto found = _whispers.find(characterName);
     if (found == _whispers.end()) return;
-    const Conversation gone = found->second; // the name may be its own
+    const Conversation gone = found->second; // keeps it alive: `characterName` may refer to its name
     _whispers.erase(found);
     std::erase(_whisperList, gone);
 }
@@ -152,7 +152,7 @@ void GameChat::AppendWhisper(EnumWhisperType type, std::string_view from, const 
     const std::string text = Decorate(type, characterName, message);
     const bool isSelf = from == GamePlayer::Instance().GetName();
     const auto& screens = MessageEvents::Instance();
-    if (text.empty() || isSelf) whisper->IsRead |= isNew; // nothing that the player doesn't know
+    if (text.empty() || isSelf) whisper->IsRead |= isNew; // nothing new to the player
     else whisper->IsRead = false;
     if (IsBlank(from)) screens.OnReceiveWhisper(type, characterName, text);
     if (text.empty()) return;

@@ -13,15 +13,15 @@ namespace GameMain
 struct ChatLine
 {
     EnumChatType Type = CHAT_TYPE_TALKING;
-    std::string Username; // who speaks; of other lines a coloured name, with its tags
+    std::string Username; // the speaker; in other lines a coloured name with its tags
     LocalTime Time{};
     std::string Text; // rich text
     EnumEmpire Empire = EMPIRE_NONE;
     uint32_t Race = 0; // of the speaker, 0 = unknown
-    uint32_t Hash = 0; // names the line when a player reports it
+    uint32_t Hash = 0; // identifies the line when a player reports it
 };
 
-// What one window of the chat shows.
+// The filter and the lines of a chat window.
 struct ChatSet
 {
     ChatSet() { Modes.fill(true); }
@@ -44,35 +44,35 @@ struct WhisperData
     EnumWhisperType Type = WHISPER_TYPE_CHAT; // of the first line
     std::string CharacterName;
     bool IsRead = false; // set by the screen that shows it
-    LocalTime Time{};    // of its beginning
+    LocalTime Time{};    // when the conversation began
     std::vector<WhisperChat> Chats;
 };
 
-// What has been said lately, and the private conversations. All texts of players are inert: their markup is shown, not followed.
+// Recent chat lines and private conversations. Markup in players' texts has no effect; it is shown as text.
 class GameChat : public Singleton<GameChat>
 {
 public:
-    using Conversation = std::shared_ptr<WhisperData>; // may outlive its place here while a screen shows it
+    using Conversation = std::shared_ptr<WhisperData>; // a screen may still show it after it was deleted here
 
     GameChat() { Clear(); }
     void Clear();
 
-    // Silent: screens that pop up with new lines don't for this one.
+    // Screens that pop up for new lines ignore silent ones.
     void AppendChat(EnumChatType type, std::string_view message, bool isSilent = false, EnumEmpire empire = EMPIRE_A, uint32_t race = 0, uint32_t hash = 0);
     static Colour GetColor(EnumChatType type);
     static std::string_view GetEmpireColor(EnumEmpire empire);
 
-    // Set 0 is always there and gets every new line; others get theirs when something switches their modes.
+    // Set 0 always exists and gets every new line. Other sets are filled by RefreshShowingChat(), also when one of their modes changes.
     int32_t CreateChatSet(int32_t id);
     ChatSet* GetChatSet(int32_t id) { return FindIn(_chatSets, id); } // or null
     void EnableChatMode(int32_t id, EnumChatType mode) { SetChatMode(id, mode, true); }
     void DisableChatMode(int32_t id, EnumChatType mode) { SetChatMode(id, mode, false); }
-    bool ToggleChatMode(int32_t id, EnumChatType mode); // its new state
+    bool ToggleChatMode(int32_t id, EnumChatType mode); // returns the new state
     void RefreshShowingChat(int32_t id);
 
-    // Without a writer it has been received. Without a text it only opens the conversation.
+    // An empty `from` means that the message was received. An empty `message` only opens the conversation.
     void AppendWhisper(EnumWhisperType type, std::string_view from, const std::string& characterName, const std::string& message = "", uint32_t hash = 0);
-    Conversation GetWhisper(const std::string& characterName); // a new one if there is none
+    Conversation GetWhisper(const std::string& characterName); // creates a missing one
     const std::vector<Conversation>& GetWhisperList() const { return _whisperList; }
     bool HasUnreadWhisper() const
     {
@@ -80,10 +80,10 @@ public:
     }
     void DeleteWhisper(const std::string& characterName);
 
-    // Splits a line that begins with a coloured link into that name and the rest: see TextTag.
+    // Splits a line that begins with a coloured link into the coloured name and the remaining text; see TextTag.
     static std::pair<std::string, std::string> ParseChatMessage(std::string_view src);
-    static std::string RemoveRichText(std::string text);  // markup becomes inert; a second time changes nothing
-    static std::string RemoveRichText2(std::string text); // markup goes
+    static std::string RemoveRichText(std::string text);  // escapes markup; calling it twice is harmless
+    static std::string RemoveRichText2(std::string text); // strips markup
 
 private:
     void SetChatMode(int32_t id, EnumChatType mode, bool isShown);

@@ -7,7 +7,7 @@ namespace GameMain
 {
 namespace
 {
-// Between the two marks; none without them.
+// Returns the text between the two marks; none if one is missing.
 std::optional<std::string_view> Between(std::string_view text, std::string_view begin, std::string_view end)
 {
     const size_t from = text.find(begin);
@@ -45,7 +45,7 @@ std::string GameChat::RemoveRichText(std::string text)
 {
     text = ReplaceAll(ReplaceAll(std::move(text), "<", "&lt;"), ">", "&gt;");
     std::ranges::replace_if(text, [](char letter) { return letter == '\n' || letter == '\r'; }, ' ');
-    return ReplaceAll(std::move(text), "\\n", " "); // labels break the line there, too
+    return ReplaceAll(std::move(text), "\\n", " "); // labels treat this as a line break, too
 }
 
 std::string GameChat::RemoveRichText2(std::string text)

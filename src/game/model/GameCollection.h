@@ -10,15 +10,15 @@ namespace GameMain
 {
 struct CollectionItemData
 {
-    int32_t Id = 0; // by which the server knows it
+    int32_t Id = 0; // the server's ID
     int32_t CollectionId = 0;
     int32_t ItemId = 0;      // the item to hand in
-    int32_t ItemSocket0 = 0; // what its first socket must hold, 0 = anything
+    int32_t ItemSocket0 = 0; // required value of its first socket; 0 = any
     bool IsCollected = false;
     Delegate<> OnItemUpdated;
 };
 
-struct CollectionApplyData // a bonus of a complete collection
+struct CollectionApplyData // a bonus for a completed collection
 {
     int32_t CollectionId = 0;
     EnumApplyTypes ApplyType{};
@@ -28,17 +28,17 @@ struct CollectionApplyData // a bonus of a complete collection
 struct CollectionData
 {
     int32_t Id = 0;
-    std::string CollectionName; // key of a text of the game
-    uint8_t CollectedCount = 0; // as the last progress or addition has left it; completion doesn't count
+    std::string CollectionName; // key of a localized text
+    uint8_t CollectedCount = 0; // updated by progress and additions, not by completion
     bool IsCompleted = false;
     int32_t RewardItemId = 0, RewardGoldAmount = 0;
-    GameItemData RewardItemData; // to be shown
+    GameItemData RewardItemData; // for display
     std::deque<CollectionItemData> ListItem;
     std::vector<CollectionApplyData> ListApply;
     Delegate<> OnCollectionUpdated;
 };
 
-// All sets of items that can be collected, as the game database lists them, and how far the player has come.
+// All collections in the game database, and the player's progress in them.
 class GameCollection : public Singleton<GameCollection>
 {
 public:
@@ -54,12 +54,12 @@ public:
     const CollectionData* GetCollectionDataByItemId(int32_t collectionItemId) const;
     const CollectionItemData* GetCollectionItemById(int32_t collectionItemId) const;
 
-    // What the server has said.
+    // Called for messages from the server.
     void OnProgress(const std::vector<PacketCollectionItem>& progress);
     void OnAdded(uint32_t collectionId, uint32_t collectionItemId);
     void OnCompleted(uint32_t collectionId);
     void OnAddFail(uint8_t reason) { OnCollectionAddFail(reason); }
-    void Clear(); // before a map loads; tells nobody
+    void Clear(); // called before a map loads; raises no events
 
 private:
     CollectionData* Find(uint32_t collectionId) { return FindBy(_collections, int32_t(collectionId), &CollectionData::Id); }

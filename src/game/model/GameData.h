@@ -9,8 +9,7 @@
 
 namespace GameMain
 {
-// What all screens know about where the player is: the chosen region, server and channel (each may be none) and the
-// server's notices. It lives as long as the program.
+// State shared by all screens: the selected region, server and channel (each may be null) and the server's notices. It exists as long as the program.
 class GameData : public Singleton<GameData>, public GameMenus
 {
 public:
@@ -25,7 +24,7 @@ public:
     RaceManager raceManager;
 
     std::vector<GameNotice> Notices;                  // as last fetched
-    std::map<int32_t, GameNoticeData> DictNoticeData; // by notice id; only grows, so that a notice that comes back goes on counting
+    std::map<int32_t, GameNoticeData> DictNoticeData; // by notice ID; never shrinks, so a notice that comes back continues its count
 
 private:
     std::shared_ptr<GameRegion> _gameRegion;

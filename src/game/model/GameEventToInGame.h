@@ -4,7 +4,7 @@
 
 namespace GameMain
 {
-// What screens and loading tell the world.
+// Events from the screens and the loading process to the game world.
 class GameEventToInGame : public Singleton<GameEventToInGame>
 {
 public:
@@ -12,6 +12,6 @@ public:
     BUS_EVENT(EventMyCharacterDataReceived, OnMyCharacterDataReceived, Ref<Object> /*model*/)
     BUS_EVENT(EventQualityChange, OnQualityChange, int32_t /*quality*/)
 
-    void OnEventLoadingUIComplete() const {} // the loading panel has finished; nobody needs to know
+    void OnEventLoadingUIComplete() const {} // called when the loading panel has finished; has no listeners
 };
 }

@@ -18,8 +18,8 @@
 
 namespace GameMain
 {
-// What the model tells the screens. A screen subscribes with itself as owner and redraws when it is told; to change
-// something it sends a request to the server.
+// Events from the model to the screens. A screen subscribes with itself as owner and redraws on an event. To
+// change something, it sends a request to the server.
 class GameEventToUI
     : public EventBus<GameEventToUI, SceneEvents, GuildEvents, FishingEvents, CharacterEvents, TargetEvents, MessageEvents, ItemEvents, MapEvents, ShopEvents,
                       QuestEvents, StorageEvents, ConnectionEvents, ExchangeEvents, PartyEvents, CubeEvents, MessengerEvents>

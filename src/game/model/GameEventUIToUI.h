@@ -10,14 +10,14 @@
 
 namespace GameMain
 {
-// What concerns only the screens among themselves, told by one of them, the session or the player's model.
+// Events that only screens handle. They come from other screens, the session or the player's model.
 class GameEventUIToUI : public EventBus<GameEventUIToUI, LoginEvents, ProgramEvents, PopupEvents, QuickBarEvents, ChatWindowEvents, UpgradeEvents, RewardEvents>
 {
 public:
-    // Left by the intro scene for the main scene, which runs it once its views stand.
+    // Set by the intro scene. The main scene runs it once its views exist.
     std::function<void()> ActionMainSceneLoaded;
 
-    // Called by the session at these moments; no screen needs them.
+    // The session calls these, but no screen needs them.
     void RefreshStatus() const {}
     void Refresh() const {}
     void OnEnterGame() const {}

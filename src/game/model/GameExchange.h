@@ -15,7 +15,7 @@ struct TradeItem
     GameItemData ToGameItemData() const { return {ItemId, ItemCount, 0, 0, {ItemSocket[0], ItemSocket[1], ItemSocket[2]}, ItemAttribute}; }
 };
 
-// What one side of an exchange offers.
+// The offer of one side of an exchange.
 struct Trade
 {
     std::string Name;
@@ -23,26 +23,26 @@ struct Trade
     std::array<TradeItem, 12> Items;
     bool Accept = false;
 
-    TradeItem* GetItem(uint32_t slot) { return slot < Items.size() ? &Items[slot] : nullptr; } // null outside
+    TradeItem* GetItem(uint32_t slot) { return slot < Items.size() ? &Items[slot] : nullptr; } // null if out of range
     const TradeItem* GetItem(uint32_t slot) const { return const_cast<Trade*>(this)->GetItem(slot); }
 };
 
-// The exchange with another player. The server tells both sides; the window clears them when it closes.
+// The exchange with another player. The server sends both offers; the window clears them when it closes.
 class GameExchange : public Singleton<GameExchange>
 {
 public:
     static constexpr size_t EXCHANGE_ITEM_MAX_NUM = std::tuple_size_v<decltype(Trade::Items)>;
 
     Trade Self, Target;
-    uint32_t AskedVID = 0; // whom the player has asked for a trade
-    bool HasAsked = false; // for this one
+    uint32_t AskedVID = 0; // player who was last asked for a trade; 0 = none
+    bool HasAsked = false; // whether the player asked for the current trade
     Trade& Side(bool isSelf) { return isSelf ? Self : Target; }
 
     void Clear() { Self = Target = {}; }
     void Start() { _isTrading = true; }
     void End() { _isTrading = false; }
     bool IsTrading() const { return _isTrading; }
-    bool IsGoldMode() const { return _isGoldMode; } // a screen's own
+    bool IsGoldMode() const { return _isGoldMode; } // for the exchange window
     void SetGoldMode(bool isGoldMode) { _isGoldMode = isGoldMode; }
 
 private:

@@ -121,7 +121,7 @@ uint32_t GameGuild::GetGVGKey(uint32_t srcGuildId, uint32_t dstGuildId) { return
 
 const GuildLand* GameGuild::GetGuildArea(int32_t x, int32_t y) const
 {
-    const auto found = std::ranges::find_if(_landList, [east = -int64_t(x), y = int64_t(y)](const GuildLand& land) { // its x runs the other way
+    const auto found = std::ranges::find_if(_landList, [east = -int64_t(x), y = int64_t(y)](const GuildLand& land) { // land coordinates mirror x
         return east >= land.X && east <= int64_t(land.X) + land.Width && y >= land.Y && y <= int64_t(land.Y) + land.Height;
     });
     return found == _landList.end() ? nullptr : &*found;

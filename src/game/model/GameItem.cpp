@@ -77,7 +77,7 @@ bool GameItem::CreateItem(uint32_t vid, uint32_t itemId, glm::vec3 position)
 
 void GameItem::ThrowAway(uint32_t itemId)
 {
-    constexpr double Answer = 10; // seconds that the server may take
+    constexpr double Answer = 10; // seconds to wait for the server's answer
     _thrown.emplace_back(itemId, Clock::Time() + Answer);
 }
 
@@ -91,7 +91,7 @@ void GameItem::DeleteItem(uint32_t vid)
 
 void GameItem::DeleteAllItems()
 {
-    while (!_groundItemList.empty()) DeleteItem(_groundItemList.begin()->first); // the list of loot has to hear of each
+    while (!_groundItemList.empty()) DeleteItem(_groundItemList.begin()->first); // one by one, because the loot list needs an event for each
 }
 
 Ref<GroundItem> GameItem::GetItem(uint32_t vid) const
@@ -132,13 +132,13 @@ uint32_t GameItem::GetVirtualNumberOfGroundItem(uint32_t vid) const
     return item ? uint32_t(item->GetItemData()->Id) : 0;
 }
 
-// ---- which one is near
+// ---- nearest item
 
 template<class Wanted> std::optional<uint32_t> GameItem::FindClosest(glm::vec3 position, float maxDistance, Wanted isWanted) const
 {
     std::optional<uint32_t> closest;
     double best = double(maxDistance) * maxDistance;
-    for (const auto& [vid, item] : _groundItemList) // of equally near ones the lowest VID
+    for (const auto& [vid, item] : _groundItemList) // the lowest VID wins among equally near ones
     {
         if (!item || !isWanted(*item)) continue;
         const glm::vec3 place = item->GetPosition();

@@ -6,7 +6,7 @@
 
 namespace GameMain
 {
-// The mailbox of the game server. That of the web services is another one.
+// The mailbox of the game server. The web services have another one.
 class GameMail : public Singleton<GameMail>
 {
 public:
@@ -26,7 +26,7 @@ public:
     void ClearMails();
 
 private:
-    Mail* Find(uint32_t mailId) { return mailId ? FindBy(_mails, mailId, &Mail::MailId) : nullptr; } // 0 is no mail
+    Mail* Find(uint32_t mailId) { return mailId ? FindBy(_mails, mailId, &Mail::MailId) : nullptr; } // 0 is not a valid ID
 
     std::vector<Mail> _mails;
 };

@@ -10,7 +10,7 @@ void GameMessenger::Add(EnumMessengerGroup group, const std::string& name)
 
 void GameMessenger::Remove(EnumMessengerGroup group, const std::string& name)
 {
-    if (const auto gone = Members(group).extract(name)) MessengerEvents::Instance().MessengerRemove(group, gone.key()); // the name may be its own
+    if (const auto gone = Members(group).extract(name)) MessengerEvents::Instance().MessengerRemove(group, gone.key()); // `name` may refer to the removed key
 }
 
 void GameMessenger::Login(EnumMessengerGroup group, const std::string& name)

@@ -9,7 +9,7 @@ namespace GameMain
 ENUMERATION(EnumMessengerMemberState, uint8_t, Offline, Online)
 ENUMERATION(EnumMessengerGroup, uint8_t, Friend, Guild)
 
-// Who of the player's friends and guild is in the game. The panel hears of every change.
+// Online state of the player's friends and guild members. Raises an event for every change, except where noted.
 class GameMessenger : public Singleton<GameMessenger>
 {
 public:
@@ -18,7 +18,7 @@ public:
 
     const List& GetFriendList() const { return _friends; }
     const List& GetGuildList() const { return _guildMembers; } // without the player
-    void Clear() { _friends.clear(), _guildMembers.clear(); }  // tells nobody
+    void Clear() { _friends.clear(), _guildMembers.clear(); }  // raises no events
 
     void AddFriend(const std::string& name) { Add(Friend, name); }
     void RemoveFriend(const std::string& name) { Remove(Friend, name); }
@@ -30,12 +30,12 @@ public:
     void RemoveGuildMember(const std::string& name) { Remove(Guild, name); }
     void GuildMemberLogin(const std::string& name) { Login(Guild, name); }
     void GuildMemberLogout(const std::string& name) { Logout(Guild, name); }
-    void ClearGuildMember() { _guildMembers.clear(); } // tells nobody
+    void ClearGuildMember() { _guildMembers.clear(); } // raises no events
 
 private:
-    void Add(EnumMessengerGroup group, const std::string& name); // offline, unless it is there
+    void Add(EnumMessengerGroup group, const std::string& name); // as offline, unless already listed
     void Remove(EnumMessengerGroup group, const std::string& name);
-    void Login(EnumMessengerGroup group, const std::string& name); // also whoever isn't there yet, likewise below
+    void Login(EnumMessengerGroup group, const std::string& name); // also adds an unlisted name, like Logout()
     void Logout(EnumMessengerGroup group, const std::string& name);
 
     List& Members(EnumMessengerGroup group) { return group == Guild ? _guildMembers : _friends; }

@@ -6,7 +6,7 @@ namespace GameMain
 {
 namespace
 {
-// Counts it if it is due.
+// Returns whether to show the notice now, and counts it if it is due.
 bool IsToShow(const GameNotice& notice, GameNoticeData& count)
 {
     const LocalTime now = Clock::LocalNow();

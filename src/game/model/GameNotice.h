@@ -9,7 +9,7 @@ namespace GameMain
 {
 ENUMERATION(EnumNoticeType, uint8_t, Notice, Chat, SmallNotice, Normal, Marquee)
 
-// A text that the server's operators want to be shown again and again.
+// A text that is shown repeatedly, written by the server's operators.
 struct GameNotice
 {
     int32_t Id = 0;
@@ -17,7 +17,7 @@ struct GameNotice
     std::string Content;
     LocalTime DisplayDate{};
     int32_t DisplayInterval = 0; // seconds, 0 = never
-    int32_t RepetitionCount = 0; // -1 = without end
+    int32_t RepetitionCount = 0; // -1 = endless
 
     static void Fields(auto& self, auto&& json)
     {
@@ -30,7 +30,7 @@ struct GameNotice
     }
 };
 
-// How often a notice was due. Kept when the notices are fetched anew.
+// How often a notice was due. Kept when the notices are fetched again.
 struct GameNoticeData
 {
     int32_t NoticeId = 0;
@@ -38,6 +38,6 @@ struct GameNoticeData
     LocalTime LastDisplayDate = NoDate;
 };
 
-// Shows what is due, also in the chat; a notice that is new waits for its interval first. For the main screen, once a second.
+// Shows the notices that are due, also in the chat. A new notice first waits for its interval. The main screen calls this once a second.
 void ShowNotices(std::span<const GameNotice> notices, std::map<int32_t, GameNoticeData>& counts);
 }

@@ -10,14 +10,14 @@ struct GameShopInfo
     std::vector<OfflineshopItemInfo> Items;
 };
 
-struct GameShopSafebox // what shops have earned and given back
+struct GameShopSafebox // earnings and returned items of the player's shops
 {
     uint64_t Gold = 0;
     std::vector<OfflineshopSafeboxItem> Items;
 };
 
-// Shops that stay open while their owner is away: the one that is viewed or what a search has found, the player's own, and a
-// new one that is being put together.
+// Shops that stay open while their owner is away: the viewed shop or the results of a search, the player's own
+// shop, and a new one that is being set up.
 class GameOfflineShop : public Singleton<GameOfflineShop>
 {
 public:
@@ -25,7 +25,7 @@ public:
     const GameShopInfo& GetShop() const { return _shop; }
     const GameShopInfo& GetMyShop() const { return _myShop; }
     void ClearMyShop() { _myShop = {}; }
-    void Clear(); // the next player has none of it
+    void Clear(); // called when the player leaves the game
 
     void SetFilterResult(std::vector<OfflineshopItemInfo> results) { _shop = {{}, std::move(results)}; }
     void RemoveItemFromResult(uint32_t ownerId, uint32_t itemId);
@@ -35,15 +35,16 @@ public:
 
     bool IsBuilding() const { return _isBuilding; }
     void SetBuilding(bool isBuilding) { _isBuilding = isBuilding; }
-    bool IsMyShop() const { return _isMyShop; } // the open one
+    bool IsMyShop() const { return _isMyShop; } // whether the open shop is the player's own
     void SetMyShop(bool isMyShop) { _isMyShop = isMyShop; }
-    static bool IsTempShop() { return false; } // all are the server's
+    static bool IsTempShop() { return false; } // the server keeps all shops
 
-    // What the new shop will offer, at most once for each place in the bag.
+    // Items that the new shop will offer, at most one for each bag cell.
     void AddTempItem(const OfflineshopShopItemInfo& item);
     void UpdateTempItem(const OfflineshopShopItemInfo& item);
     void DeleteTempItem(ItemPos pos);
-    void DropChangedTempItems(); // whose places hold something else than when they were added: it would be sold at their prices
+    // Removes items whose bag cell has changed since they were added: the new content would be sold at the old price.
+    void DropChangedTempItems();
     void ClearTempItems() { _tempItems.clear(); }
     std::vector<OfflineshopShopItemInfo> GetTempItems() const { return {_tempItems.begin(), _tempItems.end()}; }
 
@@ -52,7 +53,7 @@ private:
     GameShopSafebox _safebox;
     struct TempItem : OfflineshopShopItemInfo
     {
-        GameItemData Item; // as it lay in the bag
+        GameItemData Item; // content of the bag cell when it was added
     };
     std::vector<TempItem> _tempItems;
     bool _isBuilding = false, _isMyShop = false;

@@ -3,11 +3,11 @@
 
 namespace GameMain
 {
-// What a pet picks up for the player.
+// Settings for what a pet picks up.
 struct GamePetSetting
 {
     bool IsEnable = true;
-    int32_t AccessType = 0; // whose items: 0 anybody's, 1 the player's and the party's, 2 the player's only
+    int32_t AccessType = 0; // whose items: 0 all, 1 own and party, 2 own; so far 0 and 1 both mean own and unowned items
     bool IsGold = true, IsWeapon = true, IsArmor = true, IsMaterial = true, IsFish = true, IsSkillBook = true, IsArrow = true, IsOther = true;
 
     static void Fields(auto& self, auto&& setting)
@@ -28,14 +28,14 @@ struct GamePetSetting
 class GamePet
 {
 public:
-    static inline GamePetSetting Setting; // of the character that is being played
+    static inline GamePetSetting Setting; // of the current character
 
     static void LoadSetting()
     {
         CharacterPreferences::Load(Prefix, Setting);
         CheckAccess(Setting);
     }
-    static void ResetSetting() { Setting = {}; } // stores nothing
+    static void ResetSetting() { Setting = {}; } // keeps the stored settings
     static void SaveSetting(GamePetSetting setting)
     {
         CheckAccess(setting);

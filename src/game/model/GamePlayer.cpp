@@ -10,7 +10,7 @@ namespace GameMain
 GamePlayer::GamePlayer()
 {
     MallUrlParameters::Current = []() -> const MallUrlParameters* { return Instantiated() ? &Instance()._mallUrlParameters : nullptr; };
-    MetaData::Links.GetRace = [] { return GameNetworkStream::Instantiated() ? GameNetworkStream::Instance().GetMainActorRace() : 0u; }; // under any mask
+    MetaData::Links.GetRace = [] { return GameNetworkStream::Instantiated() ? GameNetworkStream::Instance().GetMainActorRace() : 0u; }; // even under a mask
     MetaData::Links.GetStatus = [](EnumPointTypes type) { return Instantiated() ? Instance().GetStatus(type) : 0; };
     ReadPreferences();
 }
@@ -23,8 +23,8 @@ void GamePlayer::Clear()
     JoystickAngle = JoystickAttackAngle = 0;
     _mouseButtonFunctions = {MBF_SMART, MBF_CAMERA, MBF_CAMERA};
     _lastPetPickCheck = 0;
-    _targetVID = 0;              // another land may have somebody of the same number
-    _isConsumingStamina = false; // only the server that had begun it would end it
+    _targetVID = 0;              // other lands reuse VIDs
+    _isConsumingStamina = false; // the new server won't announce the end
     ClearReservedAction();
     ClearAutoAttackTargetActorID();
 }
@@ -35,7 +35,7 @@ void GamePlayer::ClearPlayerStatus()
     ClearItems();
     ClearSkillData(true);
     _isHorseCalled = _isAutoPlay = _isConsumingStamina = false;
-    _inGuildAreaId = 0; // who comes back into it is told anew
+    _inGuildAreaId = 0; // so that entering the area is announced again
     ClearPet();
     ReadPreferences();
 }

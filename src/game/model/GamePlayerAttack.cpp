@@ -22,8 +22,8 @@ void GamePlayer::SetAttackKeyState(bool isPress)
     _isAtkKey = isPress;
 }
 
-// A quick thumb has left the button before the next frame, or before the horse or the sword has come, or his skill or the rest after his blows has ended:
-// he strikes nevertheless.
+// Attacks while the button is held, and once after a short press. A press waits until the player has mounted,
+// has finished a skill or the pause after a combo, or has replaced the pickaxe by a weapon.
 void GamePlayer::AttackAsAsked()
 {
     const auto actor = GetMainActor();
@@ -45,7 +45,7 @@ void GamePlayer::Attack()
         return actor->IsMountingHorse() && !isBusy ? tell(actor->IsHoldingPickAxe() ? "HUNT_WITH_PICKAXE" : "CANNOT_ATTACK_ON_HORSE") : void();
     }
     if (actor->IsBowMode()) return AttackWithBow(*actor);
-    if (actor->IsInSafe()) tell("CANNOT_ATTACK_SELF_IN_SAFE"); // he strikes the air
+    if (actor->IsInSafe()) tell("CANNOT_ATTACK_SELF_IN_SAFE"); // the attack hits nothing
     if (_isUp || _isDown || _isLeft || _isRight) return actor->Attack(GetRotationInScene(*actor, GetMultiKeyDirRotation(_isLeft, _isRight, _isUp, _isDown)));
     if (_isAtkKey) return JoyStickAttack(*actor);
     if (!actor->IsMountingHorse()) actor->Attack(GetRotationInScene(*actor, 0));
@@ -61,21 +61,22 @@ void GamePlayer::AttackWithBow(IGameEntity& mainEntity)
     if (!victim()) ChangeTargetToPickedInstance();
     if (!victim()) PickCloseEnemy(true, mainEntity.GetBowRange(), false);
     const auto target = victim();
-    if (!target && !mainEntity.CanChangeTarget()) return void(_owesBlow = true); // he still shoots at one who has just fallen
+    if (!target && !mainEntity.CanChangeTarget()) return void(_owesBlow = true); // still shooting at an enemy that has just died
     if (!target) return QuickBarEvents::Instance().OnCannotUseSkill(int32_t(_mainCharacterIndex), "CANNOT_SKILL_NEED_TARGET");
     if (!CanShot(mainEntity, *target)) return;
     if (!mainEntity.IsClickableDistanceDestEntity(*target))
     {
-        if (GetReservedMode() != TM_USE_SKILL) _isSmtMov = true, ReserveClickActor(target->GetVID()); // a skill that waits comes first
+        if (GetReservedMode() != TM_USE_SKILL) _isSmtMov = true, ReserveClickActor(target->GetVID()); // a pending skill has priority
         return;
     }
     mainEntity.LookAtDestEntity(*target);
     mainEntity.AttackToDestEntityDirection(*target, nullptr);
 }
 
-float GamePlayer::GetStickRotation() const { return 90 - glm::degrees(JoystickAngle); } // away from the camera is 0
+float GamePlayer::GetStickRotation() const { return 90 - glm::degrees(JoystickAngle); } // 0 = away from the camera
 
-// Where the stick points; without it at who stands near, first of all the target, then at whom the player has chosen, or else straight on.
+// Attacks where the stick points. Without the stick, attacks the target if it is near, otherwise the nearest
+// enemy, then a distant target, or straight ahead.
 void GamePlayer::JoyStickAttack(IGameEntity& mainEntity)
 {
     const auto camera = Camera::Main();
@@ -87,8 +88,8 @@ void GamePlayer::JoyStickAttack(IGameEntity& mainEntity)
             if (const auto near = mainEntity.GetClosestEntity(BiteRange, false)) enemy = near;
         if (!enemy) return mainEntity.Attack(mainEntity.GetAdvancingRotation());
         if (mainEntity.IsClickableDistanceDestEntity(*enemy)) return mainEntity.AttackToDestEntityDirection(*enemy, nullptr);
-        if (GetReservedMode() == TM_USE_SKILL) return; // that comes first
-        _isSmtMov = true;                              // he goes there
+        if (GetReservedMode() == TM_USE_SKILL) return; // a pending skill has priority
+        _isSmtMov = true;                              // run there first
         return ReserveClickActor(enemy->GetVID());
     }
     const glm::vec3 back = -(glm::angleAxis(glm::radians(GetStickRotation()), glm::vec3(0, 1, 0)) * camera->Host()->Forward());

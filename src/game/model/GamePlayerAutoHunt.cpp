@@ -11,19 +11,19 @@
 #include "webapi/RemoteConfig.h"
 #include "world/Pathfinding.h"
 
-// The player's character fights by itself.
+// Auto-hunt: the player's character fights by itself.
 namespace GameMain
 {
 namespace
 {
-constexpr float SightRange = 41; // nearer monsters are hunted
-constexpr float PassRange = 5;   // on the way to others only these, which would bite
+constexpr float SightRange = 41; // units; monsters within this range are hunted
+constexpr float PassRange = 5;   // units; on the way to a goal only these, because they attack
 constexpr float BlowRange = 2, CastRange = 3;
 
 bool IsProtected(const IGameEntity& entity) { return entity.IsDead() || entity.IsAffect(AFFECT_REVIVE_INVISIBILITY) || entity.IsAffect(AFFECT_PROTECT); }
-float Apart(glm::vec3 a, glm::vec3 b) { return std::max(std::abs(a.x - b.x), std::abs(a.z - b.z)); } // along one of the axes
+float Apart(glm::vec3 a, glm::vec3 b) { return std::max(std::abs(a.x - b.x), std::abs(a.z - b.z)); } // the larger distance along one axis
 
-// The arrows on the ground lead to those who are to be hunted.
+// Returns the next point of the path that the arrows on the ground show. It leads to the enemies to hunt.
 std::optional<glm::vec3> NextStep(const IGameEntity& mainEntity)
 { return Pathfinding::Instantiated() ? Pathfinding::Instance().NextStep(mainEntity.GetPixelPosition()) : std::nullopt; }
 
@@ -31,7 +31,7 @@ float DirectionTo(glm::vec3 from, glm::vec3 to) { return glm::degrees(std::atan2
 
 bool PicksUp() { return API::RemoteConfig::Instance().GetCurrentServer().AutoHuntPick; }
 
-// Something that is out of reach from here; none while something else is being picked up.
+// Returns the position of loot that is out of reach; none while other loot is being picked up.
 std::optional<glm::vec3> NextLoot(glm::vec3 here, float reach)
 {
     if (!PicksUp() || !GameItem::Instantiated() || GameItem::Instance().GetCloseLoot(here, reach)) return {};
@@ -39,7 +39,7 @@ std::optional<glm::vec3> NextLoot(glm::vec3 here, float reach)
     return item ? GameItem::Instance().GetGroundItemPosition(*item) : std::nullopt;
 }
 
-// What each class and skill group keeps up.
+// Returns the buffs that a class and skill group keeps active.
 std::span<const SkillAffect> GetBuffs(EnumJob job, uint32_t skillGroup)
 {
     static constexpr std::span<const SkillAffect> buffs[][2] = {{ListWarriorBodySkillBuffAffect, ListWarriorMentalSkillBuffAffect},
@@ -54,7 +54,7 @@ void GamePlayer::SetAutoPlay(bool isAutoPlay)
 {
     const bool isEnd = std::exchange(_isAutoPlay, isAutoPlay) && !isAutoPlay;
     if (const auto actor = GetMainActor(); actor && !actor->IsDead() && (_runsOn || (isEnd && actor->IsMoving()))) actor->Stop();
-    if (isEnd) ClearAutoAttackTargetActorID(), ClearReservedAction(); // or he would fight on
+    if (isEnd) ClearAutoAttackTargetActorID(), ClearReservedAction(); // otherwise the fight would go on
     _detour = {}, _runsOn = false;
     GameNetworkStream& game = GameNetworkStream::Instance();
     if (game.GetPhase() == Phase_Game) GameRequests::SayCommand(isAutoPlay ? "/autoplay_on" : "/autoplay_off");
@@ -62,7 +62,7 @@ void GamePlayer::SetAutoPlay(bool isAutoPlay)
 
 bool GamePlayer::HuntsThroughGate() const
 {
-    constexpr float Near = 25; // the server takes him before he is there, on a slow device a few seconds
+    constexpr float Near = 25; // units; the server moves players before they arrive, a few seconds early on slow devices
     const auto hero = GetMainActor();
     const auto isGateHere = [&](const Ref<IGameEntity>& one) {
         const EnumActorType type = one->GetActorType();
@@ -82,7 +82,7 @@ void GamePlayer::AutoPlay()
     {
         AutoAttack(*actor);
         AutoAttackSkill(*actor);
-        constexpr double Pause = 0.25; // between two items
+        constexpr double Pause = 0.25; // seconds between two items
         if (PicksUp() && Clock::Time() - _lastClickTime >= Pause)
         {
             _lastClickTime = Clock::Time();
@@ -106,7 +106,7 @@ void GamePlayer::AutoAttack(IGameEntity& mainEntity)
     for (const auto& known : CharacterManager::Instance().GetEntities())
     {
         const IGameEntity& entity = *known;
-        const float distance = mainEntity.GetDistance(entity); // first: it leaves out most of them
+        const float distance = mainEntity.GetDistance(entity); // checked first, because it excludes most of them
         if (distance >= best && (!isBow || hasCandidate || sight < SightRange)) continue;
         if (!entity.IsEnemy() || entity.IsDead() || entity.IsStone() || entity.IsPC() || entity.IsMain()) continue;
         if (isBow && Apart(entity.GetPixelPosition(), home) >= 40) continue;
@@ -114,7 +114,7 @@ void GamePlayer::AutoAttack(IGameEntity& mainEntity)
         hasCandidate = true;
         if (distance < best) best = distance, victim = known;
     }
-    // An archer who has been pushed away goes back.
+    // An archer who was pushed away returns.
     const float apart = Apart(mainEntity.GetPixelPosition(), home);
     if (isBow && !mainEntity.IsMoving() && ((hasCandidate && apart > 40) || (apart > 6 && mainEntity.GetAttackingElapsedTime() > 2)))
         mainEntity.MoveToDestPixelPositionDirection({home.x, 0, home.z});
@@ -123,9 +123,9 @@ void GamePlayer::AutoAttack(IGameEntity& mainEntity)
     auto loot = hasVictim && best < PassRange ? std::nullopt : NextLoot(mainEntity.GetPixelPosition(), GetPickableDistance());
     if (loot && _detour.HasGivenUp(*loot)) loot.reset();
     const auto goal = loot ? loot : hasVictim ? std::optional(victim->GetPixelPosition()) : NextStep(mainEntity);
-    const bool canStrike = hasVictim && !loot && !mainEntity.IsInSafe(); // else he goes there, out of the safe place
+    const bool canStrike = hasVictim && !loot && !mainEntity.IsInSafe(); // otherwise leave the safe zone first
     if (goal) HuntTowards(mainEntity, *goal, canStrike ? victim : Ref<IGameEntity>(), loot ? 1 : hasVictim ? 12 : 0);
-    else if (std::exchange(_runsOn, false)) mainEntity.Stop(); // and waits there for others
+    else if (std::exchange(_runsOn, false)) mainEntity.Stop(); // and wait for enemies
 }
 
 void GamePlayer::HuntTowards(IGameEntity& mainEntity, glm::vec3 goal, const Ref<IGameEntity>& victim, float near)
@@ -136,7 +136,7 @@ void GamePlayer::HuntTowards(IGameEntity& mainEntity, glm::vec3 goal, const Ref<
     if (aside) return mainEntity.MoveToDirection(*aside);
     if (_detour.HasGivenUp(goal)) return mainEntity.Stop();
     if (!victim) return mainEntity.MoveToDirection(DirectionTo(mainEntity.GetPixelPosition(), goal));
-    _isSmtMov = true; // no tap: that would mean whom he has picked before
+    _isSmtMov = true; // not SetTouchState(), which would use the character that was picked before
     CharacterManager::Instance().Pick(glm::vec3(0), victim);
     OnDoubleClickActor(mainEntity, victim->GetVID(), true);
 }
@@ -162,7 +162,7 @@ void GamePlayer::AutoAttackSkill(IGameEntity& mainEntity)
     if (IsProtected(mainEntity) || !slots) return;
     if (job == JOB_ASSASSIN && group == 1 && mainEntity.GetWeaponType() == WEAPON_BOW) StopAutoPlay(mainEntity, "WRONG_WEAPON_TYPE");
     if (!KnowsSkills(mainEntity, *slots) || job > JOB_SHAMAN) return;
-    const Quietly whatHeTriesByItself;
+    const Quietly noMessages;
     for (const int32_t slot : *slots)
     {
         const SkillInstance& skill = GetSkill(uint32_t(slot));
@@ -172,7 +172,7 @@ void GamePlayer::AutoAttackSkill(IGameEntity& mainEntity)
     }
 }
 
-// Learns what is missing. False: the player has to go on by himself.
+// Returns false if a skill isn't learned yet: learns it if possible, and stops auto-hunt.
 bool GamePlayer::KnowsSkills(IGameEntity& mainEntity, std::span<const int32_t> slots)
 {
     for (const int32_t slot : slots)
@@ -196,11 +196,10 @@ void GamePlayer::AutoUseSkill(IGameEntity& mainEntity, int32_t slot, std::span<c
         return;
     }
     const auto target = GetTargetEntity();
-    const bool isArcher = std::ranges::find(ListAssassinArcherySkillAttack, slot) != std::end(ListAssassinArcherySkillAttack); // shoots as far as he sees
+    const bool isArcher = std::ranges::find(ListAssassinArcherySkillAttack, slot) != std::end(ListAssassinArcherySkillAttack); // shoots from any distance
     const auto* data = GameSkill::GetSkillData(GetSkill(skill).Index);
-    const float reach = data && (data->IsMeleeSkill() || (data->IsCircleRange() && !data->IsNeedTarget()))
-                            ? BlowRange
-                            : CastRange; // from farther away a blow would end in the air
+    const float reach =
+        data && (data->IsMeleeSkill() || (data->IsCircleRange() && !data->IsNeedTarget())) ? BlowRange : CastRange; // from farther away the attack would miss
     if (!target || target->IsPC() || (!isArcher && mainEntity.GetDistance(*target) > reach)) return;
     if (slot == SkillIndex_Shaman_Healing_Cure && 2 * int64_t(GetStatus(POINT_HP)) > GetStatus(POINT_MAX_HP)) return;
     mainEntity.LookAtDestEntity(*target);

@@ -12,7 +12,7 @@
 #include "text/Encoding.h"
 #include "ui/Input.h"
 
-// Taps: whom or what they mean, and what the player then does or reserves.
+// Taps: what they select, and the action that the player then carries out or reserves.
 namespace GameMain
 {
 void GamePlayer::SetTouchState(EnumTouchState state, bool isAuto)
@@ -79,7 +79,7 @@ void GamePlayer::OnDoubleClick(IGameEntity& mainEntity, bool isAuto)
     else if (const uint32_t shop = characters.GetPickedShopVID()) OnDoubleClickShop(mainEntity, shop, isAuto);
 }
 
-// While a skill waits, a tap on its target changes nothing, and who dashes turns to another one.
+// Returns whether a pending skill stays reserved. A tap on its target changes nothing; during a dash, a tap on another character becomes its target.
 bool GamePlayer::KeepsReservedSkill(const IGameEntity& mainEntity, uint32_t vid)
 {
     if (GetReservedMode() != TM_USE_SKILL) return false;
@@ -89,7 +89,7 @@ bool GamePlayer::KeepsReservedSkill(const IGameEntity& mainEntity, uint32_t vid)
     return true;
 }
 
-// Neither himself nor a body that lies there: such a tap has missed his foe.
+// Returns whether a tap on `other` ends the fight. Taps on the player's own character or a dead monster don't: they have missed the enemy.
 static bool LeavesFightFor(const IGameEntity& mainEntity, const IGameEntity& other)
 { return !mainEntity.IsAttackable(other) && other.GetVID() != mainEntity.GetVID() && (other.IsPC() || !other.IsDead()); }
 
@@ -102,19 +102,19 @@ void GamePlayer::OnClickActor(IGameEntity& mainEntity, uint32_t vid)
     if (entity->IsPC() || entity->IsBuilding()) TargetEvents::Instance().SetPCTargetBoard(vid, entity->GetName());
     ReserveClickActor(vid);
     const bool isAttackable = mainEntity.IsAttackable(*entity), isMate = entity->IsPC() && vid != _mainCharacterIndex;
-    if (IsTarget() && (isAttackable || isMate)) SetTarget(vid, true);        // or the next skill would still go at the one before
-    if (LeavesFightFor(mainEntity, *entity)) ClearAutoAttackTargetActorID(); // or he would fight on, and make that one his target again
+    if (IsTarget() && (isAttackable || isMate)) SetTarget(vid, true);        // otherwise the next skill would use the old target
+    if (LeavesFightFor(mainEntity, *entity)) ClearAutoAttackTargetActorID(); // otherwise the fight would go on and restore the old target
     if (isAttackable && CanAttack()) SetAutoAttackTargetActorID(vid);
 }
 
 void GamePlayer::OnDoubleClickActor(IGameEntity& mainEntity, uint32_t vid, bool isAuto)
 {
     if (KeepsReservedSkill(mainEntity, vid)) return;
-    SetTarget(vid, true); // not whom he has picked: he may hunt by himself
+    SetTarget(vid, true); // not the picked character: auto-hunt also calls this
     const auto entity = FindActor(vid);
     if (!entity) return;
     const bool isAttackable = mainEntity.IsAttackable(*entity);
-    const bool isVisit = entity->IsPC() && !isAttackable; // he may have a shop
+    const bool isVisit = entity->IsPC() && !isAttackable; // the other player may have a shop
     if (LeavesFightFor(mainEntity, *entity)) ClearAutoAttackTargetActorID();
     if (isVisit || !mainEntity.IsClickableDistanceDestEntity(*entity)) return ReserveClickActor(vid);
     if (entity->IsNPC())
@@ -149,7 +149,7 @@ void GamePlayer::OnDoubleClickItem(IGameEntity& mainEntity, uint32_t itemVid)
 {
     if (!itemVid) return Log::Error("GamePlayer.OnPressItem - ALREADY PICKED ITEM");
     const auto place = GameItem::Instance().GetGroundItemPosition(itemVid);
-    if (place && mainEntity.IsAttacking() && mainEntity.IsClickableDistanceDestPixelPosition(*place)) return SendClickItemPacket(itemVid); // and he fights on
+    if (place && mainEntity.IsAttacking() && mainEntity.IsClickableDistanceDestPixelPosition(*place)) return SendClickItemPacket(itemVid); // keep fighting
     ClearReservedAction();
     if (!place) return;
     if (!mainEntity.IsClickableDistanceDestPixelPosition(*place)) return ReserveClickItem(itemVid);
@@ -159,7 +159,7 @@ void GamePlayer::OnDoubleClickItem(IGameEntity& mainEntity, uint32_t itemVid)
 
 namespace
 {
-constexpr float MovableGroundDistance = 0.4f; // nearer places aren't worth a step
+constexpr float MovableGroundDistance = 0.4f; // units; nearer places are ignored
 }
 
 void GamePlayer::OnPressGround(IGameEntity& mainEntity, glm::vec3 position)

@@ -13,10 +13,10 @@ void GamePlayer::HandleEmotion(uint32_t emotionId)
     const EnumEmotion emotion = EnumEmotion(emotionId);
     std::string command = Emotion::GetCommand(emotion);
     if (!actor || command.empty() || actor->IsActingEmotion()) return;
-    if (actor->IsMountingHorse()) return actor->ChatMessage(TR::LocalizeGame("HUNT_ON_HORSEBACK")); // nobody has a gesture in the saddle
+    if (actor->IsMountingHorse()) return actor->ChatMessage(TR::LocalizeGame("HUNT_ON_HORSEBACK")); // there are no emotions on horseback
     if (emotion >= EMOTION_KISS)
     {
-        if (!GetTargetEntity()) ChangeTargetToPickedInstance(); // one tap shows who it is
+        if (!GetTargetEntity()) ChangeTargetToPickedInstance(); // a single tap only picks the partner
         const auto partner = GetTargetEntity();
         if (!partner || IsMainCharacterIndex(partner->GetVID()) || partner->IsNPC() || partner->IsEnemy())
             return PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("EMOTION_CHOOSE_ONE"));

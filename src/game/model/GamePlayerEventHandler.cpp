@@ -12,13 +12,13 @@ namespace GameMain
 {
 namespace
 {
-constexpr double NotifyPause = 0.3;   // seconds between two reports of a kind
-constexpr glm::vec3 Nowhere(FLT_MAX); // others see him run: that he is held up is news wherever it happens
+constexpr double NotifyPause = 0.3;   // seconds between two reports of the same kind
+constexpr glm::vec3 Nowhere(FLT_MAX); // forces a waiting report: other clients still show a run
 
 void Report(const IActorEvent::State& state, uint32_t func, uint32_t arg)
 { GameRequests::Instance().SendCharacterStatePacket(state.Position, state.Rotation, uint8_t(func), uint8_t(arg)); }
 
-// Whether the time has come; then the next one is set.
+// Returns whether a report is due, and schedules the next one.
 bool IsDue(double& time)
 {
     if (Clock::Time() < time) return false;
@@ -41,7 +41,8 @@ void GamePlayerEventHandler::OnWaiting(const State& state)
     Report(state, FUNC_WAIT, 0);
 }
 
-// Who struggles with something in his way steps to and fro. If others heard of his goal, they would see him run there.
+// Returns whether the player makes progress. Against an obstacle they only step to and fro; other clients would
+// show a run to the goal if it were reported.
 bool GamePlayerEventHandler::GetsOn(glm::vec3 place)
 {
     constexpr float Step = 0.25f;
@@ -79,7 +80,7 @@ void GamePlayerEventHandler::OnPickPetOrderPick(uint32_t petVid, uint32_t vid) {
 void GamePlayerEventHandler::OnChangeShape()
 {
     GamePlayer& player = GamePlayer::Instance();
-    if (!player.JoystickDragging) player.Stop(); // else the thumb leads the new body on
+    if (!player.JoystickDragging) player.Stop(); // otherwise the stick moves the new body on
 }
 
 void GamePlayerEventHandler::OnHit(uint32_t skill, IActor& victim, bool isSendPacket)
@@ -96,7 +97,7 @@ void GamePlayerEventHandler::OnHit(uint32_t skill, IActor& victim, bool isSendPa
 
 void GamePlayerEventHandler::FlushVictimList()
 {
-    constexpr size_t Most = 16; // the others of this frame are forgotten
+    constexpr size_t Most = 16; // further victims of this frame are dropped
     if (_victimList.empty()) return;
     PacketCGSyncPosition packet;
     const auto hundredths = [](float unit) { return Saturate<int32_t>(int64_t(Truncate<int32_t>(unit)) * 100); };

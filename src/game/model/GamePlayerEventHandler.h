@@ -6,7 +6,7 @@
 
 namespace GameMain
 {
-// Tells the server what the main character's actor does: where it goes, whom it hits and where those are pushed.
+// Reports the actions of the main character's actor to the server: movement, hits and the positions of pushed victims.
 class GamePlayerEventHandler final : public IActorEvent, public Singleton<GamePlayerEventHandler>
 {
 public:
@@ -29,7 +29,7 @@ public:
     void OnPickPetOrderPick(uint32_t petVid, uint32_t vid) override;
     void FlushVictimList(); // once a frame
 
-    // Who hears of the arrows at this one, null while nobody listens. The latest target counts for all that fly.
+    // Returns the handler for arrows at this target; null without an instance. The latest target applies to all arrows in flight.
     static IFlyEventHandler* ForBow(IGameEntity& targetEntity);
 
 private:
@@ -49,7 +49,7 @@ private:
 
     double _nextWaitingNotifyTime = 0, _nextMovingNotifyTime = 0; // game time
     glm::vec3 _posPrevWaiting{0};
-    glm::vec3 _mark{0}; // on his way, and when he came past it
+    glm::vec3 _mark{0}; // the last place with progress, and when it was reached
     double _markTime = 0;
     std::vector<Victim> _victimList;
     BowEvents _bowEvents;

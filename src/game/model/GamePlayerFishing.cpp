@@ -17,7 +17,7 @@ void GamePlayer::Fishing()
     if (!actor->CanFishing()) return;
     const auto rotation = actor->GetFishingRot();
     if (!rotation) return FishingEvents::Instance().OnFishingWrongPlace();
-    if (MayClick()) GameRequests::Instance().SendFishingPacket(Truncate<int32_t>(ClampDegree(float(*rotation)))); // a second one would pull the line in
+    if (MayClick()) GameRequests::Instance().SendFishingPacket(Truncate<int32_t>(ClampDegree(float(*rotation)))); // a second request would pull the line in
 }
 
 bool GamePlayer::CancelFishing()

@@ -17,7 +17,7 @@ void PlayerItems::SetItemData(ItemPos pos, const GameItemData& item)
     if (!cell) return;
     if (item.Vnum != 0 && !ItemManager::Get(item.Vnum))
         return Log::Error("GamePlayer.SetItemData(WindowType: {}, SlotIndex={}, ItemIndex={}) - Failed to item data", pos.WindowType, pos.Cell, item.Vnum);
-    *cell = item.Vnum != 0 ? item : GameItemData{}; // whatever else came with it
+    *cell = item.Vnum != 0 ? item : GameItemData{}; // clears the other fields, too
 }
 
 void PlayerItems::SetItemCount(ItemPos pos, uint8_t count)

@@ -7,14 +7,14 @@
 #include "runtime/Numbers.h"
 #include "ui/Input.h"
 
-// Keys, the stick and the pointer lead the player.
+// Movement by keys, stick and pointer.
 namespace GameMain
 {
 namespace
 {
-float Yaw(float x, float z) { return ClampDegree(glm::degrees(std::atan2(x, z))); } // of whoever looks that way
+float Yaw(float x, float z) { return ClampDegree(glm::degrees(std::atan2(x, z))); } // yaw of that direction, in degrees
 
-// It turns towards where the player goes, the faster the more that is to a side.
+// Turns the camera towards the player's direction. The more sideways that is, the faster it turns.
 void TurnCamera(Transform& camera, float screenRotation)
 {
     constexpr float DegreesPerSecond = 20;
@@ -78,7 +78,7 @@ void GamePlayer::SetSingleDirKeyState(EnumDirection direction, bool isPress)
     if (direction >= std::size(held)) return;
     const bool wasLed = IsLedByKeys();
     *held[direction] = isPress;
-    if (!wasLed && IsLedByKeys()) ClearAutoAttackTargetActorID(); // he leaves whom he fights
+    if (!wasLed && IsLedByKeys()) ClearAutoAttackTargetActorID(); // moving away ends the fight
     if (wasLed != IsLedByKeys()) ChangeLead();
     SetMultiDirKeyState(_isLeft, _isRight, _isUp, _isDown);
 }
@@ -95,25 +95,25 @@ bool GamePlayer::MoveToMouseScreenDirection()
     return MoveToDirection(GetMouseDirRotation(place.x, place.y));
 }
 
-// Whatever he was about to do is forgotten, but for a skill. That one waits while he is led; afterwards he goes on to its victim by himself
-// if that one is near, he has run there anyway, or he has paid for a dash.
+// Drops the pending action, except a skill. A skill waits while the player is steered. Afterwards the player
+// runs to its target only if that is near or ahead, or if a dash has been paid for.
 void GamePlayer::ChangeLead()
 {
     const auto actor = GetMainActor(), victim = GetReservedMode() == TM_USE_SKILL ? FindActor(_reserved.VID) : Ref<IGameEntity>();
     if (!actor || !victim) return ClearReservedAction();
     constexpr float Near = 6;
-    const float turn = glm::radians(actor->GetAdvancingRotation()); // of his back
+    const float turn = glm::radians(actor->GetAdvancingRotation()); // direction of the character's back
     const glm::vec3 way = victim->GetPixelPosition() - actor->GetPixelPosition();
     const bool goesOn = glm::length(way) < Near || way.x * std::sin(turn) + way.z * std::cos(turn) <= 0;
     if (JoystickDown || IsLedByKeys() || goesOn || actor->IsAffect(AFFECT_DASH)) return;
     actor->ChatMessage(TR::LocalizeGame("CANNOT_SKILL_APPROACH"));
-    SetTarget(0, true); // or the next skill would run back there, past whoever bites him
+    SetTarget(0, true); // otherwise the next skill would run back there
     ClearReservedAction();
 }
 
 bool GamePlayer::MoveToDirection(float screenRotation)
 {
-    if (GetReservedMode() != TM_USE_SKILL) ClearReservedAction(); // a skill that waits comes as soon as he is near enough
+    if (GetReservedMode() != TM_USE_SKILL) ClearReservedAction(); // a pending skill is used once its target is in range
     const auto actor = GetMainActor();
     if (!actor) return false;
     if (actor->IsLock() && !actor->IsUsingMovingSkill()) return true;
@@ -138,7 +138,7 @@ bool GamePlayer::JoyStickMovement()
         if (actor->IsMoving()) Stop();
         return true;
     }
-    if (GetReservedMode() != TM_USE_SKILL) ClearReservedAction(); // a skill that waits comes as soon as he is near enough
+    if (GetReservedMode() != TM_USE_SKILL) ClearReservedAction(); // a pending skill is used once its target is in range
     const auto camera = Camera::Main();
     if (JoystickAngle != 0 && camera && (!actor->IsLock() || actor->IsUsingMovingSkill())) actor->MoveToCameraDirection(GetStickRotation(), *camera->Host());
     return true;

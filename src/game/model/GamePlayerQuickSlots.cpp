@@ -26,7 +26,7 @@ void PlayerSkills::MoveQuickSlot(int32_t source, int32_t target)
     QuickBarEvents::Instance().OnRefreshQuickSlot(target);
 }
 
-// While he mounts or dismounts the other places of the bar may be meant already.
+// While the player mounts or dismounts, an empty slot stands for the same one in the other half of the bar.
 bool GamePlayer::RequestUseGlobalQuickSlot(int32_t index)
 {
     if (index < 0 || index >= UsableQuickSlotCount) return false;

@@ -2,15 +2,15 @@
 #include "model/ItemManager.h"
 #include "model/PlayerItems.h"
 
-// Whether an item can be used on another one, so that screens ask the server only for what makes sense.
+// Checks whether an item can be used on another one, so that screens send only sensible requests.
 namespace GameMain
 {
 namespace
 {
-constexpr int32_t SashKind = 7;                                           // value 0 of costumes that have taken in another item
-bool IsStone(uint32_t socket) { return socket >= RUVEK_SOCKET_TYPE_MAX; } // its item number
+constexpr int32_t SashKind = 7;                                           // value 0 of costumes that have absorbed another item
+bool IsStone(uint32_t socket) { return socket >= RUVEK_SOCKET_TYPE_MAX; } // smaller values are kinds of sockets
 
-bool HoldsJewels(const MetaData::ItemData& item) // of which its sockets count the number and the time
+bool HoldsJewels(const MetaData::ItemData& item) // their sockets hold the number and the time of the jewels
 {
     const EnumArmorSubTypes type = item.GetArmorType();
     return item.Type == ITEM_TYPE_BELT || (item.Type == ITEM_TYPE_ARMOR && (type == ARMOR_WRIST || type == ARMOR_NECK || type == ARMOR_EAR));

@@ -6,18 +6,19 @@
 #include "model/GameSkill.h"
 #include "model/events/QuickBarEvents.h"
 
-// What the player is on the way to do.
+// The pending action of the player.
 namespace GameMain
 {
-static constexpr double Patience = 4; // seconds in which somebody who is led may still come near enough for a skill
+static constexpr double Patience = 4; // seconds that a skill stays pending while the player is steered
 
 void GamePlayer::Reserve(EnumTouchMode mode, uint32_t vid)
 {
-    if (vid != _reserved.VID && !_isAutoPlay) _detour = {}; // it led around something on the way to another
+    if (vid != _reserved.VID && !_isAutoPlay) _detour = {}; // the old detour led to another goal
     _reserved.Mode = mode, _reserved.VID = vid;
 }
 
-// While one is on its way to somebody, a second one for him, or for the end of what the player does, comes next. A third is too early.
+// Reserves a skill. While another one is pending for a target, a skill for the same target or for the player is
+// used after it. A third one is refused.
 void GamePlayer::ReserveUseSkill(uint32_t vid, uint32_t slotIndex, float skillRange)
 {
     const bool isOneOnItsWay = GetReservedMode() == TM_USE_SKILL && _reserved.VID != _mainCharacterIndex && !IsReservedUseSkill(slotIndex) && !_isAutoPlay;
@@ -33,8 +34,8 @@ void GamePlayer::ReserveUseSkill(uint32_t vid, uint32_t slotIndex, float skillRa
     _reserved.Until = Clock::Time() + Patience;
 }
 
-// Who runs against a stone or a trunk goes around it, as he does when he hunts by himself, and so he does with houses and water. Where no
-// way leads he gives up.
+// Leads the player around obstacles, as in auto-hunt, and around houses and water. Gives up where there is no
+// way. Returns false if the straight way is free.
 bool GamePlayer::GoesAround(IGameEntity& mainEntity, glm::vec3 goal)
 {
     if (_isAutoPlay) return false;
@@ -48,7 +49,7 @@ bool GamePlayer::GoesAround(IGameEntity& mainEntity, glm::vec3 goal)
         return true;
     }
     auto step = _detour.StepAround(here);
-    if (step && WayRound(here, goal)) step.reset(); // he finds the end by himself: the map knows no gates, and a long frame would carry him past it
+    if (step && WayRound(here, goal)) step.reset(); // walking finds a near goal by itself; this path ignores gates, and long frames overshoot it
     auto way = _detour.Around(mainEntity, step.value_or(goal), 0);
     if (!way && step) way = glm::degrees(std::atan2(here.x - step->x, here.z - step->z));
     if (way) mainEntity.MoveToDirection(*way);
@@ -81,7 +82,7 @@ void GamePlayer::ProcessReservedSkill(IGameEntity& mainEntity)
     if (mainEntity.GetDistance(*target) >= _reserved.SkillRange)
     {
         const bool isLed = JoystickDown || IsLedByKeys();
-        if (isLed && Clock::Time() > _reserved.Until && !mainEntity.IsAffect(AFFECT_DASH)) // a dash is paid for
+        if (isLed && Clock::Time() > _reserved.Until && !mainEntity.IsAffect(AFFECT_DASH)) // the dash has been paid for
         {
             mainEntity.ChatMessage(TR::LocalizeGame("CANNOT_SKILL_APPROACH"));
             return ClearReservedAction();
@@ -89,14 +90,14 @@ void GamePlayer::ProcessReservedSkill(IGameEntity& mainEntity)
         if (!isLed && !GoesAround(mainEntity, target->GetPixelPosition())) mainEntity.MoveToDestEntityDirection(*target);
         return;
     }
-    if (mainEntity.IsUsingSkill()) return; // one after the other
-    constexpr double Answer = 1;           // seconds: he may be there before the server has said that he dashes
+    if (mainEntity.IsUsingSkill()) return; // one skill at a time
+    constexpr double Answer = 1;           // seconds; the player may arrive before the server has confirmed the dash
     const MetaData::SkillData* data = GameSkill::GetSkillData(int32_t(GetSkillIndex(_reserved.SkillSlotIndex)));
     const bool awaitsDash = data && data->IsChargeSkill() && IsSkillCoolTime(_reserved.SkillSlotIndex) && !mainEntity.IsAffect(AFFECT_DASH);
     if (awaitsDash && !_isAutoPlay && Clock::Time() < _reserved.Until - Patience + Answer) return;
     if (vid != _mainCharacterIndex) SetTarget(vid, true);
-    const bool isUsedUp = IsAutoPlay() && IsSkillCoolTime(_reserved.SkillSlotIndex); // by itself, since it was reserved: nobody wants to hear of it
-    // Who is refused then has been told why, and does something else.
+    const bool isUsedUp = IsAutoPlay() && IsSkillCoolTime(_reserved.SkillSlotIndex); // auto-hunt has used it meanwhile: give no message
+    // If a free player's skill is refused, the reason has been shown: the action ends.
     const bool isFree = IsMountingHorse() || CanUseSkill() || mainEntity.IsHoldingPickAxe() || mainEntity.IsAffect(AFFECT_POLYMORPH);
     const auto next = _reserved.NextSkill;
     const bool isUsed = !isUsedUp && UseSkill(_reserved.SkillSlotIndex);
@@ -109,7 +110,7 @@ void GamePlayer::ProcessReservedItem(IGameEntity& mainEntity)
     const uint32_t item = _reserved.VID;
     const auto place = GameItem::Instance().GetGroundItemPosition(item);
     if (!place) return ClearReservedAction();
-    // A fast one steps over the item within a frame, and people or stars may stand on it: who has ended his walk beside it has arrived, too.
+    // A fast player may step over the item within a frame, and others may stand on it. A player who has stopped within reach has arrived, too.
     const bool hasEndedBeside = !mainEntity.IsMoving() && mainEntity.IsClickableDistanceDestPixelPosition(*place);
     if (!hasEndedBeside && mainEntity.GetDistanceFromDestPixelPosition(*place) >= 0.2f)
     {
@@ -121,7 +122,7 @@ void GamePlayer::ProcessReservedItem(IGameEntity& mainEntity)
     ClearReservedAction();
 }
 
-// Whom he fought he leaves, too, or he would be refused in each frame.
+// Stops, and also ends the fight: it would be refused again in each frame.
 void GamePlayer::GiveUp(IGameEntity& mainEntity)
 {
     mainEntity.Stop();
@@ -143,7 +144,7 @@ void GamePlayer::ProcessReservedActor(IGameEntity& mainEntity)
         }
         if (!mainEntity.IsAttackable(*victim))
         {
-            GiveUp(mainEntity); // first: the server learns where he stands
+            GiveUp(mainEntity); // first, so that the server knows the player's position
             if (!IsInteractionCooldown()) SendClickActorPacket(mainEntity, *victim);
             return;
         }
@@ -168,7 +169,7 @@ void GamePlayer::ProcessReservedActor(IGameEntity& mainEntity)
         return GiveUp(mainEntity);
     }
     if (!IsSameTargetVID(vid)) SetTarget(vid, true);
-    mainEntity.AttackToDestEntityDirection(*victim, nullptr); // again in the next frame, until it is dead
+    mainEntity.AttackToDestEntityDirection(*victim, nullptr); // repeated each frame until the victim is dead
 }
 
 void GamePlayer::ReserveProcess_DoubleClickActor()
@@ -190,7 +191,7 @@ void GamePlayer::ProcessReservedShop(IGameEntity& mainEntity)
 void GamePlayer::UpdateAutoAttack()
 {
     const auto actor = GetMainActor();
-    const bool isBusy = GetReservedMode() == TM_USE_SKILL || GetReservedMode() == TM_ITEM; // that comes first, then he fights on
+    const bool isBusy = GetReservedMode() == TM_USE_SKILL || GetReservedMode() == TM_ITEM; // these have priority over the fight
     if (!_autoAttackTargetVID || !actor || isBusy || actor->IsAffect(AFFECT_DASH)) return;
     const auto victim = FindActor(_autoAttackTargetVID);
     if (!victim || victim->IsDead() || (actor->IsMountingHorse() && !actor->CanAttackHorseLevel())) ClearAutoAttackTargetActorID();

@@ -32,7 +32,7 @@ bool RidesWell(const GamePlayer& player)
     return riding.Grade > 0 || riding.Level >= 20;
 }
 
-// What strikes all around him, or ahead, is meant for those about him. If there is nobody, he runs to whom he has chosen.
+// Returns whether to use an area skill now. If the selected enemy is out of reach and no other one is near, reserves the skill for that enemy.
 bool IsAmongEnemies(GamePlayer& player, IGameEntity& mainEntity, const SkillData& data, uint32_t slot)
 {
     const float reach = float(data.GetTargetRange()) / 100;
@@ -57,11 +57,11 @@ bool GamePlayer::ClickSkillSlot(uint32_t slotIndex)
     if (!data) return false;
     if (data->Type == SKILL_TYPE_GUILD) return Log::Warning("Guild Skill not implemented"), false;
     if (!data->IsCanUseSkill()) return false;
-    if (AwaitsHorse()) return _horse.SkillSlot = slotIndex, true; // it would be paid for, and end as he mounts
+    if (AwaitsHorse()) return _horse.SkillSlot = slotIndex, true; // mounting would interrupt it, but it would still cost SP
     if (!data->IsStandingSkill() || !data->IsToggleSkill() || !skill.IsActive) return UseSkill(slotIndex);
     const auto actor = GetMainActor();
     if (!actor || actor->IsUsingSkill()) return false;
-    GameRequests::Instance().SendUseSkillPacket(skill.Index, 0); // off
+    GameRequests::Instance().SendUseSkillPacket(skill.Index, 0); // switches it off
     return true;
 }
 
@@ -100,14 +100,14 @@ bool GamePlayer::UseSkill(uint32_t slotIndex)
     {
         const bool isOneWaiting = GetReservedMode() == TM_USE_SKILL && GetReservedVID() == actor->GetVID();
         if (isOneWaiting) return IsReservedUseSkill(slotIndex) ? false : Refuse(*actor, "CANNOT_SKILL_WAIT_COOLTIME");
-        if (!IsReservedUseSkill(slotIndex) && CheckSkillUsable(slotIndex)) ReserveUseSkill(actor->GetVID(), slotIndex, 1); // it comes next
+        if (!IsReservedUseSkill(slotIndex) && CheckSkillUsable(slotIndex)) ReserveUseSkill(actor->GetVID(), slotIndex, 1); // used next
         return false;
     }
     if (actor && actor->IsAffect(AFFECT_POLYMORPH)) return Refuse(*actor, "CANNOT_SKILL_MASKED");
     if (!CanUseSkill()) return actor && actor->IsHoldingPickAxe() && Refuse(*actor, "HUNT_WITH_PICKAXE");
     if (CheckSpecialSkill(skill.Index)) return true;
     if (!data) return false;
-    if (data->IsToggleSkill() && skill.IsActive) // off; the server gets the slot in place of a target
+    if (data->IsToggleSkill() && skill.IsActive) // switches it off; the slot takes the place of the target
         return GameRequests::Instance().SendUseSkillPacket(skill.Index, slotIndex), false;
     if (!CheckSkillUsable(slotIndex) || actor->IsUsingSkill()) return false;
 
@@ -115,7 +115,7 @@ bool GamePlayer::UseSkill(uint32_t slotIndex)
     if (!FindSkillTarget(*actor, *data, slotIndex, target)) return false;
     if (data->CanChangeDirection()) TurnToSkillTarget(*actor, target, slotIndex);
     if (target) AddSkillTargets(*actor, *target, skill, *data);
-    if (GetReservedMode() != TM_USE_SKILL || IsReservedUseSkill(slotIndex)) ClearReservedAction(); // one on its way to somebody else comes afterwards
+    if (GetReservedMode() != TM_USE_SKILL || IsReservedUseSkill(slotIndex)) ClearReservedAction(); // keep another pending skill
     const float power = skill.CurEfficientPercentage;
     if (!data->IsNoMotion &&
         !actor->UseSkill(uint32_t(skill.Index), data->GetSkillMotionIndex(skill.Grade), data->GetMotionLoopCount(power), data->IsMovingSkill()))
@@ -188,12 +188,12 @@ bool GamePlayer::ProcessEnemySkillTargetRange(IGameEntity& mainEntity, const IGa
     if (range <= 0) return true;
     if (mainEntity.GetDistance(target) < range)
         return !MapManager::Instance().IsPhysicalCollision(target.GetPixelPosition()) || Refuse(mainEntity, "CANNOT_SKILL_APPROACH");
-    if (data.IsChargeSkill() && !IsReservedUseSkill(slotIndex)) SendUseSkill(slotIndex, 0); // the run there is part of it
+    if (data.IsChargeSkill() && !IsReservedUseSkill(slotIndex)) SendUseSkill(slotIndex, 0); // the run to the target is part of the skill
     ReserveUseSkill(target.GetVID(), slotIndex, range);
     return false;
 }
 
-// Whom the skill is meant for, nobody if it needs none. False: the player has been told why not, or is on the way.
+// Finds the target; null if the skill needs none. Returns false if the player was told why not, or runs there first.
 bool GamePlayer::FindSkillTarget(IGameEntity& mainEntity, const SkillData& data, uint32_t slot, Ref<IGameEntity>& target)
 {
     if (!data.IsNeedTarget() && !data.CanChangeDirection() && !data.IsAutoSearchTarget())
@@ -217,7 +217,7 @@ bool GamePlayer::FindSkillTarget(IGameEntity& mainEntity, const SkillData& data,
     return true;
 }
 
-// A skill for friends may come back to the player.
+// Checks the target, and turns to it. A skill for friends may fall back to the player.
 bool GamePlayer::CheckSkillTarget(IGameEntity& mainEntity, const SkillData& data, uint32_t slot, Ref<IGameEntity>& target)
 {
     const Ref<IGameEntity> self = mainEntity;
@@ -233,7 +233,7 @@ bool GamePlayer::CheckSkillTarget(IGameEntity& mainEntity, const SkillData& data
         target = self;
     }
     else if (const float range = GetSkillTargetRange(data); range > 0 && mainEntity.GetDistance(*target) >= range)
-        return ReserveUseSkill(target->GetVID(), slot, range), false; // he runs there, as to a foe
+        return ReserveUseSkill(target->GetVID(), slot, range), false; // runs there first, as to an enemy
 
     mainEntity.SetFlyTargetInstance(*target);
     if (target == self) return true;
@@ -256,7 +256,7 @@ void GamePlayer::TurnToSkillTarget(IGameEntity& mainEntity, Ref<IGameEntity> tar
 
 namespace
 {
-// Whether the main character's skill also meets this one, which stands ahead of it.
+// Returns whether the main character's fan-shaped skill also hits `entity`.
 bool IsInFan(const IGameEntity& mainEntity, const IGameEntity& entity, float range)
 {
     const Ref<IActor> self = mainEntity.GetActor(), actor = entity.GetActor();
@@ -265,12 +265,12 @@ bool IsInFan(const IGameEntity& mainEntity, const IGameEntity& entity, float ran
     const auto& spheres = actor->GetDefendingPointInstance().GetSpheres();
     const auto isMet = [&](const DynamicSphereInstance& sphere) { return glm::distance(sphere.Position, place) < sphere.Radius + range; };
     if (std::ranges::none_of(spheres, isMet) || way == glm::vec3(0)) return false;
-    const float cosine = glm::clamp(glm::dot(self->GetLocalTransform().Forward(), glm::normalize(way)), -1.0f, 1.0f); // its back looks ahead
+    const float cosine = glm::clamp(glm::dot(self->GetLocalTransform().Forward(), glm::normalize(way)), -1.0f, 1.0f); // actors' forward axis points backwards
     return glm::degrees(std::acos(cosine)) <= 2 * range;
 }
 }
 
-// A skill for several takes those about the first target, then places ahead.
+// Adds further targets for a skill that has several: the nearest enemies in its fan, then random positions ahead.
 void GamePlayer::AddSkillTargets(IGameEntity& mainEntity, const IGameEntity& target, const SkillInstance& skill, const SkillData& data) const
 {
     int32_t more = data.GetTargetCount(skill.CurEfficientPercentage) - 1;

@@ -45,7 +45,7 @@ void PlayerSkills::SetSkillLevel(int32_t skillIndex, uint8_t grade, uint8_t leve
     const auto slot = GetSkillSlotIndex(skillIndex);
     if (!slot) return;
     SkillInstance& skill = _skills[size_t(*slot)];
-    constexpr uint8_t below[] = {0, 19, 29, 39}; // the last level of all lower grades
+    constexpr uint8_t below[] = {0, 19, 29, 39}; // last level of the grade before
     if (grade < std::size(below))
     {
         skill.Grade = EnumSkillGradeType(grade);
@@ -75,7 +75,7 @@ EnumSkillType PlayerSkills::GetSkillType(int32_t skillIndex)
     return row ? row->Type : SKILL_TYPE_NONE;
 }
 
-// The highest level has no next one and keeps its power.
+// Returns the power in percent. The highest level is also its own next level.
 int32_t PlayerSkills::GetSkillPower(uint8_t level)
 {
     constexpr auto levels = std::size(Skill_Power_By_Level);
@@ -136,7 +136,7 @@ std::optional<int32_t> PlayerSkills::AffectIndexToSkillIndex(EnumAffect affect)
     return found == std::end(AffectsOfSkills) ? std::nullopt : std::optional(found->skill);
 }
 
-// The slot of the toggle skill that gives an affect.
+// Returns the slot of the toggle skill that gives this affect.
 std::optional<int32_t> PlayerSkills::FindToggleSlot(EnumAffect affect) const
 {
     const auto skill = AffectIndexToSkillIndex(affect);

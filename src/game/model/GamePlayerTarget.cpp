@@ -35,7 +35,7 @@ void GamePlayer::SetTarget(uint32_t vid, bool forceChange)
     if (!actor->IsTargetableInstance(*target)) return;
     _targetVID = vid;
     if (actor->CanChangeTarget()) AimAt(*actor, *target);
-    else target->OnTargeted(); // but his arrow still flies at whom he fought
+    else target->OnTargeted(); // the arrow in flight keeps its target
     GameRequests::Instance().SendTargetPacket(vid);
 }
 
@@ -52,7 +52,7 @@ void GamePlayer::ClearTarget()
     if (!IsTarget() || !actor) return;
     if (const auto old = FindActor(_targetVID)) old->OnUntargeted();
     ReleaseTarget(*actor);
-    ClearReservedAction(); // or the next blow would choose him again
+    ClearReservedAction(); // otherwise the next attack would select it again
     ClearAutoAttackTargetActorID();
 }
 
@@ -77,7 +77,7 @@ bool GamePlayer::PickCloseEnemy(bool isAuto, float range, bool isOnlyPC)
     const uint32_t vid = enemy->GetVID();
     if (API::RemoteConfig::Instance().GetCurrentServer().AutoTargetAttack)
     {
-        _isSmtMov = true; // no tap: that would mean whom he has picked before
+        _isSmtMov = true; // not SetTouchState(), which would use the character that was picked before
         OnDoubleClickActor(*actor, vid, isAuto);
     }
     SetTarget(vid, true);
@@ -91,7 +91,7 @@ void GamePlayer::PickCloseMine(bool isAuto, float range)
     if (!mine)
     {
         constexpr double Patience = 0.7;               // seconds
-        _awaitsWeaponUntil = Clock::Time() + Patience; // he may have taken a sword just now
+        _awaitsWeaponUntil = Clock::Time() + Patience; // the player may just be equipping a weapon
         return actor ? actor->ChatMessage(TR::LocalizeGame("HUNT_WITH_PICKAXE")) : void();
     }
     const uint32_t vid = mine->GetVID();
@@ -134,7 +134,7 @@ void GamePlayer::NotifyCharacterUpdate(uint32_t vid)
     if (vid != _targetVID || !actor || !target) return;
     if (actor->IsTargetableInstance(*target)) return TargetEvents::Instance().RefreshTargetBoardByVID(vid);
     target->OnUntargeted();
-    ReleaseTarget(*actor); // also in the middle of a shot, nor does he strike at him any longer
+    ReleaseTarget(*actor); // even during a shot
     if (_autoAttackTargetVID == vid) ClearAutoAttackTargetActorID();
     if (_reserved.VID == vid) ClearReservedAction();
     TargetEvents::Instance().CloseTargetBoard();

@@ -70,7 +70,7 @@ void GamePlayer::UpdatePetPicking()
     if (!pet) return;
     CustomInventory bag(6, 6, 6);
     bag.SetInventory(GetItems());
-    uint8_t room = bag.PageRow(); // for an item of that height; what it covers holds nothing either, so empty cells don't tell
+    uint8_t room = bag.PageRow(); // height of the tallest item that fits; taller items also cover empty cells
     while (room && bag.GetEmptyInventory(room) < 0) --room;
     const auto item = GameItem::Instance().GetCloseItemForPet(pet->GetPixelPosition(), 100, room ? room : UINT8_MAX);
     if (!item) return;

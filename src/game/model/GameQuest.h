@@ -25,7 +25,7 @@ class GameQuest : public Singleton<GameQuest>
 {
 public:
     void Clear() { _quests.clear(); }
-    void RegisterQuest(Quest quest) // instead of the one with its id
+    void RegisterQuest(Quest quest) // replaces a quest with the same ID
     {
         DeleteQuest(quest.Id);
         quest.StartTime = ElapsedTimer::GetTime();
@@ -45,7 +45,7 @@ public:
     void SetQuestCounterName(uint32_t id, const std::string& text) { Set(id, &Quest::CounterName, text); }
     void SetQuestIconFileName(uint32_t id, const std::string& text) { Set(id, &Quest::IconFileName, text); }
     void SetQuestCounterValue(uint32_t id, int32_t value) { Set(id, &Quest::CounterValue, value); }
-    void SetQuestClockValue(uint32_t id, int32_t seconds) // counts down from now on
+    void SetQuestClockValue(uint32_t id, int32_t seconds) // restarts the countdown
     {
         Set(id, &Quest::ClockValue, seconds);
         Set(id, &Quest::StartTime, ElapsedTimer::GetTime());

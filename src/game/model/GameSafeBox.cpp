@@ -21,7 +21,7 @@ GameItemData GameSafeBox::Item(const Cells& cells, int32_t cell) { return size_t
 
 void GameSafeBox::OpenSafeBox(uint8_t size)
 {
-    constexpr int MostPages = UINT8_MAX / SafeBoxPageSize; // a cell travels as one byte
+    constexpr int MostPages = UINT8_MAX / SafeBoxPageSize; // packets have one byte for a cell
     _money = 0;
     _items.assign(size_t(SafeBoxSlotCount.x * size), {});
     _grid = CustomInventory(uint8_t(std::min(size / SafeBoxSlotCount.y, MostPages)), uint8_t(SafeBoxSlotCount.x), uint8_t(SafeBoxSlotCount.y));

@@ -6,7 +6,7 @@
 
 namespace GameMain
 {
-// What the player keeps with the server, as told since its window has opened: the safebox, and what was bought in the mall.
+// The player's storage on the server, as received since its window was opened: the safebox, and purchases from the mall.
 class GameSafeBox : public Singleton<GameSafeBox>
 {
 public:
@@ -15,13 +15,13 @@ public:
 
     Delegate<uint8_t> EventSafeboxItemReceived, EventSafeboxItemRemoved, EventSafeboxMallItemReceived, EventSafeboxMallItemRemoved; // with the cell
 
-    // Cells outside are refused with a log line and read as empty.
+    // Cells out of range are ignored and read as empty.
     void OpenSafeBox(uint8_t size); // in rows
     void SetItemData(uint8_t cell, const GameItemData& item);
     void DelItemData(uint8_t cell);
     int32_t GetCurrentSafeBoxSize() const { return int32_t(_items.size()); }
     const CustomInventory& GetGrid() const { return _grid; }
-    int32_t GetEmptyInventory(uint8_t size) const { return _grid.GetEmptyInventory(size); } // where an item of that height fits, -1 = nowhere
+    int32_t GetEmptyInventory(uint8_t size) const { return _grid.GetEmptyInventory(size); } // first cell for an item of that height; -1 = none
     std::optional<uint32_t> GetSlotItemId(uint8_t cell) const { return SlotItemId(_items, cell, "GetSlotItemId"); } // 0 in an empty cell
     const GameItemData* GetItemData(uint8_t cell) const { return ItemData(_items, cell, "GetItemData"); }           // null for an empty cell
     uint32_t GetItemFlags(int32_t cell) const { return Item(_items, cell).Flags; }
@@ -48,7 +48,7 @@ private:
     static GameItemData Item(const Cells& cells, int32_t cell);
 
     Cells _items{UINT8_MAX}, _mallItems{UINT8_MAX};
-    CustomInventory _grid{0, uint8_t(SafeBoxSlotCount.x), uint8_t(SafeBoxSlotCount.y)}; // where an item fits; has whole pages only
+    CustomInventory _grid{0, uint8_t(SafeBoxSlotCount.x), uint8_t(SafeBoxSlotCount.y)}; // for finding free cells; whole pages only
     int64_t _money = 0;
 };
 }

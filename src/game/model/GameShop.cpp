@@ -63,7 +63,7 @@ void GameShop::Close()
 void GameShop::AddPrivateShopItemStock(EnumWindow window, int32_t cell, int32_t displaySlot, uint32_t price)
 {
     DelPrivateShopItemStock(window, cell);
-    _stock.push_back({.Pos{window, cell}, .Price = price, .DisplayPos = uint8_t(displaySlot)}); // the server knows the item by its place
+    _stock.push_back({.Pos{window, cell}, .Price = price, .DisplayPos = uint8_t(displaySlot)}); // the server identifies the item by its position
 }
 
 bool GameShop::UpdatePrivateShopItemStockPrice(EnumWindow window, int32_t cell, uint32_t price)

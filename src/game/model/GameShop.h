@@ -5,13 +5,13 @@
 
 namespace GameMain
 {
-// The shop that is open, and the private shop that the player puts together.
+// The open shop, and the private shop that the player is setting up.
 class GameShop : public Singleton<GameShop>
 {
 public:
     static constexpr int32_t TabMax = 3, TabSize = ShopSlotCount;
 
-    // ---- What is offered. An index counts through all tabs: 45 is slot 5 of tab 1.
+    // ---- offers. An index counts through all tabs: 45 is slot 5 of tab 1.
     void Clear(); // also the private shop's stock
     void SetTabCount(uint8_t count) { _tabCount = count; }
     uint8_t GetTabCount() const { return _tabCount; }
@@ -21,7 +21,7 @@ public:
 
     void SetItemData(int32_t tab, int32_t slot, const GameShopItemData& item);
     void SetItemData(int32_t index, const GameShopItemData& item) { SetItemData(index / TabSize, index % TabSize, item); }
-    const GameShopItemData* GetItemData(int32_t tab, int32_t slot) const; // null outside; an empty slot has item number 0
+    const GameShopItemData* GetItemData(int32_t tab, int32_t slot) const; // null if out of range; an empty slot has item ID 0
     const GameShopItemData* GetItemData(int32_t index) const { return GetItemData(index / TabSize, index % TabSize); }
     uint32_t GetItemId(int32_t index) const { return Item(index).Vnum; }
     uint8_t GetItemCount(int32_t index) const { return Item(index).Count; }
@@ -29,21 +29,21 @@ public:
     int32_t GetItemRuvekSocketIndex(int32_t index, size_t socket) const { return Item(index).Sockets.at(socket); }
     PlayerItemAttribute GetItemAttribute(int32_t index, size_t attribute) const { return Item(index).Attr.at(attribute); }
 
-    // ---- Its window
+    // ---- window
     void Open(bool isPrivateShop, bool isMainPrivateShop);
-    void Close(); // what was offered stays
+    void Close(); // keeps the offers
     bool IsOpen() const { return _isShopping; }
-    bool IsPrivateShop() const { return _isPrivateShop; } // of a player
+    bool IsPrivateShop() const { return _isPrivateShop; } // owned by a player
     void SetShopNpcVID(uint32_t vid) { _shopNpcVID = vid; }
-    uint32_t GetShopNpcVID() const { return _shopNpcVID; } // its owner, also a player; 0 = none
+    uint32_t GetShopNpcVID() const { return _shopNpcVID; } // owner, NPC or player; 0 = none
 
-    // ---- The stock of the private shop: items of the bag, each with its price and its slot in the window
+    // ---- stock of the private shop: items of the bag, each with its price and its slot in the window
     void AddPrivateShopItemStock(EnumWindow window, int32_t cell, int32_t displaySlot, uint32_t price);
     bool UpdatePrivateShopItemStockPrice(EnumWindow window, int32_t cell, uint32_t price); // 0 takes the item back
     void DelPrivateShopItemStock(EnumWindow window, int32_t cell);
     uint32_t GetPrivateShopItemPrice(EnumWindow window, int32_t cell) const; // 0 = not offered
     void ClearPrivateShopStock() { _stock.clear(); }
-    void BuildPrivateShop(const std::string& title) const; // asks the server
+    void BuildPrivateShop(const std::string& title) const; // sends the request
 
 private:
     PacketShopTab* FindTab(int32_t tab);

@@ -15,41 +15,41 @@ struct SkillData;
 struct SkillGrade;
 }
 
-// Which character learns which skills, and what the screens show of a skill. Failures to find one are logged.
+// The skills of each class, and the skill data that screens show. Unknown skills are logged.
 class GameSkill : public Singleton<GameSkill>
 {
 public:
-    using SkillMap = std::map<std::string_view, std::vector<int32_t>>; // "1", "2", "HORSE", "SUPPORT", as screens show them
-    using SkillGroup = std::map<int32_t, std::string>;                 // the names of 1, 2 and 3, which is riding
+    using SkillMap = std::map<std::string_view, std::vector<int32_t>>; // skills by group, in display order: "1", "2", "HORSE", "SUPPORT"
+    using SkillGroup = std::map<int32_t, std::string>;                 // names of groups 1, 2 and 3 (riding)
 
     using Words = std::map<std::string_view, int32_t>;
 
     GameSkill();
 
-    // Puts a character's skills into the player's slots of the same numbers.
+    // Assign a character's skills to the player's slots with the same numbers.
     void RegisterSkill(uint32_t race, std::string_view group, EnumEmpire empire) const;
     void RegisterSkill(EnumJob job, std::string_view group) const;
     void RegisterSkillHorse(EnumJob job) const { RegisterSkill(job, "HORSE"); }
     void RegisterSkillSupport(EnumJob job) const { RegisterSkill(job, "SUPPORT"); }
-    void RegisterSkillCommon(EnumEmpire empire) const; // the languages of the other two
+    void RegisterSkillCommon(EnumEmpire empire) const; // the languages of the other two empires
 
-    const SkillMap* GetSkillMap(EnumJob job) const { return FindIn(_skillMap, job); } // null for what is no job
-    SkillGroup GetSkillGroup(EnumJob job) const;                                      // in the player's language; empty for what is no job
+    const SkillMap* GetSkillMap(EnumJob job) const { return FindIn(_skillMap, job); } // null for an unknown job
+    SkillGroup GetSkillGroup(EnumJob job) const;                                      // in the player's language; empty for an unknown job
 
-    static const MetaData::SkillData* GetSkillData(int32_t skillIndex); // null if there is none, and no line in the log
+    static const MetaData::SkillData* GetSkillData(int32_t skillIndex); // null for an unknown skill, without a log line
     static std::span<const MetaData::SkillGrade* const> GetSkillGradeData(int32_t skillIndex);
     static EnumSkillType GetSkillType(int32_t skillIndex);
-    static std::string GetSkillIcon(int32_t skillIndex, int32_t skillGrade); // the address of a picture, or nothing
+    static std::string GetSkillIcon(int32_t skillIndex, int32_t skillGrade); // image address; may be empty
     static std::string GetSkillName(int32_t skillIndex, int32_t skillGrade);
     static std::string GetSkillDesc(int32_t skillIndex);
     static uint8_t GetSkillMaxLevel(int32_t skillIndex);
     static uint8_t GetSkillLevelLimit(int32_t skillIndex);
-    static const MetaData::SkillData* GetSkillRequirementData(int32_t) { return nullptr; } // which has to be learned before: none has
+    static const MetaData::SkillData* GetSkillRequirementData(int32_t) { return nullptr; } // skill to learn first; none is required
     static bool CanLevelUpSkill(int32_t skillIndex, int32_t level);
     static bool CanUseSkill(int32_t skillIndex);
 
-    // ---- the words that skill tables are written in (GameSkillWords.cpp)
-    static const Words& SkillTypes();       // EnumSkillType; kinds of characters are active ones
+    // ---- words used in skill tables (GameSkillWords.cpp)
+    static const Words& SkillTypes();       // EnumSkillType; class names stand for active skills
     static const Words& SkillAttributes();  // EnumSkillAttribute
     static const Words& SkillNeedWeapons(); // EnumSkillNeedWeapon
     static const Words& SkillWeaponTypes(); // EnumWeaponSubTypes
@@ -57,6 +57,6 @@ public:
 
 private:
     std::map<EnumJob, SkillMap> _skillMap;
-    std::map<EnumJob, std::array<std::string_view, 3>> _skillGroupNames; // keys of their texts
+    std::map<EnumJob, std::array<std::string_view, 3>> _skillGroupNames; // text keys
 };
 }

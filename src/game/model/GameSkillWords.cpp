@@ -2,7 +2,7 @@
 
 namespace GameMain
 {
-// Members under their names without what they all begin with.
+// Returns the members of an enumeration by name, without their common prefix.
 template<NamedEnum T> static GameSkill::Words Members(std::string_view prefix)
 {
     GameSkill::Words words;

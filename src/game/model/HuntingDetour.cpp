@@ -42,7 +42,7 @@ struct HuntingDetour::LongWay
 
 bool HuntingDetour::IsInVain(glm::vec3 here, glm::vec3 goal)
 {
-    constexpr double Doubt = 1.5, Patience = 4, Longest = 12, Pause = 0.5; // Longest: without a map
+    constexpr double Doubt = 1.5, Patience = 4, Longest = 12, Pause = 0.5; // seconds; Longest applies until a way around is known
     constexpr float Nearer = 1, Flees = 3, Detour = 100, Never = std::numeric_limits<float>::max();
     const double now = Clock::Time();
     const float away = glm::distance(here, goal);

@@ -10,17 +10,17 @@ namespace GameMain
 {
 class IGameEntity;
 
-// Barrels and columns are smaller than what the ways on a map know. Who runs against one goes aside for a moment; if that doesn't
-// help, to the other side and farther. What lies behind something longer is left alone for a while, with what is near it.
+// Leads a character around obstacles that path maps don't have, such as barrels and columns. A character that is stuck goes aside
+// for a moment, then to the other side and farther. If that doesn't help, the goal and everything near it are ignored for a while.
 class HuntingDetour
 {
 public:
-    std::optional<float> Around(const IGameEntity& hunter, glm::vec3 goal, float near); // where to run instead; none: straight on
-    bool HasGivenUp(glm::vec3 goal) const;                                              // never those with nothing near
+    std::optional<float> Around(const IGameEntity& hunter, glm::vec3 goal, float near); // direction to run instead, in degrees; none = straight on
+    bool HasGivenUp(glm::vec3 goal) const;                                              // goals with `near` = 0 are never given up
 
-    // Who was sent somewhere and comes no nearer is led around houses and water, if the map has a way that isn't too long.
-    bool IsInVain(glm::vec3 here, glm::vec3 goal);             // asked in each frame in which he wants to get there
-    std::optional<glm::vec3> StepAround(glm::vec3 here) const; // none: straight on
+    // Leads a player who makes no progress around houses and water, if the map has a way that isn't too long.
+    bool IsInVain(glm::vec3 here, glm::vec3 goal);             // called each frame on the way; true = give up
+    std::optional<glm::vec3> StepAround(glm::vec3 here) const; // next point of the way around; none = straight on
 
 private:
     struct LongWay;

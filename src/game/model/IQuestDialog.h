@@ -8,7 +8,7 @@ namespace GameMain
 {
 ENUMERATION(EnumButtonType, int32_t, BUTTON_TYPE_NEXT, BUTTON_TYPE_DONE, BUTTON_TYPE_CANCEL)
 
-// An item beside its text.
+// An item with a text.
 struct QuestItemRow
 {
     uint32_t ItemId = 0; // 0 shows an empty slot
@@ -17,7 +17,7 @@ struct QuestItemRow
     Colour Color;
 };
 
-// One side of a trade.
+// The offer of one side in a trade.
 struct QuestTradeItem
 {
     uint32_t ItemId = 0; // 0 hides this side
@@ -25,21 +25,21 @@ struct QuestTradeItem
     std::string Name, CountText, Price;
 };
 
-// The window in which a quest script talks to the player. The interpreter fills it from top to bottom, a row at a time; what
-// the player answers the window sends by itself.
+// The window in which a quest script talks to the player. EventManager fills it row by row, from top to bottom.
+// The window itself sends the player's answers.
 class IQuestDialog : public Component
 {
 public:
-    virtual void Clear() = 0; // no rows any more
+    virtual void Clear() = 0; // removes all rows
     virtual void CreateText(const std::string& text, Colour color) = 0;
     virtual void CreateItem(const QuestItemRow& row) = 0;
     virtual void CreateItemEvent(const QuestTradeItem& required, const QuestTradeItem& given) = 0;
     virtual void CreateInput() = 0;                                            // a field to type into, sent when the dialog closes
-    virtual void MakeQuestion(const std::vector<ScriptArgument>& answers) = 0; // a button for each, labelled with its value; answers its place
+    virtual void MakeQuestion(const std::vector<ScriptArgument>& answers) = 0; // a button for each answer, labelled with its value; sends its index
     virtual void MakeButton(EnumButtonType type) = 0;
-    virtual void Done() = 0;         // the script needs no window any more
-    virtual void OnComplete() = 0;   // nothing follows: a touch anywhere goes on
-    virtual void OnTitleImage() = 0; // shows itself
+    virtual void Done() = 0;         // the script no longer needs the window
+    virtual void OnComplete() = 0;   // the script has ended: a touch anywhere continues
+    virtual void OnTitleImage() = 0; // shows the dialog
     virtual void CloseSelf() = 0;
 };
 }

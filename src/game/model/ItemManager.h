@@ -4,7 +4,7 @@
 
 namespace GameMain
 {
-// What kind of item a number stands for. An unknown number is of no kind.
+// Finds items by ID and checks their kind. Unknown IDs have no kind.
 class ItemManager
 {
 public:
@@ -31,7 +31,7 @@ public:
         return Is(id, [](const auto& row) { return row.IsKey(); });
     }
 
-    static Colour GetRarityColor(uint32_t id) // clear for kinds without one
+    static Colour GetRarityColor(uint32_t id) // transparent for kinds without one
     {
         const MetaData::ItemData* row = Get(id);
         switch (row ? row->Type : ITEM_TYPE_NONE)

@@ -14,7 +14,7 @@ ENUMERATION(EnumSubMenu, int32_t, Default, CharacterInfo = 101, Shop, Equipment,
 ENUMERATION(EnumMenu, int32_t, Info = 1, Shop, Equipment, SafeBox, Mall, ItemMall, GameSetting, OfflineShop, OfflineShopBuilder, OfflineShopRemote, Guild, Help,
             MailBox, Collection, DailyEvent)
 
-// A text of the tables, shown in whatever language is the player's now.
+// A text key. It converts to the text in the player's current language.
 struct MenuName
 {
     std::string_view Key;
@@ -28,14 +28,14 @@ struct SubMenu
     EnumMenu MenuId;
     EnumSubMenu SubMenuId;
     MenuName Name;
-    std::array<std::string_view, 3> WindowPaths; // addresses without extension; the first `Layout` of them count
-    bool IsDefault = true;                       // opened when nobody asks for another one
+    std::array<std::string_view, 3> WindowPaths; // addresses without extension; only the first `Layout` are used
+    bool IsDefault = true;                       // opened unless another one is requested
     int32_t SortNo = 1;
     int32_t Layout = 1;
     int32_t ContentId = 0;
-    std::string_view Icon{}; // beside its name; may be none
+    std::string_view Icon{}; // beside the name; may be empty
 
-    int32_t CompareTo(const SubMenu& other) const { return SortNo < other.SortNo ? -1 : SortNo > other.SortNo; } // below 0: it comes first
+    int32_t CompareTo(const SubMenu& other) const { return SortNo < other.SortNo ? -1 : SortNo > other.SortNo; } // below 0 = this one comes first
 };
 
 // A popup window of the main screen.
@@ -46,13 +46,13 @@ struct MainMenu
     std::string_view PopupName;
     std::vector<SubMenu> SubMenuList;
     float Width = 1256, Height = 672; // of the window
-    bool HasGold = true;              // in its header
+    bool HasGold = true;              // shown in its header
 
-    const SubMenu* GetSubMenu(EnumSubMenu subMenu) const { return FindBy(SubMenuList, subMenu, &SubMenu::SubMenuId); } // none: null
+    const SubMenu* GetSubMenu(EnumSubMenu subMenu) const { return FindBy(SubMenuList, subMenu, &SubMenu::SubMenuId); } // null if missing
     void SortSubMenuList();
 };
 
-// An entry of the catalogue of menus, and what it leads to. The catalogue is empty so far.
+// An entry in the catalogue of menus. The catalogue is empty so far.
 struct Menu
 {
     EnumMenu MenuId;
@@ -78,12 +78,12 @@ struct MenuContent
     std::vector<MenuContentTutorialStep> TutorialSteps{};
 };
 
-// Look-ups give null or an empty list for what isn't there.
+// Look-ups return null or an empty list without a match.
 class GameMenus
 {
 public:
     static const std::vector<MainMenu>& ListMainMenu();
-    static const MainMenu* GetMainMenu(EnumMainMenu menu); // some have no window
+    static const MainMenu* GetMainMenu(EnumMainMenu menu); // null for menus without a window
 
     static inline std::vector<Menu> ListMenu;
     static inline std::vector<MenuContent> ListMenuContent;

@@ -7,7 +7,7 @@ namespace GameMain
 {
 namespace
 {
-// False if it is missing or no decimal number of that width.
+// Returns false if the parameter is missing or no decimal number of that width.
 template<class T> bool ReadQuery(const std::string& link, std::string_view name, T& value)
 { return ReadNumber(WebAddress::QueryValue(link, name).value_or(""), value); }
 }

@@ -6,7 +6,7 @@
 
 namespace GameMain
 {
-// The player's link to the item mall, signed by the game server. Its parameters also prove who asks the game's web services.
+// The player's link to the item mall, signed by the game server. Its parameters also authenticate requests to the game's web services.
 struct MallUrlParameters
 {
     std::string BaseUrl; // scheme, host and path
@@ -20,7 +20,7 @@ struct MallUrlParameters
     bool IsValid() const;
     static std::optional<MallUrlParameters> Parse(const std::string& link); // none if a number is missing or malformed
 
-    // The player's own; none until there is a player. The player's model hands it in.
+    // Returns the parameters of the current player; null without a player. GamePlayer sets this function.
     static inline const MallUrlParameters* (*Current)() = []() -> const MallUrlParameters* { return nullptr; };
 };
 }

@@ -4,6 +4,6 @@
 
 namespace GameMain
 {
-// What the client is doing on the line. The server counts its own phases, see EnumNetworkPhase.
+// The client's connection phase. The server has phases of its own, see EnumNetworkPhase.
 OPEN_ENUMERATION(EnumPhaseNetwork, int32_t, Phase_Login, Phase_Handshake, Phase_Offline, Phase_Select, Phase_Loading, Phase_Game, Phase_Max)
 }

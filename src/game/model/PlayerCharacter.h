@@ -9,11 +9,11 @@ namespace GameMain
 class IActorEvent;
 class IGameEntity;
 
-// Who is played, and the points of the character.
+// The identity and the points of the player's character.
 class PlayerCharacter : public BattleStatus
 {
 public:
-    // ---- who it is (GamePlayer.cpp)
+    // ---- identity (GamePlayer.cpp)
     uint32_t GetMainCharacterIndex() const { return _mainCharacterIndex; } // VID, 0 = none
     void SetMainCharacterIndex(uint32_t vid);
     bool IsMainCharacterIndex(uint32_t vid) const { return vid == _mainCharacterIndex; }
@@ -23,10 +23,10 @@ public:
     void NotifyDeletingCharacterInstance(uint32_t vid);
 
     const std::string& GetName() const { return _name; }
-    void SetName(std::string_view name); // without white space around it
+    void SetName(std::string_view name); // trims white space
     uint32_t GetRace() const { return _race; }
     void SetRace(uint32_t race) { _race = race; }
-    static inline IActorEvent* MainActorEvents = nullptr; // hears what the main character's actor does
+    static inline IActorEvent* MainActorEvents = nullptr; // receives events from the main character's actor
 
     // ---- points (GamePlayerPoints.cpp)
     int32_t GetStatus(int32_t type) const; // EnumPointTypes

@@ -7,7 +7,7 @@
 
 namespace GameMain
 {
-// The player's party, his pets, and what others are to him.
+// The player's party and pets, and relations with other characters.
 class PlayerCompany : public PlayerCharacter
 {
 public:
@@ -27,12 +27,12 @@ public:
     std::optional<uint32_t> PartyMemberPIDToVID(uint32_t pid) const;
     std::optional<uint32_t> PartyMemberVIDToPID(uint32_t vid) const;
 
-    // ---- others, seen from the player (GamePlayerRelations.cpp)
+    // ---- relations with others (GamePlayerRelations.cpp)
     void RememberChallengeEntity(uint32_t vid);
     void RememberRevengeEntity(uint32_t vid);
     void RememberCantFightEntity(uint32_t vid) { _listCantFightEntity.insert(vid); }
     void ForgetEntity(uint32_t vid);
-    void ForgetEntities(); // on the way to another server, which counts anew
+    void ForgetEntities(); // called when the player leaves the game: other servers reuse VIDs
     bool IsChallengeEntity(uint32_t vid) const { return _listChallengeEntity.contains(vid); }
     bool IsRevengeEntity(uint32_t vid) const { return _listRevengeEntity.contains(vid); }
     bool IsCantFightEntity(uint32_t vid) const { return _listCantFightEntity.contains(vid); }
@@ -47,7 +47,7 @@ public:
 
     bool IsPVPEntity(uint32_t vid) const;
     bool IsSameEmpire(uint32_t vid) const;
-    float GetCharacterDistance(uint32_t vid) const; // -1 without one of the two
+    float GetCharacterDistance(uint32_t vid) const; // -1 if either is missing
     EnumPkMode GetPkMode() const;
     std::pair<uint8_t, int16_t> GetAlignmentData() const; // grade and alignment
     uint32_t GetGuildId() const;                          // 0xFFFFFFFF without a main character

@@ -4,12 +4,12 @@
 
 namespace GameMain
 {
-// What the player has and wears.
+// The player's items, in the bag and worn.
 class PlayerItems : public PlayerCompany
 {
 public:
-    // ---- items (GamePlayerItems.cpp). A plain cell is one of the bag.
-    void SetItemData(ItemPos pos, const GameItemData& item); // number 0 empties the cell
+    // ---- items (GamePlayerItems.cpp). A plain cell number refers to the bag.
+    void SetItemData(ItemPos pos, const GameItemData& item); // item ID 0 empties the cell
     void ClearItems() { _items = {}, _dragonSoulItems = {}; }
     void SetItemCount(ItemPos pos, uint8_t count);
     void SetItemRuvekSocket(ItemPos pos, int32_t socket, uint64_t ruvekNumber);
@@ -17,25 +17,25 @@ public:
     GameItemData* GetItemData(ItemPos pos);
     const GameItemData* GetItemData(ItemPos pos) const;
     const GameItemData* GetItemData(EnumWindow window, uint16_t cell) const { return GetItemData(ItemPos(window, cell)); }
-    uint32_t GetItemIndex(ItemPos pos) const; // its number
+    uint32_t GetItemIndex(ItemPos pos) const; // item ID
     uint32_t GetItemIndex(int32_t cell) const { return GetItemIndex(ItemPos(cell)); }
     uint32_t GetItemFlags(ItemPos pos) const;
     uint32_t GetItemFlags(int32_t cell) const { return GetItemFlags(ItemPos(cell)); }
     uint32_t GetItemCount(ItemPos pos) const;
     uint32_t GetItemCount(int32_t cell) const { return GetItemCount(ItemPos(cell)); }
     bool IsEquipItemInSlot(ItemPos pos) const;
-    std::span<const GameItemData> GetItems() const { return _items; } // the bag and all that is worn
-    bool HasEmptyInventorySlot() const;                               // also true for an empty cell of equipment
+    std::span<const GameItemData> GetItems() const { return _items; } // the bag and all worn items
+    bool HasEmptyInventorySlot() const;                               // also true for an empty equipment cell
     uint32_t GetItemCountById(uint32_t itemId) const;                 // in the bag
     uint32_t GetInventoryItemCount(uint32_t itemId) const;            // in the bag and worn
 
-    // The first one in the bag: its cell and the item, or none.
+    // Return the first match in the bag: its cell and the item, which is null without a match.
     using FoundItem = std::pair<int32_t, const GameItemData*>;
     FoundItem GetItemById(uint32_t itemId) const;
     FoundItem GetItemByIdAndSocket0(uint32_t itemId, uint32_t socket0) const;
     bool IsAnyItemById(uint32_t itemId) const { return GetItemById(itemId).second; }
     bool IsAnyItemByIdAndSocket0(uint32_t itemId, uint32_t socket0) const { return GetItemByIdAndSocket0(itemId, socket0).second; }
-    uint32_t GetCountItemByIdAndSocket0(uint32_t itemId, uint32_t socket0) const; // cells, not pieces
+    uint32_t GetCountItemByIdAndSocket0(uint32_t itemId, uint32_t socket0) const; // counts cells, not pieces
 
     static bool IsEquipmentSlot(ItemPos pos) { return pos.IsEquipCell(); }
     static bool IsEquipmentSlot(int32_t cell) { return IsEquipmentSlot(ItemPos(cell)); }
@@ -43,8 +43,8 @@ public:
     static bool IsBeltInventorySlot(ItemPos pos) { return pos.IsBeltInventoryCell(); }
     static bool IsInventorySlot(ItemPos pos) { return pos.IsValidCell() && !pos.IsEquipCell(); }
 
-    // ---- whether an item can be used on another one (GamePlayerRefine.cpp). Only the server decides.
-    uint32_t GetItemRuvekSocket(ItemPos pos, int32_t socket) const; // EnumRuvekSocketType, or the number of the stone in it
+    // ---- whether an item can be used on another one (GamePlayerRefine.cpp). The server has the final say.
+    uint32_t GetItemRuvekSocket(ItemPos pos, int32_t socket) const; // EnumRuvekSocketType, or the item ID of the stone in it
     uint32_t GetItemRuvekSocket(int32_t cell, int32_t socket) const { return GetItemRuvekSocket(ItemPos(cell), socket); }
     PlayerItemAttribute GetItemAttribute(ItemPos pos, int32_t index) const;
     PlayerItemAttribute GetItemAttribute(int32_t cell, int32_t index) const { return GetItemAttribute(ItemPos(cell), index); }

@@ -3,26 +3,26 @@
 #include "runtime/Enumeration.h"
 #include <string>
 
-// What the player's model keeps. The server counts in these numbers.
+// Records and enumerations of the player's model. The server uses the same values.
 namespace GameMain
 {
 inline constexpr int32_t QuickSlotCount = 36, UsableQuickSlotCount = 32, QuickPageSize = 8;
 
-// One skill slot. Slots have the number of their skill, except 7 and 8.
+// A skill slot. Its number is that of its skill, except for slots 7 and 8.
 struct SkillInstance
 {
     int32_t Index = 0; // the skill, 0 = none
     EnumSkillGradeType Grade = SKILL_NORMAL;
     uint8_t Level = 0;                                             // within the grade
     float CurEfficientPercentage = 0, NextEfficientPercentage = 0; // power of this level and the next one: 1.25 = 125 %
-    float CoolTime = 0;                                            // seconds, of the last use
-    double LastUsedTime = 0;                                       // on the client's clock
+    float CoolTime = 0;                                            // seconds, as of the last use
+    double LastUsedTime = 0;                                       // ElapsedTimer seconds
     bool IsActive = false;                                         // a toggle skill that is switched on
 };
 
 struct PartyMemberInfo
 {
-    uint32_t VID = 0; // 0 while the member is out of reach
+    uint32_t VID = 0; // 0 while the member is out of range
     uint32_t PID = 0;
     std::string Name;
     EnumPartyRole State = PARTY_ROLE_NORMAL;
@@ -32,12 +32,12 @@ struct PartyMemberInfo
 
 ENUMERATION(EPetOption, uint32_t, Followable = 1, Mountable = 2, Summonable = 4, Combatable = 8, Picking = 16)
 
-// What the player is on the way to do.
+// The kind of the player's pending action.
 OPEN_ENUMERATION(EnumTouchMode, uint8_t, TM_NONE, TM_POSITION, TM_ITEM, TM_ACTOR, TM_SHOP, TM_USE_SKILL)
-OPEN_ENUMERATION(EnumTouchState, uint8_t, TS_CLICK, TS_DOUBLE_CLICK) // a tap chooses, a double one acts
+OPEN_ENUMERATION(EnumTouchState, uint8_t, TS_CLICK, TS_DOUBLE_CLICK) // a tap selects, a double tap acts
 OPEN_ENUMERATION(EnumMouseButtonType, uint8_t, MBT_LEFT, MBT_RIGHT, MBT_MIDDLE, MBT_NUM)
 OPEN_ENUMERATION(EnumMouseButtonFunction, uint8_t, MBF_SMART, MBF_MOVE, MBF_CAMERA, MBF_ATTACK, MBF_SKILL, MBF_AUTO)
-OPEN_ENUMERATION(EnumMouseButtonState, uint8_t, MBS_CLICK, MBS_PRESS) // a click is the release
+OPEN_ENUMERATION(EnumMouseButtonState, uint8_t, MBS_CLICK, MBS_PRESS) // a click is the release of the button
 OPEN_ENUMERATION(EnumDirection, uint8_t, DIR_UP, DIR_DOWN, DIR_LEFT, DIR_RIGHT)
 OPEN_ENUMERATION(EnumKeyboard_UD, uint8_t, KEYBOARD_UD_NONE, KEYBOARD_UD_UP, KEYBOARD_UD_DOWN)
 OPEN_ENUMERATION(EnumKeyboard_LR, uint8_t, KEYBOARD_LR_NONE, KEYBOARD_LR_LEFT, KEYBOARD_LR_RIGHT)
@@ -46,10 +46,10 @@ struct ReservedAction
 {
     EnumTouchMode Mode = TM_NONE;
     uint32_t VID = 0;            // of a character, a shop or an item on the ground
-    uint32_t SkillSlotIndex = 0; // the skill, and from how near it works
+    uint32_t SkillSlotIndex = 0; // slot of the pending skill
     float SkillRange = 0;
-    double Until = 0;                    // game time, for a skill while somebody leads him: later it would surprise
-    std::optional<uint32_t> NextSkill{}; // that was tapped after it for the same victim
+    double Until = 0;                    // game time; a steered player drops the skill then
+    std::optional<uint32_t> NextSkill{}; // slot of the skill to use after this one
 };
 
 struct PetInfo

@@ -3,14 +3,14 @@
 
 namespace GameMain
 {
-// What the player can do, and what lies on his quick bar.
+// The player's skills and quick bar.
 class PlayerSkills : public PlayerItems
 {
 public:
     // ---- skills (GamePlayerSkills.cpp), slots 0 to 254
     void ClearSkillData(bool isAll);
     void SetSkill(int32_t slotIndex, int32_t skillIndex);
-    void SetSkillLevel(int32_t skillIndex, uint8_t grade, uint8_t level); // the level as the server counts, through all grades
+    void SetSkillLevel(int32_t skillIndex, uint8_t grade, uint8_t level); // `level` counts through all grades, as on the server
     std::optional<int32_t> GetSkillSlotIndex(int32_t skillIndex) const;
     const SkillInstance& GetSkill(uint32_t slot) const;
     int32_t GetSkillIndex(uint32_t slot) const { return GetSkill(slot).Index; }
@@ -35,17 +35,17 @@ public:
     void ClearAffects();
     static std::optional<int32_t> AffectIndexToSkillIndex(EnumAffect affect);
 
-    // ---- quick slots (GamePlayerQuickSlots.cpp). The server answers a request with a packet that changes them.
-    static constexpr int32_t SlotsInTheSaddle = 16; // begin here; as many before them are for who walks
+    // ---- quick slots (GamePlayerQuickSlots.cpp). The server answers each request with a packet that makes the change.
+    static constexpr int32_t SlotsInTheSaddle = 16; // first slot for riding; as many slots before it are for walking
     void AddQuickSlot(int32_t index, EnumSlotType type, uint8_t position);
     void DeleteQuickSlot(int32_t index) { AddQuickSlot(index, SLOT_TYPE_NONE, 0); }
-    void MoveQuickSlot(int32_t source, int32_t target); // the two change places
+    void MoveQuickSlot(int32_t source, int32_t target); // swaps the two
     int32_t GetQuickPageIndex() const { return _quickPageIndex; }
     int32_t LocalQuickSlotIndexToGlobalQuickSlotIndex(int32_t local) const { return local + GetQuickPageIndex() * QuickPageSize; }
-    QuickSlot& RefGlobalQuickSlot(int32_t index); // to change it; elsewhere a spare one, which each such call empties
+    QuickSlot& RefGlobalQuickSlot(int32_t index); // for changes; an index out of range gives an empty spare slot
     QuickSlot& RefLocalQuickSlot(int32_t local) { return RefGlobalQuickSlot(LocalQuickSlotIndexToGlobalQuickSlotIndex(local)); }
     QuickSlot GetGlobalQuickSlotData(int32_t index) const;
-    QuickSlot GetLocalQuickSlotData(int32_t index) const { return GetGlobalQuickSlotData(index); } // of the whole bar, in spite of its name
+    QuickSlot GetLocalQuickSlotData(int32_t index) const { return GetGlobalQuickSlotData(index); } // takes a global index, despite its name
     void RequestAddLocalQuickSlot(int32_t local, EnumSlotType type, uint8_t position);
     void RequestAddToEmptyLocalQuickSlot(EnumSlotType type, uint8_t position);
     void RequestMoveGlobalQuickSlotToLocalQuickSlot(int32_t globalIndex, int32_t local);
@@ -54,12 +54,12 @@ public:
 protected:
     std::array<SkillInstance, SKILL_MAX_NUM> _skills;
     std::array<QuickSlot, QuickSlotCount> _quickSlots;
-    int32_t _quickPageIndex = 0; // nothing turns the page yet
+    int32_t _quickPageIndex = 0; // nothing changes the page yet
 
 private:
     std::optional<int32_t> FindToggleSlot(EnumAffect affect) const;
 
-    std::map<int32_t, int32_t> _skillSlots; // by skill
-    QuickSlot _quickSlot;                   // the spare one
+    std::map<int32_t, int32_t> _skillSlots; // slot by skill
+    QuickSlot _quickSlot;                   // spare slot for RefGlobalQuickSlot()
 };
 }

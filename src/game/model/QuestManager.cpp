@@ -29,7 +29,7 @@ void QuestManager::DestroyDialog(int32_t index)
 
 void QuestManager::Update(float)
 {
-    const auto dialogs = _dialogs; // scripts open and close some
+    const auto dialogs = _dialogs; // a copy, because scripts open and close dialogs
     for (const auto& [index, dialog] : dialogs)
         if (dialog) EventManager::Instance().UpdateEventSet(index);
 }

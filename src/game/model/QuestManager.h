@@ -8,16 +8,16 @@
 
 namespace GameMain
 {
-// The open quest dialogs of the main scene, hidden ones too, by the index of their scripts.
+// The open quest dialogs of the main scene, including hidden ones, by the index of their scripts.
 class QuestManager final : public SingletonBehaviour<QuestManager>
 {
 public:
-    Ref<IQuestDialog> CreateDialog(int32_t index); // hidden; the one that is there already
+    Ref<IQuestDialog> CreateDialog(int32_t index); // returns the existing one, or creates it hidden
     Ref<IQuestDialog> GetDialog(int32_t index) const;
-    void DestroyDialog(int32_t index); // and its script
-    void Clear();                      // all of them, also scripts that no dialog has opened
+    void DestroyDialog(int32_t index); // also removes its script
+    void Clear();                      // removes all dialogs and scripts
 
-    // The quest that the player has asked about in a list: it heads the dialogs in which nobody speaks, as long as they answer him.
+    // The quest that the player asked about in a list. Its name is the title of dialogs without a speaker, as long as they answer the player.
     void SetAskedQuest(std::string name)
     {
         _askedQuest = std::move(name);
@@ -25,10 +25,10 @@ public:
     }
     void ForgetAskedQuest() { _askedQuest.clear(); }
     const std::string& GetAskedQuest() const { return _askedQuest; }
-    void Expect() { _expectsUntil = Clock::Time() + LongestAnswer; }                // the next dialog: the player has asked or answered
-    bool TakeExpected() { return std::exchange(_expectsUntil, 0) > Clock::Time(); } // false: it opens by itself
+    void Expect() { _expectsUntil = Clock::Time() + LongestAnswer; }                // the next dialog answers the player
+    bool TakeExpected() { return std::exchange(_expectsUntil, 0) > Clock::Time(); } // false if the dialog opens by itself
 
-    // What the open trade of an event offers.
+    // Rewards in the open event trade.
     void SetQuestRewardItems(std::vector<QuestRewardItem> items) { _rewardItems = std::move(items); }
     const std::vector<QuestRewardItem>& GetQuestRewardItems() const { return _rewardItems; }
 
@@ -41,11 +41,11 @@ public:
     }
 
 private:
-    Ref<Object> _questRoot; // where dialogs stand
+    Ref<Object> _questRoot; // parent of the dialogs
     Asset<Template> _questDialogTemplate;
     std::map<int32_t, Ref<IQuestDialog>> _dialogs;
     std::vector<QuestRewardItem> _rewardItems;
-    static constexpr double LongestAnswer = 2; // seconds; what comes later has come by itself
+    static constexpr double LongestAnswer = 2; // seconds; a later dialog is no answer
     std::string _askedQuest;
     double _expectsUntil = 0;
 };

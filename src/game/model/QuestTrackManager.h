@@ -46,7 +46,7 @@ private:
     std::vector<QuestTrackObjective> _objectives;
 };
 
-// The quests whose goals stand beside the world. No server announces any yet.
+// The quests whose goals are shown beside the game world. No server sends any yet.
 class QuestTrackManager : public Singleton<QuestTrackManager>
 {
 public:

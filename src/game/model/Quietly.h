@@ -2,7 +2,7 @@
 
 namespace GameMain
 {
-// While one of these lives, the player isn't told why something can't be done: he hasn't asked for it.
+// While an instance exists, the player isn't told why an action fails, because the player didn't ask for it.
 class Quietly
 {
 public:

@@ -19,17 +19,17 @@ struct ScriptCommand
     std::vector<ScriptArgument> Args;
 };
 
-// The commands of a quest script, taken from the front. Scripts are texts with tags: "Hello, stranger.[QUESTION 1;Yes|2;No]".
+// The commands of a quest script, taken from the front. Scripts are text with tags: "Hello, stranger.[QUESTION 1;Yes|2;No]".
 class ScriptGroup
 {
 public:
-    // Keeps what stands in front of a mistake. False only for a script without anything. What no tag follows is left out.
+    // Keeps the commands before a syntax error and ignores text after the last tag. Returns false only for a blank script.
     bool Create(std::string_view source);
     void AddCommand(ScriptCommand command) { _commands.push_back(std::move(command)); }
-    bool ReadCmd(ScriptCommand& command) const; // the first one, which stays; false and an empty one if there is none
-    std::optional<ScriptCommand> GetCmd();      // none behind the last one and for a tag without a name
+    bool ReadCmd(ScriptCommand& command) const; // copies the first command; false if there is none
+    std::optional<ScriptCommand> GetCmd();      // removes and returns the first command; none at the end, and for a tag without a name
 
-    // "name;value|name;value"; the last one only with both.
+    // Parses "name;value|name;value". The last argument needs both a name and a value.
     static std::vector<ScriptArgument> GetArg(std::string_view text);
 
 private:

@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-// What a player chooses from before the login, as the list server tells it. `Fields` names the members of its replies.
-// The lists are shared: who has chosen a server sees its new channels.
+// The servers that a player can choose before the login, as sent by the list server. `Fields` names the members
+// of its replies. The lists are shared, so that a selected server gets its new channels.
 namespace GameMain
 {
 struct GameServerChannel
@@ -15,7 +15,7 @@ struct GameServerChannel
     std::string Name; // a number, or the name of a special channel
     std::string IpAddress;
     int32_t Port = 0;
-    std::string Status; // the server's word, such as "NORMAL"
+    std::string Status; // as sent by the server, such as "NORMAL"
     bool IsPremium = false;
 
     static void Fields(auto& self, auto&& json)
@@ -38,7 +38,7 @@ struct GameServer
     bool InMaintenance = false;
     std::string AuthIp; // of the account server
     int32_t AuthPort = 0;
-    std::vector<std::shared_ptr<GameServerChannel>> Channels; // asked for one server at a time
+    std::vector<std::shared_ptr<GameServerChannel>> Channels; // requested for one server at a time
 
     static void Fields(auto& self, auto&& json)
     {
@@ -62,7 +62,7 @@ struct GameServerGroup
     std::string RecommendedServerConditionType;
     std::vector<std::shared_ptr<GameServer>> Servers;
 
-    std::shared_ptr<GameServer> GetGameServer(int32_t id) const // the first with that Id, or none
+    std::shared_ptr<GameServer> GetGameServer(int32_t id) const // the first with that ID, or null
     {
         const auto found = std::ranges::find(Servers, id, &GameServer::Id);
         return found == Servers.end() ? nullptr : *found;
@@ -85,7 +85,7 @@ struct GameRegion
     std::string Name;
     std::vector<std::shared_ptr<GameServerGroup>> ServerGroups;
 
-    std::shared_ptr<GameServerGroup> GetGameServerGroup(int32_t id) const // the first with that Id, or none
+    std::shared_ptr<GameServerGroup> GetGameServerGroup(int32_t id) const // the first with that ID, or null
     {
         const auto found = std::ranges::find(ServerGroups, id, &GameServerGroup::Id);
         return found == ServerGroups.end() ? nullptr : *found;

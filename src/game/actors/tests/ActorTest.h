@@ -16,7 +16,7 @@ namespace GameMain::Testing
 {
 constexpr const char* Bones[] = {"Bip01", "Bip01 Spine2", "Bip01 Head", "equip_right_hand", "equip_left_hand", "equip_right", "saddle"};
 
-// A body as its file would make it: bones and one renderer, whose texture is "linen".
+// A body as if loaded from its file: bones and one renderer, whose texture is "linen".
 struct SampleBody final : Component
 {
     void Created() override
@@ -31,7 +31,7 @@ struct SampleBody final : Component
     }
 };
 
-// Says which effects begin and end.
+// Records which effects begin and end.
 struct FakeEffect final : IParticleEffect
 {
     explicit FakeEffect(std::string file) : name(std::move(file)) {}
@@ -95,7 +95,7 @@ struct Listener final : SilentListener
     void OnWarp(const State&) override { Say("warp"); }
 };
 
-// A race with a body and clips, and actors of it who are stepped.
+// A race with a body and clips, and actors of this race that are updated.
 struct ActorTest : SceneTest
 {
     static std::string Motion(const std::string& name, float length, const std::string& more = "", const std::string& inner = "")
@@ -110,7 +110,7 @@ struct ActorTest : SceneTest
         Actor::Layer_Entity = 5;
     }
 
-    // Race 0 has these modes; other races are empty but for a horse, 20106.
+    // Races 0, 1 and 8 get `modes`, the horse 20106 gets `horseModes`.
     void Use(const std::string& modes, const std::string& horseModes = "")
     {
         const std::string head =
@@ -124,7 +124,7 @@ struct ActorTest : SceneTest
         for (const char* texture : {"dress/linen.png", "dress/wool.png"}) tables.Add(texture, "image", EncodePicture(Texture(2, 2, std::vector<Colour>(4))));
         for (const float length : {0.5f, 1.0f, 1.2f, 2.0f})
         {
-            AnimationClip::Track swing{Skeleton::KeyOf("equip_right_hand"), {}, {}}; // one metre a second to the right
+            AnimationClip::Track swing{Skeleton::KeyOf("equip_right_hand"), {}, {}}; // moves one metre per second to the right
             for (float i = 0; i <= length * AnimationClip::Rate + 0.5f; ++i) swing.moves.push_back({i / AnimationClip::Rate, 0, 0});
             tables.Add(fmt::format("{}.clip", length), "clip", AnimationClip(length, false, {{swing}}).Write());
         }
@@ -142,10 +142,10 @@ struct ActorTest : SceneTest
         return actor;
     }
     static void Pass(double seconds) { Frames(int(std::lround(seconds * 100)), 0.01); }
-    // What is said meanwhile, each with the seconds of its clip: "0.50 effect:spark".
+    // Returns what was recorded meanwhile, each text with its time in seconds: "0.50 effect:spark".
     static std::string Heard(double seconds)
     {
-        constexpr double Step = 1.0 / 64; // has no rounding
+        constexpr double Step = 1.0 / 64; // without rounding
         std::string all = Seen();
         for (double time = 0; time < seconds; time += Step)
         {
@@ -157,7 +157,7 @@ struct ActorTest : SceneTest
     static float RightHand(const Ref<Actor>& actor) { return actor->FindBoneTransform(PART_MAIN, "equip_right_hand")->LocalPosition().x; }
     static FakeEffects& Effects() { return static_cast<FakeEffects&>(EffectManager::Instance()); }
 
-    static Tables Joined(Tables more) // those count instead of these
+    static Tables Joined(Tables more) // `more` replaces tables of the same name
     {
         more.merge(Tables{{"RaceList", "name,RaceId,Path\nA,0,man\nB,1,woman\nC,8,wolfman\nD,20106,mare\nE,7,nobody\n"},
                           {"ItemData", "name,Id,Type,SubType,Specular,ModelReference\nSword,10,ITEM_TYPE_WEAPON,WEAPON_SWORD,50,sword.model\n"

@@ -18,7 +18,7 @@ using namespace GameMain::Testing;
 
 namespace
 {
-// The game's own races, in all that their tables allow.
+// The game's own races, with all that their tables allow.
 struct Everybody : SceneTest
 {
     Everybody()
@@ -40,7 +40,7 @@ struct Everybody : SceneTest
             for (const auto& [name, variants] : motions.Motions)
                 for (size_t i = 0; i < variants.size(); ++i)
                 {
-                    actor->Stop(0); // who runs takes no blow
+                    actor->Stop(0); // a running actor ignores hits
                     EXPECT_TRUE(actor->InterceptOnceMotion(name, 0.05f, 0, 1)) << actor->GetRace() << " " << EnumName(mode) << " " << EnumName(name);
                     Frames(2, 0.1);
                 }
@@ -50,7 +50,7 @@ struct Everybody : SceneTest
 };
 }
 
-TEST_F(Everybody, IsDressedAndMoves)
+TEST_F(Everybody, RacesWearAllPartsAndPlayAllMotions)
 {
     for (int32_t row = 0; row < RaceList::CountEntities(); ++row)
     {
@@ -82,7 +82,7 @@ TEST_F(Everybody, IsDressedAndMoves)
 
 namespace
 {
-// How many of four sides of a limb have skin or cloth at that place.
+// Returns how many of the four sides of a limb have skin or cloth at `place`.
 int CoveredSides(const Model& model, glm::vec3 place, glm::vec3 way)
 {
     constexpr float Near = 0.2f;
@@ -106,8 +106,8 @@ int CoveredSides(const Model& model, glm::vec3 place, glm::vec3 way)
 }
 }
 
-// Whatever a hero wears, arms go on to the hands, legs to the feet and the neck to the head.
-TEST_F(Everybody, HasNoGapsInAnyDress)
+// In any clothes, arms must reach to the hands, legs to the feet and the neck to the head.
+TEST_F(Everybody, BodiesHaveNoGapsInAnyClothes)
 {
     const std::vector<std::vector<const char*>> limbs{{"Bip01 L UpperArm", "Bip01 L Forearm", "Bip01 L Hand"},
                                                       {"Bip01 R UpperArm", "Bip01 R Forearm", "Bip01 R Hand"},
@@ -136,7 +136,7 @@ TEST_F(Everybody, HasNoGapsInAnyDress)
         }
 }
 
-TEST_F(Everybody, WhoIsAHeroHasTheBonesOfAllEffects)
+TEST_F(Everybody, HeroesHaveBonesForAllEffects)
 {
     for (uint32_t race = 0; race < MAIN_RACE_MAX_NUM; ++race)
     {
@@ -149,7 +149,7 @@ TEST_F(Everybody, WhoIsAHeroHasTheBonesOfAllEffects)
     }
 }
 
-TEST_F(Everybody, IsStoppedByTheHousesOfGuilds)
+TEST_F(Everybody, GuildHousesStopActors)
 {
     Actor::InitializeLayers();
     const auto show = [](uint32_t race, uint32_t vid) {
@@ -216,7 +216,7 @@ struct Brawl : Everybody
 };
 }
 
-TEST_F(Brawl, NoBlowGoesOverALowBeast)
+TEST_F(Brawl, AttacksHitLowMonster)
 {
     constexpr uint32_t StrayDog = 101;
     const std::pair<uint32_t, EnumAnimationMode> heroes[] = {{0, MODE_GENERAL}, {0, MODE_ONEHAND_SWORD}, {0, MODE_TWOHAND_SWORD}, {1, MODE_DUALHAND_SWORD},

@@ -4,7 +4,7 @@
 
 namespace GameMain::Testing
 {
-// Land with one wall, from x = 20 on.
+// A map with one wall, from x = 20 on.
 struct WalledMap final : MapManager
 {
     WalledMap() { Create(*this); }
@@ -14,7 +14,7 @@ struct WalledMap final : MapManager
     float safeBelow = -1000;
 };
 
-// Fighters whose entities may attack everybody. Bodies are a ball of 0.5 on the height of a metre.
+// Fighters whose entities may attack everybody. Their bodies are spheres with a radius of 0.5, one metre above the ground.
 struct FightTest : ActorTest
 {
     struct Hits final : SilentListener

@@ -10,12 +10,12 @@ namespace
 {
 struct Fights : FightTest
 {
-    // A motion that hits, by what it says of its blow.
+    // Returns a motion with an attack that has these attributes.
     static std::string Blow(const std::string& name, const std::string& words) { return Motion(name, 1, "", Attack(R"(InvisibleTime="2" )" + words)); }
 };
 }
 
-TEST_F(Fights, TheNextBlowOfAComboIsAskedForInItsWindow)
+TEST_F(Fights, NextComboAttackNeedsInputInItsWindow)
 {
     const std::string blows =
         Motion("COMBO_ATTACK_1", 1, "", R"(<ComboInput InputStartTime="0.2" NextComboTime="0.4" InputEndTime="0.7"/>)") + Motion("COMBO_ATTACK_2", 1);
@@ -43,7 +43,7 @@ TEST_F(Fights, TheNextBlowOfAComboIsAskedForInItsWindow)
     }
 }
 
-TEST_F(Fights, WhatOneHoldsDecidesHowFarABlowReaches)
+TEST_F(Fights, WeaponDecidesReachOfAttack)
 {
     const std::string blow = Blow("NORMAL_ATTACK", R"(MotionType="MOTION_TYPE_NORMAL" HittingType="HIT_TYPE_GOOD")");
     UseFighters(Mode("ONEHAND_SWORD", blow) + Mode("TWOHAND_SWORD", blow) + Mode("HORSE_BELL", blow));
@@ -57,7 +57,7 @@ TEST_F(Fights, WhatOneHoldsDecidesHowFarABlowReaches)
     }
 }
 
-TEST_F(Fights, OneBlowHitsSoManyAndNobodyTwice)
+TEST_F(Fights, AttackHitsLimitedNumberOfVictimsOnce)
 {
     const std::string good = R"(HittingType="HIT_TYPE_GOOD" )";
     UseFighters(Mode("ONEHAND_SWORD", Blow("SPECIAL_1", good + R"(MotionType="MOTION_TYPE_NORMAL")") +
@@ -80,7 +80,7 @@ TEST_F(Fights, OneBlowHitsSoManyAndNobodyTwice)
     }
 }
 
-TEST_F(Fights, AFastBlowLeavesNothingOut)
+TEST_F(Fights, FastAttackSkipsNoCapsule)
 {
     std::string capsules;
     for (int i = 0; i < 60; ++i) capsules += fmt::format(R"(<Capsule Time="{:.4f}" Start="0,100,0" End="0,100,-100"/>)", (i + 0.5) / 60);
@@ -94,7 +94,7 @@ TEST_F(Fights, AFastBlowLeavesNothingOut)
     EXPECT_GE(hero->GetHitBoxList().size(), 50u);
 }
 
-TEST_F(Fights, VictimsAnswerInTheirWay)
+TEST_F(Fights, HitTypeDecidesReactionOfVictim)
 {
     UseFighters(Mode("ONEHAND_SWORD", Blow("SPECIAL_1", R"(HittingType="HIT_TYPE_GOOD")") + Blow("SPECIAL_2", R"(HittingType="HIT_TYPE_GREAT")")));
     struct Row
@@ -102,7 +102,7 @@ TEST_F(Fights, VictimsAnswerInTheirWay)
         EnumAnimationName blow;
         float victimTurn; // 180: they face each other
         bool isStunned;
-        std::string motions; // at once, and half a second later
+        std::string motions; // immediately, and half a second later
     };
     for (const Row& row : {Row{NAME_SPECIAL_1, 180, false, "DAMAGE WAIT"},
                            {NAME_SPECIAL_1, 180, true, "DEAD DEAD"},
@@ -124,7 +124,7 @@ TEST_F(Fights, VictimsAnswerInTheirWay)
     }
 }
 
-TEST_F(Fights, NobodyIsHitInASafePlaceOrWithoutAnEntity)
+TEST_F(Fights, SafeZoneAndMissingEntityPreventHits)
 {
     UseFighters(Mode("ONEHAND_SWORD", Blow("SPECIAL_1", R"(HittingType="HIT_TYPE_GOOD")")));
     const auto hero = Hero(), figure = Fighter({0.5f, 0, -1.5f});
@@ -139,7 +139,7 @@ TEST_F(Fights, NobodyIsHitInASafePlaceOrWithoutAnEntity)
 
 // ---- pushes
 
-TEST_F(Fights, TheServersPushSlidesOrKnocksDown)
+TEST_F(Fights, PushFromServerSlidesOrKnocksDown)
 {
     UseFighters("");
     for (const auto& [from, to, ends, motion] :
@@ -155,7 +155,7 @@ TEST_F(Fights, TheServersPushSlidesOrKnocksDown)
     }
 }
 
-TEST_F(Fights, AForcePushesSoFar)
+TEST_F(Fights, ForceDecidesDistanceOfPush)
 {
     struct Row
     {
@@ -175,9 +175,9 @@ TEST_F(Fights, AForcePushesSoFar)
     }
 }
 
-// ---- what one hears of it
+// ---- sounds
 
-TEST_F(Fights, ThePlayerHearsEachOfHisBlowsInACrowd)
+TEST_F(Fights, PlayerHearsOwnAttacksInCrowd)
 {
     constexpr int Blows = 12;
     const std::string sound = WriteSound({.rate = 8000, .channels = 1, .samples = std::vector<int16_t>(4000, 1000)});
@@ -190,12 +190,12 @@ TEST_F(Fights, ThePlayerHearsEachOfHisBlowsInACrowd)
                           Attack(R"(InvisibleTime="1" MotionType="MOTION_TYPE_NORMAL" HittingType="HIT_TYPE_GOOD")"));
     };
     UseFighters(Mode("TWOHAND_SWORD", blow("his")) +
-                Mode("CLAW", blow("theirs") + Motion("DEAD", 0.5f, "", R"(<Sound Frame="1" SoundFileName="sound/fall.ogg"/>)"))); // neither reaches far
+                Mode("CLAW", blow("theirs") + Motion("DEAD", 0.5f, "", R"(<Sound Frame="1" SoundFileName="sound/fall.ogg"/>)"))); // both have a short reach
     Ears ears;
     Object::Create("Camera")->Add<Camera>();
     Object::Create("Sounds")->Add<AudioEventManager>();
     const auto hero = Hero(MODE_TWOHAND_SWORD);
-    hero->SetMainInstance(); // as in the game: after his body is there
+    hero->SetMainInstance(); // as in the game: after the body exists
     Fighter({0, 0, -1.5f}, TYPE_STONE);
     std::vector<Ref<Actor>> crowd;
     for (int i = 0; i < 20; ++i)
@@ -213,8 +213,8 @@ TEST_F(Fights, ThePlayerHearsEachOfHisBlowsInACrowd)
     EXPECT_EQ(ears.Count("sound/his.ogg"), Blows);
     EXPECT_EQ(ears.Count("sound/hit-stone-1.ogg") + ears.Count("sound/hit-stone-2.ogg"), Blows);
     const int others = ears.Count("sound/theirs.ogg") + ears.Count("sound/hit-flesh-1.ogg") + ears.Count("sound/hit-flesh-2.ogg");
-    EXPECT_GT(others, Blows) << "they are heard, too";
-    EXPECT_LT(others, 20 * Blows) << "but not all at once";
+    EXPECT_GT(others, Blows) << "others should be heard, too";
+    EXPECT_LT(others, 20 * Blows) << "others should not all be heard at once";
     for (int fallen = 0; fallen < 6; ++fallen)
     {
         for (const Ref<Actor>& other : crowd) other->ComboAttack(NAME_SPECIAL_1, 90, 0);

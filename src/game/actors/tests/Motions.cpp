@@ -19,13 +19,13 @@ struct Motions : ActorTest
 };
 }
 
-TEST_F(Motions, ClipsTakeOverSmoothly)
+TEST_F(Motions, ClipsBlendSmoothly)
 {
     for (const auto& [progress, weight] : {std::pair(0.25f, 0.15625f), {0.5f, 0.5f}, {-1.0f, 0.0f}, {7.0f, 1.0f}})
         EXPECT_EQ(ActorMotionController::SmoothedWeight(progress), weight);
 }
 
-TEST_F(Motions, EventsHappenAtTheirFrameOrNearTheEnd)
+TEST_F(Motions, EventsFireAtTheirFrameOrNearTheEnd)
 {
     Use(General(Wait + Motion("DIG", 2, "", Spark(90) + Spark(130, "flash")) + Motion("CLAP", 2, "", Spark(30) + Spark(60, "flash")) +
                 Motion("JOY", 1, "", Spark(30))));
@@ -35,33 +35,33 @@ TEST_F(Motions, EventsHappenAtTheirFrameOrNearTheEnd)
 
     actor->InterceptOnceMotion(NAME_CLAP, 0.2f, 0, 1);
     EXPECT_EQ(Heard(0.4), "");
-    actor->InterceptOnceMotion(NAME_WAIT, 0.2f, 0, 1); // cut short
+    actor->InterceptOnceMotion(NAME_WAIT, 0.2f, 0, 1); // interrupts it
     EXPECT_EQ(Heard(1), "effect:spark effect:flash");
 
     actor->SetLoopMotion(NAME_JOY, 0.2f, 2);
     EXPECT_EQ(Heard(1.2), "0.25 effect:spark, 0.73 effect:spark");
 }
 
-TEST_F(Motions, AMotionThatIsPlayedOnceKeepsItsLastPose)
+TEST_F(Motions, SingleMotionKeepsLastPose)
 {
     Use(General(Wait + Motion("DEAD", 0.5f, "", Spark(6))));
     const auto actor = Make();
     actor->DieEnd();
     Pass(2);
     EXPECT_NEAR(RightHand(actor), 0.5f, 0.001f);
-    EXPECT_FALSE(actor->InterceptOnceMotion(NAME_WAIT, 0.2f, 0, 1)); // the dead only fall
+    EXPECT_FALSE(actor->InterceptOnceMotion(NAME_WAIT, 0.2f, 0, 1)); // a dead actor can only fall
     EXPECT_TRUE(actor->InterceptOnceMotion(NAME_DEAD, 0.2f, 0, 1));
     Pass(1);
     Seen();
 
     const auto corpse = Make();
     corpse->LieDead();
-    EXPECT_EQ(Heard(0.1), "") << "he fell before";
+    EXPECT_EQ(Heard(0.1), "") << "should not repeat the effects of the fall";
     Pass(0.1);
     EXPECT_NEAR(RightHand(corpse), 0.5f, 0.001f);
 }
 
-TEST_F(Motions, VariantsAreDrawnByTheirShare)
+TEST_F(Motions, VariantsFollowTheirPercentages)
 {
     Use(General(Motion("WAIT", 1, R"(Percentage="30")") + Motion("WAIT", 2, R"(Percentage="70")")));
     const auto actor = Make();
@@ -74,7 +74,7 @@ TEST_F(Motions, VariantsAreDrawnByTheirShare)
     EXPECT_NEAR(seldom, 300, 50);
 }
 
-TEST_F(Motions, OnlyTheOwnCharacterStopsForABlow)
+TEST_F(Motions, OnlyMainCharacterStopsWhenHit)
 {
     Use(General(Wait + Running + Hurt));
     for (const bool isMain : {false, true})
@@ -90,7 +90,7 @@ TEST_F(Motions, OnlyTheOwnCharacterStopsForABlow)
     }
 }
 
-TEST_F(Motions, FollowEachOther)
+TEST_F(Motions, QueuedMotionsFollowEachOther)
 {
     Use(General(Wait + Motion("DAMAGE_FLYING", 1) + Motion("STAND_UP", 0.5f)));
     const auto actor = Make();
@@ -107,10 +107,10 @@ TEST_F(Motions, FollowEachOther)
     Pass(1);
     EXPECT_EQ(actor->GetMotionName(), NAME_WAIT);
     Pass(2);
-    EXPECT_EQ(actor->GetMotion().BlendTime, 0.2f) << "the next wait begins once";
+    EXPECT_EQ(actor->GetMotion().BlendTime, 0.2f) << "the next wait should begin once";
 }
 
-TEST_F(Motions, CarryTheActorAlongItsWay)
+TEST_F(Motions, MotionsMoveTheirActor)
 {
     Use(General(Wait + Running));
     const auto actor = Make();
@@ -122,7 +122,7 @@ TEST_F(Motions, CarryTheActorAlongItsWay)
     for (const auto& [speed, duration] : {std::pair(80, 1200), {100, 1000}, {150, 660}, {0, 2000}}) EXPECT_EQ(Actor::CalculateDuration(speed, 1000), duration);
 }
 
-TEST_F(Motions, WhoIsKilledAsHeIsThrownLiesWhereHeFalls)
+TEST_F(Motions, ActorKilledInFallStaysDown)
 {
     Use(General(Wait + Motion("DAMAGE_FLYING", 1, R"(AccumulationPosition="0,0,2")") + Motion("STAND_UP", 0.5f)));
     const auto actor = Make();
@@ -134,7 +134,7 @@ TEST_F(Motions, WhoIsKilledAsHeIsThrownLiesWhereHeFalls)
     EXPECT_NEAR(glm::length(actor->GetInternalPosition()), 2, 0.6f);
 }
 
-TEST_F(Motions, ASectionIsSeenSeveralTimes)
+TEST_F(Motions, SectionOfMotionIsRepeated)
 {
     const auto section = [&](int count) { return fmt::format(R"(LoopStartTime="0.4" LoopEndTime="0.8" LoopCount="{}")", count); };
     Use(General(Wait + Motion("SKILL", 1.2f, section(3), Spark(12) + Spark(36, "flash")) + Motion("INTRO_SELECTED", 1.2f, section(-1))));
@@ -154,11 +154,11 @@ TEST_F(Motions, ASectionIsSeenSeveralTimes)
         Frames(1, 0.01);
         highest = std::max(highest, RightHand(actor));
     }
-    EXPECT_NEAR(highest, 0.8f, 0.02f); // it breathes on
+    EXPECT_NEAR(highest, 0.8f, 0.02f); // repeats the section endlessly
     EXPECT_EQ(actor->GetMotionName(), NAME_INTRO_SELECTED);
 }
 
-TEST_F(Motions, AnEndedOneBeginsAnew)
+TEST_F(Motions, FinishedMotionCanRestart)
 {
     Use(General(Wait + Motion("DEAD", 0.5f)));
     const auto actor = Make();
@@ -172,7 +172,7 @@ TEST_F(Motions, AnEndedOneBeginsAnew)
     EXPECT_NEAR(RightHand(actor), 0.3f, 0.03f);
 }
 
-TEST_F(Motions, ReleasedAssetsComeBack)
+TEST_F(Motions, ReleasedAssetsAreLoadedAgain)
 {
     Use(General(Wait + Running));
     const auto actor = Make();
@@ -184,7 +184,7 @@ TEST_F(Motions, ReleasedAssetsComeBack)
     EXPECT_NEAR(RightHand(actor), 1, 0.02f);
 }
 
-TEST_F(Motions, AHorseDoesWhatItsRiderDoes)
+TEST_F(Motions, HorseFollowsMotionsOfRider)
 {
     Use(General(Wait + Running), General(Wait + Motion("RUN", 1, R"(AccumulationPosition="0,0,-6")") + Motion("NORMAL_ATTACK", 1)));
     const auto rider = Make(), horse = Make(Actor::HorseRace);
@@ -203,7 +203,7 @@ TEST_F(Motions, AHorseDoesWhatItsRiderDoes)
     EXPECT_EQ(horse->GetRotation(), 70);
 }
 
-TEST_F(Motions, AnArcherTellsOfEachShot)
+TEST_F(Motions, ShotsAreReported)
 {
     tables.Add("arrow", "fly", R"(<fly initialVelocity="10" range="1"/>)");
     Use(General(Wait + Motion("SPECIAL_1", 1, "", R"(<Fly Frame="6" FlyFileName="arrow"/>)")));
@@ -223,7 +223,7 @@ TEST_F(Motions, AnArcherTellsOfEachShot)
     EXPECT_EQ(Seen(), "range");
 }
 
-TEST_F(Motions, WhatFliesToSomebodyStartsHigherThanToAPlace)
+TEST_F(Motions, ProjectilesAtActorsStartHigherThanAtPlaces)
 {
     tables.Add("orb", "fly", R"(<fly initialVelocity="10" range="100"/>)");
     Use(General(Wait));
@@ -235,18 +235,18 @@ TEST_F(Motions, WhatFliesToSomebodyStartsHigherThanToAPlace)
     {
         const auto index = EnumFlyIndex(type + 1);
         flights->RegisterIndexedFlyData(index, type, "orb");
-        flights->RegisterIndexedFlyData(index, EnumIndexFlyType(7), "orb"); // the first one counts
+        flights->RegisterIndexedFlyData(index, EnumIndexFlyType(7), "orb"); // the first registration counts
         flights->CreateIndexedFly(index, *from, *to);
         EXPECT_FLOAT_EQ(flights->Flights().back().Position().y, toSomebody);
         flights->CreateIndexedFly(index, *from, glm::vec3(-9, 0, 0));
         EXPECT_FLOAT_EQ(flights->Flights().back().Position().y, toAPlace);
-        EXPECT_EQ(flights->Flights().back().Velocity().x > 0, type == INDEX_FLY_TYPE_FIRE_CRACKER) << "fireworks go up before him";
+        EXPECT_EQ(flights->Flights().back().Velocity().x > 0, type == INDEX_FLY_TYPE_FIRE_CRACKER) << "only fireworks should fly away from the target";
     }
     flights->CreateIndexedFly(FLY_SOUL, *from, *to);
     EXPECT_EQ(flights->Flights().size(), 6u);
 }
 
-TEST_F(Motions, WarpsBeforeTheTargetUnlessSomethingIsThere)
+TEST_F(Motions, WarpEndsBeforeTargetUnlessBlocked)
 {
     Use(General(Wait + Motion("SPECIAL_1", 1, "", R"(<Warp Frame="6"/>)")));
     struct Wall final : MapManager
@@ -270,7 +270,7 @@ TEST_F(Motions, WarpsBeforeTheTargetUnlessSomethingIsThere)
     }
 }
 
-TEST_F(Motions, TheGroundShakesNearTheLocalPlayer)
+TEST_F(Motions, ScreenShakesNearPlayer)
 {
     Use(General(Wait + Motion("SPECIAL_1", 1, "", R"(<ScreenWaving Frame="0" Power="100" AffectingRange="1000" DurationTime="0.5"/>)")));
     struct Shaken final : CameraShakeController

@@ -11,7 +11,7 @@ namespace
 {
 struct Parts : ActorTest
 {
-    // Which hands hold something, and what hangs there.
+    // Returns which hands hold something, and what they hold.
     static std::string Held(const Ref<Actor>& actor)
     {
         std::string all;
@@ -30,7 +30,7 @@ struct Parts : ActorTest
 };
 }
 
-TEST_F(Parts, WeaponsLieInTheirHands)
+TEST_F(Parts, WeaponsAreInCorrectHands)
 {
     Use(Wait, Wait);
     const auto woman = Make(MAIN_RACE_ASSASSIN_W);
@@ -48,14 +48,14 @@ TEST_F(Parts, WeaponsLieInTheirHands)
         EXPECT_TRUE(FramesUntil([&] { return !loading; }));
         EXPECT_EQ(Held(woman), hands) << item;
     }
-    woman->AttachWeapon(20, PART_MAIN, PART_WEAPON); // the right blade is turned about
+    woman->AttachWeapon(20, PART_MAIN, PART_WEAPON); // the right dagger is turned around
     EXPECT_NEAR(woman->GetModel(PART_WEAPON)->GetModel()->Up().y, -1, 0.001f);
     woman->MountHorse(Make(Actor::HorseRace));
     woman->AttachWeapon(40, PART_MAIN, PART_WEAPON);
     EXPECT_EQ(Held(woman), "right:sword left:sword");
 }
 
-TEST_F(Parts, TheNewestRequestCounts)
+TEST_F(Parts, NewestRequestWins)
 {
     Use(Wait);
     const auto actor = Make();
@@ -70,7 +70,7 @@ TEST_F(Parts, TheNewestRequestCounts)
     EXPECT_EQ(actor->GetModel(PART_MAIN)->GetModel()->Name, "body");
 }
 
-TEST_F(Parts, AWeaponStaysInTheHandThatSwingsIt)
+TEST_F(Parts, WeaponFollowsItsHand)
 {
     Use(Wait);
     const auto actor = Make(), wolfman = Make(MAIN_RACE_WOLFMAN_M);
@@ -89,7 +89,7 @@ TEST_F(Parts, AWeaponStaysInTheHandThatSwingsIt)
     EXPECT_GT(RightHand(actor), 0.1f);
 }
 
-TEST_F(Parts, LooksTravelWithEachRenderer)
+TEST_F(Parts, LookIsSetOnRenderers)
 {
     Use(Wait);
     const auto actor = Make();
@@ -105,7 +105,7 @@ TEST_F(Parts, LooksTravelWithEachRenderer)
     EXPECT_EQ(look(PART_MAIN).y, 1);
     actor->SetHiding(true);
     EXPECT_EQ(look(PART_MAIN).y, 2);
-    actor->SetSpawning(false); // who is hidden stays so
+    actor->SetSpawning(false); // a hidden model stays hidden
     EXPECT_EQ(look(PART_MAIN).y, 2);
     actor->SetIsMain(true);
     actor->SetHiding(true);
@@ -115,7 +115,7 @@ TEST_F(Parts, LooksTravelWithEachRenderer)
     EXPECT_EQ(look(PART_MAIN).y, 0);
 }
 
-TEST_F(Parts, SkinsReplaceATexture)
+TEST_F(Parts, SkinsReplaceTextures)
 {
     Use(Wait);
     const auto first = Make(), second = Make();
@@ -124,10 +124,10 @@ TEST_F(Parts, SkinsReplaceATexture)
     EXPECT_EQ(material(first)->texture->Name, "wool");
     EXPECT_EQ(material(first), material(second));
     AssetManager::ReleaseAll();
-    EXPECT_TRUE(material(first)); // who wears it keeps it
+    EXPECT_TRUE(material(first)); // actors keep what they wear
     const auto third = Make();
     third->SetShape(3, 0.25f);
-    EXPECT_NE(material(third), material(first)) << "nothing holds on to what is over";
+    EXPECT_NE(material(third), material(first)) << "released skins should not be reused";
     first->SetMaterialData(PART_MAIN, "dress/silk.png", "dress/linen.png", 0, false);
     EXPECT_EQ(material(first)->texture->Name, "wool");
 }
@@ -147,7 +147,7 @@ TEST_F(Parts, EffectsFollowTheirBones)
     body->IsCalm = true;
     body->MakeRoom(false);
     Pass(0.01);
-    EXPECT_EQ(Effects().all[0]->scale, 0) << "no crown stays in the air where its wearer has made room";
+    EXPECT_EQ(Effects().all[0]->scale, 0) << "effects should disappear with an actor that has made room";
 
     const RoutineHandle later =
         Start(*actor, actor->AttachEffectAsync(PART_MAIN, "", "flash", glm::vec3(0), [](int32_t answer) { Say(fmt::format("{}", answer)); }));
@@ -161,7 +161,7 @@ TEST_F(Parts, EffectsFollowTheirBones)
     EXPECT_EQ(Seen(), "end:flash");
 }
 
-TEST_F(Parts, AnObjectOfAnActorGoesWithABoneAndEndsWithItsEffects)
+TEST_F(Parts, EffectObjectFollowsBoneAndIsCleared)
 {
     Use(Wait);
     const auto actor = Make();
@@ -177,12 +177,12 @@ TEST_F(Parts, AnObjectOfAnActorGoesWithABoneAndEndsWithItsEffects)
     effect->Attach({});
     bone->SetPosition({});
     Pass(0.01);
-    EXPECT_EQ(shown->Position(), glm::vec3(1, 2, 3)) << "nothing leads it any more";
+    EXPECT_EQ(shown->Position(), glm::vec3(1, 2, 3)) << "should stay in place once it is detached";
     actor->ClearEffects();
     EXPECT_FALSE(shown);
 }
 
-TEST_F(Parts, AnActorBelowAHiddenObjectTellsWhenItBegins)
+TEST_F(Parts, HiddenActorIsInitializedWhenShown)
 {
     const Ref<Object> host = Object::Create("Actor", {}, false);
     const Ref<Actor> actor = host->Add<Actor>();
@@ -193,7 +193,7 @@ TEST_F(Parts, AnActorBelowAHiddenObjectTellsWhenItBegins)
     EXPECT_EQ(heard, 1);
 }
 
-TEST_F(Parts, ARestoredPartLeavesItsBoneForGood)
+TEST_F(Parts, RestoredPartStaysOffItsBone)
 {
     Use(Wait);
     const auto actor = Make();
@@ -203,12 +203,12 @@ TEST_F(Parts, ARestoredPartLeavesItsBoneForGood)
     const Ref<Object> holder = actor->GetModel(PART_WEAPON)->Host();
     EXPECT_NE(holder->Position(), glm::vec3(0));
     actor->RestoreModel(PART_WEAPON);
-    actor->SetShape(2, 0); // a new body takes over what is worn
+    actor->SetShape(2, 0); // a new body takes over worn parts
     EXPECT_EQ(holder->Position(), glm::vec3(0));
     EXPECT_EQ(holder->Parent(), actor->Host());
 }
 
-TEST(WeaponTraces, LoseWhatIsOlderThanTheirLife)
+TEST(WeaponTraces, PointsDisappearAfterTheirLifeTime)
 {
     WeaponTrace trace;
     const auto process = [&](double later, float height) {
@@ -216,30 +216,30 @@ TEST(WeaponTraces, LoseWhatIsOlderThanTheirLife)
         trace.Process({}, glm::mat4(1), {0, height, 0}, 0, 2);
         return trace.GetShortTimePoints().size();
     };
-    EXPECT_EQ(process(0, 1), 0u) << "it doesn't play yet";
+    EXPECT_EQ(process(0, 1), 0u) << "should record nothing before SetPlaying()";
     trace.SetPlaying(true);
     EXPECT_EQ(process(0.01, 1), 1u);
-    EXPECT_EQ(process(0.01, 0), 1u) << "no weapon is there";
+    EXPECT_EQ(process(0.01, 0), 1u) << "should record nothing without a weapon";
     EXPECT_EQ(process(0.16, 3), 2u);
-    EXPECT_EQ(trace.GetLongTimePoints()[1].position, glm::vec3(0, 5, 0)) << "its tip";
-    EXPECT_EQ(process(0.02, 4), 2u) << "the first has gone";
+    EXPECT_EQ(trace.GetLongTimePoints()[1].position, glm::vec3(0, 5, 0)) << "should be the tip";
+    EXPECT_EQ(process(0.02, 4), 2u) << "the first point should be gone";
     EXPECT_EQ(trace.GetShortTimePoints()[0].position.y, 3);
     trace.SetPlaying(false);
     EXPECT_EQ(process(1, 1), 0u);
 }
 
-TEST_F(Parts, AFigureInATemplateStaysWhereItsObjectStands)
+TEST_F(Parts, ActorViewStaysAtItsObject)
 {
     RegisterComponent<ActorView>("ActorView");
     tables.Add("hero", "template", R"(<object name="Hero"><ActorView Race="0" Weapon="10" Motion="NAME_RUN"/></object>)");
     Use(R"(<Mode Mode="MODE_GENERAL">)" + Motion("WAIT", 2) + Motion("RUN", 1, R"(AccumulationPosition="0,0,-3")") + "</Mode>");
-    FakeMap map; // its ground is nothing to a figure on a screen
+    FakeMap map; // an actor on a screen ignores its ground
     map.Height = 7;
     const Ref<Object> place = Instantiate(Assets::LoadNow<Template>("hero"), {});
     const Ref<ActorView> view = place->Get<ActorView>();
     for (int i = 0; i < 150; ++i)
     {
-        place->SetPosition({3, 2 + float(i) * 0.1f, 1}); // and goes with it
+        place->SetPosition({3, 2 + float(i) * 0.1f, 1}); // the actor follows
         Frames(1, 0.02);
         const Ref<Actor> hero = view->Shown();
         ASSERT_EQ(hero->GetMotionName(), NAME_RUN) << i;

@@ -3,7 +3,7 @@
 using namespace GameMain;
 using namespace GameMain::Testing;
 
-TEST_F(ActorTest, RacesAreLoadedOnceAndAskedForAgainWhenTheyFail)
+TEST_F(ActorTest, RacesLoadOnceAndRetryAfterFailure)
 {
     Use("");
     EXPECT_FALSE(data.raceManager.Get(5)); // not in the table
@@ -21,7 +21,7 @@ TEST_F(ActorTest, RacesAreLoadedOnceAndAskedForAgainWhenTheyFail)
         EXPECT_TRUE(FramesUntil([&] { return !loading; }));
         return Seen();
     };
-    EXPECT_EQ(load(7), ""); // it is there
+    EXPECT_EQ(load(7), ""); // already loaded
     data.raceManager.ReleaseAll();
     EXPECT_EQ(load(7), "loaded");
 }

@@ -12,7 +12,7 @@ struct Collisions : FightTest
 };
 }
 
-TEST_F(Collisions, SpheresGoAheadOfTheBodyAndFollowItsBones)
+TEST_F(Collisions, SpheresLeadMovementAndFollowBones)
 {
     const auto walker = Fighter({0, 0, 0});
     walker->Move();
@@ -23,13 +23,13 @@ TEST_F(Collisions, SpheresGoAheadOfTheBodyAndFollowItsBones)
     const DynamicSphereInstance& body = walker->GetBodyPointInstance().GetSpheres()[0];
     EXPECT_NEAR(body.Position.x - body.LastPosition.x, 0.25f, 0.0001f);
 
-    walker->SetShape(2, 0); // other bones
+    walker->SetShape(2, 0); // a body with other bones
     walker->SetPixelPosition({7, 0, 0});
     Pass(0.05);
     EXPECT_NEAR(walker->GetDefendingPointInstance().GetSpheres()[0].Position.x, 7, 0.01f);
 }
 
-TEST_F(Collisions, ThoseWhoComeTogetherDontMeetAtTheOrigin)
+TEST_F(Collisions, NewActorsDoNotTouchAtOrigin)
 {
     std::vector<Ref<Actor>> all;
     for (int i = 0; i < 5; ++i) all.push_back(Fighter({float(i) * 10 + 5, 0, 0}));
@@ -40,7 +40,7 @@ TEST_F(Collisions, ThoseWhoComeTogetherDontMeetAtTheOrigin)
     }
 }
 
-TEST_F(Collisions, WhoWalksIntoAnotherTouchesHim)
+TEST_F(Collisions, WalkerTouchesActorInItsWay)
 {
     const auto walker = Fighter({0, 0, 0}), other = Fighter({0.8f, 0, 0});
     walker->SetAdvancingRotation(270); // towards the other one
@@ -61,7 +61,7 @@ TEST_F(Collisions, WhoWalksIntoAnotherTouchesHim)
     EXPECT_EQ(walker->GetActorCollisions().size(), 0u);
 }
 
-TEST_F(Collisions, OneSlidesPastPeopleButNotPastDoors)
+TEST_F(Collisions, WalkerSlidesPastPeopleButNotPastDoors)
 {
     const auto walker = Fighter({0, 0, 0}), other = Fighter({0.8f, 0, 0.1f});
     walker->Move();
@@ -77,7 +77,7 @@ TEST_F(Collisions, OneSlidesPastPeopleButNotPastDoors)
     }
 }
 
-TEST_F(Collisions, ThingsOnTheMapBlockWhereTheyStand)
+TEST_F(Collisions, BoxesBlockWhereTheyStand)
 {
     const auto box = Object::Create("Box")->Add<BoxCollider>();
     box->SetSize({4, 2, 0.5f});
@@ -97,7 +97,7 @@ TEST_F(Collisions, ThingsOnTheMapBlockWhereTheyStand)
     EXPECT_TRUE(any.MovementCollisionDynamicSphere(at(9, 9)) && any.GetCollisionMovementAdjust(at(9, 9)) == glm::vec3(0));
 }
 
-TEST_F(Collisions, WallsStopWhoRunsIntoThem)
+TEST_F(Collisions, WallStopsActor)
 {
     const auto walker = Fighter({0, 0, 0});
     const auto wall = Object::Create("Wall")->Add<BoxCollider>();
@@ -109,7 +109,7 @@ TEST_F(Collisions, WallsStopWhoRunsIntoThem)
     walker->SetMovementPosition({0.02f, 0, 0});
     EXPECT_TRUE(walker->AvoidObject());
     walker->SetMovementPosition({0, 0, 0});
-    EXPECT_FALSE(walker->AvoidObject()); // who stands still avoids nothing
+    EXPECT_FALSE(walker->AvoidObject()); // without movement there is nothing to avoid
     DestroyNow(wall->Host());
     walker->SetMovementPosition({0.02f, 0, 0});
     EXPECT_FALSE(walker->AvoidObject());
@@ -128,7 +128,7 @@ struct LongBodies : FightTest
 };
 }
 
-TEST_F(LongBodies, TouchUntilTheLastSphereHasParted)
+TEST_F(LongBodies, ContactLastsUntilLastSphereHasParted)
 {
     const auto walker = Fighter({0, 0, 0});
     Fighter({0, 0, -0.9f});

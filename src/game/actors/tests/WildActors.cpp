@@ -10,7 +10,7 @@ struct WildActors : ActorTest
 {
     template<class T> static T OneOf(std::initializer_list<T> all) { return all.begin()[Random::Int(0, int32_t(all.size()))]; }
 
-    // Anything that an entity may ask for, in any order, while loads end whenever they like.
+    // Does something random that an entity may ask for. Loads may end at any time.
     void Ask(Ref<Actor>& actor)
     {
         if (!actor)
@@ -52,7 +52,7 @@ struct WildActors : ActorTest
 };
 }
 
-TEST_F(WildActors, LeaveOneModelForEachPartAndNothingElse)
+TEST_F(WildActors, RandomRequestsLeaveOneModelPerPart)
 {
     Use(R"(<Mode Mode="MODE_GENERAL">)" + Motion("WAIT", 2) + Motion("RUN", 1, R"(AccumulationPosition="0,0,-3")") + Motion("DEAD", 0.5f) + "</Mode>",
         R"(<Mode Mode="MODE_GENERAL">)" + Motion("WAIT", 2) + "</Mode>");

@@ -15,7 +15,7 @@ struct EntityCommands : EntityTest
 };
 }
 
-TEST_F(EntityCommands, AWalkerGoesOnUntilTheNextCommandAndComesBack)
+TEST_F(EntityCommands, WalkerOvershootsWithoutNextCommandAndReturns)
 {
     GameEntity& wolf = AddMob(Wolf);
     Tell(wolf, -3, FUNC_MOVE);
@@ -30,7 +30,7 @@ TEST_F(EntityCommands, AWalkerGoesOnUntilTheNextCommandAndComesBack)
     EXPECT_FLOAT_EQ(wolf.GetRotation(), 90);
 }
 
-TEST_F(EntityCommands, ADeveloperSendsAnActorToAPlace)
+TEST_F(EntityCommands, MoveToSendsActorToPlace)
 {
     GameEntity& wolf = AddMob(Wolf);
     wolf.SetPixelPosition({-618, 0, 636.71f}, false);
@@ -41,24 +41,24 @@ TEST_F(EntityCommands, ADeveloperSendsAnActorToAPlace)
     Pass(3);
     EXPECT_FLOAT_EQ(wolf.GetPixelPosition().x, -619.16f);
     EXPECT_FLOAT_EQ(wolf.GetRotation(), 90);
-    ElapsedTimer::SetServerTime(ElapsedTimer::GetTime() * 1000); // he has set it
+    ElapsedTimer::SetServerTime(ElapsedTimer::GetTime() * 1000); // MoveTo() has changed the server time
 }
 
-TEST_F(EntityCommands, WhoSetsOffGoesTheWayHeLooks)
+TEST_F(EntityCommands, FirstMoveFollowsRotation)
 {
     GameEntity& other = AddPlayer();
-    Tell(other, 0.7f, FUNC_MOVE); // beside him, as whole units have it
+    Tell(other, 0.7f, FUNC_MOVE); // beside the player, because positions are whole units
     Pass(0.5);
     EXPECT_LT(other.GetPixelPosition().x, -1);
     EXPECT_NEAR(Z(other), 0, 0.1f);
-    Pass(3); // nothing more is heard of him
+    Pass(3); // no more commands
     EXPECT_TRUE(other.IsWaiting());
     EXPECT_FLOAT_EQ(Z(other), 0.7f);
 }
 
-TEST_F(EntityCommands, AreDueALittleLate)
+TEST_F(EntityCommands, RunWithAverageNetworkDelay)
 {
-    // How late the first and the second one come, and when the wolf is seen to obey the second.
+    // The delays of two commands in ms, and when the wolf obeys the second one.
     struct Row
     {
         int first, second, dueAfter;
@@ -76,7 +76,7 @@ TEST_F(EntityCommands, AreDueALittleLate)
     }
 }
 
-TEST_F(EntityCommands, AreDoneOnTheSpotOrAfterAWalk)
+TEST_F(EntityCommands, StartAtOnceOrAfterWalking)
 {
     struct Row
     {
@@ -108,7 +108,7 @@ TEST_F(EntityCommands, AreDoneOnTheSpotOrAfterAWalk)
     }
 }
 
-TEST_F(EntityCommands, OfSkillsNameMotionAndLoops)
+TEST_F(EntityCommands, SkillCommandSetsMotionAndLoops)
 {
     GameEntity& other = AddPlayer();
     Pass(0.1);
@@ -118,19 +118,19 @@ TEST_F(EntityCommands, OfSkillsNameMotionAndLoops)
     EXPECT_EQ(other.GetActorBody()->GetMotion().LoopCount, 3);
 }
 
-TEST_F(EntityCommands, BehindASkillAreObeyedAsSoonAsItEnds)
+TEST_F(EntityCommands, NextCommandsWaitForEndOfSkill)
 {
     GameEntity& other = AddPlayer();
     Pass(0.1);
     Tell(other, 0, 0x85);
     Pass(0.75);
     ASSERT_TRUE(other.IsUsingSkill());
-    Tell(other, 0, FUNC_WAIT), Tell(other, -3, FUNC_MOVE); // its user has ended it already
+    Tell(other, 0, FUNC_WAIT), Tell(other, -3, FUNC_MOVE); // the skill has already ended for its user
     Pass(0.3);
     EXPECT_TRUE(other.IsMoving());
 }
 
-TEST_F(EntityCommands, GoLostWhileNobodyCanObey)
+TEST_F(EntityCommands, DeadEntityDropsOneCommandPerFrame)
 {
     GameEntity& wolf = AddMob(Wolf);
     wolf.Die();
@@ -146,7 +146,7 @@ TEST_F(EntityCommands, GoLostWhileNobodyCanObey)
     EXPECT_THAT(log.Take(), testing::ElementsAre(testing::HasSubstr("You can't send move packets to yourself!")));
 }
 
-TEST_F(EntityCommands, WildOnesEndInNumbers)
+TEST_F(EntityCommands, WildCommandsKeepPositionFinite)
 {
     GameEntity& wolf = AddMob(Wolf);
     const uint64_t times[] = {0, 1, UINT32_MAX, UINT64_MAX, Now()};
@@ -159,9 +159,9 @@ TEST_F(EntityCommands, WildOnesEndInNumbers)
     }
 }
 
-// ---- his own walks
+// ---- movement of the player
 
-TEST_F(EntityCommands, ThePlayerWalksWhereHeIsSent)
+TEST_F(EntityCommands, PlayerWalksWhereSent)
 {
     GameEntity& main = AddMain();
     Pass(0.1);
@@ -184,7 +184,7 @@ TEST_F(EntityCommands, ThePlayerWalksWhereHeIsSent)
     EXPECT_GE(Z(main), -4);
 }
 
-TEST_F(EntityCommands, ThePlayerGlidesAlongWallsAndGetsThroughNone)
+TEST_F(EntityCommands, PlayerGlidesAlongWallsButNotThrough)
 {
     GameEntity& main = AddMain();
     const auto walk = [&](glm::vec3 from, float rotation, double frame = 0.02) {
@@ -193,8 +193,8 @@ TEST_F(EntityCommands, ThePlayerGlidesAlongWallsAndGetsThroughNone)
         return main.GetPixelPosition();
     };
     map.IsBlocked = [](float, float z) { return std::floor(z) == -4; };
-    EXPECT_GE(walk({0, 0, 0}, 0, 0.7).z, -3) << "a long frame carries nobody over it";
-    EXPECT_NEAR(walk({0, 0, 0}, 0).x, 0, 0.1f) << "who runs straight at it stands";
+    EXPECT_GE(walk({0, 0, 0}, 0, 0.7).z, -3) << "a long frame must not carry the player across";
+    EXPECT_NEAR(walk({0, 0, 0}, 0).x, 0, 0.1f) << "should stop when running straight at it";
     const glm::vec3 along = walk({0, 0, -2}, 60);
     EXPECT_LT(along.x, -9);
     EXPECT_GE(along.z, -3);
@@ -202,7 +202,7 @@ TEST_F(EntityCommands, ThePlayerGlidesAlongWallsAndGetsThroughNone)
     map.IsBlocked = [](float x, float z) { return std::floor(z) == std::floor(std::floor(x) * 0.3f) - 4; }; // a slanting fence
     EXPECT_LT(walk({0, 0, 0}, 0).z, -5);
 
-    map.IsBlocked = [](float x, float z) { // stones, on whose edge he runs
+    map.IsBlocked = [](float x, float z) { // stones, with a corner in the player's way
         const float column = std::floor(std::abs(x)), row = std::floor(z);
         return (row == -5 && column == 19) || (row == -6 && (column == 19 || column == 20));
     };
@@ -216,23 +216,23 @@ TEST_F(EntityCommands, ThePlayerGlidesAlongWallsAndGetsThroughNone)
         Pass(8);
         return main.GetPixelPosition();
     };
-    EXPECT_LT(glm::distance(send({0.5f, 0, -8}), {0.5f, 0, -8}), 0.2f) << "who is sent there gets there, too";
+    EXPECT_LT(glm::distance(send({0.5f, 0, -8}), {0.5f, 0, -8}), 0.2f) << "should also arrive when sent there";
     map.IsBlocked = [](float x, float z) { return std::abs(x) < 4 && std::abs(z + 6) < 3; }; // a house
     EXPECT_LT(glm::distance(send({1.5f, 0, -12}), {1.5f, 0, -12}), 0.2f);
     map.IsBlocked = [](float, float z) { return std::floor(z) == -4; };
     const glm::vec3 before = send({0.5f, 0, -8});
     Pass(1);
-    EXPECT_LT(glm::distance(main.GetPixelPosition(), before), 0.1f) << "he doesn't pace up and down before a long wall";
+    EXPECT_LT(glm::distance(main.GetPixelPosition(), before), 0.1f) << "should stand still at a long wall";
     map.IsBlocked = [](float x, float z) { return std::abs(x) + std::abs(z + 8) < 4; }; // a house's corner
     EXPECT_LT(walk({0, 0, 0}, 0).z, -5);
 
     main.SetPixelPosition({0, 0, -8}, false);
     main.MoveToDirection(0);
     Pass(0.1);
-    EXPECT_FALSE(map.IsBlocked(main.GetPixelPosition().x, Z(main))) << "who stands in a wall is freed";
+    EXPECT_FALSE(map.IsBlocked(main.GetPixelPosition().x, Z(main))) << "a player inside a wall should be freed";
 }
 
-TEST_F(EntityCommands, ARiderGetsPastCornersThoughFramesAreSlow)
+TEST_F(EntityCommands, RiderPassesCornersWithSlowFrames)
 {
     GameEntity& main = AddMain();
     main.MountHorse(Pony);
@@ -257,12 +257,12 @@ TEST_F(EntityCommands, ARiderGetsPastCornersThoughFramesAreSlow)
         }
         map.IsBlocked = [](float, float z) { return z < -5; };
         main.SetPixelPosition({0, 0, 4}, false);
-        EXPECT_GT(ride(), -4.6f) << "his horse's head isn't in the wall";
+        EXPECT_GT(ride(), -4.6f) << "the horse's head must not enter the wall";
         EXPECT_FALSE(main.IsMoving());
     }
 }
 
-TEST_F(EntityCommands, AlongASlantingShoreThePlayerDoesNotTwitch)
+TEST_F(EntityCommands, PlayerRunsSteadilyAlongSlantingWall)
 {
     GameEntity& main = AddMain();
     for (const float slant : {0.3f, 0.5f, 0.8f, 1.0f, 1.7f, 3.0f})
@@ -281,7 +281,7 @@ TEST_F(EntityCommands, AlongASlantingShoreThePlayerDoesNotTwitch)
     }
 }
 
-TEST_F(EntityCommands, ThePlayerWalksThroughTheDeadOnly)
+TEST_F(EntityCommands, PlayerWalksOnlyThroughDeadEntities)
 {
     GameEntity& main = AddMain();
     EntityCreateData ahead;
@@ -305,11 +305,11 @@ TEST_F(EntityCommands, ThePlayerWalksThroughTheDeadOnly)
     EXPECT_LT(Z(main), -5);
 }
 
-TEST_F(EntityCommands, ThePlayerGoesRoundWhoeverAndWhateverStandsThere)
+TEST_F(EntityCommands, PlayerWalksAroundStandingEntities)
 {
     GameEntity& main = AddMain();
     for (const auto& [race, place] : {std::pair(Smith, glm::vec2(0, -5)), // in a cell
-                                      {Smith, {0.4f, -5.5f}},             // and between some
+                                      {Smith, {0.4f, -5.5f}},             // and between cells
                                       {Smith, {-0.5f, -5.5f}},
                                       {Star, {0, -5}},
                                       {Door, {0.3f, -5.2f}},
@@ -324,25 +324,25 @@ TEST_F(EntityCommands, ThePlayerGoesRoundWhoeverAndWhateverStandsThere)
         };
         main.SetPixelPosition({0, 0, 0}, false);
         pass(4, [&] { main.MoveToDirection(0); });
-        EXPECT_LT(Z(main), -8) << "by hand";
+        EXPECT_LT(Z(main), -8) << "should pass when steered by hand";
         main.Stop();
         main.SetPixelPosition({0, 0, 0}, false);
         main.MoveToDestPixelPositionDirection({0, 0, -9});
         pass(5, [] {});
-        EXPECT_LT(glm::distance(main.GetPixelPosition(), {0, 0, -9}), 0.2f) << "to a place behind";
+        EXPECT_LT(glm::distance(main.GetPixelPosition(), {0, 0, -9}), 0.2f) << "should reach a place behind";
         main.SetPixelPosition({0, 0, 0}, false);
         pass(3, [&] { main.MoveToDestEntityDirection(smith); });
-        EXPECT_LT(main.GetDistance(smith), 1.6f) << "to somebody himself";
+        EXPECT_LT(main.GetDistance(smith), 1.6f) << "should reach the entity itself";
         EXPECT_GT(closest, 0.44f);
 
-        main.SetPixelPosition(smith.GetPixelPosition(), false); // he came into the world there
+        main.SetPixelPosition(smith.GetPixelPosition(), false); // as after a login at this place
         pass(1, [&] { main.MoveToDirection(0); });
         EXPECT_GT(main.GetDistance(smith), 1);
         characters.DestroyEntity(smith.GetVID());
     }
 }
 
-TEST_F(EntityCommands, TheWayOutOfAWallIsTheNearestFreePlace)
+TEST_F(EntityCommands, EscapesFromWallToNearestFreePlace)
 {
     GameEntity& wolf = AddMob(Wolf);
     EXPECT_FALSE(wolf.TryEscapeBlockedArea());

@@ -15,7 +15,7 @@ struct FakeNumbers final : DamageEffectManager
 
 struct EntityDeeds : EntityTest
 {
-    bool MayCommand(GameEntity& entity) // the server may tell it what to do
+    bool MayCommand(GameEntity& entity) // whether it obeys commands from the server
     {
         static float rotation = 0;
         entity.PushTCPState(Now(), entity.GetPixelPosition(), rotation += 1, FUNC_WAIT, 0, 0);
@@ -42,10 +42,10 @@ TEST_F(EntityDeeds, DamageIsShownOneByOne)
     EXPECT_EQ(Seen(), "129");
 }
 
-TEST_F(EntityDeeds, LinesAreCastAhead)
+TEST_F(EntityDeeds, FishingLineIsCastAhead)
 {
     GameEntity& angler = AddPlayer();
-    angler.MoveToDirection(0); // somewhere else before
+    angler.MoveToDirection(0); // faces elsewhere before
     angler.Stop();
     angler.StartFishing(-90);
     EXPECT_NEAR(angler.GetActorBody()->GetFishingPosition().x, 6, 0.001f);
@@ -53,7 +53,7 @@ TEST_F(EntityDeeds, LinesAreCastAhead)
     EXPECT_FLOAT_EQ(angler.GetRotation(), 270);
 }
 
-TEST_F(EntityDeeds, WhoOnlyStandsBeginsAtOnce)
+TEST_F(EntityDeeds, IdleEntityStartsMotionAtOnce)
 {
     GameEntity& dancer = AddPlayer();
     Pass(0.5); // its idle motion goes on for seconds
@@ -67,10 +67,10 @@ TEST_F(EntityDeeds, WhoOnlyStandsBeginsAtOnce)
     Pass(2.5);
     EXPECT_EQ(miner.GetActor()->GetMotionName(), NAME_DIG);
     Pass(0.4);
-    EXPECT_EQ(miner.GetActor()->GetMotionName(), NAME_WAIT) << "blow after blow, a second each";
+    EXPECT_EQ(miner.GetActor()->GetMotionName(), NAME_WAIT) << "each dig should take a second";
 }
 
-TEST_F(EntityDeeds, TwoMeetForAKiss)
+TEST_F(EntityDeeds, TwoPlayersMeetForKiss)
 {
     EntityCreateData her;
     her.Race = MAIN_RACE_ASSASSIN_W, her.PosZ = -4;
@@ -87,7 +87,7 @@ TEST_F(EntityDeeds, TwoMeetForAKiss)
     EXPECT_TRUE(MayCommand(he) && MayCommand(she));
 }
 
-TEST_F(EntityDeeds, WhoeverIsLeftForAnotherKissIsFreeAgain)
+TEST_F(EntityDeeds, NewKissReleasesFirstPartner)
 {
     EntityCreateData aside, ahead;
     aside.PosX = 4, ahead.PosZ = -4;
@@ -103,7 +103,7 @@ TEST_F(EntityDeeds, WhoeverIsLeftForAnotherKissIsFreeAgain)
     EXPECT_NEAR(he.GetPixelPosition().z, -3, 0.1f);
 }
 
-TEST_F(EntityDeeds, NobodyWaitsForeverForAKiss)
+TEST_F(EntityDeeds, WaitForKissAlwaysEnds)
 {
     const auto begin = [&](float distance) -> std::pair<GameEntity&, GameEntity&> {
         EntityCreateData her;
@@ -132,7 +132,7 @@ TEST_F(EntityDeeds, NobodyWaitsForeverForAKiss)
     {
         const auto [he, she] = begin(-4);
         Pass(0.7);
-        he.Stop(); // struck, or led elsewhere
+        he.Stop(); // hit, or led elsewhere
         Pass(0.02);
         EXPECT_TRUE(MayCommand(she));
     }
@@ -143,12 +143,12 @@ TEST_F(EntityDeeds, NobodyWaitsForeverForAKiss)
         Pass(0.2);
         EXPECT_TRUE(MayCommand(she));
     }
-    const auto [he, she] = begin(0); // one place
+    const auto [he, she] = begin(0); // both at the same place
     Pass(0.7);
     EXPECT_TRUE(std::isfinite(he.GetPixelPosition().x));
 }
 
-TEST_F(EntityDeeds, EmoticonsLeaveTimeToReadThem)
+TEST_F(EntityDeeds, EmoticonsAreOneSecondApart)
 {
     GameEntity& hero = AddPlayer();
     const auto shows = [&] {
@@ -165,7 +165,7 @@ TEST_F(EntityDeeds, EmoticonsLeaveTimeToReadThem)
     EXPECT_TRUE(shows());
 }
 
-TEST_F(EntityDeeds, ARidersEmoticonIsAsHighAsHeSits)
+TEST_F(EntityDeeds, RiderHasHigherEmoticon)
 {
     const auto height = [this](uint32_t mount) {
         EntityCreateData data;
@@ -175,10 +175,10 @@ TEST_F(EntityDeeds, ARidersEmoticonIsAsHighAsHeSits)
         hero.SetEmoticon(EMOTICON_HAPPY);
         return Effects().all.back()->position.y;
     };
-    EXPECT_GT(height(Pony), height(0) + 0.5f) << "or his name hides it";
+    EXPECT_GT(height(Pony), height(0) + 0.5f) << "otherwise the rider's name would hide it";
 }
 
-TEST_F(EntityDeeds, GesturesHaveNamesAndCommands)
+TEST_F(EntityDeeds, EmotionsHaveNamesAndCommands)
 {
     EXPECT_EQ(Emotion::All().size(), 21u);
     EXPECT_EQ(Emotion::GetName(EMOTION_KISS), "Kiss");
@@ -186,7 +186,7 @@ TEST_F(EntityDeeds, GesturesHaveNamesAndCommands)
     EXPECT_EQ(Emotion::GetIcon(EnumEmotion(19)) + Emotion::GetName(EnumEmotion(50)), "");
 }
 
-TEST_F(EntityDeeds, OnlyWhoStandsHasASignOverHim)
+TEST_F(EntityDeeds, EmpireSignDisappearsAtDeath)
 {
     AddMain({.EmpireID = 1});
     GameEntity& other = AddPlayer({.EmpireID = 2});

@@ -9,7 +9,7 @@ namespace
 {
 struct EntityLooks : EntityTest
 {
-    static std::string Effects(const GameEntity& entity) // their numbers
+    static std::string Effects(const GameEntity& entity) // as EnumEffect numbers
     {
         std::string all;
         for (const AttachingEffect& effect : entity.GetActorBody()->GetAttachingEffects())
@@ -33,29 +33,29 @@ TEST_F(EntityLooks, RefinedGearGlows)
     {
         hero.ChangeArmor(armor);
         EXPECT_EQ(Effects(hero), glow) << armor;
-        EXPECT_EQ(hero.GetActor()->GetPart(PART_MAIN), armor) << "for copies of him";
+        EXPECT_EQ(hero.GetActor()->GetPart(PART_MAIN), armor) << "copies of the character need the armour";
     }
 }
 
-TEST_F(EntityLooks, AnEnchantedBladeGlowsInAHand)
+TEST_F(EntityLooks, EnchantedBladeGlowsExceptWithMask)
 {
     EntityCreateData data;
     data.Type = TYPE_PC, data.AffectFlags.Set(AFFECT_GEOMGYEONG, true);
-    for (const auto& [race, glow] : {std::pair(0u, "25"), {Wolf, ""}}) // with a mask on
+    for (const auto& [race, glow] : {std::pair(0u, "25"), {Wolf, ""}}) // the second one wears a mask
     {
         data.Race = race;
         EXPECT_EQ(Effects(Add(data)), glow) << race;
     }
     data.Race = 0, data.Weapon = 49;
     GameEntity& hero = Add(data);
-    EXPECT_EQ(Effects(hero), "26") << "a long one all along";
+    EXPECT_EQ(Effects(hero), "26") << "a long blade should glow along its whole length";
     hero.ChangeWeapon(27);
     EXPECT_EQ(Effects(hero), "25");
     data.MountVnum = Pony;
-    EXPECT_EQ(Effects(Add(data)), "26") << "in the saddle, too";
+    EXPECT_EQ(Effects(Add(data)), "26") << "should glow on horseback, too";
 }
 
-TEST_F(EntityLooks, ClothesDecideWhatIsHeld)
+TEST_F(EntityLooks, ClothesLimitWeapons)
 {
     GameEntity& hero = AddPlayer();
     hero.ChangeArmor(11901); // a wedding dress
@@ -63,15 +63,15 @@ TEST_F(EntityLooks, ClothesDecideWhatIsHeld)
     EXPECT_EQ(hero.GetActor()->GetPart(PART_WEAPON), 0u);
     EXPECT_FALSE(hero.CanAttack());
     hero.GetActor()->InterceptOnceMotion(NAME_DIG, 0.1f, 0, 1);
-    hero.ChangeWeapon(17); // the server tells it with all that it says of him
-    EXPECT_EQ(hero.GetActor()->GetMotionName(), NAME_DIG) << "he goes on with what he does";
+    hero.ChangeWeapon(17); // the server repeats it with every update
+    EXPECT_EQ(hero.GetActor()->GetMotionName(), NAME_DIG) << "the motion should go on";
     hero.ChangeWeapon(50202);
     EXPECT_EQ(hero.GetActor()->GetPart(PART_WEAPON), 50202u);
     EXPECT_EQ(hero.GetActorBody()->GetMotionMode(), MODE_WEDDING_DRESS);
 
     EXPECT_EQ(hero.GetActor()->GetPart(PART_MAIN), 11901u);
 
-    hero.ChangeArmor(11902); // that of an animal
+    hero.ChangeArmor(11902); // an animal costume
     EXPECT_FALSE(hero.SetWeapon(17));
     hero.ChangeArmor(11200);
     hero.ChangeWeapon(29105);
@@ -80,7 +80,7 @@ TEST_F(EntityLooks, ClothesDecideWhatIsHeld)
     EXPECT_TRUE(hero.IsFishingMode());
 }
 
-TEST_F(EntityLooks, DevelopersDressWhomTheyName)
+TEST_F(EntityLooks, DebugFunctionsChangeEquipment)
 {
     GameEntity& hero = AddPlayer();
     GameEntityDebug::Main = hero;
@@ -90,18 +90,18 @@ TEST_F(EntityLooks, DevelopersDressWhomTheyName)
     GameEntityDebug::SetAcce(1001);
     for (const auto& [part, item] : {std::pair(PART_MAIN, 12015u), {PART_WEAPON, 17}, {PART_HAIR, 1}, {PART_ACCE, 86001}})
         EXPECT_EQ(hero.GetActor()->GetPart(part), item) << EnumName(part);
-    GameEntityDebug::SetShape(101); // an animal, which holds nothing
+    GameEntityDebug::SetShape(101); // an animal shape, which can't hold a weapon
     GameEntityDebug::SetWeapon(19);
     EXPECT_EQ(hero.GetActor()->GetPart(PART_WEAPON), 17u);
 }
 
-TEST_F(EntityLooks, WingsComeAndGo)
+TEST_F(EntityLooks, WingsCanBeWornAndTakenOff)
 {
     GameEntity& hero = AddPlayer();
     const auto wings = [&] { return hero.GetActorBody()->GetModel(PART_ACCE)->GetModel(); };
     hero.ChangeAcce(1001);
     EXPECT_TRUE(wings());
-    hero.ChangeArmor(11200); // he keeps them
+    hero.ChangeArmor(11200); // keeps the wings
     EXPECT_TRUE(wings());
     EXPECT_EQ(hero.GetActor()->GetPart(PART_ACCE), 86001u);
     hero.ChangeAcce(0);
@@ -112,7 +112,7 @@ TEST_F(EntityLooks, WingsComeAndGo)
     EXPECT_FALSE(wings());
 }
 
-TEST_F(EntityLooks, ChangesThatTakeTimeEndAlike)
+TEST_F(EntityLooks, AsynchronousChangesHaveSameResult)
 {
     GameEntity& hero = AddPlayer();
     const auto wait = [&](Routine change) {
@@ -125,14 +125,14 @@ TEST_F(EntityLooks, ChangesThatTakeTimeEndAlike)
     wait(hero.ChangeArmorAsync(11200));
     wait(hero.ChangeHairAsync(1));
     EXPECT_EQ(hero.GetShape(), 2u);
-    EXPECT_EQ(hero.GetActor()->GetPart(PART_MAIN), 11200u) << "for copies of him in windows";
+    EXPECT_EQ(hero.GetActor()->GetPart(PART_MAIN), 11200u) << "previews need the armour";
     EXPECT_EQ(hero.GetActor()->GetPart(PART_WEAPON), 17u);
     EXPECT_EQ(hero.GetActor()->GetPart(PART_HAIR), 1u);
 }
 
 // ---- horses
 
-TEST_F(EntityLooks, RidersDoWhatTheirMountAllows)
+TEST_F(EntityLooks, MountLevelLimitsRider)
 {
     for (const auto& [mount, isFighting, isSkilled] : {std::tuple(0u, true, true), {20101, false, false}, {20106, true, false}})
     {
@@ -153,29 +153,29 @@ TEST_F(EntityLooks, RidersDoWhatTheirMountAllows)
     }
 }
 
-TEST_F(EntityLooks, ARiderIsCarried)
+TEST_F(EntityLooks, MountMovesAndFadesWithRider)
 {
     EntityCreateData data;
     data.MountVnum = Pony;
     GameEntity& hero = AddPlayer(data);
     const auto pony = [](GameEntity& rider) { return rider.GetHorse().GetActor()->GetModel(PART_MAIN)->GetRenderers()[0]->Look.y; };
-    EXPECT_EQ(pony(hero), 1) << "appears with him";
+    EXPECT_EQ(pony(hero), 1) << "should fade in with its rider";
     hero.PushTCPState(Now(), {0, 0, -6}, 0, FUNC_WAIT, 0);
     Pass(3);
     EXPECT_EQ(pony(hero), 0);
     hero.SetAffect(AFFECT_EUNHYEONG, true);
-    EXPECT_EQ(pony(hero), 2) << "doesn't tell where he is";
+    EXPECT_EQ(pony(hero), 2) << "should hide with its rider";
     EXPECT_NEAR(hero.GetPixelPosition().z, -6, 0.01f);
     EXPECT_NEAR(hero.GetHorse().GetActor()->GetInternalPosition().z, -6, 0.01f);
     data.IsSeenAlready = true;
-    EXPECT_EQ(pony(AddPlayer(data)), 0) << "nobody sits in the air as he mounts";
+    EXPECT_EQ(pony(AddPlayer(data)), 0) << "should be visible at once when the player mounts";
     data.Weapon = 50;
     EXPECT_TRUE(AddPlayer(data).GetActorBody()->GetModel(PART_WEAPON_LEFT)->GetModel()) << "a rider has two fans";
 }
 
 // ---- affects
 
-TEST_F(EntityLooks, TheHiddenStayHidden)
+TEST_F(EntityLooks, HiddenEntityStaysHidden)
 {
     EntityCreateData data;
     data.AffectFlags.Set(AFFECT_EUNHYEONG, true);
@@ -193,7 +193,7 @@ TEST_F(EntityLooks, TheHiddenStayHidden)
     thief.SetAffectFlagContainer(data.AffectFlags); // one of them ends
     EXPECT_EQ(Fading(thief), 2);
     thief.SetAffectFlagContainer(both);
-    thief.SetAffectFlagContainer({}); // both
+    thief.SetAffectFlagContainer({}); // both end
     EXPECT_EQ(Fading(thief), 0);
     EXPECT_THAT(LabelOf(thief), testing::HasSubstr("Ilveth"));
     EXPECT_TRUE(thief.CanPickInstance());
@@ -202,30 +202,30 @@ TEST_F(EntityLooks, TheHiddenStayHidden)
     Pass(1.1);
     thief.ChangeArmor(11200);
     thief.SetAffectFlagContainer(data.AffectFlags);
-    EXPECT_EQ(Body(thief).Share(), 0) << "nobody sees him change his armour";
+    EXPECT_EQ(Body(thief).Share(), 0) << "a change of armour must not show the thief";
     characters.DestroyEntityFade(thief.GetVID());
-    EXPECT_EQ(Body(thief).Share(), 0) << "nor leave";
+    EXPECT_EQ(Body(thief).Share(), 0) << "the removal must not show the thief";
 }
 
-TEST_F(EntityLooks, AFoeWhoComesOutShowsWhoseHeIs)
+TEST_F(EntityLooks, RevealedEnemyShowsEmpireSign)
 {
     EntityCreateData data;
     data.EmpireID = 1;
     AddMain(data);
     data.EmpireID = 2, data.AffectFlags.Set(AFFECT_EUNHYEONG, true);
-    GameEntity& foe = AddPlayer(data); // came hidden, or has mounted so
+    GameEntity& foe = AddPlayer(data); // created while hidden, or after mounting
     foe.SetAffectFlagContainer({});
     EXPECT_THAT(Seen(), testing::HasSubstr("show:effect/etc/empire/empire_b.mse"));
 }
 
-TEST_F(EntityLooks, TheDeadStayDownInOtherClothes)
+TEST_F(EntityLooks, DeadBodyStaysDownAfterArmourChange)
 {
     GameEntity& hero = AddPlayer();
     hero.Die();
     Pass(1);
     hero.ChangeArmor(11200);
     Pass(0.5);
-    EXPECT_NEAR(RightHand(hero.GetActorBody()), 0.5f, 0.001f) << "where the fall has ended";
+    EXPECT_NEAR(RightHand(hero.GetActorBody()), 0.5f, 0.001f) << "should lie where the fall has ended";
 }
 
 TEST_F(EntityLooks, GameMastersSeeEverybody)
@@ -241,7 +241,7 @@ TEST_F(EntityLooks, GameMastersSeeEverybody)
     EXPECT_TRUE(thief.CanSee() && thief.CanPickInstance());
 }
 
-TEST_F(EntityLooks, WhoChangesArmourWakesUp)
+TEST_F(EntityLooks, AffectsCanEndAfterArmourChange)
 {
     GameEntity& hero = AddPlayer();
     AffectFlagContainer affects;
@@ -255,7 +255,7 @@ TEST_F(EntityLooks, WhoChangesArmourWakesUp)
     EXPECT_NE(LabelOf(hero), "");
 }
 
-TEST_F(EntityLooks, StarsSmokeMoreTheLessTheyHave)
+TEST_F(EntityLooks, StarSmokeGrowsAsHealthFalls)
 {
     GameEntity& star = AddMob(Star);
     for (const auto& [flags, smoke] : {std::pair(0b0, "effect:smoke1"), {0b100100, "effect:smoke3"}, {0b100, "effect:smoke2"}, {0b10000000, "effect:smoke4"}})
@@ -269,7 +269,7 @@ TEST_F(EntityLooks, StarsSmokeMoreTheLessTheyHave)
 
 // ---- names
 
-TEST_F(EntityLooks, LabelsTellWhoItIs)
+TEST_F(EntityLooks, LabelsShowLevelTitleAndName)
 {
     EntityCreateData hero;
     hero.Level = 12, hero.Alignment = 1000, hero.EmpireID = 1, hero.Name = "<b>Ilveth", hero.GuildID = 7;
@@ -291,7 +291,7 @@ TEST_F(EntityLooks, LabelsTellWhoItIs)
     }
 }
 
-TEST_F(EntityLooks, NamesHaveTheColourOfTheirRelation)
+TEST_F(EntityLooks, NameColourShowsRelation)
 {
     EntityCreateData mine, friendly, enemy;
     mine.EmpireID = friendly.EmpireID = 2, enemy.EmpireID = 1;
@@ -307,7 +307,7 @@ TEST_F(EntityLooks, NamesHaveTheColourOfTheirRelation)
     EXPECT_EQ(other.GetNameColor(), Colour(180, 100, 0));
     EXPECT_THAT(LabelOf(other), testing::HasSubstr("B46400"));
 
-    EXPECT_EQ(main.GetNameColorIndex(), 4u) << "one for each empire";
+    EXPECT_EQ(main.GetNameColorIndex(), 4u) << "each empire has an index of its own";
     EXPECT_EQ(GameEntity::GetNameColorCode(4) + " " + GameEntity::GetNameColorCode(6) + " " + GameEntity::GetNameColorCode(41), "FFD74C  FFFFFF");
     EXPECT_FALSE(GameEntity::StaticRegisterNameColor(41, {}) || GameEntity::StaticRegisterTitleColor(9, {}));
     EXPECT_TRUE(GameEntity::StaticRegisterNameColor(4, Colour(1, 2, 3)));
@@ -315,7 +315,7 @@ TEST_F(EntityLooks, NamesHaveTheColourOfTheirRelation)
     GameEntity::StaticRegisterNameColor(4, Colour(255, 215, 76));
 }
 
-TEST_F(EntityLooks, PeopleComeAndGoSlowly)
+TEST_F(EntityLooks, EntitiesFadeInAndOut)
 {
     EntityCreateData data;
     data.StateFlags = ADD_CHARACTER_STATE_SPAWN;
@@ -330,7 +330,7 @@ TEST_F(EntityLooks, PeopleComeAndGoSlowly)
 
     wolf.FadeHide();
     Pass(1.1);
-    EXPECT_EQ(Fading(wolf), 2) << "nobody sees him any more";
+    EXPECT_EQ(Fading(wolf), 2) << "should be invisible";
     const Ref<IGameEntity> gone = wolf;
     characters.DestroyEntityFade(wolf.GetVID());
     Pass(0.9);

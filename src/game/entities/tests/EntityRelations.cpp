@@ -32,14 +32,14 @@ struct EntityRelations : EntityTest
 constexpr EnumEntityStateFlag Killer = ADD_CHARACTER_STATE_KILLER;
 }
 
-TEST_F(EntityRelations, WhoMayAttackWhom)
+TEST_F(EntityRelations, KindsDecideWhoMayAttack)
 {
     GameEntity &wolf = AddMob(Wolf), &bear = AddMob(Bear), &star = AddMob(Star), &smith = AddMob(Smith), &wall = AddMob(Wall), &door = AddMob(13000);
     GameEntity &hero = AddPlayer({}), &other = AddPlayer({});
     EntityCreateData data;
     data.Type = TYPE_POLY;
     data.Race = 9;
-    GameEntity& animal = Add(data); // a player in the body of one
+    GameEntity& animal = Add(data); // a polymorphed player
     struct Row
     {
         GameEntity &attacker, &victim;
@@ -66,7 +66,7 @@ TEST_F(EntityRelations, WhoMayAttackWhom)
     EXPECT_FALSE(hero.IsAttackable(wolf));
 }
 
-TEST_F(EntityRelations, WhichPlayersMayFight)
+TEST_F(EntityRelations, ModesDecideWhichPlayersMayFight)
 {
     struct Row
     {
@@ -75,8 +75,8 @@ TEST_F(EntityRelations, WhichPlayersMayFight)
         bool alone, inOneParty;
     };
     for (const Row& row : {
-             Row{"not yet", {.duel = DUEL_CANNOTATTACK}, {.empire = 2, .state = Killer}, false, false},
-             {"with his partner only", {.duel = DUEL_START}, {.empire = 2, .state = Killer}, false, false},
+             Row{"before the duel", {.duel = DUEL_CANNOTATTACK}, {.empire = 2, .state = Killer}, false, false},
+             {"a duel with somebody else", {.duel = DUEL_START}, {.empire = 2, .state = Killer}, false, false},
              {"one guild", {.guild = 7, .mode = PK_MODE_GUILD}, {.guild = 7, .state = Killer}, false, false},
              {"two without a guild", {.mode = PK_MODE_GUILD}, {.state = Killer}, false, false},
              {"a killer", {}, {.state = Killer}, true, false},
@@ -99,7 +99,7 @@ TEST_F(EntityRelations, WhichPlayersMayFight)
     }
 }
 
-TEST_F(EntityRelations, PairsFightWhateverElseHolds)
+TEST_F(EntityRelations, RegisteredPairsMayAlwaysFight)
 {
     GameEntity &hero = AddPlayer({.guild = 7}), &other = AddPlayer({.guild = 8});
     EXPECT_EQ(GameEntity::GetPVPKey(1, 2), 0x6C725E29A7916D41u);
@@ -112,14 +112,14 @@ TEST_F(EntityRelations, PairsFightWhateverElseHolds)
     characters.ClearPVPKeySystem();
 }
 
-TEST_F(EntityRelations, GradesOfAlignment)
+TEST_F(EntityRelations, PointsDecideAlignmentGrade)
 {
     for (const auto& [points, grade] :
          {std::pair(12000, 0), {11999, 1}, {4000, 2}, {1000, 3}, {999, 4}, {0, 4}, {-1, 5}, {-3999, 5}, {-4000, 6}, {-8000, 7}, {-12000, 8}})
         EXPECT_EQ(GameEntity::GetAlignmentGrade(int16_t(points)), grade) << points;
 }
 
-TEST_F(EntityRelations, Kinds)
+TEST_F(EntityRelations, RaceAndTypeDecideKind)
 {
     const auto make = [&](uint32_t race, EnumActorType type) -> GameEntity& {
         EntityCreateData data;
@@ -137,7 +137,7 @@ TEST_F(EntityRelations, Kinds)
     EXPECT_TRUE(make(Smith, TYPE_NPC).IsClickable());
 }
 
-TEST_F(EntityRelations, PlacesLieInDirections)
+TEST_F(EntityRelations, CalculatesRotationTowardsPlace)
 {
     GameEntity& hero = AddPlayer({});
     struct Row
@@ -157,7 +157,7 @@ TEST_F(EntityRelations, PlacesLieInDirections)
     EXPECT_FLOAT_EQ(hero.GetAdvancingRotation(), 270);
 }
 
-TEST_F(EntityRelations, TheNearestIsFound)
+TEST_F(EntityRelations, FindsNearestEntity)
 {
     EntityCreateData place;
     GameEntity& hero = AddPlayer({});

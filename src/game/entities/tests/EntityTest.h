@@ -13,7 +13,7 @@
 
 namespace GameMain::Testing
 {
-// An even map with whatever the test builds on it.
+// A flat map. Tests can block cells.
 struct OpenMap final : MapManager
 {
     OpenMap() { Create(*this); }
@@ -25,7 +25,7 @@ struct OpenMap final : MapManager
     float Height = 0;
 };
 
-// Says what the label over somebody shows.
+// Records what the label above an entity shows.
 struct SampleLabel final : Living, EntityHUD
 {
     void SetType(uint32_t, EnumActorType) override {}
@@ -41,7 +41,7 @@ struct Registering final : Component
     void Started() override { Start(*this, CommonEffects::Register()); }
 };
 
-// Real entities on an even map, stepped as the game does it. Bodies run 3 units a second.
+// Real entities on a flat map, updated as in the game. They run 3 units per second.
 struct EntityTest : ActorTest
 {
     static constexpr uint32_t Player = 1, Wolf = 101, Bear = 102, Star = 8001, Smith = 9001, Gate = 10001, Door = 13000, Wall = 14201, Vein = 20047,
@@ -75,7 +75,7 @@ struct EntityTest : ActorTest
 
     static Tables Content();
 
-    // One entity in the world, 0 units from the corner unless the data say so.
+    // Creates an entity, at the origin unless the data say otherwise.
     GameEntity& Add(EntityCreateData data)
     {
         static uint32_t next = 100;

@@ -18,7 +18,7 @@ namespace
 {
 constexpr uint32_t Money = 1, Sword = 10, Perch = 27803;
 
-// Things on an even map, with their names.
+// Items on a flat map, with their names.
 struct GroundItems : GameApplication
 {
     void SetUp() override
@@ -47,7 +47,7 @@ struct GroundItems : GameApplication
 };
 }
 
-TEST_F(GroundItems, ShowWhoseTheyAre)
+TEST_F(GroundItems, LabelsShowOwner)
 {
     EXPECT_TRUE(items().CreateItem(1, Sword, {0, 5, 0}));
     EXPECT_FALSE(items().CreateItem(1, Money, {}) || items().CreateItem(2, 99999999, {}));
@@ -64,10 +64,10 @@ TEST_F(GroundItems, ShowWhoseTheyAre)
     EXPECT_TRUE(GroundItemManager::Labels()->AllInChildren<Label>(true).empty());
     items().CreateItem(2, Sword, {});
     items().DeleteAllItems();
-    EXPECT_EQ(Seen(), "gone:2") << "or his list of loot still shows it";
+    EXPECT_EQ(Seen(), "gone:2") << "the loot list needs an event for each item";
 }
 
-TEST_F(GroundItems, FloatUnlessTheyAreMoney)
+TEST_F(GroundItems, ItemsFloatExceptMoney)
 {
     items().CreateItem(1, Sword, {0, 5, 0});
     items().CreateItem(2, Money, {3, 5, 0});
@@ -76,11 +76,11 @@ TEST_F(GroundItems, FloatUnlessTheyAreMoney)
     Frames(12);
     EXPECT_NEAR(height(1), 0.7f, 0.01f);
     Frames(12);
-    EXPECT_NEAR(height(1), 0.3f, 0.2f) << "and down again";
+    EXPECT_NEAR(height(1), 0.3f, 0.2f) << "should move down again";
     EXPECT_FLOAT_EQ(height(2), 0.1f);
 }
 
-TEST_F(GroundItems, OfOneHeapHaveNamesThatCanBeRead)
+TEST_F(GroundItems, NamesInHeapStayReadable)
 {
     const Ref<Object> eye = Object::Create("Camera");
     eye->Add<Camera>();
@@ -98,19 +98,19 @@ TEST_F(GroundItems, OfOneHeapHaveNamesThatCanBeRead)
         if (vid != 3 && vid != 30) continue;
         Frames(2);
         const auto shown = names();
-        ASSERT_EQ(shown.size(), 3u) << "others wait";
+        ASSERT_EQ(shown.size(), 3u) << "further names should wait";
         EXPECT_GE(shown[1][0].y, shown[0][1].y - 0.1f);
         EXPECT_GE(shown[2][0].y, shown[1][1].y - 0.1f);
     }
     CharacterManager::Instance().CreateEntity({.Type = TYPE_PC, .VID = 7, .Race = 0, .IsMain = true, .Soul = true});
     Frames(10);
-    EXPECT_TRUE(names().empty()) << "a soul picks nothing up";
+    EXPECT_TRUE(names().empty()) << "a soul can't pick up items and should see no names";
 }
 
-TEST_F(GroundItems, AreFoundFromNear)
+TEST_F(GroundItems, FindsNearestItems)
 {
     items().CreateItem(1, Sword, {1.9f, 0, 0});    // counts as 1 away
-    items().CreateItem(2, Money, {0.5f, 0, 0.9f}); // as 0
+    items().CreateItem(2, Money, {0.5f, 0, 0.9f}); // counts as 0 away
     items().CreateItem(3, Perch, {50, 0, 0});
     EXPECT_EQ(items().GetCloseItem({}, 1), 2u);
     EXPECT_EQ(items().GetCloseMoney({10, 0, 0}, 1), std::nullopt);
@@ -120,13 +120,13 @@ TEST_F(GroundItems, AreFoundFromNear)
 
     GamePet::Setting = {};
     EXPECT_EQ(items().GetCloseItemForPet({40, 0, 0}, 100), 3u);
-    for (const uint32_t item : {Perch, Sword}) items().ThrowAway(item); // one quickly after the other
-    for (int looks = 0; looks < 2; ++looks)                             // he goes away and comes back
+    for (const uint32_t item : {Perch, Sword}) items().ThrowAway(item); // in quick succession
+    for (int looks = 0; looks < 2; ++looks)                             // the player leaves and comes back
     {
         for (const uint32_t vid : {4, 5}) items().DeleteItem(vid);
         items().CreateItem(4, Perch, {41, 0, 0});
         items().CreateItem(5, Sword, {41, 0, 0});
-        EXPECT_EQ(items().GetCloseItemForPet({40, 0, 0}, 100), 3u) << "not what its master doesn't want";
+        EXPECT_EQ(items().GetCloseItemForPet({40, 0, 0}, 100), 3u) << "the pet must ignore what the player has dropped";
     }
     GamePet::Setting.IsFish = false;
     EXPECT_EQ(items().GetCloseItemForPet({40, 0, 0}, 100), 1u);
@@ -136,7 +136,7 @@ TEST_F(GroundItems, AreFoundFromNear)
     GamePet::Setting = {};
 }
 
-TEST_F(GroundItems, AreReportedWithinReach)
+TEST_F(GroundItems, ItemsWithinReachAreReported)
 {
     const auto hero = CharacterManager::Instance().CreateEntity({.Type = TYPE_PC, .VID = 7, .Race = 0, .IsMain = true});
     items().CreateItem(1, Sword, {3.3f, 0, 0});

@@ -14,7 +14,7 @@ using namespace GameMain::Testing;
 
 namespace
 {
-// The real characters on an even map.
+// Real characters on a flat map.
 struct LivingCharacters : GameApplication
 {
     void SetUp() override
@@ -28,30 +28,30 @@ struct LivingCharacters : GameApplication
     static Ref<IGameEntity> Make(uint32_t vid, float x, uint32_t race = 101)
     { return CharacterManager::Instance().CreateEntity({.Type = race < 8 ? TYPE_PC : TYPE_ENEMY, .VID = vid, .Race = race, .PosX = x, .IsMain = vid == 7}); }
 
-    static glm::vec3 Aside(const Ref<IGameEntity>& who) { return who->GetActor()->GetLocalTransform().LocalPosition(); } // of where the server has him
+    static glm::vec3 Aside(const Ref<IGameEntity>& who) { return who->GetActor()->GetLocalTransform().LocalPosition(); } // offset from the server's position
 
     std::optional<FakeMap> map;
     Lifetime Life;
 };
 }
 
-TEST_F(LivingCharacters, LeaveOneAFrame)
+TEST_F(LivingCharacters, DistantCharactersLeaveOnePerFrame)
 {
     CharacterManager& characters = CharacterManager::Instance();
     Make(1, 230);
     Frames(1);
-    EXPECT_TRUE(characters.HasEntity(1)) << "nobody is far from nobody";
+    EXPECT_TRUE(characters.HasEntity(1)) << "without a main character nobody is too far away";
     const auto hero = Make(7, 0, MAIN_RACE_WARRIOR_M);
     EXPECT_EQ(characters.GetMainEntity(), hero);
     Make(2, 210), Make(3, 210.01f);
-    EXPECT_FALSE(Make(3, 0)) << "is there already";
-    EXPECT_EQ(characters.GetEntities()[0], hero) << "whom no other one can stop";
+    EXPECT_FALSE(Make(3, 0)) << "the VID is in use";
+    EXPECT_EQ(characters.GetEntities()[0], hero) << "the main character should be updated first";
     Seen();
     Frames(1);
     EXPECT_TRUE(!characters.HasEntity(1) && characters.HasEntity(2) && characters.HasEntity(3));
     Frames(1);
     EXPECT_TRUE(!characters.HasEntity(3) && characters.HasEntity(2));
-    EXPECT_EQ(Seen(), "") << "they fade";
+    EXPECT_EQ(Seen(), "") << "the event should come after the fade";
     Frames(12);
     EXPECT_EQ(Seen(), "destroy:1 destroy:3");
     characters.DestroyAll();
@@ -59,21 +59,21 @@ TEST_F(LivingCharacters, LeaveOneAFrame)
     EXPECT_FALSE(hero || characters.GetMainEntity());
 }
 
-TEST_F(LivingCharacters, AreDrawnBesideEachOtherWhereTheyStandInOnePlace)
+TEST_F(LivingCharacters, OverlappingCharactersAreDrawnApart)
 {
     const auto hero = Make(7, 0, MAIN_RACE_WARRIOR_M), enemy = Make(1, 0.1f), ally = Make(2, -0.1f, MAIN_RACE_WARRIOR_M);
     Frames(40);
     const auto drawn = [](const Ref<IGameEntity>& who) { return who->GetActor()->GetLocalTransform().Position(); };
-    EXPECT_EQ(drawn(hero), hero->GetActor()->GetInternalPosition()) << "he is where his player steers him";
+    EXPECT_EQ(drawn(hero), hero->GetActor()->GetInternalPosition()) << "the player must not be moved";
     for (const auto& [one, other] : {std::pair(hero, enemy), {hero, ally}, {enemy, ally}}) EXPECT_GT(glm::distance(drawn(one), drawn(other)), 0.35f);
-    EXPECT_NEAR(enemy->GetActor()->GetInternalPosition().x, 0.1f, 0.01f) << "the server knows of nothing";
+    EXPECT_NEAR(enemy->GetActor()->GetInternalPosition().x, 0.1f, 0.01f) << "the position for the server must stay";
     CharacterManager::Instance().DestroyEntity(2);
     hero->SetPixelPosition({5, 0, 0}, true);
     Frames(200);
-    EXPECT_LT(glm::length(Aside(enemy)), 0.1f) << "there is room again";
+    EXPECT_LT(glm::length(Aside(enemy)), 0.1f) << "should return once there is room";
 }
 
-TEST_F(LivingCharacters, AreDrawnOutOfTheLineFromTheEyeToThePlayer)
+TEST_F(LivingCharacters, EnemyIsMovedOutOfCameraLine)
 {
     const Ref<Object> eye = Object::Create("Camera")->Add<Camera>()->Host();
     eye->SetPosition({9, 1, 0});
@@ -84,7 +84,7 @@ TEST_F(LivingCharacters, AreDrawnOutOfTheLineFromTheEyeToThePlayer)
     for (const auto& other : {hero, behind, far}) EXPECT_LT(aside(other), 0.01f);
     eye->SetPosition({9, 6, 0});
     Frames(200, 0.02);
-    EXPECT_LT(aside(before), 0.01f) << "one sees past a wolf from above";
+    EXPECT_LT(aside(before), 0.01f) << "a high camera sees past a wolf";
     float fastest = 0;
     for (float height = 6; height > 2; height -= 0.015f)
     {
@@ -94,10 +94,10 @@ TEST_F(LivingCharacters, AreDrawnOutOfTheLineFromTheEyeToThePlayer)
         fastest = std::max(fastest, aside(before) - was);
     }
     EXPECT_GT(aside(before), 0.4f);
-    EXPECT_LT(fastest, 0.03f) << "he doesn't dart";
+    EXPECT_LT(fastest, 0.03f) << "the wolf should move smoothly";
 }
 
-// A slope up to the east, behind a wall.
+// A slope that rises to the east, behind a wall.
 struct Hillside final : MapManager
 {
     Hillside() { Create(*this); }
@@ -106,7 +106,7 @@ struct Hillside final : MapManager
     bool IsAttrOn(float x, float, AttrFlags flag) const override { return flag == AttrFlags::Block && x < -0.2f; }
 };
 
-TEST_F(LivingCharacters, StepAsideOnTheGroundAndIntoNoWall)
+TEST_F(LivingCharacters, MovedCharactersFollowGroundAndAvoidWalls)
 {
     map.reset();
     const Hillside hill;
@@ -114,14 +114,14 @@ TEST_F(LivingCharacters, StepAsideOnTheGroundAndIntoNoWall)
     const auto east = Make(1, 0.1f), west = Make(2, -0.1f);
     const auto place = [](const Ref<IGameEntity>& who) { return who->GetActor()->GetLocalTransform().Position(); };
     Frames(1, 0.02);
-    EXPECT_LT(glm::length(Aside(east)), 0.06f) << "nobody jumps";
+    EXPECT_LT(glm::length(Aside(east)), 0.06f) << "should not jump";
     Frames(100);
     EXPECT_GT(place(east).x, 0.3f);
     EXPECT_NEAR(place(east).y, place(east).x * 0.5f, 0.02f);
     EXPECT_GT(place(west).x, -0.25f);
 }
 
-TEST_F(LivingCharacters, FoesLeaveEachOtherMoreRoomThanPeople)
+TEST_F(LivingCharacters, EnemiesKeepMoreRoomThanPlayers)
 {
     Make(7, 9, MAIN_RACE_WARRIOR_M);
     const auto apart = [](uint32_t first, float x, uint32_t race) {
@@ -129,10 +129,10 @@ TEST_F(LivingCharacters, FoesLeaveEachOtherMoreRoomThanPeople)
         Frames(100);
         return glm::distance(one->GetActor()->GetLocalTransform().Position(), other->GetActor()->GetLocalTransform().Position());
     };
-    EXPECT_GT(apart(1, 0, 101), apart(3, 5, MAIN_RACE_WARRIOR_M) + 0.3f) << "their capes and legs take it";
+    EXPECT_GT(apart(1, 0, 101), apart(3, 5, MAIN_RACE_WARRIOR_M) + 0.3f) << "enemies need room for capes and legs";
 }
 
-TEST_F(LivingCharacters, StandStillAndNearTheirPlacesInACrowd)
+TEST_F(LivingCharacters, CrowdStandsStillNearItsPlaces)
 {
     Make(7, 0, MAIN_RACE_WARRIOR_M);
     for (const auto& [race, count] : {std::pair(602u, 2u), {302, 12}})
@@ -148,14 +148,14 @@ TEST_F(LivingCharacters, StandStillAndNearTheirPlacesInACrowd)
             Frames(1, 0.02);
             for (size_t k = 0; k < count; ++k) moved += glm::distance(Aside(crowd[k]), before[k]) / float(count);
         }
-        EXPECT_LT(moved, 0.2f) << race << ": nobody trembles";
-        for (const auto& one : crowd) EXPECT_LT(glm::length(Aside(one)), 1.6f) << "blows meet him where he is drawn";
+        EXPECT_LT(moved, 0.2f) << race << ": the crowd should stand still";
+        for (const auto& one : crowd) EXPECT_LT(glm::length(Aside(one)), 1.6f) << "hits use the drawn position, so it should stay near";
         for (const auto& one : crowd) CharacterManager::Instance().DestroyEntity(one->GetVID());
         Frames(60, 0.02);
     }
 }
 
-TEST_F(LivingCharacters, ShopsStandApart)
+TEST_F(LivingCharacters, ShopsAreKeptApart)
 {
     CharacterManager& characters = CharacterManager::Instance();
     characters.CreateShop({.Type = TYPE_SHOP, .VID = 5, .Race = 30000, .Name = "Furs"});
@@ -169,7 +169,7 @@ TEST_F(LivingCharacters, ShopsStandApart)
     EXPECT_EQ(characters.GetPickedEntityVID(), 0u);
 }
 
-TEST_F(LivingCharacters, ATouchGoesThroughWhoIsHidden)
+TEST_F(LivingCharacters, TouchIgnoresHiddenCharacters)
 {
     const CharacterManager& characters = CharacterManager::Instance();
     const auto thief = Make(1, 0, MAIN_RACE_WARRIOR_M), other = Make(2, 3, MAIN_RACE_WARRIOR_M), leaving = Make(4, -3, MAIN_RACE_WARRIOR_M);
@@ -180,20 +180,20 @@ TEST_F(LivingCharacters, ATouchGoesThroughWhoIsHidden)
     Frames(3);
     const auto touched = [&] { return characters.PickFromPosition(eye->ToSurface({0, 1, 0})); };
     EXPECT_EQ(touched(), thief);
-    EXPECT_TRUE(leaving) << "and seen for a moment";
+    EXPECT_TRUE(leaving) << "should still be fading out";
     AffectFlagContainer hidden;
     hidden.Set(AFFECT_EUNHYEONG, true);
     thief->SetAffectFlagContainer(hidden);
     EXPECT_EQ(touched(), other);
     static_cast<GameEntity&>(*other).MountHorse(20106);
     Frames(3);
-    for (const float aside : {-0.7f, 0.7f}) EXPECT_EQ(characters.PickFromPosition(eye->ToSurface({3, 1, aside})), other) << "by his horse, too";
+    for (const float aside : {-0.7f, 0.7f}) EXPECT_EQ(characters.PickFromPosition(eye->ToSurface({3, 1, aside})), other) << "the horse counts";
     const auto raven = Make(3, -2, 34001);
     Frames(3);
     for (float height = 0; height < 2; height += 0.05f) EXPECT_NE(characters.PickFromPosition(eye->ToSurface({-2, height, 0})), raven) << height;
 }
 
-TEST_F(LivingCharacters, ThePlayerHidesNoFoeFromHimself)
+TEST_F(LivingCharacters, PlayerAndBuildingHideNoEnemyFromTouch)
 {
     const auto hero = Make(7, 0, MAIN_RACE_WARRIOR_M), wolf = Make(1, 2);
     const Ref<Camera> eye = Object::Create("Camera")->Add<Camera>();
@@ -204,22 +204,22 @@ TEST_F(LivingCharacters, ThePlayerHidesNoFoeFromHimself)
     EXPECT_EQ(touched(), wolf);
     const auto hall = CharacterManager::Instance().CreateEntity({.Type = TYPE_BUILDING, .VID = 2, .Race = 14201, .PosX = -3});
     Frames(3);
-    EXPECT_EQ(touched(), wolf) << "nor does a guild's house, which fades before the camera";
+    EXPECT_EQ(touched(), wolf) << "a guild's house must not hide the enemy: it fades near the camera";
     CharacterManager::Instance().DestroyEntity(1);
     EXPECT_EQ(touched(), hero);
     CharacterManager::Instance().DestroyEntity(7);
-    EXPECT_EQ(touched(), hall) << "its master tears it down";
+    EXPECT_EQ(touched(), hall) << "a building should be picked if nothing else is there";
 }
 
-// Whatever a server says, in any order: nobody is left behind, and nobody is called who is gone.
-TEST_F(LivingCharacters, SurviveEveryOrder)
+// Random messages from the server, in any order. No entity may be left behind, and no removed entity may be called.
+TEST_F(LivingCharacters, SurvivesMessagesInAnyOrder)
 {
     CharacterManager& characters = CharacterManager::Instance();
     NetworkActorManager actors;
     std::mt19937 random(5);
     const auto any = [&random](uint32_t limit) { return uint32_t(random() % limit); };
     constexpr uint32_t Races[] = {0, 1, 3, 101, 102, 9001, 14201, 20101, 99999};
-    // Somebody who hears of a death may send others away.
+    // A listener of a removal may remove others.
     TargetEvents::Instance().EventOnEntityDestroy.Add(*this, [&](Ref<IGameEntity>) {
         if (any(8) == 0) characters.DestroyEntityFade(any(6));
     });

@@ -10,7 +10,7 @@ using testing::HasSubstr;
 
 namespace
 {
-// The player is 7 and stands at 0, 0.
+// The player has VID 7 and stands at 0, 0.
 struct NetworkActors : testing::Test
 {
     NetworkActors()
@@ -50,7 +50,7 @@ struct NetworkActors : testing::Test
 };
 }
 
-TEST_F(NetworkActors, AreSeenFromNear)
+TEST_F(NetworkActors, CreatesEntitiesInView)
 {
     EXPECT_EQ(After(Actor(1, 199.9f)), "CreateEntity(1)");
     EXPECT_EQ(After(Actor(2, 200)), "");
@@ -62,38 +62,38 @@ TEST_F(NetworkActors, AreSeenFromNear)
     world.Main = world.Entities[7];
     static_cast<FakeEntity&>(*world.Main).AnswerGetPixelPosition = {5.9f, 0, 0}; // counts as 5
     EXPECT_EQ(After(Actor(5, 205)), "");
-    EXPECT_EQ(AfterUpdate(), "CreateEntity(2)") << "one a frame";
+    EXPECT_EQ(AfterUpdate(), "CreateEntity(2)") << "should create one per frame";
     EXPECT_EQ(AfterUpdate(), "");
     static_cast<FakeEntity&>(*world.Main).AnswerGetPixelPosition = {6, 0, 0};
     EXPECT_EQ(AfterUpdate(), "CreateEntity(5)");
 }
 
-TEST_F(NetworkActors, GoOnMovingOutOfView)
+TEST_F(NetworkActors, MovementContinuesOutOfView)
 {
     actors.AppendActor(Actor(1, 500));
-    actors.MoveActor({1, 9000, {100, 0}, 90, FUNC_MOVE, 0, 1000}); // it comes into view there: at once
+    actors.MoveActor({1, 9000, {100, 0}, 90, FUNC_MOVE, 0, 1000}); // created at once, because it moves into view
     EXPECT_EQ(Seen(), "CreateEntity(1) Somebody.PushTCPState(9000,100,0,0,90,1,0)");
     clock.Step(0.25);
     world.Entities.erase(1);
     actors.Update(); // at 400
     EXPECT_EQ(Seen(), "");
     clock.Step(0.55);
-    EXPECT_EQ(AfterUpdate(), "CreateEntity(1) Somebody.PushTCPState(9800,100,0,0,90,1,0)") << "at 180, and still on its way";
+    EXPECT_EQ(AfterUpdate(), "CreateEntity(1) Somebody.PushTCPState(9800,100,0,0,90,1,0)") << "should be at 180 and still moving";
     EXPECT_EQ(world.Entities[1]->GetPixelPosition(), glm::vec3(180, 0, 0));
 }
 
-TEST_F(NetworkActors, TheMainCharacterComesAnew)
+TEST_F(NetworkActors, RecreatesMainCharacter)
 {
     EXPECT_EQ(After(Actor(7, 50)), "DestroyDeadEntities() DestroyEntity(7) CreateEntity(7) Somebody.SetEventHandler(none) Somebody.SetIsMain(true)");
     NetworkActorData rider = Actor(7, 60);
     rider.MountVnum = 20106;
     const auto old = world.Entities[7];
     EXPECT_EQ(After(rider), "DestroyEntity(7) CreateEntity(7) Somebody.SetEventHandler(none) Somebody.SetIsMain(true) Somebody.Stop()")
-        << "around him all stays";
-    EXPECT_EQ(world.Entities[7]->GetPixelPosition(), old->GetPixelPosition()) << "he mounts where he stands";
+        << "mounting should keep everything else";
+    EXPECT_EQ(world.Entities[7]->GetPixelPosition(), old->GetPixelPosition()) << "should stay in place when mounting";
 }
 
-TEST_F(NetworkActors, HearWhatTheServerSays)
+TEST_F(NetworkActors, ForwardsServerUpdates)
 {
     actors.AppendActor(Actor(1, 10));
     actors.AppendActor(Actor(2, 900));

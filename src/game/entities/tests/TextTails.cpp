@@ -26,7 +26,7 @@ struct TextTails : SceneTest
 };
 }
 
-TEST_F(TextTails, ShowWhoCanBePicked)
+TEST_F(TextTails, ShowsPickableCharacters)
 {
     FakeCharacters world;
     FakeEntity wolf{8, "Wolf"};
@@ -60,7 +60,7 @@ TEST_F(TextTails, ShowWhoCanBePicked)
     EXPECT_EQ(text("Character"), "");
 }
 
-TEST_F(TextTails, FollowWhoIsNearOrChosen)
+TEST_F(TextTails, ShowsNearOrTargetedCharacters)
 {
     FakeCharacters world;
     FakeEntity hero{1}, wolf{8, "Wolf"};

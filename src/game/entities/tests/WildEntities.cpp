@@ -28,7 +28,7 @@ struct WildEntities : EntityTest
         if (race != 9999u) characters.CreateEntity(data);
     }
 
-    // Whatever the server, the player or a screen may ask for, in any order.
+    // Does something random that the server, the player or a screen may ask for.
     void Ask(uint32_t vid)
     {
         const Ref<IGameEntity> found = characters.GetEntity(vid), other = characters.GetEntity(uint32_t(Random::Int(0, 12)));
@@ -75,7 +75,7 @@ struct WildEntities : EntityTest
 };
 }
 
-TEST_F(WildEntities, LeaveNothingBehind)
+TEST_F(WildEntities, RandomActionsLeaveNothingBehind)
 {
     map.IsBlocked = [](float x, float z) { return x * x + z * z > 400; };
     for (int i = 0; i < 20000; ++i)

@@ -7,7 +7,7 @@ namespace GameMain
 {
 struct ChatLine;
 
-// Chat, reports and the chosen party member.
+// Chat, reports and the selected party member.
 struct ChatWindowEvents : Singleton<ChatWindowEvents>
 {
     BUS_EVENT(EventChattingMessageReceived, OnEventChattingMessageReceived, ChatLine /*chatLine*/, bool /*isSilent*/)

@@ -5,7 +5,7 @@
 
 namespace GameMain
 {
-// The lines to the servers, and what phase the session is in.
+// Server connections and the phase of the session.
 struct ConnectionEvents : Singleton<ConnectionEvents>
 {
     BUS_EVENT(EventPhaseChanged, OnPhaseChanged, EnumPhaseNetwork /*phase*/)

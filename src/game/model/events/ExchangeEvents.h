@@ -4,7 +4,7 @@
 
 namespace GameMain
 {
-// Trade between two players, and the question for an amount of money.
+// Trades between two players, and the dialog for an amount of money.
 struct ExchangeEvents : Singleton<ExchangeEvents>
 {
     BUS_EVENT(EventExchangeStart, OnExchangeStart)

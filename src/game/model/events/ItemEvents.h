@@ -13,7 +13,7 @@ namespace GameMain
 {
 class GroundItem;
 
-// What the player carries and wears, and what lies on the ground.
+// The player's items, and items on the ground.
 struct ItemEvents : Singleton<ItemEvents>
 {
     BUS_EVENT(EventShowCostumeTransfer, ShowCostumeTransfer)

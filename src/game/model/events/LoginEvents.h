@@ -3,7 +3,7 @@
 
 namespace GameMain
 {
-// The way from the login form to the loading screen.
+// Steps from the login form to the loading screen.
 struct LoginEvents : Singleton<LoginEvents>
 {
     BUS_EVENT(EventOnConnectFailure, OnConnectFailure)

@@ -8,7 +8,7 @@ enum EnumWhisperType : uint8_t;
 
 namespace GameMain
 {
-// Lines of the server, and whispers.
+// Server messages and whispers.
 struct MessageEvents : Singleton<MessageEvents>
 {
     BUS_EVENT(EventServerCommand, ServerCommand, std::string /*command*/)

@@ -5,7 +5,7 @@ namespace GameMain
 {
 enum class EnumMessengerGroup : uint8_t;
 
-// Friends, and who of them is there.
+// Friends and their online state.
 struct MessengerEvents : Singleton<MessengerEvents>
 {
     BUS_EVENT(EventMessengerAdd, MessengerAdd, EnumMessengerGroup /*type*/, std::string /*name*/)

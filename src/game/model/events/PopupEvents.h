@@ -14,7 +14,7 @@ struct PopupEvents : Singleton<PopupEvents>
     BUS_EVENT(EventAddAffect, AddAffect, EnumAffect /*elementType*/, EnumPointTypes /*elementPointIdxApplyOn*/, int32_t /*elementApplyValue*/,
               int32_t /*elementDuration*/)
     BUS_EVENT(EventOpenQuestWindow, OpenQuestWindow, EnumQuestSkin /*skin*/, int32_t /*index*/, uint32_t /*vid*/)
-    Delegate<bool /*bEnable*/> EventDisplayJoystickEffect; // nobody raises it
+    Delegate<bool /*bEnable*/> EventDisplayJoystickEffect; // never raised
     BUS_EVENT(EventVisibleMainUI, OnEventVisibleMainUI, bool /*isVisible*/)
     BUS_EVENT(EventCloseAllPopup, OnEventCloseAllPopup)
     BUS_EVENT(EventShowMapName, OnEventShowMapName, std::string /*mapName*/, float /*x*/, float /*y*/)

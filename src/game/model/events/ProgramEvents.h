@@ -4,7 +4,7 @@
 
 namespace GameMain
 {
-// What concerns the whole program.
+// Events for the whole program.
 struct ProgramEvents : Singleton<ProgramEvents>
 {
     ProgramEvents()

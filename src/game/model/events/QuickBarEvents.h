@@ -3,7 +3,7 @@
 
 namespace GameMain
 {
-// The quick bar, and what the character can't do.
+// The quick bar, and messages about impossible actions.
 struct QuickBarEvents : Singleton<QuickBarEvents>
 {
     BUS_EVENT(EventRefreshQuickSlot, OnRefreshQuickSlot, int32_t /*quickSlotIndex*/)

@@ -4,7 +4,7 @@
 
 namespace GameMain
 {
-// What the player has received.
+// Received money, items and rewards.
 struct RewardEvents : Singleton<RewardEvents>
 {
     BUS_EVENT(EventReceiveGold, OnReceiveGold, int32_t /*goldAmount*/)

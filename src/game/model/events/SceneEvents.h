@@ -6,8 +6,8 @@ namespace GameMain
 // Maps, loading screens and the main screen as a whole.
 struct SceneEvents : Singleton<SceneEvents>
 {
-    Delegate<> EventJoystickStartAutoMove; // nobody raises it
-    Delegate<> EventJoystickReset;         // nobody raises it
+    Delegate<> EventJoystickStartAutoMove; // never raised
+    Delegate<> EventJoystickReset;         // never raised
     BUS_EVENT(EventSceneLoadComplete, SceneLoadComplete, bool /*result*/)
     BUS_EVENT(EventChangeResolution, OnEventChangeResolution)
     BUS_EVENT(EventHideMainUI, OnEventHideMainUI, bool /*isVisible*/)

@@ -3,7 +3,7 @@
 
 namespace GameMain
 {
-// Shops of traders and players.
+// Shops of NPCs and players.
 struct ShopEvents : Singleton<ShopEvents>
 {
     BUS_EVENT(EventShopStart, OnShopStart, uint32_t /*vid*/)

@@ -6,7 +6,7 @@ namespace GameMain
 class IGameEntity;
 class EntityHUD;
 
-// Who is in view, and who is aimed at.
+// Characters in view, and the player's target.
 struct TargetEvents : Singleton<TargetEvents>
 {
     DelegateR<Ref<EntityHUD>, Ref<IGameEntity>> EventCreateEntityHUD;

@@ -23,7 +23,7 @@ struct Chats : testing::Test
         player.SetName("Ilveth");
     }
     ~Chats() override { Seen(); }
-    // The texts that a window shows, its first and last and how many there are.
+    // Returns the first and the last text in a chat window, and the number of its lines.
     std::string Shown(int32_t id)
     {
         const auto& lines = chat.GetChatSet(id)->Lines;
@@ -40,7 +40,7 @@ struct Chats : testing::Test
 };
 }
 
-TEST_F(Chats, KeepTheLatestLinesOfWhatIsShown)
+TEST_F(Chats, WindowKeepsLatestLinesOfEnabledModes)
 {
     for (int i = 1; i <= 50; ++i) chat.AppendChat(i % 2 ? CHAT_TYPE_SHOUT : CHAT_TYPE_NOTICE, std::to_string(i));
     EXPECT_EQ(Shown(0), "1..50:50");
@@ -54,7 +54,7 @@ TEST_F(Chats, KeepTheLatestLinesOfWhatIsShown)
     EXPECT_EQ(Shown(3), "3..49:24");
     chat.DisableChatMode(0, CHAT_TYPE_SHOUT);
     EXPECT_EQ(Shown(0), "2..51:26");
-    chat.AppendChat(CHAT_TYPE_SHOUT, "52"); // the window decides
+    chat.AppendChat(CHAT_TYPE_SHOUT, "52"); // set 0 gets all lines; its window filters them
     EXPECT_EQ(Shown(0), "2..52:27");
     chat.EnableChatMode(0, CHAT_TYPE_SHOUT);
     EXPECT_EQ(Shown(0), "3..52:50");
@@ -67,7 +67,7 @@ TEST_F(Chats, KeepTheLatestLinesOfWhatIsShown)
     EXPECT_EQ(chat.GetChatSet(3), nullptr);
 }
 
-TEST_F(Chats, WhispersAreConversations)
+TEST_F(Chats, WhispersFormConversations)
 {
     toUI.EventReceiveWhisper.Add(*this, [](EnumWhisperType, const std::string& from, const std::string& text) { Say(from + ":" + text); });
     toUI.EventReceiveNoticeMessagee.Add(*this, [](const std::string&) { Say("notice"); });
@@ -101,11 +101,11 @@ TEST_F(Chats, WhispersAreConversations)
     ASSERT_EQ(chat.GetWhisperList().size(), 1u);
     EXPECT_EQ(chat.GetWhisperList()[0]->CharacterName, "Ann");
     for (const char* name : {"Bob", "Tom", "Eve"}) chat.GetWhisper(name);
-    chat.DeleteWhisper(chat.GetWhisperList()[0]->CharacterName); // a name that goes with it
+    chat.DeleteWhisper(chat.GetWhisperList()[0]->CharacterName); // the name belongs to the deleted conversation
     EXPECT_EQ(chat.GetWhisperList().size(), 3u);
 }
 
-TEST_F(Chats, TextsOfPlayersAreInert)
+TEST_F(Chats, MarkupIsParsedAndEscaped)
 {
     for (const auto& [text, name, rest] : std::initializer_list<std::tuple<std::string, std::string, std::string>>{
              {"|cFF112233|H|h[Tom]|h|r rolls |cFF000000x", "<color=#112233FF>[Tom]</color>", " rolls |cFF000000x"},
@@ -122,7 +122,7 @@ TEST_F(Chats, TextsOfPlayersAreInert)
     EXPECT_EQ(GameChat::RemoveRichText2("<color=#11>a</color><b>b</b><sprite name=x><size=3>c</size><u>d</u><size=4<br>e<link=x"), "abcde<link=x");
 }
 
-TEST_F(Chats, WebNoticesComeAgainAndAgain)
+TEST_F(Chats, WebNoticesAreRepeated)
 {
     among.EventChattingMessageReceived.Add(*this, [](const ChatLine& line, bool) { Say(line.Text); });
     toUI.EventReceiveBigNoticeMessage.Add(*this, [](const std::string& text) { Say("big:" + text); });

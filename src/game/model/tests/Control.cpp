@@ -26,11 +26,11 @@ struct Control : ControlTest
 };
 }
 
-TEST_F(Control, ATapChoosesAndADoubleOneFights)
+TEST_F(Control, TapSelectsAndDoubleTapAttacks)
 {
     world.PickedVID = 8;
     player.SetTouchState(TS_CLICK, false);
-    EXPECT_EQ(AfterUpdate(), "") << "it waits for an acting tap";
+    EXPECT_EQ(AfterUpdate(), "") << "a single tap must not attack";
     player.SetTouchState(TS_DOUBLE_CLICK, false);
     EXPECT_EQ(Seen(), "Wolf.OnTargeted() Hero.SetFlyTargetInstance(8)");
     EXPECT_EQ(AfterUpdate(), "Hero.MoveToDestEntityDirection(8)");
@@ -44,7 +44,7 @@ TEST_F(Control, ATapChoosesAndADoubleOneFights)
     EXPECT_EQ(player.GetReservedMode(), TM_NONE);
 }
 
-TEST_F(Control, WhoComesNoNearerGivesUp)
+TEST_F(Control, GivesUpUnreachableTarget)
 {
     world.PickedVID = 8;
     wolf.AnswerGetPixelPosition = {0, 0, -30};
@@ -60,13 +60,13 @@ TEST_F(Control, WhoComesNoNearerGivesUp)
         return Seen();
     };
     run(20, 1);
-    run(11, 0); // a house stands there
+    run(11, 0); // a house is in the way
     EXPECT_EQ(player.GetReservedMode(), TM_ACTOR);
     EXPECT_THAT(run(3, 0), testing::HasSubstr("CANNOT_SKILL_APPROACH"));
     EXPECT_EQ(player.GetReservedMode(), TM_NONE);
 }
 
-TEST_F(Control, ItemsArePickedUpBesideThem)
+TEST_F(Control, PicksUpPermittedItemsWithinReach)
 {
     GameTables tables{{{"ItemData", "Id,Type,AntiFlags\n11,ITEM_TYPE_WEAPON,0\n12,ITEM_TYPE_WEAPON,ANTI_DROP\n"}}};
     tables.Use();
@@ -87,12 +87,12 @@ TEST_F(Control, ItemsArePickedUpBesideThem)
     hero.AnswerIsMoving = true, hero.AnswerGetDistanceFromDestPixelPosition = 0.5f;
     EXPECT_EQ(AfterUpdate(), "Hero.MoveToDestPixelPositionDirection(0,0.1,0)");
     hero.AnswerIsMoving = false, hero.AnswerIsClickableDistanceDestPixelPosition = true;
-    EXPECT_EQ(AfterUpdate(), "Hero.Stop()") << "he has run past it";
+    EXPECT_EQ(AfterUpdate(), "Hero.Stop()") << "an item that the player has run past should be picked up";
     EXPECT_EQ(Sent(), "ITEM_PICKUP{_vid: 1}");
     EXPECT_EQ(player.GetReservedMode(), TM_NONE);
 }
 
-TEST_F(Control, WhoAsksForLootHearsThatItIsntHis)
+TEST_F(Control, PickUpButtonReportsLootOfOthers)
 {
     GameTables tables{{{"ItemData", "Id,Type,AntiFlags\n11,ITEM_TYPE_WEAPON,0\n"}}};
     tables.Use();
@@ -112,13 +112,13 @@ TEST_F(Control, WhoAsksForLootHearsThatItIsntHis)
     EXPECT_EQ(ask(), "ITEM_PICKUP{_vid: 3}");
 }
 
-TEST_F(Control, WhoSeeksAnEnemyInVainHearsOfIt)
+TEST_F(Control, AutoTargetReportsMissingEnemy)
 {
     ButtonAutoTarget().Act();
     EXPECT_THAT(Seen(), testing::HasSubstr("TARGET_NOBODY"));
 }
 
-TEST_F(Control, APetGivesUpWhenTheBagIsFull)
+TEST_F(Control, PetStopsPickingWhenBagIsFull)
 {
     constexpr uint32_t Sword = 11, Key = 12;
     GameTables tables{{{"ItemData", "Id,Type,Size\n11,ITEM_TYPE_WEAPON,2\n12,ITEM_TYPE_NONE,1\n"}}};
@@ -145,11 +145,11 @@ TEST_F(Control, APetGivesUpWhenTheBagIsFull)
     EXPECT_THAT(Sent(), testing::HasSubstr("Arg1: 6")) << "there is no room for a sword";
     player.SetItemData(ItemPos(40), {Key, 1, 0, 0, {}, {}});
     EXPECT_THAT(afterSecond(), testing::StartsWith("CANNOT_PICK_ITEM_INVENTORY_FULL"));
-    EXPECT_EQ(afterSecond() + Sent(), "") << "once is enough";
+    EXPECT_EQ(afterSecond() + Sent(), "") << "the message should come only once";
     GamePet::ResetSetting();
 }
 
-TEST_F(Control, AForcedTargetStaysForTwoSeconds)
+TEST_F(Control, ForcedTargetStaysForTwoSeconds)
 {
     FakeEntity ann{9, "Ann"};
     world.Add(ann);
@@ -165,11 +165,11 @@ TEST_F(Control, AForcedTargetStaysForTwoSeconds)
     player.SetTarget(8, true);
     player.SetTarget(7, true);
     player.SetTarget(7, true);
-    EXPECT_EQ(player.GetTargetVID(), 0u) << "oneself once more: nobody";
+    EXPECT_EQ(player.GetTargetVID(), 0u) << "selecting the own character again should clear the target";
     EXPECT_EQ(Sent(), "TARGET{_vid: 8} TARGET{_vid: 9} TARGET{_vid: 8} TARGET{_vid: 7} TARGET{_vid: 0}");
 }
 
-TEST_F(Control, ChoosesTheReservedOneUnlessHeDashes)
+TEST_F(Control, TargetsReservedCharacterExceptDuringDash)
 {
     const auto chosen = [&](uint32_t vid) {
         player.ReserveClickActor(vid);
@@ -180,12 +180,12 @@ TEST_F(Control, ChoosesTheReservedOneUnlessHeDashes)
     EXPECT_EQ(chosen(8), "0 8");
     hero.AnswerIsAffect = false;
     EXPECT_EQ(chosen(8), "8 8");
-    EXPECT_EQ(chosen(9), "8 0") << "nobody";
+    EXPECT_EQ(chosen(9), "8 0") << "there is no character 9";
     wolf.AnswerIsDead = true;
     EXPECT_EQ(chosen(8), "8 0");
 }
 
-TEST_F(Control, BeginsAnewWithEachLandAndLogin)
+TEST_F(Control, ResetsStateForEachLandAndLogin)
 {
     GameSkill skills;
     GameSkill::Create(skills);
@@ -201,16 +201,16 @@ TEST_F(Control, BeginsAnewWithEachLandAndLogin)
     const int32_t stamina = player.GetStatus(POINT_STAMINA);
     clock.Step(1.1);
     AfterUpdate();
-    EXPECT_EQ(player.GetStatus(POINT_STAMINA), stamina) << "nobody runs there yet";
+    EXPECT_EQ(player.GetStatus(POINT_STAMINA), stamina) << "stamina must not fall in the new land";
     player.ClearPlayerStatus();
     clock.Step(1.1);
-    EXPECT_EQ(AfterUpdate(), "land:12") << "nobody is fought any more";
+    EXPECT_EQ(AfterUpdate(), "land:12") << "the fight must not go on";
     EXPECT_EQ(player.GetStatus(POINT_STAMINA), 0);
     player.SetTarget(8, true);
-    EXPECT_EQ(Sent(), "TARGET{_vid: 8} TARGET{_vid: 8}") << "the new server has heard of no target";
+    EXPECT_EQ(Sent(), "TARGET{_vid: 8} TARGET{_vid: 8}") << "the new server must be told the target again";
 }
 
-TEST_F(Control, ClicksAreSentOnceASecond)
+TEST_F(Control, SendsOneClickPerSecond)
 {
     FakeEntity smith{9, "Smith"}, shop{10, "Hero@Swords"}, other{11, "Ann@Herbs"}, ann{12, "Ann"};
     ann.AnswerIsPC = smith.AnswerIsNPC = shop.AnswerIsShop = other.AnswerIsShop = hero.AnswerIsClickableDistanceDestEntity = true;
@@ -230,7 +230,7 @@ TEST_F(Control, ClicksAreSentOnceASecond)
         click(0, vid);
     }
     clock.Step(1);
-    for (int visit = 0; visit < 2; ++visit) click(12, 0), AfterUpdate(), clock.Step(1); // her shop, while he stands beside her
+    for (int visit = 0; visit < 2; ++visit) click(12, 0), AfterUpdate(), clock.Step(1); // Ann's shop, from beside her
     player.SetNextInteractionTime(3);
     click(9, 0);
     EXPECT_EQ(Sent(),
@@ -238,7 +238,7 @@ TEST_F(Control, ClicksAreSentOnceASecond)
               "NEW_OFFLINESHOP{_subHeader: SUBHEADER_CG_CLICK_ENTITY, OwnerId: 11} TARGET{_vid: 12} ON_CLICK{_vid: 12} ON_CLICK{_vid: 12} TARGET{_vid: 9}");
 }
 
-TEST_F(Control, TellsWhyItDoesNotAttack)
+TEST_F(Control, TellsWhyPlayerDoesNotAttack)
 {
     hero.AnswerIsClickableDistanceDestEntity = true;
     world.PickedVID = 8;
@@ -251,7 +251,7 @@ TEST_F(Control, TellsWhyItDoesNotAttack)
     wolf.AnswerIsInSafe = true;
     player.SetAutoAttackTargetActorID(8);
     EXPECT_EQ(attacks(), "CANNOT_ATTACK_DEST_IN_SAFE Hero.Stop()");
-    EXPECT_EQ(AfterUpdate(), "") << "he hears it once, and runs after nobody";
+    EXPECT_EQ(AfterUpdate(), "") << "the player should be told once, and stay";
     hero.AnswerIsInSafe = true;
     EXPECT_EQ(attacks(), "CANNOT_ATTACK_SELF_IN_SAFE Hero.Stop()");
     wolf.AnswerIsInSafe = hero.AnswerIsInSafe = false;
@@ -268,14 +268,14 @@ TEST_F(Control, TellsWhyItDoesNotAttack)
     hero.AnswerIsBowMode = false;
     hero.AnswerIsInSafe = true;
     player.SetAttackKeyState(true);
-    EXPECT_EQ(AfterUpdate(), "CANNOT_ATTACK_SELF_IN_SAFE Hero.Attack(0)") << "he strikes the air";
-    hero.AnswerIsMountingHorse = true; // and has never learned to fight there
+    EXPECT_EQ(AfterUpdate(), "CANNOT_ATTACK_SELF_IN_SAFE Hero.Attack(0)") << "the attack should hit nothing";
+    hero.AnswerIsMountingHorse = true; // without the skill to fight on horseback
     EXPECT_EQ(AfterUpdate(), "CANNOT_ATTACK_ON_HORSE");
     hero.AnswerIsUsingSkill = true;
     EXPECT_EQ(AfterUpdate(), "");
 }
 
-TEST_F(Control, ARiderReadsWhyHeCannotClap)
+TEST_F(Control, RiderIsToldThatEmotionsAreImpossible)
 {
     const QuickSlot clap{SLOT_TYPE_EMOTION, EMOTION_CLAP};
     player.HandleQuickSlot(clap);
@@ -286,7 +286,7 @@ TEST_F(Control, ARiderReadsWhyHeCannotClap)
     EXPECT_EQ(Sent() + Seen(), "Hero.ChatMessage(HUNT_ON_HORSEBACK)");
 }
 
-TEST_F(Control, KeysFollowTheShapeOfTheScreen)
+TEST_F(Control, KeysAndStickSetDirections)
 {
     Canvas::SetScreen({1920, 1080});
     const auto angle = [](bool left, bool right, bool up, bool down) { return GamePlayer::GetMultiKeyDirRotation(left, right, up, down); };
@@ -307,7 +307,7 @@ TEST_F(Control, KeysFollowTheShapeOfTheScreen)
     player.JoystickAngle = std::numbers::pi_v<float> / 2; // up
     player.SetJoystickDragging(true);
     EXPECT_EQ(Seen(), "Hero.Stop() Hero.MoveToCameraDirection(0,camera)");
-    GamePlayerEventHandler().OnChangeShape(); // another armour on the run
+    GamePlayerEventHandler().OnChangeShape(); // changes armour while running
     player.Update();
     EXPECT_EQ(Seen(), "Hero.MoveToCameraDirection(0,camera)");
     player.JoystickAngle = 0;
@@ -317,20 +317,20 @@ TEST_F(Control, KeysFollowTheShapeOfTheScreen)
     player.JoystickDown = true;
     player.SetAttackKeyState(true);
     player.Attack();
-    EXPECT_EQ(Seen(), "Hero.Attack(180)") << "as the stick points";
+    EXPECT_EQ(Seen(), "Hero.Attack(180)") << "should attack where the stick points";
     player.JoystickDown = false;
     hero.AnswerGetClosestEntity = Ref<IGameEntity>(wolf);
     hero.AnswerIsClickableDistanceDestEntity = true;
     player.Attack();
-    EXPECT_EQ(Seen(), "Hero.AttackToDestEntityDirection(8,none)") << "who bites him from behind";
+    EXPECT_EQ(Seen(), "Hero.AttackToDestEntityDirection(8,none)") << "should attack the enemy behind the player";
     hero.AnswerIsClickableDistanceDestEntity = false;
     player.Attack();
     EXPECT_EQ(Seen(), "");
-    EXPECT_EQ(player.GetReservedVID(), 8u) << "his blade wouldn't reach that far";
+    EXPECT_EQ(player.GetReservedVID(), 8u) << "an enemy out of reach should be reserved";
     Destroy(camera);
 }
 
-TEST_F(Control, IsSeenWhereHeStrugglesWithSomething)
+TEST_F(Control, ReportsPositionWhileStuck)
 {
     GamePlayerEventHandler handler;
     GamePlayerEventHandler::Create(handler);
@@ -344,7 +344,7 @@ TEST_F(Control, IsSeenWhereHeStrugglesWithSomething)
                       "CHARACTER_MOVE{Func: 0, Arg: 0, Rotation: 36, X: 5, Y: 2, Time: 0, CastId: 0}");
 }
 
-TEST_F(Control, ReportsWhatTheActorDoes)
+TEST_F(Control, ReportsActorMovement)
 {
     GamePlayerEventHandler handler;
     GamePlayerEventHandler::Create(handler);
@@ -361,7 +361,7 @@ TEST_F(Control, ReportsWhatTheActorDoes)
     handler.OnWaiting(at(101, 5));
     handler.OnWaiting(at(102, 5.9f)); // not far enough
     handler.OnMoving(at(102, 16));
-    handler.OnWaiting(at(102.3, 5)); // where he was before: others see him run
+    handler.OnWaiting(at(102.3, 5)); // the same place as before, but others see a run
     handler.OnStop(at(103, 6));
     handler.OnUseSkill(at(102, 7), 5, 2);
     std::string expected;
@@ -418,7 +418,7 @@ struct SkillUse : Control
 };
 }
 
-TEST_F(SkillUse, NeedsToBeNearEnough)
+TEST_F(SkillUse, RunsToTargetOutOfRange)
 {
     player.SetTarget(8, true);
     hero.AnswerGetDistance = 3.5;
@@ -432,10 +432,10 @@ TEST_F(SkillUse, NeedsToBeNearEnough)
     EXPECT_EQ(player.GetReservedMode(), TM_NONE);
     EXPECT_EQ(Sent(), "TARGET{_vid: 8} USE_SKILL{_skillIndex: 1, _targetVid: 8}");
 
-    for (int i = 0; i < 2; ++i) Uses(2); // a charge: the run there is part of it
+    for (int i = 0; i < 2; ++i) Uses(2); // a charge: the run to the target is part of the skill
     EXPECT_EQ(Sent(), "USE_SKILL{_skillIndex: 2, _targetVid: 0}");
 
-    // Who hunts by himself reserves a skill, and has used it before he is there.
+    // Auto-hunt may have used a reserved skill before the player arrives.
     hero.AnswerGetDistance = 3.5f;
     player.ClearReservedAction();
     player.ReserveUseSkill(8, 1, 3.5f);
@@ -446,18 +446,18 @@ TEST_F(SkillUse, NeedsToBeNearEnough)
     EXPECT_EQ(player.GetReservedMode(), TM_NONE);
 }
 
-// Thumbs are faster than motions.
-TEST_F(SkillUse, OneWaitsForTheOneBefore)
+// Players tap faster than motions end.
+TEST_F(SkillUse, QueuesOneSkillBehindCurrentOne)
 {
     hero.AnswerIsUsingSkill = true;
     for (int i = 0; i < 2; ++i) EXPECT_EQ(Uses(4), "");
-    EXPECT_EQ(Uses(5), "Hero.ChatMessage(CANNOT_SKILL_WAIT_COOLTIME)") << "a third one";
+    EXPECT_EQ(Uses(5), "Hero.ChatMessage(CANNOT_SKILL_WAIT_COOLTIME)") << "a third skill should be refused";
     EXPECT_EQ(AfterUpdate(), "");
     hero.AnswerIsUsingSkill = false;
     EXPECT_THAT(AfterUpdate(), testing::HasSubstr("Hero.UseSkill(4,"));
 }
 
-TEST_F(SkillUse, TellsWhyNot)
+TEST_F(SkillUse, TellsWhySkillIsRefused)
 {
     const auto refused = [&](uint32_t slot, bool& answer, bool value = true) {
         const bool before = std::exchange(answer, value);
@@ -467,7 +467,7 @@ TEST_F(SkillUse, TellsWhyNot)
     };
     const auto chat = [](std::string_view key) { return fmt::format("Hero.ChatMessage(CANNOT_{})", key); };
     bool none = false;
-    EXPECT_EQ(refused(1, hero.AnswerIsMountingHorse), chat("SKILL_NOT_HORSE_SKILL")) << "he can't ride well enough";
+    EXPECT_EQ(refused(1, hero.AnswerIsMountingHorse), chat("SKILL_NOT_HORSE_SKILL")) << "the riding skill is too low";
     EXPECT_EQ(refused(15, hero.AnswerIsMountingHorse), chat("SKILL_NOT_YET_LEARN"));
     player.SetSkill(SkillIndex_Riding, SkillIndex_Riding);
     player.SetSkillLevel(SkillIndex_Riding, 1, 20);
@@ -496,7 +496,7 @@ TEST_F(SkillUse, TellsWhyNot)
     EXPECT_EQ(refused(13, none), chat("SKILL_ONLY_FOR_ALLIANCE"));
     hero.AnswerIsAttackable = false, wolf.AnswerIsPC = true, hero.AnswerGetDistance = 4;
     EXPECT_EQ(refused(13, none), "");
-    EXPECT_TRUE(player.IsReservedUseSkill(13)) << "he runs to a friend, as to a foe";
+    EXPECT_TRUE(player.IsReservedUseSkill(13)) << "the player should run to a friend, too";
     player.SetTarget(7, true);
     Seen();
     EXPECT_EQ(refused(13, none), chat("SKILL_USE_SELF"));
@@ -510,7 +510,7 @@ TEST_F(SkillUse, TellsWhyNot)
     EXPECT_FALSE(player.UseSkill(255) || player.ClickSkillSlot(255));
 }
 
-TEST_F(SkillUse, SwitchesOffAndHitsSeveral)
+TEST_F(SkillUse, SwitchesToggleOffAndAddsTargets)
 {
     player.ActivateSkillSlot(3);
     EXPECT_FALSE(player.UseSkill(3));
@@ -524,7 +524,7 @@ TEST_F(SkillUse, SwitchesOffAndHitsSeveral)
 
 namespace
 {
-struct Standing final : FakeEntity // so many degrees to the right of who looks along -z, with a ball for a body
+struct Standing final : FakeEntity // placed `degrees` to the right of -z, with a sphere as its body
 {
     Standing(uint32_t vid, float degrees, float distance, std::string name = "Wolf") : FakeEntity(vid, std::move(name))
     {
@@ -540,7 +540,7 @@ struct Standing final : FakeEntity // so many degrees to the right of who looks 
 };
 }
 
-TEST_F(SkillUse, AFanMeetsThoseAhead)
+TEST_F(SkillUse, FanHitsEnemiesAhead)
 {
     Standing self(7, 0, 0, "Hero"), first(8, 0, 5), far(9, 10, 6), near(10, -15, 3), beside(11, 25, 4), behind(12, 180, 2), beyond(13, 0, 10.1f),
         dead(14, 0, 4);
@@ -551,7 +551,7 @@ TEST_F(SkillUse, AFanMeetsThoseAhead)
     Seen();
     EXPECT_EQ(Uses(18), "Hero.SetFlyTargetInstance(8) Hero.LookAtDestEntity(8) Hero.AddFlyTarget(10) Hero.AddFlyTarget(9) "
                         "Hero.AddFlyTargetPosition(0,0,0) Hero.AddFlyTargetPosition(0,0,0) Hero.UseSkill(18,5,0,false) used")
-        << "the nearest first, and places for those who are missing";
+        << "should list the nearest enemies first, then positions for the missing ones";
 }
 
 namespace
@@ -581,16 +581,16 @@ struct AutoHunt : SkillUse
 };
 }
 
-TEST_F(AutoHunt, FightsTheNearest)
+TEST_F(AutoHunt, AttacksNearestEnemy)
 {
     FakeEntity bear{9, "Bear"}, stone{10, "Stone"};
     bear.AnswerIsEnemy = stone.AnswerIsEnemy = stone.AnswerIsStone = true;
     world.Add(bear);
     world.Add(stone);
     hero.AnswerGetDistance = 41;
-    EXPECT_EQ(AfterUpdate(), "Hero.UseSkill(3,5,0,false) Hero.UseSkill(4,5,0,false)") << "only what keeps him strong";
+    EXPECT_EQ(AfterUpdate(), "Hero.UseSkill(3,5,0,false) Hero.UseSkill(4,5,0,false)") << "should only use buffs while no enemy is in range";
     hero.AnswerGetDistance = 40.9f;
-    EXPECT_THAT(AfterUpdate(), testing::StartsWith("Pick(8)")) << "the first of equals";
+    EXPECT_THAT(AfterUpdate(), testing::StartsWith("Pick(8)")) << "should pick the first of equally near enemies";
     EXPECT_EQ(player.GetReservedVID(), 8u);
 
     hero.AnswerIsBowMode = true;
@@ -609,7 +609,7 @@ TEST_F(AutoHunt, FightsTheNearest)
     EXPECT_EQ(Sent(), R"(CHAT{Type: CHAT_TYPE_TALKING, Message: "/autoplay_off"})");
 }
 
-TEST_F(AutoHunt, LeavesWhoeverWasTappedBefore)
+TEST_F(AutoHunt, IgnoresPreviouslyTappedCharacter)
 {
     FakeEntity smith{9, "Smith"};
     smith.AnswerIsNPC = wolf.AnswerIsEnemy = hero.AnswerIsClickableDistanceDestEntity = true;
@@ -622,7 +622,7 @@ TEST_F(AutoHunt, LeavesWhoeverWasTappedBefore)
     EXPECT_THAT(Sent(), testing::Not(testing::HasSubstr("ON_CLICK")));
 }
 
-TEST_F(AutoHunt, GoesRoundWhatHeRunsAgainst)
+TEST_F(AutoHunt, GoesAroundObstacles)
 {
     wolf.AnswerIsEnemy = hero.AnswerIsMoving = true;
     wolf.AnswerGetPixelPosition = {0, 0, -10};
@@ -634,11 +634,11 @@ TEST_F(AutoHunt, GoesRoundWhatHeRunsAgainst)
     EXPECT_THAT(after(0), testing::StartsWith("Pick(8)"));
     EXPECT_THAT(after(1), testing::StartsWith("Hero.MoveToDirection(-100)"));
     EXPECT_THAT(after(0.5), testing::StartsWith("Hero.MoveToDirection(-100)"));
-    EXPECT_THAT(after(0.5), testing::StartsWith("Pick(8)")) << "once more";
-    EXPECT_THAT(after(1), testing::StartsWith("Hero.MoveToDirection(100)")) << "the other side";
+    EXPECT_THAT(after(0.5), testing::StartsWith("Pick(8)")) << "should try the direct way again";
+    EXPECT_THAT(after(1), testing::StartsWith("Hero.MoveToDirection(100)")) << "should try the other side";
     hero.AnswerIsMoving = false;
     EXPECT_THAT(after(2), testing::StartsWith("Pick(8)"));
-    EXPECT_THAT(after(2), testing::StartsWith("Pick(8)")) << "who stands and fights";
+    EXPECT_THAT(after(2), testing::StartsWith("Pick(8)")) << "should make no detour while standing and fighting";
 
     FakeEntity bear{9, "Bear"};
     bear.AnswerIsEnemy = hero.AnswerIsMoving = true;
@@ -646,16 +646,16 @@ TEST_F(AutoHunt, GoesRoundWhatHeRunsAgainst)
     world.Add(bear);
     std::string seen;
     for (int i = 0; i < 40 && !seen.starts_with("Pick(9)"); ++i) seen = after(1);
-    EXPECT_THAT(seen, testing::StartsWith("Pick(9)")) << "gives up the wolf behind a long wall";
+    EXPECT_THAT(seen, testing::StartsWith("Pick(9)")) << "should give up the wolf behind a long wall";
 }
 
-// Nobody is hurt in a safe place, from there neither.
-TEST_F(AutoHunt, StrikesNobodyInASafePlace)
+// An attack can hit nobody in a safe zone, and nobody from inside it.
+TEST_F(AutoHunt, AttacksNobodyInSafeZone)
 {
     wolf.AnswerIsEnemy = hero.AnswerIsInSafe = true;
     wolf.AnswerGetPixelPosition = {0, 0, -2};
     hero.AnswerGetDistance = 2;
-    EXPECT_THAT(AfterUpdate(), testing::StartsWith("Hero.MoveToDirection(0)")) << "he goes out to him";
+    EXPECT_THAT(AfterUpdate(), testing::StartsWith("Hero.MoveToDirection(0)")) << "should leave the safe zone towards the wolf";
     hero.AnswerIsInSafe = false;
     EXPECT_THAT(AfterUpdate(), testing::StartsWith("Pick(8)"));
     wolf.AnswerIsInSafe = true;
@@ -663,7 +663,7 @@ TEST_F(AutoHunt, StrikesNobodyInASafePlace)
     EXPECT_THAT(AfterUpdate(), testing::Not(testing::HasSubstr("Pick(8)")));
 }
 
-TEST_F(AutoHunt, StopsWhoRunsWhenItEnds)
+TEST_F(AutoHunt, StopsRunningWhenSwitchedOff)
 {
     wolf.AnswerIsEnemy = hero.AnswerIsMoving = true;
     wolf.AnswerGetPixelPosition = {0, 0, -10};
@@ -682,7 +682,7 @@ TEST_F(AutoHunt, EndsWithoutArrows)
     EXPECT_FALSE(player.IsAutoPlay());
 }
 
-TEST_F(AutoHunt, WaitsUntilAllSkillsAreLearned)
+TEST_F(AutoHunt, StopsUntilAllSkillsAreLearned)
 {
     const auto after = [this](uint32_t level) {
         Seen();
@@ -697,7 +697,7 @@ TEST_F(AutoHunt, WaitsUntilAllSkillsAreLearned)
     EXPECT_EQ(after(5), "Hero.ChatMessage(NEED_LEARN_SKILL_GROUP) " + off);
     Plays(1, 1);
     hero.AnswerGetWeaponType = WEAPON_BOW;
-    EXPECT_EQ(after(6), "Hero.ChatMessage(WRONG_WEAPON_TYPE) Hero.ChatMessage(NEED_LEARN_ALL_SKILLS) " + off + " " + off) << "these fight with blades";
+    EXPECT_EQ(after(6), "Hero.ChatMessage(WRONG_WEAPON_TYPE) Hero.ChatMessage(NEED_LEARN_ALL_SKILLS) " + off + " " + off) << "this skill group needs blades";
     hero.AnswerGetWeaponType = WEAPON_SWORD;
     Plays(0, 1);
     player.SetSkillLevel(5, 0, 0);
@@ -716,7 +716,7 @@ TEST_F(AutoHunt, Fishes)
     Sent();
     Clock::SetTime(1000);
     for (int i = 0; i < 3; ++i) player.Update();
-    EXPECT_EQ(Sent(), "ITEM_USE{_pos: {WindowType: INVENTORY, Cell: 4}} FISHING{_rotation: 18}") << "once in three seconds";
+    EXPECT_EQ(Sent(), "ITEM_USE{_pos: {WindowType: INVENTORY, Cell: 4}} FISHING{_rotation: 18}") << "should cast once in three seconds";
     EXPECT_TRUE(player.IsAutoPlay());
     hero.AnswerIsFishing = true;
     for (int i = 0; i < 2; ++i) player.CancelFishing();
@@ -728,7 +728,7 @@ TEST_F(AutoHunt, Fishes)
     EXPECT_FALSE(player.IsAutoPlay());
 }
 
-TEST_F(Control, TellsWherePushedVictimsStand)
+TEST_F(Control, ReportsPositionsOfPushedVictims)
 {
     GamePlayerEventHandler handler;
     GamePlayerEventHandler::Create(handler);

@@ -10,7 +10,7 @@ namespace GameMain::Testing
 {
 using DevServer::Testing::ScriptedServer;
 
-// Hero, who may do anything, a wolf that he may fight, and a server that tells what it is asked.
+// A hero who may do everything, a wolf to fight, and a server that records its requests.
 struct ControlTest : SessionTest
 {
     ControlTest()
@@ -36,7 +36,7 @@ struct ControlTest : SessionTest
         Seen();
     }
 
-    // What the server has been asked since: "TARGET{_vid: 8}".
+    // Returns the requests that the server has received since the last call: "TARGET{_vid: 8}".
     std::string Sent()
     {
         const std::string before = Seen();

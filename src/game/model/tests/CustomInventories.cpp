@@ -10,7 +10,7 @@ constexpr GameItemData sword{11, 1, 0, 0, {}, {}};
 int Fill(CustomInventory& grid, uint8_t size) { return grid.AddItem(ItemPos(100 + size), sword, size); }
 }
 
-TEST(CustomInventories, TheFirstFreePlaceOnOnePage)
+TEST(CustomInventories, FindsFirstFreePlaceWithinPage)
 {
     CustomInventory grid(2, 6, 6);
     EXPECT_EQ(Fill(grid, 1), 0);
@@ -29,11 +29,11 @@ TEST(CustomInventories, TheFirstFreePlaceOnOnePage)
     EXPECT_EQ(CustomInventory(0, 6, 6).GetEmptyInventory(1), -1);
 }
 
-TEST(CustomInventories, AnItemFreesOnlyWhatItCovers)
+TEST(CustomInventories, RemovedItemFreesOnlyItsOwnCells)
 {
     CustomInventory grid(1, 6, 6);
     grid.AddItem(0, 5, sword, 3);
-    grid.SetItem(0, ItemPos(6), &sword, 1); // a shorter one in its place
+    grid.SetItem(0, ItemPos(6), &sword, 1); // replaces it by a shorter one
     EXPECT_EQ(Fill(grid, 2), 1);
     EXPECT_EQ(grid.AddItem(6, 7, sword, 1), 6);
     grid.SetItem(0, ItemPos(8), &sword, 1);
@@ -41,19 +41,19 @@ TEST(CustomInventories, AnItemFreesOnlyWhatItCovers)
 
     grid.Clear();
     grid.AddItem(0, 5, sword, 2);
-    grid.AddItem(6, 6, sword, 1); // as a server may have it
+    grid.AddItem(6, 6, sword, 1); // servers may send overlapping items
     EXPECT_EQ(grid.RemoveItem(0), 0);
     EXPECT_EQ(grid.GetEmptyInventory(2), 1);
     grid.Clear();
     EXPECT_EQ(Fill(grid, 0), 0);
-    EXPECT_EQ(Fill(grid, 1), 1) << "an item without a size lies there, too";
+    EXPECT_EQ(Fill(grid, 1), 1) << "an item without a size should take one cell";
     grid.RemoveItem(0);
     EXPECT_EQ(grid.GetEmptyInventory(1), 0);
     grid.SetItem(36, ItemPos(1), &sword, 1);
     EXPECT_EQ(grid.RemoveItem(400), 400);
 }
 
-TEST(CustomInventories, ShowsABagAsItIs)
+TEST(CustomInventories, ShowsBagItemsInTheirCells)
 {
     const GameTables tables{{{"ItemData", "Id,Size\n11,2\n"}}};
     std::array<GameItemData, 72> bag{};

@@ -7,7 +7,7 @@
 using namespace GameMain;
 using namespace Platform::Testing;
 
-TEST(Events, ReachTheirScreensWithTheirPayload)
+TEST(Events, ScreensReceiveEventsWithPayload)
 {
     struct Screen
     {

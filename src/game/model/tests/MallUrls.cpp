@@ -3,7 +3,7 @@
 
 using namespace GameMain;
 
-TEST(MallUrls, AreReadFromTheServersLink)
+TEST(MallUrls, ParsesLinkFromServer)
 {
     const auto read = MallUrlParameters::Parse("https://mall.example/shop?pid=77&c=de&sid=3&e=4000000000&sas=a%2Bb%3D&r=4");
     ASSERT_TRUE(read);

@@ -41,7 +41,7 @@ struct Player : testing::Test
 };
 }
 
-TEST_F(Player, ReckonsItsBattlePoints)
+TEST_F(Player, CalculatesBattlePoints)
 {
     struct Row
     {
@@ -68,7 +68,7 @@ TEST_F(Player, ReckonsItsBattlePoints)
     }
     player.SetStatus(POINT_MAX_MAGIC_WEP, 1);
     EXPECT_EQ(player.GetStatus(POINT_MAX_MAGIC_WEP), 1);
-    player.SetStatus(POINT_MIN_WEP, 1); // reckons all anew
+    player.SetStatus(POINT_MIN_WEP, 1); // recalculates all points
     EXPECT_EQ(player.GetStatus(POINT_MIN_WEP), 45);
     EXPECT_EQ(player.GetStatus(POINT_MAX_MAGIC_WEP), 14);
 
@@ -98,7 +98,7 @@ TEST_F(Player, FindsItems)
     EXPECT_EQ(player.GetItemById(12).first, 3);
     EXPECT_EQ(player.GetItemByIdAndSocket0(12, 2).first, 215);
     EXPECT_EQ(player.GetCountItemByIdAndSocket0(12, 2), 1u);
-    EXPECT_FALSE(player.IsAnyItemById(11)) << "it is worn";
+    EXPECT_FALSE(player.IsAnyItemById(11)) << "worn items aren't in the bag";
     EXPECT_TRUE(player.IsEquipItemInSlot(ItemPos(EQUIPMENT, Equipment_Weapon)));
     EXPECT_FALSE(player.IsEquipItemInSlot(ItemPos(3)) || player.IsEquipItemInSlot(ItemPos(Equipment_Head)));
     EXPECT_EQ(player.GetItemData(SAFEBOX, 3), nullptr);
@@ -110,7 +110,7 @@ TEST_F(Player, FindsItems)
     EXPECT_TRUE(player.HasEmptyInventorySlot());
 }
 
-TEST_F(Player, KeepsTheQuickBar)
+TEST_F(Player, UpdatesQuickSlots)
 {
     player.AddQuickSlot(3, SLOT_TYPE_SKILL, 5);
     player.AddQuickSlot(35, SLOT_TYPE_EMOTION, 6);
@@ -131,7 +131,7 @@ TEST_F(Player, LearnsSkills)
 {
     player.SetSkill(5, 5);
     player.AddQuickSlot(2, SLOT_TYPE_SKILL, 5);
-    player.AddQuickSlot(32, SLOT_TYPE_SKILL, 5); // out of the player's reach
+    player.AddQuickSlot(32, SLOT_TYPE_SKILL, 5); // beyond the usable slots
     Seen();
     const auto shows = [this](uint8_t grade, uint8_t level) {
         player.SetSkillLevel(5, grade, level);
@@ -147,7 +147,7 @@ TEST_F(Player, LearnsSkills)
     EXPECT_EQ(shows(3, 41), "3 2 0.00 0.00");
     Seen();
     player.SetSkillLevel(6, 1, 20);
-    EXPECT_EQ(Seen(), "") << "never learned";
+    EXPECT_EQ(Seen(), "") << "a skill without a slot should change nothing";
     EXPECT_EQ(GamePlayer::GetSkillPower(41), 125);
     EXPECT_EQ(GamePlayer::GetSkillPower(42) + GamePlayer::GetSkillPowerByLevel(41), 0);
 }
@@ -174,14 +174,14 @@ TEST_F(Player, WaitsForSkillsToCoolDown)
     EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("GamePlayer..SendUseSkill(skillSlotIndex=6) - NOT CHECK")));
 
     {
-        const GameTables strange{{{"SkillData", "Id,FormulaCooltime\n0,10\n"}}}; // what slots without a skill have
+        const GameTables strange{{{"SkillData", "Id,FormulaCooltime\n0,10\n"}}}; // skill 0, which empty slots have
         log.Take();
         player.RunCoolTime(300);
         EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("GamePlayer..SendUseSkill(skillSlotIndex=300) - NOT CHECK")));
     }
 }
 
-TEST_F(Player, TogglesFollowTheirAffects)
+TEST_F(Player, AffectsSwitchToggleSkills)
 {
     const GameTables tables{{{"SkillData", "Id,Attribute\n11,SKILL_ATTRIBUTE_TOGGLE\n19,\n"}}};
     player.SetSkill(11, 11);
@@ -193,7 +193,7 @@ TEST_F(Player, TogglesFollowTheirAffects)
     EXPECT_EQ(Seen(), "on:11 off:11");
     player.SetAffect(AFFECT_JEUNGRYEOK);
     player.ClearAffects();
-    EXPECT_EQ(Seen(), "on:11 off:11") << "he died";
+    EXPECT_EQ(Seen(), "on:11 off:11") << "clearing all affects should switch the skill off";
 
     world.Add(hero);
     player.SetMainCharacterIndex(7);
@@ -205,7 +205,7 @@ TEST_F(Player, TogglesFollowTheirAffects)
     EXPECT_EQ(Seen(), "Hero.SetEventHandler(none) skill:122 Hero.SetComboType(2) on:122 Hero.SetComboType(0) off:122");
 }
 
-TEST_F(Player, BelongsToAParty)
+TEST_F(Player, TracksPartyMembers)
 {
     world.Add(ann);
     player.AppendPartyMember(5, "Ann");
@@ -232,7 +232,7 @@ TEST_F(Player, BelongsToAParty)
                                         HasSubstr("Strange affect slot index")));
 }
 
-TEST_F(Player, KnowsWhereItStandsWithOthers)
+TEST_F(Player, TracksRelationsWithOthers)
 {
     const auto relation = [this] { return fmt::format("{:d}{:d}{:d}", player.IsChallengeEntity(8), player.IsRevengeEntity(8), player.IsCantFightEntity(8)); };
     player.RememberRevengeEntity(8);
@@ -268,7 +268,7 @@ TEST_F(Player, EachCharacterHasItsOwnSettings)
     {
         PreferenceStore preferences(folder / "preferences");
         Preferences::Use(preferences);
-        GamePet::SaveSetting(false); // nobody is there
+        GamePet::SaveSetting(false); // no character yet: saves nothing
         player.SetName(" Ann ");
         GamePet::LoadSetting();
         EXPECT_TRUE(GamePet::Setting.IsEnable && GamePet::Setting.IsOther);
@@ -292,7 +292,7 @@ TEST_F(Player, EachCharacterHasItsOwnSettings)
                            potion.AutoPotionWaterMPTimePercent);
     };
     EXPECT_EQ(settings("Ann"), "1001 11 50 30 5");
-    EXPECT_EQ(settings(" "), "1001 11 50 30 5") << "nothing changes";
+    EXPECT_EQ(settings(" "), "1001 11 50 30 5") << "an empty name should keep the settings";
     EXPECT_EQ(settings("Bob"), "0011 00 50 50 5");
     Preferences::UseMemory();
     GamePet::ResetSetting();

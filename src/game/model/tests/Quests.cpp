@@ -16,7 +16,7 @@ namespace
 std::string Written(Colour c) { return c == Colour() ? "" : fmt::format("#{:02x}{:02x}{:02x}", c.r, c.g, c.b); }
 std::string Written(const QuestTradeItem& item) { return fmt::format("{}:{}:{}:{}", item.ItemId, item.Name, item.CountText, item.Price); }
 
-// Says what a script makes it do. Players answer what its buttons would.
+// Records what a script makes the dialog do.
 class SayingDialog final : public IQuestDialog
 {
 public:
@@ -54,7 +54,7 @@ struct Quests : SceneTest
         EventManager::Create(events);
         Timer::Create(timer);
         Instantiate(Assets::LoadNow<Template>("Scene.xml"));
-        log.Take(); // the language of the test before has no file yet
+        log.Take(); // the language of the previous test has no file yet
         Seen();
     }
 
@@ -64,7 +64,7 @@ struct Quests : SceneTest
         if (index >= 0) QuestManager::Instance().CreateDialog(index);
         return index;
     }
-    // What is said in so many frames of a tenth of a second.
+    // Returns what the dialogs recorded in this many frames of 0.1 seconds.
     std::string Runs(int frames)
     {
         while (frames--)
@@ -104,7 +104,7 @@ std::string Commands(std::string_view script)
 }
 }
 
-TEST_F(Quests, ScriptsAreTagsAndTexts)
+TEST_F(Quests, ParsesTagsAndTexts)
 {
     const std::string longest(1023, 'x');
     for (const auto& [script, commands, error] : std::initializer_list<std::tuple<std::string, std::string, std::string>>{
@@ -125,7 +125,7 @@ TEST_F(Quests, ScriptsAreTagsAndTexts)
     }
 }
 
-TEST_F(Quests, ScriptsFillTheirDialogs)
+TEST_F(Quests, ScriptsFillDialogs)
 {
     for (const auto& [script, seen] : std::initializer_list<std::pair<std::string, std::string>>{
              {"Hello[ENTER]world[DONE]", "'Hello world' DONE done complete"},
@@ -161,7 +161,7 @@ TEST_F(Quests, ScriptsFillTheirDialogs)
     EXPECT_EQ(Open(" [ENTER] "), -1);
 }
 
-TEST_F(Quests, RowsComeAtTheirPace)
+TEST_F(Quests, RowsAppearAfterTheirDelays)
 {
     Open("a[DELAY value;500]b[/DELAY]c[SLEEP value;1000]d[NEXT]");
     std::string pace;
@@ -169,7 +169,7 @@ TEST_F(Quests, RowsComeAtTheirPace)
     EXPECT_EQ(pace, "'a'..'b'....'c'......'d'.NEXT.complete......");
 }
 
-TEST_F(Quests, TheAnswerOfAnotherPlayerTakesThePlaceOfTheWaiting)
+TEST_F(Quests, AnswerOfOtherPlayerReplacesWaitingDialog)
 {
     const int32_t asked = Open("[CONFIRM_WAIT timeout;60][NEXT]"), other = Open("a[NEXT]");
     EXPECT_EQ(Runs(3), "'' CANCEL 'a' NEXT NEXT complete complete");
@@ -178,10 +178,10 @@ TEST_F(Quests, TheAnswerOfAnotherPlayerTakesThePlaceOfTheWaiting)
     EXPECT_FALSE(QuestManager::Instance().GetDialog(asked));
     EXPECT_TRUE(QuestManager::Instance().GetDialog(other) && QuestManager::Instance().GetDialog(answer));
     Open("[CONFIRM_WAIT timeout;60][END_CONFIRM_WAIT][NEXT]");
-    EXPECT_EQ(Runs(4), "'' CANCEL close '' CANCEL NEXT complete") << "the answer's own waiting is over, too";
+    EXPECT_EQ(Runs(4), "'' CANCEL close '' CANCEL NEXT complete") << "the dialog of the previous answer should close, too";
 }
 
-TEST_F(Quests, ClosedScriptsLeaveNothing)
+TEST_F(Quests, ClosedScriptsAreRemoved)
 {
     for (int i = 0; i < 10000; ++i)
     {
@@ -196,7 +196,7 @@ TEST_F(Quests, ClosedScriptsLeaveNothing)
     EXPECT_TRUE(events.GetEventSets().empty());
 }
 
-TEST_F(Quests, NoScriptDoesHarm)
+TEST_F(Quests, SurvivesMalformedScripts)
 {
     WildInputs scripts({"Hello[ENTER]<{GREETING}{Bob}>[QUESTION 1;Yes|2;No]", "[COLOR r;1|g;0|b;0]Red[/COLOR]Plain[DELAY value;50][SLEEP value;10]a[NEXT]",
                         "[INSERT_IMAGE idx;19|total;3|desc;sharp][EVENT_REWARD r;19|rc;2|g;5000|i;11200|ic;1][ITEM value;19][MOB value;101]",
@@ -218,7 +218,7 @@ TEST_F(Quests, NoScriptDoesHarm)
     EXPECT_EQ(Runs(3), "'a' NEXT complete");
 }
 
-TEST_F(Quests, AreListedWithTheirClocks)
+TEST_F(Quests, ListKeepsCountdownsAndCounters)
 {
     GameQuest quests;
     quests.RegisterQuest({.Id = 1, .ClockValue = 60, .Title = "Wolves"});
@@ -236,7 +236,7 @@ TEST_F(Quests, AreListedWithTheirClocks)
     EXPECT_EQ(quests.GetQuestData(1).CounterValue, 0);
 }
 
-TEST(QuestTracks, HaveObjectivesToTickOff)
+TEST(QuestTracks, ObjectivesCanBeCompletedAndRemoved)
 {
     QuestTrackManager tracks;
     tracks.RegisterQuestTrack({5, "Wolves", "They come at night"});
@@ -255,7 +255,7 @@ TEST(QuestTracks, HaveObjectivesToTickOff)
     EXPECT_EQ(tracks.GetTracks().size(), 1u);
 }
 
-TEST(Mails, AreReplacedInPlaceOrAppended)
+TEST(Mails, UpdatesReplaceOrAppendMails)
 {
     GameMail box;
     const Lifetime screen;

@@ -6,7 +6,7 @@ using namespace GameMain::Testing;
 
 namespace
 {
-// Number 11 is a sword that a smith can work on; each test puts things into cell 0.
+// Item 11 is a sword that can be refined. Each test puts items into cell 0.
 struct Refining : testing::Test
 {
     enum : uint32_t { Scroll = 1, Detach, Stone, GoldStone, Ring, Key, Sword = 11, Best, Rod, Sash, Box, Nails, Dear };
@@ -27,7 +27,7 @@ struct Refining : testing::Test
 };
 }
 
-TEST_F(Refining, Scrolls)
+TEST_F(Refining, ChecksScrolls)
 {
     EXPECT_EQ(player.CanRefine(Scroll, 0), REFINE_CANT);
     const auto answer = [this](uint32_t item, uint32_t scroll) { return Put(item), player.CanRefine(scroll, 0); };
@@ -38,7 +38,7 @@ TEST_F(Refining, Scrolls)
     EXPECT_EQ(player.CanRefine(99, Equipment_Start), REFINE_CANT_REFINE_RUVEK_TO_EQUIPMENT);
 }
 
-TEST_F(Refining, StonesAndSockets)
+TEST_F(Refining, ChecksStonesAndSockets)
 {
     const auto answer = [this](uint32_t stone, std::array<uint32_t, 3> sockets, uint32_t item = Sword) {
         Put(item, sockets);
@@ -63,7 +63,7 @@ TEST_F(Refining, StonesAndSockets)
     EXPECT_TRUE(player.GetItemRuvekSocket(0, 0) == Stone && player.GetItemRuvekSocket(0, 3) == 0 && player.GetItemAttribute(0, 7) == PlayerItemAttribute{});
 }
 
-TEST_F(Refining, KeysAndPrices)
+TEST_F(Refining, ChecksKeysAndSellPrices)
 {
     Put(Box);
     EXPECT_TRUE(player.CanUnlock(Key, ItemPos(0)));

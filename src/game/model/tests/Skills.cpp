@@ -5,7 +5,7 @@
 using namespace GameMain;
 using namespace GameMain::Testing;
 
-TEST(SkillVocabulary, ACharacterLearnsWhatItsKindDoes)
+TEST(SkillVocabulary, CharacterLearnsSkillsOfItsClass)
 {
     const GameSkill skills;
     const auto learned = [&](uint32_t race, std::string_view group, EnumEmpire empire) {
@@ -24,7 +24,7 @@ TEST(SkillVocabulary, ACharacterLearnsWhatItsKindDoes)
     EXPECT_TRUE(skills.GetSkillGroup(EnumJob(9)).empty());
 }
 
-TEST(SkillVocabulary, GroupsFollowTheLanguage)
+TEST(SkillVocabulary, GroupNamesFollowLanguage)
 {
     GameTables tables{{{"LocaleGame", "name,en,de\nSKILL_GROUP_SURA_2,Black Magic,Schwarze Magie\n"}}};
     tables.Use();
@@ -38,7 +38,7 @@ TEST(SkillVocabulary, GroupsFollowTheLanguage)
     EXPECT_EQ(names, "Black Magic Schwarze Magie ");
 }
 
-TEST(SkillVocabulary, TheWordsOfTheTables)
+TEST(SkillVocabulary, MapsWordsOfTables)
 {
     EXPECT_EQ(GameSkill::SkillTypes().at("wolfman"), SKILL_TYPE_ACTIVE);
     EXPECT_EQ(GameSkill::SkillAttributes().size(), 24u);
@@ -49,7 +49,7 @@ TEST(SkillVocabulary, TheWordsOfTheTables)
     EXPECT_EQ(GameSkill::PathNames().at("GUILD"), "common/guild");
 }
 
-TEST(SkillVocabulary, WhatScreensShowOfASkill)
+TEST(SkillVocabulary, ReturnsSkillDataForScreens)
 {
     GameTables tables{{{"SkillData", "Id,Type,MaxLevel,LevelLimit,Attribute\n5,SKILL_TYPE_ACTIVE,20,30,\n"
                                      "6,SKILL_TYPE_HORSE,20,0,SKILL_ATTRIBUTE_CANNOT_LEVEL_UP\n7,SKILL_TYPE_SUPPORT,1,0,SKILL_ATTRIBUTE_PASSIVE\n"},
@@ -58,7 +58,7 @@ TEST(SkillVocabulary, WhatScreensShowOfASkill)
     tables.Use();
     std::string icons;
     for (const auto& [skill, grade] : {std::pair(5, -1), {5, 1}, {5, 2}, {5, 7}, {6, 0}, {6, 3}, {7, 1}}) icons += GameSkill::GetSkillIcon(skill, grade) + " ";
-    EXPECT_EQ(icons, "a0 a1 a1 a2 b0 b0  "); // one grade back if its own is missing
+    EXPECT_EQ(icons, "a0 a1 a1 a2 b0 b0  "); // the icon of the grade before if its own is missing
     EXPECT_EQ(GameSkill::GetSkillName(5, 2) + GameSkill::GetSkillName(5, 3) + GameSkill::GetSkillDesc(5), "5_NAME25_NAME15_DESC");
     EXPECT_TRUE(GameSkill::CanLevelUpSkill(5, 19) && GameSkill::CanUseSkill(5));
     EXPECT_FALSE(GameSkill::CanLevelUpSkill(5, 20) || GameSkill::CanLevelUpSkill(6, 1) || GameSkill::CanUseSkill(7));
