@@ -9,7 +9,7 @@ namespace GameMain
 {
 using namespace VuriZaz;
 
-// A bonus that a character may have. Its text has the key "DETAILS_1", what explains it "DETAILS_TOOLTIP_1".
+// A bonus in the character's details. Its text has the key "DETAILS_1", its explanation "DETAILS_TOOLTIP_1".
 struct CharacterDetail
 {
     int32_t Number;
@@ -18,7 +18,7 @@ struct CharacterDetail
 struct CharacterDetailCategory
 {
     const char* Icon; // below ui/Main
-    const char* Name; // the key of its text
+    const char* Name; // text key
     std::span<const CharacterDetail> Values;
 };
 std::span<const CharacterDetailCategory> GetCharacterDetails();
@@ -28,7 +28,7 @@ struct ListViewCharacterPointsItemDescription final : ObservableItem
     Observed<std::string> Name{*this, "Name"}, Tooltip{*this, "Tooltip"}, Value{*this, "Value"};
 };
 using CharacterPoint = std::shared_ptr<ListViewCharacterPointsItemDescription>;
-std::vector<CharacterPoint> GetPointsOf(const CharacterDetailCategory& category); // as the player has them now
+std::vector<CharacterPoint> GetPointsOf(const CharacterDetailCategory& category); // with the player's current values
 
 class ListViewCharacterPointsItemComponent final : public ListRow<CharacterPoint>
 {
@@ -55,7 +55,7 @@ class ListViewCharacterPoints final : public ListView<CharacterPoint>
 public:
     bool LocalizationSupport = true;    // its rows are in the player's language
     bool Sort() const { return _sort; } // by name
-    void SetSort(bool sort);            // off: they stay as they are
+    void SetSort(bool sort);            // off: the rows keep their order
     void SetDataSource(Source source);
 
 private:

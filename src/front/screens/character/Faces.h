@@ -3,7 +3,7 @@
 
 namespace GameMain
 {
-// The large picture of who is of this race; none for a strange one.
+// The large portrait of a race; null for an unknown race.
 inline Asset<Picture> FaceOf(uint32_t race, std::string_view more = "")
 {
     static constexpr const char* Names[] = {"warrior_m", "assassin_w", "sura_m", "shaman_w", "warrior_w", "assassin_m", "sura_w", "shaman_m", "wolfman_m"};
@@ -11,6 +11,6 @@ inline Asset<Picture> FaceOf(uint32_t race, std::string_view more = "")
     return TextureManager::Instance().GetOrCreateSprite(fmt::format("ui/Common/Character/Face/{}{}.tga", Names[race], more));
 }
 
-// What a hero wears without armour, in one of his two shapes.
+// The portrait of a race without armour, in shape 0 or 1.
 inline Asset<Picture> ClothesOf(uint32_t race, size_t shape) { return FaceOf(race, shape ? "_1" : "_0"); }
 }

@@ -47,7 +47,7 @@ void PanelMyCharacterInfo::Update(float dt)
     }
 }
 
-// ---- what the player's points say
+// ---- values
 
 void PanelMyCharacterInfo::Created()
 {
@@ -105,7 +105,7 @@ void PanelMyCharacterInfo::RefreshFace()
         TextureManager::Instance().GetOrCreateSprite(UILogicHelper::GetRaceToFaceImage(EnumRace(GameNetworkStream::Instance().GetMainActorRace()))));
 }
 
-// ---- a bad name
+// ---- alignment
 
 void PanelAlignment::OnUpdateAlignment()
 {
@@ -113,7 +113,7 @@ void PanelAlignment::OnUpdateAlignment()
     {
         int32_t least;
         const char *chance, *experience;
-        int32_t mostItems; // 0: one at the most
+        int32_t mostItems; // 0: one item at most
     };
     constexpr Band Bands[] = {{-3999, "2.5%", "5%", 0}, {-7999, "5%", "10%", 2}, {-11999, "7.5%", "15%", 4}, {INT16_MIN, "10%", "20%", 4}};
     const auto [grade, alignment] = GamePlayer::Instance().GetAlignmentData();

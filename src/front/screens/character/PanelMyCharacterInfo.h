@@ -6,7 +6,7 @@
 
 namespace GameMain
 {
-// The share of a bar, which moves to its next value within half a second. Told something new on the way it starts from there.
+// The filled share of a bar, which glides to a new value within half a second. A new goal on the way starts from the current value.
 class GlidingShare
 {
 public:
@@ -20,13 +20,13 @@ private:
     float _from = 0, _goal = 0, _time = Seconds;
 };
 
-// The player's own state on the playing view: face, name and level, health, spirit and stamina. What is still to be healed shows behind.
+// The player's own state on the playing view: face, name, level, health, spirit and stamina. Pending recovery shows behind the bars.
 class PanelMyCharacterInfo final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Character/PanelMyCharacterInfo";
 
-    void ResetAll(); // empty bars
+    void ResetAll(); // empties the bars
     void RefreshAll();
     void SetHP(int64_t current, int64_t recovery, int64_t maximum) { _hp.Set(current, recovery, maximum); }
     void SetSP(int64_t current, int64_t recovery, int64_t maximum);
@@ -48,7 +48,7 @@ public:
 private:
     struct Bar
     {
-        void Set(int64_t current, int64_t recovery, int64_t maximum); // without a maximum it stays
+        void Set(int64_t current, int64_t recovery, int64_t maximum); // does nothing without a maximum
         Ref<ProgressBar> Shown;
         GlidingShare Now, Coming;
     };
@@ -64,7 +64,7 @@ private:
     Ref<Label> _textName, _textLevel, _textSP;
 };
 
-// What a bad name costs when one dies. It is read each time the panel is shown.
+// The penalty at death for a bad alignment. It is read each time the panel is shown.
 class PanelAlignment final : public Component
 {
 public:

@@ -3,7 +3,7 @@
 
 namespace GameMain
 {
-// The quick bar with the button that turns its pages. Its layout is for who walks; QuickBarRide has the slots of riders.
+// The quick bar with the button that turns its pages. Its layout is for players on foot; QuickBarRide has the slots for riders.
 class PanelQuickBar final : public Component
 {
 public:

@@ -26,7 +26,7 @@ Routine PanelQuickBars::RefreshQuickbar()
 {
     while (true)
     {
-        co_await Seconds{0.1f}; // or a thumb meets the places of the horse that has just gone
+        co_await Seconds{0.1f}; // short, so that a tap after dismounting doesn't hit the horse's bar
         Show(StateNow());
     }
 }

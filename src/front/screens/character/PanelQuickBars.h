@@ -5,7 +5,7 @@ namespace GameMain
 {
 ENUMERATION(EnumQuickbarState, int32_t, Normal, Horse, Mining, Fishing)
 
-// The quick bar for what the hero is at: it looks ten times a second.
+// Shows the quick bar for what the player is doing: walking, riding, mining or fishing. It checks ten times a second.
 class PanelQuickBars final : public Component
 {
 public:

@@ -12,7 +12,7 @@ namespace GameMain
 {
 namespace
 {
-// Those of a group that the player has a slot for.
+// Adds the skills of a group that the player has a slot for and that `fits` accepts.
 void AddSkills(std::vector<QuickSlot>& slots, const std::string& group, bool (*fits)(int32_t))
 {
     const auto* skills = GameSkill::Instance().GetSkillMap(RaceToJob(GameNetworkStream::Instance().GetMainActorRace()));
@@ -103,12 +103,12 @@ void PanelQuickSlotEdit::Choose(int32_t row)
     ShowQuickSlot(*_quickSlotNew, *_choice);
 }
 
-// What a rider can use only after her ride also waits in the same place of the bar that she has then.
+// Stores the choice. A skill that can't be used on horseback also goes into the same slot of the bar on foot, if that is empty.
 void PanelQuickSlotEdit::OnOk()
 {
     if (!_choice) return;
     if (_choice->Type == SLOT_TYPE_INVENTORY && GamePlayer::Instance().GetItemIndex(_choice->Position) != _item)
-        return; // he would draw a sword in need of a drink
+        return; // the cell holds another item now, such as a sword instead of a potion
     const auto put = [this](int32_t index) { GameRequests::Instance().SendQuickSlotAddPacket(uint8_t(index), _choice->Type, _choice->Position); };
     put(_quickSlotIndex);
     const GamePlayer& player = GamePlayer::Instance();

@@ -22,13 +22,13 @@ class QuickSlotList final : public ListView<QuickSlot>
 {
 };
 
-// What shall lie in a place of the quick bar? A skill, an emotion or an item of the bag.
+// The editor of a quick bar slot: offers skills, emotions and items of the bag.
 class PanelQuickSlotEdit final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Character/PanelQuickSlotEdit";
 
-    void SetQuickSlotIndex(uint8_t index) { _quickSlotIndex = index; } // of the whole bar; then show it
+    void SetQuickSlotIndex(uint8_t index) { _quickSlotIndex = index; } // index in the whole bar; set it before showing the panel
 
     void Created() override;
     void Activated() override;
@@ -55,7 +55,7 @@ private:
 
     uint8_t _quickSlotIndex = 0;
     std::optional<QuickSlot> _choice;
-    uint32_t _item = 0; // that is chosen
+    uint32_t _item = 0; // ID of the item in the chosen cell
     Ref<Toggle> _tabs[4];
     Ref<QuickSlotList> _list;
     Ref<SkillRow> _quickSlotOld, _quickSlotNew;

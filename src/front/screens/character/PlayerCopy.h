@@ -4,10 +4,10 @@
 
 namespace GameMain
 {
-// Somebody who looks as the player does now. Nobody, while he isn't in the world.
+// Shows a copy of the player as they look now; nothing while the player isn't in the world.
 void ShowPlayer(CharacterPreview& preview, uint32_t vid);
 
-// It turns as far as a finger moves. Stands on the object of the preview.
+// Turns the previewed character as a finger drags. Stands on the object of the preview.
 class TurnPreview final : public Component, public DragHandler
 {
 public:

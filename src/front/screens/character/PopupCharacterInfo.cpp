@@ -53,7 +53,7 @@ void PopupCharacterInfo::Activated()
 
 void PopupCharacterInfo::Update(float)
 {
-    if (Clock::Time() - _time > 1) Refresh(); // health and level tell nothing here
+    if (Clock::Time() - _time > 1) Refresh(); // health and level don't raise EventOnUpdateStatus
 }
 
 void PopupCharacterInfo::SendCommand(const char* command) const
@@ -93,7 +93,7 @@ void PopupCharacterInfo::BuildDetails()
     _contentTemplate->SetActive(false);
 }
 
-// ---- what the player's points say
+// ---- values
 
 void PopupCharacterInfo::Refresh()
 {

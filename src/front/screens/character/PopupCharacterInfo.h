@@ -11,13 +11,13 @@
 
 namespace GameMain
 {
-// All that a player wants to know of his character, and where he spends his points.
+// The values of the player's character, and the buttons that spend points.
 class PopupCharacterInfo final : public PopupSub
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/PopupCharacter/CharacterInfo";
 
-    void Refresh(); // all but the bonuses, which are read once
+    void Refresh(); // updates all but the bonuses, which are read once
     void RefreshAlignment();
     static std::string GetTotalAttackText();
     static std::string GetTotalMagicAttackText();
@@ -66,7 +66,7 @@ private:
     {
         Ref<Toggle> Choice;
         Ref<Label> Value;
-        Ref<Platform::Motion> Glow; // the server has raised it
+        Ref<Platform::Motion> Glow; // plays when the value has risen
         int32_t Shown = -1;
     };
     void BuildDetails();
@@ -83,7 +83,7 @@ private:
     Ref<Label> _textName, _textLevel, _textGuild, _textAlignmentName, _textAlignment, _textExp, _textMinus, _textPlus, _values[10];
     Ref<ProgressBar> _sliderExp;
     Ref<Object> _trGuild, _expBonus, _trStatScreen, _headerTemplate, _contentTemplate;
-    Stat _stats[4]; // as their points follow each other
+    Stat _stats[4]; // in the order of their points, from POINT_ST on
     Ref<Button> _btnMinus, _btnPlus, _btnStatScreen;
     Ref<Accordion> _accordion;
 };

@@ -19,10 +19,10 @@ namespace
 constexpr std::string_view Riding = "HORSE", Support = "SUPPORT", Groups[] = {"1", "2", Riding, Support}; // by tab
 constexpr uint32_t PreviewVid = 2147483637;
 
-// A tab is as wide as its name while there is room for all, and always wide enough for the longest word.
+// Makes a tab as wide as its name while there is room for all tabs, and always wide enough for the name's longest word.
 void FitTab(LayoutItem& tab, const Label& name)
 {
-    constexpr float Margins = 32, Least = 4, Wide = 1.05f; // some letters are
+    constexpr float Margins = 32, Least = 4, Wide = 1.05f; // Wide: allowance for wide letters
     size_t longest = 0;
     for (const auto word : std::views::split(std::string_view(name.Text()), ' ')) longest = std::max(longest, Length({word.begin(), word.end()}));
     const float width = name.Need(0).preferred;
@@ -67,7 +67,7 @@ void PopupSkill::NameTabs()
     for (size_t i = 0; i < std::size(_tabs); ++i) FitTab(*_tabs[i]->Host()->Get<LayoutItem>(), *_tabTexts[i]);
 }
 
-// Only the player's own path has a tab; who has none yet may look at both, and sees nothing before.
+// Shows a tab for the player's own path only. A player without a path can view both, and starts with an empty list.
 void PopupSkill::Started()
 {
     const int32_t group = GameNetworkStream::Instance().GetMainActorSkillGroup();
@@ -97,11 +97,11 @@ std::vector<int32_t> PopupSkill::GetSkills(std::string_view key) const
     const auto* groups = GameSkill::Instance().GetSkillMap(_job);
     const auto* group = groups ? FindIn(*groups, key) : nullptr;
     std::vector<int32_t> skills = group ? *group : std::vector<int32_t>();
-    constexpr int32_t FirstLanguage = 126; // one for each empire; nobody learns his own
+    constexpr int32_t FirstLanguage = 126; // one for each empire; players don't learn their own
     const int32_t empire = GameNetworkStream::Instance().GetMainActorEmpire();
     for (int32_t other = EMPIRE_A; key == Support && empire && other <= int32_t(EMPIRE_C); ++other)
         if (other != empire) skills.push_back(FirstLanguage + other - EMPIRE_A);
-    if (IsPreview()) return skills; // who has no path yet sees what each would teach him
+    if (IsPreview()) return skills; // a player without a path sees what each path would teach
     std::erase_if(skills, [](int32_t skill) { return !GamePlayer::Instance().GetSkillIndex(uint32_t(skill)); });
     return skills;
 }
@@ -122,7 +122,7 @@ void PopupSkill::RefreshRemainPoint()
     _textRemainPoint->Host()->SetActive(IsPathShown());
 }
 
-// Each level brings some.
+// Polls the remaining points, as each new level adds some.
 void PopupSkill::Update(float)
 {
     if (RemainPoint() != _remainPoint) RefreshRemainPoint();

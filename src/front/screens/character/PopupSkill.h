@@ -8,7 +8,7 @@
 
 namespace GameMain
 {
-// A row of the window, which follows the skill's level by itself.
+// A row of the skill list, which updates itself when its skill changes.
 class SkillCellView final : public ListRow<int32_t>
 {
 public:
@@ -24,7 +24,7 @@ class SkillList final : public ListView<int32_t>
 {
 };
 
-// The player's skills by groups. The chosen one is described, can be raised, and is shown by a copy of the player.
+// The player's skills by group. The selected skill has a tooltip and can be raised, and a copy of the player performs it.
 class PopupSkill final : public PopupSub
 {
 public:
@@ -55,9 +55,9 @@ private:
     void NameTabs();
     void LoadSkillGroup(std::string_view key);
     std::vector<int32_t> GetSkills(std::string_view key) const;
-    bool IsPreview() const; // of a path that nobody has chosen yet
+    bool IsPreview() const; // the open tab shows a path while the player has none yet
     bool IsPathShown() const;
-    int32_t RemainPoint() const; // for what the open tab shows
+    int32_t RemainPoint() const; // points left for the kind of skill in the open tab
     void RefreshRemainPoint();
     void CellViewSelected(int32_t skillIndex);
     void RefreshTooltip();
@@ -71,7 +71,7 @@ private:
     Ref<Label> _tabTexts[4], _textRemainPoint;
     Ref<SkillList> _list;
     Ref<UITooltip> _tooltip;
-    Ref<Object> _trButtons, _later; // when the first ones come
+    Ref<Object> _trButtons, _later; // _later: says when the first skills come
     Ref<Button> _btnUpgrade;
     Ref<CharacterPreview> _preview;
 };

@@ -56,7 +56,7 @@ void QuickBarButton::ShowActive(int32_t skillSlot, bool isActive)
     if (HoldsSkill(skillSlot)) _activeEffect->SetActive(isActive);
 }
 
-// ---- what it shows
+// ---- display
 
 void QuickBarButton::Redraw()
 {
@@ -96,7 +96,7 @@ void QuickBarButton::Set(const std::string& icon, std::string_view ring, std::st
     _textAmount->SetText(picture ? amount : "");
 }
 
-// A place is free for something new while nothing lies in it; a skill that cools can't be used anyway.
+// Shows the plus sign while the bar is unlocked and the slot is empty or its skill cools down. Hides empty slots of a locked bar if _hideIfEmpty.
 void QuickBarButton::RefreshLock()
 {
     const bool isLocked = GamePlayer::Instance().QuickbarLock;
@@ -104,7 +104,7 @@ void QuickBarButton::RefreshLock()
     if (_hideIfEmpty) Host()->SetActive(!isLocked || bool(_imgIcon->Picture()));
 }
 
-// ---- cooling
+// ---- cooldown
 
 void QuickBarButton::SetCoolTime()
 {
@@ -126,7 +126,7 @@ Routine QuickBarButton::CoolDown(uint32_t skillSlot)
     _particleCoolTime->Play();
 }
 
-// ---- touched
+// ---- taps
 
 bool QuickBarButton::CanPlayerUse()
 {

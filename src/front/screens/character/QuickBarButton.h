@@ -10,29 +10,29 @@ namespace GameMain
 using namespace VuriZaz;
 class RadialQuickbar;
 
-// What a set of the quick bar knows of one of its buttons.
+// The data that a quick bar set keeps about one of its buttons.
 struct RadialQuickbarButton
 {
     Ref<RadialQuickbar> Quickbar;
     Ref<Rectangle> buttonTransform;
     int32_t ParentIndex = 0, ButtonIndex = 0; // its set, and its place there
-    bool Registered = false;                  // nobody keeps a set that way yet
+    bool Registered = false;                  // keeps its set from being removed as empty; nothing sets it yet
     bool Interactable = true;                 // holds something that can be used now
-    Ref<Image> buttonIcon{};                  // a picture besides those of the button; no layout has one
+    Ref<Image> buttonIcon{};                  // an additional picture; no layout has one
 };
 
-// One place of the quick bar, with what lies in it: an item, a skill or an emotion. A touch uses it. While the bar is unlocked
-// a touch asks for the editor instead, and what is free for something new has a plus sign.
+// A quick bar slot with its content: an item, a skill or an emotion. A tap uses the content. While the bar is unlocked,
+// a tap opens the editor instead, and free slots have a plus sign.
 class QuickBarButton final : public Component
 {
 public:
-    void SetSlotIndex(uint8_t index) { _quickSlotId = index; } // of the whole bar
+    void SetSlotIndex(uint8_t index) { _quickSlotId = index; } // index in the whole bar
     uint8_t GetSlotIndex() const { return _quickSlotId; }
-    void SetHandler(std::shared_ptr<RadialQuickbarButton> handler); // also long before it is shown
+    void SetHandler(std::shared_ptr<RadialQuickbarButton> handler); // may be called long before the button is shown
     bool IsInteractable() const { return _handler ? _handler->Interactable : _isActive; }
     void SetInteractable(bool flag);
     void HandleClick();
-    static bool CanPlayerUse(); // he is neither dead nor a soul
+    static bool CanPlayerUse(); // false while the player is dead or a soul
 
     void Created() override;
     void Activated() override { Redraw(); }
@@ -67,7 +67,7 @@ private:
 
     uint8_t _quickSlotId = 0;
     bool _hideIfEmpty = false, _isActive = false;
-    std::shared_ptr<RadialQuickbarButton> _handler; // none for one that stands alone
+    std::shared_ptr<RadialQuickbarButton> _handler; // null for a button that belongs to no set
     RoutineHandle _coolTime;
 
     Ref<Button> _button;

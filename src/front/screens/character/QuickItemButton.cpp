@@ -39,7 +39,7 @@ bool QuickItemButton::IsSwitchedOn() const
     return _quickItemType == QuickItemType::RuvekCompass ? player.EnableQuickItemCompass : player.EnableQuickItemBraveryCape;
 }
 
-// The picture is that of the first one; the last one will be used.
+// Counts the matching items in the bag. The icon shows the first of them; a tap uses the last.
 void QuickItemButton::Scan()
 {
     _itemIndex = -1;
@@ -70,7 +70,7 @@ void QuickItemButton::SetShown(bool isShown)
     _canvasGroup->Interactable = _canvasGroup->BlocksPointer = isShown;
 }
 
-// The bag may have changed since it was counted.
+// Checks the cell again, as the bag may have changed since the last scan.
 void QuickItemButton::Use()
 {
     if (!IsActive() || !_isActive || _itemIndex < 0 || !QuickBarButton::CanPlayerUse() || !IsOfFamily(GamePlayer::Instance().GetItemIndex(_itemIndex))) return;

@@ -27,7 +27,7 @@ void RadialQuickbar::Created()
     if (!_name.empty()) RadialQuickbars[_name] = *this;
     while (int32_t(QuickbarParents.size()) < _setCount) CreateNewQuickbar();
     QuickbarActive = true;
-    EventSystem::Current()->Pressing.Add(*this, [this] { FinishTransition(); }); // a quick thumb means the new page
+    EventSystem::Current()->Pressing.Add(*this, [this] { FinishTransition(); }); // a tap during a transition is for the new set
     Surface::FocusChanged().Add(*this, [this](bool isFocused) {
         if (isFocused && QuickbarActive) UpdateQuickbarPositioning();
     });
@@ -41,7 +41,7 @@ void RadialQuickbar::Show(bool isShown)
     group->Interactable = group->BlocksPointer = isShown;
 }
 
-// ---- where everything stands
+// ---- layout
 
 void RadialQuickbar::UpdateParentCanvas() { _parentCanvas = Canvas::Of(*Host()); }
 
@@ -112,7 +112,7 @@ void RadialQuickbar::SelectDot(size_t set, bool isSelected) const
     dot->Place().SetScale(isSelected ? 1 : 0.9f);
 }
 
-// ---- another set
+// ---- transitions
 
 void RadialQuickbar::CycleQuickbarSets(bool instantTransition)
 {

@@ -89,11 +89,11 @@ private:
     Ref<Object> _relative, _buttonTemplate, _dots;
     std::string _name;
     int32_t _setCount = 1, _buttonsInSet = 4, _baseIndex = 0;
-    float _arc = 180, _centre = -45; // degrees; the sign of the centre says which way the buttons go
-    float _buttonTenths = 2.5f;      // their size in tenths of the width, as for dots
-    float _iconScale = 1;            // of the buttons' own pictures
-    float _orbit = 0.75f;            // of the width, as for dots
-    float _seconds = 0.25f;          // of a change
+    float _arc = 180, _centre = -45; // degrees; the sign of the centre sets the direction of the buttons
+    float _buttonTenths = 2.5f;      // size in tenths of the width, as for dots
+    float _iconScale = 1;            // for the additional pictures of the buttons
+    float _orbit = 0.75f;            // radius as a share of the width, as for dots
+    float _seconds = 0.25f;          // duration of a transition
     SwipeTransition _swipe = SwipeTransition::Clockwise;
     Asset<Picture> _dotPicture;
     float _dotsCentre = 0, _dotsApart = 11.25f, _dotsOrbit = 0.5f, _dotSize = 1;

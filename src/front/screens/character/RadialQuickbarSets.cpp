@@ -1,7 +1,7 @@
 #include "runtime/Instantiate.h"
 #include "screens/character/RadialQuickbar.h"
 
-// Sets come and go.
+// Adding and removing sets.
 namespace GameMain
 {
 void RadialQuickbar::CreateNewQuickbar()

@@ -38,7 +38,7 @@ void UIActionBar::Created()
     _slot->SetOverOutItemEvent([] { UITooltip::Shared().HideTooltip(); });
 }
 
-// ---- what the mouse does
+// ---- mouse
 
 void UIActionBar::Select(int32_t local)
 {
@@ -48,7 +48,7 @@ void UIActionBar::Select(int32_t local)
     WindowManager::Instance().SetAttachingFlag(mouse.IsAttached());
 }
 
-// The press has attached the place itself. Anything else that hangs on the mouse is only let go.
+// Uses the slot if the press has attached it to the mouse, or if nothing is attached. Any other attached object is only released.
 void UIActionBar::Release(int32_t local)
 {
     MouseController& mouse = MouseController::Instance();
@@ -80,7 +80,7 @@ void UIActionBar::ShowTooltip(int32_t local)
     UITooltip::Shared().SetSkill(entry.Position, skill.Index, skill.Grade, skill.Level);
 }
 
-// ---- what it shows
+// ---- display
 
 void UIActionBar::OnUpdate()
 {

@@ -5,8 +5,8 @@
 
 namespace GameMain
 {
-// The first eight places of the quick bar in a row, for a mouse: a press and a release use one, items and other places are dropped on it.
-// Who shows it drives the window manager.
+// The first eight slots of the quick bar in a row, for a mouse: a click uses a slot; items and other slots can be dropped on it.
+// The code that shows the bar must drive the window manager.
 class UIActionBar final : public UILogicWindow
 {
 public:

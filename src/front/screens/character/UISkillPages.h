@@ -2,7 +2,7 @@
 #include "runtime/Instantiate.h"
 #include <map>
 
-// A page of skills by kinds: tabs with rows of slots, all made from templates. No screen fills one yet.
+// A page of skills by kind: tabs with rows of slots, all copied from templates. No screen fills one yet.
 namespace GameMain
 {
 ENUMERATION(EnumPassiveSkillType, int32_t, Type_None, Type_Language, Type_Horse, Type_Resource, Type_Other, Type_MAX)
@@ -43,11 +43,11 @@ class UIPassiveSkillSlot final : public UISkillSlot
 {
 };
 
-// Views that a page has from its layout, by their place there.
+// A page with the skill slots that its layout lists.
 class UISkillPage : public Component
 {
 public:
-    Ref<UISkillSlot> GetSlot(int32_t index) const // none beyond the end
+    Ref<UISkillSlot> GetSlot(int32_t index) const // null beyond the end
     { return size_t(index) < _slots.size() ? _slots[size_t(index)] : Ref<UISkillSlot>(); }
     static void Fields(auto& self, auto&& field) { field("Slot", self._slots); }
 

@@ -44,7 +44,7 @@ void BagPicker::OnSelectItem(int32_t localPos, int32_t listCell)
     const CustomSlot* stack = _stacks.At(listCell);
     if (!stack) return;
     _selected = BagStack::At(stack->Cell);
-    if (_selected.Cell < 0) return; // gone meanwhile
+    if (_selected.Cell < 0) return; // the stack is gone
     _inventory->SelectEffectSlot(localPos, false);
     ShowSelected(true);
 }

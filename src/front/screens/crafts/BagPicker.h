@@ -9,14 +9,14 @@ namespace GameMain
 class BagPicker : public Component
 {
 public:
-    void RefreshInventory(const BagList::Test& filter); // from the bag as it is now
-    void RefreshShopInventory();                        // its page buttons
+    void RefreshInventory(const BagList::Test& filter); // rereads the bag
+    void RefreshShopInventory();                        // updates the page buttons
 
     void Created() override;
     void Activated() override { ResetSelectedItem(); }
 
 protected:
-    virtual void ShowSelected(bool isChosen) = 0; // `_selected`, or that there is none
+    virtual void ShowSelected(bool isChosen) = 0; // shows `_selected`, or that nothing is selected
     void ResetSelectedItem();
 
     Ref<UIInventory> _inventory;

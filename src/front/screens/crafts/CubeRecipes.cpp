@@ -19,7 +19,7 @@ struct Question
     size_t start;
 };
 std::map<uint32_t, std::vector<CubeItem>> _cubeItems;
-std::deque<Question> questions; // without an answer so far
+std::deque<Question> questions; // pending requests, the oldest first
 
 auto Split(std::string_view text, char between)
 {
@@ -85,7 +85,7 @@ void CubeRecipes::TakeMaterials(uint32_t requestStartIndex, std::string_view res
     const auto question = std::ranges::find(questions, requestStartIndex, &Question::start);
     if (question == questions.end()) return;
     std::vector<CubeItem>& list = _cubeItems[question->npcId];
-    questions.erase(questions.begin(), question + 1); // what was asked before it stays without an answer
+    questions.erase(questions.begin(), question + 1); // requests before this one won't be answered any more
     size_t i = requestStartIndex;
     for (const std::string_view entry : Split(result, '@'))
     {

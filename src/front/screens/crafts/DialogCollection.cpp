@@ -18,7 +18,7 @@ GameItemData SampleOf(const CollectionItemData& item)
 bool Fits(const CollectionItemData& needed, const GameItemData& item)
 { return item.Vnum == uint32_t(needed.ItemId) && (!needed.ItemSocket0 || item.Sockets[0] == uint32_t(needed.ItemSocket0)); }
 
-// ---- the only one
+// ---- a single fitting stack
 
 void DialogCollectionAdd::Created()
 {
@@ -28,7 +28,7 @@ void DialogCollectionAdd::Created()
 
 void DialogCollectionAdd::SetItem(const CollectionItemData& item)
 {
-    Host()->SetActive(true); // the first time its widgets wake
+    Host()->SetActive(true); // the first activation creates its widgets
     _itemDescription = &item;
     const GamePlayer& player = GamePlayer::Instance();
     const auto found =
@@ -45,7 +45,7 @@ void DialogCollectionAdd::Confirm()
     Host()->SetActive(false);
 }
 
-// ---- one of several
+// ---- several fitting stacks
 
 void DialogCollectionSelectItem::Created()
 {

@@ -29,11 +29,11 @@ private:
     Ref<Button> _buttonOk, _buttonCancel;
 };
 
-// Lets the player choose which of several stacks he hands in.
+// Lets the player choose which of several stacks to hand in.
 class DialogCollectionSelectItem final : public BagPicker
 {
 public:
-    void SetItem(const CollectionItemData& item) { _item = &item; } // before it is shown
+    void SetItem(const CollectionItemData& item) { _item = &item; } // call it before the dialog is shown
 
     void Created() override;
     void Activated() override;
@@ -62,6 +62,6 @@ private:
     Ref<Button> _buttonOk, _buttonCancel;
 };
 
-GameItemData SampleOf(const CollectionItemData& item); // one piece, to be described
+GameItemData SampleOf(const CollectionItemData& item); // a single piece, for its tooltip
 bool Fits(const CollectionItemData& needed, const GameItemData& item);
 }

@@ -92,7 +92,7 @@ void ListViewCollectionItemComponent::ShowItem(size_t slot, const CollectionItem
     UISlot& view = *SlotRequiredItems[slot];
     view.SetAnimation(true);
     view.SetItem(item.ItemId, 1, false);
-    view.SetNumberLine({}); // one piece is asked for, always
+    view.SetNumberLine({}); // a collection always needs a single piece
     if (&item == PopupCollection::GetSelectedCollectionItemData()) view.SelectEffect();
     else view.DeselectEffect();
     view.DisableNotFoundSlot();

@@ -7,7 +7,7 @@
 
 namespace GameMain
 {
-// What a row of the collection book stands for.
+// The data of a row in the collection book.
 struct ListViewCollectionItemDescription final : ObservableItem
 {
     Observed<std::string> Title{*this, "Title"};
@@ -15,22 +15,22 @@ struct ListViewCollectionItemDescription final : ObservableItem
     Observed<std::vector<const CollectionItemData*>> RequiredItems{*this, "RequiredItems"};
     Observed<uint32_t> CollectionId{*this, "CollectionId"};
 
-    std::function<bool(const CollectionItemData*)> SelectedHandler; // a required item was touched
-    std::function<bool(const GameItemData*)> SelectedRewardHandler; // the reward was
-    std::function<void(const CollectionItemData*)> OnClick;         // the chosen item shall be handed in
+    std::function<bool(const CollectionItemData*)> SelectedHandler; // a required item was tapped
+    std::function<bool(const GameItemData*)> SelectedRewardHandler; // the reward was tapped
+    std::function<void(const CollectionItemData*)> OnClick;         // hands in the selected item
 };
 using CollectionRow = std::shared_ptr<ListViewCollectionItemDescription>;
 
-uint32_t CountHeld(const CollectionItemData& item); // pieces in the bag; stacks where the first socket counts
+uint32_t CountHeld(const CollectionItemData& item); // pieces in the bag; stacks if the item needs a certain first socket
 
-// A row: a collection with its items, what it gives, and the button that hands in the chosen one. It follows the model and the
-// book's selection by itself.
+// A row: a collection with its items, its reward, and the button that hands in the selected item. It updates itself when the model or
+// the book's selection changes.
 class ListViewCollectionItemComponent final : public ListRow<CollectionRow>
 {
 public:
     void SetData(const CollectionRow& item) override;
     void MovedToCache() override;
-    bool RefreshView(const CollectionRow& item); // true: it has stopped at an item without a number
+    bool RefreshView(const CollectionRow& item); // true: stopped early, at an item without an ID
 
     void Widgets(auto&& bind)
     {
@@ -55,7 +55,7 @@ public:
             bind(slots[i].second, _areas[i]);
         }
     }
-    std::array<Ref<UISlot>, 5> SlotRequiredItems; // more items than that aren't shown, only counted
+    std::array<Ref<UISlot>, 5> SlotRequiredItems; // further items are counted, but not shown
 
 private:
     void OnSelectedCollectionItemChanged(const CollectionItemData* selected);

@@ -19,7 +19,7 @@ namespace GameMain
 {
 namespace
 {
-constexpr float TerrainSize = 256, ShownSize = 518; // of the picture's longer side
+constexpr float TerrainSize = 256, ShownSize = 518; // ShownSize: of the picture's longer side
 constexpr std::string_view OpenedKey = "PanelAtlas_EntityListOpened";
 }
 
@@ -61,12 +61,12 @@ void PanelAtlas::SetEntityListOpened(bool isOpened)
     Preferences::Set(OpenedKey, int32_t(isOpened));
 }
 
-// Marks, people and the way to one of them belong to the old ground.
+// Removes the marks, the list and the path, which belong to the old map.
 void PanelAtlas::OnMapLeave()
 {
     OnAtlasMarkClear();
     _panelEntityList->SetActive(false);
-    _pathListView->SetDataSource({}); // ends the way, too
+    _pathListView->SetDataSource({}); // ends the path, too
 }
 
 // ---- the picture
@@ -98,7 +98,7 @@ void PanelAtlas::Drag(const PointerEvent& event)
     const glm::vec2 way = screen.ScreenToLocal(event.position) - screen.ScreenToLocal(event.position - event.delta);
     const auto corners = panel.Corners();
     const glm::vec2 low = screen.ScreenToLocal(corners[0]), high = screen.ScreenToLocal(corners[2]);
-    panel.SetPosition(panel.Position() + glm::min(glm::max(way, screen.Local().min - low), screen.Local().max - high)); // it stays on the screen
+    panel.SetPosition(panel.Position() + glm::min(glm::max(way, screen.Local().min - low), screen.Local().max - high)); // keeps the panel on the screen
 }
 
 // ---- marks
@@ -145,7 +145,7 @@ void PanelAtlas::OnLandListReceive()
 
 void PanelAtlas::OnTargetCreate(uint32_t id, const std::string& name, uint32_t vid)
 {
-    OnTargetDelete(id); // the server counts anew on each land
+    OnTargetDelete(id); // the server reuses the IDs in each land
     _atlasEntitiesTarget.push_back({.Type = EnumAtlasMarkType::Target, .Name = name, .VID = vid, .Id = id, .RectTransform = MakeMark(_atlasTarget, 8)});
 }
 

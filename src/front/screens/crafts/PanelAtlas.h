@@ -10,20 +10,20 @@ namespace GameMain
 {
 ENUMERATION(EnumAtlasMarkType, int32_t, None, Npc, Warp, Land, Target)
 
-struct AtlasEntity // places are those of the map
+struct AtlasEntity // X and Y are map coordinates
 {
     EnumAtlasMarkType Type = EnumAtlasMarkType::Npc;
     std::string Name{};
     float X = 0, Y = 0;
     uint32_t VID = 0, Id = 0;
-    Ref<Rectangle> RectTransform{}; // its mark; none once the map was cleared
+    Ref<Rectangle> RectTransform{}; // its mark; null after the marks were cleared
 };
 
 struct AtlasListItem
 {
-    bool IsNpc = true; // else a way to another place
+    bool IsNpc = true; // false: a gate to another land
     std::string Name;
-    int32_t Value = 0; // its place in the list of the server
+    int32_t Value = 0; // index in the server's list
     bool operator==(const AtlasListItem&) const = default;
 };
 
@@ -47,7 +47,7 @@ class AtlasList final : public ListView<AtlasListItem>
 {
 };
 
-// The large map with its marks, a list of the people on it, and the way to one of them, which is also shown while the map is closed.
+// The large map with its marks, a list of the people and gates on it, and the path to one of them, which also shows while the map is closed.
 class PanelAtlas final : public UpdateableBehaviour, public DragHandler
 {
 public:
@@ -57,9 +57,9 @@ public:
     void HideCanvas() { SetCanvasEnabled(false); }
     void SetCanvasEnabled(bool isEnabled) { _canvas->SetActive(isEnabled && HasPicture()); }
     bool IsCanvasEnabled() const { return _canvas->Active(); }
-    glm::vec2 PlaceOnAtlas(float x, float y) const; // of a point of the map
-    std::function<float()> Above;                   // units from the upper edge to where the way's panel can stand; none: it stays where it is
-    float FreeFrom() const;                         // and below that
+    glm::vec2 PlaceOnAtlas(float x, float y) const; // converts map coordinates to a position on the picture
+    std::function<float()> Above;                   // returns the top of the path's panel, in units from the upper edge; without it the panel doesn't move
+    float FreeFrom() const;                         // the same for what stands below the path's panel
 
     void Created() override;
     void OnEnabled() override { SetCanvasEnabled(IsCanvasEnabled()); }
@@ -120,8 +120,8 @@ private:
     std::vector<AtlasEntity> _atlasEntities, _atlasEntitiesGuildLand, _atlasEntitiesTarget;
     std::unique_ptr<CustomPathfinding> _pathfinding;
     Asset<Material> _pathMaterial;
-    glm::vec2 _goal{0}; // of the path, in the scene
-    bool _isUp = true;  // the marks of targets grow
+    glm::vec2 _goal{0}; // end of the path, in scene coordinates
+    bool _isUp = true;  // the pulsing marks of targets are growing
     static constexpr float _maxSize = 2, _minSize = 1;
     static constexpr Colour NpcColour{0, 255, 0}, WarpColour{0, 255, 255};
 

@@ -6,7 +6,7 @@
 #include "world/MapManager.h"
 #include <glm/geometric.hpp>
 
-// The people on the map, and the way to one of them.
+// The list of people and gates, and the path to one of them.
 namespace GameMain
 {
 namespace
@@ -44,7 +44,7 @@ void PanelAtlas::OnSelected(const AtlasListItem& item)
     const PacketNpcPosition& npc = people[size_t(item.Value)];
     _goal = SceneOf(npc);
     _pathfinding = std::make_unique<CustomPathfinding>(_pathMaterial);
-    if (const auto& ribbon = _pathfinding->GetMaterial(); ribbon && !item.IsNpc) ribbon->colour = WayToGate; // golden to people, like all others
+    if (const auto& ribbon = _pathfinding->GetMaterial(); ribbon && !item.IsNpc) ribbon->colour = WayToGate; // paths to people stay golden, like all others
     const glm::vec3 from = main->GetPixelPosition();
     _pathfinding->OnCreatePath({from.x, 0, from.z}, {_goal.x, 0, _goal.y}, npc.NpcId);
 
@@ -75,7 +75,7 @@ float PanelAtlas::FreeFrom() const
 
 void PanelAtlas::PlacePath() const
 {
-    _panelPath->SetActive(!IsCanvasEnabled()); // the map shows the way itself
+    _panelPath->SetActive(!IsCanvasEnabled()); // an open map shows the goal itself
     if (!Above) return;
     Rectangle& place = Rectangle::On(*_panelPath);
     if (const float from = Above(); place.Position().y != -from) place.SetPosition({place.Position().x, -from});

@@ -10,7 +10,7 @@ namespace
 {
 constexpr int32_t HealingWaters[] = {50804, 50816, 50803, 50815}; // two for HP, two for SP
 
-// What an item is good for, in its own words; empty without a text.
+// The description of an item; empty if it has none.
 std::string DescriptionOf(uint32_t item)
 {
     for (const char* ending : {"_DESC", "_SUM"})
@@ -98,7 +98,7 @@ void PanelAutoPotion::Created()
     const auto join = [this](const Ref<Toggle>& above, std::initializer_list<Ref<Toggle>> parts) {
         for (const Ref<Toggle>& part : parts)
             part->Changed.Add(*this, [this, above](bool isOn) {
-                if (isOn) above->Set(true), _toggleAutoPotion->Set(true); // without both it does nothing
+                if (isOn) above->Set(true), _toggleAutoPotion->Set(true); // the option has no effect without both
             });
     };
     join(_toggleAutoPotion, {_toggleAutoPotionHP, _toggleAutoPotionMP, _toggleAutoPotionWaterHP, _toggleAutoPotionWaterMP});

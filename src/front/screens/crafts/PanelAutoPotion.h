@@ -9,12 +9,12 @@
 
 namespace GameMain
 {
-// A water or a dew, and whether it is drunk again when it ends.
+// A water or a dew, and whether it is drunk again when its effect ends.
 struct ListViewAutoWatersItemDescription
 {
     uint32_t ItemId = 0;
     bool IsEnabled = false;
-    Ref<Toggle> All; // goes on with the first of its list
+    Ref<Toggle> All; // the switch of the whole list, which any of its rows turns on
 };
 using AutoWatersRow = std::shared_ptr<ListViewAutoWatersItemDescription>;
 
@@ -37,7 +37,7 @@ class ListViewAutoWaters final : public ListView<AutoWatersRow>
 {
 };
 
-// When potions and waters are drunk by themselves. What the player changes counts once he saves it.
+// Settings for drinking potions and waters automatically. Changes take effect when the player saves them.
 class PanelAutoPotion final : public Component
 {
 public:

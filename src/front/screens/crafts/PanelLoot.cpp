@@ -32,7 +32,7 @@ void LootItem::RefreshName() { _textName->SetText(IsBlank(_owner) ? _name : fmt:
 
 void LootItem::Show(const LootItem& other)
 {
-    EventSystem::Current()->ForgetPress(*Host()); // it was for what lay here before
+    EventSystem::Current()->ForgetPress(*Host()); // the press was meant for the row's former item
     SetVID(other._vid);
     SetOwner(other._owner);
     SetItem(*other._item);
@@ -90,8 +90,8 @@ void PanelLoot::OnAddGroundItem(const GroundItem& item)
 void PanelLoot::OnRemoveGroundItem(uint32_t vid)
 {
     Ref<LootItem> row = Find(vid);
-    if (!row) return; // it lay out of reach
-    // What lies below moves up from row to row, as a quick second tap only counts on the row that took the first.
+    if (!row) return; // the item was out of reach
+    // Moves the items below up instead of the rows, because a quick second tap only counts on the row that took the first.
     for (size_t next = row->Host()->Index() + 1; next < _trContent->ChildCount(); ++next)
     {
         const Ref<LootItem> below = _trContent->Child(next)->Get<LootItem>();

@@ -7,7 +7,7 @@
 
 namespace GameMain
 {
-// Something that lies in the player's reach.
+// An item on the ground within the player's reach.
 class LootItem final : public Component
 {
 public:
@@ -15,7 +15,7 @@ public:
     void SetOwner(std::string owner) { _owner = std::move(owner); }
     void SetVID(uint32_t vid);
     void RefreshName();
-    void Show(const LootItem& other); // what that one does
+    void Show(const LootItem& other); // takes over the item of another row
     void OnClickPick();
 
     void Created() override;
@@ -35,13 +35,13 @@ private:
     uint32_t _vid = 0;
 };
 
-// The list of what lies in the player's reach. Its button shows while there is something.
+// The list of items on the ground within the player's reach. Its button shows while there are any.
 class PanelLoot final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/PanelLoot/PanelLoot";
 
-    std::function<float()> Above; // units from the upper edge to where the list can stand
+    std::function<float()> Above; // returns the units from the upper edge to where the list can stand
 
     void OnAddGroundItem(const GroundItem& item);
     void OnRemoveGroundItem(uint32_t vid);

@@ -5,7 +5,7 @@
 
 namespace GameMain
 {
-// What a pet picks up for the player, and whose loot that may be.
+// Settings of the pet that collects loot: which kinds of items, and whose.
 class PanelPetSetting final : public Component
 {
 public:

@@ -55,7 +55,7 @@ void PickupItemComponent::SetSmall(bool isSmall)
     Rectangle::On(*_textItemName->Host()->Parent()).SetOffsets({isSmall ? 44 : 58, 0}, {isSmall ? -4 : -10, 0});
 }
 
-// A book whose name is too long for its two lines keeps that of the skill: the picture tells the rest.
+// Cuts a book's name that is too long for its two lines down to the name of the skill; the picture shows that it is a book.
 void PickupItemComponent::ShortenName()
 {
     const size_t skill = _textItemName->Text().find("<br>");
@@ -91,12 +91,12 @@ void PanelReceivedItem::Show(uint32_t itemId, int64_t count, uint32_t socket0)
     Arrange();
 }
 
-// The newest that have room above the joystick; below a party they are small.
+// Shows the newest rows that have room above the joystick. Below a party they are small.
 void PanelReceivedItem::Arrange()
 {
     constexpr float Joystick = 226, Gap = 6;
     constexpr int Most = 4;
-    constexpr float Width = 264, BesideParty = 200; // whose buttons stand there
+    constexpr float Width = 264, BesideParty = 200; // BesideParty: leaves room for the party's buttons
     const float above = Above ? Above() : 0, height = above > 0 ? PickupItemComponent::SmallHeight : PickupItemComponent::Height;
     Rectangle::On(*_trParent->Parent()).SetSize(0, above > 0 ? BesideParty : Width);
     const float room = Rectangle::Of(*Host())->Size().y - above - Joystick;
@@ -135,7 +135,7 @@ void PanelReceivedItem::OnUpdate(float time)
     if (!_listItems.empty()) Arrange();
     for (const Ref<PickupItemComponent>& row : _listItems)
     {
-        if (row->GetTime() > ShownTime) // one a frame, and those behind it don't age
+        if (row->GetTime() > ShownTime) // one row a frame; later rows don't age in that frame
         {
             _pool.Return(row);
             return;

@@ -7,15 +7,15 @@
 
 namespace GameMain
 {
-// Something that the player has just received.
+// A row for an item or gold that the player has just received.
 class PickupItemComponent final : public Component
 {
 public:
     static constexpr float Height = 52, SmallHeight = 40;
 
-    void SetItem(uint32_t itemId, int64_t count, uint32_t socket0); // number 0: gold
+    void SetItem(uint32_t itemId, int64_t count, uint32_t socket0); // ID 0: gold
     void SetSmall(bool isSmall);
-    void ShortenName(); // once it stands in its place
+    void ShortenName(); // call it once the row is laid out
     void SetTime(float time) { _time = time; }
     float GetTime() const { return _time; }
     void Widgets(auto&& bind)
@@ -29,18 +29,18 @@ private:
     Ref<UISlot> _uiSlot;
     Ref<Label> _textItemName, _textCount;
     bool _isSmall = false;
-    float _time = 0; // seconds that it has been shown
+    float _time = 0; // seconds since the row appeared
 };
 
-// What the player receives, each thing for five seconds, the newest at the bottom. Gold that comes in pieces is told as one sum.
+// Shows what the player receives, for five seconds each, the newest at the bottom. Gold that arrives in quick succession is added up.
 class PanelReceivedItem final : public UpdateableBehaviour
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Character/PanelReceivedItem";
     static constexpr float GOLD_ACCUMULATE_DELAY = 0.5f, ShownTime = 5;
 
-    std::function<float()> Above;       // units from the upper edge to what stands above them; 0: nothing does
-    std::function<bool()> IsPlaceTaken; // by a window that has to be read
+    std::function<float()> Above;       // returns the units from the upper edge to the end of what stands above the rows; 0: nothing does
+    std::function<bool()> IsPlaceTaken; // true while a window needs the place; hides the rows
 
     void Create(uint32_t itemId, uint32_t count, uint32_t socket0);
     void OnReceiveGold(int64_t amount);

@@ -9,7 +9,7 @@ namespace
 std::string BonusText(EnumApplyTypes type, int32_t value) { return UITooltip::GetAffectString(type, value); }
 }
 
-// ---- the choice that window and rows share
+// ---- the selection that window and rows share
 
 bool PopupCollection::SetSelectedCollectionItem(const CollectionItemData* item)
 {
@@ -33,7 +33,7 @@ void PopupCollection::InitializeUI()
 {
     _selectedCollectionItemData = nullptr;
     _selectedRewardItemData = nullptr;
-    for (size_t i = 0; i < std::size(_filters); ++i) // also when it is switched off: then another one of the group follows
+    for (size_t i = 0; i < std::size(_filters); ++i) // also when a filter is switched off: another one of the group follows
         _filters[i]->Changed.Add(*this, [this, i](bool) { OnFilterToggleChanged(EnumFilterType(i)); });
     _toggleBonuses->Changed.Add(*this, [this](bool isOn) {
         if (isOn) ShowTab(true);
@@ -112,7 +112,7 @@ void PopupCollection::LoadData()
 
 void SortCollections(std::vector<CollectionRow>& rows)
 {
-    using Key = std::tuple<bool, int64_t, bool>; // complete, items in the bag, begun: less is nearer to the top
+    using Key = std::tuple<bool, int64_t, bool>; // is complete, minus the items in the bag, isn't begun; smaller keys come first
     std::vector<std::pair<Key, CollectionRow>> sorted;
     for (CollectionRow& row : rows)
     {
@@ -168,7 +168,7 @@ void PopupCollection::UpdatePaginationInfo()
     _buttonNext->Interactable = _currentPage < PageCount();
 }
 
-// ---- what complete collections give
+// ---- bonuses of complete collections
 
 void PopupCollection::RefreshAffects()
 {

@@ -10,13 +10,13 @@ namespace GameMain
 {
 ENUMERATION(EnumFilterType, int32_t, All, Completed, Incompleted)
 
-// The book of collections: five a page, those that are nearest to completion first. The items of one are handed in one by one.
+// The book of collections: five a page, those nearest to completion first. The items of a collection are handed in one by one.
 class PopupCollection final : public PopupSub
 {
 public:
     static constexpr int32_t ItemsPerPage = 5;
 
-    // What was touched last, an item or a reward; rows and window follow it. Setting the one clears the other.
+    // The selected item or reward, which the window and its rows follow. Selecting one clears the other.
     static inline Delegate<const CollectionItemData*> EventSelectedCollectionItemChanged;
     static inline Delegate<const GameItemData*> EventSelectedRewardItemChanged;
     static bool SetSelectedCollectionItem(const CollectionItemData* item);
@@ -92,6 +92,6 @@ private:
     Ref<DialogCollectionSelectItem> _dialogSelectItem;
 };
 
-// Those that are nearest to completion first, complete ones last.
+// Sorts collections by how near they are to completion; complete ones come last.
 void SortCollections(std::vector<CollectionRow>& rows);
 }

@@ -8,7 +8,7 @@ namespace GameMain
 {
 namespace
 {
-constexpr int32_t Mirror = 70065; // what the transfer takes; the server knows which one of them
+constexpr int32_t Mirror = 70065; // the item that a transfer uses up; the server picks one from the bag
 
 void ShowHint(UISlot& slot, UITooltip& tooltip, const char* text)
 {
@@ -26,7 +26,7 @@ void ShowCostume(UISlot& slot, UITooltip& tooltip, const BagStack& costume)
 }
 }
 
-// ---- the choice
+// ---- choosing a costume
 
 void PopupSelectCostumeItem::Created()
 {
@@ -37,7 +37,7 @@ void PopupSelectCostumeItem::Created()
 
 void PopupSelectCostumeItem::ShowSelect()
 {
-    Host()->SetActive(true); // the first time its widgets wake
+    Host()->SetActive(true); // the first activation creates its widgets
     _inventory->SetInventoryPageIndex(0);
 }
 
@@ -124,7 +124,7 @@ void PopupCostumeTransfer::RefreshTargetItem()
 
 void PopupCostumeTransfer::Accept()
 {
-    // Bonuses that are lost never come back: what has changed its place meanwhile is left alone.
+    // Lost bonuses never come back, so nothing is sent if one of the costumes has moved meanwhile.
     if (_itemSource.StillLiesThere() && _itemTarget.StillLiesThere()) GameRequests::Instance().SendItemUseToItemPacket(_itemSource.Cell, _itemTarget.Cell);
     Close();
 }

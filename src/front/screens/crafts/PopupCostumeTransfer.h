@@ -3,13 +3,13 @@
 
 namespace GameMain
 {
-// Shows the costumes that are in question, for the window below.
+// Lets the player choose a costume for PopupCostumeTransfer.
 class PopupSelectCostumeItem final : public BagPicker
 {
 public:
-    std::function<void(uint8_t /*bagCell*/)> OnSelectedItem; // the player's choice
+    std::function<void(uint8_t /*bagCell*/)> OnSelectedItem; // called with the player's choice
 
-    void ShowSelect(); // at the first page
+    void ShowSelect(); // opens at the first page
 
     void Created() override;
     void Widgets(auto&& bind)
@@ -32,7 +32,7 @@ private:
     Ref<Button> _buttonSelect, _buttonClose;
 };
 
-// The bonuses of one costume go over to another one of the same kind.
+// Moves the bonuses of one costume to another one of the same kind.
 class PopupCostumeTransfer final : public Component
 {
 public:

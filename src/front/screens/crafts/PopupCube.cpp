@@ -14,7 +14,7 @@ namespace GameMain
 {
 namespace
 {
-constexpr float RowMargin = 12; // of a recipe's row, beyond its product
+constexpr float RowMargin = 12; // added to the height of the product
 constexpr float LineHeight = 24;
 
 std::string InColour(std::string_view colour, std::string_view text) { return fmt::format("<color={}>{}</color>", colour, text); }
@@ -49,7 +49,7 @@ void PopupCube::Refresh()
         for (const CubeItem& recipe : *recipes) rows.push_back({recipe.ItemId, recipe.ItemCount});
     const int chosen = _recipes->SelectedIndex();
     _recipes->SetDataSource(std::make_shared<ObservableList<CubeItemData>>(std::move(rows)));
-    if (chosen >= 0) _recipes->Select(chosen); // its materials may have come
+    if (chosen >= 0) _recipes->Select(chosen); // its materials may have arrived
     else _recipes->ScrollTo(0);
 }
 
@@ -90,7 +90,7 @@ void PopupCube::Activated()
 void PopupCube::Deactivated()
 {
     _inventory.Clear();
-    const bool isPlaying = GameNetworkStream::Instantiated() && GameNetworkStream::Instance().GetPhase() == Phase_Game; // else he has left
+    const bool isPlaying = GameNetworkStream::Instantiated() && GameNetworkStream::Instance().GetPhase() == Phase_Game; // else the player has left
     if (isPlaying) GameRequests::SayCommand("/cube close");
 }
 
@@ -106,7 +106,7 @@ void PopupCube::ShowAll()
     for (const Ref<Object>& hideable : _hideables) hideable->SetActive(true);
 }
 
-// ---- the chosen recipe
+// ---- the selected recipe
 
 void PopupCube::CellViewSelected(int index)
 {
@@ -149,7 +149,7 @@ void PopupCube::ShowAlternatives(const std::vector<CubeMaterial>& alternatives)
     _alternatives->SetActive(first);
     if (!first) return;
     SetImage(*_alternativesIcon, first->GetItemIcon());
-    std::vector<const CubeMaterial*> lines; // null for the word between two
+    std::vector<const CubeMaterial*> lines; // null for the "or" between two
     for (const CubeMaterial& alternative : alternatives)
     {
         if (!lines.empty()) lines.push_back(nullptr);
@@ -183,7 +183,7 @@ void PopupCube::ShowMaterials(const std::vector<CubeMaterial>& materials, size_t
     }
 }
 
-// ---- what the server says
+// ---- answers of the server
 
 void PopupCube::OnCubeResult(uint32_t npcId, std::string_view result)
 {
@@ -205,7 +205,7 @@ void PopupCube::ShowResult(const Ref<Object>& effect, std::string_view colour, c
 {
     if (!IsActive()) return;
     _canvasGroup->Interactable = true;
-    if (_recipes->SelectedIndex() >= 0) RefreshSelected(); // else it was opened anew meanwhile
+    if (_recipes->SelectedIndex() >= 0) RefreshSelected(); // nothing is selected if the window was reopened meanwhile
     _effectWait->SetActive(false);
     effect->SetActive(true);
     _textResult->SetText(InColour(colour, TR::LocalizeGame(text)));

@@ -33,19 +33,19 @@ private:
 class CubeRowList final : public ListView<CubeItemData>
 {
 protected:
-    float HeightOf(int index) const override; // as high as its product
+    float HeightOf(int index) const override; // a row is as high as its product
 };
 
-// Somebody makes things for the player: recipes, what they take, and the work itself. The server sees the bag's stacks in a grid of
-// its own, into which they are laid before each piece of work.
+// The crafting window of an NPC: recipes, their materials, and the work itself. The server has a grid of its own,
+// into which the bag's stacks are put before each piece of work.
 class PopupCube final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Character/PopupCube";
 
-    void SetNpcId(uint32_t npcId) { _npcId = npcId; } // before it is shown
+    void SetNpcId(uint32_t npcId) { _npcId = npcId; } // call it before the window is shown
 
-    // What the server says.
+    // Answers of the server.
     void OnCubeResult(uint32_t npcId, std::string_view result);
     void OnCubeMaterialInfo(uint32_t requestStartIndex, uint32_t resultCount, std::string_view result);
     void OnCubeSuccess(uint32_t itemId, uint32_t itemCount);
@@ -109,9 +109,9 @@ private:
     void MakeAll() { _makeAll = true; }
     void OnMake();
     void OnCancel() { Host()->SetActive(false); }
-    std::optional<std::vector<CubeMaterial>> HeldMaterials() const; // what the chosen recipe takes; none if something is missing
+    std::optional<std::vector<CubeMaterial>> HeldMaterials() const; // what the selected recipe uses up; nullopt if something is missing
     void FillMaterials();
-    int32_t Lay(int32_t bagCell); // into the server's grid; how many pieces that are
+    int32_t Lay(int32_t bagCell); // plans a stack's cell in the server's grid; returns its number of pieces
     Routine Make();
 
     void ShowResult(const Ref<Object>& effect, std::string_view colour, const char* text);
@@ -123,7 +123,7 @@ private:
     CubeItem _selectedItem;
     CustomInventory _inventory{Pages, Columns, RowCount};
     std::vector<uint16_t> _tempSlots; // cells of the grid that the last work has filled
-    double _time = 0;                 // before which nothing new is begun
+    double _time = 0;                 // no new work starts before this time
     bool _makeAll = false;
     RoutineHandle _making, _enumerator;
 

@@ -5,18 +5,18 @@
 #include "screens/crafts/PopupCube.h"
 #include "session/GameRequests.h"
 
-// The work of the crafting window.
+// The work in the crafting window.
 namespace GameMain
 {
 namespace
 {
-constexpr float MakeSeconds = 1; // from the materials to the work, and from there to the next one
+constexpr float MakeSeconds = 1; // from putting in the materials to the command, and from there to the next work
 
 void Celebrate(Particles& effect, const CubeMaterial& item)
 {
     const MetaData::ItemData* kind = ItemManager::Get(item.ItemId);
     if (!kind) return;
-    constexpr uint32_t MostParticles = 20; // a second
+    constexpr uint32_t MostParticles = 20; // per second
     SetImage(effect, kind->GetItemIcon());
     effect.Rate = float(std::min(item.ItemCount, MostParticles));
     effect.Host()->SetActive(true);
@@ -36,7 +36,7 @@ void PopupCube::OnMake()
     Celebrate(*_productEffect, {_selectedItem.ItemId, _selectedItem.ItemCount});
     for (size_t i = 0; i < std::min(taken->size(), std::size(_materialEffects)); ++i) Celebrate(*_materialEffects[i], (*taken)[i]);
     _effectWait->SetActive(true);
-    Stop(_enumerator); // the last result's end
+    Stop(_enumerator); // or it would hide the new effects
     Restart(_making, *this, Make());
 }
 

@@ -23,7 +23,7 @@ class TileViewReward final : public TileView<TileViewRewardItem>
 {
 };
 
-// What the player has received, under a title. OK ends it; a longer press on an item tells all about it.
+// Shows received items under a title. OK closes it; a long press on an item shows its details.
 class PopupRewardView final : public Component
 {
 public:
@@ -32,7 +32,7 @@ public:
     void SetTitle(std::string_view title);
     void SetItems(const std::vector<GameItemData>& items);
     void SetRewardEffect();
-    void SetMessage(std::string_view message); // empty for none
+    void SetMessage(std::string_view message); // empty: hides the message
 
     void Created() override { Initialize(); }
     void Widgets(auto&& bind)
@@ -56,7 +56,7 @@ private:
     Ref<Object> _goRewardEffect;
 };
 
-// One item, with all that there is to say about it.
+// Shows a single item with its full tooltip.
 class PopupItemView final : public Component
 {
 public:

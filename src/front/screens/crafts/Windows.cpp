@@ -39,7 +39,7 @@ void AnswerCube(MainWindows& main)
     main.On(&GameEventToUI::EventCubeInfo, [&main](uint32_t gold, uint32_t itemId, uint32_t count) { main.Get<PopupCube>().OnCubeInfo(gold, itemId, count); });
 }
 
-// Each comes anew and closes itself.
+// Opens a new window for each event. These windows close themselves.
 void AnswerRewards(MainWindows& main)
 {
     const auto list = [&main] {
@@ -88,17 +88,17 @@ void ListLoot(MainWindows& main)
     main.AtLoading([&loot] { loot.Clear(); });
 }
 
-// It covers whatever the playing view shows from the start, but no window. The way's panel stands below the target, and names of lands below both.
+// Puts the atlas above the permanent panels, but below windows. The path's panel stands below the target, and names of lands below both.
 void PlaceAtlas(MainWindows& main)
 {
     PanelAtlas& atlas = main.Get<PanelAtlas>();
-    main.Get<PanelToast>().Host()->MoveLast(); // messages are read over the card of a party's member
+    main.Get<PanelToast>().Host()->MoveLast(); // messages stay readable over the card of a party member
     atlas.Host()->MoveLast();
     atlas.Above = [&target = main.Get<PanelTargetGUI>()] { return target.FreeFrom(); };
     main.Get<PanelToast>().Top = [&atlas] { return atlas.FreeFrom(); };
 }
 
-// The button rests while the map comes or goes.
+// Disables the button while the map opens or closes.
 Routine ToggleAtlas(Ref<PanelAtlas> atlas, Ref<Button> button)
 {
     constexpr float Motion = 0.18f;
@@ -113,7 +113,7 @@ void CraftingWindows(MainWindows& main)
 {
     main.Show<PanelAtlas>(MainCanvas::Canvas);
     main.Button("ButtonToggleAtlas", [&main] {
-        main.Get<PanelAtlas>().Host()->MoveLast(); // over whatever the playing view shows there
+        main.Get<PanelAtlas>().Host()->MoveLast(); // above the permanent panels
         CloseChat(main);
         const Ref<Button> button = main.CanvasOf(MainCanvas::Canvas)->FindDeep("ButtonToggleAtlas")->Get<Button>();
         Start(main, ToggleAtlas(Ref<PanelAtlas>(main.Get<PanelAtlas>()), button));
@@ -123,7 +123,7 @@ void CraftingWindows(MainWindows& main)
         if (std::exchange(isNew, false)) PlaceAtlas(main);
     });
     PanelReceivedItem& received = main.Show<PanelReceivedItem>(MainCanvas::Canvas);
-    received.Host()->MoveFirst(); // below windows, which are being read
+    received.Host()->MoveFirst(); // below windows, so as not to cover their text
     received.Above = [&main] { return main.IsOpen<PanelParty>() ? main.Get<PanelParty>().Bottom() : 0; };
     received.IsPlaceTaken = [&main] { return (main.IsOpen<PanelQuest>() && main.Get<PanelQuest>().IsListOpen()) || main.Get<PanelAtlas>().IsCanvasEnabled(); };
     ListLoot(main);
@@ -138,7 +138,7 @@ void CraftingWindows(MainWindows& main)
     main.Button("PanelMenu/ButtonAutoPotion", [&main] { main.Open<PanelAutoPotion>(); });
     main.Button("PanelMenu/ButtonCollection", [&main] { main.OpenPopup(EnumMainMenu::Collection, EnumSubMenu::Collection); });
     main.AtLoading([&main] {
-        main.Close<PanelPetSetting, PopupCube>(); // whoever makes things stays behind
+        main.Close<PanelPetSetting, PopupCube>(); // the crafting NPC stays behind
         main.ShowButton("ButtonPetSetting", false);
     });
 }

@@ -40,7 +40,7 @@ void ListViewDailyEventRewardItemComponent::SetData(const Event& event, size_t r
     SlotReward->DeactivateEffect();
     TextDay->SetText(TR::LocalizeInterface("DAILY_REWARD_DAY", data.DayThreshold));
     SlotReward->SetTouchHandlerEnabled(true);
-    SlotReward->SetTouchHandlerClickEvent(*this, [this] { OnViewReward(); }); // as long as he can't have it
+    SlotReward->SetTouchHandlerClickEvent(*this, [this] { OnViewReward(); }); // until it can be claimed
     SlotReward->SetTouchHandlerHoldEvent(*this, [this] { OnViewReward(); });
     ShowState();
 }
@@ -51,7 +51,7 @@ void ListViewDailyEventRewardItemComponent::LetClaim(bool canClick)
     if (canClick) SlotReward->SetTouchHandlerClickEvent(*this, [this] { OnClaimReward(); });
 }
 
-// First what the event's rule says, then what the server says of this reward.
+// Applies the event's rule first, then the state that the server reports for this reward.
 void ListViewDailyEventRewardItemComponent::ShowState()
 {
     const API::EventRewardDto& data = Reward();
@@ -99,7 +99,7 @@ void ListViewDailyEventRewardItemComponent::OnViewReward() const
     if (items.size() > 1) RewardEvents::Instance().ShowRewardView(TitleOf(Reward()), items, false, std::string());
 }
 
-// The answer belongs to the reward; whatever shows it then is drawn anew.
+// Claims the reward. The answer is stored in the event, because this row may show another reward by then.
 void ListViewDailyEventRewardItemComponent::OnClaimReward()
 {
     const int32_t id = Reward().Id;

@@ -26,7 +26,7 @@ void PanelEventOkey::Created()
     SetClicks(*_buttonDeck, *this, {[this] { Send("p"); }});
     SetClicks(*_buttonEnd, *this, {[this] { AskEnd(); }});
     SetClicks(*_buttonClose, *this, {[this] { Host()->SetActive(false); }});
-    MessageEvents::Instance().EventServerCommand.Add(*this, [this](const std::string& command) { OnServerCommand(command); }); // hidden, too
+    MessageEvents::Instance().EventServerCommand.Add(*this, [this](const std::string& command) { OnServerCommand(command); }); // also while hidden
     Restart(_safeMode);
 }
 
@@ -42,7 +42,7 @@ void PanelEventOkey::AskEnd()
                                        TR::LocalizeInterface("OK"), TR::LocalizeInterface("CANCEL"));
     _dialogQuestion->SetButtonEvent(
         [this] {
-            EndReward(); // or nothing is sent
+            EndReward(); // Send() does nothing while a reward shows
             Send("e");
             _dialogQuestion->Close();
             Restart(false);
@@ -105,7 +105,7 @@ void PanelEventOkey::Start(Place from, int32_t fromIndex, Place to, int32_t toIn
     move.isRunning = true;
     const Ref<Object> target = SlotOf(to, move.index), source = isFromDeck ? _goEmpty : SlotOf(from, size_t(fromIndex));
     target->Get<Button>()->Interactable = false;
-    if (!Host()->ActiveInTree()) return End(move, true); // nobody sees it
+    if (!Host()->ActiveInTree()) return End(move, true); // hidden: no animation
     if (!move.picture) move.picture = Instantiate(_goMoving, _goMoving->Parent());
     move.picture->SetActive(true);
     move.picture->Get<Image>()->SetPicture(GetCardSprite(card));
@@ -120,7 +120,7 @@ Routine PanelEventOkey::Fly(size_t number, glm::vec2 from, glm::vec2 to)
         const float share = time / FlightSeconds, eased = 1 - (1 - share) * (1 - share);
         Rectangle& card = Rectangle::On(*_moves[number].picture);
         card.SetWorldPosition(glm::mix(from, to, eased));
-        card.Host()->SetLocalScale({std::abs(1 - 2 * std::min(share, 0.5f)) + 2 * std::max(share - 0.5f, 0.0f) + 0.05f, 1, 1}); // it turns
+        card.Host()->SetLocalScale({std::abs(1 - 2 * std::min(share, 0.5f)) + 2 * std::max(share - 0.5f, 0.0f) + 0.05f, 1, 1}); // the card flips
         co_await NextFrame{};
     }
     End(_moves[number], true);
@@ -136,7 +136,7 @@ void PanelEventOkey::End(Move& move, bool isPlaced)
 
 void PanelEventOkey::Deactivated()
 {
-    _dialogQuestion->Close(); // he may come back to another game
+    _dialogQuestion->Close(); // the player may come back to another game
     for (Move& move : _moves) End(move, true);
     if (_goRewardEffect->Active()) _textDeckPoint->SetText("0");
     EndReward();

@@ -8,18 +8,18 @@
 
 namespace GameMain::UI
 {
-// The board of the card game. The server deals, moves, counts and rewards; the board shows each move and asks for the next.
+// The board of the card game. The server deals, moves, counts and rewards; the board shows each move and requests the next.
 class PanelEventOkey final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Events/PanelEventOkey";
 
-    void Restart(bool safeMode);                  // an empty board; is a game open?
-    bool IsSafeMode() const { return _safeMode; } // a game is open, shown or not
+    void Restart(bool safeMode);                  // empties the board; safeMode: a game is open
+    bool IsSafeMode() const { return _safeMode; } // a game is open, even if the board is hidden
     void OnServerCommand(const std::string& command);
 
     void Created() override;
-    void Deactivated() override; // what was on its way lies there, a reward is over
+    void Deactivated() override; // ends all card moves and the reward's effect
     void Widgets(auto&& bind)
     {
         bind("Window/Close", _buttonClose);
@@ -43,7 +43,7 @@ private:
         int32_t type = 0, value = 0;
     };
     enum class Place : uint8_t { Hand, Field };
-    struct Move // a card on its way
+    struct Move // a moving card
     {
         RoutineHandle routine;
         Ref<Object> picture;
@@ -64,9 +64,9 @@ private:
     Routine RewardEffect();
     void EndReward() const;
     void AskEnd();
-    void Send(const std::string& command) const; // not while a reward shows
+    void Send(const std::string& command) const; // does nothing while a reward shows
 
-    std::array<Move, 8> _moves; // by target: five places of the hand, three of the field
+    std::array<Move, 8> _moves; // by target: five slots of the hand, three of the field
     bool _safeMode = false;
     RoutineHandle _reward;
     Ref<Button> _buttonClose, _buttonEnd, _buttonDeck;

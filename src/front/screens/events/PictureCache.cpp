@@ -11,7 +11,7 @@ namespace GameMain
 {
 namespace
 {
-constexpr int MostPixels = 2048; // a side
+constexpr int MostPixels = 2048; // per side
 constexpr size_t MostBytes = 4 * 1024 * 1024;
 }
 

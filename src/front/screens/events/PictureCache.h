@@ -7,13 +7,13 @@
 
 namespace GameMain
 {
-// Pictures from the web by file name: in memory for the life of the program, and in a folder for the next one.
+// Pictures from the web by file name, kept in memory until the program ends and in a folder for the next start.
 class PictureCache
 {
 public:
     using Show = std::function<void(const Asset<Picture>&)>;
 
-    // Shows it at once if it is known, else later, or never if it can't be had.
+    // Calls `show` at once for a known picture, after the download for others, and never if the download fails.
     static Routine Fetch(std::shared_ptr<PictureCache> cache, std::string address, std::string fileName, Show show);
     const Asset<Picture>* Find(const std::string& fileName) const;
     void Remove(const std::string& fileName);

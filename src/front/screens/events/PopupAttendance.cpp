@@ -40,7 +40,7 @@ void PopupAttendance::Initialize()
 void PopupAttendance::InitializeUI()
 {
     SetToday(Date(TodayUtc()));
-    ChangeMonth(0); // nothing can be marked until it is here
+    ChangeMonth(0); // nothing can be marked until the month has arrived
     ShowTab(false);
     _selection->SetActive(false);
 }
@@ -55,11 +55,11 @@ void PopupAttendance::ShowTab(bool isReward) const
 
 void PopupAttendance::SetToday(Date today)
 {
-    if (IsSameMonth(_currentDate, _today)) _currentDate = today; // who looks at this month does so when it is the next one, too
+    if (IsSameMonth(_currentDate, _today)) _currentDate = today; // a calendar at the current month follows into the next one
     _today = today;
 }
 
-// This month and the one before, no further.
+// Only the current month and the one before can be shown.
 void PopupAttendance::ChangeMonth(int months)
 {
     const auto month = std::chrono::year_month(_currentDate.year(), _currentDate.month()) + std::chrono::months(months);
@@ -78,7 +78,7 @@ void PopupAttendance::LoadMonth()
     _buttonPrev->Interactable = std::chrono::year_month(_currentDate.year(), _currentDate.month()) >= std::chrono::year_month(_today.year(), _today.month());
     const auto ask = std::make_shared<API::AttendanceMonthlyService>(unsigned(_currentDate.month()), uint32_t(int(_currentDate.year())));
     ask->Finished.Add(*this, [this, request = ++_requests](const auto& sender) {
-        if (request != _requests || !IsActive()) return; // he may have closed it
+        if (request != _requests || !IsActive()) return; // outdated, or the window was closed
         _panelLoading->SetActive(false);
         if (sender.isAllOK()) return OnAttendanceMonthlyServiceFinished(sender.Response);
         TellFailure();
@@ -101,7 +101,7 @@ void PopupAttendance::ShowDays(const API::GetMonthlyDailyRewardsResponse& month)
     const std::chrono::month number(uint32_t(month.Month));
     const bool isNow = year == _today.year() && number == _today.month();
     const Date chosen(year, number, isNow ? _today.day() : _currentDate.day());
-    _attendance->SetLimits(chosen, chosen); // there is nothing to choose: today keeps its frame
+    _attendance->SetLimits(chosen, chosen); // no day can be selected: today keeps its frame
     _attendance->SetDate(chosen);
     for (const Ref<AttendanceDate>& cell : _attendance->GetDays())
     {
@@ -124,7 +124,7 @@ void PopupAttendance::ShowMark(const API::GetMonthlyDailyRewardsResponse& month)
     _buttonMark->Interactable = canMark;
 }
 
-// A new day asks anew, as the old one's mark says nothing about it.
+// Reloads the month on a new day, as yesterday's mark says nothing about today.
 void PopupAttendance::OnUpdate(float)
 {
     if (const Date today(TodayUtc()); today != _today)
@@ -140,7 +140,7 @@ void PopupAttendance::OnClickMark()
 {
     _panelLoading->SetActive(true);
     const auto mark = std::make_shared<API::AttendanceMark>();
-    mark->Finished.Add(*this, [this](const auto&) { LoadMonth(); }); // whatever came of it
+    mark->Finished.Add(*this, [this](const auto&) { LoadMonth(); }); // after a failure, too
     mark->Run();
 }
 
@@ -160,7 +160,7 @@ void PopupAttendance::SetRewards(const API::GetMonthlyDailyRewardsResponse& mont
     if (!isEmpty && _goReward->ActiveInTree()) _listViewAttendanceReward->ScrollTo(std::max(int(open) - 1, 0), true);
 }
 
-// The answer belongs to the reward, whatever the list shows by then: the month may have come anew.
+// Claims a reward. The answer is matched by date, because the list may have been reloaded by then.
 void PopupAttendance::Claim(const ListViewAttendanceRewardItem& item)
 {
     if (item.Reward->IsSelectableReward) return Select(*item.Reward);

@@ -10,7 +10,7 @@ namespace GameMain::UI::PopupDailyEvent
 {
 namespace
 {
-// The services tell UTC.
+// Converts a time of the services, which is UTC.
 LocalTime ToLocal(LocalTime utc) { return Clock::ToLocal(UtcTime(utc.time_since_epoch())); }
 
 std::string ProductName(const std::string& type, const std::string& other)
@@ -81,7 +81,7 @@ void PopupDailyEvent::LoadCategoryEvents(int32_t category) const
         found == _events.end() ? std::vector<ListViewDailyEventItemDescription>() : found->second));
 }
 
-// ---- a card
+// ---- an event's card
 
 void ListViewDailyEventItemComponent::SetData(const ListViewDailyEventItemDescription& item)
 {
@@ -104,14 +104,14 @@ void ListViewDailyEventItemComponent::ShowDates(const API::EventSummaryDto& even
         TR::LocalizeInterface("DAILY_REWARD_ACTIVE_CALENDAR", Format(Day, ToLocal(event.StartDate)), Format(Day, end), Format("{0:HH:mm}", end)));
     const auto at = [](const std::optional<LocalTime>& time) { return time ? Format(Moment, ToLocal(*time)) : ""; };
     const std::string until = at(event.RewardClaimDeadline), from = at(event.RewardClaimStartDate);
-    std::string text; // empty without the dates that it tells
+    std::string text; // empty if a date is missing
     if (event.RewardClaimType == "immediate" && !until.empty()) text = TR::LocalizeInterface("DAILY_REWARD_IMMEDIATE_CLAIM", until);
     if (event.RewardClaimType == "oneventend" && !until.empty()) text = TR::LocalizeInterface("DAILY_REWARD_END_OF_EVENT_CLAIM", Format(Moment, end), until);
     if (event.RewardClaimType == "scheduled" && !until.empty() && !from.empty()) text = TR::LocalizeInterface("DAILY_REWARD_SCHEDULED_CLAIM", from, until);
     TextClaimDate->SetText(text);
 }
 
-// A row is filled before it is shown, and then nothing can wait on it yet.
+// Also called by Activated(): rows are filled before they are shown, and hidden ones can't run a routine.
 void ListViewDailyEventItemComponent::ShowPicture()
 {
     ImageEvent->SetPicture({});
@@ -122,7 +122,7 @@ void ListViewDailyEventItemComponent::ShowPicture()
             }));
 }
 
-// The last reward stands alone at the end of the way.
+// Shows the reward with the most days separately, at the end of the row.
 void ListViewDailyEventItemComponent::ShowRewards()
 {
     std::vector<size_t> order(_event->Rewards.size());
@@ -139,10 +139,10 @@ void ListViewDailyEventItemComponent::ShowRewards()
     ShowOnTheWay(order);
 }
 
-// More of them than there is room for can be scrolled. One sees the day that has been reached, or the last one.
+// Shows the other rewards, which can be scrolled if there isn't room for all. Scrolls to the day that has been reached, or to the last one.
 void ListViewDailyEventItemComponent::ShowOnTheWay(const std::vector<size_t>& rewards)
 {
-    constexpr float Step = 140, ToFinal = 50; // as they stand in the layout
+    constexpr float Step = 140, ToFinal = 50; // units, as in the layout
     const auto days = [this](size_t reward) { return _event->Rewards[reward].DayThreshold; };
     while (_rewards.size() < rewards.size())
     {
@@ -210,7 +210,7 @@ void ListViewDailyEventItemComponent::OnClickPurchase() const
         [] {});
 }
 
-// The button waits for the answer, which belongs to the event, whatever this card shows by then.
+// Disables the button until the answer. The answer is stored in the event, because this card may show another one by then.
 void ListViewDailyEventItemComponent::PurchaseEvent(const Event& event) const
 {
     if (std::exchange(event->IsBuying, true)) return;
@@ -224,7 +224,7 @@ void ListViewDailyEventItemComponent::PurchaseEvent(const Event& event) const
     purchase->Run();
 }
 
-// Who has joined can claim what his days have already opened.
+// Reloads the rewards after joining, because days marked before may have opened some.
 void ListViewDailyEventItemComponent::LoadRewards(const Event& event) const
 {
     const auto ask = std::make_shared<API::DailyEventDetailService>(event->Id);

@@ -14,16 +14,16 @@
 
 namespace GameMain::UI::PopupDailyEvent
 {
-// An event with what was asked for it and isn't answered yet.
+// An event and its pending requests.
 struct AskedEvent : API::EventSummaryDto
 {
     bool IsBuying = false;
-    std::set<int32_t> Claiming;    // rewards
-    std::function<void()> Changed; // draws anew what shows it by now
+    std::set<int32_t> Claiming;    // IDs of rewards
+    std::function<void()> Changed; // redraws whatever shows the event
 };
-using Event = std::shared_ptr<AskedEvent>; // shared by all that show it
+using Event = std::shared_ptr<AskedEvent>; // shared by everything that shows the event
 
-// A reward of an event on the line of its days.
+// A reward in an event's row of days.
 class ListViewDailyEventRewardItemComponent final : public Component
 {
 public:
@@ -60,7 +60,7 @@ struct ListViewDailyEventItemDescription
     Event event;
 };
 
-// An event with its picture, its dates, and the way to its rewards.
+// The card of an event: its picture, its dates, its rewards, and the button to join.
 class ListViewDailyEventItemComponent final : public ListRow<ListViewDailyEventItemDescription>
 {
 public:
@@ -104,15 +104,15 @@ private:
     Ref<ProgressBar> _way;
     Ref<ListViewDailyEventRewardItemComponent> ComponentFinalReward;
     Ref<ScrollArea> ListViewRewards;
-    Ref<Object> _reward;                                              // copied for each on the way
-    std::vector<Ref<ListViewDailyEventRewardItemComponent>> _rewards; // never fewer than before
+    Ref<Object> _reward;                                              // the template of all rewards but the final one
+    std::vector<Ref<ListViewDailyEventRewardItemComponent>> _rewards; // reused; never shrinks
     RoutineHandle _download;
 };
 class ListViewDailyEvent final : public ListView<ListViewDailyEventItemDescription>
 {
 };
 
-// Events of the web services in their categories.
+// The events of the web services, by category.
 class PopupDailyEvent final : public PopupSub
 {
 public:

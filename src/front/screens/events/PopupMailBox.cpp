@@ -42,8 +42,8 @@ void PopupMailBox::Created()
     if (!server || !GameData::Instance().GetGameRegion()) return;
     const auto texts = std::make_shared<API::MailBoxLocaleService>(server->Id);
     texts->Finished.Add(*this, [this](const auto& sender) {
-        if (sender.isAllOK()) _locales = sender.Response.Locales;                // without them their keys have to do
-        GameMail::Instance().OnMailsUpdated.Add(*this, [this] { BuildList(); }); // what finds no room in the bag stays in its mail
+        if (sender.isAllOK()) _locales = sender.Response.Locales;                // else their keys are shown
+        GameMail::Instance().OnMailsUpdated.Add(*this, [this] { BuildList(); }); // rewards without room in the bag stay in the mail
         BuildList();
         _goLoading->SetActive(false);
     });
@@ -88,6 +88,6 @@ void PopupMailBox::Read(const ListViewMailBoxItemDescription& mail)
 {
     for (const char* what : {"r", "p"}) GameRequests::SayCommand(fmt::format("/system_mails {} {}", what, mail.MailId()));
     if (!IsBlank(mail.Message())) PopupEvents::Instance().OnShowDialog(mail.Message(), nullptr, nullptr);
-    GameMail::Instance().UpdateMailStatus(mail.MailId(), true, true); // until the server answers; its row is another one then
+    GameMail::Instance().UpdateMailStatus(mail.MailId(), true, true); // until the server answers, which rebuilds the rows
 }
 }

@@ -10,7 +10,7 @@ namespace GameMain
 {
 struct ListViewMailBoxItemDescription final : ObservableItem
 {
-    Observed<Asset<Picture>> Icon{*this, "Icon"}; // rows draw an envelope instead
+    Observed<Asset<Picture>> Icon{*this, "Icon"}; // not shown: rows draw an envelope instead
     Observed<std::string> Title{*this, "Title"}, Message{*this, "Message"};
     Observed<bool> IsRead{*this, "IsRead"}, IsTaken{*this, "IsTaken"};
     Observed<std::vector<GameItemData>> Rewards{*this, "Rewards"};
@@ -45,7 +45,7 @@ class ListViewMailBox final : public ListView<MailBoxRow>
 {
 };
 
-// Mails of the game server. Reading one takes what it brings.
+// Mails of the game server. Reading a mail takes its rewards.
 class PopupMailBox final : public PopupSub
 {
 public:

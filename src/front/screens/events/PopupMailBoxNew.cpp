@@ -11,11 +11,11 @@ namespace GameMain
 {
 namespace
 {
-constexpr int32_t PlainLetter = 50513; // of a message without a picture
+constexpr int32_t PlainLetter = 50513; // icon of messages without a picture
 
 bool IsOpen(const API::MailboxMessageDto& message) { return !message.IsRead || (message.HasAttachment && !message.IsClaimed); }
 
-// The services tell UTC.
+// Converts a time of the services, which is UTC.
 UtcTime ToUtc(LocalTime told) { return UtcTime(told.time_since_epoch()); }
 }
 
@@ -48,7 +48,7 @@ void ListViewMailBoxNewItemComponent::SetData(const ListViewMailBoxNewItemDescri
     GoUnclaim->SetActive(IsOpen(message));
 }
 
-// A row is filled before it is shown, and then nothing can wait on it yet.
+// Also called by Activated(): rows are filled before they are shown, and hidden ones can't run a routine.
 void ListViewMailBoxNewItemComponent::ShowPicture()
 {
     if (!_message) return;
@@ -99,7 +99,7 @@ PopupMailBoxNew::Message PopupMailBoxNew::Selected() const
     return index < 0 || size_t(index) >= _shown->Count() ? nullptr : _shown->Items()[size_t(index)].MessageData;
 }
 
-// The messages of the tab that is on.
+// Shows the messages of the selected tab.
 void PopupMailBoxNew::Refresh()
 {
     const auto on = std::ranges::find_if(_tabs, [](const Ref<Toggle>& tab) { return tab->On(); });
@@ -146,7 +146,7 @@ void PopupMailBoxNew::Read(const Message& message)
 void PopupMailBoxNew::ShowClaim(const Message& message) const
 { _buttonClaim->Interactable = !message->IsClaimed && !message->Items.empty() && !_claiming.contains(message->Id); }
 
-// The answer belongs to this message, whatever is shown by then.
+// Claims the attachments. The answer counts for this message, even if another one is shown by then.
 void PopupMailBoxNew::Claim(const Message& message)
 {
     if (!_claiming.insert(message->Id).second) return;

@@ -8,7 +8,7 @@
 
 namespace GameMain
 {
-GameItemData ToItem(const API::MailboxItemDto& item); // 255 at most, as everywhere in the game
+GameItemData ToItem(const API::MailboxItemDto& item); // the count is at most 255, as everywhere in the game
 
 struct ListViewMailBoxNewItemDescription
 {
@@ -43,7 +43,7 @@ class ListViewMailBoxNew final : public ListView<ListViewMailBoxNewItemDescripti
 {
 };
 
-// Messages of the web services, in three categories, and what is attached to them.
+// Messages of the web services in three categories, with their attachments.
 class PopupMailBoxNew final : public PopupSub
 {
 public:
@@ -76,7 +76,7 @@ private:
     Message Selected() const;
 
     std::vector<Message> _data;
-    bool _isFetched = false;          // until then nobody knows whether there are any
+    bool _isFetched = false;          // false: not loaded yet, so there may be messages
     std::set<int32_t> _claiming;      // messages whose claim isn't answered yet
     std::array<Ref<Toggle>, 3> _tabs; // by category
     Ref<ListViewMailBoxNew> _listView;

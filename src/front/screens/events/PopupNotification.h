@@ -26,7 +26,7 @@ class NotificationList final : public ListView<Notification>
 {
 };
 
-// What has happened meanwhile, the newest first. Whoever opens it has read it.
+// The notifications, newest first. Opening the list marks them as read.
 class PopupNotification final : public Component
 {
 public:

@@ -4,7 +4,7 @@
 
 namespace GameMain
 {
-// The item mall, a page of the web whose address the game server signs. It makes way while the player is dead.
+// The item mall, a web page whose address the game server signs. It is hidden while the player is dead.
 class PopupItemMall final : public PopupSub
 {
 public:

@@ -24,7 +24,7 @@ void PlayCards(MainWindows& main)
                                                             [] { GameRequests::SayCommand("/cards o 1"); }, "CANCEL", {});
     });
     main.ShowButton("ButtonEventOkey", false);
-    main.Beginning("cards", [&main](const Words& words) { // the board hears all else itself
+    main.Beginning("cards", [&main](const Words& words) { // the board handles all other commands itself
         if (words[1] == "open")
         {
             main.Get<PanelEventOkey>().Restart(true);
@@ -54,7 +54,7 @@ void EventWindows(MainWindows& main)
     main.Button("ButtonNotification", [&main] { main.Open<PopupNotification>(); });
     const auto open = [&main](EnumMainMenu menu) { return [&main, menu] { main.OpenPopup(menu, EnumSubMenu::Default); }; };
     main.Button("PanelMenuTop/ButtonMail", open(EnumMainMenu::MailBox));
-    main.ShowButton("PanelMenuTop/ButtonMail", false); // the side menu has it
+    main.ShowButton("PanelMenuTop/ButtonMail", false); // the side menu has this button
     main.Button("PanelMenu/ButtonMailBox", open(EnumMainMenu::MailBox));
     main.Button("PanelMenu/ButtonDailyEvent", open(EnumMainMenu::DailyEvent));
     main.Button("PanelMenu/ButtonMall", open(EnumMainMenu::ItemMall));

@@ -4,14 +4,14 @@
 
 namespace GameMain
 {
-// What a guild asks while its window is closed.
+// Dialogs of a guild that don't need its window: founding it and accepting a war.
 class GuildPrompts final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/PopupGuild/GuildPrompts";
 
-    void AskName();                               // of a guild that the player founds
-    void AskWar(uint32_t guildId, uint32_t type); // only its leader is asked whether he accepts
+    void AskName();                               // asks for the name of a new guild
+    void AskWar(uint32_t guildId, uint32_t type); // asks the guild's leader whether to accept; does nothing for other members
 
     void Widgets(auto&& bind)
     {

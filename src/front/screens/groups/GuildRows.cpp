@@ -15,7 +15,7 @@ namespace GameMain
 {
 namespace
 {
-constexpr uint8_t Master = 1; // the first grade: nobody comes into it or out of it here
+constexpr uint8_t Master = 1; // the first grade, which can't be given or taken away here
 
 std::string NameOfGrade(uint8_t grade) { return GameChat::RemoveRichText(GameGuild::Instance().GetGradeName(grade)); }
 Asset<Picture> PictureAt(const std::string& address) { return TextureManager::Instance().GetOrCreateSprite(address); }
@@ -27,7 +27,7 @@ void GuildNewsCellView::SetData(const GuildBoardCommentData& comment)
     _textOwner->SetText(GameChat::RemoveRichText(comment.Name));
     SetClicks(*_buttonRemove, *this, {[this, id = comment.CommentId] {
         GameRequests::Instance().SendGuildBoardDeleteCommentRequest(id);
-        EventSystem::Current()->Forget(*Host(), EventSystem::TimeToSee); // or a second tap would remove the one that moves up
+        EventSystem::Current()->Forget(*Host(), EventSystem::TimeToSee); // or a second tap would remove the comment that moves up
     }});
 }
 
@@ -94,7 +94,7 @@ void GuildGradeCellView::SetData(const GradeRow& grade)
 
 void GuildGradeCellView::OnCheckAuthority(uint8_t authority)
 {
-    _grade->AuthorityFlag ^= authority; // what is asked for next builds on it
+    _grade->AuthorityFlag ^= authority; // the next change builds on it
     GameRequests::Instance().SendGuildChangeGradeAuthorityPacket(_grade->Index, _grade->AuthorityFlag);
     Host()->InParents<GuildGradesController>()->AwaitAnswer();
 }

@@ -57,12 +57,12 @@ private:
 
 struct GradeData
 {
-    uint8_t Index = 0; // its number
+    uint8_t Index = 0; // number of the grade, from 1
     std::string Name;
     uint8_t AuthorityFlag = 0; // EnumGuildAuth
 };
 
-using GradeRow = std::shared_ptr<GradeData>; // the row that shows it changes it
+using GradeRow = std::shared_ptr<GradeData>; // shared, because its row changes it
 
 class GuildGradeCellView final : public ListRow<GradeRow>
 {

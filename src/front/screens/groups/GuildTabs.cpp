@@ -15,14 +15,14 @@ void GuildNewsController::Created()
 
 void GuildNewsController::Activated()
 {
-    GuildList::Activated(); // what is known already, until the server has answered
+    GuildList::Activated(); // shows the known comments until the server answers
     GameRequests::Instance().SendGuildBoardRefreshCommentsRequest(0);
 }
 
 void GuildNewsController::Refresh()
 {
     const auto comments = GameGuild::Instance().GetComments();
-    if (DataSource() && comments.size() != size_t(DataSource()->Count())) EventSystem::Current()->Forget(*Host(), EventSystem::TimeToSee); // others move
+    if (DataSource() && comments.size() != size_t(DataSource()->Count())) EventSystem::Current()->Forget(*Host(), EventSystem::TimeToSee); // rows move
     Show(comments);
 }
 
@@ -60,7 +60,7 @@ void GuildGradesController::Refresh()
     Show(std::move(grades));
 }
 
-// What others change is seen, too; but first what this player has asked for, on which his next change builds.
+// Shows changes by others, but only after the player's own request has been answered, because the next change builds on it.
 void GuildGradesController::Update(float)
 {
     const auto isOld = [](const GradeRow& row) {

@@ -1,12 +1,12 @@
 #pragma once
 #include "screens/groups/GuildRows.h"
 
-// The tabs of the guild's window. Each shows what the model holds whenever it is opened.
+// The tabs of the guild's window. Each reads the model whenever it is opened.
 namespace GameMain
 {
 class PopupGuild;
 
-// A list that is drawn anew each time it is shown, and stands at its top then.
+// A list that is refilled, and scrolled to its top, each time it is shown.
 template<class T> class GuildList : public ListView<T>
 {
 public:
@@ -21,7 +21,7 @@ protected:
         this->DataSource()->Assign(std::move(rows));
         this->Rows().SetPosition(0);
     }
-    void Follow(std::vector<T> now) // while it is read
+    void Follow(std::vector<T> now) // updates the rows while the player reads them
     {
         if (this->DataSource() && this->DataSource()->Items() != now) this->DataSource()->Assign(std::move(now));
     }
@@ -31,12 +31,12 @@ protected:
 class GuildNewsController final : public GuildList<GuildBoardCommentData>
 {
 public:
-    void Refresh() override; // what the server has told last
+    void Refresh() override; // shows the comments that the server sent last
     void Created() override;
-    void Activated() override; // asks for the board
+    void Activated() override; // also requests the current comments
 };
 
-// What the player has changed is seen at once. A server that refuses it may say nothing: later the rows show what the model holds.
+// Shows the player's changes at once. A server that refuses a change may not answer, so the rows are read from the model again later.
 template<class T> class ChangedGuildList : public GuildList<T>
 {
 public:

@@ -57,7 +57,7 @@ void PanelGuildWarScoreBoard::SetShort(bool isShort)
     for (const Ref<Object>& part : {_allyLine, _line}) part->SetActive(!isShort);
 }
 
-// ---- all of them
+// ---- all boards
 
 void GuildWarBoards::Created()
 {
@@ -71,7 +71,7 @@ void GuildWarBoards::LateUpdate(float)
     if (std::exchange(_arranged, now) != now) Arrange(now.second);
 }
 
-// They stand beside the small map. Where that is too low for all they are short, and the oldest wait for their place.
+// Places the boards beside the small map. If there isn't room for all, they are short, and the oldest are hidden until others end.
 void GuildWarBoards::Arrange(bool isLower) const
 {
     constexpr float Room = 138, Countdown = 56, Gap = 6;
@@ -83,7 +83,7 @@ void GuildWarBoards::Arrange(bool isLower) const
     for (const auto& [guilds, board] : _panelGuildWarScoreBoards)
     {
         board->SetShort(isShort);
-        board->Host()->SetActive(board->Host()->Index() <= places); // the first one is the pattern
+        board->Host()->SetActive(board->Host()->Index() <= places); // child 0 is the template
     }
 }
 

@@ -6,7 +6,7 @@
 
 namespace GameMain
 {
-// The scores of one war. What isn't known yet is -1.
+// The score board of one war. Unknown numbers are -1.
 class PanelGuildWarScoreBoard final : public Component
 {
 public:
@@ -49,12 +49,12 @@ private:
     Ref<Label> _allyScoreBeside;
 };
 
-// A board for each war, whichever of the two guilds is named first.
+// A board for each war. The order in which the server names the two guilds doesn't matter.
 class GuildWarBoards final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/PopupGuild/GuildWarBoards";
-    std::function<bool()> IsPlaceTaken; // a countdown stands where the boards begin
+    std::function<bool()> IsPlaceTaken; // true while a countdown takes the top place
 
     void StartWar(uint32_t ownGuildId, uint32_t opponentGuildId);
     void EndWar(uint32_t ownGuildId, uint32_t opponentGuildId);
@@ -70,9 +70,9 @@ private:
     PanelGuildWarScoreBoard* Find(uint32_t guildId1, uint32_t guildId2) const; // null without such a war
     void Arrange(bool isLower) const;
 
-    Ref<PanelGuildWarScoreBoard> _panelGuildWarScoreBoard;                                           // the pattern
+    Ref<PanelGuildWarScoreBoard> _panelGuildWarScoreBoard;                                           // the template
     std::map<std::pair<uint32_t, uint32_t>, Ref<PanelGuildWarScoreBoard>> _panelGuildWarScoreBoards; // the lower id first
     glm::vec2 _place{0};
-    std::pair<size_t, bool> _arranged; // how many, and whether below a countdown
+    std::pair<size_t, bool> _arranged; // number of boards, and whether they are below a countdown
 };
 }

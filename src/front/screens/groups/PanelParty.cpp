@@ -11,7 +11,7 @@ namespace GameMain
 {
 namespace
 {
-// The Back key closes the settings: their buttons are no crosses, and the last one ends the party.
+// Lets the Back key close the settings. A BackButton would press one of their buttons instead, and the last one ends the party.
 class BackClosesSetting final : public Component, public BackHandler
 {
 public:
@@ -24,7 +24,7 @@ void PanelParty::Created()
 {
     ListenToWidgets();
     ListenToParty();
-    ExitParty(); // there is none yet
+    ExitParty(); // there is no party yet
 }
 
 float PanelParty::Bottom() const
@@ -34,8 +34,8 @@ float PanelParty::Bottom() const
     return _canvas->Enabled() ? Top + _controller->Height() : Top;
 }
 
-// Where the screen isn't wide enough for both, a member's card makes room for the foe's health. It stays there until it is closed, so that
-// a finger which gives a role doesn't send somebody away.
+// Moves a member's card down if the screen is too narrow to show it beside the enemy's health. The card stays there until it is closed,
+// so that a finger about to give a role doesn't remove the member.
 void PanelParty::LateUpdate(float)
 {
     constexpr float Top = 12, BelowFoe = 129, HalfOfFoe = 155;
@@ -56,7 +56,7 @@ void PanelParty::ListenToWidgets()
     _toggleSetting->Changed.Add(*this, [this](bool isOn) { _trPartySetting->SetActive(isOn); });
     _trPartySetting->Add<BackClosesSetting>()->Switch = _toggleSetting;
     EventSystem::Current()->Pressed.Add(*this, [this](const Ref<Object>& what) {
-        if (!what || !what->InParents<PanelParty>()) _toggleSetting->Set(false); // he plays on
+        if (!what || !what->InParents<PanelParty>()) _toggleSetting->Set(false); // the player taps elsewhere
     });
     SetClicks(*_buttonSettingDistribution, *this, {[this] { ShowDistribution(!_trDistribution->Active()); }});
     SetClicks(*_buttonDistributionClose, *this, {[this] { ShowDistribution(false); }});
@@ -111,7 +111,7 @@ void PanelParty::OnPartyLinkMember(uint32_t pid, uint32_t vid)
     _controller->ReloadData();
 }
 
-// While he is out of reach the player has no VID, but his name.
+// Also compares the names, because the player has no VID while unlinked.
 void PanelParty::OnPartyRemoveMember(uint32_t pid)
 {
     const PartyData* member = _controller->Find(pid);
@@ -159,7 +159,7 @@ void PanelParty::ShowAsLeader(bool isLeader)
     _buttonSettingExit->Host()->SetActive(!isLeader);
 }
 
-// Told quietly: else two quick changes would answer each other for ever.
+// Sets the toggles without raising their events; otherwise two quick changes would trigger each other forever.
 void PanelParty::OnPartyParameter(EnumPartyExpDistributionType type)
 {
     _toggleDistributionLevel->SetQuiet(type == PARTY_EXP_DISTRIBUTION_NON_PARITY);

@@ -7,7 +7,7 @@
 
 namespace GameMain
 {
-// Who is in the party, two to a row.
+// The list of party members, two to a row.
 class PanelPartyController final : public Component, public ScrollerDelegate
 {
 public:
@@ -15,8 +15,8 @@ public:
     static constexpr float CellHeight = 48;
 
     void Add(uint32_t pid, const std::string& name);
-    PartyData* Find(uint32_t pid) const; // null for nobody
-    void Unlink(uint32_t vid);           // 0: all
+    PartyData* Find(uint32_t pid) const; // null if the party has no such member
+    void Unlink(uint32_t vid);           // 0: all members
     void Remove(uint32_t pid);
     void Clear();
     size_t Count() const { return _data.size(); }
@@ -43,20 +43,20 @@ private:
     void OnSelectMember(uint32_t pid);
     void OnUnSelectMember();
 
-    PartyList _data; // as they were added
+    PartyList _data; // in the order of joining
     Ref<Object> _frame;
     Ref<Scroller> _scroller;
     Ref<PartyCellView> _cellViewPrefab;
     Ref<PanelPartyMemberInfo> _panelPartyMemberInfo;
 };
 
-// The party at the left edge, and what is settled for all: who gets which share, and the end.
+// The party's panel at the left edge, with its settings: the sharing of experience, and the ways to leave or end the party.
 class PanelParty final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/PanelParty/PanelParty";
 
-    std::function<bool()> IsFoeShown; // his health stands in the middle of the upper edge
+    std::function<bool()> IsFoeShown; // true while an enemy's health shows at the top centre
 
     float Bottom() const; // units from the upper edge to where its list ends; 0 without a party
     void Created() override;

@@ -15,7 +15,7 @@ void PanelPartyController::Created()
     ChatWindowEvents& events = ChatWindowEvents::Instance();
     events.EventPartySelectMember.Add(*this, [this](uint32_t pid) { OnSelectMember(pid); });
     events.EventPartyUnSelectMember.Add(*this, [this] { OnUnSelectMember(); });
-    TargetEvents::Instance().EventPCTargetBoard.Add(*this, [this](uint32_t, const std::string&) { CloseCard(); }); // his comes there
+    TargetEvents::Instance().EventPCTargetBoard.Add(*this, [this](uint32_t, const std::string&) { CloseCard(); }); // the target's card takes this place
 }
 
 void PanelPartyController::CloseCard()
@@ -92,12 +92,12 @@ void Target(uint32_t pid)
     player.OnClickActor(*hero, vid);
     player.SetTarget(vid, true);
     player.ClearReservedAction();
-    if (!player.JoystickDragging) player.Stop(); // who is led by a thumb runs on
-    TargetEvents::Instance().CloseTargetBoard(); // ours tells of him, in the same place
+    if (!player.JoystickDragging) player.Stop(); // a player moved by the joystick keeps running
+    TargetEvents::Instance().CloseTargetBoard(); // the member's card takes its place
 }
 }
 
-// Whoever is chosen is also the player's target.
+// Selects a member, who also becomes the player's target.
 void PanelPartyController::CellViewSelected(const PartyRowCellView& cell)
 {
     if (!cell.Data()) return;

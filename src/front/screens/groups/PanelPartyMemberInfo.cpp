@@ -75,7 +75,7 @@ void PanelPartyMemberInfo::ShowAffects(std::span<const int16_t> affects)
     _affectList->SetActive(isAny);
 }
 
-// The leader's own role and none aren't offered: tapping the lit one takes it away.
+// Offers neither the leader's role nor an empty one: tapping the selected role removes it.
 void PanelPartyMemberInfo::ShowRoles(EnumPartyRole state, bool isLeader)
 {
     const int32_t leadership = Leadership();
@@ -92,7 +92,7 @@ void PanelPartyMemberInfo::ShowRoles(EnumPartyRole state, bool isLeader)
     _choice->SetActive(isAny);
 }
 
-// At a change the old role comes first, switched off.
+// When the role changes, the event of the old role's toggle comes first.
 void PanelPartyMemberInfo::SetRole(EnumPartyRole role, bool isOn)
 {
     GameRequests& requests = GameRequests::Instance();

@@ -7,11 +7,11 @@
 
 namespace GameMain
 {
-// The card of a member: what helps him, and for the leader his role and the way out.
+// The card of a member with their bonuses. The leader can also choose the member's role, or exclude the member.
 class PanelPartyMemberInfo final : public Component
 {
 public:
-    void ShowMember(uint32_t pid); // 0, or nobody in the party: hides it
+    void ShowMember(uint32_t pid); // hides the card if the party has no such member
     void Hide() { Host()->SetActive(false); }
 
     void Created() override;
@@ -36,10 +36,10 @@ private:
     void ShowAffects(std::span<const int16_t> affects);
     void ShowRoles(EnumPartyRole role, bool isLeader);
     void SetRole(EnumPartyRole role, bool isOn);
-    static int32_t Leadership(); // of the player
+    static int32_t Leadership(); // level of the player's leadership skill
 
     uint32_t _pid = 0;
-    EnumPartyRole _state = PARTY_ROLE_NORMAL; // as asked for last, or as the server has it
+    EnumPartyRole _state = PARTY_ROLE_NORMAL; // the role requested last, or the server's
     std::string _affectKeys[7];               // the texts of the layout, with room for a number
     Ref<Label> _name;
     Ref<Image> _role;

@@ -9,13 +9,13 @@
 
 namespace GameMain
 {
-// Somebody in the party, as its list has him.
+// A party member in the list.
 struct PartyData
 {
     int32_t Id = 0;   // PID
-    uint32_t Vid = 0; // 0 while he isn't linked
+    uint32_t Vid = 0; // 0 while not linked
     std::string CharacterName;
-    bool IsLinked = false; // he is here
+    bool IsLinked = false; // the member is present and has a VID
     Delegate<bool> SelectedChanged;
 
     bool Selected() const { return _selected; }
@@ -29,15 +29,15 @@ private:
 };
 using PartyList = std::vector<std::shared_ptr<PartyData>>;
 
-// His place in a row.
+// The cell of a member in a row.
 class PartyRowCellView final : public Component
 {
 public:
-    std::function<void(PartyRowCellView&)> SelectedHandler; // he was pressed
+    std::function<void(PartyRowCellView&)> SelectedHandler; // the cell was pressed
     int32_t DataIndex = -1;
 
-    void SetData(int32_t dataIndex, std::shared_ptr<PartyData> data); // none: nobody is here
-    void Refresh();                                                   // role, health and what helps him
+    void SetData(int32_t dataIndex, std::shared_ptr<PartyData> data); // null: an empty cell
+    void Refresh();                                                   // role, health and bonuses
     void OnSelected();
     const PartyData* Data() const { return _data.get(); }
 
@@ -87,5 +87,5 @@ private:
     Ref<PartyRowCellView> _members[2];
 };
 
-const std::string& PartyRolePicture(int32_t role); // an address
+const std::string& PartyRolePicture(int32_t role); // address of the picture
 }

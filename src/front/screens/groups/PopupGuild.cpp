@@ -28,7 +28,7 @@ void PopupGuild::Activated()
 void PopupGuild::Update(float)
 {
     if (Clock::Time() - _updateTime <= 1) return;
-    if (m_iPopupMain && !GameGuild::Instance().GetGuildId()) return m_iPopupMain->OnClickClosePopup(); // he has left it
+    if (m_iPopupMain && !GameGuild::Instance().GetGuildId()) return m_iPopupMain->OnClickClosePopup(); // the player has left the guild
     RefreshInfo();
 }
 
@@ -65,7 +65,7 @@ void PopupGuild::RefreshInfo()
     ShowExperience();
 }
 
-// "Next" is what is still missing.
+// GetGuildNextExperience() returns what is still missing for the next level.
 void PopupGuild::ShowExperience()
 {
     const GameGuild& guild = GameGuild::Instance();
@@ -74,7 +74,7 @@ void PopupGuild::ShowExperience()
     _experience->Set(missing ? float(double(now) / (double(now) + missing)) : 1);
 }
 
-// ---- what the player can do
+// ---- actions
 
 void PopupGuild::Offer()
 {
@@ -82,7 +82,7 @@ void PopupGuild::Offer()
     const auto offer = [most](uint64_t amount) {
         if (amount >= 1 && most > 0 && amount <= uint64_t(most)) GameRequests::Instance().SendGuildOfferPacket(amount);
     };
-    _popupMoney->Host()->SetActive(true); // the first time its widgets wake
+    _popupMoney->Host()->SetActive(true); // the first activation creates its widgets
     _popupMoney->SetTitle(TR::LocalizeInterface("GUILD_OFFER_EXPERIENCE"));
     _popupMoney->Initialize(offer, {}, 0, std::max(most, 0));
 }

@@ -11,7 +11,7 @@ class PopupGuild final : public PopupSub
 {
 public:
     enum EnumTab : int32_t { News, Members, Skills, Grades, Enemies, TabCount };
-    void RefreshInfo(); // what stands above the tabs
+    void RefreshInfo(); // updates the header above the tabs
     void OnChangeTab(EnumTab tab);
 
     UI::Dialogs::PopupDialogInfo& PopupDialogInfo() const { return *_popupDialogInfo; }
@@ -59,7 +59,7 @@ private:
     void DeclareWar();
 
     EnumTab _currentTab = News;
-    double _updateTime = 0; // when the header was written
+    double _updateTime = 0; // of the last RefreshInfo()
     Ref<Label> _textName, _textLeader, _textLevel, _textExperience, _textMembers, _textAverageLevel, _textMoney;
     Ref<ProgressBar> _experience;
     Ref<Button> _buttonOffer, _buttonWrite, _buttonDeclareWar, _tabs[TabCount];

@@ -22,7 +22,7 @@ void HangInParty(MainWindows& main)
     main.On(&GameEventToUI::EventPartyInvite, [&main](uint32_t vid, const std::string& name) {
         const auto answer = [vid, name](bool isWanted) {
             constexpr float MostDistance = 50;
-            const float distance = GamePlayer::Instance().GetCharacterDistance(vid); // -1: somebody isn't here
+            const float distance = GamePlayer::Instance().GetCharacterDistance(vid); // -1: one of the two isn't here
             const bool isNear = distance >= 0 && distance <= MostDistance;
             GameRequests::Instance().SendPartyInviteAnswerPacket(vid, isWanted && isNear);
             if (isWanted && !isNear) PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("PARTY_TOO_FAR", GameChat::RemoveRichText(name)));
@@ -58,7 +58,7 @@ void HangInWars(MainWindows& main)
     main.On(&GameEventToUI::EventGuildWarUpdateMemberCount, [&boards](uint32_t guild1, int32_t count1, uint32_t guild2, int32_t count2, int32_t) {
         boards.UpdateMemberCounts(guild1, count1, guild2, count2);
     });
-    main.Beginning("WarUC", [&boards](const Words& words) { // and how many look on
+    main.Beginning("WarUC", [&boards](const Words& words) { // the command also has the number of observers
         uint32_t guild1 = 0, guild2 = 0;
         int32_t count1 = 0, count2 = 0, observers = 0;
         if (words.Read(1, guild1, count1, guild2, count2, observers)) boards.UpdateMemberCounts(guild1, count1, guild2, count2);

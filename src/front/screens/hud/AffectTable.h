@@ -4,16 +4,16 @@
 
 namespace GameMain
 {
-constexpr int32_t MALL_DESC_IDX_START = 1000; // premium affects stand behind it, by their point
+constexpr int32_t MALL_DESC_IDX_START = 1000; // premium affects have this number plus their point as key
 
-// What the playing view shows of a blessing or a curse.
+// The name and picture of a blessing or a curse on the playing view.
 struct AffectRow
 {
-    int32_t Key; // EnumAffect, or a point behind MALL_DESC_IDX_START
+    int32_t Key; // EnumAffect, or MALL_DESC_IDX_START + a point
     const char *Name, *Picture;
     bool IsBad = false;
 };
 
 std::span<const AffectRow> AffectRows();
-const AffectRow* FindAffectRow(EnumAffect affect); // none: it isn't shown
+const AffectRow* FindAffectRow(EnumAffect affect); // null: the affect isn't shown
 }

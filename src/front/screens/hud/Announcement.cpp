@@ -35,12 +35,12 @@ void Announcement::ShowArea(const std::string& map, float x, float y)
         const std::string levels = TR::LocalizeGame("MAP_MOB_LEVEL", row->LevelStart, row->LevelEnd);
         below = below.empty() ? levels : fmt::format("{}<br>({})", below, levels);
     }
-    _textTop->SetStyle(look.isDark ? "area.dark" : "area"); // with a pale rim
+    _textTop->SetStyle(look.isDark ? "area.dark" : "area"); // area.dark has a pale rim
     _pale->SetEnabled(look.isDark);
     _textTop->SetText(TR::LocalizeGame(Upper(name)));
     _textTop->SetColour(look.colour);
     constexpr float Widest = 340;
-    Rectangle::On(*_textTop->Host()).SetSize(0, std::min(_textTop->PreferredSize().x, Widest)); // the pale ground is as wide
+    Rectangle::On(*_textTop->Host()).SetSize(0, std::min(_textTop->PreferredSize().x, Widest)); // also the width of the pale ground
     _textBottom->SetText(below);
     _bottom->SetActive(!below.empty());
     _textName->Host()->SetActive(false);
@@ -54,7 +54,7 @@ void Announcement::ShowNotice(const std::string& text)
     _textName->SetText(text);
 }
 
-// The hero strikes, or loses health.
+// Returns true if the player attacks, or has lost health since the last call.
 bool Announcement::SeesFight()
 {
     if (!GamePlayer::Instantiated() || !CharacterManager::Instantiated()) return false;
@@ -63,7 +63,7 @@ bool Announcement::SeesFight()
     return health < before || (hero && hero->IsAttacking());
 }
 
-// In the game's time, also while the playing view is hidden. The name of a land makes room for a fight.
+// Follows the game's time, so that it also ends while the playing view is hidden. A land's name disappears early when a fight begins.
 void Announcement::Update(float)
 {
     constexpr float Leaving = 4;

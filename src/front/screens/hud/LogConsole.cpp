@@ -8,7 +8,7 @@ void LogConsole::Created()
     for (const Ref<Button>& button : {_open, _close}) SetClicks(*button, *this, {[this] { Toggle(); }});
 }
 
-// The newest line shows, unless somebody has scrolled back.
+// Keeps the newest line in view, unless somebody has scrolled back.
 void LogConsole::LateUpdate(float)
 {
     constexpr double Pause = 0.5;

@@ -5,7 +5,7 @@
 
 namespace GameMain
 {
-// The program's log, behind a button at the edge. It only shows: whoever has seen a game master has it.
+// The program's log, behind a button at the edge. It is read-only, and appears once the player has seen a game master.
 class LogConsole final : public Component
 {
 public:
@@ -29,7 +29,7 @@ private:
     Ref<Object> _window;
     Ref<ScrollArea> _lines;
     Ref<Label> _text;
-    size_t _shown = 0; // lines that were there when the text was made
-    double _next = 0;  // seconds: when it may be made again
+    size_t _shown = 0; // number of log lines at the last update
+    double _next = 0;  // seconds; earliest time of the next update
 };
 }

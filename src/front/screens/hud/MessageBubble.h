@@ -4,12 +4,12 @@
 
 namespace GameMain
 {
-// Hides the canvas beside it some seconds after it was shown.
+// Hides the canvas on the same object some seconds after it was shown.
 class MessageBubble final : public UpdateableBehaviour
 {
 public:
-    void SetActive(bool isActive); // counts anew
-    void Reset();                  // hidden, and nothing counts
+    void SetActive(bool isActive); // restarts the countdown
+    void Reset();                  // hides the canvas and stops the countdown
     bool IsShown() { return Shown().Enabled(); }
 
     void OnUpdate(float time) override;
@@ -18,8 +18,8 @@ public:
 private:
     Canvas& Shown();
     Ref<Canvas> _canvas;
-    float m_flDefaultSec = 8; // whole ones
-    float m_flRemainSec = 0;  // 0: doesn't count
-    double m_flTime = 0;      // of the last second that was counted
+    float m_flDefaultSec = 8; // whole seconds
+    float m_flRemainSec = 0;  // 0: no countdown
+    double m_flTime = 0;      // time of the last countdown step
 };
 }

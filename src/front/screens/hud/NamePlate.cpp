@@ -60,7 +60,7 @@ void NamePlate::SelfUpdate()
     if (GamePlayer::Instance().GetInGuildAreaId() != UINT32_MAX) Show(_buttonBuildingDestroy, GameGuild::Instance().IsMasterHere());
 }
 
-// ---- what it says
+// ---- texts
 
 void NamePlate::SetVisibleName(const std::string& richText)
 {
@@ -69,13 +69,13 @@ void NamePlate::SetVisibleName(const std::string& richText)
     Show(_textCharacter, !richText.empty());
 }
 
-// "owner@title", as both were typed.
+// The name of a shop is "owner@title", both as players typed them.
 void NamePlate::ShowShop(std::string_view name)
 {
     constexpr float Around = 57, Narrowest = 120, Widest = 260;
     const size_t at = name.find('@');
     const std::string_view owner = at == name.npos ? "" : name.substr(0, at);
-    _shopTitle->SetText(GameChat::RemoveRichText(std::string(name.substr(at + 1)))); // past no "@" begins the whole
+    _shopTitle->SetText(GameChat::RemoveRichText(std::string(name.substr(at + 1)))); // without an "@" this is the whole name
     _textCharacter->SetText(owner.empty() ? "" : "<color=#FFD74C>" + GameChat::RemoveRichText(std::string(owner)) + "</color>");
     if (const auto sign = std::ranges::find(ShopSigns, _race, &ShopSign::race); sign != std::end(ShopSigns))
     {
@@ -105,7 +105,7 @@ void NamePlate::SetMessageBubbleText(const std::string& text)
     place.SetSize(1, std::clamp(_textMessageBubble->PreferredSize().y, Line, Lines * Line) + Around.y);
 }
 
-// ---- where it is
+// ---- position
 
 void NamePlate::ShowAt(glm::vec2 pixels, float scale, float distance)
 {
@@ -116,7 +116,7 @@ void NamePlate::ShowAt(glm::vec2 pixels, float scale, float distance)
     _canvas->SetEnabled(true);
 }
 
-// Something wider than a post or a trunk, which isn't nearer than that.
+// Returns true if something wider than a post or a trunk hides `head` from `eye`. Ignores what is closer to `eye` than `nearest`.
 static bool HidesFrom(glm::vec3 eye, glm::vec3 head, glm::vec3 nearest)
 {
     constexpr float Half = 0.6f;
@@ -131,8 +131,8 @@ static bool HidesFrom(glm::vec3 eye, glm::vec3 head, glm::vec3 nearest)
 
 bool NamePlate::IsBehindHouse(glm::vec3 eye, glm::vec3 hero, glm::vec3 head)
 {
-    constexpr double Pause = 0.2, Most = 0.1; // seconds; not all look in the same frame
-    constexpr float Fades = 0.8f;             // what begins on so much of the way to the hero may have faded, see InSight
+    constexpr double Pause = 0.2, Most = 0.1; // seconds; spread, so that not all plates check in the same frame
+    constexpr float Fades = 0.8f;             // houses within this share of the way to the player may have faded, see InSight
     if (Clock::Time() < _nextLook) return _isBehindHouse;
     _nextLook = Clock::Time() + Pause + Most * double(Host().Id() % 16) / 16;
     return _isBehindHouse = HidesFrom(eye, head, glm::mix(eye, hero, Fades)) || (HidesFrom(eye, head, eye) && HidesFrom(hero, head, hero));
@@ -141,7 +141,7 @@ bool NamePlate::IsBehindHouse(glm::vec3 eye, glm::vec3 hero, glm::vec3 head)
 void NamePlate::FadeName(glm::vec3 head, float nearer)
 {
     constexpr float Line = 22, Guild = 20, Speaks = 50;
-    constexpr glm::vec2 Around{14, 9}; // nothing is read where lines stand close
+    constexpr glm::vec2 Around{14, 9}; // margin: names that nearly touch can't be read
     glm::vec2 size(_textCharacter->PreferredSize().x, _textGuild->Host()->Active() ? Line + Guild : Line);
     const bool speaks = _bubble->IsShown();
     if (speaks)
@@ -156,10 +156,10 @@ void NamePlate::FadeName(glm::vec3 head, float nearer)
     if (_buttonInteraction->Host()->Active()) LiftButton(head);
 }
 
-// It is no mask for the hero.
+// Lifts the button where it would cover the player.
 void NamePlate::LiftButton(glm::vec3 head)
 {
-    constexpr float Steps = 3, BelowItsName = -1; // or the name that a window has covered would never find room again
+    constexpr float Steps = 3, BelowItsName = -1; // BelowItsName: else a name that a window has covered would never find room again
     Rectangle& button = Rectangle::On(*_buttonInteraction->Host());
     const float scale = Host()->LocalScale().x;
     const glm::vec2 middle = Host()->Position(), size = button.Size() * scale, foot(middle.x - size.x / 2, middle.y + _buttonFoot * scale);
@@ -174,7 +174,7 @@ void NamePlate::Show(const Ref<Component>& part, bool isShown)
     Stack();
 }
 
-// One above the other, from the feet of the name to the words.
+// Stacks the visible parts, from the health bar up to the speech.
 void NamePlate::Stack()
 {
     const auto height = [](const Ref<Component>& part) { return Rectangle::Of(*part->Host())->Size().y; };

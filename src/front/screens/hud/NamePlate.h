@@ -13,8 +13,8 @@ namespace GameMain
 {
 class IActor;
 
-// What stands over somebody: his name and guild, the sign of his shop, his words, and a button for what can be done with him.
-// PanelHUD moves it.
+// What is shown above a character, shop or building: names, health, the shop's sign, speech, and buttons to interact with it.
+// PanelHUD moves the plate.
 class NamePlate final : public Component, public EntityHUD
 {
 public:
@@ -33,14 +33,14 @@ public:
     void Hide() { _canvas->SetEnabled(false); }
     void ShowAt(glm::vec2 pixels, float scale, float distance);
     bool IsShown() const { return _canvas->Enabled(); }
-    float Distance() const { return _distance; }                       // of the eye, when it was shown last
-    bool IsBehindHouse(glm::vec3 eye, glm::vec3 hero, glm::vec3 head); // as of a moment ago; a house that hides the hero has faded
-    void FadeName(glm::vec3 head, float nearer);                       // where it has no room, see TextSpot
+    float Distance() const { return _distance; }                       // from the camera, when the plate was shown last
+    bool IsBehindHouse(glm::vec3 eye, glm::vec3 hero, glm::vec3 head); // cached for a moment; ignores houses that have faded
+    void FadeName(glm::vec3 head, float nearer);                       // fades the name where it has no room, see TextSpot
     void SetInteractionButtonActive(bool isActive) { Show(_buttonInteraction, isActive); }
-    void SelfUpdate(); // of a guild's building: may the player tear it down?
+    void SelfUpdate(); // for a guild's building: offers to tear it down, if the player may
     void SetHPBarActive(bool isActive) { Show(_sliderHp, isActive); }
     void SetHP(uint8_t percent) { _sliderHp->Set(float(percent) / 100); }
-    void ResetAll(); // for its next owner
+    void ResetAll(); // clears the plate for its next owner
 
     void Widgets(auto&& bind)
     {
@@ -72,8 +72,8 @@ private:
     float _distance = 0;
     double _nextLook = 0;
     bool _isBehindHouse = false;
-    TextSpot _spot, _buttonSpot; // of name and guild; of the button
-    float _buttonFoot = 0;       // where it stands by itself
+    TextSpot _spot, _buttonSpot; // _spot: name and guild; _buttonSpot: the button
+    float _buttonFoot = 0;       // height of the button while it isn't lifted
     Ref<IActor> _actor;
     Ref<Canvas> _canvas;
     Ref<Group> _nameGroup, _guildGroup;

@@ -18,7 +18,7 @@ struct PanelHUD::Sight
 {
     glm::vec3 eye, main;
     glm::mat4 toClip;
-    glm::vec2 pixels; // of the screen
+    glm::vec2 pixels; // size of the screen
 };
 
 void PanelHUD::Created()
@@ -31,7 +31,7 @@ void PanelHUD::Created()
         if (phase == Phase_Loading) DeleteAllEntityHUD();
     });
     SceneEvents::Instance().EventOnCullChange.Add(*this, [this] { OnCullChange(); });
-    // The tower is narrower than other maps.
+    // The view range is shorter in the tower than on other maps.
     SceneEvents::Instance().EventOnMapEnter.Add(*this, [this] { OnSettingViewRange(GameSetting::Instance().GetSettingInt(EnumSetting::Game_ViewRange)); });
     ListenToSettings();
 
@@ -60,7 +60,7 @@ void PanelHUD::ListenToSettings()
     flag(EnumSetting::Interface_ShowCharacterName, _showCharacterName);
     flag(EnumSetting::Interface_ShowMonsterName, _showMonsterName);
     flag(EnumSetting::Interface_ShowNpcName, _showNpcName);
-    flag(EnumSetting::Interface_ShowShopName, _showShopName); // the last one that changes wins
+    flag(EnumSetting::Interface_ShowShopName, _showShopName); // the shops' view range also sets it: the later change wins
     number(EnumSetting::Interface_NameplateSize, [this](int32_t size) { _nameplateSize = float(size) / 10 * 2; });
 }
 
@@ -78,7 +78,7 @@ void PanelHUD::OnCullChange()
     if (const Ref<Camera> camera = Camera::Main(); camera && layer) _cullingDistance = camera->CullDistances.at(size_t(*layer)) * 0.5f;
 }
 
-// ---- whose they are
+// ---- owners
 
 Ref<NamePlate> PanelHUD::MakePlate()
 {
@@ -133,7 +133,7 @@ void PanelHUD::DeleteAllEntityHUD()
     }
 }
 
-// ---- where they are
+// ---- positions
 
 void PanelHUD::LateUpdate(float)
 {
@@ -141,7 +141,7 @@ void PanelHUD::LateUpdate(float)
     const Ref<Camera> camera = Camera::Main();
     if (!main || !camera) return;
     const glm::vec2 size = camera->Size();
-    constexpr float Bars = 0.17f; // of the picture's height, at its upper edge
+    constexpr float Bars = 0.17f; // share of the screen's height, at the upper edge
     TextSpot::Ceiling = size.y * (1 - Bars);
     KeepTextsOffButtons();
     const Sight sight{camera->Host()->Position(), main->GetPixelPosition(), camera->ToClip(size), size};
@@ -174,7 +174,7 @@ void PanelHUD::KeepTextsOffButtons()
     Canvas::Visit(pass);
 }
 
-// `Get` would ask the other components by their names: too slow for thousands.
+// Get() would also compare the type names of other components, which is too slow for thousands of plates.
 static NamePlate* PlateOn(const Object& child)
 {
     for (const auto& c : child.Components())
@@ -182,11 +182,11 @@ static NamePlate* PlateOn(const Object& child)
     return nullptr;
 }
 
-// A few each frame: people change places rarely.
+// Draws near plates above far ones. Moves only a few each frame, as the order rarely changes.
 void PanelHUD::PutNearOnesOnTop()
 {
     constexpr int Most = 16;
-    constexpr float Alike = 0.3f; // nobody changes places all the time
+    constexpr float Alike = 0.3f; // units; avoids constant swaps at similar distances
     _shown.clear();
     const auto& children = Host()->Children();
     int moved = 0;
@@ -214,15 +214,15 @@ bool PanelHUD::IsShown(const IActor& actor, const IGameEntity& entity, float dis
         distance <= (isShop ? GetCullingDistanceShop() : GetCullingDistance()) && !actor.IsDead() && !actor.IsWall() && !actor.IsStoneDoor() && !actor.IsDoor();
     if (!isNear && !entity.IsSelected() && !entity.IsTargeted()) return false;
     if (!_showMonsterName && (actor.IsEnemy() || actor.IsStone())) return false;
-    if (!_showNpcName && actor.IsNPC() && distance >= TalkRange) return false; // the button to talk is there
+    if (!_showNpcName && actor.IsNPC() && distance >= TalkRange) return false; // near ones show the button to talk
     if (!_showCharacterName && actor.IsPC()) return false;
     return (_showShopName || !isShop) && entity.CanSee();
 }
 
 void PanelHUD::Place(NamePlate& plate, const Sight& sight) const
 {
-    constexpr float Rider = 0.7f, WholeSize = 10, Head = 1.7f, Nearest = 3.5f; // Nearest: to the eye, which sees past him
-    constexpr float Chosen = 100, Shoulders = 0.75f; // his name counts as so much nearer; of the height: who ends below them isn't seen
+    constexpr float Rider = 0.7f, WholeSize = 10, Head = 1.7f, Nearest = 3.5f; // Nearest: no plates closer to the camera
+    constexpr float Chosen = 100, Shoulders = 0.75f;                           // Chosen: priority of a target's name; Shoulders: must be on the screen
     const IActor* actor = plate.GetOwner();
     const IGameEntity* entity = actor ? actor->GetEntity().Get() : nullptr;
     if (!entity) return;
@@ -237,12 +237,12 @@ void PanelHUD::Place(NamePlate& plate, const Sight& sight) const
     if (clip.w < 0 || !(seen.x >= 0 && seen.x <= 1 && shoulders.y >= -shoulders.w && seen.y <= 1)) return plate.Hide();
 
     const float away = glm::distance(sight.eye, top);
-    const bool canTalk = entity->IsNPC() && entity->IsClickable() && distance < TalkRange; // wherever he stands
+    const bool canTalk = entity->IsNPC() && entity->IsClickable() && distance < TalkRange; // such an NPC always has its plate
     if (away < Nearest && !entity->IsMain() && !canTalk) return plate.Hide();
     const bool isChosen = entity->IsSelected() || entity->IsTargeted();
     const bool isKnown = entity->IsMain() || isChosen || GamePlayer::Instance().IsPartyMemberByVID(entity->GetVID());
     if (actor->IsOutOfTheWay() && !entity->IsMain() && !canTalk) return plate.Hide();
-    const glm::vec3 middle = entity->GetActorType() == TYPE_WARP ? (feet + top) * 0.5f : top; // gates rise above roofs
+    const glm::vec3 middle = entity->GetActorType() == TYPE_WARP ? (feet + top) * 0.5f : top; // gates are higher than roofs
     if (!isKnown && !canTalk && plate.IsBehindHouse(sight.eye, sight.main + glm::vec3(0, Head, 0), middle)) return plate.Hide();
     const float scale = std::clamp(WholeSize / away, 0.1f, 1.0f) * _nameplateSize;
     plate.ShowAt(seen * sight.pixels, scale, away);

@@ -7,14 +7,14 @@ namespace GameMain
 {
 class IGameEntity;
 
-// The name plates of everybody in the world. Each frame, once the cameras stand, it places those that are seen.
+// The name plates of everybody in the world. Places those that are visible each frame, after the cameras have moved.
 class PanelHUD final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/MainUI/PanelHUD";
     static constexpr int Order = 1100;
 
-    size_t Count() const { return _list.size(); } // plates that somebody has
+    size_t Count() const { return _list.size(); } // plates in use
     float GetCullingDistance() const { return _cullingDistance * 0.5f; }
     float GetCullingDistanceShop() const { return _cullingDistanceShop / 2.5f; }
 
@@ -41,14 +41,14 @@ private:
     bool IsShown(const IActor& actor, const IGameEntity& entity, float distance) const;
 
     Plates _dicEntityHUD, _dicShopHUD;
-    std::vector<Ref<NamePlate>> _list; // all of both
-    double _nextLook = 0;              // at the buttons
+    std::vector<Ref<NamePlate>> _list; // the plates of both maps
+    double _nextLook = 0;              // seconds; when the buttons are collected again
     struct Child
     {
         NamePlate* plate;
         size_t index;
     };
-    std::vector<Child> _shown; // in the order in which they are drawn
+    std::vector<Child> _shown; // in drawing order
     float _cullingDistance = 0, _cullingDistanceShop = 0, _nameplateSize = 1;
     bool _showCharacterName = true, _showMonsterName = true, _showNpcName = true, _showShopName = true;
     ObjectPool<Ref<NamePlate>> _pool{{.create = [this] { return MakePlate(); },

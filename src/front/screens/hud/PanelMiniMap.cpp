@@ -12,7 +12,7 @@
 
 namespace GameMain
 {
-// ---- what is drawn
+// ---- drawing
 
 void MiniMapPicture::Draw(Painter& painter)
 {
@@ -29,7 +29,7 @@ MinimapEntity* MiniMapDots::Find(uint32_t vid) { return FindBy(All, vid, &Minima
 
 void MiniMapDots::Draw(Painter& painter)
 {
-    constexpr float Radius = 2; // of a dot of 8 x 8: the rest is free
+    constexpr float Radius = 2; // within a dot's 8 x 8 units; the rest is free
     static FrameStyle look;
     look = Theme::Frame("map.dot");
     for (const MinimapEntity& dot : All)
@@ -99,7 +99,7 @@ void PanelMiniMap::UpdatePosition(MinimapEntity& dot, glm::vec3 main) const
     const glm::vec3 place = entity.GetPixelPosition();
     dot.position = glm::vec2(std::abs(place.x) - std::abs(main.x), main.z - place.z) * _minimapMagnification;
     dot.colour.a = 0;
-    if (std::abs(dot.position.x) > SeenX || std::abs(dot.position.y) > SeenY || entity.IsMain()) return; // the arrow shows him
+    if (std::abs(dot.position.x) > SeenX || std::abs(dot.position.y) > SeenY || entity.IsMain()) return; // the arrow shows the player
     dot.scale = (entity.CanSee() ? Base : 0) + PerZoom * _minimapMagnification;
     dot.colour = entity.IsStone() ? CHR_NAME_MOB : entity.GetNameColor();
 }

@@ -8,25 +8,25 @@ namespace GameMain
 {
 class IGameEntity;
 
-// The part of the map's picture around a place: "_Size" has the picture's size on the screen and the map's in units, "_Padding" the
-// place and how many units of the screen one of the map takes. Beyond its edge nothing is drawn.
+// The part of the map's picture around a position. "_Size" has the picture's size on the screen and the map's in units, "_Padding" the
+// position and the screen units per map unit. The picture is clipped to the widget's area.
 class MiniMapPicture final : public Image
 {
 public:
     void Draw(Painter& painter) override;
 };
 
-// Somebody on the small map.
+// A character's dot on the small map.
 struct MinimapEntity
 {
-    Ref<IGameEntity> entity; // looked up again while there is none
+    Ref<IGameEntity> entity; // looked up again while null
     uint32_t vid = 0;
     glm::vec2 position{0}; // from the middle, y up
     float scale = 0;       // of a dot of 8 x 8
-    Colour colour;         // clear: out of sight
+    Colour colour;         // transparent: out of sight
 };
 
-// All dots. Thousands cost no more than their records.
+// Draws all dots. A dot costs no more than its record, so there may be thousands.
 class MiniMapDots final : public Graphic
 {
 public:
@@ -76,7 +76,7 @@ private:
     Ref<MiniMapDots> _dots;
     Ref<Object> _imageEntitySelf;
     Ref<Button> _btnMinimapMagnificationPlus, _btnMinimapMagnificationMinus;
-    float _minimapMagnification = 5; // units of the screen for one of the map
-    glm::vec2 _mapSize{4, 5};        // terrains
+    float _minimapMagnification = 5; // screen units per map unit
+    glm::vec2 _mapSize{4, 5};        // in terrains
 };
 }

@@ -16,7 +16,7 @@ namespace
 struct PkMode
 {
     const char *name, *description;
-    EnumPkMode shown; // who is protected has peace
+    EnumPkMode shown; // PK_MODE_PROTECT shows as peace
 };
 
 const PkMode& Current()
@@ -36,7 +36,7 @@ bool HasGuild()
 }
 }
 
-// ---- the picture on the playing view
+// ---- the button on the playing view
 
 void PanelPkBar::Created()
 {
@@ -44,7 +44,7 @@ void PanelPkBar::Created()
         ShowMode();
         PopupEvents::Instance().OnInfoMessage(TR::LocalizeGame(Current().name));
     });
-    GameEventToInGame::Instance().EventMyCharacterDataReceived.Add(*this, [this](const auto&...) { ShowMode(); }); // another land, another stance
+    GameEventToInGame::Instance().EventMyCharacterDataReceived.Add(*this, [this](const auto&...) { ShowMode(); }); // the mode may change with the land
     SetClicks(*_buttonChange, *this, {[this] { OpenPopup(); }});
     ShowMode();
 }
@@ -74,7 +74,7 @@ void PopupPkMode::Created()
     _togglePkModeGuild->Interactable = HasGuild();
     for (const auto& [toggle, mode] : Toggles())
         toggle->Changed.Add(*this, [this, mode](bool isOn) {
-            if (isOn || !_modes->Chosen()) ChangeMode(mode); // the lit one was pressed
+            if (isOn || !_modes->Chosen()) ChangeMode(mode); // no mode chosen: the active one was pressed
         });
     ShowMode();
 }
@@ -100,6 +100,6 @@ void PopupPkMode::ChangeMode(EnumPkMode mode)
     if (mode == PK_MODE_GUILD && !HasGuild()) mode = PK_MODE_PEACE;
     if (mode == GamePlayer::Instance().GetPkMode()) return Close();
     GameRequests::SayCommand(fmt::format("/PKMode {}", mode));
-    ShowMode(); // until the server agrees
+    ShowMode(); // the old mode, until the server confirms the new one
 }
 }

@@ -7,13 +7,13 @@
 
 namespace GameMain
 {
-// How the player stands towards others. A press offers to change it.
+// Shows how the player may fight others (the PvP mode). A press opens the choice.
 class PanelPkBar final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/MainUI/PanelPkBar";
 
-    Ref<Object> PopupList; // where the choice opens
+    Ref<Object> PopupList; // parent of the choice
 
     void Created() override;
     void Widgets(auto&& bind)
@@ -34,7 +34,7 @@ private:
     Asset<Platform::Template> _goPopupPkMode;
 };
 
-// The choice. It shows what the server has confirmed.
+// The choice of the PvP mode. It shows the mode that the server has confirmed.
 class PopupPkMode final : public Component
 {
 public:

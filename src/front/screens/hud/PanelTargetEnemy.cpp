@@ -34,7 +34,7 @@ void PanelTargetGUI::SetEnemyVID(uint32_t vid)
     _isShowButton = false;
 }
 
-// All its elements, then the first of its types.
+// Shows all elements of the monster, then the first of its types.
 void PanelTargetGUI::ShowKinds(const MobData* row)
 {
     static constexpr RaceKind Kinds[] = {
@@ -82,7 +82,7 @@ void PanelTargetGUI::ShowDescription(const char* key)
     _description->SetActive(true);
 }
 
-// What is lost stays in sight for a moment.
+// Animates the health bar. Lost health stays visible behind it for a moment.
 void PanelTargetGUI::SetHP(uint8_t percent)
 {
     _textPercent->SetText(fmt::format("{}%", percent));

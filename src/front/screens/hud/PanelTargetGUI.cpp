@@ -17,14 +17,14 @@ void PanelTargetGUI::Created()
     {
         const auto press = [this, i] {
             PressTargetButton(EnumTargetButton(i), _vid, _name);
-            EventSystem::Current()->Forget(*_actionList->Child(i), EventSystem::TimeToSee); // a second tap asks nobody twice
+            EventSystem::Current()->Forget(*_actionList->Child(i), EventSystem::TimeToSee); // ignores a quick second tap
         };
         SetClicks(*_actionList->Child(i)->Get<Button>(), *this, {press});
     }
     SetClicks(*_buttonClose, *this, {[this] { ClearTarget(); }});
     SetClicks(*_buttonInfo, *this, {[this] {
         if (!MayActOnTarget(_vid)) return;
-        if (_isShowButton || _buttons.none()) RefreshButton(); // not the player's own menu
+        if (_isShowButton || _buttons.none()) RefreshButton(); // except in the player's own menu
         OpenActions(!_actionList->Active());
     }});
     SetClicks(*_buttonInfoClose, *this, {[this] {
@@ -34,7 +34,7 @@ void PanelTargetGUI::Created()
     _shownKinds = Rows(_templateKind);
     const auto befriended = [this](const auto&, const std::string& name) { RefreshByName(name); };
     MessengerEvents::Instance().EventMessengerAdd.Add(*this, befriended);
-    MessengerEvents::Instance().EventMessengerLogin.Add(*this, befriended); // a new one may come so
+    MessengerEvents::Instance().EventMessengerLogin.Add(*this, befriended); // a new friend may arrive this way
     MessengerEvents::Instance().EventMessengerRemove.Add(*this, befriended);
     const auto regrouped = [this](const auto&...) { _isPartyNew = true; };
     PartyEvents::Instance().EventPartyLinkMember.Add(*this, regrouped);
@@ -55,7 +55,7 @@ float PanelTargetGUI::FreeFrom() const
 
 void PanelTargetGUI::Hide() { Host()->SetActive(false); }
 
-// The card of somebody else than the target just goes, and the fight goes on. The next touch is a first one again.
+// Closes the card. If it doesn't show the target, the fight goes on. The next tap on the character counts as the first again.
 void PanelTargetGUI::ClearTarget()
 {
     CharacterManager::Instance().ForgetPicked();
@@ -118,7 +118,7 @@ void PanelTargetGUI::Show(uint32_t vid, const std::string& name)
     Refresh();
 }
 
-// One can only dismount oneself.
+// The player's own card only offers to dismount.
 void PanelTargetGUI::ShowOwnMenu()
 {
     const GamePlayer& player = GamePlayer::Instance();
@@ -154,13 +154,13 @@ void PanelTargetGUI::RefreshButton()
     if (!_isShowButton) OpenActions(false);
 }
 
-// They keep their places below the finger: what can't be done any more rests until the list is opened again, and what can be done now waits
-// for that, too. But walking up to somebody brings the trade.
+// While the list is open, its buttons keep their places below the finger: actions that become impossible are disabled, and new ones are added
+// when the list is opened again. Only the trade is added at once, when the player has walked up to somebody.
 void PanelTargetGUI::ShowButtons(TargetButtons buttons)
 {
     static const TargetButtons relatives[] = {
         TargetButtons().set(TARGET_BUTTON_FIGHT).set(TARGET_BUTTON_ACCEPT_FIGHT).set(TARGET_BUTTON_AVENGE),
-        TargetButtons().set(TARGET_BUTTON_INVITE_PARTY).set(TARGET_BUTTON_LEAVE_PARTY).set(TARGET_BUTTON_EXCLUDE)}; // one stands where the other was
+        TargetButtons().set(TARGET_BUTTON_INVITE_PARTY).set(TARGET_BUTTON_LEAVE_PARTY).set(TARGET_BUTTON_EXCLUDE)}; // these replace each other
     TargetButtons places = buttons;
     if (buttons.any() && _places.any() && _actionList->ActiveInTree())
     {
@@ -168,7 +168,7 @@ void PanelTargetGUI::ShowButtons(TargetButtons buttons)
         for (const TargetButtons& relative : relatives)
             if ((buttons & relative).any() && (_places & relative).any()) places = (places & ~relative) | (buttons & relative);
         const bool othersMove = places.count() != _places.count();
-        for (size_t i = 0; i < places.size(); ++i) // what comes is read first
+        for (size_t i = 0; i < places.size(); ++i) // new buttons ignore taps until they can be read
             if (places[i] && !_places[i]) EventSystem::Current()->Forget(othersMove ? *_actionList : *_actionList->Child(i), EventSystem::TimeToLook);
     }
     _buttons = buttons;
@@ -188,13 +188,13 @@ void PanelTargetGUI::OpenActions(bool isOpen)
     _signClosed->SetActive(!isOpen);
 }
 
-// Nobody is there any more, or so far away that he is hardly seen; who walks away can't trade; who joins the party isn't fought.
+// Hides the card if the character is gone or too far away. Updates the actions when the party or the distance for a trade changes.
 void PanelTargetGUI::LateUpdate(float)
 {
     constexpr float Far = 100;
     const float distance = GamePlayer::Instance().GetCharacterDistance(_vid);
     if (_vid && (!CharacterManager::Instance().GetEntity(_vid) || distance > Far)) return Hide();
-    ShowLevel();                                          // he may have risen
+    ShowLevel();                                          // the level may have changed
     _buttonInfo->Host()->SetActive(MayActOnTarget(_vid)); // else there is nothing to open
     if (!_isShowButton) return;
     if (std::exchange(_isPartyNew, false)) RefreshButton();

@@ -12,15 +12,15 @@
 
 namespace GameMain
 {
-// Whom the player acts on: the health of an enemy, or the card of another player with all that can be done with him.
+// The player's target: the health of an enemy, or the card of another player with all possible actions.
 class PanelTargetGUI final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/MainUI/PanelTargetGUI";
 
-    uint32_t GetVID() const { return _vid; } // 0: nobody
+    uint32_t GetVID() const { return _vid; } // 0: none
     bool ShowsFoe() const { return _top->ActiveInTree(); }
-    float FreeFrom() const; // units from the upper edge to where something else can stand
+    float FreeFrom() const; // units from the upper edge to the free room below the panel
     void Hide();
     void ResetGui();
 
@@ -28,7 +28,7 @@ public:
     void SetEnemyVID(uint32_t vid);
     void SetHP(uint8_t percent);
     void ShowTarget();
-    static const char* GetRankName(MetaData::EnumMobRank rank); // the key of its text, empty for a strange one
+    static const char* GetRankName(MetaData::EnumMobRank rank); // text key; empty for an unknown rank
 
     // ---- another player
     void Show(uint32_t vid, const std::string& name);
@@ -81,8 +81,8 @@ private:
     uint32_t _vid = 0;
     std::string _name;
     bool _isShowButton = false, _isPartyNew = false;
-    TargetButtons _buttons, _places; // what can be done, and what stands in the list
-    Sequence _seq;                   // of the health
+    TargetButtons _buttons, _places; // possible actions, and those in the list
+    Sequence _seq;                   // animation of the health
 
     Ref<Object> _top, _centre, _ranks, _hpBar, _kinds, _templateKind, _info, _signOpen, _signClosed, _actionList;
     Rows _shownKinds;
@@ -93,7 +93,7 @@ private:
     Ref<Button> _buttonClose, _buttonInfo, _buttonInfoClose;
 };
 
-// A board of the window system, which shows nothing of its own.
+// A board for the window system. It shows nothing itself.
 class UITargetBoard final : public UILogicWindow
 {
 public:

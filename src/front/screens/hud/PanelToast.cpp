@@ -12,10 +12,10 @@ namespace GameMain
 {
 constexpr size_t MostShown = 3, MostWaiting = 5;
 
-// One each 0.1 s. A burst keeps the oldest, a time in which nobody saw them the newest.
+// Shows a message every 0.1 s. Keeps the oldest of a burst, but the newest of those that came while nobody could see them.
 Routine PanelToast::ShowTexts()
 {
-    const Ref<Canvas> canvas = Host()->InParents<Canvas>(); // hidden from the dead, for one
+    const Ref<Canvas> canvas = Host()->InParents<Canvas>(); // hidden while the player is dead, for example
     const auto isSeen = [this, canvas] { return !(IsCovered && IsCovered()) && (!canvas || canvas->Enabled()); };
     while (true)
     {
@@ -34,7 +34,7 @@ Routine PanelToast::ShowTexts()
     }
 }
 
-// At the top only those that leave the hero's name free.
+// Returns how many messages have room. At the top, they must leave the player's name free.
 size_t PanelToast::MostTexts() const
 {
     constexpr float HeroAt = 0.525f, Gap = 6, Each = 48; // HeroAt: of the screen's height
@@ -43,10 +43,10 @@ size_t PanelToast::MostTexts() const
     return size_t(std::clamp(int(room / Each), 1, int(MostShown)));
 }
 
-// The newest stands on top.
+// Shows a message above the older ones.
 void PanelToast::ShowText(const StructTextToast& toast)
 {
-    constexpr float Least = 330, Most = 500, Beside = 68; // units: of a toast, and of it beside its text
+    constexpr float Least = 330, Most = 500, Beside = 68; // units; Beside: width beyond the text
     while (_trTextList->ChildCount() >= MostTexts()) Destroy(_trTextList->Child(_trTextList->ChildCount() - 1));
     if (toast.Type == EnumToastType::Error) PlayTouch("error");
     const Ref<Object> shown = Instantiate(toast.Type == EnumToastType::Error ? _templateToastError : _templateToastNormal, _trTextList);
@@ -92,7 +92,7 @@ void PanelToast::InitializeUI()
 
 Ref<Announcement> PanelToast::Announce(const char* name)
 {
-    constexpr size_t MostAtOnce = 2; // below them stands the hero
+    constexpr size_t MostAtOnce = 2; // a third one would cover the player
     if (!_goAreaToast) _goAreaToast = Assets::LoadNow<Platform::Template>("UserInterface/GUI/Toast/AreaEnterToast2" + std::string(TemplateExtension));
     while (_trPopup->ChildCount() >= MostAtOnce) Destroy(_trPopup->Child(0));
     const Ref<Object> made = Instantiate(_goAreaToast, _trPopup);
@@ -137,17 +137,17 @@ void PanelToastBottom::InitializeUI()
     refusals.EventCannotAttack.Add(*this, [this](const std::string& key) { OnEventCannotAttack(key); });
     refusals.EventCannotMining.Add(*this, [this] { OnEventCannotMining(); });
     refusals.EventCannotShot.Add(*this, [this](const std::string& key) {
-        if (key != "CANNOT_SHOOT_EMPTY_ARROW") OnEventCannotShot(key); // that the hero says himself
+        if (key != "CANNOT_SHOOT_EMPTY_ARROW") OnEventCannotShot(key); // the character says that itself
     });
     refusals.EventCannotUseSkill.Add(*this, [this](const std::string& key) {
-        if (!key.starts_with("CANNOT_SKILL_NOT_ENOUGH")) Refuse(key); // of those PanelScreenEffect tells
+        if (!key.starts_with("CANNOT_SKILL_NOT_ENOUGH")) Refuse(key); // PanelScreenEffect shows those
     });
 }
 
-// Once, however long a key is held that can't do it.
+// Shows a refusal once, however long the player holds the button.
 void PanelToastBottom::Refuse(const std::string& key)
 {
-    constexpr double Pause = 1; // the word stands a little longer
+    constexpr double Pause = 1; // seconds; the message shows a little longer
     const bool isNew = std::exchange(_refused, key) != key;
     if (Clock::Time() - std::exchange(_refusedAt, Clock::Time()) > Pause || isNew) OnErrorMessage(TR::LocalizeGame(key));
 }

@@ -16,7 +16,7 @@ struct StructTextToast
     std::string Message;
 };
 
-// The name of a land, or a notice for everybody. It leaves when its time is up, whatever comes after it.
+// The name of a land, or a notice for everybody. It disappears after its own time, whatever follows.
 class Announcement final : public Component
 {
 public:
@@ -45,22 +45,22 @@ private:
     bool _isArea = false, _isLeaving = false;
 };
 
-// Short messages that go away by themselves: at the top what comes from others, the names of lands and notices for all.
+// Short messages that disappear by themselves. This panel at the top shows messages from others, names of lands and public notices.
 class PanelToast : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Toast/PanelToast";
 
-    std::function<float()> Top; // units from the upper edge to where they begin; none: they stay where they are
+    std::function<float()> Top; // returns the units from the upper edge to the first message; without it the panel doesn't move
 
-    std::function<bool()> IsCovered; // then new ones wait until somebody sees them
+    std::function<bool()> IsCovered; // new messages wait while this returns true
 
     virtual void InitializeUI();
     virtual void DestroyUI() {} // subscriptions end by themselves
     void OnInfoMessage(const std::string& text) { _listTextToast.push_back({EnumToastType::Normal, text}); }
     void OnErrorMessage(const std::string& text) { _listTextToast.push_back({EnumToastType::Error, text}); }
     void BigToast(const std::string& text);
-    void Notify(const std::string& text); // at once, beside the others
+    void Notify(const std::string& text); // shows a message without waiting in the queue
 
     void Created() final { InitializeUI(); }
     void Activated() override { Start(*this, ShowTexts()); }
@@ -87,12 +87,12 @@ private:
     Ref<Announcement> Announce(const char* name);
 
     float _toastDisplayDuration = 2;
-    std::deque<StructTextToast> _listTextToast; // those that wait
+    std::deque<StructTextToast> _listTextToast; // waiting messages
     Ref<Object> _trTextList, _templateToastNormal, _templateToastError, _trPopup;
     Asset<Platform::Template> _goAreaToast;
 };
 
-// At the bottom what follows from the player's own doing.
+// The messages at the bottom, about the player's own actions.
 class PanelToastBottom final : public PanelToast
 {
 public:

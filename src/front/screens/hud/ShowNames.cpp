@@ -8,7 +8,7 @@ void ShowNames(MainWindows& main)
 {
     main.Show<PanelHUD>(MainCanvas::CanvasHud);
     main.Show<PanelMiniMap>(MainCanvas::Canvas);
-    if (const Ref<Object> name = main.CanvasOf(MainCanvas::Canvas)->Find("Place/TextMapName")) // stands on the map
+    if (const Ref<Object> name = main.CanvasOf(MainCanvas::Canvas)->Find("Place/TextMapName")) // belongs on the map
         name->SetParent(main.Get<PanelMiniMap>().Host(), false);
     main.Button("ButtonToggleMinimap", [&main] {
         PanelMiniMap& map = main.Get<PanelMiniMap>();

@@ -93,7 +93,7 @@ void PressTargetButton(EnumTargetButton button, uint32_t vid, const std::string&
         if (target && target->IsPC()) ChatWindowEvents::Instance().ReportRequestGeneral(target->GetName(), CHAT_TYPE_INFO, std::string(), Clock::UtcNow(), 0u);
         break;
     case TARGET_BUTTON_BUILDING_DESTROY:
-    case TARGET_BUTTON_VOTE_BLOCK_CHAT: break; // nobody offers them
+    case TARGET_BUTTON_VOTE_BLOCK_CHAT: break; // never offered
     }
 }
 }

@@ -34,7 +34,7 @@ void FollowTarget(MainWindows& main)
             board.ResetGui();
             board.SetEnemyVID(vid);
         }
-        if (vid != board.GetVID()) return; // it has gone
+        if (vid != board.GetVID()) return; // the target is gone
         board.SetHP(percent);
         board.ShowTarget();
     });
@@ -55,7 +55,7 @@ void FollowAffects(MainWindows& main)
     main.On(&GameEventUIToUI::EventAddAffect,
             [&affects](EnumAffect affect, EnumPointTypes point, int32_t value, int32_t duration) { affects.AddAffect(affect, point, value, duration); });
     main.On(&GameEventToUI::EventRemoveAffect, [&affects](EnumAffect affect, uint8_t point) { affects.RemoveAffect(UIAffectShower::KeyOf(affect, point)); });
-    main.AtLoading([&affects] { affects.ClearAffects(); }); // the next server tells what goes on
+    main.AtLoading([&affects] { affects.ClearAffects(); }); // the next server sends those that still last
 }
 }
 
@@ -65,7 +65,7 @@ void ShowTarget(MainWindows& main)
     main.Show<PanelPkBar>(MainCanvas::Canvas);
     main.Show<PanelToast>(MainCanvas::Canvas);
     main.Show<PanelTargetGUI>(MainCanvas::Canvas);
-    main.Show<PanelToastBottom>(MainCanvas::Canvas3); // over windows, as they answer what is done there
+    main.Show<PanelToastBottom>(MainCanvas::Canvas3); // above windows, as messages may be about them
     const Ref<Object> windows = main.CanvasOf(MainCanvas::Canvas2), list = windows->Find("PopupList");
     main.Get<PanelPkBar>().PopupList = list ? list : windows;
     main.Get<PanelToast>().Top = [&board = main.Get<PanelTargetGUI>()] { return board.FreeFrom(); };

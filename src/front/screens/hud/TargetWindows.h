@@ -4,7 +4,7 @@ namespace GameMain
 {
 class MainWindows;
 
-// The target, blessings, short messages and the stance towards other players.
+// The target, blessings, short messages and the PvP mode.
 void RegisterTarget();
 void ShowTarget(MainWindows& main);
 }

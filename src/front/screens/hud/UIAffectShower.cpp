@@ -12,7 +12,7 @@
 
 namespace GameMain
 {
-// ---- one of them
+// ---- one icon
 
 void UIAffectElement::Set(EnumAffect affect, std::string description, int32_t duration)
 {
@@ -44,7 +44,7 @@ void UIAffectElement::UpdateDescription()
     _timeLeft = left > 0 ? fmt::format("({} : {})", TR::LocalizeGame("LEFT_TIME"), TimeHelper::SecondToDHM(int32_t(left + Rounding))) : "";
 }
 
-// How much is left in the potion that is switched on.
+// Shows how much is left in the automatic potion that is switched on.
 void UIAffectElement::UpdateAutoPotionDescription()
 {
     const auto isKind = _affect == NEW_AFFECT_AUTO_HP_RECOVERY ? &IsAutoPotionHp : &IsAutoPotionSp;
@@ -53,7 +53,7 @@ void UIAffectElement::UpdateAutoPotionDescription()
             _description = TR::LocalizeGame("TOOLTIP_AUTO_POTION_REST", 100 - double(item.Sockets[1]) / std::max(item.Sockets[2], 1u) * 100);
 }
 
-// ---- all
+// ---- all icons
 
 void UIAffectShower::Created()
 {
@@ -69,7 +69,7 @@ void UIAffectShower::Created()
 void UIAffectShower::ShowList(bool isShown)
 {
     if (isShown) Host()->MoveLast(); // above the party
-    _updateTime = -1;                // at once
+    _updateTime = -1;                // updates at once
     _list->SetActive(isShown && !_affects.empty());
     _icons->SetActive(!_list->Active());
     OnUpdate(0);
@@ -90,14 +90,14 @@ void UIAffectShower::SetAffect(EnumAffect affect)
 
 void UIAffectShower::AddAffect(EnumAffect affect, EnumPointTypes pointType, int32_t value, int32_t duration)
 {
-    if (affect < NEW_AFFECT_EXP_BONUS) return; // these come as flags
+    if (affect < NEW_AFFECT_EXP_BONUS) return; // these arrive as flags
     affect = KeyOf(affect, pointType);
     if (!CanShow(affect)) return;
     const AffectRow& row = *FindAffectRow(affect);
     const bool isPotion = affect == NEW_AFFECT_AUTO_HP_RECOVERY || affect == NEW_AFFECT_AUTO_SP_RECOVERY;
     const bool isForOnce = affect == NEW_AFFECT_NO_DEATH_PENALTY || affect == NEW_AFFECT_SKILL_BOOK_BONUS || affect == NEW_AFFECT_SKILL_BOOK_NO_DELAY;
-    const bool isShare = pointType == POINT_MALL_ITEMBONUS || pointType == POINT_MALL_GOLDBONUS; // of what drops without it
-    const bool isLarge = pointType == POINT_MAX_HP || pointType == POINT_MAX_SP;                 // all others count as a byte
+    const bool isShare = pointType == POINT_MALL_ITEMBONUS || pointType == POINT_MALL_GOLDBONUS; // 100% is what drops without it
+    const bool isLarge = pointType == POINT_MAX_HP || pointType == POINT_MAX_SP;                 // all others use the lowest byte only
     const float shown = float(isLarge ? value : uint8_t(value)) + (isShare ? 100.0f : 0.0f);
     Make(row, isPotion ? "" : TR::LocalizeGame(row.Name, shown), isPotion || isForOnce ? 0 : duration);
 }
@@ -167,7 +167,7 @@ void UIAffectShower::ClearFlags()
     while (!_affects.empty() && _affects.begin()->first < NEW_AFFECT_EXP_BONUS) RemoveAffect(_affects.begin()->first);
 }
 
-// Two lines of seven; the last place tells how many more there are.
+// Shows up to two rows of seven icons. If there are more, the last place shows how many.
 void UIAffectShower::Arrange()
 {
     constexpr size_t Most = 14;

@@ -9,12 +9,12 @@
 
 namespace GameMain
 {
-// The picture of a blessing or a curse, and what is told about it.
+// The picture of a blessing or a curse, with its description.
 class UIAffectElement final : public Component
 {
 public:
-    void Set(EnumAffect affect, std::string description, int32_t duration); // seconds; 0: no end is known
-    bool SetPicture(const std::string& path);                               // false: there is none
+    void Set(EnumAffect affect, std::string description, int32_t duration); // in seconds; 0: no known end
+    bool SetPicture(const std::string& path);                               // false: the picture doesn't exist
     void Mark(bool isBad);
     void UpdateDescription();
     const std::string& Description() const { return _description; }
@@ -38,19 +38,19 @@ private:
     Ref<Object> _badSign;
 };
 
-// All that blesses or curses the player, and how his horse is. A press shows it as a list with texts.
+// The player's blessings and curses, and the state of the horse. A press shows them as a list with descriptions.
 class UIAffectShower final : public UpdateableBehaviour
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/MainUI/UIAffectShower";
-    static constexpr int32_t INFINITE_AFFECT_DURATION = 536870911; // what lasts longer has no end
+    static constexpr int32_t INFINITE_AFFECT_DURATION = 536870911; // seconds; longer ones have no end
 
     void SetAffect(EnumAffect affect); // a flag of the player's character
     void ResetAffect(EnumAffect affect) { RemoveAffect(affect); }
-    void AddAffect(EnumAffect affect, EnumPointTypes pointType, int32_t value, int32_t duration); // a second one of a kind changes nothing
+    void AddAffect(EnumAffect affect, EnumPointTypes pointType, int32_t value, int32_t duration); // ignored if one of the same kind is shown
     void RemoveAffect(EnumAffect affect);
-    void ClearAffects(); // the horse stays
-    void ClearFlags();   // only what shows on the body: who dies or dresses keeps what the server has given him
+    void ClearAffects(); // all but the horse
+    void ClearFlags();   // only flags of the character: other affects outlast death and a change of armour
     static EnumAffect KeyOf(EnumAffect affect, int32_t pointType) { return affect == NEW_AFFECT_MALL ? EnumAffect(MALL_DESC_IDX_START + pointType) : affect; }
     void ShowList(bool isShown);
 

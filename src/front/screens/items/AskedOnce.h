@@ -4,13 +4,13 @@
 
 namespace GameMain
 {
-// For a button that costs something: a second tap asks nothing before the answer to the first one can be seen.
+// Guards a button that costs something: a second tap does nothing until the answer to the first one can be seen.
 class AskedOnce
 {
 public:
-    // Whoever asks has tapped at the earliest when the last frame began.
+    // Compares with the start of the last frame, the earliest time at which the player can have tapped.
     bool IsFree() const { return Clock::Time() - Clock::Delta() >= _until; }
-    bool Ask() // false: it has been asked already
+    bool Ask() // false: an earlier request is pending
     {
         if (!IsFree()) return false;
         _until = Clock::Time() + LongestAnswer;
@@ -19,7 +19,7 @@ public:
     void Answered(double timeToSee = 0) { _until = std::min(_until, Clock::Time() + timeToSee); }
 
 private:
-    static constexpr double LongestAnswer = 3; // seconds; some refusals are only told in words
+    static constexpr double LongestAnswer = 3; // seconds; some refusals arrive only as a text
     double _until = 0;
 };
 }

@@ -14,11 +14,11 @@ class BagList
 public:
     using Test = std::function<bool(int32_t bagCell, const GameItemData& item, const MetaData::ItemData& kind)>;
 
-    void Fill(const Test& test); // from the player's model as it is now; what doesn't fit in is left out
+    void Fill(const Test& test); // rereads the player's bag; items without room are left out
     void Clear();
-    uint8_t MaxPage() const { return _maxPage; }                                        // the last that holds something
-    const CustomSlot* At(int32_t listCell) const { return _grid.GetDstSlot(listCell); } // null for none; its Cell is that of the bag
-    void Show(UIInventory& view) const;                                                 // the view's page; beyond the last one it goes back to the first
+    uint8_t MaxPage() const { return _maxPage; }                                        // the last page with an item
+    const CustomSlot* At(int32_t listCell) const { return _grid.GetDstSlot(listCell); } // null if empty; its Cell is the bag cell
+    void Show(UIInventory& view) const;                                                 // draws the view's page; turns to the first if that is beyond the last
 
 private:
     CustomInventory _grid{6, 6, 6};

@@ -3,13 +3,13 @@
 
 namespace GameMain
 {
-// The same piece, and not only one of its kind; stacks may have grown or shrunk.
+// Returns true for the same piece, not only the same kind. The size of the stack may differ.
 inline bool IsSamePiece(const GameItemData& a, const GameItemData& b) { return a.Vnum == b.Vnum && a.Sockets == b.Sockets && a.Attr == b.Attr; }
 
-// A stack of the bag as it was when the player chose it. The bag may have changed when he confirms.
+// A stack of the bag as it was when the player chose it. The bag may change before the player confirms.
 struct BagStack
 {
-    int32_t Cell = -1; // none
+    int32_t Cell = -1; // -1 = none
     GameItemData Item;
 
     static BagStack At(int32_t cell)

@@ -5,7 +5,7 @@ namespace GameMain
 {
 EntityCreateData LookOf(const IGameEntity& original)
 {
-    constexpr uint32_t FirstAccessory = 85000; // servers count from there
+    constexpr uint32_t FirstAccessory = 85000; // servers add this to the number of an accessory
     EntityCreateData look{.Race = original.GetRace()};
     const Ref<IActor> actor = original.GetActor();
     if (!actor) return look;

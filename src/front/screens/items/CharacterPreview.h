@@ -5,18 +5,18 @@
 
 namespace GameMain
 {
-EntityCreateData LookOf(const IGameEntity& original); // his race and what he wears, for another one to be made
+EntityCreateData LookOf(const IGameEntity& original); // race and equipment of `original`, to create a copy
 
-// A live copy of somebody in a window, seen through the WorldImage on the same object. It moves while it is shown.
+// A live copy of a character in a window, seen through the WorldImage on the same object. It moves while it is shown.
 //
-//     _preview->Show({.Type = TYPE_PC, .VID = 2147483637, .Race = race, .Armor = 11299}); // it stands on the stage by itself
+//     _preview->Show({.Type = TYPE_PC, .VID = 2147483637, .Race = race, .Armor = 11299}); // placed on the stage
 class CharacterPreview final : public Component
 {
 public:
-    void Show(EntityCreateData data);                                                              // in place of who stood there
-    void ShowCopy(const Ref<IGameEntity>& original, EnumActorType type, uint32_t vid = INT32_MAX); // as he is dressed now; none: nobody
+    void Show(EntityCreateData data);                                                              // replaces the character shown before
+    void ShowCopy(const Ref<IGameEntity>& original, EnumActorType type, uint32_t vid = INT32_MAX); // in the current equipment; null shows nobody
     void Clear();
-    IGameEntity* Entity() const { return _entity.get(); } // none while nobody can be made
+    IGameEntity* Entity() const { return _entity.get(); } // null if nobody is shown
 
     void Update(float) override;
     void LateUpdate(float) override;

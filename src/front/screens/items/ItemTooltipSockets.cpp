@@ -3,14 +3,14 @@
 #include "model/ItemManager.h"
 #include "screens/items/ItemTooltipText.h"
 
-// What is set into an item, and how long it lasts.
+// The tooltip's lines about sockets and time limits.
 namespace GameMain
 {
 namespace
 {
 constexpr int32_t Day = 24 * 60 * 60;
 
-// A socket holds its own kind while it is empty, else the number of what is in it.
+// The kind of a socket. An empty socket holds its kind, a filled one the ID of what is in it.
 EnumRuvekSocketType GetRuvekSocketType(uint32_t value)
 {
     if (value < RUVEK_SOCKET_TYPE_MAX) return EnumRuvekSocketType(value);
@@ -63,7 +63,7 @@ void ItemTooltipText::AppendRuvekSocketData(size_t index, uint32_t material, con
     socket.Show();
 }
 
-// Here the sockets count: jewels in it, places for them, and the seconds left of the last one.
+// Accessories and belts use their sockets as numbers: jewels fitted, sockets opened, and seconds left of the last jewel.
 void ItemTooltipText::AppendAccessoryRuvekSlotInfo(uint32_t material)
 {
     const int32_t fitted = std::min(Socket(0), 3), opened = std::min(Socket(1), 3);
@@ -82,14 +82,14 @@ void ItemTooltipText::AppendAccessoryRuvekSlotInfo(uint32_t material)
 
 void ItemTooltipText::AppendAllLimitInfo()
 {
-    if (_isCollectionItem || IsAutoPotion(uint32_t(_item.Id))) return; // its sockets count what is left in it
+    if (_isCollectionItem || IsAutoPotion(uint32_t(_item.Id))) return; // an automatic potion's sockets count its content
     const auto limits = std::array{_item.GetLimit(0), _item.GetLimit(1)};
-    const bool isFromMall = _item.GetValue(2) == 1;                                         // its third socket says when it ends
-    const auto endIn = [this](size_t socket) { return int64_t(uint32_t(Socket(socket))); }; // Unix seconds have no sign
+    const bool isFromMall = _item.GetValue(2) == 1;                                         // socket 2 holds the end time
+    const auto endIn = [this](size_t socket) { return int64_t(uint32_t(Socket(socket))); }; // Unix seconds, unsigned
     const auto appendEndTime = [this](int64_t end) { return end >= 1 && (AppendEndTime(end), true); };
     const int64_t now = Timer::Instance().GetTimestamp();
     const auto appendRealTime = [&](const MetaData::ItemLimit& limit) {
-        AppendEndTime(Socket(0) ? endIn(0) : now + limit.Value); // it runs from when somebody gets it
+        AppendEndTime(Socket(0) ? endIn(0) : now + limit.Value); // the time starts when somebody gets the item
     };
     if (_item.SubType == USE_SPECIAL || _item.Type == ITEM_TYPE_UNIQUE)
     {

@@ -5,7 +5,7 @@
 #include "model/ItemManager.h"
 #include "screens/items/ItemTooltipText.h"
 
-// What is worn.
+// The tooltip's lines about items that can be worn.
 namespace GameMain
 {
 void ItemTooltipText::AppendWeapon()
@@ -33,7 +33,7 @@ void ItemTooltipText::AppendArmor()
     else AppendAccessoryRuvekSlotInfo(GetAccessoryMaterialId(uint32_t(_item.Id), _item.SubType));
 }
 
-// Shows what it has absorbed of a weapon or an armour.
+// Shows what the accessory has absorbed of a weapon or an armour.
 void ItemTooltipText::AppendAccessory()
 {
     const int32_t chance = Socket(ACCE_ABSORPTION_SOCKET), absorbedId = Socket(ACCE_ABSORBED_SOCKET);
@@ -57,7 +57,7 @@ void ItemTooltipText::AppendAccessory()
     for (int32_t i = 0; i < 3; i++)
     {
         const MetaData::ItemApply affect = _item.GetAffect(i);
-        if (affect.Type == APPLY_ACCEDRAIN_RATE) continue; // the chance itself, told above
+        if (affect.Type == APPLY_ACCEDRAIN_RATE) continue; // the chance itself, shown above
         if (const int32_t value = UITooltip::CalcAcceValue(int32_t(affect.Value), chance); value >= 1) WriteAffect(affect.Type, value);
     }
     AppendAttributeInfo(chance);
@@ -125,9 +125,9 @@ void ItemTooltipText::AppendAttributeInfo(int32_t chance)
         const auto type = EnumApplyTypes(_attributes[i].Type);
         const int32_t value = Share(_attributes[i].Value, chance);
         const auto* levels = MetaData::ItemAttr::GetEntityByKeyKeyType(type);
-        glm::vec4 colour = i >= 5 ? UITooltip::SPECIAL_POSITIVE_COLOR2 : UITooltip::SPECIAL_POSITIVE_COLOR; // the last two are rare
+        glm::vec4 colour = i >= 5 ? UITooltip::SPECIAL_POSITIVE_COLOR2 : UITooltip::SPECIAL_POSITIVE_COLOR; // the last two are rare bonuses
         if (value < 0) colour = UITooltip::NEGATIVE_COLOR;
-        else if (levels && levels->Lv5 == value) colour = {0, 0.9f, 0, 0.9f}; // it can't be higher
+        else if (levels && levels->Lv5 == value) colour = {0, 0.9f, 0, 0.9f}; // the highest level
         _tooltip.CreateText(UITooltip::GetAffectString(type, value), colour);
     }
 }

@@ -3,7 +3,7 @@
 #include "data/SkillData.h"
 #include "model/GameSkill.h"
 
-// The order of a text, and the words that every item has.
+// The order of the tooltip's lines, and those that all items have.
 namespace GameMain
 {
 namespace
@@ -49,7 +49,7 @@ void ItemTooltipText::SetSkillBookToolTip(std::string_view bookKey, bool isForge
 
 void ItemTooltipText::AppendItemTitle()
 {
-    if (_item.Id >= FirstPolymorph && _item.Id <= LastPolymorph && Socket(0)) // a new one has no face yet
+    if (_item.Id >= FirstPolymorph && _item.Id <= LastPolymorph && Socket(0)) // a new mask has no monster yet
         return _tooltip.SetTitle(TR::LocalizeMob(std::to_string(Socket(0))) + " " + Name());
     const bool isSpecial = std::ranges::any_of(_attributes, [](const auto& a) { return a.Type != APPLY_NONE; });
     _tooltip.SetTitle(Name(), isSpecial ? UITooltip::SPECIAL_TITLE_COLOR : UITooltip::TITLE_COLOR);
@@ -57,7 +57,7 @@ void ItemTooltipText::AppendItemTitle()
 
 void ItemTooltipText::AppendTexts()
 {
-    // Some tables repeat a key or the name where they have nothing to say.
+    // Some tables repeat a key or the name instead of a text.
     const auto append = [&](const std::string& text, const std::string& key, glm::vec4 colour) {
         if (!IsBlank(text) && text != _item.GetLocaleName() && text != key && text != Name()) _tooltip.AppendDescription(text, colour);
     };

@@ -4,11 +4,11 @@
 
 namespace GameMain
 {
-// Writes what an item is into a tooltip: its name, how long it lasts, what it does, who may wear it and what is set into it.
+// Writes the description of an item into a tooltip: its name, time limits, effects, who can wear it, and its sockets.
 class ItemTooltipText
 {
 public:
-    // Items of the collection book are described without what a single piece of them would have.
+    // Items of the collection book are described without the values of a single piece.
     ItemTooltipText(UITooltip& tooltip, const MetaData::ItemData& item, UITooltip::Sockets sockets, UITooltip::Attributes attributes, bool isCollectionItem)
         : _tooltip(tooltip), _item(item), _sockets(sockets), _attributes(attributes), _isCollectionItem(isCollectionItem)
     {
@@ -19,7 +19,7 @@ private:
     using Row = MetaData::ItemData;
 
     // ---- ItemTooltipText.cpp
-    bool AppendSpecialItem(); // one that has a text of its own
+    bool AppendSpecialItem(); // true: the item has a text of its own, and nothing else is written
     void AppendItemTitle();
     void SetSkillBookToolTip(std::string_view bookKey, bool isForgetBook);
     void AppendTexts();
@@ -29,7 +29,7 @@ private:
     std::string Description() const { return TR::LocalizeItem(_item.GetLocaleDesc(), true); }
     std::string Summary() const { return TR::LocalizeItem(_item.GetLocaleSummary(), true); }
 
-    // ---- ItemTooltipStats.cpp: what is worn. A chance other than 0 is the share in percent that an accessory has absorbed.
+    // ---- ItemTooltipStats.cpp: items that can be worn. `chance` is the share in percent that an accessory absorbs; 0 = the full value.
     void AppendWeapon();
     void AppendArmor();
     void AppendAccessory();
@@ -42,7 +42,7 @@ private:
     void AppendAttributeInfo(int32_t chance = 0);
     void AppendWearableInfo();
 
-    // ---- ItemTooltipUse.cpp: what is used
+    // ---- ItemTooltipUse.cpp: items that are used
     void AppendUse();
     void AppendPotionInfo();
     void AppendAbilityPotionInfo();
@@ -56,7 +56,7 @@ private:
     void AppendRuvekWearInfo();
     void AppendDragonSoulStep();
 
-    // ---- ItemTooltipSockets.cpp: what is set into it, and the time left
+    // ---- ItemTooltipSockets.cpp: sockets and time limits
     void AppendRuvekSlotInfo();
     void AppendAccessoryRuvekSlotInfo(uint32_t material);
     void AppendRuvekSocketData(size_t index, uint32_t material, const std::array<std::string, 3>& affects = {}, int32_t leftTime = 0);

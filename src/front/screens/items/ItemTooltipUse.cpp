@@ -3,14 +3,14 @@
 #include "screens/items/ItemTooltipText.h"
 #include "world/MapManager.h"
 
-// What is used, and smaller kinds of items.
+// The tooltip's lines about items that are used, and about smaller kinds of items.
 namespace GameMain
 {
 namespace
 {
 bool IsMemoryScroll(int32_t id) { return id == 22011 || id == 22000 || id == 22010; }
 
-// How often an item can be used in all; 0 = without a limit.
+// The total number of uses; 0 = unlimited.
 int32_t UsesOf(int32_t id) { return id == 27989 || id == 76006 ? 6 : id == 50004 ? 10 : 0; }
 }
 
@@ -62,7 +62,7 @@ void ItemTooltipText::AppendAbilityPotionInfo()
     AppendPotionTime(seconds);
 }
 
-// Waters restore at once, or raise a bonus for a while: its kind, the seconds and how much.
+// Waters restore points at once, or raise a bonus for a while. Their values are then the bonus, the seconds and the amount.
 void ItemTooltipText::AppendAffectPotionInfo()
 {
     if (!_item.GetValue(2)) return AppendPotionInfo();
@@ -96,7 +96,7 @@ void ItemTooltipText::AppendAutoPotionInfo()
 
 void ItemTooltipText::AppendMemorizedPosition()
 {
-    const int32_t x = Socket(0), y = Socket(1); // hundredths
+    const int32_t x = Socket(0), y = Socket(1); // in hundredths of a unit
     const MapInfo* map =
         MapManager::Instantiated() ? MapManager::Instance().GlobalPositionToMapInfo(int32_t(float(x) * 0.01f), int32_t(float(y) * 0.01f)) : nullptr;
     Space();

@@ -7,7 +7,7 @@
 
 namespace GameMain
 {
-// An item that somebody may receive.
+// An item that the player may receive.
 struct ListViewItemRewardDescription
 {
     uint32_t ItemId = 0, Count = 0;
@@ -34,7 +34,7 @@ private:
     Ref<Label> _name;
 };
 
-// Rows with an item's picture, how many there are, and its name.
+// Rows with an item's picture, count and name.
 class ListViewItemReward final : public ListView<ListViewItemRewardDescription>
 {
 };

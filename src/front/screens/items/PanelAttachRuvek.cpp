@@ -29,7 +29,7 @@ void PanelAttachRuvek::Show(int32_t itemRuvekPos, int32_t itemTargetPos)
     _target = BagStack::At(itemTargetPos);
     const MetaData::ItemData* stone = ItemManager::Get(_stone.Item.Vnum);
     if (!stone || _target.Cell < 0) return;
-    Host()->SetActive(true); // the first time its widgets wake
+    Host()->SetActive(true); // the first activation creates its widgets
     _iconRuvek->SetItem(int32_t(_stone.Item.Vnum), 0, false);
     const auto show = [this](UISlot& icon, UITooltip& tooltip, const std::array<int32_t, 3>& sockets) {
         icon.SetItem(int32_t(_target.Item.Vnum), 0, false);
@@ -45,7 +45,7 @@ void PanelAttachRuvek::Show(int32_t itemRuvekPos, int32_t itemTargetPos)
 
 void PanelAttachRuvek::Accept()
 {
-    // A stone never comes out whole again: what has changed its place meanwhile is left alone.
+    // A stone never comes out whole again, so nothing is sent if one of the items has moved meanwhile.
     if (_stone.StillLiesThere() && _target.StillLiesThere()) GameRequests::Instance().SendItemUseToItemPacket(_stone.Cell, _target.Cell);
     Close();
 }

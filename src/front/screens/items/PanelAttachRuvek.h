@@ -4,7 +4,7 @@
 
 namespace GameMain
 {
-// Asks before a stone goes into an item: the item without and with it.
+// Asks before a stone is set into an item. Shows the item without and with the stone.
 class PanelAttachRuvek final : public Component
 {
 public:
@@ -35,6 +35,6 @@ private:
     BagStack _stone, _target;
 };
 
-// The item's sockets with the stone in the first one that takes it: gold stones lie in gold sockets, others in any.
+// Returns the sockets with the stone in the first one that takes it: gold stones need a gold socket, others fit any.
 std::array<int32_t, 3> WithStone(std::array<int32_t, 3> sockets, const MetaData::ItemData& stone);
 }

@@ -13,7 +13,7 @@ void PanelEquipmentView::Created()
         entry.Slot->SetSlotNumber(int32_t(_slotList->GetSlots().size()));
         _slotList->AddSlot(entry.Slot);
     }
-    _slotList->SetStyle(EnumSlotStyle::SLOT_STYLE_SELECT); // nothing here can be taken
+    _slotList->SetStyle(EnumSlotStyle::SLOT_STYLE_SELECT); // nothing can be taken from here
     _slotList->SetOverInItemEvent(*this, [this](int32_t number) { OnOverInItem(number); });
     _slotList->SetOverOutItemEvent(*this, [this] { HideTooltip(); });
     SetClicks(*_buttonClose, *this, {[this] { Host()->SetActive(false); }});
@@ -39,7 +39,7 @@ void PanelEquipmentView::SetCharacterEquipments(uint32_t vid, std::vector<Equipm
     _textName->SetText(fmt::format("[{}]", Escape(entity->GetName())));
     _equipments = std::move(equipments);
     _vid = vid;
-    Host()->SetActive(true); // the first time its cells come into being
+    Host()->SetActive(true); // the first activation creates its cells
     for (int32_t number = 0; number < int32_t(_slots.size()); ++number)
         if (const EquipmentItemSet* record = GetRecord(number)) ShowWornItem(*_slotList, number, record->Vnum, record->Count, record->HasAnySocket());
         else _slotList->Clear(number);

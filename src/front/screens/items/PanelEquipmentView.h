@@ -6,13 +6,13 @@
 
 namespace GameMain
 {
-// What another character wears, as the server has told. It only shows.
+// The equipment of another character, as the server has sent it. It is read-only.
 class PanelEquipmentView final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Item/PanelEquipmentView";
 
-    // Of somebody who is there; else nothing changes. The first record is that of cell 216.
+    // Shows nothing new if the character isn't here. The first record belongs to cell 216.
     void SetCharacterEquipments(uint32_t vid, std::vector<EquipmentItemSet> equipments);
 
     void Created() override;

@@ -5,7 +5,7 @@
 #include "model/events/PopupEvents.h"
 #include "ui/Clicks.h"
 
-// What is shown: the grid, the selected item and its actions.
+// The display: the grid, the selected item and its actions.
 namespace GameMain
 {
 namespace
@@ -59,8 +59,8 @@ void PanelInventory::LateUpdate(float)
     if (!std::exchange(_isOld, false)) return;
     _inventory->RefreshBagSlotWindow();
     if (_selectedItemGlobalIndex < 0) return;
-    if (!GamePlayer::Instance().GetItemIndex(_selectedItemGlobalIndex)) ResetSelectedItem(); // it is gone
-    else OnUpdateItem(ItemPos(_selectedItemGlobalIndex));                                    // or another one, such as a refined one
+    if (!GamePlayer::Instance().GetItemIndex(_selectedItemGlobalIndex)) ResetSelectedItem(); // the item is gone
+    else OnUpdateItem(ItemPos(_selectedItemGlobalIndex));                                    // another item may be there, such as a refined one
 }
 
 void PanelInventory::TogglePage(const Ref<WornItemsPage>& page, const Ref<WornItemsPage>& other)
@@ -117,19 +117,19 @@ void PanelInventory::OnOverOutItem()
 void PanelInventory::OnUpdateItem(ItemPos pos)
 {
     if (pos.Cell != _selectedItemGlobalIndex || !_tooltip->GetPanel()->Active()) return;
-    if (!GamePlayer::Instance().GetItemIndex(_selectedItemGlobalIndex)) return ResetSelectedItem(); // it is gone
+    if (!GamePlayer::Instance().GetItemIndex(_selectedItemGlobalIndex)) return ResetSelectedItem(); // the item is gone
     _tooltip->SetInventoryItem(_selectedItemGlobalIndex, INVENTORY);
     if (_trActions->Active()) RefreshButtons(); // a single potion can't be split any more
 }
 
 void PanelInventory::OnHighlightItem(uint16_t cell)
 {
-    if (std::exchange(_isOld, false)) _inventory->RefreshBagSlotWindow(); // it has only just come
+    if (std::exchange(_isOld, false)) _inventory->RefreshBagSlotWindow(); // the item has only just arrived
     const bool isHere = cell / UIInventory::PageSize == _inventory->GetInventoryPage();
-    if (isHere || !_trActions->ActiveInTree()) _inventory->ShowNew(cell); // who has chosen something still reads about it
+    if (isHere || !_trActions->ActiveInTree()) _inventory->ShowNew(cell); // the player may still be reading about the selected item
 }
 
-// ---- what can be done with it
+// ---- actions
 
 void PanelInventory::RefreshButtons()
 {
@@ -146,7 +146,7 @@ void PanelInventory::RefreshButtons()
     PlaceActions();
 }
 
-// Its upper right corner stands at the left edge of the cell, a little above it; whole on the screen.
+// Puts the upper right corner of the actions at the left edge of the cell, a little above it, but keeps them all on the screen.
 void PanelInventory::PlaceActions()
 {
     const Ref<UISlot> slot = _inventory->GetGridSlot()->GetSlot(UIInventory::InventoryGlobalSlotPosToLocalSlotPos(_selectedItemGlobalIndex));

@@ -7,7 +7,7 @@
 
 namespace GameMain
 {
-// The player's bag: its grid, the tooltip beside it, what can be done with the touched item, and pages with what is worn.
+// The player's bag: its grid, the tooltip beside it, the actions on the selected item, and pages with the worn items.
 class PanelInventory final : public Component
 {
 public:

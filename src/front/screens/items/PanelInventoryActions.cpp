@@ -15,7 +15,7 @@
 #include "ui/TouchPad.h"
 #include "ui/slots/MouseController.h"
 
-// What is done with the selected item.
+// The actions on the selected item.
 namespace GameMain
 {
 void PanelInventory::OnUse()
@@ -66,13 +66,13 @@ void PanelInventory::OnUnstack()
     ExchangeEvents::Instance().OnDialogMoneyOpen(split, cancel, uint64_t(1), int64_t(chosen.Item.Count) - 1);
 }
 
-// An item that is let go over somebody in the world is given to him, if he isn't a player.
+// An item that is dropped on an NPC in the world is given to that NPC.
 void PanelInventory::OnTouchUp()
 {
     const MouseController& mouse = MouseController::Instance();
     if (mouse.GetAttachedSlotType() != SLOT_TYPE_INVENTORY || mouse.GetAttachedItemIndex() == -1) return;
     const glm::vec2 place = mouse.Place();
-    if (const Ref<Object> top = EventSystem::HitTop(place); top && !top->InParents<TouchPad>()) return; // a screen lies there
+    if (const Ref<Object> top = EventSystem::HitTop(place); top && !top->InParents<TouchPad>()) return; // a window is there
     CharacterManager& people = CharacterManager::Instance();
     people.Pick(glm::vec3(place, 0), {});
     const uint32_t vid = people.GetPickedInstanceVID();

@@ -64,23 +64,23 @@ void WornItemsPage::OnSelectItemSlot(int32_t cell)
     mouse.DetachObject();
 }
 
-// A double tap says so twice: when it is released, and when it is decided.
-void WornItemsPage::OnUseSlot(int32_t cell, bool isSecondWord)
+// A double tap raises two events: when it is released, and when it is recognised. Only the first one uses the item.
+void WornItemsPage::OnUseSlot(int32_t cell, bool isSecondEvent)
 {
-    if (!std::exchange(_hasUsed, !isSecondWord) || !isSecondWord) _uiInventory->UseItem(cell);
+    if (!std::exchange(_hasUsed, !isSecondEvent) || !isSecondEvent) _uiInventory->UseItem(cell);
     MouseController::Instance().DetachObject();
 }
 
 void WornItemsPage::OnOverInItem(int32_t cell)
 {
     if (MouseController::Instance().IsAttached()) return;
-    _tooltip->SetPanelActive(true); // first: what wakes for the first time is empty
+    _tooltip->SetPanelActive(true); // must come first: the first activation clears the tooltip
     _tooltip->SetInventoryItem(cell, INVENTORY);
 }
 
 void WornItemsPage::OnOverOutItem()
 {
-    if (_uiInventory) _uiInventory->OverOutItemEvent(); // nor is anything of the bag chosen any more
+    if (_uiInventory) _uiInventory->OverOutItemEvent(); // also ends the selection in the bag
     if (_tooltip) _tooltip->HidePanel();
 }
 }

@@ -8,11 +8,11 @@ namespace GameMain
 class UIInventory;
 class UITooltip;
 
-// What the character wears: a cell for each piece, from which it can be taken off and onto which another one can be dragged.
+// The worn items, with a cell for each piece. A piece can be taken off, and another one dragged onto its cell.
 class WornItemsPage : public Component
 {
 public:
-    void SetOwner(Ref<UIInventory> inventory, Ref<UITooltip> tooltip); // whose rules and panel it uses
+    void SetOwner(Ref<UIInventory> inventory, Ref<UITooltip> tooltip); // the bag that sends the requests, and its tooltip
     void RefreshMyEquipments();
 
     void Created() override;
@@ -26,7 +26,7 @@ private:
     int32_t GetSlot(int32_t number) const; // the bag cell, -1 for none
     void OnSelectEmptySlot(int32_t cell);
     void OnSelectItemSlot(int32_t cell);
-    void OnUseSlot(int32_t cell, bool isSecondWord);
+    void OnUseSlot(int32_t cell, bool isSecondEvent);
     void OnOverInItem(int32_t cell);
     void OnOverOutItem();
 
@@ -34,7 +34,7 @@ private:
     Ref<UISlotList> _slotList;
     Ref<UIInventory> _uiInventory;
     Ref<UITooltip> _tooltip;
-    bool _hasUsed = false; // by the first of the two events of a double tap
+    bool _hasUsed = false; // the first of the two events of a double tap has used the item
 };
 
 template<class Cell> class WornItemsOf final : public WornItemsPage

@@ -12,7 +12,7 @@ namespace GameMain
 namespace
 {
 constexpr uint8_t SureRefine = 5, Certain = 100; // a type and a chance that need no question
-constexpr uint8_t NoCell = 255;                  // asks the server to forget its offer
+constexpr uint8_t NoCell = 255;                  // makes the server drop its offer
 
 std::string InColour(std::string_view colour, std::string_view text) { return fmt::format("<color={}>{}</color>", colour, text); }
 
@@ -58,8 +58,8 @@ void PanelRefineInformation::SetRefineInformation(uint8_t type, uint8_t pos, con
     _target = BagStack::At(pos);
     _table = table;
     _percentage = uint8_t(table.Prob);
-    Host()->SetActive(true);                                         // the first time its widgets wake
-    EventSystem::Current()->Forget(*Host(), EventSystem::TimeToSee); // a second tap on "Upgrade" is no answer
+    Host()->SetActive(true);                                         // the first activation creates its widgets
+    EventSystem::Current()->Forget(*Host(), EventSystem::TimeToSee); // ignores a quick second tap on "Upgrade"
     _questionDialog->Close();
     ShowOffer(true);
 
@@ -133,7 +133,7 @@ void PanelRefineInformation::Accept()
     Close();
 }
 
-// Another item may lie there by now, such as one from a trade.
+// Drops the offer if another item is in the cell by now, such as one from a trade.
 void PanelRefineInformation::AskServer()
 {
     if (_target.StillLiesThere()) GameRequests::Instance().SendRefinePacket(uint8_t(_target.Cell), _type);

@@ -8,7 +8,7 @@
 
 namespace GameMain
 {
-// A material that something needs, with a sign whether the player holds enough.
+// A required material, with a sign that shows whether the player has enough.
 class UIRefineMaterial final : public Component
 {
 public:
@@ -28,14 +28,14 @@ private:
     Ref<Object> _held, _missing;
 };
 
-// What the server offers for an item: its next grade, the chance, the cost and the materials.
+// The server's offer to refine an item: the next grade, the chance, the cost and the materials.
 class PanelRefineInformation final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Item/PanelRefineInformation";
 
-    void SetRefineInformation(uint8_t type, uint8_t pos, const RefineTable& table); // and shows it
-    void StartRefine();                                                             // asks the server at the end of a bar; OK asks at once
+    void SetRefineInformation(uint8_t type, uint8_t pos, const RefineTable& table); // also shows the panel
+    void StartRefine();                                                             // sends the request at the end of a progress bar; OK sends it at once
 
     void Created() override;
     void Widgets(auto&& bind)
@@ -58,11 +58,11 @@ public:
     }
 
 private:
-    std::span<const RefineMaterial> Needed() const; // never more than there are places, whatever the server says
+    std::span<const RefineMaterial> Needed() const; // never more than the table's size, whatever the server sends
     static bool IsHeld(const RefineMaterial& material);
     bool IsAffordable() const;
     void ShowMaterials();
-    void ShowOffer(bool isShown); // or the result in its place
+    void ShowOffer(bool isShown); // false: shows the result instead
     void OpenQuestionWindow();
     void Accept();
     void AskServer();

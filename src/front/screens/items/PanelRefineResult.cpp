@@ -23,7 +23,7 @@ void PanelRefineResult::OnEnabled()
 void PanelRefineResult::OnDisabled()
 {
     _isRefining = false;
-    Stop(_closing); // whoever opens the dialog anew keeps it
+    Stop(_closing); // a dialog that is opened again stays open
     _preview->Clear();
 }
 
@@ -40,7 +40,7 @@ void PanelRefineResult::ShowTime()
 
 void PanelRefineResult::StartRefine(uint32_t itemId, ClickAction onRefine, ClickAction onRefineCancel)
 {
-    Host()->SetActive(true); // the first time its widgets wake
+    Host()->SetActive(true); // the first activation creates its widgets
     const MetaData::ItemData* item = ItemManager::Get(itemId);
     for (const Ref<Image>& image : {_imageRefining, _imageSuccess, _imageFail})
     {

@@ -7,13 +7,13 @@
 
 namespace GameMain
 {
-// The smith at work: a bar that runs while an item is refined, then whether he has succeeded. It stands in a refine dialog, which it
-// closes a while after the server's word.
+// The smith at work: a progress bar while an item is refined, then success or failure. The panel is part of a refine dialog, which it
+// closes some time after the server's answer.
 class PanelRefineResult final : public UpdateableBehaviour
 {
 public:
-    ClickAction OnRefine, OnRefineCancel; // the bar is full; it was stopped
-    ClickAction OnClose;                  // after the result
+    ClickAction OnRefine, OnRefineCancel; // called when the bar is full; when it was stopped
+    ClickAction OnClose;                  // called after the result
 
     void StartRefine(uint32_t itemId, ClickAction onRefine, ClickAction onRefineCancel);
     void StopRefine();
@@ -40,7 +40,7 @@ public:
     }
 
 private:
-    void ShowEffect(const Ref<Object>& effect); // and hides the others
+    void ShowEffect(const Ref<Object>& effect); // hides the others
     void ShowTime();
     Routine CloseLater();
 

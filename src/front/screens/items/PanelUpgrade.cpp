@@ -6,7 +6,7 @@
 #include "ui/EventSystem.h"
 #include <stdexcept>
 
-// The modes, the target and the material as they are shown.
+// The modes, and how target and material are shown.
 namespace GameMain
 {
 namespace
@@ -58,7 +58,7 @@ void PanelUpgrade::Deactivated()
 
 void PanelUpgrade::Update(float seconds)
 {
-    constexpr float Lost = 1; // some servers take an item away before they give the better one
+    constexpr float Lost = 1; // seconds; some servers remove an item before they add the improved one
     _btnOk->Interactable = _isPossible && _upgrade.IsFree();
     _goneFor = _target.Cell < 0 || GamePlayer::Instance().GetItemIndex(_target.Cell) ? 0 : _goneFor + seconds;
     if (_goneFor > Lost) Close();
@@ -71,7 +71,7 @@ void PanelUpgrade::OnEventUpdateItem(ItemPos pos)
         _upgrade.Answered(EventSystem::TimeToSee);
         RefreshUpgradeItem();
     }
-    if (_material >= 0 && (pos.Cell == _material || pos.Cell == _target.Cell)) RefreshMaterial(); // what goes with it may have changed
+    if (_material >= 0 && (pos.Cell == _material || pos.Cell == _target.Cell)) RefreshMaterial(); // another material may fit now
 }
 
 void PanelUpgrade::SetMode(EnumUpgradeType type, EnumUpgradeStoneType stoneType, EnumUpgradeEnchantType enchantType)
@@ -159,7 +159,7 @@ void PanelUpgrade::RefreshMaterial()
                 MaterialObstacle());
 }
 
-// One of both. Only a material without an error can be used.
+// Shows the message, or the error if there is one. Only a material without an error can be used.
 void PanelUpgrade::ShowMessage(std::string_view message, std::string_view errorKey)
 {
     _textMessage->Host()->SetActive(errorKey.empty());

@@ -10,18 +10,18 @@
 
 namespace GameMain
 {
-// Improves an item of the bag, the target, with a material from the bag. The server decides what comes out.
+// Improves an item of the bag, the target, with a material from the bag. The server decides the result.
 //
-// Who opens it sets the mode first, then the cells, so that nothing is picked by itself:
+// To open it without a material, set the mode first and then the cells, so that none is picked automatically:
 //     panel.Clear(); panel.SetUpgradeType(Refine, Add, Add); panel.SetSrcPos(Refine, -1, Add, Add); panel.SetDstPos(cell);
 class PanelUpgrade final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Item/PanelUpgrade";
 
-    // Others than the known modes throw std::out_of_range.
+    // Unknown modes throw std::out_of_range.
     void Clear() { _target = {}; }
-    void SetUpgradeType(EnumUpgradeType type, EnumUpgradeStoneType stoneType, EnumUpgradeEnchantType enchantType); // and picks a material for a known target
+    void SetUpgradeType(EnumUpgradeType type, EnumUpgradeStoneType stoneType, EnumUpgradeEnchantType enchantType); // also picks a material if there is a target
     void SetSrcPos(EnumUpgradeType type, int32_t srcPos, EnumUpgradeStoneType stoneType, EnumUpgradeEnchantType enchantType); // -1: none
     void SetDstPos(uint32_t dstPos);
 
@@ -56,7 +56,7 @@ private:
     UpgradeWork Work() const;
     void SetMode(EnumUpgradeType type, EnumUpgradeStoneType stoneType, EnumUpgradeEnchantType enchantType);
 
-    // What the target lacks for the present work: a text's key, empty for nothing.
+    // The obstacles are text keys of what prevents the current work; empty if nothing does.
     int32_t UsedBonuses() const;
     std::string_view StoneObstacle() const;
     std::string_view TargetObstacle() const;
@@ -78,8 +78,8 @@ private:
     BagItem _target;
     AskedOnce _upgrade;
     bool _isPossible = false;
-    float _goneFor = 0;               // seconds without the target
-    int32_t _material = -1;           // its cell
+    float _goneFor = 0;               // seconds since the target disappeared
+    int32_t _material = -1;           // bag cell of the material; -1 = none
     std::array<Ref<Button>, 8> _tabs; // three modes, three works with stones, two with bonuses
     Ref<Object> _stoneTabs, _enchantTabs, _choice;
     Ref<UISlot> _imgItem, _imgMaterial;

@@ -5,7 +5,7 @@
 #include "screens/items/PanelUpgrade.h"
 #include <stdexcept>
 
-// What goes with what, and the list of materials.
+// Which materials fit, and the list of them.
 namespace GameMain
 {
 namespace
@@ -68,7 +68,7 @@ bool PanelUpgrade::Fits(const GameItemData& item) const
            (ItemManager::Get(item.Vnum) && GamePlayer::Instance().CanAttachRuvek(item.Vnum, _target.Cell) == ATTACH_RUVEK_OK);
 }
 
-// Why no stone fits. The highest status says most: that only a socket is missing ranks above a stone for another kind of item.
+// Returns why no stone fits; empty if one does. The highest status says most: a missing socket ranks above a stone for other items.
 std::string_view PanelUpgrade::StoneObstacle() const
 {
     EnumAttachRuvekStatus obstacle = ATTACH_RUVEK_CANT;
@@ -118,7 +118,7 @@ std::string_view PanelUpgrade::MaterialObstacle() const
 void PanelUpgrade::OpenPicker()
 {
     UISelectItemDialog& list = *_selectItemDialog;
-    list.Host()->SetActive(true); // the first time its widgets wake
+    list.Host()->SetActive(true); // the first activation creates its widgets
     list.ClearItems();
     const auto add = [&list](uint32_t id, const std::string& count, ClickAction choose, ClickAction buy) {
         const MetaData::ItemData* item = ItemManager::Get(id);

@@ -83,7 +83,7 @@ void EquipmentPicker::RefreshMyEquipments()
         const ItemData* kind = item ? ItemManager::Get(item->Vnum) : nullptr;
         const bool showsBonus = kind && kind->Type != ITEM_TYPE_COSTUME && item->Attr[0].Type != APPLY_NONE;
         GameMain::ShowWornItem(*_slotList, int32_t(number), kind ? uint32_t(kind->Id) : 0, 0, showsBonus);
-        if (_selected == &_places[number]) _slotList->SelectSlotEffect(int32_t(number)); // another thing has come without the frame
+        if (_selected == &_places[number]) _slotList->SelectSlotEffect(int32_t(number)); // a new item is drawn without the frame
     }
 }
 
@@ -113,7 +113,7 @@ void EquipmentPicker::OnSelectEquipment(int32_t number)
     _selected = &_places.at(size_t(number));
     _textInventoryHeader->SetText(TR::LocalizeGame(_selected->header));
     _listArea->SetActive(true);
-    _inventory->SetInventoryPage(0, false); // draws it
+    _inventory->SetInventoryPage(0, false); // also draws the page
     ShowWornItem();
 }
 
@@ -147,7 +147,7 @@ void EquipmentPicker::OnEquip()
     {
         const int32_t item = _selectedItem->Cell;
         if (_selected && (_selected->cell == Equipment_Unique1 || _selected->cell == Equipment_Unique2))
-            GameRequests::Instance().SendItemMovePacket(item, _selected->cell, 0); // used, it would choose one of the two itself
+            GameRequests::Instance().SendItemMovePacket(item, _selected->cell, 0); // if it were used, the server would choose one of the two cells
         else GameRequests::Instance().SendItemUsePacket(item);
     }
     ResetSelectedItem(); // a second tap before the answer would take it off again

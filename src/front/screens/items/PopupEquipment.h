@@ -6,11 +6,11 @@
 
 namespace GameMain
 {
-// What the player wears; a touched cell lists what of his bag fits there, to be worn instead.
+// The worn items. A tap on a cell lists the items of the bag that can be worn there instead.
 class EquipmentPicker : public PopupSub
 {
 public:
-    struct Place // a cell of what is worn, and what belongs there
+    struct Place // a cell for a worn item, and what fits there
     {
         int32_t cell;
         const char* header;
@@ -47,7 +47,7 @@ private:
     const Place* _selected = nullptr;
     BagList _list;
     int32_t _selectedItemGlobalIndex = -1;   // list cell
-    std::optional<CustomSlot> _selectedItem; // what lay there when it was chosen
+    std::optional<CustomSlot> _selectedItem; // the item as it was when it was selected
     bool _isOld = true;
 
     Ref<UISlotList> _slotList;

@@ -18,7 +18,7 @@ namespace
 constexpr uint32_t KeeperRace = 9005;
 }
 
-// ---- what both have in common
+// ---- both storages
 
 void StorageWindow::Created()
 {
@@ -111,7 +111,7 @@ void StorageWindow::TakeOut(int32_t local)
 {
     MouseController::Instance().DetachObject();
     const int32_t cell = LocalPosToGlobalPos(local);
-    const GameItemData* item = local < 0 ? nullptr : FindItem(cell); // -1: beside all cells
+    const GameItemData* item = local < 0 ? nullptr : FindItem(cell); // -1: outside the cells
     const MetaData::ItemData* kind = item ? ItemManager::Get(item->Vnum) : nullptr;
     if (!kind) return;
     CustomInventory bag(UIInventory::PageCount, 6, 6);
@@ -119,7 +119,7 @@ void StorageWindow::TakeOut(int32_t local)
     if (const int32_t place = _intoBag.Ask(bag, uint8_t(kind->Size)); place >= 0)
     {
         AskFor(cell, place);
-        _inventorySelf->SetInventoryPage(uint8_t(place / UIInventory::PageSize), true); // he sees where it goes
+        _inventorySelf->SetInventoryPage(uint8_t(place / UIInventory::PageSize), true); // shows where the item goes
     }
     else PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("CANNOT_PICK_ITEM_INVENTORY_FULL"));
 }
@@ -134,7 +134,7 @@ void PopupSafeBox::Created()
     _inventorySafeBox->SetSelectEmptySlotEvent(*this, [this](int32_t local) { OnSelectEmptySlot(local); });
     _inventorySafeBox->SetSelectItemSlotEvent(*this, [this](int32_t local) {
         if (!MouseController::Instance().IsAttached()) return OnSelectItemSlot(local);
-        OnSelectEmptySlot(local); // the server joins them, changes their places, or says why not
+        OnSelectEmptySlot(local); // the server merges or swaps the items, or reports why it can't
         MouseController::Instance().DetachObject();
     });
     _inventorySafeBox->SetUnselectItemSlotEvent(*this, [this](int32_t local) {
@@ -164,7 +164,7 @@ void PopupSafeBox::OnSelectEmptySlot(int32_t local)
     case SLOT_TYPE_SAFEBOX: requests.SendSafeboxItemMovePacket(held, cell, 0); break;
     case SLOT_TYPE_INVENTORY: requests.SendSafeboxCheckInPacket(INVENTORY, held, cell); break;
     case SLOT_TYPE_DRAGON_SOUL_INVENTORY: requests.SendSafeboxCheckInPacket(DRAGON_SOUL_INVENTORY, held, cell); break;
-    default: return; // stays on the finger
+    default: return; // the item stays on the finger
     }
     mouse.DetachObject();
 }
@@ -175,7 +175,7 @@ void PopupSafeBox::PutIn(int32_t bagCell)
     const int32_t place = kind ? _intoSafeBox.Ask(GameSafeBox::Instance().GetGrid(), uint8_t(kind->Size)) : -1;
     if (place < 0) return kind ? UIInventory::TellItDoesntFit() : void();
     GameRequests::Instance().SendSafeboxCheckInPacket(INVENTORY, bagCell, place);
-    SetInventoryPage(place / UIInventory::PageSize); // he sees where it goes
+    SetInventoryPage(place / UIInventory::PageSize); // shows where the item goes
 }
 
 // ---- mall

@@ -7,7 +7,7 @@
 
 namespace GameMain
 {
-// What the server keeps for the player, a page of it beside his bag. It shows what the model holds; taps and drops only ask.
+// A storage on the server, page by page, beside the player's bag. It shows what the model holds; taps and drops only send requests.
 class StorageWindow : public PopupSub
 {
 public:
@@ -38,7 +38,7 @@ protected:
     void RefreshSafebox();
     void OnCellChanged(int32_t cell);
     void OnSelectItemSlot(int32_t local);
-    void TakeOut(int32_t local); // to the first place in the bag where it fits
+    void TakeOut(int32_t local); // moves the item to the first cell of the bag that has room
 
     Ref<UIGridSlotList> _inventorySafeBox;
     Ref<UIInventory> _inventorySelf;
@@ -57,7 +57,7 @@ private:
     bool _isBagOld = true;
 };
 
-// Items and money; items go in and out.
+// The safebox, with items and money. Items can be put in and taken out.
 class PopupSafeBox final : public StorageWindow
 {
 public:
@@ -73,10 +73,10 @@ private:
     void PutIn(int32_t bagCell);
     void OnSafeBoxMoneyUpdate();
     AskedCells _intoSafeBox;
-    bool _hasUsed = false; // by the first of the two events of a double tap
+    bool _hasUsed = false; // the first of the two events of a double tap has used the item
 };
 
-// What was bought in the mall; it can only be taken out.
+// The storage of items bought in the mall. They can only be taken out.
 class PopupSafeBoxMall final : public StorageWindow
 {
 public:

@@ -5,7 +5,7 @@
 
 namespace GameMain
 {
-// A quest asks for one of the stones in the bag. It gets the stone's cell, or 0 when the player closes the window.
+// Lets the player choose a stone of the bag for a quest. The quest gets the stone's cell, or 0 if the player closes the window.
 class PopupSelectRuvekStone final : public Component
 {
 public:

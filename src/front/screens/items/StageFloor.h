@@ -3,7 +3,7 @@
 
 namespace GameMain
 {
-// What a figure in a window stands on, while its WorldImage on the same object is shown.
+// The floor below a figure in a window, while the WorldImage on the same object is shown.
 class StageFloor final : public Component
 {
 public:

@@ -10,7 +10,7 @@ namespace GameMain
 {
 namespace
 {
-constexpr uint32_t SkillBooks[] = {50300, 70037, 70055}; // what they cost depends on the skill, their first socket
+constexpr uint32_t SkillBooks[] = {50300, 70037, 70055}; // their price depends on the skill in their first socket
 
 API::ShopInput SearchFor(const GameItemData& item)
 {

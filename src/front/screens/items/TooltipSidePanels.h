@@ -11,8 +11,8 @@ namespace API
 struct ChestLootResult;
 }
 
-// What the web knows about a tooltip's item, behind a button each: what it costs in the players' shops, and what a chest may hold.
-// An answer that comes when another item is shown is dropped.
+// Information from the web about a tooltip's item, behind a button each: its price in the players' shops, and what a chest may hold.
+// An answer that arrives after another item is shown is dropped.
 class TooltipSidePanels final : public Component
 {
 public:
@@ -36,13 +36,13 @@ public:
 
 private:
     void Offer(Button& button, const GameItemData& item, std::function<void()> ask);
-    void MakeRoom(); // below the text, for the buttons
+    void MakeRoom(); // leaves room for the buttons below the text
     void OnSearchItem();
     void ShowPrices(const Json* page); // null: the search has failed
     void OnChestLoot();
     void ShowChest(const API::ChestLootResult& content);
 
-    GameItemData _item; // that of the tooltip, none without an offer
+    GameItemData _item; // the tooltip's item; empty without a button
     std::string _title;
     Ref<Rectangle> _scroller;
     Ref<Object> _offers, _chest;
@@ -52,7 +52,7 @@ private:
     Ref<ListViewItemReward> _listViewItemReward;
 };
 
-// What one piece costs in the players' shops. Offers without a piece don't count.
+// The price of a single piece in the players' shops. Offers without a valid count and price are ignored.
 struct MarketPrices
 {
     uint64_t Low = 0, Average = 0, High = 0;

@@ -7,7 +7,7 @@
 #include "ui/ScreenPart.h"
 #include "ui/slots/MouseController.h"
 
-// What the view shows.
+// The display of the bag.
 namespace GameMain
 {
 namespace
@@ -27,7 +27,7 @@ int32_t WornCellOf(EnumArmorSubTypes armour) // -1 for what isn't compared
     }
 }
 
-// What its blows do in a while, roughly: minimum and maximum with the refine bonus, and the speed that it adds.
+// Roughly the damage over time: minimum and maximum attack with the refine bonus, and the added attack speed.
 int64_t Score(const ItemData& weapon, int32_t minimum, int32_t maximum)
 {
     const int64_t percent = 100 + weapon.GetAffect(APPLY_ATT_SPEED).Value;
@@ -80,7 +80,7 @@ void UIInventory::Initialize()
         if (type == POINT_GOLD) RefreshGoldAmount();
     });
     CharacterEvents::Instance().EventOnUpdateStatus.Remove(*this);
-    CharacterEvents::Instance().EventOnUpdateStatus.Add(*this, [this] { RefreshGoldAmount(); }); // what has changed on a journey
+    CharacterEvents::Instance().EventOnUpdateStatus.Add(*this, [this] { RefreshGoldAmount(); }); // the gold may have changed on the way to another land
 }
 
 // ---- pages
@@ -102,13 +102,13 @@ void UIInventory::SetInventoryPage(uint8_t page, bool autoLoad)
 
 int32_t PageBelowItem::TurnTo(std::span<const Ref<Button>> pages)
 {
-    constexpr double Resting = 0.3; // seconds: who only crosses a button turns nothing
+    constexpr double Resting = 0.3; // seconds; only crossing a button doesn't turn the page
     constexpr EnumSlotType Items[] = {SLOT_TYPE_INVENTORY, SLOT_TYPE_SAFEBOX, SLOT_TYPE_MALL};
     int32_t page = -1;
     if (MouseController::Instantiated() && std::ranges::count(Items, MouseController::Instance().GetAttachedSlotType()))
     {
         const auto isBelow = [finger = MouseController::Instance().Place()](const Ref<Button>& button) {
-            return button->Interactable && button->IsActive() && button->Place().Contains(finger); // not the shown one's
+            return button->Interactable && button->IsActive() && button->Place().Contains(finger); // not for the shown page
         };
         if (const auto found = std::ranges::find_if(pages, isBelow); found != pages.end()) page = int32_t(found - pages.begin());
     }
@@ -124,12 +124,12 @@ void UIInventory::Update(float)
 
 void UIInventory::ShowNew(int32_t cell)
 {
-    constexpr double Busy = 5; // seconds after a touch
+    constexpr double Busy = 5; // seconds after the last touch
     const int32_t page = cell / PageSize;
     if (page >= PageCount) return;
     if (page != _inventoryPageIndex)
     {
-        const bool isDragging = MouseController::Instantiated() && MouseController::Instance().IsAttached(); // or it would be let go on another thing
+        const bool isDragging = MouseController::Instantiated() && MouseController::Instance().IsAttached(); // the item would be dropped on another page
         if (isDragging || Clock::Time() - _touchedLast < Busy) return;
         SetInventoryPage(uint8_t(page), true);
         EventSystem::Current()->Forget(*Host(), EventSystem::TimeToSee);

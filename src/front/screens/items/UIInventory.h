@@ -12,19 +12,19 @@ ENUMERATION(EnumInventoryFlag, uint8_t, INVENTORY_FLAG_NONE, INVENTORY_FLAG_SHOP
             INVENTORY_FLAG_OFFLINESHOP,
             INVENTORY_FLAG_EXCHANGE) // which items a view disables
 
-// An item on a finger turns pages: to the one on whose button it rests.
+// Turns the pages while an item is dragged: to the page on whose button the item rests.
 class PageBelowItem
 {
 public:
-    int32_t TurnTo(std::span<const Ref<Button>> pages); // in each frame; -1 for none
+    int32_t TurnTo(std::span<const Ref<Button>> pages); // call it each frame; -1 = don't turn
 
 private:
     int32_t _page = -1;
     double _restsSince = 0;
 };
 
-// The view of the player's bag: a page of 36 cells, six page buttons, maybe the money. Taps, drags and drops become requests; it
-// shows what the player's model holds when somebody asks it to. Local cells count on the page, bag cells through all of them.
+// The view of the player's bag: a page of 36 cells, six page buttons and, in some windows, the money. Taps, drags and drops send requests.
+// It shows what the player's model holds when it is told to refresh. Local cells are counted on the page, bag cells through all pages.
 //
 // A view that shows anything but the bag is select-only and draws nothing by itself: in its layout IsOnlySelectable="true"
 // IsAutoLoad="false", and its grid has the type SLOT_TYPE_CUSTOM_INVENTORY. See BagList.h.
@@ -57,27 +57,27 @@ public:
 
     // ---- pages, 0 to 5; others change nothing
     void SetInventoryPage(uint8_t page, bool autoLoad); // as if its button was pressed
-    void SetInventoryPageIndex(uint8_t page);           // stores it only
+    void SetInventoryPageIndex(uint8_t page);           // only stores the number
     uint8_t GetInventoryPage() const { return _inventoryPageIndex; }
-    void SetInventoryPageInteractable(uint8_t page, bool isInteractable); // the current page's button isn't
+    void SetInventoryPageInteractable(uint8_t page, bool isInteractable); // the button of the current page isn't interactable
     void SetInventoryPageVisible(uint8_t page, bool isVisible);
-    void SetPageCount(int32_t count); // the buttons beyond take no more taps
+    void SetPageCount(int32_t count); // disables the buttons of later pages
     int32_t InventoryLocalSlotPosToGlobalSlotPos(int32_t local) const;
-    static bool IsFixedCell(int32_t cell); // what is worn and the belt's inventory: the same on every page
+    static bool IsFixedCell(int32_t cell); // worn items and the belt's inventory: the same on every page
     static int32_t InventoryGlobalSlotPosToLocalSlotPos(int32_t global) { return global % PageSize; }
 
-    // ---- what is shown
+    // ---- display
     void RefreshBagSlotWindow();
     void RefreshGoldAmount();
-    void ShowNew(int32_t cell); // of the bag: turns to its page, unless somebody is busy on another one, and marks it there
+    void ShowNew(int32_t cell); // turns to the page of a new item and marks it, unless the player is busy on another page
     void ActivateSlot(int32_t cell, bool isGlobal) { _slotItem->ActivateSlot(Local(cell, isGlobal)); } // marks it as new
     void DeactivateSlot(int32_t cell, bool isGlobal) { _slotItem->DeactivateSlot(Local(cell, isGlobal)); }
     void SelectEffectSlot(int32_t cell, bool isGlobal) { _slotItem->SelectSlotEffect(Local(cell, isGlobal)); }
     void DeselectEffectSlot(int32_t cell, bool isGlobal) { _slotItem->DeselectSlotEffect(Local(cell, isGlobal)); }
     void DeselectAllEffectSlot();
     Ref<UIGridSlotList> GetGridSlot() const { return _slotItem; }
-    static void ShowWorth(UISlot& slot, const MetaData::ItemData& item);      // whether the player can wear it, and whether it is better than what he wears
-    void SetRestrictUse(bool isRestricted) { _isRestrictUse = isRestricted; } // a double tap tells its owner, and uses nothing
+    static void ShowWorth(UISlot& slot, const MetaData::ItemData& item);      // marks what the player can wear, and what is better than the worn item
+    void SetRestrictUse(bool isRestricted) { _isRestrictUse = isRestricted; } // true: a double tap only raises UseSlotEvent
     void SetInventoryFlag(EnumInventoryFlag flag) { _flag = flag; }
 
     // ---- requests, bag cells
@@ -85,16 +85,16 @@ public:
     void DropSrcItemToDestItemInInventory(int32_t srcItemId, int32_t srcItemSlotPos, int32_t dstItemSlotPos);
     void SendMoveItemPacket(int32_t srcSlotPos, int32_t dstSlotPos, int32_t srcItemCount);
 
-    // ---- what every view of the bag does, bag cells
-    static bool PickUp(int32_t cell);          // a tap while nothing is dragged; true: the item hangs on the finger now
-    static void PutDownAttached(int32_t cell); // what is dragged, into an empty cell
-    // Does to one item what another one is for; false: that is only worn.
+    // ---- shared by all views of the bag, bag cells
+    static bool PickUp(int32_t cell);          // handles a tap while nothing is dragged; true: the item is dragged now
+    static void PutDownAttached(int32_t cell); // puts what is dragged into an empty cell
+    // Uses an item on the one in cell `dst`. Returns false if the item can only be worn there.
     static bool UseOnAnother(const MetaData::ItemData& item, int32_t src, int32_t dst);
     static bool IsUsableItemToItem(int32_t itemId);
-    static bool HoldsTool();       // such an item of the bag hangs on a finger
-    static void TellItDoesntFit(); // the player has let it go where it can neither lie nor be used
+    static bool HoldsTool();       // true while such an item of the bag is dragged
+    static void TellItDoesntFit(); // for an item that is dropped where it can neither stay nor be used
 
-    // ---- for whoever tries things out: in the player's model, without asking the server
+    // ---- for trials: changes the player's model without asking the server
     static void AddItem(uint8_t cell, uint32_t itemId, uint8_t count);
     Routine CreateTestItems(); // after a second
 
@@ -120,7 +120,7 @@ public:
     }
 
 private:
-    // What the grid tells, local cells.
+    // Events of the grid, local cells.
     void SelectItemSlot(int32_t local);
     void SelectEmptySlot(int32_t local);
     void UseItemSlot(int32_t local);
@@ -134,7 +134,7 @@ private:
     static int32_t Local(int32_t cell, bool isGlobal) { return isGlobal ? InventoryGlobalSlotPosToLocalSlotPos(cell) : cell; }
 
     Ref<UIGridSlotList> _slotItem;
-    Ref<Label> _textGoldAmount; // may be none
+    Ref<Label> _textGoldAmount; // may be null
     Ref<Button> _inventoryPages[PageCount];
     bool _isOnlySelectable = false, _isAutoLoad = true, _isCustomPageHandler = false, _isRestrictUse = false, _initialized = false;
     EnumInventoryFlag _flag = EnumInventoryFlag::INVENTORY_FLAG_NONE;

@@ -13,7 +13,7 @@
 #include "ui/Input.h"
 #include "ui/slots/MouseController.h"
 
-// What taps, drags and drops ask of the server.
+// The requests of taps, drags and drops.
 namespace GameMain
 {
 namespace
@@ -30,7 +30,7 @@ bool IsOneOf(std::string_view useType) // used on other items when dropped on th
 
 const ItemData* KindIn(int32_t cell) { return ItemManager::Get(GamePlayer::Instance().GetItemIndex(cell)); }
 
-int32_t BonusesIn(int32_t cell, int32_t among) // how many of the first so many are taken
+int32_t BonusesIn(int32_t cell, int32_t among) // how many of the first `among` bonuses are used
 {
     int32_t count = 0;
     for (int32_t i = 0; i < among; ++i) count += GamePlayer::Instance().GetItemAttribute(cell, i).Type != APPLY_NONE;
@@ -62,7 +62,7 @@ void UIInventory::SelectItemSlot(int32_t local)
     {
         const int32_t from = mouse.GetAttachedSlotNumber();
         const EnumSlotType type = mouse.GetAttachedSlotType();
-        if (type == SLOT_TYPE_SAFEBOX || type == SLOT_TYPE_MALL) return PutDownAttached(cell); // the server joins them, or says why not
+        if (type == SLOT_TYPE_SAFEBOX || type == SLOT_TYPE_MALL) return PutDownAttached(cell); // the server merges the stacks, or reports why it can't
         if (_slotItem->GetType() != SLOT_TYPE_CUSTOM_INVENTORY && type == SLOT_TYPE_INVENTORY && !IsDragonSoulEquipmentSlot(INVENTORY, from))
             DropSrcItemToDestItemInInventory(mouse.GetAttachedItemIndex(), from, cell);
         return mouse.DetachObject();
@@ -137,7 +137,7 @@ void UIInventory::OverInItem(int32_t local)
 void UIInventory::UseItemSlot(int32_t local)
 {
     MouseController& mouse = MouseController::Instance();
-    const Ref<UISlot> slot = _slotItem->GetSlot(local); // none for a double tap beside all cells
+    const Ref<UISlot> slot = _slotItem->GetSlot(local); // null for a double tap outside the cells
     if (!slot || slot->IsDisabled() || mouse.GetCursor() == EnumCursorType::SELL) return mouse.DetachObject();
     const int32_t cell = InventoryLocalSlotPosToGlobalSlotPos(local);
     try

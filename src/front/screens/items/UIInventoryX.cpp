@@ -13,14 +13,14 @@ namespace GameMain
 {
 namespace
 {
-int32_t ShownCount(int32_t cell) // a single piece has no number
+int32_t ShownCount(int32_t cell) // 0 for a single piece, which shows no number
 {
     const uint32_t count = GamePlayer::Instance().GetItemCount(cell);
     return count > 1 ? int32_t(count) : 0;
 }
 }
 
-// ---- what is worn
+// ---- worn items
 
 void UIInventoryEquipment::Created()
 {
@@ -68,7 +68,7 @@ void UIInventoryX::RefreshItemSlot()
 
 void UIInventoryX::RefreshBagSlotWindow()
 {
-    std::array<int32_t, 6> below{}; // by columns: rows that a tall item still covers
+    std::array<int32_t, 6> below{}; // for each column, the rows that a tall item still covers
     for (int32_t local = 0; local < UIInventory::PageSize; ++local)
     {
         const int32_t cell = InventoryLocalSlotPosToGlobalSlotPos(local);
@@ -93,7 +93,7 @@ void UIInventoryX::RefreshEquipSlotWindow()
 
 void UIInventoryX::RefreshStatus() { _textMoney->SetText(ToMoneyStr(GamePlayer::Instance().GetGoldAmount()) + " Yang"); }
 
-// ---- what the mouse does
+// ---- mouse
 
 void UIInventoryX::SelectItemSlot(int32_t local)
 {

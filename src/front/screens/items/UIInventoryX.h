@@ -1,4 +1,4 @@
-// An inventory for mouse control. The game doesn't open it, but UIInventory: see "Which implementation to use" in docs/architecture.md.
+// An inventory for mouse control. The game opens UIInventory instead: see "Which implementation to use" in docs/architecture.md.
 #pragma once
 #include "screens/items/UIEquipmentSlot.h"
 #include "ui/logic/UILogicSlotList.h"
@@ -6,7 +6,7 @@
 
 namespace GameMain
 {
-// What the character wears, on a logic window. The numbers of its slots are the bag's cells.
+// The worn items, on a logic window. The numbers of its slots are the bag's cells.
 class UIInventoryEquipment final : public UILogicWindow
 {
 public:
@@ -38,8 +38,8 @@ private:
     std::vector<InventoryEquipment> _slots;
 };
 
-// The bag on logic windows, for a mouse: it does what UIInventory does, and shows one page. It listens to nobody: its owner refreshes
-// it, and drives the window manager.
+// The bag on logic windows, for a mouse: does what UIInventory does, but shows a single page. It listens to no events: its owner refreshes
+// it and drives the window manager.
 class UIInventoryX final : public UILogicWindow
 {
 public:
@@ -48,10 +48,10 @@ public:
     void RefreshItemSlot();
     void RefreshBagSlotWindow();
     void RefreshEquipSlotWindow();
-    void RefreshStatus(); // the money
+    void RefreshStatus(); // updates the money
 
     void UseItem(int32_t cell);
-    void UseItemSlot(int32_t local); // the same for a slot of either window; the lists never ask for it, whoever drives the mouse may
+    void UseItemSlot(int32_t local); // the same for a slot of either window; the lists never call it, but code that drives the mouse may
     void DropSrcItemToDestItemInInventory(int32_t srcItemId, int32_t srcItemSlotPos, int32_t dstItemSlotPos);
     void SendMoveItemPacket(int32_t srcSlotPos, int32_t dstSlotPos, int32_t srcItemCount);
     int32_t InventoryLocalSlotPosToGlobalSlotPos(int32_t local) const;

@@ -3,14 +3,14 @@
 
 namespace GameMain
 {
-// A list of materials: those that the player holds, and those that the item mall sells. It can ask something, too.
+// A list of materials: those that the player has, and those that the item mall sells. It can show a question, too.
 class UISelectItemDialog final : public QuestionWindow
 {
 public:
     void ClearItems();
-    // One that isn't found can't be chosen, only bought: its button leads to the item mall, where the server has one.
+    // An item that isn't found can't be selected. Its button leads to the item mall, if the server has one.
     void AddItem(std::string_view itemName, std::string_view itemCount, std::string_view icon, bool isNotFound, ClickAction action, ClickAction actionOnMall);
-    void SetQuestionDialog(std::string_view title, std::string_view content, std::string_view ok, std::string_view cancel); // above the list
+    void SetQuestionDialog(std::string_view title, std::string_view content, std::string_view ok, std::string_view cancel); // shows a question above the list
 
     void Widgets(auto&& bind)
     {

@@ -8,12 +8,12 @@
 #include "ui/Particles.h"
 #include "ui/TweenKinds.h"
 
-// The frame: lines, showing and hiding.
+// Composing, showing and hiding a tooltip.
 namespace GameMain
 {
 namespace
 {
-// Lines that list something begin with a blank, which would only push their first word aside.
+// Removes the blank at the start of a list's lines, which would only push their first word aside.
 std::string WithoutBlank(std::string_view line)
 {
     const size_t colour = line.starts_with("<color=") ? line.find('>') + 1 : 0;
@@ -21,7 +21,7 @@ std::string WithoutBlank(std::string_view line)
     return std::string(line.substr(0, colour)) += line.substr(first);
 }
 
-// Between paragraphs and at the end there is half a line.
+// Adds half a line between paragraphs and at the end.
 std::string WithGaps(std::string_view text)
 {
     constexpr std::string_view Break = "<br>", Gap = "<size=9> </size>";
@@ -96,7 +96,7 @@ void UITooltip::SetTitle(std::string_view text, glm::vec4 colour)
 void UITooltip::ShowTooltip()
 {
     std::string_view text = _stringBuilder;
-    while (!_appendItemName && text.starts_with("<br>")) text.remove_prefix(4); // the head is space enough
+    while (!_appendItemName && text.starts_with("<br>")) text.remove_prefix(4); // the header leaves enough space
     _templateText->SetText(WithGaps(text));
     _templateText->Host()->SetActive(true);
     const bool isItem = _itemId != 0;
@@ -108,7 +108,7 @@ void UITooltip::ShowTooltip()
     if (_headerIcon)
     {
         _headerIcon->Host()->SetActive(isItem);
-        _headerIcon->SetAnimation(_headerIcon->GetRectTransform().Pivot().y != 1); // one that hangs by its top has room for a tall item
+        _headerIcon->SetAnimation(_headerIcon->GetRectTransform().Pivot().y != 1); // an icon that hangs by its top has room for a tall item
         _headerIcon->SetItem(_itemId, 0, false);
     }
     if (Rectangle* content = Rectangle::Of(*Host()->Parent())) Layout::Now(*content);
@@ -151,7 +151,7 @@ UITooltip& UITooltip::Shared()
     const Ref<Object> canvas = Object::Create("SharedTooltip");
     canvas->Add<Canvas>()->SortingOrder = AboveWindows;
     canvas->Add<Group>()->BlocksPointer = false;
-    const Ref<Object> popup = Object::Create("Popup", canvas); // lies over whatever is there
+    const Ref<Object> popup = Object::Create("Popup", canvas); // covers everything else
     Rectangle::On(*popup).Read("fill");
     const Ref<Object> panel = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/TooltipPanel.xml"), popup);
     panel->SetActive(true);

@@ -18,7 +18,7 @@ namespace GameMain
 {
 struct TradeItem;
 
-// The one panel that describes an item or a skill. Its text is written line by line and seen from ShowTooltip on.
+// Describes an item or a skill. The text is composed line by line, and appears with ShowTooltip().
 //
 // A screen takes the whole panel, `<use address="UserInterface/GUI/Item/TooltipPanel.xml" name="TooltipPanel"/>`, and binds
 // UITooltip::PathBelow("TooltipPanel"). Colours are red, green, blue, alpha, each 0 to 1; all zero is NORMAL_COLOR.
@@ -33,16 +33,16 @@ public:
     using Sockets = std::span<const int32_t>;                // up to 3
     using Attributes = std::span<const PlayerItemAttribute>; // up to 7
 
-    static UITooltip& Shared(); // stands beside the pointer; for windows that have none of their own
+    static UITooltip& Shared(); // beside the pointer, for windows without a tooltip of their own
 
-    static void InitializeStatic(); // the tables below; once, before any tooltip is shown
+    static void InitializeStatic(); // builds the tables below; call it once, before any tooltip is shown
     static const std::map<EnumApplyTypes, std::string>& GetApplyNames();
-    static const std::map<int32_t, EnumItemAntiFlag>& GetAntiFlags();       // by job: what forbids an item to it
+    static const std::map<int32_t, EnumItemAntiFlag>& GetAntiFlags();       // by job: the flag that forbids an item to it
     static std::string GetAffectString(EnumApplyTypes type, int32_t value); // empty for none
-    static int32_t CalcAcceValue(int32_t value, int32_t chance);            // the share that an accessory absorbs; a gain is never lost
+    static int32_t CalcAcceValue(int32_t value, int32_t chance);            // the share that an accessory absorbs; at least 1 of a positive value
     static std::string Coloured(std::string_view text, glm::vec4 colour);
 
-    // ---- Where an item lies. An empty or unknown place leaves the tooltip cleared and hidden.
+    // ---- Items by where they are. An empty or unknown cell leaves the tooltip cleared and hidden.
     void SetInventoryItem(int32_t cell, EnumWindow window);
     void SetShopItem(int32_t slot);
     void SetSafeboxItem(int32_t slot);
@@ -55,17 +55,17 @@ public:
     void AddRefineItemData(uint32_t itemId, Sockets sockets, Attributes attributes); // the caller shows it
     void SetSkill(int32_t slot, int32_t skillId, int32_t grade, int32_t level);      // skill 0 changes nothing
 
-    // ---- For those who compose a text themselves: Clear, lines, ShowTooltip.
+    // ---- To compose a text: Clear(), lines, ShowTooltip().
     void Initialize();
     void Clear();
     void AddItemData(uint32_t itemId, Sockets sockets, Attributes attributes);
-    void CreateText(std::string_view text, glm::vec4 colour); // a line; nothing for a blank text
+    void CreateText(std::string_view text, glm::vec4 colour); // adds a line; ignores a blank text
     void AppendSpace() { _stringBuilder += "<br>"; }
     void AppendDescription(std::string_view text, glm::vec4 colour = {});
     void SetTitle(std::string_view text, glm::vec4 colour = TITLE_COLOR);
     void ShowTooltip();
     void HideTooltip();
-    void HidePanel(); // with the panel around it, unless that is hidden already
+    void HidePanel(); // also hides the panel around it; does nothing if that is hidden
     void PlayRefineEffect();
 
     void SetCloseButtonActive(bool isActive) { _buttonClose->Host()->SetActive(isActive); }
@@ -73,8 +73,8 @@ public:
     const std::string& GetItemName() const { return _itemName; }
     const std::string& GetText() const { return _stringBuilder; }
     UILogicRuvekSocket& GetSocket(size_t i) const { return *_sockets.at(i); } // one of three below the text, hidden until it is filled
-    Delegate<> OnShow, OnHide;                                                // OnHide also with every Clear
-    std::function<void()> OnClose;                                            // before OnHide, may be none
+    Delegate<> OnShow, OnHide;                                                // Clear() also raises OnHide
+    std::function<void()> OnClose;                                            // called before OnHide; may be empty
 
     // ---- The panel around it: its third ancestor.
     static std::string PathBelow(std::string_view panel) { return std::string(panel) + "/TooltipScroller/Content/Tooltip"; }
@@ -101,18 +101,18 @@ public:
     }
 
 private:
-    // Writes an item, below what `before` has written; false if there is none. The caller shows it.
+    // Writes an item below the lines that `before` writes. Returns false if there is no item. The caller shows the tooltip.
     bool Describe(const GameItemData* item, const std::function<void()>& before = {});
     void AppendPrice(std::string_view key, int64_t price);
     void AppendSellingPrice(int64_t price);
     void SetExchangeItem(const TradeItem* offer);
-    void OfferContents(const GameItemData& item); // if it is a gift box
+    void OfferContents(const GameItemData& item); // only for a gift box
 
     Ref<Group> _group;
     Ref<Label> _templateText, _headerName; // a panel may have a header with the title and the item's picture
     Ref<UISlot> _headerIcon;
     Ref<Button> _buttonClose;
-    Ref<TooltipSidePanels> _sidePanels; // a panel may have them
+    Ref<TooltipSidePanels> _sidePanels; // null if the panel has none
     int32_t _itemId = 0;
     const MetaData::ItemData* _itemData = nullptr;
     std::array<Ref<UILogicRuvekSocket>, 3> _sockets;

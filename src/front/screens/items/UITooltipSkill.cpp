@@ -6,7 +6,7 @@
 #include "model/GameSkill.h"
 #include "screens/items/UITooltip.h"
 
-// What a skill does, now and at its next level.
+// The tooltips of skills: their effects now and at the next level.
 namespace GameMain
 {
 namespace
@@ -55,7 +55,7 @@ public:
     {
         const GamePlayer& player = GamePlayer::Instance();
         const int32_t ownGrade = player.GetSkillGrade(slot), ofGrade = ownGrade == 1 || ownGrade == 2 ? 10 : 20;
-        const int32_t cap = _row && _row->MaxLevel ? std::min<int32_t>(ofGrade, _row->MaxLevel) : ofGrade; // some end sooner
+        const int32_t cap = _row && _row->MaxLevel ? std::min<int32_t>(ofGrade, _row->MaxLevel) : ofGrade; // some skills have fewer levels
         if (_level >= 1 && HasLevelTexts(_level))
         {
             _tooltip.AppendSpace();

@@ -9,7 +9,7 @@
 #include "text/TextLayout.h"
 #include "world/MapManager.h"
 
-// Where an item lies.
+// The tooltips of items by where they are.
 namespace GameMain
 {
 void UITooltip::AddItemData(uint32_t itemId, Sockets sockets, Attributes attributes)

@@ -4,12 +4,12 @@
 #include "screens/items/UITooltip.h"
 #include <cmath>
 
-// What is the same for every tooltip.
+// The tables that all tooltips share.
 namespace GameMain
 {
 namespace
 {
-// The key of a bonus' text: "TOOLTIP_" with the name of its type, which most of the older ones have without "APPLY_".
+// The key of a bonus' text: "TOOLTIP_" and the name of its type, for most of the older types without "APPLY_".
 std::string KeyOf(EnumApplyTypes type)
 {
     static constexpr std::pair<EnumApplyTypes, std::string_view> irregular[] = {

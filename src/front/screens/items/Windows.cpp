@@ -20,9 +20,9 @@ void AnswerUpgrades(MainWindows& main)
     using Bonus = EnumUpgradeEnchantType;
     const auto open = [&main](int32_t material, uint32_t cell) {
         PanelUpgrade& upgrade = main.Get<PanelUpgrade>();
-        upgrade.Host()->SetActive(true); // the first time its widgets wake
+        upgrade.Host()->SetActive(true); // the first activation creates its widgets
         upgrade.Clear();
-        upgrade.SetDstPos(cell); // first, or a known material would find nothing to improve
+        upgrade.SetDstPos(cell); // must come first: the material is checked against the target
         upgrade.SetSrcPos(EnumUpgradeType::Refine, material, Stone::Add, Bonus::Add);
     };
     main.Add<PanelUpgrade>(MainCanvas::Canvas);
@@ -54,6 +54,6 @@ void ItemWindows(MainWindows& main)
         main.Get<PanelEquipmentView>().SetCharacterEquipments(vid, worn);
         Log::Info(" View equipments of VID: {}", vid);
     });
-    main.AtLoading([&main] { main.Close<PanelUpgrade, PanelRefineInformation, PopupSelectRuvekStone, PanelEquipmentView>(); }); // who offers it stays behind
+    main.AtLoading([&main] { main.Close<PanelUpgrade, PanelRefineInformation, PopupSelectRuvekStone, PanelEquipmentView>(); }); // their NPCs stay behind
 }
 }

@@ -3,7 +3,7 @@
 
 namespace GameMain
 {
-// An item in a cell of the bag, with its sockets and bonuses as they are now.
+// An item in a cell of the bag, with its current sockets and bonuses.
 struct BagItem
 {
     int32_t Cell = -1;

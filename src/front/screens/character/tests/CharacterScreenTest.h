@@ -6,7 +6,7 @@
 
 namespace GameMain::Testing
 {
-// Arven with his skills, before the screens that show them.
+// Base of the character screen tests: Arven with his skills.
 struct CharacterScreenTest : ItemScreenTest
 {
     void SetUp() override

@@ -34,7 +34,7 @@ struct QuickBar : CharacterScreenTest
 };
 }
 
-TEST_F(QuickBar, ItsButtonsStandOnAnArc)
+TEST_F(QuickBar, ButtonsStandOnArc)
 {
     const float angles[] = {183, 151, 119, 87};
     for (size_t i = 0; i < 4; ++i)
@@ -46,7 +46,7 @@ TEST_F(QuickBar, ItsButtonsStandOnAnArc)
     }
 }
 
-TEST_F(QuickBar, AllItsPlacesCanBeUsed)
+TEST_F(QuickBar, ButtonsUseOnlyUsableSlots)
 {
     RegisterControls();
     const Ref<PanelQuickBars> bars = OpenScreen<PanelQuickBars>(canvas);
@@ -65,13 +65,13 @@ TEST_F(QuickBar, PagesTurnOneAtATime)
     const auto share = [this](size_t set) { return bar->QuickbarParents[set].canvasGroup->Alpha; };
     panel->CycleQuickBar();
     Frames(1, 0.125);
-    panel->CycleQuickBar(); // still turning
+    panel->CycleQuickBar(); // ignored: still turning
     EXPECT_EQ(bar->CurrentParentIndex, 1);
     EXPECT_FLOAT_EQ(share(0), 0.5f);
     EXPECT_FLOAT_EQ(share(1), 0.5f);
     EXPECT_NEAR(std::abs(bar->QuickbarParents[1].transform->Turn()), 90, 0.01f);
 
-    panel->Host()->SetActive(false); // he mounts his horse in the middle of it
+    panel->Host()->SetActive(false); // the player mounts a horse during the transition
     panel->Host()->SetActive(true);
     EXPECT_EQ(share(0), 0);
     EXPECT_EQ(share(1), 1);
@@ -83,7 +83,7 @@ TEST_F(QuickBar, PagesTurnOneAtATime)
     }
     panel->CycleQuickBar();
     Frames(1, 0.125);
-    Surface::FocusChanged()(true); // he comes back from another program
+    Surface::FocusChanged()(true); // the player returns from another program
     EXPECT_EQ(share(1), 1);
     bar->ChangeToQuickbarSet(7, true);
     EXPECT_EQ(bar->CurrentParentIndex, 3);
@@ -92,7 +92,7 @@ TEST_F(QuickBar, PagesTurnOneAtATime)
     EXPECT_EQ(bar->CurrentParentIndex, 0);
 }
 
-TEST_F(QuickBar, AQuickThumbMeansTheNewPage)
+TEST_F(QuickBar, TapDuringTransitionHitsNewPage)
 {
     const glm::vec2 place = MiddleOf(ButtonAt(0, 1)->Host());
     size_t pressed = 0;
@@ -109,7 +109,7 @@ TEST_F(QuickBar, AQuickThumbMeansTheNewPage)
     EXPECT_EQ(pressed, 12u);
 }
 
-TEST_F(QuickBar, AButtonShowsWhatItsPlaceHolds)
+TEST_F(QuickBar, ButtonShowsSlotContent)
 {
     const Ref<QuickBarButton> button = ButtonAt(0, 0);
     Put(5, 27001, 1);
@@ -146,7 +146,7 @@ TEST_F(QuickBar, AButtonShowsWhatItsPlaceHolds)
     EXPECT_FALSE(Below(*button, "ImageEdit")->Active());
 }
 
-TEST_F(QuickBar, ASkillCoolsAndFlashesOnce)
+TEST_F(QuickBar, SkillCoolsDownAndFlashesOnce)
 {
     const Ref<QuickBarButton> button = ButtonAt(0, 0);
     player.AddQuickSlot(0, SLOT_TYPE_SKILL, 1);
@@ -172,12 +172,12 @@ TEST_F(QuickBar, ASkillCoolsAndFlashesOnce)
 
     Frames(10, 0.1);
     player.RunCoolTime(1);
-    player.AddQuickSlot(0, SLOT_TYPE_EMOTION, EMOTION_CLAP); // something else lies there now
+    player.AddQuickSlot(0, SLOT_TYPE_EMOTION, EMOTION_CLAP); // the slot holds something else now
     pass(length + 1);
     EXPECT_FALSE(flash->IsPlaying() || Below(*button, "Cooling")->Active());
 }
 
-TEST_F(QuickBar, ATouchUsesOrEdits)
+TEST_F(QuickBar, TapUsesOrEditsSlot)
 {
     SayAt(QuickBarEvents::Instance().EventQuickbarEdit, "edit");
     Put(0, 27001, 9);
@@ -203,7 +203,7 @@ TEST_F(QuickBar, ATouchUsesOrEdits)
     EXPECT_EQ(Seen(), "refused:SELECT_EMPTY_SLOT");
 }
 
-TEST_F(QuickBar, WhoHoldsARodFishesWhereOthersAttack)
+TEST_F(QuickBar, FishingRodReplacesAttackWithFishing)
 {
     RegisterControls();
     visitor->Leave<PacketCGFishing>();
@@ -224,26 +224,26 @@ TEST_F(QuickBar, WhoHoldsARodFishesWhereOthersAttack)
     EXPECT_TRUE(Below(*bars, "Mining/ButtonMine")->ActiveInTree());
 }
 
-TEST_F(QuickBar, AFinderIsCountedAndUsedWhereverItLies)
+TEST_F(QuickBar, CompassesAreCountedAndUsedFromAnyCell)
 {
     const Ref<Object> items = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Character/QuickItems.xml"), canvas);
     const Ref<QuickItemButton> compass = items->Find("Compass")->Get<QuickItemButton>();
     Put(10, 27989, 1, 2);
     Put(40, 27989, 1, 5);
     Frames(1, 0.5);
-    EXPECT_FALSE(compass->IsInteractable()) << "before the first look";
+    EXPECT_FALSE(compass->IsInteractable()) << "the bag isn't scanned before a second has passed";
     Frames(2, 0.5);
     EXPECT_TRUE(compass->IsInteractable());
     EXPECT_EQ(Text(*compass, "Amount"), "5");
     Put(40, 27001);
     compass->Host()->Get<Button>()->Click();
-    EXPECT_FALSE(Below(*compass, "Used")->Get<Platform::Motion>()->IsPlaying()) << "something else lies there now";
+    EXPECT_FALSE(Below(*compass, "Used")->Get<Platform::Motion>()->IsPlaying()) << "the cell holds another item now";
     player.EnableQuickItemCompass = false;
     Frames(3, 0.5);
     EXPECT_FALSE(compass->IsInteractable());
 }
 
-TEST_F(QuickBar, TheEditorFillsAndEmptiesAPlace)
+TEST_F(QuickBar, EditorFillsAndEmptiesSlot)
 {
     const Ref<PanelQuickSlotEdit> editor = OpenScreen<PanelQuickSlotEdit>(canvas);
     const auto open = [&](uint8_t index) {
@@ -261,7 +261,7 @@ TEST_F(QuickBar, TheEditorFillsAndEmptiesAPlace)
     open(10);
     Press(*editor, "SkillWindow/ButtonOk");
     Answered();
-    EXPECT_EQ(OnServer(10), QuickSlot{}) << "the choice was for another place";
+    EXPECT_EQ(OnServer(10), QuickSlot{}) << "the choice was for another slot";
 
     open(9);
     Below(*editor, "SkillWindow/Tabs/Toggle2")->Get<Toggle>()->Set(true);
@@ -284,13 +284,13 @@ TEST_F(QuickBar, TheEditorFillsAndEmptiesAPlace)
         open(9);
         Below(*editor, "SkillWindow/Tabs/Toggle3")->Get<Toggle>()->Set(true);
         choose({SLOT_TYPE_INVENTORY, Cell});
-        Put(Cell, lies, 1, 7); // loot has fallen where the last potion was, or less is left in this one
+        Put(Cell, lies, 1, 7); // loot has replaced the last potion, or the potion has less left
         Press(*editor, "SkillWindow/ButtonOk");
         Answered();
         EXPECT_EQ(OnServer(9).Type, lies == Potion ? SLOT_TYPE_INVENTORY : SLOT_TYPE_NONE);
     }
 
-    // What a rider can't use in the saddle also waits for her on foot, where nothing lies yet.
+    // Skills that can't be used on horseback also go into the slot on foot, if that is empty.
     const QuickSlot combo{SLOT_TYPE_SKILL, 122}, call{SLOT_TYPE_SKILL, 131}, clap{SLOT_TYPE_EMOTION, EMOTION_CLAP};
     const struct
     {
@@ -309,7 +309,7 @@ TEST_F(QuickBar, TheEditorFillsAndEmptiesAPlace)
     }
 }
 
-TEST_F(QuickBar, AMouseFillsAndUsesTheActionBar)
+TEST_F(QuickBar, MouseFillsAndUsesActionBar)
 {
     const Ref<UIActionBar> row = OpenScreen<UIActionBar>(canvas);
     row->RefreshQuickSlot();
@@ -327,7 +327,7 @@ TEST_F(QuickBar, AMouseFillsAndUsesTheActionBar)
     mouse.AttachObject(SLOT_TYPE_INVENTORY, 13, 11200, 1);
     press(3);
     Answered();
-    EXPECT_EQ(OnServer(3), QuickSlot{}) << "an armour";
+    EXPECT_EQ(OnServer(3), QuickSlot{}) << "armour can't be put on the bar";
     mouse.AttachObject(SLOT_TYPE_INVENTORY, 12, 27004, 3);
     press(3);
     Answered();
@@ -335,7 +335,7 @@ TEST_F(QuickBar, AMouseFillsAndUsesTheActionBar)
 
     player.AddQuickSlot(3, SLOT_TYPE_INVENTORY, 12);
     row->RefreshQuickSlot();
-    press(3); // and dragged onto another place
+    press(3); // picked up and dragged to another slot
     EXPECT_TRUE(mouse.IsAttached());
     windows.RunMouseMove(at(5));
     windows.RunMouseLeftButtonUp(at(5));

@@ -23,7 +23,7 @@ struct CharacterWindows : CharacterScreenTest
     int32_t PointOnServer(EnumPointTypes type) const { return visitor->Playing()->points[size_t(type)]; }
 };
 
-// Makes copies of the player, and counts those that are left.
+// Creates copies of the player and counts those that still exist.
 struct Mirror final : CharacterManager
 {
     struct Copy final : FakeEntity
@@ -45,7 +45,7 @@ struct Mirror final : CharacterManager
 };
 }
 
-TEST_F(CharacterWindows, ShowHimOnceAndAsHeIsDressed)
+TEST_F(CharacterWindows, PreviewIsSingleCopyInCurrentGear)
 {
     constexpr uint32_t Plate = 11210, Sword = 19, Wings = 85001;
     const Ref<Actor> body = Object::Create("Body")->Add<Actor>();
@@ -67,16 +67,16 @@ TEST_F(CharacterWindows, ShowHimOnceAndAsHeIsDressed)
     CharacterManager::Create(world);
 }
 
-TEST_F(CharacterWindows, ASkillIsRaisedAndFollowsTheAnswer)
+TEST_F(CharacterWindows, RaisedSkillFollowsServer)
 {
-    visitor->Playing()->skills[3] = {0, 5}; // from 20 on it takes books
+    visitor->Playing()->skills[3] = {0, 5}; // from level 20 on, raising takes books
     visitor->SendSkills();
     Answered();
     const Ref<PopupSkill> skills = Open<PopupSkill>();
     const auto list = Below(*skills, "SkillWindow/Content/List")->Get<SkillList>();
     const auto tab = [&](int i) { return Below(*skills, fmt::format("SkillWindow/Content/Tabs/Toggle{}", i)); };
     EXPECT_EQ(Text(*skills, "SkillWindow/Content/Tabs/Toggle0/Text"), "Body");
-    EXPECT_TRUE(tab(0)->Active() && !tab(1)->Active() && tab(2)->Active()) << "his path, and riding";
+    EXPECT_TRUE(tab(0)->Active() && !tab(1)->Active() && tab(2)->Active()) << "only the player's path and riding have tabs";
     EXPECT_FALSE(Below(*skills, "Buttons")->Active());
 
     list->Select(int32_t(list->DataSource()->IndexOf(3)));
@@ -89,17 +89,17 @@ TEST_F(CharacterWindows, ASkillIsRaisedAndFollowsTheAnswer)
     visitor->SetPoint(POINT_SKILL, 3);
     Answered();
     Frames(1);
-    EXPECT_EQ(Text(*skills, "SkillWindow/Content/TextRemainPoint"), "Left: 3") << "he has reached a level meanwhile";
+    EXPECT_EQ(Text(*skills, "SkillWindow/Content/TextRemainPoint"), "Left: 3") << "a new level has added a point";
 
     tab(3)->Get<Toggle>()->Set(true);
     EXPECT_FALSE(Below(*skills, "SkillWindow/Content/TextRemainPoint")->Active());
     player.SetSkillLevel(130, 2, 34);
     EXPECT_EQ(GetSkillLevelText(130), "G34");
     list->Select(int32_t(list->DataSource()->IndexOf(130)));
-    EXPECT_FALSE(Below(*skills, "Buttons/ButtonUpgrade")->Get<Button>()->Interactable) << "riding isn't bought";
+    EXPECT_FALSE(Below(*skills, "Buttons/ButtonUpgrade")->Get<Button>()->Interactable) << "riding can't be raised with points";
 }
 
-TEST_F(CharacterWindows, WhoHasNoPathSeesBothOnceHeAsks)
+TEST_F(CharacterWindows, PlayerWithoutPathCanViewBoth)
 {
     game.ProcessPacket([] {
         auto packet = std::make_unique<ArrivedPacket<PacketGCChangeSkillGroup>>(PacketGCChangeSkillGroup::Header);
@@ -111,15 +111,15 @@ TEST_F(CharacterWindows, WhoHasNoPathSeesBothOnceHeAsks)
     const auto list = Below(*skills, "SkillWindow/Content/List")->Get<SkillList>();
     EXPECT_EQ(list->DataSource()->Count(), 0u);
     EXPECT_TRUE(Below(*skills, "SkillWindow/Content/Tabs/Toggle1")->Active());
-    EXPECT_FALSE(Below(*skills, "SkillWindow/Content/Tabs/Toggle2")->Active()) << "nobody taught him to ride";
+    EXPECT_FALSE(Below(*skills, "SkillWindow/Content/Tabs/Toggle2")->Active()) << "the player hasn't learned to ride";
     for (int32_t skill = 1; skill < 40; ++skill) player.SetSkill(skill, 0);
     Below(*skills, "SkillWindow/Content/Tabs/Toggle1")->Get<Toggle>()->Set(true);
     EXPECT_EQ(list->DataSource()->Count(), 5u);
     list->Select(0);
-    EXPECT_FALSE(Below(*skills, "Buttons")->Active()) << "he can't learn it yet";
+    EXPECT_FALSE(Below(*skills, "Buttons")->Active()) << "skills of a preview can't be raised";
 }
 
-TEST_F(CharacterWindows, PagesOfSkillsGrowFromTheirTemplates)
+TEST_F(CharacterWindows, SkillPagesGrowFromTemplates)
 {
     const Ref<Object> tab = Object::Create("Tab", canvas), row = Object::Create("Row", tab, false), slot = Object::Create("Slot", row);
     slot->Add<UIPassiveSkillSlot>();
@@ -133,7 +133,7 @@ TEST_F(CharacterWindows, PagesOfSkillsGrowFromTheirTemplates)
     EXPECT_FALSE(page->GetSlot(2, 0) || page->GetSlot(3, 1));
 }
 
-TEST_F(CharacterWindows, TheCharacterSaysWhatHisPointsMean)
+TEST_F(CharacterWindows, CharacterInfoShowsPoints)
 {
     const Ref<PopupCharacterInfo> window = Open<PopupCharacterInfo>();
     const auto set = [&](std::initializer_list<std::pair<EnumPointTypes, int32_t>> points) {
@@ -168,7 +168,7 @@ TEST_F(CharacterWindows, TheCharacterSaysWhatHisPointsMean)
     EXPECT_EQ((*list->DataSource())[0]->Name(), " first");
 }
 
-TEST_F(CharacterWindows, StatsGoUpAndDown)
+TEST_F(CharacterWindows, StatsCanBeRaisedAndLowered)
 {
     const Ref<PopupCharacterInfo> window = Open<PopupCharacterInfo>();
     const int32_t mind = PointOnServer(POINT_IQ);
@@ -187,7 +187,7 @@ TEST_F(CharacterWindows, StatsGoUpAndDown)
     EXPECT_FALSE(Below(*window, "Points/Buttons/ButtonMinus")->Get<Button>()->Interactable);
 }
 
-TEST_F(CharacterWindows, BarsGlideToWhatIsAndWhatComes)
+TEST_F(CharacterWindows, BarsGlideToCurrentAndRecoveredValue)
 {
     const Ref<PanelMyCharacterInfo> self = Open<PanelMyCharacterInfo>();
     const auto bar = Below(*self, "HP")->Get<ProgressBar>();
@@ -207,7 +207,7 @@ TEST_F(CharacterWindows, BarsGlideToWhatIsAndWhatComes)
     EXPECT_EQ(Text(*self, "SP/Text"), "350 / 500");
 }
 
-TEST_F(CharacterWindows, ABadNameCostsByBands)
+TEST_F(CharacterWindows, DeathPenaltyGrowsWithBadAlignment)
 {
     const Ref<PanelAlignment> panel = Open<PanelAlignment>();
     const std::pair<int16_t, const char*> rows[] = {{-3999, "You lose 5% more experience."},
@@ -224,7 +224,7 @@ TEST_F(CharacterWindows, ABadNameCostsByBands)
     EXPECT_THAT(Text(*panel, "Status"), testing::EndsWith("(-12.000)"));
 }
 
-TEST_F(CharacterWindows, SkillsCostPointsOfTheirOwn)
+TEST_F(CharacterWindows, SkillKindsCostSeparatePoints)
 {
     const auto raise = [&](int32_t skill) {
         game.SendChatPacket(fmt::format("/skillup {}", skill), CHAT_TYPE_TALKING);
@@ -234,7 +234,7 @@ TEST_F(CharacterWindows, SkillsCostPointsOfTheirOwn)
     visitor->Playing()->skills[3] = {0, 19};
     EXPECT_EQ(raise(3), (std::array{2, 3, 3}));
     EXPECT_EQ(player.GetSkillGrade(3), 1);
-    EXPECT_EQ(raise(16), (std::array{2, 3, 3})) << "of the other path";
+    EXPECT_EQ(raise(16), (std::array{2, 3, 3})) << "the skill belongs to the other path";
     EXPECT_EQ(raise(131), (std::array{2, 2, 3}));
     EXPECT_EQ(raise(138), (std::array{2, 2, 2}));
 }

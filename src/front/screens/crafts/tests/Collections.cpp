@@ -24,7 +24,7 @@ struct Collections : NotedTest
     static const CollectionItemData& Item(int32_t id) { return *GameCollection::Instance().GetCollectionItemById(id); }
     std::string Page() const { return Text(*book, "Pages/TextPage"); }
     bool IsShown(const char* dialog) const { return book->Host()->Find(dialog)->Active(); }
-    Ref<Button> AddButtonOf(int32_t collection) const // none while it isn't on the page
+    Ref<Button> AddButtonOf(int32_t collection) const // null while the collection isn't on the page
     {
         Ref<Button> found;
         book->Host()->Find("List")->Get<ListViewCollection>()->ForEachVisibleRow([&](ListRow<CollectionRow>& row) {
@@ -38,11 +38,11 @@ struct Collections : NotedTest
 };
 }
 
-TEST_F(Collections, PagesAndFilters)
+TEST_F(Collections, BookHasPagesAndFilters)
 {
     Put(100, Hide);
     OpenBook();
-    EXPECT_EQ(Page(), "1 / 2"); // eight of them
+    EXPECT_EQ(Page(), "1 / 2"); // eight collections
     Press(*book, "Pages/ButtonNext");
     EXPECT_EQ(Page(), "2 / 2");
     EXPECT_FALSE(ButtonAt(*book, "Pages/ButtonNext")->Interactable);
@@ -52,29 +52,29 @@ TEST_F(Collections, PagesAndFilters)
     EXPECT_THROW(book->OnFilterToggleChanged(EnumFilterType(7)), std::out_of_range);
 }
 
-TEST_F(Collections, ItemsAreHandedInWhileTheyLieThere)
+TEST_F(Collections, OnlyUnchangedStackIsHandedIn)
 {
     Put(100, Hide);
     OpenBook();
     PopupCollection::SetSelectedCollectionItem(&Item(1));
     Press(*book, "Pages/ButtonNext");
-    Press(*book, "Pages/ButtonPrev"); // the row is drawn anew
+    Press(*book, "Pages/ButtonPrev"); // redraws the row
     ASSERT_TRUE(AddButtonOf(1));
     AddButtonOf(1)->Click();
     ASSERT_TRUE(IsShown("Dialogs/Add"));
     Press(*book, "Dialogs/Add/Background/Buttons/ButtonOk");
     EXPECT_EQ(Asked(), "collect 1 100;");
     AddButtonOf(1)->Click();
-    Put(100, Cloak); // meanwhile
+    Put(100, Cloak); // another item lies there now
     Press(*book, "Dialogs/Add/Background/Buttons/ButtonOk");
     EXPECT_EQ(Asked(), "");
     Put(100, Hide);
     GameCollection::Instance().OnAdded(1, 1);
     PopupCollection::SetSelectedCollectionItem(&Item(1));
-    EXPECT_FALSE(AddButtonOf(1)->Interactable) << "it is in the book already";
+    EXPECT_FALSE(AddButtonOf(1)->Interactable) << "the item is in the book already";
 }
 
-TEST_F(Collections, SeveralStacksAreChosenFrom)
+TEST_F(Collections, PlayerChoosesFromSeveralStacks)
 {
     for (int32_t cell = 40; cell < 80; ++cell) Put(cell, Book, 1, 31);
     Put(90, Book, 1, 1);
@@ -90,7 +90,7 @@ TEST_F(Collections, SeveralStacksAreChosenFrom)
     EXPECT_EQ(Asked(), "collect 6 78;"); // the 39th of them
 }
 
-TEST_F(Collections, BonusesOfCompleteOnesAddUp)
+TEST_F(Collections, CompleteCollectionGivesBonuses)
 {
     OpenBook();
     const auto lines = [&] { return book->Host()->Find("Bonuses/List")->Get<StringList>()->DataSource()->Items(); };
@@ -102,10 +102,10 @@ TEST_F(Collections, BonusesOfCompleteOnesAddUp)
     EXPECT_EQ(book->Host()->Find("Bonuses/Progress")->Get<ProgressBar>()->Value(), 1);
     book->Host()->Find("Filters/Completed")->Get<Toggle>()->Set(true);
     Frames(1, 0.01);
-    EXPECT_TRUE(AddButtonOf(1)) << "it stands among the complete ones at once";
+    EXPECT_TRUE(AddButtonOf(1)) << "the collection is listed as complete at once";
 }
 
-TEST_F(Collections, CostumesGiveTheirBonusesToTheirKind)
+TEST_F(Collections, CostumeBonusesMoveToSameKind)
 {
     Put(10, Cloak, 1, 0, Strong), Put(12, OtherCloak), Put(14, Plume), Put(16, OtherCloak, 1, 0, Strong);
     ItemEvents::Instance().ShowCostumeTransfer();
@@ -120,7 +120,7 @@ TEST_F(Collections, CostumesGiveTheirBonusesToTheirKind)
         return offered;
     };
     EXPECT_FALSE(ButtonAt(transfer, "Window/ButtonSelectTarget")->Interactable);
-    EXPECT_EQ(pick("Window/ButtonSelectSource", 0), "41001 41002 "); // those with bonuses
+    EXPECT_EQ(pick("Window/ButtonSelectSource", 0), "41001 41002 "); // only those with bonuses
     EXPECT_EQ(pick("Window/ButtonSelectTarget", 0), "41002 41002 ");
     Press(transfer, "Window/Buttons/ButtonOk");
     EXPECT_EQ(Asked(), "use 10 12;");
@@ -130,7 +130,7 @@ TEST_F(Collections, CostumesGiveTheirBonusesToTheirKind)
     pick("Window/ButtonSelectSource", 1);
     EXPECT_FALSE(ButtonAt(transfer, "Window/Buttons/ButtonOk")->Interactable) << "a new source clears the target";
     pick("Window/ButtonSelectTarget", 0);
-    Put(16, OtherCloak, 1, 0, {{{APPLY_STR, 9}}}); // another one lies there now
+    Put(16, OtherCloak, 1, 0, {{{APPLY_STR, 9}}}); // another costume lies there now
     Press(transfer, "Window/Buttons/ButtonOk");
     EXPECT_EQ(Asked(), "");
 }
@@ -139,7 +139,7 @@ struct CostumesOnServer : CraftTest
 {
 };
 
-TEST_F(CostumesOnServer, TheMirrorMovesBonuses)
+TEST_F(CostumesOnServer, MirrorMovesBonuses)
 {
     GameItemData cloak = DevServer::MakeItem(Cloak, 1);
     cloak.Attr = Strong;
@@ -148,7 +148,7 @@ TEST_F(CostumesOnServer, TheMirrorMovesBonuses)
     const auto cellOf = [&](uint32_t item) { return player.GetItemById(item).first; };
     game.SendItemUseToItemPacket(cellOf(Cloak), cellOf(OtherCloak));
     Answered();
-    EXPECT_TRUE(player.IsAnyItemById(Cloak)) << "without a mirror";
+    EXPECT_TRUE(player.IsAnyItemById(Cloak)) << "the transfer needs a mirror";
     Give({{70065, 2}});
     game.SendItemUseToItemPacket(cellOf(Cloak), cellOf(OtherCloak));
     Answered();

@@ -15,7 +15,7 @@
 
 namespace GameMain::Testing
 {
-// The windows of crafting and their neighbours for somebody who plays on the server.
+// Base of the crafting tests: the crafting windows and their neighbours for a player on the server.
 struct CraftTest : ItemScreenTest
 {
     void SetUp() override
@@ -41,7 +41,7 @@ struct CraftTest : ItemScreenTest
     Ref<MainWindows> windows;
 };
 
-// The same, and the server only notes what it is asked.
+// Like CraftTest, but the server only records the requests.
 struct NotedTest : CraftTest
 {
     void SetUp() override

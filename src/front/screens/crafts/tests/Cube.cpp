@@ -36,7 +36,7 @@ struct Cube : NotedTest
 };
 }
 
-TEST_F(Cube, RecipesAreAskedForInBlocksAndOnce)
+TEST_F(Cube, RecipesAreRequestedOnceAndInBlocks)
 {
     Open(Smith);
     EXPECT_EQ(Asked(), "/cube r_info;");
@@ -46,7 +46,7 @@ TEST_F(Cube, RecipesAreAskedForInBlocksAndOnce)
     CubeEvents::Instance().CubeClose();
     EXPECT_EQ(Asked(), "/cube close;");
     Open(Smith);
-    EXPECT_EQ(Asked(), "/cube r_info 7 1;") << "only what has had no answer";
+    EXPECT_EQ(Asked(), "/cube r_info 7 1;") << "only unanswered requests are repeated";
     Materials(7, "27001,1");
     Materials(7, "27001,1");
     CubeEvents::Instance().CubeClose();
@@ -55,34 +55,34 @@ TEST_F(Cube, RecipesAreAskedForInBlocksAndOnce)
     EXPECT_EQ(Asked(), "");
 }
 
-TEST_F(Cube, StaysBehindOnAJourney)
+TEST_F(Cube, WindowClosesWhenPlayerLeavesLand)
 {
     Open(Smith);
     windows->BeginLoading();
     EXPECT_FALSE(cube->Host()->Active());
 }
 
-TEST_F(Cube, AnswersGoToWhomTheyBelong)
+TEST_F(Cube, AnswersGoToRightNpc)
 {
     Open(Smith);
     List(Smith, Recipes(1));
     CubeEvents::Instance().CubeClose();
     Open(Other);
     List(Other, "27002,1/x,1/27100,1");
-    Materials(0, "27001,9"); // the smith's
+    Materials(0, "27001,9"); // answers the request for the smith
     EXPECT_EQ(CubeRecipes::Of(Smith)->front().Requirement.Materials.at(0).ItemCount, 9u);
     EXPECT_FALSE(CubeRecipes::Of(Other)->front().IsTold);
-    Materials(0, "27001,2&90023,1|90024,1/500@27001,a@27002,1@27002,1"); // one too many
+    Materials(0, "27001,2&90023,1|90024,1/500@27001,a@27002,1@27002,1"); // one entry too many
     const auto& recipes = *CubeRecipes::Of(Other);
     EXPECT_EQ(recipes.size(), 3u);
     EXPECT_EQ(recipes[0].Requirement.Gold, 500u);
     EXPECT_EQ(recipes[0].Requirement.ComplicatedMaterials.size(), 2u);
     EXPECT_FALSE(recipes[1].IsMakeable);
-    EXPECT_EQ(recipes[2].Requirement.Materials.at(0).ItemId, 27002u) << "a malformed one keeps its place";
+    EXPECT_EQ(recipes[2].Requirement.Materials.at(0).ItemId, 27002u) << "a malformed recipe keeps its position";
     EXPECT_TRUE(recipes[2].IsMakeable);
 }
 
-TEST_F(Cube, MaterialsAreLaidBeforeTheWork)
+TEST_F(Cube, MaterialsArePutInBeforeWork)
 {
     Put(5, RedPotion, 2), Put(9, RedPotion, 2);
     Open(Smith);
@@ -95,7 +95,7 @@ TEST_F(Cube, MaterialsAreLaidBeforeTheWork)
     EXPECT_EQ(Text(*cube, "Frame/GridH/Requirements/Content/Cost/Amount"), "No gold needed");
     Asked();
     Make();
-    Make(); // within the same second
+    Make(); // ignored within the same second
     EXPECT_EQ(Asked(), "/cube add 0 5;/cube add 1 9;");
     Wait(1.2);
     EXPECT_EQ(Asked(), "/cube make;");
@@ -106,18 +106,18 @@ TEST_F(Cube, MaterialsAreLaidBeforeTheWork)
     Choose(0);
     Make();
     EXPECT_EQ(Asked(), "/cube del 0;/cube del 1;/cube add 0 5;/cube add 1 9;");
-    CubeEvents::Instance().CubeClose(); // in the first second
+    CubeEvents::Instance().CubeClose(); // within the first second
     Wait(1.5);
     EXPECT_EQ(Asked(), "/cube close;");
     Open(Smith);
-    CubeEvents::Instance().CubeSuccess(StrongPotion, 1u); // told late
-    EXPECT_FALSE(CanMake()) << "nothing is chosen";
+    CubeEvents::Instance().CubeSuccess(StrongPotion, 1u); // arrives late
+    EXPECT_FALSE(CanMake()) << "no recipe is selected";
     Choose(0);
     Make();
-    EXPECT_NE(Asked(), "") << "it works again";
+    EXPECT_NE(Asked(), "") << "the window works again";
 }
 
-TEST_F(Cube, AnAlternativeMayLieInTwoStacks)
+TEST_F(Cube, AlternativeMaterialMaySpanTwoStacks)
 {
     Put(5, RedPotion), Put(6, Root, 2), Put(7, Root, 3);
     Open(Smith);
@@ -129,7 +129,7 @@ TEST_F(Cube, AnAlternativeMayLieInTwoStacks)
     EXPECT_EQ(Asked(), "/cube add 0 5;/cube add 1 6;/cube add 2 7;");
 }
 
-TEST_F(Cube, OnlyWhatCanBePaidAndMadeCanBeTapped)
+TEST_F(Cube, ButtonNeedsGoldAndMaterials)
 {
     Open(Smith);
     List(Smith, "27002,1");
@@ -150,11 +150,11 @@ TEST_F(Cube, OnlyWhatCanBePaidAndMadeCanBeTapped)
     {
         Put(6, isThere ? Root : 0);
         ItemEvents::Instance().OnRefreshInventory();
-        EXPECT_EQ(CanMake(), isThere) << "it has come or gone meanwhile";
+        EXPECT_EQ(CanMake(), isThere) << "the button follows changes of the bag";
     }
 }
 
-TEST_F(Cube, WildWordsDoNoHarm)
+TEST_F(Cube, RandomAnswersDoNoHarm)
 {
     std::mt19937 random(5);
     const std::string_view letters = "0123456789,/|&@x-";
@@ -177,7 +177,7 @@ struct CraftedOnServer : CraftTest
 {
 };
 
-TEST_F(CraftedOnServer, TwoPotionsFromTheSmith)
+TEST_F(CraftedOnServer, SmithMakesPotionsTwice)
 {
     CubeRecipes::Clear();
     Give({{Root, 2}});

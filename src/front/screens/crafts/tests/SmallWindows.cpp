@@ -25,7 +25,7 @@ struct SmallWindows : CraftTest
 };
 }
 
-TEST_F(SmallWindows, AutoPotionsAreEachCharactersOwn)
+TEST_F(SmallWindows, AutoPotionSettingsBelongToCharacter)
 {
     const PanelAutoPotion& panel = windows->Get<PanelAutoPotion>();
     const auto open = [] { ItemEvents::Instance().ShowAutoPotionUI(); };
@@ -36,19 +36,19 @@ TEST_F(SmallWindows, AutoPotionsAreEachCharactersOwn)
     EXPECT_EQ(Text(panel, "Window/Healing/HP/Wait/Value"), "1.2");
     Press(panel, "Window/ButtonClose");
     open();
-    EXPECT_EQ(wait->Value(), 5) << "nothing was saved";
+    EXPECT_EQ(wait->Value(), 5) << "closing the window drops the changes";
     wait->Set(12);
     for (const char* toggle : {"Window/Potions/HP/Toggle", "Window/Healing/MP/Water2/Toggle"}) panel.Host()->Find(toggle)->Get<Toggle>()->Set(true);
     Press(panel, "Window/ButtonSave");
     EXPECT_EQ(GameAutoPotion::Setting.AutoPotionWaterHPTimePercent, 12);
-    EXPECT_TRUE(GameAutoPotion::Setting.IsAutoPotionEnable && GameAutoPotion::Setting.IsAutoPotionWaterMPEnable) << "the first switch turns on what it needs";
+    EXPECT_TRUE(GameAutoPotion::Setting.IsAutoPotionEnable && GameAutoPotion::Setting.IsAutoPotionWaterMPEnable) << "an option turns on what it needs";
     player.SetName("Selka");
     open();
     EXPECT_EQ(wait->Value(), 5);
     Press(panel, "Window/ButtonClose");
 }
 
-TEST_F(SmallWindows, APetKnowsWhoseLootItTakes)
+TEST_F(SmallWindows, PetSettingsAreSaved)
 {
     const PanelPetSetting& panel = windows->Get<PanelPetSetting>();
     const auto toggle = [&](const char* path) { return panel.Host()->Find(path)->Get<Toggle>(); };
@@ -65,7 +65,7 @@ TEST_F(SmallWindows, APetKnowsWhoseLootItTakes)
     EXPECT_FALSE(toggle("Window/Access/All")->On());
 }
 
-TEST_F(SmallWindows, ReceivedThingsAreToldForFiveSeconds)
+TEST_F(SmallWindows, ReceivedItemsShowForFiveSeconds)
 {
     RecordedSpeakers speakers;
     RewardEvents& rewards = RewardEvents::Instance();
@@ -88,7 +88,7 @@ TEST_F(SmallWindows, ReceivedThingsAreToldForFiveSeconds)
     for (int i = 0; i < 5; ++i) panel.OnUpdate(1);
     EXPECT_EQ(Received().size(), 4u);
     panel.OnUpdate(1);
-    EXPECT_EQ(Received().size(), 3u) << "one a frame";
+    EXPECT_EQ(Received().size(), 3u) << "one row disappears per frame";
     for (int i = 0; i < 2; ++i) rewards.OnReceiveGold(2'000'000'000);
     panel.OnUpdate(1);
     EXPECT_EQ(Received().back(), "4.000.000.000 gold");
@@ -98,7 +98,7 @@ TEST_F(SmallWindows, ReceivedThingsAreToldForFiveSeconds)
     Seen();
 }
 
-TEST_F(SmallWindows, RewardsTellAboutThemselves)
+TEST_F(SmallWindows, RewardsShowDetailsOnLongPress)
 {
     const GameItemData sword{.Vnum = 14, .Count = 1, .Attr = {{{APPLY_STR, 7}}}};
     RewardEvents::Instance().ShowRewardView(std::string("Gift"), std::vector{sword, sword, sword}, false, std::string());
@@ -116,26 +116,26 @@ TEST_F(SmallWindows, RewardsTellAboutThemselves)
     EXPECT_FALSE(view || item);
 }
 
-TEST_F(SmallWindows, TheAtlasLeadsToPeople)
+TEST_F(SmallWindows, AtlasLeadsToPeople)
 {
     PanelAtlas& atlas = windows->Get<PanelAtlas>();
     map.Name = "map_a1";
     SceneEvents::Instance().OnMapEnter();
     const glm::vec2 corner = atlas.PlaceOnAtlas(0, 0);
     EXPECT_LT(corner.x, 0);
-    EXPECT_GT(corner.y, 0) << "y runs the other way";
+    EXPECT_GT(corner.y, 0) << "the map's y runs downwards";
     const auto list = atlas.Host()->Find("Canvas/People/List")->Get<AtlasList>();
     const auto path = [&] { return atlas.Host()->Find("PanelPath")->Active(); };
     CharacterManager::Instance().ClearNPCPositions();
     for (const PacketNpcPosition& one : {PacketNpcPosition{1, 9002, 100, 200}, PacketNpcPosition{1, 9001, 300, 200}, PacketNpcPosition{1, 9002, 500, 200}})
         CharacterManager::Instance().AddNPCPosition(one);
     MapEvents::Instance().OnNPCListReceived();
-    EXPECT_EQ(list->DataSource()->Items().at(0).Value, 1) << "by name";
+    EXPECT_EQ(list->DataSource()->Items().at(0).Value, 1) << "the list is sorted by name";
     atlas.ShowCanvas();
     hero.AnswerGetPixelPosition = {-100, 0, 205.1f};
     list->Select(1); // the first of two with the same name
     for (int i = 0; i < 11; ++i) Frames(1, 0.01), atlas.OnUpdate(0.01f);
-    EXPECT_FALSE(path()) << "it would lie on the map";
+    EXPECT_FALSE(path()) << "the panel would cover the map";
     atlas.HideCanvas();
     for (int i = 0; i < 11; ++i) Frames(1, 0.01), atlas.OnUpdate(0.01f);
     EXPECT_TRUE(path());
@@ -148,14 +148,14 @@ TEST_F(SmallWindows, TheAtlasLeadsToPeople)
     SceneEvents::Instance().OnMapLeave();
     EXPECT_FALSE(path() || atlas.Host()->Find("Canvas/People")->Active());
     SceneEvents::Instance().OnMapEnter();
-    EXPECT_FALSE(atlas.IsCanvasEnabled()) << "he wants to see where he is";
+    EXPECT_FALSE(atlas.IsCanvasEnabled()) << "the map is closed on arrival";
     MapEvents::Instance().OnAtlasMarkRegister(uint8_t(2), 1u, NAN, 5.0f);
     MapEvents::Instance().OnMinimapTargetCreate(7u, std::string("Star"), 0u);
     MapEvents::Instance().OnAtlasMarkClear();
     MapEvents::Instance().OnMinimapTargetUpdate(7u, glm::vec2(5, 5));
     Frames(2, 0.01);
     EXPECT_EQ(atlas.Host()->Find("Canvas/View/Atlas/Marks")->ChildCount(), 0u);
-    MapEvents::Instance().OnMinimapTargetCreate(7u, std::string("Star"), 0u); // again, in the next land
+    MapEvents::Instance().OnMinimapTargetCreate(7u, std::string("Star"), 0u); // the same ID in the next land
     MapEvents::Instance().OnMinimapTargetUpdate(7u, glm::vec2(5, 5));
     EXPECT_EQ(Rectangle::On(*atlas.Host()->Find("Canvas/View/Atlas/Marks")->Child(0)).Position(), atlas.PlaceOnAtlas(5, 5));
     MapEvents::Instance().OnMinimapTargetDelete(7u);

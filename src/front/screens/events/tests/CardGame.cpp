@@ -20,7 +20,7 @@ struct CardGame : NotedTest
         Frames(1, 0);
     }
     void Hear(const std::string& line) const { board->OnServerCommand("cards " + line); }
-    std::string Card(const char* slot) const // the picture that lies there
+    std::string Card(const char* slot) const // "card" if the slot holds one
     {
         const Ref<Object> image = board->Host()->Find(slot)->Find("Image");
         return image->Active() ? "card" : "";
@@ -29,10 +29,10 @@ struct CardGame : NotedTest
 };
 }
 
-TEST_F(CardGame, ShowsTheServersMoves)
+TEST_F(CardGame, BoardShowsMovesOfServer)
 {
     Hear("d2h 2 2 7");
-    EXPECT_EQ(Card("Window/Hand/2"), "") << "it flies";
+    EXPECT_EQ(Card("Window/Hand/2"), "") << "the card is still moving";
     Frames(4, 0.1);
     EXPECT_EQ(Card("Window/Hand/2"), "card");
     board->Host()->Find("Window/Hand/2")->Get<Button>()->Click();
@@ -42,7 +42,7 @@ TEST_F(CardGame, ShowsTheServersMoves)
 
     Hear("discardh 2");
     Hear("n2f 2 1 2 7");
-    board->Host()->SetActive(false); // closed on its way, and before the next one comes
+    board->Host()->SetActive(false); // closed while the card moves, and before the next one comes
     Hear("d2h 0 1 3");
     for (const char* bad : {"d2h -1 1 3", "d2h 9 1 3", "f2h 7 0 1 1", "n2f 0", "remaincard x", "", "fpoint"}) Hear(bad);
     board->Host()->SetActive(true);
@@ -50,7 +50,7 @@ TEST_F(CardGame, ShowsTheServersMoves)
 
     Hear("reward");
     board->Host()->Find("Window/Deck")->Get<Button>()->Click();
-    EXPECT_EQ(Asked(), "") << "nothing is asked while a reward shows";
+    EXPECT_EQ(Asked(), "") << "nothing is sent while a reward shows";
     board->Host()->SetActive(false);
     board->Host()->SetActive(true);
     board->Host()->Find("Window/Deck")->Get<Button>()->Click();
@@ -68,7 +68,7 @@ TEST_F(CardGame, ShowsTheServersMoves)
 }
 
 using CardsOnServer = CraftTest;
-TEST_F(CardsOnServer, AGameIsPlayedToItsEnd)
+TEST_F(CardsOnServer, GameStartsAndEnds)
 {
     RegisterEventScreens();
     const Ref<UI::PanelEventOkey> board = OpenScreen<UI::PanelEventOkey>(canvas);

@@ -13,7 +13,7 @@ namespace GameMain::Testing
 {
 using DevServer::AttachedItem;
 
-// Windows of the web services, which answer when the test says so.
+// Base of the tests for windows of the web services, which answer when the test says so.
 struct WebTest : CraftTest
 {
     void SetUp() override
@@ -42,7 +42,7 @@ struct WebTest : CraftTest
         CraftTest::TearDown();
     }
 
-    // What was asked since the last time, without its server and player: "claim/12;".
+    // The requests since the last call, without their server and player: "claim/12;".
     std::string Sent()
     {
         std::string all;
@@ -51,16 +51,16 @@ struct WebTest : CraftTest
             if (const size_t player = word.find("/3/7"); player != word.npos) all += word.substr(player + 4, word.find('?') - player - 4) + ";";
         return all;
     }
-    std::string Told() { return std::exchange(told, {}); } // questions, refusals and rewards
+    std::string Told() { return std::exchange(told, {}); } // dialog texts and rewards since the last call
     void Answer(Json data) { http->Answer(Json(Json::Object{{"status", true}, {"encrypted", false}, {"data", std::move(data)}}).Write()); }
-    void Break() // the line, or what comes over it
+    void Break() // answers as a failing gateway does
     {
         http->Answer("<html>Bad gateway</html>", 502);
         EXPECT_EQ(log.Take().size(), 1u);
     }
     void Refuse(int32_t code) { http->Answer(fmt::format(R"({{"status":false,"encrypted":false,"errorCode":{},"data":null}})", code)); }
 
-    Platform::Testing::OwnFolder folder; // for pictures
+    Platform::Testing::OwnFolder folder; // for downloaded pictures
     API::RemoteConfig config;
     std::optional<Platform::Testing::FakeHttp> http;
     std::string told;

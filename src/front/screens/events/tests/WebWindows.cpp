@@ -75,12 +75,12 @@ struct DailyEvents : WebTest
         Frames(2, 0.01);
     }
     static Ref<Object> CardOf(const Component& window) { return window.Host()->InChildren<Card>()->Host(); }
-    static void Claim(const Component& window) // the first reward
+    static void Claim(const Component& window) // claims the first reward
     { CardOf(window)->Find("Rewards/Content/0/Slot")->Get<UISlot>()->Host()->InChildren<UISlotTouchHandler>()->OnClickEvent(); }
 };
 }
 
-TEST_F(MailBoxes, GiveEachAttachmentOnce)
+TEST_F(MailBoxes, EachAttachmentIsGivenOnce)
 {
     const Ref<PopupMailBoxNew> lost = OpenScreen<PopupMailBoxNew>(canvas);
     Break();
@@ -110,11 +110,11 @@ TEST_F(MailBoxes, GiveEachAttachmentOnce)
     EXPECT_EQ(Sent(), "/claim/1;");
     EXPECT_FALSE(claim->Interactable);
     list->Select(1);
-    EXPECT_TRUE(claim->Interactable) << "that is another message";
+    EXPECT_TRUE(claim->Interactable) << "the other message can still be claimed";
     list->Select(0);
     EXPECT_FALSE(claim->Interactable);
 
-    // Neither a broken line nor a refusal looks like a reward.
+    // Neither a failed request nor a refusal counts as a reward.
     Break();
     EXPECT_TRUE(claim->Interactable);
     claim->Click();
@@ -124,7 +124,7 @@ TEST_F(MailBoxes, GiveEachAttachmentOnce)
     claim->Click();
     list->Select(1);
     Answer(Json::Object{{"items", Json::Array{AttachedItem(Json::Object{{"itemId", Potion}, {"itemCount", 300}})}}});
-    EXPECT_EQ(Told(), "27001 x255;") << "the most that an item of the game counts";
+    EXPECT_EQ(Told(), "27001 x255;") << "a stack holds at most 255 pieces";
     EXPECT_TRUE(claim->Interactable) << "the answer belongs to the first message";
     claim->Click();
     Refuse(DevServer::MAILBOX_ALREADY_CLAIMED);
@@ -133,7 +133,7 @@ TEST_F(MailBoxes, GiveEachAttachmentOnce)
     EXPECT_FALSE(claim->Interactable);
 }
 
-TEST_F(MailBoxes, LettersOfTheGameAreThereWithoutTheirTexts)
+TEST_F(MailBoxes, GameMailsShowWithoutTheirTexts)
 {
     GameData::Instance().SetGameServer(std::make_shared<GameServer>());
     GameData::Instance().SetGameRegion(std::make_shared<GameRegion>());
@@ -141,7 +141,7 @@ TEST_F(MailBoxes, LettersOfTheGameAreThereWithoutTheirTexts)
     Break();
     EXPECT_FALSE(window->Host()->Find("Loading")->Active());
     const auto& letters = *window->Host()->Find("List")->Get<ListViewMailBox>()->DataSource();
-    ASSERT_EQ(letters.Count(), 4u) << "he can still take what they bring";
+    ASSERT_EQ(letters.Count(), 4u) << "rewards can be taken without the texts";
 
     constexpr uint32_t Filling = 50300;
     while (visitor->Give(Filling)) {}
@@ -155,14 +155,14 @@ TEST_F(MailBoxes, LettersOfTheGameAreThereWithoutTheirTexts)
     }
 }
 
-TEST_F(Attendances, CountOnlyWhatTheServerSays)
+TEST_F(Attendances, CalendarShowsOnlyServerState)
 {
     const Date today = Today();
     const Ref<Object> window = windows->Open<Window>().Host();
     Frames(1, 0.01);
     Tap(window->Find("Window/Close"));
     Frames(5, 0.1);
-    ASSERT_FALSE(window->Active()) << "who waits in vain can go";
+    ASSERT_FALSE(window->Active()) << "the window can be closed while it waits for an answer";
     Break();
     EXPECT_EQ(Told(), "");
     Sent();
@@ -173,7 +173,7 @@ TEST_F(Attendances, CountOnlyWhatTheServerSays)
     const std::string thisMonth = fmt::format("/monthly/{}/{};", int(today.year()), unsigned(today.month()));
     EXPECT_EQ(Sent(), thisMonth);
 
-    // He looks at the month before, and its answer comes last.
+    // The player goes to the previous month, whose answer comes last.
     window->Find("Window/Calendar/ButtonPrev")->Get<Button>()->Click();
     Answer(Month(today, 0));
     EXPECT_TRUE(loading->Active());
@@ -188,16 +188,16 @@ TEST_F(Attendances, CountOnlyWhatTheServerSays)
 
     const auto days = window->Find("Window/Calendar/Days")->Get<PopupAttendance::Attendance>();
     for (const size_t day : {size_t(0), size_t(10), size_t(11), days->GetDays().size() - 1}) Tap(days->GetDays()[day]->Host());
-    EXPECT_EQ(days->SelectedDate(), today) << "it keeps its frame, and days of other months lead nowhere";
+    EXPECT_EQ(days->SelectedDate(), today) << "today stays selected, whatever day is tapped";
 
     Sent();
     Tap(mark->Host());
     Tap(mark->Host());
-    EXPECT_EQ(Sent(), "/mark;") << "the second tap meets what waits";
+    EXPECT_EQ(Sent(), "/mark;") << "the second tap hits the loading panel";
     Break();
     EXPECT_EQ(Sent(), thisMonth);
     Answer(Month(today, 0));
-    EXPECT_TRUE(mark->Interactable) << "it wasn't marked";
+    EXPECT_TRUE(mark->Interactable) << "the day wasn't marked";
     Tap(mark->Host());
     Refuse(DevServer::RATE_LIMIT_EXCEEDED);
     Answer(Month(today, Bit(today)));
@@ -224,10 +224,10 @@ TEST_F(Attendances, CountOnlyWhatTheServerSays)
     Press(windows->Get<UI::Dialogs::PopupDialogInfo>(), "Dialog/Buttons/ButtonOk");
     Frames(5, 0.1);
 
-    // The month comes anew before the answer to a claim.
+    // The month is reloaded before the answer to a claim.
     Tap(claim);
     window->SetActive(false);
-    Frames(5, 0.1); // it fades
+    Frames(5, 0.1); // fades out
     window->SetActive(true);
     Frames(1, 0.01);
     ASSERT_EQ(http->waiting.size(), 2u);
@@ -252,7 +252,7 @@ TEST_F(Attendances, CountOnlyWhatTheServerSays)
     Tap(row("1")->Find("ButtonClaim"));
     Refuse(DevServer::REWARD_ALREADY_CLAIMED);
     EXPECT_EQ(Told(), "");
-    EXPECT_TRUE(row("1")->Find("Claimed")->Active()) << "he has got it; the answer came too late";
+    EXPECT_TRUE(row("1")->Find("Claimed")->Active()) << "an earlier claim succeeded, but its answer came too late";
     Sent();
 
     window->SetActive(false);
@@ -260,10 +260,10 @@ TEST_F(Attendances, CountOnlyWhatTheServerSays)
     Frames(5, 0.1);
     windows->Open<Window>();
     Frames(1, 0.01);
-    EXPECT_EQ(Sent(), fmt::format("/monthly/{}/{};", int(Today().year()), unsigned(Today().month()))) << "he opens it in the next month";
+    EXPECT_EQ(Sent(), fmt::format("/monthly/{}/{};", int(Today().year()), unsigned(Today().month()))) << "the window opens at the new month";
 }
 
-TEST_F(DailyEvents, GiveEachRewardOnce)
+TEST_F(DailyEvents, EachRewardIsGivenOnce)
 {
     const auto window = Open();
     Claim(*window);
@@ -283,7 +283,7 @@ TEST_F(DailyEvents, GiveEachRewardOnce)
     ShowCategory(*window, 1);
     EXPECT_TRUE(CardOf(*window)->Find("Rewards/Content/0/Claimed")->Active());
 
-    // A window that closes meanwhile leaves nothing behind that would hold up the next one.
+    // A window that closes with a pending claim doesn't block the claims of the next one.
     Destroy(window->Host());
     const auto next = Open();
     Claim(*next);
@@ -297,7 +297,7 @@ TEST_F(DailyEvents, GiveEachRewardOnce)
     EXPECT_TRUE(CardOf(*third)->Find("Rewards/Content/0/Claimed")->Active()) << "the answer to an earlier claim came too late";
 }
 
-TEST_F(DailyEvents, AreBoughtOnce)
+TEST_F(DailyEvents, EventIsBoughtOnce)
 {
     const auto window = Open();
     ShowCategory(*window, 2);
@@ -305,7 +305,7 @@ TEST_F(DailyEvents, AreBoughtOnce)
     buy()->Click();
     EXPECT_EQ(Told(), "Event 2;");
     ShowCategory(*window, 1);
-    answerOk(); // for what was asked, whatever the card shows
+    answerOk(); // buys the event of the dialog, whichever the card shows
     answerOk();
     EXPECT_EQ(Sent(), "/events/2/purchase;");
     ShowCategory(*window, 2);
@@ -317,7 +317,7 @@ TEST_F(DailyEvents, AreBoughtOnce)
     answerOk();
     Answer(Json::Object{{"eventId", 2}, {"productId", 1}});
     EXPECT_TRUE(CardOf(*window)->Find("Joined")->Active());
-    EXPECT_EQ(Sent(), "/events/2/purchase;/events/2;") << "what his days have opened";
+    EXPECT_EQ(Sent(), "/events/2/purchase;/events/2;") << "joining reloads the rewards";
     Answer(Json::Object{{"event", Json()}, {"hasAccess", true}, {"progress", Json()}, {"rewards", Json::Array{Reward(21, 2, true), Reward(22, 5, false)}}});
     EXPECT_TRUE(CardOf(*window)->Find("Rewards/Content/0/Claim")->Active());
 }

@@ -13,7 +13,7 @@ namespace
 {
 constexpr uint32_t Brakka = 502;
 
-// Arven at his windows, and Selka, who plays on the same server.
+// Arven with the group windows, and Selka, who plays on the same server.
 struct Company : GroupTest
 {
     void SetUp() override
@@ -23,7 +23,7 @@ struct Company : GroupTest
         selkasId = selka->visitor->Id();
         Answered();
     }
-    uint32_t SelkasId() const { return selkasId; } // also while she is away
+    uint32_t SelkasId() const { return selkasId; } // valid also while she is away
     const PartyMemberInfo& Member(uint32_t pid) const { return *player.GetPartyMember(pid); }
     bool Waits(const std::function<bool()>& until) const { return FramesUntil(until); }
     void Fell(DevServer::Creature& victim) { DevServer::Fights::Hurt(server.Data, victim, 1'000'000, DAMAGE_NORMAL, &visitor->Body()); }
@@ -46,8 +46,8 @@ struct Company : GroupTest
 };
 }
 
-// A finger that rests on "OK" means what is asked there; who invites him waits.
-TEST_F(Company, IsNotJoinedByAccident)
+// A press on "OK" that began before an invitation is for the dialog shown then. The invitation waits.
+TEST_F(Company, InvitationIsntAcceptedByAccident)
 {
     const Ref<UI::Dialogs::PopupDialogInfo> dialog = windows->Get<UI::Dialogs::PopupDialogInfo>();
     const Ref<Object> ok = dialog->Host()->Find("Dialog/Buttons/ButtonOk");
@@ -61,7 +61,7 @@ TEST_F(Company, IsNotJoinedByAccident)
     finger.Up();
     EXPECT_EQ(Seen(), "dropped");
     EXPECT_TRUE(dialog->Host()->Active());
-    Tap(ok); // nobody reads that fast
+    Tap(ok); // ignored: nobody reads that fast
     Answered();
     EXPECT_TRUE(player.GetPartyMembers().empty());
 
@@ -71,7 +71,7 @@ TEST_F(Company, IsNotJoinedByAccident)
     EXPECT_FALSE(dialog->Host()->Active());
 }
 
-TEST_F(Company, FormsAPartyWithRoles)
+TEST_F(Company, PartyMembersGetRoles)
 {
     selka->Send(PacketCGPartyInvite{hero.VID});
     const Ref<UI::Dialogs::PopupDialogInfo> question = windows->Get<UI::Dialogs::PopupDialogInfo>();
@@ -109,7 +109,7 @@ TEST_F(Company, FormsAPartyWithRoles)
     EXPECT_EQ(selka->visitor->Point(POINT_MAX_HP), alone);
 }
 
-TEST_F(Company, SeesWhatIsBuiltAndTornDown)
+TEST_F(Company, BuildingsAppearAndDisappear)
 {
     constexpr uint16_t Smithy = 14043;
     const glm::vec2 land = server.Data.atlas.Find("map_a1/guild-1")->at, onMap = land - server.Data.atlas.BaseAt(land);
@@ -121,13 +121,13 @@ TEST_F(Company, SeesWhatIsBuiltAndTornDown)
     EXPECT_EQ(built.Race, Smithy);
     game.SendChatPacket(build, CHAT_TYPE_TALKING);
     EXPECT_THAT(Hears("info"), testing::HasSubstr("Another building stands there."));
-    selka->Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/build d {}", built.VID)}); // she isn't the master
+    selka->Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/build d {}", built.VID)}); // refused: she isn't the master
     selka->WaitFor<PacketGCChat>([](const auto& told) { return told.Message.find("MASTER") != std::string::npos; });
     game.SendChatPacket(fmt::format("/build d {}", built.VID), CHAT_TYPE_TALKING);
     selka->WaitFor<PacketGCCharacterDelete>([&](const auto& gone) { return gone.VID == built.VID; });
 }
 
-TEST_F(Company, WhoAsksForAPartyIsTakenInAtOnce)
+TEST_F(Company, InvitedApplicantJoinsAtOnce)
 {
     game.SendPartyInvitePacket(Brakka);
     Answered();
@@ -137,7 +137,7 @@ TEST_F(Company, WhoAsksForAPartyIsTakenInAtOnce)
     EXPECT_TRUE(Waits([&] { return player.GetPartyMember(SelkasId()) != nullptr; }));
 }
 
-TEST_F(Company, FoundsAGuildAndFightsAWar)
+TEST_F(Company, NewGuildFightsWar)
 {
     server.Data.RemoveFromGuild(*server.Data.GuildOf(visitor->Id()), visitor->Id());
     Answered();
@@ -150,7 +150,7 @@ TEST_F(Company, FoundsAGuildAndFightsAWar)
     prompt()->Find("Dialog/InputPassword")->Get<InputField>()->Set(" Iron Hounds ");
     Press(prompt(), "Dialog/Buttons/ButtonOk");
     ASSERT_TRUE(Waits([&] { return guild.GetGuildName() == "Iron Hounds" && guild.GetGuildMasterName() == "Arven"; }));
-    Answered(); // the rest of what a new guild is told
+    Answered(); // the remaining packets of a new guild
     EXPECT_EQ(guild.GetGradeData().size(), 15u);
     game.SendGuildAddMemberPacket(selka->Vid());
     selka->WaitFor<PacketGCGuild>([](const auto& told) { return told.Subheader == GUILD_SUBHEADER_GC_GUILD_INVITE; });
@@ -179,8 +179,8 @@ TEST_F(Company, FoundsAGuildAndFightsAWar)
     EXPECT_TRUE(guild.GetEnemyGuildIds().empty());
 }
 
-// Who is asked may refuse, and only he who leads is asked.
-TEST_F(Company, IsAskedBeforeAWar)
+// Only the leader of the challenged guild is asked, and may refuse.
+TEST_F(Company, LeaderIsAskedBeforeWar)
 {
     selka->visitor->SetPoint(POINT_GOLD, 300'000);
     selka->Send(PacketCGGuildAnswerMake{"Old Harbour"});

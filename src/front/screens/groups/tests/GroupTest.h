@@ -12,7 +12,7 @@
 
 namespace GameMain::Testing
 {
-// Party and guild of Arven, who plays on the server.
+// Base of the party and guild tests, with Arven, who plays on the server.
 struct GroupTest : ItemScreenTest
 {
     void SetUp() override
@@ -24,7 +24,7 @@ struct GroupTest : ItemScreenTest
         party = windows->Get<PanelParty>().Host();
         Frames(2, 0.01);
     }
-    // The server answers no more, but writes down what it is asked: "role 7 4 0".
+    // Makes the server record requests instead of answering them: "role 7 4 false;".
     void OnlyNote()
     {
         visitor->Leave<PacketCGPartySetState>();

@@ -25,7 +25,7 @@ struct GuildWindow : GroupTest
 };
 }
 
-TEST_F(GuildWindow, TellsWhatTheGuildIs)
+TEST_F(GuildWindow, HeaderShowsGuildData)
 {
     const auto info = [](uint16_t most, uint32_t experience, uint8_t level) {
         return PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_INFO, .GuildInfo = {{2, most, 5, 1, experience, level, "<b>Crows", 1234567}}};
@@ -47,7 +47,7 @@ TEST_F(GuildWindow, TellsWhatTheGuildIs)
     EXPECT_FALSE(shown);
 }
 
-TEST_F(GuildWindow, TakesTextsOfTheRightLength)
+TEST_F(GuildWindow, DialogsAcceptOnlyValidTexts)
 {
     const Ref<Object> shown = OpenGuild().Host();
     OnlyNote();
@@ -58,7 +58,7 @@ TEST_F(GuildWindow, TakesTextsOfTheRightLength)
         {"News/ButtonWrite", "Dialogs/CommentCreate", "Dialog/InputPassword", "Hi", ""},
         {"News/ButtonWrite", "Dialogs/CommentCreate", "Dialog/InputPassword", "Hey", "Hey;"},
         {"News/ButtonWrite", "Dialogs/CommentCreate", "Dialog/InputPassword", "    ", ""},
-        {"News/ButtonWrite", "Dialogs/CommentCreate", "Dialog/InputPassword", "Завтра", ""}, // it would be read as ??????
+        {"News/ButtonWrite", "Dialogs/CommentCreate", "Dialog/InputPassword", "Завтра", ""}, // would arrive as ??????
         {"ButtonDeclareWar", "Dialogs/DeclareWar", "Dialog/GuildName", " Ab ", ""},
         {"ButtonDeclareWar", "Dialogs/DeclareWar", "Dialog/GuildName", "Псы", ""},
         {"ButtonDeclareWar", "Dialogs/DeclareWar", "Dialog/GuildName", " Iron Hounds ", "/war Iron Hounds 0;"},
@@ -69,7 +69,7 @@ TEST_F(GuildWindow, TakesTextsOfTheRightLength)
         Answer(shown->Find(row.dialog), row.input, row.text);
         EXPECT_EQ(Asked(), row.asked) << row.text;
         const bool isRefused = !*row.asked;
-        EXPECT_EQ(shown->Find(row.dialog)->Active(), isRefused) << "what was typed isn't lost";
+        EXPECT_EQ(shown->Find(row.dialog)->Active(), isRefused) << "a refused text stays in the dialog";
         if (isRefused) Press(shown->Find(row.dialog), "Dialog/Buttons/ButtonCancel");
     }
     player.SetStatus(POINT_EXP, 70);
@@ -79,7 +79,7 @@ TEST_F(GuildWindow, TakesTextsOfTheRightLength)
     EXPECT_EQ(Asked(), "offers 70;");
 }
 
-TEST_F(GuildWindow, GradesKeepWhatWasSwitched)
+TEST_F(GuildWindow, GradesKeepChangedRights)
 {
     const Ref<Object> shown = OpenGuild().Host();
     OnlyNote();
@@ -92,7 +92,7 @@ TEST_F(GuildWindow, GradesKeepWhatWasSwitched)
     EXPECT_EQ(Asked(), "grade 3 may 1;grade 3 may 3;");
     EXPECT_FALSE(ToggleAt(master, "Frame/ToggleJoin")->Interactable || master->Find("Frame/ButtonGrade")->Active());
 
-    for (const auto& [name, asked] : {std::pair{"  ", ""}, {"Hundreds!", "grade 3 is Hundreds;"}}) // the ninth letter isn't taken
+    for (const auto& [name, asked] : {std::pair{"  ", ""}, {"Hundreds!", "grade 3 is Hundreds;"}}) // the input field takes no ninth letter
     {
         Press(third, "Frame/ButtonGrade");
         Answer(shown->Find("Dialogs/ChangeGradeName"), "Dialog/InputPassword", name);
@@ -101,17 +101,17 @@ TEST_F(GuildWindow, GradesKeepWhatWasSwitched)
     Press(third, "Frame/ButtonGrade");
     Answer(shown->Find("Dialogs/ChangeGradeName"), "Dialog/InputPassword", "Сотня");
     EXPECT_EQ(Asked(), "");
-    EXPECT_EQ(Text(third, "Frame/TextGrade"), "Hundreds") << "nor does it seem to have another name";
+    EXPECT_EQ(Text(third, "Frame/TextGrade"), "Hundreds") << "a refused name isn't shown";
 
     Frames(40, 0.1);
-    guild.SetGradeName(3, "Scouts"); // by the master
+    guild.SetGradeName(3, "Scouts"); // changed by the master
     guild.SetGradeAuthority(3, 0);
     Frames(2, 0.01);
     EXPECT_EQ(Text(third, "Frame/TextGrade"), "Scouts");
     EXPECT_FALSE(ToggleAt(third, "Frame/ToggleJoin")->On());
 }
 
-TEST_F(GuildWindow, MembersChangeTheirGrade)
+TEST_F(GuildWindow, MemberGetsAnotherGrade)
 {
     const Ref<Object> shown = OpenGuild().Host();
     OnlyNote();
@@ -144,13 +144,13 @@ TEST_F(GuildWindow, MembersChangeTheirGrade)
             shownGrades += Text(row->Host(), "Frame/ButtonGrade/TextGrade") + " ";
         return shownGrades;
     };
-    EXPECT_THAT(grades(), testing::HasSubstr(guild.GetGradeName(3))) << "the window is open while he hands the guild over";
+    EXPECT_THAT(grades(), testing::HasSubstr(guild.GetGradeName(3))) << "the open window shows changes by others";
     guild.SetGradeName(3, "Scouts");
     Frames(2, 0.01);
     EXPECT_THAT(grades(), testing::HasSubstr("Scouts"));
 }
 
-TEST_F(GuildWindow, ATapOnARankIsForWhoStoodThere)
+TEST_F(GuildWindow, TapOnGradeIsDroppedWhenRowsMove)
 {
     const Ref<Object> shown = OpenGuild().Host();
     const uint32_t ilveth = guild.GetGuildMemberData()[1].PlayerId;
@@ -168,7 +168,7 @@ TEST_F(GuildWindow, ATapOnARankIsForWhoStoodThere)
     EXPECT_FALSE(shown->Find("Dialogs/SelectGrade")->Active());
 }
 
-TEST_F(GuildWindow, EachWarHasItsBoard)
+TEST_F(GuildWindow, EachWarHasOneBoard)
 {
     for (const auto& [id, name] : {std::pair{1u, "One"}, {2u, "Two"}, {3u, "Three"}, {1000u, "Thousand"}, {2000u, "More"}}) guild.RegisterGuildName(id, name);
     model.OnGuildWarStart(3, 7);

@@ -27,7 +27,7 @@ struct PartyPanel : GroupTest
         Frames(1, 0.01);
         OnlyNote();
     }
-    // Each row with its members; a star stands at who is chosen, a dash at who isn't here.
+    // Each row with its members. A star marks the selected member, a dash members who aren't linked.
     std::string Shown() const
     {
         std::string all;
@@ -53,7 +53,7 @@ struct PartyPanel : GroupTest
 };
 }
 
-TEST_F(PartyPanel, ListsWhoIsInTheParty)
+TEST_F(PartyPanel, ListShowsPartyMembers)
 {
     EXPECT_EQ(Shown(), "none");
     FormParty();
@@ -73,9 +73,9 @@ TEST_F(PartyPanel, ListsWhoIsInTheParty)
     Choose("Wren");
     EXPECT_TRUE(IsCardOpen());
     After(PacketGCPartyRemove{Wren});
-    EXPECT_FALSE(IsCardOpen()) << "he has gone";
+    EXPECT_FALSE(IsCardOpen()) << "the member has left the party";
 
-    After(PacketGCPartyUnlink{{visitor->Id(), hero.VID}}); // between two lands
+    After(PacketGCPartyUnlink{{visitor->Id(), hero.VID}}); // while the player changes lands
     EXPECT_EQ(Shown(), "Arven- Odrin- ");
     After(PacketGCPartyRemove{visitor->Id()});
     EXPECT_EQ(Shown(), "none");
@@ -83,7 +83,7 @@ TEST_F(PartyPanel, ListsWhoIsInTheParty)
     EXPECT_FALSE(party->Find("Buttons/ToggleHide")->Active() || party->Find("Buttons/ToggleSetting")->Active());
 }
 
-TEST_F(PartyPanel, ChoosingAMateDoesntStopARunner)
+TEST_F(PartyPanel, SelectingMemberDoesntStopJoystickRun)
 {
     FormParty();
     FakeEntity odrin{70, "Odrin"};
@@ -108,11 +108,11 @@ TEST_F(PartyPanel, RolesFollowLeadership)
         ChatWindowEvents::Instance().OnPartyUnSelectMember();
     }
     Choose("Arven");
-    EXPECT_EQ(Offered(), "") << "the leader keeps his role";
+    EXPECT_EQ(Offered(), "") << "the leader's role can't be changed";
     EXPECT_FALSE(party->Find("Cards/Place/Card/Roles/StateKick")->Active());
 }
 
-TEST_F(PartyPanel, ARoleIsAskedForOnce)
+TEST_F(PartyPanel, RoleIsRequestedOnce)
 {
     FormParty();
     player.SetSkillLevel(SkillIndex_Tongsol, 2, 30);
@@ -137,7 +137,7 @@ TEST_F(PartyPanel, ARoleIsAskedForOnce)
     EXPECT_FALSE(role(PARTY_ROLE_TANKER)->Interactable) << "only the leader gives roles";
 }
 
-TEST_F(PartyPanel, ACardMakesRoomForTheFoesHealth)
+TEST_F(PartyPanel, CardMakesRoomForEnemyHealth)
 {
     FormParty();
     bool isFoeShown = true;
@@ -148,13 +148,13 @@ TEST_F(PartyPanel, ACardMakesRoomForTheFoesHealth)
     const float beside = top();
     EXPECT_GT(beside, alone);
     isFoeShown = false;
-    EXPECT_EQ(top(), beside) << "its buttons stay below the finger";
+    EXPECT_EQ(top(), beside) << "the buttons stay below the finger";
     Press(party, "Cards/Place/Card/Header/ButtonClose");
     EXPECT_EQ(top(), alone);
 }
 
-// A slow server answers each change later; that asks for nothing.
-TEST_F(PartyPanel, SharesAreAskedForOnce)
+// The late answers of a slow server cause no new requests.
+TEST_F(PartyPanel, SharingIsRequestedOnce)
 {
     FormParty();
     const Ref<Toggle> level = ToggleAt(party, "Cards/Setting/Distribution/Choice/Level"), parity = ToggleAt(party, "Cards/Setting/Distribution/Choice/Parity");
@@ -167,7 +167,7 @@ TEST_F(PartyPanel, SharesAreAskedForOnce)
     EXPECT_TRUE(parity->On() && !level->On());
 }
 
-TEST_F(PartyPanel, WhoPlaysOnHasItsSettingsOutOfHisWay)
+TEST_F(PartyPanel, SettingsCloseOnTapInWorld)
 {
     FormParty();
     const Ref<Object> settings = party->Find("Cards/Setting"), share = settings->Find("ButtonDistribution");
@@ -181,8 +181,8 @@ TEST_F(PartyPanel, WhoPlaysOnHasItsSettingsOutOfHisWay)
     EXPECT_FALSE(settings->Active());
 }
 
-// Whatever comes in whatever order, list and model agree.
-TEST_F(PartyPanel, StandsAnyOrderAndAnyName)
+// List and model agree after packets in any order.
+TEST_F(PartyPanel, ListAcceptsAnyOrderAndName)
 {
     OpenGuild();
     OnlyNote();
@@ -207,5 +207,5 @@ TEST_F(PartyPanel, StandsAnyOrderAndAnyName)
         ASSERT_EQ(party->Get<PanelPartyController>()->Count(), player.GetPartyMembers().size());
     }
     Asked();
-    log.Take(); // it names members that nobody knows
+    log.Take(); // warnings about unknown members
 }

@@ -30,7 +30,7 @@ struct Affects : TargetTest
         for (const auto& icon : Below(*shower, "Icons")->Children()) count += icon->Active();
         return count;
     }
-    std::string Texts() const // those of the list
+    std::string Texts() const // the texts of the list
     {
         std::string all;
         for (const auto& row : Below(*shower, "List/Scroll/Content")->Children())
@@ -62,7 +62,7 @@ struct Stance : TargetTest
 };
 }
 
-TEST_F(Affects, EachTellsItsValueAndItsTime)
+TEST_F(Affects, ListShowsValueAndTimeLeft)
 {
     const struct
     {
@@ -87,7 +87,7 @@ TEST_F(Affects, EachTellsItsValueAndItsTime)
     }
 }
 
-TEST_F(Affects, ComeAndGoByTheirKind)
+TEST_F(Affects, ServerAddsAndRemovesAffectsByKind)
 {
     Add(NEW_AFFECT_MALL, POINT_MALL_ATTBONUS, 10, 5);
     Add(NEW_AFFECT_MALL, POINT_MALL_ATTBONUS, 20, 900);
@@ -98,19 +98,19 @@ TEST_F(Affects, ComeAndGoByTheirKind)
     Frames(4, 0.3);
     EXPECT_THAT(Texts(), testing::StartsWith("Attack +10%(Time left : 3 s);"));
     Frames(60, 0.1);
-    EXPECT_THAT(Texts(), testing::StartsWith("Attack +10%;")) << "the server ends it";
+    EXPECT_THAT(Texts(), testing::StartsWith("Attack +10%;")) << "only the server ends an affect";
     CharacterEvents::Instance().RemoveAffect(NEW_AFFECT_MALL, uint8_t(POINT_MALL_ATTBONUS));
     CharacterEvents::Instance().ResetAffect(AFFECT_POISON);
     EXPECT_EQ(Texts(), "Attack +30%;");
     CharacterEvents::Instance().SetAffect(AFFECT_POISON);
     CharacterEvents::Instance().ClearAffects();
-    EXPECT_EQ(Texts(), "Attack +30%;") << "other armour doesn't end what was bought";
+    EXPECT_EQ(Texts(), "Attack +30%;") << "a change of armour doesn't end premium affects";
     PressKey(Key::Back);
     EXPECT_FALSE(Below(*shower, "List")->Active());
     EXPECT_EQ(Icons(), 1u);
 }
 
-TEST_F(Affects, WhatTheServerGivesOutlastsADeathButNoJourney)
+TEST_F(Affects, PremiumAffectOutlastsDeathButNotLandChange)
 {
     Add(NEW_AFFECT_MALL, POINT_MALL_EXPBONUS, 50);
     CharacterEvents::Instance().SetAffect(AFFECT_POISON);
@@ -120,7 +120,7 @@ TEST_F(Affects, WhatTheServerGivesOutlastsADeathButNoJourney)
     EXPECT_EQ(Texts(), "");
 }
 
-TEST_F(Affects, FollowTheServer)
+TEST_F(Affects, AdminCommandsAddAffects)
 {
     for (const char* command : {"affect 1118 3600", "affect POISON 0", "affect GOLD_BONUS 90", "announce Hello"})
         EXPECT_EQ(DevServer::RunCommand(server, command), "") << command;
@@ -130,7 +130,7 @@ TEST_F(Affects, FollowTheServer)
     EXPECT_EQ(Text(windows->Get<PanelToast>(), "Popup/BigToast/TextName1"), "Hello");
 }
 
-TEST_F(Affects, AllHaveAPictureAndAText)
+TEST_F(Affects, AllAffectsHavePictureAndText)
 {
     EXPECT_EQ(AffectRows().size(), 62u);
     for (const AffectRow& row : AffectRows())
@@ -139,11 +139,11 @@ TEST_F(Affects, AllHaveAPictureAndAText)
         EXPECT_NE(TR::LocalizeGame(row.Name), row.Name);
         CharacterEvents::Instance().SetAffect(EnumAffect(row.Key));
     }
-    EXPECT_EQ(Icons(), 14u) << "the last one tells how many more there are";
+    EXPECT_EQ(Icons(), 14u) << "the last place shows how many more there are";
     EXPECT_EQ(Text(*shower, "Icons/More/Count"), "+49");
 }
 
-TEST_F(Affects, PotionsTellWhatIsLeft)
+TEST_F(Affects, AutoPotionShowsWhatIsLeft)
 {
     Add(NEW_AFFECT_AUTO_HP_RECOVERY);
     player.SetItemData(ItemPos(7), {.Vnum = 72723, .Count = 1, .Sockets = {1, 175, 1000}, .Attr = {}});
@@ -151,7 +151,7 @@ TEST_F(Affects, PotionsTellWhatIsLeft)
     EXPECT_EQ(Texts(), "Left: 82.5%;");
 }
 
-TEST_F(Affects, TheHorseStandsAmongThem)
+TEST_F(Affects, HorseHasAnIcon)
 {
     const auto say = [](const char* line) { MessageEvents::Instance().ServerCommand(std::string(line)); };
     CharacterEvents::Instance().SetAffect(AFFECT_POISON);
@@ -171,7 +171,7 @@ TEST_F(Affects, TheHorseStandsAmongThem)
     }
 }
 
-TEST_F(Toasts, ABurstIsThinned)
+TEST_F(Toasts, BurstIsLimited)
 {
     const PanelToastBottom& panel = windows->Get<PanelToastBottom>();
     for (int i = 1; i <= 10; ++i) PopupEvents::Instance().OnErrorMessage(std::to_string(i));
@@ -188,7 +188,7 @@ TEST_F(Toasts, ABurstIsThinned)
     EXPECT_EQ(Shown(panel).size(), 0u);
 }
 
-TEST_F(Toasts, ARefusalIsHeard)
+TEST_F(Toasts, ErrorsPlaySound)
 {
     RecordedSpeakers speakers;
     PopupEvents::Instance().OnInfoMessage("Done");
@@ -200,7 +200,7 @@ TEST_F(Toasts, ARefusalIsHeard)
     Seen();
 }
 
-TEST_F(Toasts, ARefusalIsToldOnceWhileItGoesOn)
+TEST_F(Toasts, RepeatedRefusalIsShownOnce)
 {
     const PanelToastBottom& panel = windows->Get<PanelToastBottom>();
     const QuickBarEvents& refusals = QuickBarEvents::Instance();
@@ -215,15 +215,15 @@ TEST_F(Toasts, ARefusalIsToldOnceWhileItGoesOn)
     refusals.OnCannotUseSkill(7, "CANNOT_PICK_ITEM_INVENTORY_FULL");
     Frames(2, 0.1);
     EXPECT_EQ(Shown(panel).front(), "Your bag is full.");
-    EXPECT_EQ(Shown(panel).size(), 2u) << "the flash and the hero tell the others";
+    EXPECT_EQ(Shown(panel).size(), 2u) << "the other refusals are shown elsewhere";
 }
 
-TEST_F(Toasts, AreasAndNoticesEndByTheirOwnTime)
+TEST_F(Toasts, AnnouncementsEndAfterTheirOwnTime)
 {
     const PanelToast& panel = windows->Get<PanelToast>();
     const auto announced = [&] { return Below(panel, "Popup")->ChildCount(); };
     MessageEvents::Instance().OnReceiveBigNoticeMessage(std::string("War!"));
-    EXPECT_EQ(announced(), 1u) << "also before any land was entered";
+    EXPECT_EQ(announced(), 1u) << "notices show even before a land is entered";
     Frames(50, 0.1);
     MessageEvents::Instance().OnReceiveBigNoticeMessage(std::string("Peace!"));
     EXPECT_EQ(announced(), 2u);
@@ -233,7 +233,7 @@ TEST_F(Toasts, AreasAndNoticesEndByTheirOwnTime)
     EXPECT_EQ(announced(), 0u);
 }
 
-TEST_F(Toasts, LandsSayWhoLivesThere)
+TEST_F(Toasts, LandNameShowsMonsterLevels)
 {
     const struct
     {
@@ -256,7 +256,7 @@ TEST_F(Toasts, LandsSayWhoLivesThere)
     EXPECT_EQ(Below(panel, "Popup")->ChildCount(), 0u);
 }
 
-TEST_F(Toasts, WhatComesFromOthersStandsAtTheTop)
+TEST_F(Toasts, MessagesFromOthersShowAtTop)
 {
     const PanelToast& panel = windows->Get<PanelToast>();
     const float top = Rectangle::On(*panel.Host()).Position().y;
@@ -265,10 +265,10 @@ TEST_F(Toasts, WhatComesFromOthersStandsAtTheTop)
     TargetEvents::Instance().SetHPTargetBoard(hero.VID, uint8_t(5));
     Frames(1, 0.1);
     EXPECT_THAT(Shown(panel), testing::UnorderedElementsAre("a whisper", "a gift"));
-    EXPECT_LT(Rectangle::On(*panel.Host()).Position().y, top) << "below the target";
+    EXPECT_LT(Rectangle::On(*panel.Host()).Position().y, top) << "the messages move below the target";
 }
 
-TEST_F(Toasts, WhatOthersSayWaitsForTheEndOfADialog)
+TEST_F(Toasts, MessagesFromOthersWaitForEndOfDialog)
 {
     RegisterQuestScreens();
     RegisterComponent<QuestManager>("QuestManager");
@@ -282,7 +282,7 @@ TEST_F(Toasts, WhatOthersSayWaitsForTheEndOfADialog)
     EXPECT_EQ(Shown(windows->Get<PanelToast>()).size(), 1u);
 }
 
-TEST_F(Toasts, AFishIsToldWhenItHasLanded)
+TEST_F(Toasts, CatchIsReportedAfterLanding)
 {
     const PanelToastBottom& panel = windows->Get<PanelToastBottom>();
     FishingEvents::Instance().OnFishingSuccess(true, std::string("a carp"));
@@ -293,7 +293,7 @@ TEST_F(Toasts, AFishIsToldWhenItHasLanded)
     EXPECT_EQ(Shown(panel), (std::vector<std::string>{"You have caught a carp!"}));
 }
 
-TEST_F(Stance, IsWhatTheServerConfirms)
+TEST_F(Stance, ModeChangesWhenServerConfirms)
 {
     const PanelPkBar& bar = windows->Get<PanelPkBar>();
     hero.AnswerGetGuildID = 7;
@@ -304,7 +304,7 @@ TEST_F(Stance, IsWhatTheServerConfirms)
     const auto chosen = [&] { return Below(*popup, "Window/Modes")->Get<ToggleGroup>()->Chosen()->Host()->Name; };
     press("Free");
     EXPECT_EQ(Asked(), "/PKMode 2;");
-    EXPECT_EQ(chosen(), "Peace") << "not yet";
+    EXPECT_EQ(chosen(), "Peace") << "the server hasn't confirmed the new mode yet";
     Confirm(PK_MODE_FREE);
     EXPECT_EQ(chosen() + Active(bar.Host()), "FreeFree");
     EXPECT_EQ(Text(*popup, "Window/Description"), "You can attack everybody.");
@@ -313,13 +313,13 @@ TEST_F(Stance, IsWhatTheServerConfirms)
     Confirm(PK_MODE_GUILD);
     press("Guild");
     EXPECT_EQ(Asked(), "");
-    EXPECT_FALSE(popup) << "the one that is active";
+    EXPECT_FALSE(popup) << "pressing the active mode closes the choice";
     hero.AnswerGetPKMode = PK_MODE_PEACE;
     GameEventToInGame::Instance().OnMyCharacterDataReceived(Ref<Object>());
-    EXPECT_EQ(Active(bar.Host()), "Peace") << "in another land";
+    EXPECT_EQ(Active(bar.Host()), "Peace") << "the mode is read again in a new land";
 }
 
-TEST_F(Stance, NeedsAGuildForItsMode)
+TEST_F(Stance, GuildModeNeedsGuild)
 {
     for (int i = 0; i < 2; ++i) windows->Get<PanelPkBar>().Host()->Get<Button>()->Click();
     ASSERT_EQ(Popups().size(), 2u);

@@ -39,7 +39,7 @@ struct MiniMap : ItemScreenTest
 };
 }
 
-TEST_F(MiniMap, ShowsWhoIsNear)
+TEST_F(MiniMap, MapShowsNearCharacters)
 {
     const MinimapEntity* dot = DotAt(10, 5);
     EXPECT_EQ(dot->position, glm::vec2(50, -25));
@@ -52,7 +52,7 @@ TEST_F(MiniMap, ShowsWhoIsNear)
     EXPECT_TRUE(panel->Host()->InChildren<MiniMapDots>()->All.empty());
 }
 
-TEST_F(MiniMap, ZoomsFromFourToEight)
+TEST_F(MiniMap, ButtonsZoomFromFourToEight)
 {
     const auto press = [this](const char* button) {
         for (int i = 0; i < 20; ++i) panel->Host()->FindDeep(button)->Get<Button>()->Click();
@@ -62,7 +62,7 @@ TEST_F(MiniMap, ZoomsFromFourToEight)
     EXPECT_EQ(press("ButtonMinus"), 4);
 }
 
-TEST_F(MiniMap, HasThePlayersPlaceUnderTheArrow)
+TEST_F(MiniMap, PictureIsCentredOnPlayer)
 {
     const Ref<MiniMapPicture> picture = panel->Host()->InChildren<MiniMapPicture>();
     for (const char* name : {"map_a1", "map_b1", "map_c1"})

@@ -53,7 +53,7 @@ struct Names : ItemScreenTest
 };
 }
 
-TEST_F(Names, ShowWhoIsNearOrChosen)
+TEST_F(Names, NearAndSelectedCharactersHaveNames)
 {
     const auto isSeen = [this](EnumActorType type, glm::vec3 place, bool isSelected = false, bool isTargeted = false) {
         FakeEntity& one = people->Add(type, "Odrin", place);
@@ -63,10 +63,10 @@ TEST_F(Names, ShowWhoIsNearOrChosen)
     EXPECT_TRUE(isSeen(TYPE_PC, {0, 0, 44.79f}));
     EXPECT_FALSE(isSeen(TYPE_PC, {0, 0, 44.81f}));
     EXPECT_TRUE(isSeen(TYPE_ENEMY, {0, 0, 60}, true) && isSeen(TYPE_ENEMY, {0, 0, 60}, false, true));
-    EXPECT_FALSE(isSeen(TYPE_PC, {0, 0, -20}, true)) << "behind the camera";
-    EXPECT_FALSE(isSeen(TYPE_PC, {30, 0, 0}, true)) << "beside the screen";
+    EXPECT_FALSE(isSeen(TYPE_PC, {0, 0, -20}, true)) << "no names for characters behind the camera";
+    EXPECT_FALSE(isSeen(TYPE_PC, {30, 0, 0}, true)) << "no names for characters beside the screen";
     EXPECT_TRUE(isSeen(TYPE_PC, {0, -0.9f, -4}));
-    EXPECT_FALSE(isSeen(TYPE_PC, {0, -1.3f, -4})) << "only the crown of his head is in the picture";
+    EXPECT_FALSE(isSeen(TYPE_PC, {0, -1.3f, -4})) << "only the top of the head is on the screen";
     EXPECT_TRUE(isSeen(TYPE_SHOP, {0, 0, 4.47f}));
     EXPECT_FALSE(isSeen(TYPE_SHOP, {0, 0, 4.49f}));
 
@@ -76,7 +76,7 @@ TEST_F(Names, ShowWhoIsNearOrChosen)
     EXPECT_FALSE(isSeen(TYPE_PC, {0, 0, 22.41f}));
 }
 
-TEST_F(Names, DontShowThroughHouses)
+TEST_F(Names, HousesHideNames)
 {
     const Ref<Object> house = Object::Create("House");
     house->Layer = *Layers::Find("Object_Collider");
@@ -91,16 +91,16 @@ TEST_F(Names, DontShowThroughHouses)
     EXPECT_TRUE(isSeen(7) && isSeen(15, true));
     EXPECT_FALSE(isSeen(15));
     wall->SetSize({0.4f, 12, 0.4f});
-    EXPECT_TRUE(isSeen(15)) << "behind a post";
+    EXPECT_TRUE(isSeen(15)) << "a post hides no name";
     house->SetPosition({0, 0, -4});
     wall->SetSize({8, 12, 2});
-    EXPECT_TRUE(isSeen(15)) << "the house before the hero has faded";
+    EXPECT_TRUE(isSeen(15)) << "a house that hides the player has faded";
     house->SetPosition({-4.2f, 0, 0});
     wall->SetSize({7.6f, 12, 10});
-    EXPECT_FALSE(IsSeen(people->Add(TYPE_NPC, "Odrin", {-3, 0, 20}))) << "the hero himself looks past the house beside him";
+    EXPECT_FALSE(IsSeen(people->Add(TYPE_NPC, "Odrin", {-3, 0, 20}))) << "the house hides the NPC from the camera and from the player";
 }
 
-TEST_F(Names, FadeWhereANearerOrAChosenOneCoversThem)
+TEST_F(Names, NearerAndSelectedNamesHideOthers)
 {
     FakeEntity &near = people->Add(TYPE_PC, "Odrin", {0, 0, 2}), &far = people->Add(TYPE_PC, "Maroun", {0, 0, 2.3f});
     const auto alpha = [](FakeEntity& one) { return PlateOf(one).Host()->Find("Name")->Get<Group>()->Alpha; };
@@ -110,7 +110,7 @@ TEST_F(Names, FadeWhereANearerOrAChosenOneCoversThem)
         PlateOf(near).SetVisibleName("Odrin"), PlateOf(far).SetVisibleName("Maroun");
         Frames(30, 0.02);
         EXPECT_FLOAT_EQ(alpha(isFarChosen ? far : near), 1);
-        EXPECT_FLOAT_EQ(alpha(isFarChosen ? near : far), 0) << "nobody reads two in one place";
+        EXPECT_FLOAT_EQ(alpha(isFarChosen ? near : far), 0) << "the covered name must fade";
     }
 
     PlateOf(people->Add(TYPE_PC, "Ilveth", {0, 0, 2.6f})).SetVisibleName("Ilveth");
@@ -118,7 +118,7 @@ TEST_F(Names, FadeWhereANearerOrAChosenOneCoversThem)
     InSight::Who = {0, 1.8f, 2.6f};
     Frames(30, 0.02);
     InSight::Who.reset();
-    EXPECT_FLOAT_EQ(alpha(*people->All.back()), 0) << "none lies on the hero";
+    EXPECT_FLOAT_EQ(alpha(*people->All.back()), 0) << "no name covers the player";
 
     far.AnswerIsSelected = false;
     Frames(60, 0.02);
@@ -127,10 +127,10 @@ TEST_F(Names, FadeWhereANearerOrAChosenOneCoversThem)
     button->Add<Button>();
     Rectangle::On(*button).Read("fill");
     Frames(30, 0.02);
-    EXPECT_FLOAT_EQ(alpha(*people->All.back()), 0) << "none lies below a button";
+    EXPECT_FLOAT_EQ(alpha(*people->All.back()), 0) << "no name shows below a button";
 }
 
-TEST_F(Names, GiveWayToWhoSpeaks)
+TEST_F(Names, SpeechHidesOtherNames)
 {
     const std::tuple<const char*, glm::vec3, float> rows[] = {
         {"Odrin", {0, 0, 2}, 1.8f}, {"Maroun", {0, 0, 2.3f}, 1.8f}, {"Brakka", {0.95f, 0, 2}, 1.8f}, {"Ilveth", {0, 0, 2.6f}, 2.5f}};
@@ -142,13 +142,13 @@ TEST_F(Names, GiveWayToWhoSpeaks)
             if (PlateOf(*one).Host()->Find("Name")->Get<Group>()->Alpha == 1) names += TextOf(*one, "Name") + " ";
         return names;
     };
-    EXPECT_EQ(read(), "Odrin Ilveth ") << "two that nearly touch are read as one";
+    EXPECT_EQ(read(), "Odrin Ilveth ") << "names that nearly touch can't be read";
     PlateOf(*people->All[1]).SetMessageBubbleText("Hail");
     PlateOf(*people->All[1]).SetMessageBubbleActive(true);
-    EXPECT_EQ(read(), "Maroun ") << "none lies on his words";
+    EXPECT_EQ(read(), "Maroun ") << "no name covers the speech";
 }
 
-TEST_F(Names, FollowTheSettings)
+TEST_F(Names, SettingsHideNames)
 {
     GameSetting& settings = GameSetting::Instance();
     FakeEntity &shop = people->Add(TYPE_SHOP, "Brakka@Furs", {0, 0, 2}), &wolf = people->Add(TYPE_ENEMY, "Wolf", {0, 0, 2});
@@ -160,11 +160,11 @@ TEST_F(Names, FollowTheSettings)
     EXPECT_TRUE(IsSeen(wolf));
     settings.SetSetting(EnumSetting::Game_ViewRangeShop, 0, true);
     EXPECT_FALSE(IsSeen(shop));
-    settings.SetSetting(EnumSetting::Interface_ShowShopName, true, true); // the last one wins
+    settings.SetSetting(EnumSetting::Interface_ShowShopName, true, true); // the later change wins
     EXPECT_TRUE(IsSeen(shop));
 }
 
-TEST_F(Names, BelongToOneUntilHeGoes)
+TEST_F(Names, PlateBelongsToOneCharacter)
 {
     FakeEntity &odrin = people->Add(TYPE_PC, "Odrin"), &maroun = people->Add(TYPE_PC, "Maroun");
     NamePlate& plate = PlateOf(odrin);
@@ -181,7 +181,7 @@ TEST_F(Names, BelongToOneUntilHeGoes)
     EXPECT_EQ(panel->Count(), 0u);
 }
 
-TEST_F(Names, SayForSevenToEightSeconds)
+TEST_F(Names, SpeechShowsForSevenToEightSeconds)
 {
     FakeEntity& odrin = people->Add(TYPE_PC, "Odrin", {0, 0, 2});
     const Ref<Canvas> bubble = PlateOf(odrin).Host()->Find("Bubble")->Get<Canvas>();
@@ -201,18 +201,18 @@ TEST_F(Names, SayForSevenToEightSeconds)
     EXPECT_FALSE(bubble->Enabled());
 }
 
-TEST_F(Names, OfferWhatCanBeDone)
+TEST_F(Names, PlateOffersInteraction)
 {
     FakeEntity &smith = people->Add(TYPE_NPC, "Smith", {0, 0, 2.99f}), &trader = people->Add(TYPE_NPC, "Trader", {0, 0, 3});
     GameSetting::Instance().SetSetting(EnumSetting::Interface_ShowNpcName, false, true);
-    EXPECT_TRUE(IsThere(smith, "ButtonInteraction")) << "also for who wants to see no names";
+    EXPECT_TRUE(IsThere(smith, "ButtonInteraction")) << "the button shows even if names are switched off";
     EXPECT_FALSE(IsThere(trader, "ButtonInteraction"));
     GameSetting::Instance().SetSetting(EnumSetting::Interface_ShowNpcName, true, true);
     InSight::Who = {0, 1.9f, 0};
     Frames(30, 0.02);
     InSight::Who.reset();
     EXPECT_GE(Rectangle::On(*PlateOf(smith).Host()->Find("ButtonInteraction")).Corners()[0].y, Camera::Main()->ToSurface({0, 2.35f, 0}).y)
-        << "it is no mask for the hero";
+        << "the button doesn't cover the player";
     const Ref<Object> window = Object::Create("Window", canvas);
     window->Add<Button>();
     const float foot = Rectangle::On(*PlateOf(smith).Host()->Find("ButtonInteraction")).Corners()[0].y;
@@ -221,7 +221,7 @@ TEST_F(Names, OfferWhatCanBeDone)
     Frames(30, 0.02);
     DestroyNow(window);
     Frames(60, 0.02);
-    EXPECT_EQ(PlateOf(smith).Host()->Find("Name")->Get<Group>()->Alpha, 1) << "it comes back when nothing covers it any more";
+    EXPECT_EQ(PlateOf(smith).Host()->Find("Name")->Get<Group>()->Alpha, 1) << "the name returns when nothing covers it any more";
     visitor->Leave<PacketCGOnClick>();
     PlateOf(smith).Host()->Find("ButtonInteraction")->Get<Button>()->Click();
     EXPECT_EQ(DevServer::Testing::NextRequest<PacketCGOnClick>(*visitor)._vid, smith.VID);
@@ -242,7 +242,7 @@ TEST_F(Names, OfferWhatCanBeDone)
     }
 }
 
-TEST_F(Names, TellWhoSellsWhat)
+TEST_F(Names, ShopPlateShowsOwnerAndTitle)
 {
     const std::pair<const char*, std::pair<const char*, const char*>> rows[] = {
         {"Brakka@Furs", {"Brakka", "Furs"}}, {"Brakka@a@b", {"Brakka", "a@b"}}, {"Furs", {"", "Furs"}}, {"@", {"", ""}}};

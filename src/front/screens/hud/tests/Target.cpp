@@ -42,7 +42,7 @@ struct Targets : TargetTest
 };
 }
 
-TEST_F(Targets, OffersWhatCanBeDone)
+TEST_F(Targets, CardOffersPossibleActions)
 {
     const struct
     {
@@ -88,7 +88,7 @@ TEST_F(Targets, OffersWhatCanBeDone)
     EXPECT_FALSE(Below(*board, "Centre/Info/Actions")->Active());
 }
 
-TEST_F(Targets, CardsFollowWhatHappens)
+TEST_F(Targets, CardFollowsChanges)
 {
     Tap();
     for (const auto& [distance, canTrade] : {std::pair{30.0f, true}, {30.01f, false}, {30.0f, false}, {29.9f, true}})
@@ -111,14 +111,14 @@ TEST_F(Targets, CardsFollowWhatHappens)
     Frames(1, 0.01);
     EXPECT_FALSE(shows("InviteParty"));
     PartyEvents::Instance().OnPartyRemoveMember(2u);
-    player.RemovePartyMember(2); // by another screen
+    player.RemovePartyMember(2); // done by another screen
     Frames(1, 0.01);
     EXPECT_TRUE(shows("InviteParty"));
     const float below = board->FreeFrom();
     Press(*board, "Centre/Info/Head/Open");
     EXPECT_TRUE(Below(*board, "Centre/Info/Actions")->Active());
     Frames(1, 0.01);
-    EXPECT_GT(board->FreeFrom(), below + 56) << "signs leave room for it";
+    EXPECT_GT(board->FreeFrom(), below + 56) << "other panels leave room for the list";
     hero.AnswerIsPVPEntity = true;
     TargetEvents::Instance().RefreshTargetBoardByVID(Other);
     EXPECT_EQ(Actions(), "");
@@ -126,18 +126,18 @@ TEST_F(Targets, CardsFollowWhatHappens)
     EXPECT_FALSE(Below(*board, "Centre/Info/Actions")->Active()) << "nothing is offered in a fight";
     hero.AnswerIsPVPEntity = false;
     Press(*board, "Centre/Info/Head/Open");
-    EXPECT_TRUE(shows("Whisper")) << "and all again behind it";
+    EXPECT_TRUE(shows("Whisper")) << "all actions return after the fight";
     Press(*board, "Centre/Info/Head/Close");
-    EXPECT_EQ(Actions(), "closed") << "also without a target that the server knows";
+    EXPECT_EQ(Actions(), "closed") << "the card closes even if it doesn't show the target";
     hero.AnswerCanChangeTarget = hero.AnswerIsTargetableInstance = true;
     player.SetTarget(Monster, true);
     Tap();
     Press(*board, "Centre/Info/Head/Close");
     EXPECT_EQ(Actions(), "closed");
-    EXPECT_TRUE(player.IsSameTargetVID(Monster)) << "whom he fights on behind the card";
+    EXPECT_TRUE(player.IsSameTargetVID(Monster)) << "the target stays when the card of another player closes";
 }
 
-TEST_F(Targets, WhatChangesBelowTheFingerIsntMeant)
+TEST_F(Targets, TapIgnoresButtonThatJustChanged)
 {
     Tap();
     Press(*board, "Centre/Info/Head/Open");
@@ -145,18 +145,18 @@ TEST_F(Targets, WhatChangesBelowTheFingerIsntMeant)
     Finger finger;
     const auto tap = [&finger, place = MiddleOf(Below(*board, "Centre/Info/Actions/Fight"))] { finger.Down(place), finger.Up(); };
     tap(), tap();
-    EXPECT_EQ(Asked(), "/pvp 4000;") << "once, however quick the thumb";
+    EXPECT_EQ(Asked(), "/pvp 4000;") << "a double tap sends one request";
     player.RememberChallengeEntity(Other);
     TargetEvents::Instance().RefreshTargetBoardByVID(Other);
     tap();
-    EXPECT_EQ(Asked(), "") << "who is challenged meanwhile reads it first";
+    EXPECT_EQ(Asked(), "") << "a button that just changed ignores taps";
     Frames(110, 0.01);
     tap();
     EXPECT_EQ(Asked(), "/pvp 4000;");
 }
 
-// Somebody joins while the next thing is asked of him.
-TEST_F(Targets, ActionsKeepTheirPlacesWhileTheyAreShown)
+// The other player joins the party while the list is open.
+TEST_F(Targets, ActionsKeepTheirPlacesWhileListIsOpen)
 {
     Tap();
     Press(*board, "Centre/Info/Head/Open");
@@ -167,7 +167,7 @@ TEST_F(Targets, ActionsKeepTheirPlacesWhileTheyAreShown)
     };
     const glm::vec2 fight = MiddleOf(Below(*board, "Centre/Info/Actions/Fight")), emotions = MiddleOf(Below(*board, "Centre/Info/Actions/EmotionAllow")),
                     party = MiddleOf(Below(*board, "Centre/Info/Actions/InviteParty"));
-    other.AnswerIsPartyMember = true; // it is told a moment before whose party it is
+    other.AnswerIsPartyMember = true; // arrives a moment before the party's members
     TargetEvents::Instance().RefreshTargetBoardByVID(Other);
     EXPECT_EQ(Actions(), "Whisper Exchange Fight Friend InviteParty EmotionAllow Report");
     Join(1, hero.VID, PARTY_ROLE_LEADER), Join(2, Other);
@@ -175,7 +175,7 @@ TEST_F(Targets, ActionsKeepTheirPlacesWhileTheyAreShown)
     Frames(2, 0.01);
     EXPECT_EQ(Actions(), "Whisper Exchange Fight Friend Exclude EmotionAllow Report");
     tap(fight), tap(party);
-    EXPECT_EQ(Asked(), "") << "one rests, the other is read first";
+    EXPECT_EQ(Asked(), "") << "one button is disabled, the other has just changed";
     tap(emotions);
     EXPECT_EQ(Asked(), "/emotion_allow 4000;");
     const auto openAnew = [&] {
@@ -186,13 +186,13 @@ TEST_F(Targets, ActionsKeepTheirPlacesWhileTheyAreShown)
     other.AnswerIsPartyMember = false;
     player.ExitParty();
     TargetEvents::Instance().RefreshTargetBoardByVID(Other);
-    EXPECT_EQ(Actions(), "Whisper Exchange Friend InviteParty EmotionAllow Report") << "a fight would push them all aside";
-    other.AnswerGetGuildID = 0; // nobody tells the board
+    EXPECT_EQ(Actions(), "Whisper Exchange Friend InviteParty EmotionAllow Report") << "a new button to fight would move all others";
+    other.AnswerGetGuildID = 0; // the board gets no event for this
     openAnew();
     EXPECT_EQ(Actions(), "Whisper Exchange Fight Friend InviteParty InviteGuild EmotionAllow Report");
 }
 
-TEST_F(Targets, ActionsAskTheServer)
+TEST_F(Targets, ActionsSendRequests)
 {
     Tap();
     SayAt(const_cast<Delegate<std::string>&>(model.EventWhisperRequest), "whisper");
@@ -204,7 +204,7 @@ TEST_F(Targets, ActionsAskTheServer)
     EXPECT_EQ(Asked(), "/pvp 4000;/pvp 4000;/view_equip 4000;/party_request 4000;/emotion_allow 4000;/dismount;/observer_exit;");
 }
 
-TEST_F(Targets, OneCanOnlyDismountOneself)
+TEST_F(Targets, OwnCardOnlyOffersDismount)
 {
     Tap(hero);
     EXPECT_EQ(Actions(), "closed");
@@ -214,13 +214,13 @@ TEST_F(Targets, OneCanOnlyDismountOneself)
     EXPECT_TRUE(Below(*board, "Centre/Info/Actions")->ActiveInTree());
 }
 
-TEST_F(Targets, EnemiesTellWhatTheyAre)
+TEST_F(Targets, EnemyShowsRankLevelAndKinds)
 {
     const struct
     {
         uint32_t race;
         const char *rank, *level;
-        std::vector<std::string> says; // each sign
+        std::vector<std::string> says; // the description of each sign
     } rows[] = {{107, "Rank5", "Lv. 9", {"Ice", "Animal"}}, {8001, "Rank1", "Lv. 5", {""}}, {999999, "", "Lv. 3", {""}}};
     monster.Level = 3;
     for (const auto& row : rows)
@@ -244,15 +244,15 @@ TEST_F(Targets, EnemiesTellWhatTheyAre)
         EXPECT_EQ(says, row.says) << row.race;
     }
     SetHP(5555, 40);
-    EXPECT_FALSE(board->Host()->Active()) << "nobody is there";
+    EXPECT_FALSE(board->Host()->Active()) << "the target doesn't exist";
     SetHP(Monster, 40);
     hero.AnswerGetDistance = 120;
     Frames(1, 0.01);
-    EXPECT_FALSE(board->Host()->Active()) << "he is far away";
+    EXPECT_FALSE(board->Host()->Active()) << "the target is too far away";
 }
 
-// What is lost stays in sight behind what is left.
-TEST_F(Targets, HealthGoesInTwoSteps)
+// Lost health stays visible behind the bar for a moment.
+TEST_F(Targets, HealthChangesInTwoSteps)
 {
     const Ref<ProgressBar> bar = Below(*board, "Top/Hp/Bar")->Get<ProgressBar>();
     const auto shown = [&] { return fmt::format("{:.0f}/{:.0f}", bar->Value() * 100, bar->Behind * 100); };

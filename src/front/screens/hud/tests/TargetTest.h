@@ -15,7 +15,7 @@
 
 namespace GameMain::Testing
 {
-// The target, blessings, short messages and the stance for somebody who plays on the server, which notes what is said to it.
+// Base of the tests for the target, blessings, short messages and the PvP mode. The server records commands instead of running them.
 struct TargetTest : ItemScreenTest
 {
     void SetUp() override
@@ -36,7 +36,7 @@ struct TargetTest : ItemScreenTest
     static Ref<Object> Below(const Component& screen, const std::string& path) { return screen.Host()->Find(path); }
     static std::string Text(const Component& screen, const std::string& path) { return Below(screen, path)->Get<Label>()->Text(); }
     static void Press(const Component& screen, const std::string& path) { Below(screen, path)->Get<Button>()->Click(); }
-    static std::string Active(const Ref<Object>& parent) // the names of its shown children
+    static std::string Active(const Ref<Object>& parent) // the names of the shown children
     {
         std::string all;
         for (const auto& child : parent->Children())

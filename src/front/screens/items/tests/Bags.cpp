@@ -19,7 +19,7 @@ namespace
 constexpr uint32_t RedPotion = 27001, Sword = 14;
 constexpr int32_t PotionCell = 0, SwordCell = 2;
 
-// The bag of somebody who plays on the server.
+// The bag of a player on the server.
 struct Bags : ItemScreenTest
 {
     void SetUp() override
@@ -54,7 +54,7 @@ struct Bags : ItemScreenTest
 };
 }
 
-TEST_F(Bags, DropsAskTheServer)
+TEST_F(Bags, DropsSendRequests)
 {
     Drop(PotionCell, PotionCell, 50);
     EXPECT_EQ(player.GetItemCount(PotionCell), 50u);
@@ -62,15 +62,15 @@ TEST_F(Bags, DropsAskTheServer)
     EXPECT_EQ(player.GetItemCount(PotionCell), 47u);
     EXPECT_EQ(player.GetItemCount(20), 3u);
     EXPECT_EQ(Grid().GetSlot(20)->GetItemIndex(), RedPotion);
-    Drop(20, PotionCell, 3); // the same again: all of it
+    Drop(20, PotionCell, 3); // onto an equal stack: all of it
     EXPECT_EQ(player.GetItemCount(PotionCell), 50u);
     EXPECT_FALSE(Grid().GetSlot(20)->IsItem());
-    Grid().UseSlotEvent(-1); // beside all cells
+    Grid().UseSlotEvent(-1); // outside the cells
     Answered();
     EXPECT_EQ(player.GetItemCount(PotionCell), 50u);
 }
 
-TEST_F(Bags, WornItemsAreTakenOffOnce)
+TEST_F(Bags, DoubleTapTakesWornItemOffOnce)
 {
     Grid().UseSlotEvent(SwordCell);
     Answered();
@@ -80,7 +80,7 @@ TEST_F(Bags, WornItemsAreTakenOffOnce)
     const auto worn = page->Find("Slots")->Get<UISlotList>();
     const int32_t weapon = page->Find("Slots/Weapon")->Get<UISlot>()->GetSlotNumber();
     EXPECT_EQ(worn->GetSlot(weapon)->GetItemIndex(), Sword);
-    worn->OverInItemEvent(weapon); // the tooltip wakes with it
+    worn->OverInItemEvent(weapon); // activates the tooltip, too
     EXPECT_TRUE(screen->Find(UITooltip::PathBelow("TooltipPanel") + "/Text")->Active());
     worn->OverOutItemEvent();
 
@@ -92,16 +92,16 @@ TEST_F(Bags, WornItemsAreTakenOffOnce)
     EXPECT_EQ(refusal, "Take the item off first.");
     for (int32_t cell = 0; cell < UIInventory::PageSize; ++cell) EXPECT_FALSE(Grid().GetSlot(cell)->Has(SlotSelected)) << cell;
 
-    worn->UnselectItemSlotEvent(weapon); // both words of one double tap
+    worn->UnselectItemSlotEvent(weapon); // both events of one double tap
     worn->UseSlotEvent(weapon);
     Answered();
     EXPECT_EQ(player.GetItemIndex(220), 0u);
     EXPECT_EQ(player.GetItemCountById(Sword), 1u);
     for (int32_t cell = 0; cell < UIInventory::PageSize; ++cell)
-        if (Grid().GetSlot(cell)->GetItemIndex() == Sword) EXPECT_TRUE(Grid().GetSlot(cell)->Has(SlotNew)) << "it is lit where it lies now";
+        if (Grid().GetSlot(cell)->GetItemIndex() == Sword) EXPECT_TRUE(Grid().GetSlot(cell)->Has(SlotNew)) << "the item is marked in its new cell";
 }
 
-TEST_F(Bags, WornThingsChangePlacesWithWhatIsLaidOnThem)
+TEST_F(Bags, WornItemSwapsWithDroppedItem)
 {
     constexpr int32_t Free = 24;
     for (const auto& [slot, cell, worn, other] :
@@ -120,7 +120,7 @@ TEST_F(Bags, WornThingsChangePlacesWithWhatIsLaidOnThem)
     }
 }
 
-TEST_F(Bags, NewThingsAreLitOnTheirPage)
+TEST_F(Bags, NewItemsAreMarkedOnTheirPage)
 {
     ItemEvents& events = ItemEvents::Instance();
     GameItemData potion;
@@ -132,28 +132,28 @@ TEST_F(Bags, NewThingsAreLitOnTheirPage)
     EXPECT_TRUE(Grid().GetSlot(28)->Has(SlotNew));
     events.OnHighlightItem(INVENTORY, uint16_t(216));
     EXPECT_EQ(view->GetInventoryPage(), 2);
-    Frames(1, 1); // it takes no touch just after it has turned
+    Frames(1, 1); // the bag ignores taps just after it has turned the page
     Tap(screen->Find("Window/Bag/Pages/ButtonPage2"));
     EXPECT_EQ(view->GetInventoryPage(), 1);
     events.OnHighlightItem(INVENTORY, uint16_t(100));
-    EXPECT_EQ(view->GetInventoryPage(), 1) << "his next tap would meet another thing";
+    EXPECT_EQ(view->GetInventoryPage(), 1) << "the player's next tap would hit another item";
     Frames(60);
     MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, PotionCell, RedPotion, 50);
     events.OnHighlightItem(INVENTORY, uint16_t(100));
-    EXPECT_EQ(view->GetInventoryPage(), 1) << "what he drags would fall on another thing";
+    EXPECT_EQ(view->GetInventoryPage(), 1) << "the dragged item would be dropped on another page";
     MouseController::Instance().DetachObject();
     events.OnHighlightItem(INVENTORY, uint16_t(100));
     EXPECT_EQ(view->GetInventoryPage(), 2);
     Choose(28);
     events.OnHighlightItem(INVENTORY, uint16_t(PotionCell));
-    EXPECT_EQ(view->GetInventoryPage(), 2) << "he still reads about it";
+    EXPECT_EQ(view->GetInventoryPage(), 2) << "the player still reads about the selected item";
     screen->SetActive(false);
     events.OnHighlightItem(INVENTORY, uint16_t(PotionCell));
-    EXPECT_EQ(view->GetInventoryPage(), 0) << "he sees it when he opens the bag again";
+    EXPECT_EQ(view->GetInventoryPage(), 0) << "the bag opens at the page of the new item";
     screen->SetActive(true);
     view->SetInventoryPage(2, true);
 
-    GameItemData automatic; // drinks itself: 650 of 5000 are gone
+    GameItemData automatic; // an automatic potion, with 650 of 5000 used up
     automatic.Vnum = 72723;
     automatic.Count = 1;
     automatic.Sockets = {1, 650, 5000};
@@ -163,7 +163,7 @@ TEST_F(Bags, NewThingsAreLitOnTheirPage)
     EXPECT_THAT(Grid().GetSlot(29)->Host()->Find("Count")->Get<Label>()->Text(), testing::HasSubstr("%87"));
 }
 
-TEST_F(Bags, StacksAreSplitIntoTheFirstFreePlace)
+TEST_F(Bags, SplitStackGoesToFirstFreeCell)
 {
     Choose(PotionCell);
     Seen();
@@ -196,10 +196,10 @@ TEST_F(Bags, StacksAreSplitIntoTheFirstFreePlace)
     EXPECT_FALSE(canSplit());
 }
 
-TEST_F(Bags, OnlyWhatStrikesHarderIsMarkedAsBetter)
+TEST_F(Bags, OnlyStrongerWeaponIsMarkedAsBetter)
 {
     const auto put = [this](ItemPos place, uint32_t vnum) { player.SetItemData(place, {.Vnum = vnum, .Count = 1, .Sockets = {}, .Attr = {}}); };
-    constexpr uint32_t Lance = 8200; // strikes faster, too
+    constexpr uint32_t Lance = 8200; // also attacks faster
     for (const auto& [worn, sword, isBetter] : {std::tuple(53u, 52u, false), {53u, 54u, true}, {53u, 19u, false}, {Lance, 14u, false}, {14u, Lance, true}})
     {
         put(ItemPos(EQUIPMENT, 220), worn);
@@ -209,7 +209,7 @@ TEST_F(Bags, OnlyWhatStrikesHarderIsMarkedAsBetter)
     }
 }
 
-TEST_F(Bags, OnlyWhatWasAskedAboutIsThrownAway)
+TEST_F(Bags, OnlyConfirmedItemIsDropped)
 {
     Choose(PotionCell);
     Press("ButtonDrop");
@@ -220,7 +220,7 @@ TEST_F(Bags, OnlyWhatWasAskedAboutIsThrownAway)
     EXPECT_EQ(player.GetItemCountById(RedPotion), 50u);
     Choose(SwordCell);
     Press("ButtonDrop");
-    player.SetItemData(ItemPos(SwordCell), {.Vnum = Sword, .Count = 1, .Sockets = {28030, 1, 0}, .Attr = {}}); // a better one of its kind
+    player.SetItemData(ItemPos(SwordCell), {.Vnum = Sword, .Count = 1, .Sockets = {28030, 1, 0}, .Attr = {}}); // a better sword of the same kind
     answer();
     Answered();
     EXPECT_EQ(player.GetItemCountById(Sword), 1u);
@@ -231,7 +231,7 @@ TEST_F(Bags, OnlyWhatWasAskedAboutIsThrownAway)
     EXPECT_EQ(player.GetItemCountById(RedPotion), 0u);
 }
 
-TEST_F(Bags, AMouseMovesThingsInLogicWindows)
+TEST_F(Bags, MouseMovesItemsInLogicWindows)
 {
     screen->SetActive(false);
     const Ref<UIInventoryX> window = OpenScreen<UIInventoryX>(canvas);
@@ -266,7 +266,7 @@ TEST_F(Bags, AMouseMovesThingsInLogicWindows)
     EXPECT_EQ(window->Host()->Find("Equipment/Slots/Weapon")->Get<UILogicSlot>()->GetItemIndex(), Sword);
 }
 
-TEST_F(Bags, ASecondFingerTurnsThePageForWhatIsDragged)
+TEST_F(Bags, SecondFingerTurnsPageWhileDragging)
 {
     Finger holds{.id = 1}, turns{.id = 2};
     holds.Down(Grid().GetSlot(PotionCell)->Host());
@@ -281,17 +281,17 @@ TEST_F(Bags, ASecondFingerTurnsThePageForWhatIsDragged)
     EXPECT_EQ(player.GetItemIndex(UIInventory::PageSize + 8), RedPotion);
 }
 
-TEST_F(Bags, AreHeardAsOneChoosesAThing)
+TEST_F(Bags, SelectingItemPlaysSound)
 {
     Ears ears;
     const auto heard = [&] { return ears.Count("sounds/choose.ogg") + ears.Count("sounds/choose2.ogg") + ears.Count("sounds/choose3.ogg"); };
     Tap(Grid().GetSlot(20)->Host());
-    EXPECT_EQ(heard(), 0) << "nothing lies there";
+    EXPECT_EQ(heard(), 0) << "the cell is empty";
     Tap(Grid().GetSlot(SwordCell)->Host());
     EXPECT_EQ(heard(), 1);
 }
 
-TEST_F(Bags, CanBeFilledForATrial)
+TEST_F(Bags, TestItemsFillBag)
 {
     Start(*view, view->CreateTestItems());
     Frames(5, 0.3);

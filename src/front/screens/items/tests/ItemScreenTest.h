@@ -9,7 +9,7 @@
 
 namespace GameMain::Testing
 {
-// The canvas of somebody who plays on the server, for screens of items.
+// Base of the tests for item screens: a canvas for a player on the server.
 struct ItemScreenTest : PlaysOnServer
 {
     void SetUp() override
@@ -30,10 +30,10 @@ struct ItemScreenTest : PlaysOnServer
         for (Scene* scene : Scene::All()) scene->DestroyRoots();
         Frames(1, 0);
         Asked([](const IncomingPacket&) { return std::string(); });
-        Answered(); // what the screens have asked at their end
+        Answered(); // handles the requests that the screens send when they close
         PlaysOnServer::TearDown();
     }
-    // What the server was asked since the last time and only noted, each request as `tell` writes it.
+    // The requests since the last call that the server only recorded, each as `tell` writes it.
     template<class F> std::string Asked(F tell)
     {
         visitor->Leave<PacketCGPong>();

@@ -4,7 +4,7 @@
 
 namespace GameMain::Testing
 {
-// Selka, who plays with a client of her own on the same server and stands beside Arven.
+// Selka, who plays with a client of her own on the same server, next to Arven.
 struct Neighbour : DevServer::Testing::TestPlayer
 {
     explicit Neighbour(PlaysOnServer& arven) : TestPlayer(Prepare(arven), "newcomer") {}
@@ -13,7 +13,7 @@ private:
     static DevServer::Server& Prepare(PlaysOnServer& arven)
     {
         const glm::vec2 place = arven.visitor->Body().Goal();
-        arven.hero.AnswerGetPixelPosition = {-place.x, 0, place.y}; // so that he sees her
+        arven.hero.AnswerGetPixelPosition = {-place.x, 0, place.y}; // so that Arven sees her
         DevServer::World& lands = arven.server.Data;
         DevServer::Account& own = *lands.FindAccount("newcomer");
         if (!own.characters[0].info.Id) std::swap(own.characters[0], lands.accounts.front().characters[1]);

@@ -19,7 +19,7 @@ const MainMenu Both{EnumMainMenu::SafeBox,
                     {{EnumMenu::SafeBox, EnumSubMenu::SafeBox, {"SAFE_TITLE"}, {"UserInterface/GUI/PopupSafeBox/SafeBox"}},
                      {EnumMenu::Mall, EnumSubMenu::Mall, {"MALL_TITLE"}, {"UserInterface/GUI/PopupSafeBox/SafeBoxMall"}, false, 2}}};
 
-// The tabbed window over the storages of somebody who plays on the server.
+// The window with the storages of a player on the server.
 struct Storages : ItemScreenTest
 {
     void SetUp() override
@@ -58,9 +58,9 @@ TEST_F(Storages, ItemsGoInAndOut)
     bag.UseSlotEvent(PotionCell);
     Answered();
     EXPECT_EQ(stored(0), RedPotion);
-    EXPECT_EQ(grid.GetSlot(0)->GetItemIndex(), RedPotion) << "he sees where it has gone";
+    EXPECT_EQ(grid.GetSlot(0)->GetItemIndex(), RedPotion) << "the safebox turns to the page of the item";
     bag.SetInventoryPage(2, true);
-    grid.UnselectItemSlotEvent(0); // both words of one double tap
+    grid.UnselectItemSlotEvent(0); // both events of one double tap
     grid.UseSlotEvent(0);
     Answered();
     EXPECT_EQ(stored(0), 0u);
@@ -78,7 +78,7 @@ TEST_F(Storages, ItemsGoInAndOut)
     Answered();
     EXPECT_EQ(stored(40), RedPotion);
     EXPECT_EQ(grid.GetSlot(4)->GetItemIndex(), RedPotion);
-    grid.UseSlotEvent(-1); // beside all cells
+    grid.UseSlotEvent(-1); // outside the cells
     Answered();
     EXPECT_EQ(stored(40), RedPotion);
 
@@ -86,7 +86,7 @@ TEST_F(Storages, ItemsGoInAndOut)
     visitor->Put({SAFEBOX, 41}, DevServer::MakeItem(BluePotion, 1));
     Answered();
     mouse.AttachObject(SLOT_TYPE_SAFEBOX, 41, BluePotion, 1);
-    grid.SelectItemSlotEvent(4); // they change places
+    grid.SelectItemSlotEvent(4); // they swap places
     EXPECT_FALSE(mouse.IsAttached());
     Answered();
     EXPECT_EQ(stored(40), BluePotion);
@@ -95,13 +95,13 @@ TEST_F(Storages, ItemsGoInAndOut)
     shell->OnClickClosePopup();
     Frames(1, 0.01);
     Answered();
-    game.SendSafeboxCheckoutPacket(PotionCell, 40); // the server has heard that it is closed
+    game.SendSafeboxCheckoutPacket(PotionCell, 40); // refused: the server knows that the safebox is closed
     Answered();
     EXPECT_EQ(player.GetItemCountById(RedPotion), 0u);
 }
 
-// On a slow line the second one was asked into the place of the first.
-TEST_F(Storages, TwoThingsGoInAndOutAtOnce)
+// The second request must not ask for the cell of the first, even on a slow connection.
+TEST_F(Storages, TwoItemsGoInAndOutAtOnce)
 {
     constexpr uint32_t BluePotion = 27004;
     shell->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::SafeBox), EnumSubMenu::Default);
@@ -115,7 +115,7 @@ TEST_F(Storages, TwoThingsGoInAndOutAtOnce)
     EXPECT_TRUE(player.IsAnyItemById(RedPotion) && player.IsAnyItemById(BluePotion));
 }
 
-TEST_F(Storages, WhatWasBoughtJoinsItsLike)
+TEST_F(Storages, MallItemMergesWithEqualStack)
 {
     game.SendChatPacket("/mall_password 000000", CHAT_TYPE_TALKING);
     Answered();
@@ -129,7 +129,7 @@ TEST_F(Storages, WhatWasBoughtJoinsItsLike)
     EXPECT_EQ(player.GetItemCount(PotionCell), 55u);
 }
 
-TEST_F(Storages, WhatIsTallLiesWhereItsMarkersWere)
+TEST_F(Storages, TallItemIsPutWhereMarked)
 {
     constexpr uint32_t Scroll = 25040, TwoHanded = 3010;
     visitor->Put(ItemPos(PotionCell), DevServer::MakeItem(Scroll, 1));
@@ -140,7 +140,7 @@ TEST_F(Storages, WhatIsTallLiesWhereItsMarkersWere)
     UISlotList &bag = *window->Find("Bag")->Get<UIInventory>()->GetGridSlot(), &stored = *window->Find("OtherInventory/Slots")->Get<UISlotList>();
     Frames(5);
     Finger finger;
-    finger.Down(bag.GetSlot(PotionCell)->Host()); // to see what the scroll is for
+    finger.Down(bag.GetSlot(PotionCell)->Host()); // to see what the scroll can be used on
     Frames(3);
     finger.Up();
     Frames(5);
@@ -149,10 +149,10 @@ TEST_F(Storages, WhatIsTallLiesWhereItsMarkersWere)
     finger.Move(MiddleOf(bag.GetSlot(22)->Host()));
     finger.Up();
     Answered();
-    EXPECT_EQ(player.GetItemIndex(16), TwoHanded) << "the finger held its middle";
+    EXPECT_EQ(player.GetItemIndex(16), TwoHanded) << "the finger holds the item by its middle";
 }
 
-TEST_F(Storages, PagesTurnUnderWhatRestsOnTheirButtons)
+TEST_F(Storages, PagesTurnBelowDraggedItem)
 {
     constexpr uint32_t BluePotion = 27004;
     visitor->Put({SAFEBOX, 0}, DevServer::MakeItem(BluePotion, 1));
@@ -177,11 +177,11 @@ TEST_F(Storages, PagesTurnUnderWhatRestsOnTheirButtons)
     EXPECT_EQ(player.GetItemIndex(UIInventory::PageSize + 8), BluePotion);
 }
 
-TEST_F(Storages, PotionsThatComeBackAreAtHandAgain)
+TEST_F(Storages, ReturnedPotionsRegainQuickSlot)
 {
     visitor->Put({SAFEBOX, 0}, DevServer::MakeItem(RedPotion, 1));
     game.SendQuickSlotAddPacket(3, SLOT_TYPE_INVENTORY, PotionCell);
-    GameRequests::Instance().SendSafeboxCheckInPacket(INVENTORY, PotionCell, 0); // they join
+    GameRequests::Instance().SendSafeboxCheckInPacket(INVENTORY, PotionCell, 0); // the stacks merge
     Answered();
     EXPECT_EQ(player.GetGlobalQuickSlotData(3), QuickSlot());
     GameRequests::Instance().SendSafeboxCheckoutPacket(INVENTORY, 20, 0);
@@ -193,7 +193,7 @@ TEST_F(Storages, PotionsThatComeBackAreAtHandAgain)
 TEST_F(Storages, TabsKeepTheirWindows)
 {
     shell->DisplayMenu(Both, EnumSubMenu::Mall);
-    shell->SubMenuClear(); // while it loads
+    shell->SubMenuClear(); // while the tab loads
     shell->DisplayMenu(Both, EnumSubMenu::Default);
     const Ref<Object> first = Window("SubMenu1/SafeBox");
     EXPECT_EQ(Part("Content/SubMenu2")->ChildCount(), 0u);
@@ -205,7 +205,7 @@ TEST_F(Storages, TabsKeepTheirWindows)
     Part("ToggleList/Toggle1")->Get<Toggle>()->Set(true);
     EXPECT_EQ(Part("Header/Menu")->ChildCount(), 0u);
     EXPECT_EQ(shell->GetCurrentSubMenu()->SubMenuId, EnumSubMenu::Mall);
-    Part("ToggleList/Toggle0")->Get<Toggle>()->PointerClick({}); // while that one loads
+    Part("ToggleList/Toggle0")->Get<Toggle>()->PointerClick({}); // while the other tab loads
     Window("SubMenu2/SafeBoxMall");
     EXPECT_EQ(Part("Content/SubMenu1/SafeBox"), first);
     EXPECT_TRUE(first->ActiveInTree());
@@ -214,7 +214,7 @@ TEST_F(Storages, TabsKeepTheirWindows)
     EXPECT_FALSE(first);
 }
 
-TEST_F(Storages, WhatFitsIsWorn)
+TEST_F(Storages, FittingItemCanBeWorn)
 {
     shell->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::Equipment), EnumSubMenu::Default);
     const Ref<Object> window = Window("SubMenu1/Equipment");
@@ -232,7 +232,7 @@ TEST_F(Storages, WhatFitsIsWorn)
     Answered();
     Frames(1, 0.01);
     EXPECT_EQ(player.GetItemIndex(220), item);
-    EXPECT_FALSE(wear->Interactable); // it doesn't lie there any more
+    EXPECT_FALSE(wear->Interactable); // the item isn't in the list any more
     EXPECT_TRUE(takeOff->Interactable);
     EXPECT_TRUE(worn->GetSlot(weapon)->Has(SlotSelected));
     takeOff->Click();
@@ -247,12 +247,12 @@ TEST_F(Storages, WhatFitsIsWorn)
     list->SelectItemSlotEvent(0, 0);
     wear->Click();
     Answered();
-    EXPECT_EQ(std::pair(player.GetItemIndex(Equipment_Unique1), player.GetItemIndex(Equipment_Unique2)), std::pair(Ring, Token)) << "where he has chosen";
+    EXPECT_EQ(std::pair(player.GetItemIndex(Equipment_Unique1), player.GetItemIndex(Equipment_Unique2)), std::pair(Ring, Token)) << "the second cell changes";
     takeOff->Click();
     Answered();
     worn->SelectItemSlotEvent(window->Find("Slots/Unique1")->Get<UISlot>()->GetSlotNumber());
     list->SelectItemSlotEvent(0, 0);
     wear->Click();
     Answered();
-    EXPECT_NE(player.GetItemIndex(Equipment_Unique1), Ring) << "also while the second is free";
+    EXPECT_NE(player.GetItemIndex(Equipment_Unique1), Ring) << "the item must go into the selected cell, even if the other one is free";
 }

@@ -51,7 +51,7 @@ struct Tooltips : ItemScreenTest
 };
 }
 
-TEST_F(Tooltips, AMaskChangesNobodysClass)
+TEST_F(Tooltips, MaskDoesntChangeClass)
 {
     constexpr uint32_t Sword = 19, Dog = 101;
     const std::string own = TextOf(Sword);
@@ -59,7 +59,7 @@ TEST_F(Tooltips, AMaskChangesNobodysClass)
     EXPECT_EQ(TextOf(Sword), own);
 }
 
-TEST_F(Tooltips, EveryItemAndSkillHasAWholeText)
+TEST_F(Tooltips, ItemsAndSkillsHaveCompleteTexts)
 {
     EXPECT_EQ(UITooltip::GetApplyNames().size(), 93u);
     for (const auto& [type, key] : UITooltip::GetApplyNames()) EXPECT_NE(TR::LocalizeGame(key), key);
@@ -78,12 +78,12 @@ TEST_F(Tooltips, EveryItemAndSkillHasAWholeText)
 
 TEST_F(Tooltips, EveryItemHasAPicture)
 {
-    constexpr int32_t Bag = 27995; // also that of items without one
+    constexpr int32_t Bag = 27995; // also the picture of items without one
     for (const MetaData::ItemData& item : MetaData::ItemData::All())
         EXPECT_EQ(item.GetItemIcon() == fmt::format("icon/item/{}.tga", Bag), item.Id == Bag) << item.Id;
 }
 
-TEST_F(Tooltips, SayWhatAnItemDoes)
+TEST_F(Tooltips, TooltipShowsWhatItemDoes)
 {
     EXPECT_THAT(TextOf(14), HasSubstr("<color=#8AB98EFF>Attack 14 - 18</color><br>"));
     EXPECT_EQ(tooltip->GetItemName(), TR::LocalizeItem("14", false));
@@ -98,7 +98,7 @@ TEST_F(Tooltips, SayWhatAnItemDoes)
     for (const auto& [value, chance, share] : shares) EXPECT_EQ(UITooltip::CalcAcceValue(value, chance), share);
 }
 
-TEST_F(Tooltips, AScrollTellsThePlaceThatItRemembers)
+TEST_F(Tooltips, ScrollShowsRememberedPosition)
 {
     constexpr int32_t Cell = 60;
     visitor->Put(ItemPos(Cell), {.Vnum = 22010, .Count = 1});
@@ -109,7 +109,7 @@ TEST_F(Tooltips, AScrollTellsThePlaceThatItRemembers)
     EXPECT_THAT(tooltip->GetText(), HasSubstr(fmt::format("({}, {})", place.x, place.y)));
 }
 
-TEST_F(Tooltips, SocketsShowWhatIsInThem)
+TEST_F(Tooltips, SocketsShowTheirContent)
 {
     TextOf(14, {1, 1, 0});
     EXPECT_EQ(Socket("Socket1"), "-");
@@ -123,22 +123,22 @@ TEST_F(Tooltips, SocketsShowWhatIsInThem)
     EXPECT_THAT(Socket("Socket3"), HasSubstr("Empty socket"));
 }
 
-TEST_F(Tooltips, ThingsStillLastIn2039)
+TEST_F(Tooltips, TimeLimitsWorkIn2039)
 {
     struct Later final : Platform::ClockSource
     {
         Platform::UtcTime Utc() const override { return std::chrono::sys_days(std::chrono::year(2039) / 1 / 1); }
     } later;
     Clock::Use(later);
-    constexpr uint32_t ParadeSword = 40101, StableToken = 71114; // of two ways to say it
+    constexpr uint32_t ParadeSword = 40101, StableToken = 71114; // two kinds of items with a time limit
     for (const uint32_t item : {ParadeSword, StableToken}) EXPECT_THAT(TextOf(item, {uint32_t(Clock::UnixSeconds() + 3600)}), HasSubstr("Time left : 1h"));
     Clock::UseMachine();
-    constexpr uint32_t Quiver = 8100; // from its first use
+    constexpr uint32_t Quiver = 8100; // its time starts with the first use
     for (const auto& [item, days] : {std::pair(ParadeSword, 30), {StableToken, 7}, {Quiver, 7}})
-        EXPECT_THAT(TextOf(item), HasSubstr(fmt::format("Time left : {}d", days))) << "one that is only offered";
+        EXPECT_THAT(TextOf(item), HasSubstr(fmt::format("Time left : {}d", days))) << "an item that is only offered shows its full time";
 }
 
-TEST_F(Tooltips, PricesAndNamesOfAnOffer)
+TEST_F(Tooltips, OfferShowsPriceAndNames)
 {
     const GameItemData sword{.Vnum = 14, .Count = 1, .Sockets = {}, .Attr = {}};
     constexpr std::pair<int64_t, const char*> colours[] = {{500000, "FFC800FF"}, {499999, "D9D9D9FF"}, {50000, "D9D9D9FF"}, {49999, "B2B2B2FF"}};
@@ -159,7 +159,7 @@ TEST_F(Tooltips, SkillsShowThisLevelAndTheNext)
     EXPECT_THAT(SkillText(1, 3, 0), Not(HasSubstr("Next level")));
 }
 
-TEST_F(Tooltips, TheWebKnowsPricesAndContents)
+TEST_F(Tooltips, WebProvidesPricesAndChestContents)
 {
     const Json::Array listings{Json::Object{{"price_yang", 1000}, {"count", 1}}, Json::Object{{"price_yang", 2000}, {"count", 1}},
                                Json::Object{{"price_yang", 6000}, {"count", 2}}, Json::Object{{"price_yang", 5}, {"count", 0}}, Json(7)};
@@ -179,7 +179,7 @@ TEST_F(Tooltips, TheWebKnowsPricesAndContents)
     EXPECT_THAT(panel->Find("Prices/Text")->Get<Label>()->Text(), HasSubstr("Lowest price: 10"));
 
     search->Click();
-    tooltip->SetInventoryItem(gift, INVENTORY); // the answer comes too late
+    tooltip->SetInventoryItem(gift, INVENTORY); // the answer to the search comes too late
     panel->Find("Offers/ButtonChest")->Get<Button>()->Click();
     ASSERT_TRUE(FramesUntil([&] { return isShown("Chest"); }));
     EXPECT_FALSE(isShown("Prices"));

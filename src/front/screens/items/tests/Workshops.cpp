@@ -44,7 +44,7 @@ struct Workshops : ItemScreenTest
 };
 }
 
-TEST_F(Workshops, AStoneTakesTheFirstSocketThatFits)
+TEST_F(Workshops, StoneTakesFirstFittingSocket)
 {
     using Sockets = std::array<int32_t, 3>;
     const auto stone = ItemManager::Get(Stone), gold = ItemManager::Get(GoldStone);
@@ -53,13 +53,13 @@ TEST_F(Workshops, AStoneTakesTheFirstSocketThatFits)
     EXPECT_EQ(WithStone({1, 0, 0}, *gold), (Sockets{1, 0, 0}));
 }
 
-TEST_F(Workshops, ARefineAsksUnlessItIsSure)
+TEST_F(Workshops, RefineAsksUnlessCertain)
 {
     const auto panel = OpenScreen<PanelRefineInformation>(canvas);
     RefineTable offer{.SrcVnum = Sword, .ResultVnum = Sword + 1, .MaterialCount = 200, .Cost = 0, .Prob = 70, .Materials = {}};
     const auto question = panel->Host()->Find("QuestionDialog");
     for (auto& material : offer.Materials) material = {27001, 1};
-    panel->SetRefineInformation(0, SwordCell, offer); // a count that no table can have
+    panel->SetRefineInformation(0, SwordCell, offer); // with an invalid number of materials
     for (const bool hasSeen : {false, true})          // a second tap on "Upgrade" comes too soon
     {
         Frames(1, hasSeen ? 0.3 : 0.1);
@@ -68,7 +68,7 @@ TEST_F(Workshops, ARefineAsksUnlessItIsSure)
     }
     EXPECT_TRUE(question->Active());
     EXPECT_TRUE(panel->Host()->Active());
-    offer.Materials[4].Count = 250; // more than there are
+    offer.Materials[4].Count = 250; // more than the player has
     panel->SetRefineInformation(0, SwordCell, offer);
     EXPECT_FALSE(question->Active());
     EXPECT_TRUE(panel->Host()->Find("Window/Requirements/Materials/Material5/Missing")->Active());
@@ -78,7 +78,7 @@ TEST_F(Workshops, ARefineAsksUnlessItIsSure)
     EXPECT_FALSE(panel->Host()->Active());
 }
 
-TEST_F(Workshops, TheSmithTakesHisTime)
+TEST_F(Workshops, ResultWaitsForServer)
 {
     const auto panel = OpenScreen<PanelRefineInformation>(canvas);
     const RefineTable offer{.SrcVnum = Sword, .ResultVnum = Sword + 1, .MaterialCount = 0, .Cost = 0, .Prob = 70, .Materials = {}};
@@ -86,7 +86,7 @@ TEST_F(Workshops, TheSmithTakesHisTime)
     panel->SetRefineInformation(0, SwordCell, offer);
     panel->StartRefine();
     Frames(20, 0.3);
-    EXPECT_TRUE(result()) << "the server hasn't said anything";
+    EXPECT_TRUE(result()) << "the server hasn't answered yet";
     MessageEvents::Instance().ServerCommand("RefineFailed");
     EXPECT_TRUE(panel->Host()->Find("Window/Result/Fail")->ActiveInTree());
     panel->SetRefineInformation(0, SwordCell, offer); // the next one is offered meanwhile
@@ -98,7 +98,7 @@ TEST_F(Workshops, TheSmithTakesHisTime)
     EXPECT_FALSE(panel->Host()->Active());
 }
 
-TEST_F(Workshops, AQuestGetsTheStoneFromItsRealCell)
+TEST_F(Workshops, QuestStoneMustStillBeInBag)
 {
     Put(FreeCell, Stone);
     const auto popup = OpenScreen<PopupSelectRuvekStone>(canvas);
@@ -110,13 +110,13 @@ TEST_F(Workshops, AQuestGetsTheStoneFromItsRealCell)
     EXPECT_FALSE(choose->Interactable);
     bag->GetGridSlot()->SelectItemSlotEvent(0);
     EXPECT_TRUE(choose->Interactable);
-    player.SetItemData(ItemPos(FreeCell), {}); // it is gone: another choice, no answer
+    player.SetItemData(ItemPos(FreeCell), {}); // the stone is gone: the player has to choose again
     choose->Click();
     EXPECT_TRUE(popup->Host()->Active());
     EXPECT_FALSE(choose->Interactable);
 }
 
-TEST_F(Workshops, AMaterialThatIsKnownCanBeUsedAtOnce)
+TEST_F(Workshops, KnownMaterialCanBeUsedAtOnce)
 {
     Put(FreeCell, BlessingScroll);
     const auto main = MainWindows::OpenRooms(canvas, {&ItemWindows});
@@ -124,7 +124,7 @@ TEST_F(Workshops, AMaterialThatIsKnownCanBeUsedAtOnce)
     EXPECT_TRUE(main->Get<PanelUpgrade>().Host()->Find("Window/Buttons/ButtonOk")->Get<Button>()->Interactable);
 }
 
-TEST_F(Workshops, TabsPickWhatFits)
+TEST_F(Workshops, TabsPickFittingMaterial)
 {
     const auto panel = OpenScreen<PanelUpgrade>(canvas);
     panel->Host()->SetActive(true);
@@ -166,7 +166,7 @@ TEST_F(Workshops, TabsPickWhatFits)
     EXPECT_THROW(panel->SetUpgradeType(EnumUpgradeType(3), EnumUpgradeStoneType::Add, EnumUpgradeEnchantType::Add), std::out_of_range);
 }
 
-TEST_F(Workshops, WhatHasBrokenIsImprovedNoMore)
+TEST_F(Workshops, PanelClosesWhenTargetIsDestroyed)
 {
     const auto main = MainWindows::OpenRooms(canvas, {&ItemWindows});
     UpgradeEvents::Instance().OnShowUpgrade(SwordCell);
@@ -181,8 +181,8 @@ TEST_F(Workshops, WhatHasBrokenIsImprovedNoMore)
     }
 }
 
-// The answer to the first tap is still on its way, or has only just come.
-TEST_F(Workshops, ASecondTapChangesNoBonuses)
+// The answer to the first tap is still pending, or has only just arrived.
+TEST_F(Workshops, SecondTapDoesntChangeBonuses)
 {
     constexpr uint32_t Changing = 71084;
     visitor->Put(ItemPos(SwordCell), {.Vnum = Sword, .Count = 1, .Sockets = {}, .Attr = {{{APPLY_STR, 5}}}});
@@ -205,7 +205,7 @@ TEST_F(Workshops, ASecondTapChangesNoBonuses)
     }
 }
 
-TEST_F(Workshops, ARefineIsForTheItemThatWasOffered)
+TEST_F(Workshops, RefineOnlyAffectsOfferedItem)
 {
     constexpr uint32_t Own = 10, Other = 24;
     const RefineTable sure{.SrcVnum = Own, .ResultVnum = Own + 1, .MaterialCount = 0, .Cost = 0, .Prob = 100, .Materials = {}};
@@ -229,16 +229,16 @@ TEST_F(Workshops, ARefineIsForTheItemThatWasOffered)
     }
 }
 
-TEST_F(Workshops, AnOfferStaysBehindOnAJourney)
+TEST_F(Workshops, OfferEndsWhenPlayerLeavesLand)
 {
     const Ref<MainWindows> main = MainWindows::OpenRooms(canvas, {&ItemWindows});
     ItemEvents::Instance().OnRefineInformation(0, SwordCell, RefineTable{.SrcVnum = Sword, .ResultVnum = Sword + 1});
     ASSERT_TRUE(main->IsOpen<PanelRefineInformation>());
     main->BeginLoading();
-    EXPECT_FALSE(main->IsOpen<PanelRefineInformation>()) << "the next server has forgotten it";
+    EXPECT_FALSE(main->IsOpen<PanelRefineInformation>()) << "the next server doesn't know the offer";
 }
 
-TEST_F(Workshops, TheListHasARowForEachMaterial)
+TEST_F(Workshops, ListHasRowForEachMaterial)
 {
     const auto panel = OpenScreen<PanelUpgrade>(canvas);
     panel->Host()->SetActive(true);
