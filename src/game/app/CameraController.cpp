@@ -16,7 +16,7 @@ namespace GameMain
 {
 namespace
 {
-// Which way the player's character looks; none without one.
+// Returns the direction that the main character faces; null without one.
 std::optional<glm::vec3> Ahead()
 {
     const Ref<IGameEntity> hero = GamePlayer::Instantiated() ? GamePlayer::Instance().GetMainActor() : nullptr;

@@ -7,12 +7,12 @@ namespace GameMain
 {
 class IGameEntity;
 
-// Follows the player's character with ready-made views that blend into each other. Nothing moves before SetTarget.
+// Follows the main character with preset views that blend into each other. The camera doesn't move before SetTarget().
 class CameraController final : public Component
 {
 public:
     float HeightPlayerCenter = 1, UpAndDownOffest = 0;
-    bool ZoomPlay = false; // a script holds the values
+    bool ZoomPlay = false; // a script controls the values
     EnumCameraPlay CameraPlay = EnumCameraPlay::Normal;
 
     void Created() override;
@@ -37,8 +37,8 @@ public:
     void ResetNearClipPlane() { Host()->Get<Camera>()->Near = _nearClip; }
     void ResetFarClipPlane() { Host()->Get<Camera>()->Far = _farClip; }
 
-    // ---- by scripts
-    bool ChangeCameraValue(EnCameraValueType enCameraValueType, float flValue, float flTimeRate); // true: it has changed
+    // ---- for scripts
+    bool ChangeCameraValue(EnCameraValueType enCameraValueType, float flValue, float flTimeRate); // true = the value has changed
     void SetCameraValue(const CsCameraValue& csCameraValue) { _now = csCameraValue; }
     void CameraSetValue(float flUpAndDownValue, float flRightAndLeftValue, float flZoom, float flHeightPlayerCenter);
     void ResetCamera();
@@ -50,7 +50,7 @@ public:
     void DoShake(float amount, float endTime, bool bBlur);
 
 private:
-    struct Chase // how long the player has left the camera to itself
+    struct Chase // how long the player hasn't moved the camera
     {
         float resting = 0, returning = 0; // seconds
     };

@@ -7,7 +7,7 @@
 #include "runtime/Clock.h"
 #include "ui/InputAction.h"
 
-// What moves the camera beside fingers: scripts, shakes, and its own wish to stand behind who walks.
+// Camera movement besides touch: scripts, shakes, and the automatic return behind a walking character.
 namespace GameMain
 {
 constexpr float Around = 6.28f;
@@ -79,7 +79,7 @@ Routine CameraController::ChangeRightAndLeftFor(float goal)
     }
 }
 
-// A step along the shorter way round.
+// Turns one step along the shorter way around.
 void CameraController::ChangeRightAndLeft(float flRightAndLeftValue, float dt)
 {
     float way = flRightAndLeftValue - _now.RightAndLeft;
@@ -94,7 +94,7 @@ void CameraController::AutoChangeRightAndLeft(float dt)
     if (!hero || !hero->IsMoving()) return;
     const glm::vec2 stick(InputAction::Find("Horizontal")->Value(), InputAction::Find("Vertical")->Value());
     const float angle = std::abs(std::atan2(stick.x, stick.y));
-    if (stick != glm::vec2(0) && angle > 0.5f && angle < 2.5f) return; // he walks to the side
+    if (stick != glm::vec2(0) && angle > 0.5f && angle < 2.5f) return; // the character walks sideways
     _chaseSpeed = stick != glm::vec2(0) ? 0.5f : 4;
     const glm::vec2 ahead = DirectionOf(hero->GetRotation());
     ChangeRightAndLeft(std::fmod(std::atan2(ahead.x, ahead.y) + Around, Around), dt);

@@ -10,10 +10,10 @@ ENUMERATION(EnumDashState, uint8_t, None, Dash, DashEnd)
 ENUMERATION(EnCameraValueType, uint8_t, HeightOffset, WidthOffset, ForwardOffset, ZoomOffset, Length, Height, ScreenYHeight, Pivot2D_X, Pivot2D_Y, UpAndDown,
             RightAndLeft, Zoom, FieldOfView)
 
-// A way to look at the player's character.
+// A view of the main character.
 struct CsCameraValue
 {
-    float Duration = 3; // seconds of the way into it
+    float Duration = 3; // seconds of the transition to this view
     float HeightOffset = 0, WidthOffset = 0, ForwardOffset = 0.15f;
     float Length = 7, Height = 5, ScreenYHeight = 0, Pivot2D_X = 0, Pivot2D_Y = 0;
     float UpAndDown = 0, RightAndLeft = 1.57079f; // radians, the latter 0 to 6.28

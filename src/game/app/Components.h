@@ -2,6 +2,6 @@
 
 namespace GameMain
 {
-// Makes this room's components known to templates; at start-up.
+// Registers the components of this folder for templates. Call it at start-up.
 void RegisterAppComponents();
 }

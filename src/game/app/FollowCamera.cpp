@@ -46,7 +46,7 @@ void RigShakeController::DoShake(float amount, float seconds, bool)
     _shakeEndTime = Clock::Time() + double(seconds);
     _shakeAmount = amount;
     if (_allowShake) SetNoise(amount);
-    _isShaking = true; // the phone may shake alone
+    _isShaking = true; // also if only the phone shakes
 }
 
 void RigShakeController::ShakeEnd()
@@ -84,7 +84,7 @@ void CameraRigHeightExtension::AfterStage(FreeLook&, FreeLook::Stage stage, Free
     const glm::vec3 place = state.Corrected();
     const float ground = MapManager::Instance().GetTerrainHeight(place.x, place.z);
     if (place.y < ground) state.raw = {place.x, ground + 1, place.z};
-    constexpr float Wave = 0.5f; // with what the eye sees nearest
+    constexpr float Wave = 0.5f; // height of waves, and room for the near plane
     const float least = MapManager::Instance().GetWaterHeight(place.x, place.z).value_or(-1e9f) + Wave;
     state.raw.y += std::max(least - state.Corrected().y, 0.0f);
 }

@@ -4,10 +4,10 @@
 #include "ui/Gestures.h"
 #include "world/CameraShakeController.h"
 
-// What the game adds to the rig that follows the player, see GamePlay/Camera/FollowRig.xml.
+// The game's extensions of the camera rig that follows the player: see GamePlay/Camera/FollowRig.xml.
 namespace GameMain
 {
-// Stands on the main camera. Shakes its rig and the phone, and gives the rig what the player has set.
+// Belongs to the main camera. Shakes the camera rig and the phone, and applies the player's settings to the rig.
 class RigShakeController final : public CameraShakeController
 {
 public:
@@ -15,12 +15,12 @@ public:
 
     void Created() override;
     void LateUpdate(float dt) override;
-    void DoShake(float amount, float seconds, bool isBlurred) override; // not during another one
+    void DoShake(float amount, float seconds, bool isBlurred) override; // ignored during another shake
     void ShakeEnd() override;                                           // with the next late update
 
     void SetAllowShake(bool allow) { _allowShake = allow; }
     void SetAllowVibration(bool allow) { _allowVibration = allow; }
-    void SetNoCollider(bool value); // on: it keeps in front of obstacles
+    void SetNoCollider(bool value); // true = the camera stays in front of obstacles
     void SetRollTarget(bool value);
     static void Fields(auto& self, auto&& field) { field("Rig", self.Rig); }
 
@@ -32,7 +32,7 @@ private:
     bool _isShaking = false, _allowShake = true, _allowVibration = true;
 };
 
-// Keeps the rig above land and water, and turns it as fast as the operators want on this server.
+// Keeps the rig above land and water, and sets its turning speed from the server's configuration.
 class CameraRigHeightExtension final : public Component, public FreeLook::Extension
 {
 public:
@@ -40,18 +40,18 @@ public:
     void AfterStage(FreeLook& rig, FreeLook::Stage stage, FreeLook::State& state) override;
 };
 
-// Brings the rig as near as the player has set.
+// Sets the rig's distance by the player's zoom setting.
 class CameraRigZoom final : public Component
 {
 public:
     void Created() override;
-    void SetCameraZoom(float zoom); // 20: one and a half times the template's rings
+    void SetCameraZoom(float zoom); // 20 = one and a half times the template's rings
 
 private:
     std::array<Orbit, 3> _rings; // as the template has them
 };
 
-// Effects are seen as far as characters are.
+// Limits the view distance of effects to that of characters.
 class EntityFarClip final : public IFarClip
 {
 public:
@@ -70,14 +70,14 @@ public:
     Lifetime Life;
 };
 
-// Two fingers zoom a shot instead of a camera.
+// Zooms a shot with two fingers, instead of a camera.
 class CameraPinchZoom final : public PinchZoom
 {
 public:
     void SetZoom(float current) override;
 };
 
-// One finger turns it, the slower the narrower it sees.
+// Turns a shot with one finger. The narrower its field of view, the slower it turns.
 class CameraPitchYaw final : public PitchYaw
 {
 public:

@@ -3,7 +3,7 @@
 
 namespace GameMain
 {
-// What the developers' drawers show.
+// The switches of the developers' debug drawers.
 class GameDebug : public Singleton<GameDebug>
 {
 public:

@@ -15,7 +15,7 @@ namespace
 {
 std::string KeyOf(EnumSetting setting) { return "Settings_" + std::string(EnumName(setting)); }
 
-// The scale of the level, and of it what the player wants.
+// Multiplies the scale of the quality level with the player's own scale.
 void ApplyRenderScale()
 {
     const int32_t quality = Preferences::Get(KeyOf(EnumSetting::Graphic_Quality), 3), tenths = Preferences::Get(KeyOf(EnumSetting::Graphic_RenderScale), 10);
@@ -110,7 +110,7 @@ template<class T> const SettingDefinition& GameSetting::Check(EnumSetting settin
     return *found;
 }
 
-// Preferences know no bool: 1 is true, and nothing else.
+// Preferences have no bool: 1 is true, everything else is false.
 template<class T> T GameSetting::Get(EnumSetting setting)
 {
     const SettingDefinition& one = Check<T>(setting);

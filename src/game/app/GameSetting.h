@@ -19,32 +19,32 @@ using SettingValue = std::variant<float, int32_t, bool>;
 struct SettingDefinition
 {
     EnumSetting Type;
-    const char* Name; // for people
+    const char* Name; // readable name
     SettingValue DefaultValue;
-    void (*Apply)(const SettingValue& value) = nullptr; // what the machine has to know
-    float Least = 0, Most = 0;                          // of a number; what is kept beyond them reads as the nearest
+    void (*Apply)(const SettingValue& value) = nullptr; // applies a graphics or sound setting
+    float Least = 0, Most = 0;                          // range of a number; stored values outside it are clamped
 };
 
-// What the player has chosen on this device, kept in the preferences. A menu that changes how the game is drawn or heard
-// also applies that; everything else reads its setting, or listens.
+// The player's settings on this device, stored in the preferences. A menu that changes graphics or sound must also call
+// Apply(); all other code reads its setting or listens to Changed().
 class GameSetting : public Singleton<GameSetting>
 {
 public:
     static constexpr float MaxFPS = 60;
 
-    // Sets one level of the mixer, "mainVolume", "fxVolume" or "musicVolume". Without sound there is none.
+    // Sets one level of the mixer, "mainVolume", "fxVolume" or "musicVolume". Null without sound.
     static inline void (*SetMixerLevel)(std::string_view level, float decibels) = nullptr;
-    static inline void (*ShowGroundItemEffects)(bool show) = nullptr; // on what lies on the ground; without effects there is none
+    static inline void (*ShowGroundItemEffects)(bool show) = nullptr; // for items on the ground; null without effects
 
-    GameSetting();                                           // writes what is missing, then applies all
-    static std::span<const SettingDefinition> Definitions(); // in the order of applying
-    static void Apply(EnumSetting setting);                  // tells the machine, if it is concerned
+    GameSetting();                                           // stores missing settings, then applies all
+    static std::span<const SettingDefinition> Definitions(); // in the order in which they are applied
+    static void Apply(EnumSetting setting);                  // does nothing for settings without such a function
 
     float GetSettingFloat(EnumSetting setting) const { return Get<float>(setting); }
     int32_t GetSettingInt(EnumSetting setting) const { return Get<int32_t>(setting); }
     bool GetSettingBool(EnumSetting setting) const { return Get<bool>(setting); }
 
-    // Stores and, if wished, tells, also when nothing has changed. A setting has one type; another one is refused.
+    // Stores the value. With invokeEvent, raises Changed(), even for the same value. Throws if the setting has another type.
     void SetSetting(EnumSetting setting, float value, bool invokeEvent) { Set(setting, value, invokeEvent); }
     void SetSetting(EnumSetting setting, int32_t value, bool invokeEvent) { Set(setting, value, invokeEvent); }
     void SetSetting(EnumSetting setting, bool value, bool invokeEvent) { Set(setting, value, invokeEvent); }

@@ -73,7 +73,7 @@ void MainApplication::Created()
 
     Actor::InitializeLayers();
     _failed = !LoadDatabase();
-    static std::unique_ptr<LocalizationManager> texts; // outlives us; each start has its own
+    static std::unique_ptr<LocalizationManager> texts; // outlives the application; each start creates a new one
     texts = std::make_unique<LocalizationManager>();
     Singleton<LocalizationManager>::Create(*texts);
     Managers::Create();
@@ -110,7 +110,7 @@ void MainApplication::PlayMusic(const Asset<Sound>& sound, float volume)
     const Ref<SoundSource> music = AudioSourceMusic();
     if (!music) return;
     Tween::KillAll(*music);
-    const bool goesOn = sound && sound == music->Sound && music->IsPlaying(); // the next land has the same
+    const bool goesOn = sound && sound == music->Sound && music->IsPlaying(); // the next land has the same music
     if (!goesOn) music->Stop();
     if (!sound) return;
     music->Sound = sound;
@@ -122,7 +122,7 @@ void MainApplication::PlayMusic(const Asset<Sound>& sound, float volume)
 
 void MainApplication::Started()
 {
-    constexpr auto Sensitivity = "Sensivity"; // of looking around
+    constexpr auto Sensitivity = "Sensivity"; // of the camera
     const float chosen = Preferences::Get(Sensitivity, 0.0f);
     if (chosen < 5 || chosen > 35) Preferences::Set(Sensitivity, 17.0f);
     SetShaderPictures();

@@ -4,20 +4,20 @@
 
 namespace GameMain
 {
-// The root of the game: makes everything that lives as long as the process, and steps the session, the clocks and the world
-// in each frame. It stands in the scene "Main" and outlives it. A second one only warns, and takes its object with it.
+// The root of the game: creates everything that lives as long as the process, and updates the session, the clocks and the world
+// each frame. It belongs to the scene "Main" and outlives it. A second one logs a warning and destroys its object.
 class MainApplication final : public Component
 {
 public:
-    static constexpr int Order = -1000; // all others see what the server has said for this frame
+    static constexpr int Order = -1000; // first, so that all others see the packets of this frame
 
     static MainApplication& Instance() { return Singleton<MainApplication>::Instance(); }
     static bool Instantiated() { return Singleton<MainApplication>::Instantiated(); }
 
-    // Without its tables the game can't be played: say so instead of offering a login.
+    // True if the game database couldn't be loaded. The game can't be played then: show an error instead of the login.
     bool HasFailed() const { return _failed; }
 
-    // The music of every scene, so that it goes on between them. None: silence.
+    // Plays the music of a scene. If the next scene has the same music, it goes on. Null = silence.
     static void PlayMusic(const Asset<Sound>& sound, float volume = 1);
     static Ref<SoundSource> AudioSourceMusic() { return Instantiated() ? Instance()._music : Ref<SoundSource>(); }
 

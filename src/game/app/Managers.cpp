@@ -38,7 +38,7 @@ namespace
 struct Manager
 {
     const std::string& (*name)();
-    bool (*act)(); // false: there was nothing to do
+    bool (*act)(); // false = nothing to do
 };
 
 template<class T> std::unique_ptr<T> made;
@@ -56,7 +56,7 @@ constexpr Manager Released{&TypeName<T>, [] {
                                return old != nullptr;
                            }};
 
-// Outlives the application and is never destroyed: nobody knows what is left when the process ends.
+// For managers that outlive the application and are never destroyed, as others may use them until the process ends.
 template<class T>
 constexpr Manager MadeForGood{&TypeName<T>, [] {
                                   if (T::Instantiated()) return false;
@@ -64,7 +64,7 @@ constexpr Manager MadeForGood{&TypeName<T>, [] {
                                   return true;
                               }};
 
-// Whoever isn't there yet joins at the place of its name.
+// In the order of creation.
 constexpr Manager Creation[] = {
     Made<GameDebug>,
     Made<MapManager>,

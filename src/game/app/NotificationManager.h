@@ -14,13 +14,13 @@ struct Notification
     UtcTime Time{};
 };
 
-// What has happened meanwhile, for the window of notifications.
+// Collects messages for the window of notifications.
 class NotificationManager : public Singleton<NotificationManager>
 {
 public:
     ObservableList<Notification> Notifications;
 
-    void AddNotification(EnumNotificationType type, const std::string& message, bool notify); // notify: also as a short text at once
+    void AddNotification(EnumNotificationType type, const std::string& message, bool notify); // notify = also show a short text at once
     void ClearNotifications();
     void ReadNotifications() { _isRead = true; }
     bool IsRead() const { return _isRead; }

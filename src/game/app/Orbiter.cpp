@@ -14,7 +14,7 @@ using VuriZaz::Log;
 float ClampAngle(float angle, float min, float max) { return std::clamp(angle < -360 ? angle + 360 : angle > 360 ? angle - 360 : angle, min, max); }
 float EaseOut(float start, float end, float percent) { return start + (end - start) * (1 - std::exp2(-10 * percent)); }
 
-// How far the pointer went in this frame, in tenths of a pixel.
+// Returns how far the pointer has moved in this frame, in units of 10 pixels.
 glm::vec2 PointerWay()
 {
     if (!Platform::Input::TouchCount() || EventSystem::HitTop(Platform::Input::PointerPosition())) return glm::vec2(0);
@@ -151,7 +151,7 @@ void Orbiter::OrbitTarget(const Input& input, float dt)
     _xRotation = rx, _yRotation = ry;
 }
 
-// It was lowered onto the ground: it stays there, and what is left of the turn tilts it.
+// The camera has been lowered onto the ground. It stays there, and the rest of the rotation tilts it upwards.
 void Orbiter::LookUpFromGround(float& rotationX, float rotationY, glm::vec3& position)
 {
     const float start = FindGroundLookOcclusionAngle(_xRotation, rotationX, rotationY);
@@ -164,7 +164,7 @@ void Orbiter::LookUpFromGround(float& rotationX, float rotationY, glm::vec3& pos
 glm::vec3 Orbiter::FindPosition(float rotationX, float rotationY) const
 { return _followTarget + FromAngles({rotationX, rotationY, 0}) * glm::vec3(0, 0, -_distanceToTarget); }
 
-// The first angle below the start at which it is blocked, or the end.
+// Returns the first angle from `start` on at which the camera is blocked, or `end`.
 float Orbiter::OcclusionFan(float xRotationStart, float yRotation, float start, float end)
 {
     const float step = std::max(OcclusionFanIncrement, 0.01f);

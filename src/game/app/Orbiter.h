@@ -7,15 +7,15 @@
 
 namespace Orbiter
 {
-// Stands on a camera and moves it around a target: drags turn it, the wheel brings it nearer, up to the target's own eyes. Obstacles
-// bring it nearer, too, but where it would sink into the ground it looks up instead.
+// Moves its camera around a target. Drags turn the camera, and the wheel zooms, up to the first-person view. Obstacles bring the
+// camera nearer, too, but where it would sink into the ground, it looks up instead.
 class Orbiter final : public Component, public OcclusionRules
 {
 public:
     Ref<Object> Target;
-    float HeightOffset = 1.3f; // above the target's place
+    float HeightOffset = 1.3f; // above the target's position
     float VerticalRotationMinLimit = -80, VerticalRotationMaxLimit = 80, VerticalRotationSpeed = 12, HorizontalRotationSpeed = 15;
-    float ScrollSensitivity = 12, ZoomSpeed = 2, ZoomMax = 15, ZoomMin = 0.75f; // ZoomSpeed: seconds of one way
+    float ScrollSensitivity = 12, ZoomSpeed = 2, ZoomMax = 15, ZoomMin = 0.75f; // ZoomSpeed: seconds of one zoom
     bool EnableGroundLook = true, EnableOffsetPivot = true;
     float TargetPivotSpeed = 10;
     bool RotateTargetDirectly = false; // without its ICameraTarget
@@ -23,7 +23,7 @@ public:
     int32_t TargetTransparentRenderQueue = 3000;
     float TargetFadeBeginDistance = 0.75f, TargetFadeFullDistance = 0.375f;
     float GroundZoomFactor = 30, OcclusionFanIncrement = 0.1f; // degrees a second; degrees
-    bool EnableDebugControls = false;                          // draws as fast as TargetFrameRate
+    bool EnableDebugControls = false;                          // applies TargetFrameRate
     int32_t TargetFrameRate = 60;
 
     void Activated() override;
@@ -78,7 +78,7 @@ private:
 
     std::unique_ptr<ICameraInput> _cameraInput;
     Ref<Camera> _parentCamera;
-    ICameraTarget* _cameraTarget = nullptr; // on the target, may be none
+    ICameraTarget* _cameraTarget = nullptr; // a component of the target; may be null
     std::unique_ptr<ColliderBox> _colliderBox;
     glm::vec3 _lastTargetPosition{0}, _followTarget{0};
     float _distanceToTarget = 0, _desiredDistanceToTarget = 0, _zoomStartDistance = 0, _zoomTime = 0;
@@ -88,7 +88,7 @@ private:
     struct Faded
     {
         std::shared_ptr<Material> own;
-        Material::Blend blend; // as it was
+        Material::Blend blend; // the original one
     };
     std::map<int32_t, Faded> _faded; // by their views' ids
 };

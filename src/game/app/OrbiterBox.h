@@ -6,7 +6,7 @@ namespace Orbiter
 {
 using namespace Platform;
 
-// By what a collider is an obstacle.
+// How obstacles are recognised.
 ENUMERATION(Occlusion, uint8_t, Tags, Layers, TagsAndLayers, Always, Never)
 
 struct OcclusionRules
@@ -14,10 +14,10 @@ struct OcclusionRules
     Occlusion OcclusionMode = Occlusion::Layers;
     std::vector<std::string> OcclusionTags, OcclusionLayers{"Default"};
     float OcclusionBuffer = 0.1f;  // around the camera
-    float GroundLookBuffer = 0.1f; // the height that stays free below it, and the degrees that do when it turns back
+    float GroundLookBuffer = 0.1f; // free height below the camera; also the free angle, in degrees, when it turns back
 };
 
-// The camera as a box that moves from its target to where it shall be, and stops at obstacles.
+// The camera as a box that moves from its target to the wanted position, and stops at obstacles.
 class ColliderBox
 {
 public:
@@ -25,11 +25,11 @@ public:
     void Initialize();
     void Follow(const Object* target, glm::vec3 point) { _target = target, _followTarget = point; }
 
-    bool CheckForOcclusion(glm::vec3 desiredPosition, glm::quat desiredRotation); // something is in the way, see UnoccludedPosition
+    bool CheckForOcclusion(glm::vec3 desiredPosition, glm::quat desiredRotation); // true = something is in the way: see UnoccludedPosition
     std::optional<RayHit> FindOcclusion(glm::vec3 origin, glm::quat rotation, glm::vec3 halfExtents, glm::vec3 direction, float distance) const;
 
     glm::vec3 HalfExtents{0}, UnoccludedPosition{0}, BufferOrigin{0}, BufferPosition{0};
-    bool BoxOccluded = false, BufferOccluded = false; // the latter: only the ground below it
+    bool BoxOccluded = false, BufferOccluded = false; // BufferOccluded: only by the ground below it
     std::optional<RayHit> ColliderBoxHit, BufferHit;
 
 private:

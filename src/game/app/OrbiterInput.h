@@ -2,20 +2,20 @@
 
 namespace Orbiter
 {
-// What turns an orbiting camera.
+// The input of an orbiting camera.
 struct ICameraInput
 {
     virtual ~ICameraInput() = default;
     virtual bool LeftMousePressed() const = 0;
-    virtual bool RightMousePressed() const = 0; // is dragged
-    virtual bool RightMouseDown() const = 0;    // the target turns along
-    virtual bool RightMouseUp() const = 0;      // it turns after the camera, gently
+    virtual bool RightMousePressed() const = 0; // the camera is dragged
+    virtual bool RightMouseDown() const = 0;    // the target turns with the camera
+    virtual bool RightMouseUp() const = 0;      // the target turns smoothly after the camera
     virtual float ScrollValue() const = 0;
     virtual float GetHorizontalMoveAxis() const = 0;
     virtual float GetVerticalMoveAxis() const = 0;
 };
 
-// Beside the target, if it wants to look where the camera does.
+// A component of targets that face in the camera's direction.
 struct ICameraTarget
 {
     virtual void RotateTo(float angle) = 0; // degrees
@@ -24,7 +24,7 @@ protected:
     ~ICameraTarget() = default;
 };
 
-// The finger that TouchInfo follows, and the wheel. Neither counts over a screen.
+// Input by the finger that TouchInfo follows, and by the wheel. Both are ignored over UI screens.
 class LegacyCameraInput final : public ICameraInput
 {
 public:

@@ -11,7 +11,7 @@ void Orbiter::RotateTarget(float angle)
     else if (_cameraTarget) _cameraTarget->RotateTo(angle);
 }
 
-// Who walks looks along the camera; who stands only follows when it has gone far around.
+// A walking target faces in the camera's direction. A standing one follows only when the camera has turned far around.
 void Orbiter::AdjustTarget()
 {
     constexpr float Stands = 9.9999994e-11f;
@@ -61,7 +61,7 @@ void Orbiter::HandleFirstPersonFade()
     {
         if (!view->Material) continue;
         Faded& faded = _faded[view->Id()];
-        if (view->Material.Get() != faded.own.get()) // others keep theirs
+        if (view->Material.Get() != faded.own.get()) // a copy, so that other meshes keep the original
         {
             faded = {std::make_shared<Material>(*view->Material), view->Material->blend};
             view->Material = Asset<Material>(faded.own);

@@ -79,7 +79,7 @@ void RTSCameraTargetController::HandleScreenSideMove()
     MoveTargetRelativeToCamera({side.x, 0, side.y}, CameraScreenSideSpeed);
 }
 
-// It goes on while the finger rests, the faster the further from where it came down.
+// The building keeps moving while the finger rests, the faster the further the finger is from where it came down.
 void RTSCameraTargetController::HandleMouseDrag()
 {
     if (_isRotating || _isSideZoneMoving) return;

@@ -26,8 +26,8 @@ struct OnZoomHandledEventArgs
     float currentZoomValue, targetZoomValue, minZoom, maxZoom;
 };
 
-// Moves, turns and frames a building that is being placed, seen from above by a shot that follows it: one finger drags it or turns
-// it with the camera, two zoom. There is one at a time; a newer one ends the older.
+// Moves and turns a building that is being placed. A shot follows it from above. One finger drags the building, or turns it with
+// the camera; two fingers zoom. There is one controller at a time; a new one destroys the old one.
 class RTSCameraTargetController final : public Component
 {
 public:
@@ -83,7 +83,7 @@ private:
     std::vector<GestureFinger> _fingers; // those that began in the world
     glm::vec2 _touchPoint{0}, _mouseLockPos{0};
 
-    float _currentCameraZoom = 0, _zoomVelocity = 0; // where the distance goes
+    float _currentCameraZoom = 0, _zoomVelocity = 0; // the target of the camera's distance
     struct Turn
     {
         float current = 0, target = 0, velocity = 0;

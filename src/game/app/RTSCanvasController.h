@@ -5,11 +5,11 @@
 
 namespace GameMain
 {
-// What the fingers do while a building is placed: an arrow from where a drag began, which way it turns, a compass, the zoom.
+// Shows the touch input while a building is placed: an arrow from the start of a drag, the direction of rotation, a compass and the zoom.
 class RTSCanvasController final : public Component
 {
 public:
-    Ref<Slider> CameraZoomSlider; // may be none
+    Ref<Slider> CameraZoomSlider; // may be null
     Ref<Object> DragCanvas, MouseDragStartPoint, MouseDragEndPoint, RotationIndicator, Compass;
 
     void Created() override { _controller = Host()->Get<RTSCameraTargetController>(); }

@@ -5,13 +5,13 @@
 
 namespace GameMain
 {
-// Shows a code that leads a friend to the game's web site, with who sent him. Stands beside an Image.
+// Shows a QR code with a link to the game's web site that names the inviting player. Its object needs an Image.
 class ReferralQrCode final : public Component
 {
 public:
     Colour Dark = Colour(0, 0, 0), Light = Colour(255, 255, 255);
 
-    void GenerateQR(); // nothing to see when the deployment has no web site
+    void GenerateQR(); // shows nothing if no web site is configured
     static std::string Link(std::string_view site, std::string_view username);
     static void Fields(auto& self, auto&& field)
     {

@@ -2,6 +2,6 @@
 
 namespace GameMain
 {
-// What metal mirrors (_SphereMap0 steel, _SphereMap1 gold), and a pattern against steps in colours (_DitherPattern).
+// Sets textures for shaders: reflections in metal (_SphereMap0 steel, _SphereMap1 gold), and a pattern against colour banding (_DitherPattern).
 void SetShaderPictures();
 }

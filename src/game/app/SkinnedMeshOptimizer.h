@@ -7,15 +7,15 @@
 
 namespace GameMain
 {
-// Characters that are far away or out of sight cost less: fewer bones move a corner, their pose is made less often or not at
-// all, and far behind nothing is drawn. Their motions, with what happens in them, go on. The player's own character stays as
-// it is, and his party goes on moving.
+// Simplifies characters that are far away or out of sight: fewer bones move a vertex, poses are updated less often or not at
+// all, and beyond CullDistance nothing is drawn. Their motions and motion events go on. The main character isn't simplified,
+// and party members keep moving.
 class SkinnedMeshOptimizer final : public SingletonBehaviour<SkinnedMeshOptimizer>
 {
 public:
-    static constexpr int Order = 1100; // the camera stands
+    static constexpr int Order = 1100; // after the camera has moved
 
-    uint8_t NearQuality = 4, MediumQuality = 2, FarQuality = 1; // bones that may move a corner
+    uint8_t NearQuality = 4, MediumQuality = 2, FarQuality = 1; // bones that may move a vertex
     float NearDistance = 15, MediumDistance = 35, FarDistance = 60, CullDistance = 100;
     float MotionVectorDistance = 20;
     float UpdateInterval = 0.1f; // seconds
@@ -28,7 +28,7 @@ public:
 
     void OptimizeAllRenderers();
     void LateUpdate(float dt) override;
-    void Destroyed() override; // all are as before
+    void Destroyed() override; // restores all characters
 
 private:
     void Optimize(Actor& actor, float distance, bool isVisible);

@@ -61,7 +61,7 @@ void TouchInfo::Update()
     }
 }
 
-// What counts is the way since the last frame, not since the touch.
+// Compares the position with that of the last frame, not with the start of the touch.
 void TouchInfo::TestDrag(glm::vec3 position)
 {
     constexpr float Threshold = 2; // pixels

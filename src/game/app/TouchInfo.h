@@ -9,7 +9,7 @@ namespace GameMain
 {
 namespace Controller
 {
-// How a gesture is written down.
+// The record of a gesture.
 struct TouchController
 {
     struct Touch
@@ -27,8 +27,8 @@ struct TouchController
 
 enum class EnTouchStatus : uint8_t { None, Zoom, Drag };
 
-// The finger that turns the camera, or the two that zoom it. The touch panel behind all screens tells what happens and
-// calls `Update` in each frame; a joystick ends the followed touch when its own begins or ends.
+// Follows the finger that turns the camera, or the two that zoom it. The touch panel behind all screens reports the touches and
+// calls `Update` each frame. A joystick ends the followed touch when its own begins or ends.
 class TouchInfo : public Singleton<TouchInfo>
 {
 public:
@@ -46,7 +46,7 @@ public:
     glm::vec3 TouchedScreenPosition() const { return _lastPosition; } // pixels; zero when no finger is down
     bool IsDoubleClick() const;
 
-    Delegate<glm::vec3 /*position*/, Ref<Object> /*touched*/, bool /*isDouble*/> EventClickByTouch; // nobody touches things this way
+    Delegate<glm::vec3 /*position*/, Ref<Object> /*touched*/, bool /*isDouble*/> EventClickByTouch; // never raised
 
 private:
     static constexpr int NoFinger = -1;

@@ -99,7 +99,7 @@ void AudioEventManager::CleanAudioCache()
 
 void AudioEventManager::Update(float)
 {
-    constexpr double Quiet = 1; // seconds after which a cell is open to all
+    constexpr double Quiet = 1; // seconds without a sound until a cell is free
     CoverMap();
     ProcessPendingRequests();
     if (Clock::Time() >= _nextCacheCleanup)

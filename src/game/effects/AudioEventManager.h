@@ -7,19 +7,19 @@ namespace GameMain
 {
 class MapConfig;
 
-// Short sounds of the many characters around the player. The ground is a grid, of which each cell is heard only now and then;
-// at most five start in a frame, the nearest first, and a nearer one takes the place of a far one. Tests put their own in its
-// place by deriving from it.
+// Plays the short sounds of the many characters around the player. The ground is a grid, and each cell plays sounds only at intervals.
+// At most five sounds start in a frame, the nearest first, and a nearer one replaces a distant one. Tests replace this class by a
+// derived one.
 class AudioEventManager : public SingletonBehaviour<AudioEventManager>
 {
 public:
-    // Whose sound it is says the actor's number; steps and the like are movement sounds. Those of the main actor are always heard.
+    // `actorId` tells whose sound it is. Steps and the like are movement sounds. Sounds of the main actor are always played.
     virtual void RequestAudioEvent(glm::vec3 position, Asset<Sound> clip, float volume, float pitch, int32_t actorId, bool isMovementSound, bool isMainActor);
 
-    void Hush(glm::vec3 position); // its cell, for a sound that comes next and that everybody waits for
+    void Hush(glm::vec3 position); // frees the cell there, so that an important sound can follow
 
-    // A map's corner with the lowest x and z, and how many cells lie along a side, so that the grid covers it all. Done anew
-    // with each map that is entered.
+    // Sets the map's corner with the lowest x and z, and the number of cells along a side, so that the grid covers the map.
+    // Called with each map that is entered.
     void SetGrid(glm::vec2 corner, int32_t size);
     size_t CountPlaying() const;
     size_t CountCachedClips() const { return _audioClipCache.size(); }
@@ -39,7 +39,7 @@ private:
     struct AudioEventRequest
     {
         glm::vec3 position;
-        Asset<Sound> clip; // that has left the cache when its turn comes isn't played
+        Asset<Sound> clip; // isn't played if it has left the cache meanwhile
         float volume, pitch, priority;
         bool isMovementSound;
     };
@@ -51,7 +51,7 @@ private:
     struct Pooled
     {
         Ref<SoundSource> source;
-        double endTime = 0; // in the past: free
+        double endTime = 0; // in the past = free
     };
     struct CachedClip
     {
@@ -62,7 +62,7 @@ private:
     void KeepClip(const Asset<Sound>& clip);
     void CleanAudioCache();
     GridCell& CellAt(glm::vec3 position);
-    float PriorityAt(glm::vec3 position) const; // 1 at the ear, 0 as far away as sounds are heard
+    float PriorityAt(glm::vec3 position) const; // 1 at the listener, 0 at the limit of hearing
     void ProcessPendingRequests();
     void PlaySound(const AudioEventRequest& request);
     bool TryReplaceLowerPrioritySound(float priority);
@@ -76,12 +76,12 @@ private:
     float _cacheCleanupInterval = 30; // seconds
 
     std::vector<AudioEventRequest> _pendingRequests; // the nearest first
-    std::vector<CachedClip> _audioClipCache;         // so that what is heard all the time isn't loaded again
+    std::vector<CachedClip> _audioClipCache;         // keeps frequent sounds loaded
     double _nextCacheCleanup = 0;
     std::vector<Pooled> _audioPool;
     std::vector<GridCell> _spatialGrid;
     glm::vec2 _corner{0};
-    Ref<MapConfig> _map; // that the grid covers
+    Ref<MapConfig> _map; // the map that the grid covers
     Ref<SoundSource> _mainActorAudioSource;
 };
 }

@@ -7,7 +7,7 @@ namespace
 {
 using Platform::ReadField;
 
-// Takes the text up to the next mark off the front, without the spaces around it.
+// Removes the text up to the next `mark` from the front, and returns it without surrounding spaces.
 std::string_view Take(std::string_view& text, char mark)
 {
     const auto trim = [](std::string_view part) {

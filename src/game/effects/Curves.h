@@ -24,10 +24,10 @@ struct PositionOverTime
     float time;
     glm::vec3 position{0};
     ParticleMovingType movingType = MOVING_TYPE_DIRECT; // from here to the next key
-    glm::vec3 controlPoint{0};                          // of a Bezier curve, seen from this key's position
+    glm::vec3 controlPoint{0};                          // of a Bezier curve, relative to this key's position
 };
 
-// Keys by ascending time, several may share one. In files they are one line, "0 1, 0.5 4, 1 0": a time and
+// Keys by ascending time; several may have the same time. In files they are one line, "0 1, 0.5 4, 1 0": a time and
 //   a number, a colour ("0 #FFF3C4, 1 #FF8A3C00"), a place ("0 0 1 0, 1 0 3 0"), or a place and the control point of the way
 //   to the next ("0 0 1 0 2 0 0, 1 0 3 0").
 template<class Key> struct Keys : std::vector<Key>
@@ -42,6 +42,6 @@ bool ReadField(std::string_view text, Curve& value);
 bool ReadField(std::string_view text, ColorCurve& value);
 bool ReadField(std::string_view text, PositionCurve& value);
 
-// What times, sizes, speeds and places may be at most, so that nothing reckoned from them is too large for a number.
+// The limit for times, sizes, speeds and positions, so that no result overflows a float.
 inline constexpr float LargestValue = 100000;
 }

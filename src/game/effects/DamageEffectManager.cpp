@@ -27,12 +27,12 @@ void DamageEffectManager::Created()
                   AtFirst, MostKept);
 }
 
-// Beside the numbers that haven't yet risen out of its way, as the camera sees them.
+// Returns an offset beside the numbers that have just begun to rise, as the camera sees them.
 glm::vec2 DamageEffectManager::FreePlace(glm::vec3 at)
 {
     constexpr glm::vec2 Places[] = {{0, 0.3f}, {1.2f, 0.45f}, {-1.2f, 0.45f}, {0, 0.95f}, {1.2f, 1.1f}, {-1.2f, 1.1f}, {2.4f, 0.6f}, {-2.4f, 0.6f}};
     constexpr glm::vec2 Room{2.1f, 0.9f}; // units
-    constexpr float AtFirst = 2;          // as large as a number begins
+    constexpr float AtFirst = 2;          // initial scale of a number
     constexpr double Rising = 0.5;
     std::erase_if(_taken, [](const Taken& one) { return one.until < Clock::Time(); });
     const Ref<Camera> camera = Camera::Main();

@@ -6,14 +6,14 @@
 
 namespace GameMain
 {
-// The numbers that rise from whoever is hit. They stand below its object, which outlives scenes as they do.
+// Shows the damage numbers that rise from characters. They are children of its object, and outlive scenes with it.
 class DamageEffectManager : public ComponentSystemHS<DamageText, DamageEffectManager>
 {
 public:
     static constexpr std::string_view Model = "GamePlay/DamageEffect/DamageText.xml";
 
-    virtual void Create(Ref<Object> target, int32_t damage, bool miss, bool critical, bool self);             // not more than there is room for
-    void SetTemplate(Asset<Template> ui, Ref<Object> parent) { _template = std::move(ui), _parent = parent; } // of those made from now on
+    virtual void Create(Ref<Object> target, int32_t damage, bool miss, bool critical, bool self);             // ignored if too many are shown
+    void SetTemplate(Asset<Template> ui, Ref<Object> parent) { _template = std::move(ui), _parent = parent; } // for new numbers
     void LateUpdateComponent(DamageText& text);
     size_t CountActive() const { return _pool ? _pool->Count() - _pool->Kept() : 0; }
 

@@ -6,17 +6,17 @@
 
 namespace GameMain
 {
-// A number in the world that rises from whom it hit, drifts away, shrinks and fades, all within a second. Its manager keeps
-// it for the next hit.
+// A number in the world that rises from a hit character, drifts away, shrinks and fades, all within a second. Its manager
+// reuses it for the next hit.
 class DamageText final : public Component
 {
 public:
-    void SetActive(bool isActive); // off: ready for the next hit
+    void SetActive(bool isActive); // false = ready for the next hit
     void SetTargetTransform(Ref<Object> targetTransform);
     void SetAside(glm::vec2 units) { Place(_aside = units); } // so that it can be read beside others
     void SetText(std::string_view damage, bool isSelf, bool isCritical);
     void SetText(uint32_t damage, bool isSelf, bool isCritical);
-    bool OnLateUpdate(); // false: it has ended
+    bool OnLateUpdate(); // false = it has ended
 
     void Widgets(auto&& bind)
     {
@@ -32,7 +32,7 @@ private:
     void Place(glm::vec2 aside);
 
     Ref<Label> _text;
-    Ref<Object> _criticalImage; // shown anew, what is below it plays anew
+    Ref<Object> _criticalImage; // showing it again restarts the animation below it
     Colour _colorSelf, _colorTarget;
     Ref<Object> _targetTransform;
     float _time = 0;

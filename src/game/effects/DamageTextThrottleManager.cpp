@@ -51,7 +51,7 @@ void DamageTextThrottleManager::OnDamageTextDestroyed(Ref<Object> target)
     if (const auto found = _shown.find(target.Id()); found != _shown.end() && --found->second.count < 1) _shown.erase(found);
 }
 
-// Waiting ones may use up the frame before merged ones are shown.
+// Pending requests may use up the frame's limit before merged ones are shown.
 void DamageTextThrottleManager::Update(float)
 {
     constexpr double Forgotten = 2; // seconds

@@ -7,7 +7,7 @@ namespace GameMain
 {
 struct DamageTextSettings
 {
-    bool enableThrottling = true; // off: each one is shown at once
+    bool enableThrottling = true; // false = each number is shown at once
     int32_t maxDamageTextsPerFrame = 10;
     bool enableDistanceCulling = true;
     float maxDisplayDistance = 30; // from the camera
@@ -21,7 +21,7 @@ struct DamageTextSettings
     int32_t largeDamageThreshold = 100;
 };
 
-// Stands before DamageEffectManager where very many hits come at once: it shows the important ones, and merges the rest.
+// Filters the numbers for DamageEffectManager where very many hits come at once: it shows the important ones, and merges the rest.
 class DamageTextThrottleManager final : public SingletonBehaviour<DamageTextThrottleManager>
 {
 public:
@@ -43,7 +43,7 @@ private:
     struct BatchData
     {
         Ref<Object> primaryTarget;
-        glm::vec3 sum{0}; // of the places
+        glm::vec3 sum{0}; // of the positions
         int32_t totalDamage = 0, hitCount = 0;
         bool hasCritical = false, isSelf = false;
         double firstHitTime = 0;

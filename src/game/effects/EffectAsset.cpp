@@ -70,7 +70,7 @@ void AddPart(EffectAsset& to, const EffectPart& part)
     for (Emitter emitter : other->Emitters)
     {
         Adjust(emitter, part);
-        Move(emitter.positionOverTime, part.at * glm::vec3(-1, 1, 1)); // there x runs the other way
+        Move(emitter.positionOverTime, part.at * glm::vec3(-1, 1, 1)); // x has the opposite sign there
         emitter.emitterData.startTime += part.startTime;
         emitter.emitterData.calculatedMaxEmissionCount = 0;
         for (uint16_t* angle : {&emitter.particleData.rotationRandomMin, &emitter.particleData.rotationRandomMax}) *angle = uint16_t(*angle + part.turn);
@@ -85,7 +85,7 @@ void AddPart(EffectAsset& to, const EffectPart& part)
     }
 }
 
-// What the file doesn't mention stays as the other one has it, also its further elements.
+// Adds the original's further elements, which the variant's file doesn't mention.
 template<class Element> void KeepRest(std::vector<Element>& elements, const std::vector<Element>& others)
 {
     for (size_t i = elements.size(); i < others.size(); ++i) elements.push_back(others[i]);
@@ -107,7 +107,7 @@ std::string_view Emitter::Wrong() const
 
 std::string_view MeshEffect::Wrong() const
 {
-    constexpr float ShortestDelay = 0.001f; // or a frame would go through them for ever
+    constexpr float ShortestDelay = 0.001f; // or a single frame would loop through them for ages
     if (!(frameDelay >= ShortestDelay)) return "a frameDelay is at least 0.001 seconds";
     if (!Within(0, {frameDelay, startTime}, LongestTime)) return "times are 0 to 3600 seconds";
     return {};

@@ -13,16 +13,16 @@ ENUMERATION(ParticleBillboardType, uint8_t, None, Billboard, Vertical, Horizonta
 ENUMERATION(MeshBillboardType, uint8_t, None, Billboard, Vertical, Move)
 ENUMERATION(ParticleRotationType, uint8_t, None, OverTime, Clockwise, CounterClockwise, Random)
 ENUMERATION(ParticleTextureAniType, uint8_t, None, Clockwise, CounterClockwise, RandomFrame, RandomDirection)
-enum class ParticleEffectStopAction : uint8_t { Destroy, Keep }; // whoever plays an effect chooses it
+enum class ParticleEffectStopAction : uint8_t { Destroy, Keep }; // chosen by the code that plays an effect
 
-// How a particle's colour meets that of its picture.
+// How a particle's colour is combined with that of its texture.
 ENUMERATION(ParticleColorOperation, int32_t, Modulate, Add, Subtract, AddSigned, Select)
 
 // Times are seconds, angles degrees.
 struct EmitterData
 {
-    int32_t maxEmissionCount = 0;           // alive at once; 0: as many as there can be
-    int32_t calculatedMaxEmissionCount = 0; // there can be; reckoned when the file is silent
+    int32_t maxEmissionCount = 0;           // limit of living particles; 0 = calculatedMaxEmissionCount
+    int32_t calculatedMaxEmissionCount = 0; // largest possible number; calculated if the file doesn't set it
     ParticleEmitterShape shape = ParticleEmitterShape::Point;
     ParticleEmitterAdvancedType advancedType = ParticleEmitterAdvancedType::Free; // away from the middle, or towards it
     bool emitFromEdge = false;
@@ -46,8 +46,8 @@ struct ParticleData
 {
     ParticleBillboardType billboardType = ParticleBillboardType::Billboard;
     ParticleRotationType rotationType = ParticleRotationType::None;
-    bool attachFlag = false;  // particles go where the effect goes
-    bool stretchFlag = false; // along their way
+    bool attachFlag = false;  // particles move with the effect
+    bool stretchFlag = false; // particles are stretched along their movement
     ParticleColorOperation colorOperation = ParticleColorOperation::Modulate;
     uint16_t rotationRandomMin = 0, rotationRandomMax = 0;
     float rotationSpeed = 0;
@@ -67,24 +67,24 @@ struct ParticleData
     }
 };
 
-// The first curves go over the emitter's own time, those from `scaleOverTimeX` on over the life of a particle, 0 to 1. One
-// without keys is 0 (a colour white), so what has no size or no scale isn't seen.
+// The first curves run over the emitter's own time, those from `scaleOverTimeX` on over the life of a particle, 0 to 1. A curve
+// without keys is 0 (a colour curve white), so particles without size or scale are invisible.
 struct Emitter
 {
     EmitterData emitterData;
     ParticleData particleData;
-    PositionCurve positionOverTime; // x runs the other way
+    PositionCurve positionOverTime; // x has the opposite sign
     Curve rateOverTime;             // particles a second
     Curve lifetimeOverTime;
     Curve sizeOverTime; // of the area, added to its size
     Curve directionOverTimeX, directionOverTimeY, directionOverTimeZ;
     Curve velocityOverTime;
     Curve sizeOverTimeX, sizeOverTimeY; // half the width and height
-    Curve angularVelocityOverTime;      // about the place of birth, degrees in 1/60 s
+    Curve angularVelocityOverTime;      // around the place of birth, degrees in 1/60 s
     Curve scaleOverTimeX, scaleOverTimeY;
     Curve rotationOverTime; // degrees a second, for the rotation type OverTime
     Curve gravityOverTime;
-    Curve airResistanceOverTime; // part of the speed that goes in 1/60 s
+    Curve airResistanceOverTime; // share of the speed that is lost in 1/60 s
     ColorCurve colorOverTime;
     Asset<Material> material;
     std::string materialName; // for tools
@@ -117,11 +117,11 @@ struct MeshEffect
     MeshBillboardType billboardType = MeshBillboardType::None;
     Colour color;
     ParticleColorOperation meshElementColorOperation = ParticleColorOperation::Modulate;
-    std::vector<float> meshFrameVisibilties; // 1 for those behind its end
+    std::vector<float> meshFrameVisibilties; // frames beyond its end have 1
     std::vector<Asset<Mesh>> meshFrames;
     Asset<Material> material;
 
-    // For tools, nothing is drawn by them.
+    // For tools; drawing doesn't use them.
     std::string materialName;
     std::vector<std::string> meshFrameNames;
     int32_t meshCount = 0;
@@ -141,7 +141,7 @@ struct MeshEffect
         field("texAniStartFrame", self.texAniStartFrame), field("colorOperationType", self.colorOperationType);
     }
 };
-struct MeshEffectInternal // some that belong together
+struct MeshEffectInternal // a group of meshes
 {
     std::vector<MeshEffect> meshElements;
 };
@@ -153,7 +153,7 @@ struct EffectPart
     Colour tint;
     float size = 1, strength = 1; // as those of an effect
     float startTime = 0;
-    glm::vec3 at{0}; // besides its own places; ahead is -z
+    glm::vec3 at{0}; // added to its own positions; ahead is -z
     float turn = 0;  // degrees that each of its particles is turned
 
     static void Fields(auto& self, auto&& field)
@@ -163,12 +163,12 @@ struct EffectPart
     }
 };
 
-// A visual effect: <effect> with an <emitter> and a <mesh> for each element. One that differs little names the other and says
-// what differs: <effect like="effect/hit/blow.mse" tint="#FF5040" size="2"/>. Its first <emitter> then changes the first one.
+// A visual effect: <effect> with an <emitter> or a <mesh> for each element. A variant names the original and lists only
+// the differences: <effect like="effect/hit/blow.mse" tint="#FF5040" size="2"/>. Its first <emitter> then changes the first one.
 struct EffectAsset
 {
     glm::vec3 BoundingSpherePosition{0};
-    float BoundingSphereRadius = 0; // 0: always seen; reckoned when the file is silent
+    float BoundingSphereRadius = 0; // 0 = always visible; calculated if the file doesn't set it
     std::vector<Emitter> Emitters;
     std::vector<MeshEffect> Meshes;
     void SetMeshes(std::span<const MeshEffectInternal> groups); // all of them, group after group
@@ -176,11 +176,11 @@ struct EffectAsset
     std::string name; // of its file
     std::string ToString() const { return "EffectAsset(" + name + ")"; }
 
-    std::vector<EffectPart> parts; // their emitters and meshes stand behind the own ones
+    std::vector<EffectPart> parts; // their emitters and meshes follow the effect's own
     std::string like;
-    Colour tint;        // over all colours
+    Colour tint;        // multiplied with all colours
     float size = 1;     // of everything in it
-    float strength = 1; // for the number of its particles
+    float strength = 1; // factor for the number of particles
 
     std::string_view Wrong() const;
     static void Fields(auto& self, auto&& field)

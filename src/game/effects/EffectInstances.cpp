@@ -36,7 +36,7 @@ void EngineEffectParts::OnUpdate() { _time += Clock::Delta(); }
 void LegacyParticleEffect::SetTRS(glm::vec3 position, glm::quat rotation, float scale)
 {
     Runtime().TRS(_entity, position, rotation);
-    if (!_isHidden) Scale(scale); // it can be moved and stays unseen
+    if (!_isHidden) Scale(scale); // a hidden effect stays hidden when it moves
 }
 
 void LegacyParticleEffect::Hide()
@@ -51,7 +51,7 @@ void LegacyParticleEffect::Show()
     Scale(1);
 }
 
-void LegacyParticleEffect::Scale(float scale) // of the particles, not of their places
+void LegacyParticleEffect::Scale(float scale) // scales the particles, not their positions
 {
     if (std::exchange(_scale, scale) != scale) Runtime().Scale(_entity, scale);
 }

@@ -6,24 +6,24 @@
 
 namespace GameMain
 {
-// The particle systems on an object and below it, or the one visual effect on it, and how long they live.
+// The particle systems of an object and its children, or its one visual effect. Tells how long they live.
 class EngineEffectParts
 {
 public:
     EngineEffectParts() = default;
     explicit EngineEffectParts(const Ref<Object>& entity);
-    void Start() const; // once they play: a visual effect shows something from its first picture on
+    void Start() const; // call it once they play: makes a visual effect visible from the first frame on
     void Initialize() { _time = 0; }
     bool IsAlive() const;
     void OnUpdate();
 
 private:
     std::vector<Ref<ParticleSystem>> _particleSystems;
-    Ref<VisualEffect> _visualEffect; // counts only without particle systems
+    Ref<VisualEffect> _visualEffect; // used only without particle systems
     float _time = 0;                 // seconds that it was stepped
 };
 
-// On the root of an effect's template: whoever holds a copy steps, asks and places it.
+// Belongs to the root object of an effect's template. The owner of a copy updates, queries and places it.
 class EffectInstance final : public Component
 {
 public:
@@ -76,7 +76,7 @@ public:
     void Hide() override;
     void Show() override;
 
-    static void* operator new(size_t size) { return FramePool::Take(size); } // they come and go with every hit
+    static void* operator new(size_t size) { return FramePool::Take(size); } // created and destroyed with every hit
     static void operator delete(void* p, size_t size) { FramePool::Give(p, size); }
 
 private:

@@ -9,7 +9,7 @@ namespace
 {
 ParticleEffectManagerSystem& Runtime() { return ParticleEffectManagerSystem::GetSingleton(); }
 
-// Art names of old are converted where an effect is made; whoever registers one knows its address.
+// CreateEffect() converts old file names; RegisterEffect() expects the address.
 bool IsOldName(const std::string& fileName) { return fileName.find("dalvenn work") != std::string::npos; }
 std::string AddressOf(const std::string& oldName) { return FileManager::GetTrustPath(oldName, false); }
 }
@@ -71,7 +71,7 @@ Task<bool> EffectManager::RegisterEffectAsync(std::string fileName, bool isProto
 
 Ref<IParticleEffect> EffectManager::CreateEffect(const std::string& fileName, glm::vec3 position, glm::quat rotation, bool isDestroyOnEnd)
 {
-    std::string converted; // only if need be: it is asked with every hit
+    std::string converted; // only filled for old names, as this runs with every hit
     const std::string& address = IsOldName(fileName) ? converted = AddressOf(fileName) : fileName;
     Asset<EffectAsset> asset;
     Asset<Template> model;

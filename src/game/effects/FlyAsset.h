@@ -7,7 +7,7 @@ namespace GameMain
 OPEN_ENUMERATION(FlyAttachType, int32_t, FLY_ATTACH_NONE, FLY_ATTACH_EFFECT, FLY_ATTACH_OBJECT)
 OPEN_ENUMERATION(FlyAttachFlyType, int32_t, FLY_ATTACH_TYPE_NONE, FLY_ATTACH_TYPE_LINE, FLY_ATTACH_TYPE_MULTI_LINE, FLY_ATTACH_TYPE_SINE, FLY_ATTACH_TYPE_EXP)
 
-// Something that goes with a projectile, in its own way about it, perhaps with a ribbon behind it.
+// An effect that accompanies a projectile, on its own path around it, optionally with a ribbon behind it.
 struct FlyAttachData
 {
     FlyAttachType type = FLY_ATTACH_EFFECT; // all others show nothing
@@ -17,7 +17,7 @@ struct FlyAttachData
     Colour tailColor;
     float tailLength = 0;            // seconds
     float tailSize = 0;              // hundredths of a unit to each side
-    bool rectShape = false;          // as wide at its end
+    bool rectShape = false;          // the same width up to its end
     float roll = 0;                  // radians: to which side
     float distance = 0;              // of a MULTI_LINE
     float period = 0, amplitude = 0; // of SINE and EXP; period 0: straight on
@@ -32,26 +32,26 @@ struct FlyAttachData
     }
 };
 
-// How a projectile flies. Angles are radians; ahead is -z of its own.
+// How a projectile flies. Angles are in radians; its own forward direction is -z.
 struct FlyEffect
 {
     bool spreading = false;        // scatters about the aim
     bool maintainParallel = false; // aims half a unit higher
     float initialVelocity = 0;
     float coneAngle = 0, rollAngle = 0;
-    glm::vec3 angularVelocity{0}; // of what goes with it: x about y, y about x, z about z
-    float gravity = 0;            // with its sign
+    glm::vec3 angularVelocity{0}; // of the attached effects: x around y, y around x, z around z
+    float gravity = 0;            // added to the vertical speed; negative = down
     bool hitOnBackground = false;
     bool hitOnAnotherMonster = false;
     int32_t pierceCount = 0;
-    float bombRange = 0; // how near it must come; 0: never near enough
+    float bombRange = 0; // distance that counts as a hit; 0 = never
     bool hasBombEffect = false;
     Asset<EffectAsset> bombEffect;
-    Asset<EffectAsset> groundEffect; // plays with it, below what is hit
+    Asset<EffectAsset> groundEffect; // plays with bombEffect, on the ground below
     Asset<Sound> hitSound;
     bool homing = false;
     float homingStartTime = 0;
-    float homingMaxAngle = 0; // half of what it turns in a step; above pi all at once
+    float homingMaxAngle = 0; // half of the largest turn in a step; above pi = no limit
     float range = 0;
     glm::vec3 acceleration{0};
     std::vector<FlyAttachData> attachData;

@@ -36,7 +36,7 @@ void FlyManager::Launch(EnumFlyIndex index, IActor& startActor, float height, st
     }
     const float higher = known->second.type == INDEX_FLY_TYPE_AUTO_FIRE ? 1 : 0;
     const Ref<FlyingInstance> flying = CreateFlyingInstanceFlyTarget(fly, from + glm::vec3(0, higher, 0), std::move(target), false);
-    if (flying) flying->SetOwner(startActor.GetVID()); // one hears one's own in each crowd
+    if (flying) flying->SetOwner(startActor.GetVID()); // so that players always hear their own
 }
 
 void FlyManager::RegisterIndexedFlyData(EnumFlyIndex index, EnumIndexFlyType flyType, const std::string& fileName)

@@ -14,7 +14,7 @@ void IFlyTargetableObject::RemoveFlyTargeter(FlyTarget& fly) { std::erase(_targe
 FlyTarget::FlyTarget(IFlyTargetableObject& object) : _object(&object), _type(EnumFlyTargetType::TYPE_OBJECT)
 {
     object.AddFlyTargeter(*this);
-    TargetPosition(); // known from now on, whenever it leaves
+    TargetPosition(); // stores the position, in case the object leaves
 }
 
 FlyTarget& FlyTarget::operator=(const FlyTarget& other)

@@ -9,25 +9,25 @@ namespace GameMain
 {
 struct FlyTarget;
 
-// Somebody at whom projectiles fly: characters. They know the targets that follow them, and tell them when they leave.
+// Something that projectiles can follow, such as a character. It knows the FlyTargets that follow it, and tells them when it leaves.
 class IFlyTargetableObject
 {
 public:
     virtual ~IFlyTargetableObject() { ClearFlyTargeter(); }
     virtual glm::vec3 OnGetFlyTargetPosition() const = 0; // where projectiles aim
-    virtual void OnShootDamage() {}                       // one that may attack has hit it
-    void ClearFlyTargeter();                              // it leaves the world
+    virtual void OnShootDamage() {}                       // a projectile that can attack has hit it
+    void ClearFlyTargeter();                              // call it when it leaves the world
     void AddFlyTargeter(FlyTarget& fly);
     void RemoveFlyTargeter(FlyTarget& fly);
 
 private:
-    std::vector<FlyTarget*> _targeters; // each leaves the list when it dies
+    std::vector<FlyTarget*> _targeters; // each removes itself when it is destroyed
 };
 
 enum class EnumFlyTargetType : int32_t { TYPE_NONE, TYPE_OBJECT, TYPE_POSITION };
 
-// What a projectile flies at: a character, or a place. When the character leaves, its last place remains. A copy follows the
-// same character by itself.
+// The target of a projectile: a character or a position. When the character leaves, its last position remains. A copy follows
+// the same character independently.
 struct FlyTarget
 {
     FlyTarget() = default;
@@ -42,9 +42,9 @@ struct FlyTarget
     bool IsValidTarget() const { return _type != EnumFlyTargetType::TYPE_NONE; }
     bool IsObject() const { return _type == EnumFlyTargetType::TYPE_OBJECT; }
     bool IsPosition() const { return _type == EnumFlyTargetType::TYPE_POSITION; }
-    IFlyTargetableObject* GetFlyTarget() const { return _object; } // none unless it follows somebody
-    void Clear();                                                  // the last place is kept
-    void NotifyTargetClear();                                      // by the object, which leaves
+    IFlyTargetableObject* GetFlyTarget() const { return _object; } // null unless it follows a character
+    void Clear();                                                  // the last position is kept
+    void NotifyTargetClear();                                      // called by the object when it leaves
 
 private:
     glm::vec3 _position{0};
@@ -52,7 +52,7 @@ private:
     EnumFlyTargetType _type = EnumFlyTargetType::TYPE_NONE;
 };
 
-// Who wants to know how a shot ends. A flight tells only that it bursts, the character that shoots the rest.
+// Receives the events of a shot. The projectile reports only explosions; the shooting character reports the rest.
 class IFlyEventHandler
 {
 public:

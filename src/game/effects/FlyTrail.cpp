@@ -18,7 +18,7 @@ glm::vec3 Unit(glm::vec3 v)
 }
 }
 
-// What the job reads and writes.
+// The data that the background job reads and writes.
 struct FlyTrail::Ribbon
 {
     void WriteSegment(size_t i, std::span<RibbonVertex> vertices, std::span<uint32_t> indices) const;
@@ -35,7 +35,7 @@ struct FlyTrail::Ribbon
     bool scheduled = false;
 };
 
-// Across the way there, as seen from the camera. Neighbours share it, so that nothing overlaps or gapes between them.
+// Returns the direction across the ribbon at a position, as seen from the camera. Neighbouring segments share it, so there are no gaps or overlaps.
 glm::vec3 FlyTrail::Ribbon::WideAt(size_t place) const
 {
     const glm::vec3 &older = places[place ? place - 1 : 0].position, &newer = places[std::min(place + 1, places.size() - 1)].position;
@@ -93,7 +93,7 @@ void FlyTrail::Finish()
 
 void FlyTrail::Draw(const std::shared_ptr<const Material>& material)
 {
-    Finish(); // or it would end behind what it follows
+    Finish(); // or the ribbon would end behind the projectile
     const Ref<Camera> camera = Camera::Main();
     if (!camera || _ribbon->mesh.Shown().empty()) return;
     InstancedDraw{.mesh = {_ribbon, &_ribbon->mesh}, .material = material, .onlyFor = camera.Get()}.Draw();
@@ -103,7 +103,7 @@ void FlyTrail::UpdateNewPosition(double time, glm::vec3 position)
 {
     _places.push_back({time, position});
     while (_first < _places.size() && _places[_first].time + double(_attachData.tailLength) < time) ++_first;
-    if (_first < _places.size() / 2) return; // the room in front is used again
+    if (_first < _places.size() / 2) return; // the space in front is reused
     _places.erase(_places.begin(), _places.begin() + ptrdiff_t(_first));
     _first = 0;
 }

@@ -5,15 +5,15 @@
 
 namespace GameMain
 {
-// The ribbon behind something that flies: its last places, as wide strips that face the camera.
+// The ribbon behind a projectile: its last positions, as wide strips that face the camera.
 class FlyTrail
 {
 public:
     explicit FlyTrail(const FlyAttachData& attachData);
     ~FlyTrail();
 
-    void UpdateNewPosition(double time, glm::vec3 position);    // and forgets those that are older than the tail is long
-    void OnUpdate(double time);                                 // a job makes the next ribbon
+    void UpdateNewPosition(double time, glm::vec3 position);    // also drops positions older than the tail's length
+    void OnUpdate(double time);                                 // starts a job that builds the next ribbon
     void Draw(const std::shared_ptr<const Material>& material); // the last one that is ready, for the main camera
 
     struct TimePosition

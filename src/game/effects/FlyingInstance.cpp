@@ -25,13 +25,13 @@ float Random(float least, float most)
     return std::uniform_real_distribution(least, most)(source);
 }
 
-float GroundBelow(glm::vec3 place) // where there is no map, the place itself
+float GroundBelow(glm::vec3 place) // without a map, the height of `place` itself
 {
     const bool hasMap = MapManager::Instantiated() && MapManager::Instance().IsMapReady();
     return hasMap ? MapManager::Instance().GetHeight(place.x, place.z) : place.y;
 }
 
-// What a thick line from there on meets first; its owner is the VID of a character. Null for nothing.
+// Returns the first collider that a thick ray hits; its owner is the VID of a character. Null = none.
 Ref<Collider> FirstInTheWay(glm::vec3 from, glm::vec3 step, const char* layer)
 {
     constexpr float Thick = 0.1f;
@@ -95,7 +95,7 @@ void FlyingInstance::AdjustDirectionForHoming(glm::vec3 target)
     const glm::vec3 wanted = (target - _position) / distance, now = _velocity / speed;
     if (glm::dot(wanted - now, wanted - now) < 0.001f) return;
     glm::quat turn = SafeRotationNormalizedArc(now, wanted);
-    const float most = _flyData.homingMaxAngle; // half of what it turns
+    const float most = _flyData.homingMaxAngle; // half of the largest turn
     if (most <= glm::pi<float>() && turn.w <= 0.9999f && turn.w <= std::cos(most))
     {
         const float k = std::sin(most) / std::sqrt(1 - turn.w * turn.w);
@@ -210,7 +210,7 @@ void FlyingInstance::UpdateAttachInstance(double time, float deltaTime)
     for (const AttachEffectInstance& one : _attachEffectInstances)
     {
         const FlyAttachData& data = *one.data;
-        const float periods = data.period != 0 ? float(time - _startTime) / data.period : 0; // without one: straight on
+        const float periods = data.period != 0 ? float(time - _startTime) / data.period : 0; // without a period: straight on
         const auto aside = [&](float distance) {
             rotation = _rotation * _attachRotation;
             at = _position + rotation * (glm::vec3(std::sin(data.roll), std::cos(data.roll), 0) * distance);
@@ -224,7 +224,7 @@ void FlyingInstance::UpdateAttachInstance(double time, float deltaTime)
         case FLY_ATTACH_TYPE_MULTI_LINE: aside(data.distance); break;
         case FLY_ATTACH_TYPE_SINE: aside(data.amplitude * std::sin(periods * glm::two_pi<float>())); break;
         case FLY_ATTACH_TYPE_EXP: aside(data.amplitude * periods * std::exp(-periods)); break;
-        default: break; // where the one before it is
+        default: break; // at the position of the previous one
         }
         Runtime().TRS(one.particle, at, rotation);
         if (!one.trail) continue;

@@ -7,8 +7,8 @@
 
 namespace GameMain
 {
-// One projectile: an arrow, a bolt, an orb. It flies by itself, looks for what it hits, and has no object in the scene, only
-// effects and ribbons that go with it. Ahead is -z of its own.
+// One projectile, such as an arrow, a bolt or an orb. It moves and detects hits by itself. It has no object in the scene, only
+// attached effects and ribbons. Its own forward direction is -z.
 class FlyingInstance : public Living
 {
 public:
@@ -16,18 +16,18 @@ public:
     ~FlyingInstance() { RemoveAttached(); }
 
     int32_t Id() const { return _id; }
-    void SetOwner(uint32_t vid) { _ownerVID = vid; } // whom it never hits
+    void SetOwner(uint32_t vid) { _ownerVID = vid; } // VID of the shooter, which it never hits
     void SetSkillIndex(uint32_t skillIndex) { _skillIndex = skillIndex; }
     void SetEventHandler(Ref<IFlyEventHandler> handler) { _handler = handler; }
 
-    bool OnUpdate(double time, float deltaTime); // false: it has ended before
-    void Explode(bool bomb);                     // it ends, seen or not; nothing for one that has ended
+    bool OnUpdate(double time, float deltaTime); // false = it had ended before
+    void Explode(bool bomb);                     // ends it, with or without an explosion; ignored if it has ended
     void DrawTrails(const std::shared_ptr<const Material>& material) const;
 
     glm::vec3 Position() const { return _position; }
     glm::vec3 Velocity() const { return _velocity; }
 
-    // The shortest turn from one direction to another, both of length 1; half a turn upright when they are opposite.
+    // Returns the shortest rotation between two directions of length 1. Between opposite ones, it turns around an upright axis if possible.
     static glm::quat SafeRotationNormalizedArc(glm::vec3 from, glm::vec3 to);
 
 private:
@@ -35,15 +35,15 @@ private:
     {
         const FlyAttachData* data;
         ParticleEntity particle;
-        std::unique_ptr<FlyTrail> trail; // perhaps none
+        std::unique_ptr<FlyTrail> trail; // may be null
     };
     void SetTargetDirection();
     void AdjustDirectionForHoming(glm::vec3 target);
     void UpdateAttachInstance(double time, float deltaTime);
-    bool HitsTarget(glm::vec3 before); // it ends or goes on: see whether it is alive
+    bool HitsTarget(glm::vec3 before); // after a hit it may have ended: check _alive
     void HitAnother(glm::vec3 before, glm::vec3 step);
     bool HitsBackground(glm::vec3 before, glm::vec3 step) const;
-    void Pierce(); // or end
+    void Pierce(); // flies on, or ends
     void PlayHit() const;
     void Bomb();
     void RemoveAttached();

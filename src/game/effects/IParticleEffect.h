@@ -6,7 +6,7 @@
 
 namespace GameMain
 {
-// A living visual effect, whoever plays it. EffectManager makes and destroys them; everybody else holds a Ref.
+// A running visual effect, independent of the system that plays it. EffectManager creates and destroys them; all others hold a Ref.
 class IParticleEffect
 {
 public:
@@ -16,7 +16,7 @@ public:
     virtual bool IsAlive() const = 0; // something of it still plays
     void SetTRS(glm::vec3 position) { SetTRS(position, glm::quat(1, 0, 0, 0), 1); }
     virtual void SetTRS(glm::vec3 position, glm::quat rotation, float scale) = 0;
-    virtual void SetIsGroundItem() {} // it goes with the loot that players may hide
+    virtual void SetIsGroundItem() {} // marks it as part of loot, which players may hide
     virtual void OnUpdate() {}        // once a frame, by the manager
     virtual bool HasObjectPool() const = 0;
     virtual void Hide() = 0;

@@ -46,7 +46,7 @@ void AccountConnector::OnConnectSuccess()
     _state = STATE_HANDSHAKE;
 }
 
-// These two forget the password first: who hears of it may begin the next login inside.
+// The next two functions clear the password before they raise their event: a listener may start the next login at once.
 void AccountConnector::OnConnectFailure()
 {
     _state = STATE_OFFLINE;
@@ -96,7 +96,7 @@ bool AccountConnector::Process(const IncomingPacket& packet)
         const auto answer = offer.AgreedLength ? AgreeOnKeys(*Channel(), offer) : std::nullopt;
         return answer && Answer("OnReceive_KeyAgreement - SendKeyAgreement", *answer);
     }
-    case HEADER_GC_KEY_AGREEMENT_COMPLETED: return true; // the channel has seen it
+    case HEADER_GC_KEY_AGREEMENT_COMPLETED: return true; // handled by the channel
     case HEADER_GC_PHASE: return OnReceive_Phase(packet.As<PacketGCPhase>().Type);
     case HEADER_GC_AUTH_SUCCESS:
         if (isAuth) return OnReceive_AuthSuccess(packet.As<PacketGCAuthSuccess>()), true;
@@ -151,7 +151,7 @@ void AccountConnector::OnReceive_AuthSuccess(const PacketGCAuthSuccess& packet)
         game.BeginConnect(_address, _port);
     }
     else LoginEvents::Instance().OnLoginFailure(std::string("BESAMEKEY"), false, std::string(), 0u);
-    if (Channel() == line) Disconnect(); // else the next login runs already
+    if (Channel() == line) Disconnect(); // a listener may have started the next login
 }
 
 void AccountConnector::OnReceive_AuthFailure(const PacketGCLoginFailure& packet)

@@ -3,8 +3,8 @@
 
 namespace GameMain
 {
-// The connection to an account server, which checks name and password and lets us into a game server. It handles each
-// packet as it arrives. However a login ends without the server's word about it, the screens hear OnConnectFailure or OnExit.
+// The connection to the account server, which checks name and password and issues the login key for a game server. It handles
+// each packet as it arrives. If a login ends without an answer, the screens are told by OnConnectFailure or OnExit.
 class AccountConnector final : public NetworkStream, public Singleton<AccountConnector>
 {
 public:
@@ -17,7 +17,7 @@ public:
     static std::string ComputeHash(std::string_view input) { return Hex(Md5(BytesOf(input))); }
     EnumAccountState GetState() const { return _state; }
 
-    // Logs in at the account server, then goes on to the game server. Always true; ports as the server list has them.
+    // Logs in at the account server, then connects to the game server. Always returns true; an invalid port raises OnConnectFailure.
     bool Connect(const std::string& address, int32_t port, const std::string& accountAddress, int32_t accountPort);
     void Disconnect() override;
 
@@ -28,7 +28,7 @@ public:
 
 private:
     using NetworkStream::Connect;
-    bool Process(const IncomingPacket& packet); // false: it has no place here, or the line is useless now
+    bool Process(const IncomingPacket& packet); // false = unexpected packet or failed answer; the caller disconnects
     bool Answer(const char* failure, const auto& request);
     bool OnReceive_Phase(EnumNetworkPhase phase);
     bool Login();
@@ -36,8 +36,8 @@ private:
     void OnReceive_AuthFailure(const PacketGCLoginFailure& packet);
 
     EnumAccountState _state = STATE_OFFLINE;
-    bool _isLoggingIn = false;        // until the server has let us in or told why not
-    std::string _username, _password; // its digest
+    bool _isLoggingIn = false;        // until the server accepts or refuses the login
+    std::string _username, _password; // the password is stored as a digest
     std::string _address;             // of the game server
     uint16_t _port = 0;
     ServerTimeSync _serverTimeSync;

@@ -35,7 +35,7 @@ void GameNetworkStream::Disconnect()
 {
     ConnectionEvents::Instance().OnDisconnect(false, false);
     NetworkStream::Disconnect();
-    _packets.clear(); // or one that waits for a map would hold up the next server
+    _packets.clear(); // a packet that waits for a map would block those of the next server
     _lost.reset();
     _silence = {};
     ++_mapLoads;
@@ -48,7 +48,7 @@ void GameNetworkStream::ProcessPacket(std::unique_ptr<IncomingPacket> packet)
     _packets.push_back(std::move(packet));
 }
 
-// A line that has died silently ends like one that was cut.
+// Treats a connection that has gone silent as closed by the server.
 void GameNetworkStream::WatchLine()
 {
     if (!_silence.IsDead(Clock::PassedTime()) || (_phase != Phase_Select && _phase != Phase_Game)) return;
@@ -65,7 +65,7 @@ void GameNetworkStream::OnConnectSuccess()
     Channel()->EventDisconnect.Add(*this, [this](bool isRemote) { OnDisconnect(isRemote); });
 }
 
-// The screens hear of it behind what the server has said before: that may explain it.
+// Update() reports the loss after handling the packets that arrived before, as they may explain it.
 void GameNetworkStream::OnDisconnect(bool isRemote)
 {
     if (!_lost) _lost = isRemote;
@@ -87,9 +87,9 @@ bool GameNetworkStream::Drain()
         const uint8_t header = _packets.front()->OpCode;
         const bool isMainCharacter = header == HEADER_GC_MAIN_CHARACTER || header == HEADER_GC_MAIN_CHARACTER2_EMPIRE ||
                                      header == HEADER_GC_MAIN_CHARACTER3_BGM || header == HEADER_GC_MAIN_CHARACTER4_BGM_VOL;
-        if (isMainCharacter && !MapManager::Instance().IsMapReady()) return false; // and all behind it wait, too
+        if (isMainCharacter && !MapManager::Instance().IsMapReady()) return false; // the packets behind it wait, too
         const auto packet = std::move(_packets.front());
-        _packets.pop_front(); // first, as a handler may disconnect
+        _packets.pop_front(); // before Handle(), which may disconnect and clear the queue
         try
         {
             Handle(*packet);

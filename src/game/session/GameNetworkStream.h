@@ -19,24 +19,24 @@ OPEN_ENUMERATION(EnumAccountCharacterSlot, int32_t, ACCOUNT_CHARACTER_SLOT_ID, A
                  ACCOUNT_CHARACTER_SLOT_GUILD_ID, ACCOUNT_CHARACTER_SLOT_GUILD_NAME, ACCOUNT_CHARACTER_SLOT_CHANGE_NAME_FLAG, ACCOUNT_CHARACTER_SLOT_HAIR,
                  ACCOUNT_CHARACTER_SLOT_ACCE)
 
-// The connection to a game server: what arrives waits here until the frame hands it, one after the other, to the functions
-// for its kind; what players ask for stands in GameRequests. One source file for each feature.
+// The connection to a game server. Packets are queued as they arrive; Update() passes them in order to the handlers of their
+// type. GameRequests has the functions that send requests. Each feature has its own source file.
 //
-// To take a packet, write in the file of its feature
+// To handle a packet, write in the source file of its feature
 //
 //     template<> void GameNetworkStream::Recv(const PacketGCStun& packet) { ... }
 //
-// and below it, in the feature's function that the constructor calls, `On<PacketGCStun>({Phase_Game});`.
+// and register it below, in the feature's Handle...() function that the constructor calls: `On<PacketGCStun>({Phase_Game});`.
 class GameNetworkStream final : public GameRequests, public Singleton<GameNetworkStream>
 {
 public:
     using Singleton::Instance;
     GameNetworkStream();
 
-    // ---- the line (GameNetworkStream.cpp). A connect or disconnect changes no phase: the next server's first word does.
+    // ---- connection (GameNetworkStream.cpp). Connecting and disconnecting don't change the phase; the next server's first packet does.
     using NetworkStream::Connect;
     bool Connect(uint32_t ip, uint16_t port) { return Connect(AddressText(ip), port); }
-    static std::string AddressText(uint32_t ip); // as packets have it: the first part in the lowest byte
+    static std::string AddressText(uint32_t ip); // the lowest byte is the first part, as in packets
     void Disconnect() override;
     void ProcessPacket(std::unique_ptr<IncomingPacket> packet) override;
     void OnDisconnect(bool isRemote) override;
@@ -46,9 +46,9 @@ public:
 
     void InitializeServerTimeSync() { _serverTimeSync = {}; }
 
-    static inline void (*PlayMusic)(const std::string& address, float volume) = [](const std::string&, float) {}; // silence if it isn't there
+    static inline void (*PlayMusic)(const std::string& address, float volume) = [](const std::string&, float) {}; // set by the application
 
-    // ---- phases (GameNetworkStreamPhases.cpp), journeys (GameNetworkStreamMainCharacter.cpp)
+    // ---- phases (GameNetworkStreamPhases.cpp), map changes (GameNetworkStreamMainCharacter.cpp)
     EnumPhaseNetwork GetPhase() const { return _phase; }
     void SetPhase(EnumPhaseNetwork phase);
     void SetPhaseHandShake();
@@ -58,28 +58,28 @@ public:
     void SetPhaseGame();
     void SetPhaseOffline();
 
-    // While we move to another game server, no screen of the login shows.
+    // Direct enter mode: the login screens stay hidden while the player moves to another game server.
     void DirectEnterMode_Set(uint32_t slot) { _directEnterSlot = slot; }
     bool DirectEnterMode_IsSet() const { return _directEnterSlot.has_value(); }
     void InitializeDirectEnterMode() { _directEnterSlot.reset(); }
-    Task<> Warp(int32_t x, int32_t y);        // loads that map in place of the current one and tells its name
-    Task<> LoadMap(int32_t x, int32_t y);     // and then starts the game there
-    void StartGame() { _isStartGame = true; } // the map has been loaded: enter it with the next frame
+    Task<> Warp(int32_t x, int32_t y);        // replaces the current map by the one at this position, and shows its name
+    Task<> LoadMap(int32_t x, int32_t y);     // calls Warp(), then starts the game
+    void StartGame() { _isStartGame = true; } // the map is loaded: the next Update() enters the game
     bool IsStartGame() const { return _isStartGame; }
-    double LastHeard() const { return _silence.LastHeard(); } // when
+    double LastHeard() const { return _silence.LastHeard(); } // time of the latest packet, seconds
 
     // ---- login and characters (GameNetworkStreamLogin.cpp)
     void SetLoginInfo(const std::string& username, const std::string& password);
     void ClearLoginInfo() { _password.clear(); }
     const std::string& GetUsername() const { return _username; }
-    const std::string& GetPassword() const { return _password; } // empty as soon as a server has asked for it
+    const std::string& GetPassword() const { return _password; } // empty once it has been sent
     void SetLoginKey(uint32_t key) { _loginKey = key; }
     void SetSecurityKey(const std::array<uint32_t, 4>& key) { _securityKey = key; }
     bool SendLoginPacket(const std::string& username, const std::string& password);
 
     uint32_t GetAccountCharacterSlotData(size_t index, EnumAccountCharacterSlot slot) const; // 0 for texts and unknown slots
     std::string GetAccountCharacterSlotDataStr(size_t index, EnumAccountCharacterSlot slot) const;
-    void SetGuildId(uint32_t guildId); // of the character that is played
+    void SetGuildId(uint32_t guildId); // of the current character
     void ClearSelectCharacterData() { _characters = {}; }
     void SetCharacterSlot(uint8_t index) { _selectedCharacterIndex = index; }
     uint8_t GetCharacterSlot() const { return _selectedCharacterIndex; }
@@ -87,13 +87,13 @@ public:
     EnumEmpire GetEmpire() const { return _empireId; }
     bool IsSelectedEmpire() const { return _empireId != EMPIRE_NONE; }
 
-    // ---- choosing a character (GameNetworkStreamSelect.cpp). False, and a line in the log: it can't be sent.
+    // ---- character selection (GameNetworkStreamSelect.cpp). Requests return false and log an error if they can't be sent.
     bool SendSelectEmpirePacket(EnumEmpire empire);
     bool SendCreateCharacterPacket(uint8_t index, const std::string& name, uint8_t race, uint8_t shape, uint8_t statVit, uint8_t statInt, uint8_t statStr,
                                    uint8_t statDex);
     bool SendDestroyCharacterPacket(uint8_t index, const std::string& code);
     bool SendSelectCharacterPacket(uint8_t slot);
-    void ConnectGameServer(uint8_t slot); // where that character stands; no screen of the login shows
+    void ConnectGameServer(uint8_t slot); // connects to this character's game server in direct enter mode
 
     // ---- the main character of this connection
     uint32_t GetMainActorVID() const { return _mainActorVID; }
@@ -102,21 +102,21 @@ public:
     uint32_t GetMainActorEmpire() const { return _mainActorEmpire; }
     uint32_t GetMainActorSkillGroup() const { return _mainActorSkillGroup; }
     NetworkActorManager& GetNetworkActorManager() { return _networkActorManager; }
-    void ClearNetworkActorManager() { _networkActorManager.Destroy(); } // nobody is announced any more
+    void ClearNetworkActorManager() { _networkActorManager.Destroy(); } // forgets all announced characters
     static bool IsPlayerAttacking();
-    void SetAttackKeyPressed(bool isPress) { _isAtkKeyPress = isPress; } // while the attack button does something
-    // A skill's number within its group; what everybody can learn keeps its own.
+    void SetAttackKeyPressed(bool isPress) { _isAtkKeyPress = isPress; } // true while the attack button's action runs
+    // Returns a skill's number within its group. Skills that every group can learn keep their own number.
     static constexpr uint32_t GetRealIndex(uint32_t index) { return index >= 122 && index <= 140 ? index : index % 15; }
 
-    // ---- what the server says in words (GameNetworkStreamWords.cpp)
+    // ---- text commands of the server (GameNetworkStreamWords.cpp)
     void ServerCommand(const std::string& command);
 
     // ---- chat
     std::optional<EnumEmoticon> ParseEmoticon(std::string_view text) const;
-    // Motions that the server orders: the word, then one VID and something else, or two VIDs.
+    // Play the emotion that a server command asks for. `args` are the command, then a VID and an unused argument, or two VIDs.
     static void HandleEmotion(EnumAnimationName animation, const std::vector<std::string>& args);
     static void HandleActEmotion(EnumAnimationName animation, EnumAnimationName animation2, const std::vector<std::string>& args);
-    static inline void (*PlayEffect)(std::string_view file, glm::vec3 position) = [](std::string_view, glm::vec3) {}; // until it ends
+    static inline void (*PlayEffect)(std::string_view file, glm::vec3 position) = [](std::string_view, glm::vec3) {}; // plays it once; set by the application
 
 private:
     using Handler = void (*)(GameNetworkStream&, const IncomingPacket&);
@@ -145,7 +145,7 @@ private:
     void HandleWorld();
 
     void WatchLine();
-    bool Drain(); // false: a main character waits for a map
+    bool Drain(); // handles the queue; false = the main character waits for its map
     void Handle(const IncomingPacket& packet);
     void AppendCharacter(const NetworkActorData& actor);
     SimplePlayerInformation* FindSlot(uint8_t slot);
@@ -154,12 +154,12 @@ private:
     std::array<std::array<Handler, 256>, Phase_Max> _handlers{};
     std::deque<std::unique_ptr<IncomingPacket>> _packets;
     SilenceWatch _silence;
-    std::optional<bool> _lost; // the connection, by the remote side?
+    std::optional<bool> _lost; // set when the connection is lost; true = by the remote side
     EnumPhaseNetwork _phase = Phase_Offline;
     ServerTimeSync _serverTimeSync;
     std::optional<uint32_t> _directEnterSlot;
     bool _isStartGame = false;
-    uint32_t _mapLoads = 0; // counts them; the newest starts the game
+    uint32_t _mapLoads = 0; // number of the latest map load; only that one starts the game
 
     std::string _username, _password;
     uint32_t _loginKey = 0;
@@ -170,8 +170,8 @@ private:
 
     uint32_t _mainActorVID = 0, _mainActorRace = 0, _mainActorEmpire = 0, _mainActorSkillGroup = 0;
     NetworkActorManager _networkActorManager;
-    std::optional<NetworkActorData> _networkActorData; // a player or NPC whose name and looks follow
-    Ref<IGameEntity> _targetEntity;                    // whom the server has confirmed
+    std::optional<NetworkActorData> _networkActorData; // a player or NPC whose name and looks haven't arrived yet
+    Ref<IGameEntity> _targetEntity;                    // the target that the server has confirmed
     bool _hasComboSkillFlag = false, _isAtkKeyPress = false;
 
 public:

@@ -9,7 +9,7 @@
 #include "session/GameNetworkStream.h"
 #include "world/MapManager.h"
 
-// Who is announced, how they look and where they go.
+// Characters: appearing, looks and movement.
 namespace GameMain
 {
 namespace
@@ -19,7 +19,7 @@ bool IsInvisibleRace(uint32_t race) { return race == 20025 || race == 20038 || r
 
 glm::vec2 PlaceOf(const auto& packet) { return MapManager::Instance().GlobalToLocalPosition({packet.X, packet.Y}); }
 
-// What a weapon adds to the numbers of the character window. A costume shows another one, but hits with what lies below it.
+// Sets the weapon whose power the character window adds. A weapon costume changes only the looks: the weapon below it counts.
 void SetWeaponPower(uint32_t weaponId)
 {
     constexpr int32_t WeaponCell = 220;
@@ -31,7 +31,7 @@ void SetWeaponPower(uint32_t weaponId)
 }
 }
 
-// ---- coming and going
+// ---- appearing and disappearing
 
 void GameNetworkStream::AppendCharacter(const NetworkActorData& actor)
 {
@@ -42,8 +42,8 @@ void GameNetworkStream::AppendCharacter(const NetworkActorData& actor)
         SetWeaponPower(actor.WeaponId);
         const std::string map = MapManager::Instance().GetMapName();
         const bool isThere = bool(player.GetMainActor());
-        if (isThere) CharacterManager::Instance().Update(); // what it was doing is done before it goes
-        else player.ClearAffects();                         // he comes with those that he still has
+        if (isThere) CharacterManager::Instance().Update(); // finish its pending actions before it is replaced
+        else player.ClearAffects();                         // the server sends those that are still active
         if (!isThere || map == "map_deviltower1") PopupEvents::Instance().OnEventShowMapName(map, actor.Cur.x, actor.Cur.y);
     }
     _networkActorManager.AppendActor(actor);
@@ -65,7 +65,7 @@ template<> void GameNetworkStream::Recv(const PacketGCCharacterAdd& packet)
     actor.StateFlags = EnumEntityStateFlag(packet.StateFlag);
     actor.AffectFlags = AffectFlagContainer(packet.AffectFlag);
     actor.SetPosition(PlaceOf(packet));
-    if (actor.Type == TYPE_NPC || actor.Type == TYPE_PC) _networkActorData = std::move(actor); // its name and looks follow
+    if (actor.Type == TYPE_NPC || actor.Type == TYPE_PC) _networkActorData = std::move(actor); // its name and looks arrive in the next packet
     else AppendCharacter(actor);
 }
 
@@ -85,7 +85,7 @@ template<> void GameNetworkStream::Recv(const PacketGCCharacterAdditionalInfo& p
     actor.WeaponId = packet.Parts[Weapon];
     actor.HairId = packet.Parts[Hair];
     actor.AcceId = packet.Parts[Accessory];
-    AppendCharacter(NetworkActorData(actor)); // what follows from it may announce another one
+    AppendCharacter(NetworkActorData(actor)); // a copy: this may announce another character
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCCharacterDelete& packet) { _networkActorManager.RemoveActor(packet.VID); }
@@ -117,7 +117,7 @@ template<> void GameNetworkStream::Recv(const PacketGCCharacterUpdate& packet)
 }
 template<> void GameNetworkStream::Recv(const PacketGCCharacterUpdate2& packet) { Recv<PacketGCCharacterUpdate>(packet); }
 
-// ---- moving
+// ---- movement
 
 template<> void GameNetworkStream::Recv(const PacketGCMove& packet)
 { _networkActorManager.MoveActor({packet.VID, packet.Time, PlaceOf(packet), ServerRotation(float(packet.Rot) * 5), packet.Func, packet.Arg, packet.Duration}); }

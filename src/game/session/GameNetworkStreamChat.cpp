@@ -16,7 +16,7 @@ namespace
 void Warn(const std::string& text) { Platform::Log::Write(LogLevel::Warning, text, "GameNetworkStream"); }
 std::string WithoutLineEnds(std::string text) { return ReplaceAll(std::move(text), "[ENTER]", ""); }
 
-// Information and notices pop up. False for other lines.
+// Shows information and notices as popups. Returns false for all other types.
 bool Announce(EnumChatType type, const std::string& message)
 {
     const auto& screens = MessageEvents::Instance();
@@ -27,7 +27,7 @@ bool Announce(EnumChatType type, const std::string& message)
     return true;
 }
 
-// ---- lines of characters: "Name : text"
+// ---- messages of characters: "Name : text"
 
 void Speak(const PacketGCChat& packet)
 {
@@ -48,20 +48,20 @@ void Speak(const PacketGCChat& packet)
     GameChat::Instance().AppendChat(type, name + ": " + text, false, packet.Empire, packet.RaceId, packet.Hash);
 }
 
-// ---- lines of the server
+// ---- messages of the server
 
 void Tell(const PacketGCChat& packet)
 {
     const EnumChatType type = packet.Type;
     std::string message = packet.Message;
     if (type == CHAT_TYPE_TALKING || type == CHAT_TYPE_INFO || type == CHAT_TYPE_NOTICE) message = LocalizationManager::Instance().ParseLocalized(message);
-    // Players who are elsewhere speak through the server.
+    // These types also carry messages of players who are out of view.
     if (type == CHAT_TYPE_PARTY || type == CHAT_TYPE_GUILD || type == CHAT_TYPE_SHOUT) message = GameChat::RemoveRichText(message);
     message = WithoutLineEnds(message);
     if (!Announce(type, message)) GameChat::Instance().AppendChat(type, message, false, packet.Empire, packet.RaceId, packet.Hash);
 }
 
-// ---- lines that we put into words
+// ---- messages that the client translates
 
 void Show(const LocalizedMessage& message, bool isAnnounced)
 {
@@ -74,11 +74,11 @@ void Show(const LocalizedMessage& message, bool isAnnounced)
     GameChat::Instance().AppendChat(message.Type, line, isSilent);
 }
 
-// Kinds that are told like any other message.
+// Items whose receipt is shown like any other message.
 bool IsPlainReceipt(uint32_t item)
 { return (item >= 50801 && item <= 50820 && item != 50806 && item != 50811 && item != 50812) || (item >= 29008 && item <= 29011) || item == 71108; }
 
-// Screens show what has been received. False if it is no item, or one of a plain kind.
+// Tells the screens about a received item. Returns false if the message has no item, or one whose receipt is a plain message.
 bool ShowReceivedItem(const LocalizedMessage& message)
 {
     const auto item = message.GetUInt(0);
@@ -89,7 +89,7 @@ bool ShowReceivedItem(const LocalizedMessage& message)
     return true;
 }
 
-// What the server also means. True if there is nothing more to show.
+// Runs the action that some messages trigger. Returns true if nothing is left to show.
 bool CanHandle(const LocalizedMessage& message)
 {
     GamePlayer& player = GamePlayer::Instance();

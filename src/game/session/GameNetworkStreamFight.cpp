@@ -9,12 +9,12 @@
 #include "session/GameNetworkStream.h"
 #include "world/MapManager.h"
 
-// Who fights whom, and what comes of it.
+// Combat: deaths, duels, targets, damage and projectiles.
 namespace GameMain
 {
 static Ref<IGameEntity> FindEntity(uint32_t vid) { return CharacterManager::Instance().GetEntity(vid); }
 
-template<> void GameNetworkStream::Recv(const PacketGCStun& packet) // there is no health left
+template<> void GameNetworkStream::Recv(const PacketGCStun& packet) // sent when no health is left
 {
     const auto entity = FindEntity(packet.VID);
     if (!entity) return;
@@ -34,7 +34,7 @@ template<> void GameNetworkStream::Recv(const PacketGCDead& packet)
     if (entity) entity->Die();
 }
 
-// ---- players against each other
+// ---- player against player
 
 static void HidePvpMark(uint32_t vid)
 {
@@ -54,7 +54,7 @@ static void ChangePvp(uint32_t challenger, uint32_t other, EnumPVPMode mode)
         player.ForgetEntity(challenger);
         player.ForgetEntity(other);
         if (!isAsked) return;
-        if (mode == PVP_MODE_FIGHT) player.RememberChallengeEntity(challenger); // what is over can't be accepted
+        if (mode == PVP_MODE_FIGHT) player.RememberChallengeEntity(challenger); // not for PVP_MODE_NONE: that challenge is over
         break;
     case PVP_MODE_AGREE:
         if (isAsking) player.RememberCantFightEntity(other);
@@ -94,7 +94,7 @@ template<> void GameNetworkStream::Recv(const PacketGCTarget& packet)
     const auto main = CharacterManager::Instance().GetMainEntity(), target = FindEntity(packet.VID);
     if (!main || !target) return screens.CloseTargetBoard();
     const GamePlayer& player = GamePlayer::Instance();
-    const bool isLate = player.IsTarget() && !player.IsSameTargetVID(packet.VID); // he has chosen another one since
+    const bool isLate = player.IsTarget() && !player.IsSameTargetVID(packet.VID); // the player has selected another target since
     if (target->IsDead() || isLate) return;
     _targetEntity = target;
     if (target->IsPC() || target->IsBuilding()) screens.CloseTargetBoardIfDifferent(packet.VID);
@@ -110,7 +110,7 @@ template<> void GameNetworkStream::Recv(const PacketGCDamageInfo& packet)
     entity->AddDamageEffect(packet.Damage, EnumDamageFlag(packet.Flag), isMain, entity == _targetEntity);
 }
 
-// ---- what flies
+// ---- projectiles
 
 template<> void GameNetworkStream::Recv(const PacketGCCreateFly& packet)
 {
@@ -119,7 +119,7 @@ template<> void GameNetworkStream::Recv(const PacketGCCreateFly& packet)
         FlyManager::Instance().CreateIndexedFly(EnumFlyIndex(packet.Type), *start->GetActor(), *end->GetActor());
 }
 
-// True if it aims at a place. The record has that in hundredths.
+// Aims the shooter at a position, and returns true, unless the packet names a target that exists. Packets have positions in hundredths.
 static bool AimsAtPlace(const PacketGCFlyTargeting& packet, const IGameEntity& shooter)
 {
     if (packet.TargetVID && FindEntity(packet.TargetVID)) return false;

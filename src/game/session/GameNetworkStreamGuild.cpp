@@ -17,7 +17,7 @@ const GuildMemberData* FindOtherMember(uint32_t playerId)
     return guild.IsMainPlayer(playerId) ? nullptr : guild.GetMemberData(playerId);
 }
 
-// A member that the server has named before may come without its name.
+// The server may leave out the name of a member that it has sent before.
 void RegisterMembers(const std::vector<PacketGCGuildSubMember>& members)
 {
     GameGuild& guild = GameGuild::Instance();
@@ -74,7 +74,7 @@ void ChangeWar(const PacketGCGuildWar& war)
     }
 }
 
-// Everybody's wars: who may attack whom.
+// Updates the wars of all guilds, which decide who may attack whom.
 void ChangeWars(const std::vector<GuildSubWarList>& pairs, void (CharacterManager::*change)(uint32_t, uint32_t))
 {
     CharacterManager& characters = CharacterManager::Instance();
@@ -119,7 +119,7 @@ template<> void GameNetworkStream::Recv(const PacketGCGuild& packet)
     case GUILD_SUBHEADER_GC_WAR: ChangeWar(*packet.GuildWar); break;
     case GUILD_SUBHEADER_GC_GUILD_NAME:
         for (const GuildSubName& named : packet.GuildName) guild.RegisterGuildName(named.GuildId, named.Name);
-        CharacterManager::Instance().RefreshAllPCTextTail(); // whoever came before the name of his guild
+        CharacterManager::Instance().RefreshAllPCTextTail(); // players who appeared before their guild's name arrived
         break;
     case GUILD_SUBHEADER_GC_GUILD_WAR_LIST: ChangeWars(packet.GuildWarList, &CharacterManager::InsertGVGKey); break;
     case GUILD_SUBHEADER_GC_GUILD_WAR_END_LIST: ChangeWars(packet.GuildWarEndList, &CharacterManager::RemoveGVGKey); break;

@@ -11,7 +11,7 @@ void GameNetworkStream::SetLoginInfo(const std::string& username, const std::str
 {
     _username = username;
     _password = password;
-    API::AccountDigest::SetLogin(username, password); // web services ask for a proof long after the password is gone
+    API::AccountDigest::SetLogin(username, password); // web services need a digest long after the password has been cleared
 }
 
 bool GameNetworkStream::SendLoginPacket(const std::string& username, const std::string& password)
@@ -21,7 +21,7 @@ bool GameNetworkStream::SendLoginPacket(const std::string& username, const std::
     return sent;
 }
 
-// During the handshake the server asks for one answer, later, to keep the clocks in step, for another.
+// The server expects a handshake as the answer during the handshake phase, and a time sync later.
 template<> void GameNetworkStream::Recv(const PacketGCHandshake& packet)
 {
     const bool sent =
@@ -61,7 +61,7 @@ void GameNetworkStream::HandleLogin()
     On<PacketGCHandshake>({Phase_Handshake, Phase_Select, Phase_Game});
     On<PacketGCBlank>({Phase_Select, Phase_Game});
     On<PacketKeyAgreement>({Phase_Handshake});
-    Ignore(Phase_Handshake, {Opcode::HEADER_GC_KEY_AGREEMENT_COMPLETED}); // the channel has seen it
+    Ignore(Phase_Handshake, {Opcode::HEADER_GC_KEY_AGREEMENT_COMPLETED}); // handled by the channel
     On<PacketGCLoginSuccess>({Phase_Login, Phase_Select});
     On<PacketGCLoginSuccess>({Phase_Login}, Opcode::HEADER_GC_LOGIN_SUCCESS3);
     On<PacketGCLoginFailure>({Phase_Login});

@@ -6,7 +6,7 @@
 #include "session/GameNetworkStream.h"
 #include "world/MapManager.h"
 
-// The player's character on its way into the world.
+// Loading the map and entering the game with the main character.
 namespace GameMain
 {
 template<> void GameNetworkStream::Recv(const PacketGCMainCharacter2_EMPIRE& packet)
@@ -49,7 +49,7 @@ Task<> GameNetworkStream::Warp(int32_t x, int32_t y)
     PopupEvents::Instance().OnEventShowMapName(maps.GetMapName(), place.x, place.y);
 }
 
-// A connection that is lost meanwhile, or another map, ends it: the next server would hear of a game that it doesn't know.
+// Stops if the connection is lost or another map load starts meanwhile. Otherwise the next server would get an unexpected request to enter the game.
 Task<> GameNetworkStream::LoadMap(int32_t x, int32_t y)
 {
     const int32_t self = Life.Id();

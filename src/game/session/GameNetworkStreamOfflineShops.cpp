@@ -11,7 +11,7 @@ namespace GameMain
 namespace
 {
 constexpr std::string_view ErrorTexts[]{
-    // by EnumOfflineShopError
+    // indexed by EnumOfflineShopError
     "GAME_SHOP_CANNOT_CREATE_SHOP",
     "GAME_SHOP_CANNOT_CHANGE_NAME",
     "GAME_SHOP_CANNOT_FORCE_CLOSE",
@@ -52,7 +52,7 @@ void ShowError(const OfflineshopError& error)
     if (error.MessageId == ERROR_CANNOT_CREATE_SHOP)
     {
         GameOfflineShop::Instance().ClearTempItems();
-        ShopEvents::Instance().OfflineShopRefresh(false); // or they would still stand in the window
+        ShopEvents::Instance().OfflineShopRefresh(false); // removes them from the window
     }
     if (error.IsClose) ShopEvents::Instance().CloseOfflineShop();
 }
@@ -72,7 +72,7 @@ void CreateShopEntity(const PacketOfflineshopSubShopInsertShopEntity& shop)
     CharacterManager::Instance().CreateShop(data);
 }
 
-// The refresh is told before an own shop counts as the open one, but a shop that is already open stays it.
+// OpenShop() raises a refresh event. It must still see a newly opened shop as not the player's own, but a refreshed one as the player's own.
 void OpenOwnShop(const PacketOfflineshopSubShopOpenOwner& shop, bool isRefresh)
 {
     GameOfflineShop& shops = GameOfflineShop::Instance();

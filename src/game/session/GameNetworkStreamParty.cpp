@@ -27,7 +27,7 @@ template<> void GameNetworkStream::Recv(const PacketGCMessenger& packet)
 
 template<> void GameNetworkStream::Recv(const PacketGCPartyInvite& packet)
 {
-    const auto leader = CharacterManager::Instance().GetEntity(packet.LeaderPID); // a VID, in spite of its name
+    const auto leader = CharacterManager::Instance().GetEntity(packet.LeaderPID); // a VID, despite its name
     if (leader) PartyEvents::Instance().OnPartyInvite(packet.LeaderPID, leader->GetName());
     else Log::Warning("GameNetworkStream.RecvPartyInvite: LeaderPID({}) is not exist.", packet.LeaderPID);
 }

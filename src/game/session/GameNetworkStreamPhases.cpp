@@ -16,7 +16,7 @@ namespace GameMain
 void GameNetworkStream::Handle(const IncomingPacket& packet)
 {
     Handler handler = _handlers[size_t(_phase)][packet.OpCode];
-    if (!handler && _phase == Phase_Loading) handler = _handlers[Phase_Game][packet.OpCode]; // the world fills while the map loads
+    if (!handler && _phase == Phase_Loading) handler = _handlers[Phase_Game][packet.OpCode]; // packets of the game phase may arrive while the map loads
     if (handler) return handler(*this, packet);
 
     const std::string header = EnumHelper<Opcode::Response>::GetName(Opcode::Response(packet.OpCode));
@@ -29,7 +29,7 @@ void GameNetworkStream::Ignore(EnumPhaseNetwork phase, std::initializer_list<Opc
     for (const Opcode::Response header : headers) _handlers[size_t(phase)][header] = [](GameNetworkStream&, const IncomingPacket&) {};
 }
 
-// Whatever runs inside a change of the phase still reads the old one. Setting the current one anew enters it again.
+// The cleanup and OnEnterGame() still see the old phase. Setting the current phase again enters it again.
 void GameNetworkStream::SetPhase(EnumPhaseNetwork phase)
 {
     if (phase < 0 || phase >= Phase_Max) throw std::out_of_range(fmt::format("GameNetworkStream.SetPhase(phase={})", phase));
@@ -74,7 +74,7 @@ void GameNetworkStream::SetPhaseSelect()
     else screens.OnEmpireSelect();
 }
 
-// Each server tells all that he has, and nothing of what is gone.
+// Clears items, quick slots and quests: each server sends all that the player has, but doesn't report what is gone.
 static void ForgetBelongings()
 {
     GamePlayer& player = GamePlayer::Instance();

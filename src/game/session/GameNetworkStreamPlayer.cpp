@@ -39,7 +39,7 @@ void TellPoint(EnumPointTypes type)
     }
 }
 
-// A stat without what equipment and affects add to it.
+// Sets a stat's base value, without the bonuses of equipment and affects.
 void ChangeBaseStat(EnumPointTypes type, int32_t value)
 {
     if (type >= POINT_ST && type <= POINT_IQ) GamePlayer::Instance().SetStatus(POINT_REAL_ST + (type - POINT_ST), value);
@@ -84,7 +84,7 @@ template<> void GameNetworkStream::Recv(const PacketGCPoints& packet)
     CharacterEvents::Instance().OnUpdateStatus();
 }
 
-// Slots 7 and 8 show the highest of their skills that has been learned.
+// Slot 7 shows the highest learned skill of 112 to 115, slot 8 that of 116 to 119.
 template<> void GameNetworkStream::Recv(const PacketGCSkillLevelNew& packet)
 {
     GamePlayer& player = GamePlayer::Instance();
@@ -113,7 +113,7 @@ template<> void GameNetworkStream::Recv(const PacketGCAffectAdd& packet)
 template<> void GameNetworkStream::Recv(const PacketGCAffectRemove& packet)
 { CharacterEvents::Instance().RemoveAffect(EnumAffect(packet.Type), packet.ApplyOn); }
 
-// Screens that hear of a removal still find the pet.
+// The screens are told before the pet is removed, so that they can still read it.
 template<> void GameNetworkStream::Recv(const PacketGCPetInfo& packet)
 {
     if (packet.Vnum == 0)
@@ -140,7 +140,7 @@ void TellCatch(uint32_t itemId)
     else screens.OnFishingSuccess(isFish, name);
 }
 
-// Also while it still flies: who throws it and runs on hears at once that he fishes no more.
+// True also during the throw: if the player throws the line and runs on, the server ends the fishing at once.
 bool HasLineOut(const IGameEntity& entity)
 {
     const Ref<IActor> actor = entity.GetActor();

@@ -10,7 +10,7 @@ namespace GameMain
 {
 namespace
 {
-// A text counts as sent if there is one, whatever the flags say.
+// Texts are taken over unless they are blank; the flags don't matter for them.
 void UpdateQuest(GameQuest& quests, const PacketGCQuestInfo& packet)
 {
     const uint32_t id = packet.Index;

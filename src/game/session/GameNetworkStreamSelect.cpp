@@ -4,7 +4,7 @@
 #include "runtime/Find.h"
 #include "session/GameNetworkStream.h"
 
-// The characters of the account: made, deleted, renamed and chosen.
+// Creating, deleting, renaming and selecting the characters of the account.
 namespace GameMain
 {
 bool GameNetworkStream::SendSelectEmpirePacket(EnumEmpire empire)
@@ -30,9 +30,9 @@ void GameNetworkStream::ConnectGameServer(uint8_t slot)
     BeginConnect(GetAccountCharacterSlotDataStr(slot, ACCOUNT_CHARACTER_SLOT_ADDR), uint16_t(GetAccountCharacterSlotData(slot, ACCOUNT_CHARACTER_SLOT_PORT)));
 }
 
-// ---- the answers
+// ---- answers
 
-// None, and a line in the log, for a slot that no account has.
+// Returns null and logs an error if there is no such slot.
 SimplePlayerInformation* GameNetworkStream::FindSlot(uint8_t slot)
 {
     auto& slots = _characters.SimplePlayerInformation;

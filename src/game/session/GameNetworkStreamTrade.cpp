@@ -101,7 +101,7 @@ template<> void GameNetworkStream::Recv(const PacketGCExchange& packet)
         break;
     case EXCHANGE_SUBHEADER_GC_ELK_ADD:
         side.Gold = packet.Arg1;
-        screens.OnExchangeGoldAdd(packet.Arg1, packet.IsMe); // not the side's own: a listener may clear it
+        screens.OnExchangeGoldAdd(packet.Arg1, packet.IsMe); // not side.Gold: a listener may clear it
         break;
     case EXCHANGE_SUBHEADER_GC_ACCEPT:
         side.Accept = packet.Arg1 != 0;

@@ -9,7 +9,7 @@
 #include "session/GameNetworkStream.h"
 #include "world/WorldScan.h"
 
-// What the server orders in words, such as "cube open 20383". Screens hear those that it doesn't know here.
+// Text commands of the server, such as "cube open 20383". Commands that aren't handled here go to the screens.
 namespace GameMain
 {
 namespace
@@ -36,7 +36,7 @@ constexpr auto PairEmotions = std::to_array<PairEmotion>({{"kiss", NAME_KISS_STA
                                                           {"french_kiss", NAME_FRENCH_KISS_START, NAME_FRENCH_KISS_START},
                                                           {"slap", NAME_SLAP_HURT_START, NAME_SLAP_HIT_START}});
 
-// ---- what follows answers false if there are not the numbers that it needs
+// ---- commands: they return false if an argument is missing or isn't a number
 
 bool Cube(const Words& words)
 {
@@ -59,7 +59,7 @@ bool Cube(const Words& words)
     return true;
 }
 
-// The answer to a search for stones: how far the next one is, and where.
+// The answer to a search for stones: distance and direction of the nearest one.
 bool StoneDetect(const Words& words)
 {
     constexpr std::string_view Files[] = {"effect/etc/firecracker/find_out.mse", "effect/etc/compass/appear_small.mse", "effect/etc/compass/appear_middle.mse",
@@ -139,7 +139,7 @@ bool GameNetworkStream::SetComboFlag(const Words& words)
 {
     int32_t isOn = 0;
     if (!words.Read(1, isOn)) return false;
-    _hasComboSkillFlag = isOn != 0; // also for when the character comes anew
+    _hasComboSkillFlag = isOn != 0; // AppendCharacter() applies it again to a new character
     GamePlayer::Instance().SetComboSkillFlag(_hasComboSkillFlag);
     return true;
 }

@@ -11,7 +11,7 @@
 #include "world/MapManager.h"
 #include "world/Pathfinding.h"
 
-// Effects in the world, marks on its map, and the way to another one.
+// Effects, map marks, and the move to another game server.
 namespace GameMain
 {
 namespace
@@ -19,10 +19,10 @@ namespace
 struct SpecialEffect
 {
     EnumEffect effect;
-    bool follows; // the character; else it stays where it was made
+    bool follows; // true = attached to the character; false = stays where it was created
 };
 constexpr SpecialEffect SpecialEffects[] = {
-    // by the packet's type, from 1 on
+    // indexed by the packet's type - 1
     {EFFECT_HPUP_RED, true},
     {EFFECT_SPUP_BLUE, true},
     {EFFECT_SPEEDUP_GREEN, true},
@@ -64,7 +64,7 @@ template<> void GameNetworkStream::Recv(const PacketGCSpecialEffect& packet)
 
 template<> void GameNetworkStream::Recv(const PacketGCSpecificEffect& packet)
 {
-    const auto entity = CharacterManager::Instance().GetEntity(packet.VID); // or a shop
+    const auto entity = CharacterManager::Instance().GetEntity(packet.VID); // a character or a shop
     if (!entity) return;
     const std::string file = FileManager::GetTrustPath(packet.EffectFile);
     EffectManager::Instance().RegisterEffect(file);
@@ -125,7 +125,7 @@ template<> void GameNetworkStream::Recv(const PacketGCTargetDelete& packet)
     MapManager::Instance().DeleteTargetEffect(packet.Id);
 }
 
-// ---- to the game server of another place
+// ---- move to another game server
 
 template<> void GameNetworkStream::Recv(const PacketGCWarp& packet)
 {

@@ -15,17 +15,18 @@ struct OfflineshopShopItemInfo;
 
 namespace GameMain
 {
-// What a player can ask of the game server: `GameRequests::Instance().SendShopEndPacket()`. True: it is on its way. False: it can't be sent, which is logged.
-// The models wait for the answer. While the character can't act most requests are held back, with true; dropping an item and offline shops say false.
-// Of items the player hears why. Plain cells are those of the bag; a cell above 255 is refused where only one byte of it would travel.
+// Requests to the game server, such as `GameRequests::Instance().SendShopEndPacket()`. They return false and log an error if they can't be sent.
+// The models change only when the server answers. While the character can't act, most requests are dropped and return true; dropping an item
+// and offline shops return false. For items, the player is told why. A plain number as a cell means the bag. Cells above 255 are refused where
+// the packet has only one byte for them.
 class GameRequests : public NetworkStream
 {
 public:
     using NetworkStream::NetworkStream;
-    static GameRequests& Instance(); // the session
+    static GameRequests& Instance(); // the GameNetworkStream
     static bool CanActMainInstance();
 
-    // ---- moving and fighting (GameRequestsWorld.cpp), positions of the scene
+    // ---- movement and combat (GameRequestsWorld.cpp), in scene positions
     bool SendCharacterStatePacket(glm::vec3 destination, float rotation, uint8_t func, uint8_t arg); // EnumFunc
     bool SendAttackPacket(uint32_t skill, uint32_t victimVid);
     bool SendTargetPacket(uint32_t vid);
@@ -37,19 +38,19 @@ public:
     bool SendFishingPacket(int32_t rotation);
     bool SendPickPetCommandPacket(uint32_t petVid, uint32_t vid);
 
-    // ---- chat (GameRequestsChat.cpp). Words with letters that others can't read are sent, and the player hears which. Names
-    // with such letters are refused here and wherever one is asked for.
+    // ---- chat (GameRequestsChat.cpp). The server knows only Latin-1. Messages with other letters are sent, and the player is told
+    // which letters are lost. Names with such letters are refused, here and in input dialogs.
     static bool CheckName(std::string_view name);
-    static std::string SentName(std::string_view name);                 // as the server knows it, and answers: Lukasz for "Łukasz"
-    bool SendChatPacket(const std::string& message, EnumChatType type); // 511 characters; "/" says the last command again
-    static void SayCommand(const std::string& command);                 // "/logout"; without a session there is nobody to hear it
+    static std::string SentName(std::string_view name);                 // the name as the server stores it: "Lukasz" for "Łukasz"
+    bool SendChatPacket(const std::string& message, EnumChatType type); // at most 511 characters; "/" repeats the last command
+    static void SayCommand(const std::string& command);                 // such as "/logout"; does nothing without a session
     bool SendWhisperPacket(const std::string& name, const std::string& message);
     bool SendEmoticon(EnumEmoticon emoticon);
     void RegisterEmoticon(std::string text) { _emotionStrings.push_back(std::move(text)); }
     std::string GetEmoticon(uint32_t index) const { return index < _emotionStrings.size() ? _emotionStrings[index] : ""; }
 
     // ---- items and quick slots (GameRequestsItems.cpp)
-    bool SendItemPickUpPacket(uint32_t itemId); // the VID of one on the ground
+    bool SendItemPickUpPacket(uint32_t itemId); // VID of an item on the ground
     bool SendItemUsePacket(ItemPos pos);
     bool SendItemUsePacket(int32_t slotIndex) { return SendItemUsePacket(ItemPos(slotIndex)); }
     bool SendItemMovePacket(ItemPos srcPos, ItemPos dstPos, uint8_t itemCount);
@@ -86,7 +87,7 @@ public:
     bool SendPartyInvitePacket(uint32_t vid);
     bool SendPartyInviteAnswerPacket(uint32_t vid, bool answer);
     bool SendPartyRemovePacket(uint32_t pid);
-    bool SendPartyRemovePacketVID(uint32_t vid); // false if nobody in the party has it
+    bool SendPartyRemovePacketVID(uint32_t vid); // false if no party member has this VID
     bool SendPartyExitPacket();
     bool SendPartyParameterPacket(EnumPartyExpDistributionType type);
     bool SendPartySetStatePacket(uint32_t pid, EnumPartyRole state, bool flag);
@@ -103,7 +104,7 @@ public:
     bool SendAnswerMakeGuildPacket(const std::string& text);
     bool SendMessengerAddByVIDPacket(uint32_t vid);
     bool SendMessengerAddByNamePacket(const std::string& name);
-    bool SendMessengerRemovePacket(const std::string& key, const std::string& name); // the key is what the server knows
+    bool SendMessengerRemovePacket(const std::string& key, const std::string& name); // the server identifies the friend by the key
 
     // ---- quests and their dialogs (GameRequestsQuests.cpp)
     bool SendScriptAnswerPacket(uint8_t id);
@@ -137,7 +138,7 @@ private:
     { return CheckName(name) && Ask(request, failure); }
 
     std::string _lastCommand;
-    uint32_t _castId = 0; // counts combo steps; an attack carries that of its step
+    uint32_t _castId = 0; // number of the current combo step; attacks send it, too
     std::vector<std::string> _emotionStrings;
 };
 }

@@ -11,7 +11,7 @@ namespace
 {
 constexpr size_t ChatLength = 511;
 
-// Or "/" would say a password again, even for another account.
+// Commands with a password aren't remembered: "/" would send them again, even for another account.
 bool HasPassword(std::string_view command) { return command.starts_with("/safebox_password") || command.starts_with("/mall_password"); }
 
 void TellWhatIsLost(std::string_view message)

@@ -11,7 +11,7 @@ namespace GameMain
 {
 namespace
 {
-// Nobody takes off clothes or weapons in the middle of a blow. Whoever tries what can't be done now is told.
+// Returns whether the player can use or move this item now; if not, tells them why. Equipment can't be taken off during an attack.
 bool CanTouch(ItemPos pos)
 {
     const GamePlayer& player = GamePlayer::Instance();
@@ -31,7 +31,7 @@ bool GameRequests::SendItemUsePacket(ItemPos pos)
     GamePlayer& player = GamePlayer::Instance();
     const MetaData::ItemData* kind = ItemManager::Get(player.GetItemIndex(pos));
     const bool isJourney = kind && kind->Type == ITEM_TYPE_USE && (kind->SubType == USE_TALISMAN || kind->SubType == USE_MOVE);
-    if (isJourney && player.IsAutoPlay()) player.SetAutoPlay(false); // he leaves, not his hunt
+    if (isJourney && player.IsAutoPlay()) player.SetAutoPlay(false); // the player leaves this place, so auto-hunt ends
     return Ask(PacketCGItemUse{pos}, "SendItemUsePacket Error");
 }
 

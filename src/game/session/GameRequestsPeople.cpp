@@ -14,7 +14,7 @@ bool GameRequests::SendPartyRemovePacket(uint32_t pid) { return Ask(PacketCGPart
 
 bool GameRequests::SendPartyRemovePacketVID(uint32_t vid)
 {
-    if (!vid) return false; // that of every member who is out of reach
+    if (!vid) return false; // 0 = the VID of every member who is out of view
     const std::optional<uint32_t> pid = GamePlayer::Instance().PartyMemberVIDToPID(vid);
     return pid && SendPartyRemovePacket(*pid);
 }
@@ -48,7 +48,7 @@ bool GameRequests::SendGuildBoardAddCommentRequest(const std::string& comment)
 bool GameRequests::SendGuildBoardDeleteCommentRequest(uint32_t index)
 { return Ask(PacketCGGuild::DeleteComment(index), "GameNetworkStream.SendGuildBoardDeleteCommentRequest - ERROR"); }
 
-bool GameRequests::SendGuildBoardRefreshCommentsRequest(uint32_t /*highestIndex*/) // the server tells them all
+bool GameRequests::SendGuildBoardRefreshCommentsRequest(uint32_t /*highestIndex*/) // the server sends all comments
 { return Ask(PacketCGGuild::RefreshComments(), "GameNetworkStream.SendGuildBoardRefreshCommentsRequest - ERROR"); }
 
 bool GameRequests::SendGuildChangeMemberGradePacket(uint32_t playerId, uint8_t grade)

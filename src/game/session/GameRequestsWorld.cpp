@@ -49,7 +49,7 @@ bool GameRequests::SendFlyTargetingPacket(uint32_t vid, glm::vec3 position)
     return Send(PacketCGFlyTargeting{vid, Truncate<int32_t>(global.x), Truncate<int32_t>(global.y)});
 }
 
-bool GameRequests::SendAddFlyTargetingPacket(uint32_t vid, glm::vec3 position) // here the server wants those of the scene
+bool GameRequests::SendAddFlyTargetingPacket(uint32_t vid, glm::vec3 position) // here the server expects a scene position
 {
     return Ask(PacketCGAddFlyTargeting{{vid, Truncate<int32_t>(position.x), Truncate<int32_t>(position.z)}},
                "GameNetworkStream.SendAddFlyTargetingPacket - ERROR");

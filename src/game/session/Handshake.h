@@ -4,10 +4,10 @@
 #include "net/packets/CGLogin.h"
 #include "net/packets/GCLogin.h"
 
-// What both connections do before anybody logs in.
+// The handshake before the login, for the account and the game connection.
 namespace GameMain
 {
-// The server's clock and ours at the last handshake, milliseconds that wrap.
+// The server's and the client's time at the last handshake, in milliseconds that wrap around.
 struct ServerTimeSync
 {
     uint32_t ChangeServerTime = 0, ChangeClientTime = 0;
@@ -15,7 +15,7 @@ struct ServerTimeSync
     template<class Answer> Answer Reply(const PacketGCHandshake& handshake)
     {
         const uint32_t now = ElapsedTimer::GetMSec();
-        if (handshake.Delta == 0) ChangeClientTime = now; // the first one
+        if (handshake.Delta == 0) ChangeClientTime = now; // the first handshake
         const Answer answer{handshake.Handshake, handshake.Time, now - ChangeClientTime};
         *this = {handshake.Time + handshake.Delta, now};
         return answer;
@@ -25,6 +25,6 @@ struct ServerTimeSync
 
 PacketCGClientVersion OurVersion();
 
-// Gives the connection its cipher and makes our answer. None when the server's key gives everybody the same secret.
+// Sets the connection's cipher and returns the client's answer. Null if the server's key is weak: the secret would be the same for everybody.
 std::optional<PacketCGKeyAgreement> AgreeOnKeys(ProtocolTcpChannel& channel, const PacketKeyAgreement& offer);
 }

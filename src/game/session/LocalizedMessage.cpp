@@ -33,7 +33,7 @@ std::string ItemName(int32_t id)
     return item ? TR::LocalizeItem(item->GetLocaleName(), false) : "???";
 }
 
-// The argument itself and what players read.
+// Returns the raw argument, and the value that players see.
 std::pair<FormatArg, FormatArg> TakeArgument(PacketReader& reader, uint8_t tag)
 {
     const auto same = [](FormatArg value) { return std::pair(value, value); };
@@ -50,7 +50,7 @@ std::pair<FormatArg, FormatArg> TakeArgument(PacketReader& reader, uint8_t tag)
     case 8: return same(Take<uint64_t>(reader));
     case 9: return same(Take<float>(reader));
     case 10: return same(Take<double>(reader));
-    case 11: return same(GameChat::RemoveRichText(TakeText(reader))); // players have written some
+    case 11: return same(GameChat::RemoveRichText(TakeText(reader))); // may be written by players
     case 12: return named(Take<uint8_t>(reader), EmpireName);
     case 13: return named(Take<uint8_t>(reader), BonusName);
     case 14: return named(Take<int32_t>(reader), ItemName);
@@ -61,7 +61,7 @@ std::pair<FormatArg, FormatArg> TakeArgument(PacketReader& reader, uint8_t tag)
 
 LocalizedMessage LocalizedMessage::Read(std::span<const uint8_t> bytes)
 {
-    constexpr uint8_t AsShown = 15; // the argument before it is the text that players read
+    constexpr uint8_t AsShown = 15; // this tag replaces the previous raw argument by the value that players see
     LocalizedMessage message;
     PacketReader reader(bytes);
     reader(message.Type);

@@ -3,7 +3,7 @@
 
 namespace GameMain
 {
-// Tells when a line has died without a word. Servers ping; one that does so rarely is given more time. Times are seconds.
+// Detects a connection that has died without a disconnect. A server that pings rarely is given more time. Times are in seconds.
 class SilenceWatch
 {
 public:
@@ -15,15 +15,15 @@ public:
         _ping = now;
     }
     double LastHeard() const { return _heard; }
-    bool IsDead(double now) // asked once a frame
+    bool IsDead(double now) // call once a frame
     {
-        constexpr double Patience = 90, Pause = 10; // longer without a frame: the program was suspended, and nothing counts from before
+        constexpr double Patience = 90, Pause = 10; // after a longer gap between frames the program was suspended: start anew
         if (_heard && _asked && now - _asked > Pause) _heard = now, _ping = 0;
         _asked = now;
         return _heard && now - _heard > std::max(Patience, 3 * _gap);
     }
 
 private:
-    double _heard = 0, _ping = 0, _gap = 0, _asked = 0; // 0: not yet
+    double _heard = 0, _ping = 0, _gap = 0, _asked = 0; // 0 = not yet
 };
 }

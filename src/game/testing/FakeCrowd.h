@@ -4,7 +4,7 @@
 
 namespace GameMain::Testing
 {
-// People without a look, who stand where they are put.
+// Characters without models that stand where the test puts them.
 struct FakeCrowd
 {
     Ref<Object> Parent; // of their bodies

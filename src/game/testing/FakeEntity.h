@@ -1,4 +1,4 @@
-// A world for tests, without one: characters and a map that answer what the test has set and say what they are told to do.
+// A fake character for tests. It returns the answers that the test has set, and records its orders. FakeWorld.h has the map and the manager.
 #pragma once
 #include "actors/IActor.h"
 #include "entities/CharacterManager.h"
@@ -8,8 +8,8 @@ namespace GameMain::Testing
 {
 using namespace Platform::Testing;
 
-// Every question has its answer, `hero.AnswerIsDead = true`, which is 0, false or none before that; every order is said:
-// "Hero.Stop() Hero.SetLevel(30)". Another entity is its VID.
+// Each query has an answer, such as `hero.AnswerIsDead = true`; the default is 0, false or null. Each order is recorded, such as
+// "Hero.Stop() Hero.SetLevel(30)". Other entities are recorded as their VIDs.
 class FakeEntity : public IGameEntity
 {
     static std::string Text(const IGameEntity& entity) { return std::to_string(entity.GetVID()); }
@@ -57,7 +57,7 @@ public:
     void PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg, uint32_t vid) override
     { Tell("PushTCPState", time, position, rotation, func, arg, vid); }
 
-    // ---- what it is
+    // ---- type
     ANSWERS(uint32_t, GetRace, ())
     ANSWERS(EnumActorType, GetActorType, ())
     ANSWERS(bool, IsMain, ())
@@ -85,11 +85,11 @@ public:
     TOLD(FadeDestroy, ())
     DOES(bool, UpdateDeleting, ())
 
-    // ---- what the server says that it does, replayed in server time
+    // ---- states from the server, replayed in server time
     TOLD(EnableChangingTCPState, ())
     TOLD(DisableChangingTCPState, ())
 
-    // ---- where it is and goes
+    // ---- position and movement
     ANSWERS(glm::vec3, GetPixelPosition, ())
     ANSWERS(glm::vec3, GetBlendingPosition, ())
     ANSWERS(float, GetRotation, ())
@@ -119,7 +119,7 @@ public:
     TOLD(LookAtDestEntity, (const IGameEntity& a), a)
     TOLD(BlendRotation, (float a, float b), a, b)
 
-    // ---- fighting
+    // ---- combat
     ANSWERS(bool, CanAct, ())
     ANSWERS(bool, CanAttack, ())
     ANSWERS(bool, CanAttackHorseLevel, ())
@@ -152,7 +152,7 @@ public:
     TOLD(AddFlyTargetPosition, (glm::vec3 a), a)
     TOLD(LookAtFlyTarget, ())
 
-    // ---- who it is to others
+    // ---- relations to others
     ANSWERS(uint8_t, GetEmpireId, ())
     ANSWERS(uint32_t, GetGuildID, ())
     ANSWERS(int16_t, GetAlignment, ())
@@ -172,7 +172,7 @@ public:
     TOLD(SetDuelMode, (EnumDuelMode a), a)
     TOLD(SetStateFlags, (EnumEntityStateFlag a), a)
 
-    // ---- being picked and targeted
+    // ---- selection and targets
     ANSWERS(bool, IsClickable, ())
     ANSWERS(bool, CanPickInstance, ())
     ANSWERS(bool, CanSee, ())

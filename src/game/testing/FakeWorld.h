@@ -4,7 +4,7 @@
 
 namespace GameMain::Testing
 {
-// Everybody's world while it lives. Who is in it has been put there by the test: `world.Add(hero); world.Main = hero;`
+// Replaces the character manager while it lives. The test adds the characters: `world.Add(hero); world.Main = hero;`
 class FakeCharacters final : public CharacterManager
 {
 public:
@@ -26,7 +26,7 @@ public:
         return all;
     }
     bool HasEntity(uint32_t vid) const override { return Entities.contains(vid); }
-    Ref<IGameEntity> CreateEntity(const EntityCreateData& data) override // the test's own, or a fake one where it shall be
+    Ref<IGameEntity> CreateEntity(const EntityCreateData& data) override // the test's own entity, or a new fake one at this position
     {
         Say(fmt::format("CreateEntity({})", data.VID));
         if (const auto known = Find(_known, data.VID)) return Entities[data.VID] = known;
@@ -72,7 +72,7 @@ private:
     }
 };
 
-// An even map without walls, entered as soon as the test says so.
+// A flat map without walls. IsReady tells whether it has been entered.
 class FakeMap final : public MapManager
 {
 public:

@@ -9,7 +9,7 @@ namespace GameMain::Testing
 {
 using namespace Platform::Testing;
 
-// A small game database with its texts, as people write them:
+// A small game database with its texts, written as tables:
 //
 //     GameTables tables{{{"ItemData", "Id\n11200\n"}, {"LocaleItem", "name,en\n11200,Raven Cloak\n"}}};
 //     tables.Use(); // after other files have been added
@@ -31,7 +31,7 @@ struct GameTables : TestCatalogue
     void Use()
     {
         TestCatalogue::Use();
-        Frames(1, 0); // frees the templates of the test before
+        Frames(1, 0); // frees the templates of the previous test
         LocalizationManager::Create(language.emplace());
         Seen();
     }

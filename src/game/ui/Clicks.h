@@ -9,7 +9,7 @@ namespace GameMain
 {
 using ClickAction = std::function<void()>; // may be none
 
-// What a press does from now on, one after the other, instead of what it did before.
+// Replaces all actions of a button. A press runs them in this order.
 inline void SetClicks(Button& button, const Component& owner, std::initializer_list<ClickAction> actions)
 {
     const auto ends = [](const ClickAction& action) { return action.target<void (*)()>() && *action.target<void (*)()>() == &Device::Quit; };

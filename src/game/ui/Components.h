@@ -2,19 +2,19 @@
 
 namespace GameMain
 {
-// Makes the dialogs and menus known to templates; at start-up.
+// Registers the dialogs and menus for templates. Call it at start-up, like the next three.
 void RegisterDialogs();
 
-// The parts of slots and logic windows; at start-up.
+// Registers the parts of slots and logic windows.
 void RegisterSlots();
 
-// Buttons and boards of the playing view; at start-up.
+// Registers the buttons and boards of the playing view.
 void RegisterControls();
 
-// Small widgets for any screen, and a grid of slots that fills itself; at start-up.
+// Registers small widgets for any screen, and a grid of slots that fills itself.
 void RegisterToolkit();
 
-// What windows with slots need, where no application runs: in pages and tests. Makes what is missing of UpdateManager, WindowManager,
-// MouseController and TextureManager.
+// Creates the systems that windows with slots need, where no application does it: in pages and tests. These are UpdateManager, WindowManager,
+// MouseController and TextureManager, unless they exist.
 void OpenWindowSystems();
 }

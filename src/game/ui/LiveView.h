@@ -5,8 +5,8 @@
 
 namespace GameMain
 {
-// A part of a screen that shows what a model holds. It draws anew once, in the frame in which the model has told something.
-// While it is hidden it waits, and draws when it is shown again.
+// A part of a screen that shows a model. After events of the model it redraws once, at the end of the frame.
+// While it is hidden, the redraw waits until it is shown again.
 //
 //     void Created() override { RedrawAt(ShopEvents::Instance().EventShopRefresh); }
 //     void Redraw() override { _rows.Fill(items, [](const Ref<Object>& row, const Item& item) { SetText(row, "Name", item.Name); }); }
@@ -32,7 +32,7 @@ private:
 
 inline void SetText(const Ref<Object>& below, std::string_view path, std::string_view text) { below->Find(path)->Get<Label>()->SetText(text); }
 
-// Copies of one object, as many as there is something to show. They stay for the next time.
+// Shows a list as copies of a sample object. Copies that aren't needed are hidden and reused later.
 class Rows
 {
 public:

@@ -3,7 +3,7 @@
 
 namespace GameMain
 {
-// The side menu of the playing view. Every entry but the potions' hides it before it runs.
+// The side menu of the playing view. Every entry except the potions hides the menu before its action runs.
 class PanelMenu final : public Component
 {
 public:

@@ -26,7 +26,7 @@ void PopupDialogBase::TakeKeys()
     if (const Ref<InputField> field = Host()->InChildren<InputField>(); field && !field->ReadOnly) field->Focus();
 }
 
-// After a press beside the field, or a journey. With a press there a phone puts its keyboard away.
+// Takes the focus back after a press beside the field or a map change. On phones it doesn't, so that such a press hides the keyboard.
 void PopupDialogBase::Update(float)
 {
     if (Device::Kind() != DeviceKind::Handheld && !EventSystem::Current()->Focus() && EventSystem::Reaches(*Host())) TakeKeys();
@@ -44,10 +44,10 @@ void PopupDialogBase::AskIn(InputField& field)
     field.Changed.Add(*this, judge);
     judge(field.Value());
     field.Submitted.Add(*this, [this, &field](const std::string&) {
-        if (IsActive()) field.Focus(); // it is too short
+        if (IsActive()) field.Focus(); // the input is too short
     });
     field.EndEdit.Add(*this, [this](const std::string&) {
-        if (Input::Held(Key::Back) && Device::Kind() != DeviceKind::Handheld) _buttonCancel->Click(); // a phone only puts its keys away
+        if (Input::Held(Key::Back) && Device::Kind() != DeviceKind::Handheld) _buttonCancel->Click(); // on a phone, Back only hides the keyboard
     });
 }
 
@@ -57,14 +57,14 @@ void PopupDialogInfo::ShowDialog(std::string_view title, std::string_view messag
                                  ClickAction actionCancel)
 {
     ++_question;
-    EventSystem::Current()->Forget(*Host()); // whoever presses "OK" has read what was asked before
+    EventSystem::Current()->Forget(*Host()); // a press that has already begun belongs to the previous question
     if (_asked) _waiting.insert(_waiting.begin(), *std::exchange(_asked, {}));
     SetTitle(title);
     SetMessage(message);
     SetOkButton(std::move(actionOk));
     SetButtonIf(!textCancel.empty(), _buttonCancel, std::move(actionCancel));
     Host()->SetActive(true);
-    Host()->MoveLast(); // over what else is asked
+    Host()->MoveLast(); // above other dialogs
 }
 
 void PopupDialogInfo::ShowRequest(std::string_view title, std::string_view message, const std::function<void(bool isWanted)>& answer)
@@ -137,7 +137,7 @@ void PopupDialogMoney::TextTyped(std::string_view text)
         if (digit >= '0' && digit <= '9') EnterDigit(uint32_t(digit - '0'));
 }
 
-// Nobody types more than the server's numbers hold, whatever the amount was at the start.
+// Typed amounts stay within the range of the server's numbers, even if the initial amount doesn't.
 void PopupDialogMoney::EnterDigit(uint32_t digit)
 {
     constexpr uint64_t most = std::numeric_limits<int32_t>::max();

@@ -11,10 +11,10 @@ class PopupDialogBase : public Component
 public:
     void SetOkButtonVisible(bool visible) { _buttonOk->Host()->SetActive(visible); }
     void SetCancelButtonVisible(bool visible) { _buttonCancel->Host()->SetActive(visible); }
-    void SetOkButton(ClickAction onClick) { SetButton(_buttonOk, std::move(onClick)); } // shows it too
+    void SetOkButton(ClickAction onClick) { SetButton(_buttonOk, std::move(onClick)); } // also shows the button
     void SetCancelButton(ClickAction onClick) { SetButton(_buttonCancel, std::move(onClick)); }
-    void SetShortest(size_t letters) { _shortest = letters; } // of what is typed: with less nobody can press OK
-    void StayOpen();                                          // for an answer that is refused: what was typed isn't lost
+    void SetShortest(size_t letters) { _shortest = letters; } // minimum length of the input; below it, OK is disabled
+    void StayOpen();                                          // keeps the dialog and its input after a refused answer
 
     void Created() override { InitializeUI(); }
     void Update(float) override;
@@ -28,10 +28,10 @@ public:
 protected:
     virtual void InitializeUI() {}
     virtual void Close() { Host()->SetActive(false); } // after an answer
-    virtual void TakeKeys();                           // or they would be the hero's
+    virtual void TakeKeys();                           // otherwise keys would control the main character
     void SetButton(const Ref<Button>& button, ClickAction onClick);
     void SetButtonIf(bool wanted, const Ref<Button>& button, ClickAction onClick);
-    void AskIn(InputField& field); // the Back key that leaves it cancels, too
+    void AskIn(InputField& field); // leaving the field with the Back key cancels, too
 
     Ref<Label> _textTitle;
     Ref<Button> _buttonOk, _buttonCancel;
@@ -45,14 +45,14 @@ public:
     static constexpr auto Template = "UserInterface/GUI/Common/PopupDialogInfo";
 
     void SetTitle(std::string_view title) { _textTitle->SetText(title); }
-    void SetMessage(std::string_view message); // "\n", as texts of the server have it, breaks the line
+    void SetMessage(std::string_view message); // the characters "\n" in server texts break the line
     // The buttons keep the labels of the layout; without textCancel there is no cancel button.
     virtual void ShowDialog(std::string_view title, std::string_view message, std::string_view textOk, ClickAction actionOk, std::string_view textCancel,
                             ClickAction actionCancel);
-    // What somebody else wants. It comes unasked, and waits until everything else is answered.
+    // Shows the request of another player. It waits until all other questions are answered.
     void ShowRequest(std::string_view title, std::string_view message, const std::function<void(bool isWanted)>& answer);
     void Close() override;
-    uint32_t Question() const { return _question; } // another number for each that it shows
+    uint32_t Question() const { return _question; } // number of the shown question
 
     void Widgets(auto&& bind)
     {
@@ -68,7 +68,7 @@ private:
     };
     Ref<Label> _textMessage;
     uint32_t _question = 0;
-    std::optional<Request> _asked; // now
+    std::optional<Request> _asked; // the request that is shown
     std::vector<Request> _waiting; // the first one comes next
 };
 
@@ -78,9 +78,9 @@ class PopupDialogMoney final : public PopupDialogInfo, public TypingHandler
 public:
     static constexpr auto Template = "UserInterface/GUI/Common/PopupDialogMoney";
 
-    void Initialize(std::function<void(uint64_t)> actionOk, ClickAction actionCancel, uint64_t cur, int64_t max); // max -1: any; the caller shows it
+    void Initialize(std::function<void(uint64_t)> actionOk, ClickAction actionCancel, uint64_t cur, int64_t max); // max -1 = no limit; the caller shows it
     void SetMaxInput(int64_t max) { _inputMax = max; }
-    void StartAnew() { _isOnlyOffered = true; } // the first digit takes the place of the amount that it began with
+    void StartAnew() { _isOnlyOffered = true; } // the first digit will replace the initial amount
 
     void KeyTyped(Key key, bool control, bool shift) override;
     void TextTyped(std::string_view text) override;
@@ -109,7 +109,7 @@ private:
     Ref<Button> _buttons[10], _buttonBack, _buttonX;
     uint64_t _input = 0;
     int64_t _inputMax = -1;
-    bool _isOnlyOffered = false; // nobody has typed yet, and it began with 1 or a remembered price
+    bool _isOnlyOffered = false; // the amount is a suggestion that the first digit replaces
 };
 
 class PopupDialogPassword final : public PopupDialogInfo
@@ -144,7 +144,7 @@ public:
     Ref<InputField> GetInputPasswordNew() const { return _inputPasswordNew; }
     Ref<InputField> GetInputPasswordNewConfirm() const { return _inputPasswordNewConfirm; }
 
-    void Activated() override; // forgets what was typed before
+    void Activated() override; // clears the fields
     void Widgets(auto&& bind)
     {
         PopupDialogInfo::Widgets(bind);

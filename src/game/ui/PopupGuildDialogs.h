@@ -52,7 +52,7 @@ public:
     // The message isn't shown. A button without a text is hidden.
     void ShowDialog(std::string_view title, std::string_view message, std::string_view textOk, ClickAction actionOk, std::string_view textCancel,
                     ClickAction actionCancel);
-    Ref<Button> GetGradeButton(int32_t index) const; // the caller labels and wires it; none without such a button
+    Ref<Button> GetGradeButton(int32_t index) const; // the caller sets its text and action; null if there is no such button
     void SetTitle(std::string_view title) { _textTitle->SetText(title); }
     void CloseDialog() { Host()->SetActive(false); }
 

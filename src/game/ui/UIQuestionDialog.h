@@ -4,11 +4,11 @@
 
 namespace GameMain
 {
-// A window with a title, a text and two buttons. Who shows it closes it.
+// A window with a title, a text and two buttons. The caller closes it.
 class QuestionWindow : public Component
 {
 public:
-    // Without a text for it there is no cancel button. "\n" in the content, as texts of the server have it, breaks the line.
+    // If `cancel` is blank, there is no cancel button. The two characters "\n" in the content, as in server texts, break the line.
     void SetQuestionDialog(std::string_view title, std::string_view content, std::string_view ok, std::string_view cancel);
     void SetButtonEvent(ClickAction ok, ClickAction cancel);
     void Close() { Host()->SetActive(false); }

@@ -5,7 +5,7 @@
 
 namespace GameMain::API
 {
-// Proves the account to the report and market servers. The session hands the login in; the password isn't kept.
+// Proves the account to the report and market servers. The session sets the login; only a digest of the password is kept.
 class AccountDigest
 {
 public:

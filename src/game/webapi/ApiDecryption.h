@@ -10,9 +10,9 @@ class ApiDecryption
 {
 public:
     static void Initialize(std::string_view key);                 // the pass phrase; throws if it is empty
-    static std::string Decrypt(std::string_view encryptedBase64); // throws what is wrong; an empty text stays one
+    static std::string Decrypt(std::string_view encryptedBase64); // throws on failure; an empty text stays empty
 
-    // The same as a record, see JsonRecord.
+    // Decrypts a text and reads it as a record, see JsonRecord.
     template<class T> static T Decrypt(std::string_view encryptedBase64)
     {
         std::string fault;
@@ -22,7 +22,7 @@ public:
         T::Fields(record, JsonRecord(*json));
         return record;
     }
-    template<class T> static bool TryDecrypt(std::string_view encryptedBase64, T& result) // false: it stays empty, and that is logged
+    template<class T> static bool TryDecrypt(std::string_view encryptedBase64, T& result) // false = failed and logged; `result` stays empty
     {
         result = {};
         try

@@ -78,7 +78,7 @@ private:
     static constexpr int32_t Bit(int32_t day) { return day >= 1 && day <= 31 ? 1 << (day - 1) : 0; }
 };
 
-// Words of the calendar that no request brings yet.
+// Records of the calendar that no request returns yet.
 struct GetDailyRewardStatusResponse
 {
     bool HasClaimedToday = false, CanClaimToday = false;
@@ -110,7 +110,7 @@ struct AttendanceMonthlyService final : GameApiServerCommand<GetMonthlyDailyRewa
     AttendanceMonthlyService(uint32_t month, uint32_t year) : GameApiServerCommand(Method::Get, "attendance/" + PlayerPath("/monthly/{}/{}", year, month)) {}
 };
 
-// What came of these two says the answer's message.
+// The result of these two is in the answer's message.
 struct AttendanceMark final : GameApiServerCommand<NoRecord>
 {
     AttendanceMark() : GameApiServerCommand(Method::Post, "attendance/" + PlayerPath("/mark")) {}

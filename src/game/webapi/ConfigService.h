@@ -3,7 +3,7 @@
 
 namespace GameMain::API
 {
-struct ConfigServiceResponse // tells the RemoteConfig, which keeps its last settings if these can't be read
+struct ConfigServiceResponse // passes the settings to RemoteConfig, which keeps its last ones if these can't be read
 {
     bool IsApplied = false;
     static void Fields(ConfigServiceResponse& self, const JsonRecord& json);

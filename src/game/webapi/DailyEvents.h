@@ -8,7 +8,7 @@ namespace GameMain::API
 {
 ENUMERATION(EnumProductType, int32_t, DragonCoin, DragonMark, Gold)
 
-// What access to an event costs.
+// The price of access to an event.
 struct ProductDto
 {
     std::string ProductType; // "gold", "dragoncoin" or "dragonmark"

@@ -10,27 +10,27 @@ namespace GameMain::API
 //
 //     static void Fields(auto& self, auto&& json) { json("id", self.Id); json.OrNull("summary", self.Summary); }
 //
-// What doesn't fit throws, and what was read before stays.
+// A value that doesn't fit throws; values read before it stay.
 class JsonRecord
 {
 public:
     explicit JsonRecord(const Json& object) : _object(object) {}
 
-    // The member must be there and fit. A null text is an empty one; lists are appended to.
+    // Requires the member, with a fitting value. A null text is read as empty; lists are appended to.
     template<class T> void operator()(std::string_view name, T& value) const
     {
         const Json& member = JsonTreeUtil::GetProperty(_object, name);
         if (!std::is_same_v<T, std::string> || !member.IsNull()) Read(name, member, value);
     }
-    template<class T> void OrNull(std::string_view name, T& value) const // null leaves it as it is
+    template<class T> void OrNull(std::string_view name, T& value) const // null leaves `value` unchanged
     {
         if (const Json& member = JsonTreeUtil::GetProperty(_object, name); !member.IsNull()) Read(name, member, value);
     }
-    template<class T> void IfGiven(std::string_view name, T& value) const // whatever doesn't fit leaves it as it is
+    template<class T> void IfGiven(std::string_view name, T& value) const // a missing or unfitting member leaves `value` unchanged
     {
         if (const Json* member = _object.Find(name)) TryRead(*member, value);
     }
-    void IfDate(std::string_view name, auto& value) const // the same for a text or null that must be there
+    void IfDate(std::string_view name, auto& value) const // the same, but requires a text or null
     {
         JsonTreeUtil::GetProperty<std::string>(_object, name);
         IfGiven(name, value);
@@ -58,7 +58,7 @@ private:
         for (const Json& entry : *JsonTreeUtil::GetValue<Json::Array>(from))
         {
             T read{};
-            if (std::is_same_v<T, int32_t> && !entry.As<int32_t>()) throw std::runtime_error(Misfit(name, entry)); // here 2.5 is no number
+            if (std::is_same_v<T, int32_t> && !entry.As<int32_t>()) throw std::runtime_error(Misfit(name, entry)); // lists of integers refuse 2.5
             Read(name, entry, read);
             value.push_back(std::move(read));
         }
@@ -73,7 +73,7 @@ private:
     }
     static bool TryRead(const Json& from, bool& value);
     static bool TryRead(const Json& from, std::string& value);
-    static bool TryRead(const Json& from, LocalTime& value); // as the server's clock shows it, whatever its zone
+    static bool TryRead(const Json& from, LocalTime& value); // the server's local time; its time zone is ignored
     template<class T> static bool TryRead(const Json& from, std::optional<T>& value)
     {
         T read{};

@@ -12,7 +12,7 @@ template<class To, class From> bool Convert(From from, To& to)
     else if constexpr (!std::is_same_v<From, double>) return to = To(from), std::in_range<To>(from);
     else
     {
-        constexpr double Beyond = -double(std::numeric_limits<To>::min()); // the largest value and 1, exact
+        constexpr double Beyond = -double(std::numeric_limits<To>::min()); // the largest value plus 1, exactly
         to = RoundEven<To>(from);
         return RoundEven(from) >= -Beyond && RoundEven(from) < Beyond;
     }

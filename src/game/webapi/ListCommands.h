@@ -5,7 +5,7 @@
 #include "webapi/WebCommand.h"
 #include <map>
 
-// What the list server knows: farm, regions, servers, channels, and the operators' announcements and notices.
+// Requests to the list server: farm, regions, servers, channels, and the operators' announcements and notices.
 namespace GameMain::API
 {
 template<class Record> struct ListServerCommand : ApiServerCommand<Record>
@@ -16,7 +16,7 @@ template<class Record> struct ListServerCommand : ApiServerCommand<Record>
     }
 };
 
-struct CheckVersionResponse // tells the Farm
+struct CheckVersionResponse // fills Farm
 {
     static void Fields(auto&, auto&& json) { Farm::Fields(json, json.Inner("data")); }
 };
@@ -31,7 +31,7 @@ struct RegionResponse
     std::vector<std::shared_ptr<GameRegion>> Regions;
     static void Fields(auto& self, auto&& json) { json("data", self.Regions); }
 };
-struct RegionCommand final : ListServerCommand<RegionResponse> // of the farm as known now
+struct RegionCommand final : ListServerCommand<RegionResponse> // of the current farm
 {
     RegionCommand() : ListServerCommand(fmt::format("region/{}", Farm::FarmId)) {}
 };
@@ -69,18 +69,18 @@ struct AnnouncementCommand final : ListServerCommand<AnnouncementResponse>
     AnnouncementCommand() : ListServerCommand(fmt::format("farm/{}/announcement", Farm::FarmId)) {}
 };
 
-struct NoticeResponse // fills the notices of GameData; what was there is gone even if a notice can't be read
+struct NoticeResponse // replaces the notices of GameData, even if a notice can't be read
 {
     static void Fields(NoticeResponse&, const JsonRecord& json);
 };
-struct NoticeService final : ListServerCommand<NoticeResponse> // of the chosen server; waits without end
+struct NoticeService final : ListServerCommand<NoticeResponse> // for the selected server; has no timeout
 {
     NoticeService();
 };
 
 struct MailBoxLocaleResponse
 {
-    std::map<std::string, std::string> Locales; // text by key, the first counts
+    std::map<std::string, std::string> Locales; // texts by key; the first one of a key counts
     static void Fields(MailBoxLocaleResponse& self, const JsonRecord& json);
 };
 struct MailBoxLocaleService final : ListServerCommand<MailBoxLocaleResponse>

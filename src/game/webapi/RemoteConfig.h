@@ -22,7 +22,7 @@ struct RemoteSwitches
 };
 struct RemoteGameConfig : RemoteSwitches
 {
-    // The configuration of a single server doesn't take these over from the global one.
+    // The configuration of a single server doesn't copy these from the global one.
     std::vector<std::string> ChatRegex;
     int32_t ChatTextLimit = 96;
     int32_t ChatTime = 3, ShoutTime = 300; // seconds
@@ -30,27 +30,27 @@ struct RemoteGameConfig : RemoteSwitches
     int32_t ReviveTime = 120; // seconds
 };
 
-// The remote configuration: one for all servers, and one for each server that differs. Ask for `GetCurrentServer`.
+// The remote configuration: one for all servers, and one for each server that differs. Use `GetCurrentServer` to read it.
 class RemoteConfig : public Singleton<RemoteConfig>
 {
 public:
     RemoteGameConfig Global;
 
-    RemoteGameConfig& GetCurrentServer();                               // of the chosen server
+    RemoteGameConfig& GetCurrentServer();                               // of the selected server
     RemoteGameConfig& GetServerConfig(int32_t serverId, bool isCreate); // the global one if there is none; a new one begins as its copy
     void SetServerConfig(int32_t serverId, RemoteGameConfig config) { _serverConfigs[serverId] = std::move(config); }
 
-    // Takes all values for all servers from the cloud's configuration, then asks the game server for its settings.
+    // Reads the values for all servers from the cloud configuration, then requests the game server's settings.
     void ApplyRemoteConfig(ConfigOrigin origin);
 
-    // Applies {"settings": [{"key", "value", "serverOverrides": {"3": true} or null}]}. At an entry that can't be read it throws,
-    // and those before it stay applied.
+    // Applies {"settings": [{"key", "value", "serverOverrides": {"3": true} or null}]}. Throws at an entry that can't be read;
+    // the entries before it stay applied.
     void LoadCacheValues(const Json& content);
 
-    // The last settings as they came from the server, encrypted, for a start without it.
+    // The cache has the server's last settings, still encrypted, for a start without the server.
     static void SaveCache(const std::string& config);
     static void ClearCache() { SaveCache({}); }
-    std::string LoadCache(); // applies them and answers their JSON; empties an unusable cache and answers nothing
+    std::string LoadCache(); // applies the cached settings and returns their JSON; clears an unusable cache and returns ""
 
 private:
     std::map<int32_t, RemoteGameConfig> _serverConfigs;

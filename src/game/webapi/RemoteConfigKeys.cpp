@@ -11,7 +11,7 @@ constexpr std::string_view Origins[] = {"No settings loaded this session and no 
                                         "No settings loaded this session; using cached values from a previous session.",
                                         "New settings loaded this session; update values accordingly."};
 
-// Patterns travel as Base64, so that nobody has to escape them. What can't be decoded is left out.
+// Patterns are sent as Base64, so that they need no escaping. Those that can't be decoded are left out.
 std::vector<std::string> ReadPatterns(const std::string& json)
 {
     std::vector<std::string> patterns;
@@ -23,7 +23,7 @@ std::vector<std::string> ReadPatterns(const std::string& json)
     return patterns;
 }
 
-// What holds when the operators have set nothing isn't always what holds before anybody was asked.
+// The defaults for keys that the operators haven't set differ in part from the initial values in RemoteConfig.h.
 void ReadKeys(RemoteGameConfig& config)
 {
     const auto get = [](std::string_view key, auto otherwise) { return CloudConfig::Get(key, otherwise); };

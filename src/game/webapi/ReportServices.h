@@ -9,10 +9,10 @@ namespace GameMain::API
 {
 struct WhisperInput
 {
-    bool IsSelf = false; // written by who reports
+    bool IsSelf = false; // written by the reporting player
     std::string Message;
     LocalTime Time{};
-    uint32_t Hash = 0; // of the line, see the chat
+    uint32_t Hash = 0; // hash of the chat line
 };
 
 struct ReportWhisperInput
@@ -30,7 +30,7 @@ struct ReportGeneralInput
     std::string CharacterName, Message;
     LocalTime Time{};
     std::string ReporterCharacterName;
-    uint32_t Hash = 0; // of the line, see the chat
+    uint32_t Hash = 0; // hash of the chat line
 };
 
 class ReportWhisperService final : public ApiServerCommand<NoRecord>

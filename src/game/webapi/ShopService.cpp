@@ -8,7 +8,7 @@ ShopService::ShopService(int32_t serverId, ShopInput input)
 {
 }
 
-// The request stays with the market, whatever the address says.
+// The request always goes to the market server, whatever the address says.
 void ShopService::SetUrl(std::string address)
 {
     for (size_t at = 0; (at = address.find(_apiUrl, at)) != address.npos;) address.erase(at, _apiUrl.size());

@@ -8,13 +8,13 @@
 namespace GameMain::API
 {
 OPEN_ENUMERATION(CommandStatus, int32_t, kStatus_None, kStatus_Running, kStatus_Finished)
-// OK: the answer could be read; whether the server did what was asked is in the response. BusinessError never happens.
+// OK = the answer could be read; the response tells whether the server did what was asked. BusinessError is never used.
 OPEN_ENUMERATION(CommandResult, int32_t, kResult_OK, kResult_Error, kResult_WebError, kResult_Timeout, kResult_BusinessError)
 
 enum class Method : uint8_t { Get, Post };
-enum class Loading : bool { Silent, Shown }; // does the player see that something is loading?
+enum class Loading : bool { Silent, Shown }; // whether the player sees a loading indicator
 
-// One request to a web service. It is made, run once, and ends in one `Finished` on the main thread:
+// One request to a web service. It runs once, and ends with one `Finished` event on the main thread:
 //
 //     const auto command = std::make_shared<ChannelCommand>(server->Id);
 //     command->Finished.Add(*this, [this](const auto& sender) {
@@ -22,7 +22,7 @@ enum class Loading : bool { Silent, Shown }; // does the player see that somethi
 //     });
 //     command->Run();
 //
-// Nobody needs to hold it meanwhile. It can't be cancelled and is never repeated.
+// The caller doesn't need to keep it alive. It can't be cancelled, and is never repeated.
 class WebCommand : public std::enable_shared_from_this<WebCommand>
 {
 public:
@@ -33,16 +33,16 @@ public:
     CommandResult result() const { return _result; }
     const std::string& error() const { return _error; } // empty without one
     bool isOK() const { return _result == kResult_OK; }
-    bool isAllOK() const { return _status != kStatus_Finished || (isOK() && response().isOK); } // also until it has finished
+    bool isAllOK() const { return _status != kStatus_Finished || (isOK() && response().isOK); } // also true until it has finished
     const std::string& command() const { return _command; }
-    float timeoutInterval() const { return _timeout > 0 ? _timeout : _timeoutInterval; } // seconds, 0: it waits without end
-    void SetTimeoutInterval(float seconds) { _timeoutInterval = seconds; }               // for those without one of their own
+    float timeoutInterval() const { return _timeout > 0 ? _timeout : _timeoutInterval; } // seconds; 0 = no timeout
+    void SetTimeoutInterval(float seconds) { _timeoutInterval = seconds; }               // only for commands without their own timeout
     void SetApiUrl(std::string apiUrl) { _apiUrl = std::move(apiUrl); }
     void SetCommand(std::string_view newCommand, bool truncate = false); // continues the path behind a "/", or replaces it
-    std::string Trace() const;                                           // for people, without what proves the account
-    std::string TraceRequestContent() const;                             // of that what is sent; empty for a Get
+    std::string Trace() const;                                           // readable text, without the account's digest and signature
+    std::string TraceRequestContent() const;                             // the request's body in it; empty for a Get
 
-    std::any stateData; // for whoever has made the command
+    std::any stateData; // free for the command's creator
 
 protected:
     WebCommand(Method method, std::string apiUrl, std::string command, float timeout)
@@ -66,7 +66,7 @@ private:
     void OnError(int32_t nErrorNo, const std::string& sErrorMessage);
     void Finish(CommandResult result, std::string error);
 
-    const float _timeout; // its own, 0 for none
+    const float _timeout; // the command's own; 0 = none
     float _timeoutInterval = 0;
     const Method _method;
     CommandStatus _status = kStatus_None;
@@ -74,7 +74,7 @@ private:
     std::string _error;
 };
 
-// To the game's own services: signed with the player's link.
+// A request to the game's own services, signed with the player's link.
 class SignedCommand : public WebCommand
 {
 protected:
@@ -102,7 +102,7 @@ private:
     void RaiseFinished() override { Finished(*this); }
 };
 
-// A command is one of these with its address and the record that it is answered with.
+// Commands derive from one of these two, with their address and the record of the answer.
 template<class Record> struct ApiServerCommand : CommandWith<WebCommand, ResponseWith<AuthServerResponse, Record>>
 {
     using CommandWith<WebCommand, ResponseWith<AuthServerResponse, Record>>::CommandWith;
@@ -112,7 +112,7 @@ template<class Record> struct GameApiServerCommand : CommandWith<SignedCommand, 
     using CommandWith<SignedCommand, ResponseWith<GameApiServerResponse, Record>>::CommandWith;
 };
 
-// "3/77/claim/5": server and player, by the numbers of the player's link, and what they want.
+// Returns a path such as "3/77/claim/5": server and player, as in the player's link, and the request.
 template<class... Args> std::string PlayerPath(fmt::format_string<Args...> path, Args&&... args)
 {
     const MallUrlParameters* player = MallUrlParameters::Current();

@@ -6,7 +6,7 @@
 
 namespace GameMain::API
 {
-// Why the game's services refuse something, or that they did it.
+// The results of the game's services: reasons for a refusal, or success.
 ENUMERATION(ErrorCode, int32_t, INVALID_MONTH_OR_YEAR = 1001, INVALID_LOGIN_DAY, FUTURE_REWARDS_NOT_ALLOWED, NO_PROGRESS_RECORD = 2001, DAY_NOT_MARKED,
             NOT_READY_FOR_DAY, DAY_MARKED_SUCCESS, REWARD_ALREADY_CLAIMED = 3001, REWARD_ALREADY_CLAIMED_WITH_ITEM, NO_REWARD_DEFINITION, NO_VALID_REWARDS,
             REWARD_CLAIMED_SUCCESS, NO_SELECTION_MADE = 4001, INVALID_SELECTION, DATABASE_ERROR = 5001, UNEXPECTED_ERROR, SAS_INVALID_SIGNATURE = 6001,
@@ -15,7 +15,7 @@ ENUMERATION(ErrorCode, int32_t, INVALID_MONTH_OR_YEAR = 1001, INVALID_LOGIN_DAY,
             MAILBOX_MESSAGE_EXPIRED, MAILBOX_ALREADY_CLAIMED, MAILBOX_NO_ATTACHMENT)
 std::string TextKey(ErrorCode code); // in the game's texts
 
-// The answer of a service: whether it did what was asked, what it says to the player, and the JSON itself.
+// The answer of a service: whether it did what was asked, the message for the player, and the JSON itself.
 class WebResponse
 {
 public:
@@ -30,23 +30,23 @@ public:
 protected:
     virtual void HandleBody() = 0; // reads the record
     virtual const std::string& Name() const = 0;
-    std::string ReadEnvelope(std::string_view sResponse); // answers the joined errors
+    std::string ReadEnvelope(std::string_view sResponse); // returns the joined errors
 };
 
-// Of the list, report, market and wiki servers. The content is the whole reply.
+// An answer of the list, report, market or wiki server. The content is the whole reply.
 class AuthServerResponse : public WebResponse
 {
 public:
     void Handle(std::string_view sResponse) override;
 };
 
-// Of the game's services. The content is the payload, decrypted if need be; then `data_raw` is its encrypted text.
+// An answer of the game's services. The content is the payload. If it was encrypted, `data_raw` has the encrypted text.
 class GameApiServerResponse : public WebResponse
 {
 public:
     void Handle(std::string_view sResponse) override;
 
-    bool IsClaimedAlready = false; // refused for that: the answer to an earlier claim may have come too late
+    bool IsClaimedAlready = false; // refused because it is claimed already: the answer to an earlier claim may have been lost
 };
 
 // An answer with its record, which stays empty unless the server did what was asked.

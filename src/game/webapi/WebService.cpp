@@ -9,9 +9,9 @@
 namespace GameMain::API
 {
 constexpr size_t MaxReplyBytes = 4 << 20;
-constexpr int AnswersAFrame = 50; // more wait for the next one: together they would hold it up
+constexpr int AnswersAFrame = 50; // more would delay the frame; they wait for the next one
 
-// What the services want to know about the device, in this order. What it doesn't tell is left out.
+// Returns the headers that describe the device, in this order. Unknown values are left out.
 const HttpHeaders& WebService::DeviceHeaders()
 {
     if (!_headers.empty()) return _headers;
@@ -19,7 +19,7 @@ const HttpHeaders& WebService::DeviceHeaders()
         if (value) _headers.emplace_back(name, std::move(*value));
     };
     add("Accept-Language", LocalizationManager::Instantiated() ? std::string(LocalizationManager::Instance().GetLanguageKey()) : Device::Language());
-    add("deviceId", Device::ApplicationId()); // the same for all
+    add("deviceId", Device::ApplicationId()); // the same on all devices
     add("version", Device::Version());
     add("platform", Device::PlatformName());
     add("Cache-Control", "no-cache");

@@ -7,8 +7,8 @@
 
 namespace GameMain::API
 {
-// Carries out the requests of commands, on an object of its own that stays when scenes change. Each is tried once, is looked
-// at once a frame, and ends in exactly one call on the main thread. Whatever arrived is a result, also with an HTTP error.
+// Sends the requests of commands. Its own object outlives scene changes. Each request is sent once, checked once a frame, and
+// ends in exactly one call on the main thread. Any answer is a result, even with an HTTP error.
 class WebService final : public Component
 {
 public:
@@ -16,9 +16,9 @@ public:
     using ResultHandler = std::function<void(const std::string& sContent)>;
     using ErrorHandler = std::function<void(int32_t nErrorNo, const std::string& sErrorMessage)>;
 
-    static WebService& Instance(); // made when first needed
+    static WebService& Instance(); // created on demand
 
-    // Timeouts in seconds; 0 or less waits without end.
+    // Timeouts are in seconds; 0 or less = none.
     void SendPost(std::string sUrl, std::string postData, float fTimeoutInterval, ResultHandler resultHandler, ErrorHandler errorHandler);
     void SendGet(std::string sUrl, float fTimeoutInterval, ResultHandler resultHandler, ErrorHandler errorHandler);
 
@@ -32,7 +32,7 @@ private:
     Routine Process(std::shared_ptr<HttpRequest> request, float fTimeoutInterval, ResultHandler resultHandler, ErrorHandler errorHandler);
     const HttpHeaders& DeviceHeaders();
 
-    HttpHeaders _headers; // of this frame: some are read from files
+    HttpHeaders _headers; // cached for this frame, as some are read from files
     int _answered = 0;    // in this frame
     static inline Ref<WebService> s_instance;
 };

@@ -10,7 +10,7 @@ namespace
 {
 std::optional<WebSettings> current;
 
-// "127.0.0.1:12000" or "https://test.corvane.example" in place of what stands before the path.
+// Replaces everything before the path by `server`, such as "127.0.0.1:12000" or "https://test.corvane.example".
 void MoveTo(std::string_view server, std::string& address)
 {
     const size_t path = address.find('/', address.find("://") + 3);
@@ -28,7 +28,7 @@ WebSettings WebSettings::Read(std::string_view json, std::string_view server)
     if (!read.MarketServer.ends_with('/')) read.MarketServer += '/'; // addresses of further pages begin with it
     if (!server.empty())
         for (std::string* address : {&read.ListServer, &read.GameServer, &read.WikiServer, &read.ReportServer, &read.MarketServer}) MoveTo(server, *address);
-    if (!server.empty() && server.find("127.0.0.1") == server.npos) read.LocalAccount.clear(); // accounts are others there
+    if (!server.empty() && server.find("127.0.0.1") == server.npos) read.LocalAccount.clear(); // other servers have other accounts
     return read;
 }
 

@@ -5,20 +5,20 @@
 
 namespace GameMain::API
 {
-// Where the web services are and what they share with us: assets/services.json, which each deployment replaces.
+// The addresses of the web services and the shared secrets, from assets/services.json, which each deployment replaces.
 struct WebSettings
 {
-    std::string ListServer, GameServer, WikiServer, ReportServer, MarketServer; // addresses that the paths of requests continue
+    std::string ListServer, GameServer, WikiServer, ReportServer, MarketServer; // base addresses of the requests
     std::string DigestSuffix;                                                   // of the account digest
     std::string PassPhrase;                                                     // of encrypted replies
     std::string WebSite;                                                        // for players and their friends; empty without one
-    std::string AssetServer{};                                                  // newer assets, see AssetUpdates; empty: those of the program
-    std::string LocalAccount{};                                                 // name and password on a server of one's own; empty elsewhere
+    std::string AssetServer{};                                                  // newer assets, see AssetUpdates; empty = only the program's own
+    std::string LocalAccount{};                                                 // name and password on a local server; empty elsewhere
     std::string CharacterDeleteCode{};                                          // seven digits that confirm each deletion; no log shows it
 
-    static const WebSettings& Current(); // read when first asked for; `--server` puts all services on another machine
+    static const WebSettings& Current(); // read on demand; `--server` moves all services to another machine
     static void Use(WebSettings settings);
-    static WebSettings Read(std::string_view json, std::string_view server = {}); // throws with what is wrong
+    static WebSettings Read(std::string_view json, std::string_view server = {}); // throws with the reason
 
     static void Fields(auto& self, auto&& json)
     {

@@ -14,7 +14,7 @@ struct ChestLootItem
     }
 };
 
-// What a chest can hold.
+// The possible contents of a chest.
 struct ChestLootResult
 {
     int32_t ItemId = 0; // never sent

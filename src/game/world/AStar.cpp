@@ -50,7 +50,7 @@ private:
         float f;
         int order;
         glm::ivec2 cell;
-        bool operator<(const Waiting& other) const { return f != other.f ? f < other.f : order > other.order; } // of equals the last one
+        bool operator<(const Waiting& other) const { return f != other.f ? f < other.f : order > other.order; } // among equals, the latest first
     };
     static uint64_t KeyOf(glm::ivec2 cell) { return uint64_t(uint32_t(cell.x)) << 32 | uint32_t(cell.y); }
 

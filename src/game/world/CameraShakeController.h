@@ -3,7 +3,7 @@
 
 namespace GameMain
 {
-// Shakes what the player sees. As it stands here nothing shakes; the main camera's takes its place.
+// Shakes the view. This base class does nothing; the main camera's own controller replaces it.
 class CameraShakeController : public SingletonBehaviour<CameraShakeController>
 {
 public:

@@ -34,7 +34,7 @@ glm::ivec2 FindNearestNonBlockCell(const MapGrids& map, glm::ivec2 cell, glm::iv
 
 namespace
 {
-// One byte a cell, 1 if it is free, in the layout of the field.
+// Returns one byte per cell in the field's layout: 1 = free.
 std::vector<uint8_t> OpenCells(const MapGrids& map, const DistanceField& field)
 {
     constexpr int Side = SectorGrids::Side;

@@ -3,26 +3,26 @@
 #include "runtime/Pool.h"
 #include <glm/vec4.hpp>
 
-// The way to a goal for who may stand anywhere. Cells are whole places on a map, one a unit.
+// Finds ways to a goal, also directly along walls. Cells are one unit wide.
 namespace GameMain
 {
-glm::ivec2 CellAt(glm::vec3 scene); // whatever the scene's x is, its cell lies at that distance from the corner
+glm::ivec2 CellAt(glm::vec3 scene); // the sign of x doesn't matter: |x| is the distance from the map's corner
 
-// The nearest cell that isn't a wall; those towards `from` come first.
+// Returns the nearest cell that isn't a wall. Among equally near ones, it prefers those towards `from`.
 glm::ivec2 FindNearestNonBlockCell(const MapGrids& map, glm::ivec2 cell, glm::ivec2 from);
 
-// From each cell one step to the goal. The order decides between equals.
+// The step from a cell towards the goal. The order decides between equally good steps.
 enum class Direction : uint8_t { None, Left, Right, Bottom, Top, BottomLeft, BottomRight, TopLeft, TopRight, Max };
 inline constexpr glm::ivec2 Movements[] = {{0, 0}, {-1, 0}, {1, 0}, {0, -1}, {0, 1}, {-1, -1}, {1, -1}, {-1, 1}, {1, 1}};
 
-// How many steps each cell of a map is from its goal, along all eight directions; and later, where to go from there.
+// The number of steps from each cell of a map to the goal, in eight directions; after MakeFlow(), also the next step from each cell.
 struct DistanceField
 {
     static constexpr int32_t NotReached = INT32_MAX;
 
     glm::ivec2 goal{0}, size{0};
-    std::vector<int32_t> steps{};  // row by row, with one cell more on each side that nobody reaches
-    std::vector<Direction> flow{}; // the same
+    std::vector<int32_t> steps{};  // row by row, with a border of unreachable cells
+    std::vector<Direction> flow{}; // in the same layout
 
     bool Has(glm::ivec2 cell) const { return cell.x >= 0 && cell.y >= 0 && cell.x < size.x && cell.y < size.y; }
     size_t Row() const { return size_t(size.x) + 2; }
@@ -30,14 +30,14 @@ struct DistanceField
     int32_t StepsAt(glm::ivec2 cell) const { return Has(cell) ? steps[IndexOf(cell)] : NotReached; }
     Direction FlowAt(glm::ivec2 cell) const { return Has(cell) ? flow[IndexOf(cell)] : Direction::None; }
 
-    void MakeFlow(int firstRow, int endRow); // of these rows; for jobs
+    void MakeFlow(int firstRow, int endRow); // fills `flow` for these rows; several jobs may do so at once
 
-    std::optional<glm::vec3> StepFrom(glm::vec3 place) const; // a few units on along the way; none at its end
+    std::optional<glm::vec3> StepFrom(glm::vec3 place) const; // a point a few units further along the way; null at its end
 
-    // The cells from there to the goal as (-x, 0, y, steps). It ends early where nothing leads on. False: it goes in circles.
+    // Collects the cells from `from` to the goal as (-x, 0, y, steps). The path ends early where no step leads on. False = it runs in circles.
     bool RollDown(glm::ivec2 from, std::vector<glm::vec4>& path) const;
 };
 
-// Any thread. A goal in a wall moves out of it, towards `start`; both are places of the scene. Throws when it is cancelled.
+// Runs on any thread. `start` and `end` are scene positions. A goal in a wall moves out of it, towards `start`. Throws if it is cancelled.
 DistanceField DijkstraMap(const MapGrids& map, glm::vec3 start, glm::vec3 end, const CancelToken& token);
 }

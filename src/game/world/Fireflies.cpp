@@ -14,7 +14,7 @@ void Fireflies::LateUpdate(float)
 {
     constexpr int Count = 56;
     constexpr uint32_t FacesUs = 1 << 1;
-    constexpr float Room = 26, Edge = 4; // units; who leaves the room comes in on the other side, and is dark there
+    constexpr float Room = 26, Edge = 4; // units; a firefly that leaves the area enters on the other side, dark at first
     constexpr float Stray = 2.2f, Low = 0.45f, High = 0.5f, Size = 0.13f;
     static const auto glowing =
         std::make_shared<const Material>(Material{.name = "Firefly", .blend = Material::Blend::Light, .shader = MaterialShader::Particle});

@@ -5,11 +5,11 @@
 
 namespace GameMain
 {
-// Glow over the meadows around the main camera after dusk.
+// Draws fireflies over the meadows around the main camera after dusk.
 class Fireflies final : public Component
 {
 public:
-    static constexpr int Order = 1100; // the camera is where it will be
+    static constexpr int Order = 1100; // after the camera has moved
     void LateUpdate(float dt) override;
 
 private:

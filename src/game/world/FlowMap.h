@@ -1,15 +1,15 @@
 #pragma once
 #include "world/DistanceField.h"
 
-// Ways through a field that are reckoned at once, for tools: they hold up their caller. The ribbon on the ground has jobs.
+// Computes ways through a distance field synchronously, for tools. The arrows on the ground use jobs instead: see Pathfinding.h.
 namespace GameMain
 {
-int32_t GetExtraCostByNearWall(const MapGrids& map, glm::ivec2 cell); // walls among the 25 cells about it
+int32_t GetExtraCostByNearWall(const MapGrids& map, glm::ivec2 cell); // number of walls among the 25 cells around it
 
-// From each cell the step towards the goal that keeps away from walls, row by row; {0, 0} at the goal and where nobody
-// gets. None: a cell leads nowhere.
+// Returns for each cell, row by row, the step towards the goal that keeps away from walls; {0, 0} at the goal and in
+// unreachable cells. Null if a reachable cell has no next step.
 std::optional<std::vector<glm::ivec2>> CreateFlowMap(const MapGrids& map, const DistanceField& field);
 
-// The corners from there to the goal, on the ground. None: no way, or no time.
+// Returns the corners from `start` to the goal, at ground height. Null = no way, or timeout.
 std::optional<std::vector<glm::vec3>> RollDownDijkstraMap(const MapGrids& map, const DistanceField& field, glm::ivec2 start, glm::ivec2 end);
 }

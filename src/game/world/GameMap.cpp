@@ -13,7 +13,7 @@ namespace GameMain
 {
 namespace
 {
-constexpr float AboveGround = 250; // where rays for what stands on it begin
+constexpr float AboveGround = 250; // start of the rays that find objects on the ground
 
 LayerMask MaskOf(std::initializer_list<const char*> layers)
 {
@@ -28,7 +28,7 @@ std::optional<RayHit> FirstHit(glm::vec3 from, glm::vec3 way, float length, Laye
     return RayCast(from, way, length, layers, hits) ? std::optional(hits[0]) : std::nullopt;
 }
 
-// What stands on the ground; the ground itself lies where the grids say.
+// Finds objects on the ground. The height of the ground itself comes from the grids.
 std::optional<RayHit> LookDown(float x, float z, float ground, float length)
 {
     static const LayerMask things = MaskOf({"Object_Terrain"});

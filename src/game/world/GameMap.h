@@ -8,8 +8,8 @@ namespace GameMain
 class IParticleEffect;
 class MapConfig;
 
-// The map on which the player is: its scene, and what its ground says. Places x, z count from the map's corner; in the scene
-// x has the other sign.
+// The current map: its scene and its ground. Positions x, z are relative to the map's corner; in the scene, x has the
+// opposite sign.
 class GameMap final : public Living
 {
 public:
@@ -22,19 +22,19 @@ public:
     void Leave() { _isReady = false; }
 
     void SetCurrentMap(Ref<MapConfig> config) { _config = config; }
-    Ref<MapConfig> GetCurrentMap() const { return _config; } // none once its scene has gone
+    Ref<MapConfig> GetCurrentMap() const { return _config; } // null once its scene is unloaded
     std::shared_ptr<const MapGrids> Grids() const;           // an empty map without a configuration
 
-    // Loads the scene of that name and tells the screens. If this map is dropped meanwhile, the scene goes at once.
+    // Loads the scene with this map's name and tells the screens. If this map is destroyed meanwhile, the scene is unloaded at once.
     Task<> Load() { return LoadScene(_name, *this); }
     bool IsMapLoaded() const { return bool(_scene); }
-    static bool Update(float, float, float) { return true; } // all of it is there at once
-    void Clear(); // before it goes: its scene leaves, and the next one waits for that. Not when the program ends, with all scenes
+    static bool Update(float, float, float) { return true; } // always the whole map is loaded
+    void Clear(); // call it before destroying the map: it unloads the scene. Not at the end of the program, when all scenes go
 
     // ---- the ground
     float GetTerrainHeight(float x, float z) const { return Grids()->HeightAt(x, z); }
-    float GetHeight(float x, float z) const;               // also of what stands on it, up to 250 units above
-    Ref<Object> GetStandingObject(float x, float z) const; // on which one would stand there
+    float GetHeight(float x, float z) const;               // includes objects on the ground, up to 250 units above it
+    Ref<Object> GetStandingObject(float x, float z) const; // the object that a character would stand on there; null = none
     std::optional<glm::vec3> GetNormal(float x, float z) const { return Grids()->NormalAt(x, z); }
     std::optional<float> GetWaterHeight(float x, float z) const { return Grids()->WaterAt(x, z); }
     std::optional<uint8_t> GetAttr(float x, float z) const { return Grids()->CellAt(x, z); }
@@ -45,14 +45,14 @@ public:
     std::optional<glm::vec3> GetPickingPoint() const; // under the pointer, in the scene
 
     // ---- sectors
-    static constexpr int MAX_MAPSIZE = 256, LOAD_SIZE_WIDTH = 1;       // of old maps, which came in pieces
-    static glm::ivec2 ConvertToTerrainCoord(float x, float z);         // z is cut, so below 0 they differ
-    static glm::ivec2 GetCoordinate(float x, float z);                 // of the nearest whole units
+    static constexpr int MAX_MAPSIZE = 256, LOAD_SIZE_WIDTH = 1;       // of old maps, which were loaded in pieces
+    static glm::ivec2 ConvertToTerrainCoord(float x, float z);         // x is rounded down, but z towards 0
+    static glm::ivec2 GetCoordinate(float x, float z);                 // rounds to whole units first
     bool GetTerrainNumFromCoord(int cx, int cz, uint8_t& index) const; // false above the number of sectors
-    uint8_t GetTerrainIndexOfCell(glm::ivec2 cell) const;              // 255 from the number of sectors on
+    uint8_t GetTerrainIndexOfCell(glm::ivec2 cell) const;              // 255 outside
     static float PatchPositionX(float lx, float /*addPatchSize*/) { return lx; }
 
-    // ---- marks on the ground, by the server's number for them
+    // ---- marks on the ground, by the server's ID
     void CreateTargetEffect(uint32_t id, uint32_t vid) { _targets.try_emplace(id, vid); }
     void CreateTargetEffect(uint32_t id, float sceneX, float z);
     void DeleteTargetEffect(uint32_t id);
@@ -64,7 +64,7 @@ private:
     bool _isReady = false;
     Ref<MapConfig> _config;
     Ref<Scene> _scene;
-    std::map<uint32_t, uint32_t> _targets; // and whose they are
+    std::map<uint32_t, uint32_t> _targets; // VIDs of the targets by mark
     std::map<uint32_t, Ref<IParticleEffect>> _marks;
 };
 }

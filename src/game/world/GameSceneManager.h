@@ -5,17 +5,17 @@
 
 namespace GameMain
 {
-// The scenes of maps, beside those of the screens. The next one comes when those that leave have gone.
+// Loads and unloads the scenes of maps, beside those of the screens. A load waits until leaving scenes are unloaded.
 class GameSceneManager : public Singleton<GameSceneManager>
 {
 public:
     static std::string GetAssetPath(std::string_view mapName); // the address of its scene
 
-    // None and one log line when it fails. Unload a map before it is loaded again.
+    // Returns null and logs an error on failure. Unload a map before you load it again.
     Task<Ref<Scene>> LoadSceneAsync(std::string mapName);
-    Task<> UnLoadSceneAsync(std::string mapName); // nothing happens when there is no such map
+    Task<> UnLoadSceneAsync(std::string mapName); // ignored if the map isn't loaded
     Task<> UnLoadSceneAsync(Ref<Scene> scene);
-    Task<> UnLoadAllScenesAsync(); // one after the other, then what their characters needed
+    Task<> UnLoadAllScenesAsync(); // one after the other, then the models of their characters
 
 private:
     Task<> UnLoadAll(std::optional<Task<>> before);

@@ -7,7 +7,7 @@
 
 namespace GameMain
 {
-// Before its source plays, which it may as soon as it is shown: else it knocks.
+// Sets the source up before it plays, which may be as soon as it is shown. Later changes would click.
 void MapAmbientSound::Created()
 {
     _audio = Host()->Get<SoundSource>();
@@ -22,7 +22,8 @@ void MapAmbientSound::Created()
     Update(0);
 }
 
-// The ear is the eye, some steps behind the hero: it hears a place from where it sees it, but as near as that is to him.
+// The listener is the camera, a few steps behind the main character. The sound keeps its direction from the camera, but has the
+// distance to the character.
 void MapAmbientSound::Update(float)
 {
     const Ref<Camera> ear = Way.empty() && Places.empty() ? Ref<Camera>() : Camera::Main();
@@ -69,7 +70,7 @@ bool MapAmbientSound::IsDue(bool hasEntered)
     return true;
 }
 
-// From everywhere where it is loudest, from its place at the edge.
+// Returns 0 (without direction) where the sound is loudest, rising to 1 (from its position) at the edge of its range.
 float MapAmbientSound::CalculateSpatialBlend(float distance) const
 {
     const float loudest = MaxVolumePercent * Range;

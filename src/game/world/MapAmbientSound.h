@@ -5,18 +5,18 @@
 
 namespace GameMain
 {
-ENUMERATION(AmbientSoundType, uint8_t, Once, Step, Loop) // on coming near; now and then; all the time
+ENUMERATION(AmbientSoundType, uint8_t, Once, Step, Loop) // when the listener comes near; at intervals; all the time
 
-// The voice of a place on a map, beside the SoundSource that has its sound. One that goes on all the time plays by itself if
-// its source says so; the others need somebody who calls UpdateSound in each frame.
+// The sound of a place on a map. It controls the SoundSource of its object. A loop plays by itself if its source plays when shown;
+// for the other types, call UpdateSound() each frame.
 class MapAmbientSound final : public Component
 {
 public:
-    float Range = 20, MaxVolumePercent = 0.5f; // heard within; the share of it that is as loud as can be
+    float Range = 20, MaxVolumePercent = 0.5f; // range of hearing in units, and the share of it with full volume
     AmbientSoundType Type = AmbientSoundType::Loop;
     float PlayInterval = 0, PlayIntervalVariation = 0; // seconds, for Step
-    std::vector<glm::vec3> Way;                        // of a river: it is heard from where that is nearest
-    std::vector<glm::vec3> Places;                     // of many fires: the nearest is heard
+    std::vector<glm::vec3> Way;                        // course of a river: the sound comes from its nearest point
+    std::vector<glm::vec3> Places;                     // of many fires, for example: the sound comes from the nearest
 
     void Created() override;
     void Update(float) override;

@@ -22,7 +22,7 @@ constexpr std::string_view NonSnowMaps[] = {"map_n_flame_01",       "map_n_deser
                                             "map_monkeydungeon_03", "map_skipia_dungeon_01", "map_skipia_dungeon_02", "map_skipia_dungeon_boss"};
 constexpr std::string_view AlwaysSnowMaps[] = {"map_n_snowm_01"};
 
-// What rays hit of a sector: exactly the ground on which feet stand.
+// Adds a sector's ground for ray casts, with the heights that characters stand on.
 void AddGround(Object& part, glm::ivec2 sector, const MapGrids::Sector& grids)
 {
     const Ref<Object> ground = Object::Create("Ground", part);
@@ -35,7 +35,7 @@ void AddGround(Object& part, glm::ivec2 sector, const MapGrids::Sector& grids)
 
 bool IsCurrentMapIn(std::span<const std::string_view> maps) { return std::ranges::find(maps, MapManager::Instance().GetMapName()) != maps.end(); }
 
-// Whatever the day is like: bright enough to find one's way, and from one side, so that hills and houses keep their shapes.
+// Returns the light of the night: bright enough to find the way, and from one side, so that hills and houses keep their shapes.
 Daylight NightOf(Daylight light)
 {
     const Colour black{0, 0, 0};
@@ -43,7 +43,7 @@ Daylight NightOf(Daylight light)
     light.hasFog = false;
     light.moon = Colour::Hex(0x7A889F);
     light.ambient = Colour::Hex(0x566382), light.fill = Colour::Hex(0x4A5670);
-    light.toSun.y = std::max(light.toSun.y, 0.6f); // high enough for slopes that turn away
+    light.toSun.y = std::max(light.toSun.y, 0.6f); // high enough to reach slopes that face away
     light.toGlow = glm::vec3(0);                   // the moon stands where its light comes from
     std::ranges::fill(light.sky, black);
     light.glow = black;
@@ -55,7 +55,7 @@ void MapConfig::Started()
 {
     Initialize();
     FindLight();
-    ShaderValues::Set("_Snow", 0.0f); // another land's
+    ShaderValues::Set("_Snow", 0.0f); // left over from another land
     if (!MapManager::Instantiated()) return;
     MapManager::Instance().SetMap(*this);
     Start(*this, ChangeSkyBoxColor());

@@ -5,8 +5,8 @@
 
 namespace GameMain
 {
-// The one component that each map's scene has: `<MapConfig Name="map_a1" Size="4,4"/>`. The children of its object are the
-// sectors, named by x and y in three digits each; the scene's Weather is its light, its air and its sky.
+// The configuration that each map's scene has: `<MapConfig Name="map_a1" Size="4,4"/>`. The children of its object are the
+// sectors, named by x and y with three digits each. The scene's Weather sets light, fog and sky.
 class MapConfig final : public Component
 {
 public:
@@ -15,10 +15,10 @@ public:
 
     void Started() override;
     const std::shared_ptr<const MapGrids>& Grids() const { return _grids; }
-    MapTerrain* GetTerrain(glm::ivec2 sector) const { return _terrains.at(size_t(sector.x + sector.y * _grids->Sectors().x)).get(); } // may be none
-    Ref<Object> GetLightTransform() const { return _light ? _light->Host() : Ref<Object>(); } // looks as the light falls
+    MapTerrain* GetTerrain(glm::ivec2 sector) const { return _terrains.at(size_t(sector.x + sector.y * _grids->Sectors().x)).get(); } // may be null
+    Ref<Object> GetLightTransform() const { return _light ? _light->Host() : Ref<Object>(); } // faces in the direction of the light
 
-    bool ToggleDayMode(bool isNightMode); // whether it is night now: some maps never see one
+    bool ToggleDayMode(bool isNightMode); // returns whether it is night now; some maps have no night
     void ToggleSnowMode(bool isSnow);     // some maps have it always, others never
 
     static void Fields(auto& self, auto&& field)
@@ -36,6 +36,6 @@ private:
     std::shared_ptr<const MapGrids> _grids = std::make_shared<const MapGrids>();
     std::vector<std::unique_ptr<MapTerrain>> _terrains;
     Ref<Weather> _light;
-    Daylight _day; // as the scene has it
+    Daylight _day; // daylight of the scene
 };
 }

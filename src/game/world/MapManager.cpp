@@ -13,7 +13,7 @@ namespace GameMain
 {
 namespace
 {
-// Up to where the main camera sees characters and their shadows; half as far between the walls of the tower.
+// Sets how far the main camera shows characters and their shadows; half as far inside the tower.
 void SetViewRange(std::string_view mapName)
 {
     const Ref<Camera> camera = Camera::Main();
@@ -108,7 +108,7 @@ Task<> MapManager::LoadMap(std::string mapName)
     if (!map) co_return;
     map->Enter();
     SceneEvents::Instance().OnMapEnter();
-    Application::ReturnMemory(); // what the last land has left, while the loading picture still stands
+    Application::ReturnMemory(); // of the last land, while the loading screen is still shown
 }
 
 const MapInfo* MapManager::GlobalPositionToMapInfo(int32_t globalX, int32_t globalY) const

@@ -7,24 +7,24 @@ namespace GameMain
 {
 class IGameEntity;
 
-// The way to the map on which the player is. The server counts x, y from the corner of the world; the scene x, z from that of
-// the map, and its x runs the other way: points on a map have an x of 0 or less. Without a map everything is 0 or false.
+// Gives access to the current map. The server's x, y are relative to the corner of the world, the scene's x, z to the corner of
+// the map. Scene x runs the other way: it is 0 or less on a map. Without a map, all functions return 0 or false.
 class MapManager : public Singleton<MapManager>
 {
 public:
     MapManager() { Initialize(); }
     virtual ~MapManager() = default;
-    void Initialize(); // reads where the maps lie
+    void Initialize(); // reads the positions of all maps
 
-    // ---- its life. Who brings the player somewhere calls Destroy, Create and Warp.
+    // ---- life cycle. To bring the player to another map, call Destroy, Create and Warp.
     using Singleton::Create;
-    void Create(); // an empty map; if there is one, that goes instead
+    void Create(); // creates an empty map; if there is a map already, only destroys it
     void Destroy();
     void Clear() { Destroy(); }
-    virtual Task<> Warp(int32_t globalX, int32_t globalY); // loads the map of that place
+    virtual Task<> Warp(int32_t globalX, int32_t globalY); // loads the map at this position
     Task<> LoadMap(std::string mapName);
     bool UnloadMap(const std::string& mapName); // false for the current one
-    void SetMap(Ref<MapConfig> config);         // from the map's own scene, when it starts
+    void SetMap(Ref<MapConfig> config);         // called by the map's scene when it starts
 
     virtual bool IsMapReady() const { return _map && _map->IsReady(); } // it has been entered
     virtual std::string GetMapName() const { return _map ? _map->GetName() : ""; }
@@ -33,20 +33,20 @@ public:
     GameMap* GetMap() const { return _map.get(); }
     Ref<MapConfig> GetMapConfig() const { return _map ? _map->GetCurrentMap() : Ref<MapConfig>(); }
 
-    // As the server has ordered it for this map, whether it shows that or not.
+    // The server's settings for this map, even if the map doesn't show them.
     bool IsNight() const { return _isNight; }
     bool IsSnow() const { return _isSnow; }
     void SetNight(bool isNight) { _isNight = isNight; }
     void SetSnow(bool isSnow) { _isSnow = isSnow; }
 
-    // ---- places
+    // ---- positions
     glm::vec2 GlobalToLocalPosition(glm::vec2 global) const { return {_base.x - global.x, global.y - _base.y}; }
     glm::vec2 LocalToGlobalPosition(glm::vec2 local) const { return {_base.x - local.x, _base.y + local.y}; }
-    const MapInfo* GlobalPositionToMapInfo(int32_t globalX, int32_t globalY) const; // none: no map lies there
+    const MapInfo* GlobalPositionToMapInfo(int32_t globalX, int32_t globalY) const; // null = no map there
     glm::vec2 GetBasePosition() const { return IsMapReady() ? _base : glm::vec2(0); }
 
     // ---- the ground at a point x, z of the scene
-    virtual float GetHeight(float x, float z) const; // also of what stands there
+    virtual float GetHeight(float x, float z) const; // includes objects on the ground
     virtual float GetTerrainHeight(float x, float z) const;
     Ref<Object> GetStandingObject(float x, float z) const;
     std::optional<float> GetWaterHeight(float x, float z) const;
@@ -54,21 +54,21 @@ public:
     virtual bool IsAttrOn(float x, float z, AttrFlags flag) const; // true outside of the map
     std::optional<uint8_t> GetAttr(float x, float z) const;
     bool IsPhysicalCollision(glm::vec3 position) const { return IsAttrOn(position.x, position.z, AttrFlags::Block); }
-    bool CheckAdvancing(const IGameEntity& entity) const; // true: something is in its way, and it has to stand still
+    bool CheckAdvancing(const IGameEntity& entity) const; // true = something is in its way, and it has to stop
     virtual std::optional<glm::vec3> GetPickingPoint() const { return _map ? _map->GetPickingPoint() : std::nullopt; } // under the pointer
 
-    // ---- the marks that lead a player somewhere, in the server's x, y
+    // ---- marks that lead the player to a goal, in the server's x, y
     virtual void CreateTargetEffect(uint32_t id, uint32_t vid);
     virtual void CreateTargetEffect(uint32_t id, glm::vec2 global);
     virtual void DeleteTargetEffect(uint32_t id);
 
-    static inline int32_t (*ViewRange)() = [] { return 128; }; // up to where the player wants to see characters
+    static inline int32_t (*ViewRange)() = [] { return 128; }; // how far the player wants to see characters, units
 
 protected:
     glm::vec2 _base{0}; // the corner of the current map
 
 private:
-    const GameMap* Current(const char* who, float x, float z) const; // none, and a line in the log
+    const GameMap* Current(const char* who, float x, float z) const; // logs an error and returns null if there is none
 
     std::vector<MapInfo> _maps; // by name
     std::unique_ptr<GameMap> _map;

@@ -3,7 +3,7 @@
 #include "drawing/Shapes.h"
 #include "runtime/Object.h"
 
-// What map makers leave in a scene for later.
+// Data that map makers store in a scene.
 namespace GameMain
 {
 struct SkyBoxColor
@@ -12,7 +12,7 @@ struct SkyBoxColor
     static void Fields(auto& self, auto&& field) { field("Top", self.Top), field("Bottom", self.Bottom); }
 };
 
-// From what a sky was made. Its object is hidden as soon as the map plays.
+// The source data of a sky. Its object is hidden when the map starts.
 class MapEnvironment final : public Component
 {
 public:
@@ -32,7 +32,7 @@ class MapPortal final : public Component
 {
 public:
     const std::vector<int32_t>& GetPortal() const { return _portalIds; }
-    void SetPortal(std::vector<int32_t> ids) // those above 0 count
+    void SetPortal(std::vector<int32_t> ids) // IDs of 0 and below are dropped
     {
         std::erase_if(ids, [](int32_t id) { return id <= 0; });
         _portalIds = std::move(ids);

@@ -10,7 +10,7 @@ constexpr int Side = SectorGrids::Side;
 glm::ivec2 CellOf(float x, float y) { return {Truncate<int32_t>(std::floor(x)), Truncate<int32_t>(std::floor(y))}; }
 bool Inside(glm::ivec2 cell) { return cell.x >= 0 && cell.y >= 0 && cell.x < Side && cell.y < Side; }
 
-// Sums up what `value` gives for the cells around, as far as they lie in the sector.
+// Returns the sum of `value` over the cells within `reach` that lie in the sector.
 float SumAround(glm::ivec2 cell, int reach, auto value)
 {
     float sum = 0;

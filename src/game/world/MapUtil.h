@@ -2,7 +2,7 @@
 
 namespace GameMain
 {
-// Where somebody is in the two large dungeons, by his place on their maps; 0 between their rooms and on their edges.
+// Finds the room at a position on the maps of the two large dungeons; 0 between rooms and on their edges.
 struct MapUtil
 {
     static int GetDevilTowerFloor(float x, float y); // 1 to 9

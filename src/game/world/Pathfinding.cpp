@@ -12,7 +12,7 @@ namespace GameMain
 {
 namespace
 {
-constexpr size_t Batch = 16; // of rows or arrows in a job
+constexpr size_t Batch = 16; // rows or arrows per job
 constexpr float HalfWidth = WayArrow::Wide / 2;
 
 struct Edge // across the way
@@ -25,7 +25,7 @@ Edge EdgeAt(glm::vec3 place, glm::vec2 way)
     return {place + side, place - side};
 }
 
-// Lies as the ground does, on a bridge level, and nothing below water.
+// Returns one end of an arrow: along the slope of the ground, level on a bridge, and never below water.
 Edge EdgeOf(const WayArrow& arrow, float ahead, const MapGrids& grids)
 {
     constexpr float Above = 0.1f;
@@ -72,7 +72,7 @@ void CustomPathfinding::OnCreatePath(glm::vec3 source, glm::vec3 goal, uint32_t 
     if (!map) return;
     _token = {};
     _token.CancelAfter(std::chrono::seconds(5));
-    // It holds a share of the grids: the map may be left meanwhile.
+    // The task shares ownership of the grids, as the player may leave the map meanwhile.
     _flood = Pool::Run(
         [grids = map->Grids(), source, goal, token = _token] { return std::make_shared<DistanceField>(DijkstraMap(*grids, source, goal, token)); }, _token);
 }
@@ -208,7 +208,7 @@ void CustomPathfinding::EndMesh()
     Jobs::Complete(_job);
     _stage = Stage::None;
     _mesh->Finish();
-    if (!_isReroll || _isShown) ShowPath(); // who was hidden meanwhile stays so
+    if (!_isReroll || _isShown) ShowPath(); // stays hidden if it was hidden meanwhile
 }
 
 void Pathfinding::Created()

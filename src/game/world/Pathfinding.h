@@ -7,8 +7,8 @@
 
 namespace GameMain
 {
-// Arrows on the ground from the player's character to a goal; they follow him. The way is searched on other threads: a pool
-// thread floods the map from the goal, then jobs find from each cell the next one, the cells of the way, and its arrows.
+// Shows arrows on the ground from the main character to a goal, and updates them as the character moves. The search runs on other threads: a
+// pool thread fills a distance field from the goal; then jobs find the next step from each cell, the cells of the way, and its arrows.
 class CustomPathfinding
 {
 public:
@@ -17,19 +17,19 @@ public:
 
     void OnCreatePath(glm::vec3 source, glm::vec3 goal, uint32_t targetId); // the newest request wins
     void OnDeletePath();
-    std::optional<uint32_t> CurrentTargetId() const { return _currentPathTargetId; } // none without a path: the server gives numbers again
-    bool IsSearched() const { return _flood && _flood->Ended(); }                    // the next LateUpdate takes what was found
-    void SetMaterial(const Asset<Material>& material);                               // the ribbon has a copy of it
+    std::optional<uint32_t> CurrentTargetId() const { return _currentPathTargetId; } // null without a path, as the server reuses IDs
+    bool IsSearched() const { return _flood && _flood->Ended(); }                    // the next LateUpdate() takes the result
+    void SetMaterial(const Asset<Material>& material);                               // uses a copy of it
     const std::shared_ptr<Material>& GetMaterial() const { return _material; }
     void ShowPath();
     void HidePath() { _isShown = false; }
     bool IsPathActive() const { return _isShown; }
-    std::optional<glm::vec3> NextStep(glm::vec3 actor) const; // a few units on along the way; none without one, or at its end
+    std::optional<glm::vec3> NextStep(glm::vec3 actor) const; // a point a few units further along the way; null without a way, or at its end
     const FilledMesh<PathVertex>& Ribbon() const { return *_mesh; }
 
-    void CreateMesh(const std::vector<glm::vec4>& path); // an arrow on each segment at once, level; for who has a way already
+    void CreateMesh(const std::vector<glm::vec4>& path); // for a way that is known: creates a level arrow on each segment, synchronously
 
-    void LateUpdate(); // once a frame: takes what is done, and starts the next stage
+    void LateUpdate(); // once a frame: takes finished results and starts the next stage
 
 private:
     enum class Stage : uint8_t { None, FlowMap, RollDown, Mesh };
@@ -57,11 +57,11 @@ private:
     std::vector<WayArrow> _arrows;
 };
 
-// The one of the playing view.
+// The pathfinding of the playing view.
 class Pathfinding final : public SingletonBehaviour<Pathfinding>
 {
 public:
-    static constexpr int Order = 900; // behind what moves, before the cameras
+    static constexpr int Order = 900; // after everything that moves, before the cameras
 
     void Created() override;
     void LateUpdate(float) override { _path->LateUpdate(); }
@@ -69,7 +69,7 @@ public:
     void OnDeletePath() { _path->OnDeletePath(); }
     void HidePath() { _path->HidePath(); }
     std::optional<uint32_t> CurrentTargetId() const { return _path->CurrentTargetId(); }
-    const std::vector<glm::vec4>* GetCurrentPath() const { return nullptr; } // the way is kept by the ribbon alone
+    const std::vector<glm::vec4>* GetCurrentPath() const { return nullptr; } // only CustomPathfinding keeps the way
     const CustomPathfinding& Path() const { return *_path; }
     std::optional<glm::vec3> NextStep(glm::vec3 actor) const { return _path->NextStep(actor); }
     static void Fields(auto& self, auto&& field) { field("Material", self._material); }

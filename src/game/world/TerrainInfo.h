@@ -3,7 +3,7 @@
 
 namespace GameMain
 {
-// The grids of a sector by their old names. Of X and Y both are alike; sizes count cells unless they say more.
+// The sizes of a sector's grids under their old names, in cells unless noted. X and Y sizes are equal.
 struct TerrainInfo
 {
     static constexpr int TERRAIN_XSIZE_IN_METER = SectorGrids::Side, TERRAIN_YSIZE_IN_METER = SectorGrids::Side; // units
@@ -20,7 +20,7 @@ struct TerrainInfo
     static constexpr int WATERMAP_XSIZE = SectorGrids::WaterRow, WATERMAP_YSIZE = SectorGrids::WaterRow;
     static constexpr int MAX_WATER_NUM = 255;
 
-    // Of grids that only old maps have.
+    // Sizes of grids that only old maps have.
     static constexpr int TILEMAP_XSIZE = 256, TILEMAP_YSIZE = 256, TILEMAP_RAW_XSIZE = 258, TILEMAP_RAW_YSIZE = 258;
     static constexpr int SPLATALPHA_RAW_XSIZE = 258, SPLATALPHA_RAW_YSIZE = 258, SPLATALPHA_ZCOUNT = 7;
     static constexpr int SHADOWMAP_XSIZE = 256, SHADOWMAP_YSIZE = 256, NORMALMAP_XSIZE = 129, NORMALMAP_YSIZE = 129;

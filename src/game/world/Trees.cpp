@@ -50,7 +50,7 @@ void TreeLodGroup::UpdateLod(Part part, float level)
     const std::vector<Lod>& lods = _lods[part];
     if (lods.empty()) return;
     size_t chosen = 0;
-    while (chosen + 1 < lods.size() && !(level <= lods[chosen].LodValue && level > lods[chosen + 1].LodValue)) ++chosen; // none fits: the last one
+    while (chosen + 1 < lods.size() && !(level <= lods[chosen].LodValue && level > lods[chosen + 1].LodValue)) ++chosen; // if none fits, the last one
     for (size_t i = 0; i < lods.size(); ++i) Show(lods[i], i == chosen);
     SetAlphaTest(lods[chosen], TimeEventHelpers::Evaluate(_alphaTests[part], level));
     _current[part] = chosen;
@@ -58,7 +58,7 @@ void TreeLodGroup::UpdateLod(Part part, float level)
 
 void TreeLodGroup::ActivateImpostor(float level)
 {
-    constexpr float Nothing = 254; // is left of it from there on
+    constexpr float Nothing = 254; // alpha test from which nothing is visible
     for (size_t part = 0; part < Parts; ++part)
     {
         const std::vector<Lod>& lods = _lods[part];

@@ -3,11 +3,11 @@
 #include "drawing/MeshView.h"
 #include "effects/Curves.h"
 
-// Single trees of a scene, beside the woods that a map's land draws by itself.
+// Single trees of a scene. Woods are drawn by the map's land instead.
 namespace GameMain
 {
-// Branches, fronds and leaves in several degrees of detail, and a picture for far away. Trees keep what the scene shows; who wants
-// another degree asks for it.
+// Branches, fronds and leaves in several levels of detail, and a billboard for far away. The level doesn't change by itself: call
+// UpdateLod() or ActivateImpostor().
 class TreeLodGroup final : public Component
 {
 public:
@@ -18,7 +18,7 @@ public:
     };
     enum Part : uint8_t { Branch, Frond, Leaf, Parts };
 
-    // The finest comes first. They throw for a level outside 0 to 1, and for one that isn't lower than the last.
+    // Add the finest level first. These functions throw for a level outside 0 to 1, and for one that isn't lower than the last.
     void AddBranchRenderer(float lodLevel, Ref<MeshView> renderer) { Add(Branch, lodLevel, renderer); }
     void AddFrondRenderer(float lodLevel, Ref<MeshView> renderer) { Add(Frond, lodLevel, renderer); }
     void AddLeafRenderer(float lodLevel, Ref<MeshView> renderer) { Add(Leaf, lodLevel, renderer); }
@@ -29,7 +29,7 @@ public:
     void SetLeafAlphaCurve(Curve curve) { _alphaTests[Leaf] = std::move(curve); }
     void SetBillboardFadeoutCurve(Curve curve) { _billboardFadeOut = std::move(curve); }
 
-    float ComputeLodLevel() const; // as far as the main camera is; 0 without one
+    float ComputeLodLevel() const; // by the distance to the main camera; 0 without one
     void UpdateLod(Part part, float level);
     void ActivateImpostor(float level);
     size_t Current(Part part) const { return _current[part]; }
@@ -44,7 +44,7 @@ private:
     Curve _billboardFadeOut;
 };
 
-// Gives the colours of one tree to all that shows it.
+// Applies the colours of a tree to all its meshes.
 class ImportedTree final : public Component
 {
 public:
@@ -52,7 +52,7 @@ public:
     void SetColors(Colour branch, Colour frond, Colour leaf) { _branchColor = branch, _frondColor = frond, _leafColor = leaf; }
     void SetAmbients(Colour branch, Colour frond, Colour leaf) { _branchAmbient = branch, _frondAmbient = frond, _leafAmbient = leaf; }
     void SetDiffuseScale(float x, float y, float z) { _diffuseScale = {x, y, z}; }
-    void UpdateMaterial(); // with what was set
+    void UpdateMaterial(); // applies the values that were set
     static void Fields(auto& self, auto&& field)
     {
         field("BranchColor", self._branchColor), field("FrondColor", self._frondColor), field("LeafColor", self._leafColor);

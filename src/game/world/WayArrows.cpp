@@ -10,7 +10,7 @@ namespace
 {
 bool IsWall(glm::vec2 at, const MapGrids& grids) { return grids.IsAttrOn(-at.x, at.y, AttrFlags::Block); }
 
-// The middle of its cell, or further from walls beside it.
+// Returns the middle of a cell, moved away from walls beside it.
 glm::vec2 PlaceOf(glm::vec4 cell, const MapGrids& grids)
 {
     constexpr float Off = 0.6f;
@@ -33,13 +33,13 @@ bool IsFree(glm::vec2 from, glm::vec2 to, float room, const MapGrids& grids)
     return true;
 }
 
-// A line with corners, from the goal.
+// A polyline that begins at the goal.
 class Line
 {
 public:
     Line(std::span<const glm::vec4> cells, const MapGrids& grids)
     {
-        constexpr size_t Farthest = 150; // cells that one straight piece stands for
+        constexpr size_t Farthest = 150; // cells that one straight piece may replace
         std::vector<glm::vec2> places;
         for (const glm::vec4 cell : cells) places.push_back(PlaceOf(cell, grids));
         for (size_t at = places.size() - 1, next = at;; at = next)
@@ -47,13 +47,13 @@ public:
             Add(places[at]);
             if (!at) break;
             next = at - 1;
-            for (const float room : {1.0f, 0.5f}) // beside it
+            for (const float room : {1.0f, 0.5f}) // free space on both sides
                 if (next + 1 == at)
                     while (next > 0 && at - next < Farthest && IsFree(places[at], places[next - 1], room, grids)) --next;
         }
     }
     float Length() const { return _corners.back().second; }
-    glm::vec2 At(float along) const // its corners are round
+    glm::vec2 At(float along) const // with rounded corners
     {
         constexpr float Round = 2.2f;
         glm::vec2 sum(0);
@@ -71,12 +71,12 @@ private:
         return glm::mix(begin->first, end->first, (along - begin->second) / (end->second - begin->second));
     }
 
-    std::vector<std::pair<glm::vec2, float>> _corners; // and how far they are from the goal
+    std::vector<std::pair<glm::vec2, float>> _corners; // with their distance from the goal
 };
 
 bool IsInWall(const WayArrow& arrow, const MapGrids& grids)
 {
-    constexpr float Most = 0.45f; // of its size: it may touch one
+    constexpr float Most = 0.45f; // share of its size that is tested: it may touch a wall
     const glm::vec2 middle(arrow.middle.x, arrow.middle.z), ahead = arrow.way * (WayArrow::Long * Most),
                                                             side = glm::vec2(-arrow.way.y, arrow.way.x) * (WayArrow::Wide * Most);
     return std::ranges::any_of(std::array{ahead, -ahead, side, -side, glm::vec2(0)}, [&](glm::vec2 off) { return IsWall(middle + off, grids); });
@@ -89,7 +89,7 @@ std::vector<WayArrow> ArrowsAlong(std::span<const glm::vec4> cells, const Distan
     std::vector<WayArrow> arrows;
     if (cells.empty()) return arrows;
     const Line line(cells, grids);
-    float since = WayArrow::Apart - BeforeGoal; // the last arrow
+    float since = WayArrow::Apart - BeforeGoal; // distance since the last arrow
     for (float along = 0; along <= line.Length() - BeforeFeet; along += Step)
     {
         const glm::vec2 at = line.At(along), way = at - line.At(along + Step);

@@ -2,20 +2,20 @@
 #include "world/DistanceField.h"
 #include <span>
 
-// How the way to a goal is drawn: a calm chain of arrows, not the cells that it was found by.
+// The arrows that show the way to a goal: a smooth chain instead of the cells that the search found.
 namespace GameMain
 {
 struct WayArrow
 {
-    static constexpr float Long = 1.7f, Wide = 1, Apart = 4; // units; from one's middle to the next one's
+    static constexpr float Long = 1.7f, Wide = 1, Apart = 4; // units; Apart: between the middles of two arrows
 
-    glm::vec3 middle{0}; // of the scene; it isn't told how high
-    glm::vec2 way{0};    // its x and z
-    float steps = 0;     // that are left from there
-    float over = 0;      // the ground: it lies on the ears of a field
+    glm::vec3 middle{0}; // scene position; y isn't set
+    glm::vec2 way{0};    // direction in x and z
+    float steps = 0;     // steps from there to the goal
+    float over = 0;      // height above the ground: on fields, arrows lie on the crops
 };
 
-// Along the cells of a way, see DistanceField::RollDown: straight where that is free, round at corners, a little off walls. They stand at even
-// distances from the goal, so they stay where they are while somebody walks there. None is in a wall, nor below the feet of who begins.
+// Places arrows along the cells of a way (see DistanceField::RollDown): straight where possible, round at corners, and a little away from walls.
+// Their distances from the goal are fixed, so they stay in place while the player walks. None is in a wall or below the player's feet.
 std::vector<WayArrow> ArrowsAlong(std::span<const glm::vec4> cells, const DistanceField& field, const MapGrids& grids);
 }

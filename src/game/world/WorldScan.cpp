@@ -18,7 +18,7 @@ Ref<WorldScan> WorldScan::Start(glm::vec3 origin)
     return host->Add<WorldScan>();
 }
 
-float WorldScan::Radius() const // it runs out slowly
+float WorldScan::Radius() const // slows down towards its end
 {
     const float left = 1 - _age / Seconds;
     return Reach * (1 - left * left);

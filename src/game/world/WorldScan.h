@@ -5,7 +5,7 @@
 namespace GameMain
 {
 
-// A ring of light that runs over the land from a place, and fades. It destroys itself.
+// A ring of light that spreads over the land from a position, fades and then destroys itself.
 class WorldScan final : public Component
 {
 public:

@@ -16,7 +16,7 @@ namespace GameMain
 {
 namespace
 {
-// Neither a wall of the map nor a thing stands between two places of the scene.
+// Returns true if neither a wall of the map nor an object is between two scene positions.
 bool IsWalkable(glm::vec3 from, glm::vec3 to)
 {
     const GameMap* map = MapManager::Instance().GetMap();

@@ -18,7 +18,7 @@ public:
     static void Fields(auto& self, auto&& field) { field("Source", self._source), field("Target", self._target); }
     static void Operations(auto&& operation) { operation("Search", &AStarTest::Search); }
 
-    // Three ways to make it shorter, each from the last point on.
+    // Three methods to shorten a path, each beginning at its last point.
     static void SmoothPath(Path& path, const Walkable& walkable);
     static void SmoothPathQuaters(Path& path, const Walkable& walkable, const std::function<float(glm::vec3)>& height);
     static Path SmoothPathRecurse(const Path& path, const Walkable& walkable);

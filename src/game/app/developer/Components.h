@@ -2,5 +2,5 @@
 
 namespace GameMain
 {
-void RegisterDeveloperComponents(); // for scenes and templates of who works on the game
+void RegisterDeveloperComponents(); // for scenes and templates of developers
 }

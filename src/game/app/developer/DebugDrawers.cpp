@@ -71,7 +71,7 @@ void EntityCollisionDrawer::DebugDraw(const Camera&)
         DebugLines::Sphere(way.LastPosition, way.Radius, Defending);
     }
     for (const glm::vec3 place : _actor->GetHitPositionList()) DebugLines::Sphere(place, HitRadius, Hit);
-    if (_actor->IsInSplashTime()) return; // seen once it is over: it is too short to look at
+    if (_actor->IsInSplashTime()) return; // drawn only afterwards, as it is too short to see
     for (const AreaSphere& sphere : _actor->GetSplashArea().SphereInstances) DebugLines::Sphere(sphere.Position, sphere.Radius, Weapon);
 }
 

@@ -5,14 +5,14 @@
 #include "drawing/Camera.h"
 #include "world/MapTerrain.h"
 
-// What developers put into a scene to look at its data. No scene of the game has any of it.
+// Components that developers add to a scene to inspect its data. The game's own scenes don't use them.
 namespace GameMain
 {
-// Draws something for who wants to see it.
+// The base class of debug drawers. It draws while it is active.
 class DebugDrawerBase : public Component
 {
 public:
-    static constexpr int Order = 1100; // the camera stands
+    static constexpr int Order = 1100; // after the camera has moved
     virtual bool IsActive() const = 0;
     virtual void DebugDraw(const Camera& camera) = 0;
     virtual void OnAwake() {}
@@ -27,7 +27,7 @@ public:
     }
 };
 
-// On the object of a map's sector: its cells with walls, water and peace.
+// Belongs to the object of a map's sector. Draws cells with walls and water, and those where players can't fight.
 class MapAttributeDrawer final : public DebugDrawerBase
 {
 public:
@@ -35,7 +35,7 @@ public:
     {
         glm::vec3 A, B, C, D;
     };
-    bool IsActive() const override; // GameDebug says so
+    bool IsActive() const override; // as GameDebug says
     void DebugDraw(const Camera& camera) override;
     void OnAwake() override;
     const std::vector<DrawPosition>& Walls() const { return _positionBlock; }
@@ -46,12 +46,12 @@ private:
     std::vector<DrawPosition> _positionBanPk, _positionBlock, _positionWater;
 };
 
-// On the object of an actor: what of it touches others (green) and can be hit (blue), where its weapon goes (red), whom it met (bright
-// green), and the last area that it struck.
+// Belongs to the object of an actor. Draws its body (green), the parts that can be hit (blue), the path of its weapon (red), the points that
+// it has hit (bright green), and the last area that it has damaged.
 class EntityCollisionDrawer final : public DebugDrawerBase
 {
 public:
-    bool IsActive() const override; // GameDebug says so
+    bool IsActive() const override; // as GameDebug says
     void DebugDraw(const Camera& camera) override;
     void OnAwake() override { _actor = Host()->Get<Actor>(); }
 
@@ -59,7 +59,7 @@ private:
     Ref<Actor> _actor;
 };
 
-// Every bone below its object, with its three axes.
+// Draws every bone below its object, with its three axes.
 class BoneDebug final : public DebugDrawerBase
 {
 public:
@@ -83,7 +83,7 @@ private:
     std::optional<AnimationGraph> _graph;
 };
 
-// Keeps the server's clock on ours.
+// Keeps the server time equal to the client's time.
 class TestMovement final : public Component
 {
 public:

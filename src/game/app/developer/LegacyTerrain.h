@@ -13,8 +13,8 @@ struct LegacyTerrain
     static constexpr int TilesX = SectorsX * Tiles, TilesY = SectorsY * Tiles;
 
     std::vector<float> heights{}; // rows of Width, 0 to 1
-    std::vector<uint8_t> tiles{}; // rows of TilesX, the number of each one's layer
-    int layers = 0;               // how many there are
+    std::vector<uint8_t> tiles{}; // rows of TilesX, the layer of each tile
+    int layers = 0;               // number of layers
     float HeightAt(int row, int column) const { return heights[size_t(row * Width + column)]; }
     std::vector<float> WeightsAt(int x, int y) const; // of each layer, from the tiles around; they sum up to 1
     static bool IsHole(int row, int column) { return row >= Height - 1 || column >= Width - 1; }

@@ -18,7 +18,7 @@ using namespace GameMain::Testing;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-// Further ones may stand anywhere between them.
+// Returns the first of `names` that the line doesn't have in this order. Other names may stand between them.
 static std::string FirstOutOfOrder(const std::string& line, const std::string& names)
 {
     size_t at = 0;
@@ -28,7 +28,7 @@ static std::string FirstOutOfOrder(const std::string& line, const std::string& n
     return "";
 }
 
-TEST_F(GameApplication, MakesAllInOrderAndEndsInOrder)
+TEST_F(GameApplication, ManagersAreCreatedAndReleasedInOrder)
 {
     Start();
     EXPECT_FALSE(MainApplication::Instance().HasFailed());
@@ -56,7 +56,7 @@ TEST_F(GameApplication, MakesAllInOrderAndEndsInOrder)
     EXPECT_TRUE(LocalizationManager::Instantiated() && GameData::Instantiated());
 }
 
-TEST_F(GameApplication, StepsTheWorldLast)
+TEST_F(GameApplication, WorldIsUpdatedLast)
 {
     struct World final : CharacterManager
     {
@@ -72,7 +72,7 @@ TEST_F(GameApplication, StepsTheWorldLast)
     EXPECT_EQ(Seen(), "step at 0.5 late");
 }
 
-TEST_F(GameApplication, KeepsTheMusicThatTheNextLandHasToo)
+TEST_F(GameApplication, SameMusicGoesOnInNextLand)
 {
     RecordedSpeakers speakers;
     Start();
@@ -80,7 +80,7 @@ TEST_F(GameApplication, KeepsTheMusicThatTheNextLandHasToo)
     EXPECT_EQ(Seen(), "start:1(0.50,loops) stop:1 start:2(0.50,loops) stop:2");
 }
 
-TEST_F(GameApplication, GivesShadersTheirPicturesAndTheTime)
+TEST_F(GameApplication, ShadersGetTexturesAndTime)
 {
     Start();
     Frames(1);
@@ -92,7 +92,7 @@ TEST_F(GameApplication, GivesShadersTheirPicturesAndTheTime)
     EXPECT_NEAR(std::get<float>(value("_GlobalTime")) - before, 0.25f, 1e-3f);
 }
 
-TEST_F(GameApplication, EachGradeOfASkillHasAPictureOfItsOwn)
+TEST_F(GameApplication, EachSkillGradeHasItsOwnPicture)
 {
     Start();
     std::set<std::string_view> pictures;
@@ -101,7 +101,7 @@ TEST_F(GameApplication, EachGradeOfASkillHasAPictureOfItsOwn)
     EXPECT_GT(pictures.size(), 100u);
 }
 
-TEST_F(GameApplication, SaysThatItHasNoTables)
+TEST_F(GameApplication, MissingDatabaseIsReported)
 {
     RecordedCrash crash;
     TestCatalogue files;
@@ -112,7 +112,7 @@ TEST_F(GameApplication, SaysThatItHasNoTables)
     EXPECT_THAT(Seen(), HasSubstr("report:std::runtime_error: The game database can't be loaded"));
 }
 
-TEST_F(GameApplication, KeepsTheSensitivityOfLookingAroundInItsRange)
+TEST_F(GameApplication, CameraSensitivityStaysInRange)
 {
     for (const auto& [stored, kept] : {std::pair(4.9f, 17.0f), {5, 5}, {35, 35}, {35.1f, 17}})
     {
@@ -127,14 +127,14 @@ TEST_F(GameApplication, KeepsTheSensitivityOfLookingAroundInItsRange)
     }
 }
 
-TEST(MapScenes, HaveAnAddressByTheirMap)
+TEST(MapScenes, AddressFollowsFromMapName)
 {
     EXPECT_EQ(GameSceneManager::GetAssetPath("ruvek2_map_a1_rework"), "map_a1/map_a1_rework.scene");
     EXPECT_EQ(GameSceneManager::GetAssetPath("ruvek2_map_c1"), "map_c1/map_c1.scene");
     EXPECT_EQ(GameSceneManager::GetAssetPath("Map_B2_rework"), "map_b2/map_b2_rework.scene");
 }
 
-TEST(MapScenes, ComeBesideTheOthersAndGo)
+TEST(MapScenes, ScenesAreLoadedTogetherAndUnloaded)
 {
     RecordedAnalytics analytics;
     CapturedLog log;

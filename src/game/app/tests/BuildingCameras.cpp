@@ -39,7 +39,7 @@ struct BuildingCameras : SceneTest
 };
 }
 
-TEST_F(BuildingCameras, MoveItWhileAFingerIsAwayFromWhereItCameDown)
+TEST_F(BuildingCameras, BuildingMovesWhileFingerIsAwayFromItsStart)
 {
     one.Down({600, 300});
     one.Move({604, 300});
@@ -48,17 +48,17 @@ TEST_F(BuildingCameras, MoveItWhileAFingerIsAwayFromWhereItCameDown)
     one.Move({620, 300});
     const float first = hall->Position().x;
     EXPECT_GT(first, 0);
-    Clock::TimeScale = 0; // the game rests, who builds doesn't
+    Clock::TimeScale = 0; // the game is paused, but building isn't
     Frames(1);
     EXPECT_NEAR(hall->Position().x, 2 * first, 1e-3f);
     EXPECT_TRUE(isMoving);
     placing->BoundaryMaxX = 2.5f * first;
     Frames(3);
     EXPECT_EQ(hall->Position().x, placing->BoundaryMaxX);
-    EXPECT_LT(glm::distance(framing->Host()->Position() + framing->Host()->Forward() * framing->Distance, hall->Position()), 1e-3f) << "in the middle";
+    EXPECT_LT(glm::distance(framing->Host()->Position() + framing->Host()->Forward() * framing->Distance, hall->Position()), 1e-3f) << "it should be centred";
 }
 
-TEST_F(BuildingCameras, ZoomAsLongAsTwoFingersAreApart)
+TEST_F(BuildingCameras, ZoomGoesOnWhileFingersAreApart)
 {
     std::vector<float> goals;
     placing->OnZoomHandled.Add(*hall, [&](const auto& args) { goals.push_back(args.targetZoomValue); });
@@ -74,7 +74,7 @@ TEST_F(BuildingCameras, ZoomAsLongAsTwoFingersAreApart)
     EXPECT_LE(goals.back(), 200);
 }
 
-TEST_F(BuildingCameras, TurnItWithThemselves)
+TEST_F(BuildingCameras, CameraAndBuildingTurnTogether)
 {
     Allow(false);
     one.Down({600, 300});

@@ -25,7 +25,7 @@ struct CameraControllers : SceneTest
 };
 }
 
-TEST_F(CameraControllers, RestUntilTheyHaveATarget)
+TEST_F(CameraControllers, CameraRestsUntilItHasTarget)
 {
     Frames(5);
     EXPECT_EQ(eye->Position(), glm::vec3(0));
@@ -37,7 +37,7 @@ TEST_F(CameraControllers, RestUntilTheyHaveATarget)
     EXPECT_GT(glm::dot(eye->Forward(), glm::normalize(hero->Position() + glm::vec3(0, 1, 0) - eye->Position())), 0.9f);
 }
 
-TEST_F(CameraControllers, ZoomWithinTheLimitsOfTheirMode)
+TEST_F(CameraControllers, ZoomStaysWithinLimitsOfMode)
 {
     camera->SetTarget(hero);
     Frames(10);
@@ -57,7 +57,7 @@ TEST_F(CameraControllers, ZoomWithinTheLimitsOfTheirMode)
     EXPECT_FLOAT_EQ(pinch(5000), 0.8f);
 }
 
-TEST_F(CameraControllers, ShakeByLevels)
+TEST_F(CameraControllers, ShakeDurationDependsOnLevel)
 {
     const auto shakes = [&](int32_t level) {
         camera->DoShake(level, false);
@@ -66,6 +66,6 @@ TEST_F(CameraControllers, ShakeByLevels)
         return frames;
     };
     EXPECT_NEAR(shakes(10), 16, 1);
-    EXPECT_NEAR(shakes(5), 16, 1) << "an unknown level is as the last one";
+    EXPECT_NEAR(shakes(5), 16, 1) << "an unknown level should repeat the last one";
     EXPECT_NEAR(shakes(1), 2, 1);
 }

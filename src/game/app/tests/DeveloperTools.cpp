@@ -25,7 +25,7 @@ struct DeveloperTools : SceneTest
 {
 };
 
-TEST_F(DeveloperTools, ShowTheCellsOfASector)
+TEST_F(DeveloperTools, DrawerFindsCellsOfSector)
 {
     SectorGrids grids;
     grids.cells[size_t(3 * SectorGrids::Side + 2)] = 3; // wall and water at 2, 3
@@ -38,31 +38,31 @@ TEST_F(DeveloperTools, ShowTheCellsOfASector)
     EXPECT_EQ(drawer->Walls()[0].C, drawer->Water()[0].C);
 }
 
-TEST_F(DeveloperTools, ReadOldMaps)
+TEST_F(DeveloperTools, OldMapsAreRead)
 {
     const LegacyTerrain terrain = LegacyTerrain::Read(2, LegacyFile);
     EXPECT_GT(terrain.HeightAt(129 * 3 + 129 - 7, 129 * 2 + 4), 0);
     EXPECT_EQ(std::ranges::count_if(terrain.heights, [](float height) { return height > 0; }), 1);
     EXPECT_THAT(terrain.WeightsAt(0, 0), testing::ElementsAre(0, 1)) << "a corner has four tiles";
     EXPECT_THAT(terrain.WeightsAt(5, 257), testing::ElementsAre(testing::FloatEq(3 / 9.0f), testing::FloatEq(6 / 9.0f)));
-    EXPECT_THROW(LegacyTerrain::Read(1, LegacyFile), std::runtime_error) << "a tile of a layer that isn't there";
+    EXPECT_THROW(LegacyTerrain::Read(1, LegacyFile), std::runtime_error) << "a tile of an unknown layer should be refused";
     EXPECT_THROW(LegacyTerrain::Read(2, [](const std::string&) { return std::nullopt; }), std::runtime_error);
 }
 
-TEST_F(DeveloperTools, ShortenWays)
+TEST_F(DeveloperTools, PathsAreShortened)
 {
     AStarTest::Path path{{0, 0, 0}, {5, 0, 1}, {10, 0, 0}};
     EXPECT_EQ(AStarTest::SmoothPathRecurse(path, Anywhere).size(), 2u);
     AStarTest::SmoothPath(path, Anywhere);
     EXPECT_EQ(path.size(), 2u);
-    EXPECT_EQ(AStarTest::CreateMesh(path, Even).corners.size(), 40u) << "a unit each";
+    EXPECT_EQ(AStarTest::CreateMesh(path, Even).corners.size(), 40u) << "each segment should be one unit long";
     EXPECT_EQ(AStarTest::CreateMesh({{0, 0, 0}, {0.5f, 0, 0}}, Even).corners.size(), 0u);
     path = {{0, 0, 0}, {10, 0, 0}, {10, 0, 10}};
     AStarTest::SmoothPathQuaters(path, Anywhere, Even);
     EXPECT_EQ(path[1], glm::vec3(10, 0, 7.5f));
 }
 
-TEST(RendererFeatures, AreFoundByAPartOfTheirName)
+TEST(RendererFeatures, FeaturesAreFoundByPartOfName)
 {
     EXPECT_TRUE(RendererFeatures::IsActive("Outline"));
     RendererFeatures::SetActive("Feature", false); // the first of both

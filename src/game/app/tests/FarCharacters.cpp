@@ -8,7 +8,7 @@
 using namespace GameMain;
 using namespace GameMain::Testing;
 
-TEST_F(GameApplication, CharactersCostLessFromAfar)
+TEST_F(GameApplication, DistantCharactersAreSimplified)
 {
     RegisterWidgets();
     Start();
@@ -24,7 +24,7 @@ TEST_F(GameApplication, CharactersCostLessFromAfar)
     const Ref<SkinnedMeshOptimizer> optimizer = Object::Create("Optimizer")->Add<SkinnedMeshOptimizer>();
     optimizer->OptimizeAllRenderers();
 
-    const auto state = [&](uint32_t vid) { // bones a corner, whether it is drawn, whether it moves
+    const auto state = [&](uint32_t vid) { // bones per vertex, whether it is drawn, whether it is posed
         const auto model = characters.GetEntity(vid)->GetActor()->GetModels()[0]->GetModel();
         const Ref<SkinView> view = model->InChildren<SkinView>(true);
         return fmt::format("{} {} {}", view->Influences, view->Enabled(), model->InChildren<BoneAnimator>(true)->IsPosed);
@@ -33,8 +33,8 @@ TEST_F(GameApplication, CharactersCostLessFromAfar)
     EXPECT_EQ(state(2), "2 true true");
     EXPECT_EQ(state(3), "1 true true");
     EXPECT_EQ(state(4), "1 false true");
-    EXPECT_EQ(state(5), "1 true true") << "one of the party";
-    EXPECT_EQ(state(6), "4 true false") << "behind us";
+    EXPECT_EQ(state(5), "1 true true") << "party members should stay visible";
+    EXPECT_EQ(state(6), "4 true false") << "a character behind the camera should not be posed";
     DestroyNow(Ref<Component>(optimizer));
     EXPECT_EQ(state(4), "4 true true");
 }

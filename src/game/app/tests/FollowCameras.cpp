@@ -41,10 +41,10 @@ struct FollowCameras : SceneTest
 };
 }
 
-TEST_F(FollowCameras, ShakeUntilTheirTimeIsOver)
+TEST_F(FollowCameras, ShakeEndsAfterItsTime)
 {
     shake->DoShake(1.5f, 5000, false);
-    shake->DoShake(9, 1, false); // not during another one
+    shake->DoShake(9, 1, false); // ignored during another shake
     EXPECT_EQ(Gains(), "1.5/1.5 1.5/1.5 1.5/1.5 ");
     Frames(2);
     EXPECT_EQ(Seen(), "light light");
@@ -62,10 +62,10 @@ TEST_F(FollowCameras, ShakeUntilTheirTimeIsOver)
     settings->SetSetting(EnumSetting::Camera_ScreenShake, false, true);
     shake->DoShake(1, 0.15f, false);
     Frames(1);
-    EXPECT_EQ(Gains() + Seen(), "0/0 0/0 0/0 light") << "the phone shakes alone";
+    EXPECT_EQ(Gains() + Seen(), "0/0 0/0 0/0 light") << "only the phone should shake";
 }
 
-TEST_F(FollowCameras, FollowTheSettings)
+TEST_F(FollowCameras, CameraFollowsSettings)
 {
     EXPECT_TRUE(rig->AvoidsObstacles);
     settings->SetSetting(EnumSetting::Camera_NoCollider, false, true);
@@ -83,7 +83,7 @@ TEST_F(FollowCameras, FollowTheSettings)
     EXPECT_EQ(clip.GetFarClip(), 64);
 }
 
-TEST_F(FollowCameras, StayAboveTheLand)
+TEST_F(FollowCameras, CameraStaysAboveLand)
 {
     struct Hill final : MapManager
     {
@@ -101,7 +101,7 @@ TEST_F(FollowCameras, StayAboveTheLand)
     }
 }
 
-TEST_F(FollowCameras, ComeWholeFromTheirTemplate)
+TEST_F(FollowCameras, TemplateCreatesCompleteRig)
 {
     Destroy(shake->Host());
     Frames(1);
@@ -119,7 +119,7 @@ TEST_F(FollowCameras, ComeWholeFromTheirTemplate)
     Frames(1);
     EXPECT_EQ(whole->InChildren<RigShakeController>()->Rig, look);
     EXPECT_LT(glm::distance(Camera::Main()->Host()->Position(), look->Host()->Position()), 1e-4f);
-    EXPECT_EQ(look->Bottom.Radius, 9) << "half as far again at the usual zoom";
+    EXPECT_EQ(look->Bottom.Radius, 9) << "the default zoom should give one and a half times the template's radius";
     settings->SetSetting(EnumSetting::Camera_Zoom, 0.0f, true);
     EXPECT_EQ(look->Bottom.Radius, 3);
 }

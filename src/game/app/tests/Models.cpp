@@ -9,7 +9,7 @@
 using namespace GameMain;
 using namespace Platform::Testing;
 
-TEST(MainMenus, AreWindowsWithTabs)
+TEST(MainMenus, MenusHaveWindowsWithTabs)
 {
     size_t tabs = 0;
     for (const MainMenu& menu : GameMenus::ListMainMenu()) tabs += menu.SubMenuList.size();
@@ -21,7 +21,7 @@ TEST(MainMenus, AreWindowsWithTabs)
     EXPECT_EQ(shops.SubMenuList.at(1).WindowPaths[0], "UserInterface/GUI/PopupOfflineShop/ShopSafebox");
 }
 
-TEST(MainMenus, TheCatalogueOfMenusIsSearched)
+TEST(MainMenus, MenuCatalogueIsSearched)
 {
     EXPECT_EQ(GameMenus::GetMenu(EnumMenu::Shop), nullptr) << "nothing is in it yet";
     GameMenus::ListMenu = {{EnumMenu::Shop, {"SHOP_TITLE"}, "", 0, 0, 2}, {EnumMenu::Guild, {"GUILD_INFO"}, "", 0, 0, 2}};
@@ -35,7 +35,7 @@ TEST(MainMenus, TheCatalogueOfMenusIsSearched)
     GameMenus::ListMenuContent.clear();
 }
 
-TEST(Notifications, AreUnreadUntilTheirWindowOpens)
+TEST(Notifications, NotificationsAreUnreadUntilWindowOpens)
 {
     GameEventUIToUI screens;
     GameEventUIToUI::Create(screens);
@@ -53,13 +53,13 @@ TEST(Notifications, AreUnreadUntilTheirWindowOpens)
     EXPECT_EQ(Seen(), "sold 1 2 0");
 }
 
-TEST(Referrals, NameWhoSentTheFriend)
+TEST(Referrals, LinkNamesInvitingPlayer)
 {
     EXPECT_EQ(ReferralQrCode::Link("https://example.com", "abc"), "https://example.com/?re=616263");
     EXPECT_EQ(ReferralQrCode::Link("https://example.com", " "), "https://example.com");
 }
 
-TEST(Textures, AreLookedForOnce)
+TEST(Textures, EachTextureIsLoadedOnce)
 {
     CapturedLog log;
     TestCatalogue files;

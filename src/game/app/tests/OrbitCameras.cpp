@@ -57,10 +57,10 @@ struct OrbitCameras : SceneTest
 };
 }
 
-TEST_F(OrbitCameras, ComeNearerByTheWheelUpToTheEyes)
+TEST_F(OrbitCameras, WheelZoomsUpToFirstPersonView)
 {
     Scroll(5);
-    EXPECT_NEAR(orbiter->DesiredDistance(), 5 - 1.2f, 1e-3f) << "a wheel counts 0.1 at most";
+    EXPECT_NEAR(orbiter->DesiredDistance(), 5 - 1.2f, 1e-3f) << "a step of the wheel should count 0.1 at most";
     Frames(30);
     EXPECT_NEAR(glm::distance(eye->Position(), {0, 1.3f, 0}), 3.8f + 0.3f, 0.05f) << "the eye stands behind the near plane";
     for (int i = 0; i < 4; ++i) Scroll(1);
@@ -68,15 +68,15 @@ TEST_F(OrbitCameras, ComeNearerByTheWheelUpToTheEyes)
     Frames(30);
     EXPECT_EQ(orbiter->Distance(), 0);
     Scroll(-0.01f);
-    EXPECT_EQ(orbiter->DesiredDistance(), orbiter->ZoomMin) << "out of the eyes in one step";
+    EXPECT_EQ(orbiter->DesiredDistance(), orbiter->ZoomMin) << "the camera should leave the first-person view in one step";
 
     orbiter->ZoomSpeed = 0;
     Scroll(-1);
     Frames(1);
-    EXPECT_NEAR(orbiter->Distance(), orbiter->DesiredDistance(), 0.01f) << "without a time it is there at once";
+    EXPECT_NEAR(orbiter->Distance(), orbiter->DesiredDistance(), 0.01f) << "with a ZoomSpeed of 0, the zoom should be immediate";
 }
 
-TEST_F(OrbitCameras, StopAtObstaclesAndFadeWhomTheyWouldHide)
+TEST_F(OrbitCameras, CameraStopsAtObstaclesAndFadesTarget)
 {
     const auto view = hero->Add<MeshView>();
     LowPoly shape;
@@ -85,7 +85,7 @@ TEST_F(OrbitCameras, StopAtObstaclesAndFadeWhomTheyWouldHide)
     view->Material = Asset<Material>::Make(Material{.name = "Skin"});
     Wall({0, 1.3f, -3}, {8, 8, 1}, "Object_Terrain");
     Frames(2);
-    EXPECT_NEAR(orbiter->Distance(), 5, 0.01f) << "only the layer Default is in its way";
+    EXPECT_NEAR(orbiter->Distance(), 5, 0.01f) << "only colliders of the layer Default should be obstacles";
 
     Wall({0, 1.3f, -1.51f}, {8, 8, 2}, "Default");
     Frames(2);
@@ -95,23 +95,23 @@ TEST_F(OrbitCameras, StopAtObstaclesAndFadeWhomTheyWouldHide)
     EXPECT_EQ(view->Material->queue, -1);
 }
 
-TEST_F(OrbitCameras, LookUpFromTheGroundInsteadOfSinkingIntoIt)
+TEST_F(OrbitCameras, CameraLooksUpInsteadOfSinkingIntoGround)
 {
     Wall({0, -1, 0}, {100, 2, 100}, "Default");
     input->drags = true;
     input->up = 10; // lowers it
     Frames(60, 0.02);
-    EXPECT_GT((eye->Position() + eye->Forward() * eye->Get<Camera>()->Near).y, 0.05f) << "nothing of what it sees lies below";
+    EXPECT_GT((eye->Position() + eye->Forward() * eye->Get<Camera>()->Near).y, 0.05f) << "the near plane should stay above the ground";
     EXPECT_LT(orbiter->GroundLookRotation(), -10);
     EXPECT_GT(eye->Forward().y, 0.3f);
 }
 
-TEST_F(OrbitCameras, TurnWhomTheyFollow)
+TEST_F(OrbitCameras, StandingTargetTurnsAfterCamera)
 {
     orbiter->TargetPivotSpeed = 0;
     input->drags = true;
     input->across = 100; // 30 degrees
     Frames(4);
     const float around = std::remainder(eye->Angles().y - hero->Angles().y, 360.0f);
-    EXPECT_LE(std::abs(around), 91) << "who stands is never looked at from the front";
+    EXPECT_LE(std::abs(around), 91) << "a standing target should never be seen from the front";
 }

@@ -26,7 +26,7 @@ struct Settings : testing::Test
 };
 }
 
-TEST_F(Settings, AFirstStartWritesAndAppliesAll)
+TEST_F(Settings, FirstStartStoresAndAppliesAllSettings)
 {
     GameSetting::SetMixerLevel = [](std::string_view level, float decibels) { Say(fmt::format("{}={:.1f}", level, decibels)); };
     Preferences::Set("Settings_Audio_FX", 0.5f);
@@ -46,7 +46,7 @@ TEST_F(Settings, AFirstStartWritesAndAppliesAll)
     EXPECT_EQ(Preferences::Get("Settings_Camera_NoCollider", 0), 1);
 }
 
-TEST_F(Settings, AreStoredAndToldButNotApplied)
+TEST_F(Settings, SettingsAreStoredAndReportedButNotApplied)
 {
     GameSetting settings;
     settings.Changed<float>(EnumSetting::Audio_Music).Add(*this, [](float volume) { Say(fmt::format("music {}", volume)); });
@@ -65,7 +65,7 @@ TEST_F(Settings, AreStoredAndToldButNotApplied)
     EXPECT_THROW(settings.GetSettingInt(EnumSetting::Audio), std::invalid_argument);
 }
 
-TEST_F(Settings, ManyPixelsAreDrawnSmaller)
+TEST_F(Settings, LargeScreensGetSmallerRenderScale)
 {
     const auto scale = &GraphicsUtils::CalculateRenderScale;
     EXPECT_EQ(scale(5, 2400, 1080), 0.9f);

@@ -28,21 +28,21 @@ struct Touches : SceneTest
 };
 }
 
-TEST_F(Touches, DragOnlyWhenFast)
+TEST_F(Touches, OnlyFastMovementIsDrag)
 {
     Down(one, {100, 100});
     for (int x = 1; x <= 20; ++x) Move(one, {100 + x, 100});
-    EXPECT_EQ(State(), "touch") << "a pixel a frame";
+    EXPECT_EQ(State(), "touch") << "a pixel per frame should not be a drag";
     Move(one, {123, 100});
     EXPECT_EQ(State(), "drag");
     touch.TouchEnd();
-    EXPECT_EQ(State(), "drag") << "until it is lifted";
+    EXPECT_EQ(State(), "drag") << "a drag should last until the finger is lifted";
     one.Up();
     touch.OnPointerUp({});
     EXPECT_EQ(State(), "none");
 }
 
-TEST_F(Touches, TwoZoomAndThreeDoNothing)
+TEST_F(Touches, TwoFingersZoomAndThreeDoNothing)
 {
     Down(one, {100, 100});
     Down(two, {300, 100});
@@ -54,7 +54,7 @@ TEST_F(Touches, TwoZoomAndThreeDoNothing)
     EXPECT_EQ(State(), "none");
 }
 
-TEST_F(Touches, AreDoubleWhenTheyFollowSoon)
+TEST_F(Touches, QuickSecondTouchIsDoubleClick)
 {
     EXPECT_FALSE(touch.IsDoubleClick());
     touch.OnPointerDown({});

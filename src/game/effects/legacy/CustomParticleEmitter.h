@@ -7,8 +7,8 @@
 
 namespace VuriZaz::Effect
 {
-// Says where the particles of the system on its object are born, which way they start and what slows them. The system's
-// effect says all else: how many, how long, and how they look. Curves "over time" go over one round of that effect, 0 to 1,
+// Sets where the particles of its object's ParticleSystem are created, their initial direction and what slows them. The system's
+// effect defines everything else: number, lifetime and look. Curves "over time" run over one loop of that effect, 0 to 1,
 // those of positions and directions in seconds.
 class CustomParticleEmitter final : public PlayableEffect
 {
@@ -16,7 +16,7 @@ public:
     void Created() override;
     void Play() override;
     void Pause() override;
-    void Stop() override; // what lives goes on to its end
+    void Stop() override; // living particles go on to their end
     void OnUpdate() override;
 
     static void Fields(auto& self, auto&& field)
@@ -48,7 +48,7 @@ private:
     GameMain::PositionCurve _timeEventPosition, _timeEventDirection;
     glm::vec3 _emittingDirection{0}; // how far start directions scatter
     MinMaxCurve _lengthScaleOverTime;
-    MinMaxCurve _airResistanceOverTime, _gravityOverTime; // over a particle's life: part of the speed that goes in each frame
+    MinMaxCurve _airResistanceOverTime, _gravityOverTime; // over a particle's life; the resistance is the share of the speed lost per frame
 
     int32_t _loops = 0; // left
     float _lastFramePlaybackPosition = 0;

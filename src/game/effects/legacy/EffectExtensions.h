@@ -8,13 +8,13 @@ namespace VuriZaz::Effect
 // A number over a time from 0 to 1. In files a curve, or the lower and the upper limit: "0 1, 1 2 | 0 3".
 struct MinMaxCurve
 {
-    GameMain::Curve lower, upper; // without a lower one the upper one counts alone
+    GameMain::Curve lower, upper; // without `lower`, only `upper` counts
 
     float Evaluate(float time, float between = 1) const; // between: 0 the lower limit, 1 the upper one
 };
 bool ReadField(std::string_view text, MinMaxCurve& value);
 
-// The same, reckoned beforehand: quick, and any thread may ask.
+// A MinMaxCurve that was sampled in advance: fast, and usable on any thread.
 class SampledMinMaxCurve
 {
 public:
@@ -33,6 +33,6 @@ class EffectExtensions
 public:
     static float EvaluateMinMaxCurve(const MinMaxCurve& curve, float time, float maximum, float between = 1);
     static float EvaluateSampledCurve(std::span<const float> samples, float time, float maximum);
-    static glm::vec3 GetBlendValue(const GameMain::PositionCurve& keys, float time); // straight on between two keys, whatever their kind
+    static glm::vec3 GetBlendValue(const GameMain::PositionCurve& keys, float time); // always linear between two keys
 };
 }

@@ -31,7 +31,7 @@ void PlacedEffect::Stop()
 void PlacedEffect::AdvanceOneFrame()
 {
     if (!_isPaused) return;
-    Place(); // what is born stays there
+    Place(); // new particles stay there
     Runtime().Advance(_entity, TimeEventHelpers::Fps60DeltaT);
 }
 

@@ -8,15 +8,15 @@
 
 namespace GameMain
 {
-// An effect that goes with an object while it is shown. What stands in templates and scenes derives from it.
+// An effect that follows its object while that is shown. Base class of the effects in templates and scenes.
 class PlacedEffect : public Component
 {
 public:
-    static constexpr int Order = 1100; // behind whatever moves its object
+    static constexpr int Order = 1100; // after everything that moves its object
 
-    void Play(); // from the start, or on from where it was paused
+    void Play(); // from the start, or continues after a pause
     void Pause();
-    void Stop();            // what it shows vanishes
+    void Stop();            // its particles vanish
     void AdvanceOneFrame(); // while it is paused; 1/60 s
     bool IsPaused() const { return _isPaused; }
     bool IsAlive() const;
@@ -34,7 +34,7 @@ public:
 
 protected:
     void Place() const;
-    virtual bool StepsItself() const { return false; } // or the frame does it
+    virtual bool StepsItself() const { return false; } // false = the particle runtime steps it each frame
     ParticleEntity _entity;
 
 private:
@@ -42,11 +42,11 @@ private:
     bool _isPaused = false;
 };
 
-// The parts of a template: any number of particle systems on it and below it, or one visual effect on its root.
+// A part of a template. A template has any number of particle systems, or one visual effect on its root.
 //
-// Who plays, pauses or stops one means those below it, too.
+// Playing, pausing and stopping a system also affects those below it.
 //
-// Another component can steer a particle system. It then moves in `Update`, and what was born can be changed before it is seen.
+// Another component can steer a particle system. The system then steps in `Update`, and new particles can be changed before they are drawn.
 class ParticleSystem final : public PlacedEffect
 {
 public:
@@ -55,12 +55,12 @@ public:
     void Play() { Each(&PlacedEffect::Play); }
     void Pause() { Each(&PlacedEffect::Pause); }
     void Stop() { Each(&PlacedEffect::Stop); }
-    void StopEmitting(); // what lives goes on to its end
+    void StopEmitting(); // living particles go on to their end
     bool IsAlive() const;
 
     void Update(float dt) override;
-    void Steer(Steering steering);              // called behind each of its steps, for each emitter of its effect
-    EmitterStatus* Emitter(size_t i = 0) const; // clock and particles; none beyond the last one, or while it is stopped
+    void Steer(Steering steering);              // called after each of its steps, for each emitter of its effect
+    EmitterStatus* Emitter(size_t i = 0) const; // time and particles; null beyond the last one, or while it is stopped
     static void Operations(auto&& operation)
     {
         operation("Play", &ParticleSystem::Play);
@@ -83,7 +83,7 @@ public:
     bool HasAnySystemAwake() const { return IsAlive(); }
 };
 
-// Of a scene: fires, lights, mist.
+// An effect of a scene, such as fire, light or mist.
 class ParticleEffectMono final : public PlacedEffect
 {
 };

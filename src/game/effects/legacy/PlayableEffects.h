@@ -3,17 +3,17 @@
 #include "drawing/MeshView.h"
 #include "effects/Curves.h"
 
-// Effects that stand in templates as objects: meshes shown one after the other, and groups of them.
+// Effects that are objects of templates: meshes shown one after the other, and groups of them.
 namespace VuriZaz::Effect
 {
 ENUMERATION(EnumMeshBillboardType, int32_t, MESH_BILLBOARD_TYPE_NONE, MESH_BILLBOARD_TYPE_ALL, MESH_BILLBOARD_TYPE_Y, MESH_BILLBOARD_TYPE_MOVE)
 
 struct EffectConsts
 {
-    static constexpr float ScaleFactor = 0.01f; // files of old count in hundredths of a unit
+    static constexpr float ScaleFactor = 0.01f; // old files use hundredths of a unit
 };
 
-// One that a group steps.
+// An effect that a group updates.
 class PlayableEffect : public Component
 {
 public:
@@ -60,13 +60,13 @@ private:
 struct MeshEffectModelFrame
 {
     uint8_t ChangedFrame = 0; // for tools
-    float Visibility = 1;     // times its alpha
+    float Visibility = 1;     // multiplied with its alpha
     Asset<Mesh> FrameMesh;
     static void Fields(auto& self, auto&& field)
     { field("ChangedFrame", self.ChangedFrame), field("Visibility", self.Visibility), field("Mesh", self.FrameMesh); }
 };
 
-// Shows its frames on the MeshView of its object, in fixed steps. Stopped, it hides that; paused, it goes on where it was.
+// Shows its frames on the MeshView of its object, in fixed steps. Stop() hides the view; after Pause(), Play() continues.
 class MeshEffectModel final : public Component
 {
 public:
@@ -77,9 +77,9 @@ public:
     void Stop();
     bool IsPlaying() const { return _active; }
     int32_t GetCurrentFrame() const { return _currentFrame; }
-    Asset<Mesh> GetMeshByFrame(int32_t frame) const;    // none for a frame that isn't there
-    int32_t GetLoopCount() const { return _loopCount; } // used up by playing; 1 when it has ended
-    float GetTimeEventAlpha() const;                    // these two at its own time
+    Asset<Mesh> GetMeshByFrame(int32_t frame) const;    // null if there is no such frame
+    int32_t GetLoopCount() const { return _loopCount; } // decreases while it plays; 1 when it has ended
+    float GetTimeEventAlpha() const;                    // this and the position: at its current time
     glm::vec3 GetPosition() const;
     void OnFixedUpdate();
     void OnUpdate();
@@ -93,7 +93,7 @@ public:
 
 private:
     void UpdateFrame();
-    bool NextFrame(); // false: that was the last round
+    bool NextFrame(); // false = that was the last loop
 
     std::vector<MeshEffectModelFrame> _frames;
     bool _loop = false;
@@ -106,7 +106,7 @@ private:
     BlendFactor _blendingTypeSrc = BlendFactor::SrcAlpha, _blendingTypeDst = BlendFactor::OneMinusSrcAlpha;
 
     Ref<MeshView> _renderer;
-    Asset<Material> _material; // its own
+    Asset<Material> _material; // its own copy
     bool _active = false, _paused = false;
     float _remainingDelay = 0, _localTime = 0, _frameTime = 0, _frameDelay = 0;
     int32_t _currentFrame = 0;
@@ -128,13 +128,13 @@ private:
     float _frameDelay = 0.1f;
 };
 
-// Copies of materials for renderers that change theirs: at most 50 of each, then all share the original.
+// Lends copies of materials to renderers that change them: at most 50 of each; after that, all share the original.
 class MaterialPool
 {
 public:
     static Asset<Material> Get(const Asset<Material>& source);
-    static void Return(const Asset<Material>& material); // it becomes like its source again
+    static void Return(const Asset<Material>& material); // resets it to its source
     static void ClearPools();
-    static void GetPoolStats(int32_t& totalPools, int32_t& totalMaterials, int32_t& totalAvailable); // materials that were made, and those not lent
+    static void GetPoolStats(int32_t& totalPools, int32_t& totalMaterials, int32_t& totalAvailable); // totalAvailable: copies that are not lent
 };
 }

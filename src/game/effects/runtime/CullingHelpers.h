@@ -5,18 +5,18 @@
 
 namespace GameMain
 {
-// From where and how far effects are seen, so that the game can end them nearer than the camera's sight.
+// The viewpoint and view distance for effects. The game can set a shorter distance than that of the camera.
 class IFarClip
 {
 public:
     virtual ~IFarClip() = default;
     virtual float GetFarClip() = 0;
     virtual glm::vec3 GetPosition() = 0;
-    virtual void Initialize() {} // it has been installed
-    virtual void Destroy() {}    // another one takes its place
+    virtual void Initialize() {} // called when it is installed
+    virtual void Destroy() {}    // called when another one replaces it
 };
 
-// As the main camera sees. Without one: nothing.
+// Uses the main camera's position and view distance. Without a camera, the distance is 0.
 class DefaultFarClip final : public IFarClip
 {
 public:

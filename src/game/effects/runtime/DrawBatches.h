@@ -4,11 +4,11 @@
 
 namespace GameMain
 {
-// What elements have in common that are drawn together.
+// The properties that elements of one batch share.
 struct ElementLook
 {
     Asset<Material> material;
-    std::vector<Asset<Mesh>> frames{}; // meshes; none: the quad of particles
+    std::vector<Asset<Mesh>> frames{}; // meshes; empty = the quad of particles
     std::vector<float> visibilities{}; // of the first element with this look
     int32_t colorOperation = 0;
     bool IsSame(const ElementLook& other) const { return material == other.material && frames == other.frames; }
@@ -16,8 +16,8 @@ struct ElementLook
 
 ElementLook LookOf(const MeshEffect& mesh);
 
-// Which elements are drawn in one call. A look has as many batches as its elements need; new ones join the youngest until it
-// would be too full. What joins within one frame is planned, as nobody has seen it yet.
+// Groups the elements that are drawn in one call. A look has as many batches as its elements need; new elements join the latest
+// batch until it would be too full. Those that join within one frame are counted in `planned`, as the batch doesn't have them yet.
 class DrawBatches
 {
 public:
@@ -28,8 +28,8 @@ public:
     };
     uint32_t LookOf(const ElementLook& look); // its number, the same for equal ones
 
-    // A batch for an element that brings `added` things, when the batch has at most `most`. `counted` tells how many a batch has.
-    // Who restarts names the batch that it was in, 0 for none. The answer has one user more.
+    // Returns a batch for an element with `added` particles, and adds a user to it. The batch has at most `most` before; `counted` returns
+    // the number in a batch. `before` is the old batch of an element that restarts; 0 = none.
     template<class Counted> uint32_t Join(uint32_t look, uint32_t before, int added, int most, Counted counted)
     {
         Youngest* found = Find(look, before);
@@ -45,7 +45,7 @@ public:
         return Use(found->batch);
     }
     void Leave(uint32_t batch);
-    void BeginFrame(); // what was planned is there now
+    void BeginFrame(); // the batches have the planned elements now
     void Clear();
 
     const std::vector<Batch>& All() const { return _batches; } // the first one is never used
@@ -55,7 +55,7 @@ private:
     struct Youngest
     {
         uint32_t look, before, batch;
-        int planned; // -1: count them
+        int planned; // -1 = not counted yet
     };
     Youngest* Find(uint32_t look, uint32_t before);
     Youngest& Open(uint32_t look, uint32_t before);

@@ -13,7 +13,7 @@ using P = Particles;
 
 EffectView EffectView::OfMainCamera()
 {
-    static EffectView view; // without a camera the last one's edges remain
+    static EffectView view; // static: without a camera, the edges of the last one remain
     IFarClip& farClip = CullingHelpers::GetFarClip();
     view.eye = farClip.GetPosition();
     view.farClipSqr = farClip.GetFarClip() * farClip.GetFarClip();
@@ -40,14 +40,14 @@ void SetRows(DrawnElement& to, const glm::mat3& turn, glm::vec3 at)
     for (int i = 0; i < 3; ++i) to.rows[i] = {turn[0][i], turn[1][i], turn[2][i], at[i]};
 }
 
-// Along the way of the last frame; it grows with the logarithm of the speed.
+// Returns the stretch along the movement of the last frame. It grows with the logarithm of the speed.
 glm::vec4 StretchOf(glm::vec3 way)
 {
     const float length = glm::length(way);
     return length < NoTime ? glm::vec4(0, 1, 0, 0) : glm::vec4(way * ((std::log(length + 1) + 1) / length), 0);
 }
 
-// Turns (0, -1, 0) into a direction of length 1.
+// Returns the rotation from (0, -1, 0) to a direction of length 1.
 glm::quat TurnDownTo(glm::vec3 to)
 {
     constexpr glm::vec3 Down(0, -1, 0);

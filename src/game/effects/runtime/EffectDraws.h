@@ -8,7 +8,7 @@
 
 namespace GameMain
 {
-// What is seen of all effects: an effect too far away or beside the picture isn't.
+// The view of the main camera, to skip effects that are too far away or outside the picture.
 struct EffectView
 {
     static EffectView OfMainCamera();
@@ -17,14 +17,14 @@ struct EffectView
     glm::vec3 eye{0};
     float farClipSqr = 0;
     std::array<glm::vec4, 6> planes{}; // normals inwards
-    glm::mat4 toWorld{1};              // from the camera: x right, y up, z against the way it looks
+    glm::mat4 toWorld{1};              // from camera space: x right, y up, z backwards
 };
 
-// An instance's values.
+// Indices of an instance's values.
 enum EffectValue : uint8_t { ColorValue, SizeValue, StretchValue };
 using DrawnElement = InstancedDraw::Instance;
 
-// One drawing call: the quad of particles, or a frame of mesh elements, many times.
+// One draw call: many instances of the particle quad, or of one frame of mesh elements.
 struct EffectDraw
 {
     uint32_t batch = 0, look = 0;
@@ -32,7 +32,7 @@ struct EffectDraw
     size_t first = 0, count = 0; // of the instances
 };
 
-// The size of a particle is half its width and height, a word for the shader, and its turn in radians. The word, from bit 0:
+// A particle's SizeValue is half its width and height, flags for the shader, and its rotation in radians. The flags, from bit 0:
 // stretched, 3 bits ParticleBillboardType; from bit 16: 8 bits ParticleColorOperation, 8 bits texture frame.
 void PackParticles(const EmitterStatus& emitter, const EmitterPlace& place, float scale, float dt, size_t count, DrawnElement* to);
 DrawnElement PackMesh(const MeshStatus& mesh, const EmitterPlace& place, float scale, float dt, const glm::mat4& toWorld);

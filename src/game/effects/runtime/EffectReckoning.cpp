@@ -33,13 +33,13 @@ void AddParticles(Box& box, const Emitter& asset, const Particles& all)
     for (size_t i = 0; i < all.Count(); ++i)
     {
         const float size = std::max(std::abs(all[P::HalfSizeX][i] * all[P::ScaleX][i]), std::abs(all[P::HalfSizeY][i] * all[P::ScaleY][i]));
-        const float speed = glm::length(all.Get(P::VelocityX, i)); // stretches, see the draw list
+        const float speed = glm::length(all.Get(P::VelocityX, i)); // it stretches particles: see EffectDraws.cpp
         const float length = asset.particleData.stretchFlag ? std::log(speed * 100 * TimeEventHelpers::Fps60DeltaT + 1) + 1 : 1;
         box.Add(all.Get(P::PositionX, i), size * length * 1.42f);
     }
 }
 
-// Answers how many particles there were at once.
+// Simulates an emitter, and returns the largest number of particles at once.
 int32_t Play(const Emitter& original, Box& box)
 {
     constexpr int32_t Most = 10000;
@@ -80,6 +80,6 @@ void ReckonEffect(EffectAsset& effect)
                 if (frame) box.Add(key.position, glm::length(frame->Centre()) + frame->Radius());
     if (effect.BoundingSphereRadius > 0 || box.least.x > box.most.x) return;
     effect.BoundingSpherePosition = (box.least + box.most) * 0.5f;
-    effect.BoundingSphereRadius = glm::length(box.most - box.least) * 0.5f * 1.1f; // chance throws a little further at times
+    effect.BoundingSphereRadius = glm::length(box.most - box.least) * 0.5f * 1.1f; // random directions may reach a little further
 }
 }

@@ -3,6 +3,6 @@
 
 namespace GameMain
 {
-// Plays the effect once and notes what its file is silent about: how many particles there can be, and the ball around all.
+// Simulates the effect once to calculate what its file doesn't set: the largest number of particles, and the bounding sphere.
 void ReckonEffect(EffectAsset& effect);
 }

@@ -19,7 +19,7 @@ void EmitterSteps::Cycle(EmitterStatus& emitter) const
 {
     const EmitterData& data = emitter.asset->emitterData;
     if (emitter.remainingDelay > NoTime || !emitter.isPlaying) return;
-    // What flares up for a moment in a long frame is seen, too.
+    // A very short effect is visible even in a long frame.
     emitter.time += data.isLoop ? dt : std::min(dt, data.duration / 2);
     const bool goesOn = data.isLoop && emitter.isEmitting; // it may have been told to end
     if (emitter.time < data.duration && emitter.isEmitting) return;
@@ -32,11 +32,11 @@ void EmitterSteps::Cycle(EmitterStatus& emitter) const
     }
 }
 
-// ---- births
+// ---- new particles
 
 namespace
 {
-// What all that are born in one frame have in common.
+// The values that all particles created in one frame share.
 struct Births
 {
     Births(const EmitterStatus& emitter, const EmitterPlace& place_) : asset(*emitter.asset), place(place_)

@@ -6,23 +6,23 @@
 
 namespace GameMain
 {
-// Times below this count as over.
+// Times below this count as 0.
 inline constexpr float NoTime = 1.1920929e-7f;
 
-inline float ParticleShare = 1; // how many of an effect's particles there are, as the quality of the picture says
+inline float ParticleShare = 1; // share of an effect's particles that is created, by the graphics quality
 
-// One emitter of a living effect. Its curves are those of the asset, which all copies share.
+// The state of one emitter of a running effect. All copies share the asset with its curves.
 struct EmitterStatus
 {
     const Emitter* asset = nullptr;
     ParticleEffectStopAction stopAction = ParticleEffectStopAction::Keep;
-    bool isPlaying = true; // it emits, or something of it still lives
+    bool isPlaying = true; // it emits, or has living particles
     bool isEmitting = true;
-    float time = 0; // of its own, begins anew with each loop
+    float time = 0; // its own time; restarts with each loop
     int32_t currentLoop = 0;
-    float emissionResidue = 0; // the part of a particle that wasn't due yet
+    float emissionResidue = 0; // fraction of a particle that remains for the next frame
     float remainingDelay = 0;
-    std::optional<float> stretch{}; // how long stretched particles are; none: by their speed
+    std::optional<float> stretch{}; // length of stretched particles; null = by their speed
     Particles particles{};
 
     void Restart()
@@ -41,15 +41,15 @@ struct EmitterPlace
     glm::quat rotation{1, 0, 0, 0};
 };
 
-// What an emitter does in a frame, in this order. Emitters know nothing of each other, so each may run on another core.
+// The steps of an emitter in a frame, in this order. Emitters are independent, so each may run on another core.
 struct EmitterSteps
 {
     float dt = 0;      // seconds
-    uint32_t seed = 0; // another one in each frame
+    uint32_t seed = 0; // different in each frame
 
-    void Cycle(EmitterStatus& emitter) const;                                             // its clock and loops
-    void Update(EmitterStatus& emitter, const EmitterPlace& place, uint32_t index) const; // what lives moves and ages
-    void Spawn(EmitterStatus& emitter, const EmitterPlace& place, uint32_t index) const;  // what is due is born
+    void Cycle(EmitterStatus& emitter) const;                                             // advances time and loops
+    void Update(EmitterStatus& emitter, const EmitterPlace& place, uint32_t index) const; // moves and ages the particles
+    void Spawn(EmitterStatus& emitter, const EmitterPlace& place, uint32_t index) const;  // creates the particles that are due
     void Run(EmitterStatus& emitter, const EmitterPlace& place, uint32_t index) const
     {
         Cycle(emitter);

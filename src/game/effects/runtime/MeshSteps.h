@@ -3,7 +3,7 @@
 
 namespace GameMain
 {
-// One mesh element of a living effect: meshes shown one after the other.
+// The state of one mesh element of a running effect, which shows meshes one after the other.
 struct MeshStatus
 {
     const MeshEffect* asset = nullptr;

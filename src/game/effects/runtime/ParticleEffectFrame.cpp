@@ -68,7 +68,7 @@ void ParticleEffectManagerSystem::RunEmitters(const EffectView& view)
 // The oldest emitters come first; what a batch can't hold isn't drawn.
 void ParticleEffectManagerSystem::PackEmitters(float dt)
 {
-    constexpr uint32_t MostParticles = 511; // a draw
+    constexpr uint32_t MostParticles = 511; // per draw call
     auto& [instances, draws] = _drawnParticles;
     draws.assign(_emitterBatches.All().size(), {});
     size_t total = 0;
@@ -109,10 +109,10 @@ void ParticleEffectManagerSystem::RunMeshes(const EffectView& view)
     }
 }
 
-// Those of the last frame; what shows the same mesh is drawn together.
+// Packs the mesh elements of the last frame. Elements with the same mesh are drawn together.
 void ParticleEffectManagerSystem::PackMeshes()
 {
-    constexpr size_t MostElements = 1004; // a batch
+    constexpr size_t MostElements = 1004; // per batch
     auto& [instances, draws] = _drawnMeshes;
     instances.clear();
     draws.clear();

@@ -7,8 +7,8 @@ namespace GameMain
 ParticleEffectManagerSystem& ParticleEffectManagerSystem::GetSingleton()
 {
     static ParticleEffectManagerSystem* const one = [] {
-        auto* made = new ParticleEffectManagerSystem; // outlives all who play effects
-        constexpr int Order = 100;                    // behind whoever places effects late
+        auto* made = new ParticleEffectManagerSystem; // outlives all its users
+        constexpr int Order = 100;                    // after code that places effects late in the frame
         Frame::OnPhase(Phase::Initialization, Order, *made, [made] { made->Playback(); });
         Frame::OnPhase(Phase::Presentation, Order, *made, [made] { made->Update(); });
         return made;
@@ -22,7 +22,7 @@ ParticleEffectManagerSystem::Effect* ParticleEffectManagerSystem::Find(ParticleE
     return &_effects[entity.index];
 }
 
-// ---- making
+// ---- creation
 
 ParticleEntity ParticleEffectManagerSystem::Add(const Asset<EffectAsset>& asset, glm::vec3 position, glm::quat rotation, ParticleEffectStopAction onStop,
                                                 ParticleEntity parent)
@@ -109,7 +109,7 @@ ParticleEntity ParticleEffectManagerSystem::CreateParticles(ParticleEntity proto
     return made;
 }
 
-// ---- which are drawn together
+// ---- batches
 
 uint32_t ParticleEffectManagerSystem::Join(const Emitting& emitter, int32_t bound)
 {
@@ -130,7 +130,7 @@ uint32_t ParticleEffectManagerSystem::Join(const Showing& mesh)
     });
 }
 
-// ---- what waits for the next frame
+// ---- changes for the next frame
 
 template<class Element> void ParticleEffectManagerSystem::Record(Change change, const Pool<Element>& pool, uint32_t index, uint32_t batch)
 { _commands.push_back({change, std::is_same_v<Element, Showing>, index, pool.VersionOf(index), batch}); }
@@ -247,7 +247,7 @@ void ParticleEffectManagerSystem::ClearEffects()
     Particles::FreeUnused();
 }
 
-// ---- what counts at once
+// ---- immediate changes
 
 bool ParticleEffectManagerSystem::IsAlive(ParticleEntity parent) const
 {

@@ -8,36 +8,36 @@
 
 namespace GameMain
 {
-// Plays the effects that are described by an EffectAsset. Placing, showing and hiding count at once; whatever makes, starts,
-// stops or ends an element waits for the start of the next frame. Main thread only.
+// Plays the effects that are described by an EffectAsset. Placing, showing and hiding take effect at once; creating, starting,
+// stopping and ending elements waits for the start of the next frame. Main thread only.
 //
-// An effect has elements, first its emitters, then its meshes. It is alive while one of them plays, and goes when it has none.
+// An effect has elements, first its emitters, then its meshes. It is alive while one of them plays, and is removed when it has none.
 class ParticleEffectManagerSystem
 {
 public:
-    static ParticleEffectManagerSystem& GetSingleton(); // made on demand, and run by the frame
+    static ParticleEffectManagerSystem& GetSingleton(); // created on demand, and updated each frame
 
-    // It runs at once and is seen from the next frame on. A prototype is never seen, it waits to be copied. With a parent its
-    // elements join that effect, which moves to the place; none if it isn't there any more. Prototypes can't: that throws.
+    // The effect runs at once and is visible from the next frame on. A prototype is never shown, only copied. With a parent, the
+    // elements join that effect, which moves to this position; the result is none if the parent is gone. A prototype with a parent throws.
     ParticleEntity CreateParticles(const Asset<EffectAsset>& eff, glm::vec3 position, glm::quat rotation, bool prototype, ParticleEffectStopAction onStop,
                                    ParticleEntity parent = {});
     ParticleEntity CreateParticles(ParticleEntity prototype, glm::vec3 position, glm::quat rotation); // starts with the next frame
 
-    // False for an effect that isn't there any more, or soon won't be.
+    // These three return false for an effect that is gone or being destroyed.
     bool Restart(ParticleEntity parent); // from now on its elements are kept when they stop
-    bool Stop(ParticleEntity parent);    // what it shows vanishes
+    bool Stop(ParticleEntity parent);    // its particles vanish
     bool Destroy(ParticleEntity parent); // at most 1024 a frame
     bool IsAlive(ParticleEntity parent) const;
     void Pause(ParticleEntity parent, bool isPaused);          // it is still drawn
     void Advance(ParticleEntity parent, float dt);             // at once, also while it is paused
-    EmitterStatus* EmitterOf(ParticleEntity parent, size_t i); // none beyond the last one; valid until the next effect is made
+    EmitterStatus* EmitterOf(ParticleEntity parent, size_t i); // null beyond the last one; valid until the next effect is created
     bool Has(ParticleEntity parent) const { return _effects.Has(parent.index, parent.version); } // also when it has stopped
 
     void TRS(ParticleEntity entity, glm::vec3 position, glm::quat rotation);
     void Translate(ParticleEntity entity, glm::vec3 position);
-    void Scale(ParticleEntity parent, float scale); // what is drawn of it; 0 hides it while it goes on
+    void Scale(ParticleEntity parent, float scale); // scale of what is drawn; 0 hides the effect, which keeps running
 
-    void SetIsGroundItem(ParticleEntity parent); // the two below act on those that are marked now
+    void SetIsGroundItem(ParticleEntity parent); // marks it for the two functions below
     void HideGroundItemEffects() { ScaleGroundItems(0); }
     void ShowGroundItemEffects() { ScaleGroundItems(1); }
 
@@ -53,7 +53,7 @@ public:
         float scale = 1;
         bool isKept = false;          // stopped, until it is started again
         bool restarts = false;        // with the next frame
-        uint32_t place = 0, seen = 0; // of its particles within the batch, and how many
+        uint32_t place = 0, seen = 0; // position of its particles within the batch, and how many are drawn
     };
     struct Showing
     {
@@ -67,7 +67,7 @@ public:
     struct Effect
     {
         Asset<EffectAsset> asset{};
-        std::vector<Asset<EffectAsset>> joined{}; // later
+        std::vector<Asset<EffectAsset>> joined{}; // assets that joined later
         EmitterPlace place{};
         std::vector<uint32_t> emitters{}, meshes{}, looks{}; // looks: of the emitters, then of the meshes
         bool isPrototype = false, isGroundItem = false, isDying = false, isPaused = false;
@@ -76,7 +76,7 @@ public:
     const Pool<Emitting>& Emitters() const { return _emitters; }
     const Pool<Showing>& Meshes() const { return _meshes; }
 
-    // What was drawn last: particles of this frame, and mesh elements as they were one frame before.
+    // The last draw calls: particles of this frame, and mesh elements of the previous one.
     struct Drawn
     {
         std::vector<DrawnElement> instances{}; // it never shrinks
@@ -85,8 +85,8 @@ public:
     const Drawn& DrawnParticles() const { return _drawnParticles; }
     const Drawn& DrawnMeshes() const { return _drawnMeshes; }
 
-    void Playback(); // what was recorded; Initialization
-    void Update();   // Presentation
+    void Playback(); // applies the recorded changes; runs in the phase Initialization
+    void Update();   // runs in the phase Presentation
     Lifetime Life;
 
 private:
@@ -97,7 +97,7 @@ private:
         bool isMesh;
         uint32_t index, version, batch;
     };
-    Effect* Find(ParticleEntity entity); // none when it is dying
+    Effect* Find(ParticleEntity entity); // null if it is gone or being destroyed
     ParticleEntity Add(const Asset<EffectAsset>& asset, glm::vec3 position, glm::quat rotation, ParticleEffectStopAction onStop, ParticleEntity parent = {});
     uint32_t Join(const Emitting& emitter, int32_t bound);
     uint32_t Join(const Showing& mesh);

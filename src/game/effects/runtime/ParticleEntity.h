@@ -3,7 +3,7 @@
 
 namespace GameMain
 {
-// Names one effect of the particle runtime; an old one never means a newer effect.
+// Identifies one effect of the particle runtime. An outdated one never refers to a newer effect.
 struct ParticleEntity
 {
     uint32_t index = 0, version = 0; // version 0: none

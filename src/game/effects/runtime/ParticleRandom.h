@@ -5,7 +5,7 @@
 
 namespace GameMain
 {
-// The numbers of one emitter in one frame. Each takes the state as it is and moves it on.
+// The random numbers of one emitter in one frame. Each is made from the current state, which then advances.
 class ParticleRandom
 {
 public:

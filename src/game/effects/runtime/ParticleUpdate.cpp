@@ -10,9 +10,9 @@ using P = Particles;
 
 namespace
 {
-constexpr size_t Piece = 64; // particles for which a curve is reckoned at once
+constexpr size_t Piece = 64; // particles for which a curve is evaluated at once
 
-// Which frame of the texture is seen. The dead are still there and count down as they are met, from the last on.
+// Advances the texture frames. Dead particles are still in the arrays; `alive` leaves out those met so far, from the last one on.
 void StepFrames(EmitterStatus& emitter, float dt, uint32_t index)
 {
     const ParticleData& data = emitter.asset->particleData;
@@ -76,7 +76,7 @@ void Brake(const Some& some, const Emitter& asset, float dt)
 {
     const Curve& curve = asset.airResistanceOverTime;
     if (curve.empty()) return;
-    const double frames = double(dt / TimeEventHelpers::Fps60DeltaT); // the power costs most, so one key needs it once
+    const double frames = double(dt / TimeEventHelpers::Fps60DeltaT); // std::pow costs most, so a curve with one key calls it only once
     const auto kept = [frames](float resistance) { return float(std::pow(double(1 - std::min(resistance, 1.0f)), frames)); };
     float factors[Piece];
     if (curve.size() == 1) std::fill_n(factors, some.count, kept(curve[0].value));
@@ -114,7 +114,7 @@ void Move(const Some& some, const Emitter& asset, float dt)
     }
 }
 
-// About the place of birth. A long frame goes further along the straight line, not along the circle.
+// Rotates particles around their place of birth. In a long frame they move further along a straight line, not along the circle.
 void Orbit(Particles& all, float degrees, glm::vec3 axis, float dt)
 {
     const double half = double(degrees * 0.017453292f * 0.5f);

@@ -13,7 +13,7 @@ namespace
 constexpr size_t Smallest = 16, Arrays = size_t(Particles::NumberCount) + Particles::WordCount;
 constexpr auto Alignment = std::align_val_t(64);
 
-// Rooms that nobody uses, by size: 16 particles, 32, 64 and so on. Emitters on all cores ask, but seldom.
+// Unused memory blocks by size: 16 particles, 32, 64 and so on. Emitters on all cores use them, but rarely.
 struct Rooms
 {
     std::mutex lock;
@@ -42,7 +42,7 @@ struct Rooms
 Rooms& rooms = *new Rooms; // emitters may outlive all else
 }
 
-void Particles::MoveTo(std::byte* room, size_t capacity) // or to the front of the same one
+void Particles::MoveTo(std::byte* room, size_t capacity) // `room` may be the current one: then they move to its front
 {
     for (size_t i = 0; i < Arrays && _count; ++i)
         std::memmove(room + i * capacity * sizeof(float), _room + (i * _capacity + _first) * sizeof(float), _count * sizeof(float));
@@ -64,7 +64,7 @@ void Particles::Add(size_t count)
     _count += count;
 }
 
-// The oldest mostly die first: for them nothing moves.
+// Mostly the oldest die first; then nothing has to move.
 void Particles::RemoveDead()
 {
     const auto isDead = [](float left) { return left < 0; };

@@ -5,24 +5,24 @@
 
 namespace GameMain
 {
-// The living particles of one emitter, the oldest first: one array for each quantity, so that a curve is reckoned for many at
-// once. What one emitter gives back the next one takes, so nothing is allocated once warm.
+// The living particles of one emitter, the oldest first. Each quantity has its own array, so that a curve is evaluated for many at
+// once. Emitters reuse each other's memory, so after a while nothing is allocated any more.
 class Particles
 {
 public:
     enum Number : uint8_t {
         PositionX,
         PositionY,
-        PositionZ, // in the world, or seen from the emitter when they go with it
+        PositionZ, // in the world, or relative to the emitter if they move with it
         PreviousX,
         PreviousY,
         PreviousZ, // one frame earlier
         StartX,
         StartY,
-        StartZ, // the emitter's middle at their birth, about which they go round
+        StartZ, // the emitter's centre at their birth, around which they rotate
         VelocityX,
         VelocityY,
-        VelocityZ, // a second
+        VelocityZ, // units a second
         Rotation,
         Turn, // degrees, and degrees a second
         LifeTime,
@@ -53,17 +53,17 @@ public:
         (*this)[Number(x + 2)][i] = value.z;
     }
 
-    void Add(size_t count); // behind the others, with numbers that mean nothing yet
+    void Add(size_t count); // appends particles with undefined values
     void RemoveDead();      // whose remaining life is below 0; the others keep their order
     void Clear() { _first = _count = 0; }
     void Free();
 
-    static void FreeUnused(); // gives memory back that no emitter holds
+    static void FreeUnused(); // frees the memory that no emitter uses
 
 private:
     void MoveTo(std::byte* room, size_t capacity);
 
     std::byte* _room = nullptr;
-    size_t _first = 0, _count = 0, _capacity = 0; // those who were before the first have died
+    size_t _first = 0, _count = 0, _capacity = 0; // particles before _first have died
 };
 }

@@ -6,8 +6,8 @@
 
 namespace GameMain
 {
-// Things of one kind that come and go all the time. Each keeps its place in memory, and its index until it is removed; the
-// next one there has another version. Removed ones are used again with the memory that they hold.
+// Elements of one kind that are added and removed all the time. Each keeps its address, and its index until it is removed; the
+// next one with that index has another version. Removed elements are reused together with the memory that they hold.
 template<class T> class Pool
 {
 public:
@@ -24,7 +24,7 @@ public:
         _order.push_back(index);
         return index;
     }
-    void Remove(uint32_t index) // Pack before the next walk
+    void Remove(uint32_t index) // call Pack() before the next loop over Order()
     {
         _slots[index].isUsed = false;
         ++_slots[index].version;

@@ -6,7 +6,7 @@ namespace GameMain
 {
 namespace
 {
-// Between two keys, the second included. Segments are tried in their order and the last that has begun counts.
+// Interpolates between two keys, the second included.
 float Between(const ParticleKeyFrame& a, const ParticleKeyFrame& b, float time) { return b.value + (b.time - time) / (b.time - a.time) * (a.value - b.value); }
 
 uint32_t Between(const ColorOverTime& a, const ColorOverTime& b, float time)
@@ -15,7 +15,7 @@ uint32_t Between(const ColorOverTime& a, const ColorOverTime& b, float time)
     return TimeEventHelpers::MulColor(a.color, 1 - share) + TimeEventHelpers::MulColor(b.color, share);
 }
 
-// The first key that isn't before the time; inside, so that one stands before it, too.
+// Returns the first key that isn't before `time`. Null if there is none, or no key before it.
 template<class Key> const Key* SegmentEnd(const Keys<Key>& keys, float time)
 {
     const auto found = std::ranges::lower_bound(keys, time, {}, &Key::time);
@@ -35,7 +35,7 @@ bool Fall(const float* times, size_t count)
     return falls;
 }
 
-// For times that fall, as the ages of particles do where the oldest come first: each is reckoned for its own segment only.
+// For descending times, such as the ages of particles with the oldest first: each time is evaluated only in its own segment.
 template<class Key, class Value>
 void AtFalling(const Keys<Key>& keys, const float* __restrict times, Value* __restrict values, size_t count, Value Key::* value)
 {
@@ -58,7 +58,7 @@ void AtFalling(const Keys<Key>& keys, const float* __restrict times, Value* __re
 template<class Key, class Value> void AtMany(const Keys<Key>& keys, const float* __restrict times, Value* __restrict values, size_t count, Value Key::* value)
 {
     if (Fall(times, count)) return AtFalling(keys, times, values, count, value);
-    constexpr size_t FewKeys = 8; // for more of them each search pays
+    constexpr size_t FewKeys = 8; // with more keys, a search for each time is faster
     if (keys.size() > FewKeys)
     {
         for (size_t i = 0; i < count; ++i) values[i] = At(keys, times[i], value);

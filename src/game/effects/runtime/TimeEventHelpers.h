@@ -5,7 +5,7 @@
 
 namespace GameMain
 {
-// What a curve is at a time: its first or last value outside, straight on in between; of several keys at the time the first.
+// Evaluates a curve at a time: its first or last value outside the keys, linear in between. Of several keys at that time, the first counts.
 class TimeEventHelpers
 {
 public:
@@ -18,7 +18,7 @@ public:
     static glm::vec4 DWToColorFloat4(uint32_t color) // red, green, blue, alpha
     { return glm::vec4(int32_t(color >> 16 & 0xFF), int32_t(color >> 8 & 0xFF), int32_t(color & 0xFF), int32_t(color >> 24)) * 0.003921569f; }
 
-    // The same for many times at once, to the bit.
+    // The same for many times at once, with exactly the same results.
     static void Evaluate(const Curve& keys, const float* times, float* values, size_t count);
     static void EvaluateColor(const ColorCurve& keys, const float* times, uint32_t* colors, size_t count);
 };

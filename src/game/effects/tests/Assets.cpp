@@ -24,7 +24,7 @@ struct EffectFiles : testing::Test
 };
 }
 
-TEST_F(EffectFiles, SayInOneLineWhatACurveIs)
+TEST_F(EffectFiles, CurvesAndVariantsAreRead)
 {
     TestCatalogue files;
     files.Add("spark.mse", "effect", R"(<effect>
@@ -50,12 +50,12 @@ TEST_F(EffectFiles, SayInOneLineWhatACurveIs)
 
     const auto ember = Assets::LoadNow<EffectAsset>("ember.mse");
     EXPECT_EQ(ember->ToString(), "EffectAsset(ember)");
-    ASSERT_EQ(ember->Emitters.size(), 2u) << "what it doesn't mention stays";
+    ASSERT_EQ(ember->Emitters.size(), 2u) << "elements that the variant doesn't mention should stay";
     EXPECT_EQ(ember->Emitters[0].emitterData.duration, 3);
     EXPECT_FLOAT_EQ(ember->Emitters[0].emitterData.emittingSize.w, 0.4f);
     EXPECT_EQ(ember->Emitters[0].rateOverTime[0].value, 120);
     EXPECT_EQ(ember->Emitters[0].colorOverTime[0].color, 0xFF80F362u);
-    EXPECT_EQ(ember->Emitters[1].colorOverTime[0].color, 0xFF80FF80u) << "white without keys, too";
+    EXPECT_EQ(ember->Emitters[1].colorOverTime[0].color, 0xFF80FF80u) << "the tint should also apply without colour keys";
 }
 
 TEST_F(EffectFiles, GroupsOfMeshesBecomeOneList)
@@ -68,7 +68,7 @@ TEST_F(EffectFiles, GroupsOfMeshesBecomeOneList)
     for (int32_t i = 0; i < 5; ++i) EXPECT_EQ(effect.Meshes[size_t(i)].loopCount, i);
 }
 
-TEST_F(EffectFiles, RefuseWhatCantBePlayedWithItsLine)
+TEST_F(EffectFiles, InvalidFilesAreRefusedWithLineNumber)
 {
     const struct
     {

@@ -40,7 +40,7 @@ constexpr const char* Sounds[] = {"swing",     "bow-draw", "shout",       "splas
                                   "hoof-left", "paw-left", "hit-flesh-1", "wind",   "birds", "stream"};
 constexpr const char* Shots[] = {"arrow", "bolt", "fire", "ice", "venom"};
 
-// A phone draws many at once.
+// Phones must be able to draw many effects at once.
 void ExpectLight(const std::string& file, const EffectAsset& effect)
 {
     int32_t particles = 0;
@@ -54,13 +54,13 @@ void ExpectHeard(const char* name)
 {
     const auto sound = Assets::LoadNow<Sound>(fmt::format("sound/{}.ogg", name));
     ASSERT_TRUE(sound) << name;
-    EXPECT_EQ(sound->channels, 1) << name << " must have a place";
+    EXPECT_EQ(sound->channels, 1) << name << " should be mono, as it plays at a position";
     const auto [least, most] = std::ranges::minmax(sound->samples);
     const int peak = std::max(-int(least), int(most));
     EXPECT_TRUE(peak > 500 && peak < 32000) << name << ": " << peak;
 }
 
-// The mean of all particles that live within two seconds, seen from the hand.
+// Returns the mean position of all particles within two seconds, relative to the hand.
 glm::vec3 MiddleOf(const EffectAsset& effect)
 {
     glm::vec3 sum(0);
@@ -93,13 +93,13 @@ std::pair<glm::vec3, glm::vec3> BoxOf(const Model& model)
 }
 }
 
-TEST(EffectContent, GlowsLieOnTheirWeapons)
+TEST(EffectContent, GlowsLieOnWeapons)
 {
     Assets::Init();
     const struct
     {
         const char *weapon, *glow;
-        glm::vec3 at{0}; // where it is hung
+        glm::vec3 at{0}; // offset at which it is attached
         bool isTurned = false;
     } rows[] = {{"sword_1", "pc/common/effect/sword/sword_{}.mse"},
                 {"greatsword_1", "pc/common/effect/sword/sword_{}.mse"},
@@ -127,14 +127,14 @@ TEST(EffectContent, GlowsLieOnTheirWeapons)
         }
 }
 
-TEST(EffectContent, IsLightEnoughForPhones)
+TEST(EffectContent, EffectsAreLightEnoughForPhones)
 {
     Assets::Init();
     for (const AssetEntry& entry : Edition::Now().List().All())
         if (entry.address.ends_with(".mse")) ExpectLight(std::string(entry.address), *Assets::LoadNow<EffectAsset>(std::string(entry.address)));
 }
 
-TEST(EffectContent, AnswersEveryNameOfTheGame)
+TEST(EffectContent, AllEffectsThatTheGameNamesExist)
 {
     Assets::Init();
     RegisterWidgets();
@@ -151,8 +151,8 @@ TEST(EffectContent, AnswersEveryNameOfTheGame)
     for (const char* name : Shots) EXPECT_TRUE(Assets::LoadNow<FlyAsset>(fmt::format("effect/motion/{}.asset", name))) << name;
 }
 
-// Nobody is there to end it.
-TEST(EffectContent, WhatIsPlayedOnceEnds)
+// No caller ends these effects.
+TEST(EffectContent, EffectsThatPlayOnceEnd)
 {
     Assets::Init();
     for (const char* name : {"appear_die/npc2_appear", "firecracker/find_out", "compass/appear_small", "compass/appear_middle", "compass/appear_large"})

@@ -40,12 +40,12 @@ struct EffectManagers : SceneTest
 };
 }
 
-TEST_F(EffectManagers, EndWhatHasEndedAndKeepTheRest)
+TEST_F(EffectManagers, EndedEffectsAreDestroyed)
 {
     all->RegisterEffect("hit.mse", true);
     const auto hit = Create("hit.mse"), kept = Create("hit.mse", false), glow = Create("glow.mse"), gold = Create("gold.xml"), empty = Create("empty.xml");
     Frames(2, 0.05);
-    EXPECT_FALSE(empty) << "it has nothing to show";
+    EXPECT_FALSE(empty) << "an effect without content should end";
     EXPECT_TRUE(hit && kept && glow && gold);
     Frames(20, 0.05);
     EXPECT_FALSE(hit || gold);
@@ -61,12 +61,12 @@ TEST_F(EffectManagers, EndWhatHasEndedAndKeepTheRest)
     ParticleEffectManagerSystem::GetSingleton().ClearEffects();
     EXPECT_FALSE(placed->IsAlive());
     Frames(1, 0.05);
-    EXPECT_TRUE(placed->IsAlive()) << "what stands in a scene plays again";
+    EXPECT_TRUE(placed->IsAlive()) << "effects of a scene should play again";
 }
 
-TEST_F(EffectManagers, ATemplateKnowsHowLongItsEffectLives)
+TEST_F(EffectManagers, TemplateReportsLifetimeOfItsEffect)
 {
-    // Whether it lives at once, after 0.08 s and after a second that its holder has stepped.
+    // Expected: whether it lives at once, after 0.08 s and after one second of updates by its owner.
     for (const auto& [name, expected] : {std::pair("held.xml", "110"), {"flash.xml", "110"}, {"dark.xml", "110"}, {"none.xml", "000"}})
     {
         const Ref<EffectInstance> effect = Instantiate(Assets::LoadNow<Template>(name))->Get<EffectInstance>();
@@ -81,7 +81,7 @@ TEST_F(EffectManagers, ATemplateKnowsHowLongItsEffectLives)
     }
 }
 
-TEST_F(EffectManagers, VisualEffectsAreSeenInTheirFirstPicture)
+TEST_F(EffectManagers, VisualEffectsAreVisibleInFirstFrame)
 {
     ASSERT_TRUE(Create("flash.xml"));
     const ParticleEffectManagerSystem& runtime = ParticleEffectManagerSystem::GetSingleton();
@@ -92,7 +92,7 @@ TEST_F(EffectManagers, VisualEffectsAreSeenInTheirFirstPicture)
     }
 }
 
-TEST_F(EffectManagers, AllIsBornWhereTheEffectStands)
+TEST_F(EffectManagers, ParticlesAreCreatedAtEffectPosition)
 {
     constexpr glm::vec3 Place(3, 4, 5);
     for (const char* name : {"hit.mse", "gold.xml", "flash.xml"})
@@ -109,7 +109,7 @@ TEST_F(EffectManagers, AllIsBornWhereTheEffectStands)
     }
 }
 
-TEST_F(EffectManagers, GiveWhatTheyRegisterInOneForm)
+TEST_F(EffectManagers, RegisterEffectReturnsOneForm)
 {
     for (const auto& [name, isPrototype, expected] :
          {std::tuple("hit.mse", false, "100"), {"gold.xml", false, "010"}, {"gold.xml", true, "010"}, {"hit.mse", true, "001"}, {"hit.mse", false, "001"}})
@@ -122,7 +122,7 @@ TEST_F(EffectManagers, GiveWhatTheyRegisterInOneForm)
     }
 }
 
-TEST_F(EffectManagers, SayOnceWhatTheyCantFind)
+TEST_F(EffectManagers, MissingEffectsAreLoggedOnce)
 {
     const std::string longName(127, 'x');
     for (const std::string& name : {std::string("nowhere.mse"), longName})

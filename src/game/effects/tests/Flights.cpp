@@ -64,7 +64,7 @@ struct Flights : SceneTest
 };
 }
 
-TEST_F(Flights, HitWhatTheyPassBetweenTwoSteps)
+TEST_F(Flights, TargetBetweenTwoStepsIsHit)
 {
     prey.at = {0, 0, -20.5f};
     const auto flight = Shoot(Arrow(100, 0.4f), std::make_shared<FlyTarget>(prey));
@@ -74,7 +74,7 @@ TEST_F(Flights, HitWhatTheyPassBetweenTwoSteps)
     EXPECT_EQ(StepsUntilEnd(*misses), 1000);
 }
 
-TEST_F(Flights, AreHeardWhereTheyHit)
+TEST_F(Flights, HitSoundIsPlayed)
 {
     Object::Create("Camera")->Add<Camera>();
     const auto sounds = Object::Create("Sounds")->Add<AudioEventManager>();
@@ -90,7 +90,7 @@ TEST_F(Flights, AreHeardWhereTheyHit)
     Seen();
 }
 
-TEST_F(Flights, PierceTheirTargetOnceAndFlyOn)
+TEST_F(Flights, TargetIsPiercedOnce)
 {
     FlyEffect fly = Arrow(10, 0.3f);
     fly.pierceCount = 2;
@@ -100,10 +100,10 @@ TEST_F(Flights, PierceTheirTargetOnceAndFlyOn)
     const auto flight = Shoot(fly, std::make_shared<FlyTarget>(prey));
     EXPECT_EQ(StepsUntilEnd(*flight, 300), 300);
     EXPECT_EQ(Seen(), "damage target:7");
-    EXPECT_NEAR(glm::length(flight->Velocity()), 10, 0.01f) << "turning back, too";
+    EXPECT_NEAR(glm::length(flight->Velocity()), 10, 0.01f) << "turning back should not change the speed";
 }
 
-TEST_F(Flights, GoOnToTheLastPlaceOfWhoeverLeaves)
+TEST_F(Flights, ProjectileFliesToLastPositionOfLostTarget)
 {
     prey.at = {0, 0, -3};
     const auto target = std::make_shared<FlyTarget>(prey);
@@ -116,7 +116,7 @@ TEST_F(Flights, GoOnToTheLastPlaceOfWhoeverLeaves)
     EXPECT_EQ(Seen(), "");
 }
 
-TEST_F(Flights, EndAtTheirRangeAtOthersAndUnderground)
+TEST_F(Flights, ProjectileEndsAtRangeCharactersAndGround)
 {
     FlyEffect fly = Arrow(10, 0.3f);
     fly.range = 1.05f;
@@ -139,7 +139,7 @@ TEST_F(Flights, EndAtTheirRangeAtOthersAndUnderground)
     const auto flight = Shoot(fly, far);
     flight->SetOwner(8);
     StepsUntilEnd(*flight);
-    EXPECT_EQ(Seen(), "another:9 range") << "never its owner, each other one once";
+    EXPECT_EQ(Seen(), "another:9 range") << "the owner should never be hit, others only once";
 
     Stand("Object_Collider", -0.5f, 0);
     fly.hitOnAnotherMonster = false;
@@ -149,7 +149,7 @@ TEST_F(Flights, EndAtTheirRangeAtOthersAndUnderground)
     EXPECT_EQ(Seen(), "background");
 }
 
-TEST_F(Flights, TurnTowardsTheirTargetByAtMostTwiceTheLimit)
+TEST_F(Flights, HomingTurnsByAtMostTwiceTheLimit)
 {
     for (const auto& [limit, turned] : {std::pair(0.1f, 0.2f), {4.0f, 1.5707963f}})
     {
@@ -176,7 +176,7 @@ TEST_F(Flights, TurnTowardsTheirTargetByAtMostTwiceTheLimit)
     }
 }
 
-TEST_F(Flights, AreKnownToWhoeverShotThemUntilTheyEnd)
+TEST_F(Flights, ReferencesAreValidUntilFlightEnds)
 {
     const Ref<FlyManager> all = Object::Create("Flights")->Add<FlyManager>();
     const Ref<FlyingInstance> first = all->CreateFlyingInstanceFlyTarget(Arrow(10, 0.3f), glm::vec3(0), std::make_shared<FlyTarget>(prey), true);
@@ -192,7 +192,7 @@ TEST_F(Flights, AreKnownToWhoeverShotThemUntilTheyEnd)
     EXPECT_FALSE(third->OnUpdate(0, Half));
 }
 
-TEST_F(Flights, LeaveATrailAsLongAsItsTime)
+TEST_F(Flights, TrailKeepsPositionsForItsLength)
 {
     FlyAttachData data;
     data.tailLength = 0.3f;

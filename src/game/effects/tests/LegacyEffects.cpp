@@ -11,7 +11,7 @@ struct LegacyEffects : SceneTest
 {
 };
 
-TEST_F(LegacyEffects, AModelPlaysItsRoundsThenHides)
+TEST_F(LegacyEffects, ModelPlaysItsLoopsThenHides)
 {
     const Ref<Object> object = Object::Create("Model");
     const Ref<MeshView> view = object->Add<MeshView>();
@@ -35,7 +35,7 @@ TEST_F(LegacyEffects, AModelPlaysItsRoundsThenHides)
     EXPECT_EQ(one.GetLoopCount(), 1);
 }
 
-TEST_F(LegacyEffects, MaterialsAreLentUntilThereAreTooMany)
+TEST_F(LegacyEffects, MaterialPoolLendsLimitedNumberOfCopies)
 {
     const auto source = Asset<Material>::Make();
     source->name = "ring";
@@ -101,7 +101,7 @@ struct SteeredParticles : SceneTest
 };
 }
 
-TEST_F(SteeredParticles, StartWhereAndHowTheirEmitterSays)
+TEST_F(SteeredParticles, EmitterSetsPositionAndVelocity)
 {
     using P = GameMain::Particles;
     Frames(1, 0.1);
@@ -116,7 +116,7 @@ TEST_F(SteeredParticles, StartWhereAndHowTheirEmitterSays)
     const glm::vec3 before = All().Get(P::PositionX, 0);
     Frames(1, 0.1);
     EXPECT_NEAR(glm::length(All().Get(P::VelocityX, 0)), 1.8f, 0.001f) << "a tenth is lost in each frame";
-    EXPECT_NEAR(glm::length(All().Get(P::PositionX, 0) - before), 0.2f, 0.001f) << "it is placed only once";
+    EXPECT_NEAR(glm::length(All().Get(P::PositionX, 0) - before), 0.2f, 0.001f) << "its position should be set only once";
     EXPECT_EQ(system->Emitter()->stretch, 3);
 
     system->Pause();
@@ -128,18 +128,18 @@ TEST_F(SteeredParticles, StartWhereAndHowTheirEmitterSays)
     EXPECT_GT(All().Count(), 20u);
 }
 
-TEST_F(SteeredParticles, EndAfterTheirRounds)
+TEST_F(SteeredParticles, EmissionEndsAfterItsLoops)
 {
     Frames(19, 0.1);
     EXPECT_TRUE(system->Emitter()->isEmitting);
     Frames(3, 0.1);
     EXPECT_FALSE(system->Emitter()->isEmitting);
-    EXPECT_TRUE(system->IsAlive()) << "the last ones still glow";
+    EXPECT_TRUE(system->IsAlive()) << "the last particles should still live";
     Frames(6, 0.1);
     EXPECT_FALSE(system->IsAlive());
 }
 
-TEST_F(SteeredParticles, GoWithTheSystemAboveThemAndAllTheirEmittersAreSteered)
+TEST_F(SteeredParticles, ParentControlsChildrenAndAllEmittersAreSteered)
 {
     const Ref<Object> object = Instantiate(Assets::LoadNow<Template>("nested.xml"));
     const auto top = object->Get<GameMain::ParticleSystem>(), below = object->Find("Below")->Get<GameMain::ParticleSystem>();

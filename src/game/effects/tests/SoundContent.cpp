@@ -8,7 +8,7 @@ using namespace Platform;
 
 namespace
 {
-// All that may name a sound: races, projectiles, templates and lands as they were made, and the code.
+// Returns all text that may name a sound: the built races, projectiles, templates and scenes, and the source code.
 std::string WhoPlays()
 {
     std::string all;
@@ -21,7 +21,7 @@ std::string WhoPlays()
     return all;
 }
 
-// The word by which the code puts an address together: "flesh" of sound/hit-flesh-2.ogg, "press" of sounds/press3.ogg.
+// Returns the word from which the code builds an address: "flesh" of sound/hit-flesh-2.ogg, "press" of sounds/press3.ogg.
 std::string WordOf(std::string_view address)
 {
     std::string word = std::filesystem::path(address).stem();
@@ -31,7 +31,7 @@ std::string WordOf(std::string_view address)
 }
 }
 
-TEST(SoundContent, EachSoundIsPlayedSomewhereAndEachLandHasMusic)
+TEST(SoundContent, EachSoundIsUsedAndEachLandHasMusic)
 {
     Assets::Init();
     const std::string all = WhoPlays();

@@ -40,10 +40,10 @@ bool HasOnlyNumbers(const ParticleEffectManagerSystem::Drawn& drawn)
 }
 }
 
-// Each repetition of a shuffled run has others.
+// Each repetition of a shuffled run uses another seed.
 static std::minstd_rand Seeded() { return std::minstd_rand(uint32_t(testing::UnitTest::GetInstance()->random_seed()) + 1); }
 
-// None: it was refused, with its line.
+// Returns null if the text is refused; the error must name the file.
 template<class T> static Asset<T> ReadWild(const std::string& text)
 {
     try
@@ -57,8 +57,8 @@ template<class T> static Asset<T> ReadWild(const std::string& text)
     }
 }
 
-// What a slip of a finger makes of a file is refused with its line, or can be drawn.
-TEST(WildEffects, AreRefusedOrHaveOnlyNumbers)
+// A file with typing errors is either refused or can be drawn.
+TEST(WildEffects, ChangedEffectsAreRefusedOrFinite)
 {
     Assets::Init();
     std::minstd_rand random = Seeded();
@@ -84,7 +84,7 @@ TEST(WildEffects, AreRefusedOrHaveOnlyNumbers)
     EXPECT_GT(played, 200);
 }
 
-TEST(WildEffects, FlyOnOrEndButNeverLoseTheirWay)
+TEST(WildEffects, ChangedProjectilesKeepFinitePositions)
 {
     Assets::Init();
     constexpr const char* Flights[] = {"effect/motion/arrow.asset", "effect/motion/ice.asset", "effect/motion/venom.asset"};
@@ -105,7 +105,7 @@ TEST(WildEffects, FlyOnOrEndButNeverLoseTheirWay)
     ParticleEffectManagerSystem::GetSingleton().ClearEffects();
 }
 
-TEST(WildEffects, MaterialsHaveOnlyNumbers)
+TEST(WildEffects, ChangedMaterialsHaveFiniteValues)
 {
     std::minstd_rand random = Seeded();
     int read = 0;

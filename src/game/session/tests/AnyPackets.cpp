@@ -17,16 +17,16 @@ namespace
 std::vector<uint8_t> AnyBytes(uint8_t header, std::mt19937& random)
 {
     std::vector<uint8_t> bytes(random() % 4 ? 9000 : 4 + random() % 300);
-    const uint32_t usual = random() % 3; // small numbers, small numbers and zeros, or anything
+    const uint32_t usual = random() % 3; // small numbers, mostly zeros, or any bytes
     for (uint8_t& byte : bytes) byte = uint8_t(usual == 0 ? random() % 8 : usual == 1 ? random() % 8 == 0 : random());
     bytes[0] = header;
     bytes[1] = uint8_t(bytes.size());
     bytes[2] = uint8_t(bytes.size() >> 8);
-    bytes[3] = uint8_t(random() % 28); // what kind, for packets of many
+    bytes[3] = uint8_t(random() % 28); // the subtype, in packets that have one
     return bytes;
 }
 
-// What a server sends, one of each kind at least. Their numbers meet: who joins the party is also updated and leaves it.
+// Typical packets of a server. They share their IDs: the same player joins the party, is updated and leaves it.
 constexpr std::pair<const char*, const char*> UsualPackets[] = {
     {"PacketGCPointChange", "VID=1 Type=POINT_GOLD Amount=100 Value=2500"},
     {"PacketGCPoints", "Points=[0 30 0 500 9000 800 900 300 400]"},
@@ -115,13 +115,13 @@ std::vector<std::vector<uint8_t>> PackUsual()
     return all;
 }
 
-// One to three bytes behind the header are others.
+// Returns a typical packet with one to three changed bytes behind the header.
 std::vector<uint8_t> ChangedBytes(std::mt19937& random)
 {
     static const auto all = PackUsual();
     std::vector<uint8_t> bytes = all[random() % all.size()];
     const size_t size = bytes.size();
-    bytes.resize(size + 9000); // a longer list reads on
+    bytes.resize(size + 9000); // for lists that have become longer
     for (size_t changes = 1 + random() % 3; size > 1 && changes > 0; --changes)
         bytes[1 + random() % (size - 1)] = uint8_t(random() % 2 ? random() : random() % 32);
     return bytes;
@@ -136,11 +136,11 @@ std::unique_ptr<IncomingPacket> Take(const std::vector<uint8_t>& bytes)
     }
     catch (const PacketError&)
     {
-        return nullptr; // closes the connection
+        return nullptr; // the client would close the connection
     }
 }
 
-// As screens do at any time.
+// Reads the models, as screens do at any time.
 void AskTheModels()
 {
     const GamePlayer& player = GamePlayer::Instance();
@@ -184,8 +184,8 @@ struct AnyPackets : GameApplication
 };
 }
 
-// Each repetition tries others: `--gtest_repeat=400` are a million of each.
-TEST_F(AnyPackets, LeaveAModelThatAnswers)
+// Each repetition uses a new seed: `--gtest_repeat=400` tries a million packets of both kinds.
+TEST_F(AnyPackets, ModelsStayReadableAfterRandomPackets)
 {
     static uint32_t seed = 0;
     std::mt19937 random(++seed);

@@ -13,7 +13,7 @@ using testing::HasSubstr;
 
 namespace
 {
-// The player's character is 7, a wolf is 8.
+// The main character has VID 7, a wolf has VID 8.
 struct CharacterPackets : SessionTest
 {
     CharacterPackets()
@@ -44,7 +44,7 @@ struct CharacterPackets : SessionTest
 };
 }
 
-TEST_F(CharacterPackets, PeopleWaitForTheirNames)
+TEST_F(CharacterPackets, PeopleAppearWhenTheirNamesArrive)
 {
     PacketGCCharacterAdd add{.VID = 20, .Angle = 90, .X = 1990, .Y = 130, .Type = TYPE_ENEMY, .Race = 101};
     EXPECT_EQ(After(add), "CreateEntity(20)");
@@ -57,7 +57,7 @@ TEST_F(CharacterPackets, PeopleWaitForTheirNames)
     EXPECT_EQ(After(PacketGCCharacterAdditionalInfo{.VID = 21, .Name = "Ann"}), "CreateEntity(21)");
     add.VID = 23;
     add.Race = 20038;
-    EXPECT_EQ(After(add) + After(PacketGCCharacterAdditionalInfo{.VID = 23}), "") << "nobody sees them";
+    EXPECT_EQ(After(add) + After(PacketGCCharacterAdditionalInfo{.VID = 23}), "") << "invisible races should not be created";
 
     EXPECT_EQ(After(PacketGCMove{FUNC_MOVE, 3, 36, 20, 1980, 130, 5000, 100}), "Somebody.PushTCPState(5000,20,0,30,0,1,3)");
     EXPECT_EQ(After(PacketGCSyncPosition{{{20, 1985, 130}, {99, 1, 1}}}), "Somebody.SyncPixelPosition(15,30)");
@@ -65,7 +65,7 @@ TEST_F(CharacterPackets, PeopleWaitForTheirNames)
     EXPECT_EQ(After(PacketGCCharacterDelete{20}), "DestroyEntityFade(20)");
 }
 
-TEST_F(CharacterPackets, TheMainCharacterIsAnnounced)
+TEST_F(CharacterPackets, MainCharacterClearsAffectsAndShowsMapName)
 {
     world.Entities.erase(7);
     After(PacketGCCharacterAdd{.VID = 7, .X = 1990, .Y = 130, .Type = TYPE_PC, .Race = 3});
@@ -78,10 +78,10 @@ TEST_F(CharacterPackets, TheMainCharacterIsAnnounced)
 
     hero.AnswerGetGuildID = 5;
     EXPECT_THAT(After(PacketGCCharacterUpdate2{{.VID = 7, .Part = {0, 40101}}}), HasSubstr("status alignment"));
-    EXPECT_EQ(player.GetStatus(POINT_MIN_WEP), 0) << "a costume hits with what lies below it";
+    EXPECT_EQ(player.GetStatus(POINT_MIN_WEP), 0) << "the weapon below a costume should count";
 }
 
-TEST_F(CharacterPackets, WhoHasNoHealthLeftFalls)
+TEST_F(CharacterPackets, StunAndDeathPacketsReachCharacters)
 {
     EXPECT_EQ(After(PacketGCStun{8}) + After(PacketGCStun{7}) + After(PacketGCStun{99}), "Wolf.Stun()Hero.Die()");
     EXPECT_EQ(After(PacketGCDead{8}) + After(PacketGCDead{99}), "Wolf.Die()");
@@ -90,7 +90,7 @@ TEST_F(CharacterPackets, WhoHasNoHealthLeftFalls)
     EXPECT_EQ(After(PacketGCDead{7}), "Hero.Die()");
 }
 
-TEST_F(CharacterPackets, PlayersFightEachOther)
+TEST_F(CharacterPackets, PvpPacketsUpdateMarksAndOpponents)
 {
     EXPECT_EQ(Pvp(8, 7, PVP_MODE_AGREE), "RemovePVPKey(8,7) Wolf.AttachEffect(289) board:8 board:7");
     EXPECT_TRUE(player.IsChallengeEntity(8));
@@ -102,7 +102,7 @@ TEST_F(CharacterPackets, PlayersFightEachOther)
     EXPECT_FALSE(player.IsChallengeEntity(8) || player.IsCantFightEntity(8));
     EXPECT_EQ(Pvp(7, 8, EnumPVPMode(9)), "board:7 board:8");
     Pvp(8, 7, PVP_MODE_AGREE), Pvp(8, 7, PVP_MODE_NONE);
-    EXPECT_FALSE(player.IsChallengeEntity(8)) << "it has run out";
+    EXPECT_FALSE(player.IsChallengeEntity(8)) << "the challenge should be over";
 
     EXPECT_EQ(After(PacketGCDuelStart{}), "Hero.SetDuelMode(1) close RefreshAllPCTextTail()");
     world.Main = {};
@@ -110,28 +110,28 @@ TEST_F(CharacterPackets, PlayersFightEachOther)
     EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("GameNetworkStream.RecvDuelStartPacket - MainCharacter is NULL")));
 }
 
-TEST_F(CharacterPackets, ATargetShowsItsHealth)
+TEST_F(CharacterPackets, TargetBoardShowsHealth)
 {
     EXPECT_EQ(After(PacketGCTarget{8, 40}) + After(PacketGCTarget{99, 40}), "closeclose");
     hero.AnswerCanViewTargetHP = true;
     player.SetTargetVID(9);
-    EXPECT_EQ(After(PacketGCTarget{8, 40}), "") << "he has chosen another one since";
+    EXPECT_EQ(After(PacketGCTarget{8, 40}), "") << "the player has selected another target since";
     player.SetTargetVID(8);
     EXPECT_EQ(After(PacketGCTarget{8, 40}), "health:8:40");
     EXPECT_EQ(After(PacketGCDamageInfo{8, DAMAGE_NORMAL, 12}), "Wolf.AddDamageEffect(12,1,false,true)");
     EXPECT_EQ(After(PacketGCDamageInfo{7, DAMAGE_NORMAL, 3}), "Hero.AddDamageEffect(3,1,true,false)");
     hero.AnswerIsDead = true;
-    EXPECT_EQ(After(PacketGCTarget{7, 0}), "") << "the dead change nothing";
+    EXPECT_EQ(After(PacketGCTarget{7, 0}), "") << "dead targets should be ignored";
     EXPECT_EQ(After(PacketGCDamageInfo{8, DAMAGE_NORMAL, 12}), "Wolf.AddDamageEffect(12,1,false,true)");
     wolf.AnswerIsPC = true;
     EXPECT_EQ(After(PacketGCTarget{8, 40}), "close-other:8");
     hero.AnswerIsTargetableInstance = true;
     EXPECT_THAT(After(PacketGCCharacterAdd{.VID = 8, .X = 1990, .Y = 130, .Type = TYPE_ENEMY}),
                 HasSubstr("CreateEntity(8) Wolf.OnTargeted() Hero.SetFlyTargetInstance(8)"))
-        << "who has mounted is another one to aim at";
+        << "a target that is created anew should be aimed at again";
 }
 
-TEST_F(CharacterPackets, ArrowsFlyToAPlaceInHundredths)
+TEST_F(CharacterPackets, ArrowTargetsAreReadInHundredths)
 {
     const Ref<Actor> bow = Object::Create("Bow")->Add<Actor>();
     hero.Actor = Ref<IActor>(bow);
@@ -143,7 +143,7 @@ TEST_F(CharacterPackets, ArrowsFlyToAPlaceInHundredths)
     Frames(1, 0);
 }
 
-TEST_F(CharacterPackets, EffectsAndMarksAreShown)
+TEST_F(CharacterPackets, EffectsAndMapMarksAreShown)
 {
     EXPECT_EQ(After(PacketGCSpecialEffect{1, 8}) + After(PacketGCSpecialEffect{26, 8}), "Wolf.AttachSpecialEffect(13)Wolf.AttachSpecialEffect(277)");
     EXPECT_EQ(After(PacketGCSpecialEffect{11, 8}) + After(PacketGCSpecialEffect{11, 99}), "Wolf.CreateSpecialEffect(261)");

@@ -52,7 +52,7 @@ struct ChatPackets : SessionTest
 };
 }
 
-TEST_F(ChatPackets, LinesGoWhereTheyAreSeen)
+TEST_F(ChatPackets, MessagesReachBubblesChatAndPopups)
 {
     bob.AnswerGetEmpireId = EMPIRE_C;
     for (const auto& [packet, seen] : std::initializer_list<std::pair<PacketGCChat, std::string>>{
@@ -75,7 +75,7 @@ TEST_F(ChatPackets, LinesGoWhereTheyAreSeen)
         EXPECT_EQ(After(packet), seen) << packet.Message;
 }
 
-TEST_F(ChatPackets, LocalizedMessagesArePutIntoWords)
+TEST_F(ChatPackets, LocalizedMessagesAreTranslated)
 {
     for (const auto& [bytes, seen] : std::initializer_list<std::pair<std::vector<uint8_t>, std::string>>{
              {{CHAT_TYPE_PARTY, 1, 0, 0}, "line:3::Plaintext:0"},
@@ -85,13 +85,13 @@ TEST_F(ChatPackets, LocalizedMessagesArePutIntoWords)
               "notice:255|65534|2147483649|9223372036854775809 silent-line:2::255|65534|2147483649|9223372036854775809:0"},
              {{CHAT_TYPE_BIG_NOTICE, 2, 0, 9, 0, 0, 192, 63, 10, 0, 0, 0, 0, 0, 0, 4, 192, 11, 2, 0, 0xC3, 0xA4, 12, 2, 0},
               "big:1.5|-2.5|\u00E4|Goldmere silent-line:8::1.5|-2.5|\u00E4|Goldmere:0"},
-             {{CHAT_TYPE_PARTY, 10, 1, 11, 3, 0, '<', 'b', '>', 0}, "line:3::You receive &lt;b&gt;.:0"}, // as players name things
+             {{CHAT_TYPE_PARTY, 10, 1, 11, 3, 0, '<', 'b', '>', 0}, "line:3::You receive &lt;b&gt;.:0"}, // players may have written it
              {{CHAT_TYPE_GUILD, 2, 0, 12, 9, 13, 2, 13, 7, 14, 9, 0, 0, 0, 0}, "line:4::none|Bonus II|Bonus I|???:0"},
              {{CHAT_TYPE_INFO, 10, 1, 7, 0x76, 0xC6, 0, 0, 5, 3, 0}, "item:50806:3:0 silent-line:1::You receive 50806.:0"},
              {{CHAT_TYPE_INFO, 10, 1, 14, 0x76, 0xC6, 0, 0, 5, 3, 6, 7, 0, 0}, "item:50806:3:7 silent-line:1::You receive Raven Cloak.:0"},
              {{CHAT_TYPE_INFO, 10, 1, 14, 0x71, 0xC6, 0, 0, 0}, "info:You receive Potion. silent-line:1::You receive Potion.:0"},
              {{CHAT_TYPE_INFO, 10, 1, 14, 0x76, 0xC6, 0, 0, 15, 9, 9, 9, 9, 0},
-              "info:You receive Raven Cloak. silent-line:1::You receive Raven Cloak.:0"}, // its name is no number any more
+              "info:You receive Raven Cloak. silent-line:1::You receive Raven Cloak.:0"}, // tag 15 has replaced the number by the name
              {{CHAT_TYPE_INFO, 10, 1, 7, 0, 0, 0, 0, 0}, ""},
          })
         EXPECT_EQ(AfterBytes(bytes), seen);
@@ -121,7 +121,7 @@ TEST_F(ChatPackets, DamagedLocalizedMessagesAreDropped)
     }
 }
 
-TEST_F(ChatPackets, SomeMessagesAreOrders)
+TEST_F(ChatPackets, SomeMessagesTriggerActions)
 {
     SteppedClock clock;
     GameNetworkStream::PlayEffect = [](std::string_view file, glm::vec3 at) { Say(fmt::format("{}@{}", file, at.x)); };
@@ -145,7 +145,7 @@ TEST_F(ChatPackets, WhispersReachTheirConversation)
     EXPECT_EQ(chat.GetWhisper("Tom")->Chats.size(), 2u);
 }
 
-TEST_F(ChatPackets, ServerOrdersEmotions)
+TEST_F(ChatPackets, EmotionCommandsPlayMotions)
 {
     GameNetworkStream::HandleEmotion(NAME_CLAP, {"clap", "5", "0"});
     GameNetworkStream::HandleEmotion(NAME_CLAP, {"clap", "5"});
@@ -155,7 +155,7 @@ TEST_F(ChatPackets, ServerOrdersEmotions)
     EXPECT_EQ(Seen(), "Bob.ActEmotion(306) Bob.ActDualEmotion(6,327,321)");
 }
 
-TEST_F(ChatPackets, NothingThatIsSaidDoesHarm)
+TEST_F(ChatPackets, RandomMessagesDoNoHarm)
 {
     using namespace std::string_literals;
     WildInputs messages(

@@ -46,7 +46,7 @@ struct CommunityPackets : SessionTest
 };
 }
 
-TEST_F(CommunityPackets, TellOfTheGuild)
+TEST_F(CommunityPackets, GuildPacketsUpdateMembersAndBoard)
 {
     JoinGuild();
     EXPECT_EQ(guild.GetGuildMasterName(), "Brakka");
@@ -69,7 +69,7 @@ TEST_F(CommunityPackets, TellOfTheGuild)
     EXPECT_EQ(guild.GetComments()[0].Index, 1u);
 }
 
-TEST_F(CommunityPackets, TellWhoLeavesTheGuild)
+TEST_F(CommunityPackets, LeavingMembersAreRemoved)
 {
     JoinGuild();
     const auto remove = [](uint32_t who) { return PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_REMOVE, .GuildRemove = {{who}}}; };
@@ -80,17 +80,17 @@ TEST_F(CommunityPackets, TellWhoLeavesTheGuild)
     After(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_LIST, .GuildList = {{.PID = 3, .Name = "Tamsin"}, {.PID = 4, .Name = "Sorrel"}}});
     After(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_NAME, .GuildName = {{7, "Wolves"}}});
     After(PacketGCLandList{{{.Id = 1, .GuildId = 7}}});
-    EXPECT_EQ(After(remove(1)), "remove:1:Tamsin remove:1:Sorrel"); // the player
+    EXPECT_EQ(After(remove(1)), "remove:1:Tamsin remove:1:Sorrel"); // the player leaves
     EXPECT_THAT(messenger.GetGuildList(), IsEmpty());
-    EXPECT_EQ(guild.GetEnemyGuildName(7), "Wolves") << "all others stay";
+    EXPECT_EQ(guild.GetEnemyGuildName(7), "Wolves") << "names of other guilds should stay";
     EXPECT_EQ(guild.GetLands().size(), 1u);
     EXPECT_EQ(guild.GetGuildId(), 0u);
     EXPECT_THAT(guild.GetGuildMemberData(), IsEmpty());
     EXPECT_EQ(game.GetAccountCharacterSlotData(1, ACCOUNT_CHARACTER_SLOT_GUILD_ID), 0u);
-    EXPECT_EQ(game.GetAccountCharacterSlotData(0, ACCOUNT_CHARACTER_SLOT_GUILD_ID), 12u) << "another character's";
+    EXPECT_EQ(game.GetAccountCharacterSlotData(0, ACCOUNT_CHARACTER_SLOT_GUILD_ID), 12u) << "another character should keep its guild";
 }
 
-TEST_F(CommunityPackets, TellOfWars)
+TEST_F(CommunityPackets, GuildWarsChangeEnemies)
 {
     SayAt(model.EventGuildWarStart, "war");
     SayAt(model.EventGuildWarEnd, "peace");
@@ -110,10 +110,10 @@ TEST_F(CommunityPackets, TellOfWars)
     EXPECT_EQ(GameGuild::GetGVGKey(3, 7), 3007u);
 }
 
-TEST_F(CommunityPackets, TellWhoseLandItIs)
+TEST_F(CommunityPackets, LandListShowsOwners)
 {
     const PacketGCLandList lands{{{.Id = 1, .X = -100, .Y = 200, .Width = 50, .Height = 50, .GuildId = 12}, {.Id = 2, .GuildId = 13}}};
-    After(lands); // nobody knows the player's guild yet
+    After(lands); // the player's guild isn't known yet
     EXPECT_EQ(guild.GetLands().size(), 2u);
     EXPECT_THAT(guild.GetMyLands(), IsEmpty());
     FakeEntity hero{7};
@@ -135,12 +135,12 @@ TEST_F(CommunityPackets, TellWhoseLandItIs)
     EXPECT_EQ(guild.GetGuildArea(50, 200)->Id, 1u);
 }
 
-TEST_F(CommunityPackets, TellOfFriends)
+TEST_F(CommunityPackets, FriendPacketsUpdateMessenger)
 {
     const auto online = MESSENGER_CONNECTED_STATE_ONLINE, mobile = MESSENGER_CONNECTED_STATE_MOBILE;
     EXPECT_EQ(After(PacketGCMessenger{.Subheader = MESSENGER_SUBHEADER_GC_LIST, .List = {{online, "Brakka"}, {mobile, "Sorrel"}}}),
               "login:0:Brakka logout:0:Sorrel");
-    EXPECT_EQ(After(PacketGCMessenger{.Subheader = MESSENGER_SUBHEADER_GC_LOGIN, .CharacterName = "Tamsin"}), "login:0:Tamsin"); // no friend yet
+    EXPECT_EQ(After(PacketGCMessenger{.Subheader = MESSENGER_SUBHEADER_GC_LOGIN, .CharacterName = "Tamsin"}), "login:0:Tamsin"); // not a friend yet
     messenger.AddFriend("Tamsin");
     EXPECT_EQ(messenger.GetFriendList().at("Tamsin"), EnumMessengerMemberState::Online);
     messenger.RemoveGuildMember("Tamsin");
@@ -149,11 +149,11 @@ TEST_F(CommunityPackets, TellOfFriends)
     EXPECT_EQ(Seen(), "remove:0:Tamsin");
     messenger.AddFriend("Aldous the Venerable");
     Seen();
-    messenger.RemoveFriend(messenger.GetFriendList().begin()->first); // a name that goes with it
+    messenger.RemoveFriend(messenger.GetFriendList().begin()->first); // a reference to the name that is erased
     EXPECT_EQ(Seen(), "remove:0:Aldous the Venerable");
 }
 
-TEST_F(CommunityPackets, TellOfTheParty)
+TEST_F(CommunityPackets, PartyPacketsUpdateMembers)
 {
     SayAt(model.EventPartyInvite, "invite");
     SayAt(model.EventPartyAddMember, "joins");
@@ -168,7 +168,7 @@ TEST_F(CommunityPackets, TellOfTheParty)
     const PacketGCPartyUpdate leads{.PID = 2, .State = PARTY_ROLE_LEADER, .HpPercent = 80, .Affects = {0, 0, 0, 0, 0, 0, -5}};
 
     EXPECT_EQ(After(PacketGCPartyInvite{9}) + After(PacketGCPartyInvite{8}), "invite:9:Brakka"); // 8 is not in view
-    EXPECT_EQ(After(leads), "");                                                                 // nor in the party yet
+    EXPECT_EQ(After(leads), "");                                                                 // 2 isn't in the party yet
     EXPECT_EQ(After(PacketGCPartyAdd{2, "Brakka"}), "joins:2:Brakka");
     EXPECT_THAT(After(PacketGCPartyLink{2, 9}), testing::EndsWith("link:2:9"));
     EXPECT_EQ(After(leads), "update:2 board:9");

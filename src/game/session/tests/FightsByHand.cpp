@@ -19,7 +19,7 @@ using namespace GameMain::Testing;
 
 namespace
 {
-struct Bubble final : Living, EntityHUD // over the hero, with what he says
+struct Bubble final : Living, EntityHUD // the main character's speech bubble
 {
     void SetType(uint32_t, EnumActorType) override {}
     void SetVisibleName(const std::string&) override {}
@@ -29,19 +29,19 @@ struct Bubble final : Living, EntityHUD // over the hero, with what he says
     std::string said;
 };
 
-struct Playing final : Component // as the main screen does
+struct Playing final : Component // updates the player, as the main screen does
 {
     void Update(float) override { GamePlayer::Instance().Update(); }
 };
 
-// Every tap does something to whom it was meant for, or the player reads why not.
+// Attacks and skills by touch. Each tap must affect the intended target, or the player is told why it can't.
 struct FightsByHand : PlayedFights
 {
     void SetUp() override
     {
         PlayedFights::SetUp();
         TargetEvents::Instance().EventCreateEntityHUD.Add(*this, [this](Ref<IGameEntity>) -> Ref<EntityHUD> { return bubble; });
-        Hero()->AttachTextTail(); // he came before there was a bubble
+        Hero()->AttachTextTail(); // the character was created before the bubble
         const auto hear = [this](auto& event) { event.Add(*this, [this](const std::string& reason) { bubble.said = reason; }); };
         hear(QuickBarEvents::Instance().EventCannotUseSkill);
         hear(QuickBarEvents::Instance().EventCannotAttack);
@@ -54,11 +54,11 @@ struct FightsByHand : PlayedFights
     static Ref<IGameEntity> Hero() { return CharacterManager::Instance().GetMainEntity(); }
     static Ref<IGameEntity> See(const DevServer::Creature& one) { return CharacterManager::Instance().GetEntity(one.Vid()); }
 
-    // The game and its server, faster than the clock.
+    // Runs client and server faster than real time until `test` is true, for at most `seconds` of game time.
     template<class Test> bool Within(double seconds, Test test)
     {
         Play(seconds, test);
-        for (int i = 0; i < 100 && !test(); ++i) // few frames may be over before the server has heard of them
+        for (int i = 0; i < 100 && !test(); ++i) // the server may need more real time than a few frames take
         {
             Frames(1, 0.001);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -69,11 +69,11 @@ struct FightsByHand : PlayedFights
     {
         for (double passed = 0; passed < seconds && !test(); passed += frame)
         {
-            if (const auto hero = Hero()) eye->SetPosition(hero->GetPixelPosition() + glm::vec3(0, 4, -8)); // it looks along +z
+            if (const auto hero = Hero()) eye->SetPosition(hero->GetPixelPosition() + glm::vec3(0, 4, -8)); // the camera looks along +z
             Clock::Skip(frame);
             Frames(1, frame);
             do std::this_thread::sleep_for(std::chrono::microseconds(300));
-            while (!Pool::IsIdle()); // a search for a way mustn't last longer because the machine is busy
+            while (!Pool::IsIdle()); // a busy machine must not delay pathfinding
         }
     }
     void Pass(double seconds)
@@ -88,16 +88,16 @@ struct FightsByHand : PlayedFights
         ASSERT_TRUE(Within(5, [&] { return GamePlayer::Instance().IsMountingHorse(); }));
         Pass(1);
     }
-    void StandAt(glm::vec3 place) // looking along +z
+    void StandAt(glm::vec3 place) // facing +z
     {
         Visitor().Body().Stand(MapManager::Instance().LocalToGlobalPosition({place.x, place.z}));
         Hero()->SetPixelPosition(place, false);
-        GamePlayer::Instance().Stop(); // last: it tells the server where he stands
+        GamePlayer::Instance().Stop(); // last: this sends the position to the server
         Pass(0.1);
         Hero()->LookAtDestPixelPosition(place + glm::vec3(0, 0, 5));
     }
 
-    // ---- what a hand does
+    // ---- touch and stick
 
     void Choose(const DevServer::Creature& one)
     {
@@ -110,7 +110,7 @@ struct FightsByHand : PlayedFights
         Choose(one);
         GamePlayer::Instance().SetTouchState(TS_DOUBLE_CLICK, false);
     }
-    void PushStick(bool isPushed, float degrees = 90) // away from the camera
+    void PushStick(bool isPushed, float degrees = 90) // 90 = away from the camera
     {
         GamePlayer& player = GamePlayer::Instance();
         player.JoystickAngle = glm::radians(degrees);
@@ -130,7 +130,7 @@ struct FightsByHand : PlayedFights
         CharacterManager::Instance().ForgetPicked();
     }
 
-    // He knows one of his skills, and everything that needs time has had it.
+    // Learns a skill, lets all cooldowns pass and returns the skill's slot.
     uint32_t Ready(uint32_t skill)
     {
         Learn(*MetaData::SkillData::GetEntityByKeySkillData_Key_Id(int32_t(skill)));
@@ -139,7 +139,7 @@ struct FightsByHand : PlayedFights
         return uint32_t(*GamePlayer::Instance().GetSkillSlotIndex(int32_t(skill)));
     }
     static bool IsHurt(const DevServer::Creature& one) { return one.health < one.mostHealth; }
-    DevServer::Creature& PutMateAhead(float ahead) // he bleeds
+    DevServer::Creature& PutMateAhead(float ahead) // with 1 health
     {
         constexpr uint32_t Vid = 600;
         const glm::vec3 self = Hero()->GetPixelPosition();
@@ -150,7 +150,7 @@ struct FightsByHand : PlayedFights
         return mate;
     }
 
-    DevServer::Creature& PutStrangerBeside(float away, float ahead) // another land's player
+    DevServer::Creature& PutStrangerBeside(float away, float ahead) // a player of another empire
     {
         const glm::vec3 self = Hero()->GetPixelPosition();
         const glm::vec2 place = MapManager::Instance().LocalToGlobalPosition({self.x + away, self.z + ahead});
@@ -174,7 +174,7 @@ struct FightsByHand : PlayedFights
     }
 
     static constexpr uint32_t Potion = 27001;
-    uint32_t DropPotion() // the only one, where he stands
+    uint32_t DropPotion() // at the player's feet; returns its VID
     {
         GamePlayer& player = GamePlayer::Instance();
         Visitor().Give(Potion, 1);
@@ -189,7 +189,7 @@ struct FightsByHand : PlayedFights
     Bubble bubble;
 };
 
-glm::vec3 FieldWithStone(glm::vec3 near) // it lies 5 ahead, along +z
+glm::vec3 FieldWithStone(glm::vec3 near) // a place with a stone 5 ahead, along +z
 {
     const auto isFree = [](float x, float z) { return !MapManager::Instance().IsAttrOn(x, z, AttrFlags::Block); };
     const auto hasStone = [&](glm::vec3 at) {
@@ -202,11 +202,11 @@ glm::vec3 FieldWithStone(glm::vec3 near) // it lies 5 ahead, along +z
         for (float x = -away; x <= away; ++x)
             for (const float z : {-away, away})
                 if (const glm::vec3 at = near + glm::vec3(x, 0, z); hasStone(at)) return at;
-    ADD_FAILURE() << "no stone";
+    ADD_FAILURE() << "there should be a stone nearby";
     return near;
 }
 
-// Two places that see each other across something around which the way has so many steps.
+// Finds two places 10 apart with an obstacle between them. The way around it has `least` to `most` steps.
 std::pair<glm::vec3, glm::vec3> FindApart(glm::vec3 near, int least, int most)
 {
     constexpr int Across = 10, Around = 400;
@@ -219,15 +219,15 @@ std::pair<glm::vec3, glm::vec3> FindApart(glm::vec3 near, int least, int most)
         {
             const glm::ivec2 from = middle + glm::ivec2(x, z), to = from + glm::ivec2(0, Across);
             if (grids->IsBlocked(from) || grids->IsBlocked(to) || home.StepsAt(from) == DistanceField::NotReached) continue;
-            if (home.StepsAt(to) != DistanceField::NotReached && std::abs(home.StepsAt(to) - home.StepsAt(from)) < least) continue; // surely nearer
+            if (home.StepsAt(to) != DistanceField::NotReached && std::abs(home.StepsAt(to) - home.StepsAt(from)) < least) continue; // the way may be too short
             const int steps = DijkstraMap(*grids, place(from), place(to), {}).StepsAt(from);
             if (steps >= least && steps <= most) return {place(from), place(to)};
         }
-    ADD_FAILURE() << "no such places";
+    ADD_FAILURE() << "there should be such places nearby";
     return {near, near};
 }
 
-glm::vec3 Shore(glm::vec3 near) // the water begins along +z
+glm::vec3 Shore(glm::vec3 near) // a place with water ahead, along +z
 {
     const MapManager& map = MapManager::Instance();
     const auto isWater = [&map](float x, float z) { return map.IsAttrOn(x, z, AttrFlags::Water) && map.GetWaterHeight(x, z) >= map.GetTerrainHeight(x, z); };
@@ -242,15 +242,15 @@ glm::vec3 Shore(glm::vec3 near) // the water begins along +z
             for (const float z : {-away, away})
                 for (const glm::vec3 way : {glm::vec3(x, 0, z), glm::vec3(z, 0, x)})
                     if (isShore(near + way)) return near + way;
-    ADD_FAILURE() << "no shore";
+    ADD_FAILURE() << "there should be a shore nearby";
     return near;
 }
 
-glm::vec3 Hillside(glm::vec3 near) // it rises along +z
+glm::vec3 Hillside(glm::vec3 near) // a slope that rises along +z
 {
     const MapManager& map = MapManager::Instance();
     const auto rises = [&map](glm::vec3 at) {
-        constexpr float Least = 1, Most = 1.5f; // in 3 units
+        constexpr float Least = 1, Most = 1.5f; // rise over 3 units
         for (float i = -5; i <= 5; ++i)
             if (map.IsAttrOn(at.x, at.z + i, AttrFlags::Block)) return false;
         const float here = map.GetHeight(at.x, at.z), up = map.GetHeight(at.x, at.z + 3) - here, down = here - map.GetHeight(at.x, at.z - 3);
@@ -259,19 +259,19 @@ glm::vec3 Hillside(glm::vec3 near) // it rises along +z
     for (float x = -100; x < 100; ++x)
         for (float z = -100; z < 100; ++z)
             if (const glm::vec3 at = near + glm::vec3(x, 0, z); rises(at)) return at;
-    ADD_FAILURE() << "no hill";
+    ADD_FAILURE() << "there should be a hill nearby";
     return near;
 }
 }
 
-TEST_P(FightsByHand, BlowsMeetWhoIsTapped)
+TEST_P(FightsByHand, AttacksHitTappedEnemy)
 {
     const struct
     {
         const char* name;
         float ahead;
         bool hasStone;
-    } rows[] = {{"near", 2, false}, {"far", 14, false}, {"behind a stone", 10, true}, {"behind him", -3, false}};
+    } rows[] = {{"near", 2, false}, {"far", 14, false}, {"behind a stone", 10, true}, {"behind the player", -3, false}};
     const glm::vec3 field = Hero()->GetPixelPosition(), stony = FieldWithStone(field);
     for (const bool rides : {false, true})
     {
@@ -292,8 +292,8 @@ TEST_P(FightsByHand, BlowsMeetWhoIsTapped)
     }
 }
 
-// Tall ones, those whose body is long, and whoever stands between the eye and the player; on a hillside, too.
-TEST_P(FightsByHand, BlowsMeetBodiesOfAllSizes)
+// Tall and long enemies, also between the camera and the player, and on a hillside.
+TEST_P(FightsByHand, AttacksHitBodiesOfAllSizes)
 {
     const glm::vec3 field = Hero()->GetPixelPosition(), hillside = Hillside(field);
     constexpr uint32_t GreatBear = 116, NightWolf = 119;
@@ -313,7 +313,7 @@ TEST_P(FightsByHand, BlowsMeetBodiesOfAllSizes)
             StandAt(row.from);
             const auto& enemy = PutBeside(row.race, row.way.x, row.way.z);
             Choose(enemy);
-            Pass(1); // it is drawn aside by then
+            Pass(1); // by then it is drawn a little aside
             GamePlayer::Instance().SetAttackKeyState(true);
             EXPECT_TRUE(Within(3, [&] { return IsHurt(enemy); })) << row.race << " " << row.name << (rides ? ", mounted" : "");
             LetGo();
@@ -323,9 +323,9 @@ TEST_P(FightsByHand, BlowsMeetBodiesOfAllSizes)
     }
 }
 
-TEST_P(FightsByHand, TheLastBlowOfAComboThrowsDown)
+TEST_P(FightsByHand, LastComboHitThrowsEnemyDown)
 {
-    if (Hero()->IsBowMode()) GTEST_SKIP() << "arrows throw nobody down";
+    if (Hero()->IsBowMode()) GTEST_SKIP() << "arrows don't throw enemies down";
     StandAt(Hero()->GetPixelPosition());
     const auto& dog = PutDogBeside(0, 2);
     GamePlayer::Instance().SetAttackKeyState(true);
@@ -333,11 +333,11 @@ TEST_P(FightsByHand, TheLastBlowOfAComboThrowsDown)
         const EnumAnimationName motion = See(dog)->GetActor()->GetMotionName();
         return motion == NAME_DAMAGE_FLYING || motion == NAME_DAMAGE_FLYING_BACK;
     };
-    EXPECT_TRUE(Within(6, falls)) << "the next combo has cut it off";
+    EXPECT_TRUE(Within(6, falls)) << "the next combo should not cut off the last hit";
 }
 
-// Whoever stands just near enough that he needn't go there first, or right at his horse's legs.
-TEST_P(FightsByHand, EachBlowMeetsWhoIsInReach)
+// Enemies anywhere within reach, from right beside the player or the horse to the edge of the reach.
+TEST_P(FightsByHand, EachAttackHitsEnemyInReach)
 {
     const glm::vec3 field = Hero()->GetPixelPosition();
     for (const bool rides : {false, true})
@@ -358,8 +358,8 @@ TEST_P(FightsByHand, EachBlowMeetsWhoIsInReach)
     }
 }
 
-// The thumb is quicker than a frame, or than the server's answer to the horse button.
-TEST_P(FightsByHand, ABlowOutlivesMounting)
+// The player taps within one frame, or before the server has answered the horse button.
+TEST_P(FightsByHand, AttackSurvivesMounting)
 {
     GamePlayer& player = GamePlayer::Instance();
     const glm::vec3 field = Hero()->GetPixelPosition();
@@ -381,8 +381,8 @@ TEST_P(FightsByHand, ABlowOutlivesMounting)
     }
 }
 
-// By single taps, while the last blow at him hasn't ended. An archer needs only one.
-TEST_P(FightsByHand, ATapMeansTheNextOneWhenTheFirstHasFallen)
+// The taps come while the last attack on the first enemy is still running. An archer needs only one.
+TEST_P(FightsByHand, TapAttacksNextEnemyAfterFirstHasDied)
 {
     StandAt(Hero()->GetPixelPosition());
     const uint32_t first = PutDogBeside(0, 2).Vid();
@@ -401,7 +401,7 @@ TEST_P(FightsByHand, ATapMeansTheNextOneWhenTheFirstHasFallen)
     EXPECT_EQ(bubble.said, "");
 }
 
-TEST_P(FightsByHand, TheNextOneIsStruckWhileADeadOneLiesThere)
+TEST_P(FightsByHand, HeldButtonAttacksNextEnemyBesideCorpse)
 {
     StandAt(Hero()->GetPixelPosition());
     const uint32_t first = PutDogBeside(0, 2).Vid();
@@ -414,7 +414,7 @@ TEST_P(FightsByHand, TheNextOneIsStruckWhileADeadOneLiesThere)
     EXPECT_TRUE(server.Data.FindCreature(first));
 }
 
-TEST_P(FightsByHand, WhoHidesIsBetrayedByNoBlow)
+TEST_P(FightsByHand, HiddenPlayerIsNotHit)
 {
     GamePlayer& player = GamePlayer::Instance();
     StandAt(Hero()->GetPixelPosition());
@@ -435,13 +435,13 @@ TEST_P(FightsByHand, WhoHidesIsBetrayedByNoBlow)
     player.SetTouchState(TS_DOUBLE_CLICK, true);
     ASSERT_TRUE(Within(5, [&] { return IsHurt(stranger); }));
     Hide(stranger, true);
-    Pass(1); // the blow that had begun
+    Pass(1); // an attack that had begun
     const auto health = stranger.health;
     Pass(3);
     EXPECT_EQ(stranger.health, health);
 }
 
-TEST_P(FightsByHand, WhoHasChosenAMateStrikesHisEnemy)
+TEST_P(FightsByHand, AttackHitsEnemyWhileMateIsSelected)
 {
     StandAt(Hero()->GetPixelPosition());
     const auto& mate = PutMateAhead(10);
@@ -452,14 +452,14 @@ TEST_P(FightsByHand, WhoHasChosenAMateStrikesHisEnemy)
         Choose(mate);
         GamePlayer::Instance().SetAttackKeyState(true);
         EXPECT_TRUE(Within(3, [&] { return IsHurt(dog); })) << bubble.said;
-        EXPECT_FALSE(GamePlayer::Instance().IsSameTargetVID(mate.Vid())) << "or the arrow would be seen to fly at him";
+        EXPECT_FALSE(GamePlayer::Instance().IsSameTargetVID(mate.Vid())) << "arrows must not seem to fly at the mate";
         LetGo();
         server.Data.Remove(dog.Vid());
         Pass(2);
     }
 }
 
-TEST_P(FightsByHand, TheFoesHealthDoesNotCoverTheCardOfAMate)
+TEST_P(FightsByHand, EnemyHealthDoesNotCoverCardOfMate)
 {
     StandAt(Hero()->GetPixelPosition());
     const auto& mate = PutMateAhead(5);
@@ -474,7 +474,7 @@ TEST_P(FightsByHand, TheFoesHealthDoesNotCoverTheCardOfAMate)
     EXPECT_FALSE(isCovered);
 }
 
-TEST_P(FightsByHand, SkillsMeetWhoIsChosen)
+TEST_P(FightsByHand, SkillsHitSelectedEnemy)
 {
     GamePlayer& player = GamePlayer::Instance();
     const glm::vec3 field = Hero()->GetPixelPosition();
@@ -490,7 +490,7 @@ TEST_P(FightsByHand, SkillsMeetWhoIsChosen)
             {
                 ASSERT_NO_FATAL_FAILURE(Learn(skill));
                 StandAt(field);
-                const bool isNear = way == "in a combo" || (way == "in long frames" && rides); // then his horse leaps over it
+                const bool isNear = way == "in a combo" || (way == "in long frames" && rides); // from afar, the horse would leap over it
                 const auto& dog = PutDogBeside(0, isNear ? 2 : way == "from behind" ? -2 : 12);
                 if (way == "in a combo")
                 {
@@ -505,13 +505,15 @@ TEST_P(FightsByHand, SkillsMeetWhoIsChosen)
                 player.ClickSkillSlot(uint32_t(*slot));
                 EXPECT_TRUE(Within(8, [] { return Hero()->IsUsingSkill(); })) << skill.name << " " << way << ": " << bubble.said;
                 const int32_t before = dog.health;
-                const auto isOver = [&] { return dog.health < before || (way == "in a combo" && !Hero()->IsUsingSkill()); }; // then he fights on
+                const auto isOver = [&] {
+                    return dog.health < before || (way == "in a combo" && !Hero()->IsUsingSkill());
+                }; // the combo goes on after the skill
                 EXPECT_TRUE(Within(4, isOver) && dog.health < before) << skill.name << " " << way;
                 frame = 0.02;
                 LetGo();
                 server.Data.Remove(dog.Vid());
                 Within(5, [&] { return !Hero()->IsUsingSkill(); });
-                Clock::Skip(100); // until it can be used again
+                Clock::Skip(100); // past the cooldown
                 Pass(0.3);
             }
         }
@@ -526,20 +528,20 @@ using WarriorByHand = FightsByHand;
 constexpr uint32_t ThreefoldCut = 1, WhirlingSteel = 2, BattleRage = 3, Ram = 5;
 }
 
-// A thumb comes to the stick and leaves it while a skill waits.
-TEST_P(WarriorByHand, ASkillOutlivesSteering)
+// The stick is pushed and released while a skill waits until its target is in reach.
+TEST_P(WarriorByHand, WaitingSkillSurvivesSteering)
 {
     const struct
     {
         const char* name;
         uint32_t skill;
-        double stickFrom, stickTo; // seconds around the tap
+        double stickFrom, stickTo; // seconds, relative to the tap on the skill
         float way;
         bool hurts;
-    } rows[] = {{"he leads himself afterwards", ThreefoldCut, 0.2, 9, 90, true},
-                {"he lets go on the way there", ThreefoldCut, -0.5, 0.2, 90, true},
-                {"he turns away and stays there", ThreefoldCut, 0.2, 1, -90, false},
-                {"a dash is paid for", Ram, 0.3, 0.8, 0, true}};
+    } rows[] = {{"steered after the tap", ThreefoldCut, 0.2, 9, 90, true},
+                {"stick released on the way", ThreefoldCut, -0.5, 0.2, 90, true},
+                {"steered away", ThreefoldCut, 0.2, 1, -90, false},
+                {"steered during a dash", Ram, 0.3, 0.8, 0, true}};
     const glm::vec3 field = Hero()->GetPixelPosition();
     for (const auto& row : rows)
     {
@@ -558,7 +560,7 @@ TEST_P(WarriorByHand, ASkillOutlivesSteering)
     }
 }
 
-TEST_P(WarriorByHand, ASkillOnItsWayComesThoughHeTapsOn)
+TEST_P(WarriorByHand, WaitingSkillSurvivesFurtherTaps)
 {
     GamePlayer& player = GamePlayer::Instance();
     const glm::vec3 field = Hero()->GetPixelPosition();
@@ -588,7 +590,7 @@ TEST_P(WarriorByHand, ASkillOnItsWayComesThoughHeTapsOn)
         }
 }
 
-TEST_P(WarriorByHand, WhoBitesComesBeforeWhoStandsFarAhead)
+TEST_P(WarriorByHand, SkillHitsNearEnemyBehindBeforeDistantOneAhead)
 {
     const glm::vec3 field = Hero()->GetPixelPosition();
     for (const uint32_t skill : {ThreefoldCut, WhirlingSteel})
@@ -605,8 +607,8 @@ TEST_P(WarriorByHand, WhoBitesComesBeforeWhoStandsFarAhead)
     }
 }
 
-// He is beside his victim before the server has said that he dashes.
-TEST_P(WarriorByHand, AShortDashIsNoSkillThatIsNotReady)
+// The player reaches the enemy before the server has reported the dash.
+TEST_P(WarriorByHand, ShortDashIsNotReportedAsNotReady)
 {
     const glm::vec3 field = Hero()->GetPixelPosition();
     for (const float away : {3, 4, 5, 6})
@@ -620,7 +622,7 @@ TEST_P(WarriorByHand, AShortDashIsNoSkillThatIsNotReady)
         frame = 0.2;
         GamePlayer::Instance().ClickSkillSlot(slot);
         Pass(frame);
-        for (int i = 0; i < 1000 && !Hero()->IsAffect(AFFECT_DASH) && !IsHurt(dog); ++i) // now the server may take its time
+        for (int i = 0; i < 1000 && !Hero()->IsAffect(AFFECT_DASH) && !IsHurt(dog); ++i) // gives the server real time to answer
         {
             Frames(1, 0.0001);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -632,7 +634,7 @@ TEST_P(WarriorByHand, AShortDashIsNoSkillThatIsNotReady)
     }
 }
 
-TEST_P(WarriorByHand, TheLastTapCounts)
+TEST_P(WarriorByHand, LastTappedEnemyIsAttacked)
 {
     GamePlayer& player = GamePlayer::Instance();
     const uint32_t cut = Ready(ThreefoldCut), whirl = Ready(WhirlingSteel);
@@ -645,9 +647,9 @@ TEST_P(WarriorByHand, TheLastTapCounts)
     EXPECT_FALSE(IsHurt(one));
     Choose(one);
     player.ClickSkillSlot(cut);
-    EXPECT_TRUE(Within(8, hurt(one))) << "and not the one that he fights";
+    EXPECT_TRUE(Within(8, hurt(one))) << "the skill should hit the selected enemy";
 
-    // While one skill is at work the next is tapped.
+    // The next skill is tapped while the first one is running.
     Clock::Skip(100);
     Pass(2);
     player.ClickSkillSlot(cut);
@@ -656,7 +658,7 @@ TEST_P(WarriorByHand, TheLastTapCounts)
     EXPECT_TRUE(Within(4, [&] { return player.IsSkillCoolTime(whirl); }));
 }
 
-TEST_P(WarriorByHand, NobodyFishesForeverInVain)
+TEST_P(WarriorByHand, FishingEndsWhenInterrupted)
 {
     constexpr uint32_t Rod = 27400;
     GamePlayer& player = GamePlayer::Instance();
@@ -679,20 +681,20 @@ TEST_P(WarriorByHand, NobodyFishesForeverInVain)
     ASSERT_TRUE(Within(5, does(NAME_CLAP)));
     ASSERT_TRUE(Within(5, does(NAME_WAIT)));
     player.Fishing();
-    EXPECT_TRUE(Within(3, does(NAME_FISHING_WAIT))) << "with the first tap";
+    EXPECT_TRUE(Within(3, does(NAME_FISHING_WAIT))) << "the first tap should start fishing";
     player.CancelFishing();
     ASSERT_TRUE(Within(5, does(NAME_WAIT)));
 
     PushStick(true, -90);
     Pass(0.2);
-    player.Fishing(); // but he runs on, which ends it
+    player.Fishing(); // the player runs on, which ends it
     Pass(0.2);
     PushStick(false);
     EXPECT_TRUE(Within(5, does(NAME_WAIT)));
 }
 
-// Whoever was near enough as a skill began is met, though he steps behind him, and however slow the frames are.
-TEST_P(WarriorByHand, NobodyEscapesASkillByAStep)
+// An enemy that was in reach when the skill began is hit, even if it steps behind the player, and at any frame rate.
+TEST_P(WarriorByHand, SkillHitsEnemyThatStepsAside)
 {
     const glm::vec3 field = Hero()->GetPixelPosition();
     for (const double seconds : {0.02, 0.1, 0.3})
@@ -712,7 +714,7 @@ TEST_P(WarriorByHand, NobodyEscapesASkillByAStep)
         }
 }
 
-TEST_P(WarriorByHand, LeavesWhomHeIsToLeave)
+TEST_P(WarriorByHand, AttackStopsWhenTargetIsGivenUp)
 {
     GamePlayer& player = GamePlayer::Instance();
     const glm::vec3 field = Hero()->GetPixelPosition();
@@ -726,7 +728,7 @@ TEST_P(WarriorByHand, LeavesWhomHeIsToLeave)
         if (by == "the cross on the card") player.ClearTarget();
         else if (by == "a step") player.SetSingleDIKKeyState(Key::S, true), Pass(0.3), player.SetSingleDIKKeyState(Key::S, false);
         else player.SetAutoPlay(false);
-        Pass(1); // the blow that he has begun
+        Pass(1); // an attack that had begun
         const auto health = dog.health;
         Pass(2);
         EXPECT_EQ(dog.health, health) << by;
@@ -735,7 +737,7 @@ TEST_P(WarriorByHand, LeavesWhomHeIsToLeave)
     }
 }
 
-TEST_P(WarriorByHand, WhatLiesBehindAStoneIsPickedUp)
+TEST_P(WarriorByHand, ItemBehindStoneIsPickedUp)
 {
     StandAt(FieldWithStone(Hero()->GetPixelPosition()) + glm::vec3(0, 0, 10));
     const uint32_t potion = DropPotion();
@@ -744,8 +746,8 @@ TEST_P(WarriorByHand, WhatLiesBehindAStoneIsPickedUp)
     EXPECT_TRUE(Within(12, [&] { return GamePlayer::Instance().IsAnyItemById(Potion); }));
 }
 
-// His horse steps over it in a frame.
-TEST_P(WarriorByHand, ARiderPicksUpWhatIsTappedThoughFramesAreSlow)
+// In one slow frame the horse passes the item.
+TEST_P(WarriorByHand, RiderPicksUpItemInSlowFrames)
 {
     const glm::vec3 field = Hero()->GetPixelPosition();
     ASSERT_NO_FATAL_FAILURE(Ride());
@@ -761,7 +763,7 @@ TEST_P(WarriorByHand, ARiderPicksUpWhatIsTappedThoughFramesAreSlow)
     }
 }
 
-TEST_P(WarriorByHand, ARiderFetchesWhatLiesBehindAGateThoughFramesAreSlow)
+TEST_P(WarriorByHand, RiderPicksUpItemBehindGateInSlowFrames)
 {
     constexpr uint32_t Gate = 13000;
     const glm::vec3 field = glm::floor(Hero()->GetPixelPosition());
@@ -780,7 +782,7 @@ TEST_P(WarriorByHand, ARiderFetchesWhatLiesBehindAGateThoughFramesAreSlow)
     }
 }
 
-TEST_P(WarriorByHand, WhatLiesAtAGateIsFetched)
+TEST_P(WarriorByHand, ItemAtGateIsPickedUp)
 {
     constexpr uint32_t Gate = 13000;
     const glm::vec3 field = glm::floor(Hero()->GetPixelPosition()) + glm::vec3(0.19f, 0, 0.64f);
@@ -817,7 +819,7 @@ TEST_P(WarriorByHand, WhatLiesAtAGateIsFetched)
     }
 }
 
-TEST_P(WarriorByHand, OthersSeeHimGoRoundAHouse)
+TEST_P(WarriorByHand, OthersSeePlayerWalkAroundHouse)
 {
     constexpr uint32_t Hall = 14013;
     const MapManager& map = MapManager::Instance();
@@ -838,7 +840,7 @@ TEST_P(WarriorByHand, OthersSeeHimGoRoundAHouse)
     EXPECT_LT(inside, 0.1 * moments);
 }
 
-TEST_P(WarriorByHand, WhoDiesOnHisWayRisesWhereHeFell)
+TEST_P(WarriorByHand, PlayerRisesAtPlaceOfDeath)
 {
     GamePlayer::Instance().OnPressGround(*Hero(), Hero()->GetPixelPosition() + glm::vec3(0, 0, 20));
     Pass(1);
@@ -851,7 +853,7 @@ TEST_P(WarriorByHand, WhoDiesOnHisWayRisesWhereHeFell)
     EXPECT_LT(glm::distance(Hero()->GetPixelPosition(), place), 2);
 }
 
-TEST_P(WarriorByHand, WhoFetchesLootAFewStepsAwayFightsOn)
+TEST_P(WarriorByHand, FightGoesOnAfterPickingUpLoot)
 {
     const glm::vec3 field = Hero()->GetPixelPosition();
     const uint32_t potion = DropPotion();
@@ -865,7 +867,7 @@ TEST_P(WarriorByHand, WhoFetchesLootAFewStepsAwayFightsOn)
     EXPECT_TRUE(Within(5, [&] { return dog.health < health; }));
 }
 
-TEST_P(WarriorByHand, AFullBagEndsNoHunt)
+TEST_P(WarriorByHand, AutoHuntGoesOnWithFullBag)
 {
     API::RemoteConfig::Instance().GetCurrentServer().AutoHuntPick = true;
     constexpr uint32_t Sword = 19;
@@ -880,7 +882,7 @@ TEST_P(WarriorByHand, AFullBagEndsNoHunt)
     GamePlayer::Instance().SetAutoPlay(false);
 }
 
-TEST_P(WarriorByHand, OfThreeSkillsThatAreTappedFromAfarNoneIsLostInSilence)
+TEST_P(WarriorByHand, SkillsTappedFromAfarAreUsedOrRefusedWithReason)
 {
     GamePlayer& player = GamePlayer::Instance();
     const glm::vec3 field = Hero()->GetPixelPosition();
@@ -888,12 +890,12 @@ TEST_P(WarriorByHand, OfThreeSkillsThatAreTappedFromAfarNoneIsLostInSilence)
     {
         uint32_t second;
         bool isThirdTooEarly;
-    } rows[] = {{BattleRage, false}, {Ram, true}}; // the first of them needs no victim
+    } rows[] = {{BattleRage, false}, {Ram, true}}; // BattleRage needs no target
     for (const auto& row : rows)
     {
         StandAt(field);
         const uint32_t slots[] = {Ready(ThreefoldCut), Ready(row.second), Ready(WhirlingSteel)};
-        Pass(2); // what he did before
+        Pass(2); // earlier actions end
         const auto& dog = PutDogBeside(0, 9);
         Choose(dog);
         bubble.said.clear();
@@ -907,8 +909,8 @@ TEST_P(WarriorByHand, OfThreeSkillsThatAreTappedFromAfarNoneIsLostInSilence)
     }
 }
 
-// Whom he has just struck is met by his skill, too.
-TEST_P(WarriorByHand, ASkillInTheMiddleOfHisBlowsMeets)
+// The skill also hits an enemy that a normal attack has just hit.
+TEST_P(WarriorByHand, SkillDuringComboHits)
 {
     GamePlayer& player = GamePlayer::Instance();
     const glm::vec3 field = Hero()->GetPixelPosition();
@@ -930,8 +932,8 @@ TEST_P(WarriorByHand, ASkillInTheMiddleOfHisBlowsMeets)
     }
 }
 
-// He runs around a house or a pond. Who has to go farther than one would for an enemy, or for whom there is no way, hears of it soon.
-TEST_P(WarriorByHand, ATapLeadsAroundHousesOrTellsThatNoWayDoes)
+// The player runs around houses and ponds. If the way is too long, or there is none, the player is told soon.
+TEST_P(WarriorByHand, TapLeadsAroundObstacleOrReportsNoWay)
 {
     const glm::vec3 field = Hero()->GetPixelPosition();
     const struct
@@ -956,8 +958,8 @@ TEST_P(WarriorByHand, ATapLeadsAroundHousesOrTellsThatNoWayDoes)
     }
 }
 
-// Newcomers ride a mare, on which blows are all that they can do.
-TEST_P(WarriorByHand, AMareAllowsBlowsAndNoSkills)
+// New players ride a mare. On it they can attack, but not use skills.
+TEST_P(WarriorByHand, MareAllowsAttacksButNoSkills)
 {
     GameRequests::Instance().SendChatPacket("/user_horse_ride", CHAT_TYPE_TALKING);
     ASSERT_TRUE(Within(5, [] { return GamePlayer::Instance().IsMountingHorse(); }));
@@ -969,20 +971,20 @@ TEST_P(WarriorByHand, AMareAllowsBlowsAndNoSkills)
     EXPECT_TRUE(Within(5, [&] { return IsHurt(dog); }));
 }
 
-TEST_P(WarriorByHand, AMaskBitesAndTellsWhySkillsRest)
+TEST_P(WarriorByHand, MaskedPlayerBitesAndIsToldWhySkillsFail)
 {
     const uint32_t slot = Ready(ThreefoldCut);
     WearMask();
     ASSERT_TRUE(Within(5, [] { return Hero() && Hero()->GetRace() == Dog; }));
     GamePlayer::Instance().ClickSkillSlot(slot);
     EXPECT_EQ(bubble.said, "You can't use skills under a mask.");
-    const auto& dog = PutDogBeside(0, 6); // it waits
+    const auto& dog = PutDogBeside(0, 6); // it doesn't move
     TapTwice(dog);
-    EXPECT_TRUE(Within(5, [&] { return IsHurt(dog); })) << "he goes as near as his teeth need it";
+    EXPECT_TRUE(Within(5, [&] { return IsHurt(dog); })) << "the player should walk into biting range";
 }
 
-// A stunned one runs no farther, whoever sees him, and who is pushed can let go of the stick.
-TEST_P(WarriorByHand, WhoIsHeldUpAsHeRunsStandsWhereOthersSeeHim)
+// A stunned player stops on all screens, and a pushed player can release the stick.
+TEST_P(WarriorByHand, InterruptedRunnerStandsWhereOthersSeeIt)
 {
     const glm::vec3 field = Hero()->GetPixelPosition();
     for (const std::string_view by : {"a stun", "a stun on his way to a foe", "a mask on his way to a foe", "a push"})
@@ -1010,8 +1012,8 @@ TEST_P(WarriorByHand, WhoIsHeldUpAsHeRunsStandsWhereOthersSeeHim)
     }
 }
 
-// What befalls him and what he does, in any order: then he answers the stick, stands where others see him, and strikes.
-TEST_P(WarriorByHand, WhateverHappensToHimHeIsWholeAfterwards)
+// Random events and actions, in random order. Afterwards the player must follow the stick, stand where others see them, and attack.
+TEST_P(WarriorByHand, PlayerStaysControllableAfterRandomEvents)
 {
     GamePlayer& player = GamePlayer::Instance();
     const glm::vec3 field = Hero()->GetPixelPosition();
@@ -1080,7 +1082,7 @@ TEST_P(WarriorByHand, WhateverHappensToHimHeIsWholeAfterwards)
     }
 }
 
-TEST_P(WarriorByHand, ABlowTappedDuringASkillComesNext)
+TEST_P(WarriorByHand, AttackTappedDuringSkillFollowsIt)
 {
     GamePlayer& player = GamePlayer::Instance();
     const uint32_t slot = Ready(ThreefoldCut);
@@ -1096,8 +1098,8 @@ TEST_P(WarriorByHand, ABlowTappedDuringASkillComesNext)
     EXPECT_TRUE(Within(2, [&] { return dog.health < health; }));
 }
 
-// He has changed a pickaxe for his sword, and the button doesn't know it yet.
-TEST_P(WarriorByHand, ABlowWaitsForTheSword)
+// The player has swapped a pickaxe for a sword, but the attack button is still in mining mode.
+TEST_P(WarriorByHand, AttackWaitsForWeaponChange)
 {
     constexpr uint32_t Pickaxe = 29101;
     const auto wear = [](uint32_t item) { GameNetworkStream::Instance().SendItemUsePacket(GamePlayer::Instance().GetItemById(item).first); };
@@ -1106,7 +1108,7 @@ TEST_P(WarriorByHand, ABlowWaitsForTheSword)
     wear(Pickaxe);
     ASSERT_TRUE(Within(5, [] { return Hero()->IsHoldingPickAxe(); }));
     const auto& dog = PutDogBeside(0, 2);
-    frame = 0.00002; // however slow the server is, the hand has hardly waited
+    frame = 0.00002; // almost no game time passes while the server answers
     wear(GetParam().weapon);
     for (const bool isPressed : {true, false}) ButtonAutoAttack::Press(GameMain::EnumAttackType::Mining, isPressed);
     ASSERT_TRUE(Within(2, [] { return !Hero()->IsHoldingPickAxe(); }));
@@ -1114,12 +1116,12 @@ TEST_P(WarriorByHand, ABlowWaitsForTheSword)
     EXPECT_TRUE(Within(2, [&] { return IsHurt(dog); }));
 }
 
-// One that is tapped right after the horse button is neither paid for in vain nor lost, though the bar still shows the other places.
-TEST_P(WarriorByHand, ASkillWaitsForTheHorse)
+// A skill that is tapped right after the horse button is neither lost nor paid for in vain, although the quick bar still shows the old slots.
+TEST_P(WarriorByHand, SkillWaitsForMountingAndDismounting)
 {
     GamePlayer& player = GamePlayer::Instance();
     const uint32_t slot = Ready(ThreefoldCut);
-    constexpr int32_t Place = 6; // nothing lies there in the saddle
+    constexpr int32_t Place = 6; // this quick slot is empty on horseback
     player.AddQuickSlot(Place, SLOT_TYPE_SKILL, uint8_t(slot));
     for (const bool mounts : {true, false})
     {
@@ -1129,20 +1131,20 @@ TEST_P(WarriorByHand, ASkillWaitsForTheHorse)
         bubble.said.clear();
         player.AwaitHorse();
         player.RequestUseGlobalQuickSlot(mounts ? Place : GamePlayer::SlotsInTheSaddle + Place);
-        Pass(1); // on a slow line
+        Pass(1); // a slow connection
         EXPECT_FALSE(Hero()->IsUsingSkill());
         GameRequests::SayCommand(mounts ? "/user_horse_ride" : "/ride");
         ASSERT_TRUE(Within(5, [&] { return player.IsMountingHorse() == mounts; }));
         EXPECT_TRUE(Within(3, [&] { return mounts ? !bubble.said.empty() : IsHurt(dog); }));
         EXPECT_EQ(bubble.said, mounts ? "You can't use this skill on horseback." : "");
-        EXPECT_EQ(player.IsSkillCoolTime(slot), !mounts) << "who is refused doesn't pay";
+        EXPECT_EQ(player.IsSkillCoolTime(slot), !mounts) << "a refused skill should not start its cooldown";
         LetGo();
         server.Data.Remove(dog.Vid());
         Pass(1);
     }
 }
 
-TEST_P(WarriorByHand, APetKeepsUpWithItsMaster)
+TEST_P(WarriorByHand, PetKeepsUpWithPlayer)
 {
     constexpr uint32_t Egg = 55001;
     GamePlayer& player = GamePlayer::Instance();
@@ -1150,7 +1152,7 @@ TEST_P(WarriorByHand, APetKeepsUpWithItsMaster)
     ASSERT_TRUE(Within(5, [&] { return player.IsAnyItemById(Egg); }));
     GameNetworkStream::Instance().SendItemUsePacket(player.GetItemById(Egg).first);
     ASSERT_TRUE(Within(5, [&] { return player.HasPet(); }));
-    const auto usuallyAway = [&](double seconds, auto steer) { // units
+    const auto usuallyAway = [&](double seconds, auto steer) { // average distance, in units
         float sum = 0, frames = 0;
         for (double time = 0; time < seconds; time += frame, ++frames)
         {
@@ -1164,7 +1166,7 @@ TEST_P(WarriorByHand, APetKeepsUpWithItsMaster)
     constexpr float InSight = 6;
     for (const std::string_view how : {"on foot", "mounted", "spurred on"})
     {
-        if (how == "mounted") GameRequests::SayCommand("/user_horse_ride"); // as he runs
+        if (how == "mounted") GameRequests::SayCommand("/user_horse_ride"); // while running
         if (how == "spurred on") Visitor().SetPoint(POINT_MOV_SPEED, 150), Visitor().ShowLooks();
         const glm::vec3 start = Hero()->GetPixelPosition();
         EXPECT_LT(usuallyAway(5, [&](double) { PushStick(true); }), InSight) << how;
@@ -1184,7 +1186,7 @@ namespace
 using HealerByHand = FightsByHand;
 }
 
-TEST_P(HealerByHand, LeavesAFightForAMate)
+TEST_P(HealerByHand, HealerLeavesFightToHealMate)
 {
     constexpr uint32_t Cure = 109;
     const uint32_t cure = Ready(Cure);
@@ -1196,10 +1198,10 @@ TEST_P(HealerByHand, LeavesAFightForAMate)
     TapTwice(mate);
     EXPECT_TRUE(Within(5, [&] { return Hero()->GetDistance(*See(mate)) < 3; }));
     GamePlayer::Instance().ClickSkillSlot(cure);
-    EXPECT_TRUE(Within(3, [&] { return mate.health > 1; })) << "and not herself";
+    EXPECT_TRUE(Within(3, [&] { return mate.health > 1; })) << "the skill should heal the mate, not the healer";
 }
 
-TEST_P(HealerByHand, RunsToAMateWhoIsFarAway)
+TEST_P(HealerByHand, HealerRunsToDistantMate)
 {
     constexpr uint32_t Cure = 109;
     const uint32_t cure = Ready(Cure);

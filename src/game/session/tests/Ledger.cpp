@@ -8,11 +8,11 @@
 using namespace GameMain;
 using namespace GameMain::Testing;
 
-// Two players do at random what players do. After each step both have what they had, plus what was promised, minus what was taken;
-// and each of their windows shows what the server holds.
+// Two players trade, use, move and lose items at random. After each step both must have what they had, plus what was promised, minus
+// what was taken, and their windows must show what the server stores.
 namespace
 {
-// A client of either program that does as it is told, and tells what it sees.
+// The client of either program. It follows orders and reports what it shows.
 struct TradingClient : WorldClient
 {
     void Begin(const std::string& name, uint16_t gamePort, uint16_t accountPort)
@@ -31,13 +31,13 @@ struct TradingClient : WorldClient
         else EXPECT_TRUE(Patiently([&] { return Map() == words[1] && IsThere(); })) << words[1];
         return {};
     }
-    static bool Patiently(auto test) // a busy machine loads for long
+    static bool Patiently(auto test) // loading takes long on a busy machine
     {
         for (int i = 0; i < 12; ++i)
             if (FramesUntil(test)) return true;
         return false;
     }
-    void Return() // to the login, and in again
+    void Return() // disconnects and logs in again
     {
         GameNetworkStream& game = GameNetworkStream::Instance();
         game.Disconnect();
@@ -57,7 +57,7 @@ struct SecondLedger : TradingClient
 {
 };
 
-// What players do one after the other, drawn at random; all of it by either of them.
+// Scenes of orders. Within a scene, order and player are drawn at random.
 const std::vector<std::vector<const char*>> Scenes{
     {"keep", "look", "bargain", "keep", "look", "bargain", "split", "lay-on", "clear", "look-away"},
     {"set-up", "look", "bargain", "reprice", "look", "bargain", "own", "take-back", "put-out", "earnings", "collect", "clear", "look-away"},
@@ -79,12 +79,12 @@ struct Ledger : TradingClient
     };
     struct Plan
     {
-        std::vector<std::string> lines; // for the player, or the server behind an "@"
-        std::optional<Deal> deal = {};  // else his windows tell what to expect
+        std::vector<std::string> lines; // orders for the player, or server commands behind an "@"
+        std::optional<Deal> deal = {};  // null = the result that the player's windows promise
     };
     struct Holdings
     {
-        Things own, others, rest; // of who acts, of the other one, and what is nobody's
+        Things own, others, rest; // of the acting player, of the other player, and on the ground
     };
 
     void SetUp() override
@@ -110,7 +110,7 @@ struct Ledger : TradingClient
     }
     DevServer::GameVisitor& Visitor(const Side& side) const { return *server.Data.Find(&DevServer::Person::vid, side.Vid()).player; }
 
-    // ---- what the server holds
+    // ---- what the server stores
 
     Things Wealth(const Side& side)
     {
@@ -127,10 +127,10 @@ struct Ledger : TradingClient
     Holdings Count(int who)
     {
         Holdings now{Wealth(sides[who]), Wealth(sides[!who]), {}};
-        for (auto& [vid, lying] : server.Data.ground) Add(now.rest, lying.item), lying.end = INT64_MAX; // however long a busy machine plays
+        for (auto& [vid, lying] : server.Data.ground) Add(now.rest, lying.item), lying.end = INT64_MAX; // must not expire, however slow the machine is
         return now;
     }
-    View Held(const Side& side, const View& shown) // where a window is open
+    View Held(const Side& side, const View& shown) // `shown` tells which shop windows are open
     {
         const DevServer::Character& character = *side.character;
         View view;
@@ -146,7 +146,7 @@ struct Ledger : TradingClient
         return view;
     }
 
-    // ---- what the world has to do with it
+    // ---- orders that need preparation on the server
 
     void Pack(const Side& side, uint32_t luck)
     {
@@ -175,11 +175,11 @@ struct Ledger : TradingClient
         visitor.SetPoint(POINT_GOLD, int32_t(luck % 5 ? 200'000 : INT32_MAX - luck % 1000));
     }
     std::string Click(uint32_t race) const { return fmt::format("click {}", server.Data.FindPerson(race)->Vid()); }
-    void Stage(const Side& side, const std::vector<DevServer::GivenItem>& needed) // as if he had found it
+    void Stage(const Side& side, const std::vector<DevServer::GivenItem>& needed) // gives the player what an order needs
     {
         for (const DevServer::GivenItem& one : needed) Visitor(side).Give(one.Vnum, one.Count);
     }
-    int32_t CellOf(const Side& side, uint32_t vnum) const // -1: he has none
+    int32_t CellOf(const Side& side, uint32_t vnum) const // -1 = none
     {
         for (const auto& [cell, item] : side.character->items.Items)
             if (cell < ItemSlot_Count && item.Vnum == vnum) return cell;
@@ -210,7 +210,7 @@ struct Ledger : TradingClient
     {
         constexpr uint32_t Deck = 79505, Consolation = 27001;
         constexpr int32_t Price = 30'000;
-        Stage(side, {{Deck, 2}}); // one stays in its cell
+        Stage(side, {{Deck, 2}}); // one more than is used, so that the cell stays filled
         if (CellOf(side, Deck) < 0 || side.character->points[POINT_GOLD] < Price) return {};
         return {{"say /cards o", "say /cards e"}, From({{Consolation, 10}}, -Price, {{Deck}}, true)};
     }
@@ -236,7 +236,7 @@ struct Ledger : TradingClient
         for (const DevServer::GivenItem& one : materials)
         {
             const int32_t cell = CellOf(side, one.Vnum);
-            if (cell < 0) return {}; // his bag was too full for it, and the rest is perhaps enough for something else
+            if (cell < 0) return {}; // the bag was full, and the other materials may be enough for another recipe
             plan.lines.push_back(fmt::format("say /cube add {} {}", plan.lines.size(), cell));
         }
         plan.lines.push_back("say /cube make");
@@ -248,7 +248,7 @@ struct Ledger : TradingClient
         const VuriZaz::Words words(order);
         uint32_t luck = 0;
         words.Read(1, luck);
-        for (const DevServer::Quest& quest : server.Data.quests) side.character->doneQuests.insert(quest.Index); // or people would speak of them
+        for (const DevServer::Quest& quest : server.Data.quests) side.character->doneQuests.insert(quest.Index); // or NPCs would open their quest dialogs
         if (words[0] == "pack") return Pack(side, luck), Plan();
         if (words[0] == "quest") return EndQuest(side, luck);
         if (words[0] == "cards") return PlayCards(side);
@@ -256,16 +256,16 @@ struct Ledger : TradingClient
         if (words[0] == "craft") return Craft(side, luck);
         if (words[0] == "trader") return {{Click(9001 + luck % 3)}};
         if (words[0] == "mail") return Visitor(side).SendMail({.Title = "Pay", .Rewards = {{27001, 150}, {3000, 1}}}), Plan{{"read"}};
-        if (words[0] == "travel" && side.character->points[POINT_HP] <= 0) return {}; // he would wake in his village
+        if (words[0] == "travel" && side.character->points[POINT_HP] <= 0) return {}; // a dead player would rise in their village
         if (words[0] == "travel") return {{"@warp map_b1/square", "arrive map_b1", "@warp map_a1/square", "arrive map_a1"}};
         if (words[0] == "die") return {{fmt::format("@kill {}", side.Vid())}};
         if (words[0] == "rise") return {{"say /restart_here"}};
         return {{order}};
     }
 
-    // ---- step by step
+    // ---- steps
 
-    bool Settle() // all that was asked is answered, and heard; false: somebody isn't there any more
+    bool Settle() // waits until all requests are answered; false = a player has left the game
     {
         const auto& players = server.Data.players;
         for (int way = 0; way < 2; ++way)
@@ -277,7 +277,7 @@ struct Ledger : TradingClient
         }
         return players.size() == std::size(sides);
     }
-    static Things Plain(const Things& things) // the world makes its things anew
+    static Things Plain(const Things& things) // without sockets and bonuses, which new items get at random
     {
         Things plain;
         for (const auto& [name, count] : things) Add(plain, name.substr(0, name.find_first_of("[+")), count);
@@ -300,11 +300,12 @@ struct Ledger : TradingClient
         const bool isPromised =
             std::ranges::any_of(deal.outcomes, isThat) || (gains.empty() && !deal.isSure) || (deal.with == Deal::People && deal.outcomes.empty());
         if (isPromised && (deal.with == Deal::World ? others : all).empty()) return "";
-        std::string text = fmt::format("he gains [{}], the other one [{}], on the ground [{}]; promised was", Written(own), Written(others), Written(rest));
+        std::string text =
+            fmt::format("the player gains [{}], the other player [{}], the ground [{}]; promised was", Written(own), Written(others), Written(rest));
         for (const Things& outcome : deal.outcomes) text += fmt::format(" [{}]", Written(outcome));
         return text;
     }
-    std::string Compare(const Side& side) // what his client shows wrongly for longer than a moment
+    std::string Compare(const Side& side) // returns what the player's client keeps showing wrongly
     {
         View shown, held;
         const auto isSame = [&] { return shown = side.look(), held = Held(side, shown), shown == held; };
@@ -348,7 +349,7 @@ struct Ledger : TradingClient
             done += fmt::format("\n{} {}", sides[who].character->info.Name, order);
             if (fault.empty()) fault = Step(who, order);
         };
-        for (const Side& one : sides) one.act("return"); // with all windows closed
+        for (const Side& one : sides) one.act("return"); // closes all windows
         server.Data.ground.clear();
         for (const Side& one : sides)
         {
@@ -364,10 +365,10 @@ struct Ledger : TradingClient
             }
             const int who = int(dice() % 2);
             const char* what = (*scene)[dice() % scene->size()];
-            if (dice() % 3 == 0) thing = dice() % 1000; // much happens to one thing
+            if (dice() % 3 == 0) thing = dice() % 1000; // so that several orders in a row use the same item
             step(who, fmt::format("{} {} {}", what, thing, dice() % 1000));
         }
-        if (!fault.empty()) ADD_FAILURE() << "seed " << seed << ", behind" << done << "\n" << fault;
+        if (!fault.empty()) ADD_FAILURE() << "seed " << seed << ", after" << done << "\n" << fault;
     }
 
     DevServer::Server server{DevServer::World::Load("devserver/world.json")};
@@ -385,10 +386,10 @@ TEST_F(SecondLedger, DISABLED_Trades)
 }
 
 // CORVANE_TRADES=7,100 plays games 7 to 100, each for longer.
-TEST_F(Ledger, IsRightAfterEachStep)
+TEST_F(Ledger, ItemsAndWindowsMatchServerAfterEachStep)
 {
     int first = 1, last = 1, steps = 150;
     if (const char* given = std::getenv("CORVANE_TRADES")) std::sscanf(given, "%d,%d", &first, &last), steps = 500;
     for (int seed = first; seed <= last; ++seed) Play(uint32_t(seed), steps);
-    EXPECT_GT(deals, 0) << "nobody has done anything";
+    EXPECT_GT(deals, 0) << "some orders should have changed something";
 }

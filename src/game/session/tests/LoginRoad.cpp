@@ -10,7 +10,7 @@ using DevServer::Testing::ScriptedServer;
 
 using LoginRoad = SessionTest;
 
-TEST_F(LoginRoad, LeadsToTheCharacters)
+TEST_F(LoginRoad, LoginLeadsToCharacterSelection)
 {
     DevServer::Server server(DevServer::World::Load("devserver/world.json"));
     Login("corvane", "corvane", server.GamePort(), server.AccountPort());
@@ -26,7 +26,7 @@ TEST_F(LoginRoad, LeadsToTheCharacters)
     EXPECT_EQ(game.GetAccountCharacterSlotDataStr(0, ACCOUNT_CHARACTER_SLOT_LEVEL), "");
     EXPECT_EQ(game.GetAccountCharacterSlotData(5, ACCOUNT_CHARACTER_SLOT_ID), 0u);
 
-    // The clocks are in step, and the server's pings are answered.
+    // The clocks are synchronized, and the server's pings are answered.
     auto* player = server.Last<DevServer::GameVisitor>();
     player->Leave<PacketCGPong>();
     player->Ping();
@@ -38,7 +38,7 @@ TEST_F(LoginRoad, LeadsToTheCharacters)
     EXPECT_EQ(Hears("lost"), "lost");
 }
 
-TEST_F(LoginRoad, EndsWithTheServersWord)
+TEST_F(LoginRoad, LoginCanBeRepeatedInsideFailureEvent)
 {
     DevServer::Server server(DevServer::World::Load("devserver/world.json"));
     screens.EventOnLoginFailure.Add(*this, [&](const std::string& code, bool, const std::string&, uint32_t) {
@@ -50,7 +50,7 @@ TEST_F(LoginRoad, EndsWithTheServersWord)
     EXPECT_EQ(Seen(), "NOID WRONGPWD success left handshake login characters");
 }
 
-TEST_F(LoginRoad, SendsNoPasswordButItsDigest)
+TEST_F(LoginRoad, PasswordIsSentOnlyAsDigest)
 {
     ScriptedServer accountServer, gameServer;
     Login("bob", "secret", gameServer.Port(), accountServer.Port());
@@ -71,7 +71,7 @@ TEST_F(LoginRoad, SendsNoPasswordButItsDigest)
     EXPECT_EQ(second.SecurityKey, first.SecurityKey);
     EXPECT_TRUE(asked.Unanswered.empty() && entered.Unanswered.empty());
 
-    // An explained end stays explained, though the line is gone in the same breath.
+    // The server's reason is reported, even if the connection closes right after it.
     Seen();
     entered.Send(PacketGCLoginFailure{.Status = "FULL", .Reason = ""});
     entered.Cut();
@@ -79,7 +79,7 @@ TEST_F(LoginRoad, SendsNoPasswordButItsDigest)
     EXPECT_EQ(AccountConnector::ComputeHash(""), "d41d8cd98f00b204e9800998ecf8427e");
 }
 
-TEST_F(LoginRoad, TakesAKeyHoweverItsLengthIsCounted)
+TEST_F(LoginRoad, KeyIsAcceptedWithoutDataLength)
 {
     ScriptedServer server;
     Login("bob", "secret", 1, server.Port());
@@ -87,7 +87,7 @@ TEST_F(LoginRoad, TakesAKeyHoweverItsLengthIsCounted)
     EXPECT_EQ(NextRequest<PacketCGKeyAgreement>(server.Client()).DataLength, 32);
 }
 
-TEST_F(LoginRoad, NeverEndsInSilence)
+TEST_F(LoginRoad, EveryFailedLoginIsReported)
 {
     struct Row
     {
@@ -98,11 +98,11 @@ TEST_F(LoginRoad, NeverEndsInSilence)
     const Row rows[] = {
         {"cut at once", [](auto& server) { server.Cut(); }, "exit"},
         {"cut inside a packet", [](auto& server) { server.SendBytes({Opcode::HEADER_GC_HANDSHAKE, 1, 2}), server.Cut(); }, "exit"},
-        {"a packet that has no place there", [](auto& server) { server.Send(PacketGCEmpire{}); }, "exit"},
+        {"an unexpected packet", [](auto& server) { server.Send(PacketGCEmpire{}); }, "exit"},
         {"garbage", [](auto& server) { server.SendBytes({255, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 200}); }, "exit"},
         {"nothing agreed", [](auto& server) { server.Send(PacketKeyAgreement{0, 32, {9}}); }, "exit"},
-        {"a key that gives everybody the same secret", [](auto& server) { server.Send(PacketKeyAgreement{32, 32, {}}); }, "exit"},
-        {"refused behind the login", [](auto& server) { server.Send(PacketGCPhase{PHASE_AUTH}), server.Send(PacketGCAuthSuccess{}); }, "BESAMEKEY"},
+        {"a weak key", [](auto& server) { server.Send(PacketKeyAgreement{32, 32, {}}); }, "exit"},
+        {"refused after the login", [](auto& server) { server.Send(PacketGCPhase{PHASE_AUTH}), server.Send(PacketGCAuthSuccess{}); }, "BESAMEKEY"},
     };
     for (const Row& row : rows)
     {
@@ -129,7 +129,7 @@ TEST_F(LoginRoad, NeverEndsInSilence)
     for (const std::string& line : log.Take()) EXPECT_THAT(line, testing::Not(testing::HasSubstr("secret")));
 }
 
-// Every 29th byte of the login is the last one. With CORVANE_CUTS=1 each is, which takes half a minute.
+// Cuts the connection after every 29th byte of the login. With CORVANE_CUTS=1 it does so after every byte, which takes half a minute.
 TEST_F(LoginRoad, EndsWhereverTheLineIsCut)
 {
     const char* given = std::getenv("CORVANE_CUTS");

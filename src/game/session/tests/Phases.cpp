@@ -27,7 +27,7 @@ struct Phases : SessionTest
 const PacketGCMainCharacter2_EMPIRE MainCharacter{1007, MAIN_RACE_SURA_W, "Ilveth", 3200, 6400, 0, EMPIRE_B, 2};
 }
 
-TEST_F(Phases, FollowTheServer)
+TEST_F(Phases, PhaseFollowsServer)
 {
     game.DirectEnterMode_Set(2);
     Arrives(PacketGCPhase{PHASE_SELECT});
@@ -50,7 +50,7 @@ TEST_F(Phases, LeavingTheGameEmptiesTheWorld)
     EXPECT_EQ(Seen(), "Destroy() ClearPVPKeySystem() Phase_Select");
 }
 
-TEST_F(Phases, AFailureCostsOnePacketAndOneLine)
+TEST_F(Phases, FailedPacketIsLoggedAndSkipped)
 {
     RecordedCrash crash;
     Arrives(PacketGCPhase{PHASE_AUTH});
@@ -60,7 +60,7 @@ TEST_F(Phases, AFailureCostsOnePacketAndOneLine)
     EXPECT_THAT(log.Take(), ElementsAre(testing::HasSubstr("HEADER_GC_PHASE failed in Phase_Offline: Invalid phase: PHASE_AUTH")));
 }
 
-TEST_F(Phases, WhatNobodyHandlesIsTold)
+TEST_F(Phases, UnhandledPacketsAreLogged)
 {
     const auto lineOf = [this](EnumPhaseNetwork phase, uint8_t header) {
         game.SetPhase(phase);
@@ -77,7 +77,7 @@ TEST_F(Phases, WhatNobodyHandlesIsTold)
     EXPECT_EQ(lineOf(Phase_Game, Opcode::HEADER_GC_NONE), "");
 }
 
-TEST_F(Phases, TheMainCharacterWaitsForAMap)
+TEST_F(Phases, MainCharacterWaitsForMap)
 {
     game.SetPhase(Phase_Loading);
     map.IsReady = false;
@@ -94,7 +94,7 @@ TEST_F(Phases, TheMainCharacterWaitsForAMap)
     EXPECT_EQ(Seen(), "login:3200:6400 Warp(3200,6400) Phase_Select empires");
     EXPECT_EQ(player.GetMainCharacterIndex(), 1007u);
 
-    // What waits for a map of the old server doesn't hold up the next one.
+    // A packet that waits for a map of the old server doesn't block those of the next one.
     map.IsReady = false;
     Arrives(MainCharacter);
     game.Disconnect();
@@ -103,7 +103,7 @@ TEST_F(Phases, TheMainCharacterWaitsForAMap)
     EXPECT_EQ(Seen(), "left Phase_Loading");
 }
 
-TEST_F(Phases, TheMainCharacterComesWithItsMusic)
+TEST_F(Phases, MainCharacterPacketStartsMusic)
 {
     GameEventToInGame world;
     GameEventToInGame::Create(world);
@@ -116,7 +116,7 @@ TEST_F(Phases, TheMainCharacterComesWithItsMusic)
     EXPECT_EQ(game.GetMainActorEmpire(), uint32_t(EMPIRE_C));
 }
 
-TEST_F(Phases, CharactersGetNewNames)
+TEST_F(Phases, CharactersAreRenamed)
 {
     SayAt(screens.EventOnChangeName, "name");
     SayAt(screens.EventOnCreateFailure, "failure");
@@ -131,7 +131,7 @@ TEST_F(Phases, CharactersGetNewNames)
     EXPECT_EQ(game.GetAccountCharacterSlotDataStr(3, ACCOUNT_CHARACTER_SLOT_NAME), "Old");
 }
 
-TEST_F(Phases, HandshakesMeasureTheServersClock)
+TEST_F(Phases, HandshakesMeasureServerClock)
 {
     SteppedClock clock;
     const Timer fromNow;
@@ -150,7 +150,7 @@ TEST_F(Phases, HandshakesMeasureTheServersClock)
     EXPECT_EQ(ElapsedTimer::GetServerTime(), 6770u);
 }
 
-TEST_F(Phases, CharactersAreMadeAndDeleted)
+TEST_F(Phases, CharactersAreCreatedAndDeleted)
 {
     SayAt(screens.EventOnCreateSuccess, "made");
     SayAt(screens.EventOnCreateFailure, "failure");
@@ -169,12 +169,12 @@ TEST_F(Phases, CharactersAreMadeAndDeleted)
     EXPECT_THAT(log.Take(), testing::Each(testing::HasSubstr("OUT OF RANGE SLOT(5) > PLAYER_PER_ACCOUNT(5)")));
 }
 
-// Nobody closes a line whose other end has lost its power.
-TEST_F(Phases, ASilentLineIsLost)
+// No disconnect arrives if the server has lost its power.
+TEST_F(Phases, SilentConnectionIsLost)
 {
     SteppedClock clock;
     clock.Step(1000);
-    const auto silence = [&](int seconds) { // until it is lost
+    const auto silence = [&](int seconds) { // returns when the connection is lost; 0 = not yet
         for (int second = 1; second <= seconds; ++second)
         {
             clock.Step(1);
@@ -186,7 +186,7 @@ TEST_F(Phases, ASilentLineIsLost)
     struct Row
     {
         EnumNetworkPhase phase;
-        int pings, apart, lost; // how often it pings, and when the line is lost then; 0: never
+        int pings, apart, lost; // number of pings, seconds between them, and seconds of silence until the loss; 0 = never
     };
     for (const Row& row : {Row{PHASE_GAME, 0, 0, 91}, {PHASE_SELECT, 0, 0, 91}, {PHASE_LOADING, 0, 0, 0}, {PHASE_GAME, 4, 30, 91}, {PHASE_GAME, 2, 60, 181}})
     {

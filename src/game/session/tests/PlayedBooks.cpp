@@ -21,7 +21,7 @@ TEST_F(PlayedBooks, MailsBringItems)
     EXPECT_EQ(mails.GetUntakenRewardsCount(), 2);
 }
 
-TEST_F(PlayedBooks, CollectionsTakeWhatTheyLack)
+TEST_F(PlayedBooks, CollectionsAcceptMissingItems)
 {
     GameCollection& collections = GameCollection::Instance();
     collections.OnCollectionAddFail.Add(*this, [](uint8_t) { Say("fail"); });
@@ -48,7 +48,7 @@ TEST_F(PlayedBooks, OfflineShopsSellForTheirOwners)
     const GameOfflineShop& shops = GameOfflineShop::Instance();
     server.Data.offlineShops = {{Brakka, server.Data.offlineShops.at(Brakka)}};
     server.Data.offlineShops.at(Brakka).Items.resize(2);
-    server.Data.LetLook(); // else the other shops vanish at some later time
+    server.Data.LetLook(); // or the other shops would vanish during the test
     screens.EventErrorMessage.Add(*this, [](const std::string&) { Say("refused"); });
     game.SendOfflineShopClick(server.Data.offlineShops.at(Brakka).Vid());
     Answered();
@@ -74,7 +74,7 @@ TEST_F(PlayedBooks, OfflineShopsSellForTheirOwners)
     EXPECT_EQ(found({.Attributes = {{{APPLY_CRITICAL_PCT, 1}}}}), 0u);
     visitor->SetPoint(POINT_GOLD, 9'000'000);
     game.SendOfflineShopBuyItem(Brakka, 2, 9'000'000, 20, false);
-    EXPECT_THAT(Answered(), testing::HasSubstr(fmt::format("DestroyShop({})", server.Data.offlineShops.at(Brakka).Vid()))) << "it is empty";
+    EXPECT_THAT(Answered(), testing::HasSubstr(fmt::format("DestroyShop({})", server.Data.offlineShops.at(Brakka).Vid()))) << "an empty shop should vanish";
 
     game.SendOfflineShopClickOwner();
     Answered();
@@ -91,7 +91,7 @@ TEST_F(PlayedBooks, OfflineShopsSellForTheirOwners)
     EXPECT_EQ(player.GetItemCountById(27001), 50u);
 }
 
-TEST_F(PlayedBooks, TheConsoleDoesAnything)
+TEST_F(PlayedBooks, ConsoleRunsCommandsAndReportsErrors)
 {
     EXPECT_THAT(RunCommand(server, "help"), testing::HasSubstr("\ngive ITEM [COUNT"));
     EXPECT_EQ(RunCommand(server, "who"), fmt::format("{} Arven\n", hero.VID));

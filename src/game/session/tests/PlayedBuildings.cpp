@@ -10,7 +10,7 @@ constexpr uint32_t Smithy = 14043, Stone = 90010, Beam = 90011;
 
 struct PlayedBuildings : PlaysOnServer
 {
-    std::string Builds(std::string_view words) // what the player is told
+    std::string Builds(std::string_view words) // returns what the player is told
     {
         game.SendChatPacket("/build " + std::string(words), CHAT_TYPE_TALKING);
         return Answered();
@@ -20,7 +20,7 @@ struct PlayedBuildings : PlaysOnServer
 };
 }
 
-TEST_F(PlayedBuildings, StandOnTheLandOfTheirGuild)
+TEST_F(PlayedBuildings, GuildsBuildOnTheirOwnLand)
 {
     const glm::vec2 own = Land("map_a1/guild-1"), free = Land("map_a1/guild-2");
     ASSERT_EQ(guild.GetLands().size(), 2u);
@@ -39,7 +39,7 @@ TEST_F(PlayedBuildings, StandOnTheLandOfTheirGuild)
     ASSERT_NE(built, creatures.end());
     EXPECT_EQ(built->second->facing, 91);
     EXPECT_TRUE(visitor->Sees(*built->second));
-    EXPECT_GT(glm::distance(visitor->Body().Goal(), built->second->Goal()), 5) << "walled in";
+    EXPECT_GT(glm::distance(visitor->Body().Goal(), built->second->Goal()), 5) << "the player should not be walled in";
     EXPECT_EQ(Builds("d 1"), "info:Your guild has no such building.");
     const uint32_t vid = built->first;
     Builds(fmt::format("d {}", vid));

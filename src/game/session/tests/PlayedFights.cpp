@@ -3,7 +3,7 @@
 using namespace GameMain;
 using namespace GameMain::Testing;
 
-TEST_P(PlayedFights, BlowsAndShotsHurt)
+TEST_P(PlayedFights, AttacksAndShotsHurtEnemy)
 {
     const Ref<IGameEntity> hero = GamePlayer::Instance().GetMainActor();
     ASSERT_EQ(hero->IsBowMode(), GetParam().arrows != 0);
@@ -13,7 +13,7 @@ TEST_P(PlayedFights, BlowsAndShotsHurt)
     EXPECT_TRUE(Soon([&] { return dog.health < dog.mostHealth; }));
 }
 
-TEST_P(PlayedFights, SkillsHurtWhoeverStandsNear)
+TEST_P(PlayedFights, SkillsHurtNearbyEnemy)
 {
     GamePlayer& player = GamePlayer::Instance();
     constexpr uint32_t PoisonBottle = 27996;
@@ -32,12 +32,12 @@ TEST_P(PlayedFights, SkillsHurtWhoeverStandsNear)
         EXPECT_TRUE(Soon([&] { return !player.GetMainActor()->IsUsingSkill(); })) << skill.Id;
     }
     EXPECT_GE(tried, 2);
-    EXPECT_TRUE(Soon([&] { return !player.IsAnyItemById(PoisonBottle); })) << "they are used up";
+    EXPECT_TRUE(Soon([&] { return !player.IsAnyItemById(PoisonBottle); })) << "the poison bottles should be used up";
 }
 
-TEST_P(PlayedFights, SkillsForSeveralMeetSoMany)
+TEST_P(PlayedFights, SkillsHitPromisedNumberOfEnemies)
 {
-    constexpr int Dogs = 8; // of more that stand so close, the client doesn't see all
+    constexpr int Dogs = 8; // the client doesn't show more that stand so close together
     GamePlayer& player = GamePlayer::Instance();
     for (const MetaData::SkillData& skill : MetaData::SkillData::All())
     {
@@ -49,7 +49,7 @@ TEST_P(PlayedFights, SkillsForSeveralMeetSoMany)
         std::vector<const DevServer::Creature*> dogs;
         for (float i = 0; i < Dogs; ++i) dogs.push_back(&PutDogBeside(2 * std::cos(i), 2 * std::sin(i)));
         const auto hurt = [&] { return std::ranges::count_if(dogs, [](const auto* dog) { return dog->health < dog->mostHealth; }); };
-        player.SetTarget(0, true); // as somebody who only presses the button
+        player.SetTarget(0, true); // the player only presses the button
         EXPECT_TRUE(player.UseSkill(uint32_t(*slot))) << skill.Id;
         EXPECT_TRUE(Soon([&] { return hurt() >= promised; })) << skill.Id << " hurts " << hurt() << " of " << promised;
         EXPECT_TRUE(Soon([&] { return !player.GetMainActor()->IsUsingSkill(); })) << skill.Id;
@@ -58,7 +58,7 @@ TEST_P(PlayedFights, SkillsForSeveralMeetSoMany)
     }
 }
 
-TEST_F(PlaysInWorld, CombosStayOnUntilTheyAreSwitchedOff)
+TEST_F(PlaysInWorld, ComboStaysActiveUntilSwitchedOff)
 {
     GamePlayer& player = GamePlayer::Instance();
     const auto becomes = [&](bool isOn) { return FramesUntil([&] { return IsThere() && player.IsSkillActive(SkillIndex_Combo) == isOn; }); };
@@ -73,7 +73,7 @@ TEST_F(PlaysInWorld, CombosStayOnUntilTheyAreSwitchedOff)
     EXPECT_TRUE(becomes(false));
 }
 
-TEST_F(PlaysInWorld, WhoHasLearnedToRideIsFasterInTheSaddle)
+TEST_F(PlaysInWorld, TrainedRiderIsFasterOnHorseback)
 {
     const uint8_t& speed = Visitor().Body().looks.MovingSpeed;
     const int onFoot = speed;

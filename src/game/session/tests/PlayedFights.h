@@ -21,7 +21,7 @@ inline auto EveryFighter()
                            Fighter{MAIN_RACE_SHAMAN_W, 1, 5000}, Fighter{MAIN_RACE_SHAMAN_W, 2, 5000}, Fighter{MAIN_RACE_WOLFMAN_M, 1, 6000});
 }
 
-// Arven as somebody else, alone in the fields, with all that he can learn.
+// Arven with the class, skills and weapon of the parameter, in a field without monsters.
 struct PlayedFights : PlaysInWorld, testing::WithParamInterface<Fighter>
 {
     PlayedFights()
@@ -42,11 +42,11 @@ struct PlayedFights : PlaysInWorld, testing::WithParamInterface<Fighter>
             Visitor().Give(item, item == GetParam().arrows ? 200 : 1);
             ASSERT_TRUE(Soon([&] { return player.IsAnyItemById(item); }));
             GameNetworkStream::Instance().SendItemUsePacket(player.GetItemById(item).first);
-            ASSERT_TRUE(Soon([&] { return !player.IsAnyItemById(item) || player.GetItemIndex(Equipment_Weapon) == item; })) << "he wears it";
+            ASSERT_TRUE(Soon([&] { return !player.IsAnyItemById(item) || player.GetItemIndex(Equipment_Weapon) == item; })) << "the weapon should be worn";
         }
         for (const char* point : {"MAX_SP", "SP"}) DevServer::RunCommand(server, fmt::format("point {} 30000", point));
     }
-    template<class Test> static bool Soon(Test test) // the game runs faster than the clock
+    template<class Test> static bool Soon(Test test) // runs the game faster than real time
     {
         for (int i = 0; i < 500 && !test(); ++i)
         {
@@ -55,7 +55,7 @@ struct PlayedFights : PlaysInWorld, testing::WithParamInterface<Fighter>
         }
         return test();
     }
-    // It stays there until somebody hurts it.
+    // Creates a monster that looks at the player and stays there until it is hurt.
     const DevServer::Creature& MakeBeside(uint32_t race, float away, float ahead)
     {
         const glm::vec3 self = CharacterManager::Instance().GetMainEntity()->GetPixelPosition();

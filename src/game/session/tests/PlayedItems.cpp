@@ -11,7 +11,7 @@ constexpr int32_t SwordCell = 2, StoneCell = 4;
 using PlayedItems = PlaysOnServer;
 }
 
-TEST_F(PlayedItems, FillTheRecordOfThePlayer)
+TEST_F(PlayedItems, PlayerDataAndQuickSlotsFollowServer)
 {
     EXPECT_NEAR(double(Timer::GetServerTime()), double(Clock::UnixSeconds()), 60);
     EXPECT_EQ(player.GetStatus(POINT_LEVEL), 42);
@@ -26,7 +26,7 @@ TEST_F(PlayedItems, FillTheRecordOfThePlayer)
     EXPECT_EQ(player.GetGlobalQuickSlotData(5), (QuickSlot{SLOT_TYPE_INVENTORY, 0}));
     game.SendItemMovePacket(0, 30, 50);
     Answered();
-    EXPECT_EQ(player.GetGlobalQuickSlotData(5), (QuickSlot{SLOT_TYPE_INVENTORY, 30})) << "who tidies up his bag keeps his quick bar";
+    EXPECT_EQ(player.GetGlobalQuickSlotData(5), (QuickSlot{SLOT_TYPE_INVENTORY, 30})) << "quick slots should follow moved items";
     game.SendItemMovePacket(30, 0, 20);
     Answered();
     EXPECT_EQ(player.GetGlobalQuickSlotData(5), (QuickSlot{SLOT_TYPE_INVENTORY, 30}));
@@ -38,7 +38,7 @@ TEST_F(PlayedItems, FillTheRecordOfThePlayer)
     EXPECT_EQ(player.GetGlobalQuickSlotData(5), QuickSlot());
 }
 
-TEST_F(PlayedItems, TheQuickBarGoesOnToTheNextPotion)
+TEST_F(PlayedItems, QuickSlotMovesOnToNextPotion)
 {
     constexpr uint32_t Blue = 27004, StrongRed = 27002;
     visitor->Put({INVENTORY, 30}, DevServer::MakeItem(RedPotion, 1));
@@ -53,7 +53,7 @@ TEST_F(PlayedItems, TheQuickBarGoesOnToTheNextPotion)
     Answered();
     visitor->Give(Blue, 200), visitor->Give(Blue, 200);
     Answered();
-    EXPECT_EQ(player.GetGlobalQuickSlotData(3), QuickSlot()) << "no red one is left";
+    EXPECT_EQ(player.GetGlobalQuickSlotData(3), QuickSlot()) << "no red potion is left";
     visitor->Give(StrongRed);
     Answered();
     EXPECT_EQ(player.GetItemIndex(player.GetGlobalQuickSlotData(3).Position), StrongRed);
@@ -62,10 +62,10 @@ TEST_F(PlayedItems, TheQuickBarGoesOnToTheNextPotion)
     Answered();
     game.SendItemMovePacket(SwordCell, potion, 1);
     Answered();
-    EXPECT_EQ(player.GetGlobalQuickSlotData(3), QuickSlot()) << "nor does he strike with a bottle";
+    EXPECT_EQ(player.GetGlobalQuickSlotData(3), QuickSlot()) << "a sword should not take the potion's slot";
 }
 
-TEST_F(PlayedItems, AnEmptyQuickSlotWaitsForItsLike)
+TEST_F(PlayedItems, EmptyQuickSlotTakesNextItemOfItsKind)
 {
     constexpr uint32_t Antidote = 27301, GreenPotion = 27100, Blue = 27006;
     constexpr int32_t First = 40, Next = 41;
@@ -82,27 +82,27 @@ TEST_F(PlayedItems, AnEmptyQuickSlotWaitsForItsLike)
         EXPECT_EQ(player.GetGlobalQuickSlotData(3), QuickSlot()) << wanted;
         visitor->Give(wanted);
         Answered();
-        EXPECT_EQ(player.GetItemIndex(player.GetGlobalQuickSlotData(3).Position), wanted) << "wherever it comes to lie";
+        EXPECT_EQ(player.GetItemIndex(player.GetGlobalQuickSlotData(3).Position), wanted) << "the slot should find the item in any cell";
     }
 }
 
-TEST_F(PlayedItems, AreSeenInTheListOfCharacters)
+TEST_F(PlayedItems, CharacterListShowsWornItems)
 {
     const auto read = [this](size_t slot, EnumAccountCharacterSlot what) { return game.GetAccountCharacterSlotData(slot, what); };
-    EXPECT_EQ(read(0, ACCOUNT_CHARACTER_SLOT_FORM), 11210u); // the armour, and wings without their first 85000
+    EXPECT_EQ(read(0, ACCOUNT_CHARACTER_SLOT_FORM), 11210u); // the armour; the wings below are sent minus 85000
     EXPECT_EQ(read(0, ACCOUNT_CHARACTER_SLOT_ACCE), 1u);
     EXPECT_EQ(read(1, ACCOUNT_CHARACTER_SLOT_FORM), 11800u);
 }
 
-TEST_F(PlayedItems, AreMovedWhereThereIsRoom)
+TEST_F(PlayedItems, ItemsMoveOnlyWhereThereIsRoom)
 {
     game.SendItemMovePacket(0, 20, 3);
     Answered();
     EXPECT_EQ(player.GetItemCount(0), 47u);
     EXPECT_EQ(player.GetItemCount(20), 3u);
     game.SendItemMovePacket(20, 0, 3);
-    game.SendItemMovePacket(0, SwordCell + 6, 1); // the sword covers it
-    game.SendItemMovePacket(SwordCell, 30, 1);    // it needs a cell below
+    game.SendItemMovePacket(0, SwordCell + 6, 1); // the sword covers this cell
+    game.SendItemMovePacket(SwordCell, 30, 1);    // the sword needs the cell below, too
     game.SendItemMovePacket(SwordCell, SwordCell + 6, 1);
     Answered();
     EXPECT_EQ(player.GetItemCount(0), 50u);
@@ -110,7 +110,7 @@ TEST_F(PlayedItems, AreMovedWhereThereIsRoom)
     EXPECT_EQ(player.GetItemIndex(SwordCell + 6), Sword);
 }
 
-TEST_F(PlayedItems, ChangePlaces)
+TEST_F(PlayedItems, ItemsSwapCells)
 {
     const uint32_t stone = player.GetItemIndex(StoneCell);
     game.SendQuickSlotAddPacket(3, SLOT_TYPE_INVENTORY, 0);
@@ -120,18 +120,18 @@ TEST_F(PlayedItems, ChangePlaces)
     EXPECT_EQ(player.GetItemCount(StoneCell), 50u);
     EXPECT_EQ(player.GetGlobalQuickSlotData(3), (QuickSlot{SLOT_TYPE_INVENTORY, StoneCell}));
     visitor->Put({INVENTORY, 6}, DevServer::MakeItem(RedPotion, 1));
-    game.SendItemMovePacket(SwordCell, 0, 0); // it needs the cell below, too
+    game.SendItemMovePacket(SwordCell, 0, 0); // the sword needs the cell below, too
     EXPECT_EQ(Answered(), "info:It doesn't fit.");
     EXPECT_EQ(player.GetItemIndex(0), stone);
     EXPECT_EQ(player.GetItemIndex(SwordCell), Sword);
 }
 
-TEST_F(PlayedItems, AreUsedAndWorn)
+TEST_F(PlayedItems, ItemsAreUsedAndWorn)
 {
     game.SendItemUsePacket(SwordCell);
     Answered();
     EXPECT_EQ(player.GetItemIndex(Equipment_Weapon), Sword);
-    EXPECT_EQ(player.GetStatus(POINT_MAX_ATK), visitor->Fighting()[POINT_MAX_ATK]) << "the window says how he strikes";
+    EXPECT_EQ(player.GetStatus(POINT_MAX_ATK), visitor->Fighting()[POINT_MAX_ATK]) << "the character window should show the server's attack value";
     game.SendItemMovePacket(Equipment_Weapon, 40, 1);
     Answered();
     EXPECT_EQ(player.GetItemIndex(40), Sword);
@@ -148,11 +148,11 @@ TEST_F(PlayedItems, AreUsedAndWorn)
     visitor->Put(ItemPos(50), {.Vnum = Sword, .Count = 1, .Sockets = {RUVEK_SOCKET_TYPE_GOLD, RUVEK_SOCKET_TYPE_SILVER}});
     game.SendItemUseToItemPacket(StoneCell, 50);
     Answered();
-    EXPECT_EQ(player.GetItemRuvekSocket(50, 0), 28030u) << "the first that takes it";
+    EXPECT_EQ(player.GetItemRuvekSocket(50, 0), 28030u) << "the first suitable socket should be filled";
     EXPECT_EQ(player.GetItemIndex(StoneCell), 0u);
 }
 
-TEST_F(PlayedItems, AreWornWhereTheyAreLaid)
+TEST_F(PlayedItems, RingsAreWornInSelectedSlot)
 {
     constexpr uint32_t Ring = 71001, Primer = 71002;
     constexpr int32_t OneRing = 30, OtherRing = 31, Book = 32;
@@ -163,7 +163,7 @@ TEST_F(PlayedItems, AreWornWhereTheyAreLaid)
     EXPECT_EQ(worn(), std::pair(0u, Ring));
     game.SendItemUsePacket(OtherRing);
     Answered();
-    EXPECT_EQ(worn(), std::pair(0u, Ring)) << "never two of a kind";
+    EXPECT_EQ(worn(), std::pair(0u, Ring)) << "two items of a kind can't be worn";
     game.SendItemUsePacket(Book);
     Answered();
     EXPECT_EQ(worn(), std::pair(Primer, Ring));
@@ -171,9 +171,9 @@ TEST_F(PlayedItems, AreWornWhereTheyAreLaid)
     EXPECT_EQ(Answered(), "info:It doesn't fit.");
 }
 
-TEST_F(PlayedItems, WatersStayInTheBagWhileTheirLikeWorks)
+TEST_F(PlayedItems, DewsStayInBagWhileTheirEffectLasts)
 {
-    constexpr uint32_t Strong = 50819, Weak = 50802, Punch = 50806; // the last is drunk by hand
+    constexpr uint32_t Strong = 50819, Weak = 50802, Punch = 50806; // Punch can be drunk at any time
     const std::pair<uint32_t, bool> rows[] = {{Weak, true}, {Weak, false}, {Strong, true}, {Weak, false}, {Strong, false}, {Punch, true}, {Punch, true}};
     for (const auto& [water, isDrunk] : rows)
     {
@@ -185,7 +185,7 @@ TEST_F(PlayedItems, WatersStayInTheBagWhileTheirLikeWorks)
     EXPECT_EQ(player.GetStatus(POINT_ATT_BONUS), 60);
 }
 
-TEST_F(PlayedItems, ImproveEachOther)
+TEST_F(PlayedItems, ToolsImproveItems)
 {
     constexpr uint32_t Prise = 71109, Cleaner = 71083, Reinforce = 71085, Marble = 70024, Enchant = 71084, Key = 50008, Box = 50006, Broken = 28960;
     constexpr int32_t Tool = 60, Target = 61;
@@ -220,7 +220,7 @@ TEST_F(PlayedItems, ImproveEachOther)
 
     constexpr uint32_t Drill = 50621, Agate = 50623, Necklace = 16002, Stud = 18900, Belt = 18000;
     constexpr int32_t Neck = 221;
-    EXPECT_EQ(use(Prise, {.Vnum = Necklace, .Count = 1, .Sockets = {2, 3, 40}}), "info:It doesn't fit.") << "those are no stones";
+    EXPECT_EQ(use(Prise, {.Vnum = Necklace, .Count = 1, .Sockets = {2, 3, 40}}), "info:It doesn't fit.") << "a necklace's sockets are no stones";
     EXPECT_FALSE(player.CanDetach(Prise, Target));
     use(Drill, {.Vnum = Necklace, .Count = 1, .Sockets = {1, 1, 40}});
     EXPECT_EQ(player.GetItemRuvekSocket(Target, 1), 2u);
@@ -236,7 +236,7 @@ TEST_F(PlayedItems, ImproveEachOther)
     visitor->PassTime(30);
     Answered();
     EXPECT_EQ(player.GetItemRuvekSocket(Neck, 2), 10u);
-    visitor->PassTime(30); // one has lost its power
+    visitor->PassTime(30); // one socket has run out
     Answered();
     EXPECT_EQ(player.GetItemRuvekSocket(Neck, 0), 1u);
 
@@ -247,7 +247,7 @@ TEST_F(PlayedItems, ImproveEachOther)
     EXPECT_EQ(player.GetItemIndex(Target), 0u);
 }
 
-TEST_F(PlayedItems, AreMadeOfAllThatTheBagHolds)
+TEST_F(PlayedItems, CraftingUsesAllMaterialsInBag)
 {
     constexpr uint32_t Smith = 9003, Ore = 50605, Bracelet = 14000;
     visitor->Give(Ore, 5);
@@ -261,8 +261,8 @@ TEST_F(PlayedItems, AreMadeOfAllThatTheBagHolds)
     EXPECT_EQ(player.GetItemCountById(Bracelet), 3u);
 }
 
-// By whichever window a request names them.
-TEST_F(PlayedItems, LeaveNothingBehindWhenGivenAway)
+// The request may name the items by any window.
+TEST_F(PlayedItems, GivenItemsLeaveNoBonusesBehind)
 {
     constexpr uint32_t KeenSword = 20, Ilveth = 501;
     const int32_t critical = player.GetStatus(POINT_CRITICAL_PCT);
@@ -278,7 +278,7 @@ TEST_F(PlayedItems, LeaveNothingBehindWhenGivenAway)
     EXPECT_EQ(player.GetItemCount(Belt_Inventory_Slot_Start), 3u);
 }
 
-TEST_F(PlayedItems, AreDroppedAndPickedUp)
+TEST_F(PlayedItems, ItemsAreDroppedAndPickedUp)
 {
     game.SendItemDropPacket(INVENTORY, 0, 20);
     Answered();
@@ -291,7 +291,7 @@ TEST_F(PlayedItems, AreDroppedAndPickedUp)
     EXPECT_EQ(player.GetItemCount(0), 50u);
 }
 
-TEST_F(PlayedItems, AreRefined)
+TEST_F(PlayedItems, ItemsAreRefined)
 {
     constexpr uint32_t Scroll = 25040, NewSword = 10;
     SayAt(model.EventServerCommand, "command");
@@ -309,13 +309,13 @@ TEST_F(PlayedItems, AreRefined)
     game.SendItemUseToItemPacket(scroll, SwordCell);
     game.SendRefinePacket(255, 255);
     game.SendRefinePacket(SwordCell, 0);
-    EXPECT_EQ(Answered(), "offer:60%") << "given up";
+    EXPECT_EQ(Answered(), "offer:60%") << "cancelling should change nothing";
     game.SendItemUseToItemPacket(scroll, SwordCell);
     game.SendRefinePacket(SwordCell, 0);
     EXPECT_EQ(Answered(), "offer:60% info:You lack what it costs.");
 }
 
-TEST_F(PlayedItems, CatchFishAndCallPets)
+TEST_F(PlayedItems, RodsCatchFishAndEggsCallPets)
 {
     constexpr uint32_t Rod = 27400, Egg = 55001, Perch = 27803;
     server.Data.fishes = {{Perch}};
@@ -324,7 +324,7 @@ TEST_F(PlayedItems, CatchFishAndCallPets)
     visitor->Put(ItemPos(Equipment_Weapon), {.Vnum = Rod, .Count = 1});
     game.SendFishingPacket(90);
     Answered();
-    Clock::Skip(10.1); // until one bites
+    Clock::Skip(10.1); // until a fish bites
     FramesUntil([&] { return visitor->HasBite(); });
     game.SendFishingPacket(90);
     visitor->Put(ItemPos(50), {.Vnum = Egg, .Count = 1});
@@ -344,5 +344,5 @@ TEST_F(PlayedItems, CatchFishAndCallPets)
     EXPECT_TRUE(player.HasPet());
     visitor->GiveAway(ItemPos(50));
     Answered();
-    EXPECT_FALSE(player.HasPet()) << "it goes with its egg";
+    EXPECT_FALSE(player.HasPet()) << "the pet should leave with its egg";
 }

@@ -10,7 +10,7 @@ namespace
 {
 constexpr uint32_t Ilveth = 501, Red = 27001, Tea = 27201;
 
-// Selka, of whom only what she is told is seen.
+// Selka, another player. Tests see only the packets that she receives.
 struct SecondPlayer : DevServer::Testing::TestClient
 {
     explicit SecondPlayer(DevServer::Server& server) : TestClient("Selka")
@@ -29,7 +29,7 @@ struct SecondPlayer : DevServer::Testing::TestClient
         vid = account.characters[1].Vid();
         pid = account.characters[1].info.Id;
     }
-    bool Hears(std::string_view line) // behind whatever else she is told
+    bool Hears(std::string_view line) // skips other messages
     {
         for (int i = 0; i < 20; ++i)
             if (WaitFor<PacketGCChat>().Message.find(line) != std::string::npos) return true;
@@ -49,7 +49,7 @@ struct PlayedPeople : PlaysOnServer
 };
 }
 
-TEST_F(PlayedPeople, FormAParty)
+TEST_F(PlayedPeople, PlayersFormParty)
 {
     SecondPlayer selka(server);
     game.SendPartyInvitePacket(Ilveth);
@@ -61,27 +61,27 @@ TEST_F(PlayedPeople, FormAParty)
     Answered();
     EXPECT_EQ(player.GetPartyMembers().size(), 3u);
     EXPECT_EQ(player.PartyMemberPIDToVID(selka.pid), selka.vid);
-    selka.Send(PacketCGPartyInviteAnswer{hero.VID, true}); // once more
+    selka.Send(PacketCGPartyInviteAnswer{hero.VID, true}); // a repeated answer changes nothing
 
     game.SendPartySetStatePacket(selka.pid, PARTY_ROLE_TANKER, true);
     Answered();
     EXPECT_EQ(player.GetPartyMember(selka.pid)->State, PARTY_ROLE_TANKER);
     selka.Send(PacketCGPartyRemove{visitor->Id()});
     selka.Send(PacketCGPartyRemove{selka.pid});
-    EXPECT_EQ(selka.WaitFor<PacketGCPartyRemove>().PID, selka.pid) << "only the leader sends others away";
+    EXPECT_EQ(selka.WaitFor<PacketGCPartyRemove>().PID, selka.pid) << "only the leader should be able to remove others";
     EXPECT_THAT(Hears("left"), testing::EndsWith(fmt::format("left:{}", selka.pid)));
     game.SendPartyInvitePacket(Ilveth);
     EXPECT_EQ(Answered(), "info:Ilveth belongs to a party already.");
 }
 
-TEST_F(PlayedPeople, JoinOnlyWhereTheyAreAsked)
+TEST_F(PlayedPeople, PlayersJoinOnlyWhenInvited)
 {
     SecondPlayer selka(server);
     selka.Send(PacketCGPartyInviteAnswer{hero.VID, true});
     selka.Send(PacketCGGuild::InviteAnswer(guild.GetGuildId(), true));
     selka.Send(PacketCGChat{CHAT_TYPE_TALKING, "/messenger_auth y Arven"});
     selka.Send(PacketCGPartyInvite{Ilveth});
-    selka.WaitFor<PacketGCPartyAdd>(); // all before it is answered
+    selka.WaitFor<PacketGCPartyAdd>(); // the server has handled all earlier requests
     EXPECT_EQ(server.Data.PartyOf(visitor->Id()), nullptr);
     EXPECT_EQ(server.Data.GuildOf(selka.pid), nullptr);
     EXPECT_TRUE(visitor->Playing()->friends.empty());
@@ -91,10 +91,10 @@ TEST_F(PlayedPeople, JoinOnlyWhereTheyAreAsked)
     Answered();
     game.SendPartyRemovePacket(Ilveth);
     EXPECT_EQ(Answered(), "info:Only the leader can do this.");
-    EXPECT_TRUE(server.Data.PartyOf(Ilveth)) << "he leads another one";
+    EXPECT_TRUE(server.Data.PartyOf(Ilveth)) << "Ilveth should stay in the other party";
 }
 
-TEST_F(PlayedPeople, AreFriends)
+TEST_F(PlayedPeople, PlayersBecomeFriends)
 {
     game.SendMessengerAddByNamePacket("Ilveth");
     game.SendMessengerAddByNamePacket("Nobody");
@@ -111,7 +111,7 @@ TEST_F(PlayedPeople, AreFriends)
     EXPECT_TRUE(FramesUntil([&] { return messenger.GetFriendList().at("Selka") == EnumMessengerMemberState::Offline; }));
 }
 
-TEST_F(PlayedPeople, ShareAGuild)
+TEST_F(PlayedPeople, GuildMembersShareBoardAndWars)
 {
     EXPECT_EQ(guild.GetGuildName(), "Ravenmoor");
     EXPECT_EQ(guild.GetGuildMasterName(), "Arven");
@@ -131,12 +131,12 @@ TEST_F(PlayedPeople, ShareAGuild)
     EXPECT_TRUE(FramesUntil([&] { return guild.GetComments().size() == 3; }));
     EXPECT_TRUE(guild.IsMemberByName("Selka"));
     EXPECT_EQ(messenger.GetGuildList().at("Selka"), EnumMessengerMemberState::Online);
-    EXPECT_TRUE(guild.IsMemberByName("Ilveth")) << "a newcomer sends nobody away";
+    EXPECT_TRUE(guild.IsMemberByName("Ilveth")) << "a new member should not be able to remove others";
     EXPECT_EQ(guild.GetGuildCurrentMemberCount(), 3u);
     const auto erase = [&](size_t comment) { selka.Send(PacketCGGuild::DeleteComment(guild.GetComments()[comment].CommentId)); };
     erase(2);
     erase(0);
-    EXPECT_TRUE(FramesUntil([&] { return guild.GetComments().size() == 2; })) << "only her own";
+    EXPECT_TRUE(FramesUntil([&] { return guild.GetComments().size() == 2; })) << "members should delete only their own comments";
     EXPECT_EQ(guild.GetComments()[1].Name, "Ilveth");
     game.SendChatPacket("/war Amberfall 0", CHAT_TYPE_TALKING);
     Answered();
@@ -147,7 +147,7 @@ TEST_F(PlayedPeople, ShareAGuild)
     EXPECT_TRUE(selka.Hears("SAY_PUT_OUT}{Arven"));
 }
 
-TEST_F(PlayedPeople, KeepTheirGuildsMaster)
+TEST_F(PlayedPeople, GuildKeepsItsMaster)
 {
     constexpr uint8_t Captain = 2;
     constexpr const char* OneMaster = "info:A guild keeps its master, and has only one.";
@@ -173,7 +173,7 @@ TEST_F(PlayedPeople, KeepTheirGuildsMaster)
     EXPECT_EQ(guild.GetGuildMasterName(), "Arven");
 }
 
-TEST_F(PlayedPeople, AreToldWhyATradeEnds)
+TEST_F(PlayedPeople, PlayersAreToldWhyTradeEnds)
 {
     std::optional<SecondPlayer> selka(server);
     DevServer::GameVisitor* other = server.Data.FindPlayer("Selka");
@@ -191,11 +191,11 @@ TEST_F(PlayedPeople, AreToldWhyATradeEnds)
         ASSERT_TRUE(GameExchange::Instance().IsTrading()) << told;
         happens();
         EXPECT_THAT(Hears("end"), testing::HasSubstr("info:" + told));
-        EXPECT_TRUE(FramesUntil([] { return !GameExchange::Instance().IsTrading(); })) << told; // "ended" comes before the end
+        EXPECT_TRUE(FramesUntil([] { return !GameExchange::Instance().IsTrading(); })) << told; // the message comes before the end
     }
 }
 
-TEST_F(PlayedPeople, ExchangeWhatTheyHave)
+TEST_F(PlayedPeople, PlayersExchangeItemsAndGold)
 {
     const GameExchange& exchange = GameExchange::Instance();
     game.SendExchangeStartPacket(Ilveth);
@@ -226,7 +226,7 @@ TEST_F(PlayedPeople, ExchangeWhatTheyHave)
     EXPECT_EQ(player.GetItemIndex(1), 0u);
 }
 
-TEST_F(PlayedPeople, CheatNobodyInAnExchange)
+TEST_F(PlayedPeople, ExchangeCannotBeCheated)
 {
     const GameExchange& exchange = GameExchange::Instance();
     SecondPlayer selka(server);
@@ -243,7 +243,7 @@ TEST_F(PlayedPeople, CheatNobodyInAnExchange)
     };
     const auto gold = [&] { return std::pair(visitor->Point(POINT_GOLD), other.Point(POINT_GOLD)); };
 
-    // Who changes an offer needs the other's word again.
+    // A changed offer must be accepted again.
     start(1000);
     game.SendExchangeAcceptPacket();
     Answered();
@@ -255,13 +255,13 @@ TEST_F(PlayedPeople, CheatNobodyInAnExchange)
     accept();
     EXPECT_TRUE(exchange.IsTrading());
 
-    // What has gone in the meantime is neither paid nor made.
+    // Gold that has been spent in the meantime is neither paid nor created.
     other.SetPoint(POINT_GOLD, 0);
     game.SendExchangeAcceptPacket();
     EXPECT_EQ(Answered(), "info:Selka no longer has as much gold. end");
     EXPECT_EQ(gold(), std::pair(250'000, 0));
 
-    // An offered stack that is another one now; a full bag.
+    // An offered stack has changed in the meantime; then the other player's bag is full.
     start(0);
     game.SendExchangeItemAddPacket(ItemPos(0), 0);
     game.SendItemMovePacket(0, 100, 49);

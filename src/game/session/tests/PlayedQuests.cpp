@@ -19,7 +19,7 @@ struct PlayedQuests : PlaysOnServer
 };
 }
 
-TEST_F(PlayedQuests, EndWithTheirLastPage)
+TEST_F(PlayedQuests, QuestEndsWithLastPage)
 {
     constexpr uint32_t Scroll = 25040, Pelt = 90021;
     const GameQuest& quests = GameQuest::Instance();
@@ -28,16 +28,16 @@ TEST_F(PlayedQuests, EndWithTheirLastPage)
     EXPECT_EQ(quests.GetQuestData(0).CounterValue, 3);
 
     game.SendScriptButtonPacket(1);
-    game.SendScriptAnswerPacket(1); // later
-    game.SendScriptAnswerPacket(0); // to nobody
+    game.SendScriptAnswerPacket(1); // "later"
+    game.SendScriptAnswerPacket(0); // no dialog is open
     EXPECT_EQ(Answered(), "dialog:1:0");
     game.SendScriptButtonPacket(1);
     game.SendScriptAnswerPacket(0);
-    EXPECT_EQ(Answered(), "dialog:1:0 dialog:1:0") << "not without the pelts";
+    EXPECT_EQ(Answered(), "dialog:1:0 dialog:1:0") << "the quest should need the pelts";
     visitor->Give(Pelt, 3);
     Answered();
     game.SendScriptAnswerPacket(0);
-    EXPECT_THAT(Answered(), testing::EndsWith("dialog:1:0 dialog:0:0")) << "the last one takes the button away";
+    EXPECT_THAT(Answered(), testing::EndsWith("dialog:1:0 dialog:0:0")) << "the last page should remove the button";
     EXPECT_EQ(player.GetItemCountById(Scroll), 4u);
     EXPECT_EQ(player.GetGoldAmount(), 250'500);
     EXPECT_FALSE(quests.IsQuest(1));
@@ -49,7 +49,7 @@ TEST_F(PlayedQuests, EndWithTheirLastPage)
     EXPECT_EQ(player.GetItemCountById(27001), 45u);
 }
 
-TEST_F(PlayedQuests, TalkWithPeople)
+TEST_F(PlayedQuests, PeopleTalkInDialogs)
 {
     const uint32_t Captain = Person(9006);
     game.SendOnClickPacket(Captain);
@@ -59,14 +59,14 @@ TEST_F(PlayedQuests, TalkWithPeople)
     EXPECT_EQ(Answered(), fmt::format("dialog:1:{0} dialog:1:{0} dialog:1:{0} dialog:0:0", Captain));
 }
 
-TEST_F(PlayedQuests, AreTakenFromWhoGivesThem)
+TEST_F(PlayedQuests, QuestStartsWithItsNpc)
 {
     constexpr int32_t Watchword = 3, Listed = Watchword | INT32_MIN;
     constexpr uint32_t Potion = 27001;
     const uint32_t Captain = Person(9006);
     const GameQuest& quests = GameQuest::Instance();
     game.SendScriptButtonPacket(Listed);
-    EXPECT_EQ(Answered(), "") << "nobody has given it to him";
+    EXPECT_EQ(Answered(), "") << "the quest hasn't been given yet";
     game.SendOnClickPacket(Captain);
     game.SendScriptAnswerPacket(2);
     game.SendQuestInputStringPacket("Arven");
@@ -74,7 +74,7 @@ TEST_F(PlayedQuests, AreTakenFromWhoGivesThem)
     EXPECT_TRUE(quests.IsQuest(Watchword));
     game.SendScriptAnswerPacket(254);
     game.SendScriptButtonPacket(Listed);
-    EXPECT_EQ(Answered(), "dialog:1:0") << "it says the word";
+    EXPECT_EQ(Answered(), "dialog:1:0") << "the dialog should show the watchword";
     for (const uint8_t answer : {0, 1}) // wolf, raven
     {
         EXPECT_TRUE(quests.IsQuest(Watchword));
@@ -88,7 +88,7 @@ TEST_F(PlayedQuests, AreTakenFromWhoGivesThem)
     EXPECT_EQ(Answered(), "");
 }
 
-TEST_F(PlayedQuests, ChatReachesPeopleAndCommandsTheServer)
+TEST_F(PlayedQuests, ChatReachesPeopleAndCommandsReachServer)
 {
     hero.AnswerIsPC = true;
     SayAt(model.EventServerCommand, "command");
@@ -98,7 +98,7 @@ TEST_F(PlayedQuests, ChatReachesPeopleAndCommandsTheServer)
     Answered();
     EXPECT_EQ(GameChat::Instance().GetWhisperList().size(), 1u);
 
-    visitor->Playing()->skills[1] = {0, 5}; // or only a book would raise it
+    visitor->Playing()->skills[1] = {0, 5}; // at a higher level, only a book would raise it
     const int32_t strength = player.GetStatus(POINT_ST);
     for (const char* line : {"/stat st", "/stat st", "/stat- dx", "/skillup 1", "/skillup 999"}) game.SendChatPacket(line, CHAT_TYPE_COMMAND);
     Answered();

@@ -11,7 +11,7 @@ namespace
 using DevServer::Creature;
 using MetaData::SkillData;
 
-// The number behind the first of these words that a tooltip has; 0: it has none.
+// Returns the number behind the first of `words` that the text contains; 0 = none.
 int32_t NumberAfter(const std::string& text, std::initializer_list<std::string_view> words)
 {
     for (const std::string_view word : words)
@@ -19,7 +19,7 @@ int32_t NumberAfter(const std::string& text, std::initializer_list<std::string_v
     return 0;
 }
 
-// Uses a skill and looks what comes of it. What is expected stands in its row and its tooltip, nowhere else.
+// Uses a skill and checks its effects. The expected values come only from its table row and its tooltip.
 class MeasuredSkill
 {
 public:
@@ -40,7 +40,7 @@ public:
         double first = Use();
         if (_skill.IsAttackSkill()) ExpectHurt(_foes.size());
         else if (_skill.IsToggleSkill()) SwitchOff();
-        if (_skill.IsChargeSkill()) first = Clock::RealTime(); // its pause begins with the blow
+        if (_skill.IsChargeSkill()) first = Clock::RealTime(); // its cooldown begins with the hit
         WaitUntil(first + pause - 2);
         TryTooSoon();
         WaitUntil(first + pause + 0.1);
@@ -50,7 +50,7 @@ public:
         else ExpectToLast(second);
         if (_player.IsSkillActive(_slot)) SwitchOff();
         RemoveFoes();
-        for (const SkillData::Affect& effect : _skill.GetEffects(_power)) // at its highest level most of them fall ill
+        for (const SkillData::Affect& effect : _skill.GetEffects(_power)) // at the highest level, most enemies suffer the effect
             EXPECT_TRUE(_areIll || !testing::Value(effect.type, testing::AnyOf("POISON", "STUN", "FIRE", "SLOW"))) << effect.type;
     }
     Lifetime Life;
@@ -59,13 +59,13 @@ private:
     bool IsAround() const { return !_skill.IsNeedTarget(); }
     bool IsOnTheSpot() const { return _skill.IsMeleeSkill() || _skill.IsChargeSkill(); }
     int Promised() const { return std::max(_skill.GetTargetCount(_power), 1); }
-    float Reach() const // from the middle of one to the rim of the other; blades may be used from a little farther away than their row says
+    float Reach() const // from the centre of the player to the edge of the enemy; melee skills reach a little farther than their row says
     {
         constexpr int32_t Farther = 90;
         return float(_skill.IsMeleeSkill() ? _skill.GetTargetRange() + Farther : _skill.TargetRange) / 100;
     }
 
-    void WaitUntil(double time) const // in steps, or the server would take him for gone
+    void WaitUntil(double time) const // in steps, or the server would consider the client gone
     {
         constexpr double Step = 20;
         for (double left; (left = time - Clock::RealTime()) > 0;)
@@ -78,7 +78,7 @@ private:
     bool Soon(auto test) const
     {
         return _game.Soon([&] {
-            _player.Update(); // as the playing view does: who is too far away runs there
+            _player.Update(); // as the main screen does: the player runs to a target that is too far away
             return test();
         });
     }
@@ -89,7 +89,7 @@ private:
         EXPECT_TRUE(Soon([&] { return std::ranges::all_of(_foes, &PlayedFights::IsSeen) && std::ranges::all_of(_far, &PlayedFights::IsSeen); }));
     }
 
-    // As many as it promises, as far away as it reaches; others where it doesn't.
+    // Puts as many enemies as the skill can hit at the edge of its reach, and others beyond it.
     void StandAtItsRim()
     {
         Rest();
@@ -150,9 +150,9 @@ private:
         Rest();
         _payments.clear();
         EXPECT_FALSE(_player.UseSkill(_slot));
-        GameRequests::Instance().SendUseSkillPacket(_skill.Id, _foes.empty() ? 0 : _foes[0]->Vid()); // nor does the server allow it
+        GameRequests::Instance().SendUseSkillPacket(_skill.Id, _foes.empty() ? 0 : _foes[0]->Vid()); // the server refuses it, too
         for (int i = 0; i < 20; ++i) Soon([asked = false]() mutable { return std::exchange(asked, true); });
-        EXPECT_THAT(_payments, testing::Not(testing::Contains(_skill.GetNeedSP(_power)))) << "too soon";
+        EXPECT_THAT(_payments, testing::Not(testing::Contains(_skill.GetNeedSP(_power)))) << "the skill should cost nothing during its cooldown";
     }
 
     void ExpectHurt(size_t promised)
@@ -165,10 +165,10 @@ private:
             return Hurt(_foes) >= promised && !_player.GetMainActor()->IsUsingSkill();
         })) << Hurt(_foes)
             << " of " << promised;
-        EXPECT_TRUE(Hurt(_foes) == promised || IsOnTheSpot()) << Hurt(_foes) << " of " << promised; // blades meet whoever else is there
+        EXPECT_TRUE(Hurt(_foes) == promised || IsOnTheSpot()) << Hurt(_foes) << " of " << promised; // melee skills may hit more enemies
         EXPECT_EQ(Hurt(_far), 0u) << "beyond " << Reach();
     }
-    void ExpectDamage() // of the first blow
+    void ExpectDamage() // of the first hit
     {
         const auto isHurt = [](const Creature* foe) { return foe->health < foe->mostHealth; };
         ASSERT_TRUE(Soon([&] { return std::ranges::any_of(_foes, isHurt); }));
@@ -211,19 +211,19 @@ private:
     const float _power = _player.GetSkillCurrentEfficientPercentage(_slot);
     std::string _tooltip;
     std::vector<int32_t> _payments;
-    std::array<int32_t, POINT_MAX_NUM> _points{}; // without it
-    int32_t _seconds = 0;                         // that its last blessing is said to last
+    std::array<int32_t, POINT_MAX_NUM> _points{}; // before the skill is used
+    int32_t _seconds = 0;                         // announced duration of its last affect
     std::vector<const Creature*> _foes, _far;
     bool _areIll = false;
 };
 }
 
-TEST_P(PlayedFights, SkillsDoWhatTheirRowsSay)
+TEST_P(PlayedFights, SkillsMatchTableRowsAndTooltips)
 {
     constexpr uint32_t PoisonBottle = 27996;
     const GamePlayer& player = GamePlayer::Instance();
     std::vector<const SkillData*> skills;
-    for (const EnumSkillType type : {SKILL_TYPE_ACTIVE, SKILL_TYPE_HORSE}) // who sits in the saddle stays there
+    for (const EnumSkillType type : {SKILL_TYPE_ACTIVE, SKILL_TYPE_HORSE}) // horse skills last, as the player stays mounted
         for (const SkillData& skill : SkillData::All())
             if (skill.Type == type && player.GetSkillSlotIndex(skill.Id)) skills.push_back(&skill);
     EXPECT_GE(skills.size(), 8u);
@@ -234,7 +234,7 @@ TEST_P(PlayedFights, SkillsDoWhatTheirRowsSay)
         DevServer::RunCommand(server, fmt::format("skill {} {}", skill->Id, skill->MaxLevel));
         const float power = float(GamePlayer::GetSkillPower(skill->MaxLevel)) / 100;
         ASSERT_TRUE(Soon([&] { return player.GetSkillCurrentEfficientPercentage(uint32_t(*player.GetSkillSlotIndex(skill->Id))) == power; }));
-        if (skill->IsNeedPoisonBottle()) Visitor().Give(PoisonBottle); // for the second time
+        if (skill->IsNeedPoisonBottle()) Visitor().Give(PoisonBottle); // for the second use
         if (skill->IsHorseSkill() && !player.GetMainActor()->IsMountingHorse())
         {
             GameRequests::SayCommand("/user_horse_ride");
@@ -244,11 +244,11 @@ TEST_P(PlayedFights, SkillsDoWhatTheirRowsSay)
     }
 }
 
-TEST_F(PlaysInWorld, SupportSkillsGiveWhatTheyPromise)
+TEST_F(PlaysInWorld, SupportSkillsMatchTooltips)
 {
     constexpr uint32_t Mask = 70104;
     GamePlayer& player = GamePlayer::Instance();
-    const auto learn = [&](int32_t id, uint8_t level) { // what its tooltip says then
+    const auto learn = [&](int32_t id, uint8_t level) { // returns the number in the new tooltip
         DevServer::RunCommand(server, fmt::format("skill {} {}", id, level));
         const auto slot = uint32_t(*player.GetSkillSlotIndex(id));
         const float power = float(GamePlayer::GetSkillPower(level)) / 100;
@@ -256,7 +256,7 @@ TEST_F(PlaysInWorld, SupportSkillsGiveWhatTheyPromise)
         return NumberAfter(SkillData::GetEntityByKeySkillData_Key_Id(id)->GetSkillAffectDescription(0, power), {"+", "last "});
     };
     const int32_t faster = learn(SkillIndex_Riding, 21), onFoot = Visitor().Body().looks.MovingSpeed;
-    learn(SkillIndex_Summon, 10); // then it always comes
+    learn(SkillIndex_Summon, 10); // at this level the horse always comes
     EXPECT_TRUE(player.ClickSkillSlot(uint32_t(*player.GetSkillSlotIndex(SkillIndex_Summon))));
     EXPECT_TRUE(FramesUntil([&] { return Visitor().Body().looks.MovingSpeed == onFoot + faster; })) << faster;
 
@@ -272,5 +272,5 @@ TEST_F(PlaysInWorld, SupportSkillsGiveWhatTheyPromise)
         return seconds;
     };
     const int32_t unlearned = wear(), longer = learn(SkillIndex_Polymorph, 40);
-    EXPECT_NEAR(wear(), unlearned * (100 + longer) / 100, 10); // what is left is told, and on a busy machine seconds have passed
+    EXPECT_NEAR(wear(), unlearned * (100 + longer) / 100, 10); // the server sends the remaining time; on a busy machine some seconds have passed
 }

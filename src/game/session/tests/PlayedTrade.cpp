@@ -7,7 +7,7 @@ using namespace GameMain::Testing;
 
 using PlayedTrade = PlaysOnServer;
 
-TEST_F(PlayedTrade, BuysAndSells)
+TEST_F(PlayedTrade, ShopBuysAndSells)
 {
     const uint32_t Smith = Person(9001);
     constexpr uint16_t Wings = 3, SecondTab = 40;
@@ -41,7 +41,7 @@ TEST_F(PlayedTrade, BuysAndSells)
     EXPECT_EQ(player.GetGoldAmount(), 249'860);
 }
 
-TEST_F(PlayedTrade, StoresItemsBehindAPassword)
+TEST_F(PlayedTrade, StorageNeedsPassword)
 {
     SayAt(model.EventSafeBoxOpen, "safebox");
     SayAt(model.EventSafeBoxError, "wrong");
@@ -49,7 +49,7 @@ TEST_F(PlayedTrade, StoresItemsBehindAPassword)
     SayAt(model.EventServerCommand, "command");
     game.SendOnClickPacket(Person(9005));
     EXPECT_EQ(Answered(), "command:ShowMeSafeboxPassword info:The password of your storage is 000000.");
-    game.SendSafeboxCheckInPacket(INVENTORY, 0, 7); // it isn't open
+    game.SendSafeboxCheckInPacket(INVENTORY, 0, 7); // the storage isn't open
     game.SendChatPacket("/safebox_password 123", CHAT_TYPE_TALKING);
     EXPECT_EQ(Answered(), "wrong");
     game.SendChatPacket("/safebox_password 000000", CHAT_TYPE_TALKING);
@@ -65,7 +65,7 @@ TEST_F(PlayedTrade, StoresItemsBehindAPassword)
     game.SendSafeboxCheckoutPacket(0, 7);
     Answered();
     EXPECT_EQ(player.GetItemCount(0), 30u);
-    visitor->BoxOf(SAFEBOX)->Items[9] = {.Vnum = 55001, .Count = 1, .Sockets = {0, 0, 1}}; // an older game has kept an egg whose pet was awake
+    visitor->BoxOf(SAFEBOX)->Items[9] = {.Vnum = 55001, .Count = 1, .Sockets = {0, 0, 1}}; // an egg that an older version stored while its pet was awake
     game.SendSafeboxCheckoutPacket(50, 9);
     game.SendItemUsePacket(50);
     Answered();

@@ -16,7 +16,7 @@ using testing::HasSubstr;
 
 namespace
 {
-// The player's character is 7, somebody else is 8.
+// The main character has VID 7, another player has VID 8.
 struct PlayerPackets : SessionTest
 {
     PlayerPackets()
@@ -52,7 +52,7 @@ struct PlayerPackets : SessionTest
 };
 }
 
-TEST_F(PlayerPackets, PointsChange)
+TEST_F(PlayerPackets, PointPacketsUpdatePlayer)
 {
     const auto change = [this](EnumPointTypes type, int32_t value, bool isBase = false, uint32_t who = 7) {
         return After(PacketGCPointChange{who, isBase, type, 1, value});
@@ -90,7 +90,7 @@ TEST_F(PlayerPackets, PointsChange)
     EXPECT_EQ(player.GetStatus(POINT_REAL_IQ), 254);
 }
 
-TEST_F(PlayerPackets, ItemsComeAndChange)
+TEST_F(PlayerPackets, ItemPacketsUpdateBag)
 {
     const ItemPos cell(EQUIPMENT, 230);
     EXPECT_EQ(After(PacketGCItemSet2{.Cell = cell, .Vnum = 11, .Count = 3, .Flags = 4, .AntiFlags = 8, .Highlight = true}), "bag new:2:230");
@@ -114,7 +114,7 @@ TEST_F(PlayerPackets, ItemsLieOnTheGround)
 {
     SayAt(model.EventOnRemoveGroundItem, "gone");
     After(PacketGCItemGroundAdd{.X = 1990, .Y = 130, .Z = 4, .VID = 5, .Vnum = 11});
-    After(PacketGCItemGroundAdd{.VID = 5, .Vnum = 12}); // there is one
+    After(PacketGCItemGroundAdd{.VID = 5, .Vnum = 12}); // the VID is taken
     After(PacketGCItemGroundAdd{.VID = 6, .Vnum = 99}); // unknown
     After(PacketGCItemOwnership{5, 8, "Ann"});
     EXPECT_EQ(ground.GetGroundItemPosition(5), glm::vec3(10, 0.1f, 30));
@@ -140,7 +140,7 @@ TEST_F(PlayerPackets, SkillsAreLearned)
     EXPECT_EQ(player.GetSkillIndex(7), 0);
 }
 
-TEST_F(PlayerPackets, ADisconnectLeavesOnlyPeople)
+TEST_F(PlayerPackets, DisconnectClearsAllButPeople)
 {
     player.SetName("Ilveth");
     player.SetStatus(POINT_HP, 5);
@@ -156,7 +156,7 @@ TEST_F(PlayerPackets, ADisconnectLeavesOnlyPeople)
     EXPECT_TRUE(player.GetName() == "Ilveth" && player.GetPartyMember(5) && player.IsRevengeEntity(8) && player.GetMainActor());
 }
 
-TEST_F(PlayerPackets, PetsAreStillThereWhenTheyLeave)
+TEST_F(PlayerPackets, PetCanBeReadDuringRemoval)
 {
     const auto say = [this] { Say(player.HasPickPet() ? "pet" : "none"); };
     model.EventAddPet.Add(*this, say);
@@ -167,7 +167,7 @@ TEST_F(PlayerPackets, PetsAreStillThereWhenTheyLeave)
     EXPECT_FALSE(player.HasPet());
 }
 
-TEST_F(PlayerPackets, AffectsLast)
+TEST_F(PlayerPackets, AffectsAreAddedAndRemoved)
 {
     SayAt(screens.EventAddAffect, "affect");
     SayAt(model.EventRemoveAffect, "end");
@@ -178,7 +178,7 @@ TEST_F(PlayerPackets, AffectsLast)
     Timer::SetServerTime(0);
 }
 
-TEST_F(PlayerPackets, AnglersAreSeen)
+TEST_F(PlayerPackets, FishingPacketsReachAnglers)
 {
     SayAt(model.EventFishingStart, "start");
     SayAt(model.EventFishingFailure, "failure");

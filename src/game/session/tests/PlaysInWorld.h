@@ -18,7 +18,7 @@
 
 namespace GameMain::Testing
 {
-// The whole client with its maps, without a screen, that plays on any development server.
+// The whole client with its maps, but without a screen. It can play on any development server.
 struct WorldClient : GameApplication
 {
     void Open()
@@ -27,7 +27,7 @@ struct WorldClient : GameApplication
         RegisterAppComponents();
         API::RemoteConfig::Create(operators);
         Start();
-        Object::Create("Map")->Add<MapConfig>()->Name = "Intro"; // the first character comes when a map is ready
+        Object::Create("Map")->Add<MapConfig>()->Name = "Intro"; // the first character appears only when a map is ready
         const Ref<Object> application = MainApplication::Instance().Host();
         Object::Create("Entities", application)->Add<EntityManager>();
         Object::Create("GroundItems", application)->Add<GroundItemManager>();
@@ -38,7 +38,7 @@ struct WorldClient : GameApplication
             game.SendSelectCharacterPacket(game.GetCharacterSlot());
         });
     }
-    // Until the player's character stands there.
+    // Logs in and waits until the main character has appeared.
     void Enter(const std::string& account, uint16_t gamePort, uint16_t accountPort)
     {
         GameNetworkStream& game = GameNetworkStream::Instance();
@@ -61,7 +61,7 @@ struct WorldClient : GameApplication
     Lifetime Life;
 };
 
-// Arven in the world of a server of his own, with everybody who is there.
+// The client with the character Arven, on a development server of its own.
 struct PlaysInWorld : WorldClient
 {
     void SetUp() override

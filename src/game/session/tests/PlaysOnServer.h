@@ -16,7 +16,7 @@
 
 namespace GameMain::Testing
 {
-// Arven of "corvane" in the game on the development server, with the real items and models.
+// The character Arven of the account "corvane" on a development server, with the real tables and models.
 struct PlaysOnServer : SessionTest
 {
     PlaysOnServer()
@@ -41,7 +41,7 @@ struct PlaysOnServer : SessionTest
     {
         server.Data.Settle();
         for (const auto& [vid, creature] : server.Data.creatures)
-            if (creature->mind) creature->mind->range = 0; // all stand still: nobody hears steps among the answers
+            if (creature->mind) creature->mind->range = 0; // nobody moves, so that no movement packets mix with the answers
         Login("corvane", "corvane", server.GamePort(), server.AccountPort());
         ASSERT_TRUE(Reaches(Phase_Select));
         game.Send(PacketCGPlayerSelect{0});
@@ -60,7 +60,7 @@ struct PlaysOnServer : SessionTest
     }
     void TearDown() override { EXPECT_THAT(log.Take(), testing::IsEmpty()); }
 
-    // Waits until the server has answered all that was asked before; what was heard then.
+    // Waits until the server has answered all earlier requests, and returns what was heard meanwhile.
     std::string Answered()
     {
         Seen();

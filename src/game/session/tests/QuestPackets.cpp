@@ -46,7 +46,7 @@ struct QuestPackets : SessionTest
 };
 }
 
-TEST_F(QuestPackets, ChangeTheListOfQuests)
+TEST_F(QuestPackets, QuestPacketsChangeList)
 {
     const PacketGCQuestInfo full{.Index = 7,
                                  .Flag = 127,
@@ -72,7 +72,7 @@ TEST_F(QuestPackets, ChangeTheListOfQuests)
     }
 }
 
-TEST_F(QuestPackets, OpenDialogsAndFillTheOthers)
+TEST_F(QuestPackets, ScriptPacketsOpenDialogs)
 {
     EXPECT_EQ(After(PacketGCScript{.Skin = QUEST_SKIN_CINEMATIC, .TargetVID = 5, .Message = "Hello[NEXT]"}), "window:5:0:5");
     EXPECT_EQ(After(PacketGCScript{.Message = " [ENTER]"}), "");

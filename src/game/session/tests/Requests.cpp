@@ -17,7 +17,7 @@ using testing::IsEmpty;
 
 namespace
 {
-// A character in the world, and a server that tells what it is asked.
+// A character in the world, and a server that records the requests.
 struct Requests : SessionTest
 {
     Requests()
@@ -28,7 +28,7 @@ struct Requests : SessionTest
         game.Connect("127.0.0.1", server.Port());
         Seen();
     }
-    std::vector<std::string> Sent() // as bytes, all so far
+    std::vector<std::string> Sent() // all requests so far, as hex bytes
     {
         constexpr uint32_t End = 0xFFFFFFFF;
         game.SendTargetPacket(End);
@@ -38,7 +38,7 @@ struct Requests : SessionTest
             if (waiting.front()->OpCode == PacketCGTarget::Header && waiting.front()->As<PacketCGTarget>()._vid == End) return waiting.pop_front(), all;
             all.push_back(VuriZaz::Testing::Spaced(waiting.front()->Pack()));
         }
-        ADD_FAILURE() << "The requests have no end";
+        ADD_FAILURE() << "the last request should arrive";
         return all;
     }
 
@@ -49,7 +49,7 @@ struct Requests : SessionTest
 constexpr glm::vec3 there{2000 - 1234.7f, 3, 467.3f}; // 1234.7, 567.3 for the server
 }
 
-TEST_F(Requests, TravelAsTheServerReadsThem)
+TEST_F(Requests, RequestsHaveServerFormat)
 {
     SteppedClock clock;
     ElapsedTimer::Init();
@@ -149,8 +149,8 @@ TEST_F(Requests, TravelAsTheServerReadsThem)
     }
 }
 
-// Those that ask nobody but the server go out all the same.
-TEST_F(Requests, WaitForACharacterThatCanAct)
+// The dropped requests return true, except for dropping items and offline shops.
+TEST_F(Requests, RequestsAreDroppedWhileCharacterCannotAct)
 {
     const auto gated = [this] {
         std::string answers;
@@ -201,7 +201,7 @@ TEST_F(Requests, WaitForACharacterThatCanAct)
     EXPECT_THAT(log.Take(), IsEmpty());
 }
 
-TEST_F(Requests, ChatLinesAndCommands)
+TEST_F(Requests, ChatIsLimitedAndSlashRepeatsCommand)
 {
     const auto says = [this](const std::string& line) {
         EXPECT_TRUE(game.SendChatPacket(line, CHAT_TYPE_TALKING));
@@ -213,11 +213,11 @@ TEST_F(Requests, ChatLinesAndCommands)
     EXPECT_EQ(says("/"), 1u);
     EXPECT_EQ(says("/skillup 5") + says("/"), 20u);
     EXPECT_EQ(says("/safebox_password 1234") + says("/mall_password 1234"), 41u);
-    EXPECT_EQ(says("/"), 10u); // not a password
+    EXPECT_EQ(says("/"), 10u); // passwords aren't repeated
     EXPECT_FALSE(game.SendEmoticon(EMOTICON_FISH));
 }
 
-TEST_F(Requests, AnAttackBelongsToItsStep)
+TEST_F(Requests, AttacksCarryNumberOfComboStep)
 {
     for (const uint8_t func : {FUNC_COMBO, FUNC_MOVE, FUNC_COMBO})
     {
@@ -230,7 +230,7 @@ TEST_F(Requests, AnAttackBelongsToItsStep)
     EXPECT_TRUE(cast(0) == cast(1) && cast(2) == 0 && cast(3) == cast(1) && cast(4) == uint8_t(cast(0) + 1) && cast(5) == cast(4));
 }
 
-TEST_F(Requests, NobodyChangesWeaponsInABlow)
+TEST_F(Requests, EquipmentCannotBeTakenOffDuringAttack)
 {
     const GameTables tables{{{"ItemData", "Id,Type\n11,ITEM_TYPE_WEAPON\n"}}};
     player.SetItemData(ItemPos(Equipment_Weapon), {11, 1, 0, 0, {}, {}});
@@ -242,13 +242,13 @@ TEST_F(Requests, NobodyChangesWeaponsInABlow)
     screens.EventErrorMessage.Add(*this, [](const std::string& reason) { Say(reason); });
     hero.AnswerIsAttacking = true;
     EXPECT_EQ(takesOff(), 1u);
-    EXPECT_EQ(Seen(), "CANNOT_TAKE_OFF_IN_FIGHT CANNOT_TAKE_OFF_IN_FIGHT") << "by moving and by using it; the potion is drunk";
+    EXPECT_EQ(Seen(), "CANNOT_TAKE_OFF_IN_FIGHT CANNOT_TAKE_OFF_IN_FIGHT") << "the weapon should neither be moved nor used, but the potion can be drunk";
     hero.AnswerCanAct = false;
     EXPECT_EQ(takesOff(), 0u);
     EXPECT_EQ(Seen(), "GAME_SHOP_CANNOT_DO_NOW GAME_SHOP_CANNOT_DO_NOW GAME_SHOP_CANNOT_DO_NOW");
 }
 
-TEST_F(Requests, NothingIsCutToFit)
+TEST_F(Requests, ValuesTooLargeForPacketAreRefused)
 {
     const std::pair<bool, std::string_view> refused[] = {
         {game.SendItemDropPacket(INVENTORY, 260, 1), "SendItemDropPacket(slotPos=260) - Strange cell"},
@@ -266,7 +266,7 @@ TEST_F(Requests, NothingIsCutToFit)
     EXPECT_THAT(Sent(), IsEmpty());
 }
 
-TEST_F(Requests, SendNobodyAwayWhoIsOutOfReach)
+TEST_F(Requests, PartyMemberOutOfViewIsNotRemoved)
 {
     player.AppendPartyMember(9, "Ann"); // has no VID
     player.SetMainCharacterIndex(0);
@@ -274,7 +274,7 @@ TEST_F(Requests, SendNobodyAwayWhoIsOutOfReach)
     EXPECT_THAT(Sent(), IsEmpty());
 }
 
-TEST_F(Requests, ComeFromTheQuickBar)
+TEST_F(Requests, QuickBarSendsRequests)
 {
     const GameTables tables{{{"ItemData", "Id,Type\n50804,ITEM_TYPE_USE\n"}}};
     SayAt(model.EventShowAutoPotionUI, "potions");
@@ -290,7 +290,7 @@ TEST_F(Requests, ComeFromTheQuickBar)
     EXPECT_THAT(Sent(), ElementsAre("0B 01 05 00", "10 02 02 04", "12 01 03", "11 1F"));
 }
 
-TEST_F(Requests, TellWhomThePlayerTargets)
+TEST_F(Requests, TargetChangesAreSent)
 {
     SteppedClock clock;
     ElapsedTimer::Init();
@@ -326,7 +326,7 @@ TEST(Rotations, ServerAndSceneLookTheSameWay)
     }
 }
 
-TEST_F(Requests, LettersThatOthersCantRead)
+TEST_F(Requests, LettersOutsideLatin1AreReported)
 {
     GameTables tables{{{"LocaleGame", "name,en\nCHAT_LETTERS_LOST,lost {0}\nNAME_LETTERS_LOST,no {0}\n"}}};
     tables.Use();
@@ -335,7 +335,7 @@ TEST_F(Requests, LettersThatOthersCantRead)
     screens.EventChattingMessageReceived.Add(*this, [](const ChatLine& line, bool) { Say(line.Text); });
     model.EventReceiveInfoMessage.Add(*this, [](const std::string& text) { Say(text); });
     game.SendChatPacket("Łódź, ok", CHAT_TYPE_TALKING);
-    EXPECT_EQ(Seen(), "") << "only their accents go";
+    EXPECT_EQ(Seen(), "") << "lost accents should not be reported";
     game.SendChatPacket("Γεια", CHAT_TYPE_TALKING);
     game.SendWhisperPacket("Brakka", "да");
     EXPECT_EQ(Seen(), "lost Γεια lost да");

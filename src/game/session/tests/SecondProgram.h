@@ -9,7 +9,7 @@ namespace GameMain::Testing
 {
 using namespace Platform::Testing;
 
-// This program once more, for a second player. It runs one test, and answers each line that it is told with one of its own.
+// Starts this program a second time, for a second player. It runs one test and answers each line with one line.
 class SecondProgram
 {
 public:
@@ -21,9 +21,9 @@ public:
                                                 "echo over 1<>'{0}/answers') >'{0}/said' 2>&1 &",
                                                 folder.path, program, server.GamePort(), server.AccountPort(), test);
         ASSERT_EQ(std::system(command.c_str()), 0);
-        // Opened only now, or it would hold both open itself and never hear of our end.
+        // Opened only now. Otherwise the second program would inherit them and never see their end.
         for (auto& [file, name] : {std::pair<std::fstream&, const char*>{_orders, "orders"}, {_answers, "answers"}})
-            file.open(folder / name, std::ios::in | std::ios::out); // both, or it would wait for the other one
+            file.open(folder / name, std::ios::in | std::ios::out); // with one direction only, this would wait for the other program
     }
     ~SecondProgram() { Tell("end"); }
 
@@ -43,7 +43,7 @@ private:
     std::fstream _orders, _answers;
 };
 
-// The other end.
+// The same connection, as the second program sees it.
 struct FirstProgram
 {
     FirstProgram()
@@ -62,7 +62,7 @@ struct FirstProgram
     std::ofstream answers;
 };
 
-// Frames go on while something is waited for.
+// Runs frames until `work`, on another thread, is done.
 template<class Work> auto WhilePlaying(Work work)
 {
     auto result = std::async(std::launch::async, work);

@@ -31,7 +31,7 @@ struct ServerWords : SessionTest
 };
 }
 
-TEST_F(ServerWords, AreFollowed)
+TEST_F(ServerWords, CommandsReachTheirHandlers)
 {
     const std::pair<const char*, const char*> rows[] = {
         {"dance1 5 0", "Ann.ActEmotion(334)"},
@@ -78,7 +78,7 @@ TEST_F(ServerWords, AreFollowed)
     EXPECT_THAT(log.Take(), testing::IsEmpty());
 }
 
-TEST_F(ServerWords, WithStrangeNumbersChangeNothing)
+TEST_F(ServerWords, CommandsWithWrongArgumentsChangeNothing)
 {
     const std::pair<const char*, int> rows[] = {
         {"cube", 1},           {"cube info 1 2", 4},    {"cube open x", 3},    {"cube success 1", 3}, {"cube m_info a 2 b", 5}, {"StopStaminaConsume", 1},

@@ -12,7 +12,7 @@ namespace GameMain::Testing
 {
 using namespace Platform::Testing;
 
-// Both connections with all that they need, a player and his world, which is empty, and a screen that says what it hears.
+// Account and game connection with all that they need: a player, an empty world, and a screen that records its events.
 struct SessionTest : testing::Test
 {
     SessionTest()
@@ -49,12 +49,12 @@ struct SessionTest : testing::Test
     {
         return FramesUntil([&] { return game.GetPhase() == phase; });
     }
-    std::string Hears(std::string_view word) // all until then
+    std::string Hears(std::string_view word) // waits for the word, and returns all that was heard until then
     {
         FramesUntil([&] { return seen.find(word) != std::string::npos; });
         return Seen();
     }
-    // Says the word with the event's payload, "party:7:Ilveth".
+    // Records the event as the word and its payload, such as "party:7:Ilveth".
     template<class... Args> void SayAt(Delegate<Args...>& event, const char* word)
     {
         event.Add(*this, [word](const Args&... payload) {
@@ -69,7 +69,7 @@ struct SessionTest : testing::Test
         packet->record = std::move(record);
         game.ProcessPacket(std::move(packet));
     }
-    template<class Record> std::string After(Record record) // what is heard then
+    template<class Record> std::string After(Record record) // handles the packet, and returns what is heard
     {
         Arrives(std::move(record));
         game.Update();

@@ -39,7 +39,7 @@ PacketGCShop ShopUpdate(uint8_t position, uint32_t item)
 { return {.Subheader = SHOP_SUBHEADER_GC_UPDATE_ITEM, .ShopUpdateItem = {{position, {.Vnum = item}}}}; }
 }
 
-TEST_F(TradePackets, OpenAShopWithTabs)
+TEST_F(TradePackets, ShopPacketsFillTabs)
 {
     SayAt(model.EventShopStart, "shop");
     SayAt(model.EventShopRefresh, "refresh");
@@ -65,22 +65,22 @@ TEST_F(TradePackets, OpenAShopWithTabs)
     shop.AddPrivateShopItemStock(INVENTORY, 3, 0, 100);
     EXPECT_EQ(After(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_START, .ShopStart = {{71, weapons.Items}}}), "shop:71");
     EXPECT_EQ(shop.GetItemId(39), 19u);
-    EXPECT_EQ(shop.GetItemId(45), 0u) << "left from the last shop";
+    EXPECT_EQ(shop.GetItemId(45), 0u) << "items of the last shop should be gone";
     EXPECT_EQ(shop.GetPrivateShopItemPrice(INVENTORY, 3), 0u);
     shop.SetTabName(1, "none");
     EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("Out of Index. tabIndex(1) must be less than 1.")));
 }
 
-TEST_F(TradePackets, APrivateShopIsSentInTheOrderOfItsWindow)
+TEST_F(TradePackets, PrivateShopIsSentInWindowOrder)
 {
     ScriptedServer server;
     game.Connect("127.0.0.1", server.Port());
     shop.AddPrivateShopItemStock(INVENTORY, 10, 7, 100);
     shop.AddPrivateShopItemStock(INVENTORY, 11, 1, 100);
-    shop.AddPrivateShopItemStock(INVENTORY, 11, 2, 300); // takes its place
+    shop.AddPrivateShopItemStock(INVENTORY, 11, 2, 300); // replaces the entry above
     shop.AddPrivateShopItemStock(INVENTORY, 12, 5, 100);
     shop.AddPrivateShopItemStock(INVENTORY, 13, 0, 100);
-    EXPECT_FALSE(shop.UpdatePrivateShopItemStockPrice(INVENTORY, 13, 0)); // taken back
+    EXPECT_FALSE(shop.UpdatePrivateShopItemStockPrice(INVENTORY, 13, 0)); // price 0 removes it
     EXPECT_TRUE(shop.UpdatePrivateShopItemStockPrice(INVENTORY, 12, 900));
     shop.BuildPrivateShop("Ilveth's herbs");
     const auto sent = NextRequest<PacketCGMyShop>(server.Client());
@@ -90,7 +90,7 @@ TEST_F(TradePackets, APrivateShopIsSentInTheOrderOfItsWindow)
     EXPECT_EQ(items, "2:11:300 5:12:900 7:10:100 ");
 }
 
-TEST_F(TradePackets, AnExchangeHasTwoSides)
+TEST_F(TradePackets, ExchangePacketsFillBothSides)
 {
     FakeEntity partner{9, "Brakka"};
     partner.Level = 40;
@@ -120,7 +120,7 @@ TEST_F(TradePackets, AnExchangeHasTwoSides)
     EXPECT_EQ(exchange.Target.GetItem(3)->ItemId, 0u);
 }
 
-TEST_F(TradePackets, FillTheStorage)
+TEST_F(TradePackets, StoragePacketsFillCells)
 {
     GameTables tables{{{"ItemData", "Id,Size\n11200,2\n"}}};
     SayAt(model.EventSafeBoxOpen, "open");
@@ -137,7 +137,7 @@ TEST_F(TradePackets, FillTheStorage)
     EXPECT_EQ(After(put(11200, 3)), "got:3"); // before it was ever opened
     EXPECT_EQ(After(PacketGCSafeboxSize{18}), "open:18");
     EXPECT_EQ(safeBox.GetCurrentSafeBoxSize(), 108);
-    EXPECT_EQ(After(put(11200, 300)), "got:44") << "its low byte";
+    EXPECT_EQ(After(put(11200, 300)), "got:44") << "only the low byte of the cell should count";
     EXPECT_EQ(safeBox.GetItemRuvekSocket(44, 1), 5u);
     EXPECT_EQ(safeBox.GetItemRuvekSocket(45, 1) + safeBox.GetItemFlags(300) + safeBox.GetItemAttribute(-1, 0).Type, 0u);
     log.Take();
@@ -149,10 +149,10 @@ TEST_F(TradePackets, FillTheStorage)
 
     for (int cell = 0; cell < 30; ++cell) After(put(99999, cell)); // unknown: one cell each
     EXPECT_EQ(safeBox.GetEmptyInventory(1), 30);
-    EXPECT_EQ(safeBox.GetEmptyInventory(2), 36) << "across two pages";
+    EXPECT_EQ(safeBox.GetEmptyInventory(2), 36) << "an item must not span two pages";
     After(PacketGCSafeboxSize{255});
     for (int cell = 0; cell < 252; ++cell) After(put(99999, cell));
-    EXPECT_EQ(safeBox.GetEmptyInventory(1), -1) << "a cell that no request can name";
+    EXPECT_EQ(safeBox.GetEmptyInventory(1), -1) << "cells that no request can name should not be offered";
 
     After(PacketGCMallOpen{10});
     PacketGCMallSet bought;
@@ -162,7 +162,7 @@ TEST_F(TradePackets, FillTheStorage)
     EXPECT_EQ(safeBox.GetMallItemData(9)->Vnum, 11200u);
 }
 
-TEST_F(TradePackets, ShowOfflineShops)
+TEST_F(TradePackets, OfflineShopPacketsUpdateWindows)
 {
     GameTables tables{{{"LocaleGame", "name,en\nGAME_SHOP_CANNOT_DO_NOW,Not now.\n"}}};
     tables.Use();
@@ -180,11 +180,11 @@ TEST_F(TradePackets, ShowOfflineShops)
     EXPECT_TRUE(offlineShop.IsBuilding());
     offlineShop.AddTempItem({ItemPos(1), {100}});
     offlineShop.AddTempItem({ItemPos(2), {200}});
-    offlineShop.AddTempItem({ItemPos(1), {300}}); // takes the place of the first
+    offlineShop.AddTempItem({ItemPos(1), {300}}); // replaces the first item
     offlineShop.UpdateTempItem({ItemPos(3), {400}});
     EXPECT_EQ(offlineShop.GetTempItems().size(), 2u);
     EXPECT_EQ(offlineShop.GetTempItems()[1].PriceInfo.Gold, 300u);
-    offlineShop.AddTempItem(offlineShop.GetTempItems()[0]); // the list's own
+    offlineShop.AddTempItem(offlineShop.GetTempItems()[0]); // a reference into the list itself
     EXPECT_EQ(offlineShop.GetTempItems()[1].PriceInfo.Gold, 200u);
 
     const PacketOfflineshopSubShopOpenOwner own{{.Name = "Herbs"}, {{.OwnerId = 1, .ItemId = 2}}};
@@ -209,7 +209,7 @@ TEST_F(TradePackets, ShowOfflineShops)
     EXPECT_EQ(After(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_REMOVE_SHOP_ENTITY, .RemoveShopEntity = 60}), "DestroyShop(60)");
 }
 
-TEST_F(TradePackets, FillTheBookOfCollections)
+TEST_F(TradePackets, CollectionPacketsUpdateBook)
 {
     GameTables tables{{{"Collection", "Id,Name,RewardGoldAmount,RewardItemId\n7,HUNTER,2000,27002\n3,ANGLER,0,0\n"},
                        {"CollectionItem", "Id,CollectionId,ItemId,ItemSocket0\n1,7,90021,0\n2,3,50014,0\n4,7,50014,8\n"},
@@ -227,18 +227,19 @@ TEST_F(TradePackets, FillTheBookOfCollections)
         for (const auto& item : hunter.ListItem) all += item.IsCollected ? " x" : " -";
         return all;
     };
-    EXPECT_EQ(hunter.CollectionName, "HUNTER") << "the order of the table";
+    EXPECT_EQ(hunter.CollectionName, "HUNTER") << "the collections should have the order of the table";
     EXPECT_EQ(hunter.ListApply.at(0).ApplyValue, 40);
     EXPECT_EQ(book.GetCollectionItemById(4)->ItemSocket0, 8);
     EXPECT_EQ(book.GetCollectionDataByItemId(2)->Id, 3);
 
-    Arrives(PacketGCCollection{.Type = EnumCollectionSubHeaders(99)}); // holds up nobody
+    Arrives(PacketGCCollection{.Type = EnumCollectionSubHeaders(99)}); // is ignored and doesn't block the next packet
     EXPECT_EQ(After(PacketGCCollection{.Type = COLLECTION_SUBHEADER_PROGRESS, .Collections = {{7, false, {4}}, {55, true, {1}}}}), "hunter progress:2");
     EXPECT_EQ(state(), "1 - x");
-    EXPECT_EQ(After(PacketGCCollection{.Type = COLLECTION_SUBHEADER_ADDED, .CollectionId = 7, .ItemId = 2}), "added:7:2"); // of another collection
+    EXPECT_EQ(After(PacketGCCollection{.Type = COLLECTION_SUBHEADER_ADDED, .CollectionId = 7, .ItemId = 2}),
+              "added:7:2"); // this item belongs to another collection
     EXPECT_EQ(state(), "1 - x");
     EXPECT_EQ(After(PacketGCCollection{.Type = COLLECTION_SUBHEADER_COMPLETED, .CollectionId = 7}), "hunter completed:7");
-    EXPECT_EQ(state(), "1! x x") << "completion doesn't count";
+    EXPECT_EQ(state(), "1! x x") << "completion should not change the count";
     EXPECT_EQ(After(PacketGCCollection{.Type = COLLECTION_SUBHEADER_ADD_FAIL, .Reason = 2}), "refused:2");
     book.Clear();
     EXPECT_EQ(state() + Seen(), "0 - -");

@@ -94,7 +94,7 @@ View ReadView(const std::string& text)
     return view;
 }
 
-// ---- what can be done
+// ---- orders
 
 namespace
 {
@@ -157,20 +157,20 @@ const std::map<std::string_view, Deal (*)(Trader&, uint32_t, uint32_t)> Trader::
          const auto& mails = GameMail::Instance().Mails();
          const auto mail = std::ranges::find_if(mails, [](const Mail& one) { return !one.IsTaken && !one.Rewards.empty(); });
          if (mail == mails.end()) return Deal();
-         Deal deal{Deal::World, false, {{}}}; // they stay in the mail if the bag is full
+         Deal deal{Deal::World, false, {{}}}; // the rewards stay in the mail if the bag is full
          for (const MailReward& one : mail->Rewards) Add(deal.outcomes[0], {one.Vnum, one.Count, 0, 0, one.Sockets, one.Attributes});
          Say(fmt::format("/system_mails p {}", mail->MailId));
          return deal;
      }},
-    // With the other one
+    // Exchange with the other player
     {"meet", [](Trader& self, uint32_t, uint32_t) { return Asked(Game().SendExchangeStartPacket(self._other)); }},
     {"pay-in", [](Trader&, uint32_t a, uint32_t) { return Asked(Game().SendExchangeGoldAddPacket(a)); }},
     {"agree", [](Trader& self, uint32_t, uint32_t) { return self.Agree(); }},
     {"withdraw", [](Trader&, uint32_t, uint32_t) { return Asked(Game().SendExchangeEndPacket()); }},
-    // In shops
+    // Shops
     {"buy", [](Trader& self, uint32_t a, uint32_t) { return self.Buy(a); }},
     {"shut", [](Trader& self, uint32_t, uint32_t) { return self._keeper = 0, Asked(Game().SendShopEndPacket()); }},
-    // In those that stand open while their owner is away
+    // Offline shops
     {"look",
      [](Trader& self, uint32_t, uint32_t) {
          constexpr uint32_t FirstStand = 300'000, FirstPlayer = 1000; // VIDs
@@ -244,8 +244,8 @@ const std::map<std::string_view, Deal (*)(Trader&, const Trader::Held&, uint32_t
      }},
     {"put-out",
      [](Trader& self, const Held& held, uint32_t b) {
-         const bool isBeforeHim = self._stand == Stand::Own;
-         return Asked(isBeforeHim && Game().SendOfflineShopAddItem({ItemPos(held.cell), {1 + b}}));
+         const bool isOwnOpen = self._stand == Stand::Own;
+         return Asked(isOwnOpen && Game().SendOfflineShopAddItem({ItemPos(held.cell), {1 + b}}));
      }},
     {"improve",
      [](Trader&, const Held& held, uint32_t) {
@@ -256,7 +256,7 @@ const std::map<std::string_view, Deal (*)(Trader&, const Trader::Held&, uint32_t
     {"refine",
      [](Trader& self, const Held& held, uint32_t) {
          const MetaData::ItemData* scroll = ItemManager::Get(At(held.next).Vnum);
-         if (!scroll || !scroll->IsRefineScroll()) return Deal(); // other tools improve at once
+         if (!scroll || !scroll->IsRefineScroll()) return Deal(); // other tools have no dialog
          self._scroll = At(held.next).Vnum;
          return Asked(Game().SendItemUseToItemPacket(held.next, held.cell));
      }},
@@ -267,12 +267,12 @@ Trader::Trader(uint32_t otherVid) : _other(otherVid)
     ShopEvents::Instance().EventShopStart.Add(*this, [this](uint32_t vid) { _keeper = vid; });
     ShopEvents::Instance().EventShopEnd.Add(*this, [this] { _keeper = 0; });
     ShopEvents::Instance().EventShowOfflineShop.Add(*this, [this](bool isOwner, bool isNone) {
-        if (_stand != Stand::None) Say("/closeofflineshop"); // the window before
+        if (_stand != Stand::None) Say("/closeofflineshop"); // the previous window
         _stand = isNone ? Stand::New : isOwner ? Stand::Own : Stand::Others;
     });
     StorageEvents::Instance().EventSafeBoxOpen.Add(*this, [this](uint8_t) { _isStorageOpen = true; });
     ConnectionEvents::Instance().EventPhaseChanged.Add(
-        *this, [this](EnumPhaseNetwork) { _keeper = 0, _stand = Stand::None, _isStorageOpen = false; }); // as all windows close
+        *this, [this](EnumPhaseNetwork) { _keeper = 0, _stand = Stand::None, _isStorageOpen = false; }); // a new phase closes all windows
     ItemEvents::Instance().EventRefineInformation.Add(*this, [this](uint8_t type, uint8_t cell, const RefineTable& table) { _refining = {type, cell, table}; });
 }
 
@@ -329,7 +329,7 @@ Deal Trader::Agree() const
     return Asked(Game().SendExchangeAcceptPacket(), With(Deal::People, gains));
 }
 
-// The dialog tells what it costs, and what is lost if it fails.
+// The refine dialog shows the cost, and what is lost on failure.
 Deal Trader::Refine()
 {
     using DevServer::RefineScroll;
@@ -348,9 +348,9 @@ Deal Trader::Refine()
     return Asked(Game().SendRefinePacket(cell, 0), deal);
 }
 
-// ---- what is seen
+// ---- what the client shows
 
-bool IsReckoned(int32_t point) // by the client itself
+bool IsReckoned(int32_t point) // the client itself calculates this point
 {
     constexpr int32_t Own[] = {POINT_NONE,    POINT_EVADE_RATE, POINT_HIT_RATE,      POINT_MIN_WEP,      POINT_MAX_WEP,
                                POINT_MIN_ATK, POINT_MAX_ATK,    POINT_MIN_MAGIC_WEP, POINT_MAX_MAGIC_WEP};

@@ -6,7 +6,7 @@
 
 namespace GameMain::Testing
 {
-// So many of each. Stones, bonuses and whatever else makes a thing another one belong to its name; gold is a thing, too.
+// Amounts by name. An item's name includes its sockets and bonuses, so that different items differ. Gold counts, too.
 using Things = std::map<std::string, int64_t>;
 constexpr const char* Gold = "gold";
 void Add(Things& to, const std::string& name, int64_t count);
@@ -15,20 +15,20 @@ void Add(Things& to, const Things& more, int64_t times = 1);
 std::string Written(const Things& things);
 Things ReadThings(const std::string& text);
 
-// What lies where: "bag 5" holds "27001 50". Empty places are left out.
+// The contents of the windows by place, such as "27001 50" at "bag 5". Empty places are left out.
 using View = std::map<std::string, std::string>;
 void Show(View& view, const char* where, int32_t place, const std::string& what);
 std::string Written(const GameItemData& item);
 std::string Written(QuickSlot slot);
 std::string Written(const std::vector<OfflineshopItemInfo>& offers);
-bool IsReckoned(int32_t point); // by the client itself
+bool IsReckoned(int32_t point); // the client itself calculates this point
 
-// What an order brings somebody, as his windows promise it.
+// The possible results of a player's order, according to the windows.
 struct Deal
 {
-    enum With : int { Nobody, People, World } with = Nobody; // whose things become fewer, or more
-    bool isSure = false;                                     // or it may bring nothing
-    std::vector<Things> outcomes = {};                       // none: whatever the others lose
+    enum With : int { Nobody, People, World } with = Nobody; // whose items change in return
+    bool isSure = false;                                     // false = the order may also change nothing
+    std::vector<Things> outcomes = {};                       // possible gains; empty = whatever the others lose
 };
 
 std::string Written(const Deal& deal);
@@ -36,7 +36,7 @@ Deal ReadDeal(const std::string& text);
 std::string Written(const View& view);
 View ReadView(const std::string& text);
 
-// What a player asks for with his fingers, and what he sees. Orders name things by any numbers: "give 17 3".
+// Does what a player can do in the windows, and reads what they show. The numbers in an order, such as "give 17 3", may be of any size.
 class Trader
 {
 public:
@@ -45,9 +45,9 @@ public:
     View Shown() const;
 
 private:
-    struct Held // in his bag
+    struct Held // an item in the bag
     {
-        int32_t cell = 0, next = 0; // and where something else lies
+        int32_t cell = 0, next = 0; // its cell, and that of the next item
         GameItemData item;
         uint8_t some = 0;
         Things Given(uint8_t count) const;
@@ -61,7 +61,7 @@ private:
     const OfflineshopItemInfo* OwnOffer(uint32_t number) const;
 
     const uint32_t _other;
-    uint32_t _keeper = 0; // of the open shop
+    uint32_t _keeper = 0; // VID of the open shop; 0 = none
     bool _isStorageOpen = false;
     enum class Stand { None, New, Own, Others } _stand = Stand::None;
     PacketGCRefineInformationNew _refining;

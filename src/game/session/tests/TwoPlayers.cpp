@@ -49,11 +49,11 @@ View ReadView(const std::string& text)
 
 double Apart(const Sighting& a, const Sighting& b) { return glm::distance(glm::vec2(a.x, a.z), glm::vec2(b.x, b.z)); }
 
-// By how many degrees one looks past the other one.
+// By how many degrees `one` looks past `other`.
 double LooksPast(const Sighting& one, const Sighting& other)
 { return std::abs(std::remainder(one.rotation - glm::degrees(std::atan2(one.x - other.x, one.z - other.z)), 360)); }
 
-// Walks, rides, fights and rests about one place, as dice say; or strikes at one other player and does nothing else.
+// Walks, rides, fights and rests around one place at random, or only attacks one enemy.
 class Restless
 {
 public:
@@ -101,7 +101,7 @@ private:
     uint32_t _rival = 0;
 };
 
-// One of the two programs, from the same moment on: one to come, as no clock may go back.
+// The game of one of the two programs. Both begin at the same time, which is in the future, as clocks can't go back.
 struct Played
 {
     Played(uint32_t seed, UtcTime begin) : hero(seed)
@@ -116,7 +116,7 @@ struct Played
         hero.Act();
         Frames(1, StepTime);
     }
-    // Only what is on its way arrives: a frame without time in the world would tell the server that nobody gets on.
+    // Only receives packets. A full frame without passing time would tell the server that the player stands still.
     static void Wait()
     {
         MainApplication::Instance().SetEnabled(false);
@@ -128,7 +128,7 @@ struct Played
     Restless hero;
 };
 
-// The second program: each order is a step, each answer what it sees.
+// The second program. It answers each order with what it sees afterwards.
 struct SecondPlayer : WorldClient
 {
 };
@@ -161,14 +161,14 @@ struct TwoPlayers : WorldClient
         return 0;
     }
 
-    // What the second program answers, while this one does its share.
+    // Sends an order to the second program, does `work` meanwhile, and returns the answer.
     std::string Both(const char* order, const std::function<void()>& work)
     {
         second.Tell(order);
         work();
         return second.Hear();
     }
-    // No time passes until all that was sent has arrived, however busy the machine is.
+    // Waits until all packets have arrived. No game time passes meanwhile, however busy the machine is.
     void Deliver()
     {
         size_t answers = 0;
@@ -184,11 +184,11 @@ struct TwoPlayers : WorldClient
     void Begin()
     {
         const UtcTime begin = Clock::UtcNow() + std::chrono::seconds(5);
-        const std::chrono::duration<double> skipped(Clock::RealTime() - Clock::PassedTime()); // by earlier tests, in this program only
+        const std::chrono::duration<double> skipped(Clock::RealTime() - Clock::PassedTime()); // earlier tests skipped time in this program only
         const UtcTime theirs = begin - std::chrono::duration_cast<Tick>(skipped);
         Both(fmt::format("begin {}", theirs.time_since_epoch().count()).c_str(), [&] { self.emplace(1, begin); });
     }
-    std::pair<View, View> Step() // what both see then, this one first
+    std::pair<View, View> Step() // returns what both programs see, this one first
     {
         const View theirs = ReadView(Both("step", [&] { self->Step(); }));
         const View mine = Look();
@@ -196,12 +196,12 @@ struct TwoPlayers : WorldClient
         return {mine, theirs};
     }
 
-    // Both see the players where they are, and nobody is somewhere else, or dead for one of them only, for longer than a moment.
+    // Checks that both programs show the players where they are, and that they disagree about others only for a moment.
     void Play(double seconds)
     {
         const uint32_t own = GamePlayer::Instance().GetMainCharacterIndex(), other = Other();
         Begin();
-        std::map<uint32_t, double> strange; // since when one is seen in two ways
+        std::map<uint32_t, double> strange; // since when the programs disagree about a character
         std::map<uint32_t, double> standing;
         const auto step = [&](double time) {
             const auto [mine, theirs] = Step();
@@ -209,7 +209,7 @@ struct TwoPlayers : WorldClient
             Compare(other, theirs, mine, time, standing);
             CompareOthers(mine, theirs, time, strange);
         };
-        // A busy machine has heard late of everybody while it loaded, and shows them late until they have walked a few times.
+        // A busy machine receives the first positions late because it is loading. Wait until the programs have agreed for a while.
         constexpr double Calm = 10;
         double time = 0;
         for (double calm = 0; calm < Calm && time < 120 && !HasFailure(); time += StepTime, calm += StepTime)
@@ -224,7 +224,7 @@ struct TwoPlayers : WorldClient
         fmt::print("{:.0f} s: a player is seen {:.2f} from where he is, at most {:.2f}, {:.2f} when he stands, farther than 3 for {:.1f} %; "
                    "{} others, seen in two ways for at most {:.1f} s\n",
                    seconds, sum / count, worst, worstStanding, 100.0 * far / count, met.size(), longest);
-        // Who turns back right after a report is seen going on until the next one, and stays as far behind until he stops.
+        // A player who turns right after a position report seems to go on until the next one, and is shown that far behind until they stop.
         constexpr double RidersPace = 8.7, BetweenReports = 0.3, OnItsWay = 0.1, WholeUnits = 1.42;
         EXPECT_LT(sum / count, 2);
         EXPECT_LT(double(far) / count, 0.2);
@@ -238,7 +238,7 @@ struct TwoPlayers : WorldClient
     {
         constexpr double Moment = 1.5;
         const auto a = real.find(vid), b = seen.find(vid);
-        if (a == real.end() || b == seen.end()) return; // a new body is on its way: CompareOthers knows for how long
+        if (a == real.end() || b == seen.end()) return; // being created anew; CompareOthers checks for how long
         if (a->second.isWalking) standing[vid] = time;
         const double apart = Apart(a->second, b->second);
         worst = std::max(worst, apart);
@@ -248,12 +248,12 @@ struct TwoPlayers : WorldClient
 
     void CompareOthers(const View& mine, const View& theirs, double time, std::map<uint32_t, double>& strange)
     {
-        constexpr float Near = 100, Apart = 3; // who is farther away may be out of sight for one of them
+        constexpr float Near = 100, Apart = 3; // beyond Near, a character may be out of sight for one program
         const uint32_t own = GamePlayer::Instance().GetMainCharacterIndex(), other = Other();
         const Sighting self = mine.at(own);
         const auto isSame = [&](uint32_t vid, const Sighting& one, const View& seen) {
             const auto found = seen.find(vid);
-            const bool isPlayer = vid == own || vid == other; // Compare knows how far apart they are
+            const bool isPlayer = vid == own || vid == other; // Compare checks their distance
             return found != seen.end() && found->second.isDead == one.isDead &&
                    (isPlayer || glm::distance(glm::vec2(found->second.x, found->second.z), glm::vec2(one.x, one.z)) < Apart);
         };
@@ -289,7 +289,7 @@ struct TwoDuellists : TwoPlayers
         startsApart = 6;
     }
 
-    // Tells what each sees of himself and of the other, from when they have met.
+    // Lets the players fight. Once they have met, reports what each program shows of its own player and of the rival.
     void Fight(double seconds, const std::function<void(const Sighting& self, const Sighting& rival)>& sees)
     {
         constexpr double ToMeet = 3;
@@ -333,14 +333,14 @@ TEST_F(SecondPlayer, DISABLED_Plays)
     }
 }
 
-TEST_F(TwoPlayers, SeeTheSame) { Play(20); }
-TEST_F(TwoPlayers, DISABLED_SeeTheSameForTenMinutes) { Play(600); }
+TEST_F(TwoPlayers, BothPlayersSeeTheSame) { Play(20); }
+TEST_F(TwoPlayers, DISABLED_BothPlayersSeeTheSameForTenMinutes) { Play(600); }
 
-TEST_F(TwoDuellists, StandFaceToFaceAtArmsLengthOnBothScreens)
+TEST_F(TwoDuellists, DuellistsStandFaceToFaceOnBothScreens)
 {
     int moments = 0, near = 0, past = 0;
     Fight(10, [&](const Sighting& self, const Sighting& rival) {
-        if (!self.isStriking || !rival.isStriking) return; // one has been thrown back by the last blow of the other, and comes again
+        if (!self.isStriking || !rival.isStriking) return; // one player was thrown back by a hit and is coming back
         const double far = Apart(self, rival);
         ++moments, near += far > 0.9 && far < 2, past += std::max(LooksPast(self, rival), LooksPast(rival, self)) > 45;
     });
@@ -349,7 +349,7 @@ TEST_F(TwoDuellists, StandFaceToFaceAtArmsLengthOnBothScreens)
     EXPECT_LT(past, 0.1 * moments);
 }
 
-TEST_F(TwoDuellists, SeeNoStepsBetweenTheBlowsOfWhoStandsBeforeAMonster)
+TEST_F(TwoDuellists, AttackingPlayerIsSeenStandingStill)
 {
     constexpr uint32_t Dog = 101;
     const uint32_t own = GamePlayer::Instance().GetMainCharacterIndex();
@@ -372,7 +372,7 @@ TEST_F(TwoDuellists, SeeNoStepsBetweenTheBlowsOfWhoStandsBeforeAMonster)
     EXPECT_LT(steps, 0.01 * moments);
 }
 
-TEST_F(TwoRiders, StopBeforeEachOtherWhenTheyChargeAgain)
+TEST_F(TwoRiders, RidersStopInFrontOfEachOther)
 {
     int moments = 0, within = 0, past = 0;
     Fight(30, [&](const Sighting& self, const Sighting& rival) {

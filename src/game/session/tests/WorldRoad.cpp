@@ -15,7 +15,7 @@ using namespace GameMain;
 using namespace GameMain::Testing;
 using DevServer::Testing::CuttingRelay;
 
-TEST_F(PlaysInWorld, ShowsWhoIsThere)
+TEST_F(PlaysInWorld, WorldShowsPlayerAndPeople)
 {
     const CharacterManager& characters = CharacterManager::Instance();
     const auto hero = characters.GetMainEntity();
@@ -30,7 +30,7 @@ TEST_F(PlaysInWorld, ShowsWhoIsThere)
         EXPECT_TRUE(one.X >= 0 && one.Y >= 0 && one.X < Side && one.Y < Side) << one.NpcId << " " << one.X << " " << one.Y;
 }
 
-TEST_F(PlaysInWorld, CastsHisLineIntoTheWater)
+TEST_F(PlaysInWorld, FishingLineLandsInWater)
 {
     const MapManager& map = MapManager::Instance();
     const auto hero = CharacterManager::Instance().GetMainEntity();
@@ -39,14 +39,14 @@ TEST_F(PlaysInWorld, CastsHisLineIntoTheWater)
         glm::vec3 place(-380, 0, z);
         while (!map.IsAttrOn(place.x - 4, z, AttrFlags::Water)) --place.x;
         hero->SetPixelPosition(place, false);
-        hero->GetActor()->SetAdvancingRotation(std::fmod(z * 50, 360.0f));                            // also with his back to it
+        hero->GetActor()->SetAdvancingRotation(std::fmod(z * 50, 360.0f));                            // also facing away from the water
         const float told = float(int32_t(ClampDegree(float(hero->GetFishingRot().value()))) / 5 * 5); // degrees
         const glm::vec3 end = place + FromAngles({0, told, 0}) * glm::vec3(0, 0, 6);
         EXPECT_TRUE(map.IsAttrOn(end.x, end.z, AttrFlags::Water)) << z << " " << told;
     }
 }
 
-TEST_F(PlaysInWorld, TravelsWithoutALogin)
+TEST_F(PlaysInWorld, MapChangeShowsNoLogin)
 {
     GameNetworkStream::Instance().SetCharacterSlot(0);
     const auto& login = LoginEvents::Instance();
@@ -60,8 +60,8 @@ TEST_F(PlaysInWorld, TravelsWithoutALogin)
     EXPECT_EQ(Seen(), "");
 }
 
-// The last word of the old server is that he has to go: nobody hears what it tells behind that.
-TEST_F(PlaysInWorld, HasNoScrollLeftThatHasBroughtHim)
+// The old server's last packet is the move to another server; what it sends afterwards never arrives.
+TEST_F(PlaysInWorld, UsedTravelScrollIsGoneAfterMapChange)
 {
     constexpr uint32_t Scroll = 22010;
     const GamePlayer& player = GamePlayer::Instance();
@@ -69,15 +69,15 @@ TEST_F(PlaysInWorld, HasNoScrollLeftThatHasBroughtHim)
     GameNetworkStream::Instance().SetCharacterSlot(0);
     const glm::uvec2 square(server.Data.atlas.Find("map_b1/square")->at * 100.0f);
     DevServer::RunCommand(server, fmt::format("give {} 1 {} {} 0", Scroll, square.x, square.y));
-    DevServer::RunCommand(server, "send PacketGCQuestInfo Index=77 Flag=3 QuestType=QUEST_PACKET_TYPE_BEGIN Title=Away"); // it ends as he leaves
+    DevServer::RunCommand(server, "send PacketGCQuestInfo Index=77 Flag=3 QuestType=QUEST_PACKET_TYPE_BEGIN Title=Away"); // this quest ends with the map change
     ASSERT_TRUE(FramesUntil([&] { return player.IsAnyItemById(Scroll) && quests.IsQuest(77); }));
     GameNetworkStream::Instance().SendItemUsePacket(player.GetItemById(Scroll).first);
     ASSERT_TRUE(FramesUntil([&] { return Map() == "map_b1" && IsThere() && quests.GetQuestCount(); }));
     EXPECT_FALSE(player.IsAnyItemById(Scroll) || quests.IsQuest(77));
-    EXPECT_TRUE(player.GetItemIndex(0)) << "but all else";
+    EXPECT_TRUE(player.GetItemIndex(0)) << "the other items should stay";
 }
 
-TEST_F(PlaysInWorld, HasAPetThatComesAlong)
+TEST_F(PlaysInWorld, PetFollowsToOtherMap)
 {
     constexpr uint32_t Egg = 55001;
     GamePlayer& player = GamePlayer::Instance();
@@ -97,7 +97,7 @@ TEST_F(PlaysInWorld, HasAPetThatComesAlong)
     EXPECT_TRUE(FramesUntil([&] { return !isBeside(); }));
 }
 
-TEST_F(PlaysInWorld, HearsWhatHeHasUsed)
+TEST_F(PlaysInWorld, UsedItemsPlayTheirSounds)
 {
     Ears ears;
     Object::Create("Camera")->Add<Camera>();
@@ -111,11 +111,11 @@ TEST_F(PlaysInWorld, HearsWhatHeHasUsed)
     use(Mask, "sound/cast.ogg");
     use(Campfire, "sound/fire.ogg");
     Frames(30, 0.1);
-    EXPECT_TRUE(ears.IsPlaying(ears.Of("sound/fire.ogg")[0])) << "as long as it burns";
+    EXPECT_TRUE(ears.IsPlaying(ears.Of("sound/fire.ogg")[0])) << "the fire should sound as long as it burns";
 }
 
-// The line is cut after so many bytes of the way to another place: the player hears it, and can log in again.
-TEST_F(PlaysInWorld, SurvivesALineThatIsCutOnTheWay)
+// The connection is cut after some bytes of a map change. The player is told and can log in again.
+TEST_F(PlaysInWorld, PlayerCanLogInAgainAfterCutMapChange)
 {
     ConnectionEvents::Instance().EventDisconnect.Add(*this, [](bool isRemote, bool) { Say(isRemote ? "lost" : "left"); });
     constexpr size_t All = SIZE_MAX;
@@ -136,7 +136,7 @@ TEST_F(PlaysInWorld, SurvivesALineThatIsCutOnTheWay)
 
 namespace
 {
-// To another land and back, among people who stand still.
+// Travels to another land and back. All people there stand still.
 struct Journeys : PlaysInWorld
 {
     Journeys() { server.Data.monsters.spawns.clear(); }
@@ -146,7 +146,7 @@ struct Journeys : PlaysInWorld
         GameNetworkStream::Instance().SetCharacterSlot(0);
         for (const DevServer::Companion& one : server.Data.companions) server.Data.FindCreature(one.Id)->mind->range = 0;
     }
-    std::pair<double, ptrdiff_t> After(int journeys) // memory, and what lives
+    std::pair<double, ptrdiff_t> After(int journeys) // returns the used memory and the number of living objects
     {
         for (int i = 0; i < journeys; ++i)
             for (const std::string map : {"map_b1", "map_a1"})
@@ -162,7 +162,7 @@ struct Journeys : PlaysInWorld
             if (const size_t now = CharacterManager::Instance().GetEntities().size(); std::exchange(people, now) != now) still = 0;
         }
         log.Take();
-        EventManager::Instance().Clear(); // scripts of quests: no window is here that would play them to their end
+        EventManager::Instance().Clear(); // quest scripts, which no window here plays to their end
         return {BytesInUse(), LivingThings()};
     }
     void LeaveNothing(int journeys)
@@ -176,5 +176,5 @@ struct Journeys : PlaysInWorld
 };
 }
 
-TEST_F(Journeys, LeaveNothingBehind) { LeaveNothing(3); }
-TEST_F(Journeys, DISABLED_LeaveNothingBehindAfterTwoHundred) { LeaveNothing(100); }
+TEST_F(Journeys, JourneysLeaveNothingBehind) { LeaveNothing(3); }
+TEST_F(Journeys, DISABLED_TwoHundredJourneysLeaveNothingBehind) { LeaveNothing(100); }

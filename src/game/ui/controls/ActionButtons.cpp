@@ -15,7 +15,7 @@
 
 namespace GameMain
 {
-// ---- with a pause between two presses
+// ---- buttons with a cooldown
 
 void ThrottledButton::Created()
 {
@@ -57,7 +57,7 @@ void ButtonAutoTarget::Act()
 
 bool ButtonPickCloseItem::CanClick() const { return !GamePlayer::Instance().IsAutoPlay() || API::RemoteConfig::Instance().GetCurrentServer().AutoHuntPick; }
 
-// What lies a few steps away is fetched. Who stands on somebody else's things gets them as a mate, or hears that they aren't his.
+// Picks up an item in reach, or fetches one a few steps away. If only items of others are in reach, the server decides whether the player may have them.
 void ButtonPickCloseItem::Act()
 {
     GamePlayer& player = GamePlayer::Instance();

@@ -5,10 +5,10 @@
 #include "ui/Label.h"
 #include "ui/Toggle.h"
 
-// The buttons under the player's right thumb. What they do is up to GamePlayer.
+// The action buttons for the right thumb. GamePlayer implements most actions.
 namespace GameMain
 {
-// Presses faster than the pause between two count against the player: each makes him wait longer, up to a limit. Shows the wait.
+// A button that shows its cooldown. Each press during the cooldown makes it longer, up to a limit.
 class ThrottledButton : public Component
 {
 public:
@@ -28,7 +28,7 @@ protected:
     virtual void Act() = 0;
 
 private:
-    double _lastClickTime = -1e9; // of the real clock; later than now after too many presses
+    double _lastClickTime = -1e9; // real time; in the future after too many presses
     const float _clickInterval;
     float _updateTime = 0;
     Ref<Button> _button;
@@ -36,14 +36,14 @@ private:
     Ref<Label> _textCooltime;
 };
 
-class ButtonAutoTarget final : public ThrottledButton // the nearest enemy
+class ButtonAutoTarget final : public ThrottledButton // targets the nearest enemy
 {
 public:
     ButtonAutoTarget() : ThrottledButton(0.5f) {}
     void Act() override;
 };
 
-class ButtonPickCloseItem final : public ThrottledButton // the nearest thing on the ground
+class ButtonPickCloseItem final : public ThrottledButton // picks up the nearest item
 {
 public:
     ButtonPickCloseItem() : ThrottledButton(0.25f) {}
@@ -63,7 +63,7 @@ public:
     }
 
 private:
-    Ref<Object> _parent; // the choice, hidden afterwards
+    Ref<Object> _parent; // the panel with all emoticons; hidden after a press
     EnumEmoticon _emoticon = EMOTICON_SWEAT;
 };
 
@@ -82,8 +82,8 @@ public:
     void Update(float dt) override;
 
 private:
-    static int32_t FindMount();   // its cell, -1 without one
+    static int32_t FindMount();   // bag cell of a mount; -1 = none
     double _lastClickTime = -1e9; // game time
-    bool _isWaiting = false;      // until a skill is done
+    bool _isWaiting = false;      // for the end of a skill
 };
 }

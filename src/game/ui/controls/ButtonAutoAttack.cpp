@@ -94,7 +94,7 @@ void ButtonAutoAttack::Aim(glm::vec2 pixels)
     GamePlayer::Instance().JoystickAttackAngle = std::atan2(vertical(), horizontal());
 }
 
-// Who still runs, by stick or by keys, goes on.
+// Releases the direction keys, unless the player is still running by stick or keys.
 void ButtonAutoAttack::EndDrag(const PointerEvent&)
 {
     GamePlayer& player = GamePlayer::Instance();

@@ -9,7 +9,7 @@ namespace GameMain
 using namespace Platform;
 ENUMERATION(EnumAttackType, uint8_t, Attack, HorseAttack, Fishing, Mining)
 
-// Attacks as long as it is held; one with a pad also aims by a drag. Beside it stands a widget that draws the button.
+// Attacks while it is held. If it has a pad, a drag aims. A separate widget beside it draws the button.
 class ButtonAutoAttack final : public Component, public PressHandler, public DragHandler
 {
 public:
@@ -21,9 +21,9 @@ public:
     void Drag(const PointerEvent& event) override;
     void EndDrag(const PointerEvent& event) override;
     void SetActiveState(bool active);
-    float horizontal() const { return _direction.x; } // of the aim: 1 at the ring
+    float horizontal() const { return _direction.x; } // aim direction; its length is 1 at the ring
     float vertical() const { return _direction.y; }
-    static void Press(EnumAttackType kind, bool isPressed); // what a button of that kind does
+    static void Press(EnumAttackType kind, bool isPressed); // runs the action of such a button
 
     void Created() override;
     void Deactivated() override { Release(); }

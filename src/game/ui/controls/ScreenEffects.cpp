@@ -94,7 +94,7 @@ void PanelPrimaryNotification::Update(float dt)
     _currentTime += dt;
 }
 
-// ---- the text that passes by
+// ---- scrolling text
 
 void TextScrollingEffect::Initialize()
 {
@@ -123,7 +123,7 @@ void TextScrollingEffect::Initialize()
 void TextScrollingEffect::SetCloneText(std::string_view text)
 {
     if (_cloneTextObject) _cloneTextObject->SetText(text);
-    else Initialize(); // makes one where the text is too wide
+    else Initialize(); // creates the copy if the text is too wide
 }
 
 void TextScrollingEffect::Update(float dt)
@@ -142,7 +142,7 @@ void TextScrollingEffect::Update(float dt)
     }
 }
 
-// ---- whatever shows a text
+// ---- text access
 
 Ref<Label> TextScrollAdapter::GetProxy() const
 {

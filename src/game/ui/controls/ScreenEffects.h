@@ -31,14 +31,14 @@ private:
     void Hide() const;
 
     static constexpr float Length = 0.9f;
-    float _time = Length; // since it began
+    float _time = Length; // seconds since the flash began
     Ref<Animator> _animator;
     Ref<Group> _canvasGroup;
     Ref<Label> _textInfo;
     Ref<Object> _health, _mana; // named like the animator's states
 };
 
-// A banner that comes, goes after three seconds, and then is no more.
+// A banner that appears, hides after three seconds and then destroys itself.
 class PanelPrimaryNotification final : public Component
 {
 public:
@@ -63,7 +63,7 @@ private:
     Ref<Label> _text;
 };
 
-// A text that is wider than its frame passes by without an end; one that fits stands still. It stands on the frame, above its label.
+// Scrolls a text endlessly if it is wider than its frame. This component belongs to the frame, and the label is a child of the frame.
 class TextScrollingEffect final : public Component
 {
 public:
@@ -71,7 +71,7 @@ public:
 
     TextScrollingEffect() { SetMark(ClipMark); }
     const Ref<Label>& TextComponent() const { return _textComponent; }
-    void Initialize(); // after another text or another size; each frame sees that by itself
+    void Initialize(); // measures text and frame again; Update() calls it after changes
     void SetCloneText(std::string_view text);
     void Created() override { Initialize(); }
     void Update(float dt) override;
@@ -79,22 +79,22 @@ public:
     void Widgets(auto&& bind) { bind("Text", _textComponent); }
 
 private:
-    Ref<Label> _textComponent, _cloneTextObject; // the second follows the first
-    std::string _text;                           // that it was made for, and the room
+    Ref<Label> _textComponent, _cloneTextObject; // the copy follows the original
+    std::string _text;                           // text and frame width at the last Initialize()
     float _room = -1;
     float width = 0, scrollPosition = 0, timeOutBeforeMove = 0;
 };
 
-// The text of its object, whether that is a label or one that moves.
+// Gives access to the text of its object, be it a Label or a TextScrollingEffect.
 class TextScrollAdapter final : public Component
 {
 public:
     std::string Text() const;
     void SetText(std::string_view text) const;
-    Ref<Label> GetProxy() const; // none, and a warning: there is no text
+    Ref<Label> GetProxy() const; // null, with a warning, if there is no text
 };
 
-// Light runs over a picture, once or again and again.
+// Moves a shine over a picture, once or repeatedly.
 class UIShaderShineEffect final : public Component
 {
 public:

@@ -9,14 +9,14 @@ namespace GameMain
 {
 class UIAffectShower;
 
-// The player's level, what he has left, and his face.
+// The main character's name, face, level, health, mana and stamina.
 class UICharacterBoard final : public UILogicWindow
 {
 public:
     EnumUIType UIType() const override { return EnumUIType::Empty; }
     void RefreshStatus(); // GameInterface calls it
     void SetAffectShower(Ref<UIAffectShower> shower) { _uiAffectShower = shower; }
-    Ref<UIAffectShower> GetAffectShower() const { return _uiAffectShower; } // whoever shows the board gives it one
+    Ref<UIAffectShower> GetAffectShower() const { return _uiAffectShower; } // set by the screen that shows the board
     void Widgets(auto&& bind)
     {
         bind("Hp", _barHp);
@@ -38,7 +38,7 @@ private:
     Ref<UIAffectShower> _uiAffectShower;
 };
 
-// Experience in four quarters. A tap shows it in numbers for a second.
+// The experience bar, in four quarters. A tap shows the percentage for a second.
 class UICharacterXPBar final : public UILogicWindow, public ClickHandler
 {
 public:
@@ -63,10 +63,10 @@ private:
     Ref<ProgressBar> _imageBars[4];
     Ref<Group> _canvasGroupText;
     Ref<UILogicText> _barText;
-    double _showingTime = 0; // when the numbers begin to fade; 0: they are hidden
+    double _showingTime = 0; // when the text begins to fade; 0 = hidden
 };
 
-// Minutes and seconds that run down while it is shown.
+// A countdown in minutes and seconds. It runs while it is shown.
 class PanelTimer final : public Component
 {
 public:
@@ -86,7 +86,7 @@ private:
     Ref<Label> _textTimer;
 };
 
-// While it is shown no command gets past it.
+// Blocks all commands while it is shown.
 class LoadingScreen final : public UI::UIScreen
 {
 public:

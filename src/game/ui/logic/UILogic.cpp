@@ -7,7 +7,7 @@ namespace GameMain
 {
 namespace
 {
-// What pointers are over now, the last entered at the end; the highest layer first.
+// Elements under a pointer, by layer. The highest layer comes first; in each layer, the element entered last is at the end.
 std::map<EnumUILayer, std::vector<Ref<UILogic>>, std::greater<>> hovered;
 }
 

@@ -24,7 +24,7 @@ enum EnumWindowFlag : uint32_t {
     FLAG_RTL = 2048
 };
 
-// A part of a screen that the window manager knows: it lies in a layer, may have a parent, and hears what a mouse does.
+// A part of a screen that the window manager knows. It has a layer, may have a parent, and gets mouse events.
 class UILogic : public Component
 {
 public:
@@ -63,13 +63,13 @@ public:
     float GetWidth() const { return GetRect().Size().x; }
     float GetHeight() const { return GetRect().Size().y; }
 
-    Ref<UILogic> PickWindow(float x, float y); // the place doesn't count
-    bool IsIn() const { return _isAdded; }     // a pointer is over it; the place doesn't count
-    static Ref<UILogic> GetPicked();           // what was entered last in the highest layer, none
+    Ref<UILogic> PickWindow(float x, float y); // the position is ignored
+    bool IsIn() const { return _isAdded; }     // whether a pointer is over it
+    static Ref<UILogic> GetPicked();           // the element entered last in the highest layer; null = none
 
-    void Created() override; // call it first in your own
+    void Created() override; // overrides must call it first
     void Deactivated() override { LeaveHovered(); }
-    void Destroyed() override; // as Created
+    void Destroyed() override; // overrides must call it, too
     static void Fields(auto& self, auto&& field) { field("Flags", self._flags); }
 
 protected:
@@ -79,10 +79,10 @@ protected:
 private:
     uint32_t _flags = 0; // EnumWindowFlag
     Ref<UILogic> _parent;
-    bool _isAdded = false; // stands in the list of its layer
+    bool _isAdded = false; // is in the list of hovered elements
 };
 
-// One that pointers enter and leave. Who wants presses takes them with the platform's handlers, or they go on to those above.
+// An element that pointers enter and leave. To get presses, implement the platform's handlers; otherwise they go to the parent objects.
 class UILogicElement : public UILogic, public HoverHandler
 {
 public:

@@ -9,11 +9,11 @@ class UILogicButton : public UILogicElement
 {
 public:
     void SetText(std::string_view text) { _text->SetText(text); }
-    void OnClick() const // of those that derive it; a press runs what SetOnClickEvent was given
+    void OnClick() const // runs the action of derived classes; a press runs that of SetOnClickEvent()
     {
         if (_onClick) _onClick();
     }
-    void SetOnClickEvent(const Component& owner, ClickAction action) { SetClicks(*_button, owner, {std::move(action)}); } // instead of those before
+    void SetOnClickEvent(const Component& owner, ClickAction action) { SetClicks(*_button, owner, {std::move(action)}); } // replaces earlier ones
 
     void Widgets(auto&& bind)
     {

@@ -7,20 +7,20 @@ namespace GameMain
 {
 struct UILogicHelper
 {
-    static std::string GetRaceToFaceImage(EnumRace race) // an unknown one looks like the first
+    static std::string GetRaceToFaceImage(EnumRace race) // unknown races get the first face
     {
         static constexpr const char* Faces[] = {"warrior_m", "assassin_w", "sura_m", "shaman_w", "warrior_w", "assassin_m", "sura_w", "shaman_m", "wolfman_m"};
         return fmt::format("icon/face/{}.tga", Faces[uint32_t(race) < std::size(Faces) ? uint32_t(race) : 0]);
     }
 };
 
-// A line to type into.
+// A text field.
 class UILogicInput final : public UILogicElement
 {
 public:
     const std::string& GetText() const { return _input->Value(); }
     void SetText(std::string_view text) { _input->Set(text); }
-    void SetPlaceholderText(std::string_view /*text*/) {} // its layout says it
+    void SetPlaceholderText(std::string_view /*text*/) {} // the layout sets it
     void Focus() { _input->Focus(); }
     void Widgets(auto&& bind) { bind(".", _input); }
 

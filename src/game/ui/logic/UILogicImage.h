@@ -13,7 +13,7 @@ public:
     const Asset<Picture>& Image() const { return _image->Picture(); }
     void SetImage(Asset<Picture> picture) { _image->SetPicture(std::move(picture)); }
     void SetImage(const Platform::Image& other) { SetImage(other.Picture()); }
-    void SetImage(const std::string& path) { SetImage(TextureManager::Instance().GetOrCreateSprite(path)); } // none if there is none
+    void SetImage(const std::string& path) { SetImage(TextureManager::Instance().GetOrCreateSprite(path)); } // no picture if the file is missing
     void SetColor(Colour colour) { _image->SetColour(colour); }
     void SetActive(bool flag) { Host()->SetActive(flag); }
     void SetSize(int32_t /*x*/, int32_t y) { GetRectTransform().SetSize(1, float(y)); } // keeps its width

@@ -6,8 +6,8 @@
 
 namespace GameMain
 {
-ENUMERATION(EnumProgressBarType, uint8_t, Filled, Resize, Sprites) // how far the picture shows, how wide it is, which one it is
-ENUMERATION(EnumProgressBarFillSizing, uint8_t, Parent, Fixed)     // a share of the parent's width, from the smallest to the largest width
+ENUMERATION(EnumProgressBarType, uint8_t, Filled, Resize, Sprites) // the value sets the visible part of the picture, its width, or which picture
+ENUMERATION(EnumProgressBarFillSizing, uint8_t, Parent, Fixed)     // a share of the parent's width, or from MinWidth to MaxWidth
 
 // A bar of a logic window. Its value runs from 0 to 1.
 class UILogicProgressBar final : public UILogicElement
@@ -15,18 +15,18 @@ class UILogicProgressBar final : public UILogicElement
 public:
     Delegate<float> OnChange;
 
-    // A change of these is seen with the next refresh.
+    // Changes of these fields show with the next refresh.
     EnumProgressBarType Kind = EnumProgressBarType::Filled;
-    Ref<Image> TargetImage; // but for Resize
+    Ref<Image> TargetImage; // not for Resize
     std::vector<Asset<Picture>> Sprites;
     Ref<Rectangle> TargetTransform; // for Resize
-    int32_t Steps = 0;              // 0 and 1: none
+    int32_t Steps = 0;              // 0 and 1 = none
 
     float FillAmount() const { return _fillAmount; }
     void SetFillAmount(float amount);
     void SetPercentage(float cur, float max) { SetFillAmount(cur > 0 ? cur / max : 0); }
 
-    // With steps the value stands at one of so many places. These three are seen and told with the next refresh.
+    // With steps, the value is one of that many positions. These changes show with the next refresh and don't raise OnChange.
     int32_t CurrentStep() const;
     void SetCurrentStep(int32_t step);
     void AddFill() { Move(1); }
@@ -37,7 +37,7 @@ public:
     void SetMinWidth(float width);
     void SetMaxWidth(float width);
 
-    void UpdateBarFill(); // refreshes what is seen
+    void UpdateBarFill(); // refreshes the display
 
     void Started() override;
     static void Fields(auto& self, auto&& field)

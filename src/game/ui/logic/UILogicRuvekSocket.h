@@ -23,7 +23,7 @@ public:
     void SetAffectString2(std::string_view text, glm::vec4 colour) { SetLine(*_affect2, text, colour); }
     void SetAffectString3(std::string_view text, glm::vec4 colour) { SetLine(*_affect3, text, colour); }
     void SetLeftTimeText(std::string_view text, glm::vec4 colour) { SetLine(*_leftTime, text, colour); }
-    void HideAll(); // the lines; name and pictures stay
+    void HideAll(); // hides the lines, but not name and pictures
 
     void Widgets(auto&& bind)
     {

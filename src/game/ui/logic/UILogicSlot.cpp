@@ -95,7 +95,7 @@ void UILogicSlot::Hover(bool isInside)
 void UILogicSlot::Press(bool isDown)
 {
     _isPointerDown = isDown;
-    EvaluateAndTransitionPressedState(!isDown); // a release is seen at once
+    EvaluateAndTransitionPressedState(!isDown); // a release shows at once
 }
 
 void UILogicSlot::Deactivated()

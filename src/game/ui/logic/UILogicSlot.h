@@ -7,7 +7,7 @@
 
 namespace GameMain
 {
-// A cell of a logic window: an item or a skill with its count. It answers a finger while it is active.
+// A cell of a logic window: an item or a skill with its count. It reacts to fingers while it is active.
 class UILogicSlot final : public UILogicElement, public PressHandler, public SlotFeedback
 {
 public:
@@ -15,24 +15,24 @@ public:
     static constexpr uint32_t SLOT_NUMBER_NONE = 0xFFFFFFFF;
 
     UILogicSlot() : SlotFeedback(static_cast<const Component&>(*this)) {}
-    void SetItem(int32_t itemIndex, int32_t itemCount); // an unknown one clears it
+    void SetItem(int32_t itemIndex, int32_t itemCount); // an unknown item clears the slot
     void SetSkill(int32_t skillIndex, int32_t skillGrade, int32_t skillLevel);
     void SetEmotion(uint32_t emotion);
     void SetCount(int32_t count);                // below 1 shows none
     void SetCount(int32_t grade, int32_t count); // of a skill: "M3"
-    void Clear();                                // it isn't active any more
+    void Clear();                                // also deactivates it
 
-    void ShowGround(bool isShown) { _face->ShowGround(isShown); } // off where the item of a cell above lies
+    void ShowGround(bool isShown) { _face->ShowGround(isShown); } // hidden where the item of a cell above covers it
 
     bool IsItem() const { return _isItem; }
     uint32_t GetItemIndex() const { return _itemIndex; }
-    uint8_t State = 0;                                                                     // EnumSlotState; new content and none make it 0
+    uint8_t State = 0;                                                                     // EnumSlotState; reset to 0 by new content and Clear()
     void SetItemSize(float x, float y) { _cellSize = glm::ivec2(int32_t(x), int32_t(y)); } // of one cell
     void SetSlotNumber(int32_t index) { _slotNumber = index; }
     int32_t GetSlotNumber() const { return _slotNumber; }
     void Activate() { _isActive = true; }
     void DeActivate() { _isActive = false; }
-    bool Covers(glm::vec2 pixels) const; // also the cells below that a tall item lies on
+    bool Covers(glm::vec2 pixels) const; // includes the cells below that a tall item covers
 
     void PointerEnter(const PointerEvent&) override { Hover(true); }
     void PointerExit(const PointerEvent&) override { Hover(false); }
@@ -55,7 +55,7 @@ public:
 private:
     void Set(uint32_t id, uint8_t height, const Asset<Picture>& picture);
     void SetText(const std::string& text);
-    void FitContent(); // a tall item keeps its height, whatever a layout says
+    void FitContent(); // restores a tall item's height after a layout
     void Hover(bool isInside);
     void Press(bool isDown);
 

@@ -7,23 +7,23 @@
 
 namespace GameMain
 {
-// A logic window of slots. What it tells comes from the window manager's mouse, with the number of the slot.
+// A logic window of slots. Its events come from the window manager's mouse and carry the slot's number.
 class UILogicSlotList : public UILogicWindow
 {
 public:
     using SlotEvent = std::function<void(int32_t)>;
-    // One handler each.
+    // Each event has one handler.
     void SetSelectEmptySlotEvent(SlotEvent event) { _selectEmptySlot = std::move(event); }
     void SetSelectItemSlotEvent(SlotEvent event) { _selectItemSlot = std::move(event); }
-    void SetUnselectItemSlotEvent(SlotEvent event) { _unselectItemSlot = std::move(event); } // these two for who calls them below
+    void SetUnselectItemSlotEvent(SlotEvent event) { _unselectItemSlot = std::move(event); } // these two are raised only by the functions below
     void SetUnselectEmptySlotEvent(SlotEvent event) { _unselectEmptySlot = std::move(event); }
-    void SetUseSlotEvent(SlotEvent event) { _useSlot = std::move(event); } // where the mouse was pressed and has stayed
+    void SetUseSlotEvent(SlotEvent event) { _useSlot = std::move(event); } // a click without a drag
     void SetOverInItemEvent(SlotEvent event) { _overInItem = std::move(event); }
     void SetOverOutItemEvent(std::function<void()> event) { _overOutItem = std::move(event); }
 
     void OnUnselectItemSlot(int32_t slotNumber) const { Tell(_unselectItemSlot, slotNumber); }
     void OnUnselectEmptySlot(int32_t slotNumber) const { Tell(_unselectEmptySlot, slotNumber); }
-    void SetUseMode(bool flag) { _isUseMode = flag; } // these two are for the windows
+    void SetUseMode(bool flag) { _isUseMode = flag; } // these two are for windows that own the list
     void SetUsableItem(bool flag) { _isUsableItem = flag; }
 
     EnumUIType UIType() const override { return EnumUIType::Slot; }
@@ -31,20 +31,20 @@ public:
 
     const std::vector<Ref<UILogicSlot>>& GetSlots() const { return _slots; }
     void AddSlot(Ref<UILogicSlot> slot) { _slots.push_back(slot); }
-    Ref<UILogicSlot> GetSlot(int32_t place) const;   // none beyond the end
-    Ref<UILogicSlot> Item(int32_t slotNumber) const; // the first one of that number
-    // By place; one that it lacks changes nothing.
+    Ref<UILogicSlot> GetSlot(int32_t place) const;   // null beyond the end
+    Ref<UILogicSlot> Item(int32_t slotNumber) const; // the first slot with this number; null = none
+    // By position in the list. Positions that don't exist are ignored.
     void SetItem(int32_t place, int32_t itemIndex, int32_t itemCount);
     void SetSkill(int32_t place, int32_t skillIndex, int32_t skillGrade, int32_t skillLevel);
     void Clear(int32_t place);
 
     Ref<UILogicSlot> GetPickedSlot() const; // under the window manager's mouse
     bool OnMouseLeftButtonDown() override;
-    bool OnMouseLeftButtonUp() override; // drops what hangs on the mouse
+    bool OnMouseLeftButtonUp() override; // drops the dragged icon
     void OnMouseOverIn() override;
     void OnMouseOverOut() override;
     void OnMouseOver2() override;
-    void Deactivated() override; // nothing is under the mouse any more
+    void Deactivated() override; // ends the hover
     static void Fields(auto& self, auto&& field)
     {
         UILogic::Fields(self, field);
@@ -66,13 +66,13 @@ private:
     int32_t _tooltipSlotIndex = -1; // the number of the slot whose tooltip shows
 };
 
-// Makes its slots from a template among its children. Its object has a grid layout.
+// Creates its slots from a template among its children. Its object needs a GridLayout.
 class UILogicGridSlotList final : public UILogicSlotList
 {
 public:
     EnumUIType UIType() const override { return EnumUIType::GridSlot; }
     void SetTemplate(Ref<Object> slot, glm::vec2 size) { _template = slot, _size = size; }
-    void Init(); // anew; the copies are named Slot_0 and so on
+    void Init(); // creates all slots anew; they are named Slot_0 and so on
     void Created() override;
     static void Fields(auto& self, auto&& field)
     {

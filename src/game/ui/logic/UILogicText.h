@@ -5,7 +5,7 @@
 
 namespace GameMain
 {
-// A label of a logic window. It is rich: texts of players have to be escaped.
+// A label of a logic window. It shows rich text, so texts of players must be escaped.
 class UILogicText final : public UILogic
 {
 public:

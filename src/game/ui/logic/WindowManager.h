@@ -6,30 +6,30 @@
 
 namespace GameMain
 {
-// Knows all logic elements, and whether something hangs on the pointer.
+// Manages all logic elements, the mouse and the icon that is dragged.
 class WindowManager final : public ComponentSystem<UILogic, WindowManager>
 {
 public:
     void AttachIcon(EnumSlotType type, int32_t index, int32_t slotNumber, uint8_t width, uint8_t height); // the size in cells
     void SetAttachingFlag(bool isAttaching) { _isAttaching = isAttaching; }
     bool IsAttaching() const { return _isAttaching; }
-    void DetachIcon(); // and what the mouse controller holds
+    void DetachIcon(); // also detaches the mouse controller's object
 
-    // For who drives a mouse: places in pixels, y up.
-    void RunMouseLeftButtonDown(glm::vec2 at); // what lies under it may keep the mouse until it has handled the release
+    // For mouse drivers. Positions are in pixels, y up.
+    void RunMouseLeftButtonDown(glm::vec2 at); // the window there may capture the mouse until it has handled the release
     void RunMouseLeftButtonUp(glm::vec2 at);
     void RunMouseRightButtonDown(glm::vec2 at) { _mouse = at; }
     void RunMouseMove(glm::vec2 at);
-    Ref<UILogic> PickWindow(float /*x*/, float /*y*/) const { return UILogic::GetPicked(); } // what is hovered; the place doesn't count
+    Ref<UILogic> PickWindow(float /*x*/, float /*y*/) const { return UILogic::GetPicked(); } // the hovered element; the position is ignored
     void SetMousePosition(glm::vec2 at) { _mouse = at; }
     glm::vec2 GetMousePosition() const { return _mouse; }
-    bool IsDragging() const; // has moved since the last press, by 10 pixels across and up together
+    bool IsDragging() const; // the mouse has moved 10 pixels or more since the last press, x and y added
     Ref<UILogic> GetPointWindow() const { return _pointWindow; }
 
 private:
     void MoveWindow(UILogic& window);
 
-    glm::vec2 _mouse{0}, _picked{0}, _drag{0}; // now, at the last press, and from the captured window's place to it
+    glm::vec2 _mouse{0}, _picked{0}, _drag{0}; // position now and at the last press; offset of the press within the window
     Ref<UILogic> _pointWindow, _leftCaptureWindow;
     bool _isAttaching = false;
     EnumSlotType _attachingType = SLOT_TYPE_NONE;

@@ -67,7 +67,7 @@ void PopupMain::NameTab(Object& place, const SubMenu& tab)
     if (hasIcon) icon->Get<Image>()->SetPicture(Assets::LoadNow<Picture>(tab.Icon));
 }
 
-// Both tabs of a change come here, first the one that is left.
+// Called for both tabs of a change, first for the one that closes.
 void PopupMain::DisplayTab(size_t tab, bool isOn)
 {
     m_csSubMenu = &m_csMainMenu->SubMenuList.at(tab);
@@ -84,7 +84,7 @@ void PopupMain::DisplayTab(size_t tab, bool isOn)
     for (int32_t i = 0; i < m_csSubMenu->Layout; ++i) OpenWindow(m_csSubMenu->WindowPaths.at(size_t(i)), area);
 }
 
-// Who has chosen another tab meanwhile gets it once the windows of this one are there.
+// If the player has selected another tab meanwhile, it opens once all windows of this one are loaded.
 void PopupMain::AwaitWindows(int32_t missingWindows)
 {
     _missingWindows = missingWindows;

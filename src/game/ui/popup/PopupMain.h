@@ -6,17 +6,17 @@
 
 namespace GameMain
 {
-// The one large window with tabs. A tab has up to three windows, which are loaded when it is opened first and stay until the
-// shell closes or shows another menu.
+// The large window with tabs: the shell of all menus. A tab has up to three windows. They are loaded when the tab is first opened,
+// and stay until the shell closes or shows another menu.
 class PopupMain final : public Component, public IPopupMain
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/PopupMain/PopupMain";
 
-    void DisplayMenu(const MainMenu& menu, EnumSubMenu tab); // Default: the menu's own choice
-    void SubMenuClear();                                     // before it shows another menu
+    void DisplayMenu(const MainMenu& menu, EnumSubMenu tab); // Default = the menu's default tab
+    void SubMenuClear();                                     // call it before showing another menu
     void SetNoticeSubMenu(int32_t tab, bool isShown);        // a dot at the tab
-    void UpdateResources();                                  // the gold, now
+    void UpdateResources();                                  // refreshes the gold
 
     const SubMenu* GetCurrentSubMenu() const override { return m_csSubMenu; }
     Ref<Button> AddMenuButton(std::string_view name, const std::string& icon, EnumPopupMenuButtonType type, ClickAction action) override;
@@ -51,9 +51,9 @@ private:
 
     const MainMenu* m_csMainMenu = nullptr;
     const SubMenu* m_csSubMenu = nullptr;
-    double m_flTime = 0;         // of the last look at the gold
-    int32_t _display = 0;        // what was loaded for an earlier one comes too late
-    int32_t _missingWindows = 0; // of the open tab
+    double m_flTime = 0;         // of the last refresh of the gold
+    int32_t _display = 0;        // number of the shown menu; windows loaded for older ones are dropped
+    int32_t _missingWindows = 0; // windows of the open tab that are still loading
     std::vector<Ref<Button>> _menuButtons;
     Asset<Platform::Template> _menuButton;
 

@@ -7,7 +7,7 @@ namespace GameMain
 {
 ENUMERATION(EnumPopupMenuButtonType, int32_t, Normal, Highlight)
 
-// What a window sees of the shell that it stands in.
+// The shell, as its windows see it.
 struct IPopupMain
 {
     virtual const SubMenu* GetCurrentSubMenu() const = 0; // null for none
@@ -19,11 +19,11 @@ protected:
     ~IPopupMain() = default;
 };
 
-// A window of the tabbed shell, on the root of its layout. The address of the layout stands in the table of menus.
+// A window of the tabbed shell. It belongs to the root object of its layout, whose address is in the table of menus.
 class PopupSub : public Component
 {
 public:
-    virtual void InitializeMenu() {} // each time its tab is opened, also the first: adds its buttons to the shell's header
+    virtual void InitializeMenu() {} // called each time its tab opens; adds buttons to the shell's header
     virtual void DestroyMenu()
     {
         if (m_iPopupMain) m_iPopupMain->DestroyMenu();
@@ -33,6 +33,6 @@ public:
     void SetPopupMain(Ref<IPopupMain> shell) { m_iPopupMain = shell; }
 
 protected:
-    Ref<IPopupMain> m_iPopupMain; // none for a window shown elsewhere
+    Ref<IPopupMain> m_iPopupMain; // null if the window is shown elsewhere
 };
 }

@@ -7,14 +7,14 @@ namespace GameMain
 {
 ENUMERATION(EnumIntroShortCutType, int32_t, Logo = 1, LogOut, CharacterSelect)
 
-// What screens remember beyond their own life.
+// State that outlives the screens.
 class UIData final : public Singleton<UIData>
 {
 public:
     const EnumIntroShortCutType IntroShortCutType = EnumIntroShortCutType::Logo;
     bool FirstLoading = false; // the loading panel clears it
 
-    // Whether the player's level is high enough for an entry of the catalogue of menus.
+    // Returns whether the player's level is high enough for an entry of the menu catalogue.
     static bool MenuContentOpen(const MenuContent& content) { return GamePlayer::Instance().GetStatus(POINT_LEVEL) >= content.RequiredHeroLevel; }
     static bool MenuContentOpen(int32_t contentId)
     {

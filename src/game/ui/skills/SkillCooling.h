@@ -5,11 +5,11 @@
 
 namespace GameMain
 {
-// Covers a skill that can't be used yet, and says how long. Its layout is UserInterface/GUI/Character/SkillCooling.
+// Covers a skill during its cooldown, and shows the remaining seconds. Its layout is UserInterface/GUI/Character/SkillCooling.
 class SkillCooling final : public Component
 {
 public:
-    bool Show(uint32_t skillSlot) // as it is now; false, and hidden, for one that is ready
+    bool Show(uint32_t skillSlot) // updates the display; false if the skill is ready, which hides it
     {
         const GamePlayer& player = GamePlayer::Instance();
         const float length = player.GetSkillCoolTime(skillSlot), left = length - player.GetSkillElapsedCoolTime(skillSlot);

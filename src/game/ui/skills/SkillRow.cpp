@@ -40,7 +40,7 @@ void SkillRow::SetSkill(int32_t skillIndex)
     const std::string level = GetSkillLevelText(skillIndex);
     _trGrade->SetActive(!level.empty());
     _textGrade->SetText(level);
-    for (int32_t i = 0; i < int32_t(std::size(_imgGrade)); ++i) _imgGrade[i]->Tint = i <= grade ? "" : "unlit"; // reached: the colour of its frame
+    for (int32_t i = 0; i < int32_t(std::size(_imgGrade)); ++i) _imgGrade[i]->Tint = i <= grade ? "" : "unlit"; // grades reached so far keep their colour
 }
 
 void SkillRow::SetEmotion(EnumEmotion emotion) { Show(Emotion::GetName(emotion), "", PlainRing, Emotion::GetIcon(emotion)); }

@@ -6,22 +6,22 @@
 
 namespace GameMain
 {
-// The ring around a picture: it tells the grade of a skill that is used in a fight, and is plain for everything else.
+// The ring around a picture. It shows the grade of active skills, and is plain for everything else.
 constexpr std::string_view PlainRing = "ui/skill/background/bg_common_circle.png";
 std::string GetSkillRing(int32_t skillIndex, int32_t grade);
 
-// What the player knows of a skill, as a list tells it: "M5", "G34" for riding, which counts on through its grades. Empty for level 0.
+// Returns the player's level of a skill as lists show it, such as "M5". Riding counts on through its grades: "G34". Empty for level 0.
 std::string GetSkillLevelText(int32_t skillIndex);
 
-// Shows a skill, an emotion or an item: its picture on a ring, what it is, and how far a skill has come. Its layout is
-// UserInterface/GUI/Character/SkillRow; the frame around it says whether it is chosen.
+// Shows a skill, an emotion or an item: its picture on a ring, name and description, and a skill's level. Its layout is
+// UserInterface/GUI/Character/SkillRow; the frame around it shows whether it is selected.
 class SkillRow final : public Component
 {
 public:
     void SetSkill(int32_t skillIndex); // at the player's level
     void SetEmotion(EnumEmotion emotion);
     void SetItem(int32_t cell); // of the bag
-    void Clear();               // an empty place of the quick bar
+    void Clear();               // an empty quick slot
 
     void Widgets(auto&& bind)
     {

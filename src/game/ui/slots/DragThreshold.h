@@ -4,7 +4,7 @@
 
 namespace GameMain
 {
-// Fingers may tremble that far before it counts as a drag, on every screen alike.
+// Sets how far a finger may move before it counts as a drag: the same physical distance on every screen.
 class DragThreshold final : public Component
 {
 public:

@@ -2,7 +2,7 @@
 
 namespace GameMain
 {
-// Takes what hangs on the pointer when that is let go over it, also below other things.
+// Takes the dragged object when it is released over this surface, even below other objects.
 struct DropSurface
 {
     virtual void TakeDrop() = 0;

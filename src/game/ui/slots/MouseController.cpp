@@ -42,7 +42,7 @@ void MouseController::Created()
 void MouseController::MouseControllerX()
 {
     Surface::FocusChanged().Add(*this, [this](bool isFocused) {
-        if (!isFocused) DetachObject(); // before the finger comes up
+        if (!isFocused) DetachObject(); // so that the release drops nothing
     });
     _cursorArea = Object::Create("CursorArea", Host());
     const Ref<Canvas> canvas = _cursorArea->Add<Canvas>();
@@ -83,7 +83,7 @@ void MouseController::AttachObject(EnumSlotType type, int32_t slotNumber, int32_
     LateUpdate(0);
 }
 
-// Its height in cells, too.
+// Returns the picture of the attached object, and sets its height in cells.
 Asset<Picture> MouseController::FindIcon(uint8_t& height) const
 {
     const auto ofItem = [&](uint32_t item) {
@@ -156,7 +156,7 @@ void MouseController::LateUpdate(float)
 {
     if (!_isAttached) return;
     const Touch* touch = Input::Find(_finger);
-    if (_finger != AnyFinger && (!touch || touch->ended)) return DetachObject(); // nobody has taken it
+    if (_finger != AnyFinger && (!touch || touch->ended)) return DetachObject(); // released, and no receiver has taken it
     if (Input::TouchCount()) _transformAttach->SetWorldPosition(Place());
 }
 
@@ -177,6 +177,6 @@ void MouseController::InitializeCursors()
                                                                    {BUY, "cursor_buy"},     {SELL, "cursor_sell"},     {CAMERA_ROTATE, "cursor_camera_rotate"},
                                                                    {HSIZE, "cursor_hsize"}, {VSIZE, "cursor_vsize"},   {HVSIZE, "cursor_hvsize"}};
     for (const auto& [kind, picture] : pictures)
-        AddCursor(kind, {PictureAt(fmt::format("ui/cursor/{}.png", picture)), glm::vec2(kind >= HSIZE ? -16 : 0)}); // resizing ones: their middle
+        AddCursor(kind, {PictureAt(fmt::format("ui/cursor/{}.png", picture)), glm::vec2(kind >= HSIZE ? -16 : 0)}); // hot spot: their centre
 }
 }

@@ -18,22 +18,22 @@ struct CursorData
 ENUMERATION(EnumCursorType, int32_t, NORMAL, ATTACK, TARGET, TALK, CANT_GO, PICK, DOOR, CHAIR, MAGIC, BUY, SELL, CAMERA_ROTATE, HSIZE, VSIZE, HVSIZE, COUNT)
 ENUMERATION(EnumMouseCallback, uint8_t, Inventory)
 
-// What hangs on the player's finger: an item, a skill, a place of the quick bar. Whoever gets the release reads it, acts and
-// detaches it. At most one thing at a time, and never one without a picture.
+// The object that the player drags: an item, a skill or a quick slot. The receiver of the release reads it, acts and
+// detaches it. There is at most one object at a time, and never one without a picture.
 class MouseController final : public SingletonBehaviour<MouseController>
 {
 public:
-    static constexpr int Order = 1500;  // follows the finger behind all that may move it
+    static constexpr int Order = 1500;  // updates after everything that may move the object
     static constexpr int32_t SIZE = 64; // a cell of the picture, canvas units
 
-    // The slot type says what the numbers mean. Count 0 shows none. An item that nobody knows (-1 is money) looks like 60001.
+    // The slot type defines what the numbers mean. Count 0 is hidden. Unknown items, also -1 for money, look like item 60001.
     void AttachObject(EnumSlotType type, int32_t slotNumber, int32_t itemIndex, int32_t count);
     void DetachObject();
-    // It follows the finger that has taken it, and no other; without that it is gone. Until somebody says so, any finger moves it.
+    // Ties the object to one finger. It is detached if that finger is released and no receiver takes it. Before this call, any finger moves it.
     static constexpr int AnyFinger = -1;
     void HoldWith(int finger);
     bool IsHeldBy(int finger) const { return _isAttached && (_finger == AnyFinger || _finger == finger); }
-    glm::vec2 Place() const; // of that finger, pixels
+    glm::vec2 Place() const; // position of that finger, pixels
     bool IsAttached() const { return _isAttached; }
     // SLOT_TYPE_NONE and 0 while nothing is attached.
     EnumSlotType GetAttachedSlotType() const { return _isAttached ? _attachedType : SLOT_TYPE_NONE; }
@@ -49,11 +49,11 @@ public:
 
     void SetCallback(EnumMouseCallback kind, std::function<void()> callback) { _callbacks[kind] = std::move(callback); }
     void ClearCallback() { _callbacks.clear(); }
-    void RunCallback(EnumMouseCallback kind); // detaches if there is none
+    void RunCallback(EnumMouseCallback kind); // detaches the object if there is no callback
 
-    // The system draws the pointer; the kind still says what a tap does, BUY or SELL.
+    // The system draws the pointer. The cursor's type still decides what a tap does: BUY or SELL.
     void AddCursor(EnumCursorType kind, CursorData cursor) { _cursors[kind] = std::move(cursor); }
-    void SetCursor(EnumCursorType kind); // one without a picture changes nothing
+    void SetCursor(EnumCursorType kind); // ignored for types that weren't added
     EnumCursorType GetCursor() const { return _cursorType; }
     void InitializeCursors();
     void MouseControllerX(); // builds the layer above all screens

@@ -19,23 +19,23 @@ enum SlotLayer : uint16_t {
     SlotNotFound = 256
 };
 
-// Draws a slot: its ground, what lies in it, and its signs.
+// Draws a slot: background, content and signs.
 class SlotFace final : public Graphic
 {
 public:
     uint16_t Layers = 0; // SlotLayer
     bool IsPressed = false;
-    Asset<Picture> Shape;     // what belongs here, seen while it is empty
-    Asset<Picture> Content;   // none for an empty one
+    Asset<Picture> Shape;     // outline of what belongs here, shown while the slot is empty
+    Asset<Picture> Content;   // null = empty
     Colour Tint{};            // of the content
-    Colour DisabledTint{};    // on top of it, while the slot is disabled
-    glm::vec2 ContentSize{0}; // units; 0: the whole slot
-    float ContentOffset = 0;  // so far above its place, where the slot is lower than the content
+    Colour DisabledTint{};    // multiplied with Tint while the slot is disabled
+    glm::vec2 ContentSize{0}; // units; 0 = the whole slot
+    float ContentOffset = 0;  // moves content up that is taller than the slot, units
 
     bool Has(SlotLayer layer) const { return Layers & layer; }
     void Set(SlotLayer layer, bool isOn) { Layers = uint16_t(isOn ? Layers | layer : Layers & ~layer); }
 
-    // Without one nothing is drawn or touched: an item above covers the slot.
+    // Without a background the slot is neither drawn nor touchable, as the item of a slot above covers it.
     void ShowGround(bool isShown) { _hasGround = PointerTarget = isShown; }
     bool HasGround() const { return _hasGround; }
     void Resize(glm::vec2 size); // with its content; the upper left corner stays

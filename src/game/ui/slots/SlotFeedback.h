@@ -7,7 +7,7 @@ namespace GameMain
 {
 ENUMERATION(EnumTransition, uint8_t, None, ColorTint, Animation)
 
-// How something looks different while a finger is over it, or presses it.
+// How a graphic changes while a finger hovers over it or presses it.
 struct SlotTransition
 {
     EnumTransition Transition = EnumTransition::None;
@@ -18,18 +18,18 @@ struct SlotTransition
     void Show(bool isChanged, bool isInstant) const;
 };
 
-// What a slot shows of the finger on it, while it is active.
+// The visible reactions of a slot to a finger, while the slot is active.
 class SlotFeedback
 {
 public:
     explicit SlotFeedback(const Component& slot) : _slot(slot) {}
 
-    bool IsHighlighted(const PointerEvent& event) const; // a press that began here counts also beside it
+    bool IsHighlighted(const PointerEvent& event) const; // also true for a press that began here and has slid off
     bool IsPressed(const PointerEvent&) const { return _slot.IsActive() && _isPointerInside && _isPointerDown; }
     void EvaluateAndTransitionHoveredState(bool instant) const;
     void EvaluateAndTransitionPressedState(bool instant) const;
     static void StartColorTween(const Ref<Graphic>& target, Colour colour, float seconds);
-    static void DoSpriteSwap(const Ref<Graphic>& target, const Asset<Picture>& picture); // an image shows it instead of its own
+    static void DoSpriteSwap(const Ref<Graphic>& target, const Asset<Picture>& picture); // replaces the picture of an Image
 
     static void Fields(auto& self, auto&& field)
     {
@@ -43,7 +43,7 @@ public:
 
 protected:
     ~SlotFeedback() = default;
-    void ShowPlain(); // no finger is on it, as from its showing on
+    void ShowPlain(); // resets it to the look without a finger
     bool _isActive = false, _isPointerDown = false, _isPointerInside = false;
 
 private:

@@ -51,11 +51,11 @@ void UIGridSlotList::RefreshSlot()
         if (const UISlot& slot = *_slots[number]; slot.GetPlacedItemSizeY() > 1)
             for (size_t row = 1; row < slot.GetPlacedItemSizeY(); ++row)
                 if (const size_t covered = number + size_t(_columns) * row; covered < _slots.size()) _slots[covered]->CenterSlotNumber = uint32_t(number);
-    for (const Ref<UISlot>& slot : _slots) // what an item above covers would lie on it
+    for (const Ref<UISlot>& slot : _slots) // a covered slot would be drawn over the item
         slot->CenterSlotNumber == uint32_t(slot->GetSlotNumber()) ? slot->ShowBg() : slot->HideBg();
 }
 
-// ---- what is dragged over it
+// ---- dragging
 
 UIGridSlotList::Footprint UIGridSlotList::GetPickedSlotList(int32_t height)
 {
@@ -67,7 +67,7 @@ UIGridSlotList::Footprint UIGridSlotList::GetPickedSlotList(int32_t height)
     const Ref<UISlot> cell = column < _columns && row < _rows ? GetGridSlot(column, row) : Ref<UISlot>();
     if (!cell || !cell->Host()->Active()) return {};
     const int32_t count = height == 2 || height == 3 ? height : 1;
-    if (IsItsOwn(*cell) && !IsPulled()) return {column, int32_t(cell->CenterSlotNumber) / _columns, count}; // only touched, wherever that was
+    if (IsItsOwn(*cell) && !IsPulled()) return {column, int32_t(cell->CenterSlotNumber) / _columns, count}; // not pulled yet: it stays where it is
     const int32_t first = height == 3 ? row - 1 : height == 1 || height == 2 ? row : 0;
     return {column, std::clamp(first, 0, std::max(_rows - count, 0)), std::min(count, _rows)};
 }

@@ -4,21 +4,21 @@
 
 namespace GameMain
 {
-// Rows of slots in which items cover several cells downwards. While something is dragged over them, markers show where it would lie.
+// Rows of slots in which an item can cover several cells downwards. Markers show where a dragged item would be placed.
 class UIGridSlotList final : public UISlotList
 {
 public:
-    const std::vector<Ref<UISlot>>& GetSlots() override; // made when somebody needs them first
+    const std::vector<Ref<UISlot>>& GetSlots() override; // creates them with the first call
     Ref<UISlot> GetGridSlot(int32_t column, int32_t row);
     int32_t GetRows() const { return _rows; }
 
-    void Initialize() override;  // makes the markers; may be called before
-    void RefreshSlot() override; // in each frame, too
+    void Initialize() override;  // creates the markers; calling it again does nothing
+    void RefreshSlot() override; // also runs each frame
     Ref<UISlot> GetPickedSlot2(glm::vec2 position) override;
 
-    // Which cells of its window are shown, from this one on, so that the cells of the dragged item itself count as free.
+    // Sets which cell of the window the first slot shows. With it, the cells of the dragged item itself count as free.
     void SetFirstCell(int32_t cell) { _firstCell = cell; }
-    void SetCellCount(int32_t count); // shows only so many, for storages that end before their page does
+    void SetCellCount(int32_t count); // shows only this many, for storages that end within a page
 
     static void Fields(auto& self, auto&& field)
     {
@@ -32,12 +32,12 @@ protected:
 
 private:
     static constexpr size_t TempSlotCount = 10;
-    struct Footprint // of what is dragged: cells of one column
+    struct Footprint // the cells of one column that the dragged item would cover
     {
-        int32_t column = 0, first = 0, count = 0; // 0: it isn't over the grid
+        int32_t column = 0, first = 0, count = 0; // 0 = not over the grid
     };
     Footprint GetPickedSlotList(int32_t height);
-    bool IsItsOwn(const UISlot& cell) const; // what is dragged lies there itself
+    bool IsItsOwn(const UISlot& cell) const; // whether the dragged item itself lies there
     bool CheckMoving(Footprint cells);
     void ShowMarker(size_t index, UISlot& at, glm::vec2 size, const char* state);
 

@@ -23,7 +23,7 @@ bool ShowsGrade(uint32_t item, const MetaData::ItemData& row)
 }
 }
 
-// Stones come in hundreds by their grade; in each, 0, 4, 8 and 12 are older kinds and 30 to 45 the present ones.
+// Stone IDs are grouped in hundreds by grade. In each hundred, 0, 4, 8 and 12 are older kinds, and 30 to 45 the current ones.
 int32_t GetRuvekStonePlusByItemId(int32_t itemId)
 {
     const int32_t hundred = (itemId - 28000) / 100, rest = itemId % 100;
@@ -76,7 +76,7 @@ void UISlot::SetNumberLine(std::string_view text)
     if (!text.empty()) _numberLine->SetText(text);
 }
 
-// The same content again keeps its size and tint.
+// Setting the same content again keeps the covered cells and all layers.
 void UISlot::Set(uint32_t id, uint8_t width, uint8_t height, Asset<Picture> picture)
 {
     const bool isSame = _isItem && id == _itemIndex;
@@ -118,7 +118,7 @@ void UISlot::Clear()
     _face->Content = {};
     _face->ContentOffset = 0;
     _face->ShowGround(true);
-    _face->Layers &= SlotComplete | SlotNotFound; // these stay until they are told
+    _face->Layers &= SlotComplete | SlotNotFound; // these two stay until they are switched off
     _placedItemSizeX = _placedItemSizeY = 1;
     SetSize(1, 1);
     SetNumberLine({});
@@ -126,7 +126,7 @@ void UISlot::Clear()
 
 Rectangle& UISlot::GetBaseRectTransform() const
 {
-    const Ref<Object> area = Host()->Find("BaseArea"); // beside a touch handler
+    const Ref<Object> area = Host()->Find("BaseArea"); // exists in layouts with a touch handler
     return area ? Rectangle::On(*area) : GetRectTransform();
 }
 

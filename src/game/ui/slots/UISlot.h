@@ -10,8 +10,8 @@ namespace GameMain
 {
 enum EnumSlotState : uint8_t { SLOT_STATE_LOCK = 1, SLOT_STATE_CANT_USE = 2, SLOT_STATE_DISABLE = 4, SLOT_STATE_ALWAYS_RENDER_COVER = 8 };
 
-// A place for an item, a skill or gold, with its signs. It only shows. Its layout is UserInterface/GUI/Item/ItemSlot; HoldSlot beside
-// it has a touch handler, too.
+// Shows an item, a skill or gold, with its signs. It handles no input. Its layout is UserInterface/GUI/Item/ItemSlot; the layout HoldSlot
+// beside it has a touch handler, too.
 class UISlot final : public UpdateableBehaviour, public SlotFeedback
 {
 public:
@@ -21,10 +21,10 @@ public:
     static constexpr int32_t ITEM_WIDTH = 64, ITEM_HEIGHT = 64; // canvas units
     static constexpr uint32_t SLOT_NUMBER_NONE = 0xFFFFFFFF;
 
-    // ---- what lies in it
-    void SetItem(int32_t itemIndex, int32_t itemCount, bool hasAttribute); // an unknown one clears it; count 0 shows none
+    // ---- content
+    void SetItem(int32_t itemIndex, int32_t itemCount, bool hasAttribute); // an unknown item clears the slot; count 0 is hidden
     void SetSkill(int32_t skillIndex, int32_t skillGrade, int32_t skillLevel);
-    void SetGold(int32_t gold); // its picture only
+    void SetGold(int32_t gold); // shows only a picture
     void SetCount(int32_t count);
     void SetCount(int32_t grade, int32_t count); // of a skill: "M3"
     void SetNumberLine(std::string_view text);   // rich; empty hides it
@@ -35,14 +35,14 @@ public:
     uint32_t GetItemIndex() const { return _itemIndex; }
     uint8_t GetPlacedItemSizeX() const { return _placedItemSizeX; } // columns and rows that it covers
     uint8_t GetPlacedItemSizeY() const { return _placedItemSizeY; }
-    uint8_t State = 0; // EnumSlotState; new content and none make it 0
+    uint8_t State = 0; // EnumSlotState; reset to 0 by new content and Clear()
 
-    // Its number in its list, and that of the slot whose item covers it.
+    // The slot's number in its list, and the number of the slot whose item covers it.
     void SetSlotNumber(int32_t index) { _slotNumber = index, CenterSlotNumber = uint32_t(index); }
     int32_t GetSlotNumber() const { return _slotNumber; }
     uint32_t CenterSlotNumber = 0;
 
-    // ---- its layers
+    // ---- layers
     void Activate() { _isActive = true, ActivateEffect(); } // NOLINT(bugprone-virtual-near-miss)
     void DeActivate() { _isActive = false, DeactivateEffect(); }
     void ActivateEffect() { _face->Set(SlotActive, true); }
@@ -52,9 +52,9 @@ public:
     void SelectSellEffect() { _face->Set(SlotForSale, true); }
     void DeselectSellEffect() { _face->Set(SlotForSale, false); }
     void EnableSlot() { _face->Set(SlotDisabled, false); }
-    void DisableSlot(Colour colour = {}, bool setColor = false); // with a tint of its own from then on
+    void DisableSlot(Colour colour = {}, bool setColor = false); // setColor also changes the tint for this state
     bool IsDisabled() const { return _face->Has(SlotDisabled); }
-    void ActivateSlot() { _isActive = true, _face->Set(SlotNew, true); } // it is new
+    void ActivateSlot() { _isActive = true, _face->Set(SlotNew, true); } // marks it as new
     void DeactivateSlot() { _isActive = false, _face->Set(SlotNew, false); }
     void EnableCollectionSlot() { _face->Set(SlotComplete, true); }
     void DisableCollectionSlot() { _face->Set(SlotComplete, false); }
@@ -68,17 +68,17 @@ public:
     bool Has(SlotLayer layer) const { return _face->Has(layer); }
     void SetPressed(bool isPressed) { _face->IsPressed = isPressed; }
 
-    // ---- its place
-    int32_t GetRows() const { return _rows; }                                     // cells of the empty slot
-    void SetAnimation(bool isEnable) { _isMultiSizeAnimationEnabled = isEnable; } // of the next tall item: it passes behind a single cell
+    // ---- size
+    int32_t GetRows() const { return _rows; }                                     // height of the empty slot, in cells
+    void SetAnimation(bool isEnable) { _isMultiSizeAnimationEnabled = isEnable; } // the next tall item scrolls within a single cell
     void SetItemSize(float x, float y) { _cellSize = glm::vec2(int32_t(x), int32_t(y)); }
     glm::vec2 GetCellSize() const { return _cellSize; } // of the content as it is drawn
     glm::vec2 GetRectSize() const { return GetRectTransform().Size(); }
     float GetAnimationOffset() const { return _face->ContentOffset; }
     Rectangle& GetRectTransform() const { return _face->Place(); }
-    Rectangle& GetBaseRectTransform() const; // the area that is touched
+    Rectangle& GetBaseRectTransform() const; // the touch area
 
-    // ---- tap and hold, where its layout has a handler. Each action takes the place of those before.
+    // ---- tap and hold, if the layout has a touch handler. Each action replaces earlier ones.
     void SetTouchHandlerEnabled(bool isEnabled);
     template<Owner O, class F> void SetTouchHandlerClickEvent(const O& owner, F action) { Wire(&UISlotTouchHandler::OnClickEvent, owner, std::move(action)); }
     template<Owner O, class F> void SetTouchHandlerHoldEvent(const O& owner, F action) { Wire(&UISlotTouchHandler::OnHoldEvent, owner, std::move(action)); }
@@ -118,7 +118,7 @@ private:
     Ref<Label> _numberLine;
     Ref<Button> _buttonCover;
     Ref<UISlotTouchHandler> _touchHandler;
-    int32_t _rows = 1; // of the empty slot; lower content stands in its middle
+    int32_t _rows = 1; // height of the empty slot, in cells; lower content is centred
     int32_t _slotNumber = 0;
     uint32_t _itemIndex = 0;
     bool _isItem = false, _isMultiSizeAnimationEnabled = false, _isMovingUp = false;
@@ -126,5 +126,5 @@ private:
     glm::vec2 _cellSize{ITEM_WIDTH, ITEM_HEIGHT};
 };
 
-int32_t GetRuvekStonePlusByItemId(int32_t itemId); // the grade of a socket stone, -1 for what has none
+int32_t GetRuvekStonePlusByItemId(int32_t itemId); // the grade of a socket stone; -1 = none
 }

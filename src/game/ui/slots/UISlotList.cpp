@@ -13,7 +13,7 @@ namespace GameMain
 namespace
 {
 bool IsDragging() { return MouseController::Instantiated() && MouseController::Instance().IsAttached(); }
-bool IsForDrag(int finger) { return !IsDragging() || MouseController::Instance().IsHeldBy(finger); } // meanwhile no other finger counts
+bool IsForDrag(int finger) { return !IsDragging() || MouseController::Instance().IsHeldBy(finger); } // during a drag, other fingers are ignored
 }
 
 Ref<UISlot> UISlotList::GetSlot(int32_t place)
@@ -79,7 +79,7 @@ int32_t UISlotList::Select(Ref<UISlot> slot)
 
 // ---- fingers
 
-// Whoever taps "Buy" means what he has tapped just before, though that might still become a double tap.
+// A press elsewhere, such as on "Buy", completes a pending tap at once instead of waiting for a double tap.
 void UISlotList::Created()
 {
     EventSystem::Current()->Pressed.Add(*this, [this](const Ref<Object>& other) {
@@ -117,7 +117,7 @@ void UISlotList::PointerDown(const PointerEvent& event)
     if (_pressedSlot) _pressedSlot->SetPressed(true);
     Restart(_enumeratorTap, *this, DecideTap());
     _holdStart = _style == EnumSlotStyle::SLOT_STYLE_PICK_UP;
-    _holdStartTime = -Clock::Delta(); // a slow frame was over before the finger came
+    _holdStartTime = -Clock::Delta(); // the time of this frame passed before the press
 }
 
 Routine UISlotList::DecideTap()
@@ -137,7 +137,7 @@ void UISlotList::OnSingleTap()
 
 void UISlotList::OnLook()
 {
-    _holdPosition = _pressPosition; // whatever a finger that drags has passed since
+    _holdPosition = _pressPosition; // not where a dragging finger has been since
     OnMouseOverIn();
 }
 
@@ -151,7 +151,7 @@ void UISlotList::OnDoubleTap()
 
 void UISlotList::PointerUp(const PointerEvent& event)
 {
-    const bool isLast = event.finger == _finger; // an earlier one changes nothing for that
+    const bool isLast = event.finger == _finger; // earlier fingers don't affect the pressed slot
     if (isLast) _holdStart = false;
     if (isLast && _pressedSlot) _pressedSlot->SetPressed(false);
     if (!IsForDrag(event.finger)) return;
@@ -159,7 +159,7 @@ void UISlotList::PointerUp(const PointerEvent& event)
     {
         Stop(_enumeratorTap);
         _tapCount = 0;
-        return OnLook(); // who slides off doesn't buy it
+        return OnLook(); // sliding off only shows the tooltip
     }
     const bool wasDragging = IsDragging();
     if (PopupEvents::Instantiated()) PopupEvents::Instance().OnTouchUp();
@@ -176,7 +176,7 @@ void UISlotList::PointerUp(const PointerEvent& event)
     {
         _holdPosition = event.position;
         UpdateSelectedPosition(event.position);
-        if (isLast && !IsPulled()) OnMouseOverIn(); // a slow tap shows it, too
+        if (isLast && !IsPulled()) OnMouseOverIn(); // a slow tap shows the tooltip, too
     }
     if (wasDragging && !IsDragging()) PlayTouch("put");
     else if (!wasDragging && _pressedSlot && _pressedSlot->IsItem()) PlayTouch("choose");
@@ -193,7 +193,7 @@ void UISlotList::OnHold(glm::vec2 position)
     PlayTouch("take");
 }
 
-// A quick finger doesn't wait until it holds something.
+// Lets a quick drag begin before the hold time is over.
 bool UISlotList::IsPulled() const
 {
     constexpr float Far = 40 / Canvas::Reference.y; // of the screen's height
@@ -210,8 +210,8 @@ void UISlotList::OnUpdate(float time)
     {
         _holdStart = false;
         if (isPulled) Stop(_enumeratorTap), _tapCount = 0;
-        _tapCount = std::min(_tapCount, 1); // the second of two taps that stays down takes the thing, and doesn't use it
-        OnHold(_pressPosition);             // a quick finger is elsewhere by now
+        _tapCount = std::min(_tapCount, 1); // a second tap that is held picks the item up instead of using it
+        OnHold(_pressPosition);             // a quick finger has moved on by now
     }
     if (IsDragging()) _selected == Ref<UISlotList>(*this) ? OnMouseOverIn() : OnMouseOverOut();
     if (_style == EnumSlotStyle::SLOT_STYLE_PICK_UP) OnUpdatePickingSlot();
@@ -222,7 +222,7 @@ void UISlotList::OnDisabled()
     if (_pressedSlot) _pressedSlot->SetPressed(false);
     _holdStart = false;
     _tapCount = 0;
-    if (_finger >= 0 && IsDragging() && MouseController::Instance().IsHeldBy(_finger)) MouseController::Instance().DetachObject(); // nobody gets its release
+    if (_finger >= 0 && IsDragging() && MouseController::Instance().IsHeldBy(_finger)) MouseController::Instance().DetachObject(); // no list gets its release
 }
 
 // ---- a mouse

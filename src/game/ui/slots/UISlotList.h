@@ -5,19 +5,19 @@
 namespace GameMain
 {
 ENUMERATION(EnumSlotStyle, uint8_t, SLOT_STYLE_NONE,
-            SLOT_STYLE_PICK_UP, // a tap shows, a hold picks up, a double tap uses
+            SLOT_STYLE_PICK_UP, // a tap shows the tooltip, a hold picks up, a double tap uses
             SLOT_STYLE_SELECT)  // a tap selects
 
-// Slots that fingers tap, hold and drop on. Events carry the number of the slot, its place in the list; what is dragged hangs on
-// the MouseController, and its drop is the select event of the slot under the finger.
+// Slots that fingers tap, hold and drop on. Events carry the slot's number, its position in the list. The MouseController holds a
+// dragged object; dropping it raises the select event of the slot under the finger.
 //
-//     _list->SetSelectItemSlotEvent(*this, [this](int32_t slot) { ... }); // instead of all handlers; `.Add` joins them
+//     _list->SetSelectItemSlotEvent(*this, [this](int32_t slot) { ... }); // replaces all handlers; `.Add` adds one
 class UISlotList : public UpdateableBehaviour, public HoverHandler, public MoveHandler, public PressHandler
 {
 public:
     using SlotEvent = Delegate<int32_t>;
     SlotEvent SelectEmptySlotEvent, SelectItemSlotEvent, UnselectItemSlotEvent, UnselectEmptySlotEvent, OverInItemEvent;
-    SlotEvent UseSlotEvent; // -1: beside all slots
+    SlotEvent UseSlotEvent; // -1 = beside all slots
     Delegate<> OverOutItemEvent;
 
 #define SLOT_EVENT_SETTER(Event)                                                                                                                               \
@@ -34,10 +34,10 @@ public:
     SLOT_EVENT_SETTER(OverOutItemEvent)
     SLOT_EVENT_SETTER(UseSlotEvent)
 
-    // ---- its slots. Numbers that it lacks change nothing.
+    // ---- slots. Numbers that don't exist are ignored.
     virtual const std::vector<Ref<UISlot>>& GetSlots() { return _slots; }
     void AddSlot(Ref<UISlot> slot) { _slots.push_back(slot); }
-    Ref<UISlot> GetSlot(int32_t place);   // none beyond the end
+    Ref<UISlot> GetSlot(int32_t place);   // null beyond the end
     Ref<UISlot> Item(int32_t slotNumber); // by the slot's own number
     void SetItem(int32_t slotNumber, int32_t itemIndex, int32_t itemCount, bool hasAttribute);
     void Clear(int32_t slotNumber);
@@ -57,18 +57,18 @@ public:
     EnumSlotStyle GetStyle() const { return _style; }
     void SetStyle(EnumSlotStyle style) { _style = style; }
     void SetType(EnumSlotType type) { _type = type; }
-    // What is dragged can be used on other items; the one under the finger accepts it. Their owner says so.
+    // Use mode: the dragged item can be used on other items. Usable item: the item under the finger accepts it. The list's owner sets both.
     void SetUseMode(bool flag) { _isUseMode = flag; }
     void SetUsableItem(bool flag) { _isUsableItem = flag; }
     bool IsUseMode() const { return _isUseMode; }
     bool IsUsableItem() const { return _isUsableItem; }
 
-    // ---- places on the screen, pixels
-    Ref<UISlot> GetPickedSlot();                            // under the finger that was here last
+    // ---- screen positions, in pixels
+    Ref<UISlot> GetPickedSlot();                            // at the last finger position
     virtual Ref<UISlot> GetPickedSlot2(glm::vec2 position); // where something dropped there would go
-    int32_t UpdateSelectedPosition(glm::vec2 position);     // selects what is there; -1 for nothing, and then what is attached is let go
+    int32_t UpdateSelectedPosition(glm::vec2 position);     // selects the slot there; -1 = none, which detaches the dragged object
 
-    // ---- what a mouse would do, for drivers of windows
+    // ---- mouse events, for drivers of windows
     bool OnMouseLeftButtonDown();
     bool OnMouseLeftButtonUp() { return false; }
     void OnMouseOverIn();
@@ -96,7 +96,7 @@ protected:
         if (const Ref<UISlot> slot = GetSlot(slotNumber)) ((*slot).*act)(arguments...);
     }
     virtual void OnUpdatePickingSlot() {}
-    bool IsPulled() const; // the finger is no longer where it came down
+    bool IsPulled() const; // the finger has moved away from where it came down
 
     std::vector<Ref<UISlot>> _slots;
 
@@ -111,7 +111,7 @@ private:
     void OnHold(glm::vec2 position);
     void SelectSlot(UISlot& slot);
 
-    static inline Ref<UISlotList> _selected; // where a finger was last; gets what is dragged out of others
+    static inline Ref<UISlotList> _selected; // the list that a finger touched last; it receives objects dragged out of others
     EnumSlotType _type = SLOT_TYPE_NONE;
     EnumSlotStyle _style = EnumSlotStyle::SLOT_STYLE_PICK_UP;
     bool _isUseMode = false, _isUsableItem = false, _holdStart = false;

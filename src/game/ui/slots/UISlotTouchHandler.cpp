@@ -31,7 +31,7 @@ void UISlotTouchHandler::OnUpdate(float)
 
 void UISlotTouchHandler::PointerExit(const PointerEvent& event)
 {
-    if (event.finger != _activePointerId || !Input::Find(event.finger) || Input::Find(event.finger)->ended) return; // it came up: no slip
+    if (event.finger != _activePointerId || !Input::Find(event.finger) || Input::Find(event.finger)->ended) return; // a release, not a slip
     _touchOutOfBounds = true;
     ShowProgress(false);
 }
@@ -40,7 +40,7 @@ void UISlotTouchHandler::PointerUp(const PointerEvent& event)
 {
     if (event.finger != _activePointerId) return;
     const Touch* touch = Input::Find(event.finger);
-    const bool isUp = !touch || touch->ended; // else it begins to scroll the list around the slot
+    const bool isUp = !touch || touch->ended; // otherwise the finger begins to scroll the list around the slot
     const bool isClick = isUp && !_hasHeld && !_touchOutOfBounds && event.over && event.over->Parent() == Host();
     ForceCleanup();
     if (isClick) OnClickEvent();

@@ -9,7 +9,7 @@
 
 namespace GameMain
 {
-// Tells a tap on a slot from a press of a second, and shows how far that is. One at a time follows a finger.
+// Distinguishes a tap on a slot from a hold of one second, and shows the progress of the hold. Only one handler at a time follows a finger.
 class UISlotTouchHandler final : public UpdateableBehaviour, public HoverHandler, public PressHandler
 {
 public:
@@ -29,9 +29,9 @@ private:
     void ForceCleanup();
 
     static inline Ref<UISlotTouchHandler> _activeHandler;
-    Ref<ProgressBar> _progressBar; // its parent is what is shown and hidden
+    Ref<ProgressBar> _progressBar; // its parent is shown and hidden
     double _touchStartTime = 0;
-    int _activePointerId = -1; // -1: follows none
+    int _activePointerId = -1; // -1 = none
     bool _touchOutOfBounds = false, _hasHeld = false;
     RoutineHandle _holdRoutine;
 };

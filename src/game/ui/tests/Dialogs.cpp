@@ -37,7 +37,7 @@ struct Dialogs : SceneTest
         shown = screen->Host();
         return screen;
     }
-    // Says the word, and whether the player still sees the dialog.
+    // Records the word, and whether the dialog is still visible.
     ClickAction Note(const std::string& word)
     {
         return [this, word] { Say(word + (shown->ActiveInTree() ? "(open)" : "(closed)")); };
@@ -48,7 +48,7 @@ struct Dialogs : SceneTest
 };
 }
 
-TEST_F(Dialogs, ModalRunsAndCloses)
+TEST_F(Dialogs, ModalRunsActionAndCloses)
 {
     const auto modal = Open<PanelModal>();
     const auto first = shown->Find("CommonModal/Buttons/Button1"), second = shown->Find("CommonModal/Buttons/Button2");
@@ -71,7 +71,7 @@ TEST_F(Dialogs, ModalRunsAndCloses)
 
     modal->Choice("No way on", &Device::Quit, "OK");
     PressKey(Key::Back);
-    EXPECT_TRUE(shown->ActiveInTree()) << "Back never ends the game";
+    EXPECT_TRUE(shown->ActiveInTree()) << "Back should never end the game";
     modal->Choice("Quit?", Note("yes"), "OK", Note("no"), "CANCEL", true);
     PressKey(Key::Back);
     EXPECT_EQ(Seen(), "no(closed)");
@@ -81,7 +81,7 @@ TEST_F(Dialogs, ModalRunsAndCloses)
     EXPECT_FALSE(shown->Active());
 }
 
-TEST_F(Dialogs, MenuHidesBeforeItRuns)
+TEST_F(Dialogs, MenuHidesBeforeActionRuns)
 {
     API::RemoteConfig config;
     API::RemoteConfig::Create(config).Global.IsCollectionEnabled = true;
@@ -98,7 +98,7 @@ TEST_F(Dialogs, MenuHidesBeforeItRuns)
     EXPECT_EQ(Seen(), "potions(open) guild(closed)");
 }
 
-TEST_F(Dialogs, QuestionsBreakLinesAndMayLackACancelButton)
+TEST_F(Dialogs, QuestionsBreakLinesAndHideBlankCancelButton)
 {
     const auto question = Open<UIQuestionDialog>();
     shown->SetActive(true);
@@ -110,7 +110,7 @@ TEST_F(Dialogs, QuestionsBreakLinesAndMayLackACancelButton)
     EXPECT_EQ(Seen(), "ok(open)");
 }
 
-TEST_F(Dialogs, WhatOthersWantComesOneAfterTheOther)
+TEST_F(Dialogs, RequestsAreShownOneAfterTheOther)
 {
     const auto dialog = Open<PopupDialogInfo>();
     const auto ask = [&](const char* who) { dialog->ShowRequest("", who, [who](bool isWanted) { Say(fmt::format("{}:{}", who, isWanted)); }); };
@@ -131,7 +131,7 @@ TEST_F(Dialogs, WhatOthersWantComesOneAfterTheOther)
     EXPECT_EQ(Seen(), "Selka: party:true Brakka: party:false Selka: friends:true Selka: party:true");
 }
 
-TEST_F(Dialogs, ASecondTapLeavesTheNextMessageUnanswered)
+TEST_F(Dialogs, SecondTapDoesNotAnswerNextMessage)
 {
     const auto dialog = Open<PopupDialogInfo>();
     const Ref<Object> ok = shown->Find("Dialog/Buttons/ButtonOk");
@@ -147,7 +147,7 @@ TEST_F(Dialogs, ASecondTapLeavesTheNextMessageUnanswered)
     EXPECT_EQ(Seen(), "read(open)");
 }
 
-TEST_F(Dialogs, AMessageForgetsTheActionOfTheLastOne)
+TEST_F(Dialogs, MessageDropsActionOfPreviousOne)
 {
     const auto dialog = Open<UIDialog>();
     EXPECT_FALSE(shown->Active());
@@ -179,7 +179,7 @@ TEST_F(Dialogs, AmountsStayWithinTheirLimits)
         {214748364, -1, "7", "2.147.483.647"},
         {18446744073709551615u, -1, "1", "18.446.744.073.709.551.615"},
         {5, 1000, "X7", "7 / 1.000"},
-        {1, 49, "20", "20 / 49"}, // the 1 was only offered
+        {1, 49, "20", "20 / 49"}, // the 1 was only a suggestion
         {1, 49, "15", "15 / 49"},
         {12, 1000, "5", "125 / 1.000"},
     };
@@ -196,11 +196,11 @@ TEST_F(Dialogs, AmountsStayWithinTheirLimits)
     dialog->Initialize({}, {}, 900, 5000);
     dialog->StartAnew();
     for (const char* key : {"1", "2"}) Press(fmt::format("Dialog/Pad/Button{}", key));
-    EXPECT_EQ(TextAt("Dialog/Message"), "12 / 5.000") << "it began with the last price";
+    EXPECT_EQ(TextAt("Dialog/Message"), "12 / 5.000") << "the first digit should replace the last price";
 }
 
-// Else a hero would walk and drink while somebody writes.
-TEST_F(Dialogs, TakeTheKeys)
+// Otherwise typed keys would control the main character.
+TEST_F(Dialogs, DialogsTakeKeyboardInput)
 {
     const auto amount = Open<PopupDialogMoney>();
     amount->Initialize([](uint64_t typed) { Say(ToMoneyStr(typed)); }, {}, 0, 5000);
@@ -232,12 +232,12 @@ TEST_F(Dialogs, TakeTheKeys)
     Type("Сотня");
     PressKey(Key::Enter);
     Type("!");
-    EXPECT_EQ(name->GetInputPassword()->Value(), "Сотня!") << "who is refused writes on, and nobody else gets his keys";
+    EXPECT_EQ(name->GetInputPassword()->Value(), "Сотня!") << "after a refusal, typing should go on in the same field";
 
     Tap(shown->Find("Dialog/Message"));
     Type("?");
     const Ref<Group> all = canvas->Add<Group>();
-    all->Interactable = false; // on a journey
+    all->Interactable = false; // during a map change
     Type("w");
     all->Interactable = true;
     Frames(1);
@@ -245,7 +245,7 @@ TEST_F(Dialogs, TakeTheKeys)
     EXPECT_EQ(name->GetInputPassword()->Value(), "Сотня!?!");
 }
 
-TEST_F(Dialogs, PasswordsAreForgotten)
+TEST_F(Dialogs, PasswordFieldsAreCleared)
 {
     const auto password = Open<PopupDialogPassword>();
     password->ShowDialog("Storage", "", "OK", {}, "", {});
@@ -264,7 +264,7 @@ TEST_F(Dialogs, PasswordsAreForgotten)
     for (const auto& field : fields) EXPECT_EQ(field->Value(), "");
 }
 
-TEST_F(Dialogs, WarsHaveThreeTypes)
+TEST_F(Dialogs, WarDialogHasThreeTypes)
 {
     const auto dialog = Open<PopupDialogGuildDeclareWar>();
     const auto show = [&](uint8_t type) {

@@ -47,7 +47,7 @@ struct LogicWindows : SceneTest
 };
 }
 
-TEST_F(LogicWindows, TheHighestLayerGetsTheMouse)
+TEST_F(LogicWindows, HighestLayerGetsMouse)
 {
     const auto top = Open("top", EnumUILayer::TopMost), low = Open("low", EnumUILayer::Ui);
     top->PointerEnter({});
@@ -61,7 +61,7 @@ TEST_F(LogicWindows, TheHighestLayerGetsTheMouse)
     EXPECT_FALSE(Mouse().GetPointWindow());
 }
 
-TEST_F(LogicWindows, AHeldWindowFollowsWithinTheScreen)
+TEST_F(LogicWindows, DraggedWindowStaysWithinScreen)
 {
     const auto window = Open("window", EnumUILayer::Ui, FLAG_MOVABLE | FLAG_LIMIT);
     const glm::vec2 start = window->GetPosition();
@@ -108,7 +108,7 @@ TEST_F(LogicWindows, BarsSnapToTheirSteps)
     EXPECT_EQ(bar->GetWidth(), 60);
 }
 
-TEST_F(LogicWindows, ALineKeepsItsOwnPlaceholder)
+TEST_F(LogicWindows, InputKeepsPlaceholderOfItsLayout)
 {
     const Ref<Object> object = Object::Create("Line", canvas, false);
     const Ref<InputField> field = object->Add<InputField>();
@@ -120,7 +120,7 @@ TEST_F(LogicWindows, ALineKeepsItsOwnPlaceholder)
     EXPECT_EQ(line->GetText() + field->PlaceholderLabel()->Text(), "ArvenName");
 }
 
-TEST_F(LogicWindows, SlotListsTellWhatTheMouseDoes)
+TEST_F(LogicWindows, SlotListRaisesMouseEvents)
 {
     ASSERT_TRUE(Assets::Init());
     MetaData::RegisterTables();
@@ -162,7 +162,7 @@ TEST_F(LogicWindows, SlotListsTellWhatTheMouseDoes)
     UILogicSlot& slot = *list->GetSlot(5);
     const PointerEvent pressed{.finger = 0, .position = {}, .start = {}, .delta = {}, .pressed = slot.Host(), .over = {}};
     slot.PointerDown(pressed);
-    EXPECT_TRUE(slot.IsHighlighted(pressed) && !slot.IsPressed(pressed)) << "beside it";
+    EXPECT_TRUE(slot.IsHighlighted(pressed) && !slot.IsPressed(pressed)) << "a press that began here should highlight the slot";
     slot.PointerEnter(pressed);
     EXPECT_TRUE(!slot.IsHighlighted(pressed) && slot.IsPressed(pressed));
     slot.PointerUp(pressed);

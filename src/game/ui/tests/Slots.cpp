@@ -42,7 +42,7 @@ struct Slots : SceneTest
         TableDatabase::Unload();
     }
 
-    // Items are picked up from it and dropped into it; all that it tells is said.
+    // Creates a list that items can be picked up from and dropped into. All its events are recorded.
     Ref<UIGridSlotList> AddList(const std::string& name, int32_t left, EnumSlotStyle style)
     {
         const Ref<Object> host = Object::Create(name, canvas, false);
@@ -110,7 +110,7 @@ struct Slots : SceneTest
 };
 }
 
-TEST_F(Slots, TapsShowAndDoubleTapsUse)
+TEST_F(Slots, TapShowsTooltipAndDoubleTapUses)
 {
     bag->SetItem(0, Potion, 5, false);
     bag->SetItem(1, Potion, 7, false);
@@ -130,17 +130,17 @@ TEST_F(Slots, TapsShowAndDoubleTapsUse)
     Pass(40);
     EXPECT_EQ(Seen(), "bag.select(0) bag.use(0)");
 
-    TapOn(At(bag, 0)); // two things, each tapped once
+    TapOn(At(bag, 0)); // two items, each tapped once
     TapOn(At(bag, 1));
     Pass(40);
     EXPECT_EQ(Seen(), "bag.in(1)");
 
-    for (int32_t i = 0; i < 3; ++i) TapOn(At(bag, 0)); // the third decides
+    for (int32_t i = 0; i < 3; ++i) TapOn(At(bag, 0)); // the third tap decides
     EXPECT_EQ(Seen(), "bag.unselect(0) bag.select(0) bag.use(0)");
     Pass(40);
     Seen();
     for (const int32_t slot : {0, 0, 1, 1, 0}) TapOn(At(bag, slot));
-    EXPECT_EQ(Seen(), "bag.unselect(0) bag.select(0) bag.use(0) bag.unselect(1) bag.select(1) bag.use(1)") << "each pair means what it was tapped on";
+    EXPECT_EQ(Seen(), "bag.unselect(0) bag.select(0) bag.use(0) bag.unselect(1) bag.select(1) bag.use(1)") << "each double tap should use the tapped slot";
     Pass(40);
     Seen();
     const glm::vec2 beside = At(bag, 0);
@@ -151,17 +151,17 @@ TEST_F(Slots, TapsShowAndDoubleTapsUse)
     EXPECT_EQ(Seen(), "bag.use(-1)");
 }
 
-TEST_F(Slots, ASlowFrameHoldsNothing)
+TEST_F(Slots, SlowFrameDoesNotCountAsHold)
 {
     bag->SetItem(0, Sword, 0, false);
     Input::Post({.kind = InputEvent::FingerDown, .place = finger = At(bag, 0)});
-    Frames(1, 0.33); // passed before the finger came
+    Frames(1, 0.33); // passed before the press
     Up();
     Pass(40);
     EXPECT_EQ(Seen(), "bag.in(0)");
 }
 
-TEST_F(Slots, AHeldItemFollowsToAnyList)
+TEST_F(Slots, HeldItemCanBeDroppedInAnyList)
 {
     const auto storage = AddList("storage", 400, SLOT_STYLE_PICK_UP);
     bag->SetItem(2, Sword, 0, true);
@@ -181,18 +181,18 @@ TEST_F(Slots, AHeldItemFollowsToAnyList)
     Pass(4);
     Move(At(storage, 8));
     Up();
-    EXPECT_EQ(Seen(), "bag.select(2) storage.drop(8)") << "a quick finger doesn't wait";
+    EXPECT_EQ(Seen(), "bag.select(2) storage.drop(8)") << "a quick drag should not wait for the hold time";
     EXPECT_FALSE(MouseController::Instance().IsAttached());
 
     Down(At(bag, 2));
     Pass(30);
     Move({1270, 10});
     Up();
-    EXPECT_EQ(Seen(), "bag.select(2)"); // over nothing it is let go
+    EXPECT_EQ(Seen(), "bag.select(2)"); // released beside all lists
     EXPECT_FALSE(MouseController::Instance().IsAttached());
 }
 
-TEST_F(Slots, ShelvesSelectOnceHoweverOftenTheyAreTapped)
+TEST_F(Slots, SelectStyleSelectsOnceForRepeatedTaps)
 {
     const auto shelf = AddList("shelf", 400, SLOT_STYLE_SELECT);
     shelf->SetItem(0, Potion, 0, false);
@@ -205,7 +205,7 @@ TEST_F(Slots, ShelvesSelectOnceHoweverOftenTheyAreTapped)
     EXPECT_EQ(Seen(), "shelf.unselect(0) shelf.select(0)");
     shelf->SetItem(1, Potion, 0, false);
     for (const int32_t slot : {0, 1, 0}) TapOn(At(shelf, slot));
-    EXPECT_EQ(Seen(), "shelf.select(0) shelf.select(1)") << "a quick thumb marks one after the other";
+    EXPECT_EQ(Seen(), "shelf.select(0) shelf.select(1)") << "quick taps should select one slot after the other";
     Pass(40);
     EXPECT_EQ(Seen(), "shelf.select(0) shelf.in(0)");
     Down(At(shelf, 0));
@@ -220,11 +220,11 @@ TEST_F(Slots, ShelvesSelectOnceHoweverOftenTheyAreTapped)
         Pass(held);
         Up();
         Pass(40);
-        EXPECT_EQ(Seen(), "shelf.in(0)") << "who slides off looks at it, and at nothing on the way";
+        EXPECT_EQ(Seen(), "shelf.in(0)") << "sliding off should show only the pressed slot";
     }
 }
 
-TEST_F(Slots, MarkersShowWhereItWouldLie)
+TEST_F(Slots, MarkersShowWhereItemWouldBePlaced)
 {
     bag->SetItem(0, TwoHanded, 0, false);
     bag->SetItem(10, Potion, 3, false);
@@ -254,7 +254,7 @@ TEST_F(Slots, MarkersShowWhereItWouldLie)
     EXPECT_EQ(Markers(), "usable 0 ");
 }
 
-TEST_F(Slots, TwoThumbsTapTwoThings)
+TEST_F(Slots, TwoFingersTapTwoSlots)
 {
     for (const auto& [list, told] : {std::pair(bag, "bag.in(2)"), {AddList("shelf", 400, SLOT_STYLE_SELECT), "shelf.select(0) shelf.select(2) shelf.in(2)"}})
     {
@@ -271,7 +271,7 @@ TEST_F(Slots, TwoThumbsTapTwoThings)
     }
 }
 
-TEST_F(Slots, TwoThumbsTapInTwoWindows)
+TEST_F(Slots, TwoFingersTapInTwoWindows)
 {
     const auto storage = AddList("storage", 400, SLOT_STYLE_PICK_UP);
     for (const auto& list : {bag, storage}) list->SetItem(0, Potion, 0, false);
@@ -282,12 +282,12 @@ TEST_F(Slots, TwoThumbsTapInTwoWindows)
     using enum InputEvent::Kind;
     send(bag, FingerDown, 3), send(storage, FingerDown, 3), send(bag, FingerUp, 3), send(storage, FingerUp, 40);
     EXPECT_EQ(Seen(), "bag.in(0) storage.in(0)");
-    EXPECT_FALSE(MouseController::Instance().IsAttached()) << "the next tap would drop it somewhere";
+    EXPECT_FALSE(MouseController::Instance().IsAttached()) << "nothing should stay attached";
     send(bag, FingerDown, 3), send(storage, FingerDown, 3), send(storage, FingerUp, 40), send(bag, FingerUp, 1);
-    EXPECT_EQ(Seen(), "bag.in(0) bag.select(0) bag.select(0) bag.in(0)") << "a slow one shows it, too";
+    EXPECT_EQ(Seen(), "bag.in(0) bag.select(0) bag.select(0) bag.in(0)") << "a slow tap should show the tooltip, too";
 }
 
-TEST_F(Slots, ASlowTapShowsAThingWhereItLies)
+TEST_F(Slots, SlowTapShowsItemFromAnyOfItsCells)
 {
     bag->SetItem(6, Sword, 0, false);
     bag->SetItem(8, TwoHanded, 0, false);
@@ -306,7 +306,7 @@ TEST_F(Slots, ASlowTapShowsAThingWhereItLies)
     EXPECT_EQ(Seen(), "bag.select(6) bag.drop(12)");
 }
 
-TEST_F(Slots, ShowCountsAndGrades)
+TEST_F(Slots, SlotsShowCountsAndGrades)
 {
     const Ref<UISlot> slot = bag->GetSlot(0);
     const std::tuple<int32_t, int32_t, bool, const char*> rows[] = {
@@ -345,7 +345,7 @@ TEST_F(Slots, ShowCountsAndGrades)
     EXPECT_EQ(mouse.GetAttachedSlotType(), SLOT_TYPE_NONE);
 }
 
-TEST_F(Slots, HandlersTellTapsFromHolds)
+TEST_F(Slots, TouchHandlerDistinguishesTapAndHold)
 {
     const auto held = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/HoldSlot.xml"), canvas);
     Rectangle::Of(*held)->Read("top left 600 100 64x64");
@@ -366,7 +366,7 @@ TEST_F(Slots, HandlersTellTapsFromHolds)
     Up();
     EXPECT_EQ(Seen(), "");
     canvas->Add<ScrollArea>();
-    Down(MiddleOf(held)); // scrolls what it lies in
+    Down(MiddleOf(held)); // scrolls the list around it
     Move(MiddleOf(held) + glm::vec2(0, 20));
     Up();
     EXPECT_EQ(Seen(), "");
@@ -374,7 +374,7 @@ TEST_F(Slots, HandlersTellTapsFromHolds)
     EXPECT_EQ(Seen(), "tap");
 }
 
-TEST_F(Slots, FingersMayTrembleAlikeOnEveryScreen)
+TEST_F(Slots, DragThresholdIsPhysicalDistance)
 {
     Device::Dpi = 320;
     Object::Create("Threshold")->Add<DragThreshold>();

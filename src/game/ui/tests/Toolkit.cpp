@@ -84,7 +84,7 @@ struct Screens : Toolkit
 };
 }
 
-TEST_F(Toolkit, CleansUpInOrder)
+TEST_F(Toolkit, ViewCleansUpInOrder)
 {
     UIView view;
     UIEvent<int32_t> event;
@@ -117,7 +117,7 @@ TEST_F(Toolkit, CleansUpInOrder)
     view.InitActions(2);
     view.BindState(health, [](int32_t value) { Say(std::to_string(value)); });
     view.Dispose();
-    EXPECT_EQ(Seen(), "click 90 unbound") << "an earlier list isn't run";
+    EXPECT_EQ(Seen(), "click 90 unbound") << "a replaced list should not run";
     view.AddDisposable([&] { view.AddDisposable(Says("late")); });
     EXPECT_THROW(view.Dispose(), std::logic_error);
 }
@@ -156,7 +156,7 @@ TEST_F(Toolkit, ListsKeepTheirViewsInOrder)
     EXPECT_EQ(order(), "Header ");
     EXPECT_FALSE(list->Add(7));
 
-    // The first load comes again to what was missing, and puts it between its neighbours.
+    // After the change, the load starts over, creates the missing view and puts it between its neighbours.
     bool isReady = false;
     UIContainerAsync<int32_t, Row> late;
     const auto load = late.InitAsync(
@@ -169,12 +169,12 @@ TEST_F(Toolkit, ListsKeepTheirViewsInOrder)
     EXPECT_EQ(order(), "Header 1 2 3 ");
 }
 
-TEST_F(Screens, LeadBackTheWayTheyCame)
+TEST_F(Screens, ClosedScreensReturnToPreviousOnes)
 {
     const auto shown = UIManager::ShowScreenSequence(true, false, {a, b, c});
     EXPECT_TRUE(shown.Result());
     EXPECT_EQ(Way(), "CBA");
-    EXPECT_EQ(UIManager::RootScreenType(), EnumScreenType::None) << "no controller is ever set";
+    EXPECT_EQ(UIManager::RootScreenType(), EnumScreenType::None) << "no controller should be set";
     EXPECT_EQ(Seen(), "+C");
     EXPECT_TRUE(c.TryCloseScreen().Result());
     EXPECT_EQ(Way(), "BA");
@@ -187,7 +187,7 @@ TEST_F(Screens, LeadBackTheWayTheyCame)
     EXPECT_THROW(UIManager::ShowScreenSequence(true, true, {a}).Result(), std::invalid_argument);
 }
 
-TEST_F(Screens, ComeAgainWithoutARing)
+TEST_F(Screens, ReopenedScreensFormNoRing)
 {
     a.ShowScreen(Queued);
     b.ShowScreen(Queued);
@@ -205,7 +205,7 @@ TEST_F(Screens, ComeAgainWithoutARing)
     EXPECT_EQ(Way(), "B");
 }
 
-TEST_F(Screens, MayRefuseToClose)
+TEST_F(Screens, ScreensMayRefuseToClose)
 {
     a.ShowScreen(Root);
     b.ShowScreen(Queued);
@@ -226,7 +226,7 @@ TEST_F(Screens, MayRefuseToClose)
     EXPECT_EQ(Seen(), "");
 }
 
-TEST_F(Toolkit, InputStopsAtAScreen)
+TEST_F(Toolkit, InputStopsAtScreen)
 {
     using namespace InputSystem;
     const auto root = Object::Create("Root");
@@ -242,7 +242,7 @@ TEST_F(Toolkit, InputStopsAtAScreen)
     EXPECT_EQ(cursor, EnumCursorResult::ShowCursor);
 }
 
-TEST_F(Toolkit, InputAsksTheLastChildFirst)
+TEST_F(Toolkit, LastChildGetsInputFirst)
 {
     const auto root = Object::Create("Root")->Add<Node>();
     for (const char* name : {"A", "B", "C"}) Object::Create(name, root->Host())->Add<Node>();
@@ -252,10 +252,10 @@ TEST_F(Toolkit, InputAsksTheLastChildFirst)
     InputSystem::InputNode::Axes axes;
     auto cursor = InputSystem::EnumCursorResult::Ignore;
     root->TranslateInput(commands, axes, cursor);
-    EXPECT_EQ(Seen(), "C") << "who blocks it unless the command goes on by default";
+    EXPECT_EQ(Seen(), "C") << "the last child should block the command";
 }
 
-TEST_F(Toolkit, CanvasesFitTheScreensShape)
+TEST_F(Toolkit, CanvasScaleFitsAspectRatio)
 {
     const Ref<Canvas> canvas = Object::Create("Canvas")->Add<Canvas>();
     canvas->Host()->Add<UIScaleAspectSwitcher>();
@@ -267,7 +267,7 @@ TEST_F(Toolkit, CanvasesFitTheScreensShape)
     Canvas::SetScreen(Canvas::Reference);
 }
 
-TEST_F(Toolkit, AButtonOpensAndClosesItsPanel)
+TEST_F(Toolkit, ButtonTogglesPanel)
 {
     const Ref<Object> menu = Object::Create("Menu"), list = Object::Create("List", menu);
     list->Add<OnGameobjectDisabled>()->OnDisabledEvent.Add(*menu, [] { Say("hidden"); });

@@ -11,7 +11,7 @@ template<class Test> Ref<IScreen> WalkBack(Ref<IScreen> from, Test test)
 }
 }
 
-// Who lay above it goes back to what lay behind it. Answers who that is.
+// Takes this screen out of the chain: the screen above it now leads to the one behind it. Returns the screen above; null = none.
 Ref<IScreen> CloseableScreenBase::LeaveChain()
 {
     const Ref<IScreen> self = *this, above = WalkBack(UIManager::Screen(), [&](const IScreen& screen) { return screen.PreviousScreen() == self; });
@@ -65,7 +65,7 @@ Task<bool> CloseableScreenBase::ShowScreenAsync(EnumScreenState state, bool forc
     SetState(state);
     if (!co_await CloseCurrentScreen(forced))
     {
-        _link = before; // all stands as if nobody had asked
+        _link = before; // restores the chain
         if (above) above->SetPreviousScreen(self);
         co_return false;
     }
@@ -128,7 +128,7 @@ void CloseableScreenBase::ShowScreenAsPrevious()
 {
     const Ref<IScreen> self = *this;
     if (UIManager::Screen() == self) return;
-    if (_isDisabled) // a newer screen of its type has come
+    if (_isDisabled) // replaced by a newer screen of its type
     {
         if (_link.previous) _link.previous->ShowScreenAsPrevious();
         else UIManager::SetScreen({});

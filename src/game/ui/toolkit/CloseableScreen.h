@@ -8,11 +8,11 @@ enum class EnumStateSwitcher : int32_t { LastState, Enabled, Disabled };
 enum class EnumShadingStateSwitcher : int32_t { LastState = -1, Default };
 enum class EnumShadingType : int32_t { None };
 
-// All of a closeable screen that doesn't ask for the classes of its view and itself.
+// The part of CloseableScreen that doesn't depend on its template parameters.
 class CloseableScreenBase : public IScreen
 {
 public:
-    Delegate<> OnClose, OnShow; // it has turned closed, or open
+    Delegate<> OnClose, OnShow; // raised when its state changes
 
     bool Closed() const override { return _isClosed; }
     EnumScreenType ScreenType() const override { return _type; }
@@ -24,14 +24,14 @@ public:
     void SetPreviousScreen(Ref<IScreen> screen) override { _link.previous = screen; }
     Ref<IScreen> RootScreen() override { return GetScreen(EnumScreenOrder::Root); }
 
-    void RestoreScreen() override; // whatever is current closes, and can't refuse
+    void RestoreScreen() override; // closes the current screen, which can't refuse
     void ShowScreenAsPrevious() override;
     void QueueScreen(EnumScreenState state) override;
     void ShowScreen(EnumScreenState state) override { HandleExceptions(ShowScreenAsync(state, false)); }
-    Task<bool> ShowScreenAsync(EnumScreenState state, bool forced); // false: the screen that it replaces stays
+    Task<bool> ShowScreenAsync(EnumScreenState state, bool forced); // false = the current screen refuses to close
     void CloseScreen() { HandleExceptions(TryCloseScreen()); }
     void CloseScreenForced() { HandleExceptions(CloseScreen(true, EnumScreenOrder::Any)); }
-    Task<bool> TryCloseScreen() override { return CloseScreen(false, EnumScreenOrder::Any); } // false: refused, or another close is under way
+    Task<bool> TryCloseScreen() override { return CloseScreen(false, EnumScreenOrder::Any); } // false = refused, or another close is pending
     Task<bool> CloseSelf(bool forced) override { return CloseScreen(forced, EnumScreenOrder::None); }
     Task<bool> ShowPreviousKeyScreen() override { return Root() ? Completed(true) : CloseScreen(false, EnumScreenOrder::Key); }
     Task<bool> ReturnToRootScreen() override { return Root() ? Completed(true) : CloseScreen(false, EnumScreenOrder::Root); }
@@ -41,7 +41,7 @@ protected:
 
     virtual bool QueuePreviousScreen() const { return false; } // goes back even to a temporary screen
 
-    // What its surroundings do while it is shown. The kit leaves that to whoever owns them: see SwitchState.
+    // The wanted state of the surroundings while the screen is shown. The toolkit doesn't apply it: their owner can do so with SwitchState().
     virtual bool RotateEnvironment() const { return false; }
     virtual bool MainEnvironment() const { return false; }
     virtual EnumShadingStateSwitcher ShadingType() const { return EnumShadingStateSwitcher::LastState; }
@@ -53,20 +53,20 @@ protected:
     virtual EnumStateSwitcher EnvironmentOverlay() const { return EnumStateSwitcher::Enabled; }
     virtual EnumStateSwitcher ShowEnvironmentCamera() const { return EnumStateSwitcher::LastState; }
     virtual EnumStateSwitcher UnrestrictedFrameRate() const { return EnumStateSwitcher::Disabled; }
-    static void SwitchState(EnumStateSwitcher switcher, const std::function<void(bool)>& action) // LastState: all stays as it is
+    static void SwitchState(EnumStateSwitcher switcher, const std::function<void(bool)>& action) // LastState = no change
     {
         if (action && switcher != EnumStateSwitcher::LastState) action(switcher == EnumStateSwitcher::Enabled);
     }
 
-    virtual Task<bool> CloseScreenInterruption(bool /*moveForward*/) { return Completed(true); } // false refuses; it may take its time
-    virtual void CloseAction(bool /*moveForward*/) {}                                            // forward: another screen comes
+    virtual Task<bool> CloseScreenInterruption(bool /*moveForward*/) { return Completed(true); } // false refuses; it may complete later
+    virtual void CloseAction(bool /*moveForward*/) {}                                            // moveForward = another screen follows
     virtual Task<bool> CloseCurrentScreen(bool forced);
     virtual Ref<UIScreen> TakeView(Ref<UIScreen> registered) = 0;
     virtual void ViewOpens() = 0;
     virtual Task<> DisplayView() = 0;
 
 private:
-    struct Link // to what lies behind
+    struct Link // to the screen behind
     {
         Ref<IScreen> previous;
         bool root = false, queued = false;
@@ -87,7 +87,7 @@ private:
     std::shared_ptr<TaskSource<bool>> _closing; // the close that may still be refused
 };
 
-// The view of such a screen: `class LoginView : public BaseScreen<Login, LoginView>`. It is registered at the UIManager first.
+// The view of a closeable screen: `class LoginView : public BaseScreen<Login, LoginView>`. Register it at the UIManager first.
 template<class TController, class TScreen> class BaseScreen : public UIScreen
 {
 public:

@@ -12,14 +12,14 @@ namespace GameMain
 {
 class GridSlots;
 
-// A cell of GridSlots. It only shows.
+// A cell of GridSlots. It handles no input.
 class Slot final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Item/GridSlot";
     static constexpr int32_t ITEM_WIDTH = 64, ITEM_HEIGHT = 64; // canvas units
 
-    void SetItem(int32_t itemIndex, int32_t itemCount); // an unknown one clears it
+    void SetItem(int32_t itemIndex, int32_t itemCount); // an unknown item clears the slot
     void SetSkill(int32_t skillIndex, int32_t skillGrade, int32_t skillLevel);
     void SetCount(int32_t count);                // below 1 shows none
     void SetCount(int32_t grade, int32_t count); // of a skill: "M3"
@@ -43,7 +43,7 @@ private:
     void Set(uint32_t id, uint8_t height, const Asset<Picture>& picture);
     void SetText(const std::string& text);
     void SetSize(glm::vec2 size);
-    void ShowCovered(bool isShown) const; // the cells below that a tall item lies on
+    void ShowCovered(bool isShown) const; // the cells below that a tall item covers
 
     Ref<SlotFace> _face;
     Ref<Label> _numberLine;
@@ -55,12 +55,12 @@ private:
     glm::ivec2 _cellSize{ITEM_WIDTH, ITEM_HEIGHT};
 };
 
-// What a finger does to a cell: holding it for a while picks up what lies there, until it lets go.
+// The touch input of a cell. A hold picks up the cell's item until the finger lets go.
 class SlotBase final : public UpdateableBehaviour, public PressHandler, public MoveHandler
 {
 public:
     static constexpr float doubleTapThreshold = 0.3f, HoldTime = 0.75f; // seconds
-    Delegate<> SingleTap, DoubleTap;                                    // told once it is clear which of the two it was
+    Delegate<> SingleTap, DoubleTap;                                    // raised once it is clear which of the two it is
 
     void PointerDown(const PointerEvent&) override;
     void PointerUp(const PointerEvent&) override;
@@ -77,12 +77,12 @@ private:
     bool _holdStart = false;
 };
 
-// Builds its own cells when it starts, and lays six things into them to play with. Its object has a GridLayout.
+// Creates its own cells at the start, and puts six sample items into them. Its object needs a GridLayout.
 class GridSlots final : public Component
 {
 public:
     glm::ivec2 GetSize() const { return glm::ivec2(_size); } // columns, rows
-    Ref<Slot> GetSlot(int32_t slotNumber) const;             // none beyond the last
+    Ref<Slot> GetSlot(int32_t slotNumber) const;             // null beyond the last
     void SetSelectedImageSize(float width, float height) { _imageSelected->Place().SetSize({width, height}); }
     void SetActiveSelectedImage(bool flag) { _imageSelected->Host()->SetActive(flag); }
     void MoveSelectedImage(const Slot& to);

@@ -12,18 +12,17 @@ ENUMERATION(EnumCommand, int32_t, None)
 ENUMERATION(ETranslateResult, int32_t, Ignore, Block, BlockAll)        // keep the command, drop it, drop all that are left
 ENUMERATION(EnumCursorResult, int32_t, Ignore, LockCursor, ShowCursor) // the highest answer wins
 
-// Commands, axes and the wish for a cursor go through a tree of nodes, those below first. Whoever starts a pass calls TranslateInput
-// at the root.
+// Commands, axes and cursor requests pass through a tree of nodes, children first. To start a pass, call TranslateInput() on the root.
 class InputNode : public Component
 {
 public:
-    using Axes = std::optional<std::vector<float>>; // none: somebody has taken them
+    using Axes = std::optional<std::vector<float>>; // null = a node has taken them
 
     void TranslateInput(std::vector<EnumCommand>& commands, Axes& axes, EnumCursorResult& cursor);
     void CheckDuplicateChildren(); // keeps the last of each
     static ETranslateResult GetDefaultBlockResult(EnumCommand command)
     { return _commandSet.contains(command) ? ETranslateResult::Ignore : ETranslateResult::Block; }
-    void RecacheChildren(); // after changes of the tree: a node on each direct child, and so on
+    void RecacheChildren(); // call it after changes of the tree; only direct children with a node count
 
 protected:
     virtual ETranslateResult TranslateCommand(EnumCommand command) = 0;
@@ -31,7 +30,7 @@ protected:
     virtual EnumCursorResult ShouldLockCursor() = 0;
 
 private:
-    static inline std::set<EnumCommand> _commandSet; // that go on by default
+    static inline std::set<EnumCommand> _commandSet; // commands that pass by default
     std::vector<Ref<InputNode>> _children;
 };
 }

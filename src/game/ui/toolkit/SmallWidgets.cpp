@@ -15,7 +15,7 @@ void UIScaleAspectSwitcher::Switch()
     const glm::vec2 size = Rectangle::On(*Host()).Size();
     const float match = size.x / size.y < Canvas::Reference.x / Canvas::Reference.y ? 0.0f : 1.0f;
     const Ref<Canvas> canvas = Host()->Get<Canvas>();
-    if (canvas && std::exchange(_match, match) != match) canvas->SetMatch(match); // which resizes us
+    if (canvas && std::exchange(_match, match) != match) canvas->SetMatch(match); // this resizes the canvas again
 }
 
 std::string LocalizedTooltipStringViewer::Localize(std::string_view key) const

@@ -9,7 +9,7 @@
 
 namespace GameMain::UI
 {
-// On a canvas: a screen narrower than the reference keeps the whole width, all others the whole height.
+// Scales its canvas by the width on screens narrower than the reference, and by the height on all others.
 class UIScaleAspectSwitcher final : public Component
 {
 public:
@@ -21,7 +21,7 @@ private:
     float _match = -1;
 };
 
-// A tooltip whose text is a key. Placeholders show nothing; long lines break.
+// A tooltip whose text is a localization key. Placeholders stay empty; long lines are wrapped.
 class LocalizedTooltipStringViewer final : public Tooltip
 {
 public:
@@ -61,7 +61,7 @@ private:
     bool _clockwise = true;
 };
 
-// Its button opens and closes a panel, and does nothing else.
+// Makes its button open and close a panel. Other actions of the button are removed.
 class TogglePanel final : public Component
 {
 public:
@@ -78,7 +78,7 @@ public:
     static void Fields(auto& self, auto&& field) { field("Panel", self.DropDownPanelObj); }
 };
 
-// Tells when its object is hidden.
+// Raises an event when its object is hidden.
 class OnGameobjectDisabled final : public Component
 {
 public:

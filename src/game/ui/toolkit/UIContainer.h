@@ -5,7 +5,7 @@
 
 namespace GameMain::UI
 {
-// Makes all views at once.
+// Creates all views at once.
 template<class T, class U> class UIContainer final : public UIItem<T, U>
 {
     using Base = UIItem<T, U>;
@@ -22,7 +22,7 @@ public:
     }
 };
 
-// Makes them in a task. What changes the list meanwhile makes it look again from the first item on.
+// Creates the views in a task. If the list changes meanwhile, it starts over from the first item.
 template<class T, class U> class UIContainerAsync final : public UIItem<T, U>
 {
     using Base = UIItem<T, U>;
@@ -69,7 +69,7 @@ private:
             this->SpawnObject(item);
         }
     }
-    size_t _loadCount = 0; // where it looks next
+    size_t _loadCount = 0; // index of the next item
 
 public:
     Lifetime Life;

@@ -15,7 +15,7 @@ struct IDisposable
     virtual void Dispose() = 0;
 };
 
-// An event of a view: `UIEvent<>`, `UIEvent<int32_t>`. Each subscription answers what ends it.
+// An event of a view: `UIEvent<>`, `UIEvent<int32_t>`. Subscribe() returns the action that ends the subscription.
 template<class... T> class UIEvent
 {
 public:
@@ -40,7 +40,7 @@ private:
     std::shared_ptr<Delegate<T...>> _handlers = std::make_shared<Delegate<T...>>();
 };
 
-// A value that says when it changes. Each answer ends what it began.
+// A value that reports its changes. Each function returns the action that ends the subscription.
 struct ICheckAction
 {
     virtual void CheckChanges() = 0;
@@ -61,20 +61,20 @@ protected:
     ~IBindable() = default;
 };
 
-// Tells work under way that nobody waits for it any more.
+// Tells running work that its result isn't needed any more.
 struct Cancellation
 {
     bool IsCancelled = false;
     Delegate<> Cancelled;
 };
 
-// What has to be undone when a view closes, in the order in which it was registered. It may be disposed again and again: each time what
-// has come since then. The list can't change while it runs (std::logic_error). An action that fails ends the run, and all of the list stays.
+// Clean-up actions of a view, which run in the order of registration when the view closes. Each Dispose() runs what was added since the last one.
+// Changing the list while it runs throws std::logic_error. An action that throws ends the run, and the whole list stays.
 class UIDisposable : public IDisposable
 {
 public:
     void AddDisposable(CleanUp destroy) { Add({std::move(destroy), nullptr}); }
-    // A shared pointer or a reference to what has a Dispose. Answers it, so that it can be written in line.
+    // Takes a shared pointer or a Ref to an object with Dispose(), and returns it, so that the call can be part of an expression.
     template<class P>
         requires requires(P p) { p->Dispose(); }
     P AddDisposable(P disposable)
@@ -85,18 +85,18 @@ public:
              &*disposable});
         return disposable;
     }
-    template<class P> void DisposeReference(P& disposable) // now, and no more at the end; empties the reference
+    template<class P> void DisposeReference(P& disposable) // disposes it now instead of at the end, and clears the reference
     {
         if (!disposable) return;
         const P one = std::exchange(disposable, {});
         Forget(&*one);
         one->Dispose();
     }
-    void ClearActions();               // forgets the list without running it; a single first action stays
-    void InitActions(size_t capacity); // a new list instead, with room for so many
+    void ClearActions();               // drops the list without running it; a single first action stays
+    void InitActions(size_t capacity); // starts a new list with this capacity
     std::shared_ptr<Cancellation> CancellationToken();
 
-    // Whether the event or this goes first doesn't matter.
+    // The event and this object may be destroyed in any order.
     template<class... A, class F> void SubscribeEvent(Delegate<A...>& event, F handler)
     {
         auto subscription = std::make_shared<std::optional<Lifetime>>(std::in_place);
@@ -116,7 +116,7 @@ private:
     struct Entry
     {
         CleanUp run;
-        const void* disposable; // none for a plain action
+        const void* disposable; // null for a plain action
     };
     void Add(Entry entry);
     void Forget(const void* disposable);

@@ -7,7 +7,7 @@
 
 namespace GameMain::UI
 {
-// The clean-up list of a view, with the lists of views that go with it.
+// The clean-up list of a view. It can own lists of child views, too.
 class UIView final : public UIDisposable
 {
 public:
@@ -40,7 +40,7 @@ public:
     void Display() override {}
     void Close() override { UI.Dispose(); }
 
-    // These keep a lock that nothing heeds yet; what is seen stays as it was.
+    // These two only change a lock that nothing uses yet; they neither show nor hide the element.
     void ShowSceneObject(bool show) { _isLocked = _isLocked && !show; }
     void HideSceneObject(bool hide) { _isLocked = _isLocked || hide; }
 
@@ -66,7 +66,7 @@ public:
     void CorrectPosition(DisplayRect block) { CorrectPositionResolution(UIRect(), block); } // keeps these margins to the screen's edges
 };
 
-// A whole screen. While it is shown nothing behind it gets axes, and the cursor is seen. Display alone doesn't show a hidden one:
+// A whole screen. While it is shown, nodes behind it get no axes, and the cursor is visible. Display() alone doesn't show a hidden screen:
 // ShowSceneObject(true) does.
 class UIScreen : public UIInputNode
 {

@@ -8,12 +8,12 @@
 
 namespace GameMain::UI
 {
-// A list of data, each item with a view of its own: a copy of a template below a parent. U is a component with `Dispose`. Other children
-// of the parent stand before the views.
+// A list of items, each with its own view: a copy of a template below a parent object. U is a component with `Dispose`. Other children
+// of the parent come before the views.
 template<class T, class U> class UIItem : public IDisposable
 {
 public:
-    using Template = std::function<Ref<U>(const T&)>; // none: no view for this item, which stays in the list
+    using Template = std::function<Ref<U>(const T&)>; // null = no view for this item, which stays in the list
     using Parent = std::function<Ref<Object>(const T&)>;
     using ShowAction = std::function<void(const T&, Ref<U>)>; // fills a new view
     using Pair = std::pair<T, Ref<U>>;
@@ -65,12 +65,12 @@ public:
     {
         for (const auto& [item, view] : Entries()) updateAction(view);
     }
-    void UpdateOrder(const std::vector<T>& orderedItems) // of the views: behind all others, those that have one
+    void UpdateOrder(const std::vector<T>& orderedItems) // moves the views of these items to the end, in this order
     {
         for (const T& item : orderedItems)
             if (Contains(item)) (*this)[item]->Host()->MoveLast();
     }
-    // By the key that `order` gives; equal ones keep their order. Items without a view leave the list.
+    // Sorts by the key that `order` returns; items with equal keys keep their order. Items without a view are removed.
     template<class F, class Less = std::less<>> void OrderBy(F order, Less comparer = {})
     {
         _items.clear();
@@ -87,12 +87,12 @@ public:
     Ref<U> operator[](const T& item) const { return _views[_places.at(item)]->second; }
     Ref<U> ViewAt(size_t index) const { return (*this)[ItemAt(index)]; }
     const T& ItemAt(size_t index) const { return _items.at(index); }
-    int32_t IndexOf(const T& item) const // -1: isn't there
+    int32_t IndexOf(const T& item) const // -1 = not found
     {
         const auto found = std::ranges::find(_items, item);
         return found == _items.end() ? -1 : int32_t(found - _items.begin());
     }
-    int32_t IndexOf(Ref<U> view) const // of its item; for another one that of T{}
+    int32_t IndexOf(Ref<U> view) const // index of its item; for an unknown view, that of T{}
     {
         const auto found = std::ranges::find_if(_views, [&](const auto& entry) { return entry && entry->second == view; });
         return IndexOf(found == _views.end() ? T{} : (*found)->first);
@@ -102,7 +102,7 @@ public:
     bool Any() const { return !_places.empty(); }
     bool Contains(const T& item) const { return _places.contains(item); }
     Pair Last() const { return Entries().at(Count() - 1); }
-    std::vector<Pair> Entries() const // all views, in the order in which they were made; a later one may fill a gap
+    std::vector<Pair> Entries() const // all views in the order of creation, but later ones may fill gaps
     {
         std::vector<Pair> all;
         for (const auto& entry : _views)
@@ -140,7 +140,7 @@ protected:
             Event();
             return;
         }
-        for (int32_t i = place; i--;) // behind the nearest one before it
+        for (int32_t i = place; i--;) // behind the nearest item before it that has a view
             if (Contains(_items[size_t(i)]))
             {
                 object->MoveTo((*this)[_items[size_t(i)]]->Host()->Index() + 1);
@@ -164,14 +164,14 @@ private:
     }
     static void DestroyThis(const Ref<U>& view)
     {
-        if (!view) return; // its parent went first
+        if (!view) return; // destroyed with its parent
         view->Dispose();
         Destroy(view->Host());
     }
 
     std::vector<T> _items;
     std::vector<std::optional<Pair>> _views;
-    std::vector<size_t> _free; // gaps among them, the latest last
+    std::vector<size_t> _free; // gaps in _views, the latest last
     std::unordered_map<T, size_t> _places;
     Template _view;
     Parent _transform;

@@ -8,7 +8,7 @@ namespace GameMain
 namespace UI
 {
 ENUMERATION(EnumScreenType, int32_t, None, Welcome, MainMenu, Create, Empire, Game, Login, Load, Logo, Select)
-ENUMERATION(EnumScreenState, int32_t, Temporary, Queued, Root) // nobody goes back to it, part of the way back, the end of that way
+ENUMERATION(EnumScreenState, int32_t, Temporary, Queued, Root) // skipped on the way back, part of it, its end
 ENUMERATION(EnumScreenOrder, int32_t, None, Any, Key, Root)    // where a close leads: nowhere, to the screen before, the nearest key or root screen, the root
 
 class ICloseableScreen : public Living
@@ -20,14 +20,14 @@ public:
     virtual Task<bool> TryCloseScreen() = 0;
 };
 
-// What decides when a screen opens and closes. Its owner keeps it; a dead one is none.
+// Decides when a screen opens and closes. Its owner keeps it alive; references to a destroyed one are null.
 class IScreen : public ICloseableScreen
 {
 public:
     virtual bool Root() const = 0;
     virtual bool Queued() const = 0;
     virtual bool KeyScreen() const = 0;
-    virtual void SetDisabled(bool disabled) = 0; // going back passes it over
+    virtual void SetDisabled(bool disabled) = 0; // skipped on the way back
     virtual Ref<IScreen> PreviousScreen() const = 0;
     virtual void SetPreviousScreen(Ref<IScreen> screen) = 0;
     virtual Ref<IScreen> RootScreen() = 0;
@@ -42,7 +42,7 @@ public:
 };
 }
 
-// The views of the screens by their type, and the screen that is current.
+// Keeps the views of all screens by type, and the current screen.
 class UIManager
 {
 public:
@@ -54,7 +54,7 @@ public:
     static void SetScreen(Ref<UI::IScreen> screen);
     static bool CheckCurrentScreen(UI::EnumScreenType type);
 
-    // Nothing has a controller yet: there is none, no root below it, and nowhere to return to. Screens themselves know their way back.
+    // Controllers aren't used yet, so these functions return defaults. The screens themselves know their way back.
     static Ref<UI::ICloseableScreen> CurrentScreenController() { return {}; }
     static UI::EnumScreenType RootScreenType() { return UI::EnumScreenType::None; }
     static Task<bool> TryReturnToKeyScreen() { return Completed(true); }
@@ -62,7 +62,7 @@ public:
 
     static Task<bool> TryCloseAllScreens() { return CloseAllScreens(false); }
     static void CloseAllScreensForced();
-    // Two or more. Shows the last one; the others lie below it, the first one at the bottom. False if the current one refuses to close.
+    // Shows the last of two or more screens. The others lie below it, the first one at the bottom. Returns false if the current screen refuses to close.
     static Task<bool> ShowScreenSequence(bool rootFirstScreen, bool queueLastScreen, std::vector<Ref<UI::IScreen>> controllers);
 
 private:

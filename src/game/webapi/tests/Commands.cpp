@@ -28,7 +28,7 @@ struct Commands : WebTest
 };
 }
 
-TEST_F(Commands, AddressesAndBodies)
+TEST_F(Commands, CommandsSendAddressAndBody)
 {
     std::make_shared<Plain>()->Run();
     std::make_shared<Plain>(" ")->Run();
@@ -46,7 +46,7 @@ TEST_F(Commands, AddressesAndBodies)
                       "GET:http://game/count?sas=a%2Bb%26x%3D1&epochTime=5 GET:http://game/count");
 }
 
-TEST_F(Commands, PathsGrow)
+TEST_F(Commands, SetCommandExtendsPath)
 {
     const auto command = std::make_shared<Plain>("mailbox");
     command->SetCommand("3/77");
@@ -58,9 +58,9 @@ TEST_F(Commands, PathsGrow)
     EXPECT_EQ(Seen(), "GET:http://other/farm");
 }
 
-TEST_F(Commands, TellTheDevice)
+TEST_F(Commands, HeadersDescribeDevice)
 {
-    LocalizationManager::Release(); // of a test before
+    LocalizationManager::Release(); // of an earlier test
     std::make_shared<Plain>()->Run();
     const HttpHeaders all{{"Accept-Language", "English"},
                           {"deviceId", "corvane.client"},
@@ -83,12 +83,12 @@ TEST_F(Commands, TellTheDevice)
     LocalizationManager texts;
     LocalizationManager::Create(texts);
     std::make_shared<Plain>("count", 5.f, Method::Post)->Run();
-    EXPECT_EQ(http.last.headers.front().second, "tr") << "the player's choice";
-    EXPECT_EQ(http.last.headers[9].first, "deviceName") << "what isn't known is left out";
+    EXPECT_EQ(http.last.headers.front().second, "tr") << "the player's language should be sent";
+    EXPECT_EQ(http.last.headers[9].first, "deviceName") << "unknown values should be left out";
     EXPECT_EQ(http.last.headers.back(), (std::pair<std::string, std::string>("Content-Type", "application/json")));
 }
 
-TEST_F(Commands, EndOnceWithAnAnswerOrInTime)
+TEST_F(Commands, CommandsEndOnceWithAnswerOrTimeout)
 {
     const auto ending = [&](const auto& command) { return fmt::format("{} {} {}", command->result(), command->Response.isOK, command->Response.Value); };
     EXPECT_EQ(ending(Ask<Plain>(R"({"status": true, "count": 7})")), "0 true 7");
@@ -99,14 +99,14 @@ TEST_F(Commands, EndOnceWithAnAnswerOrInTime)
     Seen();
 
     const auto patient = std::make_shared<Plain>("a", 0.f), late = std::make_shared<Plain>("b");
-    late->SetTimeoutInterval(1); // only for those without one of their own
+    late->SetTimeoutInterval(1); // only for commands without their own timeout
     EXPECT_EQ(late->timeoutInterval(), 5);
     EXPECT_EQ(patient->timeoutInterval(), 0);
     for (const auto& command : {patient, late})
     {
         command->Finished.Add(*this, [](const auto& sender) { Say(fmt::format("{}:{}:{}", sender.command(), sender.result(), sender.error())); });
         command->Run();
-        EXPECT_TRUE(command->isAllOK()) << "until it has finished";
+        EXPECT_TRUE(command->isAllOK()) << "a running command should count as OK";
         EXPECT_ANY_THROW(command->Run());
     }
     Seen();
@@ -117,13 +117,13 @@ TEST_F(Commands, EndOnceWithAnAnswerOrInTime)
     Frames(3, 0);
     EXPECT_EQ(Seen(), "b:3:Timeout.");
     EXPECT_FALSE(late->isAllOK());
-    EXPECT_TRUE(http.waiting[1]->Ended()) << "given up";
+    EXPECT_TRUE(http.waiting[1]->Ended()) << "the request should be aborted";
     clock.Step(1e6);
     http.Answer(R"({"status": true, "count": 1})");
-    EXPECT_EQ(Seen(), "a:0:") << "an answer wins over its timeout";
+    EXPECT_EQ(Seen(), "a:0:") << "the answer should count even after a long time";
 }
 
-TEST_F(Commands, ShowThatSomethingLoads)
+TEST_F(Commands, LoadingIndicatorIsShownAndHidden)
 {
     GameEventToUI toUI;
     GameEventToUI::Create(toUI);
@@ -133,7 +133,7 @@ TEST_F(Commands, ShowThatSomethingLoads)
     EXPECT_EQ(Seen(), "GET:http://game/count?sas=abc&epochTime=5 show hide finished");
 }
 
-TEST_F(Commands, ServersSayWhatIsWrong)
+TEST_F(Commands, ErrorsBecomeMessages)
 {
     const std::string two = R"({"status": false, "errors": ["a", "b"], "encrypted": false, "data": null})",
                       none = R"({"status": false, "errors": [], "encrypted": false, "data": null})";
@@ -155,12 +155,12 @@ TEST_F(Commands, ServersSayWhatIsWrong)
                 Ask<Signed>(fmt::format(R"({{"status":{},"errors":["a"],"errorCode":{},"encrypted":false,"data":{{"count":7}}}})", status, code));
             EXPECT_EQ(command->Response.errorMessage, key);
             EXPECT_EQ(command->Response.isOK, status);
-            EXPECT_EQ(command->Response.Value, 0) << "a code means that there is nothing to read";
+            EXPECT_EQ(command->Response.Value, 0) << "with an error code, the record should stay empty";
         }
     EXPECT_EQ(Ask<Signed>(R"({"status":true,"errorCode":0,"encrypted":false,"data":{"count":7}})")->Response.Value, 7);
 }
 
-TEST_F(Commands, SecretAnswers)
+TEST_F(Commands, EncryptedAnswersAreDecrypted)
 {
     const std::string secret = "AAECAwQFBgcICQoLDA0ODwBdc3+6J6gMrOv+P2d5RDs="; // of {}, made with another tool
     const auto command = Ask<Signed>(R"({"status":false,"encrypted":true,"data":")" + secret + R"("})");
@@ -181,7 +181,7 @@ TEST_F(Commands, SecretAnswers)
     EXPECT_EQ(ApiDecryption::Decrypt(""), "");
     Count count{7};
     log.Take();
-    EXPECT_FALSE(ApiDecryption::TryDecrypt(secret, count)) << "it lacks the member";
+    EXPECT_FALSE(ApiDecryption::TryDecrypt(secret, count)) << "the text lacks the member";
     EXPECT_EQ(count.Value, 0);
     EXPECT_THAT(log.Take(), ElementsAre(testing::StartsWith("[ApiDecryptionService] TryDecrypt failed: ")));
     NoRecord nothing;
@@ -189,7 +189,7 @@ TEST_F(Commands, SecretAnswers)
     EXPECT_THROW(ApiDecryption::Initialize(""), std::invalid_argument);
 }
 
-TEST(WebSettingsTest, ServersElsewhereHaveAccountsOfTheirOwn)
+TEST(WebSettingsTest, LocalAccountIsClearedForOtherServers)
 {
     const std::string file = Files::Read("assets/services.json").value_or("");
     for (const auto& [server, list, account] : {std::tuple("", "http://127.0.0.1:12000/api", "corvane"),

@@ -35,7 +35,7 @@ TEST(JsonTrees, NumbersAreRoundedAndKeptInRange)
     }
 }
 
-TEST(JsonTrees, NullIsATextOrAListButNoTruth)
+TEST(JsonTrees, NullCountsAsTextOrListButNotAsBool)
 {
     const std::string* text;
     EXPECT_TRUE(JsonTreeUtil::TryGetProperty<std::string>(tree, "null", text));
@@ -56,7 +56,7 @@ TEST(JsonTrees, NullIsATextOrAListButNoTruth)
 
 namespace
 {
-// Seconds of processor time, which a busy machine hardly changes, that a wrong "status" of so many members costs.
+// Returns the processor time, in seconds, for refusing a wrong "status" with this many members. A busy machine hardly changes it.
 double CostOfRefusing(int members)
 {
     std::string text = R"({"status":{"a":1)";
@@ -81,15 +81,15 @@ double CostOfRefusing(int members)
 }
 }
 
-TEST(JsonTrees, LargeWrongRepliesCostTimeByTheirSizeNotByItsSquare)
+TEST(JsonTrees, LargeWrongRepliesAreRefusedInLinearTime)
 {
-    EXPECT_LT(CostOfRefusing(240'000), 10); // a tenth of a second; half a minute if each member were compared with all others
+    EXPECT_LT(CostOfRefusing(240'000), 10); // about 0.1 s; quadratic time would be half a minute
     std::string fault;
     EXPECT_FALSE(Json::Parse("\"" + std::string(4'000'000, 'a'), &fault));
     EXPECT_LT(fault.size(), 300u);
 }
 
-TEST(JsonTrees, DatesKeepTheServersClock)
+TEST(JsonTrees, DatesKeepServerTime)
 {
     struct Dates
     {

@@ -18,7 +18,7 @@ using namespace GameMain::API::Testing;
 
 namespace
 {
-// The client against the development server, over the network of this machine.
+// Tests the client with the development server, over this machine's network.
 struct RealServices : WebTest
 {
     RealServices()
@@ -47,7 +47,7 @@ struct RealServices : WebTest
 };
 }
 
-TEST_F(RealServices, ListsLeadToTheGameServers)
+TEST_F(RealServices, ListServerReturnsGameServers)
 {
     EXPECT_TRUE(Run<CheckVersionCommand>()->isAllOK());
     const auto regions = Run<RegionCommand>()->Response.Regions;
@@ -70,7 +70,7 @@ TEST_F(RealServices, ListsLeadToTheGameServers)
 }
 
 // Claims are in front/screens/trade/tests/TwoTraders.cpp, as they need a bag.
-TEST_F(RealServices, MailsAndEvents)
+TEST_F(RealServices, MailsAndEventsAreReadAndInvalidClaimsRefused)
 {
     const auto mails = Run<MailBoxGetMessagesService>()->Response.Messages;
     EXPECT_EQ(mails.at(0).Items.at(0).ItemCount, 20);
@@ -91,14 +91,14 @@ TEST_F(RealServices, MailsAndEvents)
     const auto event = Run<DailyEventCategoriesService>()->Response.Categories.at(1).Events.at(1);
     EXPECT_FALSE(event.MeetsConditions);
     EXPECT_EQ(event.RequiredConditions->at(0).CurrentValue, "42");
-    EXPECT_TRUE(Run<DailyEventDetailService>(4)->Response.Rewards.at(0).IsAvailable) << "it has ended";
+    EXPECT_TRUE(Run<DailyEventDetailService>(4)->Response.Rewards.at(0).IsAvailable) << "its rewards should be available after its end";
     player.PlayerId++;
-    EXPECT_EQ(Message<MailBoxGetSummaryService>(), "ATTENDANCE_SAS_INVALID_SIGNATURE") << "the link is another one's";
+    EXPECT_EQ(Message<MailBoxGetSummaryService>(), "ATTENDANCE_SAS_INVALID_SIGNATURE") << "the link belongs to another player";
     player.Sas.clear();
     EXPECT_TRUE(Run<WikiChestLootService>(50006u)->isAllOK());
 }
 
-TEST_F(RealServices, DaysPassSinceTheFirst)
+TEST_F(RealServices, EventsBeginAgainAfterTheirEnd)
 {
     using std::chrono::days;
     const auto today = DevServer::TodayUtc();
@@ -108,14 +108,14 @@ TEST_F(RealServices, DaysPassSinceTheFirst)
     const auto asked = Run<DailyEventCategoriesService>();
     for (const auto& category : asked->Response.Categories)
         for (const auto& event : category.Events) told += fmt::format("{} {}/{} {}, ", event.Id, event.MarkedDays, event.TotalDays, event.Rewards[0].IsClaimed);
-    EXPECT_EQ(told, "1001 1/28 false, 1002 2/23 false, 1003 2/22 false, 1005 2/20 false, 1004 0/11 false, ") << "those that are over have begun anew";
+    EXPECT_EQ(told, "1001 1/28 false, 1002 2/23 false, 1003 2/22 false, 1005 2/20 false, 1004 0/11 false, ") << "events that were over should have begun again";
     EXPECT_EQ(Message<DailyEventClaimService>(1001, 1001), "DAILY_REWARD_REWARD_NOT_YET_AVAILABLE");
-    EXPECT_EQ(Run<MailBoxGetMessagesService>()->Response.Messages.size(), 2u) << "of the others the time is over";
+    EXPECT_EQ(Run<MailBoxGetMessagesService>()->Response.Messages.size(), 2u) << "the other mails should have expired";
 }
 
-TEST_F(RealServices, AttendanceCountsDaysOfUtc)
+TEST_F(RealServices, AttendanceUsesUtcDays)
 {
-    clock.offset = -std::chrono::hours(3); // here it is still yesterday
+    clock.offset = -std::chrono::hours(3); // local time is still on the previous day
     arven.webDeeds = {{DevServer::WebDeed::MarkedDay, 20260502}, {DevServer::WebDeed::MarkedDay, 20260430}};
     EXPECT_EQ(Message<AttendanceClaimDailySingleService>(5u, 2026u, 2u), "ATTENDANCE_NOT_READY_FOR_DAY");
     EXPECT_EQ(Message<AttendanceMark>(), "ATTENDANCE_DAY_MARKED_SUCCESS");
@@ -129,7 +129,7 @@ TEST_F(RealServices, AttendanceCountsDaysOfUtc)
     EXPECT_FALSE(Run<AttendanceMonthlyService>(4u, 2026u)->Response.IsActive);
 }
 
-TEST_F(RealServices, AccountsAreProved)
+TEST_F(RealServices, MarketAndReportsNeedValidAccount)
 {
     constexpr int32_t Any = -1;
     ShopInput wanted{.Type = Any,
@@ -162,7 +162,7 @@ TEST_F(RealServices, AccountsAreProved)
     EXPECT_EQ(Message<ReportGeneralService>(1, ReportGeneralInput{}), "This isn't your account.\n");
 }
 
-TEST_F(RealServices, TroubleEndsInItsTime)
+TEST_F(RealServices, FailuresEndInTime)
 {
     const std::pair<DevServer::WebManner, CommandResult> rows[] = {{DevServer::WebManner::Wrong, kResult_Error}, {DevServer::WebManner::Huge, kResult_Error}};
     for (const auto& [manner, result] : rows)
@@ -186,10 +186,10 @@ TEST_F(RealServices, TroubleEndsInItsTime)
     EXPECT_EQ(late->result(), kResult_Timeout);
     web.Manner = DevServer::WebManner::Normal;
     EXPECT_TRUE(FramesUntil([&] { return slow->status() == kStatus_Finished; }));
-    EXPECT_TRUE(slow->isAllOK()) << "others go on";
+    EXPECT_TRUE(slow->isAllOK()) << "other requests should go on";
 }
 
-TEST_F(RealServices, ManyAtOnceEndOnceEach)
+TEST_F(RealServices, ManyRequestsEndExactlyOnce)
 {
     constexpr int Count = 100;
     int ended = 0;

@@ -38,14 +38,14 @@ struct RemoteConfigs : WebTest
 };
 }
 
-TEST_F(RemoteConfigs, ServersDifferAndSurviveAStartWithoutThem)
+TEST_F(RemoteConfigs, ServerSettingsAreCachedForNextStart)
 {
     config->Global.ReviveTime = 5;
     Ask<ConfigService>(Secret(Settings));
     EXPECT_EQ(Now(), "x-xc");
     EXPECT_EQ(&config->GetServerConfig(5, false), &config->Global);
-    EXPECT_NE(&config->GetServerConfig(9, false), &config->Global) << "an unknown setting makes its servers, too";
-    EXPECT_EQ(config->GetServerConfig(3, false).ReviveTime, 120) << "it isn't among the copied ones";
+    EXPECT_NE(&config->GetServerConfig(9, false), &config->Global) << "an unknown setting should create its servers, too";
+    EXPECT_EQ(config->GetServerConfig(3, false).ReviveTime, 120) << "this value should not be copied from the global one";
 
     OwnGameData data;
     EXPECT_FALSE(config->GetCurrentServer().IsAttendanceEnabled);
@@ -63,10 +63,10 @@ TEST_F(RemoteConfigs, ServersDifferAndSurviveAStartWithoutThem)
         EXPECT_EQ(Now(), "x-xc");
     }
     Ask<ConfigService>(R"({"status":true,"encrypted":false,"data":{"settings":[]}})");
-    EXPECT_EQ(config->LoadCache(), "") << "a plain reply empties the cache";
+    EXPECT_EQ(config->LoadCache(), "") << "a plain reply should empty the cache";
 }
 
-TEST_F(RemoteConfigs, TakeTheOperatorsValuesAndThenTheGameServers)
+TEST_F(RemoteConfigs, CloudValuesComeBeforeServerSettings)
 {
     RecordedFiles files;
     const auto fetch = [&](std::string_view cloud) {
@@ -95,7 +95,7 @@ TEST_F(RemoteConfigs, TakeTheOperatorsValuesAndThenTheGameServers)
     EXPECT_THAT(global.ChatRegex, testing::ElementsAre("a+", "b+"));
     EXPECT_EQ(Now(), "---");
     http.Fail("no line");
-    EXPECT_EQ(Now(), "x-xc") << "as the game server said last time";
+    EXPECT_EQ(Now(), "x-xc") << "the game server's last settings should be used";
     for (const std::string& useless : {std::string(R"({"status":true,"errorCode":5001,"encrypted":false,"data":{"settings":[]}})"),
                                        std::string(R"({"status":true,"encrypted":false,"data":null})"), Secret(R"({"settings":7})")})
     {

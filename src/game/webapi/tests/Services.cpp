@@ -31,7 +31,7 @@ constexpr std::string_view ItemText = R"({"itemId":27001,"itemCount":5,"itemName
                                       R"("attrValue0":50,"attrValue1":0,"attrValue2":0,"attrValue3":0,"attrValue4":0,"attrValue5":0,"attrValue6":-9})";
 }
 
-TEST_F(Services, AskTheirServers)
+TEST_F(Services, CommandsSendTheirRequests)
 {
     const std::string at = "?sas=abc&epochTime=5";
     Farm::FarmId = 4;
@@ -60,7 +60,7 @@ TEST_F(Services, AskTheirServers)
     for (const auto& [sent, expected] : rows) EXPECT_EQ(sent, expected);
 }
 
-TEST_F(Services, ServersToChooseFrom)
+TEST_F(Services, RegionsAndChannelsAreRead)
 {
     const std::string server =
         R"("name":"Eagle","is_new":true,"is_recommended":false,"current_user_count":5,"in_maintanance":true,"auth_ip":"1.2.3.4","auth_port":11000})";
@@ -69,10 +69,10 @@ TEST_F(Services, ServersToChooseFrom)
                                                   server + R"(,{"id":4,"internal_id":"x",)" + server + "]},{\"id\":2,\"name\":\"New\"," + group + "]}]}]"))
                              ->Response.Regions;
     ASSERT_EQ(regions.size(), 1u);
-    EXPECT_EQ(regions[0]->GetGameServerGroup(2)->Name, "Old") << "the first of an id";
+    EXPECT_EQ(regions[0]->GetGameServerGroup(2)->Name, "Old") << "the first group with an ID should count";
     EXPECT_EQ(regions[0]->GetGameServerGroup(3), nullptr);
     const auto old = regions[0]->ServerGroups[0];
-    EXPECT_EQ(old->GetGameServer(30), nullptr) << "that is its internal id";
+    EXPECT_EQ(old->GetGameServer(30), nullptr) << "30 is the internal ID";
     EXPECT_FALSE(old->Recommendable());
     old->Servers[1]->IsRecommended = true;
     EXPECT_TRUE(old->Recommendable());
@@ -84,7 +84,7 @@ TEST_F(Services, ServersToChooseFrom)
 
     const auto channels = Ask<ChannelCommand>(Reply(R"([{"name":"1","ip_address":"1.2.3.4","port":13000,"status":"FULL","is_premium":true},{"name":"2"}])"), 3);
     EXPECT_EQ(channels->result(), kResult_Error);
-    ASSERT_EQ(channels->Response.Channels.size(), 1u) << "what was read stays";
+    ASSERT_EQ(channels->Response.Channels.size(), 1u) << "channels read before the error should stay";
     const GameServerChannel& first = *channels->Response.Channels[0];
     EXPECT_EQ(fmt::format("{} {} {} {} {}", first.Name, first.IpAddress, first.Port, first.Status, first.IsPremium), "1 1.2.3.4 13000 FULL true");
 
@@ -95,7 +95,7 @@ TEST_F(Services, ServersToChooseFrom)
     EXPECT_EQ(Ask<MailBoxLocaleService>(Reply(R"([{"key":"A","value":"1"},{"key":"A","value":"2"}])"), 3)->Response.Locales.at("A"), "1");
 }
 
-TEST_F(Services, NoticesGoOnCounting)
+TEST_F(Services, NoticesKeepTheirDisplayCount)
 {
     data.SetGameServer(std::make_shared<GameServer>());
     const auto notice = [](int id, const char* date) {
@@ -111,7 +111,7 @@ TEST_F(Services, NoticesGoOnCounting)
     EXPECT_EQ(Ask<NoticeService>(Reply("null"))->result(), kResult_Error);
     EXPECT_EQ(data.Notices.size(), 2u);
     EXPECT_EQ(Ask<NoticeService>(Reply("[" + notice(1, day.c_str()) + "," + notice(3, "soon") + "]"))->result(), kResult_Error);
-    EXPECT_EQ(data.Notices.size(), 1u) << "as far as it could be read";
+    EXPECT_EQ(data.Notices.size(), 1u) << "notices before the damaged one should be read";
     EXPECT_EQ(data.DictNoticeData[1].DisplayCount, 7);
     EXPECT_EQ(data.DictNoticeData.size(), 2u);
 
@@ -122,7 +122,7 @@ TEST_F(Services, NoticesGoOnCounting)
     EXPECT_EQ(forever->status(), kStatus_Running);
 }
 
-TEST_F(Services, ReportsProveTheAccount)
+TEST_F(Services, ReportsSendAccountDigest)
 {
     EXPECT_EQ(AccountDigest::CreateHash("zo\xC3\xAB", "p\xC3\xA4ss", "salt"), "19D7F61B16A8D2C8507DD17719DA9705"); // of "zo?p?sssalt"
     AccountDigest::SetLogin("bob", "secret");
@@ -140,7 +140,7 @@ TEST_F(Services, ReportsProveTheAccount)
     EXPECT_THAT(general->Trace(), testing::AllOf(testing::StartsWith("[ReportGeneralService]\n"), testing::Not(testing::HasSubstr(hash))));
 }
 
-TEST_F(Services, MarketPagesStayWithTheMarket)
+TEST_F(Services, MarketPagesAreRequestedFromMarketServer)
 {
     AccountDigest::SetLogin("bob", "secret");
     ShopInput input;
@@ -164,7 +164,7 @@ TEST_F(Services, MarketPagesStayWithTheMarket)
     }
 }
 
-TEST_F(Services, Mails)
+TEST_F(Services, MailsAreRead)
 {
     const std::string item(ItemText),
         mail = R"({"id":1,"messageType":300,"category":1,"title":"T","content":"C","image":null,"hasAttachment":true,"sendDate":"soon",)"
@@ -173,7 +173,7 @@ TEST_F(Services, Mails)
     const auto box = Ask<MailBoxGetMessagesService>(Reply(R"({"messages":[)" + mail + R"(],"summary":null})"))->Response;
     ASSERT_EQ(box.Messages.size(), 1u);
     const MailboxMessageDto& read = box.Messages[0];
-    EXPECT_EQ(int(read.MessageType), 44) << "the low byte";
+    EXPECT_EQ(int(read.MessageType), 44) << "only the low byte should count";
     EXPECT_EQ(read.SendDate, NoDate);
     EXPECT_EQ(read.ExpireDate, std::nullopt);
     EXPECT_EQ(read.Items.at(0).Sockets[2], 3);
@@ -189,7 +189,7 @@ TEST_F(Services, Mails)
         2);
 }
 
-TEST_F(Services, Events)
+TEST_F(Services, EventsAreRead)
 {
     const std::string event = R"("id":6,"name":"n","displayName":"d","description":"x","image":"i","startDate":"2025-03-01","endDate":"2025-03-31",)"
                               R"("rewardClaimDeadline":"soon","rewardClaimType":"immediate","status":"active","isPremium":true,)";
@@ -222,7 +222,7 @@ TEST_F(Services, Events)
     EXPECT_EQ(Ask<DailyEventPurchaseService>(Reply(R"({"eventId":6,"productId":4})"), 6)->Response.ProductId, 4);
 }
 
-TEST_F(Services, AMonthOfAttendance)
+TEST_F(Services, AttendanceMonthIsRead)
 {
     const auto day = [](int number) { return fmt::format(R"({{"day":{},"isClaimed":true,"isSelectableReward":false,"rewards":[]}})", number); };
     const auto ask = [&](const std::string& rewards) {
@@ -234,7 +234,7 @@ TEST_F(Services, AMonthOfAttendance)
     };
     EXPECT_TRUE(ask("null").isOK);
     auto month = ask("[" + day(3) + "," + day(1) + "," + day(2) + "]");
-    EXPECT_EQ(month.Year, 4464) << "the low 16 bits";
+    EXPECT_EQ(month.Year, 4464) << "only the low 16 bits should count";
     EXPECT_THAT(month.MonthlyRewards, testing::ElementsAre(testing::Field(&MonthlyRewardDayDto::Day, 1), testing::Field(&MonthlyRewardDayDto::Day, 2),
                                                            testing::Field(&MonthlyRewardDayDto::Day, 3)));
     std::string claimed;

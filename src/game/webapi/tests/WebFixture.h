@@ -11,7 +11,7 @@ using namespace Platform::Testing;
 
 inline MallUrlParameters player;
 
-// In place of the application's, which lives on.
+// Replaces the application's GameData while it lives.
 struct OwnGameData : GameData
 {
     OwnGameData() { Create(*this); }
@@ -22,7 +22,7 @@ struct OwnGameData : GameData
     GameData* const before = Instantiated() ? &Instance() : nullptr;
 };
 
-// Services that answer when the test says so, to a player with a signed link.
+// Fake web services that answer when the test tells them to, for a player with a signed link.
 struct WebTest : SceneTest
 {
     WebTest()
@@ -38,7 +38,7 @@ struct WebTest : SceneTest
     }
     ~WebTest() override { MallUrlParameters::Current = NoPlayer; }
 
-    // Runs a command, answers it with that reply, and gives it back.
+    // Runs a command, answers it with `reply`, and returns the command.
     template<class Command, class... Args> std::shared_ptr<Command> Ask(const std::string& reply, Args... args)
     {
         const auto command = std::make_shared<Command>(args...);

@@ -82,17 +82,17 @@ struct Maps : SceneTest
 };
 }
 
-TEST_F(Maps, LieWhereTheTableSays)
+TEST_F(Maps, PositionsBelongToMapsOfTable)
 {
     const auto at = [&](int x, int y) { return maps.GlobalPositionToMapInfo(x, y) ? maps.GlobalPositionToMapInfo(x, y)->Name : ""; };
     EXPECT_EQ(at(1024, 1024), "map_b");
-    EXPECT_EQ(at(1600, 1600), "map_a") << "the first name wins";
+    EXPECT_EQ(at(1600, 1600), "map_a") << "the first name should win";
     EXPECT_EQ(at(2047, 1500), "map_b");
     EXPECT_EQ(at(2048, 1500), "");
     EXPECT_EQ(at(-1, 1500), "");
 }
 
-TEST_F(Maps, AreCoveredByTheGridOfSounds)
+TEST_F(Maps, SoundGridCoversWholeMap)
 {
     const Ref<Object> ear = Object::Create("Camera");
     ear->Add<Camera>();
@@ -107,7 +107,7 @@ TEST_F(Maps, AreCoveredByTheGridOfSounds)
     EXPECT_EQ(sounds->CountPlaying(), 2u);
 }
 
-TEST_F(Maps, AreMadeAndGo)
+TEST_F(Maps, MapIsCreatedAndDestroyed)
 {
     maps.Create();
     EXPECT_TRUE(maps.IsMapOutdoor());
@@ -118,7 +118,7 @@ TEST_F(Maps, AreMadeAndGo)
     EXPECT_THAT(log.Take(), ElementsAre(testing::HasSubstr("MapManager.GetHeight(1, 2) - Accessing in a not initialized map")));
 }
 
-TEST_F(Maps, AreEnteredByPlace)
+TEST_F(Maps, WarpEntersMapAtPosition)
 {
     maps.Create();
     WaitFor(maps.Warp(1034, 1044));
@@ -162,7 +162,7 @@ TEST_F(Maps, AreEnteredByPlace)
     ASSERT_TRUE(FramesUntil([&] { return Shown() == 0; }));
 }
 
-TEST_F(Maps, OnlyTheLastOfTwoStays)
+TEST_F(Maps, OnlyLatestOfTwoWarpsStays)
 {
     const auto warp = [&](int x) {
         maps.Destroy();
@@ -180,7 +180,7 @@ TEST_F(Maps, OnlyTheLastOfTwoStays)
     EXPECT_EQ(maps.GetMapConfig(), Scene::FindAll<MapConfig>().front());
 }
 
-TEST_F(Maps, SayWhenTheyAreMissing)
+TEST_F(Maps, MissingMapsAreLogged)
 {
     maps.Create();
     WaitFor(maps.Warp(-1, 1500));
@@ -194,7 +194,7 @@ TEST_F(Maps, SayWhenTheyAreMissing)
     EXPECT_THAT(lines.back(), testing::HasSubstr("LoadMap Failed(map_none, 9001, 3)"));
 }
 
-TEST_F(Maps, MarkTargetsOnTheirGround)
+TEST_F(Maps, TargetMarksStandOnGround)
 {
     struct Mark final : IParticleEffect
     {
@@ -232,7 +232,7 @@ TEST_F(Maps, MarkTargetsOnTheirGround)
     EXPECT_EQ(Seen(), "effect/etc/direction/direction_land.mse -300,10,6 false to -301,10,6 gone");
 }
 
-TEST_F(Maps, HaveNightsWhoseDaysComeBack)
+TEST_F(Maps, DayReturnsAfterNight)
 {
     Object::Create("Camera")->Add<Camera>();
     maps.Create();
@@ -259,7 +259,7 @@ TEST_F(Maps, HaveNightsWhoseDaysComeBack)
     Frames(8);
 }
 
-TEST_F(Maps, PutEverybodyOnTheirGround)
+TEST_F(Maps, CharactersArePutOnNewGround)
 {
     characters.Add(hero);
     maps.Create();
@@ -270,7 +270,7 @@ TEST_F(Maps, PutEverybodyOnTheirGround)
     EXPECT_EQ(std::get<float>(*ShaderValues::Find("_FogStart")), 12);
 }
 
-TEST_F(Maps, TheIntroKeepsItsSky)
+TEST_F(Maps, IntroKeepsItsSky)
 {
     const Ref<Camera> camera = Object::Create("Camera")->Add<Camera>();
     camera->Background = Colour(1, 2, 3);
@@ -282,10 +282,10 @@ TEST_F(Maps, TheIntroKeepsItsSky)
     EXPECT_TRUE(maps.IsMapReady());
     EXPECT_EQ(camera->Background, Colour(1, 2, 3));
     EXPECT_EQ(World::Light.intensity, 1);
-    EXPECT_EQ(std::get<float>(*ShaderValues::Find("_FogStart")), 33) << "its air is told all the same";
+    EXPECT_EQ(std::get<float>(*ShaderValues::Find("_FogStart")), 33) << "its fog should be published all the same";
 }
 
-TEST_F(Maps, SnowWhereTheyMay)
+TEST_F(Maps, SnowFallsOnlyWhereAllowed)
 {
     Object::Create("Camera")->Add<Camera>();
     const Ref<Object> rig = Object::Create("Rig"), snow = Object::Create("SnowParticle", rig, false), fireflies = Object::Create("Fireflies", rig, false);
@@ -293,7 +293,7 @@ TEST_F(Maps, SnowWhereTheyMay)
     const auto snows = [&](int x, bool isOrdered) {
         WaitFor(maps.Warp(x, 1));
         maps.GetMapConfig()->ToggleSnowMode(isOrdered);
-        EXPECT_EQ(std::get<float>(*ShaderValues::Find("_Snow")), snow->Active() ? 1 : 0) << "what falls lies on the ground";
+        EXPECT_EQ(std::get<float>(*ShaderValues::Find("_Snow")), snow->Active() ? 1 : 0) << "the ground should be white while snow falls";
         return snow->Active();
     };
     maps.Create();
@@ -301,13 +301,13 @@ TEST_F(Maps, SnowWhereTheyMay)
     EXPECT_FALSE(snows(1, false));
     EXPECT_TRUE(snows(257, false)) << "always";
     EXPECT_FALSE(snows(513, true)) << "never";
-    EXPECT_FALSE(fireflies->Active()) << "nothing grows";
+    EXPECT_FALSE(fireflies->Active()) << "no fireflies should be where nothing grows";
     WaitFor(maps.Warp(1600, 1600));
     maps.GetMapConfig()->ToggleSnowMode(false);
-    EXPECT_TRUE(fireflies->Active()) << "over meadows";
+    EXPECT_TRUE(fireflies->Active()) << "fireflies should be over meadows";
 }
 
-TEST_F(Maps, SayHowFarCharactersAreSeen)
+TEST_F(Maps, ViewRangeDependsOnMap)
 {
     const size_t layer = size_t(*Layers::Find("GameEntity"));
     const Ref<Camera> camera = Object::Create("Camera")->Add<Camera>();
@@ -316,10 +316,10 @@ TEST_F(Maps, SayHowFarCharactersAreSeen)
     EXPECT_EQ(camera->CullDistances[layer], 128);
     WaitFor(maps.Warp(769, 1));
     EXPECT_EQ(camera->CullDistances[layer], 64);
-    EXPECT_EQ(maps.GetMapName(), "map_deviltower1") << "as its scene is called";
+    EXPECT_EQ(maps.GetMapName(), "map_deviltower1") << "the map should have the name of its scene";
 }
 
-TEST_F(Maps, ShowTheWayToAGoal)
+TEST_F(Maps, ArrowsShowWayToGoal)
 {
     hero.AnswerGetPixelPosition = {-290, 0, 20};
     characters.Add(hero);
@@ -354,7 +354,7 @@ TEST_F(Maps, ShowTheWayToAGoal)
         Frames(1, 0.01);
         names->Alpha = calm;
         path.LateUpdate();
-        EXPECT_EQ(InstancedDraw::All().size(), size_t(calm)) << "it isn't drawn through a fight";
+        EXPECT_EQ(InstancedDraw::All().size(), size_t(calm)) << "the arrows should be hidden during a fight";
         EXPECT_TRUE(path.IsPathActive());
     }
     Destroy(ground);
@@ -362,8 +362,8 @@ TEST_F(Maps, ShowTheWayToAGoal)
     hero.AnswerGetPixelPosition = {-296, 0, 20};
     Frames(12);
     path.LateUpdate(), path.HidePath(), frames(3);
-    EXPECT_FALSE(path.IsPathActive()) << "hidden while it was made anew";
-    EXPECT_EQ(path.Ribbon().Shown().size(), 1u * 4) << "from where he is now";
+    EXPECT_FALSE(path.IsPathActive()) << "arrows that were hidden during an update should stay hidden";
+    EXPECT_EQ(path.Ribbon().Shown().size(), 1u * 4) << "the arrows should begin at the current position";
 
     for (int stage = 0; stage < 4; ++stage)
     {
@@ -380,17 +380,17 @@ TEST_F(Maps, ShowTheWayToAGoal)
     EXPECT_TRUE(path.Ribbon().Shown().empty());
 }
 
-TEST(Dungeons, KnowTheirRooms)
+TEST(Dungeons, RoomsAreFoundByPosition)
 {
     EXPECT_EQ(MapUtil::GetDevilTowerFloor(200, 400), 2);
     EXPECT_EQ(MapUtil::GetDevilTowerFloor(200, 250), 0) << "on the edge";
     EXPECT_EQ(MapUtil::GetDevilTowerFloor(300, 200), 6);
-    EXPECT_EQ(MapUtil::GetDevilTowerFloor(200, 200), 3) << "the third is asked first";
+    EXPECT_EQ(MapUtil::GetDevilTowerFloor(200, 200), 3) << "the third room comes before the sixth";
     EXPECT_EQ(MapUtil::GetDevilBase(100, 1100), 7);
     EXPECT_EQ(MapUtil::GetDevilBase(600, 600), 0);
 }
 
-TEST_F(Maps, GoWithoutLeavingAnythingBehind)
+TEST_F(Maps, MapChangesLeaveNoMemoryBehind)
 {
     const auto change = [&](int times) {
         for (int i = 0; i < times; ++i)
@@ -405,11 +405,11 @@ TEST_F(Maps, GoWithoutLeavingAnythingBehind)
         return BytesInUse();
     };
     const double before = change(20);
-    if (before == 0) GTEST_SKIP() << "under a sanitizer nobody counts";
+    if (before == 0) GTEST_SKIP() << "memory isn't counted under a sanitizer";
     EXPECT_LT(std::abs(change(200) / before - 1), 0.01);
 }
 
-TEST(Trees, ShowOneDegreeOfDetail)
+TEST(Trees, OneLevelOfDetailIsShown)
 {
     const Ref<Object> tree = Object::Create("Tree");
     const Ref<TreeLodGroup> group = tree->Add<TreeLodGroup>();
@@ -425,7 +425,7 @@ TEST(Trees, ShowOneDegreeOfDetail)
     DestroyNow(tree);
 }
 
-TEST(AmbientSounds, AreHeardNearTheirPlace)
+TEST(AmbientSounds, SoundsPlayNearTheirPosition)
 {
     RecordedSpeakers speakers;
     const Ref<Object> brook = Object::Create("Brook");
@@ -435,7 +435,7 @@ TEST(AmbientSounds, AreHeardNearTheirPlace)
     source->PlayWhenShown = true;
     const Ref<MapAmbientSound> sound = brook->Add<MapAmbientSound>();
     brook->SetActive(true);
-    EXPECT_EQ(speakers.last.far, 20) << "from its first moment";
+    EXPECT_EQ(speakers.last.far, 20) << "the range should be set before the sound starts";
     source->Stop();
     Frames(1);
     const auto at = [&](float distance) {
@@ -453,16 +453,16 @@ TEST(AmbientSounds, AreHeardNearTheirPlace)
     eye->SetPosition({14, 0, 3});
     sound->Way = {{0, 0, 0}, {10, 0, 0}, {20, 0, 0}};
     Frames(1);
-    EXPECT_EQ(brook->Position(), glm::vec3(14, 0, 0)) << "a river is heard from where it is nearest";
+    EXPECT_EQ(brook->Position(), glm::vec3(14, 0, 0)) << "a river should sound from its nearest point";
     sound->Way.clear(), sound->Places = {{0, 0, 0}, {20, 0, 0}};
     Frames(1);
-    EXPECT_EQ(brook->Position(), glm::vec3(20, 0, 0)) << "and the nearest fire";
+    EXPECT_EQ(brook->Position(), glm::vec3(20, 0, 0)) << "the nearest fire should sound";
     FakeCharacters characters;
     FakeEntity hero{7};
     characters.Main = hero;
     eye->SetPosition({0, 0, 0}), hero.AnswerGetPixelPosition = {12, 0, 0};
     Frames(1);
-    EXPECT_EQ(brook->Position(), glm::vec3(8, 0, 0)) << "as loud before the hero as behind him";
+    EXPECT_EQ(brook->Position(), glm::vec3(8, 0, 0)) << "the volume should depend on the distance to the main character";
     DestroyNow(eye);
     DestroyNow(brook);
     Seen();

@@ -13,7 +13,7 @@ using namespace Platform::Testing;
 
 namespace
 {
-// A map of one sector: '#' is a wall, the rest of the picture and what lies beyond it is free, unless a wall is said to be around.
+// Creates a map of one sector from a picture: '#' is a wall, everything else is free. With wallsAround, cells beyond the picture are walls.
 MapGrids Draw(const std::vector<std::string>& rows, bool wallsAround = false)
 {
     const auto grids = std::make_shared<SectorGrids>();
@@ -40,7 +40,7 @@ DistanceField FieldOf(const MapGrids& map, glm::vec3 start, glm::vec3 end)
 }
 }
 
-TEST(DistanceFields, LeadAroundWalls)
+TEST(DistanceFields, WayLeadsAroundWalls)
 {
     const MapGrids map = Draw({".....", //
                                ".###.", //
@@ -54,10 +54,10 @@ TEST(DistanceFields, LeadAroundWalls)
     EXPECT_EQ(Walk(field, CellAt({9e9f, 0, -5})), fmt::format("{},-5:-1 ", float(INT32_MAX)));
 }
 
-TEST(DistanceFields, LeaveWallsTowardsWhoAsks)
+TEST(DistanceFields, GoalInWallMovesTowardsStart)
 {
     const MapGrids map = Draw({"", "", "", "...#####"});
-    EXPECT_EQ(FieldOf(map, {-9, 0, 3}, {-5, 0, 3}).goal, glm::ivec2(6, 2)) << "a row further, on his side";
+    EXPECT_EQ(FieldOf(map, {-9, 0, 3}, {-5, 0, 3}).goal, glm::ivec2(6, 2)) << "one row further, but on the side of the start";
     EXPECT_EQ(FieldOf(map, {-5, 0, 9}, {-5, 0, 3}).goal, glm::ivec2(5, 4));
     EXPECT_EQ(FieldOf(map, {-5, 0, 3}, {-5, 0, 3}).goal, glm::ivec2(5, 2)) << "without a side: in the order of the directions";
     const DistanceField outside = FieldOf(map, {}, {-300, 0, 1e30f});
@@ -67,7 +67,7 @@ TEST(DistanceFields, LeaveWallsTowardsWhoAsks)
     EXPECT_THROW(DijkstraMap(map, {}, {}, cancelled), TaskCancelled);
 }
 
-TEST(DistanceFields, GiveWaysToTools)
+TEST(DistanceFields, ToolsGetCornersAndFlowMap)
 {
     const MapGrids map = Draw({"......", //
                                ".####.", //
@@ -86,8 +86,8 @@ TEST(DistanceFields, GiveWaysToTools)
     EXPECT_EQ(GetExtraCostByNearWall(map, {3, 2}), 14);
 }
 
-// Around a long house, from one side to the other.
-TEST(WayArrows, AreACalmChain)
+// The way leads around a long house, from one side to the other.
+TEST(WayArrows, ArrowsFormSmoothChain)
 {
     std::vector<std::string> rows(40, std::string(60, '.'));
     std::fill_n(rows.begin() + 16, 8, std::string(40, '#') + std::string(20, '.'));
@@ -100,7 +100,7 @@ TEST(WayArrows, AreACalmChain)
     };
     const std::vector<WayArrow> arrows = from({6, 8});
     ASSERT_GT(arrows.size(), 12u);
-    EXPECT_GT(glm::distance(arrows.back().middle, glm::vec3(-6.5f, 0, 8.5f)), 3) << "not below his feet";
+    EXPECT_GT(glm::distance(arrows.back().middle, glm::vec3(-6.5f, 0, 8.5f)), 3) << "no arrow should be below the player's feet";
     for (size_t i = 0; i < arrows.size(); ++i)
     {
         const WayArrow& arrow = arrows[i];
@@ -108,14 +108,14 @@ TEST(WayArrows, AreACalmChain)
             EXPECT_FALSE(map.IsBlocked(CellAt(arrow.middle + glm::vec3(arrow.way.x, 0, arrow.way.y) * (WayArrow::Long * end)))) << i;
         if (!i) continue;
         EXPECT_NEAR(glm::distance(arrow.middle, arrows[i - 1].middle), WayArrow::Apart, 0.7f) << i << ": even, a little nearer in a bend";
-        EXPECT_GT(glm::dot(arrow.way, arrows[i - 1].way), 0) << i << ": no two point back and forth";
+        EXPECT_GT(glm::dot(arrow.way, arrows[i - 1].way), 0) << i << ": arrows should not point back and forth";
     }
     EXPECT_GT(glm::dot(arrows.back().way, arrows[arrows.size() - 4].way), 0.999f) << "straight where nothing is in the way";
-    EXPECT_EQ(from({14, 10}).front().middle, arrows.front().middle) << "they stay while he walks";
-    EXPECT_TRUE(from({9, 33}).empty()) << "who is there";
+    EXPECT_EQ(from({14, 10}).front().middle, arrows.front().middle) << "the arrows should stay in place while the player walks";
+    EXPECT_TRUE(from({9, 33}).empty()) << "there should be no arrows at the goal";
 }
 
-TEST(Ribbons, MadeAtOnceLieLevelInEachSegment)
+TEST(Ribbons, KnownWayGetsLevelSegments)
 {
     struct Slope final : MapManager
     {
@@ -132,7 +132,7 @@ TEST(Ribbons, MadeAtOnceLieLevelInEachSegment)
     EXPECT_TRUE(way.Ribbon().Shown().empty());
 }
 
-TEST(StraightWays, AreStoppedByTheFirstWall)
+TEST(StraightWays, StraightWayEndsAtFirstWall)
 {
     const MapGrids map = Draw({".......", //
                                "...#...", //
@@ -142,10 +142,10 @@ TEST(StraightWays, AreStoppedByTheFirstWall)
     EXPECT_FALSE(isFree({0.5f, 0, 1.5f}, {6.5f, 0, 1.5f}));
     EXPECT_FALSE(isFree({-0.5f, 0, 1.5f}, {-6.5f, 0, 1.5f})) << "in the scene, whose x runs the other way";
     EXPECT_FALSE(isFree({256 + 2.9f, 0, 1.5f}, {256 + 3.1f, 0, 1.5f})) << "less than a unit, in another sector";
-    EXPECT_TRUE(isFree({3.5f, 0, 1.5f}, {3.5f, 0, 1.5f})) << "who stays";
+    EXPECT_TRUE(isFree({3.5f, 0, 1.5f}, {3.5f, 0, 1.5f})) << "without a movement";
 }
 
-TEST(AStarPaths, GiveTheirCorners)
+TEST(AStarPaths, PathConsistsOfCorners)
 {
     CapturedLog log;
     const auto path = [](const MapGrids& map, glm::vec3 from, glm::vec3 to) {
@@ -165,11 +165,11 @@ TEST(AStarPaths, GiveTheirCorners)
     EXPECT_EQ(path(Draw(corridor, true), {-5, 0, 5}, {-15, 0, 16}), "none") << "beside a wall";
 }
 
-TEST(PathCosts, RiseTowardsWalls)
+TEST(PathCosts, CostsRiseTowardsWalls)
 {
     const MapGrids map = Draw({"", "", "", "", "", "    #"});
     MapTerrain terrain("000000", map.SectorOf({0, 0}));
-    EXPECT_EQ(terrain.GetAStarCost(9, 9), 0) << "nobody has built it";
+    EXPECT_EQ(terrain.GetAStarCost(9, 9), 0) << "the costs aren't built yet";
     terrain.BuildAStarCost();
     EXPECT_EQ(terrain.GetAStarCost(100, 100), 9);
     EXPECT_EQ(terrain.GetAStarCost(0, 100), 6);

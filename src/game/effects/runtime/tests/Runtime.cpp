@@ -51,7 +51,7 @@ void ExpectNear(glm::vec3 is, glm::vec3 wanted)
 }
 }
 
-TEST(Curves, TakeTheFirstOfEqualKeysAndTheSameBitsForManyTimes)
+TEST(Curves, FirstOfEqualKeysCountsAndManyTimesGiveSameResults)
 {
     const Curve line{{0, 1}, {1, 3}}, step{{0, 1}, {0.5f, 5}, {0.5f, 7}, {1, 1}};
     const ColorCurve colors{{0, 0xFF0000FF}, {1, 0xFFFF0000}};
@@ -77,7 +77,7 @@ TEST(Curves, TakeTheFirstOfEqualKeysAndTheSameBitsForManyTimes)
     }
 }
 
-TEST(Births, AreRandomInEachFrame)
+TEST(Births, NewParticlesAreRandomInEachFrame)
 {
     ParticleRandom random(1, 0);
     for (const float wanted : {0.5384026f, 0.1602043f, 0.9626085f, 0.5267779f}) EXPECT_FLOAT_EQ(random.Float(), wanted);
@@ -86,7 +86,7 @@ TEST(Births, AreRandomInEachFrame)
     EXPECT_EQ(seeds.size(), 60u);
 }
 
-TEST(Births, AreAsManyAsAreDue)
+TEST(Births, NumberOfParticlesFollowsRateLimitAndDelay)
 {
     Emitter asset = Sparks(30, 100, 10000);
     EmitterStatus status{.asset = &asset};
@@ -97,7 +97,7 @@ TEST(Births, AreAsManyAsAreDue)
     status.particles.Clear();
     status.particles.Add(8);
     EmitterSteps{0.1f}.Spawn(status, {}, 0);
-    EXPECT_EQ(status.particles.Count(), 10u) << "no more than there may be";
+    EXPECT_EQ(status.particles.Count(), 10u) << "the limit should be kept";
 
     asset = Sparks(20, 100, 100);
     asset.emitterData.startTime = 0.5f;
@@ -111,10 +111,10 @@ TEST(Births, AreAsManyAsAreDue)
     asset.emitterData.duration = 0.15f;
     status.Restart();
     for (const float dt : {0.01f, 0.3f}) EmitterSteps{dt}.Run(status, {}, 0);
-    EXPECT_EQ(status.particles.Count(), 1u) << "though the second frame is longer than all of it";
+    EXPECT_EQ(status.particles.Count(), 1u) << "a short effect should emit even in a long frame";
 }
 
-TEST(ParticleUpdate, MovesTurnsAndAges)
+TEST(ParticleUpdate, ParticlesMoveTurnAndAge)
 {
     Emitter orbit = Sparks(0, 1, 1);
     orbit.angularVelocityOverTime = {{0, 90}};
@@ -152,12 +152,12 @@ TEST(ParticleUpdate, MovesTurnsAndAges)
     OneParticle dies(Sparks(0, 1, 1));
     dies.status.particles[P::Remaining][0] = 0.05f;
     dies.Step(0.05f);
-    EXPECT_EQ(dies.status.particles.Count(), 1u) << "nothing left, yet still there";
+    EXPECT_EQ(dies.status.particles.Count(), 1u) << "a particle should still live with 0 seconds left";
     dies.Step(0.01f);
     EXPECT_EQ(dies.status.particles.Count(), 0u);
 }
 
-TEST(MeshElements, GoThroughTheirFrames)
+TEST(MeshElements, MeshFramesAdvance)
 {
     MeshEffect asset;
     asset.meshFrames.resize(4);
@@ -182,7 +182,7 @@ struct EffectLife : SceneTest
     ParticleEntity Play(const Asset<EffectAsset>& asset, ParticleEffectStopAction onStop = ParticleEffectStopAction::Keep)
     { return all.CreateParticles(asset, {}, {1, 0, 0, 0}, false, onStop); }
     ParticleEntity Prototype(const Asset<EffectAsset>& asset) { return all.CreateParticles(asset, {}, {1, 0, 0, 0}, true, ParticleEffectStopAction::Keep); }
-    void Frame() // what the test has done happened in the middle of it
+    void Frame() // the test's last calls count as part of this frame
     {
         Frames(1);
         all.Update();
@@ -192,7 +192,7 @@ struct EffectLife : SceneTest
 };
 }
 
-TEST_F(EffectLife, SharesBatchesUntilTheyWouldBeTooFull)
+TEST_F(EffectLife, EffectsShareBatchesUntilFull)
 {
     const auto asset = Make(1);
     for (int i = 0; i < 26; ++i) Play(asset);
@@ -203,7 +203,7 @@ TEST_F(EffectLife, SharesBatchesUntilTheyWouldBeTooFull)
     EXPECT_EQ(batches.begin()->second, 25);
 }
 
-TEST_F(EffectLife, EndsOnceAndAtMostAThousandAFrame)
+TEST_F(EffectLife, EffectsEndOnceAndAtMost1024PerFrame)
 {
     const auto asset = Make(1);
     std::vector<ParticleEntity> made;
@@ -218,7 +218,7 @@ TEST_F(EffectLife, EndsOnceAndAtMostAThousandAFrame)
     EXPECT_TRUE(all.Destroy(made[1024]));
 }
 
-TEST_F(EffectLife, ClearSparesPrototypesOnly)
+TEST_F(EffectLife, ClearKeepsOnlyPrototypes)
 {
     const auto b = Prototype(Make(1));
     Frame();
@@ -234,7 +234,7 @@ TEST_F(EffectLife, ClearSparesPrototypesOnly)
     EXPECT_NE(all.Emitters()[all.Effects()[copy.index].emitters[0]].batch, 0u);
 }
 
-TEST_F(EffectLife, TakesInWhatJoinsIt)
+TEST_F(EffectLife, JoinedElementsBelongToParent)
 {
     const auto first = Play(Make(1));
     Frame();
@@ -242,7 +242,7 @@ TEST_F(EffectLife, TakesInWhatJoinsIt)
         return all.CreateParticles(Make(2, 1), {7, 0, 0}, {1, 0, 0, 0}, isPrototype, ParticleEffectStopAction::Keep, parent);
     };
     EXPECT_EQ(join(first), first);
-    Frame(); // nobody else holds what joined
+    Frame(); // only the effect holds the joined asset
     const auto& effect = all.Effects()[first.index];
     EXPECT_EQ(effect.emitters.size() + effect.meshes.size(), 4u);
     EXPECT_EQ(effect.place.position.x, 7);
@@ -254,7 +254,7 @@ TEST_F(EffectLife, TakesInWhatJoinsIt)
     EXPECT_EQ(all.Emitters().Order().size(), 0u);
 }
 
-TEST_F(EffectLife, StopsRestartsAndGoesWhenNothingIsLeft)
+TEST_F(EffectLife, EffectStopsRestartsAndIsRemovedWhenEmpty)
 {
     auto asset = Make(1);
     const auto kept = Play(asset);
@@ -274,7 +274,7 @@ TEST_F(EffectLife, StopsRestartsAndGoesWhenNothingIsLeft)
     EXPECT_FALSE(all.Destroy(empty));
     EXPECT_TRUE(all.IsAlive(once));
     for (int i = 0; i < 90; ++i) Frame();
-    EXPECT_FALSE(all.Destroy(once)) << "it is gone by itself";
+    EXPECT_FALSE(all.Destroy(once)) << "it should have been removed by itself";
 }
 
 namespace
@@ -298,7 +298,7 @@ struct EffectDrawing : EffectLife
 };
 }
 
-TEST_F(EffectDrawing, TakesAllOfABatchInOneCall)
+TEST_F(EffectDrawing, BatchIsDrawnInOneCall)
 {
     auto few = Make(2), many = Make(1);
     few->Emitters[0].rateOverTime = {{0, 30}};
@@ -308,7 +308,7 @@ TEST_F(EffectDrawing, TakesAllOfABatchInOneCall)
     many->Emitters[0].material = Asset<Material>::Make();
     const auto seven = At(few, 5);
     Frame();
-    EXPECT_EQ(Counts(all.DrawnParticles()), "") << "from the next frame on";
+    EXPECT_EQ(Counts(all.DrawnParticles()), "") << "it should be visible only from the next frame on";
     Frame();
     EXPECT_EQ(Counts(all.DrawnParticles()), "7 ");
     At(many, 5);
@@ -320,7 +320,7 @@ TEST_F(EffectDrawing, TakesAllOfABatchInOneCall)
     EXPECT_EQ(Counts(all.DrawnParticles()), "511 ");
 }
 
-TEST_F(EffectDrawing, LeavesOutWhatIsTooFarAway)
+TEST_F(EffectDrawing, DistantEffectsAreNotDrawn)
 {
     for (const auto& [distance, radius, isSeen] : {std::tuple(299.0f, 5.0f, true), {301.0f, 5.0f, false}, {301.0f, 100.0f, false}, {900.0f, 0.0f, true}})
     {
@@ -336,7 +336,7 @@ TEST_F(EffectDrawing, LeavesOutWhatIsTooFarAway)
     EXPECT_EQ(HashHelpers::Combine(0x80000000, 0), 0x80000010u);
 }
 
-TEST_F(EffectDrawing, GoesWithTheCameraThatShowsTheWorldNow)
+TEST_F(EffectDrawing, CullingUsesCurrentMainCamera)
 {
     const auto asset = Make(1);
     asset->BoundingSphereRadius = 5;
@@ -346,10 +346,10 @@ TEST_F(EffectDrawing, GoesWithTheCameraThatShowsTheWorldNow)
     near->Add<Camera>();
     Frame();
     Frame();
-    EXPECT_FALSE(all.DrawnParticles().draws.empty()) << "the first one is still there, far away";
+    EXPECT_FALSE(all.DrawnParticles().draws.empty()) << "the new camera should count, not the distant first one";
 }
 
-TEST_F(EffectDrawing, TellsTheShaderHowAParticleLies)
+TEST_F(EffectDrawing, ParticleFlagsArePackedForShader)
 {
     Emitter asset = Sparks(0, 1, 1);
     asset.particleData.billboardType = ParticleBillboardType::Horizontal;
@@ -369,7 +369,7 @@ TEST_F(EffectDrawing, TellsTheShaderHowAParticleLies)
     EXPECT_EQ(packed.values[StretchValue].y, 1) << "in a paused game";
 }
 
-TEST_F(EffectDrawing, ShowsMeshElementsAFrameLater)
+TEST_F(EffectDrawing, MeshElementsAppearOneFrameLater)
 {
     auto asset = Make(0, 1);
     asset->Meshes[0].meshFrames.resize(4);
@@ -387,7 +387,7 @@ TEST_F(EffectDrawing, ShowsMeshElementsAFrameLater)
     EXPECT_EQ(Counts(all.DrawnMeshes()), "1 1 1 ") << "each shows another frame";
 }
 
-TEST_F(EffectDrawing, HasTheSameBytesWithAnyNumberOfWorkers)
+TEST_F(EffectDrawing, AnyNumberOfWorkersGivesSameResult)
 {
     std::vector<std::string> lists;
     for (const unsigned workers : {0u, 3u, 7u})
