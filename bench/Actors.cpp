@@ -15,7 +15,7 @@ namespace GameMain
 {
 namespace
 {
-struct Crowd // of the game's own races
+struct Crowd // characters of the game's own races
 {
     Crowd()
     {
@@ -30,7 +30,7 @@ struct Crowd // of the game's own races
     GameData data;
 };
 
-size_t DrawsOf(glm::vec3 eye) // of a pass, for a camera there that looks along +z
+size_t DrawsOf(glm::vec3 eye) // in a pass, for a camera at `eye` that looks along +z
 {
     const Ref<Camera> camera = Object::Create("Camera")->Add<Camera>();
     camera->Host()->SetPosition(eye);
@@ -39,7 +39,7 @@ size_t DrawsOf(glm::vec3 eye) // of a pass, for a camera there that looks along 
     return list.Batches().size();
 }
 
-// A frame with so many walking, fighting and fading wolves.
+// A frame with the given number of wolves that walk and change their motions.
 void StepActors(benchmark::State& state)
 {
     Crowd crowd;
@@ -51,7 +51,7 @@ void StepActors(benchmark::State& state)
     }
     size_t next = 0;
     const auto frame = [&] {
-        for (size_t i = 0; i < actors.size() / 24; ++i, ++next) // blends last 12 frames: half of them fade
+        for (size_t i = 0; i < actors.size() / 24; ++i, ++next) // blends last 12 frames, so half of the wolves are in one
             actors[next % actors.size()]->SetLoopMotion(next / actors.size() % 2 ? NAME_RUN : NAME_WAIT, 0.2f, 1);
         Frame::Run(1 / 60.0);
     };
@@ -63,7 +63,7 @@ void StepActors(benchmark::State& state)
 }
 BENCHMARK(StepActors)->Arg(300)->Arg(2000)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
 
-// What fighters cost apart from poses and triggers: so many in a dense crowd, each always striking at somebody.
+// The cost of fighters without poses and triggers: a dense crowd in which everybody attacks all the time.
 void FightInACrowd(benchmark::State& state)
 {
     Crowd crowd;
@@ -99,7 +99,7 @@ void FightInACrowd(benchmark::State& state)
 }
 BENCHMARK(FightInACrowd)->Arg(300)->Arg(2000)->Unit(benchmark::kMillisecond)->UseManualTime();
 
-// A hero who puts on all that he has; the files are in memory.
+// Puts a whole outfit on a hero; the files are in memory.
 void DressHero(benchmark::State& state)
 {
     Crowd crowd;
@@ -118,7 +118,7 @@ void DressHero(benchmark::State& state)
 }
 BENCHMARK(DressHero)->Unit(benchmark::kMicrosecond);
 
-// The first time that anybody strikes: its clip is read.
+// The first attack of all, which has to read its clip.
 void PlayFirstMotion(benchmark::State& state)
 {
     Crowd crowd;
@@ -127,7 +127,7 @@ void PlayFirstMotion(benchmark::State& state)
     for (auto _ : state)
     {
         state.PauseTiming();
-        for (int i = 0; i < 3; ++i) hero->Stop(0), Frame::Run(0.1); // until nobody holds the clip
+        for (int i = 0; i < 3; ++i) hero->Stop(0), Frame::Run(0.1); // until the clip isn't used any more
         crowd.data.raceAnimationManager.Clear();
         Assets::UnloadUnused();
         state.ResumeTiming();

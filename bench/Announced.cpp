@@ -9,7 +9,7 @@ namespace GameMain
 {
 namespace
 {
-struct Known final : CharacterManager // everybody is there already
+struct Known final : CharacterManager // all characters exist already
 {
     Known() { Create(*this); }
     Ref<IGameEntity> GetEntity(uint32_t vid) const override
@@ -20,7 +20,7 @@ struct Known final : CharacterManager // everybody is there already
     std::unordered_map<uint32_t, Ref<IGameEntity>> all;
 };
 
-// A frame with so many who have been announced and walk, all in view.
+// A frame with the given number of announced characters that walk, all in view.
 void StepAnnounced(benchmark::State& state)
 {
     const Timer timer;
@@ -33,7 +33,7 @@ void StepAnnounced(benchmark::State& state)
     {
         NetworkActorData actor;
         actor.VID = vid;
-        actor.SetPosition({9999, 0}); // out of view: nobody is made
+        actor.SetPosition({9999, 0}); // out of view, so that no character is created
         actors.AppendActor(actor);
         characters.all[vid] = body;
         actors.MoveActor({vid, 0, {float(vid % 190), 0}, 0, FUNC_MOVE, 0, 1});

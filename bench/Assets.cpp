@@ -19,7 +19,7 @@ struct Texts final : AssetSource
     std::optional<std::string> Read(const std::string& file) override { return all.contains(file) ? std::optional(all[file]) : std::nullopt; }
 };
 
-// Icons are asked for by names from the server, 100,000 known ones.
+// Looks up icons by names from the server, among 100,000 known ones.
 void LookUp(benchmark::State& state)
 {
     auto files = std::make_unique<Texts>();

@@ -5,7 +5,7 @@
 
 using namespace Platform;
 
-// The whole step of a frame for so many bodies of 42 bones, half of them in the middle of a fade; also what it costs all cores.
+// The animation step of a frame for the given number of bodies with 42 bones, half of them in a blend. Also shows the time of all cores.
 static void MoveBodies(benchmark::State& state)
 {
     Assets::Init();

@@ -8,7 +8,7 @@ using namespace GameMain;
 
 namespace
 {
-void QuickBarsInAFrame(benchmark::State& state) // both of them, four skills cool, and the quick items: at most 20 µs
+void QuickBarsInAFrame(benchmark::State& state) // both bars, with four skills in cooldown, and the quick items: at most 20 µs
 {
     const Player player;
     constexpr uint8_t skills[] = {1, 2, 3, 4};
@@ -21,7 +21,7 @@ void QuickBarsInAFrame(benchmark::State& state) // both of them, four skills coo
 }
 BENCHMARK(QuickBarsInAFrame)->Unit(benchmark::kMicrosecond);
 
-void EmptyFrame(benchmark::State& state) // to compare
+void EmptyFrame(benchmark::State& state) // for comparison
 {
     const Player player;
     for (auto _ : state) Frame::Run(0.016);

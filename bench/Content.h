@@ -7,7 +7,7 @@
 
 namespace GameMain
 {
-// The game's own assets and tables.
+// Loads the game's own assets and tables.
 inline void OpenContent()
 {
     MetaData::RegisterTables();
@@ -17,7 +17,7 @@ inline void OpenContent()
     if (database) TableDatabase::Load(*database);
 }
 
-struct EvenMap final : MapManager // without end
+struct EvenMap final : MapManager // endless
 {
     EvenMap() { Create(*this); }
     Task<> Warp(int32_t, int32_t) override { co_return; }

@@ -13,7 +13,7 @@ using namespace GameMain;
 
 namespace
 {
-void SortBookOfCollections(benchmark::State& state) // 300 of 10 items, a full bag: at most 3 ms
+void SortBookOfCollections(benchmark::State& state) // 300 collections of 10 items, and a full bag: at most 3 ms
 {
     GamePlayer player;
     GamePlayer::Create(player);
@@ -32,7 +32,7 @@ void SortBookOfCollections(benchmark::State& state) // 300 of 10 items, a full b
 }
 BENCHMARK(SortBookOfCollections)->Unit(benchmark::kMillisecond);
 
-// ---- a window opens: the first time at most 50 ms, then 5
+// ---- opening windows: at most 50 ms the first time, then 5
 
 void OpenCollections(benchmark::State& state)
 {
@@ -42,7 +42,7 @@ void OpenCollections(benchmark::State& state)
 BENCHMARK(OpenCollections)->Name("OpenCollectionsFirst")->Iterations(1)->Unit(benchmark::kMillisecond);
 BENCHMARK(OpenCollections)->Name("OpenCollectionsAgain")->Unit(benchmark::kMillisecond);
 
-void Fill(PopupCube& cube) // 14 recipes of somebody
+void Fill(PopupCube& cube) // 14 recipes of an NPC
 {
     constexpr uint32_t Smith = 20016;
     std::string products, materials;
@@ -94,7 +94,7 @@ OPENS(PopupCostumeTransfer);
 OPENS(PanelPetSetting);
 OPENS(PanelAtlas);
 
-void AtlasInAFrame(benchmark::State& state) // with 40 people, and open: at most 20 µs more than an empty frame
+void AtlasInAFrame(benchmark::State& state) // open, with 40 NPCs: at most 20 µs more than an empty frame
 {
     const Player player;
     const Ref<PanelAtlas> atlas = OpenScreen<PanelAtlas>(player.canvas);

@@ -47,7 +47,7 @@ void MoveLabels(benchmark::State& state)
 }
 BENCHMARK(MoveLabels)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
-// Texts made to be slow: twice the length may cost twice the time, not more.
+// Texts that are designed to be slow: twice the length may take at most twice the time.
 void ShapeHostileText(benchmark::State& state)
 {
     constexpr std::string_view Pieces[] = {"<size=", "<b>", "a", "a ", "\u0628", "\u202E\u2066(", "\u0301", "<link=x>a</link>", "\u0628a", "<size=9>a"};
@@ -85,7 +85,7 @@ void DrawScreen(benchmark::State& state)
 }
 BENCHMARK(DrawScreen)->Unit(benchmark::kMillisecond)->UseRealTime();
 
-// Equal bodies of 30 bones, each in a pose of its own: what of them a camera sees, ready for the graphics card.
+// Collects the visible ones of equal bodies with 30 bones, each in a pose of its own, for the graphics card.
 void CollectBodies(benchmark::State& state)
 {
     const Ref<Object> crowd = Object::Create("Wolves");
@@ -115,7 +115,7 @@ void CollectBodies(benchmark::State& state)
 }
 BENCHMARK(CollectBodies)->Arg(300)->Arg(2000)->Unit(benchmark::kMicrosecond);
 
-// What stands behind the login and the characters, but for the people, without and with smooth edges. At most 40 ms without a graphics card.
+// The backdrops of the login and the character selection, without people, and with or without smooth edges. At most 40 ms without a graphics card.
 void DrawBackdrop(benchmark::State& state)
 {
     GameMain::RegisterGameComponents();
@@ -133,7 +133,7 @@ void DrawBackdrop(benchmark::State& state)
         eye->Add<Camera>();
     }
     Frame::Run(0);
-    Surface::Pixels(); // the first one makes its shaders
+    Surface::Pixels(); // the first picture builds its shaders
     for (auto _ : state)
     {
         Frame::Run(0.02);

@@ -15,7 +15,7 @@ using namespace GameMain;
 
 namespace
 {
-// Emitters that hold so many particles: scale and colour with curves of 4 keys, gravity and air.
+// Creates emitters with this many particles each: scale and colour curves of 4 keys, gravity and air resistance.
 Asset<EffectAsset> Sparks(int emitters, int32_t particles)
 {
     static const auto material = Asset<Material>::Make();
@@ -42,7 +42,7 @@ Asset<EffectAsset> Sparks(int emitters, int32_t particles)
     return Asset<EffectAsset>(std::move(made));
 }
 
-// A frame of the whole runtime, from births to the draw list. Arguments: effects, emitters in each, particles in each of those.
+// A frame of all effects, from new particles to the draw list. Arguments: effects, emitters per effect, particles per emitter.
 void FrameOfEffects(benchmark::State& state)
 {
     Object::Create("Camera")->Add<Camera>();
@@ -67,7 +67,7 @@ void FrameOfEffects(benchmark::State& state)
 }
 BENCHMARK(FrameOfEffects)->Args({2000, 1, 50})->Args({60, 1, 50})->Unit(benchmark::kMicrosecond)->UseRealTime();
 
-// Twenty who glow and burn hit each other four times a second, with numbers.
+// Twenty fighters with permanent effects hit each other four times a second, with damage numbers.
 void FrameOfAFight(benchmark::State& state)
 {
     RegisterGameComponents();
@@ -129,7 +129,7 @@ struct Prey final : IFlyTargetableObject
     glm::vec3 OnGetFlyTargetPosition() const override { return {0, 0, -100}; }
 };
 
-void FixedStepOf1000Flights(benchmark::State& state) // each keeps its target in view
+void FixedStepOf1000Flights(benchmark::State& state) // each turns towards its target
 {
     Prey prey;
     FlyEffect fly;

@@ -23,7 +23,7 @@ struct FrameClock final : ClockSource
     Tick now{0};
 };
 
-// People and wolves who walk about and strike, as a server tells it.
+// People and wolves that walk and attack by commands from a server.
 struct World
 {
     explicit World(int64_t count, float apart = 3)
@@ -61,7 +61,7 @@ struct World
         homes.push_back(place);
     }
 
-    // Everybody gets a command each second: a walk of 2 units, then a blow, or for each second person a skill.
+    // Gives everybody a command each second: a walk of 2 units, then an attack, or for every second person a skill.
     void Command()
     {
         for (uint32_t vid = 2; vid <= homes.size(); ++vid)
@@ -71,7 +71,7 @@ struct World
             const glm::vec3 place(homes[vid - 1].x, 0, homes[vid - 1].y + (isFar ? 2.0f : 0.0f));
             const Ref<IGameEntity> entity = characters.GetEntity(vid);
             entity->PushTCPState(uint64_t(ElapsedTimer::GetServerFrameTime()), place, isFar ? 180.0f : 0.0f, FUNC_WAIT, 0);
-            const bool isSkill = vid % 4 == 1; // with all its lights
+            const bool isSkill = vid % 4 == 1; // with all its effects
             const auto blow = isSkill ? EnumFunc(FUNC_SKILL | (1 + vid / 4 % 10)) : vid % 2 ? FUNC_COMBO : FUNC_ATTACK;
             entity->PushTCPState(uint64_t(ElapsedTimer::GetServerFrameTime()) + 700, place, isFar ? 180.0f : 0.0f, blow, isSkill ? 1 : NAME_COMBO_ATTACK_1);
         }
@@ -113,7 +113,7 @@ void FightingCrowd(benchmark::State& state)
 }
 BENCHMARK(FightingCrowd)->Arg(300)->Arg(2000)->Unit(benchmark::kMillisecond)->UseRealTime();
 
-// Of this the entities, their commands and blows.
+// The part of such a frame for entities, their commands and attacks.
 void StepEntities(benchmark::State& state)
 {
     World world(state.range(0));
@@ -128,7 +128,7 @@ void StepEntities(benchmark::State& state)
 }
 BENCHMARK(StepEntities)->Arg(300)->Arg(2000)->Unit(benchmark::kMillisecond)->UseRealTime();
 
-// Who is drawn a little aside, in a throng.
+// Draws characters a little aside so that they don't overlap, in a dense crowd.
 void MakeRoom(benchmark::State& state)
 {
     World world(state.range(0), 0.5f);

@@ -1,13 +1,13 @@
 #pragma once
 #include <benchmark/benchmark.h>
 
-// What the program takes from the heap, on all threads: `Heap before; for (auto _ : state) frame(); before.Tell(state);`
+// Measures heap allocations on all threads: `Heap before; for (auto _ : state) frame(); before.Tell(state);`
 class Heap
 {
 public:
     Heap();
-    void Tell(benchmark::State& state) const; // the counter `allocations`: of one round
-    double Megabytes() const;                 // in use, more than then
+    void Tell(benchmark::State& state) const; // sets the counter `allocations`, per iteration
+    double Megabytes() const;                 // in use, compared with the construction
 
 private:
     size_t _allocations, _bytes;

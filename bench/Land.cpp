@@ -36,8 +36,7 @@ Ref<Camera> LookFrom(Ref<Object> eye, const Landscape& land, glm::vec3 view)
     return camera;
 }
 
-// From its files to its first picture. The longest frame meanwhile is in milliseconds, what the map
-// then holds in megabytes.
+// From the map's files to its first picture. Counters: the longest frame in milliseconds, and the map's memory in megabytes.
 void LoadAMap(benchmark::State& state)
 {
     if (!Open()) return state.SkipWithError("there is no surface");
@@ -69,7 +68,7 @@ void LoadAMap(benchmark::State& state)
 }
 BENCHMARK(LoadAMap)->Unit(benchmark::kMillisecond)->Iterations(3)->UseRealTime();
 
-// The first village's land, and an eye.
+// The land of the first village, with a camera.
 struct Ravenmoor
 {
     explicit Ravenmoor(benchmark::State& state)
@@ -85,8 +84,8 @@ struct Ravenmoor
     const Ref<LandView> view = host->Add<LandView>();
 };
 
-// A whole picture without a graphics card, as plain as can be and as the game shows it at first. At most 40 ms
-// while all eight cores are free: they share the work, which the second time counts.
+// A whole picture without a graphics card, in the plainest and in the default quality. At most 40 ms while all eight cores
+// are free: they share the work, and the CPU time is the sum of all.
 void DrawLand(benchmark::State& state)
 {
     const Ravenmoor shown(state);
@@ -94,7 +93,7 @@ void DrawLand(benchmark::State& state)
     shown.LookFrom(Views[state.range(0)]);
     World::SmoothEdges = World::Finish = state.range(1);
     Frame::Run(0);
-    Surface::Pixels(); // the first one makes its shaders
+    Surface::Pixels(); // the first picture builds its shaders
     for (auto _ : state)
     {
         Frame::Run(0.016);
@@ -109,7 +108,7 @@ BENCHMARK(DrawLand)
     ->MeasureProcessCPUTime()
     ->UseRealTime();
 
-// One frame's choice of what is seen, from places on the roads of Ravenmoor. Triangles and draws are those of the dearest view.
+// Chooses what is visible in a frame, from positions on Ravenmoor's roads. Triangles and draws are those of the most expensive view.
 void ChooseLand(benchmark::State& state)
 {
     const Ravenmoor shown(state);
@@ -135,7 +134,7 @@ void ChooseLand(benchmark::State& state)
 }
 BENCHMARK(ChooseLand)->Unit(benchmark::kMicrosecond);
 
-// The same for who rides, so that things change all the time.
+// The same for a rider, for whom the visible parts change all the time.
 void RideThroughLand(benchmark::State& state)
 {
     const Ravenmoor shown(state);

@@ -14,7 +14,7 @@ static void TextInPlayersLanguage(benchmark::State& state)
 }
 BENCHMARK(TextInPlayersLanguage);
 
-// Until the character's window is painted with its new texts: at most 20 ms.
+// Changes the language and paints the character's window with the new texts: at most 20 ms.
 static void ChangeLanguage(benchmark::State& state)
 {
     Player player;

@@ -15,7 +15,7 @@ using namespace GameMain;
 
 namespace
 {
-// Square, with hills, trunks in woods and walls with gaps: three cells in ten are blocked.
+// A square map with hills, trees in woods and walls with gaps: three cells in ten are blocked.
 const MapGrids& LargeMap()
 {
     static const MapGrids map = [] {
@@ -89,7 +89,7 @@ void ArrowsOfALongWay(benchmark::State& state)
 }
 BENCHMARK(ArrowsOfALongWay)->Unit(benchmark::kMillisecond);
 
-// The map as the client has it, with a wall on each field of 8 x 8 units around its middle.
+// The map as in the client, with a wall on each field of 8 x 8 units around its middle.
 struct Walkable
 {
     Walkable()
@@ -110,7 +110,7 @@ struct Walkable
         }
         MapManager::Create(map);
         map.Create();
-        Frame::Run(0.01); // its configuration starts
+        Frame::Run(0.01); // starts its configuration
     }
     ~Walkable()
     {
@@ -131,7 +131,7 @@ void HeightWithWhatStandsThere(benchmark::State& state)
 }
 BENCHMARK(HeightWithWhatStandsThere);
 
-// For somebody who has died; free ground all around costs most.
+// Finds a position for the soul of a dead player. Free ground all around is the slowest case.
 void FindPlaceOfASoul(benchmark::State& state)
 {
     const Walkable world;

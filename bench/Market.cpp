@@ -6,7 +6,7 @@ using namespace GameMain;
 
 namespace
 {
-// A table of 20,000 items with their names, as a whole game has them.
+// A table of 20,000 items with their names, as in a full game.
 struct ManyItems : Windows
 {
     ManyItems()
@@ -41,7 +41,7 @@ void OpenMarket(benchmark::State& state) // at most 100 ms
 BENCHMARK(OpenMarket)->Name("OpenMarketFirst")->Iterations(1)->Unit(benchmark::kMillisecond);
 BENCHMARK(OpenMarket)->Name("OpenMarketAgain")->Unit(benchmark::kMillisecond);
 
-void TypeNameInMarket(benchmark::State& state) // a letter at most 5 ms
+void TypeNameInMarket(benchmark::State& state) // at most 5 ms per letter
 {
     const ManyItems windows;
     const Ref<PopupMain> shell = OpenScreen<PopupMain>(windows.canvas);

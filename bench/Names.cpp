@@ -14,7 +14,7 @@ namespace GameMain
 {
 namespace
 {
-// 2,000 in the world, a tenth of them so near that their names show.
+// 2,000 characters in the world, a tenth of them near enough to show their names.
 struct NamedCrowd : Windows
 {
     NamedCrowd()
@@ -31,7 +31,7 @@ struct NamedCrowd : Windows
         for (const auto& one : people.All) DestroyNow(static_cast<Object&>(one->Actor->GetTransform()));
         DestroyNow(eye);
     }
-    // 100 of those in front go in and out of sight.
+    // 100 of the near ones go in and out of sight.
     static glm::vec3 PlaceOf(int i, int step)
     {
         const float across = float(i % 20) * 0.4f - 4, away = float(i / 20) * 0.9f;
@@ -44,7 +44,7 @@ struct NamedCrowd : Windows
         for (int i = 0; i < 200; ++i) people.All[size_t(i)]->AnswerGetPixelPosition = PlaceOf(i, step);
         eye->SetPosition({0, 2, -8 + float(step % 400) * 0.01f}); // all sizes change
     }
-    struct Others // who are in the world for all other benchmarks
+    struct Others // restores the characters of all other benchmarks
     {
         CharacterManager& characters = CharacterManager::Instance();
         ~Others() { CharacterManager::Create(characters); }
@@ -55,7 +55,7 @@ struct NamedCrowd : Windows
     int step = 0;
 };
 
-// 0: placed; 1: placed and drawn.
+// Argument 0 moves the name plates, 1 also draws them.
 void NamePlates(benchmark::State& state)
 {
     NamedCrowd crowd;

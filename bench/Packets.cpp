@@ -7,7 +7,7 @@
 
 using namespace VuriZaz;
 
-// A stream of moves, as the busiest packet.
+// A stream of moves, the most frequent packets.
 static std::vector<uint8_t> Moves()
 {
     std::vector<uint8_t> stream;
@@ -50,7 +50,7 @@ static void PackMove(benchmark::State& state)
 }
 BENCHMARK(PackMove);
 
-// The way into the game: arrived, cut, decoded, handed to the main thread.
+// The whole way into the game: receives, splits and decodes packets, and hands them to the main thread.
 static void ReceiveMoves(benchmark::State& state)
 {
     struct Stream final : NetworkStream

@@ -34,7 +34,7 @@ void PutWalls()
     }
 }
 
-// The argument is the way's length.
+// The argument is the length of each cast.
 void SphereCastsAmongWalls(benchmark::State& state)
 {
     PutWalls();
@@ -72,7 +72,7 @@ void RayDownToTheGround(benchmark::State& state)
 }
 BENCHMARK(RayDownToTheGround);
 
-// So many actors, a unit apart, with 12 spheres for the body and 12 as a target.
+// The given number of actors, a unit apart, with 12 spheres for the body and 12 as a target.
 void TriggersOfACrowd(benchmark::State& state)
 {
     PutWalls();

@@ -18,7 +18,7 @@ struct Played : Testing::PlayedScene
     double began = 0, ofServer = 0; // seconds
 };
 
-// At rest in the village. 0: the game's frame; 1: with its screens painted.
+// A player at rest in the village. Argument 0 runs the game's frame, 1 also paints its screens.
 void FrameInTheVillage(benchmark::State& state)
 {
     Played play;

@@ -42,7 +42,7 @@ struct HuntingGround
 };
 }
 
-// What the player's own control costs in a frame while he hunts by himself.
+// The cost of the player's controls in a frame during auto-hunt.
 static void HuntAmong(benchmark::State& state)
 {
     HuntingGround ground;
@@ -64,7 +64,7 @@ static void HuntAmong(benchmark::State& state)
         Frame::Run(1 / 60.0);
         state.ResumeTiming();
     }
-    if (!player.IsAutoPlay()) state.SkipWithError("He has stopped");
+    if (!player.IsAutoPlay()) state.SkipWithError("auto-hunt has stopped");
 }
 BENCHMARK(HuntAmong)->Arg(300)->Arg(2000)->Unit(benchmark::kMicrosecond)->Iterations(600);
 }

@@ -46,7 +46,7 @@ void Clear()
     Frame::Run(0);
 }
 
-// The argument says what share of the 10,000 is shown: all, every second one, none.
+// The argument is the percentage of objects that are active: all, every second one, none.
 void UpdatesOf10000Components(benchmark::State& state)
 {
     for (int i = 0; i < 10000; ++i)
@@ -141,7 +141,7 @@ void DrainOfPostedActions(benchmark::State& state)
 }
 BENCHMARK(DrainOfPostedActions)->Arg(0)->Arg(100);
 
-// 100,000 roots in pieces of 1,000; the argument is the number of workers beside the main thread.
+// 100,000 square roots in blocks of 1,000; the argument is the number of workers beside the main thread.
 void JobsOverNumbers(benchmark::State& state)
 {
     Jobs::SetWorkers(unsigned(state.range(0)));

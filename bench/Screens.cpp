@@ -37,7 +37,7 @@ std::vector<std::string> Names(int count)
     return names;
 }
 
-// 2,000 name plates put over their people. 0: placed; 1: placed and painted.
+// Moves 2,000 name plates with their characters. Argument 1 also paints them.
 void MovePlates(benchmark::State& state)
 {
     Screen screen;
@@ -60,7 +60,7 @@ void MovePlates(benchmark::State& state)
 }
 BENCHMARK(MovePlates)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
-// One step of a list of 10,000 rows, in which a new row comes into view.
+// Scrolls a list of 10,000 rows by one step, which brings a new row into view.
 void ScrollList(benchmark::State& state)
 {
     Screen screen;
@@ -85,7 +85,7 @@ void IndexNames(benchmark::State& state)
 }
 BENCHMARK(IndexNames)->Unit(benchmark::kMillisecond);
 
-// A key after which nothing is found, so that all 20,000 are looked at.
+// A search without a result, which has to compare all 20,000 names.
 void MatchNames(benchmark::State& state)
 {
     Screen screen;

@@ -5,11 +5,11 @@
 
 using namespace GameMain;
 
-// A frame that has much to catch up on.
+// A frame with 100,000 waiting packets.
 static void HandleQueuedPackets(benchmark::State& state)
 {
     CharacterManager characters;
-    CharacterManager::Create(characters); // asked where everybody is
+    CharacterManager::Create(characters); // the stream asks it for positions
     GameNetworkStream stream;
     stream.SetPhase(Phase_Login);
     for (auto _ : state)

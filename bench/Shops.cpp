@@ -7,7 +7,7 @@ using namespace GameMain;
 
 namespace
 {
-// At most 0.3 ms: 40 offers, drawn anew.
+// Redraws 40 offers: at most 0.3 ms.
 void ShopRedrawn(benchmark::State& state)
 {
     const Windows windows;
@@ -21,7 +21,7 @@ void ShopRedrawn(benchmark::State& state)
 }
 BENCHMARK(ShopRedrawn)->Unit(benchmark::kMicrosecond);
 
-// At most 50 ms for the first time, 5 ms again.
+// At most 50 ms the first time, then 5 ms.
 void ShopOpened(benchmark::State& state)
 {
     const Windows windows;

@@ -11,7 +11,7 @@ using Platform::TableDatabase;
 
 namespace
 {
-// As large as a grown game: 30,000 items with 100,000 rows at their side and 60,000 texts.
+// Tables of a large game: 30,000 items with 100,000 rows that belong to them, and 60,000 texts.
 const Platform::CompiledTables& Grown()
 {
     static const Platform::CompiledTables made = [] {

@@ -21,7 +21,7 @@ struct Talkers : Windows
     }
 };
 
-void HearOneLineMore(benchmark::State& state) // with 10,000 in the open chat, and the frame in which it comes: at most 0.2 ms
+void HearOneLineMore(benchmark::State& state) // with 10,000 lines in the open chat, including the frame that shows it: at most 0.2 ms
 {
     const Talkers windows;
     const Ref<PanelChat> chat = OpenScreen<PanelChat>(windows.canvas);
@@ -43,7 +43,7 @@ void HearOneLineMore(benchmark::State& state) // with 10,000 in the open chat, a
 }
 BENCHMARK(HearOneLineMore)->Unit(benchmark::kMillisecond);
 
-void HearAWhisper(benchmark::State& state) // in the open conversation, and the frame in which it comes
+void HearAWhisper(benchmark::State& state) // in the open conversation, including the frame that shows it
 {
     const Talkers windows;
     GameChat& model = GameChat::Instance();
@@ -66,7 +66,7 @@ void HearAWhisper(benchmark::State& state) // in the open conversation, and the 
 }
 BENCHMARK(HearAWhisper)->Unit(benchmark::kMillisecond)->Iterations(500);
 
-// One of 1,000 comes into the game, or somebody new is added: the open list and its frame. 0: friends, 1: members of the guild
+// One of 1,000 people comes online, or somebody is added, while the list is open. guild 0 = friends, 1 = guild members.
 void PeopleChange(benchmark::State& state)
 {
     const Talkers windows;

@@ -4,7 +4,7 @@
 
 using namespace GameMain::API;
 
-// A frame that asks the web for a hundred things at once. Nobody is there to answer.
+// A frame that starts a hundred web requests at once. No server answers them.
 static void StartTransfers(benchmark::State& state)
 {
     constexpr int Count = 100;

@@ -22,7 +22,7 @@
 
 namespace GameMain
 {
-// The windows of somebody with a full page of his bag.
+// The windows of a player whose bag has a full page.
 struct Windows
 {
     Windows()
@@ -32,7 +32,7 @@ struct Windows
         TableDatabase::Load(*Assets::LoadNow<std::string>(MetaData::DatabaseAddress));
         LocalizationManager::Create(texts.emplace());
         Managers::Create();
-        GameNetworkStream::Release(); // nobody is there to hear that a storage closes
+        GameNetworkStream::Release(); // there is no server to tell when a storage closes
         RegisterWidgets();
         RegisterLocalizedWidgets();
         RegisterDialogs();
@@ -56,7 +56,7 @@ struct Windows
     Ref<Object> canvas = Object::Create("Canvas")->Add<Canvas>()->Host();
 };
 
-// Who plays; without a line to anybody.
+// The same with a session, which isn't connected.
 struct Player : Windows
 {
     Player() { GameNetworkStream::Create(session); }
@@ -64,7 +64,7 @@ struct Player : Windows
     GameNetworkStream session;
 };
 
-// Again and again, until the named part of its window is there.
+// Opens a menu repeatedly, each time until the named part of its window exists.
 inline void OpenMenu(benchmark::State& state, const Ref<Object>& canvas, EnumMainMenu menu, const char* part, EnumSubMenu tab = EnumSubMenu::Default)
 {
     for (auto _ : state)

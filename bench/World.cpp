@@ -7,7 +7,7 @@
 using namespace DevServer;
 using namespace DevServer::Testing;
 
-// What the development server does ten times a second, for so many monsters around 20 players.
+// The development server's step, ten times a second, with the given number of monsters around 20 players.
 static void StepTheWorld(benchmark::State& state)
 {
     Platform::Assets::Init();

@@ -9,7 +9,7 @@ namespace
 {
 struct AssetCompiler : testing::Test
 {
-    // Answers what it prints.
+    // Runs the compiler and returns its output.
     std::string Run(bool good = true, const char* from = "from")
     {
         const std::string program = std::filesystem::path(Assets::FolderBesideProgram()).parent_path() / "bin/assetc";
@@ -22,7 +22,7 @@ struct AssetCompiler : testing::Test
 };
 }
 
-TEST_F(AssetCompiler, MakesOnlyWhatHasChanged)
+TEST_F(AssetCompiler, CompilerMakesOnlyChangedAssets)
 {
     Files::Write(folder / "from/UI/Slot.xml", "<object name='Slot'/>");
     Files::Write(folder / "from/UI/Bag.xml", "<object name='Bag'>\n<use address='UI/Slot.xml'/></object>");
@@ -30,11 +30,11 @@ TEST_F(AssetCompiler, MakesOnlyWhatHasChanged)
     Files::Write(folder / "from/README.md", "for people");
     EXPECT_THAT(Run(), HasSubstr("3 assets, 3 made"));
     EXPECT_EQ(Run(), "");
-    EXPECT_EQ(Run(true, "to/../from"), "") << "another way to the same files";
+    EXPECT_EQ(Run(true, "to/../from"), "") << "another path to the same files";
 
     ASSERT_TRUE(Assets::Init(folder / "to"));
     EXPECT_THAT(Manifest(), testing::StartsWith("UI/Bag.xml\ttemplate\tUI/Bag.xml\t57\t"));
-    EXPECT_THAT(Manifest(), HasSubstr("\tdefault\tUI/Slot.xml\n")) << "what it needs";
+    EXPECT_THAT(Manifest(), HasSubstr("\tdefault\tUI/Slot.xml\n")) << "must list the template that it uses";
     EXPECT_EQ(*Assets::LoadNow<std::string>("icon/a.png"), "pixels");
 
     const std::string before = Manifest();
@@ -49,7 +49,7 @@ TEST_F(AssetCompiler, MakesOnlyWhatHasChanged)
     EXPECT_FALSE(Files::Exists(folder / "to/UI/Bag.xml"));
 }
 
-TEST_F(AssetCompiler, MapsAndTheirTableBelongTogether)
+TEST_F(AssetCompiler, CompilerChecksMapsAndAtlasTable)
 {
     const auto atlas = [&](const std::string& rows) { Files::Write(folder / "from/tables/AtlasInfo.csv", "name,MapName,BaseX,BaseY,SizeX,SizeY\n" + rows); };
     const auto refuses = [&](const char* why) { EXPECT_THAT(Run(false), HasSubstr(why)); };

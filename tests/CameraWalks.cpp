@@ -25,13 +25,13 @@ struct Land
     float around;
 };
 
-// Somebody whom the playing camera follows.
+// A character that the game's camera follows.
 struct Walker : MapTest
 {
     explicit Walker(const std::string& map_) : MapTest(map_), map(map_)
     {
         const Ref<Object> rig = Instantiate(Assets::LoadNow<Template>("GamePlay/Camera/FollowRig.xml"));
-        rig->InChildren<CameraRigZoom>()->SetCameraZoom(20); // as players have it who never change it
+        rig->InChildren<CameraRigZoom>()->SetCameraZoom(20); // the default
         look = rig->InChildren<FreeLook>();
         look->Follow = look->LookAt = hero;
         hero->Add<OneBody>();
@@ -39,11 +39,11 @@ struct Walker : MapTest
     }
     Asset<DrawnLand> Drawn() const { return Assets::LoadNow<DrawnLand>(fmt::format("{0}/{0}.land", map)); }
     void StandAt(glm::vec2 at) const { hero->SetPosition({-at.x, maps.GetHeight(-at.x, at.y), at.y}); }
-    // A finger turns the view by half a circle, from each side.
+    // Turns the view by half a circle, from each of four sides.
     void LookAround(glm::vec2 at, auto isHidden) const
     {
-        constexpr float Step = 1 / 30.0f, Turn = 5, Most = 2.2f; // degrees a picture; units that the eye leaps besides
-        constexpr int Turns = 36, Glance = 4;                    // pictures
+        constexpr float Step = 1 / 30.0f, Turn = 5, Most = 2.2f; // Turn: degrees per frame. Most: units that the camera may move besides
+        constexpr int Turns = 36, Glance = 4;                    // frames
         StandAt(at);
         for (const float from : {0.0f, 90.0f, 180.0f, 270.0f})
         {
@@ -63,7 +63,7 @@ struct Walker : MapTest
             EXPECT_LE(hidden, Glance) << map << " " << at.x << " " << at.y << ", from " << from;
         }
     }
-    glm::vec3 Away() const { return look->Host()->Position() - hero->Position() - glm::vec3(0, look->LookHeight, 0); } // from his chest to the eye
+    glm::vec3 Away() const { return look->Host()->Position() - hero->Position() - glm::vec3(0, look->LookHeight, 0); } // from the hero's chest to the camera
 
     const std::string map;
     Ref<Object> hero = Object::Create("Hero");
@@ -72,7 +72,7 @@ struct Walker : MapTest
 
 constexpr float OnFoot = 4.5f, Mounted = 9; // units a second
 
-// He walks and rides about at random and looks around.
+// The hero walks and rides at random and looks around.
 struct CameraWalks : testing::WithParamInterface<Land>, Walker
 {
     CameraWalks() : Walker(GetParam().map) {}
@@ -127,14 +127,14 @@ struct CameraWalks : testing::WithParamInterface<Land>, Walker
     }
 };
 
-// He walks over each bridge and along each pier, and rides back.
+// The hero walks over each bridge and along each pier, and rides back.
 struct CameraCrossings : testing::WithParamInterface<std::string>, Walker
 {
     CameraCrossings() : Walker(GetParam()) {}
 
     void Cross(const std::vector<glm::vec3>& deck) const
     {
-        constexpr float Step = 1 / 30.0f, Before = 3; // units from where the boards begin
+        constexpr float Step = 1 / 30.0f, Before = 3; // units before the start of the boards
         const glm::vec3 first = (deck[0] + deck[1]) * 0.5f, last = (deck[deck.size() - 2] + deck[deck.size() - 1]) * 0.5f;
         const glm::vec2 from(-first.x, first.z), to(-last.x, last.z), ahead = glm::normalize(to - from);
         const auto isOpen = [&](float way) { return !maps.IsPhysicalCollision({-(from + ahead * way).x, 0, (from + ahead * way).y}); };
@@ -155,7 +155,7 @@ struct CameraCrossings : testing::WithParamInterface<std::string>, Walker
         while (way > start) go(-Mounted);
         witness.Judge(fmt::format("{}, over the boards from {:.0f} {:.0f}", map, from.x, from.y));
     }
-    // What carries people as it is drawn, so that a ray on the first layer meets it.
+    // Adds colliders for the drawn surfaces that carry people, so that rays on the first layer hit them.
     void StandDrawnBridges() const
     {
         const Asset<DrawnLand> land = Drawn();
@@ -168,11 +168,11 @@ struct CameraCrossings : testing::WithParamInterface<std::string>, Walker
         std::iota(indices.begin(), indices.end(), 0);
         Object::Create("Bridges")->Add<MeshCollider>()->SetSurface(std::make_shared<TriangleMesh>(corners, indices));
     }
-    // Along the water to one of its sides and up to its end, while the eye is beyond it.
+    // Rides along the water beside the bridge and up to its end, while the camera is on the other side of it.
     void RideUpTo(glm::vec2 end, glm::vec2 inwards, glm::vec2 aside) const
     {
-        constexpr float Step = 1 / 30.0f, Most = 0.8f; // units that the eye moves around him within a picture
-        constexpr int Glance = 1;                      // pictures
+        constexpr float Step = 1 / 30.0f, Most = 0.8f; // units that the camera may move around the hero per frame
+        constexpr int Glance = 1;                      // frames
         const glm::vec2 corners[] = {end + aside * 20.0f + inwards * 11.0f, end + aside * 9.0f + inwards * 6.0f, end - inwards};
         int hidden = 0;
         std::optional<glm::vec3> before;
@@ -195,7 +195,7 @@ struct CameraCrossings : testing::WithParamInterface<std::string>, Walker
             }
         EXPECT_LE(hidden, Glance) << map << ", at the end at " << end.x << " " << end.y;
     }
-    void LookAroundBeside(glm::vec2 at) const // nobody in its railing
+    void LookAroundBeside(glm::vec2 at) const // skips positions in the railing
     {
         if (maps.IsPhysicalCollision({-at.x, 0, at.y})) return;
         StandAt(at);
@@ -206,12 +206,12 @@ struct CameraCrossings : testing::WithParamInterface<std::string>, Walker
         constexpr glm::vec3 Sides[] = {{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
         if (std::ranges::none_of(Sides, isStone)) LookAround(at, [this] { return IsHiddenByBridge(); });
     }
-    bool IsHiddenByBridge() const // see StandDrawnBridges
+    bool IsHiddenByBridge() const // needs StandDrawnBridges()
     {
         RayHit hit;
         return RayCast(look->Host()->Position(), -glm::normalize(Away()), glm::length(Away()), {1}, {&hit, 1}) > 0;
     }
-    // Past one of its ends or onto it, and looks from anywhere.
+    // Rides past an end of the bridge or onto it, with the camera in any direction.
     void RideBeside(glm::vec2 end, float step) const
     {
         constexpr float Near = 7, Around = 14, Far = 25; // units
@@ -237,7 +237,7 @@ struct CameraCrossings : testing::WithParamInterface<std::string>, Walker
     }
 };
 
-// He walks straight on over hills and banks, and nobody turns the eye.
+// The hero walks straight on over hills and banks, and the player doesn't turn the camera.
 struct CameraHills : testing::WithParamInterface<std::string>, Walker
 {
     CameraHills() : Walker(GetParam()) {}
@@ -253,7 +253,7 @@ struct CameraBesideRidges : Walker
     CameraBesideRidges() : Walker("map_n_snowm_01") {}
 };
 
-// He stands among twelve who fight each other and three kings who fight all, and looks around.
+// The hero stands among twelve fighters and three bosses, who all attack each other, and looks around.
 struct CameraFights : PlayedScene
 {
     void Fight(float seconds)
@@ -279,21 +279,21 @@ struct CameraFights : PlayedScene
 };
 }
 
-TEST_P(CameraWalks, KeepTheHeroInSight) { WalkAndRide(5); }
-TEST_P(CameraWalks, DISABLED_KeepTheHeroInSightForMinutes) { WalkAndRide(150); }
+TEST_P(CameraWalks, CameraKeepsHeroInSight) { WalkAndRide(5); }
+TEST_P(CameraWalks, DISABLED_CameraKeepsHeroInSightForMinutes) { WalkAndRide(150); }
 INSTANTIATE_TEST_SUITE_P(On, CameraWalks,
                          testing::Values(Land{"map_a1", "village_a", {470, 532}, 45}, Land{"map_b1", "village_b", {420, 532}, 45},
                                          Land{"map_c1", "village_c", {510, 528}, 45}, Land{"map_a1", "keep", {400, 345}, 45},
                                          Land{"map_deviltower1", "tower", {175, 650}, 60}),
                          [](const auto& land) { return std::string(land.param.name); });
 
-TEST_P(CameraCrossings, ShowWhatHeStandsOn)
+TEST_P(CameraCrossings, CameraShowsGroundBelowHero)
 {
     const Asset<DrawnLand> land = Drawn();
     ASSERT_FALSE(land->land.decks.empty());
     for (const std::vector<glm::vec3>& deck : land->land.decks) Cross(deck);
 }
-TEST_P(CameraCrossings, NeverPushTheEyeIntoWhoRidesBesideThem)
+TEST_P(CameraCrossings, CameraKeepsDistanceFromRiderBesideBridge)
 {
     for (const Ref<LandView>& view : Scene::FindAll<LandView>()) view->SetEnabled(false);
     const Asset<DrawnLand> land = Drawn();
@@ -301,7 +301,7 @@ TEST_P(CameraCrossings, NeverPushTheEyeIntoWhoRidesBesideThem)
         for (const glm::vec3 end : {deck.front(), deck.back()})
             for (const float step : {1 / 6.0f, 1 / 30.0f}) RideBeside({-end.x, end.z}, step);
 }
-TEST_P(CameraCrossings, NeverHideWhoRidesBesideThem)
+TEST_P(CameraCrossings, BridgeNeverHidesRiderBesideIt)
 {
     for (const Ref<LandView>& view : Scene::FindAll<LandView>()) view->SetEnabled(false);
     StandDrawnBridges();
@@ -313,7 +313,7 @@ TEST_P(CameraCrossings, NeverHideWhoRidesBesideThem)
         for (const glm::vec2 side : {aside, -aside}) RideUpTo(from, ahead, side), RideUpTo(to, -ahead, side);
     }
 }
-TEST_P(CameraCrossings, LetWhoStandsBesideThemLookAround)
+TEST_P(CameraCrossings, CameraTurnsSmoothlyBesideBridge)
 {
     for (const Ref<LandView>& view : Scene::FindAll<LandView>()) view->SetEnabled(false);
     StandDrawnBridges();
@@ -326,7 +326,7 @@ TEST_P(CameraCrossings, LetWhoStandsBesideThemLookAround)
 }
 INSTANTIATE_TEST_SUITE_P(On, CameraCrossings, testing::Values("map_a1", "map_b1", "map_c1", "map_trent"), [](const auto& map) { return map.param.substr(4); });
 
-TEST_F(CameraBeforeBridges, SeesWhoStandsBehindOne)
+TEST_F(CameraBeforeBridges, HeroBehindBridgeIsVisible)
 {
     StandAt({651, 494});
     CameraWitness witness(*look, hero);
@@ -334,10 +334,10 @@ TEST_F(CameraBeforeBridges, SeesWhoStandsBehindOne)
     witness.Judge("behind a bridge");
 }
 
-TEST_F(CameraBeforeBridges, PassesTheFlankOfOneSoftly)
+TEST_F(CameraBeforeBridges, CameraPassesBridgeSmoothly)
 {
     constexpr float Step = 1 / 30.0f;
-    const glm::vec2 way[] = {{655, 525}, {645, 511}, {649, 498.5f}, {658, 487.5f}, {644, 485}}; // through the water, and round its end onto it
+    const glm::vec2 way[] = {{655, 525}, {645, 511}, {649, 498.5f}, {658, 487.5f}, {644, 485}}; // through the water, and around the end of the bridge onto it
     StandAt(way[0]);
     CameraWitness witness(*look, hero);
     Frames(30, Step);
@@ -351,12 +351,12 @@ TEST_F(CameraBeforeBridges, PassesTheFlankOfOneSoftly)
     witness.Judge("past a bridge");
 }
 
-TEST_F(CameraFights, KeepTheHeroInSight) { Fight(8); }
-TEST_F(CameraFights, DISABLED_KeepTheHeroInSightForMinutes) { Fight(300); }
+TEST_F(CameraFights, CameraKeepsHeroInSight) { Fight(8); }
+TEST_F(CameraFights, DISABLED_CameraKeepsHeroInSightForMinutes) { Fight(300); }
 
-TEST_F(CameraBesideRidges, GoesOverThemSoftly)
+TEST_F(CameraBesideRidges, CameraPassesRidgesSmoothly)
 {
-    constexpr float Step = 1 / 30.0f, Most = 0.5f; // units within a frame; it was 0.9
+    constexpr float Step = 1 / 30.0f, Most = 0.5f; // units per frame; it used to be 0.9
     const glm::vec2 from(196, 66), to(150, 110);
     for (int view = -180; view < 180; view += 15)
     {
@@ -374,9 +374,9 @@ TEST_F(CameraBesideRidges, GoesOverThemSoftly)
     }
 }
 
-TEST_P(CameraHills, TiltTheEyeGently)
+TEST_P(CameraHills, CameraTiltsGently)
 {
-    constexpr float Step = 1 / 30.0f, Far = 60, Most = 9; // Most: degrees within ten frames; it was 22
+    constexpr float Step = 1 / 30.0f, Far = 60, Most = 9; // Most: degrees within ten frames; it used to be 22
     std::mt19937 dice(5);
     std::uniform_real_distribution<float> roll(0, 1);
     for (int walk = 0; walk < 100; ++walk)
@@ -401,7 +401,7 @@ TEST_P(CameraHills, TiltTheEyeGently)
     }
 }
 
-TEST_P(CameraHills, LetAnybodyLookAround)
+TEST_P(CameraHills, CameraTurnsSmoothly)
 {
     std::mt19937 dice(5);
     std::uniform_real_distribution<float> roll(0, 1);

@@ -8,8 +8,8 @@
 
 namespace GameMain::Testing
 {
-// Watches what somebody sees who plays: whether the eye jumps, the hero is hidden or stands on air, or things dissolve into dots. He carries
-// a box in a colour that nothing else has, and below whatever he stands on lies a plate in another one.
+// Checks the player's view: whether the camera jumps, the hero is hidden or stands on air, or objects dissolve into dots. The hero carries
+// a box in a colour that nothing else has. Below the ground under the hero lies a plate in another such colour.
 class CameraWitness
 {
 public:
@@ -30,7 +30,7 @@ public:
     void Look() // after each frame
     {
         constexpr int Settling = 30, BetweenPictures = 4;                       // frames
-        const float turn = _look.X.Value - std::exchange(_turn, _look.X.Value); // by a finger: as fast as he likes
+        const float turn = _look.X.Value - std::exchange(_turn, _look.X.Value); // by a finger, at any speed
         const glm::vec3 away = _look.Host()->Position() - _hero->Position(), expected = Platform::FromAngles({0, turn, 0}) * std::exchange(_away, away);
         if (++_frames > Settling) _jump = std::max(_jump, glm::distance(away, expected));
         if (_frames < Settling || _frames % BetweenPictures) return;
@@ -66,29 +66,29 @@ private:
         view->Material = Asset(std::make_shared<Material>(Material{.name = "Box", .colour = colour, .glows = true}));
         return box;
     }
-    float Height() const // of him, in pixels
+    float Height() const // of the hero, in pixels
     {
         const Platform::Camera& camera = *Platform::Camera::Main();
         const glm::vec2 feet(camera.ToSurface(_hero->Position())), head(camera.ToSurface(_hero->Position() + glm::vec3(0, 1.8f, 0)));
         return std::max(glm::distance(feet, head), 4.0f);
     }
-    // Of the box as large as the picture should show it.
+    // Returns the visible share of the box, compared with its expected size in the picture.
     float ShareSeen(std::span<const Platform::Colour> pixels) const
     {
         const float high = Height();
         const auto marked = std::ranges::count_if(pixels, [](Platform::Colour pixel) { return pixel.r > 150 && pixel.b > 150 && pixel.g < 110; });
         return float(marked) / (high * high / 3);
     }
-    // Is more of the plate seen than between boards and beside their ends?
+    // Tells whether more of the plate is visible than gaps between boards and beside their ends can show.
     bool IsOnAir(std::span<const Platform::Colour> pixels) const
     {
         const auto seen = std::ranges::count_if(pixels, [](Platform::Colour pixel) { return pixel.g > 220 && pixel.r < 40 && pixel.b < 40; });
         return float(seen) > 0.025f * Height() * Height();
     }
-    // Of squares in which light and dark take turns.
+    // Returns the share of squares in which light and dark pixels alternate.
     static float ShareDotted(std::span<const Platform::Colour> pixels)
     {
-        constexpr int Side = 8, Many = 14, Least = 14; // turns in a square; of light, 0 to 765
+        constexpr int Side = 8, Many = 14, Least = 14; // Many: changes within a square. Least: difference in brightness, 0 to 765
         const auto light = [&](int x, int y) {
             const Platform::Colour& pixel = pixels[size_t(y * Wide + x)];
             return pixel.r + pixel.g + pixel.b;
@@ -112,7 +112,7 @@ private:
     const Platform::FreeLook& _look;
     const Platform::Ref<Platform::Object> _hero;
     Platform::Ref<Platform::Object> _mark, _plate;
-    glm::vec3 _away{0}; // from him to the eye
+    glm::vec3 _away{0}; // from the hero to the camera
     float _turn = 0;
     int _frames = 0, _pictures = 0, _hidden = 0, _onAir = 0;
     float _jump = 0, _leastSeen = 1, _dots = 0;

@@ -15,7 +15,7 @@ int RunClient(const std::string& arguments, const std::string& folder = Programs
 { return std::system(fmt::format("'{}/client' {} 2>/dev/null", folder, arguments).c_str()) >> 8; }
 }
 
-TEST(ClientProgram, PlaysAScriptWithoutADisplayAndEnds)
+TEST(ClientProgram, ClientPlaysScriptWithoutDisplay)
 {
     const OwnFolder folder;
     const auto play = [&](std::string_view script) {
@@ -29,14 +29,14 @@ TEST(ClientProgram, PlaysAScriptWithoutADisplayAndEnds)
     int logs = 0;
     for (const auto& file : std::filesystem::directory_iterator(folder / "logs"))
     {
-        if (file.path().extension() != ".log") continue; // events, if the first screen came up in time
+        if (file.path().extension() != ".log") continue; // a file of events, if the first screen appeared in time
         if (++logs; Files::Read(file.path()).value_or("").find("Nothing isn't shown") != std::string::npos) logs += 10;
     }
-    EXPECT_EQ(logs, 12) << "two starts, one of which tells why it failed";
+    EXPECT_EQ(logs, 12) << "two starts, one of which logs why it failed";
 }
 
-// Another game has the usual ones.
-TEST(ClientProgram, ServesOnPortsThatAreFree)
+// Another game uses the default ports.
+TEST(ClientProgram, LocalServerFindsFreePorts)
 {
     std::vector<std::unique_ptr<TcpListener>> others;
     for (const uint16_t port : {11000, 12000, 13000}) others.push_back(TcpListener::Listen({.port = port}, [](auto) {}));
@@ -44,10 +44,10 @@ TEST(ClientProgram, ServesOnPortsThatAreFree)
     Files::Write(folder / "script", "until 20 PreIntro/Logo\nstep 6.1\nuntil 20 ServerSelectPanel/ImageBackground/ListView\nstep 1.2\nuntil 20 Channel 1");
     EXPECT_EQ(RunClient(fmt::format("--offscreen --server local --data '{0}' --script '{0}/script'", folder.path)), 0);
     for (const auto& file : std::filesystem::directory_iterator(folder / "logs"))
-        EXPECT_EQ(Files::Read(file.path()).value_or("").find("Error "), std::string::npos) << "that is nothing to worry about";
+        EXPECT_EQ(Files::Read(file.path()).value_or("").find("Error "), std::string::npos) << "occupied ports are no error";
 }
 
-TEST(ClientProgram, EndsInTheMiddleOfALoad)
+TEST(ClientProgram, ClientEndsDuringLoading)
 {
     for (const char* script : {"quit", "until 20 PreLoad\nstep 0.1"})
     {
@@ -59,8 +59,8 @@ TEST(ClientProgram, EndsInTheMiddleOfALoad)
     }
 }
 
-// Another installation, of which one file after the other is damaged.
-TEST(ClientProgram, SaysThatItIsDamagedOrDoesWithout)
+// Damages one file after the other in a copy of the installation.
+TEST(ClientProgram, ClientReportsOrSkipsDamagedFiles)
 {
     const OwnFolder folder;
     std::filesystem::create_directory(folder / "bin");

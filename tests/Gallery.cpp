@@ -25,22 +25,22 @@ struct Gallery : testing::Test
 struct EveryScreen : Gallery, testing::WithParamInterface<int>
 {
 };
-TEST_P(EveryScreen, HoldsAllPages) { EXPECT_EQ(Run(fmt::format("--check --part {}", GetParam())), ""); }
+TEST_P(EveryScreen, PagesFitOnScreen) { EXPECT_EQ(Run(fmt::format("--check --part {}", GetParam())), ""); }
 INSTANTIATE_TEST_SUITE_P(Part, EveryScreen, testing::Range(1, 21));
 
 // A small screen, a phone, a tablet, Arabic and German.
 struct PlayingView : EveryScreen
 {
 };
-TEST_P(PlayingView, CoversNothing) { EXPECT_THAT(Run(fmt::format("--check --page hud --part {}", GetParam())), testing::Not(testing::HasSubstr("hud at "))); }
+TEST_P(PlayingView, HudWidgetsFit) { EXPECT_THAT(Run(fmt::format("--check --page hud --part {}", GetParam())), testing::Not(testing::HasSubstr("hud at "))); }
 INSTANTIATE_TEST_SUITE_P(Part, PlayingView, testing::Values(1, 3, 4, 5, 7));
 
-TEST_F(Gallery, PlaysABagOnAServer) { EXPECT_EQ(Run("--page items --offscreen --seed 1 --script tests/gallery/items.txt"), ""); }
-TEST_F(Gallery, PlaysWithACharacterOnAServer) { EXPECT_EQ(Run("--page character --offscreen --seed 1 --script tests/gallery/character.txt"), ""); }
-TEST_F(Gallery, DragsAlongTheActionBar) { EXPECT_EQ(Run("--page action-bar --offscreen --seed 1 --script tests/gallery/action-bar.txt"), ""); }
+TEST_F(Gallery, BagWorksWithServer) { EXPECT_EQ(Run("--page items --offscreen --seed 1 --script tests/gallery/items.txt"), ""); }
+TEST_F(Gallery, CharacterWorksWithServer) { EXPECT_EQ(Run("--page character --offscreen --seed 1 --script tests/gallery/character.txt"), ""); }
+TEST_F(Gallery, ActionBarAcceptsDrags) { EXPECT_EQ(Run("--page action-bar --offscreen --seed 1 --script tests/gallery/action-bar.txt"), ""); }
 
-// Whatever fingers do, and however late the answers come: nothing fails, and the bag is that of the server in the end.
-TEST_F(Gallery, RandomTapsLeaveTheBagAsTheServerHasIt)
+// With random input and late answers, nothing fails, and in the end the bag is the same as on the server.
+TEST_F(Gallery, BagMatchesServerAfterRandomTaps)
 {
     std::mt19937 random(17);
     const auto place = [&] { // most of them in the bag
@@ -51,13 +51,13 @@ TEST_F(Gallery, RandomTapsLeaveTheBagAsTheServerHasIt)
     {
         script += random() % 3 ? fmt::format("tap {}\n", place()) : fmt::format("drag {} {} 0.{}\n", place(), place(), 1 + random() % 6);
         script += fmt::format("step 0.{}\nwait 0.002\n", random() % 5);
-        if (i % 25 == 24) script += "key Back\ntap 115 604\ntap 894 527\n"; // out of a window that covers all, to the first page
+        if (i % 25 == 24) script += "key Back\ntap 115 604\ntap 894 527\n"; // leaves a window that covers all, and opens the first page
     }
     std::ofstream(folder / "taps.txt") << script << "until 20 Items/Same\n";
     EXPECT_EQ(Run(fmt::format("--page 'items slow' --offscreen --seed 1 --script '{}'", folder / "taps.txt")), "");
 }
 
-TEST_F(Gallery, PlaysInTheWorld)
+TEST_F(Gallery, WorldScriptsRunWithoutErrors)
 {
     for (const auto& [page, script] : {std::pair{"world newcomer", "world"}, {"hud", "hud"}})
     {
@@ -66,7 +66,7 @@ TEST_F(Gallery, PlaysInTheWorld)
     }
 }
 
-TEST_F(Gallery, RandomTapsAndKeysInTheWorldDoNoHarm)
+TEST_F(Gallery, WorldSurvivesRandomTapsAndKeys)
 {
     std::mt19937 random(19);
     constexpr const char* keys[] = {"W", "A", "S", "D", "Space", "D1", "D2", "H", "Back", "Enter", "Tab"};
@@ -86,7 +86,7 @@ TEST_F(Gallery, RandomTapsAndKeysInTheWorldDoNoHarm)
             EXPECT_THAT(line, testing::Not(testing::AnyOf(testing::HasSubstr("Error"), testing::HasSubstr("Exception"))));
 }
 
-TEST_F(Gallery, RandomTapsLeaveTheCharacterAsTheServerHasIt)
+TEST_F(Gallery, CharacterMatchesServerAfterRandomTaps)
 {
     std::mt19937 random(18);
     constexpr const char* buttons[] = {"115 604", "321 604", "115 668", "321 668", "1060 404", "1023 620", "1043 540"}; // windows, the bar and its pages
@@ -101,7 +101,7 @@ TEST_F(Gallery, RandomTapsLeaveTheCharacterAsTheServerHasIt)
     EXPECT_EQ(Run(fmt::format("--page 'character slow' --offscreen --seed 1 --script '{}'", folder / "taps.txt")), "");
 }
 
-TEST_F(Gallery, TheSamePageGivesTheSamePicture)
+TEST_F(Gallery, SamePageGivesSamePicture)
 {
     Run(fmt::format("--page widgets --picture '{}' --dump '{}'", folder / "a.png", folder / "a.txt"));
     Run(fmt::format("--page widgets --picture '{}'", folder / "b.png"));
@@ -110,7 +110,7 @@ TEST_F(Gallery, TheSamePageGivesTheSamePicture)
                 testing::HasSubstr(R"({"path":"Canvas/Widgets/Focused","rectangle":[452,564,380,56],"shown":true,"interactable":true})"));
 }
 
-TEST_F(Gallery, TextsOfAllLanguages)
+TEST_F(Gallery, TextsPageShowsAllLanguages)
 {
     Run(fmt::format("--page texts --dump '{}'", folder / "texts.txt"));
     const std::string texts = *Files::Read(folder / "texts.txt");

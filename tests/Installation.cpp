@@ -22,17 +22,17 @@ std::string StateOf(const std::string& folder)
     return state;
 }
 
-// As packages are made: laid down somewhere else, then moved. The menu's own command line is what starts the game.
+// Installs the game like a package: into another folder, which is then moved. The command line of the menu entry starts it.
 struct Installed : testing::Test
 {
     void SetUp() override
     {
         ASSERT_EQ(Command(fmt::format("DESTDIR='{}' cmake --install '{}' --prefix '{}'", folder / "package", Build, folder / "game")), 0);
         fs::rename(folder / "package" + folder.path + "/game", folder / "game");
-        ASSERT_EQ(Command("strip " + (folder / "game/bin/corvane")), 0); // what is there for debuggers names the sources
+        ASSERT_EQ(Command("strip " + (folder / "game/bin/corvane")), 0); // debug information contains paths of the sources
     }
     std::string Entry() const { return Files::Read(folder / "game/share/applications/org.corvane.corvane.desktop").value_or(""); }
-    // Whoever starts in another folder finds the sources only by a name that stands in the program.
+    // Started in another folder, the game could find its sources only by a path within the program.
     std::vector<std::string> SourcesInProgram() const
     {
         const std::string program = Files::Read(folder / "game/bin/corvane").value_or(""), sources = fs::current_path();
@@ -40,7 +40,7 @@ struct Installed : testing::Test
         std::erase_if(found, [&](const std::string& one) { return program.find(one) == program.npos; });
         return found;
     }
-    // Plays a road from "/", without the lists of what sanitizers leave out.
+    // Plays a road from "/", without the suppression lists of the sanitizers.
     int Play(const std::string& road, const std::string& options = "")
     {
         const std::string entry = Entry(), from = "\nExec=";
@@ -52,7 +52,7 @@ struct Installed : testing::Test
                                    "{} --offscreen --script '{}' {}",
                                    folder / "data", folder / "config", folder / "cache", folder / "state", line, folder / "road", options));
     }
-    // The newcomer gets a password that stands nowhere else.
+    // Gives the newcomer a password that occurs nowhere else.
     void ChangePassword() const
     {
         const std::string world = folder / "game/share/corvane/server/devserver/world.json";
@@ -77,7 +77,7 @@ struct Installed : testing::Test
 };
 }
 
-TEST_F(Installed, PlaysWithoutItsSourcesAndKeepsWhatWasReached)
+TEST_F(Installed, GamePlaysWithoutSourcesAndKeepsProgress)
 {
     EXPECT_THAT(SourcesInProgram(), testing::IsEmpty());
     ChangePassword();
@@ -96,12 +96,12 @@ tap ButtonSubmit
 until 20 CharacterSelect/Slots/Slot0/Level = Lv. 2)",
                                 "type ")),
               0);
-    ASSERT_FALSE(fs::is_empty(folder / "data")) << "what was reached stands there";
+    ASSERT_FALSE(fs::is_empty(folder / "data")) << "progress must be saved there";
     EXPECT_THAT(FilesWithPassword(), testing::IsEmpty());
-    EXPECT_EQ(StateOf(folder / "game"), before) << "it writes nothing there";
+    EXPECT_EQ(StateOf(folder / "game"), before) << "the game must not write to its installation";
 }
 
-TEST_F(Installed, TellsTheDesktopWhatItIs)
+TEST_F(Installed, DesktopFilesAreValid)
 {
     const std::string share = folder / "game/share";
     EXPECT_EQ(Command(fmt::format("desktop-file-validate '{}/applications/org.corvane.corvane.desktop'", share)), 0);

@@ -15,7 +15,7 @@ using namespace Platform::Testing;
 
 namespace
 {
-// The places of all roads of a map, some units apart, as its source has them.
+// Returns positions on all roads in a map's source, `apart` units from each other.
 std::vector<glm::vec2> PlacesOnRoads(const std::string& map, float apart)
 {
     std::vector<glm::vec2> places;
@@ -34,7 +34,7 @@ std::vector<glm::vec2> PlacesOnRoads(const std::string& map, float apart)
 struct Work
 {
     size_t triangles = 0, draws = 0;
-    glm::vec3 triangleView{0}, drawView{0}; // of the dearest: x, y and where one looks
+    glm::vec3 triangleView{0}, drawView{0}; // the most expensive ones: x, y and direction
     void Add(const WorldList& list, glm::vec3 view)
     {
         size_t sum = 0;
@@ -49,19 +49,19 @@ struct Work
     }
 };
 
-// A land, and an eye that looks at places on it as it follows a player.
+// A land, with a camera that looks at positions on it as if it followed a player.
 struct SeenLand
 {
     explicit SeenLand(const std::string& map) : land(Assets::Init() ? Assets::LoadNow<DrawnLand>(fmt::format("{0}/{0}.land", map)) : nullptr)
     {
         camera->Near = 0.4f, camera->Far = 3000;
-        ShaderValues::Set("_Snow", 0.0f), World::Finish = false; // whoever played before leaves both
+        ShaderValues::Set("_Snow", 0.0f), World::Finish = false; // earlier tests may have changed both
         if (land) view->Show(land);
     }
     ~SeenLand() { DestroyNow(host), DestroyNow(eye); }
     SeenLand(const SeenLand&) = delete;
 
-    bool IsOpen(glm::vec2 at) const // nobody walks at the rim
+    bool IsOpen(glm::vec2 at) const // players can't walk at the rim
     { return at.x > 16 && at.y > 16 && at.x < float(land->land.size.x) - 16 && at.y < float(land->land.size.y) - 16; }
     void Look(glm::vec2 at, glm::vec2 ahead) const
     {
@@ -90,8 +90,8 @@ struct Lands : testing::TestWithParam<const char*>
 };
 }
 
-// So that a phone still has room for sixty characters.
-TEST_P(Lands, StayWithinTheirBudgetFromEveryRoad)
+// With these budgets, a phone can still show sixty characters.
+TEST_P(Lands, ViewsFromRoadsStayWithinBudget)
 {
     ASSERT_TRUE(land);
     Work picture, shadows;
@@ -110,8 +110,8 @@ TEST_P(Lands, StayWithinTheirBudgetFromEveryRoad)
     std::printf("  the dearest views: %s; shadows: %s\n", picture.Told().c_str(), shadows.Told().c_str());
 }
 
-// While he rides, what he comes near to is seen in two ways for a moment.
-TEST_P(Lands, CostLittleMoreOnTheWay)
+// For a rider, objects that come nearer are drawn in two levels of detail for a moment.
+TEST_P(Lands, RidingCostsLittleMore)
 {
     constexpr float Step = 0.3f;
     Work picture;
@@ -128,8 +128,8 @@ TEST_P(Lands, CostLittleMoreOnTheWay)
     EXPECT_LE(picture.draws, 65u) << picture.Told();
 }
 
-// Trees, houses and shrines get their details, and appear, without a jump: no larger part of a picture changes because the eye has come a step nearer.
-TEST(LandRides, ShowNothingAtOnce)
+// Trees, houses and shrines appear and get their details gradually: no larger part of a picture changes with a single step of the camera.
+TEST(LandRides, NothingAppearsSuddenly)
 {
     constexpr int Wide = 640, High = 360, Side = 10, Most = 10; // squares of a picture that may change as a whole
     struct Ride
@@ -169,8 +169,8 @@ TEST(LandRides, ShowNothingAtOnce)
     }
 }
 
-// Feet neither sink nor float, and rays hit where they stand.
-TEST_P(Lands, AreDrawnWhereTheGameStands)
+// Feet neither sink nor float, and rays hit the ground below them.
+TEST_P(Lands, DrawnGroundMatchesGameHeights)
 {
     ASSERT_TRUE(land);
     const Ref<Object> host = Object::Create("Map");
@@ -180,14 +180,14 @@ TEST_P(Lands, AreDrawnWhereTheGameStands)
         for (int y = 0; y < int(config->Size.y); ++y)
             Object::Create(fmt::format("{:03}{:03}", x, y), host)->Add<GameMain::MapHeight>()->Sector =
                 Assets::LoadNow<GameMain::SectorGrids>(fmt::format("{}/{:03}{:03}.sector", map, x, y));
-    Frames(1); // it starts
+    Frames(1); // starts the map
     const GameMain::MapGrids& grids = *config->Grids();
     const LayerMask ground{1u << *Layers::Find("Object_HeightMap")};
     std::mt19937 dice(7);
     std::uniform_real_distribution<float> roll(16, float(land->land.size.x) - 16);
     for (int compared = 0; compared < 10'000;)
     {
-        const glm::vec2 at = glm::floor(glm::vec2(roll(dice), roll(dice)) * 100.0f) / 100.0f; // heights are read in such steps
+        const glm::vec2 at = glm::floor(glm::vec2(roll(dice), roll(dice)) * 100.0f) / 100.0f; // heights are read in steps of this size
         if (grids.IsAttrOn(at.x, at.y, GameMain::AttrFlags::Block)) continue;
         ++compared;
         const float height = grids.HeightAt(at.x, at.y);

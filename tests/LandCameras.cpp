@@ -12,7 +12,7 @@ using namespace Platform::Testing;
 
 namespace
 {
-// On Ravenmoor, as the client has it.
+// The land Ravenmoor, as in the client.
 struct LandCameras : MapTest
 {
     LandCameras() : MapTest("map_a1") { log.Take(); }
@@ -27,7 +27,7 @@ struct LandCameras : MapTest
 };
 }
 
-TEST_F(LandCameras, StayInTheOpenAroundTheKeep)
+TEST_F(LandCameras, CameraStaysInTheOpenAroundKeep)
 {
     ASSERT_TRUE(maps.IsMapReady());
     const Ref<FreeLook> look = FollowHero()->InChildren<FreeLook>();
@@ -55,8 +55,8 @@ TEST_F(LandCameras, StayInTheOpenAroundTheKeep)
     EXPECT_GT(farthest, 30);
 }
 
-// He stands at the foot of hills and looks around as fast as he can.
-TEST_F(LandCameras, TurnTowardsSlopesWithoutAJerk)
+// The hero stands at the foot of hills, and the player turns the camera as fast as possible.
+TEST_F(LandCameras, CameraTurnsTowardsSlopesSmoothly)
 {
     const Ref<Object> rig = FollowHero();
     const Ref<FreeLook> look = rig->InChildren<FreeLook>();
@@ -84,8 +84,8 @@ TEST_F(LandCameras, TurnTowardsSlopesWithoutAJerk)
     }
 }
 
-// What lies on the map is seen where it lies.
-TEST_F(LandCameras, SeeEachPlaceInItsColour)
+// Water, roads and grass are visible at their positions on the map.
+TEST_F(LandCameras, PlacesHaveTheirColours)
 {
     ASSERT_TRUE(Surface::Open({.width = 640, .height = 360}));
     const Ref<Object> eye = Object::Create("Eye");

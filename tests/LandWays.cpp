@@ -23,7 +23,7 @@ std::vector<std::string> AllMaps()
     return names;
 }
 
-// A map as the client has it, and who walks on it. Places are x, y in units from its corner.
+// A map as in the client, to walk on. Positions are x, y in units from its corner.
 struct LandWays : MapTest, testing::WithParamInterface<std::string>
 {
     LandWays() : MapTest(GetParam())
@@ -49,7 +49,7 @@ struct LandWays : MapTest, testing::WithParamInterface<std::string>
         for (int i = 0; i < 8 && isInside; ++i) isInside = Hits(chest, {std::sin(float(i) * 0.785f), 0, std::cos(float(i) * 0.785f)}, Largest);
         return isInside;
     }
-    bool CrossesWall(glm::vec2 from, glm::vec2 step) const // broader than a post, and no branch
+    bool CrossesWall(glm::vec2 from, glm::vec2 step) const // ignores posts and branches
     {
         const auto crosses = [&](glm::vec2 aside, float above) {
             const glm::vec3 own = ToScene(from + aside, HeightAt(from) + above), next = ToScene(from + step + aside, HeightAt(from + step) + above);
@@ -75,7 +75,7 @@ struct LandWays : MapTest, testing::WithParamInterface<std::string>
 };
 }
 
-TEST_P(LandWays, HaveDecksWithoutHoles)
+TEST_P(LandWays, DecksHaveNoHoles)
 {
     for (const std::vector<glm::vec3>& deck : land->land.decks)
     {
@@ -90,13 +90,13 @@ TEST_P(LandWays, HaveDecksWithoutHoles)
             const std::optional<float> height = IsFree(at) ? std::optional(HeightAt(at)) : std::nullopt;
             if (height && last) EXPECT_NEAR(*height, *last, 0.5f) << "at " << at.x << " " << at.y;
             const bool isAboveWater = height && *height - maps.GetTerrainHeight(-at.x, at.y) > 1.5f;
-            EXPECT_TRUE(!isAboveWater || along < length - 1.4f) << "among the goods at its tip, at " << at.x << " " << at.y;
+            EXPECT_TRUE(!isAboveWater || along < length - 1.4f) << "must be blocked by the goods at its tip, at " << at.x << " " << at.y;
             free += height.has_value();
             last = height;
         }
         EXPECT_GT(float(free) * 0.1f, length - 1) << "the deck at " << from.x << " " << from.y << " is closed";
 
-        // Nobody gets from it into deep water, wherever he steps.
+        // No step from the deck may lead into deep water.
         const glm::vec2 low = glm::floor(glm::min(from, to)) - 6.0f, high = glm::max(from, to) + 6.0f;
         for (float y = low.y + 0.02f; y < high.y; y += 0.24f)
             for (float x = low.x + 0.02f; x < high.x; x += 0.24f)
@@ -104,7 +104,7 @@ TEST_P(LandWays, HaveDecksWithoutHoles)
     }
 }
 
-TEST_P(LandWays, LeadRoundHousesAndThroughNoWall)
+TEST_P(LandWays, WaysAvoidHousesAndWalls)
 {
     const DistanceField ways = WaysToItsFirstPlace();
     std::set<std::pair<int, int>> below; // a roof or a wall
@@ -123,7 +123,7 @@ TEST_P(LandWays, LeadRoundHousesAndThroughNoWall)
     for (int way = 0; way < 3000;)
     {
         glm::ivec2 cell(int(dice() % uint32_t(ways.size.x)), int(dice() % uint32_t(ways.size.y)));
-        if (ways.StepsAt(cell) == DistanceField::NotReached) continue; // a wall, or one of several halls
+        if (ways.StepsAt(cell) == DistanceField::NotReached) continue; // a wall, or a separate hall
         ++way;
         while (cell != ways.goal && walked.insert({cell.x, cell.y}).second)
         {
@@ -136,8 +136,8 @@ TEST_P(LandWays, LeadRoundHousesAndThroughNoWall)
     }
 }
 
-// The player goes round them, and their places are his walls.
-TEST_P(LandWays, AreShutByNobodyWhoStandsThere)
+// NPCs block their positions like walls, so players must be able to walk around them.
+TEST_P(LandWays, NpcsBlockNoWay)
 {
     const DistanceField ways = WaysToItsFirstPlace();
     std::vector<bool> open(ways.steps.size());
@@ -150,7 +150,7 @@ TEST_P(LandWays, AreShutByNobodyWhoStandsThere)
         const size_t name = line.find("name=") + 5, end = line.find(' ', name); // its level may follow
         const std::string place = line.substr(name, end - name);
         if (people.find('"' + GetParam() + '/' + place + '"') == std::string::npos) continue;
-        const float wide = place == "vein" ? 1.7f : 0.95f; // from the middle of the cells that it, or somebody, takes
+        const float wide = place == "vein" ? 1.7f : 0.95f; // distance up to which a vein or an NPC blocks cells
         glm::vec2 at(0);
         std::istringstream(line.substr(6)) >> at.x >> at.y;
         for (const int y : {-2, -1, 0, 1, 2})
@@ -170,9 +170,9 @@ TEST_P(LandWays, AreShutByNobodyWhoStandsThere)
     EXPECT_EQ(size_t(shut), open.size()) << "at " << size_t(shut) % ways.Row() - 1 << " " << size_t(shut) / ways.Row() - 1;
 }
 
-TEST_P(LandWays, LetNothingGrowThroughBridges)
+TEST_P(LandWays, NoPlantGrowsThroughBridges)
 {
-    constexpr size_t Step = 6, Bank = 4 * Step; // corners of the boards; where they lie on the ground
+    constexpr size_t Step = 6, Bank = 4 * Step; // Step: corners from board to board. Bank: the part that lies on the ground
     const Landscape& drawn = land->land;
     const int row = drawn.Squares().x;
     for (const std::vector<glm::vec3>& deck : drawn.decks)

@@ -8,7 +8,7 @@
 
 namespace GameMain::Testing
 {
-// A map as the client has it.
+// Loads a map as the client does.
 struct MapTest : Platform::Testing::SceneTest
 {
     explicit MapTest(const std::string& map)

@@ -8,12 +8,12 @@ using namespace Platform::Testing;
 
 namespace
 {
-// Whatever fingers do, while windows come and go.
+// Returns a script of random input, while windows open and close.
 std::string WildFingers(uint32_t seed)
 {
     constexpr const char* Words[] = {"ShowMeSafeboxPassword", "item_mall",      "ShowOfflineShop", "cards open",    "cards end",  "OpenPrivateShop",
                                      "CloseSafebox",          "ObserverMode 1", "ObserverMode 0",  "timer_start 5", "cube close", "closeofflineshop"};
-    constexpr const char* Arrived = "until 60 no CanvasLoading/PanelLoading\n"; // somebody may have led him to another land
+    constexpr const char* Arrived = "until 60 no CanvasLoading/PanelLoading\n"; // an NPC may have led the player to another land
     constexpr int People[] = {9001, 9002, 9003, 9005, 9007, 9010, 9011, 20016};
     std::mt19937 random(seed);
     const auto place = [&] { return fmt::format("{} {}", random() % 1280, random() % 720); };
@@ -32,8 +32,8 @@ std::string WildFingers(uint32_t seed)
 }
 }
 
-// One seed, or as many as CORVANE_SEEDS says.
-TEST(RandomTaps, LeaveTheGameStanding)
+// Plays one seed, or as many as CORVANE_SEEDS says.
+TEST(RandomTaps, GameSurvivesRandomTaps)
 {
     const char* wanted = std::getenv("CORVANE_SEEDS");
     const std::string program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "client", road = *Files::Read("tests/roads/quest.txt");

@@ -8,15 +8,15 @@ using namespace Platform::Testing;
 struct Road
 {
     const char *name, *language = "en";
-    const char* goesOn = nullptr; // with another one, by the same player
+    const char* goesOn = nullptr; // another road, which the same player continues with; null = none
 };
 std::string TextOf(const char* road) { return Platform::Files::Read(fmt::format("tests/roads/{}.txt", road)).value(); }
 struct Roads : testing::TestWithParam<Road>
 {
 };
 
-// Each road is played by the program itself, on a fresh device against its own server, and leaves the pictures that it names.
-TEST_P(Roads, LeadToTheirEnd)
+// Plays each road in the program itself, with new data and its own server, and checks that it saves the pictures that it names.
+TEST_P(Roads, RoadsReachTheirEnd)
 {
     const OwnFolder folder;
     std::string road = fmt::format("tests/roads/{}.txt", GetParam().name);
@@ -31,12 +31,12 @@ TEST_P(Roads, LeadToTheirEnd)
         {
             const std::string name = "road-" + line.substr(7);
             EXPECT_TRUE(Files::Exists(folder / (name + ".png"))) << name;
-            if (name == "road-login") EXPECT_THAT(Files::Read(folder / (name + ".txt")).value_or(""), testing::HasSubstr("••")) << "no dump tells a password";
+            if (name == "road-login") EXPECT_THAT(Files::Read(folder / (name + ".txt")).value_or(""), testing::HasSubstr("••")) << "dumps must hide passwords";
         }
 }
 INSTANTIATE_TEST_SUITE_P(Road, Roads,
                          testing::Values(Road{"login"}, Road{"play"}, Road{"newcomer"}, Road{"quest"}, Road{"town"}, Road{"windows"},
                                          Road{"windows", "invented"}),
                          [](const auto& road) { return fmt::format("{}_{}", road.param.name, road.param.language); });
-// Takes as long as it does for a player: scripts/soak has the time.
+// These take as long as for a real player, so only scripts/soak runs them.
 INSTANTIATE_TEST_SUITE_P(DISABLED_Road, Roads, testing::Values(Road{"newcomer", "en", "newcomer-goes-on"}, Road{"hunt"}));

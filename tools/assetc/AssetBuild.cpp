@@ -139,7 +139,7 @@ bool AssetBuild::Finish()
     return good;
 }
 
-// Whatever an XML file names and is an asset, it needs.
+// An XML file needs all assets that it names.
 std::string AssetBuild::MakeManifest() const
 {
     std::string manifest;

@@ -8,31 +8,31 @@
 #include <string_view>
 #include <vector>
 
-// An asset to be. It is made again only when a source, the recipe or its step's code has changed since the last run.
+// An asset to make. It's made again only if a source, the recipe or its step's code has changed since the last run.
 struct Product
 {
-    std::string address;                        // also its file's place
-    std::string kind;                           // "" for XML: its root element says it
+    std::string address;                        // also the path of its file
+    std::string kind;                           // "" for XML: its root element tells it
     std::vector<std::filesystem::path> sources; // files that it is made from
-    std::string recipe;                         // what else decides its content: sizes, colours, names
-    std::function<std::string()> make;          // gives the bytes, on any thread; throws what is wrong
-    std::string label = "default";              // what players download together
+    std::string recipe;                         // everything else that decides its content: sizes, colours, names
+    std::function<std::string()> make;          // returns the bytes, on any thread; throws for mistakes
+    std::string label = "default";              // players download assets with the same label together
 };
 
-// One run of the compiler. The steps say what there shall be, then everything that has changed is made, side by side.
+// One run of the compiler. The steps add all products, then those that have changed are made in parallel.
 class AssetBuild
 {
 public:
     AssetBuild(const std::filesystem::path& sources, std::filesystem::path output);
 
-    // The files of a folder in order, as "tables/items.txt". They belong to the step that takes them.
+    // Returns the files of a folder in order, such as "tables/items.txt". They belong to the step that takes them.
     std::vector<std::string> Take(std::string_view folder);
-    std::vector<std::string> TakeLines(std::string_view folder); // of its files, without empty ones and comments
+    std::vector<std::string> TakeLines(std::string_view folder); // lines of its files, without empty ones and comments
     std::filesystem::path Path(std::string_view file) const { return _sources / file; }
 
     void Add(Product product);
-    void RunStep(const std::string& code, void (*step)(AssetBuild&)); // code: another text when it works differently
-    bool Finish();                                                    // says what went wrong; then nothing has changed
+    void RunStep(const std::string& code, void (*step)(AssetBuild&)); // code: a text that changes whenever the step works differently
+    bool Finish();                                                    // prints mistakes and returns false; then no asset has changed
 
 private:
     struct Work

@@ -1,7 +1,7 @@
 #include "Steps.h"
 #include "machine/Files.h"
 
-// Each has two addresses: that of the screens of characters, and that of the playing view.
+// Each face has two addresses: one for the character screens, and one for the playing view.
 void CopyFaces(AssetBuild& build)
 {
     for (const std::string& file : build.Take("faces"))

@@ -12,7 +12,7 @@ const std::map<std::string, const char*> Kinds{
     {".flac", "sound"}, {".ttf", "font"},  {".otf", "font"},   {".glb", "model"}, {".gltf", "model"},
 };
 
-// By the end of its name; XML, which may end in anything, says it itself.
+// Returns the kind for a file's extension. XML files may have any extension, and tell their kind themselves.
 std::string KindOf(const std::filesystem::path& file)
 {
     const auto kind = Kinds.find(file.extension());
@@ -20,7 +20,7 @@ std::string KindOf(const std::filesystem::path& file)
     return std::ifstream(file).peek() == '<' ? "" : "bytes";
 }
 
-// What a model's bones do: "wolf.glb" gives "wolf/run.clip".
+// Adds the animations of a model: "wolf.glb" gives "wolf/run.clip".
 void AddClips(AssetBuild& build, const std::string& file)
 {
     const std::filesystem::path path = build.Path(file);

@@ -11,13 +11,13 @@
 using namespace Platform;
 using namespace GameMain;
 
-// What an installed game tells the desktop of itself: the entry in menus, the data of software centres, icons and the manual.
+// Files of an installed game for the desktop: the menu entry, data for software centres, icons and the manual.
 namespace
 {
 constexpr const char* Id = "org.corvane.corvane";
 constexpr const char* Released = "2026-12-24";
 
-// Texts of the interface with the languages as desktops name them; English first.
+// Texts of the interface, with the language codes of desktops; English first.
 class Words
 {
 public:
@@ -31,7 +31,7 @@ public:
                                        [&](std::span<const TableCell> row) { _texts[std::string(row[0].text)][Tag(code)] = row[1].text; });
         }
     }
-    // The format gets the language's mark and the text: "Comment{}={}\n". English has no mark.
+    // `line` is a format for the language's mark and the text: "Comment{}={}\n". English has no mark.
     std::string All(const std::string& key, const std::string& mark, const std::string& line) const
     {
         const auto& texts = _texts.at(key);
@@ -51,7 +51,7 @@ private:
     std::map<std::string, std::map<std::string, std::string>> _texts;
 };
 
-// The whole path of the program: a desktop finds no new folder for programs before the next login.
+// Contains the whole path of the program, as desktops don't find a new program folder before the next login.
 std::string MenuEntry(const Words& words, const std::string& program)
 {
     return "[Desktop Entry]\nType=Application\nName=Corvane\n" + words.All("APP_KIND", "[{}]", "GenericName{}={}\n") +
@@ -84,7 +84,7 @@ std::string SoftwareData(const Words& words)
                        words.All("APP_DESCRIPTION_LOCAL", mark, "<p{}>{}</p>\n"), CORVANE_VERSION, Released);
 }
 
-// Takes the options from the program's own help: "  --size WxH    of the window", and what is further to the right goes on.
+// Takes the options from the program's own help: "  --size WxH    of the window". Lines that are indented further continue the text.
 std::string Manual()
 {
     std::string options;

@@ -21,7 +21,7 @@ constexpr const char* Digits[] = {
      "M256 274a48 46 0 1 0 0 92 48 46 0 0 0 0-92z"),
 };
 
-// Where the signs stand, in thirds of the width and ninths of the height between the corners.
+// Returns the positions of the signs, in thirds of the width and ninths of the height between the corners.
 std::vector<glm::vec2> Places(int value)
 {
     constexpr float Left = 108, Middle = 150, Right = 192, Top = 104, Bottom = 312, Half = 208, Upper = 156, Lower = 260;
@@ -51,7 +51,7 @@ public:
     {
         const float scale = IconSquare / side;
         const glm::vec2 low = glm::vec2(IconSquare / 2) - middle * scale;
-        // It turns about the middle of the whole card, so its place does, too.
+        // The sign turns around the middle of the whole card, so its position has to turn, too.
         const glm::vec2 from = turn == 0 ? low : glm::vec2(IconSquare / 2) - (glm::vec2(Size) - middle) * scale;
         const std::unique_ptr<Texture> shape = DrawPath(path, {from, from + glm::vec2(Size) * scale}, Size.x, Size.y, turn);
         for (size_t i = 0; i < _pixels.size(); ++i)
@@ -83,7 +83,7 @@ std::string DrawCard(const std::string& sign, Colour colour, int value)
 }
 }
 
-// Each line: a colour's name, its sign and its tint. It has cards from 1 to 8.
+// Each line: a colour's name, its sign and its tint. Each colour has cards from 1 to 8.
 void DrawCards(AssetBuild& build)
 {
     for (const std::string& line : build.TakeLines("cards"))

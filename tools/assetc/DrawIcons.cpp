@@ -12,11 +12,11 @@ using namespace Platform;
 namespace
 {
 constexpr int Cell = 128; // pixels of a bag cell, which is 64 units wide
-struct Item               // an icon as it lies in a bag
+struct Item               // an icon in the bag
 {
     std::string shape, tint;
     int high = 1;   // cells
-    float turn = 0; // degrees; what is turned fills a tall picture
+    float turn = 0; // degrees; turned shapes fill tall pictures
 };
 
 Rect ViewOf(const Item& item, const std::string& path)
@@ -33,7 +33,7 @@ Rect ViewOf(const Item& item, const std::string& path)
     return {all.Centre() - half, all.Centre() + half};
 }
 
-// Refuses one that touches its edge, as a part of it would be missing.
+// Rejects a picture whose shape touches the edge, as a part of it would be cut off.
 void CheckWhole(const Texture& picture)
 {
     const int wide = picture.Width(), high = picture.Height();
@@ -42,7 +42,7 @@ void CheckWhole(const Texture& picture)
             if (picture.Pixels()[size_t(y * wide + x)].a > 0) throw std::runtime_error("the shape leaves its picture: turn it or give it more cells");
 }
 
-// Tinted from top to bottom, over its own dark copy a little lower.
+// Draws an item tinted from top to bottom, over a dark copy that lies a little lower.
 std::unique_ptr<Texture> DrawItem(const std::string& path, const Item& item, Tint tint)
 {
     constexpr Colour Copy(4, 7, 12);
@@ -86,9 +86,9 @@ Tint FindTint(const AssetBuild& build, const std::string& name)
 }
 }
 
-// Each line: an address and a shape, with "large" behind it if it covers half a screen; for coloured pictures also a tint, the height in cells and a turn. "+"
-// lays another one of the same height over it. `also -1 SHAPE TINT`: all pictures below come a second time, with that laid over, and with "-1" behind their
-// names.
+// Each line: an address and a shape, followed by "large" if it covers half a screen; for coloured pictures also a tint, the height in cells and a rotation.
+// "+" puts another shape of the same height on top. `also -1 SHAPE TINT`: makes all pictures below a second time, with this shape on top, and with "-1"
+// after their names.
 void DrawIcons(AssetBuild& build)
 {
     const std::shared_ptr<std::optional<IconShapes>> shapes = std::make_shared<std::optional<IconShapes>>();
@@ -119,7 +119,7 @@ void DrawIcons(AssetBuild& build)
     {
         if (file == "icons/shapes.txt") continue;
         std::istringstream lines(Files::Read(build.Path(file)).value_or(""));
-        std::vector<std::pair<std::string, std::string>> marks{{"", ""}}; // what stands behind the name, and what lies over the picture
+        std::vector<std::pair<std::string, std::string>> marks{{"", ""}}; // suffix of the name, and the shape on top of the picture
         for (std::string line; std::getline(lines, line);)
         {
             if (line.empty() || line[0] == '#') continue;

@@ -10,7 +10,7 @@ using namespace Platform;
 
 namespace
 {
-// How a polished ball looks in the open: sky above, a dark horizon, light from the ground, and the sun over one shoulder.
+// Draws a polished ball in the open: sky above, a dark horizon, light from the ground, and the sun over one shoulder.
 std::string DrawBall(std::istream& words)
 {
     Colour colours[3];
@@ -37,7 +37,7 @@ std::string DrawBall(std::istream& words)
     return EncodePicture(Texture(Side, Side, std::move(pixels)));
 }
 
-// Each grey once, neighbours as different as can be: the order in which a square fills evenly.
+// Draws each grey once, with neighbours as different as possible: the order in which a square fills evenly.
 std::string DrawDither()
 {
     constexpr int Side = 8;

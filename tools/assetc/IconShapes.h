@@ -8,7 +8,7 @@
 
 constexpr float IconSquare = 512; // of all paths
 
-// Paths by name: those of shapes.txt, then the set's.
+// Finds paths by name, first in shapes.txt, then in the icon set.
 class IconShapes
 {
 public:

@@ -14,7 +14,7 @@ using namespace Platform;
 
 namespace
 {
-// All that the texts say. What is made from it keeps it.
+// The contents of all text files. Products that are made from them keep it alive.
 struct Workshop
 {
     explicit Workshop(const std::filesystem::path& folder) : _folder(folder), people((folder / "people.txt").string()) {}
@@ -75,7 +75,7 @@ Flesh CreatureFlesh(const Creature& creature, const Rig& rig)
     return skin.Solid();
 }
 
-// A thing without bones, turned like the bodies.
+// Makes gear without bones, turned like the bodies.
 Model::Part GearPart(const std::string& name, const Flesh& flesh)
 {
     Model::Part part{.name = name};
@@ -97,13 +97,13 @@ Model::Part GearPart(const std::string& name, const Flesh& flesh)
     return part;
 }
 
-// The game draws it: actors/BowString.h. Each half is 1 long and stretched.
+// Adds a bowstring of two halves, each 1 unit long. The game stretches them: actors/BowString.h.
 void AddBowString(Model& model, const Flesh& bow)
 {
     const auto [lower, upper] = BowTips(bow);
     const glm::vec3 middle = Rig::Turned((lower + upper) * 0.5f);
     Flesh thread;
-    thread.Glows = true; // so thin a thing has no shady side
+    thread.Glows = true; // too thin for a shaded side
     thread.Tube({0, 0, 0}, {0, 0, -1}, 0.005f, 0.005f, BowStringColour, BowStringColour, {}, 4);
     for (const auto& [name, tip] : {std::pair("StringUpper", Rig::Turned(upper)), std::pair("StringLower", Rig::Turned(lower))})
     {
@@ -121,7 +121,7 @@ std::string WriteGear(const std::string& what)
     Model model;
     const Flesh flesh = MakeWeapon(Words(what));
     model.parts.push_back(GearPart("Gear", flesh));
-    if (what.starts_with("rod")) // the line begins 2.8 along the y of this one
+    if (what.starts_with("rod")) // the fishing line begins at y = 2.8 of this part
         model.parts.push_back({.name = "Cylinder01 1", .position = {0, 0, 0.3f}, .rotation = glm::angleAxis(-glm::half_pi<float>(), glm::vec3(1, 0, 0))});
     if (what.starts_with("bow ")) AddBowString(model, flesh);
     return WriteModel(model);
@@ -152,7 +152,7 @@ void MakeBodies(AssetBuild& build)
 {
     if (!std::filesystem::exists(build.Path("bodies"))) return;
     const auto shop = std::make_shared<Workshop>(build.Path("bodies"));
-    std::vector<std::filesystem::path> sources; // one change may reach all: they begin like each other
+    std::vector<std::filesystem::path> sources; // a change may affect all, as motions can begin like each other
     for (const std::string& file : build.Take("bodies"))
     {
         sources.push_back(build.Path(file));

@@ -11,8 +11,8 @@ namespace
 {
 struct Row // of AtlasInfo.csv
 {
-    std::string name; // as the game and its pictures call it
-    std::string map;  // as its files are called
+    std::string name; // in the game and for its pictures
+    std::string map;  // in the names of its files
     glm::ivec2 base, sectors;
     int line;
 
@@ -47,7 +47,7 @@ std::vector<Row> ReadAtlas(const std::filesystem::path& file)
     return rows;
 }
 
-// A map that is made when the first of its files wants it.
+// A map that is built when the first of its files needs it.
 class MapWork
 {
 public:
@@ -58,10 +58,10 @@ public:
     {
         {
             const std::scoped_lock lock(_mutex);
-            if (_hasFailed) return "<scene/>"; // it has been told, and nothing is written
+            if (_hasFailed) return "<scene/>"; // the mistake is reported already, and nothing is written
             if (!_text) Make();
         }
-        return write(_land, *_text); // side by side with the others
+        return write(_land, *_text); // in parallel with the others
     }
     catch (const std::exception& failure)
     {
@@ -81,7 +81,7 @@ private:
         Paint(_land, text, ground);
         if (const std::vector<std::string> wrong = CheckPlaces(_land, text); !wrong.empty())
             throw std::runtime_error(fmt::format("{}", fmt::join(wrong, "\n  ")));
-        _text.emplace(std::move(text)); // last: who finds it writes from a whole land
+        _text.emplace(std::move(text)); // must be set last: other threads take the land as complete once this exists
     }
 
     const std::filesystem::path _file;
@@ -94,7 +94,7 @@ private:
 
 std::string SectorName(int x, int y) { return fmt::format("{:03}{:03}", x, y); }
 
-// The object that tells the client what the ground is.
+// Writes the object that describes the ground for the client.
 std::string WriteConfiguration(const Row& row)
 {
     std::string text = fmt::format("    <object name=\"Map\"><MapConfig Name=\"{}\" Size=\"{},{}\"/>\n", row.map, row.sectors.x, row.sectors.y);
@@ -115,7 +115,7 @@ std::string WriteSound(const std::string& name, glm::vec3 at, std::string_view s
                        name, at.x, at.y, at.z, sound, range, way);
 }
 
-// All along it.
+// Writes the sound of water along a whole river or shore.
 std::string WriteWater(const Land& land, const std::vector<glm::vec2>& way, size_t number, float wide = 0)
 {
     constexpr float Each = 12, FromItsBank = 30;
@@ -130,7 +130,7 @@ std::string WriteWater(const Land& land, const std::vector<glm::vec2>& way, size
     return WriteSound(fmt::format("Water{}", number), glm::vec3(0), "stream", wide / 2 + FromItsBank, places);
 }
 
-// Of all things of some shapes the nearest is heard.
+// Writes a sound that comes from the nearest thing with one of these shapes.
 std::string WriteNearest(const Land& land, const MapText& text, const std::string& name, std::string_view sound, std::initializer_list<std::string_view> shapes)
 {
     constexpr float Range = 24, AboveGround = 1.3f;
@@ -141,11 +141,11 @@ std::string WriteNearest(const Land& land, const MapText& text, const std::strin
     return places.empty() ? "" : WriteSound(name, glm::vec3(0), sound, Range, places);
 }
 
-// What is heard at a place, by its name.
+// Writes the sounds of places, which depend on their names.
 std::string WriteSounds(const Land& land, const MapText& text)
 {
     constexpr std::pair<std::string_view, std::string_view> Sounds[] = {{"sound-mill", "stream"}, {"sound-wood", "birds"}, {"sound-height", "wind"}};
-    constexpr size_t Most = 12; // each holds a voice
+    constexpr size_t Most = 12; // each occupies a voice
     std::string objects;
     size_t count = 0;
     for (const MapText::Place& place : text.places)

@@ -8,14 +8,14 @@ using namespace Platform;
 
 namespace
 {
-// `part drift=8`: what follows moves by itself, so far to both sides. period: seconds.
+// `part drift=8`: the following shapes move by themselves, this far to both sides. period: seconds.
 void BeginPart(Sketch& sketch, const Line& line)
 {
     const float far = line.Number("drift", 0);
     sketch.Begin(line.shape, {0, 0, 0}, 0, {.Move = {far, far * 0.05f, 0}, .Period = far > 0 ? line.Number("period", 40) : 0});
 }
 
-// `dice 12`: throws so many first. Another number arranges what follows anew.
+// `dice 12`: skips that many random numbers. Another number changes the arrangement of the following shapes.
 void ThrowDice(Sketch& sketch, const Line& line)
 {
     for (int i = 0; i < int(line.At(0)); ++i) sketch.Roll();
@@ -60,6 +60,6 @@ void MakeModels(AssetBuild& build)
     {
         const std::filesystem::path path = build.Path(file);
         if (path.extension() == ".txt") build.Add({std::filesystem::path(file).replace_extension(".glb"), "model", {path}, {}, [path] { return Make(path); }});
-        else build.Add({file, "model", {path}, {}, [path] { return Files::Read(path).value(); }}); // an artist's own
+        else build.Add({file, "model", {path}, {}, [path] { return Files::Read(path).value(); }}); // made by an artist
     }
 }

@@ -1,13 +1,13 @@
 #pragma once
 #include "AssetBuild.h"
 
-// What makes assets, in the order of running. To add one, write its function in a file of its own, declare it here and
-// give it a line. What no step takes is copied by the last.
+// The steps that make assets, in the order of running. To add one, write its function in a file of its own, declare it here
+// and add a line for it. The last step copies all files that no other step takes.
 struct Step
 {
     const char* name;
     const char* what;
-    const char* code; // sources that make them, see CodeDigests.h: by the beginnings of their names
+    const char* code; // its sources, see CodeDigests.h: beginnings of their names
     void (*run)(AssetBuild& build);
 };
 
@@ -44,7 +44,7 @@ inline constexpr Step Steps[] = {
     {"files", "pictures, sounds, fonts, layouts and other files as they are", "CopyFiles", &CopyFiles},
 };
 
-// What else the program does: `assetc tables`.
+// Another command of the program, such as `assetc tables`.
 struct Command
 {
     const char* name;

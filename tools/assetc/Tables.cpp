@@ -15,7 +15,7 @@ using namespace GameMain;
 
 namespace
 {
-// What the tables look like: another look makes them anew.
+// Returns a description of all table columns. If it changes, the tables are compiled again.
 std::string Schema()
 {
     std::string schema;
@@ -45,7 +45,7 @@ CompiledTables Compile(const std::vector<std::filesystem::path>& files)
 
 std::string ReadBuilt(const std::string& address) { return Files::Read(fmt::format("{}/{}", Assets::FolderBesideProgram(), address)).value_or(""); }
 
-// The rows whose name or first number is the key.
+// Prints the rows whose name or first ID is the key.
 void PrintRows(const TableType& type, const std::string& key, const TableFileReader& file)
 {
     std::vector<std::string> names;

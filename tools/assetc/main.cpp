@@ -42,7 +42,7 @@ bool Build(const std::string& sources, const std::string& output)
     }
 }
 
-// Another one after every change of a file.
+// Returns a text that changes whenever a file in the folder does.
 std::string StampOf(const std::string& folder)
 try
 {
@@ -51,7 +51,7 @@ try
         stamp += fmt::format("{} {}\n", file.path().native(), file.last_write_time().time_since_epoch().count());
     return stamp;
 }
-catch (const std::filesystem::filesystem_error&) // one has just gone
+catch (const std::filesystem::filesystem_error&) // a file was deleted meanwhile
 {
     return {};
 }

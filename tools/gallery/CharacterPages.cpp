@@ -17,11 +17,11 @@ using namespace GameMain;
 
 namespace
 {
-// Somebody who plays on a server, with all that he has of his own character.
+// A player on a local server, with all screens of the player's own character.
 class CharacterPage final : public PlayedSession
 {
 public:
-    std::function<void(CharacterPage&)> Ask; // what shall be open at once
+    std::function<void(CharacterPage&)> Ask; // opens the screens of the page
 
     void Created() override
     {
@@ -66,7 +66,7 @@ private:
         if (PageWords == " slow") MostDelay = 1;
     }
 
-    // Words behind the page's name: "character-skills 7 2" is a druid on his second path.
+    // Reads race and path after the page's name: "character-skills 7 2" is a druid on the second path.
     bool ChooseRace() const
     {
         std::istringstream words(PageWords);
@@ -89,14 +89,14 @@ private:
     {
         const uint32_t race = GameNetworkStream::Instance().GetMainActorRace();
         const Ref<Actor> body = ShowActor("Hero", {}, {.Race = race, .Armor = 11210, .Weapon = 19});
-        body->Host()->SetActive(false); // only his copies are seen
+        body->Host()->SetActive(false); // only copies of the player are visible
         _around->hero.Actor = body;
         _around->hero.AnswerGetRace = race;
         _around->hero.AnswerGetAlignment = 8420;
         _around->hero.AnswerGetAlignmentGrade = 1;
     }
 
-    // Skills, an emotion, and what the quick items use.
+    // Adds skills, an emotion, and the items that the quick items use.
     void FillQuickBar()
     {
         constexpr QuickSlot slots[] = {{SLOT_TYPE_SKILL, 1}, {SLOT_TYPE_SKILL, 4}, {SLOT_TYPE_SKILL, 3}, {SLOT_TYPE_EMOTION, EMOTION_CLAP}};
@@ -164,7 +164,7 @@ void BuildQuickSlot(Ref<Object> page)
 {
     PlayAlone(page, [](CharacterPage& play) { play.EditQuickSlot(2); });
 }
-void BuildQuickBar(Ref<Object> page) // open for changes, one skill cools
+void BuildQuickBar(Ref<Object> page) // open for changes, with one skill in cooldown
 {
     Play(page, [](CharacterPage& play) {
         GamePlayer::Instance().RunCoolTime(4);

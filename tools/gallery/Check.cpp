@@ -13,7 +13,7 @@ using GameMain::EnumGameLanguage, GameMain::LocalizationManager;
 
 namespace
 {
-void CheckShown(const std::string& page, glm::ivec2 size, bool isForUs) // who may read names of the code
+void CheckShown(const std::string& page, glm::ivec2 size, bool isForUs) // isForUs: a page for developers, who may read names of the code
 {
     const std::string language(LocalizationManager::Instance().GetLanguageKey());
     for (const std::string& fault : FindScreenFaults())
@@ -21,7 +21,7 @@ void CheckShown(const std::string& page, glm::ivec2 size, bool isForUs) // who m
             std::printf("%s at %dx%d in %s: %s\n", page.c_str(), size.x, size.y, language.c_str(), fault.c_str());
 }
 
-// What opens the page and its other faces: "guild Members", "Skills" or "Grades" in its description.
+// Returns the words that open the variants of a page. Its description has them in quotes: "Members", "Skills" or "Grades" of a guild.
 std::vector<std::string> WordsOf(const Page& page)
 {
     std::vector<std::string> words{""};
@@ -38,15 +38,17 @@ void CheckPages(Ref<Object> canvas, const TriedScreen& screen, EnumGameLanguage 
     for (const Page& page : AllPages())
     {
         const bool isForUs = std::string_view(page.layout).starts_with("gallery/") || std::string_view(page.name).starts_with("land-");
-        constexpr std::string_view Games[] = {"gallery/world-play.xml", "gallery/sandbox.xml", "gallery/preview.xml"}; // they bring all managers: only alone
+        // These have managers of their own, so they can only be checked alone.
+        constexpr std::string_view Games[] = {"gallery/world-play.xml", "gallery/sandbox.xml", "gallery/preview.xml"};
         const bool isWholeGame = std::ranges::find(Games, std::string_view(page.layout)) != std::end(Games);
         if (!wanted.empty() && page.name != name) continue;
         if (isWholeGame ? wanted.empty() : isForUs && language != EnumGameLanguage::English) continue;
-        const bool hasFaces = wanted.empty() && !isForUs && language == EnumGameLanguage::English; // the road through all windows has them in the others
+        // Variants are only checked in English: tests/roads/windows.txt opens them in other languages.
+        const bool hasFaces = wanted.empty() && !isForUs && language == EnumGameLanguage::English;
         for (const std::string& words : hasFaces ? WordsOf(page) : std::vector{std::string(wanted.substr(name.size()))})
         {
             PageWords = words;
-            LocalizationManager::Instance().SetCurrent(language); // a page may speak others
+            LocalizationManager::Instance().SetCurrent(language); // a page may have changed it
             OpenGameData();
             Show(page, canvas);
             Settle();

@@ -22,12 +22,12 @@ using namespace GameMain;
 
 namespace
 {
-// The windows of crafting, collections, the atlas and what is received, for somebody who plays on a server of his own.
+// Windows of crafting, collections, the atlas and received items, for a player on a local server.
 class CraftPage final : public PlayedSession
 {
 public:
     std::function<void(CraftPage&)> Ask;
-    std::function<void()> Later; // once its window has come
+    std::function<void()> Later; // called once the window is there
     Ref<MainWindows> Windows;
 
     DevServer::GameVisitor& Server() const { return Visitor(); }
@@ -43,7 +43,7 @@ public:
     }
     Surroundings& Around() const { return *_around; }
 
-    // Somebody who makes things, beside the player.
+    // Adds a smith beside the player, and clicks on the smith.
     void VisitSmith() const
     {
         DevServer::World& world = Server().Lands();
@@ -71,7 +71,7 @@ private:
         co_await BagIsFull();
         Give({{90021, 30}, {50605, 64}, {50604, 17}, {90022, 3}});
         co_await Until{[] { return GamePlayer::Instance().GetItemCountById(90022) > 0; }};
-        Windows->Get<PanelReceivedItem>().Host()->SetActive(false); // what was given here is no news
+        Windows->Get<PanelReceivedItem>().Host()->SetActive(false); // items that this page has given aren't news
         Ask(*this);
         for (int i = 0; i < 10; ++i) co_await NextFrame{};
         if (Later) Later();

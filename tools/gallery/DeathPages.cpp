@@ -21,7 +21,7 @@ void Prepare()
 {
     OpenGameData();
     Provide<GameEventToUI, GameEventUIToUI, CharacterManager, MapManager, API::RemoteConfig>();
-    CharacterManager::Instance().SetMainEntity(0, {}); // whoever another page has left
+    CharacterManager::Instance().SetMainEntity(0, {}); // removes the character of an earlier page
 }
 }
 
@@ -50,7 +50,7 @@ static Routine Die(DevServer::Server& server)
     DevServer::RunCommand(server, "warp map_a1/guild-2"); // nobody fights in the village
     co_await Until{[] { return GameNetworkStream::Instance().GetPhase() != Phase_Game; }};
     co_await Until{[] { return GameNetworkStream::Instance().GetPhase() == Phase_Game && Hero(); }};
-    Clock::TimeScale = 20; // a picture doesn't wait for long
+    Clock::TimeScale = 20; // so that pictures needn't wait for long
     DevServer::RunCommand(server, "spawn 101 3");
     DevServer::RunCommand(server, fmt::format("kill {}", Hero()->GetVID()));
     co_await Until{[] { return Hero() && Hero()->IsDead(); }};

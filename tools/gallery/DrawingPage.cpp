@@ -91,7 +91,7 @@ void PutEels(const Ref<Object>& world)
     }
 }
 
-// Six sparks for each way in which particles face us.
+// Six sparks for each way in which particles face the camera.
 struct Sparks final : Component
 {
     static constexpr int Order = 1100;
@@ -115,7 +115,7 @@ struct Sparks final : Component
     }
 };
 
-// Arrows on the ground that lead somewhere.
+// Arrows on the ground that show a way.
 struct Way final : Component
 {
     static constexpr int Order = 1100;

@@ -60,7 +60,7 @@ void MakeNight()
     for (Colour& colour : light.sky) colour = Colour::Hex(0x141E30);
 }
 
-// One effect again and again.
+// Plays one effect repeatedly.
 struct EffectStage final : Component
 {
     void Created() override
@@ -180,7 +180,7 @@ struct Quarry final : Component, IFlyTargetableObject
     void OnShootDamage() override { DamageEffectManager::Instance().Create(Host(), 137 + int32_t(Clock::Frame() % 90), false, Clock::Frame() % 3 == 0, false); }
 };
 
-// All projectiles one after the other, from the left to a figure at the right.
+// Shoots all projectiles one after the other, from the left at a figure on the right.
 struct FlightRange final : Component
 {
     void Created() override

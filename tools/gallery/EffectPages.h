@@ -1,7 +1,7 @@
 #pragma once
 #include "runtime/Object.h"
 
-// What burns, flies and sounds. Any effect alone: `gallery --page effect/hit/gwantong.mse`.
+// Pages of effects, projectiles and sounds. A single effect: `gallery --page effect/hit/gwantong.mse`.
 void RegisterEffectPages();
 void ShowEffect(const std::string& address, Platform::Ref<Platform::Object> page);
 void BuildEffectSheet(Platform::Ref<Platform::Object> page);

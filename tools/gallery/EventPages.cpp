@@ -15,7 +15,7 @@ using namespace GameMain;
 
 namespace
 {
-// Mail, calendar, events and cards for somebody who plays on a server with its web services.
+// Mail, calendar, events and cards, for a player on a local server with web services.
 class EventPage final : public PlayedSession
 {
 public:
@@ -32,7 +32,7 @@ public:
     }
 
 private:
-    // The samples of the development server, and what the player has done with them.
+    // Adds the samples of the development server, and the player's progress with them.
     static void Fill(DevServer::World& world)
     {
         using DevServer::WebDeed;

@@ -27,7 +27,7 @@ constexpr struct
 } Heroes[] = {{"warrior_m", 12029},  {"assassin_w", 12039}, {"sura_m", 12019},   {"shaman_w", 12049}, {"warrior_w", 12029},
               {"assassin_m", 12039}, {"sura_w", 12019},     {"shaman_m", 12049}, {"wolfman_m", 21010}};
 
-// Before his head, which is the larger in the picture the smaller the angle is.
+// Moves the camera in front of the head. A smaller angle makes the head larger in the picture.
 void LookAt(const Ref<Object>& eye, const Actor& actor, bool isWolf)
 {
     const Ref<Object> head = actor.FindBoneTransform(PART_MAIN, "Bip01 Head");
@@ -35,7 +35,7 @@ void LookAt(const Ref<Object>& eye, const Actor& actor, bool isWolf)
     eye->Get<Camera>()->FieldOfView = isWolf ? 9.6f : 8.4f;
 }
 
-// From the neck down to the knees.
+// Points the camera at the clothes, from the neck down to the knees.
 void LookAtClothes(const Ref<Object>& eye, const Actor& actor)
 {
     const Ref<Object> hips = actor.FindBoneTransform(PART_MAIN, "Bip01 Pelvis");
@@ -56,7 +56,7 @@ float InCorners(int x, int y) // 0: outside
     return glm::clamp(Corner * float(Side) - glm::length(glm::max(from, 0.0f)) + 0.5f, 0.0f, 1.0f);
 }
 
-// What is the same on black and on white ground is solid, what takes on the ground's colour isn't there.
+// Cuts out a figure: pixels that are equal on black and on white are opaque, and those that show the background are transparent.
 std::shared_ptr<Texture> CutOut(const std::vector<Colour>& onBlack, const std::vector<Colour>& onWhite)
 {
     const float ground = float(onWhite.at(0).g - onBlack.at(0).g);
@@ -81,7 +81,7 @@ std::shared_ptr<Texture> CutOut(const std::vector<Colour>& onBlack, const std::v
 }
 }
 
-// The faces of the heroes, and the two clothes that each can begin in; "faces FOLDER" saves them there.
+// The faces of the heroes, and the two clothes that each can start with; "faces FOLDER" saves them there.
 void BuildFaces(Ref<Object> page)
 {
     OpenGameData();
@@ -106,7 +106,7 @@ void BuildFaces(Ref<Object> page)
         for (int i = 0; i < 5; ++i) Frame::Run(0.02);
         LookAt(camera->Host(), *figure->Shown(), race == MAIN_RACE_WOLFMAN_M);
         take(Heroes[race].name);
-        for (uint32_t clothes = 0; clothes < 2 && race != MAIN_RACE_WOLFMAN_M; ++clothes) // nobody begins as a wolf
+        for (uint32_t clothes = 0; clothes < 2 && race != MAIN_RACE_WOLFMAN_M; ++clothes) // players can't start as a wolfman
         {
             figure->Wear({.Race = uint32_t(race), .Armor = clothes, .Hair = 1});
             for (int i = 0; i < 5; ++i) Frame::Run(0.02);

@@ -11,7 +11,7 @@ Ref<Object> OpenStand(Ref<Object> page);
 
 namespace
 {
-// Turns to another one and strikes at him, again and again.
+// Turns to an opponent and attacks repeatedly.
 struct Fighter final : Component
 {
     void Update(float) override
@@ -23,7 +23,7 @@ struct Fighter final : Component
         if (actor->IsPC()) actor->InputComboAttackCommand(rotation);
         else actor->InputNormalAttackCommand(rotation);
     }
-    void LateUpdate(float) override // blows carry him on, but not into the other one
+    void LateUpdate(float) override // attacks move the fighter on, but not into the opponent
     {
         constexpr float Apart = 1.4f;
         const Ref<Actor> actor = Host()->Get<Actor>();
@@ -65,7 +65,7 @@ Ref<Fighter> Add(Ref<Object> world, const Outfit& outfit, EnumAnimationMode mode
 }
 }
 
-// Two with swords against each other, one with a greatsword against wolves. "fight plain" hides what touches and hits.
+// Two fighters with swords against each other, and one with a greatsword against wolves. "fight plain" hides the collision shapes.
 void BuildFight(Ref<Object> page)
 {
     const Ref<Object> world = OpenStand(page);

@@ -22,12 +22,12 @@ using namespace GameMain::MetaData;
 
 namespace
 {
-// For whom items and skills answer.
+// The race of the player for whom items and skills are shown.
 uint32_t race = 0;
 constexpr int32_t Level = 7;
 constexpr const char* Races[] = {"Warrior, man",  "Assassin, woman", "Sura, man",   "Shaman, woman", "Warrior, woman",
                                  "Assassin, man", "Sura, woman",     "Shaman, man", "Wolfman"};
-float effect = 0; // the last one that a skill's line was made for
+float effect = 0; // value of the last effect line of a skill
 
 void AskForAPlayer()
 {
@@ -49,7 +49,7 @@ void DrawOn(Ref<Object> object, std::function<void(Painter&, Rect)> paint) { obj
 
 void Dot(Painter& painter, glm::vec2 place, float radius, Colour colour) { painter.Box({place - radius, place + radius}, colour); }
 
-// A line from value to value, as high as the largest.
+// Draws a line through the values, as high as the largest.
 void Line(Painter& painter, Rect area, std::span<const float> values, Colour colour)
 {
     const float most = std::max(*std::ranges::max_element(values), 0.001f), step = area.Size().x / float(values.size());
@@ -113,7 +113,7 @@ AsyncRoutine Each(AsyncInstruction (*next)())
     for (;;) co_yield next();
 }
 
-// Five panels, each with what one part of the foundation answers.
+// Five panels, each with results from one part of the foundation.
 class FoundationBoard final : public Component
 {
 public:

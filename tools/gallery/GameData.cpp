@@ -21,5 +21,5 @@ void OpenGameData()
         if (const auto refused = database ? TableDatabase::Load(*database) : "there is no game database") VuriZaz::Log::Error(*refused);
         RegisterLocalizedWidgets();
     }
-    Provide<GameEventUIToUI, GameData, LocalizationManager>(); // a page with models of its own takes the first two along when it goes
+    Provide<GameEventUIToUI, GameData, LocalizationManager>(); // a page with models of its own removes the first two when it closes
 }

@@ -16,13 +16,13 @@ namespace
 {
 constexpr uint32_t Lanternguard = 71, IronHounds = 72, OldHarbour = 73, MillRoad = 74, FirstMember = 3001;
 
-// Party and guild of somebody who plays on a server of his own.
+// Party and guild of a player on a local server.
 class GroupPage final : public PlayedSession
 {
 public:
     std::function<void(DevServer::GameVisitor&)> Tell;
-    std::function<void(MainWindows&)> Show; // once that has arrived
-    std::function<void()> Later;            // once its window has come
+    std::function<void(MainWindows&)> Show; // called once the data of Tell has arrived
+    std::function<void()> Later;            // called once the window is there
 
 private:
     Routine Play() override
@@ -55,7 +55,7 @@ void TellParty(DevServer::GameVisitor& player)
     {
         const char* name;
         EnumPartyRole role;
-        uint8_t health; // 0: he isn't here
+        uint8_t health; // 0 = isn't here
         std::array<int16_t, 7> affects;
     } members[] = {{nullptr, PARTY_ROLE_LEADER, 74, {12, 180, 0, 9}},
                    {"Quickthorn", PARTY_ROLE_ATTACKER, 88, {12, 180, 0, 0, 4}},

@@ -50,7 +50,7 @@ void ShowToasts()
     PopupEvents::Instance().OnInfoMessage(TR::LocalizeGame("FISHING_NOTIFY1", "Carp"));
 }
 
-// Feasts, a countdown and a third war, all at the small map.
+// Shows festivals, a countdown and a third war, all beside the minimap.
 void Crowd(DevServer::GameVisitor& player)
 {
     for (const char* word : {"timer_start 90", "halloween_event 1", "valentine_event 1", "lover_bonus 5 0 0 10 0 0"}) player.Command(word);
@@ -58,7 +58,7 @@ void Crowd(DevServer::GameVisitor& player)
     TellThirdWar(player);
 }
 
-// Somebody who plays on a server, with the target, his blessings and all short messages.
+// A player on a local server, with the target, blessings and all short messages.
 class HudPage final : public PlayedSession
 {
 public:
@@ -84,12 +84,12 @@ void Play(const Ref<Object>& page, std::function<void(HudPage&)> ask)
 }
 }
 
-// ---- the playing view as a whole. What a room can show at once stands here, a line each.
+// ---- the whole playing view, with everything that can be visible at once
 Routine FillHud(DevServer::Server& server)
 {
     constexpr float ToastSeconds = 2;
     DevServer::GameVisitor& player = *server.Last<DevServer::GameVisitor>();
-    if (PageWords == " night" || PageWords == " snow") // their names alone
+    if (PageWords == " night" || PageWords == " snow") // only names
     {
         player.Command(PageWords == " night" ? "DayMode dark" : "xmas_snow 1");
         for (const char* pack : {"spawn 101 2", "spawn 107", "spawn 602 2"}) DevServer::RunCommand(server, pack);
@@ -111,7 +111,7 @@ Routine FillHud(DevServer::Server& server)
     if (PageWords == " full") Crowd(player);
     TrackQuest();
     ShowTalkAndLoot();
-    co_await Seconds{0.6f}; // the gold is told as one sum
+    co_await Seconds{0.6f}; // received gold is shown as one sum
     ShowToasts();
     co_await Seconds{ToastSeconds / 2};
 }

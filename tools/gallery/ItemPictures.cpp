@@ -7,12 +7,12 @@
 #include "ui/Input.h"
 #include "ui/Panel.h"
 
-// Windows of items as soon as there is something in them, for pictures.
+// Windows of items for pictures, shown as soon as they have contents.
 using namespace GameMain;
 
 namespace
 {
-// What the partner of the sample world wears.
+// The equipment of the partner in the sample world.
 class WornPage final : public PlayedSession
 {
     Routine Play() override
@@ -22,7 +22,7 @@ class WornPage final : public PlayedSession
     }
 };
 
-// What each kind of item says, and a skill.
+// Tooltips of each kind of item, and of a skill.
 class TooltipsPage final : public PlayedSession
 {
     static constexpr int32_t Columns = 5;
@@ -61,7 +61,7 @@ class TooltipsPage final : public PlayedSession
     int32_t _count = 0;
 };
 
-// The bag for a mouse, which rests on something.
+// The bag for a mouse, which rests on an item.
 class ByMousePage final : public PlayedSession
 {
     Routine Play() override
@@ -74,7 +74,7 @@ class ByMousePage final : public PlayedSession
     }
 };
 
-// A menu of the tabbed window; for a storage the server is asked, and says when it is open.
+// A menu of the tabbed window. A storage opens only after the server's answer.
 class MenuPage final : public PlayedSession
 {
 public:

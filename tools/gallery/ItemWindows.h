@@ -3,6 +3,6 @@
 #include "screens/items/PanelInventory.h"
 #include "screens/items/PanelRefineInformation.h"
 
-// The windows of some rooms on a page, where the mall is open, too; those of items, if nothing else is said.
+// Opens a page's windows from the given rooms, by default those of items. The mall is open, too.
 Platform::Ref<GameMain::MainWindows> OpenItemRooms(const Platform::Ref<Platform::Object>& page,
                                                    std::initializer_list<GameMain::MainWindows::Room> rooms = {&GameMain::WordWindows, &GameMain::ItemWindows});

@@ -10,7 +10,7 @@ using namespace GameMain;
 
 namespace
 {
-// Everything around items, for somebody who plays on a server: his bag, and a button for each other window.
+// All windows of items, for a player on a local server: the bag, and a button for each other window.
 class ItemsPage final : public PlayedSession
 {
 public:
@@ -50,7 +50,7 @@ private:
         wire("Mouse", [this] { OpenForMouse(); });
     }
 
-    // In the game OK refines at once. Here the smith takes his time, and the improved item sparkles.
+    // In the game, OK refines at once. Here a progress bar runs first, and the improved item sparkles.
     void RefineWithBar()
     {
         ItemEvents::Instance().EventRefineInformation.Remove(*this);

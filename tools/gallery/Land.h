@@ -3,6 +3,6 @@
 #include "world/MapManager.h"
 #include <glm/vec2.hpp>
 
-// Brings the page onto a map as the game does, at a place from its corner. Until it is left the map goes on.
+// Loads a map for a page as the game does, with the player at `place`, relative to its corner. The map runs until LeaveMap().
 Platform::Task<> EnterMap(std::string name, glm::vec2 place);
 void LeaveMap();

@@ -33,7 +33,7 @@ void LeaveMap() { MapManager::Instance().Destroy(); }
 
 namespace
 {
-// Somebody on a map, seen through the camera that follows players. Keys let him run, a finger or the mouse turns the camera, the wheel zooms.
+// A player on a map, seen through the game's camera. Keys move the player, a finger or the mouse turns the camera, and the wheel zooms.
 class Walker final : public Component
 {
 public:
@@ -46,7 +46,7 @@ public:
     };
     std::optional<FixedEye> Eye; // instead of that camera
     bool IsNight = false, IsSnow = false;
-    std::vector<glm::vec2> Road; // he runs along it by himself
+    std::vector<glm::vec2> Road; // the player runs along it automatically
 
     void Started() override { Start(*this, Open()); }
     void Update(float dt) override
@@ -115,7 +115,7 @@ private:
                     ahead = InputAction::Find("Vertical")->Value();
         return Ahead(turn) * ahead + Ahead(turn + 90) * right;
     }
-    // Round and round; the camera turns after him.
+    // Runs around the road; the camera turns with the player.
     glm::vec2 WayOfRoad(float dt)
     {
         const glm::vec3 at = _hero->GetInternalPosition();
@@ -145,12 +145,12 @@ private:
     std::optional<AtWork> _work{std::in_place}; // until it is there
     Ref<Actor> _hero;
     Ref<FreeLook> _look;
-    glm::vec3 _free{0}; // where he could stand last
+    glm::vec3 _free{0}; // the last free position
     float _zoom = 20;
     bool _runs = false;
-    size_t _next = 0; // place of the road
+    size_t _next = 0; // index of the next position on the road
     GameMain::Testing::FakeEntity _self{1};
-    std::optional<GameMain::Testing::FakeCharacters> _people; // he alone
+    std::optional<GameMain::Testing::FakeCharacters> _people; // only the player
     std::vector<Ref<MapAmbientSound>> _sounds;
 };
 }
@@ -164,7 +164,7 @@ void ShowLand(Ref<Object> page, std::string_view view)
     if (Walker::FixedEye eye{}; words >> eye.high >> eye.tilt >> eye.back) walker->Eye = eye;
 }
 
-// A place and a direction, as the words behind the page's name say.
+// Returns the position and direction after the page's name, or the default.
 static std::string Wanted(const char* otherwise) { return PageWords.empty() ? otherwise : PageWords; }
 void BuildRavenmoor(Ref<Object> page) { ShowLand(page, "map_a1 " + Wanted("484 538 -26")); }
 void BuildAmberfall(Ref<Object> page) { ShowLand(page, "map_b1 " + Wanted("420 548 20")); }

@@ -19,7 +19,7 @@ MapGrids LoadGrids()
     return map;
 }
 
-// Its height as grey; above that walls are red, water is blue, and where nobody fights it is yellow.
+// Shows the height as grey. Walls are red, water is blue, and areas without fights are yellow.
 Colour ColourOf(const MapGrids& map, glm::ivec2 cell)
 {
     constexpr struct

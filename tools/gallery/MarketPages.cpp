@@ -10,10 +10,10 @@ using namespace GameMain;
 
 namespace
 {
-constexpr uint32_t Odrin = 71; // who has a shop
+constexpr uint32_t Odrin = 71; // a player with a shop
 enum class Shown : uint8_t { Market, Shop, OwnShop, Storage };
 
-// The market and offline shops, for somebody who plays on a server of his own.
+// The market and offline shops, for a player on a local server.
 class MarketGalleryPage final : public PlayedSession
 {
 public:

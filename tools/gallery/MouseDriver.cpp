@@ -33,7 +33,7 @@ void MouseDriver::Update(float)
     _isRightHeld = isRightHeld;
 }
 
-// To screens a mouse is a finger, which is there only while it presses. Logic windows also want to know where it rests.
+// Screens treat the mouse as a finger, which exists only while it presses. Logic windows also need to know where it rests.
 void MouseDriver::Hover(glm::vec2 at)
 {
     std::vector<Ref<UILogicElement>> now;
@@ -41,7 +41,7 @@ void MouseDriver::Hover(glm::vec2 at)
         if (const Ref<UILogicElement> element = object->Get<UILogicElement>()) now.insert(now.begin(), element);
     for (const Ref<UILogicElement>& element : _hovered)
         if (element && !std::ranges::count(now, element)) element->PointerExit({});
-    for (const Ref<UILogicElement>& element : now) element->PointerEnter({}); // again, as a finger that comes up has just left them
+    for (const Ref<UILogicElement>& element : now) element->PointerEnter({}); // again, as a finger that was lifted has just left them
     _hovered = std::move(now);
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "screens/items/UIInventoryX.h"
 
-// Plays the bag on logic windows with the mouse: the left button takes and puts down, the right one uses.
+// Controls the bag with the mouse on logic windows: the left button takes and puts down items, the right one uses them.
 class MouseDriver final : public Platform::Component
 {
 public:

@@ -20,7 +20,7 @@ namespace
 std::string Tinted(Colour tint, const std::string& text) { return fmt::format("<color=#{:02X}{:02X}{:02X}>{}</color>", tint.r, tint.g, tint.b, text); }
 std::string NameOf(int level, Colour tint, const std::string& name) { return Tinted(Color_Level, fmt::format("Lv {}", level)) + " " + Tinted(tint, name); }
 
-// What the plates ask, for pages on which nobody plays.
+// The models that name plates need, for pages without a running game.
 struct Models
 {
     Singletons<GameSetting, Timer, GameEventToUI, GameEventToInGame, GamePlayer, GameGuild, GameNetworkStream> all;
@@ -37,7 +37,7 @@ struct Models
     }
 };
 
-// Something to see below the names.
+// Visible bodies below the names.
 struct Bodies
 {
     Ref<Crowd> drawn;
@@ -65,7 +65,7 @@ struct Bodies
     }
 };
 
-// 2,000 who walk about, with those of every kind in front.
+// 2,000 walking characters, with one of every kind in front.
 class PlatePage final : public Component
 {
 public:
@@ -103,7 +103,7 @@ private:
         hero.AnswerIsMain = true;
         _models.world.Main = hero;
         const auto say = [](FakeEntity& who, const char* words) {
-            const Ref<EntityHUD> plate = TargetEvents::Instance().CreateEntityHUD(who); // the one he has
+            const Ref<EntityHUD> plate = TargetEvents::Instance().CreateEntityHUD(who); // returns the existing plate
             plate->SetMessageBubbleText(words), plate->SetMessageBubbleActive(true);
         };
         say(_models.Add(TYPE_PC, NameOf(12, CHR_NAME_PARTY, "Odrin"), {-2.6f, 0, 0.6f}, "Lanternguard"),

@@ -49,7 +49,7 @@ SeenPacket Read(const ChannelEvent& event)
     return seen;
 }
 
-// {A: 1, B: {C: 2}} as rich text with a line for each field, what is inside further in.
+// Formats {A: 1, B: {C: 2}} as rich text with a line for each field; inner fields are indented.
 std::string Lines(std::string_view printed)
 {
     std::string lines, word;
@@ -112,7 +112,7 @@ void PacketList::Created()
     });
 }
 
-// Follows the last one, unless somebody has gone back to look at others.
+// Adds a packet, and scrolls to it unless the user has scrolled back.
 void PacketList::Add(SeenPacket packet)
 {
     packet.time -= _start;
@@ -133,7 +133,7 @@ void PacketList::SelectLast(std::string_view title)
         if ((*DataSource())[size_t(i)].title == title)
         {
             Select(i);
-            return ScrollTo(std::max(0, i - 3)); // with what came before
+            return ScrollTo(std::max(0, i - 3)); // with the packets before it
         }
 }
 

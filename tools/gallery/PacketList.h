@@ -1,12 +1,12 @@
 #pragma once
 #include "ui/ListView.h"
 
-// One line of the list: a packet, or what has happened to a connection.
+// A line of the list: a packet, or an event of a connection.
 struct SeenPacket
 {
     std::string connection; // "Login", "Game"
-    double time = 0;        // seconds since the list is there
-    std::string title{};    // the name of the header, or what has happened
+    double time = 0;        // seconds since the list was created
+    std::string title{};    // name of the header or of the event
     std::string fields{};   // secrets as stars; or why the connection has ended
     int header = -1;        // -1: no packet
     size_t size = 0;        // bytes
@@ -21,12 +21,12 @@ public:
     void SetData(const SeenPacket& packet) override;
 };
 
-// All that this program's connections to servers send and receive, the last at the end. Its place is gallery/packets.xml, which
-// any page may use: what is chosen there is told field by field beside the list.
+// Lists everything that this program's connections to servers send and receive, the latest at the end. Any page may show it with
+// gallery/packets.xml. The fields of the selected packet are shown beside the list.
 class PacketList final : public Platform::ListView<SeenPacket>
 {
 public:
-    static constexpr size_t Longest = 1000; // older ones go
+    static constexpr size_t Longest = 1000; // older ones are removed
 
     void Created() override;
     void SelectLast(std::string_view title);
@@ -40,7 +40,7 @@ private:
     void Add(SeenPacket packet);
     void ShowChosen();
 
-    Platform::Ref<Platform::Object> _chosen; // where it is told
+    Platform::Ref<Platform::Object> _chosen; // shows the selected packet
     double _start = 0;
 };
 

@@ -163,7 +163,7 @@ void Show(const Page& page, Ref<Object> parent)
 {
     Ref<Object> shown;
     const bool isScreenAlone = std::string_view(page.layout).starts_with("UserInterface/") && !page.build;
-    if (isScreenAlone || std::string_view(page.layout).starts_with("Backdrop/")) OpenGameData(); // for its texts, and who stands there
+    if (isScreenAlone || std::string_view(page.layout).starts_with("Backdrop/")) OpenGameData(); // for its texts and characters
     if (std::string_view(page.layout).ends_with(".mse")) return ShowEffect(page.layout, parent);
     const auto layout = *page.layout ? Assets::LoadNow<Template>(page.layout) : nullptr;
     if (std::string_view(page.layout).starts_with("Backdrop/"))
@@ -174,7 +174,7 @@ void Show(const Page& page, Ref<Object> parent)
     else if (layout) shown = Instantiate(layout, parent);
     if (!shown) Rectangle::On(*(shown = Object::Create(page.name, parent))).Read("fill");
     if (page.build) page.build(shown);
-    if (isScreenAlone) shown->SetActive(true); // windows wait hidden
+    if (isScreenAlone) shown->SetActive(true); // windows are hidden at first
 }
 
 void WaitForPages()

@@ -12,19 +12,19 @@ namespace Platform
 class Routine;
 }
 
-// What the gallery can show. To add a page, give it a line in Pages.cpp: a layout file, a function that makes objects, or
-// both, the function last.
+// A page of the gallery. To add one, give it a line in Pages.cpp: a layout file, a function that creates objects, or both;
+// then the function runs after the layout.
 struct Page
 {
     const char* name;
-    const char* what;                                              // in quotes: its other faces, which are checked as well
+    const char* what;                                              // description; words in quotes are its variants, which are checked as well
     const char* layout;                                            // its address, "" for none
     void (*build)(Platform::Ref<Platform::Object> page) = nullptr; // gets the layout's object, or an empty one
 };
 std::span<const Page> AllPages();
 void Show(const Page& page, Platform::Ref<Platform::Object> parent);
 
-// Held by a page that is still at work, with a server for example: pictures and checks wait for it.
+// Held by a page that isn't ready yet, for example while it waits for a server. Pictures and checks wait until it's released.
 struct AtWork
 {
     AtWork() { ++Pages; }
@@ -32,10 +32,10 @@ struct AtWork
     static inline int Pages = 0;
 };
 void WaitForPages();
-void Settle(); // the same, and a second more, so that what moves in has come
+void Settle(); // waits for these pages and a second more, until opening animations have ended
 
 void BuildMapPlan(Platform::Ref<Platform::Object> page);
-// Models that pages share, for as long as the gallery runs. One that is there already stays.
+// Creates models that pages share, for as long as the gallery runs. Existing ones stay.
 template<class... Models> void Provide()
 {
     const auto provide = []<class T>(T*) {
@@ -45,10 +45,10 @@ template<class... Models> void Provide()
     (provide(static_cast<Models*>(nullptr)), ...);
 }
 
-// What stands behind the name of a page that is asked for: what it shall show.
+// The words after the name of the requested page, which choose what it shows.
 inline std::string PageWords;
 
-Platform::Ref<Platform::Object> OpenStand(Platform::Ref<Platform::Object> page); // a world for bodies behind the page
+Platform::Ref<Platform::Object> OpenStand(Platform::Ref<Platform::Object> page); // opens a world for bodies behind the page
 void BuildPeople(Platform::Ref<Platform::Object> page);
 void BuildSandbox(Platform::Ref<Platform::Object> page);
 void BuildPreview(Platform::Ref<Platform::Object> page);
@@ -73,7 +73,7 @@ void BuildFight(Platform::Ref<Platform::Object> page);
 void BuildLoginBackdrop(Platform::Ref<Platform::Object> page);
 void BuildDrawing(Platform::Ref<Platform::Object> page);
 
-// A place on a map: its scene's name, x and y, where one looks (degrees from the north), height, tilt and distance of the eye.
+// Shows a position on a map. `view`: name of the scene, x and y, direction (degrees from the north), height, tilt and distance of the camera.
 void ShowLand(Platform::Ref<Platform::Object> page, std::string_view view);
 void BuildRavenmoor(Platform::Ref<Platform::Object> page);
 void BuildAmberfall(Platform::Ref<Platform::Object> page);
@@ -88,8 +88,8 @@ enum class SheetKind { None, AllPages, Languages, Sizes }; // the last two of on
 void FitSheet(const std::string& wanted, SheetKind kind, int& width, int& height);
 void ShowSheet(Platform::Ref<Platform::Object> canvas, const std::string& wanted, SheetKind kind);
 
-// Opens one after the other on screens of several sizes and in all languages, prints what is wrong and quits.
-// An empty name means all; part 0 too, else one of the parts that can be checked side by side.
+// Opens the pages on screens of several sizes and in all languages, prints mistakes and quits. An empty name means all pages.
+// Part 0 means all parts; otherwise only one is checked, so that several can run in parallel.
 constexpr int CheckParts = 20;
 void CheckAll(Platform::Ref<Platform::Object> canvas, const std::string& wanted, int part);
 
@@ -156,7 +156,7 @@ void BuildWidgets(Platform::Ref<Platform::Object> page);
 void BuildQuestDialog(Platform::Ref<Platform::Object> page);
 void BuildQuests(Platform::Ref<Platform::Object> page);
 void BuildQuestTracker(Platform::Ref<Platform::Object> page);
-void TrackQuest(); // one with two goals, in each tracker that is there
+void TrackQuest(); // a quest with two goals, in each existing tracker
 void BuildGuildBuilding(Platform::Ref<Platform::Object> page);
 // The playing view.
 void BuildHud(Platform::Ref<Platform::Object> page);

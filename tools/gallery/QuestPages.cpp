@@ -15,7 +15,7 @@ namespace
 {
 constexpr uint32_t Trader = 7001;
 
-// Quests of somebody who plays on a server of his own.
+// Quests of a player on a local server.
 class QuestPage final : public PlayedSession
 {
 public:

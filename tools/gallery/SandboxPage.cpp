@@ -42,7 +42,7 @@ public:
         for (const Ref<Object>& ours : {UpdateManager::Instance().Host(), WindowManager::Instance().Host(), MouseController::Instance().Host()})
             DestroyNow(ours); // the game brings its own
         _application = Instantiate(Assets::LoadNow<Template>("GamePlay/Application.xml"), nullptr);
-        _application->InChildren<SkinnedMeshOptimizer>(true)->SetEnabled(false); // it hides who is far away
+        _application->InChildren<SkinnedMeshOptimizer>(true)->SetEnabled(false); // it hides distant characters
         Object::Create("Map", _application)->Add<MapConfig>()->Name = "Intro";
         Start(*this, CommonEffects::Register());
     }
@@ -105,7 +105,7 @@ private:
         const Ref<IGameEntity> hero = characters.GetEntity(100);
         hero->OnUpdate();
         GamePlayer::Instance().SetMainCharacterIndex(100);
-        hero->SetEventHandler(nullptr); // there is no server to tell
+        hero->SetEventHandler(nullptr); // there is no server
         GameItem::Instance().CreateItem(1, 19, {-637, 197, 637});
         characters.CreateEntity(Somebody(105, 5, 40130, "A", {-628, 197, 637}));
         characters.CreateEntity(Somebody(106, 1, 40130, "B", {-626, 197, 637}));
@@ -136,7 +136,7 @@ private:
                               .AffectFlags = {},
                               .Name = name,
                               .IsMain = isMain};
-        if (!isMain) data.AffectFlags.Set(AFFECT_SHOW_ALWAYS, true); // they stand out of sight, or they would go at once
+        if (!isMain) data.AffectFlags.Set(AFFECT_SHOW_ALWAYS, true); // otherwise they would be removed at once, as they are out of sight
         return data;
     }
 
@@ -242,7 +242,7 @@ const std::vector<SceneDev::KeyAction> SceneDev::Keys = {{Key::Space, Refill},
                                                          {Key::M, UseOthers<3>},
                                                          {Key::L, [] { GameItem::Instance().CreateItem(6, 299, {-630.3394f, 192.6492f, 633.9221f}); }}};
 
-// One figure, made anew with L.
+// One figure, created again with L.
 class CharacterPreviewTest final : public OfflineGame
 {
 public:

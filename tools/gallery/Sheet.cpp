@@ -57,7 +57,7 @@ struct Sheet
     float Top(size_t i) const { return Gap + float(i / size_t(columns)) * (height + Caption + Gap); }
 };
 
-// Alone on a screen of its own, after the second in which things move in.
+// Saves a picture of a single page, after a second for its opening animations.
 void SavePicture(Ref<Object> canvas, const Sight& look, glm::ivec2 size, const std::string& file)
 {
     TriedScreen{size, look.screen.margins * (float(size.y) / float(look.screen.size.y))}.Use();
@@ -84,7 +84,7 @@ void SavePictures(Ref<Object> canvas, const std::vector<Sight>& looks, size_t fi
     TriedScreen{before}.Use();
 }
 
-// Many pages wait for a server of their own: galleries that run side by side share them out, each with a data folder.
+// Many pages wait for a server of their own, so several galleries in parallel share the pages, each with its own data folder.
 constexpr size_t Helpers = 8;
 void RunHelpers(const std::string& folder)
 {
@@ -135,7 +135,7 @@ void ShowSheet(Ref<Object> canvas, const std::string& wanted, SheetKind kind)
         title->SetStyle("tiny.strong");
         title->SetText(looks[i].title);
         const auto file = Files::Read(hasHelpers ? fmt::format("{}/{}/data/{}.png", folder, i % Helpers, i) : fmt::format("{}/{}.png", folder, i));
-        if (!file) continue; // its helper has said why
+        if (!file) continue; // its helper has printed the reason
         const std::shared_ptr<const Texture> picture = ReadPicture(*file);
         make("Picture", Sheet::Caption, glm::vec2(picture->Width(), picture->Height()) / scale)->Add<Image>()->SetTexture(picture);
     }

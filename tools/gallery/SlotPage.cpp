@@ -13,7 +13,7 @@ struct Piece
     int32_t item = 0, count = 0;
 };
 
-// Two lists that keep their items themselves, in place of a server.
+// Two lists that keep their items themselves, without a server.
 class SlotPage final : public Component
 {
 public:

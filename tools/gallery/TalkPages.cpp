@@ -12,12 +12,12 @@ using namespace GameMain;
 
 namespace
 {
-// Somebody who plays on a server of his own, with those who talk to him. The events that the playing view answers are answered here.
+// A player on a local server, with people who talk to the player. Handles the events that the playing view handles in the game.
 class TalkPage final : public PlayedSession
 {
 public:
     std::function<void(TalkPage&)> Ask;
-    std::function<void()> Later; // once its window has come
+    std::function<void()> Later; // called once the window is there
 
     Ref<PanelChat> OpenChat()
     {

@@ -16,17 +16,17 @@ using namespace GameMain;
 
 namespace
 {
-// Windows in which things change hands, for somebody who plays on a server of his own.
+// Windows of trade, for a player on a local server.
 class TradePage final : public PlayedSession
 {
 public:
     std::function<void(TradePage&)> Ask;
-    std::function<bool(TradePage&)> Later; // again and again until it has done what the picture shows
+    std::function<bool(TradePage&)> Later; // called repeatedly until it returns true and the picture is ready
     Ref<PopupMain> Shell;
 
     DevServer::GameVisitor& Server() const { return Visitor(); }
 
-    // Somebody who sells, beside the player.
+    // Adds a trader beside the player, and clicks on the trader.
     void VisitTrader(uint32_t race, const std::string& name, std::initializer_list<GameShopItemData> goods)
     {
         DevServer::World& world = Server().Lands();
@@ -48,7 +48,7 @@ public:
         _around->world.Add(*person);
     }
 
-    void AddPlayer(const EntityCreateData& who) // who is also found by his name
+    void AddPlayer(const EntityCreateData& who) // who can also be found by name
     { _around->world.Add(*_around->world.CharacterManager::CreateEntity(who)); }
 
 private:

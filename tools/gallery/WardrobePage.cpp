@@ -36,7 +36,7 @@ Ref<Object> OpenStand(Ref<Object> page)
 
 namespace
 {
-// What is drawn over a body: its bones, the spheres that are touched and hit, or the way of the weapon.
+// Shapes that are drawn over a body: its bones, its collision spheres, or the path of the weapon.
 enum Shapes { NoShapes, BoneShapes, SphereShapes, CapsuleShapes };
 
 struct Marks
@@ -69,7 +69,7 @@ struct Entry
     uint32_t number;
 };
 
-// The first of those that look alike: upgrades follow it.
+// Tells whether an item is the first of those that look alike; its upgrades follow it.
 bool IsPlain(const ItemData& item)
 { return item.Type == ITEM_TYPE_COSTUME || item.GetRefine() == 0 || !ItemData::GetEntityByKeyKey_Id(item.Id - int32_t(item.GetRefine())); }
 
@@ -82,7 +82,7 @@ std::vector<Entry> ItemsOf(uint32_t race, auto fits)
     return found;
 }
 
-// Goes on the spot, like on a mill.
+// Keeps a walking body in its place, like on a treadmill.
 struct StaysThere final : Component
 {
     void Started() override { _place = Host()->Get<Actor>()->GetInternalPosition(); }
@@ -235,7 +235,7 @@ private:
         _last = -1;
     }
 
-    // Names them when their time has come; the last ones stay.
+    // Shows the names of events when they happen; the latest ones stay.
     void NameEvents(const RaceMotionData& motion)
     {
         const float now = _actor->GetAttackingElapsedTime();
@@ -323,7 +323,7 @@ private:
 void RegisterWardrobe() { RegisterComponent<Wardrobe>("Wardrobe"); }
 void BuildWardrobe(Ref<Object> page) { page->Get<Wardrobe>()->Begin(); }
 
-// Everybody beside each other, the first heroes in front: rows as long as the picture is wide.
+// All races side by side, with the heroes in front, in rows as long as the picture is wide.
 void BuildRaces(Ref<Object> page)
 {
     const Ref<Object> world = OpenStand(page);
@@ -353,7 +353,7 @@ void BuildRaces(Ref<Object> page)
     eye->Get<Camera>()->FieldOfView = 44;
 }
 
-// A pair in all gaits, and one that strikes from the saddle.
+// A rider with a horse in all gaits, and one that attacks from the saddle.
 void BuildRiding(Ref<Object> page)
 {
     const Ref<Object> world = OpenStand(page);

@@ -5,7 +5,7 @@
 
 using namespace Platform;
 
-// What a layout file can't say: who is being used.
+// Sets states that a layout file can't describe: widgets in use.
 void BuildWidgets(Ref<Object> page)
 {
     Ref<InputField> name;

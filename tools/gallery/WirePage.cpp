@@ -37,7 +37,7 @@ public:
     void Update(float) override { _game.Update(); }
 
 private:
-    // As far as the characters, where the server hangs up.
+    // Logs in as far as the character list, where the server closes the connection.
     Routine Play()
     {
         Login();

@@ -12,7 +12,7 @@ using namespace GameMain;
 
 namespace
 {
-// One of the windows, as soon as the sample's bag is there.
+// Opens one of the windows, as soon as the bag of the sample has arrived.
 class WorkshopPage final : public PlayedSession
 {
 public:
@@ -59,7 +59,7 @@ void BuildRefineResult(Ref<Object> page)
         ItemEvents::Instance().OnRefineInformation(uint8_t(0), uint8_t(CellOf(19)), offer);
         page->Get<MainWindows>()->Get<PanelRefineInformation>().StartRefine();
         MessageEvents::Instance().ServerCommand("RefineFailed");
-        page->Get<MainWindows>()->Close<UI::Dialogs::PopupDialogInfo>(); // which says the same
+        page->Get<MainWindows>()->Close<UI::Dialogs::PopupDialogInfo>(); // which shows the same
     });
 }
 void BuildUpgrade(Ref<Object> page)

@@ -32,12 +32,12 @@ using namespace GameMain;
 
 namespace
 {
-// Somebody plays on a server of his own: "corvane", or the account behind the page's name. What he sees is the game's own scene;
-// keys stand for what has no window yet.
+// A player on a local server: "corvane", or the account after the page's name. Shows the game's own scene; keys replace windows
+// that don't exist yet.
 class WorldPage final : public Component
 {
 public:
-    std::string First; // what the server is told as soon as he stands outside of the village
+    std::string First; // command for the server as soon as the player is outside of the village
     Routine (*Then)(DevServer::Server&) = nullptr;
 
     void Widgets(auto&& bind) { bind("Story", _story), bind("Story/Line", _line); }
@@ -63,7 +63,7 @@ public:
     }
     void Destroyed() override
     {
-        Clock::TimeScale = 1; // some hurry
+        Clock::TimeScale = 1; // some pages speed it up
         if (_scene) _scene->DestroyRoots();
         DestroyNow(_application);
         OpenWindowSystems();
@@ -91,7 +91,7 @@ private:
     }
     Routine Enter()
     {
-        co_await NextFrame{}; // until the page is told what it shows
+        co_await NextFrame{}; // until the page knows what it shows
         GameNetworkStream& game = GameNetworkStream::Instance();
         const std::string named = Then ? "" : Trim(PageWords), account = named.empty() ? "corvane" : named;
         game.SetLoginInfo(account, account);
@@ -105,7 +105,7 @@ private:
             game.SendCreateCharacterPacket(0, "Wanderer", MAIN_RACE_WARRIOR_M, 0, 0, 0, 0, 0);
             co_await Until{hasCharacter};
         }
-        co_await Until{[this] { return _hasEffects; }}; // or what he wears wouldn't glow
+        co_await Until{[this] { return _hasEffects; }}; // otherwise the player's equipment wouldn't glow
         GameEventUIToUI::Instance().ActionMainSceneLoaded = [] { GameNetworkStream::Instance().SendSelectCharacterPacket(0); };
         _scene = co_await Scenes::Load("GamePlay/Scenes/MainUI.scene", SceneMode::Additive);
         co_await Until{[] { return bool(CharacterManager::Instance().GetMainEntity()); }};
@@ -120,7 +120,7 @@ private:
         _work.reset();
     }
 
-    // All of the bag that can be worn.
+    // Puts on everything in the bag that can be worn.
     static void Dress()
     {
         const auto items = GamePlayer::Instance().GetItems();
@@ -128,7 +128,7 @@ private:
             if (const auto* kind = ItemManager::Get(items[size_t(cell)].Vnum); kind && kind->IsEquipment()) GameRequests::Instance().SendItemUsePacket(cell);
     }
 
-    // Tells what has changed, so that a script can wait for it: "Story/level 2".
+    // Shows what has changed, so that a script can wait for it: "Story/level 2".
     void Watch(const IGameEntity& hero)
     {
         const GamePlayer& player = GamePlayer::Instance();
@@ -140,7 +140,7 @@ private:
         watch(_isSafe, hero.IsInSafe(), hero.IsInSafe() ? "in peace" : "in danger");
         const int64_t gold = player.GetGoldAmount();
         const int32_t experience = player.GetStatus(POINT_EXP);
-        watch(_gold, gold, _level && gold > _gold ? "gold" : ""); // not what he brings
+        watch(_gold, gold, _level && gold > _gold ? "gold" : ""); // not the gold at the start
         watch(_experiencePoints, experience, _level && experience > _experiencePoints ? "victory" : "");
         watch(_level, player.GetStatus(POINT_LEVEL), fmt::format("level {}", player.GetStatus(POINT_LEVEL)));
     }

@@ -39,7 +39,7 @@ SheetKind sheet = SheetKind::None;
 bool check = false, hole = false;
 int part = 0;
 
-bool IsThere() // what is wanted: only pages can be checked or laid on sheets
+bool IsThere() // tells whether the wanted page exists; only real pages can be checked or put on sheets
 {
     if (wanted.empty() || std::ranges::find(AllPages(), wanted.substr(0, wanted.find(' ')), &Page::name) != AllPages().end()) return true;
     return !check && sheet == SheetKind::None && (wanted.starts_with("map_") || Assets::Exists(wanted));

@@ -16,7 +16,7 @@ EnumDegreeDirection GetRotatingDirection(float source, float target)
 float GetDegreeDifference(float source, float target)
 {
     const float difference = std::abs(target - source);
-    // Between a source and a target in the same half of the circle nothing is shorter than the straight way.
+    // Within the same half of the circle, the direct turn is always the shorter one.
     return (source < 180) == (target >= source) && difference > 180 ? 360 - difference : difference;
 }
 

@@ -5,13 +5,13 @@
 // Directions in degrees, normally 0 to 360: 0 looks along +y, 90 along +x.
 namespace VuriZaz
 {
-OPEN_ENUMERATION(EnumDegreeDirection, int32_t, DEGREE_DIRECTION_SAME, DEGREE_DIRECTION_RIGHT, DEGREE_DIRECTION_LEFT) // right = growing
+OPEN_ENUMERATION(EnumDegreeDirection, int32_t, DEGREE_DIRECTION_SAME, DEGREE_DIRECTION_RIGHT, DEGREE_DIRECTION_LEFT) // right: the degree grows
 
-float ClampDegree(float degree);    // into 0 to 360 from -360 on; below it stays negative
-float ToSignedDegree(float degree); // into -180 to 180, by one turn at most
+float ClampDegree(float degree);    // wraps into 0 to 360; below -360 the result is negative
+float ToSignedDegree(float degree); // wraps into -180 to 180, by one turn at most
 
-EnumDegreeDirection GetRotatingDirection(float source, float target); // the shorter turn, never SAME
-float GetDegreeDifference(float source, float target);                // its size
+EnumDegreeDirection GetRotatingDirection(float source, float target); // of the shorter turn; never SAME
+float GetDegreeDifference(float source, float target);                // size of the shorter turn
 
 bool IsCWAcuteAngle(float begin, float end);
 bool IsCCWAcuteAngle(float begin, float end);
@@ -19,7 +19,7 @@ inline bool IsCCWRotation(float begin, float end) { return begin - end < 0; }
 inline bool IsCWRotation(float begin, float end) { return !IsCCWRotation(begin, end); }
 
 inline float GetLinearInterpolation(float begin, float end, float rate) { return (end - begin) * rate + begin; }
-float GetInterpolatedRotation(float begin, float end, float rate); // the shorter way; the result may lie outside 0 to 360
+float GetInterpolatedRotation(float begin, float end, float rate); // takes the shorter turn; the result may lie outside 0 to 360
 
-float GetDegreeFromPosition(float x, float y); // of an offset, cut to whole units first; 90 if nothing is left of it
+float GetDegreeFromPosition(float x, float y); // direction of an offset, rounded down to whole units; 90 for 0, 0
 }

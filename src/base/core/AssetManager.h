@@ -5,7 +5,7 @@
 
 namespace GameMain
 {
-// The bag for what maps, actors and effects have loaded: all of it goes when the player leaves them.
+// Holds the assets that maps, actors and effects have loaded, and releases them all when the player leaves the world.
 class AssetManager
 {
 public:
@@ -16,7 +16,7 @@ public:
         for (const AssetHandle& handle : std::exchange(_handles, {})) Assets::Release(handle);
         Released();
     }
-    static inline Signal<void()> Released; // for who keeps what it has made of them
+    static inline Signal<void()> Released; // for owners of objects that were made from these assets
 
 private:
     static inline std::vector<AssetHandle> _handles;

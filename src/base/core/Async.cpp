@@ -16,7 +16,7 @@ struct Counted
     int& count;
 };
 
-// Steps that wait for nothing follow each other on the pool.
+// Runs steps on the pool until one has to wait or asks for the main thread. Returns false once the routine has ended.
 Task<bool> StepOnPool(std::shared_ptr<AsyncRoutine> routine)
 {
     co_await SwitchToPool{};
@@ -25,7 +25,7 @@ Task<bool> StepOnPool(std::shared_ptr<AsyncRoutine> routine)
         const AsyncInstruction& next = routine->Yielded();
         if (next.kind != AsyncInstruction::Wait::None || next.context == ExecutionContext::Game) co_return true;
         co_await Yield{};
-        if (routine.use_count() == 1) break; // stopped: nobody else holds it any more
+        if (routine.use_count() == 1) break; // stopped: only this function still holds it
     }
     co_return false;
 }

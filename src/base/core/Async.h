@@ -14,14 +14,14 @@ ENUMERATION(ExecutionContext, int32_t, Game, Async)
 
 class AsyncRoutine;
 
-// How a routine goes on behind a step: in a context, or when something is over that a Platform::Routine can wait for.
+// How a routine continues after a step: in a given context, or after anything that a Platform::Routine can wait for.
 struct AsyncInstruction
 {
     enum class Wait : uint8_t { None, Condition, Routine, FixedStep, EndOfFrame };
 
-    AsyncInstruction() = default; // as before, in the next frame
+    AsyncInstruction() = default; // same context; on the main thread in the next frame
     AsyncInstruction(ExecutionContext next) : context(next) {}
-    AsyncInstruction(AsyncRoutine inner); // which starts now
+    AsyncInstruction(AsyncRoutine inner); // starts `inner` now and waits for it
     template<class T>
         requires(!std::same_as<T, AsyncInstruction>)
     AsyncInstruction(T what) : kind(KindOf<T>()), wait(WaitFor(std::move(what)))
@@ -46,7 +46,7 @@ private:
 //
 //     AsyncRoutine BuildTiles(std::vector<Tile> tiles)
 //     {
-//         co_yield Async::ToAsync; // from here on it touches only what is its own
+//         co_yield Async::ToAsync; // from here on, the routine may use only its own data
 //         for (Tile& tile : tiles) { tile.Compress(); co_yield {}; }
 //         co_yield Async::ToGame;
 //         for (Tile& tile : tiles) { tile.Show(); co_yield {}; }
@@ -57,7 +57,7 @@ class [[nodiscard("run it")]] AsyncRoutine
 public:
     struct promise_type
     {
-        promise_type() = default; // else it would be made from the arguments
+        promise_type() = default; // otherwise it would be built from the routine's arguments
         AsyncRoutine get_return_object() { return AsyncRoutine(std::coroutine_handle<promise_type>::from_promise(*this)); }
         std::suspend_always initial_suspend() const noexcept { return {}; }
         std::suspend_always final_suspend() const noexcept { return {}; }
@@ -67,8 +67,8 @@ public:
             return {};
         }
         void return_void() const {}
-        [[noreturn]] void unhandled_exception() const { throw; } // out of Step
-        void await_transform(auto&&) = delete;                   // it yields what it waits for
+        [[noreturn]] void unhandled_exception() const { throw; } // leaves through Step()
+        void await_transform(auto&&) = delete;                   // routines wait with co_yield
         AsyncInstruction next;
     };
     AsyncRoutine(AsyncRoutine&& other) noexcept : _frame(std::exchange(other._frame, nullptr)) {}
@@ -77,7 +77,7 @@ public:
         if (_frame) _frame.destroy();
     }
 
-    bool Step() // to the next yield; false: it has ended
+    bool Step() // runs to the next yield; false once the routine has ended
     {
         _frame.resume();
         return !_frame.done();
@@ -90,19 +90,19 @@ private:
 };
 inline AsyncInstruction::AsyncInstruction(AsyncRoutine other) : inner(std::make_shared<AsyncRoutine>(std::move(other))), kind(Wait::Routine) {}
 
-// Steps in the game context share a budget in each frame. What it doesn't cover waits for the next frame, behind who is
-// waiting already. Main thread.
+// Steps in the game context share a time budget per frame. Steps beyond it wait for the next frame, behind those that are
+// already waiting. Main thread.
 class Async final : public Component
 {
 public:
     static constexpr ExecutionContext ToAsync = ExecutionContext::Async, ToGame = ExecutionContext::Game;
 
-    // Makes the first step at once, on a pool thread if the context says so. Anything may wait for the handle.
+    // Runs the first step at once, or in the next frame if the budget is spent. Other routines can wait for the handle.
     static RoutineHandle Run(AsyncRoutine routine, ExecutionContext context = ExecutionContext::Game);
-    static void StopRoutine(RoutineHandle routine) { Stop(routine); } // a step that a pool thread is making is its last
+    static void StopRoutine(RoutineHandle routine) { Stop(routine); } // a step that is running on a pool thread still ends
     static ExecutionContext Context() { return Pool::OnPoolThread() ? ExecutionContext::Async : ExecutionContext::Game; }
 
-    // The body for each element on pool threads; ends when all are done. One that fails is logged and counts as done.
+    // Runs `body` for each element on pool threads, and ends when all are done. A failure is logged and counts as done.
     template<class T, class Body> static Task<> ParallelForEach(std::vector<T> elements, Body body)
     {
         std::vector<Task<>> running;
@@ -116,7 +116,7 @@ public:
     static double FrameTimeSpent(); // seconds since the steps of this frame began
 
     static std::string Counters();             // five lines
-    static inline bool RenderDebugGUI = false; // shows them on the screen
+    static inline bool RenderDebugGUI = false; // shows the counters on the screen
 
     void Update(float) override;
 
@@ -132,7 +132,7 @@ private:
     Ref<Label> _counters;
 };
 
-// Game time, counted from its making.
+// Waits for seconds of game time, counted from its construction.
 class WaitForSeconds
 {
 public:

@@ -8,7 +8,8 @@
 
 namespace VuriZaz
 {
-// Two threads of its own that work off tasks. Each task answers an action, or an empty one, for the thread that made us.
+// Runs queued tasks on two threads of its own. Each task returns an action for the thread that created this object, or an
+// empty one.
 class AsyncThread
 {
 public:
@@ -17,11 +18,11 @@ public:
     ~AsyncThread() { Kill(); }
     std::thread::id MainThreadId() const { return _main; }
 
-    void CreateThread();                // tasks may be waiting already
-    void AddTask(Task task);            // on any other thread it runs at once, there
-    void RunInMainTread(Action action); // on that thread at once, else with the finished tasks
-    void CheckForFinishedTasks();       // runs their actions, until there are none
-    void Kill();                        // waits for running tasks; the others stay
+    void CreateThread();                // starts the threads; tasks may already be queued
+    void AddTask(Task task);            // if called on another thread, the task runs there at once
+    void RunInMainTread(Action action); // called on that thread: at once; otherwise in CheckForFinishedTasks()
+    void CheckForFinishedTasks();       // runs their actions until none is left
+    void Kill();                        // waits for running tasks; the others stay queued
 
 private:
     bool OnMainThread() const { return std::this_thread::get_id() == _main; }

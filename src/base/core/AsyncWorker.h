@@ -5,7 +5,7 @@
 
 namespace VuriZaz
 {
-// The road of other threads to the main thread, that of every received packet: in order, once a frame.
+// Passes actions from other threads to the main thread, which runs them in order, once a frame. Received packets come this way.
 class AsyncWorker
 {
 public:
@@ -14,7 +14,7 @@ public:
         if (action) MainQueue::Post(std::move(action));
     }
 
-    // Works on a pool thread; `done` follows on the main thread, also behind a failure. False after shutdown.
+    // Runs `work` on a pool thread, then `done` on the main thread, even after a failure. Returns false after shutdown.
     static bool QueueOnSubThread(Action work, Action done);
     template<class Work, class State> static bool QueueOnSubThread(Work work, State state, Action done) // `work` gets the state
     {

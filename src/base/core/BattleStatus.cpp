@@ -10,7 +10,7 @@ void BattleStatus::SetWeaponPower(int32_t minPower, int32_t maxPower, int32_t mi
     UpdateBattleStatus();
 }
 
-// Points may be anything, so all is reckoned in 64 bits and wraps at the end.
+// Points can have any value, so calculations use 64 bits and wrap at the end.
 void BattleStatus::UpdateBattleStatus()
 {
     auto& points = _points;
@@ -45,7 +45,7 @@ int32_t BattleStatus::GetTotalAtk(int32_t weaponPower, int32_t refineBonus) cons
 
 int32_t BattleStatus::GetStatAtk() const { return int32_t((int64_t(GetRaceStat()) * 2 + int64_t(Of(POINT_ST)) * 4) / 3); }
 
-// What a race fights with.
+// The point that increases the attack of the race.
 int32_t BattleStatus::GetRaceStat() const
 {
     constexpr EnumPointTypes stats[] = {POINT_ST, POINT_DX, POINT_ST, POINT_IQ, POINT_ST, POINT_DX, POINT_ST, POINT_IQ, POINT_DX};

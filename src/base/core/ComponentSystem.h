@@ -5,7 +5,7 @@
 
 namespace GameMain
 {
-// What the two kinds of systems below share: the steps of a frame. The dead are skipped, whether they said goodbye or not.
+// The steps of a frame, common to both kinds of systems below. Destroyed components are skipped, even if still registered.
 template<class T, class System> class ComponentStepper : public SingletonBehaviour<System>
 {
 public:
@@ -24,8 +24,8 @@ private:
     System& Self() { return static_cast<System&>(*this); }
 };
 
-// Steps many short-lived things of one kind from one place, in the order in which they were registered. One that fails
-// stops no other.
+// Updates many short-lived components of one type from one place, in the order in which they were registered. A failure
+// doesn't stop the others.
 //
 //     class TextTailManager final : public ComponentSystem<TextTail, TextTailManager>
 //     {
@@ -35,15 +35,15 @@ private:
 template<class T, class System> class ComponentSystem : public ComponentStepper<T, System>
 {
 public:
-    void Register(Ref<T> component) { _components.push_back(component); } // twice: stepped twice
-    void Unregister(Ref<T> component)                                     // once, at once
+    void Register(Ref<T> component) { _components.push_back(component); } // registered twice, it is updated twice
+    void Unregister(Ref<T> component)                                     // removes one registration, at once
     {
         if (const auto found = std::ranges::find(_components, component); found != _components.end()) _components.erase(found);
     }
 
     void Step(auto step)
     {
-        for (size_t i = 0; i < _components.size(); ++i) // it may grow and shrink meanwhile
+        for (size_t i = 0; i < _components.size(); ++i) // steps may register and unregister components
             if (T* component = _components[i].Get()) Guard(TypeName<System>(), [&] { step(*component); });
     }
 
@@ -51,12 +51,12 @@ private:
     std::vector<Ref<T>> _components;
 };
 
-// The same for very many that come and go all the time: in no order, each once, and whoever is unregistered leaves behind
-// the late step. Failures reach the crash reporter, too.
+// The same for very many components that come and go all the time. Each is updated once, in no particular order, and leaves
+// only after the late update. Failures are also sent to the crash reporter.
 template<class T, class System> class ComponentSystemHS : public ComponentStepper<T, System>
 {
 public:
-    void Register(Ref<T> component) // not from inside a step
+    void Register(Ref<T> component) // not allowed during a step
     {
         if (_spare.empty()) return void(_components.insert(component));
         _spare.back().value() = component;
@@ -93,7 +93,7 @@ private:
         }
     }
     std::unordered_set<Ref<T>> _components;
-    std::vector<typename std::unordered_set<Ref<T>>::node_type> _spare; // memory for those who come
+    std::vector<typename std::unordered_set<Ref<T>>::node_type> _spare; // nodes to reuse for new components
     std::vector<Ref<T>> _toRemove;
 };
 }

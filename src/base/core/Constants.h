@@ -2,24 +2,24 @@
 #include "core/Enumerations.h"
 #include <string>
 
-// The fixed numbers of the game, those of the server and the database. What is a member of an enumeration stands there.
+// Fixed numbers of the game, shared with the server and the database. Enumerations are in Enumerations.h.
 namespace VuriZaz
 {
-// Cells of a character, one numbering for the bag and what is worn. 0 to 215 the bag, in pages:
+// Cells of a character: the bag and worn items share one numbering. 0 to 215: the bag, in pages.
 inline constexpr int32_t Inventory_Page_Column = 6, Inventory_Page_Row = 6, Inventory_Page_Size = 36, Inventory_Page_Count = 6, ItemSlot_Count = 216;
-// 216 to 247 equipment, each cell 216 plus its EnumWearPositions:
+// 216 to 247: equipment. Each cell is 216 plus its EnumWearPositions.
 inline constexpr int32_t Equipment_Start = 216, Equipment_Count = 12, Equipment_Body = 216, Equipment_Head = 217, Equipment_Shoes = 218, Equipment_Wrist = 219,
                          Equipment_Weapon = 220, Equipment_Neck = 221, Equipment_Ear = 222, Equipment_Unique1 = 223, Equipment_Unique2 = 224,
                          Equipment_Arrow = 225, Equipment_Shield = 226;
 inline constexpr int32_t Wear_Max = 32;
-// costumes among them; the weapon lies behind the end:
+// Costumes are part of the equipment. The cell of the costume weapon lies behind Costume_Slot_End.
 inline constexpr int32_t Costume_Slot_Start = 235, Costume_Slot_Body = 235, Costume_Slot_Hair = 236, Costume_Slot_Mount = 237, Costume_Slot_Acce = 238,
                          Costume_Slot_Weapon = 240, Costume_Slot_Count = 4, Costume_Slot_End = 239;
-// rings share the cells of the mount and acce costumes:
+// Rings share the cells of the mount and acce costumes.
 inline constexpr int32_t New_Equipment_Start = 237, New_Equipment_Count = 3, Equipment_Ring1 = 237, Equipment_Ring2 = 238, Equipment_Belt = 239;
-// 248 to 265 dragon souls worn, decks of 6; ends are exclusive from here on:
+// 248 to 265: worn dragon souls, in decks of 6. Ends are exclusive from here on.
 inline constexpr int32_t DragonSoul_Equip_Start = 248, DragonSoul_Equip_Slot_Max = 6, DragonSoul_Equip_Reserved_Count = 18, DragonSoul_Equip_End = 266;
-// 284 to 299 what the belt holds:
+// 284 to 299: the contents of the belt.
 inline constexpr int32_t Belt_Inventory_Slot_Start = 284, Belt_Inventory_Width = 4, Belt_Inventory_Height = 4, Belt_Inventory_Slot_Count = 16,
                          Belt_Inventory_Slot_End = 300;
 inline constexpr int32_t Inventory_Count = 300, InventoryAndEquipmentSlotMax = 300;
@@ -32,7 +32,7 @@ inline constexpr int32_t LOGIN_STATUS_MAX_LEN = 8, BAN_REASON_MAX_LEN = 255, CHA
                          Name_Max_Length = 64, FileName_Max_Length = 128, Short_Name_Max_Length = 32;
 inline constexpr int32_t GUILD_SKILL_MAX_NUM = 12, ENEMY_GUILD_SLOT_MAX_COUNT = 6, GUILD_WAR_DURATION = 7200;
 inline constexpr int32_t ACTIVE_PAGE_SLOT_COUNT = 8, SUPPORT_PAGE_SLOT_COUNT = 12, PAGE_SLOT_COUNT = 12, PAGE_HORSE = 2, SKILL_MAX_NUM = 255;
-// Sockets and bonus lines of an item; rare bonuses stand behind the normal ones, ends are exclusive:
+// Sockets and bonus lines of an item; rare bonuses come after the normal ones, and ends are exclusive.
 inline constexpr int32_t ITEM_SOCKET_SLOT_MAX_NUM = 3, ITEM_ATTRIBUTE_SLOT_NORM_NUM = 5, ITEM_ATTRIBUTE_SLOT_RARE_NUM = 2, ITEM_ATTRIBUTE_SLOT_NORM_START = 0,
                          ITEM_ATTRIBUTE_SLOT_NORM_END = 5, ITEM_ATTRIBUTE_SLOT_RARE_START = 5, ITEM_ATTRIBUTE_SLOT_RARE_END = 7,
                          ITEM_ATTRIBUTE_SLOT_MAX_NUM = 7;
@@ -74,7 +74,7 @@ inline constexpr uint32_t Skill_Power_By_Level[] = {0,  5,  6,  8,  10, 12, 14, 
 struct SkillAffect
 {
     int32_t skill;
-    EnumAffect affect; // carried while the buff works
+    EnumAffect affect; // active while the buff lasts
 };
 
 // Attacks and buffs of each class and skill group.
@@ -102,14 +102,14 @@ inline constexpr SkillAffect ListShamanDragonSkillBuffAffect[] = {{94, AFFECT_HO
 inline constexpr int32_t ListShamanHealingSkillAttack[] = {106, 107, 108, 109};
 inline constexpr int32_t ListShamanHealingSkillBuff[] = {110, 111};
 inline constexpr SkillAffect ListShamanHealingSkillBuffAffect[] = {{110, AFFECT_KWAESOK}, {111, AFFECT_JEUNGRYEOK}};
-inline constexpr SkillAffect ListWarriorMentalSkillBuffAffect2[] = {{19, AFFECT_FALLEN_CHEONGEUN}}; // its second one
+inline constexpr SkillAffect ListWarriorMentalSkillBuffAffect2[] = {{19, AFFECT_FALLEN_CHEONGEUN}}; // second affect of the same buff
 
 inline constexpr float TargetFPS = 60, MaxFPS = 60;
 
-// One map of the world atlas.
+// A map in the world atlas.
 struct MapInfo
 {
     std::string Name;
-    uint32_t BaseX = 0, BaseY = 0, SizeX = 0, SizeY = 0, EndX = 0, EndY = 0; // sizes in pieces of 256
+    uint32_t BaseX = 0, BaseY = 0, SizeX = 0, SizeY = 0, EndX = 0, EndY = 0; // sizes in sectors of 256 units
 };
 }

@@ -4,6 +4,6 @@
 
 namespace VuriZaz
 {
-// A date that never was: the first day of the calendar.
+// Stands for a missing date: the first day of the calendar.
 inline constexpr LocalTime NoDate = std::chrono::local_days(std::chrono::year(1) / 1 / 1);
 }

@@ -4,7 +4,7 @@
 
 namespace VuriZaz
 {
-// The events of models and buses: `Delegate<int, bool> EventTargetChanged;` and, with an answer, `DelegateR<bool, int>`.
+// Events of models and buses: `Delegate<int, bool> EventTargetChanged;` or, with a return value, `DelegateR<bool, int>`.
 template<class... Args> using Delegate = Signal<void(Args...)>;
 template<class R, class... Args> using DelegateR = Signal<R(Args...)>;
 }

@@ -3,10 +3,10 @@
 
 namespace VuriZaz
 {
-// Repairs texts that were read as Latin-1 although their sender meant another code page.
+// Repairs texts that were read as Latin-1 although they were written in another code page.
 struct EncodingHelper
 {
-    static constexpr size_t LongestText = 66'560; // bytes; a longer one stays as it is
+    static constexpr size_t LongestText = 66'560; // bytes; longer texts are returned unchanged
 
     static std::string GetWindows1250String(std::string_view bytes) { return Platform::FromCentralEuropean(bytes); }
     static std::string GetWindows1254String(std::string_view bytes) { return Platform::FromTurkish(bytes); }

@@ -4,8 +4,8 @@
 
 namespace VuriZaz
 {
-// What is said about a member of an enumeration beside its name. It stands beside the enumeration, in a function that names
-// its kind:
+// Additional data for a member of an enumeration. An AttributesOf() function beside the enumeration lists it; the last
+// parameter selects its type:
 //
 //     inline std::vector<MemberAttribute<Unit>> AttributesOf(EnumPointTypes, const Unit*) { return {{"POINT_HP", {"points"}}}; }
 template<class A> struct MemberAttribute
@@ -14,7 +14,7 @@ template<class A> struct MemberAttribute
     A attribute;
 };
 
-// The first of that kind, `GetMemberAttribute<Unit, EnumPointTypes>("POINT_HP")`; none if it has none. Throws for what is no member.
+// Returns the first attribute of type A, or nothing: `GetMemberAttribute<Unit, EnumPointTypes>("POINT_HP")`. Throws if there is no such member.
 template<class A, NamedEnum T> std::optional<A> GetMemberAttribute(std::string_view name)
 {
     const auto& all = EnumHelper<T>::Members();

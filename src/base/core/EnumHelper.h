@@ -11,16 +11,16 @@
 
 namespace VuriZaz
 {
-// Bits of any enumeration, declared as such or not.
+// Bit operations for any enumeration, declared as a set of bits or not.
 template<class T> constexpr auto BitsOf(T value) { return std::make_unsigned_t<T>(value); }
-template<class T> constexpr bool HasFlag(T value, T flag) { return (BitsOf(value) & BitsOf(flag)) == BitsOf(flag); } // all its bits
+template<class T> constexpr bool HasFlag(T value, T flag) { return (BitsOf(value) & BitsOf(flag)) == BitsOf(flag); } // all bits of `flag`
 template<class T> constexpr bool HasFlagUnsafe(T value, T flag) { return (BitsOf(value) & BitsOf(flag)) != 0; }      // any of them
 template<class T> constexpr T AddFlag(T value, T flag) { return T(BitsOf(value) | BitsOf(flag)); }
 template<class T> constexpr T RemoveFlag(T value, T flag) { return T(BitsOf(value) & ~BitsOf(flag)); }
 template<class T> constexpr void SetFlag(T& value, T flag) { value = AddFlag(value, flag); }
 template<class T> constexpr void ClearFlag(T& value, T flag) { value = RemoveFlag(value, flag); }
 
-// The members of an enumeration in ascending order of their bits, so that -1 is last; equal ones stay side by side.
+// Members of an enumeration, sorted as unsigned numbers, so that -1 comes last. Equal members keep their order.
 template<NamedEnum T> class EnumHelper
 {
 public:
@@ -38,7 +38,7 @@ public:
         return members;
     }
     static int32_t Count() { return int32_t(Members().size()); }
-    // A map by members, made anew.
+    // Returns a new empty map with members as keys.
     template<class V> static std::unordered_map<T, V> GetDictWith()
     {
         std::unordered_map<T, V> made;
@@ -49,18 +49,18 @@ public:
     static int32_t GetIntFromValue(T value) { return Members(), int32_t(value); }
     static int16_t GetShortFromValue(T value) { return int16_t(GetIntFromValue(value)); } // the lower bits
     static uint8_t GetByteFromValue(T value) { return uint8_t(GetIntFromValue(value)); }
-    static T GetValue(int32_t number) // also of no member; throws for smaller types
+    static T GetValue(int32_t number) // `number` needs no member; throws unless T is an int32_t
     {
         if (!std::is_same_v<std::underlying_type_t<T>, int32_t>) throw std::bad_cast();
         return T(number);
     }
 
-    static int32_t IndexOf(T value) // -1 for what is no member
+    static int32_t IndexOf(T value) // -1 if `value` isn't a member
     {
         const auto found = std::ranges::find(Members(), int64_t(value), &EnumEntry::value);
         return found == Members().end() ? -1 : int32_t(found - Members().begin());
     }
-    // Its declared name, which is its key among the texts too; a number for what is no member.
+    // Returns the declared name, which is also the key of its localized text; the number if `value` isn't a member.
     static std::string GetName(T value)
     {
         const int32_t index = IndexOf(value);
@@ -74,7 +74,7 @@ public:
         return names;
     }
 
-    // Throws for what is no member, and for members behind two equal ones: files hold none of those.
+    // Throws if `value` isn't a member or comes behind two equal members: files hold none of those.
     static std::string SerializeValue(T value)
     {
         const auto& all = Members();
@@ -85,7 +85,7 @@ public:
     }
     static bool TryDeserializeValue(std::string_view name, T& value)
     {
-        Members(); // refuses the same types
+        Members(); // throws for unsupported types
         value = T{};
         return ReadEnum(name, value);
     }

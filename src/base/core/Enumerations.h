@@ -2,9 +2,9 @@
 #include "core/Names.h"
 #include "runtime/Enumeration.h"
 
-// The numbers of the game server and the game database: gaps and repeated values belong to them, nothing is ever
-// renumbered. Members are written without prefix, `INVENTORY`. Only where a name occurs in two enumerations with
-// different values, or is a plain word, the prefix is needed: EnumWindows, EnumImmuneFlags, EnumMobImmuneFlag, EnumSex.
+// Numbers shared with the game server and its database: gaps and repeated values are intended, and no value may ever
+// change. Members are written without a prefix: `INVENTORY`. The prefix is only needed for names that occur in two
+// enumerations with different values, and for plain words: EnumWindows, EnumImmuneFlags, EnumMobImmuneFlag, EnumSex.
 namespace VuriZaz
 {
 // Containers, cells and slots
@@ -14,7 +14,7 @@ OPEN_ENUMERATION(EnumWindow, uint8_t, RESERVED_WINDOW, INVENTORY, EQUIPMENT, SAF
                  WINDOW_TYPE_MAX)
 // The same without `CUSTOM_INVENTORY`, so its bound is 8.
 ENUMERATION(EnumWindows, int32_t, RESERVED_WINDOW, INVENTORY, EQUIPMENT, SAFEBOX, MALL, DRAGON_SOUL_INVENTORY, GROUND, BELT_INVENTORY, WINDOW_TYPE_MAX)
-// What a slot of a screen or of the quick bar shows.
+// Kind of content of a slot on a screen or in the quick bar.
 OPEN_ENUMERATION(EnumSlotType, int32_t, SLOT_TYPE_NONE, SLOT_TYPE_INVENTORY, SLOT_TYPE_SKILL, SLOT_TYPE_EMOTION, SLOT_TYPE_SHOP, SLOT_TYPE_EXCHANGE_OWNER,
                  SLOT_TYPE_EXCHANGE_TARGET, SLOT_TYPE_QUICK_SLOT, SLOT_TYPE_SAFEBOX, SLOT_TYPE_PRIVATE_SHOP, SLOT_TYPE_MALL, SLOT_TYPE_DRAGON_SOUL_INVENTORY,
                  SLOT_TYPE_CUSTOM_INVENTORY, SLOT_TYPE_MAX)
@@ -22,7 +22,7 @@ OPEN_ENUMERATION(EnumInventoryFlag, int32_t, INVENTORY_FLAG_NONE, INVENTORY_FLAG
                  INVENTORY_FLAG_OFFLINESHOP, INVENTORY_FLAG_EXCHANGE)
 OPEN_ENUMERATION(EnumDragonSoulInventoryMaxNum, int32_t, DS_INVENTORY_MAX_NUM = 960, DS_REFINE_WINDOW_MAX_NUM = 15)
 using EnumDSInventoryMaxNum = EnumDragonSoulInventoryMaxNum;
-// The equipment cell of a position is 216 plus its value. Rings share theirs with costumes.
+// The equipment cell is 216 plus the value. Rings share cells with costumes.
 OPEN_ENUMERATION(EnumWearPositions, int32_t, WEAR_BODY, WEAR_HEAD, WEAR_FOOTS, WEAR_WRIST, WEAR_WEAPON, WEAR_NECK, WEAR_EAR, WEAR_UNIQUE1, WEAR_UNIQUE2,
                  WEAR_ARROW, WEAR_SHIELD, WEAR_ABILITY1, WEAR_ABILITY2, WEAR_ABILITY3, WEAR_ABILITY4, WEAR_ABILITY5, WEAR_ABILITY6, WEAR_ABILITY7,
                  WEAR_ABILITY8, WEAR_COSTUME_BODY, WEAR_COSTUME_HAIR, WEAR_RING1, WEAR_COSTUME_MOUNT = 21, WEAR_RING2, WEAR_COSTUME_ACCE = 22, WEAR_BELT,
@@ -78,7 +78,7 @@ OPEN_ENUMERATION(EnumApplyTypes, uint8_t, APPLY_NONE, APPLY_MAX_HP, APPLY_MAX_SP
                  APPLY_MAGIC_ATTBONUS_PER, APPLY_MELEE_MAGIC_ATTBONUS_PER, APPLY_RESIST_ICE, APPLY_RESIST_EARTH, APPLY_RESIST_DARK, APPLY_ANTI_CRITICAL_PCT,
                  APPLY_ANTI_PENETRATE_PCT, APPLY_BLEEDING_REDUCE, APPLY_BLEEDING_PCT, APPLY_ATT_BONUS_TO_WOLFMAN, APPLY_RESIST_WOLFMAN, APPLY_RESIST_CLAW,
                  APPLY_ACCEDRAIN_RATE, APPLY_RESIST_MAGIC_REDUCTION, APPLY_MOUNT, MAX_APPLY_NUM)
-// Bits, under two names each.
+// Bits, each with two names.
 OPEN_ENUMERATION(EnumItemFlag, int32_t, ITEM_REFINEABLE = 1 << 0, ITEM_SAVE = 1 << 1, ITEM_STACKABLE = 1 << 2, ITEM_COUNT_PER_1GOLD = 1 << 3,
                  ITEM_SLOW_QUERY = 1 << 4, ITEM_RARE = 1 << 5, ITEM_UNIQUE = 1 << 6, ITEM_MAKECOUNT = 1 << 7, ITEM_IRREMOVABLE = 1 << 8,
                  ITEM_CONFIRM_WHEN_USE = 1 << 9, ITEM_QUEST_USE = 1 << 10, ITEM_QUEST_USE_MULTIPLE = 1 << 11, ITEM_UNUSED03 = 1 << 12, ITEM_LOG = 1 << 13,
@@ -93,10 +93,10 @@ OPEN_ENUMERATION(EnumItemAntiFlag, int32_t, ANTI_FEMALE = 1 << 0, ANTI_MALE = 1 
                  ANTI_SHAMAN = 1 << 5, ANTI_GET = 1 << 6, ANTI_DROP = 1 << 7, ANTI_SELL = 1 << 8, ANTI_EMPIRE_A = 1 << 9, ANTI_EMPIRE_B = 1 << 10,
                  ANTI_EMPIRE_R = 1 << 11, ANTI_SAVE = 1 << 12, ANTI_GIVE = 1 << 13, ANTI_PKDROP = 1 << 14, ANTI_STACK = 1 << 15, ANTI_MYSHOP = 1 << 16,
                  ANTI_SAFEBOX = 1 << 17, ANTI_WOLFMAN = 1 << 18)
-// Bits of an item; those of monsters differ.
+// Bits of items; EnumMobImmuneFlag has those of monsters.
 ENUMERATION(EnumImmuneFlags, int32_t, IMMUNE_PARA = 1 << 0, IMMUNE_CURSE = 1 << 1, IMMUNE_STUN = 1 << 2, IMMUNE_SLEEP = 1 << 3, IMMUNE_SLOW = 1 << 4,
             IMMUNE_POISON = 1 << 5, IMMUNE_TERROR = 1 << 6)
-// What limits the use of an item.
+// Kinds of limits on the use of an item.
 OPEN_ENUMERATION(EnumLimitTypes, uint8_t, LIMIT_NONE, LIMIT_LEVEL, LIMIT_STR, LIMIT_DEX, LIMIT_INT, LIMIT_CON, LIMIT_PCBANG, LIMIT_REAL_TIME,
                  LIMIT_REAL_TIME_START_FIRST_USE, LIMIT_TIMER_BASED_ON_WEAR, LIMIT_MAX_NUM)
 OPEN_ENUMERATION(EnumShopExpirationType, uint32_t, EXPIRE_NONE, EXPIRE_REAL_TIME, EXPIRE_REAL_TIME_FIRST_USE)
@@ -211,7 +211,7 @@ OPEN_ENUMERATION(EnumValueType, int32_t, VALUE_TYPE_FREE, VALUE_TYPE_MIN, VALUE_
 
 // Monsters
 
-// Kinds of characters. A race without a row among the monsters is a player's: TYPE_PC.
+// Kinds of characters. A race without a row in the monster table belongs to players: TYPE_PC.
 OPEN_ENUMERATION(EnumActorType, uint8_t, TYPE_ENEMY, TYPE_NPC, TYPE_STONE, TYPE_WARP, TYPE_DOOR, TYPE_BUILDING, TYPE_PC, TYPE_POLY, TYPE_HORSE, TYPE_GOTO,
                  TYPE_OBJECT, TYPE_SHOP)
 OPEN_ENUMERATION(EnumMobResist, uint8_t, MOB_RESIST_SWORD, MOB_RESIST_TWOHAND, MOB_RESIST_DAGGER, MOB_RESIST_BELL, MOB_RESIST_FAN, MOB_RESIST_BOW,

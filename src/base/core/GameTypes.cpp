@@ -6,14 +6,14 @@ namespace
 {
 constexpr uint32_t FirstJewel = 50623, JewelCount = 17;
 
-// Accessories that break the rule of GetAccessoryMaterialId, without their refinement digit.
+// Accessories that don't follow the rule in GetAccessoryMaterialId(), with 0 as the last digit, their refinement.
 constexpr struct
 {
     uint32_t material, wrist, neck, ear;
 } Exceptions[] = {{50634, 14420, 16220, 17220}, {50635, 14500, 16500, 17500}, {50636, 14520, 16520, 17520},
                   {50637, 14540, 16540, 17540}, {50638, 14560, 16560, 17560}, {50639, 14570, 16570, 17570}};
 
-// By EnumApplyTypes. Attack bonuses against classes and monsters, and resistances to classes, have points named "unused".
+// Indexed by EnumApplyTypes. Attack bonuses against classes and monsters, and resistances to classes, use points named "unused".
 constexpr EnumPointTypes PointOfBonus[] = {POINT_NONE,
                                            POINT_MAX_HP,
                                            POINT_MAX_SP,
@@ -111,7 +111,7 @@ uint32_t GetAccessoryMaterialId(uint32_t id, uint8_t subType)
         if (base && base == id / 10 * 10) return e.material;
     }
     if (id / 10 == 1621) return 50625;
-    // A family of 20 numbers for each jewel, with two places where families begin. Unsigned: what lies below wraps far out.
+    // Each jewel belongs to 20 item numbers in a row, in a series from 0 and in another from 170. Lower numbers wrap and don't match.
     id -= subType == ARMOR_WRIST ? 14000 : subType == ARMOR_NECK ? 16000 : subType == ARMOR_EAR ? 17000 : 0;
     for (const uint32_t index : {id / 20, (id - 170) / 20})
         if (index < JewelCount) return FirstJewel + index;

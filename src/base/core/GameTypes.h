@@ -4,21 +4,21 @@
 #include <algorithm>
 #include <string>
 
-// Game numbers turned into other game numbers or into text.
+// Converts game numbers into other game numbers or into text.
 namespace VuriZaz
 {
 constexpr EnumJob RaceToJob(uint32_t race) { return race == MAIN_RACE_WOLFMAN_M ? JOB_WOLFMAN : EnumJob(race % 4); }
-constexpr EnumSex RaceToSex(uint32_t race) { return EnumSex(race < 9 && (0b110100101 >> race & 1)); } // a bit for each male race
+constexpr EnumSex RaceToSex(uint32_t race) { return EnumSex(race < 9 && (0b110100101 >> race & 1)); } // one bit per race, set for male ones
 
 EnumPointTypes GetPointType(uint8_t applyType); // the point that a bonus raises; POINT_MAX_NUM without one
 
-// How long something takes at a speed, in percent; 100 is usual, and 200 halves it.
+// Converts a speed into a duration and back, both in percent. 100 is normal; at speed 200 things take half the time.
 constexpr int64_t TimeAtSpeed(int64_t speed) { return speed < 100 ? 200 - speed : 10000 / speed; }
 constexpr int64_t SpeedAtTime(int64_t time) { return time > 100 ? 200 - time : 10000 / std::max<int64_t>(time, 1); }
 
-constexpr int32_t ChanceOfHorse(int32_t level) { return level == 0 ? 10 : level == 1 ? 15 : level * 10; } // that it comes when it is called; percent
+constexpr int32_t ChanceOfHorse(int32_t level) { return level == 0 ? 10 : level == 1 ? 15 : level * 10; } // percent, that a called horse comes
 
-// What so many jewels, at most three, add to a bonus of an accessory: at least one for each.
+// Returns the amount that `jewels` (0 to 3) add to a bonus of an accessory: at least 1 per jewel.
 constexpr int32_t JewelGain(int32_t bonus, int32_t jewels)
 {
     constexpr int32_t Percent[] = {0, 10, 20, 40};
@@ -37,7 +37,7 @@ namespace Detail
 std::string GroupDigits(uint64_t value, bool negative);
 }
 
-// 2345678 is 2.345.678
+// Groups digits: 2345678 becomes 2.345.678.
 std::string ToMoneyStr(Integer auto value) { return Detail::GroupDigits(value < 0 ? 0 - uint64_t(value) : uint64_t(value), value < 0); }
 inline std::string ToStatStr(int32_t value) { return ToMoneyStr(value); }
 }

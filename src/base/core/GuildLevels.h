@@ -6,7 +6,7 @@ namespace VuriZaz
 {
 inline constexpr uint32_t HighestGuildLevel = 20;
 
-// All experience that a guild has when it leaves a level.
+// Returns the total experience that a guild needs to leave a level; 0 beyond the last one.
 constexpr uint32_t GuildExperience(uint32_t level)
 {
     constexpr uint32_t Needed[]{0,      6000,   18000,  36000,   64000,   94000,   130000,  172000,  220000,  274000,  334000,

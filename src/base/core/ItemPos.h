@@ -5,11 +5,11 @@
 
 namespace VuriZaz
 {
-// Where an item lies. A missing position is an empty std::optional.
+// Position of an item. A missing position is an empty std::optional.
 struct ItemPos
 {
     constexpr ItemPos() = default;
-    explicit constexpr ItemPos(int cell) : Cell(uint16_t(cell)) {} // of the bag
+    explicit constexpr ItemPos(int cell) : Cell(uint16_t(cell)) {} // a cell of the bag
     constexpr ItemPos(EnumWindow window, int cell) : WindowType(window), Cell(uint16_t(cell)) {}
 
     constexpr bool IsValidCell() const // false for windows that don't belong to the character
@@ -22,7 +22,7 @@ struct ItemPos
     }
     constexpr bool IsEquipCell() const
     { return (WindowType == INVENTORY || WindowType == EQUIPMENT) && Cell >= Equipment_Start && Cell < Equipment_Start + Wear_Max; }
-    constexpr bool IsBeltInventoryCell() const { return Cell >= Belt_Inventory_Slot_Start && Cell < Belt_Inventory_Slot_End; } // of any window
+    constexpr bool IsBeltInventoryCell() const { return Cell >= Belt_Inventory_Slot_Start && Cell < Belt_Inventory_Slot_End; } // in any window
 
     friend constexpr auto operator<=>(const ItemPos&, const ItemPos&) = default;
     static void Fields(auto& self, auto&& wire) { wire(self.WindowType, self.Cell); }

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <array>
 
-// What packets, models and screens say about items. `Fields` names what travels, in wire order.
+// Item data that packets, models and screens share. `Fields` lists the members that packets hold, in wire order.
 namespace VuriZaz
 {
-// One bonus line.
+// A bonus line of an item.
 struct PlayerItemAttribute
 {
     uint8_t Type = APPLY_NONE; // EnumApplyTypes
@@ -46,13 +46,13 @@ struct GameShopItemData
 {
     uint32_t Vnum = 0, Price = 0;
     uint8_t Count = 0, DisplayPos = 0;                       // DisplayPos: its cell in the shop's grid
-    std::array<int32_t, ITEM_SOCKET_SLOT_MAX_NUM> Sockets{}; // signed here
+    std::array<int32_t, ITEM_SOCKET_SLOT_MAX_NUM> Sockets{}; // signed, unlike in GameItemData
     ItemAttributes Attr{};
 
     static void Fields(auto& self, auto&& wire) { wire(self.Vnum, self.Price, self.Count, self.DisplayPos, self.Sockets, self.Attr); }
 };
 
-// What a place of the quick bar points at.
+// Content of a slot of the quick bar.
 struct QuickSlot
 {
     EnumSlotType Type = SLOT_TYPE_NONE;

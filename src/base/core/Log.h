@@ -5,7 +5,7 @@
 
 namespace VuriZaz
 {
-// Name the operation: `Log::Error("GameSafeBox.SetItemData(slotIndex={}) - Strange slot index", slot)`. Any thread.
+// Messages name the operation: `Log::Error("GameSafeBox.SetItemData(slotIndex={}) - Strange slot index", slot)`. Any thread.
 class Log
 {
 public:
@@ -13,11 +13,11 @@ public:
     static constexpr std::string_view WarningPrefix = "<b><color=yellow>[Warning]</color></b> ";
     static constexpr std::string_view ErrorPrefix = "<b><color=red>[Error]</color></b> ";
 
-    static void Error(std::string_view text) noexcept; // as it is, braces too
+    static void Error(std::string_view text) noexcept; // written unchanged, even braces
     template<class First, class... Rest> static void Error(fmt::format_string<First, Rest...> text, First&& first, Rest&&... rest)
     { Error(fmt::format(text, std::forward<First>(first), std::forward<Rest>(rest)...)); }
 
-    // Silent: they mark what is worth telling once somebody listens.
+    // These write nothing so far. They mark messages that may be worth logging one day.
     static void Info(std::string_view, const auto&...) {}
     static void Warning(std::string_view, const auto&...) {}
 };
@@ -25,5 +25,5 @@ public:
 
 namespace GameMain
 {
-using VuriZaz::Log; // not the machine's
+using VuriZaz::Log; // instead of Platform::Log
 }

@@ -12,7 +12,7 @@
 // Small arithmetic. Comparisons with NaN are false.
 namespace VuriZaz
 {
-// The smallest number above 0: these tests are exact and differ from == only in infinities.
+// The smallest number above 0. With it, the comparisons below are exact and differ from == only for infinities.
 template<std::floating_point T> inline constexpr T Least = std::numeric_limits<T>::denorm_min();
 
 template<std::floating_point T> bool ApproxEquals(T a, T b) { return std::abs(a - b) < T(Least<float>); }
@@ -25,14 +25,14 @@ inline bool ZeroOrNegative(float v) { return v < Least<float>; }
 inline bool ZeroOrPositive(float v) { return v > -Least<float>; }
 constexpr double Clamp01(double v) { return v < 0 ? 0 : v <= 1 ? v : 1; } // 1 for NaN
 
-// By components; a zero divisor gives infinity or no number.
+// Component by component; a zero divisor gives infinity or NaN.
 inline glm::vec3 Multiply(glm::vec3 a, glm::vec3 b) { return a * b; }
 inline glm::vec2 Multiply(glm::vec2 a, glm::vec2 b) { return a * b; }
 inline glm::vec3 Divide(glm::vec3 dividend, glm::vec3 divisor) { return dividend / divisor; }
 inline glm::vec2 Divide(glm::vec2 dividend, glm::vec2 divisor) { return dividend / divisor; }
 inline Rect Scale(Rect rect, glm::vec2 by) { return {rect.min * by, rect.max * by}; }
 
-// Motion mode above, combo type below.
+// Motion mode in the upper 16 bits, combo type in the lower 16.
 constexpr uint32_t make_combo_key(uint32_t motionMode, uint32_t comboType) { return motionMode << 16 | comboType; }
 constexpr uint32_t combo_key_get_motion_mode(uint32_t key) { return key >> 16; }
 constexpr uint32_t combo_key_get_combo_type(uint32_t key) { return key & 0xFFFF; }
@@ -40,10 +40,10 @@ constexpr uint32_t combo_key_get_combo_type(uint32_t key) { return key & 0xFFFF;
 constexpr int32_t AddLayerToLayerMask(int32_t mask, int layer) { return mask | int32_t(1u << (layer & 31)); }
 constexpr int32_t RemoveLayerFromLayerMask(int32_t mask, int layer) { return mask & ~int32_t(1u << (layer & 31)); }
 
-// FF112233 to 112233FF; throws without two digits.
+// Turns FF112233 into 112233FF; throws for less than two characters.
 inline std::string ConvertARGBtoRGBA(std::string_view color) { return std::string(color.substr(2)) + std::string(color.substr(0, 2)); }
 
-// A push: fast at first, slowing to a stop. Move by the changes, while it plays.
+// The movement of a push: fast at first, slowing to a stop. While IsPlaying(), move by GetChangingValue() after each step.
 class EaseOutInterpolation
 {
 public:
@@ -52,7 +52,7 @@ public:
     void Interpolate(float time);
     bool IsPlaying() const { return _remainingTime > 0; }
     float GetValue() const { return _value; }
-    float GetChangingValue() const { return _value - _lastValue; } // by the last step; 0 by the one that ends it
+    float GetChangingValue() const { return _value - _lastValue; } // in the last step; 0 for the step that ends the push
 
 private:
     float _remainingTime = 0, _value = 0, _speed = 0, _acceleration = 0, _lastValue = 0;

@@ -1,6 +1,6 @@
 #pragma once
 
-// Who sees whose names without a prefix: the game's own namespaces see the machine's, `GameMain` also `VuriZaz`.
+// Makes names visible without a prefix: `VuriZaz` sees those of `Platform`, and `GameMain` sees both.
 namespace Platform
 {
 }
@@ -8,7 +8,7 @@ namespace Platform
 namespace VuriZaz
 {
 using namespace Platform;
-namespace GameType = ::VuriZaz; // limits, cells and kinds of the game; writing it is optional
+namespace GameType = ::VuriZaz; // optional prefix for limits, cells and kinds of the game
 }
 
 namespace GameMain

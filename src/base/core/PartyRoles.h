@@ -4,12 +4,13 @@
 
 namespace VuriZaz
 {
-// What it takes a leader to give a role, and what its bearer gains: so much at first, and more with the leader's power.
+// The leadership that a leader needs to assign a role, and the bonus for its member: `Least`, plus `More` times the power
+// of the leader's skill.
 struct PartyRole
 {
     int32_t Leadership = INT32_MAX, Least = 0, More = 0;
 
-    int32_t GainAt(size_t level) const // of leadership, through all grades of the skill
+    int32_t GainAt(size_t level) const // of the leadership skill, counted through all its grades
     {
         const float power = float(Skill_Power_By_Level[std::min(level, std::size(Skill_Power_By_Level) - 1)]) * 0.01f,
                     gain = float(More) * power + float(Least);

@@ -3,7 +3,7 @@
 
 namespace VuriZaz
 {
-// What decides whether one player may strike another one.
+// State of a player that decides about fights between players.
 struct PlayerStance
 {
     EnumPkMode mode = PK_MODE_PEACE;
@@ -14,7 +14,7 @@ struct PlayerStance
     bool IsAgainst(const PlayerStance& other) const { return other.mode != PK_MODE_PROTECT && (other.alignment < 0) == (alignment >= 0); }
 };
 
-// `areEnemies`: by their empires, a duel or a war.
+// Tells whether `by` may attack `victim`. `areEnemies`: because of their empires, a duel or a war.
 inline bool MayStrike(const PlayerStance& by, const PlayerStance& victim, bool areInParty, bool areEnemies)
 {
     if (by.mode == PK_MODE_GUILD && by.guild == victim.guild) return false;

@@ -1,7 +1,7 @@
 #pragma once
 #include <cstdint>
 
-// What the client tells before the server takes it.
+// Prices that the client shows and the server charges.
 namespace VuriZaz
 {
 inline constexpr int32_t CardGamePrice = 30'000;

@@ -6,7 +6,7 @@
 #include <type_traits>
 #include <vector>
 
-// Lists of plain values as they lie in memory.
+// Converts lists of plain values to their bytes in memory, and back.
 namespace VuriZaz
 {
 template<class T>
@@ -18,7 +18,7 @@ template<PlainValue T> std::vector<uint8_t> ToRawBytes(const std::vector<T>& buf
     return {reinterpret_cast<const uint8_t*>(bytes.data()), reinterpret_cast<const uint8_t*>(bytes.data()) + bytes.size()};
 }
 
-// Whole elements only, and no more than there is room for.
+// Copies whole elements only, and no more than `buffer` has room for.
 template<PlainValue T> void CopyFromRawBytes(std::vector<T>& buffer, std::span<const uint8_t> bytes)
 {
     const size_t count = std::min(buffer.size(), bytes.size() / sizeof(T));

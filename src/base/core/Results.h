@@ -10,7 +10,7 @@ namespace VuriZaz
 {
 namespace Detail
 {
-// A pointer, reference or optional may be missing; 0 and false are values.
+// Tells whether there is a value: a pointer, reference or optional can be empty, but 0 and false are values.
 template<class V> bool Present(const V& value)
 {
     if constexpr (requires { value == nullptr; }) return !(value == nullptr);
@@ -19,7 +19,7 @@ template<class V> bool Present(const V& value)
 }
 }
 
-// Up to three values, or why there are none. An empty error text is an error too.
+// Up to three values, or an error text. An empty error text is an error, too.
 template<class... T> struct Result;
 template<class T> struct Result<T>
 {
@@ -54,7 +54,7 @@ template<class T0, class T1, class T2> struct Result<T0, T1, T2>
     bool Failed() const { return Error.has_value(); }
 };
 
-// Work of our own that ends later, on any thread. It is completed before it says so.
+// An asynchronous operation, which may end on any thread. Completed() is true before the events are raised.
 template<class... T> struct IOperation;
 template<> struct IOperation<>
 {
@@ -70,17 +70,17 @@ template<class... T> struct IOperation : IOperation<>
     virtual VuriZaz::Result<T...> Result() const = 0;
 };
 
-// `co_await GetAwaiter(operation)` gives the operation once it has completed. It must live until then.
+// `co_await GetAwaiter(operation)` returns the operation once it has completed. The operation must live until then.
 template<std::derived_from<IOperation<>> O> Task<O*> GetAwaiter(O& operation)
 {
     static Lifetime always;
     const auto source = std::make_shared<TaskSource<O*>>();
     operation.CompletedEvent.Add(always, [source, &operation] { source->Set(&operation); });
-    if (operation.Completed()) source->Set(&operation); // perhaps only just, before we listened
+    if (operation.Completed()) source->Set(&operation); // perhaps before the handler was added
     return source->Task();
 }
 
-// Ends once the condition holds: asked at once, then in each frame (on a pool thread as often as it gets there).
+// Ends once the condition holds. Checks it at once and then every frame; on a pool thread, as often as possible.
 inline Task<> WaitUntil(std::function<bool()> condition)
 {
     while (!condition()) co_await Yield{};
@@ -96,14 +96,14 @@ template<class T> void LogFailure(const Task<T>& task, const std::string& messag
 }
 }
 
-// For a task that nobody waits for: its failure is logged, with the message behind it.
+// Logs the failure of a task that nobody waits for, followed by `message`.
 template<class T> void HandleExceptions(const Task<T>& task, std::string message = {})
 {
     static Lifetime always;
     task.OnEnd(always, [message = std::move(message)](const Task<T>& ended) { Detail::LogFailure(ended, message); });
 }
 
-// What a task has given so far: a default value while it runs. A failure is logged, then thrown.
+// Returns the result of a task, or a default value while it runs. A failure is logged, then thrown.
 template<class T> T ResultWithHandleExceptions(const Task<T>& task, const std::string& message = {})
 {
     Detail::LogFailure(task, message);

@@ -8,7 +8,7 @@
 
 namespace GameMain::EnumerableExtensions
 {
-// Everything below the nodes, then the nodes. Siblings follow all that is below them: A{B{D, E}, C{F}} gives D E F B C A.
+// Returns all nodes below the given ones, then these. Siblings come after everything below them: A{B{D, E}, C{F}} gives D E F B C A.
 template<class T, class Children> std::vector<T> Flatten(const std::vector<T>& nodes, Children children)
 {
     std::vector<T> all;
@@ -23,7 +23,7 @@ template<class T, class Children> std::vector<T> FlattenDepthFirst(const std::ve
 
 template<class T> auto ToEnumerable(T value) { return std::views::single(std::move(value)); }
 
-// The value and the elements below it, one level deep; nothing if the condition refuses the value.
+// Returns the value and the elements directly below it; nothing if `condition` rejects the value.
 template<class T, class Below, class Condition> std::vector<T> Recurse(const T& value, Below below, Condition condition)
 {
     std::vector<T> all;
@@ -33,7 +33,7 @@ template<class T, class Below, class Condition> std::vector<T> Recurse(const T& 
     return all;
 }
 
-// The first element of each key, in their order.
+// Returns the first element for each key, in the order of `source`.
 template<class T, class Key> std::vector<T> Distinct(const std::vector<T>& source, Key key)
 {
     std::vector<T> first;
@@ -42,7 +42,7 @@ template<class T, class Key> std::vector<T> Distinct(const std::vector<T>& sourc
     return first;
 }
 
-// One of them by chance; throws if there is none.
+// Returns a random element; throws if there is none.
 template<std::ranges::forward_range Range> decltype(auto) Random(Range&& source)
 {
     const auto count = std::ranges::distance(source);
@@ -56,7 +56,7 @@ template<class T, class Action> T& Do(T& value, Action action)
     return value;
 }
 
-// Passes each element to the action when somebody takes it.
+// Passes each element to `action` at the moment it is read.
 template<class Range, class Action> auto DoMap(Range& source, Action action)
 {
     return source | std::views::transform([action](auto& element) -> auto& { return Do(element, action); });

@@ -5,8 +5,8 @@
 
 namespace VuriZaz
 {
-// The one instance of a manager: `class GameParty : public Singleton<GameParty>`. Who makes it owns it and registers it
-// with `Create`; everybody else writes `GameParty::Instance().Leave()`. Nothing is made on first use.
+// Access to the only instance of a manager: `class GameParty : public Singleton<GameParty>`. Its owner creates the object and
+// registers it with `Create`; all others write `GameParty::Instance().Leave()`. Nothing is created on first use.
 template<class T> class Singleton
 {
 public:
@@ -17,9 +17,9 @@ public:
     }
     static bool Instantiated() { return _instance; }
 
-    static T& Create(T& instance) { return *(_instance = &instance); } // replaces what was there
+    static T& Create(T& instance) { return *(_instance = &instance); } // replaces an earlier one
     static void Release() { _instance = nullptr; }
-    static bool TryRelease(const T* instance) // only if it is this one
+    static bool TryRelease(const T* instance) // only if it is the registered one
     {
         if (!instance || _instance != instance) return false;
         Release();
@@ -33,14 +33,14 @@ private:
     static inline std::atomic<T*> _instance = nullptr;
 };
 
-// A manager that is a component: registered while it lives. A second one of its class is destroyed, its object stays.
+// A manager that is a component, registered while it lives. A second one of the same class is destroyed, but its object stays.
 template<class T> class SingletonBehaviour : public Component
 {
 public:
     static T& Instance() { return Singleton<T>::Instance(); }
     static bool Instantiated() { return Singleton<T>::Instantiated(); }
 
-    void Created() override // call it first in your own
+    void Created() override // overrides must call this first
     {
         if (!Instantiated())
         {

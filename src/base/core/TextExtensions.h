@@ -3,11 +3,11 @@
 
 namespace VuriZaz
 {
-// Breaks lines with "<br>" at the first white space behind lineLength characters; words are never split.
+// Breaks lines with "<br>" at the first white space after `lineLength` characters; words are never split.
 std::string InsertBreaks(std::string_view text, int lineLength);
 
 bool IsArabic(char32_t character);
-inline std::string ToArabic(std::string_view text) { return Platform::ShapeArabic(text); } // in logical order: labels turn it round
+inline std::string ToArabic(std::string_view text) { return Platform::ShapeArabic(text); } // in logical order: labels reverse it
 std::string Reverse(std::string_view text);
 std::string ReplaceAll(std::string text, std::string_view what, std::string_view by);
 }

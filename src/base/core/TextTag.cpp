@@ -12,7 +12,7 @@ TextTag GetTextTag(std::string_view text)
     case 'H': return {TEXT_TAG_HYPERLINK_START, 2};
     case 'h': return {TEXT_TAG_HYPERLINK_END, 2};
     case 'c':
-        // The digits end up in the markup of our labels: anything else a player sends stays text.
+        // The digits go into the markup of labels, so anything else that a player sends remains plain text.
         if (const auto digits = text.substr(2, 8); digits.size() == 8 && digits.find_first_not_of("0123456789abcdefABCDEF") == std::string_view::npos)
             return {TEXT_TAG_COLOR, 10, digits};
     }

@@ -15,10 +15,10 @@ struct TextTag
     std::string_view color = {}; // eight hexadecimal digits, alpha first
 };
 
-TextTag GetTextTag(std::string_view text);                 // what stands at its start
-std::string GetTextTagOutputString(std::string_view text); // what a player sees of it
+TextTag GetTextTag(std::string_view text);                 // the tag or character at the start
+std::string GetTextTagOutputString(std::string_view text); // the visible text, without markup
 
-// Where the chat cuts a coloured link out of a line; 1 for two bars at its start, else 0 without one.
+// Where the chat cuts a coloured link out of a line. Both return 1 if the line begins with "||", and otherwise 0 if there is no link.
 size_t FindColorTagStartPosition(std::string_view text); // in a line that begins with "r|": behind the next "|c"
 size_t FindColorTagEndPosition(std::string_view text);   // in a line that begins with "|c": the r of the first "|r"
 }

@@ -5,12 +5,12 @@
 
 namespace GameMain
 {
-// Pictures by address, until they are released. What isn't there is looked for once.
+// Keeps textures and pictures by address until they are released. A missing one is searched for only once.
 class TextureManager : public Singleton<TextureManager>
 {
 public:
     Asset<Texture> GetOrCreateTexture(const std::string& path);
-    Asset<Picture> GetOrCreateSprite(const std::string& path); // all of the texture
+    Asset<Picture> GetOrCreateSprite(const std::string& path); // the whole texture
     void Release(const std::string& path);
 
 private:

@@ -4,8 +4,8 @@
 
 namespace VuriZaz
 {
-// The client's clock, which starts with the Timer and never goes back, and from it the server's. Kept in doubles and ticks:
-// a float of milliseconds would move in jumps after days. Main thread; GetTime and GetMSec any thread.
+// The client's clock, which starts with the Timer and never goes back, and the server's clock, derived from it. Uses doubles
+// and ticks, as milliseconds in a float would move in jumps after days. Main thread; GetTime and GetMSec: any thread.
 class ElapsedTimer
 {
 public:
@@ -13,7 +13,7 @@ public:
     static double GetTime() { return std::chrono::duration<double>(Clock::Ticks() - _start).count(); } // seconds, read live
     static uint32_t GetMSec() { return uint32_t(std::chrono::floor<std::chrono::milliseconds>(Clock::Ticks() - _start).count()); }
 
-    static void SetServerTime(double milliseconds); // what the server's clock shows now; 0 is no time and changes nothing
+    static void SetServerTime(double milliseconds); // current time of the server; 0 is ignored
     static uint32_t GetServerTime() { return GetMSec() + _offset; }
 
     // The time at which this frame began.
@@ -30,7 +30,7 @@ private:
     static inline uint32_t _offset = 0, _latest = 0; // server minus client, milliseconds that wrap
 };
 
-// One for the program; the application advances it once a frame, behind SetFrameTime.
+// The program has one Timer. The application advances it once a frame, after SetFrameTime().
 class Timer : public Singleton<Timer>
 {
 public:
@@ -40,12 +40,12 @@ public:
     double GetTime() const { return ElapsedTimer::GetTime(); }
     uint32_t GetTimeMilliseconds() const { return ElapsedTimer::GetMSec(); }
     float GetElapsedTime() const { return _elapsed; }      // seconds between the last two advances
-    double GetCurrentTime() const { return _currentTime; } // of the last advance
-    void SetBaseTime() { _currentTime = 0; }               // until the next one
+    double GetCurrentTime() const { return _currentTime; } // at the last Advance()
+    void SetBaseTime() { _currentTime = 0; }               // until the next Advance()
     void Adjust(int32_t seconds) { _currentTime += seconds; }
     int64_t GetTimestamp() const { return Clock::UnixSeconds(); }
 
-    // As the server told it last, in its own seconds; ElapsedTimer::GetServerTime is another clock, which runs.
+    // The time in the server's last message, in seconds. It stands still, unlike ElapsedTimer::GetServerTime().
     static int32_t GetServerTime() { return _serverTime; }
     static void SetServerTime(int32_t time) { _serverTime = time; }
 

@@ -3,10 +3,10 @@
 #include "ui/Image.h"
 #include "ui/Label.h"
 
-// What screens do with rectangles, texts and pictures. Places are pixels of the screen, y up from its lower left corner.
+// Helpers for rectangles, texts and pictures on screens. Positions are in pixels from the screen's lower left corner, y up.
 namespace GameMain
 {
-// Free space at each side of a rectangle: wanted, or measured and then below 0 where it reaches beyond.
+// Free space at each side of a rectangle, wanted or measured. Measured values are negative where the rectangle sticks out.
 struct DisplayRect
 {
     float Left = 0, Right = 0, Top = 0, Bottom = 0;
@@ -18,28 +18,29 @@ namespace UI
 using GameMain::DisplayRect;
 }
 
-// The distances to the screen's borders, less the margins, which count in the rectangle's own units. A reference lends its
-// size; the lower left corner is always the rectangle's own.
+// Returns the distances to the screen's borders, minus the margins, which are in the rectangle's own units. If there is a
+// `reference`, its size is used; the lower left corner is always that of `rectangle`.
 DisplayRect GetDistanceToBorders(const Rectangle& rectangle, const Rectangle* reference, DisplayRect margins);
 
-// Moves it back between the margins and its upper left corner onto a whole pixel. Too large, it keeps left and bottom.
+// Moves the rectangle back inside the margins, and its upper left corner onto a whole pixel. If it's too large, it may stick
+// out on the right and at the top only.
 void CorrectPositionResolution(Rectangle& rectangle, const Rectangle* reference, DisplayRect margins);
 inline void CorrectPositionResolution(Rectangle& rectangle, DisplayRect margins) { CorrectPositionResolution(rectangle, &rectangle, margins); }
 
-glm::vec2 GetTopLeftToPivotDelta(const Rectangle& rectangle);         // from the pivot to the upper left corner, its own units
+glm::vec2 GetTopLeftToPivotDelta(const Rectangle& rectangle);         // from the pivot to the upper left corner, in its own units
 void PlaceRelativeToCenter(Rectangle& rectangle, glm::vec2 relative); // -1 to 1 is the whole screen
 inline void SetInCenter(Rectangle& rectangle) { PlaceRelativeToCenter(rectangle, {0, 0}); }
-void SetUIRectParent(Rectangle& rectangle, Rectangle& parent);                      // and fills it
-inline Rectangle* GetUIRect(const Object& object) { return Rectangle::Of(object); } // none without one
+void SetUIRectParent(Rectangle& rectangle, Rectangle& parent);                      // and fills the parent
+inline Rectangle* GetUIRect(const Object& object) { return Rectangle::Of(object); } // null without one
 inline Rectangle* GetUIRect(const Component& component) { return Rectangle::Of(*component.Host()); }
 
-void Move(Transform& transform, glm::vec3 delta); // in the scene's units, as if nothing were turned
+void Move(Transform& transform, glm::vec3 delta); // `delta` is in scene units; rotations are ignored
 void ResetTransform(Transform& transform);
 void CopyValues(Transform& transform, glm::vec3 position, glm::quat rotation, glm::vec3 scale);
 inline void CopyValues(Transform& transform, glm::vec3 position, glm::vec3 angles, glm::vec3 scale)
 { CopyValues(transform, position, FromAngles(angles), scale); }
 inline void CopyValues(Transform& transform, const Transform& from) { CopyValues(transform, from.LocalPosition(), from.LocalRotation(), from.LocalScale()); }
-int32_t ActiveChildCount(const Object& object); // of the whole tree, itself too
+int32_t ActiveChildCount(const Object& object); // in the whole tree, including `object`
 
 Ref<Component> GetOrAddComponent(Object& object, const ComponentType& type);
 template<class T> Ref<T> GetOrAddComponent(Object& object)
@@ -51,10 +52,10 @@ template<class T> Ref<T> GetOrAddComponent(const Component& component) { return 
 
 Label& SetText(Label& label, std::string_view text);
 Label& SetText(Label& label, std::string_view text, glm::vec4 colour); // red, green, blue, alpha, each 0 to 1
-Image& SetImage(Image& image, std::string_view address);               // no picture if there is none
+Image& SetImage(Image& image, std::string_view address);               // no picture if there is none at the address
 inline void ChangeImageAlpha(Image& image, float alpha) { image.SetAlpha(alpha); }
 
-// The window that a dragged thing comes from; RESERVED_WINDOW if it comes from none.
+// Returns the window that a dragged item comes from; RESERVED_WINDOW for slots without one.
 constexpr EnumWindow SlotTypeToInventoryType(EnumSlotType type)
 { return type == SLOT_TYPE_INVENTORY ? INVENTORY : type == SLOT_TYPE_DRAGON_SOUL_INVENTORY ? DRAGON_SOUL_INVENTORY : RESERVED_WINDOW; }
 constexpr bool IsDragonSoulEquipmentSlot(EnumWindow window, int32_t cell)

@@ -9,7 +9,7 @@ struct IUpdateable
     virtual void OnUpdate(float time) = 0; // seconds since the last frame
 };
 
-// Steps the screens' parts, in the order in which they were shown. A failure ends the pass of that frame.
+// Updates the parts of screens, in the order in which they were shown. After a failure, the others are skipped in that frame.
 class UpdateManager final : public Component
 {
 public:
@@ -18,7 +18,7 @@ public:
     void RegisterUpdateableObject(Ref<IUpdateable> object);
     void DeregisterUpdateableObject(Ref<IUpdateable> object);
 
-    void Created() override; // a second one takes its object with it
+    void Created() override; // a second one destroys its own object
     void Update(float time) override;
     void Destroyed() override { Singleton<UpdateManager>::TryRelease(this); }
 
@@ -26,13 +26,13 @@ private:
     std::vector<Ref<IUpdateable>> _objects;
 };
 
-// A part of a screen that is stepped while it is shown.
+// A part of a screen that is updated while it is shown.
 class UpdateableBehaviour : public Component, public IUpdateable
 {
 public:
     void OnUpdate(float /*time*/) override {}
     virtual void OnEnabled() {}
-    virtual void Initialize() {} // once, behind the first OnEnabled
+    virtual void Initialize() {} // once, after the first OnEnabled()
     virtual void OnDisabled() {}
     virtual void OnFinalize() {}
 

@@ -6,7 +6,7 @@
 
 namespace VuriZaz
 {
-// A command between client and server: its word, then what belongs to it. What is missing is empty.
+// A command between client and server, split at spaces: its name, then the arguments. Missing arguments are empty.
 class Words
 {
 public:
@@ -15,9 +15,9 @@ public:
     size_t Count() const { return _all.size(); }
     const std::string& operator[](size_t i) const;
     const std::string& Last() const { return _all.back(); }
-    template<class... Numbers> bool Read(size_t first, Numbers&... numbers) const // true if all of them stand there
+    template<class... Numbers> bool Read(size_t first, Numbers&... numbers) const // false if one is missing or invalid
     { return Count() >= first + sizeof...(numbers) && (ReadField(_all[first++], numbers) && ...); }
-    template<class... Numbers> bool ReadRest(size_t first, Numbers&... numbers) const // and nothing behind them
+    template<class... Numbers> bool ReadRest(size_t first, Numbers&... numbers) const // also false if more follow
     { return Count() == first + sizeof...(numbers) && Read(first, numbers...); }
 
 private:

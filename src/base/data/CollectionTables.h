@@ -8,7 +8,7 @@ namespace GameMain::MetaData
 struct Collection final : TableRow<Collection>
 {
     COLUMN(int32_t, Id)
-    COLUMN(std::string_view, Name) // key of its title among the game's texts
+    COLUMN(std::string_view, Name) // text key of the title
     COLUMN(int32_t, RewardGoldAmount)
     COLUMN(int32_t, RewardItemId)
     KEY(KeyId, Id)
@@ -20,14 +20,14 @@ struct CollectionItem final : TableRow<CollectionItem>
     COLUMN(int32_t, Id)
     COLUMN(int32_t, CollectionId)
     COLUMN(int32_t, ItemId)
-    COLUMN(int32_t, ItemSocket0) // what the first socket must hold, 0 = anything
+    COLUMN(int32_t, ItemSocket0) // required value of the first socket, 0 = any
     KEY(KeyId, Id)
     SHARED_KEY(KeyCollectionId, CollectionId)
     INDEX(IndexCollectionId, CollectionId)
     INDEX(IndexId, Id)
 };
 
-// What a complete collection gives, one bonus a row.
+// A bonus for a complete collection, which may have several.
 struct CollectionRewardBuff final : TableRow<CollectionRewardBuff>
 {
     COLUMN(int32_t, CollectionId)

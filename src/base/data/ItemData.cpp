@@ -14,7 +14,7 @@ namespace
 {
 constexpr std::string_view LastIcon = "icon/item/27995.tga";
 
-// What hangs on an item, in order.
+// Returns the rows of table T that belong to an item, in table order.
 template<class T> std::span<const T* const> RowsOf(int32_t item) { return T::FindEntitiesByIndexIndex_ItemId(IndexRange::Equal, item); }
 
 template<class T> T RowOrBlank(std::span<const T* const> rows, size_t i, int32_t item)
@@ -79,7 +79,7 @@ std::string ItemData::GetItemIcon() const
 {
     if (IconImageReference.starts_with("d:\\dalvenn") || IconImageReference.starts_with("d:/dalvenn")) return FileManager::GetTrustPath(IconImageReference);
     if (!IsBlank(IconImageReference)) return std::string(IconImageReference);
-    for (const int32_t id : {Id, Id - Id % 10}) // all grades may share the first one's
+    for (const int32_t id : {Id, Id - Id % 10}) // all grades may share the icon of the first
         if (std::string icon = fmt::format("icon/item/{}.tga", id); Assets::Exists(icon)) return icon;
     return std::string(LastIcon);
 }

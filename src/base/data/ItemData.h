@@ -16,10 +16,10 @@ struct ItemData final : TableRow<ItemData>
     COLUMN(uint8_t, Size) // bag cells, one above the other
     COLUMN(EnumItemAntiFlag, AntiFlags)
     COLUMN(EnumItemFlag, Flags)
-    COLUMN(EnumWearPositions, WearFlags, EnumItemWearableFlag) // bits in spite of its type; of a socket stone what it fits
+    COLUMN(EnumWearPositions, WearFlags, EnumItemWearableFlag) // bits, despite its type; for a socket stone, the equipment that it fits
     COLUMN(EnumImmuneFlags, ImmuneFlag)
     COLUMN(int32_t, BuyItemPrice)
-    COLUMN(int32_t, SellItemPrice) // with ITEM_COUNT_PER_1GOLD the pieces that make one gold
+    COLUMN(int32_t, SellItemPrice) // with ITEM_COUNT_PER_1GOLD: number of pieces sold for 1 gold
     COLUMN(int32_t, RefinedId)     // the next grade, 0 = none
     COLUMN(int32_t, RefineSet)
     COLUMN(uint8_t, AlterToMagicItemPct)
@@ -29,7 +29,7 @@ struct ItemData final : TableRow<ItemData>
     COLUMN(std::string_view, ModelReference)    // in the right hand
     COLUMN(std::string_view, SubModelReference) // in the left hand; empty = the same
     COLUMN(std::string_view, DropModelReference)
-    COLUMN(std::string_view, IconImageReference) // empty = by the number
+    COLUMN(std::string_view, IconImageReference) // empty = found by the item number
     KEY(Key_Id, Id)
     INDEX(Index_Id, Id)
 
@@ -40,10 +40,10 @@ struct ItemData final : TableRow<ItemData>
     EnumUniqueSubTypes GetUniqueType() const { return EnumUniqueSubTypes(SubType); }
     EnumMediumSubTypes GetMediumSubType() const { return EnumMediumSubTypes(SubType); }
     EnumRuvekSubTypes GetRuvekSubType() const { return EnumRuvekSubTypes(SubType); }
-    EnumWeaponSubTypes GetWeaponType() const; // of a costume too
+    EnumWeaponSubTypes GetWeaponType() const; // also for costume weapons
     EnumWearPositions GetWearFlags() const { return WearFlags; }
     int32_t GetSellPrice() const { return SellItemPrice; }
-    int64_t GetSellPriceOf(uint32_t pieces) const; // what traders pay for them
+    int64_t GetSellPriceOf(uint32_t pieces) const; // price that traders pay for this many
     float GetSpecularPower() const { return Specular / 100.0f; }
     float GetRefine() const { return std::fmod(float(Id), 10.0f); } // 0 to 9
     std::string_view GetSubModelReference() const { return SubModelReference.empty() ? ModelReference : SubModelReference; }
@@ -62,24 +62,25 @@ struct ItemData final : TableRow<ItemData>
     bool IsKey() const { return Type == ITEM_TYPE_TREASURE_KEY; }
     bool IsRideItem() const;
     bool HasNextGrade() const { return RefinedId != 0; }
-    bool IsFor(uint32_t race, int32_t level) const; // job, sex and level
+    bool IsFor(uint32_t race, int32_t level) const; // checks job, sex and level
     bool CanEquip() const;                          // by the local player
-    bool CanEquipItem() const;                      // worth comparing with what is worn
+    bool CanEquipItem() const;                      // can be compared with the worn item
 
-    // What an item lacks reads as 0 or as a row without type.
+    // A missing value is 0, and a missing row is one with the type NONE.
     int32_t GetValue(int32_t i) const; // 0 to 5
     uint32_t GetShapeId() const { return uint32_t(GetValue(SHAPE_VALUE_SLOT_INDEX)); }
     ItemLimit GetLimit(int32_t i) const;
     ItemApply GetAffect(int32_t i) const;
     ItemApply GetAffect(EnumApplyTypes applyType) const;
 
-    // Keys of its texts.
+    // Text keys.
     std::string GetLocaleName() const { return std::to_string(Id); }
     std::string GetLocaleDesc() const { return GetLocaleName() + "_DESC"; }
     std::string GetLocaleSummary() const { return GetLocaleName() + "_SUM"; }
 
-    std::string GetItemIcon() const; // the address of a picture that exists, unless the table names one
-    // "USE_TUNING" for what is used on another item, else "USE_UNKNOWN_TYPE"; "NOT_USE_TYPE" for other types.
+    std::string GetItemIcon() const; // address of an existing picture, or the unchecked one from the table
+    // Returns the name of the subtype, such as "USE_TUNING", for items that are used on another item, and "USE_UNKNOWN_TYPE" for
+    // other usable ones. All other types give "NOT_USE_TYPE".
     std::string_view GetUseType() const;
 
     static constexpr int32_t SHAPE_VALUE_SLOT_INDEX = 3;

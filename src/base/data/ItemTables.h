@@ -2,7 +2,7 @@
 #include "core/Enumerations.h"
 #include "tables/TableRow.h"
 
-// What hangs on an item kind by its number, in table order: its first limit is limit 0.
+// Rows that belong to an item by its number. Their order in the table counts: an item's first limit is limit 0.
 namespace GameMain::MetaData
 {
 struct ItemLimit final : TableRow<ItemLimit>
@@ -21,7 +21,7 @@ struct ItemApply final : TableRow<ItemApply>
     INDEX(Index_ItemId, ItemId)
 };
 
-// What the six mean depends on the item's type. Weapons: 2 and 3 magic attack, 4 and 5 attack, 6 added to both.
+// The meaning of the six values depends on the item's type. Weapons: 2 and 3 magic attack, 4 and 5 attack, 6 added to both.
 // Armour: 2 defence, 4 shape; costume weapons: 4 weapon kind.
 struct ItemValue final : TableRow<ItemValue>
 {
@@ -47,7 +47,7 @@ struct ItemSocket final : TableRow<ItemSocket>
     INDEX(Index_ItemId, ItemId)
 };
 
-// How much of a bonus each of five levels gives.
+// The value of a bonus at each of its five levels.
 struct ItemAttr final : TableRow<ItemAttr>
 {
     COLUMN(EnumApplyTypes, Type)

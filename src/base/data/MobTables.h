@@ -6,7 +6,7 @@ namespace GameMain::MetaData
 {
 ENUMERATION(EnumMobRank, uint8_t, PAWN, S_PAWN, KNIGHT, S_KNIGHT, BOSS, KING)
 
-// A monster, person or thing that the server can announce. A race without a row is a player's.
+// A monster, person or object that the server can announce. A race without a row belongs to players.
 struct MobData final : TableRow<MobData>
 {
     COLUMN(int32_t, Id) // race number

@@ -5,9 +5,9 @@
 namespace GameMain::MetaData
 {
 std::string WriteId(TableId id);
-TableId ReadId(std::string_view text); // of no row if the text is none
+TableId ReadId(std::string_view text); // an empty ID if the text isn't valid
 
-// A row kept as text and looked up when somebody asks: `ItemDataRef sword(row); sword.Get()->Size`. Good while the database stays loaded.
+// A reference to a row, kept as text and looked up on use: `ItemDataRef sword(row); sword.Get()->Size`. Valid while the database stays loaded.
 template<class T> struct RowRef
 {
     RowRef() = default;

@@ -14,7 +14,7 @@ namespace
 {
 struct State
 {
-    std::string_view name; // exactly so
+    std::string_view name; // case-sensitive
     EnumPointTypes point, greatest = point;
 };
 
@@ -48,7 +48,7 @@ constexpr State FreeStates[] = {
     {"MaxATK", POINT_MAX_ATK},
     {"AtkMax", POINT_MAX_ATK},
     {"maxatk", POINT_MAX_ATK},
-    {"MinMWEP", POINT_MIN_WEP}, // magic only when written small
+    {"MinMWEP", POINT_MIN_WEP}, // means magic only in lower case
     {"MinWEP", POINT_MIN_WEP},
     {"minmtk", POINT_MIN_WEP},
     {"minwep", POINT_MIN_WEP},
@@ -62,7 +62,7 @@ constexpr State FreeStates[] = {
     {"ar", POINT_HIT_RATE},
 };
 
-// For formulas that are reckoned twice, with the least and with the greatest points.
+// For formulas that are evaluated twice, for the minimum and for the maximum.
 constexpr State MinMaxStates[] = {
     {"atk", POINT_MIN_ATK, POINT_MAX_ATK},
     {"mtk", POINT_MIN_WEP, POINT_MAX_WEP},
@@ -106,7 +106,7 @@ uint32_t ToUnsigned(float value) { return value < 0 ? uint32_t(Truncate<int32_t>
 
 template<class T> std::span<const T* const> RowsOf(int32_t skill) { return T::FindEntitiesByIndexIndex_SkillId(IndexRange::Equal, skill); }
 
-const SkillAffectData* FindLine(int32_t skill, size_t number) // of what the player is told, from 0
+const SkillAffectData* FindLine(int32_t skill, size_t number) // of the tooltip, from 0
 {
     const auto rows = RowsOf<SkillAffectData>(skill);
     const auto row = std::ranges::find(rows, fmt::format("{}_affect{}", skill, number + 1), &SkillAffectData::LocaleDescription);

@@ -6,7 +6,7 @@
 
 namespace GameMain::MetaData
 {
-// A skill. Formulas see the player's points and, as "k" or "SkillPoint", the skill's power; empty = none.
+// A skill. Formulas can use the player's points and, as "k" or "SkillPoint", the skill's power. Empty = no formula.
 struct SkillData final : TableRow<SkillData>
 {
     static constexpr int32_t MELEE_SKILL_TARGET_RANGE = 170;
@@ -30,7 +30,7 @@ struct SkillData final : TableRow<SkillData>
     COLUMN(EnumSkillAttribute, Attribute)
     COLUMN(EnumSkillNeedWeapon, NeedWeapon) // only with SKILL_ATTRIBUTE_WEAPON_LIMITATION
     COLUMN(int32_t, TargetRange)            // hundredths of a metre
-    COLUMN(int32_t, MotionIndex)            // when the grade has none
+    COLUMN(int32_t, MotionIndex)            // if the grade has none
     COLUMN(int32_t, MotionIndexForMe)
     COLUMN(bool, IsRequirement)
     COLUMN(std::string_view, RequireSkillName)
@@ -66,7 +66,7 @@ struct SkillData final : TableRow<SkillData>
     bool IsNeedBow() const { return Is(SKILL_ATTRIBUTE_WEAPON_LIMITATION) && HasFlagUnsafe(NeedWeapon, SKILL_NEED_WEAPON_BOW); }
     int32_t GetTargetRange() const { return IsMeleeSkill() || IsChargeSkill() ? MELEE_SKILL_TARGET_RANGE : TargetRange; }
 
-    // Keys of its texts; empty for lines that no skill has.
+    // Text keys; empty if `index` is out of range.
     std::string GetNameLocalizedKey(int32_t grade) const; // 1 to 3
     std::string GetDescriptionLocalizedKey() const;
     std::string GetAffectLocalizedKey(int32_t index) const;    // 0 to 2
@@ -76,17 +76,17 @@ struct SkillData final : TableRow<SkillData>
     int32_t GetSkillAffectDescriptionCount() const;
     uint32_t GetSkillMotionIndex(int32_t grade) const; // grades 0 to 3 may have their own
 
-    // Formulas for the local player's points and the given power of the skill, 0 without a formula. A wrong formula throws.
+    // Results of formulas for the local player's points and the given power of the skill; 0 without a formula. An invalid formula throws.
     uint32_t GetSkillCoolTime(float skillPoint) const;
-    float GetPause(float skillPoint, int32_t castingSpeed) const; // until it can be used again
-    int32_t GetDuration(float skillPoint) const;                  // of what it lends
+    float GetPause(float skillPoint, int32_t castingSpeed) const; // seconds until it can be used again
+    int32_t GetDuration(float skillPoint) const;                  // seconds that its effects last
     int32_t GetNeedSP(float skillPoint) const;
     int32_t GetTargetCount(float skillPoint) const;
     uint32_t GetMotionLoopCount(float skillPoint) const;
     int32_t GetSkillNeedSP(int32_t skillLevel) const; // 1 without a formula
 
-    // The point that a formula's variable stands for; a name without one is 0. False for a strange kind of value.
-    static bool HasState(std::string_view stateName, EnumValueType minMaxType = VALUE_TYPE_FREE); // or is it the skill's power?
+    // Variables of formulas. GetState() reads the point that a variable stands for; an unknown name gives 0, and an invalid `minMaxType` false.
+    static bool HasState(std::string_view stateName, EnumValueType minMaxType = VALUE_TYPE_FREE); // also true for the skill's power
     static bool GetState(std::string_view stateName, int32_t& state, EnumValueType minMaxType = VALUE_TYPE_FREE);
 
     struct Affect
@@ -94,9 +94,9 @@ struct SkillData final : TableRow<SkillData>
         std::string_view type;
         float least = 0, greatest = 0;
     };
-    std::vector<Affect> GetEffects(float skillPoint) const;                             // all that it does, each as strong as its line tells the player
+    std::vector<Affect> GetEffects(float skillPoint) const;                             // all effects, with the values in the tooltip
     Affect GetNewAffectData(int32_t affectIndex, float skillCurrentPercentage) const;   // the index counts rows of all skills
-    std::string GetSkillAffectDescription(int32_t affectIndex, float skillPoint) const; // a line for the player, or nothing
+    std::string GetSkillAffectDescription(int32_t affectIndex, float skillPoint) const; // a line of the tooltip, or empty
 
 private:
     bool Is(EnumSkillAttribute attribute) const { return HasFlagUnsafe(Attribute, attribute); }

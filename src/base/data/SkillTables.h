@@ -2,7 +2,7 @@
 #include "core/Enumerations.h"
 #include "tables/TableRow.h"
 
-// What hangs on a skill by its number.
+// Rows that belong to a skill by its number.
 namespace GameMain::MetaData
 {
 // Four rows a skill, grades 0 to 3 in order.
@@ -44,7 +44,7 @@ struct SkillAffectData final : TableRow<SkillAffectData>
     INDEX(Index_SkillId, SkillId)
 };
 
-// The same by kind of effect: one formula for the least and the greatest value.
+// The same effects by type, with one formula for the minimum and the maximum.
 struct SkillAffectDataNew final : TableRow<SkillAffectDataNew>
 {
     COLUMN(int32_t, SkillId)

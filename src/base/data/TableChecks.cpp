@@ -28,7 +28,7 @@ public:
         for (const T& row : T::All())
             if (!seen.insert(row.*id).second) Say(table, row, fmt::format("{} is there twice", row.*id));
     }
-    // Every number of the column is one that `find` knows.
+    // Checks that `find` knows every number in the column.
     template<class T, class F> void Refers(std::string_view table, int32_t T::* column, F find, bool zeroIsNone = false)
     {
         for (const T& row : T::All())
@@ -56,7 +56,7 @@ public:
     {
         if (!Texts::GetEntity(key)) Say(table, row, fmt::format("there is no text {}", key));
     }
-    // What hangs on a skill, with its place there.
+    // Calls `check` for every row that belongs to a skill, with its index among them.
     template<class T, class F> void Rows(F check)
     {
         for (const SkillData& skill : SkillData::All())
@@ -114,7 +114,7 @@ void CheckSkills(Checker& check)
 
 void CheckWorld(Checker& check)
 {
-    for (const AtlasConfig& map : AtlasConfig::All()) // by its name, or by that of the text that announces it
+    for (const AtlasConfig& map : AtlasConfig::All()) // by the map's name, or by the text key of its announcement
     {
         const auto isOf = [&](const AtlasInfo& info) { return Platform::Lower(info.MapName) == map.name || "map_" + Platform::Lower(info.name) == map.name; };
         if (!AtlasInfo::FindEntity(isOf)) check.Say("AtlasConfig", map, fmt::format("there is no map {}", map.name));

@@ -4,7 +4,7 @@
 
 namespace GameMain::MetaData
 {
-// What is wrong between the rows of the loaded tables: numbers used twice, references to nothing, formulas that can't be
-// read, things without a name. For the asset compiler; the game trusts what it loads.
+// Returns mistakes in the loaded tables: duplicate numbers, references to missing rows, invalid formulas and missing texts.
+// For the asset compiler; the game trusts the tables that it loads.
 std::vector<std::string> CheckTables();
 }

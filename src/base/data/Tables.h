@@ -5,8 +5,8 @@
 namespace GameMain::MetaData
 {
 inline constexpr std::string_view DatabaseAddress = "GameData/Corvane.bytes";
-std::string TextsAddress(std::string_view part, std::string_view code); // of what the table database asks its loader for
+std::string TextsAddress(std::string_view part, std::string_view code); // for the loader of the table database
 
-// Makes the 29 tables known to the table database; before it loads.
+// Registers all tables with the table database, which needs them before it loads.
 void RegisterTables();
 }

@@ -6,18 +6,18 @@
 
 namespace GameMain::MetaData
 {
-// A row is a text by its key, the row's name, in the language that is set.
+// A table of texts in the current language. The name of a row is its text key.
 template<class T> struct LocalizedTable : TableRow<T>
 {
     static constexpr auto Languages = LanguageCodes;
 
-    mutable std::string_view LocalizedValue; // until the language changes; write only what `KeepText` keeps
+    mutable std::string_view LocalizedValue; // valid until the language changes; assign only results of `KeepText`
 
     static const T* GetEntityByKeyNameKey(std::string_view name) { return T::GetEntity(name); }
     static std::span<const T* const> FindEntitiesByIndexName(IndexRange range, std::string_view name, std::string_view last = {})
     { return Platform::Detail::Index<T, &T::name>::Find(range, name, last); }
 
-    // Empty without a row.
+    // Returns an empty text if there is no row.
     static std::string_view GetLocalized(std::string_view key)
     {
         const T* row = T::GetEntity(key);
@@ -44,14 +44,14 @@ struct LocaleItem final : LocalizedTable<LocaleItem>
 };
 struct LocaleQuest final : LocalizedTable<LocaleQuest>
 {
-    // The key in any case, the text in one line.
+    // Ignores the case of the key, and returns the text in one line.
     static std::string GetLocalized(std::string_view key) { return ReplaceAll(std::string(LocalizedTable::GetLocalized(Upper(key))), "[ENTER]", " "); }
 };
 struct LocaleSkill final : LocalizedTable<LocaleSkill>
 {
 };
 
-// The languages that the game comes in.
+// Languages of the game.
 struct Locale;
 struct Localization final : TableRow<Localization>
 {
@@ -64,7 +64,7 @@ struct Locale final : TableRow<Locale>
     COLUMN(std::string_view, Flag)
     COLUMN(bool, IsActive)
 
-    auto RelatedLocalizationListUsingcurrentRelation() const // those whose current one it is
+    auto RelatedLocalizationListUsingcurrentRelation() const // rows that have this locale as their current one
     {
         return MetaData::Localization::FindEntities([this](const MetaData::Localization& row) { return row.current.Get() == this; });
     }

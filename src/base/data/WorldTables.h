@@ -18,17 +18,17 @@ struct GuildBuilding final : TableRow<GuildBuilding>
     KEY(Key_Id, Id)
 };
 
-// Where a map lies in the world.
+// Position of a map in the world.
 struct AtlasInfo final : TableRow<AtlasInfo>
 {
     COLUMN(std::string_view, MapName)
     COLUMN(int32_t, BaseX)
     COLUMN(int32_t, BaseY)
-    COLUMN(int32_t, SizeX) // in 256 units
+    COLUMN(int32_t, SizeX) // in sectors of 256 units
     COLUMN(int32_t, SizeY)
 };
 
-// By the map's name in lower case.
+// Level range and empire of a map. The row's name is the map's name in lower case.
 struct AtlasConfig final : TableRow<AtlasConfig>
 {
     COLUMN(int32_t, LevelStart) // of its monsters; 0 = the map shows none

@@ -2,7 +2,7 @@
 #include "core/Names.h"
 #include "runtime/Enumeration.h"
 
-// Drawing settings as the legacy files hold them: the numbers of Direct3D 9.
+// Drawing settings in legacy files, which use the numbers of Direct3D 9.
 namespace VuriZaz::DXTypesHelper
 {
 OPEN_ENUMERATION(D3DBLEND, uint32_t, D3DBLEND_ZERO = 1, D3DBLEND_ONE, D3DBLEND_SRCCOLOR, D3DBLEND_INVSRCCOLOR, D3DBLEND_SRCALPHA, D3DBLEND_INVSRCALPHA,
@@ -16,12 +16,12 @@ OPEN_ENUMERATION(D3DTEXTUREOP, uint32_t, D3DTOP_DISABLE = 1, D3DTOP_SELECTARG1, 
                  D3DTOP_MODULATECOLOR_ADDALPHA, D3DTOP_MODULATEINVALPHA_ADDCOLOR, D3DTOP_MODULATEINVCOLOR_ADDALPHA, D3DTOP_BUMPENVMAP,
                  D3DTOP_BUMPENVMAPLUMINANCE, D3DTOP_DOTPRODUCT3, D3DTOP_MULTIPLYADD, D3DTOP_LERP, D3DTOP_FORCE_DWORD = 0x7FFFFFFF)
 
-// What a colour is multiplied by when it is blended into the picture.
+// The factor that a colour is multiplied by when it's blended into the picture.
 ENUMERATION(BlendMode, uint8_t, Zero, One, SrcColor, OneMinusSrcColor, SrcAlpha, OneMinusSrcAlpha, DstAlpha, OneMinusDstAlpha, DstColor, OneMinusDstColor,
             SrcAlphaSaturate)
 
-BlendMode D3DBlendToBlendMode(uint32_t blend); // One for what it doesn't know
+BlendMode D3DBlendToBlendMode(uint32_t blend); // BlendMode::One for unknown values
 
-// How a particle's colour meets its texture, as its material counts: 0 multiply, 1 add, 2 subtract, 3 overlay, 4 colour.
+// Returns how a particle's colour and texture are combined, as materials number it: 0 multiply, 1 add, 2 subtract, 3 overlay, 4 colour.
 float D3DColorOpToColorMode(uint32_t colorOp);
 }

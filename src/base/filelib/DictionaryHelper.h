@@ -3,21 +3,21 @@
 #include <glm/gtc/quaternion.hpp>
 #include <glm/vec3.hpp>
 
-// Reads one key of a group into a field: `DictionaryHelper::Set(group, "Radius", sphere.Radius)`. False without group or key,
-// the field then has its zero value. A value of another kind reads as zero or an empty text and answers true.
+// Reads a key of a group into a field: `DictionaryHelper::Set(group, "Radius", sphere.Radius)`. Without the group or the key,
+// sets the field to zero and returns false. A value of another type also gives zero or an empty text, but returns true.
 namespace VuriZaz::DictionaryHelper
 {
 using TextScript::Dictionary;
 
 bool Set(const Dictionary* group, std::string_view key, std::string& target);
 bool Set(const Dictionary* group, std::string_view key, float& target);
-bool Set(const Dictionary* group, std::string_view key, int32_t& target); // cuts: 2.9 is 2
+bool Set(const Dictionary* group, std::string_view key, int32_t& target); // truncates: 2.9 becomes 2
 bool Set(const Dictionary* group, std::string_view key, bool& target);    // true unless 0
 
-// They throw std::out_of_range for fewer values than components.
-bool Set(const Dictionary* group, std::string_view key, glm::vec3& target, bool convert = false); // turns legacy axes into ours
-bool Set(const Dictionary* group, std::string_view key, glm::quat& target);                       // always does
+// Both throw std::out_of_range if there are fewer values than components.
+bool Set(const Dictionary* group, std::string_view key, glm::vec3& target, bool convert = false); // `convert`: from legacy axes to scene axes
+bool Set(const Dictionary* group, std::string_view key, glm::quat& target);                       // always converts
 
-// The same, but a missing key leaves the field as it is.
+// The same, but a missing key leaves the field unchanged.
 template<class T> bool ExistsSet(const Dictionary* group, std::string_view key, T& target) { return group && group->Find(key) && Set(group, key, target); }
 }

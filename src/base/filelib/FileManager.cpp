@@ -6,7 +6,7 @@ namespace VuriZaz::FileManager
 {
 namespace
 {
-// The size of the match that begins `text`; 0 without one.
+// Returns the size of a match at the start of `text`; 0 without one.
 size_t MatchSize(std::string_view text, std::string_view pattern)
 {
     std::string_view rest = text;
@@ -50,14 +50,14 @@ std::string ConvertPath(std::string_view path)
     {
         const std::string prefix = Lower(known);
         if (!result.starts_with(prefix)) continue;
-        for (size_t at = 0; (at = result.find(prefix, at)) != result.npos;) result.erase(at, prefix.size()); // wherever it stands
+        for (size_t at = 0; (at = result.find(prefix, at)) != result.npos;) result.erase(at, prefix.size()); // every occurrence
         std::ranges::replace(result, '\\', '/');
         break;
     }
     return result;
 }
 
-// The names of some files say what kind they are.
+// Some kinds of files have a suffix in their names.
 std::string ConvertExtension(std::string_view original)
 {
     std::string path = Lower(original);

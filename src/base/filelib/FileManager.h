@@ -2,23 +2,23 @@
 #include "core/Names.h"
 #include "machine/Files.h"
 
-// Legacy data names its assets by paths on the old art workstations. Here they become addresses of our catalogue, which are
-// looked up there and never joined to a path of this machine.
+// Legacy data refers to assets by paths on the old art workstations. These functions convert them to addresses in the asset
+// catalogue, or to paths in the project or on this device.
 namespace VuriZaz::FileManager
 {
 inline constexpr std::string_view ART_PATH = "Assets/_Art/", ORIGINAL_ART_PATH = "Assets/_ArtOriginal/", DEV_PATH = "Assets/_Dev/",
                                   INTERNAL_PATH = "Assets/_Internal/", PROJECT_PATH = "Assets/_Project/", DATA_PATH = "Assets/_Data/";
 
-// "D:\Dalvenn Work\Effect\Blow.MDE" is effect/blow_effect.mde
+// "D:\Dalvenn Work\Effect\Blow.MDE" becomes effect/blow_effect.mde
 std::string GetTrustPath(std::string_view path, bool removeExtension = false);
 inline std::string GetTrustPathEx(std::string_view path, bool removeExtension = false) { return GetTrustPath(path, removeExtension); }
 inline std::string GetDatabaseTrustPath(std::string_view path, bool removeExtension = false) { return GetTrustPath(path, removeExtension); }
 
-// The same behind the art folder of the project or of this device.
+// The same, with the art folder of the project (`assetFolder`) or of this device in front.
 std::string GetTrustResourcePath(std::string_view path, bool removeExtension, bool assetFolder);
 
-// A path that is trusted is converted as above. It then stands behind the folder of the project (one of the constants) or
-// its like on this device, unless `removeAssetPath` takes all project folders away and turns .gr2 into .model.
+// A `trusted` path is converted as above. Then `root`, one of the folders above, is put in front, or with `dataPath` the same
+// folder on this device. `removeAssetPath` removes all project folders and turns .gr2 into .model.
 std::string GetPath(std::string_view path, bool trusted, bool removeExtension);
 std::string GetRootPath(std::string_view root, std::string_view path, bool trusted, bool removeExtension, bool dataPath, bool removeAssetPath = false);
 inline std::string GetArtPath(std::string_view path, bool trusted, bool removeExtension, bool dataPath, bool removeAssetPath)
@@ -34,16 +34,16 @@ inline std::string GetInternalPath(std::string_view path, bool trusted, bool rem
 inline std::string GetDataPath(std::string_view path, bool trusted, bool removeExtension, bool dataPath)
 { return GetRootPath(DATA_PATH, path, trusted, removeExtension, dataPath); }
 
-// The steps of it: without the folder of a workstation, with the suffix of its kind, with the extension that we use.
+// The steps of the conversion: remove the workstation's folder, add the suffix for the kind of file, replace .dds by .png.
 std::string ConvertPath(std::string_view path);
 std::string ConvertExtension(std::string_view path);
 std::string ConvertExtensionReplace(std::string_view path);
 std::string RemoveExtension(std::string_view path);
 
-// Replaces every match, ignoring case; a point in the pattern stands for any character.
+// Replaces every match, ignoring case; a dot in the pattern stands for any character.
 std::string ReplaceIC(std::string_view source, std::string_view pattern, std::string_view replacement);
 
-// Files of this device.
+// Files on this device.
 inline bool IsExists(const std::string& fileName) { return Files::Exists(fileName); }
-inline std::optional<std::string> Get(const std::string& fileName) { return Files::Read(fileName); } // the whole file, or none
+inline std::optional<std::string> Get(const std::string& fileName) { return Files::Read(fileName); } // the whole file, or nothing
 }

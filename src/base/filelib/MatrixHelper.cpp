@@ -29,7 +29,7 @@ Decomposed Decompose(const glm::mat4& matrix)
 {
     glm::mat3 axes(matrix);
     glm::vec3 scale{glm::length(axes[0]), glm::length(axes[1]), glm::length(axes[2])};
-    if (!(scale.x > 0 && scale.y > 0 && scale.z > 0)) return {matrix[3], glm::identity<glm::quat>(), scale}; // no turn to be seen
+    if (!(scale.x > 0 && scale.y > 0 && scale.z > 0)) return {matrix[3], glm::identity<glm::quat>(), scale}; // without a readable rotation
     if (IsNegative(axes)) scale = -scale;
     for (int i = 0; i < 3; i++) axes[i] /= scale[i];
     return {matrix[3], glm::normalize(glm::quat_cast(axes)), scale};
@@ -112,7 +112,7 @@ glm::quat SafeRotationNormalizedArc(glm::vec3 from, glm::vec3 to)
 {
     if (from == to) return glm::identity<glm::quat>();
     const float twice = std::sqrt((1 + glm::dot(glm::normalize(from), glm::normalize(to))) * 2);
-    if (from == -to || !(twice > 0)) return {-4.371139e-8f, 0, 0, 1}; // half a turn about the third axis
+    if (from == -to || !(twice > 0)) return {-4.371139e-8f, 0, 0, 1}; // half a turn around the third axis
     const glm::vec3 axis = glm::cross(glm::normalize(from), glm::normalize(to)) / twice;
     return {twice / 2, axis.x, axis.y, axis.z};
 }

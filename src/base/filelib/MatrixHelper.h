@@ -9,11 +9,11 @@
 #include <optional>
 #include <span>
 
-// Legacy data is right-handed with Z up, the scene left-handed with Y up. Matrices move column vectors, so that the last
-// column is the place; `matrix[2]` is the third column.
+// Legacy data is right-handed with Z up, the scene left-handed with Y up. Matrices transform column vectors, so that the last
+// column is the position; `matrix[2]` is the third column.
 namespace VuriZaz
 {
-// The scene's space.
+// Axes and units of the scene.
 namespace EngineConst
 {
 inline constexpr glm::vec3 RightVector{1, 0, 0}, UpVector{0, 1, 0}, BackVector{0, 0, -1}, Origin{0, 0, 0};
@@ -44,21 +44,21 @@ inline glm::quat ToXYZW(glm::quat legacy) { return {legacy.w, -legacy.x, -legacy
 constexpr glm::vec4 ToXYZW(glm::vec4 legacy) { return {-legacy.x, -legacy.z, -legacy.y, legacy.w}; }
 
 inline glm::vec3 ExtractTranslationFromMatrix(const glm::mat4& matrix) { return matrix[3]; }
-glm::quat ExtractRotationFromMatrix(const glm::mat4& matrix); // looks along the third column, the second one up
-glm::vec3 ExtractScaleFromMatrix(const glm::mat4& matrix);    // counts the bottom row too
+glm::quat ExtractRotationFromMatrix(const glm::mat4& matrix); // forward is the third column, up the second
+glm::vec3 ExtractScaleFromMatrix(const glm::mat4& matrix);    // includes the bottom row
 
 inline void SetPosition(glm::mat4& matrix, glm::vec3 position) { matrix[3] = {position, matrix[3].w}; }
-void SetTransformFromMatrix(Transform& transform, const glm::mat4& matrix); // in its parent
+void SetTransformFromMatrix(Transform& transform, const glm::mat4& matrix); // relative to its parent
 
 inline glm::mat4 TranslationMatrix(glm::vec3 offset) { return {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {offset, 1}}; }
 inline glm::mat3 ToMat3x3(const glm::mat4& matrix) { return glm::transpose(glm::mat3(matrix)); }                                   // rows become columns
-inline glm::mat4 ToMat4(const glm::mat3& matrix) { return glm::mat4(matrix); }                                                     // they don't
+inline glm::mat4 ToMat4(const glm::mat3& matrix) { return glm::mat4(matrix); }                                                     // not transposed
 inline glm::mat4 ToMatrix4(const glm::mat4x3& m) { return glm::transpose(glm::mat4({m[0], 0}, {m[1], 0}, {m[2], 0}, {m[3], 1})); } // columns become rows
 inline glm::mat4 ToMatrix4(const glm::mat3x4& m) { return {m[0], m[1], m[2], {0, 0, 0, 1}}; }
 constexpr glm::vec4 ToVec4(glm::vec3 v, float w) { return {v, w}; }
 inline glm::mat4 FloatsToMatrix(std::span<const float, 16> rows) { return glm::transpose(glm::make_mat4(rows.data())); }
 
-// Scale is below 0 on all three axes if the matrix mirrors.
+// The scale is negative on all three axes if the matrix mirrors.
 struct Decomposed
 {
     glm::vec3 translation;
@@ -67,8 +67,8 @@ struct Decomposed
 };
 Decomposed Decompose(const glm::mat4& matrix);
 
-// Rotation and shear apart: `main` is the axis (0 to 2) that the rotation keeps. None if a column is zero or no number. A
-// matrix that mirrors has one scale below 0, that of the axis before the main one.
+// Separates rotation and shear. The rotation keeps the axis `main` (0 to 2). Returns nothing if a column is zero or not
+// finite. If the matrix mirrors, the scale of the axis before `main` is negative.
 struct ScaleRotation
 {
     glm::vec3 scale;
@@ -78,26 +78,26 @@ struct ScaleRotation
 std::optional<ScaleRotation> DecomposeRotationScale(const glm::mat3& matrix, int main);
 glm::mat3 RotationFromAxisAssumeNormalizedValid(glm::vec3 main, glm::vec3 second, int index); // `main` is the column `index`
 
-// Not reckoned yet: no legacy file has asked for it.
+// Not calculated yet: no legacy file has needed it.
 struct Shear
 {
     glm::vec3 scale{0}, shear{0}, mirror{0};
 };
 inline Shear DecomposeShear(const glm::mat4&) { return {}; }
 
-inline bool IsNegative(const glm::mat3& matrix) { return glm::determinant(matrix) < 0; } // it mirrors
-float normalize(glm::vec3 vector, glm::vec3& unit);                                      // answers the length
+inline bool IsNegative(const glm::mat3& matrix) { return glm::determinant(matrix) < 0; } // true if it mirrors
+float normalize(glm::vec3 vector, glm::vec3& unit);                                      // returns the length
 void normalize(glm::mat3& matrix);                                                       // each column
 
-// Rotation times scale and shear, moved to the translation.
+// Returns rotation times scale and shear, with the given translation.
 glm::mat4 ComposeLocalMatrix(glm::vec3 translation, glm::quat rotation, const glm::mat4& scaleShear);
 
-// The same place, turn or scale seen from another basis.
+// These convert a position, rotation or scale to another basis.
 glm::vec3 TransformPosition(glm::vec3 position, const glm::mat3& basis);
-glm::vec3 TransformQuaternion(glm::vec3 vector, glm::quat rotation); // turned; longer if the rotation is
+glm::vec3 TransformQuaternion(glm::vec3 vector, glm::quat rotation); // rotates the vector; a quaternion that isn't normalized also scales it
 glm::quat TransformOrientation(glm::quat rotation, const glm::mat3& basis);
 glm::mat4 TransformScaleShear(const glm::mat3& scaleShear, const glm::mat3& basis);
 
 float SquareDistanceBetweenLinesegmentAndPoint(glm::vec3 from, glm::vec3 to, glm::vec3 point);
-glm::quat SafeRotationNormalizedArc(glm::vec3 from, glm::vec3 to); // the shortest turn
+glm::quat SafeRotationNormalizedArc(glm::vec3 from, glm::vec3 to); // the shortest rotation
 }

@@ -70,7 +70,7 @@ void ResourceManager::LoadStaticCache(const std::string& fileName)
 
 void ResourceManager::DestroyResourceMap()
 {
-    DestroyCacheMap(); // first: a pinned resource would keep its count and never be read again
+    DestroyCacheMap(); // first: a pinned resource would keep its reference and never be read again
     for (const auto& [name, resource] : _resources) resource->Clear();
 }
 

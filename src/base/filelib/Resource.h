@@ -7,14 +7,14 @@
 
 namespace VuriZaz
 {
-// Counts who needs it. The first reference makes it ready, the last one lets it go; its owner is somebody else.
+// Counts references. The first one calls OnConstruct(), and releasing the last one OnSelfDestruct(). References don't own the object.
 class ReferenceObject
 {
 public:
     virtual ~ReferenceObject() = default;
     void AddReference();
     void AddReferenceOnly() { _refCount++; }
-    void Dispose(); // gives one reference back
+    void Dispose(); // releases one reference
     int32_t GetReferenceCount() const { return _refCount; }
     bool CanDestroy() const { return _refCount < 1; }
 
@@ -28,7 +28,7 @@ private:
 
 ENUMERATION(EState, int32_t, STATE_EMPTY, STATE_ERROR, STATE_EXISTS, STATE_LOAD, STATE_FREE)
 
-// What a file holds, read when somebody first needs it.
+// The contents of a file, read with the first reference.
 class Resource : public ReferenceObject
 {
 public:
@@ -36,20 +36,20 @@ public:
     const std::string& GetFileName() const { return _fileName; }
     void SetFileName(std::string fileName) { _fileName = std::move(fileName); }
     EState State() const { return _state; }
-    bool IsData() const { return _state != EState::STATE_EMPTY; } // it was tried to read
-    virtual bool IsEmpty() const = 0;                             // holds nothing
+    bool IsData() const { return _state != EState::STATE_EMPTY; } // true after an attempt to read it
+    virtual bool IsEmpty() const = 0;                             // has no contents
 
     static int32_t StringToType(std::string_view name) { return Crc32::GetHash(name); }
     virtual bool IsType(int32_t type) const { return type == StringToType("Resource"); }
 
-    void Load(); // unless it was tried already
+    void Load(); // does nothing after an earlier attempt
     void Reload();
     void Clear();
 
-    static inline bool DeleteImmediately = false; // drop the data with the last reference
+    static inline bool DeleteImmediately = false; // drops the data with the last reference
 
 protected:
-    virtual bool OnLoad(const std::optional<std::string>& bytes) = 0; // none: there is no such file
+    virtual bool OnLoad(const std::optional<std::string>& bytes) = 0; // nothing if the file doesn't exist
     virtual void OnClear() = 0;
     void OnConstruct() override { Load(); }
     void OnSelfDestruct() override;

@@ -10,7 +10,7 @@
 
 namespace VuriZaz
 {
-// One resource for each file name, made by the factory for the name's extension or for a type. Main thread.
+// Keeps one resource for each file name, created by the factory for the extension or for a type. Main thread.
 class ResourceManager : public Singleton<ResourceManager>
 {
 public:
@@ -20,21 +20,21 @@ public:
     void RegisterResourceFunction(std::string extension, Factory factory) { _factories[std::move(extension)] = std::move(factory); } // ".wav"
     void RegisterResourceFunctionType(int32_t type, Factory factory) { _typeFactories[type] = std::move(factory); }                  // Resource::StringToType
 
-    // None without a factory. They take no reference, so nothing is read yet.
+    // These return null without a factory. They add no reference, so nothing is read yet.
     Resource* GetTypeResource(const std::string& fileName, int32_t type);
     Resource* GetResource(const std::string& fileName) { return GetTypeResource(fileName, ByExtension); }
     template<class T> T* GetResource(const std::string& fileName) { return dynamic_cast<T*>(GetResource(fileName)); }
-    Resource* FindResource(const std::string& fileName) const;                                 // none that isn't there yet
-    Resource* InsertResource(const std::string& fileName, std::unique_ptr<Resource> resource); // answers the one that was there before, if any
+    Resource* FindResource(const std::string& fileName) const;                                 // null if it wasn't created yet
+    Resource* InsertResource(const std::string& fileName, std::unique_ptr<Resource> resource); // returns the existing one, if any
 
     void LoadStaticCache(const std::string& fileName); // reads it now and keeps it in memory
-    void DestroyCacheMap() { _pinned.clear(); }        // lets go what is kept
-    void DestroyResourceMap();                         // drops all data; the next first reference reads it again
+    void DestroyCacheMap() { _pinned.clear(); }        // releases these again
+    void DestroyResourceMap();                         // drops all data; it's read again with the next first reference
     void Destroy() { DestroyResourceMap(); }
 
-    void ReserveDeletingResource(Resource& resource) { _deleting.insert(&resource); } // its data goes with the next of these two:
+    void ReserveDeletingResource(Resource& resource) { _deleting.insert(&resource); } // drops its data in the next call of these two:
     void DestroyDeletingResourceMap();
-    void DestroyDeletingList(); // and from now on all data goes with its last reference
+    void DestroyDeletingList(); // from then on, all data is dropped with the last reference
 
     static int32_t GetFileCrc(std::string_view fileName) { return Crc32::GetHash(fileName); }
     static bool IsFileExists(const std::string& fileName) { return FileManager::IsExists(fileName); }

@@ -6,12 +6,12 @@
 
 namespace VuriZaz
 {
-// Fills whole objects from a script. Their class declares its fields like any other record, and in the order in which a
-// statement's values go into them:
+// Fills whole objects from a script. Their class declares its fields like any other record, in the order of a statement's
+// values:
 //
 //     static void Fields(auto& self, auto&& field) { field("Time", self.Time); field("Sound", self.Sound); }
 //
-// Whatever can't be read throws; a field without a key keeps its value.
+// Invalid values throw exceptions; a field without a key keeps its value.
 struct TextFileData
 {
     virtual ~TextFileData() = default;
@@ -54,7 +54,7 @@ template<class T> void BindElement(const Value& element, T& target)
     else target = ToNumber<T>(element);
 }
 
-// Records in a record take their share of the same values.
+// Nested records take their values from the same list.
 template<class T> T TakeRecord(std::span<const Value>& values)
 {
     T result;
@@ -72,7 +72,7 @@ template<class T> T TakeRecord(std::span<const Value>& values)
     return result;
 }
 
-// Groups and statements with several values don't fit a single field, and flags are set by position only.
+// A single field ignores groups and statements with several values. Flags are only set by position.
 template<class T> void Bind(const Value& value, T& target)
 {
     const bool single = value.ArrayValue() ? value.ArrayValue()->size() == 1 : !value.DictionaryValue();
@@ -87,7 +87,7 @@ template<class T> void Bind(const Value& value, T& target)
     }
 }
 
-// Lines of a list, or all groups of one name.
+// Reads the lines of a list, or all groups with the same name.
 template<class T> void Bind(const Value& value, std::vector<T>& target)
 {
     target.clear();

@@ -13,14 +13,14 @@ namespace TextScript
 {
 namespace
 {
-constexpr size_t MaxDepth = 1000; // of groups in groups
+constexpr size_t MaxDepth = 1000; // of nested groups
 
 float ToNumber(std::string_view text)
 {
     if (text[0] == '+') text.remove_prefix(1);
     float number = 0;
     if (std::from_chars(text.data(), text.data() + text.size(), number).ec == std::errc()) return number;
-    const bool large = text.find_first_of("123456789") < text.find('.'); // else too small to tell from 0
+    const bool large = text.find_first_of("123456789") < text.find('.'); // otherwise it's too small for a float
     const float limit = large ? std::numeric_limits<float>::infinity() : 0;
     return text[0] == '-' ? -limit : limit;
 }
@@ -55,7 +55,7 @@ private:
         case TokenType::ScopeEnd: return EndScope();
         case TokenType::EOL: return EndLine();
         case TokenType::Comment:
-        case TokenType::ScopeBegin: return; // a brace without a header, though the one that closes it closes a scope
+        case TokenType::ScopeBegin: return; // a brace without a header is ignored, but its closing brace ends a scope
         }
     }
 
@@ -86,7 +86,7 @@ private:
         _scopes.back()->AddToArray(std::move(value));
     }
 
-    // Ends a statement or the line of a list, which drops lines without values.
+    // Ends a statement or a line of a list. Lines without values are dropped.
     void EndValues()
     {
         if (!TopIs(ValueType::ValueArray)) return;
@@ -118,7 +118,7 @@ private:
         return name.text;
     }
 
-    // The brace behind a name, perhaps some lines later, and the end of its line.
+    // Takes the brace after a name, perhaps some lines later, and the end of its line.
     void TakeBrace()
     {
         Token token = Take();
@@ -137,7 +137,7 @@ private:
         Push(group);
     }
 
-    // Groups of one name stand in an array, in the order of the file.
+    // Groups with the same name form an array, in the order of the file.
     Value& AddGroup(Dictionary& parent, std::string_view name)
     {
         Value* known = parent.Find(name);

@@ -6,17 +6,17 @@ namespace VuriZaz
 {
 namespace TextScript
 {
-// "what is wrong (Line: 3)", counting statements, not lines of the file.
+// "what is wrong (Line: 3)". Blank lines aren't counted.
 struct ParserException : std::runtime_error
 {
     ParserException(std::string_view message, size_t line);
 };
 
-// The global group of a script. Throws LexerException or ParserException.
+// Returns the global group of a script. Throws LexerException or ParserException.
 Value Parse(std::string_view text);
 }
 
-// Reads a script file. It throws when the file can't be read or is wrong; there are no half-read ones.
+// A script file. The constructor reads all of it, and throws if it can't be read or has mistakes.
 class TextFileLoader
 {
 public:

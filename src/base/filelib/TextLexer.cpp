@@ -19,10 +19,10 @@ bool IsNumber(std::string_view word)
     return std::ranges::all_of(word, [](char letter) { return IsDigit(letter) || letter == '.'; }) && std::ranges::count(word, '.') <= 1;
 }
 
-// Digits and a "d" are a text of digits.
+// Digits followed by "d" are a text, not a number.
 bool IsDigitText(std::string_view word) { return word.size() > 1 && word.back() == 'd' && std::ranges::all_of(word.substr(0, word.size() - 1), IsDigit); }
 
-// The size of the white space that a line begins with, one character of it; 0 without any.
+// Returns the size of the first character if it's white space, otherwise 0.
 size_t WhiteSize(std::string_view line)
 {
     if (!(line[0] & 0x80)) return line[0] == ' ' || (line[0] >= '\t' && line[0] <= '\r');
@@ -39,7 +39,7 @@ public:
 
     std::vector<Token> Read()
     {
-        constexpr size_t UsualLetters = 8; // of a token and what is around it
+        constexpr size_t UsualLetters = 8; // per token, with the space around it
         _tokens.reserve(_file.size() / UsualLetters);
         while (!_file.empty())
         {
@@ -63,7 +63,7 @@ private:
     {
         _line = line;
         SkipWhite();
-        if (_line.empty()) return; // counts, but is no line of the script
+        if (_line.empty()) return; // blank lines are numbered, but have no tokens
         for (; !_line.empty(); SkipWhite()) ReadToken();
         Put(TokenType::EOL);
     }
@@ -82,7 +82,7 @@ private:
         return taken;
     }
 
-    // Signs and keywords count at the start of a token only, and keywords don't wait for the word's end.
+    // Signs and keywords count only at the start of a token. A keyword needn't be a whole word: "Groups" is read as "Group s".
     void ReadToken()
     {
         if (_line[0] == '{')
@@ -139,7 +139,7 @@ private:
         else Put(TokenType::Identifier, word);
     }
 
-    std::string_view _file, _line; // what is left of them
+    std::string_view _file, _line; // the unread rest of both
     std::vector<Token> _tokens;
     size_t _number = 0; // of the line
     int _depth = 0;

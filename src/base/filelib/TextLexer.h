@@ -13,7 +13,7 @@ ENUMERATION(TokenType, int32_t, Group, List, StringLiteral, Constant, Comment, I
 struct Token
 {
     TokenType type;
-    std::string_view text; // of the file; a number as written
+    std::string_view text; // part of the script; numbers as written
 };
 
 // "what is wrong (Line: 3)"

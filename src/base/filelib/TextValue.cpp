@@ -7,7 +7,7 @@ namespace VuriZaz::TextScript
 {
 namespace
 {
-constexpr size_t UsualEntries = 6, FewEntries = 16; // fewer are found faster one by one
+constexpr size_t UsualEntries = 6, FewEntries = 16; // up to FewEntries, a linear search is faster
 
 uint32_t Hash(std::string_view key)
 {

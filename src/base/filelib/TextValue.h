@@ -15,7 +15,7 @@ ENUMERATION(ValueType, int32_t, ValueArray, String, Constant, List, Dictionary)
 
 class Value;
 
-// Keys ignore case and keep the order of the file: readers take entries by their place behind another.
+// Keys ignore case and keep the order of the file: some readers need the entries that follow another one.
 class Dictionary
 {
 public:
@@ -23,8 +23,8 @@ public:
 
     const Value* Find(std::string_view key) const;
     Value* Find(std::string_view key);
-    Value& Add(std::string_view key, Value value);    // throws std::invalid_argument for a key that is there already
-    Value* TryAdd(std::string_view key, Value value); // none for such a key
+    Value& Add(std::string_view key, Value value);    // throws std::invalid_argument for an existing key
+    Value* TryAdd(std::string_view key, Value value); // null for an existing key
     size_t Size() const;
     const Entry& operator[](size_t place) const;
     auto begin() const { return _entries.begin(); }
@@ -35,10 +35,10 @@ private:
     void Note(size_t place);
 
     std::vector<Entry> _entries;
-    std::vector<uint32_t> _places; // of large dictionaries: a hash table of place + 1, 0 is free
+    std::vector<uint32_t> _places; // for large dictionaries: a hash table of index + 1, 0 = free
 };
 
-// One node of a script. A statement's values and each line of a list are a ValueArray; so are groups of one name.
+// A node of a script. The values of a statement, each line of a list and groups with the same name are a ValueArray.
 class Value
 {
 public:
@@ -53,16 +53,16 @@ public:
     void SetConstant(float number) { _payload = number; } // both keep the type
     void SetString(std::string text) { _payload = std::move(text); }
 
-    // Throw std::invalid_argument on a node of another type.
+    // These throw std::invalid_argument if this node has another type.
     Value& AddToArray(Value node); // a text or a number
     Value& AddToList(Value node);
-    Value& AddToDict(std::string_view key, Value node); // also for a key that is there already
+    Value& AddToDict(std::string_view key, Value node); // also throws for an existing key
 
-    // The text or number of this node or of the only element in it, however deep; none in all other cases.
+    // Return the text or number of this node, or of its only element at any depth; otherwise nothing.
     const std::string* StringValue() const;
     std::optional<float> ConstantValue() const;
 
-    // Both read a ValueArray as well as a List.
+    // Both accept a ValueArray or a List.
     const Sequence* ArrayValue() const { return std::get_if<Sequence>(&_payload); }
     const Sequence* ListValue() const { return ArrayValue(); }
     const Dictionary* DictionaryValue() const { return std::get_if<Dictionary>(&_payload); }

@@ -23,7 +23,7 @@ constexpr std::array<std::pair<char, std::string_view>, 12> Letters{{{'a', "áá
                                                                      {'U', "ÜÜ"},
                                                                      {'s', "š"}}};
 
-// A placeholder, a tag or a command of quests that begins the text.
+// Returns the length of the placeholder, tag or quest command at the start of the text; 0 without one.
 size_t MarkLength(std::string_view text)
 {
     constexpr std::string_view First = "{<[", Last = "}>]";

@@ -10,7 +10,7 @@ size_t PlaceholderLength(std::string_view text)
     if (text.size() < 2 || text[0] != '%') return 0;
     if (text[1] >= 'a' && text[1] <= 'z') return 2;
     std::string_view rest = text.substr(1);
-    TakeCodePoint(rest); // whatever stands before the digit: some languages have a decimal sign of their own
+    TakeCodePoint(rest); // any character before the digit: some languages have a decimal sign of their own
     return rest.size() > 1 && rest[0] >= '0' && rest[0] <= '9' && rest[1] == 'f' ? text.size() - rest.size() + 2 : 0;
 }
 
@@ -41,7 +41,7 @@ const std::string& LocalizationProvider::Find(bool isArabic, std::string_view ke
     std::string text = _lookUp(key);
     if (IsBlank(text))
     {
-        const bool isKey = key.find(' ') == key.npos; // short messages come as keys or as texts
+        const bool isKey = key.find(' ') == key.npos; // some callers pass a finished text instead of a key
         if (!emptyIfNotFound && isKey && Options::Given.missingTexts) Log::Error("There is no text {}", key);
         text = emptyIfNotFound ? "" : key;
     }
@@ -52,7 +52,7 @@ const std::string& LocalizationProvider::Find(bool isArabic, std::string_view ke
 std::string LocalizationProvider::Localize(bool isArabic, bool emptyIfNotFound, std::string_view key, std::span<const FormatArg> args)
 {
     std::string text = Format(ConvertPlaceholders(Find(isArabic, key, emptyIfNotFound)), args);
-    return isArabic ? ToArabic(text) : text; // for what the arguments brought along
+    return isArabic ? ToArabic(text) : text; // the arguments need shaping, too
 }
 
 std::string LocalizationProvider::Localize(bool isArabic, std::string_view key)

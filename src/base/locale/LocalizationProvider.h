@@ -12,7 +12,7 @@ public:
     using LookUp = std::string (*)(std::string_view key);
     explicit LocalizationProvider(LookUp lookUp) : _lookUp(lookUp) {}
 
-    // A missing text is its key; or nothing, if the first who asked for it wanted that.
+    // A missing text is replaced by its key, or by an empty text if the first call for this key set `emptyIfNotFound`.
     std::string Localize(bool isArabic, bool emptyIfNotFound, std::string_view key, std::span<const FormatArg> args);
     std::string Localize(bool isArabic, std::string_view key); // placeholders stay for the caller to fill
     void ClearCache() { _cache.clear(); }
@@ -30,5 +30,5 @@ private:
 
 // "%s has %.2f%%" becomes "{0} has {1:F2}%".
 std::string ConvertPlaceholders(std::string_view text);
-size_t PlaceholderLength(std::string_view text); // 0 unless one begins here
+size_t PlaceholderLength(std::string_view text); // 0 unless `text` begins with one
 }

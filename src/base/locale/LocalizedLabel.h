@@ -4,7 +4,7 @@
 
 namespace GameMain
 {
-// They stand beside a widget whose text in the layout file is a key, and show the text of that key:
+// Components for widgets whose text in the layout file is a key. They show the text of that key:
 //
 //     <Label Text="GAMEOPTION_TITLE"/><LocalizedLabel Kind="Interface"/>
 class LocalizedBehaviour : public Component
@@ -17,7 +17,7 @@ public:
     static void Fields(auto& self, auto&& field) { field("Kind", self.Kind); }
 };
 
-// Follows each change of the language. Placeholders show nothing until the screen formats the key with arguments of its own.
+// Follows changes of the language. Placeholders are empty until the screen formats the key with its own arguments.
 class LocalizedLabel final : public LocalizedBehaviour
 {
 public:
@@ -29,13 +29,13 @@ private:
     std::string _key;
 };
 
-// For an input field: its value, as it is shown, and its placeholder. Speaks the language of its start.
+// Translates the displayed value and the placeholder of an input field, once, when it starts.
 class LocalizedTextInput final : public LocalizedBehaviour
 {
 public:
     void Localize() override;
 };
 
-// Makes them known to layout files. For start-up.
+// Registers these components for layout files, at start-up.
 void RegisterLocalizedWidgets();
 }

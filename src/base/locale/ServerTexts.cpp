@@ -7,11 +7,11 @@ namespace GameMain
 {
 namespace
 {
-constexpr size_t LongestText = 64 * 1024; // bytes; what would be longer stays unfilled
+constexpr size_t LongestText = 64 * 1024; // bytes; longer results keep their tokens or placeholders
 
 std::string WithoutLineEnds(std::string_view text) { return ReplaceAll(std::string(text), "[ENTER]", " "); }
 
-// Where the token ends that begins the text.
+// Returns the end of the token at the start of the text.
 size_t FindEnd(std::string_view text, bool checkScope)
 {
     int depth = 0;
@@ -38,7 +38,7 @@ std::string LocalizationManager::ParseLocalized(std::string_view text, bool chec
         result += text.substr(0, begin);
         text.remove_prefix(begin);
         const size_t end = FindEnd(text, checkScope);
-        if (end == std::string_view::npos) // no token, so nothing behind it is one
+        if (end == std::string_view::npos) // not a token, so there are none after it, either
         {
             result += text;
             break;
@@ -46,8 +46,8 @@ std::string LocalizationManager::ParseLocalized(std::string_view text, bool chec
         const std::string_view token = text.substr(0, end + 1);
         std::string shown(token);
         if (const size_t length = Length(token); length >= 4)
-            shown = TrimNul(UnpackLocalized(WithoutLineEnds(Cut(token, 2, length - 4)))); // the outer braces, whatever they are
-        if (result.size() + shown.size() > LongestText)                                   // texts may multiply each other
+            shown = TrimNul(UnpackLocalized(WithoutLineEnds(Cut(token, 2, length - 4)))); // removes the outer "<{" and "}>" unchecked
+        if (result.size() + shown.size() > LongestText)                                   // nested texts may multiply their length
         {
             result += text;
             break;
@@ -79,7 +79,7 @@ std::string LocalizationManager::UnpackLocalized(std::string_view packed)
 
 std::string LocalizationManager::ParseSegment(std::string_view segment)
 {
-    constexpr size_t MobBegin = 11; // "[MOB" and seven characters that nobody needs
+    constexpr size_t MobBegin = 11; // "[MOB" and seven unused characters
     if (segment.starts_with("s|"))
     {
         int32_t id = 0;

@@ -3,8 +3,8 @@
 
 namespace GameMain
 {
-// The text of a key in the player's language: `TR::LocalizeGame("CHAT_SHOUT_COOLDOWN", time)`. A key without a text is its
-// own text. Without arguments placeholders stay as {0} for the caller to fill, and "" in the table means one quote.
+// Returns the text of a key in the player's language: `TR::LocalizeGame("CHAT_SHOUT_COOLDOWN", time)`, or the key if there is
+// no text. Without arguments, placeholders stay as {0} for the caller to fill, and "" in the table means one quotation mark.
 class TR
 {
 public:
@@ -21,7 +21,7 @@ public:
     template<class... Args> static std::string LocalizeQuest(std::string_view key, const Args&... args) { return L(key, EnumLocalizeType::Quest, args...); }
     template<class... Args> static std::string LocalizeSystem(std::string_view key, const Args&... args) { return L(key, EnumLocalizeType::System, args...); }
     static std::string LocalizeMob(std::string_view key) { return L(key, EnumLocalizeType::Mob); }
-    // Descriptions and summaries are empty if there is none.
+    // `emptyIfNotFound` is for descriptions and summaries, which not all items have.
     static std::string LocalizeItem(std::string_view key, bool emptyIfNotFound)
     { return LocalizationManager::Instance().Localize(EnumLocalizeType::Item, emptyIfNotFound, key, {}); }
     static std::string LocalizeItem(int64_t id) { return LocalizeItem(std::to_string(id), false); } // its name

@@ -14,7 +14,7 @@ namespace
 {
 using Cells = std::vector<std::string>;
 
-// What stands between the two signs, with them, in alphabetical order.
+// Returns all parts of the text from `first` to `last`, with both signs, in alphabetical order.
 Cells Marked(std::string_view text, char first, char last)
 {
     Cells marks;
@@ -28,7 +28,7 @@ Cells Marked(std::string_view text, char first, char last)
     return marks;
 }
 
-// "%s" and "%d" take the arguments in turn; who needs another order writes {1} and {0}.
+// Returns the placeholders that take the arguments in order, such as "%s" and "%d". For another order, translators use {1} and {0}.
 Cells InTurn(std::string_view text)
 {
     Cells places;
@@ -41,7 +41,7 @@ Cells InTurn(std::string_view text)
     return places;
 }
 
-// Letters that are joined already would be joined twice.
+// Finds joined letters, which the game would join a second time.
 bool HasJoinedArabic(std::string_view text)
 {
     while (!text.empty())
@@ -51,7 +51,7 @@ bool HasJoinedArabic(std::string_view text)
 
 std::string Quoted(const std::string& cell) { return cell.find_first_of(",\"\r\n") == cell.npos ? cell : '"' + ReplaceAll(cell, "\"", "\"\"") + '"'; }
 
-// Reads rows of at most so many cells; one that has more lacks quotation marks.
+// Reads rows of at most `most` cells. A row with more lacks quotation marks.
 struct Rows
 {
     template<class Use> void Each(Use use)

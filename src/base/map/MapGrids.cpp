@@ -13,7 +13,7 @@ MapGrids::MapGrids(glm::ivec2 sectors) : _count(sectors)
 MapGrids::Spot MapGrids::At(float x, float z) const
 {
     constexpr float Side = SectorGrids::Side;
-    if (!(x >= 0 && z >= 0 && x < float(_count.x) * Side && z < float(_count.y) * Side)) return {}; // also no numbers
+    if (!(x >= 0 && z >= 0 && x < float(_count.x) * Side && z < float(_count.y) * Side)) return {}; // also for NaN
     const glm::ivec2 place(int(x) / SectorGrids::Side, int(z) / SectorGrids::Side);
     return {SectorOf(place).get(), x - float(place.x) * Side, z - float(place.y) * Side};
 }

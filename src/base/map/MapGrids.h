@@ -7,7 +7,7 @@
 
 namespace GameMain
 {
-// Bits of a cell. From 16 on it is an area's number, times 16.
+// Bits of a cell. Values from 16 on mean an area: its number times 16.
 enum class AttrFlags : uint8_t { None = 0, Block = 1, Water = 2, BanPK = 4 };
 inline bool HasAttr(uint8_t cell, AttrFlags flag)
 {
@@ -15,8 +15,8 @@ inline bool HasAttr(uint8_t cell, AttrFlags flag)
     return wanted < 16 ? cell & wanted : cell / 16 == wanted / 16;
 }
 
-// The sectors of a map and what they say at a place x, z in units from its corner. Where there is no sector everything is
-// a wall. Once a map is loaded nobody changes them, so any thread may read them while it holds a share.
+// The sectors of a map, with look-ups by position: x, z in units from the map's corner. Positions without a sector are
+// blocked. A loaded map never changes, so any thread may read it while it holds a shared pointer.
 class MapGrids
 {
 public:
@@ -24,17 +24,17 @@ public:
     static constexpr int MostSectors = 255;
 
     MapGrids() = default;
-    explicit MapGrids(glm::ivec2 sectors); // throws when there are too many
+    explicit MapGrids(glm::ivec2 sectors); // throws if there are too many
     void Put(glm::ivec2 place, Sector sector) { _sectors.at(size_t(place.x + place.y * _count.x)) = std::move(sector); }
 
     glm::ivec2 Sectors() const { return _count; }
-    glm::ivec2 Size() const { return _count * SectorGrids::Side; } // in units, and cells
+    glm::ivec2 Size() const { return _count * SectorGrids::Side; } // in units, which are cells, too
     const Sector& SectorOf(glm::ivec2 place) const { return _sectors[size_t(place.x + place.y * _count.x)]; }
 
     bool Has(float x, float z) const { return At(x, z).sector; }
     float HeightAt(float x, float z) const;                    // 0 outside
-    std::optional<glm::vec3> NormalAt(float x, float z) const; // in the scene, whose x runs the other way
-    std::optional<float> WaterAt(float x, float z) const;      // how high it stands
+    std::optional<glm::vec3> NormalAt(float x, float z) const; // in scene axes, where x is reversed
+    std::optional<float> WaterAt(float x, float z) const;      // height of its surface
     std::optional<uint8_t> CellAt(float x, float z) const;
     bool IsAttrOn(float x, float z, AttrFlags flag) const; // true outside
     bool IsBlocked(glm::ivec2 cell) const { return IsAttrOn(float(cell.x), float(cell.y), AttrFlags::Block); }
@@ -42,8 +42,8 @@ public:
 private:
     struct Spot
     {
-        const SectorGrids* sector = nullptr; // none outside
-        float x = 0, z = 0;                  // from its corner
+        const SectorGrids* sector = nullptr; // null outside
+        float x = 0, z = 0;                  // from the sector's corner
     };
     Spot At(float x, float z) const;
 

@@ -26,7 +26,7 @@ std::vector<std::string> SplitLines(std::string_view text)
 bool IsWord(char c) { return uint8_t(c) >= 0x80 || (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_'; }
 bool IsBlank(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
 
-// A word, blanks, and at least one character between two that count as its quotes.
+// Reads a word, blanks, and a value between two characters, which needn't be quotes.
 void AddEntry(std::string_view line, Property& property)
 {
     const size_t key = size_t(std::ranges::find_if_not(line, &IsWord) - line.begin());

@@ -6,7 +6,7 @@
 
 namespace VuriZaz
 {
-// What legacy maps say of a kind of object that stands on them.
+// Describes a type of objects on legacy maps.
 struct Property
 {
     int64_t Crc = 0;
@@ -14,7 +14,7 @@ struct Property
     std::map<std::string, std::string, std::less<>> Values;
 };
 
-// Such an object where it stands.
+// An object on a legacy map.
 struct MapAreaData
 {
     float XPosition = 0, YPosition = 0, ZPosition = 0;
@@ -27,20 +27,20 @@ struct MapAreaData
     float maxVolumeAreaPercentage = 0;
 };
 
-// Property files by their number. The first line of a file is DPRT, the second its number, the others `key "value"`.
+// Finds property files by their number. The first line of a file is DPRT, the second its number, the others `key "value"`.
 class PropertyLoader
 {
 public:
-    // Reads a folder with all below it, once. The first file without DPRT ends it; of two with one number the first counts.
+    // Reads a folder and everything below it, once. Stops at the first file without DPRT. If numbers repeat, the first file counts.
     void Load(const std::string& folder);
-    const Property* Get(int64_t crc) const; // none when unknown
+    const Property* Get(int64_t crc) const; // null if unknown
 
 private:
-    bool Read(const std::string& fileName); // false: it is no property file
+    bool Read(const std::string& fileName); // false if it isn't a property file
     std::map<int64_t, Property> _properties;
 };
 
-// Those of the project's art; for tools.
+// The property files of the project's art, for tools.
 class PropertyManager : public Singleton<PropertyManager>
 {
 public:

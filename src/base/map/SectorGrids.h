@@ -8,8 +8,8 @@
 
 namespace GameMain
 {
-// Heights, cells and water of a sector of 256 x 256 units, as one file of a map holds them. Compiler, client and development
-// server look things up here. Places are units from the sector's corner.
+// Heights, cells and water of a sector of 256 x 256 units; each sector is a file. The asset compiler, the client and the
+// development server use it. Positions are in units from the sector's corner.
 struct SectorGrids
 {
     static constexpr int Side = 256;      // units, and cells
@@ -18,13 +18,13 @@ struct SectorGrids
     static constexpr uint8_t NoWater = 255;
 
     std::vector<int16_t> heights{};     // hundredths
-    std::vector<uint8_t> cells{};       // bits of AttrFlags; the upper four an area's number
-    std::vector<uint8_t> water{};       // the number of each one's level
+    std::vector<uint8_t> cells{};       // AttrFlags; the upper four bits are an area's number
+    std::vector<uint8_t> water{};       // index in `waterLevels`, or NoWater
     std::vector<int16_t> waterLevels{}; // hundredths
 
     SectorGrids() : heights(HeightRow * HeightRow), cells(Side * Side), water(WaterRow * WaterRow, NoWater) {}
 
-    float HeightAt(float x, float y) const;     // feet stand so: each square is cut from its upper left to its lower right corner
+    float HeightAt(float x, float y) const;     // each square of four samples is split along the diagonal from its first corner
     glm::vec3 NormalAt(float x, float y) const; // in the map's axes: x, height, y
     uint8_t CellAt(int x, int y) const { return cells[size_t(y * Side + x)]; }
     bool WaterAt(float x, float y, float& height) const;
@@ -32,6 +32,6 @@ struct SectorGrids
     int16_t Sample(int i, int k) const { return heights[size_t((k + 1) * HeightRow + i + 1)]; }
 
     std::string Write() const;
-    explicit SectorGrids(std::string_view file); // throws when it is damaged
+    explicit SectorGrids(std::string_view file); // throws if the file is damaged
 };
 }

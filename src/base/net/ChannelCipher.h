@@ -5,24 +5,24 @@
 
 namespace VuriZaz
 {
-// The client's side of a key agreement. The shared secret is used as it is: half key, half counter.
+// The client's side of a key agreement. The first half of the shared secret is the key, the second half the counter.
 struct KeyAgreement
 {
-    // With a private key of its own each time. Throws for a server key that would give everybody the same secret.
+    // Creates a new private key each time. Throws for a server key that would give all clients the same secret.
     static KeyAgreement With(const Key256& serverKey);
     static KeyAgreement With(const Key256& serverKey, const Key256& privateKey);
 
-    Key256 publicKey; // for the server
+    Key256 publicKey; // sent to the server
     Key128 key, counter;
 };
 
-// The cipher of one connection. Both directions start with the same key and counter and run on by themselves. The receiving
-// thread decrypts and activates, one sender at a time encrypts, the main thread brings the keys.
+// The cipher of one connection. Both directions start with the same key and counter, and then count separately. The receiving
+// thread decrypts and activates, one sender at a time encrypts, and the main thread provides the keys.
 class ChannelCipher
 {
 public:
-    bool Create(const Key128& key, const Key128& counter); // not on yet. False: a connection has only one agreement
-    bool Activate();                                       // false without keys, the connection must close then
+    bool Create(const Key128& key, const Key128& counter); // doesn't activate it yet; false after an earlier call
+    bool Activate();                                       // false without keys; then the connection must close
     bool Active() const { return _state == State::On; }
 
     void Encrypt(std::span<uint8_t> sent)

@@ -9,15 +9,15 @@ namespace VuriZaz
 {
 ENUMERATION(ChannelMoment, uint8_t, BeginConnectServer, ConnectServerSuccess, ConnectServerFail, SendMessage, ReceiveMessage, DisconnectServer)
 
-// What happens on the connections of this client, for those who look on. The session hears of it by its ChannelReceiver.
+// An event on a connection of this client, for observers. The session itself uses its ChannelReceiver.
 struct ChannelEvent
 {
     const std::string& channel; // "Login", "Game"
     ChannelMoment moment;
-    std::span<const uint8_t> packet = {}; // what was sent or received, header first, as it is without the cipher
-    bool enciphered = false;              // on its way
-    std::string_view failure = {};        // why the connection has ended, if we haven't closed it
+    std::span<const uint8_t> packet = {}; // sent or received packet, header first, unencrypted
+    bool enciphered = false;              // on the wire
+    std::string_view failure = {};        // why the connection ended, unless this side closed it
 
-    static Signal<void(const ChannelEvent&)>& Happened(); // any thread; what it points at lives as long as the call
+    static Signal<void(const ChannelEvent&)>& Happened(); // raised on any thread; event data is valid only during the call
 };
 }

@@ -11,14 +11,14 @@ struct NamedField
     const void* address;
 };
 
-// What the members of a plain struct are called. Compilers that can't unpack a struct into a pack yet (before clang 21) know
-// no names.
+// Returns the names and addresses of a plain struct's members. Compilers that can't unpack a struct into a pack yet (before
+// clang 21) return none.
 #if __cpp_structured_bindings >= 202411L
 #pragma clang diagnostic push
 #pragma clang diagnostic ignored "-Wc++26-extensions"
 namespace Detail
 {
-template<class T> union Unmade // only the names of its members are asked for
+template<class T> union Unmade // never constructed: only the names of its members are needed
 {
     char none = 0;
     T made;

@@ -4,11 +4,11 @@
 #include "runtime/Numbers.h"
 #include "text/Encoding.h"
 
-// How fields travel that are no plain numbers: `wire(self._vid, text<25>(self._name), boolIs1(self._isMe))`. What doesn't fit
-// its place on the wire is refused when a packet is made, never cut.
+// Wire formats of fields that aren't plain numbers: `wire(self._vid, text<25>(self._name), boolIs1(self._isMe))`. A value that
+// doesn't fit its field is rejected when the packet is built, never truncated.
 namespace VuriZaz
 {
-// A value that is converted on its way, W being its type on the wire.
+// A value that is converted when it's read or written. W is its type on the wire.
 template<class W, class T, class FromWire, class ToWire> struct MappedForm : WireForm
 {
     T& value;
@@ -44,7 +44,7 @@ template<Integer W, class T> auto as(T& value)
         });
 }
 
-// One byte. Read as true only if it is 1, or whatever it is but 0.
+// One byte. boolIs1 reads only 1 as true, boolNonZero anything except 0.
 auto boolIs1(auto& value)
 {
     return mapped<uint8_t>(value, [](uint8_t raw) { return raw == 1; }, [](bool v) { return uint8_t(v); });
@@ -54,12 +54,12 @@ auto boolNonZero(auto& value)
     return mapped<uint8_t>(value, [](uint8_t raw) { return raw != 0; }, [](bool v) { return uint8_t(v); });
 }
 
-// Map positions travel in hundredths. As a float times 0.01f, not divided: the last bits differ.
+// Map positions are sent in hundredths. Reading multiplies by 0.01f instead of dividing by 100: the last bits differ.
 auto mul001(auto& value)
 {
     return mapped<int32_t>(value, [](int32_t raw) { return float(raw) * 0.01f; }, [](float v) { return RoundEven<int32_t>(v * 100); });
 }
-// As whole units, towards zero; wraps around on its way out.
+// The same as whole units: reading rounds towards zero, writing wraps around.
 auto div100(auto& value)
 {
     return mapped<int32_t>(value, [](int32_t raw) { return raw / 100; }, [](int32_t v) { return WrapMultiply(v, 100); });
@@ -74,7 +74,7 @@ template<class T> struct TextForm : WireForm
     void Write(PacketWriter& writer) const { writer.Text(value, size, room); }
 };
 template<size_t Size, class T> auto text(T& value) { return TextForm<T>{{}, value, Size, Size - 1}; } // with a NUL at its end
-template<class T> auto text(T& value, size_t size) { return TextForm<T>{{}, value, size, size}; }     // its length came before
+template<class T> auto text(T& value, size_t size) { return TextForm<T>{{}, value, size, size}; }     // its length was read before
 
 template<class T> struct RestTextForm : WireForm
 {
@@ -107,7 +107,7 @@ template<class Count, class T> struct CountedTextForm : WireForm
 };
 template<Integer Count, class T> auto countedText(T& value) { return CountedTextForm<Count, T>{{}, value}; } // its length, then its bytes
 
-// Lists (std::vector). Nothing is reserved for what a server only claims to send, and nobody waits for more than a packet holds.
+// Lists (std::vector). No memory is reserved before the data has arrived, and a count that no packet can hold is rejected.
 template<class T> struct ListForm : WireForm
 {
     T& value;
@@ -141,7 +141,7 @@ template<class T> struct ListForm : WireForm
         for (const auto& element : value) writer(element);
     }
 };
-template<class T> auto times(T& value, size_t count) { return ListForm<T>{{}, value, count}; } // its count came before
+template<class T> auto times(T& value, size_t count) { return ListForm<T>{{}, value, count}; } // its count was read before
 
 template<class Count, class T> struct CountedForm : WireForm
 {
@@ -178,9 +178,9 @@ struct PadForm : WireForm
     void Read(PacketReader& reader) const { reader.Take(size); }
     void Write(PacketWriter& writer) const { writer.Bytes().resize(writer.Size() + size); }
 };
-inline auto pad(size_t size) { return PadForm{{}, size}; } // zeros that nobody reads
+inline auto pad(size_t size) { return PadForm{{}, size}; } // unused zeros
 
-// Printed as stars: `secret(text<33>(self._password))`.
+// A field that is printed as stars: `secret(text<33>(self._password))`.
 template<class F> struct SecretForm : WireForm
 {
     F field;

@@ -6,7 +6,7 @@ namespace VuriZaz
 {
 namespace
 {
-constexpr char32_t FirstPair = 0x10000; // what lies above takes two units: a high one, then a low one
+constexpr char32_t FirstPair = 0x10000; // from here on, characters take two units: a high one, then a low one
 bool IsHigh(char32_t unit) { return unit >> 10 == 0x36; }
 bool IsLow(char32_t unit) { return unit >> 10 == 0x37; }
 
@@ -70,7 +70,7 @@ void GamePacket::Lock()
     if (!std::exchange(_locked, true)) _position = 0;
 }
 
-// ---- places
+// ---- position
 
 int64_t GamePacket::Seek(int64_t offset, SeekOrigin origin)
 {

@@ -9,27 +9,27 @@
 
 namespace VuriZaz
 {
-// A packet that is written value by value, then locked and read the same way; any thread. It is for who has no record of it: the
-// game's own packets name their fields once instead (Packet.h). What fails throws a PacketError and changes nothing.
+// A packet that is written value by value, then locked and read the same way, on any thread. It's for packets without a record;
+// the game's own ones declare their fields instead (Packet.h). Failed calls throw a PacketError and change nothing.
 class GamePacket
 {
 public:
     enum class SeekOrigin : uint8_t { Begin, Current, End };
     static constexpr size_t All = SIZE_MAX;
 
-    explicit GamePacket(uint8_t header = 0) : _opcode(header) {} // which isn't written
-    GamePacket(const GamePacket& other);                         // it is read from the beginning, or written at the end
+    explicit GamePacket(uint8_t header = 0) : _opcode(header) {} // the header isn't written
+    GamePacket(const GamePacket& other);                         // the copy is read from the beginning, or written at the end
     GamePacket& operator=(const GamePacket&) = delete;
 
     uint8_t OpCode() const { return _opcode; }
     std::vector<uint8_t> GetBytes() const;
-    void Lock(); // from now on it is read, for good
+    void Lock(); // switches from writing to reading, for good
     int64_t SeekWrite(int64_t offset, SeekOrigin origin);
     int64_t SeekRead(int64_t offset, SeekOrigin origin);
     size_t RemainingRead() const;
 
-    // WriteUInt8(value), WriteUInt8Array(values, index, count), ReadUInt8() and ReadUInt8Array(count), and so on. Values may be of any
-    // type; of a wider one the low bytes are written, but nothing negative without a sign.
+    // WriteUInt8(value), WriteUInt8Array(values, index, count), ReadUInt8() and ReadUInt8Array(count), and so on. Values may have any
+    // type. Of a wider type the low bytes are written. Negative values throw if the written type is unsigned.
 #define NUMBER(Name, Type)                                                                                                                                     \
     void Write##Name(auto value) { WriteNumbers<Type>(std::array{value}); }                                                                                    \
     void Write##Name##Array(const auto& values, size_t index = 0, size_t count = All) { WriteNumbers<Type>(Part(values, index, count)); }                      \
@@ -49,8 +49,8 @@ public:
 
     void WriteString(std::string_view value, size_t padding); // Latin-1 in padding + 1 bytes, filled up with NULs
 
-    // With their length before them, as 16 bits: bytes of a code page (text/CodePages.h), or units of UTF-16. Arrays hold texts or
-    // whatever can be printed, and don't tell how many.
+    // Texts with a 16-bit length before them: bytes of a code page (text/CodePages.h), or units of UTF-16. Arrays may hold anything
+    // that can be formatted, and are written without a count.
     void WriteAscii(std::string_view value, const char* codePage = "UTF-8");
     void WriteUnicode(std::string_view value);
     void WriteAsciiArray(const auto& values, size_t index = 0, size_t count = All, const char* codePage = "UTF-8")
@@ -116,6 +116,6 @@ private:
     const uint8_t _opcode;
     bool _locked = false;
     std::vector<uint8_t> _bytes;
-    size_t _position = 0; // where it is written, or read
+    size_t _position = 0; // of the next write or read
 };
 }

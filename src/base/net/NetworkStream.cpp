@@ -14,7 +14,7 @@ void NetworkStream::BeginConnect(const std::string& address, uint16_t port)
     if (const auto server = Renew(address, port)) _channel->BeginConnect(*server);
 }
 
-// A new channel in place of the old one, and where it shall lead. None if there is no such address, which has been told then.
+// Creates a new channel and returns the server's endpoint. If the address is invalid, calls OnConnectFailure() and returns nothing.
 std::optional<Endpoint> NetworkStream::Renew(const std::string& address, uint16_t port)
 {
     Disconnect();

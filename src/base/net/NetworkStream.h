@@ -3,29 +3,29 @@
 
 namespace VuriZaz
 {
-// One side of a conversation with a server; the sessions derive from it. Each connect gets a channel of its own, and what an
-// old one still had for us is dropped. Main thread.
+// Base class of the sessions with a server. Each connection has a channel of its own; packets that are still waiting in an
+// old one are dropped. Main thread.
 class NetworkStream : ChannelReceiver
 {
 public:
     explicit NetworkStream(std::string name) : _name(std::move(name)) {} // "Login", "Game": for the log
     ~NetworkStream() override { Drop(); }
-    virtual void Dispose(); // closes for good; a connected stream hears OnDisconnect(false)
+    virtual void Dispose(); // closes for good; calls OnDisconnect(false) if connected
 
     void ProcessPacket(std::unique_ptr<IncomingPacket> packet) override = 0;
-    void OnDisconnect(bool isRemote) override = 0; // not after our own Disconnect
+    void OnDisconnect(bool isRemote) override = 0; // not called after Disconnect()
     virtual void OnConnectFailure() = 0;
     virtual void OnConnectSuccess() = 0;
 
-    // Drops the old connection and blocks until one of the two above has run; always true. Addresses are numeric.
+    // Drops the old connection and blocks until one of the two functions above has run. Always returns true. Addresses are numeric.
     virtual bool Connect(const std::string& address, uint16_t port);
-    void BeginConnect(const std::string& address, uint16_t port); // no frame waits for it: they run in a later one
+    void BeginConnect(const std::string& address, uint16_t port); // doesn't block: they run in a later frame
     virtual void Disconnect() { Drop(); }
 
-    // False only if the request can't be made. A failure on the way arrives as the channel's EventDisconnect.
+    // Returns false if the packet can't be built or there is no channel. Later failures raise the channel's EventDisconnect.
     template<class Request> bool Send(const Request& request) { return SendBytes(Pack(request)); }
 
-    const std::shared_ptr<ProtocolTcpChannel>& Channel() const { return _channel; } // none before the first connect and after Dispose
+    const std::shared_ptr<ProtocolTcpChannel>& Channel() const { return _channel; } // null before the first connection and after Dispose()
 
 private:
     void Drop();

@@ -5,11 +5,11 @@
 #include "runtime/ComponentType.h"
 #include <memory>
 
-// Records have defaults for all fields, texts and lists too: `PacketCGExchange{EXCHANGE_SUBHEADER_CG_CANCEL}` is complete.
+// Packets are records with defaults for all fields: `PacketCGExchange{EXCHANGE_SUBHEADER_CG_CANCEL}` is complete.
 namespace VuriZaz
 {
-// How long a packet is. `static constexpr auto Framing = PacketSize::Dynamic;` in a record says that its length travels behind
-// the header byte, as 16 bits that count the whole packet. `Loose`: it travels, but only the fields tell where the packet ends.
+// How the size of a packet is known. With `static constexpr auto Framing = PacketSize::Dynamic;` in a record, the size of the
+// whole packet follows the header byte, in 16 bits. `Loose`: the same, but only the fields tell where the packet ends.
 enum class PacketSize : uint8_t { Static, Dynamic, Loose };
 
 template<class T> consteval PacketSize SizeOf()
@@ -23,13 +23,13 @@ namespace Detail
 std::vector<uint8_t> Pack(const std::string& name, uint8_t header, PacketSize size, const void* packet, void (*write)(const void*, PacketWriter&));
 }
 
-// The bytes of a packet, header first. Empty if it can't be sent; that is logged.
+// Returns the bytes of a packet, header first. If it can't be sent, logs the reason and returns nothing.
 template<class T> std::vector<uint8_t> Pack(const T& packet, uint8_t header = T::Header)
 {
     return Detail::Pack(TypeName<T>(), header, SizeOf<T>(), &packet, [](const void* p, PacketWriter& writer) { writer(*static_cast<const T*>(p)); });
 }
 
-// A packet that has arrived. Several headers may bring the same record.
+// A received packet. Several headers may have the same record.
 class IncomingPacket
 {
 public:
@@ -39,7 +39,7 @@ public:
 
     template<class T> const T& As() const; // throws if it is another record
     const uint8_t OpCode;                  // Opcode::Response from a server, Opcode::Request from a client
-    std::shared_ptr<void> Counted;         // by its connection among what nobody has handled, until it is gone
+    std::shared_ptr<void> Counted;         // while this exists, the connection counts the packet as unhandled
 
 protected:
     explicit IncomingPacket(uint8_t header) : OpCode(header) {}

@@ -32,7 +32,7 @@ void PacketHeaderMap::Insert(Opcode::Request header, Entry entry) { InsertOnce(_
 std::optional<int32_t> PacketHeaderMap::GetSize(Opcode::Response header) const
 {
     using enum Opcode::Response;
-    // Records that have grown since their size was agreed on. The channel goes by their fields.
+    // Agreed sizes of records that have grown since. The channel uses their fields instead.
     static constexpr std::pair<Opcode::Response, int32_t> Agreed[] = {
         {HEADER_GC_LOGIN_SUCCESS3, 254}, {HEADER_GC_LOGIN_FAILURE, 9}, {HEADER_GC_PLAYER_DELETE_SUCCESS, 0},
         {HEADER_GC_SAFEBOX_SET, 41},     {HEADER_GC_OBSERVER_MOVE, 0}, {HEADER_GC_TARGET_CREATE_NEW, 74},
@@ -44,7 +44,7 @@ std::optional<int32_t> PacketHeaderMap::GetSize(Opcode::Response header) const
     return int32_t(_responses[header].emptySize());
 }
 
-// The length of a packet counts its header byte and itself.
+// The length in a packet includes the header byte and itself.
 static PacketHeaderMap::Taken Take(const auto& entry, std::span<const uint8_t> received)
 {
     constexpr size_t Prefix = 3;

@@ -8,36 +8,36 @@ struct UnknownPacket : PacketError
     using PacketError::PacketError;
 };
 
-// Which record each header byte brings, in both directions.
+// Finds the record for each header byte, in both directions.
 class PacketHeaderMap
 {
 public:
     static const PacketHeaderMap& All();
 
-    // Every catalogue of records adds its own: `map.Add<PacketGCMove, PacketGCStun>();`
+    // Each catalogue adds its records: `map.Add<PacketGCMove, PacketGCStun>();`
     template<class... Records> void Add() { (AddUnder<Records>(Records::Header), ...); }
     template<class Record> void AddUnder(auto header) { Insert(header, {&ReadRecord<Record>, SizeOf<Record>(), &EmptySize<Record>}); }
 
     bool Knows(Opcode::Response header) const { return _responses[header].read; }
-    std::optional<int32_t> GetSize(Opcode::Response header) const; // bytes behind the header byte, 0 if its length travels; logs an unknown one
+    std::optional<int32_t> GetSize(Opcode::Response header) const; // bytes behind the header byte, 0 = variable; logs unknown headers
     bool IsDynamicPacket(Opcode::Response header) const { return _responses[header].size != PacketSize::Static; }
 
-    // The first packet of what has arrived, and how many bytes it took: none = wait for more. Without a packet: skip them.
+    // The first packet of the received bytes, and its size. Size 0 = wait for more bytes. A size without a packet = skip these bytes.
     struct Taken
     {
         size_t size = 0;
         std::unique_ptr<IncomingPacket> packet = nullptr;
     };
-    // Throws UnknownPacket, which is logged already, or another PacketError. The connection can't go on after either.
+    // Both throw UnknownPacket, which is logged already, or another PacketError. After either, the connection must close.
     Taken TakeResponse(std::span<const uint8_t> received) const;
-    Taken TakeRequest(std::span<const uint8_t> received) const; // what a client has sent
+    Taken TakeRequest(std::span<const uint8_t> received) const; // for bytes from a client
 
 private:
     struct Entry
     {
         std::unique_ptr<IncomingPacket> (*read)(uint8_t header, PacketReader&) = nullptr;
         PacketSize size = PacketSize::Static;
-        size_t (*emptySize)() = nullptr; // bytes of one without texts, lists and the like
+        size_t (*emptySize)() = nullptr; // size with empty texts and lists
     };
     template<class Record> static size_t EmptySize()
     {

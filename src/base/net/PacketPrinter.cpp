@@ -6,9 +6,9 @@ namespace VuriZaz
 {
 void PrintedText::Number(int64_t value) { Add(std::to_string(value)); }
 void PrintedText::Number(uint64_t value) { Add(std::to_string(value)); }
-void PrintedText::Number(double value) { Add(fmt::format("{:.7g}", value)); } // as much as a float holds
+void PrintedText::Number(double value) { Add(fmt::format("{:.7g}", value)); } // precision of a float
 
-// For people a command like "/safebox_password 1234" keeps what follows to itself.
+// Hides the arguments of commands such as "/safebox_password 1234", unless the text has to be whole.
 void PrintedText::Quoted(std::string_view text)
 {
     if (_isWhole) return Add(Json(text).Write());

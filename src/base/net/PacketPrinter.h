@@ -5,7 +5,7 @@
 
 namespace VuriZaz
 {
-// What a printer does without knowing the record. Kept apart, as there are hundreds of records.
+// The part of a printer that doesn't depend on the record. It's separate, as there are hundreds of records.
 class PrintedText
 {
 public:
@@ -23,8 +23,8 @@ protected:
     const bool _isWhole;
 };
 
-// Writes what a record's fields hold: {VID: 7, Cell: {WindowType: INVENTORY, Cell: 5}}. For people to read, without secrets; or
-// whole, so that all of it can be read back.
+// Writes a record as text: {VID: 7, Cell: {WindowType: INVENTORY, Cell: 5}}. Hides secrets, unless `isWhole` asks for a text
+// that can be read back.
 template<class Record> class PacketPrinter : PrintedText
 {
 public:

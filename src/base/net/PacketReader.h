@@ -23,7 +23,7 @@ public:
         return taken;
     }
     void Raw(void* to, size_t size) { std::memcpy(to, Take(size).data(), size); }
-    std::string Text(size_t size); // a field of so many bytes, up to its first NUL
+    std::string Text(size_t size); // reads a field of `size` bytes, up to its first NUL
 
 private:
     std::span<const uint8_t> _bytes;

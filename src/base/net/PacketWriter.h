@@ -17,7 +17,7 @@ public:
         const auto* bytes = static_cast<const uint8_t*>(from);
         _bytes.insert(_bytes.end(), bytes, bytes + size);
     }
-    // A field of so many bytes, filled up with NULs. A text with more characters than there is room for is refused, never cut.
+    // Writes a field of `size` bytes, filled up with NULs. A text with more than `room` characters is rejected, never truncated.
     void Text(std::string_view text, size_t size, size_t room);
 
 private:

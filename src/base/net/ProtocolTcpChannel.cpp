@@ -8,11 +8,11 @@
 
 namespace VuriZaz
 {
-static constexpr size_t WeightOfPacket = 64; // bytes of memory that even the shortest takes
+static constexpr size_t WeightOfPacket = 64; // bytes of memory that even the shortest packet takes
 
 Signal<void(const ChannelEvent&)>& ChannelEvent::Happened()
 {
-    static auto& signal = *new Signal<void(const ChannelEvent&)>; // socket threads may run to the very end
+    static auto& signal = *new Signal<void(const ChannelEvent&)>; // never destroyed, as socket threads may run until the program ends
     return signal;
 }
 
@@ -142,7 +142,7 @@ bool ProtocolTcpChannel::HandleMessages()
         failed = failure.what();
         isLogged = dynamic_cast<const UnknownPacket*>(&failure);
     }
-    Deliver(std::move(arrived)); // what came before the failure, too
+    Deliver(std::move(arrived)); // also the packets before a failure
     if (failed) Fail(*failed, isLogged);
     return !failed;
 }
@@ -169,9 +169,9 @@ void ProtocolTcpChannel::Cut(std::vector<std::unique_ptr<IncomingPacket>>& arriv
         if (packet->OpCode == Opcode::HEADER_GC_KEY_AGREEMENT_COMPLETED && !_isServer)
         {
             if (!_cipher.Activate()) throw PacketError("The cipher is switched on without a key agreement");
-            _cipher.Decrypt(std::span(_received).subspan(_begin, _end - _begin)); // came along in the same breath
+            _cipher.Decrypt(std::span(_received).subspan(_begin, _end - _begin)); // encrypted bytes that arrived together with it
             const std::lock_guard hold(_sendLock);
-            if (!_sending) BeginSend(); // what has waited for it
+            if (!_sending) BeginSend(); // packets that have waited for the cipher
         }
         arrived.push_back(std::move(packet));
     }
@@ -194,7 +194,7 @@ void ProtocolTcpChannel::Deliver(std::vector<std::unique_ptr<IncomingPacket>> ar
 void ProtocolTcpChannel::InjectMessage(std::vector<uint8_t> packet, bool switchesCipher)
 {
     if (packet.empty()) return Log::Error("{} Error: A request without bytes", _name);
-    if (_isConnecting) return; // meant for the line before
+    if (_isConnecting) return; // meant for the previous connection
     const std::lock_guard hold(_sendLock);
     if (_sendFailed) return;
     _unsent += packet.size() + WeightOfPacket;
@@ -218,7 +218,7 @@ bool ProtocolTcpChannel::IsDisconnectRequest(const GamePacket* message) { return
 void ProtocolTcpChannel::BeginSend()
 {
     if (_sendFailed || _toSend.empty()) return;
-    // The server deciphers all that follows our key, so the next one waits until we may encipher it.
+    // The server decrypts everything after the client's key, so the next packet waits until the cipher is active.
     const bool isKeyGone = !_isServer && !_leaving.bytes.empty() && _leaving.bytes[0] == Opcode::HEADER_CG_KEY_AGREEMENT;
     if (isKeyGone && !CipherActive()) return;
     _leaving = std::move(_toSend.front());
@@ -229,7 +229,7 @@ void ProtocolTcpChannel::BeginSend()
     if (_leaving.switchesCipher) _cipher.Activate();
     _sending = _socket->BeginSend(_leaving.bytes, [self = shared_from_this()](SocketResult result) { self->EndSend(result); });
     if (_sending) return;
-    _sendFailed = true; // the cipher has moved on: whatever followed would arrive as garbage
+    _sendFailed = true; // the cipher has advanced, so later packets would arrive as garbage
     Lose("Nothing can be sent any more");
 }
 

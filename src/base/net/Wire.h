@@ -9,7 +9,7 @@
 
 namespace VuriZaz
 {
-// A packet that can't be right, or a request that can't be sent.
+// An invalid packet, or a request that can't be sent.
 struct PacketError : std::runtime_error
 {
     using std::runtime_error::runtime_error;
@@ -19,12 +19,12 @@ struct EndOfData : PacketError
     EndOfData() : PacketError("The packet ends too early") {}
 };
 
-constexpr size_t LongestPacket = 131072; // bytes; no more are ever kept
+constexpr size_t LongestPacket = 131072; // bytes; also the size of the receive buffer
 
-struct WireForm // base of all in Fields.h
+struct WireForm // base of all formats in Fields.h
 {
 };
-// Numbers travel as they lie in memory, low byte first on every machine we build for.
+// Numbers are sent as in memory: low byte first, on all supported machines.
 template<class T>
 concept WireNumber = (std::is_arithmetic_v<T> && !std::same_as<T, bool>) || (std::is_enum_v<T> && sizeof(T) == 1);
 
@@ -36,7 +36,7 @@ template<class T> inline constexpr bool IsOptional = false;
 template<class T> inline constexpr bool IsOptional<std::optional<T>> = true;
 }
 
-// What reading and writing share: `wire(self._vid, self._pos)` takes the fields one after another, without gaps.
+// Base class for reading and writing: `wire(self._vid, self._pos)` handles the fields one after another, without gaps.
 template<class Self> class Wire
 {
 public:

@@ -3,7 +3,7 @@
 #include "runtime/Enumeration.h"
 #include "runtime/Fields.h"
 
-// What of a character touches, hits and is hit.
+// Collision areas and attacks of characters.
 namespace VuriZaz
 {
 namespace TextScript
@@ -19,7 +19,7 @@ OPEN_ENUMERATION(EnumMotionType, int32_t, MOTION_TYPE_NONE, MOTION_TYPE_NORMAL, 
 
 struct SphereData
 {
-    glm::vec3 Position{0}; // metres, seen from its bone or the actor
+    glm::vec3 Position{0}; // metres, relative to its bone or the actor
     float Radius = 0;
     static void Fields(auto& self, auto&& field) { field("Position", self.Position), field("Radius", self.Radius); }
 };
@@ -37,8 +37,8 @@ struct AttackData
 {
     EnumAttackType AttackType = ATTACK_TYPE_SPLASH;
     EnumHitType HittingType = HIT_TYPE_NONE;
-    float InvisibleTime = 0; // seconds until the same blow can hit somebody again
-    float ExternalForce = 0; // how hard it pushes
+    float InvisibleTime = 0; // seconds until the same attack can hit the same victim again
+    float ExternalForce = 0; // strength of the push
     float StiffenTime = 0;   // seconds
     int32_t HitLimitCount = 0;
 
@@ -50,7 +50,7 @@ struct AttackData
     }
 };
 
-// Where the weapon is at a moment of a blow: centimetres, seen from the actor.
+// Position of the weapon at a moment of an attack: centimetres, relative to the actor.
 struct HitDataCapsule
 {
     float Time = 0; // seconds
@@ -58,12 +58,12 @@ struct HitDataCapsule
     static void Fields(auto& self, auto&& field) { field("Time", self.Time), field("Start", self.Start), field("End", self.End); }
 };
 
-struct HitData // one blow
+struct HitData // one hit of an attack
 {
-    float AttackStartTime = 0, AttackEndTime = 0; // seconds of the motion
+    float AttackStartTime = 0, AttackEndTime = 0; // seconds since the start of the motion
     float WeaponLength = 0;
     std::string BoneName;
-    std::vector<HitDataCapsule> HitCapsules; // by time
+    std::vector<HitDataCapsule> HitCapsules; // sorted by time
 
     size_t FindIndexOfTime(float time) const; // of the first capsule at that time or later; past the end without one
     bool Load(const TextScript::Dictionary& group);

@@ -7,8 +7,8 @@
 #include "text/Encoding.h"
 #include <algorithm>
 
-// Groups of legacy text scripts become records. Each reader answers false at the first key that is missing; what it has read
-// by then stays.
+// Converts groups of legacy text scripts to records. Each reader returns false at the first missing key, and keeps what it
+// has read until then.
 namespace VuriZaz
 {
 using DictionaryHelper::Set;
@@ -32,7 +32,7 @@ template<class F> bool EachEntry(const Dictionary& group, std::string_view prefi
     return true;
 }
 
-// Groups of one name stand together in one entry.
+// Returns the group in an entry, also if it's the only element of an array.
 const Dictionary* GroupOf(const Value& value)
 {
     const Value::Sequence* several = value.ArrayValue();
@@ -126,7 +126,7 @@ void RaceMotionData::LoadSoundFile(const std::string& soundFile)
     }
 }
 
-// ---- what happens in a motion
+// ---- motion events
 
 bool MotionEventDataScreenWaving::Load(const Dictionary& group)
 { return Set(&group, "duringtime", DurationTime) && Set(&group, "power", Power) && Set(&group, "affectingrange", AffectingRange); }

@@ -1,7 +1,7 @@
 #pragma once
 #include "races/Attacks.h"
 
-// What happens at moments of a motion. Places are in centimetres, seen from the actor or the bone.
+// Events during a motion. Positions are in centimetres, relative to the actor or the bone.
 namespace VuriZaz
 {
 OPEN_ENUMERATION(EnumMotionEventType, int32_t, MOTION_EVENT_TYPE_NONE, MOTION_EVENT_TYPE_EFFECT, MOTION_EVENT_TYPE_SCREEN_WAVING,
@@ -12,22 +12,22 @@ OPEN_ENUMERATION(EnumMotionEventType, int32_t, MOTION_EVENT_TYPE_NONE, MOTION_EV
 struct MotionEventData
 {
     EnumMotionEventType Type = MOTION_EVENT_TYPE_NONE;
-    uint32_t Frame = 0; // when it happens: 60 a second, at the motion's own speed
+    uint32_t Frame = 0; // time in 1/60 seconds, at the motion's normal speed
     float StartingTime = 0, DurationTime = 0;
 
     virtual ~MotionEventData() = default;
-    virtual bool Load(const TextScript::Dictionary& group) = 0; // its own keys of a legacy file
+    virtual bool Load(const TextScript::Dictionary& group) = 0; // reads its own keys from a legacy file
     static void Fields(auto& self, auto&& field) { field("Frame", self.Frame), field("DurationTime", self.DurationTime); }
 };
 
-// The kinds that say no more than when.
+// Events without data of their own.
 template<EnumMotionEventType Is> struct PlainMotionEvent final : MotionEventData
 {
     static constexpr auto Kind = Is;
     bool Load(const TextScript::Dictionary&) override { return true; }
     static void Fields(auto& self, auto&& field) { MotionEventData::Fields(self, field); }
 };
-using MotionEventDataScreenFlashing = PlainMotionEvent<MOTION_EVENT_TYPE_SCREEN_FLASHING>; // nothing flashes yet
+using MotionEventDataScreenFlashing = PlainMotionEvent<MOTION_EVENT_TYPE_SCREEN_FLASHING>; // has no effect yet
 using MotionEventDataCharacterShow = PlainMotionEvent<MOTION_EVENT_TYPE_CHARACTER_SHOW>;
 using MotionEventDataCharacterHide = PlainMotionEvent<MOTION_EVENT_TYPE_CHARACTER_HIDE>;
 using MotionEventDataWarp = PlainMotionEvent<MOTION_EVENT_TYPE_WARP>;
@@ -36,7 +36,7 @@ using MotionEventDataUnk12 = PlainMotionEvent<MOTION_EVENT_TYPE_UNK12>;
 struct MotionEventDataEffect final : MotionEventData
 {
     static constexpr auto Kind = MOTION_EVENT_TYPE_EFFECT;
-    bool IsAttaching = false, IsFollowing = false, IsIndependent = false; // at a bone; goes along; counts from the scene's origin
+    bool IsAttaching = false, IsFollowing = false, IsIndependent = false; // attached to a bone; moves along; placed relative to the scene's origin
     std::string AttachingBoneName, EffectFileName;
     glm::vec3 EffectPosition{0};
 
@@ -53,7 +53,7 @@ struct MotionEventDataScreenWaving final : MotionEventData
 {
     static constexpr auto Kind = MOTION_EVENT_TYPE_SCREEN_WAVING;
     int32_t Power = 0;          // 200 is the strongest
-    int32_t AffectingRange = 0; // centimetres to the local player
+    int32_t AffectingRange = 0; // greatest distance from the local player, in centimetres
 
     bool Load(const TextScript::Dictionary& group) override;
     static void Fields(auto& self, auto&& field)
@@ -63,7 +63,7 @@ struct MotionEventDataScreenWaving final : MotionEventData
     }
 };
 
-// Opens an area in which everybody is hit, for DurationTime.
+// Opens an area for DurationTime, in which everybody is hit.
 struct MotionEventDataAttack final : MotionEventData
 {
     static constexpr auto Kind = MOTION_EVENT_TYPE_SPECIAL_ATTACKING;
@@ -93,7 +93,7 @@ struct MotionEventDataFly final : MotionEventData
     static constexpr auto Kind = MOTION_EVENT_TYPE_FLY;
     std::string FlyFileName, AttachingBoneName;
     glm::vec3 FlyPosition{0};
-    bool IsAttaching = false; // it leaves from the bone
+    bool IsAttaching = false; // starts at the bone
 
     bool Load(const TextScript::Dictionary& group) override;
     static void Fields(auto& self, auto&& field)
@@ -109,7 +109,7 @@ struct MotionEventDataEffectToTarget final : MotionEventData
     static constexpr auto Kind = MOTION_EVENT_TYPE_EFFECT_TO_TARGET;
     std::string EffectFileName;
     glm::vec3 EffectPosition{0};
-    bool IsFollowing = false, IsFishingEffect = false; // the latter: where the float lies
+    bool IsFollowing = false, IsFishingEffect = false; // the latter: shown at the fishing float
 
     bool Load(const TextScript::Dictionary& group) override;
     static void Fields(auto& self, auto&& field)

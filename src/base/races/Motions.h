@@ -3,19 +3,19 @@
 #include "runtime/Enumeration.h"
 #include <string>
 
-// How characters move. The numbers belong to the server and to the files of the races.
+// Motions of characters. The server and the files of races use the same numbers.
 namespace VuriZaz
 {
-// What a character holds and rides decides which set of motions it uses.
+// Sets of motions. The weapon and the mount of a character decide which set it uses.
 OPEN_ENUMERATION(EnumAnimationMode, int32_t, MODE_RESERVED, MODE_GENERAL, MODE_ONEHAND_SWORD, MODE_TWOHAND_SWORD, MODE_DUALHAND_SWORD, MODE_BOW, MODE_FAN,
                  MODE_BELL, MODE_FISHING, MODE_HORSE, MODE_HORSE_ONEHAND_SWORD, MODE_HORSE_TWOHAND_SWORD, MODE_HORSE_DUALHAND_SWORD, MODE_HORSE_BOW,
                  MODE_HORSE_FAN, MODE_HORSE_BELL, MODE_WEDDING_DRESS, MODE_CLAW, MODE_HORSE_CLAW, MODE_MAX_NUM)
 
-// What a motion is for. Its name decides it.
+// Purpose of a motion, which follows from its name.
 OPEN_ENUMERATION(EnumAnimationType, int32_t, TYPE_NONE, TYPE_WAIT, TYPE_MOVE, TYPE_ATTACK, TYPE_COMBO, TYPE_DAMAGE, TYPE_KNOCKDOWN, TYPE_DIE, TYPE_SKILL,
                  TYPE_STANDUP, TYPE_EVENT, TYPE_FISHING, TYPE_NUM)
 
-// One motion of a set. The motion of skill n is NAME_SKILL + n, up to NAME_SKILL_END.
+// A motion of a set. The motion of skill n is NAME_SKILL + n, up to NAME_SKILL_END.
 OPEN_ENUMERATION(EnumAnimationName, int32_t, NAME_NONE, NAME_WAIT, NAME_WALK, NAME_RUN, NAME_CHANGE_WEAPON, NAME_DAMAGE, NAME_DAMAGE_FLYING, NAME_STAND_UP,
                  NAME_DAMAGE_BACK, NAME_DAMAGE_FLYING_BACK, NAME_STAND_UP_BACK, NAME_DEAD, NAME_DEAD_BACK, NAME_NORMAL_ATTACK, NAME_COMBO_ATTACK_1,
                  NAME_COMBO_ATTACK_2, NAME_COMBO_ATTACK_3, NAME_COMBO_ATTACK_4, NAME_COMBO_ATTACK_5, NAME_COMBO_ATTACK_6, NAME_COMBO_ATTACK_7,
@@ -34,7 +34,7 @@ OPEN_ENUMERATION(EnumAnimationName, int32_t, NAME_NONE, NAME_WAIT, NAME_WALK, NA
 // The models that a character is made of.
 OPEN_ENUMERATION(EnumPart, int32_t, PART_MAIN, PART_WEAPON, PART_HEAD, PART_WEAPON_LEFT, PART_HAIR, PART_ACCE, PART_MAX_NUM)
 
-// One variant of a motion of a race.
+// Identifies a variant of a motion within a race.
 struct MotionKey
 {
     constexpr MotionKey() = default; // empty: no motion
@@ -44,9 +44,9 @@ struct MotionKey
     }
     constexpr MotionKey(EnumAnimationMode mode, EnumAnimationName name, uint32_t type = 0) : MotionKey(uint32_t(mode), uint32_t(name), type) {}
 
-    uint32_t Mode = 0, Index = 0; // of EnumAnimationMode and EnumAnimationName
+    uint32_t Mode = 0, Index = 0; // EnumAnimationMode and EnumAnimationName
     uint32_t Type = 0;            // the number of the variant
-    uint32_t Hash = 0;            // all of it
+    uint32_t Hash = 0;            // combines all three
 
     constexpr EnumAnimationName Name() const { return EnumAnimationName(Index); }
     constexpr explicit operator bool() const { return Hash != 0; }

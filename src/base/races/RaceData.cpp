@@ -28,7 +28,7 @@ std::optional<EnumAnimationType> TypeOfMotion(EnumAnimationName name)
         {NAME_INTRO_WAIT, NAME_INTRO_WAIT, TYPE_WAIT},
         {NAME_FISHING_THROW, NAME_FISHING_FAIL, TYPE_FISHING},
         {NAME_STOP, NAME_STOP, TYPE_WAIT},
-        {NAME_CHANGE_WEAPON, NAME_SPECIAL_6, TYPE_EVENT}, // what the lines above leave of them
+        {NAME_CHANGE_WEAPON, NAME_SPECIAL_6, TYPE_EVENT}, // those that aren't in the lines above
         {NAME_SKILL, NAME_SKILL_END, TYPE_SKILL},
         {NAME_CLAP, NAME_CHEERS_2, TYPE_EVENT},
         {NAME_KISS_WITH_WARRIOR, NAME_KISS_WITH_WOLFMAN, TYPE_EVENT},
@@ -57,7 +57,7 @@ void RaceMotionData::SetType(EnumAnimationType type)
 size_t HitData::FindIndexOfTime(float time) const
 { return size_t(std::ranges::lower_bound(HitCapsules, time, {}, &HitDataCapsule::Time) - HitCapsules.begin()); }
 
-// ---- looking up
+// ---- look-ups
 
 const MotionList* MotionModeDataMap::GetMotions(const MotionKey& key) const
 {
@@ -97,7 +97,7 @@ const Shape* RaceData::FindShape(uint32_t shapeId) const { return FindIn(Shapes,
 const Hair* RaceData::FindHair(uint32_t hairId) const { return FindIn(Hairs, hairId); }
 const std::string* RaceData::GetAttachingBoneName(EnumPart part) const { return FindIn(AttachingBoneName, part); }
 
-// ---- making one
+// ---- building a race
 
 static void Insert(auto& map, auto key, auto value, std::string_view what)
 {
@@ -114,7 +114,7 @@ RaceMotionData& MotionModeData::RegisterMotion(EnumAnimationName name, uint8_t p
 {
     auto motion = std::make_shared<RaceMotionData>();
     if (TypeOfMotion(name)) motion->SetName(name);
-    else motion->Name = name, motion->SetType(TYPE_EVENT); // how two begin what they do together
+    else motion->Name = name, motion->SetType(TYPE_EVENT); // the start of an action of two characters
     return *Motions[name].emplace_back(percentage, std::move(motion)).MotionData;
 }
 

@@ -5,7 +5,7 @@
 
 namespace VuriZaz
 {
-// A texture of a model and the one that takes its place.
+// A texture of a model and its replacement.
 struct Skin
 {
     EnumPart Part = PART_MAIN;
@@ -32,7 +32,7 @@ struct AttachingEffectData
     glm::vec3 Position{0};
     glm::quat Rotation{1, 0, 0, 0};
 };
-struct AttachingData // what always belongs to the body
+struct AttachingData // something that is always attached to the body
 {
     EnumAttachingDataType Type = ATTACHING_DATA_TYPE_NONE;
     bool IsAttaching = false; // at the bone, not at the actor's root
@@ -43,7 +43,7 @@ struct AttachingData // what always belongs to the body
 
 struct Motion
 {
-    uint8_t Percentage = 100; // how often this variant is taken
+    uint8_t Percentage = 100; // how often this variant is chosen
     std::shared_ptr<RaceMotionData> MotionData;
 };
 using MotionList = std::vector<Motion>;
@@ -53,21 +53,21 @@ struct MotionModeData
     EnumAnimationMode MotionModeIndex = MODE_RESERVED;
     std::map<EnumAnimationName, MotionList> Motions;
 
-    RaceMotionData& RegisterMotion(EnumAnimationName name, uint8_t percentage); // a further variant
+    RaceMotionData& RegisterMotion(EnumAnimationName name, uint8_t percentage); // adds a variant
 };
 
 struct MotionModeDataMap : std::map<EnumAnimationMode, MotionModeData>
 {
-    const MotionList* GetMotions(const MotionKey& key) const; // all variants; none without any
+    const MotionList* GetMotions(const MotionKey& key) const; // all variants; null without any
     std::shared_ptr<const RaceMotionData> GetMotionData(const MotionKey& key) const;
 };
 
-// One kind of character: its bodies, its bones, how it moves and fights. Read from a file that a person edits: RaceFile.h.
+// A race of characters: its models, bones, motions and attacks. RaceFile.h describes the file, which the asset compiler writes.
 struct RaceData
 {
     std::string BaseModelFileName, SmokeBoneName;
     MotionModeDataMap MotionModeData;
-    std::map<EnumPart, std::string> AttachingBoneName;                  // where a part hangs
+    std::map<EnumPart, std::string> AttachingBoneName;                  // bone that a part is attached to
     std::map<uint32_t, std::vector<EnumAnimationName>> ComboAttackData; // by type and mode
     std::map<EnumAnimationMode, EnumAnimationName> NormalAttackIndex;
     std::map<uint32_t, Hair> Hairs;
@@ -76,7 +76,7 @@ struct RaceData
     glm::vec3 SmokePosition{0}, SmokeRotation{0}; // degrees
     std::vector<VuriZaz::AttachingData> AttachingData;
 
-    // Of the first variant. What a riding mode lacks it takes from MODE_HORSE, any other from MODE_GENERAL.
+    // Returns the key of the first variant. If a mode lacks the motion, riding modes use MODE_HORSE, and others MODE_GENERAL.
     MotionKey GetMotionKey(EnumAnimationMode mode, EnumAnimationName name) const;
     const std::vector<EnumAnimationName>* GetComboData(EnumAnimationMode mode, uint32_t comboType) const;
     std::optional<EnumAnimationName> GetNormalAttack(EnumAnimationMode mode) const;
@@ -84,7 +84,7 @@ struct RaceData
     const Hair* FindHair(uint32_t hairId) const;
     const std::string* GetAttachingBoneName(EnumPart part) const;
 
-    // For who makes one. They throw std::invalid_argument for what is there already.
+    // For building a race. These throw std::invalid_argument if the entry exists already.
     VuriZaz::MotionModeData& RegisterMotionMode(EnumAnimationMode mode);
     void RegisterComboAttack(EnumAnimationMode mode, uint32_t type, std::vector<EnumAnimationName> motions);
     void RegisterNormalAttack(EnumAnimationMode mode, EnumAnimationName motion);

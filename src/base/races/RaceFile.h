@@ -1,7 +1,7 @@
 #pragma once
 #include "races/RaceData.h"
 
-// The file of a race, as it is written:
+// The format of a race's file:
 //
 //     <race BaseModelFileName="people/warrior_m/clothes.glb">
 //         <Bone Part="PART_WEAPON" Name="equip_right_hand"/>
@@ -18,8 +18,8 @@
 //         </Mode>
 //     </race>
 //
-// Names, units and meanings are those of the records that it fills. What a motion is for follows from what it has: one with a
-// window for the next blow is a combo's, one with hits attacks, one with travel carries the character.
+// Names, units and meanings are those of the records that it fills. The contents of a motion decide its use: ComboInput makes
+// it part of a combo, hits make it an attack, and AccumulationPosition lets it move the character.
 namespace VuriZaz::RaceFile
 {
 struct Bone
@@ -29,7 +29,7 @@ struct Bone
     static void Fields(auto& self, auto&& field) { field("Part", self.Part), field("Name", self.Name); }
 };
 
-struct Look // a shape or a hair
+struct Look // a shape or a hairstyle
 {
     uint32_t Id = 0;
     std::string ModelFileName;
@@ -39,7 +39,7 @@ struct Look // a shape or a hair
 
 struct Collision : CollisionData
 {
-    std::string Bone; // without it the spheres count from the actor
+    std::string Bone; // if empty, positions are relative to the actor
     static void Fields(auto& self, auto&& field) { CollisionData::Fields(self, field), field("Bone", self.Bone); }
 };
 
@@ -51,7 +51,7 @@ struct Effect
     { field("FileName", self.FileName), field("Bone", self.Bone), field("Position", self.Position), field("Rotation", self.Rotation); }
 };
 
-struct Smoke // of stones, the weaker the more of them
+struct Smoke // of stones: the weaker the stone, the more effects
 {
     std::string Bone;
     std::vector<std::string> FileNames;
@@ -70,7 +70,7 @@ struct Combo
 struct Motion
 {
     EnumAnimationName Name = NAME_NONE;
-    int32_t Skill = 0; // in the place of a name: the motion of the skills with this number, NAME_SKILL + Skill
+    int32_t Skill = 0; // instead of a name: the motion NAME_SKILL + Skill, for skills with this motion number
     uint8_t Percentage = 100;
     std::string MotionFileName;
     float MotionDuration = 0, LoopStartTime = 0, LoopEndTime = 0;
@@ -128,5 +128,5 @@ struct Race
     }
 };
 
-std::unique_ptr<RaceData> Make(Race&& file); // throws what is there twice or can't be
+std::unique_ptr<RaceData> Make(Race&& file); // throws for duplicates and invalid entries
 }

@@ -8,28 +8,28 @@ namespace VuriZaz
 {
 struct ComboInputData // seconds of the motion
 {
-    float InputStartTime = 0, NextComboTime = 0, InputEndTime = 0; // the next blow can be asked for between them, and comes at the middle one
+    float InputStartTime = 0, NextComboTime = 0, InputEndTime = 0; // the next hit is accepted from the first to the last, and starts at the middle one
     static void Fields(auto& self, auto&& field)
     { field("InputStartTime", self.InputStartTime), field("NextComboTime", self.NextComboTime), field("InputEndTime", self.InputEndTime); }
 };
 
-using SoundData = MotionEventDataSound; // a sound is heard as the event that it is
+using SoundData = MotionEventDataSound; // sounds have the data of sound events
 
-// One variant of a motion. Nobody changes it once its race is loaded.
+// A variant of a motion. It never changes after its race was loaded.
 struct RaceMotionData
 {
     EnumAnimationType Type = TYPE_NONE;
     EnumAnimationName Name = NAME_NONE;
-    bool IsLock = false; // nothing but its end lets the character walk again
+    bool IsLock = false; // the character can't walk until it ends
 
-    int32_t LoopCount = 0;      // how often its section is seen, -1: until something else starts
+    int32_t LoopCount = 0;      // how often the loop is played, -1 = until another motion starts
     std::string MotionFileName; // its clip
     float MotionDuration = 0;   // seconds
 
     bool IsAccumulationMotion = false;
-    glm::vec3 AccumulationPosition{0}; // metres that it carries the character in all; ahead is -z
+    glm::vec3 AccumulationPosition{0}; // metres that it moves the character in total; forward is -z
 
-    bool IsComboMotion = false; // another blow can follow
+    bool IsComboMotion = false; // another hit can follow
     VuriZaz::ComboInputData ComboInputData;
 
     bool IsLoopMotion = false;
@@ -46,13 +46,13 @@ struct RaceMotionData
     int32_t GetLoopCount() const { return LoopCount; }
     bool IsComboInputTimeData() const { return IsComboMotion; }
 
-    void SetName(EnumAnimationName name); // which tells the type, too
+    void SetName(EnumAnimationName name); // also sets the type
     void SetType(EnumAnimationType type);
 
     bool LoadMotionAttackData(const TextScript::Dictionary& group, VuriZaz::MotionAttackData& attack) const;
     void LoadSoundFile(const std::string& soundFile);
 };
 
-// None for names that don't tell.
+// Returns the type of a motion by its name; nothing for names that don't determine one.
 std::optional<EnumAnimationType> TypeOfMotion(EnumAnimationName name);
 }

@@ -3,8 +3,8 @@
 #include "races/Motions.h"
 #include "runtime/Fields.h"
 
-// How fast each race goes, and when and how far its blows hit: the build computes it from the motions, so that client and server
-// agree. A race's own file tells the same in full.
+// Speed of each race, and time and range of its attacks. The build computes them from the motions, so that client and server
+// agree. The race's own file has the full data.
 namespace VuriZaz
 {
 struct RaceBlow // a normal attack, a special one, or the first of a combo
@@ -12,7 +12,7 @@ struct RaceBlow // a normal attack, a special one, or the first of a combo
     EnumAnimationMode Mode = MODE_GENERAL;
     EnumAnimationName Name = NAME_NORMAL_ATTACK;
     float Length = 1, Time = 0.3f; // seconds: the whole motion, and when it hits or shoots
-    float Reach = 1;               // units from the middle of the body; 0: it shoots
+    float Reach = 1;               // units from the middle of the body; 0 = ranged attack
     static void Fields(auto& self, auto&& field)
     {
         field("Mode", self.Mode), field("Name", self.Name), field("Length", self.Length), field("Time", self.Time);
@@ -22,8 +22,8 @@ struct RaceBlow // a normal attack, a special one, or the first of a combo
 
 struct RacePace
 {
-    std::string Path;        // as the table of races has it
-    float Walk = 0, Run = 0; // units a second; 0: it stands
+    std::string Path;        // as in the race table
+    float Walk = 0, Run = 0; // units a second; 0 = doesn't move
     std::vector<RaceBlow> Blows;
     static void Fields(auto& self, auto&& field) { field("Path", self.Path), field("Walk", self.Walk), field("Run", self.Run), field("Blow", self.Blows); }
 };
@@ -33,7 +33,7 @@ struct RacePaces
     static constexpr const char* Address = "RaceData/paces.asset";
     std::vector<RacePace> Races;
     static void Fields(auto& self, auto&& field) { field("Race", self.Races); }
-    const RacePace* Find(uint32_t race) const; // by the number of its table row; none when unknown
+    const RacePace* Find(uint32_t race) const; // by its number in the race table; null if unknown
 };
 }
 

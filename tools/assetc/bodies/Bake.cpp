@@ -7,7 +7,7 @@
 
 namespace
 {
-// A hand that holds something which points there, with the wrist at ease: its heel looks to the elbow.
+// Returns the rotation of a hand that holds something in the direction `aim`, with a relaxed wrist: its heel points to the elbow.
 glm::quat Grip(glm::vec3 aim, glm::vec3 toElbow, float roll)
 {
     const glm::vec3 z = glm::normalize(aim), wish = toElbow + glm::vec3(0, 0.25f, -0.25f);
@@ -15,7 +15,7 @@ glm::quat Grip(glm::vec3 aim, glm::vec3 toElbow, float roll)
     return glm::quat_cast(glm::mat3(glm::cross(y, z), y, z)) * glm::angleAxis(glm::radians(roll), glm::vec3(0, 0, 1));
 }
 
-struct Bend // of two bones whose end is put somewhere
+struct Bend // of two bones whose end has a given position
 {
     glm::quat first, middle;
     glm::vec3 joint, end;
@@ -73,11 +73,11 @@ private:
     struct LimbTracks
     {
         Track<3> place, turn; // of the end
-        Track<4> hold;        // of a hand, against what it goes along with
+        Track<4> hold;        // of a hand, relative to what it follows
         Track<1> put, elbow, grips, along;
     };
 
-    // Who rolls over a knee or an elbow rises a little. More than that is a fault of the motion: he would lie above the ground.
+    // Raises a body whose knee or elbow is a little in the ground. More is a mistake in the motion: raised so far, the body would float.
     void Raise(Stance& stance) const
     {
         const float depth = DepthOf(_rig, stance) / _rig.size;
@@ -85,7 +85,7 @@ private:
         stance.moves[0].y += std::max(depth - 0.03f, 0.0f) * _rig.size;
     }
 
-    // The dead are limp: their hands and feet rest on the ground, or on each other. A spider's curl up over it.
+    // Throws if a hand or foot of a dead body is far above the ground. They may lie on each other, and a spider's legs curl up.
     void CheckLies(const Stance& stance) const
     {
         constexpr float Most = 0.25f;
@@ -131,7 +131,7 @@ private:
         const Rig::Limb& limb = _rig.limbs[i];
         LimbTracks& tracks = _limbs[i];
         float before = 0;
-        glm::vec3 stood(0); // in a loop a foot may have come to its spot before the beginning
+        glm::vec3 stood(0); // in a loop, a foot may have reached its position before the start
         const glm::vec3 passing = _motion.loops ? _motion.travel * _rig.size / _motion.length : glm::vec3(0);
         if (_motion.loops)
             for (const Motion::Key& key : _motion.keys)
@@ -177,7 +177,7 @@ private:
         tracks.along.Finish(loop);
     }
 
-    // A foot that is put elsewhere on the ground lifts on the way.
+    // Moves a foot to another position on the ground, and lifts it on the way.
     void Step(LimbTracks& tracks, float from, float to, glm::vec3 place, glm::vec3 turn) const
     {
         const glm::vec3 last = tracks.place.Last(),
@@ -189,7 +189,7 @@ private:
         tracks.turn.Add(middle, glm::mix(tracks.turn.Last(), turn, 0.5f) + glm::vec3(std::min(28.0f, 60 * far), 0, 0), Motion::Ease::Smooth);
     }
 
-    // frame: how the body is turned there. elbow: degrees that the joint is lifted outwards.
+    // frame: rotation of the body there. elbow: degrees that the joint is lifted outwards.
     Bend Reach(const Rig::Limb& limb, glm::vec3 from, glm::vec3 to, glm::quat frame, float elbow) const
     {
         const glm::vec3 a = _rig.bones[size_t(limb.first)].place, b = _rig.bones[size_t(limb.middle)].place, c = _rig.bones[size_t(limb.end)].place;
@@ -257,7 +257,7 @@ private:
             hold = tracks.hold.Empty() ? frame : frame * glm::normalize(glm::quat(h.w, h.x, h.y, h.z));
             to = origin + frame * (start + tracks.place.At(time));
             if (const float grips = tracks.grips.At(time).x; grips > 0) Grips(limb, grips, places, frame, elbow, tracks.along.At(time).x, to, hold);
-            if (limb.collar >= 0) // gives way to a raised arm and to one that reaches ahead
+            if (limb.collar >= 0) // follows an arm that is raised or reaches ahead
             {
                 const glm::vec3 way = glm::inverse(frame) * Along(to - at(limb.first), {0, -1, 0});
                 const float side = start.x < 0 ? -1.0f : 1.0f;
@@ -279,7 +279,7 @@ private:
             stance.turns[size_t(limb.toes)] = Turn({-nod.x * share * std::clamp(1 - tracks.place.At(time).y / 0.08f, 0.0f, 1.0f), 0, 0});
     }
 
-    // This hand on the other one's weapon.
+    // Puts this hand on the weapon in the other one.
     void Grips(const Rig::Limb& limb, float share, const std::vector<glm::mat4>& places, glm::quat frame, float elbow, float along, glm::vec3& to,
                glm::quat& hold) const
     {
@@ -291,7 +291,7 @@ private:
         const glm::vec3 from = glm::vec3(places[size_t(limb.first)][3]);
         glm::vec3 wrist = spot;
         glm::quat grip{1, 0, 0, 0};
-        for (int i = 0; i < 3; ++i) // the wrist's place and turn depend on each other
+        for (int i = 0; i < 3; ++i) // the position and the rotation of the wrist depend on each other
         {
             const Bend bend = Reach(limb, from, wrist, frame, elbow);
             grip = frame * Grip(glm::inverse(frame) * aim, glm::inverse(frame) * Along(bend.joint - bend.end, {0, 1, 0}), 0);
@@ -301,7 +301,7 @@ private:
         hold = glm::slerp(hold, grip, share);
     }
 
-    // Capes, tails and hair follow what they hang from.
+    // Lets capes, tails and hair swing behind the bones that they hang from.
     void Swing(std::vector<Stance>& stances) const
     {
         constexpr int Steps = 6;
@@ -318,7 +318,7 @@ private:
             std::vector<std::vector<glm::mat4>> places;
             for (const Stance& stance : stances) places.push_back(Places(_rig, stance));
             glm::vec3 tip = glm::vec3(places[0][i] * glm::vec4(rest * bone.length, 1)), speed(0);
-            const auto hold = [&](size_t sample) { // as it hangs then
+            const auto hold = [&](size_t sample) { // keeps it as it hangs at that time
                 const glm::quat under = glm::quat_cast(glm::mat3(places[sample][size_t(bone.above)]));
                 stances[sample].turns[i] = Between(rest, glm::inverse(under) * Along(tip - glm::vec3(places[sample][i][3]), rest), {1, 0, 0});
             };
@@ -346,7 +346,7 @@ private:
                 }
             };
             if (_motion.loops)
-                for (int round = 0; round < 2; ++round) // until it comes round the same way
+                for (int round = 0; round < 2; ++round) // until the end of the loop fits its beginning
                     for (size_t s = 0; s + 1 < stances.size(); ++s) move(s, s + 1);
             else
                 for (int rest = 0; rest < 30; ++rest) move(0, 0);
@@ -356,7 +356,7 @@ private:
         }
     }
 
-    // On what cloth comes to lie: the ground, or a horse's back, which falls away behind the saddle.
+    // Returns the height of the surface below cloth: the ground, or a horse's back, which slopes down behind the saddle.
     float GroundBelow(float z) const
     {
         constexpr float Thick = 0.03f, Croup = -0.45f, Slope = 0.6f;
@@ -379,7 +379,7 @@ private:
                     if (near > 0) least = std::min(least, std::lerp(least, heel.z - 0.13f, std::min(1.0f, near * 2)));
                 }
         least = std::max(least, (rest.z - 0.45f) * bone.length);
-        if (const int above = bone.above; _motion.IsRiding() && _rig.bones[size_t(above)].behind) // over the hips of who sinks forward it falls onto the horse
+        if (const int above = bone.above; _motion.IsRiding() && _rig.bones[size_t(above)].behind) // when riders sink forward, it falls onto the horse
             least = std::lerp(bone.length, least, std::clamp(under[1].y * 2, 0.0f, 1.0f));
         if (own.z <= least) return;
         own.z = least;

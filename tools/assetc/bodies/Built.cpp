@@ -3,7 +3,7 @@
 
 using namespace Platform;
 
-// What stands on the land as a body, too, for guilds that build it: with its front towards the south, where its builder looks from.
+// Makes a body from a shape of the land, for buildings of guilds. Its front faces south, towards the builder.
 Flesh MakeBuilt(const std::string& text)
 {
     const Line line(text);

@@ -7,7 +7,7 @@ namespace
 {
 constexpr int Folds = 8, Rows = 8;
 
-// How far back a body and its clothes reach there, without the arms.
+// Finds how far back a body and its clothes reach at a position, without the arms.
 struct Back
 {
     Back(const Flesh& flesh, const Rig& rig) : corners(flesh.Corners())
@@ -33,7 +33,7 @@ struct Back
 };
 }
 
-// Hangs over all that has been put on before.
+// Adds a cape, which hangs over everything that was added before.
 void Dresser::Cape(Colour colour, Colour trim, float length)
 {
     constexpr float Thick = 0.02f;
@@ -47,7 +47,7 @@ void Dresser::Cape(Colour colour, Colour trim, float length)
             glm::vec3& place = places[i][k];
             place = {u * (wide - 0.01f + 0.17f * down), (1.475f - 1.3f * down) * _tall, -0.128f - 0.06f * down + 0.075f * u * u * (1 - v)};
             const glm::vec2 cell(2 * wide / Folds, 1.3f * length / Rows * _tall);
-            for (const float x : {-0.5f, 0.0f, 0.5f}) // what sticks out between two corners, too
+            for (const float x : {-0.5f, 0.0f, 0.5f}) // includes what sticks out between two corners
                 for (const float y : {-0.9f, -0.45f, 0.0f, 0.45f, 0.9f})
                     if (k > 0 || y < 0) place.z = std::min(place.z, back.At(place.x + x * cell.x, place.y + y * cell.y) - Thick);
             if (k > 0) place.z = std::min(place.z, places[i][k - 1].z + 0.03f); // from there on it falls

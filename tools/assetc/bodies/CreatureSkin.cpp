@@ -10,7 +10,7 @@ namespace
 {
 constexpr float Round = 6.2831853f;
 
-// Where a face looks, and a number of its own, the same in every build.
+// Returns a random number from 0 to 1 for a position, the same in every build.
 float Chance(glm::vec3 at)
 {
     const float s = std::sin(at.x * 127.1f + at.y * 311.7f + at.z * 74.7f) * 43758.5453f;
@@ -68,7 +68,7 @@ void CreatureSkin::Add(SkinCorner a, SkinCorner b, SkinCorner c, glm::vec3 insid
     Colour colour =
         up > 0.25f ? Mix(coat.side, coat.back, std::min(1.0f, (up - 0.25f) * 1.8f)) : Mix(coat.side, coat.belly, std::clamp(-up * 1.6f, 0.0f, 1.0f));
     if (_matter == Alive) colour = Shade(colour, std::clamp(shade + (Chance(middle) - 0.5f) * 2 * Grain, -1.0f, 1.0f));
-    glm::vec3 light = normal; // nothing looks quite down, or bellies are black
+    glm::vec3 light = normal; // never straight down, or bellies would be black
     if (const float down = -0.25f; normal.y < down && !_isThin)
     {
         const glm::vec3 flat = normal * glm::vec3(1, 0, 1) + (middle - inside) * glm::vec3(0.3f, 0, 0.3f) + glm::vec3(0, 0, 1e-3f);
@@ -177,7 +177,7 @@ void CreatureSkin::Haze(glm::vec3 centre, float radius, Colour colour)
 {
     constexpr int Sides = 14;
     constexpr float Radii[] = {0, 0.3f, 0.6f, 1}, Shares[] = {1, 0.6f, 0.2f, 0};
-    for (const auto& [right, up] : {std::pair{glm::vec3(1, 0, 0), glm::vec3(0, 1, 0)}, {{0, 0, 1}, {0, 1, 0}}}) // two of them: seen from everywhere
+    for (const auto& [right, up] : {std::pair{glm::vec3(1, 0, 0), glm::vec3(0, 1, 0)}, {{0, 0, 1}, {0, 1, 0}}}) // two discs, visible from everywhere
         for (int i = 0; i < Sides; ++i)
             for (int ring = 0; ring < 3; ++ring)
             {

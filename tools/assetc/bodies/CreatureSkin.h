@@ -1,4 +1,4 @@
-// Bodies on bones. Y is up, bodies look along +z, their right side is +x; metres.
+// Bodies on bones. Y is up, bodies face +z, their right side is +x; metres.
 #pragma once
 #include "Flesh.h"
 #include "drawing/Shapes.h"
@@ -8,7 +8,7 @@ struct SkinCorner
     glm::vec3 position, normal;
     Platform::Colour colour;
     uint8_t bone = 0, other = 0;
-    float share = 0; // of the other one
+    float share = 0; // of the second bone
 };
 
 // Builds a flat-shaded skin. Its corners follow one bone or, close to a joint, two.
@@ -17,14 +17,14 @@ class CreatureSkin
 public:
     enum Matter { Alive, Glow, Light, Matters }; // lit; unlit; adds light
 
-    struct Coat // colours by where a face looks
+    struct Coat // colours by the direction of a face
     {
         Platform::Colour back, side, belly;
     };
-    struct Ring // one cut through a limb
+    struct Ring // a cross-section of a limb
     {
         glm::vec3 at;
-        float wide, up, down; // from there to its sides, to its upper and its lower edge
+        float wide, up, down; // from the centre to its sides, to its upper and its lower edge
         float shade = 0;      // -1: black, 1: white
     };
 
@@ -35,9 +35,9 @@ public:
     CreatureSkin& Of(Matter matter) { return _matter = matter, *this; }
     glm::vec3 At(const std::string& bone) const { return Place(_rig.Find(bone)); } // where it begins, before the rig is scaled
 
-    // A closed body through all rings. `front` says where their upper edge is when the limb itself goes up or down.
+    // Adds a closed body through all rings. `front` is the direction of their upper edge if the limb points up or down.
     void Limb(const std::vector<Ring>& rings, const Coat& coat, int sides = 8, glm::vec3 front = {0, 1, 0});
-    // What lies on such a body: its upper part, so much of the way round.
+    // Adds a cover on such a body: its upper part, `part` of the way around.
     void Cover(const std::vector<Ring>& rings, float part, const Coat& coat, int sides = 6, glm::vec3 front = {0, 1, 0});
     void Ball(glm::vec3 centre, glm::vec3 radii, const Coat& coat, int sides = 8, int rings = 5);
     // A tuft, an ear, a tooth or a thorn: a flat pyramid of four sides, `wide` along `side`.
@@ -61,7 +61,7 @@ private:
     const Rig& _rig;
     std::vector<int> _bones;
     float _soft = 0;
-    bool _isThin = false; // a plate: what looks down may look up soon
+    bool _isThin = false; // a plate: its lower side may be the upper one later
     Matter _matter = Alive;
     std::vector<SkinCorner> _corners[Matters];
 };

@@ -9,7 +9,7 @@ struct Creature
 };
 const std::vector<Creature>& Creatures();
 
-// How a wolf or dog looks.
+// The look of a wolf or a dog.
 struct Fur
 {
     CreatureSkin::Coat coat;
@@ -21,7 +21,7 @@ struct Fur
 void AddWolf(CreatureSkin& skin, const Fur& look);
 void AddBoar(CreatureSkin& skin);
 void AddBear(CreatureSkin& skin);
-void AddHorse(CreatureSkin& skin, bool isCharger); // a black one
+void AddHorse(CreatureSkin& skin, bool isCharger); // a charger is black
 void AddSpider(CreatureSkin& skin);
 void AddThornbush(CreatureSkin& skin);
 void AddSprite(CreatureSkin& skin, bool isIce);

@@ -6,11 +6,11 @@
 
 namespace
 {
-// The game's bodies look the other way, and the file's x points to the other side.
+// Bodies in the game face the other way, and the file's x axis is reversed.
 glm::vec3 InFile(glm::vec3 v) { return {v.x, v.y, -v.z}; }
 std::string Text(glm::vec3 v) { return fmt::format("[{:.5g},{:.5g},{:.5g}]", v.x, v.y, v.z); }
 
-// The numbers behind the text, and what the text says of them.
+// The binary numbers of the file, and their descriptions in its text.
 class Numbers
 {
 public:
@@ -53,7 +53,7 @@ Vertex VertexOf(const FleshVertex& corner)
                   {linear(corner.colour.r), linear(corner.colour.g), linear(corner.colour.b), uint16_t(corner.atDusk ? corner.colour.a * 257 : 65535)},
                   corner.hold.bones,
                   {}};
-    int left = 255; // shares have to make one
+    int left = 255; // the shares have to add up to 1
     for (size_t i = 1; i < 4; ++i) left -= vertex.shares[i] = uint8_t(std::lround(corner.hold.shares[i] * 255));
     vertex.shares[0] = uint8_t(left);
     for (size_t i = 0; i < 4; ++i)

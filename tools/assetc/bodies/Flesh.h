@@ -5,7 +5,7 @@
 #include <optional>
 #include <span>
 
-// The bones that a corner goes along with, and how much with each.
+// The bones that a corner follows, and the share of each.
 struct Hold
 {
     std::array<uint8_t, 4> bones{};
@@ -41,11 +41,11 @@ public:
         Hold hold;
     };
 
-    glm::mat4 Place{1};                 // where the next shapes come
-    glm::vec3 Facing{0};                // added to where each triangle looks, for the light: cheeks are round
-    bool Glows = false, AtDusk = false; // AtDusk: only seen then, and added to what is behind where it isn't opaque
+    glm::mat4 Place{1};                 // position and rotation of the next shapes
+    glm::vec3 Facing{0};                // added to the normal of each triangle, for the light: cheeks are round
+    bool Glows = false, AtDusk = false; // AtDusk: only visible then, and added to the background where it isn't opaque
 
-    void Triangle(Corner a, Corner b, Corner c, glm::vec3 inside); // seen from the side that looks away from there
+    void Triangle(Corner a, Corner b, Corner c, glm::vec3 inside); // visible from the side that faces away from `inside`
     void Quad(Corner a, Corner b, Corner c, Corner d, glm::vec3 inside);
     void Loft(std::span<const Ring> rings, int sides = 8, float start = 0.5f, bool isOpen = false); // start: of the first corner, in sides; 0: in front
     void Loft(std::initializer_list<Ring> rings, int sides = 8, float start = 0.5f, bool isOpen = false)
@@ -56,9 +56,9 @@ public:
     void Box(glm::vec3 centre, glm::vec3 size, Platform::Colour colour, Hold hold, glm::vec3 degrees = glm::vec3(0),
              float taper = 1); // taper: of its upper end
 
-    void Join(const Flesh& other, glm::vec3 at, std::optional<int> bone); // all of it there; on that bone, else on its own ones
+    void Join(const Flesh& other, glm::vec3 at, std::optional<int> bone); // adds all of it at that position, on that bone or on its own ones
 
-    void Scale(float scale);                                             // all that is there
+    void Scale(float scale);                                             // everything that was added
     const std::vector<FleshVertex>& Corners() const { return _corners; } // three for each triangle
 
 private:

@@ -1,4 +1,4 @@
-// Heads with faces, hair and what is worn on them.
+// Heads with faces, hair and headgear.
 #include "Dress.h"
 #include <cmath>
 #include <glm/ext/matrix_transform.hpp>
@@ -35,7 +35,7 @@ void Dresser::Head(Words& line)
                         {0.225f, 0.05f, 0.045f, -0.06f}};
     std::vector<Flesh::Ring> rings;
     for (const Cut& cut : cuts) rings.push_back({head + glm::vec3(0, cut.high, (cut.front + cut.back) / 2), cut.wide, (cut.front - cut.back) / 2, _skin, on});
-    _flesh.Facing = {0, 0.5f, 0.7f}; // or the shade below the cheeks makes a beard
+    _flesh.Facing = {0, 0.5f, 0.7f}; // otherwise the shade below the cheeks looks like a beard
     _flesh.Loft(rings, 10);
     _flesh.Facing = {0, 0.2f, 0.3f};
     const auto at = [&](float x, float y, float z) { return head + glm::vec3(x, y, z); };

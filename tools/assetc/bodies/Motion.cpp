@@ -91,7 +91,7 @@ void MotionBook::Read(const std::string& path)
     for (const auto& file : std::filesystem::directory_iterator(path))
         if (file.path().extension() == ".txt") files.push_back(file.path().string());
     std::sort(files.begin(), files.end());
-    for (size_t failed = 0; !files.empty();) // who begins like a motion of another file waits for it
+    for (size_t failed = 0; !files.empty();) // files whose motions begin like one of another file have to wait for that
     {
         const std::string file = files.front();
         files.erase(files.begin());
@@ -113,7 +113,7 @@ void MotionBook::Read(const std::string& path)
 void MotionBook::ReadFile(const std::string& path)
 {
     Motion motion;
-    Motion::Pose* pose = nullptr; // that the next lines tell of
+    Motion::Pose* pose = nullptr; // the pose that the next lines describe
     float now = 0;                // its time
 
     const auto finish = [&] {
@@ -125,7 +125,7 @@ void MotionBook::ReadFile(const std::string& path)
                 for (const Motion::Key& key : half) motion.keys.push_back({key.time + motion.length / 2, key.ease, Mirrored(key.pose)});
                 const std::vector<Motion::Moment> moments = motion.moments;
                 for (const auto& [time, name] : moments) motion.moments.push_back({time + motion.length / 2, OtherStep(name)});
-                motion.isMirrored = false; // who begins with it has both halves
+                motion.isMirrored = false; // motions that begin like it have both halves
             }
             std::sort(motion.keys.begin(), motion.keys.end(), [](const auto& a, const auto& b) { return a.time < b.time; });
             std::sort(motion.moments.begin(), motion.moments.end(), [](const auto& a, const auto& b) { return a.time < b.time; });
@@ -216,7 +216,7 @@ void MotionBook::ReadFile(const std::string& path)
             motion.section.to = line.Number();
             motion.section.times = int(line.Number());
         }
-        else if (line.Take("still")) // without the moments of the one that it begins like
+        else if (line.Take("still")) // drops the moments of the motion that it begins like
             motion.moments.clear();
         else if (line.Take("loop")) motion.loops = true;
         else if (line.Take("through-ground")) motion.isThroughGround = true;

@@ -5,16 +5,16 @@
 #include <string>
 #include <vector>
 
-// A motion as it is written: key poses and what happens on the way. See docs/bodies.md.
+// A motion from a text file: key poses and the events between them. See docs/bodies.md.
 struct Motion
 {
     enum class Ease { Smooth, Stop, Hit, Line };
-    struct Item // what a pose says of a bone
+    struct Item // one bone in a pose
     {
         std::optional<glm::vec3> turn, at, aim;
         float roll = 0, elbow = 0;
-        std::optional<float> grips; // where on the other hand's weapon
-        bool stays = false;         // on its spot of the ground
+        std::optional<float> grips; // position on the weapon in the other hand
+        bool stays = false;         // keeps its position on the ground
         glm::vec3 shift{0};         // of the whole pose
     };
     using Pose = std::map<std::string, Item>;
@@ -33,9 +33,9 @@ struct Motion
     {
         std::string mode, name;
         int chance = 100;
-        std::string who{}; // plays it; empty: all
+        std::string who{}; // who plays the motion; empty: everybody
     };
-    struct Section // seen several times, -1: until something else begins
+    struct Section // repeated several times, -1 = until another motion begins
     {
         float from = 0, to = 0;
         int times = 0;
@@ -45,16 +45,16 @@ struct Motion
     std::vector<Use> uses{};
     float length = 1;
     bool loops = false, isMirrored = false;
-    bool isThroughGround = false; // out of a grave, or away into the earth; all others stay above it
+    bool isThroughGround = false; // comes out of a grave or sinks into the earth; in other motions bodies stay above it
     Section section{};
     glm::vec3 travel{0};
     std::vector<Moment> moments{};
-    std::vector<Key> keys{}; // in the order of time, the second half of a mirrored one too
+    std::vector<Key> keys{}; // in order of time, including the second half of a mirrored motion
 
     bool IsRiding() const; // the saddle is its ground
     bool IsDeath() const;
     float When(const std::string& moment, float otherwise) const;
-    void Stretch(float newLength); // with all that happens in it
+    void Stretch(float newLength); // with all its events
 };
 
 class MotionBook

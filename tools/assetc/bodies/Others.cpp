@@ -1,4 +1,4 @@
-// What creeps, floats or flies.
+// Creatures that creep, float or fly.
 #include "Creatures.h"
 #include <cmath>
 #include <glm/geometric.hpp>

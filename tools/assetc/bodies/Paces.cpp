@@ -1,4 +1,4 @@
-// The one small file with the paces and blows of all races: races/RacePaces.h explains it.
+// Writes the small file with the paces and attacks of all races, which races/RacePaces.h explains.
 #include "Races.h"
 #include <algorithm>
 #include <cmath>
@@ -9,10 +9,10 @@ namespace
 {
 bool IsFirstBlow(const Motion::Use& use) { return use.name == "NORMAL_ATTACK" || use.name == "COMBO_ATTACK_1" || use.name.starts_with("SPECIAL"); }
 
-// How far from the middle of the body the striking bones get meanwhile, with what they hold.
+// Returns how far the attacking bones, with what they hold, get from the middle of the body between two times.
 float ReachOf(const RaceSources& _, const Motion& motion, const Clip& clip, float from, float to)
 {
-    std::vector<std::pair<size_t, float>> striking; // bone, and how far it goes on
+    std::vector<std::pair<size_t, float>> striking; // a bone, and how far it extends
     for (const Motion::Moment& moment : motion.moments)
         if (moment.name.starts_with("hit-with=")) striking.push_back({size_t(_.rig.Find(moment.name.substr(9))), 0.2f});
     if (striking.empty() && _.rig.Has("WeaponR")) striking.push_back({size_t(_.rig.Find("WeaponR")), 0.8f});

@@ -77,7 +77,7 @@ Flesh People::Whole(const Rig& rig, const Person& person, const std::string& dre
 {
     Flesh flesh = Body(rig, person, dress);
     std::string hair;
-    for (const std::string& text : LinesOf(person, dress)) // a helmet of the dress takes its place
+    for (const std::string& text : LinesOf(person, dress)) // a helmet in the dress replaces the hair
         if (text.starts_with("hair ")) hair = text.substr(5);
     flesh.Join(Hair(rig, person, hair), glm::vec3(0), {});
     if (holds.empty()) return flesh;

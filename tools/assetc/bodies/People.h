@@ -2,7 +2,7 @@
 #include "Dress.h"
 #include <map>
 
-// People from a text file: what they wear, a piece a line, and who wears it.
+// People from a text file, with their clothes, one piece per line.
 class People
 {
 public:
@@ -15,10 +15,10 @@ public:
     explicit People(const std::string& path);
     const std::vector<Person>& All() const { return _people; }
     const Person& Find(const std::string& name) const;
-    // dress: instead of the own one. Hair is a model of its own, as the game changes it: hair="long #4A3023".
+    // `dress` replaces the person's own one. Hair is a separate model, as the game can change it: hair="long #4A3023".
     Flesh Body(const Rig& rig, const Person& person, const std::string& dress) const;
     Flesh Hair(const Rig& rig, const Person& person, const std::string& hair) const;
-    // Body and hair of one who never changes, with a weapon in the right hand, or a bow in the left one.
+    // Body and hair of a person who never changes clothes, with a weapon in the right hand, or a bow in the left one.
     Flesh Whole(const Rig& rig, const Person& person, const std::string& dress, const std::string& holds) const;
 
 private:
@@ -28,7 +28,7 @@ private:
     std::map<std::string, std::vector<std::string>> _dresses;
 };
 
-// Gear: a kind and its colours, `sword steel=#C4CEDA trim=#C79A4E gem=#8FE0D0 size=1.1`. The grip is at the origin, the blade looks along
+// Gear: a kind and its colours, `sword steel=#C4CEDA trim=#C79A4E gem=#8FE0D0 size=1.1`. The grip is at the origin, the blade points along
 // +z, its edge and an arrow's way along -y.
 struct GearTones
 {
@@ -39,5 +39,5 @@ Flesh MakeWeapon(Words line);
 std::pair<glm::vec3, glm::vec3> BowTips(const Flesh& bow); // where its string is tied: below and above
 inline constexpr Platform::Colour BowStringColour{236, 226, 200};
 
-// What never walks: `flag #9C3B35`. It stands on the ground.
+// Makes an object that never moves, such as `flag #9C3B35`. It stands on the ground.
 Flesh MakeThing(Words line);

@@ -1,4 +1,4 @@
-// The file that the game reads of a race: races/RaceFile.h explains its words.
+// Writes the file of a race for the game. races/RaceFile.h explains its words.
 #include "Races.h"
 #include "Words.h"
 #include "races/Motions.h"
@@ -6,7 +6,7 @@
 
 namespace
 {
-struct Striking // what strikes, from the grip on
+struct Striking // the part of a weapon that hits, from the grip on
 {
     const char* mode;
     glm::vec3 tip;
@@ -15,7 +15,7 @@ struct Striking // what strikes, from the grip on
 const Striking Weapons[] = {{"ONEHAND_SWORD", {0, 0, 0.86f}}, {"TWOHAND_SWORD", {0, 0, 1.32f}}, {"DUALHAND_SWORD", {0, 0, 0.42f}, true}, {"FAN", {0, 0, 0.36f}},
                             {"BELL", {0, 0, 0.33f}},          {"CLAW", {0, -0.75f, 0}, true},   {"GENERAL", {0, -0.12f, 0}, true}};
 
-// By the mode that a motion was made for, whatever else it serves. Skills serve with each weapon: the usual one of whose they are.
+// Chooses by the mode that a motion was made for, even if others use it, too. Skills, which work with any weapon, use the class's usual one.
 const Striking& StrikingIn(const Motion& motion, const Motion::Use& played)
 {
     constexpr std::pair<const char*, const char*> Usual[] = {
@@ -108,7 +108,7 @@ private:
         const bool isLast = use.name == (use.mode.starts_with("HORSE") ? "COMBO_ATTACK_3" : "COMBO_ATTACK_4");
         float end = motion.When("combo-end", 0), next = motion.When("combo-next", end), from = motion.When("combo-input", 0);
         const bool goesOn = use.mode.starts_with("HORSE") || use.mode == "BOW";
-        if (isLast) from = next = end = goesOn ? 0 : clip.length; // the next combo would cut the greatest blow off
+        if (isLast) from = next = end = goesOn ? 0 : clip.length; // a following combo would cut off the greatest attack
         if (end > 0 && use.name.starts_with("COMBO"))
             Line("<ComboInput InputStartTime=\"{:.4g}\" NextComboTime=\"{:.4g}\" InputEndTime=\"{:.4g}\"/>", from, next, end);
         AddAttack(use, motion, clip, isLast);
@@ -122,7 +122,7 @@ private:
         if (from < 0 || to <= from) return;
         const bool isCombo = use.name.starts_with("COMBO"), isSkill = use.name.starts_with("SKILL") || use.name.starts_with("HORSE_");
         const bool isGreat = (isCombo && isLast) || isSkill;
-        const float again = isCombo ? 0.1f : to - from + 0.1f; // else a fast blow misses, or one hits twice
+        const float again = isCombo ? 0.1f : to - from + 0.1f; // otherwise a fast attack misses, or one hits twice
         Line("<Attack MotionType=\"MOTION_TYPE_{}\" HittingType=\"HIT_TYPE_{}\" InvisibleTime=\"{:.4g}\" ExternalForce=\"{}\">",
              isCombo   ? "COMBO"
              : isSkill ? "SKILL"
@@ -146,7 +146,7 @@ private:
         Line("</Attack>");
     }
 
-    glm::vec3 TipOf(size_t bone) const // of a paw or a jaw: as far as its bone goes on
+    glm::vec3 TipOf(size_t bone) const // of a paw or a jaw: the end of its bone
     {
         const std::string& name = _.rig.bones[bone].name;
         if (name.starts_with("Weapon")) return {0, 0, 1};
@@ -155,8 +155,8 @@ private:
         return name == "Jaw" || name == "Head" ? glm::vec3(0, 0, 0.2f) : glm::vec3(0, -0.15f, 0.1f);
     }
 
-    // The way of what strikes, 60 times a second, in centimetres. Heroes strike at the height of a man's chest; who is lower is hit, too.
-    // Riders swing beside the horse: halfway, their blow also meets who stands before it, a dog as well as who is as tall as they.
+    // Writes the path of the weapon, 60 times a second, in centimetres. Heroes attack at the height of a man's chest, but also hit lower
+    // targets. Riders swing beside the horse; halfway, they also hit targets in front of it, from dogs up to other riders.
     enum class Blow : uint8_t { Animals, OnFoot, FromTheSaddle };
     void AddHit(const Clip& clip, size_t bone, glm::vec3 tip, float from, float to, Blow blow = Blow::Animals)
     {
@@ -200,8 +200,8 @@ private:
 
     void AddArea(uint32_t frame, const Motion& motion, std::string_view place, float radius)
     {
-        constexpr float Wider = 1.5f;                                                          // the game makes each so much wider
-        const float again = motion.When("hit-end", 0.4f) - motion.When("hit-start", 0) + 0.1f; // no sooner than the weapon, if it strikes, too
+        constexpr float Wider = 1.5f;                                                          // the game enlarges each by this factor
+        const float again = motion.When("hit-end", 0.4f) - motion.When("hit-start", 0) + 0.1f; // not before the weapon hits again, if it attacks, too
         Line("<SpecialAttacking Frame=\"{}\" DurationTime=\"0.2\"><Area CollisionType=\"COLLISION_TYPE_SPLASH\"><Sphere Position=\"{}\" "
              "Radius=\"{:.4g}\"/></Area><Attack HittingType=\"HIT_TYPE_GREAT\" InvisibleTime=\"{:.4g}\" ExternalForce=\"10\"/></SpecialAttacking>",
              frame, place, radius / Wider, again);
@@ -221,12 +221,12 @@ std::string WriteRace(const RaceSources& sources)
     for (const Race::Look& shape : race.shapes) text += fmt::format("<Shape Id=\"{0}\" ModelFileName=\"{1}/shape_{0}.glb\"/>\n", shape.number, race.path);
     for (const Race::Look& hair : race.hairs) text += fmt::format("<Hair Id=\"{0}\" ModelFileName=\"{1}/hair_{0}.glb\"/>\n", hair.number, race.path);
     const bool isBeast = !race.isHero && race.balls.empty();
-    for (const auto& [kind, wider] : {std::pair{"BODY", 1.0f}, {"DEFENDING", isBeast ? 1.7f : 1.0f}}) // whoever strikes a beast stays out of it
+    for (const auto& [kind, wider] : {std::pair{"BODY", 1.0f}, {"DEFENDING", isBeast ? 1.7f : 1.0f}}) // attackers have to stay outside of a beast
         for (const Rig::Ball& ball : race.balls.empty() ? rig.balls : race.balls)
             text += fmt::format("<Collision Bone=\"{}\" CollisionType=\"COLLISION_TYPE_{}\"><Sphere Position=\"{}\" Radius=\"{:.3g}\"/></Collision>\n",
                                 rig.bones[size_t(ball.bone)].game, kind, Text(Rig::Turned(ball.at)), ball.radius * wider);
     if (!race.effect.empty()) text += fmt::format("<Effect FileName=\"{}\"/>\n", race.effect);
-    if (!race.smoke.empty()) // the weaker it is, the more of them are seen
+    if (!race.smoke.empty()) // the weaker a stone is, the more of them are visible
     {
         text += "<Smoke Bone=\"Bip01\">";
         for (Words names(race.smoke); !names.Done();) text += fmt::format("<FileName>{}</FileName>", names.Take());

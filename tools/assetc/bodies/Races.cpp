@@ -17,7 +17,7 @@ std::vector<Race> ReadRaces(const std::string& path)
         if (line.Take("race")) return void(races.emplace_back().path = line.Take());
         if (races.empty()) throw std::runtime_error("no race has begun");
         Race& race = races.back();
-        if (line.Take("like")) // another one's lines, but for its name
+        if (line.Take("like")) // copies the lines of another race, except its name
         {
             const std::string other = line.Take(), own = race.path;
             const auto found = std::find_if(races.begin(), races.end() - 1, [&](const Race& one) { return one.path == other; });
@@ -84,7 +84,7 @@ std::string ClipAddress(const std::string& rigName, const std::string& motion) {
 std::vector<std::pair<Motion::Use, const Motion*>> MotionsOf(const Race& race, const MotionBook& book)
 {
     std::vector<std::pair<Motion::Use, const Motion*>> all;
-    std::set<std::pair<std::string, std::string>> own; // names that somebody's own motions have
+    std::set<std::pair<std::string, std::string>> own; // modes and names for which the race has motions of its own
     for (const Race::Attack& more : race.more)
     {
         all.push_back({{more.mode, more.name, more.chance, {}}, &book.Find(more.motion)});

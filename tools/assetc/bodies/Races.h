@@ -4,15 +4,15 @@
 #include <memory>
 #include <mutex>
 
-// Who there is in the game: a block for each race in races/*.txt, see there.
+// A race of the game: a block in races/*.txt, which explain the words.
 struct Race
 {
-    struct Look // an armour or a hair
+    struct Look // an armour or a hairstyle
     {
         int number;
-        std::string what; // a dress, or a hair with its colours
+        std::string what; // a dress, or a hairstyle with its colours
     };
-    struct Attack // what the race adds to a motion
+    struct Attack // data that the race adds to a motion
     {
         std::string mode, name, motion;
         int chance = 100;
@@ -21,26 +21,26 @@ struct Race
     std::string person, dress;      // of people.txt, or
     std::string creature, rig;      // of Creatures(), or
     std::string thing;              // of Things.cpp
-    std::vector<Rig::Ball> balls{}; // what others bump into, instead of those of its rig
+    std::vector<Rig::Ball> balls{}; // spheres that others bump into, instead of those of its rig
     std::string motions;            // a folder
-    std::string who;                // whose motions it plays: those `for=` it
+    std::string who;                // plays the motions with this name in `for=`
     std::string holds;              // a weapon that belongs to its body
-    std::string shoots;             // what flies at the moments `shoot`
+    std::string shoots;             // the projectile at the moments `shoot`
     std::string also;               // another address of its body
     std::string smoke;              // an effect
-    std::string effect;             // what its body always shows or sounds like
-    float size = 1;                 // against others with such a body
+    std::string effect;             // permanent effect or sound of its body
+    float size = 1;                 // compared with others on the same rig
     bool isHero = false;            // has all modes and parts
     std::vector<Look> shapes{}, hairs{};
     std::vector<Attack> more{}; // motions under further names
 };
 std::vector<Race> ReadRaces(const std::string& path);
 
-// Motions on bones, each baked once for all who need it. Any thread.
+// Bakes motions for rigs, each only once. Any thread.
 class Bakery
 {
 public:
-    // The clip of heroes of other sizes goes as fast as the others', so that all walk and run alike.
+    // Heroes of all sizes have clips with the same speed, so that all walk and run equally fast.
     const Clip& Get(const std::string& rigName, const Rig& rig, const Motion& motion);
 
 private:
@@ -61,9 +61,9 @@ struct RaceSources
     const MotionBook& book;
     Bakery& bakery;
 };
-// The race's file: text that the game reads, with lengths, travel, blows and moments from the motions.
+// Returns the race's file for the game, with lengths, travel, attacks and moments from the motions.
 std::string WriteRace(const RaceSources& sources);
 std::string WritePace(const RaceSources& sources); // its line in the file of all paces (Paces.cpp)
-// The motions that it plays, each under a mode and a name of the game.
+// Returns the motions of a race, each with its mode and its name in the game.
 std::vector<std::pair<Motion::Use, const Motion*>> MotionsOf(const Race& race, const MotionBook& book);
 std::string ClipAddress(const std::string& rigName, const std::string& motion);

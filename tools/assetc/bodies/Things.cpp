@@ -1,4 +1,4 @@
-// What stands somewhere and never walks: gates, guild houses, stones, trees. All of it hangs on one bone.
+// Objects that never move: gates, guild houses, stones, trees. Each has a single bone.
 #include "Built.h"
 #include "Dress.h"
 #include "People.h"
@@ -112,7 +112,7 @@ void Stall(Flesh& flesh, Colour colour)
         const float a = -0.92f + 0.23f * float(i), b = a + 0.23f;
         const Colour cloth = i % 2 ? Colour::Hex(0xE3D3AB) : colour, hem = Darker(cloth, 0.14f);
         const auto at = [](float x, float y, float z, Colour c) { return Flesh::Corner{{x, y, z}, c, {}}; };
-        for (const float side : {-9.0f, 9.0f}) // seen from both
+        for (const float side : {-9.0f, 9.0f}) // visible from both
         {
             flesh.Quad(at(a, 2.32f, 0.55f, cloth), at(b, 2.32f, 0.55f, cloth), at(b, 1.82f, -0.69f, cloth), at(a, 1.82f, -0.69f, cloth), {0, side, 0});
             flesh.Quad(at(a, 1.82f, -0.69f, hem), at(b, 1.82f, -0.69f, hem), at(b, 1.69f, -0.69f, hem), at(a, 1.69f, -0.69f, hem), {0, 1.7f, side});
@@ -127,7 +127,7 @@ void Stall(Flesh& flesh, Colour colour)
     flesh.Box({0, 1.54f, -0.5f}, {0.12f, 0.16f, 0.12f}, Colour::Hex(0xFFD98A), {});
     flesh.Place = before;
 }
-void Tree(Flesh& flesh, Colour colour) // a festive one; what hangs in it has the colour
+void Tree(Flesh& flesh, Colour colour) // a festive one, with decorations in that colour
 {
     flesh.Tube({0, 0, 0}, {0, 1, 0}, 0.2f, 0.17f, Timber, Timber, {}, 6);
     for (int i = 0; i < 4; ++i)

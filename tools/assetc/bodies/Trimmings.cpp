@@ -1,4 +1,4 @@
-// What people wear over their clothes: belts, skirts and armour, collars, signs and fur. Numbers are those of a man, as in Dress.cpp.
+// Things that people wear over their clothes: belts, skirts and armour, collars, signs and fur. Numbers are for a man, as in Dress.cpp.
 #include "Dress.h"
 #include <cmath>
 #include <glm/trigonometric.hpp>
@@ -51,7 +51,7 @@ void Dresser::Skirt(Colour colour, Colour trim, float length, float out, float s
             _flesh.Quad(a, b, c, d, inside + glm::normalize(a.position - inside) * 5.0f);
         }
     }
-    for (int k = int(std::ceil((1 - split) * float(rows))); k < rows; ++k) // dark cloth behind the legs, or one sees through between them
+    for (int k = int(std::ceil((1 - split) * float(rows))); k < rows; ++k) // dark cloth behind the legs, which closes the gap between them
     {
         constexpr int Left = Sides - 5, Right = 4;
         Flesh::Corner a = corner(Left, k), b = corner(Right, k), c = corner(Right, k + 1), d = corner(Left, k + 1);

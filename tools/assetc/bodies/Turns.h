@@ -11,7 +11,7 @@ inline glm::quat Turn(glm::vec3 degrees)
 
 inline glm::vec3 Along(glm::vec3 v, glm::vec3 otherwise) { return glm::dot(v, v) < 1e-10f ? otherwise : glm::normalize(v); }
 
-// The shortest turn that takes one direction to the other.
+// Returns the shortest rotation from one direction to the other.
 inline glm::quat Between(glm::vec3 from, glm::vec3 to, glm::vec3 axisIfOpposite)
 {
     const float d = glm::dot(from, to);
@@ -20,7 +20,7 @@ inline glm::quat Between(glm::vec3 from, glm::vec3 to, glm::vec3 axisIfOpposite)
     return glm::normalize(glm::quat(1 + d, c.x, c.y, c.z));
 }
 
-// How something turned that had its side and its length like this, and now has them like that.
+// Returns the rotation of something whose side and length had the first two directions, and now have the last two.
 inline glm::quat Between(glm::vec3 side, glm::vec3 length, glm::vec3 sideNow, glm::vec3 lengthNow)
 {
     const auto frame = [](glm::vec3 x, glm::vec3 y) {

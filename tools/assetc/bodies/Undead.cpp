@@ -1,4 +1,4 @@
-// Warriors who got up from their barrows, on the bones of a person.
+// Undead warriors, on the bones of a person.
 #include "Creatures.h"
 #include <cmath>
 #include <glm/geometric.hpp>
@@ -42,7 +42,7 @@ void AddBarrowWalker(CreatureSkin& skin, bool isKing)
                 skin.Of(CreatureSkin::Glow).Ball(root + out * 0.016f + glm::vec3(0, 0.015f, 0), glm::vec3(0.013f), {soul, soul, soul}, 5, 3),
                     skin.Of(CreatureSkin::Alive);
         }
-    else // what is left of a helmet
+    else // the rest of a helmet
     {
         skin.Cover({{{0, 1.7f, -0.09f}, 0.1f, 0.1f, 0.1f}, {{0, 1.7f, 0.0f}, 0.11f, 0.128f, 0.1f}, {{0, 1.7f, 0.09f}, 0.095f, 0.11f, 0.1f}}, 0.5f, bronze, 6);
         skin.Box({0, 1.7f, 0.118f}, {0.02f, 0.09f, 0.014f}, bronze.back);
@@ -72,7 +72,7 @@ void AddBarrowWalker(CreatureSkin& skin, bool isKing)
             skin.Limb(rib, bone, 4);
         }
     skin.On({"Chest"}).Limb({{{0, 1.17f, 0.092f}, 0.018f, 0.012f, 0.01f}, {{0, 1.36f, 0.095f}, 0.022f, 0.014f, 0.012f}}, bone, 5, {0, 0, 1});
-    skin.Of(CreatureSkin::Glow).Ball({0, 1.27f, 0.01f}, {0.04f, 0.055f, 0.035f}, {soul, soul, Shade(soul, -0.3f)}, 6, 4); // what keeps it on its feet
+    skin.Of(CreatureSkin::Glow).Ball({0, 1.27f, 0.01f}, {0.04f, 0.055f, 0.035f}, {soul, soul, Shade(soul, -0.3f)}, 6, 4); // its soul
     skin.Of(CreatureSkin::Light).Haze({0, 1.27f, 0.01f}, 0.24f, Colour(soul.r, soul.g, soul.b, 110));
     skin.Of(CreatureSkin::Alive);
     if (isKing) // a breastplate, open where the light comes out

@@ -1,5 +1,5 @@
-// Things for the hand: the grip is at the origin, the blade looks along +z, its edge and an arrow's way along -y. What lies on the
-// ground stands on it.
+// Things for the hand: the grip is at the origin, the blade points along +z, its edge and an arrow's way along -y. Things that lie on
+// the ground have it at height 0.
 #include "Dress.h"
 #include "People.h"
 #include <cmath>
@@ -10,7 +10,7 @@ using namespace Platform;
 namespace
 {
 
-// Long things: cuts along z, each a lozenge so wide (up and down) and so thick.
+// A cross-section of a long thing along z: a lozenge with its width (up and down) and thickness.
 struct Cut
 {
     float z, wide, thick;
@@ -61,7 +61,7 @@ void Bow(Flesh& flesh, const GearTones& t)
 {
     const Colour dark = Colour::Hex(0x4C3222);
     flesh.Tube({0, 0, -0.07f}, {0, 0, 0.07f}, 0.02f, 0.02f, t.grip, t.grip, {}, 6);
-    for (const float s : {-1.0f, 1.0f}) // its back looks along -y, where arrows go
+    for (const float s : {-1.0f, 1.0f}) // its back faces -y, the direction of arrows
     {
         const glm::vec3 way[] = {{0, 0, 0.06f * s}, {0, -0.025f, 0.25f * s}, {0, 0.045f, 0.45f * s}, {0, 0.15f, 0.62f * s}, {0, 0.145f, 0.72f * s}};
         const float thick[] = {0.019f, 0.02f, 0.015f, 0.011f, 0.006f};
@@ -186,7 +186,7 @@ void Bouquet(Flesh& flesh, const GearTones& t)
     }
 }
 
-// On the back, their origin between the shoulders. The game shows them at 0.72 of their size.
+// Wings for the back, with the origin between the shoulders. The game shows them at 0.72 of their size.
 void Wings(Flesh& flesh, const GearTones& t)
 {
     constexpr float Size = 1 / 0.72f;
@@ -246,7 +246,7 @@ Flesh MakeWeapon(Words line)
             flesh.Place = glm::mat4(glm::mat3(size));
             make(flesh, tones);
             flesh.Glows = true;
-            for (const float side : {-1.0f, 1.0f}) // seen from both sides
+            for (const float side : {-1.0f, 1.0f}) // visible from both sides
                 if (!gem.empty()) flesh.Ball({0.012f * side, 0, 0.095f}, {0.016f, 0.022f, 0.022f}, ColourOf(gem, tones.trim), {}, 6, 4);
             return flesh;
         }

@@ -1,4 +1,4 @@
-// What of a land is closed once everything stands there.
+// Closes the cells of a land where nobody can walk, once everything stands there.
 #include "Land.h"
 #include <glm/geometric.hpp>
 
@@ -16,7 +16,7 @@ class Closer
 public:
     explicit Closer(Land& land) : _land(land), _isDeck(land.cells.size()) {}
 
-    // On its strip people walk whatever stands below, and nobody steps off its sides or through the railing.
+    // Opens the strip of a bridge or a pier, whatever is below it, and closes its sides and railings.
     void Open(const Land::Deck& deck)
     {
         constexpr float Rim = 0.25f, Railing = 1, Narrowest = 0.85f, Step = 0.6f; // cells lie across the edge
@@ -41,7 +41,7 @@ public:
             }
     }
 
-    // Where it ends above water, goods stand on its last boards, and nobody runs on into the air.
+    // If a deck ends above water, goods block its last boards, so that nobody runs on into the air.
     glm::vec2 TipOf(const Land::Deck& deck, glm::vec2 end, float height) const
     {
         constexpr float Goods = 1.4f, Drop = 0.6f;
@@ -54,7 +54,7 @@ public:
         while (CloseSlots() || CloseCorners()) {}
     }
 
-    // The insides of houses, and whatever else nobody can walk to from the named places.
+    // Closes the insides of houses, and everything else that can't be reached from the named places.
     void CloseWhatIsCutOff(const std::vector<MapText::Place>& places)
     {
         std::vector<bool> reached(_land.cells.size());
@@ -76,7 +76,7 @@ public:
     }
 
 private:
-    // Slots a cell wide: who gets into one hardly finds out again. True: there were some.
+    // Closes gaps that are one cell wide, as players hardly get out of them. Returns true if there were any.
     bool CloseSlots()
     {
         const size_t row = size_t(_land.size.x), before = _closed;
@@ -86,7 +86,7 @@ private:
         return _closed > before;
     }
 
-    // Ways lead along all eight sides: where two closed cells touch at a corner only, one beside them closes, too.
+    // Ways lead in eight directions. Where two closed cells touch only at a corner, one beside them is closed, too.
     bool CloseCorners()
     {
         const size_t row = size_t(_land.size.x), before = _closed;

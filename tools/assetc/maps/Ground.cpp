@@ -4,12 +4,12 @@
 
 namespace
 {
-constexpr glm::vec2 Beyond(560); // so far outside the border rivers and roads go on
+constexpr glm::vec2 Beyond(560); // how far rivers and roads go on outside the border
 constexpr float Profile = 2;     // between two heights of a road
 
 float Soft(float t) { return t <= 0 ? 0 : t >= 1 ? 1 : t * t * (3 - 2 * t); }
 
-// 0 to 1 with sharp crests.
+// Returns noise from 0 to 1 with sharp crests.
 float Crests(float x, float y)
 {
     float sum = 0, size = 0.6f;
@@ -115,7 +115,7 @@ float Ground::Watered(glm::vec2 at) const
         away = flat.isRound ? away - flat.half.x : glm::length(glm::max(glm::abs(from) - flat.half, 0.0f));
         height = std::lerp(_flatHeights[i], height, Soft(away / flat.edge));
     }
-    // Beds below their water, banks that rise to the land around.
+    // Digs a bed below the water, with banks that rise to the land around.
     const auto dig = [&](float away, float level, float deep, float valley) {
         const float bank = level + 0.25f + std::min(std::max(away, 0.0f) * 0.3f, 1.1f);
         const float bed = level + 0.25f - std::min(-away * 0.6f, deep);

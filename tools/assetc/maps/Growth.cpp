@@ -1,4 +1,4 @@
-// What grows on a map, and where.
+// Plants and stones on a map.
 #include "Land.h"
 #include "Scenery.h"
 #include "models/LandShapes.h"
@@ -20,7 +20,7 @@ public:
         _inScene.resize(land.taken.size()), _underStones.resize(land.taken.size());
     }
 
-    // Something to find in the open, wherever one looks. Nothing else grows there.
+    // Adds small scenes in the open, wherever a player looks. Nothing else grows there.
     void Scenes()
     {
         constexpr float Apart = 17, Room = 3.6f;
@@ -43,7 +43,7 @@ public:
         }
     }
 
-    // Behind the houses.
+    // Adds gardens behind the houses.
     void Gardens()
     {
         constexpr float Behind = 7.5f, Room = 2;
@@ -116,7 +116,7 @@ public:
                 });
     }
 
-    // Small groups beside roads and rivers: something to walk past.
+    // Adds small groups of plants and rocks beside roads and rivers.
     void Verges()
     {
         for (const MapText::Road& road : _text.roads) Verge(road.way, road.wide / 2 + 3, {{"rock", 3}, {"bush", 3}, {"flowers", 9}, {"birch", 1}});
@@ -146,7 +146,7 @@ public:
         }
     }
 
-    // Single trees, bushes and rocks outside the woods, more on slopes. On steep ones a rock seems to hang in the air.
+    // Adds single trees, bushes and rocks outside the woods, more on slopes. On steep slopes, a rock would seem to hang in the air.
     void Loners()
     {
         Scatter(Whole(), 420, [&](glm::vec2 at, float) {
@@ -161,7 +161,7 @@ public:
         });
     }
 
-    // Small stones and low bushes in the open: nobody has to go round them.
+    // Adds small stones and low bushes in the open, which don't block anybody.
     void Groups()
     {
         Scatter(Whole(), 150, [&](glm::vec2 middle, float) {
@@ -196,7 +196,7 @@ public:
         });
     }
 
-    // The woods go on behind the border.
+    // Continues the woods behind the border.
     void Around()
     {
         const glm::vec2 size(_land.size);
@@ -216,7 +216,7 @@ public:
     }
 
 private:
-    // The tree that grows by itself: in autumn mostly one that has changed its colour.
+    // Returns the kind of a wild tree: in autumn mostly one that has changed its colour.
     const char* Wild(glm::vec2 at) const
     {
         const bool isLeafy = _text.season->name == "autumn" && Noise(at.x * 0.02f + 7, at.y * 0.02f) < 0.7f;
@@ -224,11 +224,11 @@ private:
     }
     static float Room(float size) { return 0.6f + size; } // for a bush or a rock beside a post or a road
     Area Whole() const { return Area({glm::vec2(_land.size) / 2.0f}, glm::length(glm::vec2(_land.size)) / 2 + 1); }
-    // Each place has its own throws: a change of the map moves nothing elsewhere.
+    // Starts the random numbers of a position, so that a change of the map moves nothing elsewhere.
     void ThrowAt(glm::vec2 at) { _seed = 1 + uint32_t(Hash(at.x * 0.731f, at.y * 0.917f) * 2.1e9f), Chance(); }
     float Chance() { return float(_seed = uint32_t(uint64_t(_seed) * 16807 % 2147483647)) / 2147483647.0f; }
 
-    // A place in each square of that many square units, somewhere in it.
+    // Calls `put` with a random position in each square of `every` square units.
     template<class F> void Scatter(const Area& area, float every, F put)
     {
         const float step = std::sqrt(every);
@@ -276,7 +276,7 @@ private:
         _scenes.push_back(at);
         Mark(_inScene, at, Wide);
     }
-    void Mark(std::vector<bool>& cells, glm::vec2 at, float radius) const // those whose middle it covers
+    void Mark(std::vector<bool>& cells, glm::vec2 at, float radius) const // cells whose middle lies within the radius
     {
         for (int y = int(at.y - radius); y <= int(at.y + radius); ++y)
             for (int x = int(at.x - radius); x <= int(at.x + radius); ++x)
@@ -329,7 +329,7 @@ private:
             if (place.name.starts_with("field-") && glm::distance(at, place.at) < place.radius * (0.75f + 0.4f * Noise(at.x * 0.1f, at.y * 0.1f))) return true;
         return false;
     }
-    // Around a field people look up the slopes, where trees and rocks would seem to hang.
+    // Around a field, players look up the slopes, where trees and rocks would seem to hang in the air.
     bool IsTooSteep(glm::vec2 at, float elsewhere) const
     {
         constexpr float Near = 50, There = 0.6f;
@@ -338,7 +338,7 @@ private:
                                          return place.name.starts_with("field-") && glm::distance(at, place.at) < place.radius + Near;
                                      }));
     }
-    float LeftByHouses(glm::vec2 at) const // how much grows wild where people walk, also around other things
+    float LeftByHouses(glm::vec2 at) const // share of the wild plants that remains near houses and other things
     {
         constexpr int Ways = 8;
         for (int i = 0; i < 2 * Ways; ++i)
@@ -348,7 +348,7 @@ private:
         }
         return 1;
     }
-    bool IsMeadow(glm::vec2 at) const // where somebody may stand, but nobody has his place
+    bool IsMeadow(glm::vec2 at) const // open ground away from roads, water, woods and named places
     {
         constexpr float Around = 1;
         if (!_land.Holds(at, 2) || !IsOpen(at) || _land.Slope(at) > 0.5f || _ground.Road(at).beyond < Around || _ground.Water(at).away < 3) return false;
@@ -382,7 +382,7 @@ private:
     void Plant(std::string_view name, glm::vec2 at, float size, float turn = -1) // -1: any
     {
         if (name == "birch" && _text.season->name == "winter") name = "pine";  // it would have no leaves
-        if (name == "bush" && IsBattlefield(at)) size = std::min(size, 0.45f); // nobody fights waist-deep in it
+        if (name == "bush" && IsBattlefield(at)) size = std::min(size, 0.45f); // players shouldn't fight waist-deep in it
         size_t first = 0, count = 0;
         for (size_t i = 0; i < std::size(PlantKinds); ++i)
             if (name == PlantKinds[i].name) first = count++ ? first : i;
@@ -396,7 +396,7 @@ private:
             {uint16_t(rest.x), uint16_t(rest.y), uint8_t(kind), uint8_t(std::min(size * 64, 255.0f)), uint8_t(int(turned * 256) & 255), uint8_t(tint)});
 
         const PlantKind& own = PlantKinds[kind];
-        constexpr float Rock = 0.8f, Knee = 0.5f; // how high a rock of size 1 is, and what people step over
+        constexpr float Rock = 0.8f, Knee = 0.5f; // height of a rock of size 1, and the height that people step over
         if (own.trunk > 0 && _land.Holds(at, 3) && !(own.name == "rock" && Rock * size < Knee)) Block(at, own.trunk * size);
         if (own.name == "rock") BlockStones(*_land.drawn.meshes[size_t(_land.drawn.kinds[kind].mesh[0])], at, size, turned * 6.2831853f, Knee);
         if (own.crown > 0) Darken(at, own.crown * size * 1.25f);
@@ -452,7 +452,7 @@ void MakeKinds(Landscape& land, const MapText& text)
         land.meshes.push_back(std::move(mesh));
         return int32_t(land.meshes.size() - 1);
     };
-    std::map<std::pair<std::string, std::string>, int32_t> known; // by shape and level: small stones look as larger ones do further off
+    std::map<std::pair<std::string, std::string>, int32_t> known; // by shape and level, as small stones look like larger ones further away
     for (const PlantKind& kind : PlantKinds)
     {
         Landscape::PlantKind made{.reach = kind.to,

@@ -48,7 +48,7 @@ Meadow::Meadow(const Season& season, glm::vec2 at)
 
 namespace
 {
-constexpr int Rim = 16; // units along the border that nobody enters: the camera stands up to 12 behind
+constexpr int Rim = 16; // units along the border that are closed, as the camera is up to 12 behind a player
 
 Landscape::Region Measure(const Ground& ground, glm::ivec2 low, glm::ivec2 high, int step)
 {

@@ -72,7 +72,7 @@ void MapText::Read(const Line& line, int number)
         const Curve way(Places(line), false, 1);
         Line one = line;
         one.shape = Word(line, "of", "fence");
-        const bool isBarrier = one.shape == "fence" || one.shape == "stonewall"; // from its first place to its last
+        const bool isBarrier = one.shape == "fence" || one.shape == "stonewall"; // from its first position to its last
         const float wanted = named("every", 3), every = isBarrier ? way.Length() / std::ceil(way.Length() / wanted - 0.1f) : wanted;
         one.numbers = {0, 0};
         one.named.erase("of"), one.named.erase("every");

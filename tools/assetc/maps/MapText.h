@@ -3,7 +3,7 @@
 #include "Seasons.h"
 #include "models/Sketch.h"
 
-// A map as it is written: a thing a line. assets/maps/README.md explains the words.
+// The text of a map, with one thing per line. assets/maps/README.md explains the words.
 struct MapText
 {
     struct Hill
@@ -45,7 +45,7 @@ struct MapText
     };
     struct Thing
     {
-        Line line; // without its place
+        Line line; // without its position
         glm::vec2 at;
         float turn = 0; // radians, clockwise on the atlas
         float size = 1, up = 0;
@@ -76,7 +76,7 @@ struct MapText
     std::vector<Area> safe;
     std::vector<Place> places;
 
-    MapText(const std::string& text, glm::ivec2 size); // throws the line and what is wrong with it
+    MapText(const std::string& text, glm::ivec2 size); // throws for mistakes, with their line
 
 private:
     void Read(const Line& line, int number);

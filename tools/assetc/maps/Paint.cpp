@@ -10,7 +10,7 @@ namespace
 constexpr Colour Hex(uint32_t rrggbb) { return Colour::Hex(rrggbb); }
 float Part(float t) { return std::clamp(t, 0.0f, 1.0f); }
 
-// How far places are inside an area: exactly near its edge; further off, where that changes no colour, every 16 units.
+// Finds how far positions are inside an area: exactly near its edge, and in steps of 16 units further away, where that changes no colour.
 class Inside
 {
 public:
@@ -63,7 +63,7 @@ struct Brush
         const float shade = Shade(at);
         colour = Mix(colour, Hex(isAutumn ? 0x7A5A34 : 0x3F5B3C), shade * 0.5f); // needles and leaves, and little light
 
-        const float slope = std::sqrt(1 / (flat * flat) - 1); // its shade tells how steep it is
+        const float slope = std::sqrt(1 / (flat * flat) - 1); // its shade shows how steep it is
         colour = Mix(colour, Hex(text.season->steep), Part((slope - 0.15f) * 1.2f) * 0.65f);
 
         const float rock = Part((0.81f - flat) * 10 + (Noise(at.x * 0.16f, at.y * 0.16f) - 0.5f) * 1.6f + (fine - 0.5f) * 0.2f);

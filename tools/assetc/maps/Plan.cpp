@@ -9,12 +9,12 @@ using GameMain::SectorGrids;
 
 namespace
 {
-// What hides the ground from above, one for each pixel: how high it is, and its colour.
+// The things that hide the ground from above: a height and a colour for each pixel.
 class Cover
 {
 public:
     Cover(const Land& land, const Season& season, float step)
-        : _land(land), _step(step), _size(glm::vec2(land.size) / step + 2.0f) // two fine ones for each pixel, also of the last that begins
+        : _land(land), _step(step), _size(glm::vec2(land.size) / step + 2.0f) // two fine pixels for each pixel, also for a partial last one
     {
         _high.resize(size_t(_size.x) * size_t(_size.y));
         _colours.resize(_high.size());
@@ -29,7 +29,7 @@ public:
             }
     }
     const Colour* At(int x, int y) const { return _high[Index(x, y)] > 0 ? &_colours[Index(x, y)] : nullptr; }
-    bool IsEdge(int x, int y) const // what is beside it lies deeper
+    bool IsEdge(int x, int y) const // a pixel beside it lies deeper
     {
         constexpr int Away = 2;
         constexpr float Deeper = 1.2f;
@@ -122,7 +122,7 @@ glm::vec3 ColourOf(const Land& land, const Cover* cover, int x, int y)
     return Lit(own, LightAt(land, at));
 }
 
-// Between the middles of four cells.
+// Interpolates between the middles of four cells.
 glm::vec3 Blend(const std::vector<glm::vec3>& colours, glm::ivec2 size, glm::vec2 at)
 {
     const glm::vec2 low = glm::floor(at), share = at - low;
@@ -165,7 +165,7 @@ std::string DrawPlan(const Land& land, const Season& season, int pixels)
 {
     const float step = float(std::max(land.size.x, land.size.y)) / float(pixels);
     const glm::ivec2 size(glm::vec2(land.size) / step + 0.5f);
-    const bool isFine = step < 1; // then what stands on the ground is sharper than its cells, and has an edge
+    const bool isFine = step < 1; // then things on the ground are sharper than its cells, and have an edge
     constexpr int Looks = 2;      // in a row of a fine pixel
     Cover cover(land, season, isFine ? step / Looks : 1);
     if (isFine) cover.AddThings();
@@ -213,7 +213,7 @@ std::vector<std::string> CheckPlaces(const Land& land, const MapText& text)
     if (text.places.empty()) return wrong;
     std::vector<uint8_t> reached(land.cells.size());
     std::vector<size_t> open;
-    for (const MapText::Place& place : text.places) // where one arrives
+    for (const MapText::Place& place : text.places) // where players arrive
         if (&place == text.places.data() || place.name.starts_with("landing-")) open.push_back(land.CellAt(place.at)), reached[open.back()] = true;
     while (!open.empty())
     {

@@ -4,8 +4,8 @@
 
 GameMain::SectorGrids SectorOf(const Land& land, int sectorX, int sectorY);
 
-// The map from above as a PNG, lit from the upper left, so many pixels on its longer side.
+// Draws the map from above as a PNG, lit from the upper left, with `pixels` on its longer side.
 std::string DrawPlan(const Land& land, const Season& season, int pixels);
 
-// Which named places are blocked, under water or cut off from the first.
+// Returns the named places that are blocked, under water or cut off from the first.
 std::vector<std::string> CheckPlaces(const Land& land, const MapText& text);

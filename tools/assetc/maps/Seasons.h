@@ -5,13 +5,13 @@
 #include <string>
 #include <string_view>
 
-// What a map's land looks like as a whole: `map season=autumn`.
+// The look of a whole map: `map season=autumn`.
 struct Season
 {
     std::string_view name;
     uint32_t low, high, dry;          // colours of its ground
     uint32_t steep;                   // where it rises
-    uint32_t rock, paleRock;          // where nothing holds on it
+    uint32_t rock, paleRock;          // where nothing grows on it
     bool hasGrowth;                   // by itself, outside woods and fields
     float wild;                       // how much of its open ground is in flower, tufts and worn spots, 0 to 1
     std::array<uint32_t, 2> blossoms; // their colours; 0: none
@@ -25,19 +25,19 @@ inline constexpr Season Seasons[] = {
     {"cave", 0x4A474C, 0x6A6468, 0x5A545A, 0x3E3A40, 0x46424A, 0x5E5862, false, 0, {}},
 };
 
-// A kind of plant: a shape and how it is used. Several of one name are taken in turns.
+// A kind of plant: a shape and its use. Several with the same name are used in turn.
 struct PlantKind
 {
     std::string_view name;
     std::string_view shape;    // as a line
     float trunk;               // radius that blocks; 0: none
     float crown;               // radius of its shade; 0: none
-    std::array<float, 3> to;   // up to where each detail is drawn, in units; those seen farthest come first
+    std::array<float, 3> to;   // units up to which each detail is drawn; plants that are visible farthest come first
     float sway;                // how much wind moves it: 1 as a tree, 0 not at all
-    std::string_view autumn{}; // its shape then, if it is another one
+    std::string_view autumn{}; // its shape in autumn, if it's different
     constexpr bool IsScene() const { return shape.starts_with("scene "); }
 };
-inline constexpr float SceneReach = 60; // of what tells a story: see Scenes.cpp
+inline constexpr float SceneReach = 60; // distance up to which small scenes are visible: see Scenes.cpp
 inline constexpr PlantKind PlantKinds[] = {
     {"pine", "fir high=10 seed=1 colour=#2F5B48", 0.5f, 2.4f, {23, 54, 900}, 1},
     {"pine", "fir high=12 seed=5 colour=#38644A", 0.55f, 2.8f, {23, 54, 900}, 1},

@@ -1,4 +1,4 @@
-// What stands on the land, and the cells that it blocks.
+// The things that stand on the land, and the cells that they block.
 #include "Land.h"
 #include "models/LandShapes.h"
 #include <glm/ext/matrix_transform.hpp>
@@ -16,14 +16,14 @@ Model MakeShape(const Line& line)
     else if (line.shape == "fire")
     {
         Line placed = line;
-        placed.numbers.insert(placed.numbers.begin(), {0, 0}); // it wants a place first
+        placed.numbers.insert(placed.numbers.begin(), {0, 0}); // shapes need a position first
         AddFire(sketch, placed);
     }
     else throw std::runtime_error(fmt::format("no shape is called \"{}\"", line.shape));
     return sketch.Take();
 }
 
-// Its triangles where they stand in the shape.
+// Returns a copy of the mesh at its position in the shape.
 std::shared_ptr<Mesh> Placed(const Mesh& mesh, const glm::mat4& place)
 {
     std::vector<MeshVertex> vertices = mesh.Vertices();
@@ -111,7 +111,7 @@ private:
         }
     }
 
-    // A row of wall is one, and each column and gatehouse.
+    // Returns the number of a wall, 0 for other things. A row of wall counts as one, and so does each column and gatehouse.
     uint32_t WallOf(const MapText::Thing& thing)
     {
         const bool isWall = thing.line.shape == "townwall" && !thing.line.Has("broken");
@@ -123,7 +123,7 @@ private:
         return _walls;
     }
 
-    // Walls and pillars that it is fixed to.
+    // Returns the walls and pillars that a thing is fixed to.
     std::array<uint32_t, 2> CarriersOf(const MapText::Thing& thing) const
     {
         static constexpr std::string_view OnWalls[] = {"window", "tapestry", "cage", "bookshelf"};
@@ -138,14 +138,14 @@ private:
     }
     uint32_t CarrierAt(glm::vec2 at) const
     {
-        constexpr float Thick = 1.5f; // from the middle of a wall to what hangs on it
+        constexpr float Thick = 1.5f; // from the middle of a wall to things that hang on it
         for (const auto& [from, to, wall] : _carriers)
             if (AwayFromLine(at, from, to) < Thick) return wall;
         throw std::runtime_error(fmt::format("no wall or column before this line carries it at {} {}", at.x, at.y));
     }
     static glm::vec2 AlongX(const MapText::Thing& thing) { return {std::cos(thing.turn), std::sin(thing.turn)}; }
 
-    // What people walk along. Before stalls and small things they stand close.
+    // Tells whether the cells beside a shape are blocked, too. People may stand close to stalls and small things.
     static bool KeepsBodiesOut(std::string_view shape)
     {
         static constexpr std::string_view Solid[] = {"townwall",  "stonewall", "fence",   "towngate",  "archway",   "column", "window",     "cage",
@@ -194,7 +194,7 @@ private:
         });
     }
 
-    // How high a shape's upper side is at a place of its own.
+    // Returns the height of a shape's upper side at a position in its own units.
     std::optional<float> TopOf(uint32_t shape, float x, float z) const
     {
         std::optional<float> top;
@@ -215,16 +215,16 @@ private:
         return top;
     }
 
-    // What of a bridge carries people: a strip along its middle, between the railings.
+    // The part of a bridge that carries people: a strip along its middle, between the railings.
     struct Strip
     {
         std::vector<glm::vec2> middle{}; // z and height
-        float half = 0;                  // its width
+        float half = 0;                  // half its width
     };
     Strip StripOf(uint32_t shape) const
     {
         constexpr float Step = 0.5f, Longest = 40, Gap = 0.06f, Widest = 5;
-        // Boards lie apart.
+        // There are gaps between the boards.
         const auto top = [&](float x, float z) { return std::max({TopOf(shape, x, z - Gap), TopOf(shape, x, z), TopOf(shape, x, z + Gap)}); };
         Strip strip;
         std::vector<float> halves;
@@ -251,7 +251,7 @@ private:
         const glm::vec3 from = inScene(0, middle.front()), to = inScene(0, middle.back());
         _land.decks.push_back({{-from.x, from.z}, {-to.x, to.z}, {from.y, to.y}, half * glm::length(glm::vec3(place[0]))});
 
-        // Whoever stands in the outermost cells stands on boards, too.
+        // People in the outermost cells stand on boards, too.
         const glm::vec2 beyond(Land::Deck::Beyond, 0);
         middle.insert(middle.begin(), middle.front() - beyond), middle.push_back(middle.back() + beyond);
         half += Land::Deck::Beyond;
@@ -264,13 +264,13 @@ private:
         _land.drawn.decks.push_back(std::move(boards));
     }
 
-    // Which sixteenths of its cells a thing fills at the height of people.
+    // The sixteenths of each cell that a thing fills at the height of people, as bits.
     using Covered = std::map<size_t, uint16_t>;
 
-    // Looks at places on the mesh, at most a fifth of a unit apart.
+    // Samples the mesh at positions that are at most a fifth of a unit apart.
     void Cover(const Mesh& mesh, const glm::mat4& place, Covered& covered)
     {
-        constexpr float TooHigh = 6; // whatever the ground does below a triangle
+        constexpr float TooHigh = 6; // above any ground that may be below a triangle
         const std::vector<uint32_t>& indices = mesh.Indices();
         for (size_t i = 0; i + 2 < indices.size(); i += 3)
         {
@@ -294,10 +294,10 @@ private:
         if (above > 0.5f && above < 2) covered[cell] |= uint16_t(1 << (quarter.y * 4 + quarter.x));
     }
 
-    // Blocks what is well covered, and where a thing is thinner than that, such as a post, its fullest cell.
+    // Blocks all well covered cells. Of a thinner thing, such as a post, blocks the fullest cell.
     void Block(const Covered& covered)
     {
-        constexpr int Well = 2; // a wall that crosses from one row to the next leaves so much in one of them at least
+        constexpr int Well = 2; // a wall that crosses from one row to the next leaves at least this much in one of them
         const auto amount = [&](size_t cell) {
             const auto found = covered.find(cell);
             return found == covered.end() ? 0 : std::popcount(found->second);
@@ -316,7 +316,7 @@ private:
         }
     }
 
-    // Who stands at the edge of an open cell has an arm and a skirt, too, and maybe a horse.
+    // Blocks cells beside a thing, as people at the edge of an open cell need room for arms, clothes and maybe a horse.
     void BlockBeside(const Covered& covered)
     {
         constexpr int Side = 2;       // quarters of a unit
@@ -353,7 +353,7 @@ public:
 
     bool EndsAt(size_t i) const { return _things[i].length > 0 && !Joins(i, i + 1); }
 
-    // Where two rows meet, one of them has to end; a fence before the wall, not in it.
+    // Throws where two rows cross. Where they meet, one has to end, and a fence has to end before a wall, not inside it.
     void RefuseCrossing(size_t i) const
     {
         for (const MapText::Thing& wall : _things)

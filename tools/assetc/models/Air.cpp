@@ -1,4 +1,4 @@
-// What lies far away: stars, mountains, mist. None of it is lit; the colours say how the light falls.
+// Distant things: stars, mountains, mist. They aren't lit; their colours include the light.
 #include "Sketch.h"
 #include <cmath>
 #include <glm/geometric.hpp>
@@ -20,7 +20,7 @@ void AddStars(Sketch& sketch, const Line& line)
     }
 }
 
-// `ridge 300 -20 90`: mountains around the eye: how far, foot and top. colour, mist (at their foot), light (on slopes that
+// `ridge 300 -20 90`: mountains around the camera: distance, foot and top. colour, mist (at their foot), light (on slopes that
 // look to the right), wave (how many peaks), seed.
 void AddRidge(Sketch& sketch, const Line& line)
 {
@@ -48,7 +48,7 @@ void AddRidge(Sketch& sketch, const Line& line)
             {
                 glm::vec3 normal = glm::cross(corners[c] - corners[a], corners[b] - corners[a]);
                 normal = glm::dot(normal, normal) > 0 ? glm::normalize(normal) : glm::vec3(0, 1, 0);
-                if (glm::dot(normal, corners[a]) > 0) normal = -normal; // towards the eye
+                if (glm::dot(normal, corners[a]) > 0) normal = -normal; // towards the camera
                 sketch[Sketch::Glow].Triangle({corners[a], corners[b], corners[c]},
                                               {shade(corners[a], normal), shade(corners[b], normal), shade(corners[c], normal)}, corners[a] * 2.0f);
             }
@@ -104,7 +104,7 @@ void AddBeam(Sketch& sketch, const Line& line)
     }
 }
 
-// `vignette 42 60`: what a camera of that field of view has before it to darken its corners, and by how many percent.
+// `vignette 42 60`: darkens the corners of a camera with that field of view, by that many percent.
 void AddVignette(Sketch& sketch, const Line& line)
 {
     constexpr int Sides = 24;

@@ -11,7 +11,7 @@ constexpr uint32_t Candle = 0xFFD27A;
 
 Colour Shade(Colour colour, float darker) { return Mix(colour, Colour::Hex(0x0C1018), darker); }
 
-// A lit window in a wall that looks towards -z.
+// A lit window in a wall that faces -z.
 void AddWindow(Sketch& sketch, glm::vec3 at, glm::vec2 size, float turn)
 {
     sketch[Sketch::Stone].Box(at, {size.x * 1.5f, size.y * 1.22f, size.x * 0.5f}, Colour::Hex(0x4A4852), turn);
@@ -31,7 +31,7 @@ void AddTeeth(LowPoly& mesh, glm::vec3 centre, float radius, Colour colour)
 }
 }
 
-// `tower 13 38 3.2 17`: place, radius, height up to the roof.
+// `tower 13 38 3.2 17`: position, radius, height up to the roof.
 void AddTower(Sketch& sketch, const Line& line)
 {
     constexpr int Sides = 10, Floors = 5;
@@ -80,7 +80,7 @@ void AddWall(Sketch& sketch, const Line& line)
     sketch[Sketch::Light].Haze(gate + glm::vec3(0, 1.6f, -0.6f), {4.5f, 0, 0}, {0, 4, 0}, Colour::Hex(0xFF9C4A, 110));
 }
 
-// `pillar 20 6.4`: a standing stone at so many degrees from the middle of the court, and how far.
+// `pillar 20 6.4`: a standing stone: its direction from the middle of the court, in degrees, and its distance.
 void AddPillar(Sketch& sketch, const Line& line)
 {
     const float turn = line.At(0) / 57.29578f, away = line.At(1), high = line.Number("high", 3.3f) + sketch.Roll(-0.3f, 0.5f);

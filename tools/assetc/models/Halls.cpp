@@ -1,4 +1,4 @@
-// What is left in old halls of those who lived, swore, feasted and were locked up there. What belongs to a wall has it behind itself, at z = 0.
+// Things that are left in old halls. Those that belong to a wall have it behind them, at z = 0.
 #include "LandShapes.h"
 #include "Site.h"
 #include <glm/common.hpp>
@@ -11,7 +11,7 @@ namespace
 {
 const Colour Iron = Colour::Hex(0x4A4A56), Steel = Colour::Hex(0xC2C6D2), Bone = Colour::Hex(0xE0D8C0), Wax = Colour::Hex(0xF0E6CC);
 
-// Its point is at `tip`. One that lies has its guard flat on what it lies on.
+// Adds a sword with its point at `tip`. The guard of a lying sword is flat on the surface below it.
 void AddSword(Site& site, glm::vec3 tip, glm::vec3 hilt, float size = 1)
 {
     const glm::vec3 way = glm::normalize(hilt - tip), flat = std::abs(way.y) < 0.5f ? glm::vec3(0, 1, 0) : glm::vec3(0.1f, 0.2f, 1),
@@ -36,7 +36,7 @@ void AddCandle(Site& site, glm::vec3 foot, float high)
         site.At(foot + glm::vec3(0, high + 0.14f, 0), turn, [&] { site.Shine({0, 0, 0}, {0.11f, 0.28f}, 0, Colour::Hex(0xFFDC88)); });
 }
 
-// Carved in stone: on his back, his head towards -x, his hands on the sword that lies on him.
+// Adds the stone figure of a dead warrior: on the back, the head towards -x, both hands on a sword.
 void AddSleeper(Site& site, float bed, Colour stone)
 {
     const Colour shade = Darker(stone, 0.3f);
@@ -47,7 +47,7 @@ void AddSleeper(Site& site, float bed, Colour stone)
     Block(site.mesh, up(-1.08f, 0, 0), {0.56f, 0.14f, 0.8f}, shade, stone, 0.85f); // a pillow
     AddSword(site, up(1.15f, 0.36f, 0), up(-0.5f, 0.47f, 0), 1.1f);
     if (site.isFar) return;
-    Block(site.mesh, up(1.26f, 0, 0), {0.2f, 0.5f, 0.44f}, shade, stone, 0.8f); // his feet
+    Block(site.mesh, up(1.26f, 0, 0), {0.2f, 0.5f, 0.44f}, shade, stone, 0.8f); // the feet
     for (const float s : {-1.0f, 1.0f}) Pipe(site.mesh, up(-0.5f, 0.2f, s * 0.42f), up(-0.28f, 0.47f, s * 0.06f), 0.13f, 0.09f, shade, stone, 4, true);
 }
 
@@ -79,7 +79,7 @@ void AddCarpet(Sketch& sketch, const Line& line)
     }
 }
 
-// `statue high=6`: one who has sworn, on a plinth; `niche` before a wall. `colour=` shines on the sword.
+// `statue high=6`: a warrior on a plinth; `niche` before a wall. `colour=` shines on the sword.
 void AddStatue(Sketch& sketch, const Line& line)
 {
     Site site(sketch, line);
@@ -193,7 +193,7 @@ void AddTapestry(Sketch& sketch, const Line& line)
     ray(heart, x, y * 0.17f, site.manner.second), ray(heart + before, y, x * 0.22f, trim); // an oath's star
 }
 
-// `cage high=6.5`: hangs from an arm in the wall, above all heads. Somebody was forgotten in it.
+// `cage high=6.5`: hangs from an arm in the wall, above all heads, with a skeleton in it.
 void AddCage(Sketch& sketch, const Line& line)
 {
     Site site(sketch, line);
@@ -220,7 +220,7 @@ void AddCage(Sketch& sketch, const Line& line)
     Beam(site.mesh, axis + glm::vec3(0.35f, low, 0.1f), axis + glm::vec3(0.6f, low - 0.8f, -0.5f), {0.08f, 0.08f}, Bone); // an arm hangs out
 }
 
-// `spoils size=1`: arms of those who came before, on a heap.
+// `spoils size=1`: weapons and shields of earlier visitors, on a heap.
 void AddSpoils(Sketch& sketch, const Line& line)
 {
     Site site(sketch, line);
@@ -311,7 +311,7 @@ void AddBookshelf(Sketch& sketch, const Line& line)
               site.dice(0, 3));
 }
 
-// `tomb`: one lies on it with his sword; `open`: it is empty, and something shines in there, `colour=`.
+// `tomb`: with the figure of a warrior on it; `open`: an empty one, which shines from inside in `colour=`.
 void AddTomb(Sketch& sketch, const Line& line)
 {
     Site site(sketch, line);
@@ -397,7 +397,7 @@ void AddVault(Sketch& sketch, const Line& line)
     site.Shine({0, low, 0}, {0, 0}, 3, light, low);
 }
 
-// `roots high=5 colour=#58D8B0`: they come out of the ground, climb over each other and go down again; what they drink shines.
+// `roots high=5 colour=#58D8B0`: roots that come out of the ground, climb over each other and go down again, with shining buds.
 void AddRoots(Sketch& sketch, const Line& line)
 {
     Site site(sketch, line);

@@ -1,4 +1,4 @@
-// Grounds and what grows on them.
+// Grounds and their plants.
 #include "Sketch.h"
 #include <cmath>
 #include <glm/geometric.hpp>
@@ -12,7 +12,7 @@ constexpr float Round = 6.2831853f;
 Colour Grey(Colour colour, float brighter)
 { return brighter > 0 ? Mix(colour, Colour::Hex(0xFFFFFF), brighter) : Mix(colour, Colour::Hex(0x0A0E18), -brighter); }
 
-// Rows of triangles that grow with the distance from the eye at the near end.
+// Rows of triangles that grow with the distance from the camera at the near end.
 template<class Height, class Paint> void AddGround(LowPoly& mesh, Height height, Paint paint, float from, float spread, int rows, float step)
 {
     constexpr int Columns = 96;
@@ -137,7 +137,7 @@ void AddCourt(Sketch& sketch, const Line& line)
     }
 }
 
-// `pine 3 12 4`: place and height.
+// `pine 3 12 4`: position and height.
 void AddPine(Sketch& sketch, const Line& line)
 {
     constexpr int Points = 7, Tiers = 5;

@@ -3,7 +3,7 @@
 
 using namespace Platform;
 
-// `blob 0.6`: a soft shadow of that radius, upright; who shows it lays it down.
+// `blob 0.6`: a soft shadow of that radius, upright; the screen that shows it lays it down.
 void AddBlob(Sketch& sketch, const Line& line) { sketch[Sketch::Air].Haze({0, 0, 0}, {line.At(0), 0, 0}, {0, line.At(0), 0}, Colour(8, 12, 20, 150)); }
 
 // `floor 1.8`: a lit round of that radius for a figure in a window, whose light ends at its edge.
@@ -26,7 +26,7 @@ void AddFloor(Sketch& sketch, const Line& line)
                                        {0, -5, 0});
 }
 
-// `float 0.12`: of a fishing line, so high; its middle lies on the water.
+// `float 0.12`: a fishing float of that height; its middle lies on the water.
 void AddFloat(Sketch& sketch, const Line& line)
 {
     const float high = line.At(0);
@@ -36,5 +36,5 @@ void AddFloat(Sketch& sketch, const Line& line)
     mesh.Tube({0, high * 0.4f, 0}, {0, high, 0}, high * 0.06f, high * 0.03f, Colour::Hex(0x3A2E22), 5);
 }
 
-// `thread`: one unit ahead, one thick; who shows it stretches it.
+// `thread`: one unit long and thick; the code that shows it stretches it.
 void AddThread(Sketch& sketch, const Line&) { sketch[Sketch::Glow].Tube({0, 0, 0}, {0, 0, 1}, 0.5f, 0.5f, Colour::Hex(0xDCE4E8), 4); }

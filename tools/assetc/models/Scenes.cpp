@@ -1,4 +1,4 @@
-// Small scenes of open land, where somebody lives, rests or has been: `scene of=sheep`. All of one is a single mesh of few triangles.
+// Small scenes for open land, such as `scene of=sheep`. Each is a single mesh of few triangles.
 #include "LandShapes.h"
 #include <glm/ext/matrix_transform.hpp>
 
@@ -15,7 +15,7 @@ struct Story
     Dice dice;
     LowPoly& mesh = sketch[Sketch::Stone];
 
-    // What `build` adds stands there, turned and leaning to its side, both in degrees.
+    // Runs `build`, whose shapes get this position, rotation and lean to the side, both in degrees.
     template<class F> void At(glm::vec3 place, float turn, F build, float lean = 0)
     {
         const glm::mat4 before = mesh.Place;
@@ -69,7 +69,7 @@ void Haystacks(Story& s)
     });
 }
 
-// A scarecrow among what it watches: pumpkins, or by `colour` something else.
+// A scarecrow among pumpkins, or other crops with that colour.
 void Scarecrow(Story& s, Colour crop)
 {
     const glm::mat4 before = s.mesh.Place;
@@ -165,7 +165,7 @@ void Washing(Story& s)
            true);
 }
 
-// Of a giant who fell here.
+// The helmet of a fallen giant.
 void Helmet(Story& s)
 {
     const Colour gold = Colour::Hex(0xD8A444), bone = Colour::Hex(0xE4D8B8);
@@ -195,7 +195,7 @@ void Helmet(Story& s)
     s.Blossoms(1.9f, 4, White);
 }
 
-// The head of a stone king lies before his feet.
+// A broken statue of a king, with the head before its feet.
 void Statue(Story& s)
 {
     const Colour pale = Lighter(Grey, 0.28f), gold = Colour::Hex(0xD8A840), shade = Colour::Hex(0x4A4C58);
@@ -317,7 +317,7 @@ void Ravenstone(Story& s)
     s.Blossoms(1.6f, 5, Colour::Hex(0x8C7CD8));
 }
 
-// Left long ago: flowers grow out of it, and where its wheel is gone it lies on the ground.
+// An abandoned cart: flowers grow out of it, and it lies on the ground where a wheel is missing.
 void OldCart(Story& s, Colour blossom)
 {
     const auto wheel = [&](glm::vec3 at, float turn, float lean) {
@@ -371,7 +371,7 @@ void Sheep(Story& s)
             Pipe(s.mesh, glm::vec3(0, 0.8f, -0.3f) * size, head * size, 0.26f * size, 0.21f * size, White, White, 5, true);
             s.mesh.Facing = {0, 0, 0};
             Pipe(s.mesh, head * size, muzzle * size, 0.16f * size, 0.1f * size, face, Lighter(face, 0.1f), 4, true);
-            for (const float x : {-1.0f, 1.0f}) // ears, seen from above
+            for (const float x : {-1.0f, 1.0f}) // ears, visible from above
                 s.mesh.Triangle((head + glm::vec3(x * 0.08f, 0.12f, -0.12f)) * size, (head + glm::vec3(x * 0.38f, 0.06f, -0.02f)) * size,
                                 (head + glm::vec3(x * 0.08f, 0.12f, 0.06f)) * size, face, {0, -9, 0});
         });
@@ -379,7 +379,7 @@ void Sheep(Story& s)
     sheep({0, 0, 0}, 20, 1.15f, true), sheep({2.2f, 0, 0.7f}, 100, 1.1f, false), sheep({-1.6f, 0, 1.3f}, 215, 0.7f, true);
 }
 
-// A stag keeps watch, his doe looks back: heads that one sees from every side.
+// A stag and a doe that look in different directions, so that a head is visible from every side.
 void Deer(Story& s)
 {
     const Colour coat = Colour::Hex(0xB4743C), hoof = Colour::Hex(0x4A3428), horn = Colour::Hex(0xE0CCA0);

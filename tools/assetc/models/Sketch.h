@@ -12,22 +12,22 @@ struct Line
     std::vector<float> numbers;
     std::map<std::string, std::string> named;
 
-    explicit Line(const std::string& text); // throws what it doesn't understand
-    float At(size_t i) const;               // throws when there is no such number
+    explicit Line(const std::string& text); // throws for mistakes
+    float At(size_t i) const;               // throws if there is no such number
     bool Has(const std::string& name) const { return named.contains(name); }
     float Number(const std::string& name, float otherwise) const;
     Platform::Colour Colour(const std::string& name, uint32_t otherwise) const;
 };
 
-// A model in the making. Shapes go into the part that was begun last, each into the mesh of its matter.
+// Builds a model. Shapes go into the part that was begun last, each into the mesh of its matter.
 class Sketch
 {
 public:
-    enum Matter { Stone, Alive, Glow, Air, Light, Matters }; // lit; lit with a bright edge; unlit; seen through; adds light
+    enum Matter { Stone, Alive, Glow, Air, Light, Matters }; // lit; lit with a bright edge; unlit; transparent; adds light
 
     Sketch() { Begin("Model", {0, 0, 0}, -1); }
     Platform::LowPoly& operator[](Matter matter) { return _meshes[matter]; }
-    // Its shapes still count from the model's foot.
+    // Begins a part. The positions of its shapes are still relative to the model's foot.
     int Begin(std::string name, glm::vec3 pivot, int above = 0, Platform::Swing swing = {});
     Platform::Model Take();
 

@@ -1,4 +1,4 @@
-// What stands in the lands far from home: ice, sand, old halls.
+// Things in distant lands: ice, sand, old halls.
 #include "LandShapes.h"
 #include "Site.h"
 #include <glm/common.hpp>
@@ -39,7 +39,7 @@ void AddColumn(Sketch& sketch, const Line& line)
            sides, isBroken, 0, 0.1f);
     if (!isBroken) return Slab(site.mesh, {0, high, 0}, {2.0f, 0.6f, 2.0f}, Darker(stone, 0.1f), Lighter(stone, 0.1f));
     if (site.isFar) return;
-    const glm::vec3 ends[] = {{1.3f, 0.4f, 0.6f}, {2.2f, 0.4f, 3.1f}}, middle = (ends[0] + ends[1]) * 0.5f; // what has fallen off
+    const glm::vec3 ends[] = {{1.3f, 0.4f, 0.6f}, {2.2f, 0.4f, 3.1f}}, middle = (ends[0] + ends[1]) * 0.5f; // the fallen part
     for (const glm::vec3 end : ends) Pipe(site.mesh, middle, end, 0.58f, 0.56f, Darker(stone, 0.15f), stone, 6, true);
 }
 

@@ -49,7 +49,7 @@ struct Band
     float low = 0, band = 0;
 };
 
-// From 0 up and away again; `rise` is the part of the time until it is loudest.
+// A volume that rises from 0 and fades again; `rise` is the part of the time until it's loudest.
 float Swell(float share, float rise) { return share < rise ? share / rise : std::pow(1 - (share - rise) / (1 - rise), 2.0f); }
 
 void Play(const Layer& layer, std::vector<float>& to, std::minstd_rand& random)
@@ -66,7 +66,7 @@ void Play(const Layer& layer, std::vector<float>& to, std::minstd_rand& random)
         float value = 0;
         if (layer.kind == "noise")
         {
-            wander += (noise() - wander) * 0.0004f; // loops live a little
+            wander += (noise() - wander) * 0.0004f; // slow changes make loops less monotonous
             const float moved = hertz * (layer.loops ? 1 + 30 * wander : 1);
             value = second(first(noise(), moved, layer.width), moved, layer.width) * 4 * (layer.loops ? 1 + 20 * wander : Swell(share, 0.25f));
         }

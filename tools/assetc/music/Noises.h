@@ -1,7 +1,7 @@
 #pragma once
 #include "sound/Sound.h"
 
-// What is heard when these are played together, on one channel. Layers stand between commas:
+// Returns the sound of several layers that play together, on one channel. Commas separate the layers:
 //
 //     KIND FROM TO LENGTH VOLUME [at SECONDS] [width W] [times N] [loops]
 //
@@ -10,6 +10,6 @@
 //     voice   of a throat, rough and with breath
 //     grains  many short clicks, somewhere between both pitches; times: how many
 //
-// Pitches are hertz, lengths seconds. "loops": its end goes over into its beginning. A part "loudness -30" makes all quieter
-// than usual, as the steps need it that are heard all day: decibels of its loudest moment, -15 without one.
+// Pitches are hertz, lengths seconds. "loops": the end blends into the beginning. A part "loudness -30" sets the decibels of
+// the loudest moment, -15 by default. Steps, for example, are quieter, as they are heard all the time.
 Platform::Sound MakeNoise(const std::string& layers);

@@ -5,7 +5,7 @@
 //     harp 60 -20                          an instrument, its volume and side in percent; its notes follow
 //     D4 F#4/2 -/1 D3+A3+D4/4 | D3+A3+D4~0.5/4
 //
-// "/" gives the beats (1 without it), "-" is a rest, "+" joins a chord, and "~" breaks it: a note every so many beats, up
+// "/" gives the beats (1 without it), "-" is a rest, "+" joins a chord, and "~" breaks it: here a note every 0.5 beats, up
 // and down again. Bar lines are for the eye.
 #include "Score.h"
 #include <algorithm>

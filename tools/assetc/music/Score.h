@@ -2,7 +2,7 @@
 #include <string>
 #include <vector>
 
-// A piece as its file says it. Times are beats from the start.
+// A piece of music from its file. Times are beats from the start.
 struct Note
 {
     float from, length, pitch; // pitch in half tones, 69 = A4
@@ -15,12 +15,12 @@ struct VoicePart
 };
 struct Score
 {
-    explicit Score(const std::string& text); // throws what is wrong, with the line
+    explicit Score(const std::string& text); // throws for mistakes, with their line
 
-    std::string file;     // the address to be
+    std::string file;     // address of the sound
     float tempo = 60;     // beats a minute
     float loudness = -24; // decibels, of the whole
-    float hall = 0.3f;    // how much comes back from the walls
+    float hall = 0.3f;    // strength of the echo
     bool loops = false;   // the last sounds ring on in the first bar
     float beats = 0;      // of the longest part
     std::vector<VoicePart> parts;

@@ -81,7 +81,7 @@ void PlayNote(Stage& stage, const Instrument& instrument, float pitch, size_t st
         {
             const size_t at = stage.Place(start + i);
             if (at >= stage.left.size()) break;
-            if (i % Slow == 0) // what changes slowly
+            if (i % Slow == 0) // values that change slowly
             {
                 const float time = float(i) / Rate, late = std::clamp(time * 2 - 0.6f, 0.0f, 1.0f); // the hand begins to tremble after a while
                 const float bend =
@@ -109,7 +109,7 @@ void PlayNote(Stage& stage, const Instrument& instrument, float pitch, size_t st
     }
 }
 
-// What the walls give back: echoes that grow dull, in eight ways of different length, spread by two more.
+// The echo of a hall: eight delays of different lengths that grow dull, spread by two more.
 class Hall
 {
 public:
@@ -163,7 +163,7 @@ void AddHall(std::vector<float>& side, float amount, bool loops, float spread)
     for (size_t i = 0; i < dry.size(); ++i) side[i] = dry[i] + hall.Answer(dry[i]) * amount * 2;
 }
 
-// Phones play nothing below 250 Hz, so what lies above has to carry the piece.
+// Phones play nothing below 250 Hz, so higher tones have to carry the piece.
 void Brighten(std::vector<float>& side)
 {
     constexpr float Hertz = 260, Less = 0.5f;
@@ -173,14 +173,14 @@ void Brighten(std::vector<float>& side)
         low += share * (sound - low);
         return sound - Less * low;
     };
-    for (size_t i = side.size() - std::min<size_t>(side.size(), Rate); i < side.size(); ++i) step(side[i]); // as it comes round
+    for (size_t i = side.size() - std::min<size_t>(side.size(), Rate); i < side.size(); ++i) step(side[i]); // as at the end of the loop
     for (float& sound : side) sound = step(sound);
 }
 }
 
 Platform::Sound Play(const Score& score)
 {
-    constexpr float Tail = 0.5f; // seconds after the last note of what doesn't loop
+    constexpr float Tail = 0.5f; // seconds after the last note, if the piece doesn't loop
     const float beat = 60 / score.tempo;
     const size_t length = size_t((score.beats * beat + (score.loops ? 0 : Tail)) * Rate);
     Stage stage{std::vector<float>(length), std::vector<float>(length), score.loops};

@@ -2,5 +2,5 @@
 #include "Score.h"
 #include "sound/Sound.h"
 
-// Plays a score on instruments of our own, in a hall. Throws when it asks for one that we don't have.
+// Plays a score on synthetic instruments, in a hall. Throws for unknown instruments.
 Platform::Sound Play(const Score& score);

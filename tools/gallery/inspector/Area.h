@@ -4,7 +4,7 @@
 // "Skill master" for ("PARTY_ROLE_SKILL_MASTER", "PARTY_ROLE_").
 std::string ReadableName(std::string_view member, std::string_view prefix);
 
-// The parts of the inspector, each of which shows one model. Makes them known to layouts.
+// These register the parts of the inspector for layouts. Each part shows one model.
 void RegisterCharacterAreas();
 void RegisterTalkAreas();
 void RegisterPeopleAreas();

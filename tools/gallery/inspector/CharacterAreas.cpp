@@ -1,4 +1,4 @@
-// What the player's character is and has.
+// The player's character: points, bag, equipment and quick bar.
 #include "assets/Assets.h"
 #include "core/GameTypes.h"
 #include "inspector/Area.h"
@@ -80,7 +80,7 @@ private:
     Ref<UIInventory> _bag;
 };
 
-// What is worn, and what the belt holds.
+// The equipment, and the contents of the belt.
 class WornArea final : public LiveView
 {
 public:

@@ -1,4 +1,4 @@
-// Whom the player is with: party, guild, and the partner of a trade.
+// The people around the player: party, guild, and the partner of a trade.
 #include "core/GameTypes.h"
 #include "inspector/Area.h"
 #include "inspector/ItemSlot.h"
@@ -49,7 +49,7 @@ private:
     Rows _members;
 };
 
-// The guild's model tells hardly anything: this looks again every now and then.
+// The guild's model has hardly any events, so this view updates itself regularly.
 class GuildArea final : public LiveView
 {
 public:

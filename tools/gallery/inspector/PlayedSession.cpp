@@ -38,12 +38,12 @@ void PlayedSession::Update(float)
     }
     ElapsedTimer::SetFrameTime();
     Timer::Instance().Advance();
-    Platform::Testing::Seen(); // what the world was told
+    Platform::Testing::Seen(); // clears the recorded calls
 }
 
 Routine PlayedSession::Enter()
 {
-    co_await NextFrame{}; // until then the page gets what it shall show
+    co_await NextFrame{}; // meanwhile the page gets its contents
     GameNetworkStream& game = GameNetworkStream::Instance();
     const auto reaches = [&game](EnumPhaseNetwork phase) { return Until{[&game, phase] { return game.GetPhase() == phase; }}; };
     game.SetLoginInfo("corvane", "corvane");

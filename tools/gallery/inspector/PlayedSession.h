@@ -30,7 +30,7 @@ template<class... T> struct Singletons
     std::tuple<T...> all;
 };
 
-// The models, a server, and a world that has nobody in it but the player and who trades with him.
+// The models, a server, and a world with only the player and a trade partner in it.
 struct Surroundings
 {
     explicit Surroundings(const char* serverWorld) : server{DevServer::World::Read(serverWorld)} {}
@@ -45,10 +45,10 @@ struct Surroundings
     GameMain::Testing::FakeCharacters world;
     GameMain::Testing::FakeEntity hero{0}, partner{SamplePartner, "Odrin"};
     DevServer::Server server;
-    std::optional<AtWork> work{std::in_place}; // until the session has seen all
+    std::optional<AtWork> work{std::in_place}; // until the session has received everything
 };
 
-// A page on which "corvane" plays on a server of its own. Pages derive from it and say what he does once he is in the game.
+// Base class of pages on which "corvane" plays on a local server. Derived pages define what happens once the player is in the game.
 class PlayedSession : public Platform::Component
 {
 public:

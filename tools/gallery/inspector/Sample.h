@@ -12,12 +12,12 @@ namespace DevServer
 class GameVisitor;
 }
 
-// A world with something of each kind for the player "corvane", and who trades with him.
+// A world with something of each kind for the player "corvane", and a trade partner.
 extern const char* const SampleWorld;
 inline constexpr uint32_t SamplePartner = 2001, LastSampleItem = 22000;
-std::vector<VuriZaz::EquipmentItemSet> SampleGear(); // what he wears
+std::vector<VuriZaz::EquipmentItemSet> SampleGear(); // the partner's equipment
 
-// What a session has seen after a while: first the player asks, then the server tells what nobody else is there to cause.
+// These fill a session with data: first by requests of the player, then by packets for events that other players would cause.
 inline constexpr int32_t LastQuickSlot = 8; // the last that is filled
 void UseItems(GameMain::GameNetworkStream& game, DevServer::GameVisitor& server);
 void TellSample(DevServer::GameVisitor& server);

@@ -44,14 +44,14 @@ private:
         for (const auto& tab : Host()->Find("Tabs")->Children()) _tabs->Add(tab->Get<Toggle>(), Host()->Find(tab->Name));
         _tabs->Changed.Add(*this, [this](int tab) {
             Rectangle::Of(*Host()->Find("Last"))->Read(tab == PacketTab ? "fill 16 68 444 12" : "fill 16 566 16 12");
-            Packets().RedrawRows(); // as long as they are now
+            Packets().RedrawRows(); // for their new length
             if (tab != PacketTab) Packets().ScrollTo(int(Packets().DataSource()->Count()) - 1);
         });
         Packets().ItemSelected.Add(*this, [this](int) { _tabs->Set(PacketTab); });
     }
     PacketList& Packets() const { return *Host()->Find("Last/List")->Get<PacketList>(); }
 
-    // In the place of a packet's fields.
+    // Shows the answer in place of a packet's fields.
     void ShowAnswer(const std::string& line, const std::string& answer)
     {
         if (answer.empty()) return;

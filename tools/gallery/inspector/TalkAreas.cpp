@@ -1,4 +1,4 @@
-// What is said, and what quests tell.
+// Chat and quests.
 #include "core/UIExtensions.h"
 #include "inspector/Area.h"
 #include "inspector/ItemSlot.h"
@@ -111,7 +111,7 @@ private:
     Ref<InputField> _input;
 };
 
-// Opens the dialogs of quests; the last one is seen.
+// Opens the dialogs of quests; the last one is visible.
 class QuestArea final : public Component
 {
 public:

@@ -44,7 +44,7 @@ struct ComponentSystems : SceneTest
 };
 }
 
-TEST_F(ComponentSystems, StepInOrderAndSkipFailuresAndTheDead)
+TEST_F(ComponentSystems, ComponentsStepInOrderDespiteFailures)
 {
     host->Add<Sparks>();
     const Ref<Spark> a = Make("a"), wet = Make("wet"), c = Make("c");
@@ -58,7 +58,7 @@ TEST_F(ComponentSystems, StepInOrderAndSkipFailuresAndTheDead)
     EXPECT_EQ(Seen(), "c a");
 }
 
-TEST_F(ComponentSystems, OfManyLetGoBehindTheLateStep)
+TEST_F(ComponentSystems, UnorderedSystemUnregistersAfterLateUpdate)
 {
     RecordedCrash crash;
     host->Add<Smoke>();
@@ -85,7 +85,7 @@ struct Clockwork final : UpdateableBehaviour
 };
 }
 
-TEST_F(ComponentSystems, StepPartsOfScreensWhileTheyAreShown)
+TEST_F(ComponentSystems, ScreenPartsUpdateWhileShown)
 {
     host->Add<UpdateManager>();
     const Ref<Object> second = Object::Create("Second");
@@ -101,7 +101,7 @@ TEST_F(ComponentSystems, StepPartsOfScreensWhileTheyAreShown)
     Frames(1, 0.25);
     a->SetActive(true);
     Frames(1, 0.25);
-    EXPECT_EQ(Seen(), "disabled b:0.25 enabled b:0.25 a:0.25") << "whoever comes back is last";
+    EXPECT_EQ(Seen(), "disabled b:0.25 enabled b:0.25 a:0.25") << "a part that is shown again is updated last";
     Destroy(b);
     Frames(1, 0.25);
     EXPECT_EQ(Seen(), "a:0.25 disabled gone");

@@ -6,7 +6,7 @@
 
 using namespace VuriZaz;
 
-TEST(GameTypes, RacesPotionsAndBonuses)
+TEST(GameTypes, RacesPotionsAndBonusesAreClassified)
 {
     std::string jobs, sexes;
     for (uint32_t race = 0; race < 10; ++race)
@@ -25,7 +25,7 @@ TEST(GameTypes, RacesPotionsAndBonuses)
     EXPECT_EQ(GetPointType(84), POINT_MAX_NUM);
 }
 
-TEST(GameTypes, JewelsOfAccessories)
+TEST(GameTypes, AccessoriesHaveTheirJewel)
 {
     const struct
     {
@@ -48,7 +48,7 @@ TEST(GameTypes, MoneyIsGrouped)
     EXPECT_EQ(ToMoneyStr(UINT64_MAX), "18.446.744.073.709.551.615");
 }
 
-TEST(TextTags, ShowWhatAPlayerSees)
+TEST(TextTags, MarkupIsRemovedFromVisibleText)
 {
     const struct
     {
@@ -58,7 +58,7 @@ TEST(TextTags, ShowWhatAPlayerSees)
         {"a||b", "a|b"},
         {"|Hx", ""},
         {"|cff", "|cff"},
-        {"|c<color=x", "|c<color=x"}, // no colour, so no markup of ours either
+        {"|c<color=x", "|c<color=x"}, // not a colour, so it stays plain text
         {"tail|", "tail|"},
     };
     for (const auto& row : rows) EXPECT_EQ(GetTextTagOutputString(row.text), row.seen);
@@ -76,7 +76,7 @@ TEST(TextTags, ShowWhatAPlayerSees)
     }
 }
 
-TEST(EncodingHelpers, RepairWhatWasReadAsLatin1)
+TEST(EncodingHelpers, HelpersRepairTextsReadAsLatin1)
 {
     EXPECT_EQ(EncodingHelper::ConvertToWindows1250(FromLatin1("\xA3\xF3\x64\x9F")), "Łódź");
     EXPECT_EQ(EncodingHelper::ConvertToWindows1254(FromLatin1("\xDEi\xFEli")), "Şişli");
@@ -88,7 +88,7 @@ TEST(EncodingHelpers, RepairWhatWasReadAsLatin1)
     EXPECT_EQ(log.Take().size(), 1u);
 }
 
-TEST(TextExtensions, LinesBreakBehindWords)
+TEST(TextExtensions, LinesBreakAfterWords)
 {
     EXPECT_EQ(InsertBreaks("one two six", 3), "one<br>two<br>six");
     EXPECT_EQ(InsertBreaks("  one two", 4), "one two") << "leading blanks go, a long word stays whole";

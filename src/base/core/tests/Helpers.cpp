@@ -15,7 +15,7 @@ ENUMERATION(Repeated, int16_t, MINUS = -1, D = 2, B = 1, C = 1, A = 0)
 
 std::vector<MemberAttribute<int>> AttributesOf(Repeated, const int*) { return {{"B", 7}, {"B", 8}}; }
 
-TEST(EnumHelpers, KnowMembersAndFlags)
+TEST(EnumHelpers, HelpersFindMembersAndFlags)
 {
     EXPECT_EQ((GetMemberAttribute<int, Repeated>("B")), 7);
     EXPECT_FALSE((GetMemberAttribute<int, Repeated>("C")) || (GetMemberAttribute<float, Repeated>("B")));
@@ -35,7 +35,7 @@ TEST(EnumHelpers, KnowMembersAndFlags)
     EXPECT_EQ(EnumHelper<EnumWalkMode>::GetValue(9), EnumWalkMode(9));
     EXPECT_THROW(EnumHelper<EnumWindow>::GetValue(1), std::bad_cast);
     EXPECT_EQ(EnumHelper<Repeated>::SerializeValue(Repeated::C), "B");
-    EXPECT_THROW(EnumHelper<Repeated>::SerializeValue(Repeated::D), std::out_of_range) << "stands behind two equal ones";
+    EXPECT_THROW(EnumHelper<Repeated>::SerializeValue(Repeated::D), std::out_of_range) << "sorted behind two equal members";
     EXPECT_THROW(EnumHelper<EnumAffect>::Members(), std::invalid_argument);
 
     const auto flags = AddFlag(ITEM_SAVE, ITEM_RARE);
@@ -48,7 +48,7 @@ TEST(EnumHelpers, KnowMembersAndFlags)
     EXPECT_EQ(immune, EnumMobImmuneFlag::IMMUNE_SLOW);
 }
 
-TEST(Sequences, KeepTheirOrder)
+TEST(Sequences, SequencesKeepTheirOrder)
 {
     const auto children = [](char node) -> std::vector<char> {
         return node == 'A' ? std::vector{'B', 'C'} : node == 'B' ? std::vector{'D', 'E'} : node == 'C' ? std::vector{'F'} : std::vector<char>();
@@ -64,7 +64,7 @@ TEST(Sequences, KeepTheirOrder)
     EXPECT_EQ(FastActivator::CreateInstance<int>(), 0);
 }
 
-TEST(Angles, TurnTheShorterWay)
+TEST(Angles, RotationTakesShorterWay)
 {
     EXPECT_THAT((std::vector{ClampDegree(-30), ClampDegree(720), ClampDegree(-400)}), ElementsAre(330, 0, -40));
     EXPECT_THAT((std::vector{ToSignedDegree(190), ToSignedDegree(-190), ToSignedDegree(540)}), ElementsAre(-170, 170, 180));
@@ -102,10 +102,10 @@ TEST(MathHelpers, PushesSlowDown)
         push.Interpolate(1);
         moved += push.GetChangingValue();
     }
-    EXPECT_NEAR(moved, 9.667, 0.001) << "the last step is not made";
+    EXPECT_NEAR(moved, 9.667, 0.001) << "the last step doesn't count";
 }
 
-TEST(MathHelpers, BitsTextsAndTolerances)
+TEST(MathHelpers, HelpersHandleBitsTextsAndTolerances)
 {
     const float next = std::nextafter(1.f, 2.f);
     EXPECT_TRUE(ApproxEquals(next, next) && !ApproxEquals(1.f, next) && LowAccuracyApprox(1, 1.0005f));

@@ -4,7 +4,7 @@
 
 using namespace VuriZaz;
 
-TEST(Items, KnowTheirCells)
+TEST(Items, PositionsAreClassifiedByCell)
 {
     static_assert(sizeof(ItemPos) == 4);
     const struct
@@ -36,7 +36,7 @@ TEST(Items, KnowTheirCells)
     EXPECT_EQ(std::unordered_set<ItemPos>({{INVENTORY, 3}, ItemPos(3)}).size(), 1u);
 }
 
-TEST(Items, AnAttributeIsItsTypeNotItsValue)
+TEST(Items, AttributeCountsByTypeNotValue)
 {
     GameItemData item;
     EXPECT_TRUE(item.HasAttribute(APPLY_NONE)) << "every line is empty";

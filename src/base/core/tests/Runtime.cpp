@@ -23,7 +23,7 @@ TEST_F(Runtime, ClocksFollowTheServer)
     EXPECT_EQ(ElapsedTimer::GetServerTime(), 4294966796u);
     clock.Step(0.5);
     ElapsedTimer::SetServerTime(5000.5);
-    EXPECT_EQ(ElapsedTimer::GetServerTime(), 5000u) << "halves go to the even offset";
+    EXPECT_EQ(ElapsedTimer::GetServerTime(), 5000u) << "half a millisecond is rounded to the even offset";
     ElapsedTimer::SetServerTime(5001.5);
     EXPECT_EQ(ElapsedTimer::GetServerTime(), 5002u);
     ElapsedTimer::SetServerTime(0);
@@ -32,25 +32,25 @@ TEST_F(Runtime, ClocksFollowTheServer)
     ElapsedTimer::SetFrameTime();
     timer.Advance();
     clock.Step(1 / 60.0);
-    EXPECT_EQ(ElapsedTimer::GetServerFrameTime(), 5001.5) << "stands still during the frame";
+    EXPECT_EQ(ElapsedTimer::GetServerFrameTime(), 5001.5) << "the frame time stands still during a frame";
     timer.Advance();
     EXPECT_NEAR(timer.GetElapsedTime(), 0.0167, 0.0001);
     timer.SetBaseTime();
     EXPECT_EQ(timer.GetCurrentTime(), 0);
     clock.Step(1 / 60.0);
     timer.Advance();
-    EXPECT_NEAR(timer.GetElapsedTime(), 0.0167, 0.0001) << "a new base is no pause";
+    EXPECT_NEAR(timer.GetElapsedTime(), 0.0167, 0.0001) << "a new base doesn't change the elapsed time";
     EXPECT_NEAR(timer.GetCurrentTime(), 1.0333, 0.0001);
     clock.start -= std::chrono::hours(1);
-    EXPECT_EQ(timer.GetTimeMilliseconds(), 1033u) << "the calendar may go back";
+    EXPECT_EQ(timer.GetTimeMilliseconds(), 1033u) << "setting the calendar back changes nothing";
 
     clock.now = std::chrono::days(40);
     ElapsedTimer::SetServerTime(5e9 + 7);
     clock.Step(0.001);
-    EXPECT_EQ(ElapsedTimer::GetServerTime(), uint32_t(5'000'000'008)) << "still by the millisecond after 40 days";
+    EXPECT_EQ(ElapsedTimer::GetServerTime(), uint32_t(5'000'000'008)) << "still exact to the millisecond after 40 days";
 }
 
-TEST_F(Runtime, WorkOnOtherThreadsComesBack)
+TEST_F(Runtime, WorkerThreadsReportToMainThread)
 {
     AsyncWorker::QueueOnMainThread({});
     TaskSource<> done;
@@ -76,7 +76,7 @@ AsyncRoutine Steps(std::string name, int count, SteppedClock* clock, double cost
     }
 }
 
-TEST_F(Runtime, StepsKeepToTheBudgetAndTheirOrder)
+TEST_F(Runtime, RoutineStepsKeepBudgetAndOrder)
 {
     SteppedClock clock;
     Async::Run(Steps("", 1, &clock, 0));
@@ -88,14 +88,14 @@ TEST_F(Runtime, StepsKeepToTheBudgetAndTheirOrder)
         perFrame += std::to_string(std::ranges::count(made, 'x')) + " ";
         Frames(1);
     }
-    EXPECT_EQ(perFrame, "25 25 25 25 ") << "the first steps count for the frame in which they are made";
+    EXPECT_EQ(perFrame, "25 25 25 25 ") << "first steps count for the frame in which they run";
     Frames(1);
 
     Async::Run(Steps("a", 2, &clock, 0.025));
     Async::Run(Steps("b", 2, &clock, 0));
-    EXPECT_EQ(Seen(), "a") << "exactly used up is used up";
+    EXPECT_EQ(Seen(), "a") << "a budget that is spent exactly allows no further step";
     Frames(1);
-    EXPECT_EQ(Seen(), "a") << "who was put off waits behind who is waiting already";
+    EXPECT_EQ(Seen(), "a") << "a postponed routine queues behind those that already wait";
     Frames(2);
     EXPECT_EQ(Seen(), "b b");
 
@@ -132,7 +132,7 @@ TEST_F(Runtime, RoutinesChangeThreadsAndWait)
     std::atomic<int> onPool = 0;
     int ready = 0;
     const RoutineHandle run = Async::Run(Wandering(&onPool, &ready));
-    EXPECT_EQ(Seen(), "start") << "inside the call";
+    EXPECT_EQ(Seen(), "start") << "the first step runs inside the call";
     ASSERT_TRUE(FramesUntil([] { return seen == "game"; }));
     Seen();
     EXPECT_EQ(onPool, 62);
@@ -140,7 +140,7 @@ TEST_F(Runtime, RoutinesChangeThreadsAndWait)
                                  "Waiting for fixed update: 0");
     ready = 1;
     ASSERT_TRUE(FramesUntil([&] { return !run; }));
-    EXPECT_EQ(Seen(), "ready failing end") << "who waits for a routine goes on when that fails";
+    EXPECT_EQ(Seen(), "ready failing end") << "a routine continues when the one that it waits for fails";
     EXPECT_THAT(log.Take(), ElementsAre(testing::HasSubstr("broken test")));
 }
 
@@ -171,7 +171,7 @@ TEST_F(Runtime, RoutinesAreStoppedAndCounted)
     EXPECT_TRUE(Async::Counters().starts_with("Active routines: 0\n"));
 }
 
-TEST(AsyncThread, WorksOffTasksForItsOwner)
+TEST(AsyncThread, WorkersRunTasksAndReturnActions)
 {
     AsyncThread threads;
     std::atomic<int> workers = 0;
@@ -227,7 +227,7 @@ TEST_F(Runtime, ResultsHoldValuesOrAnError)
     EXPECT_TRUE(wait.Ended() && WaitUntil([] { return true; }).Ended());
 }
 
-// Completes while somebody asks whether it has.
+// Completes during the call of Completed() with the number `completesAt`.
 struct Racing : IOperation<int>
 {
     bool Completed() const override
@@ -243,14 +243,14 @@ struct Racing : IOperation<int>
     mutable int asked = 0;
 };
 
-TEST_F(Runtime, OperationsAreWaitedFor)
+TEST_F(Runtime, AwaiterEndsWithItsOperation)
 {
     Racing racing, later;
     later.completesAt = 2;
-    const auto now = GetAwaiter(racing), then = GetAwaiter(later);
-    ASSERT_TRUE(now.Ended());
-    EXPECT_EQ(now.Result()->Result().Value, 7);
-    EXPECT_FALSE(then.Ended());
-    EXPECT_TRUE(later.Completed() && then.Ended());
+    const auto first = GetAwaiter(racing), second = GetAwaiter(later);
+    ASSERT_TRUE(first.Ended());
+    EXPECT_EQ(first.Result()->Result().Value, 7);
+    EXPECT_FALSE(second.Ended());
+    EXPECT_TRUE(later.Completed() && second.Ended());
 }
 }

@@ -7,7 +7,7 @@ namespace GameMain
 {
 using Screens = Platform::Testing::SceneTest;
 
-TEST_F(Screens, RectanglesComeBackOntoTheScreen)
+TEST_F(Screens, RectanglesAreMovedBackOntoScreen)
 {
     Canvas::SetScreen(Canvas::Reference);
     const struct
@@ -18,7 +18,7 @@ TEST_F(Screens, RectanglesComeBackOntoTheScreen)
     } rows[] = {
         {{10, 300}, {50, 300}},
         {{1260, 710}, {1230, 695}},
-        {{52.5f, 300}, {52, 300}}, // halves of a pixel go to the even one
+        {{52.5f, 300}, {52, 300}}, // half pixels are rounded to even
         {{53.5f, 300}, {54, 300}},
         {{0, 300}, {1000, 300}, {2000, 50}}, // too wide: the left edge counts
         {{0, 0}, {60, 35}, {40, 15}, 2, 10}, // margins grow with the scale
@@ -56,7 +56,7 @@ TEST_F(Screens, RectanglesComeBackOntoTheScreen)
     EXPECT_EQ(SetText(*GetOrAddComponent<Label>(*object), "a", {1, -1, 0.5f, 2}).Text(), "<color=#FF0080FF>a</color>");
 }
 
-TEST_F(Screens, SlotsKnowTheirWindow)
+TEST_F(Screens, SlotTypesHaveTheirWindow)
 {
     EXPECT_EQ(SlotTypeToInventoryType(SLOT_TYPE_SAFEBOX), RESERVED_WINDOW);
     EXPECT_EQ(SlotTypeToInventoryType(SLOT_TYPE_DRAGON_SOUL_INVENTORY), DRAGON_SOUL_INVENTORY);

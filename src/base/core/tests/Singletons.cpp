@@ -16,7 +16,7 @@ struct Maps : SingletonBehaviour<Maps>
 
 using Singletons = SceneTest;
 
-TEST_F(Singletons, OnlyTheRegisteredOneIsReleased)
+TEST_F(Singletons, OnlyRegisteredInstanceIsReleased)
 {
     Party a;
     {
@@ -28,10 +28,10 @@ TEST_F(Singletons, OnlyTheRegisteredOneIsReleased)
         EXPECT_FALSE(Party::TryRelease(nullptr));
         EXPECT_EQ(&Party::Instance(), &b);
     }
-    EXPECT_FALSE(Party::Instantiated()) << "the registered one died";
+    EXPECT_FALSE(Party::Instantiated()) << "the registered instance was destroyed";
 }
 
-TEST_F(Singletons, ASecondComponentIsRefused)
+TEST_F(Singletons, SecondComponentIsDestroyed)
 {
     const auto first = Object::Create("first"), second = Object::Create("second");
     first->Add<Maps>();
@@ -47,7 +47,7 @@ TEST_F(Singletons, ASecondComponentIsRefused)
     EXPECT_FALSE(Maps::Instantiated());
 }
 
-TEST_F(Singletons, ErrorsAreMarkedAndOthersSilent)
+TEST_F(Singletons, OnlyErrorsAreLogged)
 {
     Log::Info("quiet {}", 1);
     Log::Warning("quiet");

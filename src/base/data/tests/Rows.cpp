@@ -16,7 +16,7 @@ namespace
 uint32_t race;
 std::map<EnumPointTypes, int32_t> points;
 
-// Items and skills that answer for a player of `race` with `points`.
+// Tests items and skills for a local player of `race` with `points`.
 struct Rows : testing::Test
 {
     void SetUp() override
@@ -42,7 +42,7 @@ struct Rows : testing::Test
 };
 }
 
-TEST_F(Rows, ItemsTellTheirKind)
+TEST_F(Rows, ItemsReportTheirKind)
 {
     Load({{"ItemData", "Id,Type,SubType,Flags,WearFlags,Specular,ModelReference,SubModelReference\n"
                        "27995,ITEM_TYPE_USE,USE_POTION,ITEM_COUNT_PER_1GOLD,,50,,\n"
@@ -70,7 +70,7 @@ TEST_F(Rows, ItemsTellTheirKind)
     EXPECT_EQ(Item(2).GetLocaleName() + Item(2).GetLocaleDesc() + Item(2).GetLocaleSummary(), "22_DESC2_SUM");
 }
 
-TEST_F(Rows, WhatAnItemLacksIsBlank)
+TEST_F(Rows, MissingItemRowsAreBlank)
 {
     Load({{"ItemData", "Id\n1\n2\n"},
           {"ItemLimit", "ItemId,Type,Value\n1,LIMIT_LEVEL,30\n"},
@@ -84,7 +84,7 @@ TEST_F(Rows, WhatAnItemLacksIsBlank)
     EXPECT_TRUE(Item(1).GetAffect(APPLY_MAX_HP).Type == APPLY_NONE && Item(1).GetAffect(2).Value == 0);
 }
 
-TEST_F(Rows, ItemsKnowWhoMayWearThem)
+TEST_F(Rows, ItemsCheckJobSexAndLevel)
 {
     std::string items = "Id,Type,AntiFlags\n";
     const EnumItemAntiFlag flags[] = {ANTI_WARRIOR, ANTI_ASSASSIN, ANTI_SURA, ANTI_SHAMAN, ANTI_WOLFMAN, ANTI_MALE, ANTI_FEMALE};
@@ -93,7 +93,7 @@ TEST_F(Rows, ItemsKnowWhoMayWearThem)
     Load({{"ItemData", items},
           {"ItemLimit", "ItemId,Type,Value\n200,LIMIT_STR,99\n200,LIMIT_LEVEL,30\n201,LIMIT_NONE,0\n201,LIMIT_NONE,0\n201,LIMIT_LEVEL,99\n"}});
 
-    // Who is refused by each flag: warrior, assassin, sura, shaman, wolfman, male, female.
+    // For each race, the flags that refuse it: warrior, assassin, sura, shaman, wolfman, male, female.
     const char* const refused[] = {"1000010", "0100001", "0010010", "0001001", "1000001", "0100010", "0010001", "0001010", "0000110"};
     for (race = 0; race < std::size(refused); race++)
     {
@@ -108,7 +108,7 @@ TEST_F(Rows, ItemsKnowWhoMayWearThem)
     {
         points[POINT_LEVEL] = level;
         levels += Item(200).CanEquip() ? "1" : "0";
-        EXPECT_TRUE(Item(201).CanEquip()); // a third limit isn't looked at
+        EXPECT_TRUE(Item(201).CanEquip()); // a third limit is ignored
     }
     EXPECT_EQ(levels, "011");
 }
@@ -128,10 +128,10 @@ TEST_F(Rows, IconsFallBackToTheFirstGrade)
     }
     EXPECT_EQ(icons, "icon/item/11209.tga icon/item/11200.tga icon/item/27995.tga ");
     EXPECT_EQ(Item(1).GetItemIcon(), "icon/a.png");
-    EXPECT_EQ(Item(2).GetItemIcon(), "icon/none.tga"); // the table is right
+    EXPECT_EQ(Item(2).GetItemIcon(), "icon/none.tga"); // a picture named in the table isn't checked
 }
 
-TEST_F(Rows, SkillsTellTheirNeedsAndTexts)
+TEST_F(Rows, SkillsReportRequirementsAndTextKeys)
 {
     Load({{"SkillData", "Id,Attribute,NeedWeapon,TargetRange,MotionIndex\n"
                         "5,SKILL_ATTRIBUTE_WEAPON_LIMITATION|SKILL_ATTRIBUTE_CHARGE_ATTACK,SKILL_NEED_WEAPON_BOW,900,77\n6,SKILL_ATTRIBUTE_PASSIVE,-1,900,0\n"},
@@ -152,7 +152,7 @@ TEST_F(Rows, SkillsTellTheirNeedsAndTexts)
     EXPECT_EQ(Skill(5).GetConditionLocalizedKey(3) + Skill(5).GetConditionLocalizedKey(4), "5_CONDITION4");
 }
 
-TEST_F(Rows, SkillFormulasSeeThePlayer)
+TEST_F(Rows, SkillFormulasUsePlayerPoints)
 {
     Load({{"SkillData", "Id,FormulaCooltime,FormulaNeedSP,FormulaTargetCount,FormulaMotionLoopCount\n"
                         "1,-1,floor(100*k),2.9, \n2,ar*100 + HR,,SkillPoint + skillpoint,lv + 0.9\n3,,(,chain + nobody,-1.5\n"}});
@@ -163,7 +163,7 @@ TEST_F(Rows, SkillFormulasSeeThePlayer)
     EXPECT_EQ(Skill(1).GetMotionLoopCount(1), 0u);
     EXPECT_EQ(Skill(2).GetSkillCoolTime(1), 100u); // 0.5 and 50
     EXPECT_TRUE(Skill(2).GetNeedSP(5) == 0 && Skill(2).GetSkillNeedSP(5) == 1 && Skill(1).GetSkillNeedSP(5) == 500);
-    EXPECT_EQ(Skill(2).GetTargetCount(9), 0); // one variable, and the second name is nobody's
+    EXPECT_EQ(Skill(2).GetTargetCount(9), 0); // formulas ignore case: both are one variable, and "skillpoint" is unknown
     EXPECT_EQ(Skill(2).GetMotionLoopCount(9), 7u);
     EXPECT_EQ(Skill(3).GetTargetCount(9), 0);
     EXPECT_EQ(Skill(3).GetMotionLoopCount(9), 4294967295u);

@@ -46,7 +46,7 @@ struct StarterContent : testing::Test
     std::map<std::string, std::string, std::less<>> texts;
 };
 
-// What the members of an enumeration lack, as names. Counts and bounds are no kinds.
+// Returns the names of members for which `has` is false, without counts and bounds.
 template<class E> std::string Missing(const std::function<bool(E)>& has)
 {
     std::string missing;
@@ -54,7 +54,7 @@ template<class E> std::string Missing(const std::function<bool(E)>& has)
         if (!e.name.ends_with("_MAX_NUM") && !e.name.ends_with("_NUM_TYPES") && !has(E(e.value))) missing += fmt::format("{} ", e.name);
     return missing;
 }
-// What the tooltip says: defence, or attack.
+// The defence or attack that the tooltip shows.
 int32_t ShownPower(const ItemData& item)
 { return item.Type == ITEM_TYPE_ARMOR ? item.GetValue(1) + 2 * item.GetValue(5) : item.GetValue(3) + item.GetValue(5); }
 
@@ -64,9 +64,9 @@ template<class E> std::string MissingKinds(EnumItemType type)
 }
 }
 
-TEST_F(StarterContent, FitsTogether) { EXPECT_THAT(CheckTables(), testing::IsEmpty()); }
+TEST_F(StarterContent, TablesAreConsistent) { EXPECT_THAT(CheckTables(), testing::IsEmpty()); }
 
-TEST_F(StarterContent, HasNoMistakeThatTheGameWouldHide)
+TEST_F(StarterContent, ChecksFindMistakesInTables)
 {
     const char* rows[][4] = {
         {"SkillAffectData", "minatk*3.4", "minatc*3.4", "SkillAffectData.csv: row 1: minatc*3.4 + (minatk*1.4 + str*5)*k: minatc stands for nothing"},
@@ -92,10 +92,10 @@ TEST_F(StarterContent, HasNoMistakeThatTheGameWouldHide)
     }
 }
 
-TEST_F(StarterContent, HasEveryKindThatTheGameTellsApart)
+TEST_F(StarterContent, TablesCoverAllKinds)
 {
     EXPECT_EQ(Missing<EnumItemType>([](EnumItemType t) { return ItemData::FindEntity([t](const ItemData& i) { return i.Type == t; }); }),
-              "ITEM_TYPE_CAMPFIRE "); // the bag has no button for that type, so our campfire is one of those that are used
+              "ITEM_TYPE_CAMPFIRE "); // the bag has no button for that type, so the campfire is an ITEM_TYPE_USE
     EXPECT_EQ(MissingKinds<EnumWeaponSubTypes>(ITEM_TYPE_WEAPON), "WEAPON_NONE ");
     EXPECT_EQ(MissingKinds<EnumArmorSubTypes>(ITEM_TYPE_ARMOR), "");
     EXPECT_EQ(MissingKinds<EnumUseSubTypes>(ITEM_TYPE_USE), "");
@@ -110,14 +110,14 @@ TEST_F(StarterContent, HasEveryKindThatTheGameTellsApart)
     for (int size = 1; size <= 3; ++size) EXPECT_TRUE(ItemData::FindEntity([size](const ItemData& i) { return i.Size == size; })) << size;
 
     EXPECT_EQ(Missing<EnumMobRank>([](EnumMobRank r) { return MobData::FindEntity([r](const MobData& m) { return m.GetRank() == r; }); }), "");
-    // A player's race has no row, a building is told by its announcement.
+    // Races of players have no row, and buildings get their type from the server's announcement.
     EXPECT_EQ(Missing<EnumActorType>([](EnumActorType t) { return MobData::FindEntity([t](const MobData& m) { return m.Type == t; }); }),
               "TYPE_BUILDING TYPE_PC ");
     EXPECT_EQ(Missing<EnumSkillAttribute>([](EnumSkillAttribute a) { return SkillData::FindEntity([a](const SkillData& s) { return s.Attribute & a; }); }), "");
 }
 
-// Each level of a skill does more than the one before, also for whoever has just chosen his path and thinks little.
-TEST_F(StarterContent, NoLevelOfASkillIsBoughtForNothing)
+// Each level of a skill must change its effects, even for a new fighter with little intelligence.
+TEST_F(StarterContent, EverySkillLevelChangesEffects)
 {
     constexpr int32_t Stats[JOB_MAX_NUM][4] = {{8, 7, 4, 2}, {6, 4, 9, 2}, {6, 5, 4, 6}, {3, 5, 4, 9}, {7, 6, 6, 2}}, FirstLevel = 2;
     static const ReckonedStatus* hero;
@@ -144,7 +144,7 @@ TEST_F(StarterContent, NoLevelOfASkillIsBoughtForNothing)
     Links.GetStatus = before;
 }
 
-TEST_F(StarterContent, RefinesByOneAndNeverForLess)
+TEST_F(StarterContent, RefinedItemsAreStrongerAndDearer)
 {
     for (const ItemData& item : ItemData::All())
         if (const ItemData* next = ItemData::GetEntityByKeyKey_Id(item.RefinedId))

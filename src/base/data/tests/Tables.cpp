@@ -12,7 +12,7 @@ using namespace Platform::Testing;
 
 namespace GameMain::MetaData
 {
-TEST(GameTables, KeepNumbersThatNoMemberHas)
+TEST(GameTables, ColumnsKeepValuesWithoutEnumMember)
 {
     RegisterTables();
     const CompiledTables made =

@@ -41,12 +41,12 @@ TEST(LegacyFiles, PathsBecomeAddresses)
         {"d:/dalvenn work/a/d:/dalvenn work/b", "a/b"},
         {"Assets/_Art/ui/icon.DDS", "ui/icon.png"},
         {"icon/item/00010.tga", "icon/item/00010.tga"},
-        {"Icon\\Item\\A.tga", "icon\\item\\a.tga"}, // slashes turn only behind a known folder
+        {"Icon\\Item\\A.tga", "icon\\item\\a.tga"}, // backslashes are only replaced after a known folder
         {"fx/hit.mde", "fx/hit_effect.mde"},
         {"fx/hit_effect.mde", "fx/hit_effect.mde"},
         {"fx/a.mdatr", "fx/a_collider.mdatr"},
         {"fx/a.mdatr", "fx/a_collider", true},
-        {"fx/xdds/a.dds", "fx/.png/a.png"}, // stored addresses come from the same rule
+        {"fx/xdds/a.dds", "fx/.png/a.png"}, // stored addresses follow the same rule
         {"fx/a.c++", "fx/a", true},
         {"fx/a.(1", "fx/a", true},
         {"fx.d/a", "fx.d/a", true},
@@ -140,7 +140,7 @@ struct Sheet : TextFileData
 };
 }
 
-TEST(LegacyFiles, FillWholeObjects)
+TEST(LegacyFiles, DeserializerFillsObjects)
 {
     OneFile disk;
     Files::Use(disk);
@@ -149,8 +149,8 @@ TEST(LegacyFiles, FillWholeObjects)
     const auto sheet = TextFileDeserializer::Deserialize<Sheet>(TextFileLoader("folder/sheet.txt"));
     EXPECT_EQ(sheet.LoadedFileName, "sheet.txt");
     EXPECT_EQ(sheet.keys, 7u);
-    EXPECT_EQ(sheet.number, 2); // halves to even
-    EXPECT_FALSE(sheet.flag);   // by name flags are never set
+    EXPECT_EQ(sheet.number, 2); // rounds half to even
+    EXPECT_FALSE(sheet.flag);   // flags are only set by position
     EXPECT_EQ(sheet.text, "old");
     EXPECT_TRUE(sheet.line.number == 1 && sheet.line.pair.a == 2 && sheet.line.pair.b == 3);
     ASSERT_EQ(sheet.lines.size(), 2u);
@@ -170,7 +170,7 @@ TEST(LegacyFiles, FillWholeObjects)
     Files::UseMachine();
 }
 
-TEST(LegacyFiles, MatricesComeApart)
+TEST(LegacyFiles, MatricesAreDecomposed)
 {
     const glm::mat3 mirrored(2, 0, 0, 0, 3, 0, 0, 0, -4);
     const auto parts = MatrixHelper::Decompose(glm::mat4(mirrored));
@@ -196,7 +196,7 @@ TEST(LegacyFiles, MatricesComeApart)
     EXPECT_TRUE(Near(MatrixHelper::Decompose(whole).scale, glm::vec3(2)));
 }
 
-TEST(LegacyFiles, LinesAndArcs)
+TEST(LegacyFiles, HelpersFindLineDistancesAndArcs)
 {
     EXPECT_EQ(MatrixHelper::SquareDistanceBetweenLinesegmentAndPoint({0, 0, 0}, {2, 0, 0}, {1, 3, 0}), 9);
     EXPECT_EQ(MatrixHelper::SquareDistanceBetweenLinesegmentAndPoint({0, 0, 0}, {2, 0, 0}, {5, 4, 0}), 25);
@@ -205,7 +205,7 @@ TEST(LegacyFiles, LinesAndArcs)
     for (const glm::vec3 to : ways) { EXPECT_TRUE(Near(MatrixHelper::SafeRotationNormalizedArc(from, to) * from, to)); }
 }
 
-TEST(LegacyFiles, DrawingSettings)
+TEST(LegacyFiles, DrawingSettingsAreConverted)
 {
     using namespace DXTypesHelper;
     EXPECT_EQ(D3DBlendToBlendMode(0), BlendMode::One);
@@ -268,13 +268,13 @@ TEST(LegacyFiles, ResourcesAreReadWhenNeeded)
     manager.DestroyDeletingResourceMap();
     EXPECT_TRUE(typed->IsEmpty());
 
-    // These names share their key.
+    // These names have the same hash.
     EXPECT_EQ(Crc32::GetHash("tiger/sword.mdatr"), Crc32::GetHash("icon/ice.png"));
     EXPECT_NE(manager.GetResource("tiger/sword.mdatr"), manager.GetResource("icon/ice.png"));
     Files::UseMachine();
 }
 
-TEST(LegacyFiles, Checksums)
+TEST(LegacyFiles, ChecksumsMatchKnownValues)
 {
     EXPECT_EQ(Crc32::Compute(BytesOf("abc")), 0x352441C2u);
     EXPECT_EQ(Crc32::GetHashString("tiger/sword.mdatr"), "6e2b1dc5");

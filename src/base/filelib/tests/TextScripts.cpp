@@ -42,7 +42,7 @@ std::string Read(std::string_view script)
 }
 }
 
-TEST(TextScripts, AreReadIntoATree)
+TEST(TextScripts, ParserBuildsTree)
 {
     const std::string script = R"(  ScriptType   MotionEventData
   Duration 1.25      #seconds #--#
@@ -76,7 +76,7 @@ TEST(TextScripts, AreReadIntoATree)
     EXPECT_EQ(keys.Find("Position"), nullptr);
 }
 
-TEST(TextScripts, FollowTheRulesOfTheirOldTools)
+TEST(TextScripts, ParserFollowsLegacyRules)
 {
     const char* const rows[][2] = {
         {"\n \t\nScriptType x\na <<< b", "{}"},
@@ -113,7 +113,7 @@ TEST(TextScripts, FollowTheRulesOfTheirOldTools)
         {"A 12.5d", "parser: a name is not expected here (Line: 1)"},
         {"A d", "parser: a name is not expected here (Line: 1)"},
         {"Group A", "parser: the file ends too early (Line: 1)"},
-        {"A 1 {\n}\n#fine\n{\n}", "parser: '}' unexpected (Line: 5)"}, // the first one closed the file's own scope
+        {"A 1 {\n}\n#fine\n{\n}", "parser: '}' unexpected (Line: 5)"}, // the first brace closed the global group
     };
     for (const auto& [script, result] : rows) { EXPECT_EQ(Read(script), result) << script; }
 }
@@ -128,8 +128,8 @@ TEST(TextScripts, LargeGroupsFindTheirKeys)
     EXPECT_THROW(Parse(script + "kEY999 1"), ParserException);
 }
 
-// Whatever a file holds, it is a tree or an exception.
-TEST(TextScripts, SurviveDamage)
+// Random input gives either a tree or an exception.
+TEST(TextScripts, ParserSurvivesRandomInput)
 {
     const std::string parts[] = {"Group", "List", "A",    "b",  "{",     "}",        "\n", "\n",           " ",          " ", "\"", "#",
                                  "#--#",  "1",    "-2.5", "3d", "\"t\"", "\xE2\x80", "\\", "Group A\n{\n", "List B\n{\n"};

@@ -25,7 +25,7 @@ std::set<std::string> KeysOf(std::string_view table)
     return keys;
 }
 
-// What stands between a word and the next quotation mark, for each place of the word.
+// Returns the text between each occurrence of `word` and the next quotation mark.
 std::vector<std::string> Behind(std::string_view text, std::string_view word)
 {
     std::vector<std::string> found;
@@ -51,8 +51,8 @@ std::vector<std::string> KeysInLayout(std::string_view text, std::string_view ki
 }
 }
 
-// Keys that are put together at run time, as "MONTH_" and a number, show with `client --missing-texts`.
-TEST(StarterTexts, ExistForEveryKeyThatTheCodeNames)
+// Keys that are built at run time, such as "MONTH_" and a number, aren't checked here; `client --missing-texts` finds them.
+TEST(StarterTexts, EveryKeyInCodeHasText)
 {
     std::string missing;
     for (const std::string kind : {"Game", "Interface", "Skill", "Quest", "System"})
@@ -73,7 +73,7 @@ TEST(StarterTexts, ExistForEveryKeyThatTheCodeNames)
     EXPECT_EQ(missing, "");
 }
 
-TEST(StarterTexts, NeedNoLetterThatTheFontsLack)
+TEST(StarterTexts, FontsHaveAllLetters)
 {
     std::string missing;
     for (const auto& entry : std::filesystem::recursive_directory_iterator("assets/tables"))
@@ -87,8 +87,8 @@ TEST(StarterTexts, NeedNoLetterThatTheFontsLack)
     EXPECT_EQ(missing, "");
 }
 
-// The market's search knows an item by its name alone.
-TEST(StarterTexts, GiveNoTwoItemsTheSameName)
+// The market's search tells items apart only by name.
+TEST(StarterTexts, ItemNamesAreUnique)
 {
     std::string same;
     for (const auto& entry : std::filesystem::recursive_directory_iterator("assets/tables"))
@@ -105,7 +105,7 @@ TEST(StarterTexts, GiveNoTwoItemsTheSameName)
     EXPECT_EQ(same, "");
 }
 
-TEST(StarterTexts, AreTranslatedWithAllThatIsFilledIn)
+TEST(StarterTexts, TranslationsKeepPlaceholdersAndTags)
 {
     const Translations hats{
         "LocaleShop",

@@ -14,7 +14,7 @@ namespace GameMain
 {
 namespace
 {
-// A small game database with its texts in two languages and a half.
+// A small game database with texts in English, partly also in Russian and Arabic.
 struct Texts : testing::Test
 {
     Texts()
@@ -34,7 +34,7 @@ struct Texts : testing::Test
         EXPECT_EQ(TableDatabase::Load(made.database), std::nullopt);
         for (const auto& [code, texts] : made.languages) files.Add(MetaData::TextsAddress("Locale", code), "bytes", texts);
         files.Use();
-        log.Take(); // the language of the test before has no file yet
+        log.Take(); // the previous test's language has no file yet
     }
     ~Texts() override
     {
@@ -50,7 +50,7 @@ struct Texts : testing::Test
     CapturedLog log;
 };
 
-// What the next start does with stored numbers, -1 for none.
+// Starts with the stored numbers, -1 for none, and returns the language and the changes of preferences.
 std::string Start(int language, int next)
 {
     for (const auto& [name, value] : {std::pair("Language", language), {"LanguageNext", next}})
@@ -62,7 +62,7 @@ std::string Start(int language, int next)
 }
 }
 
-TEST_F(Texts, StartInThePlayersLanguage)
+TEST_F(Texts, ManagerStartsInPlayersLanguage)
 {
     EXPECT_EQ(Start(2, 9), "it Language=9 remove:LanguageNext");
     EXPECT_EQ(Start(0, -1), "ae ");
@@ -76,7 +76,7 @@ TEST_F(Texts, StartInThePlayersLanguage)
     EXPECT_EQ(Start(-1, 99), "en ");
 }
 
-TEST_F(Texts, ConvertPlaceholdersOfPrintf)
+TEST_F(Texts, PrintfPlaceholdersAreConverted)
 {
     for (const auto& [text, converted] : {std::pair("%s has %d gold (%.2f%%)", "{0} has {1} gold ({2:F2}%)"),
                                           {"%d%%", "{0}%"},
@@ -88,7 +88,7 @@ TEST_F(Texts, ConvertPlaceholdersOfPrintf)
         EXPECT_EQ(ConvertPlaceholders(text), converted);
 }
 
-TEST_F(Texts, AreLookedUpOncePerLanguage)
+TEST_F(Texts, LookUpsAreCachedPerLanguage)
 {
     EXPECT_EQ(TR::L("DAY", EnumLocalizeType::Game), "DAY"); // there are no texts yet
     LocalizationManager manager;
@@ -102,7 +102,7 @@ TEST_F(Texts, AreLookedUpOncePerLanguage)
     EXPECT_EQ(TR::LocalizeGame("BLANK") + TR::LocalizeGame("day") + TR::LocalizeSkill("9_NAME1"), "BLANKday9_NAME1");
     EXPECT_EQ(TR::LocalizeItem("12345", false), "Raven Cloak");
     EXPECT_EQ(TR::LocalizeItem("12345_DESC", true), "");
-    EXPECT_EQ(TR::LocalizeItem("12345_DESC", false), ""); // the first answer stays
+    EXPECT_EQ(TR::LocalizeItem("12345_DESC", false), ""); // the first result stays
     EXPECT_EQ(TR::LocalizeQuest("greeting"), "Go now");
     EXPECT_EQ(MetaData::LocaleSystem::GetLocalized(uint16_t(42)), "Bag full");
     EXPECT_THAT(log.Take(), testing::IsEmpty());
@@ -120,7 +120,7 @@ TEST_F(Texts, AreLookedUpOncePerLanguage)
     EXPECT_EQ(TR::LocalizeGame("GAIN", "ماء"), ShapeArabic("لدى ماء ذهب"));
 }
 
-TEST_F(Texts, HaveTheCapitalsOfTheirLanguage)
+TEST_F(Texts, CapitalsFollowTheLanguage)
 {
     LocalizationManager manager;
     LocalizationManager::Create(manager);
@@ -134,7 +134,7 @@ TEST_F(Texts, HaveTheCapitalsOfTheirLanguage)
     log.Take(); // not all of them have texts here
 }
 
-TEST_F(Texts, TellDurations)
+TEST_F(Texts, DurationsAreFormatted)
 {
     LocalizationManager manager;
     LocalizationManager::Create(manager);
@@ -142,7 +142,7 @@ TEST_F(Texts, TellDurations)
         EXPECT_EQ(TimeHelper::SecondToDHM(seconds), text);
 }
 
-TEST_F(Texts, OfTheServerHoldTokens)
+TEST_F(Texts, ServerTokensAreReplaced)
 {
     LocalizationManager manager;
     LocalizationManager::Create(manager);
@@ -174,7 +174,7 @@ TEST_F(Texts, OfTheServerHoldTokens)
     EXPECT_EQ(manager.ParseLocalized("<{" + times(1'000, "{0} ") + "}{12345678}>").size(), 9'000u);
 }
 
-TEST_F(Texts, FillLabelsThatNameThem)
+TEST_F(Texts, LabelsShowTextsOfTheirKeys)
 {
     LocalizationManager manager;
     LocalizationManager::Create(manager);

@@ -6,7 +6,7 @@
 using namespace VuriZaz;
 using namespace Platform::Testing;
 
-TEST(PropertyFiles, AreReadOnceInTheOrderOfTheirKinds)
+TEST(PropertyFiles, LoaderReadsFolderOnceInOrderOfKinds)
 {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "property";
     std::filesystem::create_directories(folder / "inner");
@@ -15,7 +15,7 @@ TEST(PropertyFiles, AreReadOnceInTheOrderOfTheirKinds)
     write("a.prt", "DPRT\n-7\nName \"second\"\n");
     write("c.prt", "DPRT\nseven\n");
     write("d.prt", "DPRT\n8\n");
-    write("a.pre", "DPRT \n9\n"); // ends it
+    write("a.pre", "DPRT \n9\n"); // stops the reading
     write("a.prd", "DPRT\n10\n");
     CapturedLog log;
     PropertyLoader loader;
@@ -26,5 +26,5 @@ TEST(PropertyFiles, AreReadOnceInTheOrderOfTheirKinds)
     EXPECT_THAT(log.Take(), testing::ElementsAre(testing::HasSubstr("\"seven\" is no number")));
     std::filesystem::remove_all(folder);
     loader.Load(folder.string());
-    EXPECT_TRUE(loader.Get(8)) << "it stays";
+    EXPECT_TRUE(loader.Get(8)) << "loaded properties stay";
 }

@@ -4,7 +4,7 @@
 
 using namespace GameMain;
 
-TEST(SectorGrids, GroundIsCutAsFeetStand)
+TEST(SectorGrids, HeightsFollowTheTwoTriangles)
 {
     SectorGrids sector;
     std::ranges::fill(sector.heights, int16_t(1000));
@@ -12,11 +12,11 @@ TEST(SectorGrids, GroundIsCutAsFeetStand)
     std::ranges::fill(sector.heights, int16_t(0));
     sector.Sample(1, 0) = 200;
     EXPECT_FLOAT_EQ(sector.HeightAt(1, 0), 1);
-    EXPECT_FLOAT_EQ(sector.HeightAt(1.5f, 1), 0.5f) << "north-east of the cut";
+    EXPECT_FLOAT_EQ(sector.HeightAt(1.5f, 1), 0.5f) << "north-east of the diagonal";
     EXPECT_FLOAT_EQ(sector.HeightAt(0.5f, 1), 0) << "south-west of it";
 }
 
-TEST(SectorGrids, SlopesLeanAwayFromTheirTops)
+TEST(SectorGrids, NormalsPointAwayFromHigherGround)
 {
     for (const auto& [isAlongX, normal] : {std::pair(true, glm::vec3(1, 1, 0)), {false, glm::vec3(0, 1, -1)}}) // in the scene
     {
@@ -32,7 +32,7 @@ TEST(SectorGrids, SlopesLeanAwayFromTheirTops)
     }
 }
 
-TEST(SectorGrids, FilesComeBackAndDamagedOnesAreRefused)
+TEST(SectorGrids, FilesRoundTripAndDamagedOnesAreRejected)
 {
     SectorGrids sector;
     sector.Sample(-1, 129) = 321, sector.cells[5] = 0x21, sector.water[7] = 1, sector.waterLevels = {1200, 3050};
@@ -49,6 +49,6 @@ TEST(SectorGrids, FilesComeBackAndDamagedOnesAreRefused)
     for (const size_t size : {size_t(0), size_t(3), size_t(5000), file.size() - 1}) EXPECT_ANY_THROW(SectorGrids(std::string_view(file).substr(0, size)));
     EXPECT_ANY_THROW(SectorGrids(std::string_view(file + "x")));
     std::string other = file;
-    other[other.size() - 5 - (SectorGrids::WaterRow * SectorGrids::WaterRow) + 9] = 2; // water of a level that isn't there
+    other[other.size() - 5 - (SectorGrids::WaterRow * SectorGrids::WaterRow) + 9] = 2; // water with a level that doesn't exist
     EXPECT_ANY_THROW(SectorGrids{std::string_view(other)});
 }

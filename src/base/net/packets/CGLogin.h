@@ -2,18 +2,18 @@
 #include "core/Enumerations.h"
 #include "net/Packet.h"
 
-// What a client sends from the first handshake until its character enters the world.
+// Packets from a client, from the first handshake until its character enters the world.
 namespace VuriZaz
 {
 struct PacketCGHandshake
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_HANDSHAKE;
     uint32_t Handshake = 0, Time = 0; // as the server sent them
-    uint32_t Delta = 0;               // milliseconds of our clock since the last handshake
+    uint32_t Delta = 0;               // milliseconds of the client's clock since the last handshake
     static void Fields(auto& self, auto&& wire) { wire(self.Handshake, self.Time, self.Delta); }
 };
 
-// The answer to a handshake that comes once the connection's own is done.
+// Answers a handshake that arrives after the one at the start of the connection.
 struct PacketCGTimeSync
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_TIME_SYNC;
@@ -25,7 +25,7 @@ struct PacketCGKeyAgreement
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_KEY_AGREEMENT;
     uint16_t AgreedLength = 0, DataLength = 0; // both the length of the public key
-    std::array<uint8_t, 256> Data{};           // begins with it
+    std::array<uint8_t, 256> Data{};           // begins with the public key
     static void Fields(auto& self, auto&& wire) { wire(self.AgreedLength, self.DataLength, secret(self.Data)); }
 };
 
@@ -44,7 +44,7 @@ struct PacketCGClientVersion
     std::string DeviceUID{};
     static void Fields(auto& self, auto&& wire) { wire(text<33>(self.Name), self.Version, text<65>(self.DeviceUID)); }
 
-    static uint32_t VersionNumber(std::string_view version); // 2.5.1 is 2005; throws without a second number
+    static uint32_t VersionNumber(std::string_view version); // 2.5.1 becomes 2005; throws without a second number
 };
 
 struct PacketCGLogin3 // at the account server
@@ -61,11 +61,11 @@ struct PacketCGLogin2 // at the game server
     std::string Username{};
     uint32_t LoginKey = 0; // granted by the account server
     std::array<uint32_t, 4> SecurityKey{};
-    std::string Password{}; // only travels without a login key
+    std::string Password{}; // only sent without a login key
     static void Fields(auto& self, auto&& wire)
     {
         wire(text<31>(self.Username));
-        // Nothing says which form arrives. A server that always grants a key knows.
+        // The packet doesn't tell which form it has. Servers always grant a key, so they expect one here.
         if (self.LoginKey == 0 && !wire.Reading) wire(secret(text<33>(self.Password)));
         else wire(secret(self.LoginKey), secret(self.SecurityKey));
     }
@@ -81,7 +81,7 @@ struct PacketCGEmpire
 struct PacketCGPlayerCreate
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_PLAYER_CREATE;
-    uint8_t Index = 0; // the slot
+    uint8_t Index = 0; // character slot
     std::string Name{};
     uint16_t Race = 0;
     uint8_t Shape = 0, StatVit = 0, StatInt = 0, StatStr = 0, StatDex = 0;
@@ -93,7 +93,7 @@ struct PacketCGDestroyCharacter
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_PLAYER_DESTROY;
     uint8_t Index = 0;
-    std::string Code{}; // the player confirms with it
+    std::string Code{}; // confirms the deletion
     static void Fields(auto& self, auto&& wire) { wire(self.Index, secret(text<9>(self.Code))); }
 };
 

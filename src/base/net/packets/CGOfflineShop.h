@@ -11,7 +11,7 @@ OPEN_ENUMERATION(EnumNewOfflineshopSubHeader, uint8_t, SUBHEADER_CG_SHOP_CREATE_
                  SUBHEADER_CG_AUCTION_LIST_REQUEST, SUBHEADER_CG_AUCTION_OPEN_REQUEST, SUBHEADER_CG_MY_AUCTION_OPEN_REQUEST, SUBHEADER_CG_CREATE_AUCTION,
                  SUBHEADER_CG_AUCTION_ADD_OFFER, SUBHEADER_CG_EXIT_FROM_AUCTION, SUBHEADER_CG_CLOSE_BOARD, SUBHEADER_CG_CLICK_ENTITY)
 
-// One word for each request: `Send(PacketCGNewOfflineshop::SendBuyItem(...))`.
+// Has a function for each request: `Send(PacketCGNewOfflineshop::SendBuyItem(...))`.
 struct PacketCGNewOfflineshop
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_NEW_OFFLINESHOP;
@@ -88,7 +88,7 @@ struct PacketCGNewOfflineshop
         case SUBHEADER_CG_CLICK_ENTITY: return wire(self.OwnerId);
         case SUBHEADER_CG_CREATE_AUCTION: return wire(self.Duration, self.Pos, self.Price);
         case SUBHEADER_CG_AUCTION_ADD_OFFER: return wire(self.OwnerId, self.Price);
-        default: return; // says it all
+        default: return; // no further fields
         }
     }
 };

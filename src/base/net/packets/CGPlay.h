@@ -2,8 +2,8 @@
 #include "core/Items.h"
 #include "net/Packet.h"
 
-// What a character in the world asks for: moves, fights, items, quick slots, quests, chat. Cells are refused above 255 where
-// they travel as one byte; cut, they would name another item.
+// Requests of a character in the world: movement, combat, items, quick slots, quests, chat. Where a cell is sent as one byte,
+// numbers above 255 are rejected: truncated, they would mean another item.
 namespace VuriZaz
 {
 // Movement
@@ -25,7 +25,7 @@ struct PacketCGSyncPositionElement
     int32_t X = 0, Y = 0; // global position in hundredths, never negative
     static void Fields(auto& self, auto&& wire) { wire(self.VID, as<uint32_t>(self.X), as<uint32_t>(self.Y)); }
 };
-struct PacketCGSyncPosition // where the monsters stand that the player fights
+struct PacketCGSyncPosition // positions of the monsters that the player fights
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_SYNC_POSITION;
     static constexpr auto Framing = PacketSize::Dynamic;
@@ -79,7 +79,7 @@ struct PacketCGUseSkill
     static void Fields(auto& self, auto&& wire) { wire(self._skillIndex, self._targetVid); }
 };
 
-struct PacketCGFlyTargeting // what the projectile of the current skill flies to
+struct PacketCGFlyTargeting // target of the current skill's projectile
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_FLY_TARGETING;
     uint32_t _vid = 0;
@@ -135,13 +135,13 @@ struct PacketCGItemDrop
     ItemPos _pos{};
     uint8_t _count = 0;
     uint32_t _gold = 0;
-    static void Fields(auto& self, auto&& wire) { wire(self._pos, self._gold, self._count); } // gold first
+    static void Fields(auto& self, auto&& wire) { wire(self._pos, self._gold, self._count); } // the gold comes before the count
 };
 
 struct PacketCGGiveItem
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_GIVE_ITEM;
-    uint32_t _vid = 0; // who gets it
+    uint32_t _vid = 0; // receiver
     ItemPos _pos{};
     uint8_t _count = 0;
     static void Fields(auto& self, auto&& wire) { wire(self._vid, self._pos, self._count); }
@@ -213,7 +213,7 @@ struct PacketCGQuestInputString
 struct PacketCGQuestConfirm
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_QUEST_CONFIRM;
-    uint32_t _pid = 0; // who asked
+    uint32_t _pid = 0; // the player who asked
     uint8_t _answer = 0;
     static void Fields(auto& self, auto&& wire) { wire(self._pid, self._answer); }
 };

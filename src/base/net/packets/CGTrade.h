@@ -2,8 +2,8 @@
 #include "core/Items.h"
 #include "net/Packet.h"
 
-// What a character asks of shops, storage and other players. Requests that share a header are one record with a word for
-// each of them: `Send(PacketCGGuild::RemoveMember(pid))`. A cell above 255 is refused where it travels as one byte.
+// Requests for shops, storage and other players. Requests with the same header share a record with a function for each of
+// them: `Send(PacketCGGuild::RemoveMember(pid))`. Where a cell is sent as one byte, numbers above 255 are rejected.
 namespace VuriZaz
 {
 OPEN_ENUMERATION(EnumShopSubheader, uint8_t, SHOP_SUBHEADER_CG_END, SHOP_SUBHEADER_CG_BUY, SHOP_SUBHEADER_CG_SELL, SHOP_SUBHEADER_CG_SELL2)
@@ -16,7 +16,7 @@ struct PacketCGShop
     static void Fields(auto& self, auto&& wire)
     {
         wire(self._type);
-        if (self._type == SHOP_SUBHEADER_CG_BUY) wire(self._count, as<uint8_t>(self._pos)); // the other way round
+        if (self._type == SHOP_SUBHEADER_CG_BUY) wire(self._count, as<uint8_t>(self._pos)); // in reverse order
         else if (self._type == SHOP_SUBHEADER_CG_SELL2) wire(as<uint8_t>(self._pos), self._count);
     }
 };
@@ -63,7 +63,7 @@ struct PacketCGSafeboxCheckOut
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_SAFEBOX_CHECKOUT;
     uint16_t _safeboxPos = 0;
-    ItemPos _srcPos{}; // the player's cell that gets it
+    ItemPos _srcPos{}; // the player's cell that receives the item
     static void Fields(auto& self, auto&& wire) { wire(as<uint8_t>(self._safeboxPos), self._srcPos); }
 };
 
@@ -89,7 +89,7 @@ struct PacketCGExchange
     static void Fields(auto& self, auto&& wire) { wire(self._subheader, self._arg1, self._arg2, self._pos); }
 };
 
-// Of a request to combine sashes, which nobody sends.
+// For a request to combine sashes, which isn't used.
 OPEN_ENUMERATION(EnumAcceCGSubHeader, uint8_t, ACCE_SUBHEADER_CG_CLOSE, ACCE_SUBHEADER_CG_REFINED = 0, ACCE_SUBHEADER_CG_ADD, ACCE_SUBHEADER_CG_REMOVE,
                  ACCE_SUBHEADER_CG_REFINE)
 
@@ -105,7 +105,7 @@ struct PacketCGPartyInvite
 struct PacketCGPartyInviteAnswer
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_PARTY_INVITE_ANSWER;
-    uint32_t _vid = 0; // who invited
+    uint32_t _vid = 0; // the player who invited
     bool _answer = false;
     static void Fields(auto& self, auto&& wire) { wire(self._vid, boolIs1(self._answer)); }
 };
@@ -113,7 +113,7 @@ struct PacketCGPartyInviteAnswer
 struct PacketCGPartyRemove
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_PARTY_REMOVE;
-    uint32_t _pid = 0; // oneself to leave
+    uint32_t _pid = 0; // the player's own ID to leave the party
     static void Fields(auto& self, auto&& wire) { wire(self._pid); }
 };
 
@@ -122,7 +122,7 @@ struct PacketCGPartySetState
     static constexpr auto Header = Opcode::Request::HEADER_CG_PARTY_SET_STATE;
     uint32_t _pid = 0;
     EnumPartyRole _state = PARTY_ROLE_NORMAL;
-    bool _flag = false; // takes the role, or gives it up
+    bool _flag = false; // true = assigns the role, false = removes it
     static void Fields(auto& self, auto&& wire) { wire(self._pid, as<uint8_t>(self._state), boolIs1(self._flag)); }
 };
 
@@ -145,7 +145,7 @@ struct PacketCGGuild
     static constexpr auto Header = Opcode::Request::HEADER_CG_GUILD;
     EnumGuildSubheader _subheader = GUILD_SUBHEADER_CG_REFRESH_COMMENT;
     uint32_t _id = 0;   // a character, player, guild or comment, or the amount offered
-    uint8_t _grade = 0; // its number, or a yes
+    uint8_t _grade = 0; // number of a grade, or 1 for yes
     std::string _comment{};
     uint8_t _flags = 0; // authority
 
@@ -217,7 +217,7 @@ struct PacketCGPetCommand
     static constexpr auto Header = Opcode::Request::HEADER_CG_PET_COMMAND;
     uint32_t VID = 0;
     EnumPetCommand Command = EnumPetCommand::Pick;
-    uint32_t Arg1 = 0, Arg2 = 0; // what to pick up
+    uint32_t Arg1 = 0, Arg2 = 0; // the item to pick up
     static void Fields(auto& self, auto&& wire) { wire(self.VID, self.Command, self.Arg1, self.Arg2); }
 };
 

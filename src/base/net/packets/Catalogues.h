@@ -1,6 +1,6 @@
 #pragma once
 
-// One line for each catalogue of records, here and in Catalogues.cpp. Their sources stand apart, as each takes long to compile.
+// Each catalogue of records has a line here and in Catalogues.cpp. Their sources are separate, as each takes long to compile.
 namespace VuriZaz
 {
 class PacketHeaderMap;

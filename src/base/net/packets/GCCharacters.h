@@ -2,18 +2,18 @@
 #include "net/Packet.h"
 #include <cmath>
 
-// Who comes into view, how they look, and where the player is sent.
+// Characters in view and their looks, warps and duels.
 namespace VuriZaz
 {
-// Degrees of the server: turned half round, and the other way. The rest of a division keeps its sign, so above 540 it is
-// negative.
+// Converts the server's degrees, which start at the opposite direction and turn the other way. Above 540 the result is
+// negative, as std::fmod keeps the sign.
 auto mirroredAngle(auto& value)
 {
     constexpr auto mirror = [](float a) { return std::fmod(180.0f - a + 360.0f, 360.0f); };
     return mapped<float>(value, mirror, mirror);
 }
 
-// Its name and looks follow for players and NPCs.
+// For players and NPCs, the name and looks follow in a PacketGCCharacterAdditionalInfo.
 struct PacketGCCharacterAdd
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_CHARACTER_ADD;
@@ -50,7 +50,7 @@ struct PacketGCCharacterAdditionalInfo
     { wire(self.VID, text<25>(self.Name), self.Parts, self.Empire, self.GuildId, self.Level, self.Alignment, self.PkMode, self.MountVnum); }
 };
 
-struct PacketGCCharacterAdd2 // both in one; not registered
+struct PacketGCCharacterAdd2 // combines both; not registered
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_CHARACTER_ADD2;
     uint32_t VID = 0;
@@ -103,7 +103,7 @@ struct PacketGCCharacterDelete
     static void Fields(auto& self, auto&& wire) { wire(self.VID); }
 };
 
-// Observers; the client does nothing with them
+// Observers; the client ignores them
 
 struct PacketGCObserverMove
 {
@@ -123,7 +123,7 @@ struct PacketGCObserverRemove // not registered
     static void Fields(auto& self, auto&& wire) { wire(self.VID); }
 };
 
-// Going elsewhere, and duels
+// Warps and duels
 
 struct PacketGCWarp
 {

@@ -9,10 +9,10 @@ struct PacketGCChat
     static constexpr auto Header = Opcode::Response::HEADER_GC_CHAT;
     static constexpr auto Framing = PacketSize::Dynamic;
     EnumChatType Type = CHAT_TYPE_TALKING;
-    uint32_t VID = 0; // who speaks
+    uint32_t VID = 0; // the speaker
     EnumEmpire Empire = EMPIRE_NONE;
     uint32_t RaceId = 0;
-    uint32_t Hash = 0; // names the line when a player reports it
+    uint32_t Hash = 0; // identifies the line if a player reports it
     std::string Message{};
     std::vector<uint8_t> Buffer{}; // instead of Message: a text key with its arguments
     static void Fields(auto& self, auto&& wire)
@@ -30,7 +30,7 @@ struct PacketGCWhisper
     static constexpr auto Header = Opcode::Response::HEADER_GC_WHISPER;
     static constexpr auto Framing = PacketSize::Dynamic;
     EnumWhisperType Type = WHISPER_TYPE_CHAT;
-    std::string From{}; // or who the refusal is about
+    std::string From{}; // or the player whom a refusal is about
     uint32_t Hash = 0;
     std::string Message{};
     static void Fields(auto& self, auto&& wire) { wire(self.Type, text<25>(self.From), self.Hash, restText(self.Message)); }

@@ -1,7 +1,7 @@
 #pragma once
 #include "net/Packet.h"
 
-// How characters in view move and fight.
+// Movement and combat of characters in view.
 namespace VuriZaz
 {
 struct PacketGCMove
@@ -91,14 +91,14 @@ struct PacketGCCreateFly
     static void Fields(auto& self, auto&& wire) { wire(self.Type, self.StartVID, self.EndVID); }
 };
 
-struct PacketGCFlyTargeting // the only target
+struct PacketGCFlyTargeting // replaces all earlier targets
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_FLY_TARGETING;
     uint32_t ShooterVID = 0, TargetVID = 0; // 0: the target is a point
     int32_t X = 0, Y = 0;                   // in hundredths
     static void Fields(auto& self, auto&& wire) { wire(self.ShooterVID, self.TargetVID, self.X, self.Y); }
 };
-struct PacketGCAddFlyTargeting : PacketGCFlyTargeting // one more
+struct PacketGCAddFlyTargeting : PacketGCFlyTargeting // a further target
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_ADD_FLY_TARGETING;
 };

@@ -43,7 +43,7 @@ OPEN_ENUMERATION(EnumPacketMessengerSubHeader, uint8_t, MESSENGER_SUBHEADER_GC_L
                  MESSENGER_SUBHEADER_GC_INVITE, MESSENGER_SUBHEADER_GC_MOBILE)
 OPEN_ENUMERATION(EnumPacketMessengerConnectedState, uint8_t, MESSENGER_CONNECTED_STATE_OFFLINE, MESSENGER_CONNECTED_STATE_ONLINE,
                  MESSENGER_CONNECTED_STATE_MOBILE)
-struct PacketGCMessengerListOnline // all of them, whatever its name says
+struct PacketGCMessengerListOnline // any friend, online or not
 {
     EnumPacketMessengerConnectedState Connected = MESSENGER_CONNECTED_STATE_OFFLINE;
     std::string CharacterName{};
@@ -147,7 +147,7 @@ struct Mail
              counted<uint8_t>(self.Rewards));
     }
 };
-// Each after a byte 1; any other byte ends the list.
+// A list with a byte 1 before each element; any other byte ends it.
 template<class T> struct MarkedForm : WireForm
 {
     T& value;
@@ -178,7 +178,7 @@ struct PacketGCMail
 struct PacketGCPetInfo
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_PET_INFO;
-    uint32_t VID = 0, Vnum = 0; // Vnum 0: it is gone
+    uint32_t VID = 0, Vnum = 0; // Vnum 0 = the pet is gone
     std::string Name{};
     uint32_t Options = 0; // EPetOption
     static void Fields(auto& self, auto&& wire) { wire(self.VID, self.Vnum, text<25>(self.Name), self.Options); }
@@ -192,7 +192,7 @@ struct PacketCollectionItem
 {
     uint32_t CollectionId = 0;
     bool IsCompleted = false;
-    std::array<uint32_t, 5> Items{}; // given already, 0 = open
+    std::array<uint32_t, 5> Items{}; // handed in already, 0 = missing
     static void Fields(auto& self, auto&& wire) { wire(self.CollectionId, boolIs1(self.IsCompleted), self.Items); }
 };
 struct PacketGCCollection

@@ -10,7 +10,7 @@ OPEN_ENUMERATION(EnumGuildPacketSubType, uint8_t, GUILD_SUBHEADER_GC_LOGIN, GUIL
                  GUILD_SUBHEADER_GC_CHANGE_MEMBER_GENERAL, GUILD_SUBHEADER_GC_GUILD_INVITE, GUILD_SUBHEADER_GC_WAR, GUILD_SUBHEADER_GC_GUILD_NAME,
                  GUILD_SUBHEADER_GC_GUILD_WAR_LIST, GUILD_SUBHEADER_GC_GUILD_WAR_END_LIST, GUILD_SUBHEADER_GC_WAR_POINT, GUILD_SUBHEADER_GC_MONEY_CHANGE)
 
-struct GuildSubLogin // also logged out, or removed
+struct GuildSubLogin // also for a logout or a removal
 {
     uint32_t PlayerId = 0;
     static void Fields(auto& self, auto&& wire) { wire(self.PlayerId); }
@@ -23,7 +23,7 @@ struct PacketGCGuildSubMember
     uint32_t PID = 0;
     uint8_t Grade = 0, IsGeneral = 0, Job = 0, Level = 0;
     uint32_t Offer = 0;
-    bool NameFlag = false; // only then the name follows
+    bool NameFlag = false; // true = the name follows
     std::string Name{};
     static void Fields(auto& self, auto&& wire)
     {
@@ -130,7 +130,7 @@ struct GuildSubMoneyChange
     static void Fields(auto& self, auto&& wire) { wire(self.Money); }
 };
 
-struct PacketGCGuild // fills the one field that Subheader names
+struct PacketGCGuild // only the field that belongs to Subheader is used
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_GUILD;
     static constexpr auto Framing = PacketSize::Dynamic;

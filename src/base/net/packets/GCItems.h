@@ -90,7 +90,7 @@ struct PacketGCShop
     static constexpr auto Header = Opcode::Response::HEADER_GC_SHOP;
     static constexpr auto Framing = PacketSize::Dynamic;
     EnumPacketShopSubHeader Subheader = SHOP_SUBHEADER_GC_END;
-    std::optional<PacketGCShopStart> ShopStart{}; // the one that Subheader names
+    std::optional<PacketGCShopStart> ShopStart{}; // only the field that belongs to Subheader is used
     std::optional<PacketGCShopUpdateItem> ShopUpdateItem{};
     std::optional<PacketGCShopUpdatePrice> ShopUpdatePrice{};
     std::optional<PacketGCShopStartEx> ShopStartEx{};
@@ -125,7 +125,7 @@ struct PacketGCExchange
     EnumExchangeSubHeader Subheader = EXCHANGE_SUBHEADER_GC_START;
     bool IsMe = false;
     uint32_t Arg1 = 0; // partner, item, cell to clear, gold, or accepted
-    ItemPos Arg2{};    // its Cell is the one to fill
+    ItemPos Arg2{};    // its Cell is the cell to fill
     uint32_t Arg3 = 0; // count
     std::array<uint32_t, ITEM_SOCKET_SLOT_MAX_NUM> Values{};
     ItemAttributes Attributes{};
@@ -182,7 +182,7 @@ struct RefineMaterial
 struct RefineTable
 {
     uint32_t SrcVnum = 0, ResultVnum = 0;
-    uint8_t MaterialCount = 0; // of the five that always travel
+    uint8_t MaterialCount = 0; // how many of the five below are used
     int32_t Cost = 0, Prob = 0;
     std::array<RefineMaterial, 5> Materials{};
     static void Fields(auto& self, auto&& wire) { wire(self.SrcVnum, self.ResultVnum, self.MaterialCount, self.Cost, self.Prob, self.Materials); }
@@ -209,7 +209,7 @@ struct PacketGCDragonSoulRefine // not registered
     static void Fields(auto& self, auto&& wire) { wire(self.SubType, self.Pos); }
 };
 
-// What another player wears
+// Equipment of another player
 
 struct EquipmentItemSet
 {

@@ -2,7 +2,7 @@
 #include "core/Enumerations.h"
 #include "net/Packet.h"
 
-// What the servers send from the first handshake until the player's character begins to load.
+// Packets from the servers, from the first handshake until the player's character begins to load.
 namespace VuriZaz
 {
 OPEN_ENUMERATION(EnumNetworkPhase, uint8_t, PHASE_CLOSE, PHASE_HANDSHAKE, PHASE_LOGIN, PHASE_SELECT, PHASE_LOADING, PHASE_GAME, PHASE_DEAD,
@@ -25,12 +25,12 @@ struct PacketGCBlank
 struct PacketKeyAgreement
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_KEY_AGREEMENT;
-    uint16_t AgreedLength = 0, DataLength = 0; // each server counts its own way; 0 agreed = it refuses
+    uint16_t AgreedLength = 0, DataLength = 0; // servers count these differently; AgreedLength 0 = refused
     std::array<uint8_t, 64> Data{};            // begins with the server's public key, 32 bytes
     static void Fields(auto& self, auto&& wire) { wire(self.AgreedLength, self.DataLength, secret(self.Data)); }
 };
 
-// Everything after it is enciphered.
+// All later packets are encrypted.
 struct PacketKeyAgreementCompleted
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_KEY_AGREEMENT_COMPLETED;
@@ -48,7 +48,7 @@ struct PacketGCPhase
 struct PacketGCPing
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_PING;
-    int32_t Size = 0; // how much of the data counts
+    int32_t Size = 0; // number of valid bytes in Data
     std::array<uint8_t, 8192> Data{};
     static void Fields(auto& self, auto&& wire) { wire(self.Size, self.Data); }
 };
@@ -69,7 +69,7 @@ struct PacketGCAuthSuccess
     static void Fields(auto& self, auto&& wire) { wire(secret(self.LoginKey), self.Result); }
 };
 
-// One slot of the character list.
+// A slot of the character list.
 struct SimplePlayerInformation
 {
     uint32_t Id = 0; // 0 = empty
@@ -79,7 +79,7 @@ struct SimplePlayerInformation
     uint32_t PlayMinutes = 0;
     uint8_t Stat_STR = 0, Stat_VIT = 0, Stat_DEX = 0, Stat_INT = 0;
     uint16_t MainPartId = 0;
-    bool ChangeName = false; // it needs a new name before it can play
+    bool ChangeName = false; // the character needs a new name before it can play
     int16_t HairPartId = 0, AccePartId = 0;
     std::array<uint8_t, 4> Dummy{};
     int32_t X = 0, Y = 0;
@@ -93,7 +93,7 @@ struct SimplePlayerInformation
     }
 };
 
-struct GuildNameField // text fields can't stand in an array by themselves
+struct GuildNameField // a wrapper, as text fields can't be elements of an array
 {
     std::string Value{};
     static void Fields(auto& self, auto&& wire) { wire(text<13>(self.Value)); }
@@ -163,7 +163,7 @@ struct PacketGCChangeName
     static void Fields(auto& self, auto&& wire) { wire(self.PID, text<25>(self.Name)); }
 };
 
-// The player's own character, in four forms. With it the world begins to load.
+// The player's own character, in four forms. With it, the client starts to load the world.
 struct PacketGCMainCharacter
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_MAIN_CHARACTER;
@@ -211,7 +211,7 @@ struct PacketGCMainCharacter4_BGM_VOL
     uint32_t VID = 0;
     uint16_t Race = 0;
     std::string UserName{}, BgmName{};
-    float BgmVolume = 0; // played at a fifth of it
+    float BgmVolume = 0; // played at a fifth of this volume
     int32_t X = 0, Y = 0, Z = 0;
     EnumEmpire Empire = EMPIRE_NONE;
     uint8_t SkillGroup = 0;

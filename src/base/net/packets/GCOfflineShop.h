@@ -19,7 +19,7 @@ struct PacketOfflineshopSubShopOpen
         wire(times(self.Items, self.ShopInfo.Count));
     }
 };
-struct PacketOfflineshopSubShopOpenOwner // one's own
+struct PacketOfflineshopSubShopOpenOwner // the player's own shop
 {
     OfflineshopShopInfo ShopInfo{};
     std::vector<OfflineshopItemInfo> Items{}, SoldItems{};
@@ -38,7 +38,7 @@ struct PacketOfflineshopSubShopBuyItemFromSearch
 };
 struct OfflineshopSafeboxItem
 {
-    uint32_t Id = 0; // asks for it
+    uint32_t Id = 0; // for requests
     OfflineshopItemInfoEx Item{};
     static void Fields(auto& self, auto&& wire) { wire(self.Id, self.Item); }
 };
@@ -54,7 +54,7 @@ struct PacketOfflineshopSubShopAuctionOpen
     uint32_t OfferCount = 0;
     static void Fields(auto& self, auto&& wire) { wire(self.Auction, self.OfferCount); }
 };
-struct PacketOfflineshopSubShopInsertShopEntity // it stands in the world
+struct PacketOfflineshopSubShopInsertShopEntity // a shop in the world
 {
     uint32_t VID = 0;
     std::string Name{};
@@ -63,7 +63,7 @@ struct PacketOfflineshopSubShopInsertShopEntity // it stands in the world
     static void Fields(auto& self, auto&& wire) { wire(self.VID, text<65>(self.Name), self.Type, mul001(self.X), mul001(self.Y), mul001(self.Z)); }
 };
 
-struct PacketGCNewOfflineshop // fills the one field that SubHeader names
+struct PacketGCNewOfflineshop // only the field that belongs to SubHeader is used
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_NEW_OFFLINESHOP;
     static constexpr auto Framing = PacketSize::Loose;
@@ -77,7 +77,7 @@ struct PacketGCNewOfflineshop // fills the one field that SubHeader names
     std::optional<PacketOfflineshopSubShopAuctionOpen> MyAuction{}, OpenAuction{};
     std::optional<PacketOfflineshopSubShopInsertShopEntity> InsertShopEntity{};
     uint32_t RemoveShopEntity = 0; // its VID
-    uint32_t Count = 0;            // of offers or auctions, which don't follow
+    uint32_t Count = 0;            // of offers or auctions, which aren't sent
     std::optional<OfflineshopError> ShopError{};
     static void Fields(auto& self, auto&& wire)
     {

@@ -2,7 +2,7 @@
 #include "core/Items.h"
 #include "net/Packet.h"
 
-// What the server says about the player's own character: points, items, quick slots, affects, skills of life.
+// The player's own character: points, items, quick slots, affects, marriage and fishing.
 namespace VuriZaz
 {
 struct PacketGCPoints
@@ -11,7 +11,7 @@ struct PacketGCPoints
     std::array<int32_t, POINT_MAX_NUM> Points{}; // by EnumPointTypes
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.Points); // four of which come once more and count then
+        wire(self.Points); // four of them are sent again, and these values count
         wire(self.Points[POINT_REAL_ST], self.Points[POINT_REAL_HT], self.Points[POINT_REAL_DX], self.Points[POINT_REAL_IQ]);
     }
 };
@@ -22,7 +22,7 @@ struct PacketGCPointChange // of any character in view
     uint32_t VID = 0;
     bool IsBaseStat = false;
     EnumPointTypes Type = POINT_NONE;
-    int32_t Amount = 0, Value = 0; // the change, for display, and what the point is now
+    int32_t Amount = 0, Value = 0; // the change, for display, and the new value
     static void Fields(auto& self, auto&& wire) { wire(self.VID, boolIs1(self.IsBaseStat), as<uint8_t>(self.Type), self.Amount, self.Value); }
 };
 
@@ -116,7 +116,7 @@ struct PacketGCAffectRemove
 struct PacketGCTime
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_TIME;
-    int32_t Time = 0; // what durations of affects count from
+    int32_t Time = 0; // start of the durations of affects
     static void Fields(auto& self, auto&& wire) { wire(self.Time); }
 };
 
@@ -148,7 +148,7 @@ struct PacketGCFishing
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_FISHING;
     EnumFishingSubheader Subheader = FISHING_SUBHEADER_GC_START;
-    uint32_t Info = 0;     // who fishes; with FISHING_SUBHEADER_GC_FISH the item caught, or 0
+    uint32_t Info = 0;     // the character who fishes; with FISHING_SUBHEADER_GC_FISH the item caught, or 0
     uint8_t Direction = 0; // the angle is Direction * 5 - 180
     static void Fields(auto& self, auto&& wire) { wire(self.Subheader, self.Info, self.Direction); }
 };

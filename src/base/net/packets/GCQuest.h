@@ -4,7 +4,7 @@
 
 namespace VuriZaz
 {
-// Bits: which fields a quest packet brings, in this order.
+// Bits for the fields that a quest packet contains, in this order.
 OPEN_ENUMERATION(EnumQuestPacketSend, uint8_t, QUEST_SEND_IS_BEGIN = 1, QUEST_SEND_TITLE = 2, QUEST_SEND_CLOCK_NAME = 4, QUEST_SEND_CLOCK_VALUE = 8,
                  QUEST_SEND_COUNTER_NAME = 16, QUEST_SEND_COUNTER_VALUE = 32, QUEST_SEND_ICON_FILE = 64)
 OPEN_ENUMERATION(EnumQuestPacketType, uint8_t, QUEST_PACKET_TYPE_NONE, QUEST_PACKET_TYPE_BEGIN, QUEST_PACKET_TYPE_UPDATE, QUEST_PACKET_TYPE_END)
@@ -42,7 +42,7 @@ struct PacketGCScript
     static constexpr auto Header = Opcode::Response::HEADER_GC_SCRIPT;
     static constexpr auto Framing = PacketSize::Dynamic;
     EnumQuestSkin Skin = QUEST_SKIN_NOWINDOW;
-    uint32_t TargetVID = 0; // whose dialog it is
+    uint32_t TargetVID = 0; // the character whose dialog it is
     std::string Message{};  // in the dialogs' own script language
     bool IsValid = true;    // false: too short, nothing was read
     static void Fields(auto& self, auto&& wire)
@@ -65,7 +65,7 @@ struct QuestRewardItem
 {
     uint32_t ItemId = 0;
     uint8_t Count = 0;
-    uint32_t RequiredItemId = 0; // what it costs
+    uint32_t RequiredItemId = 0; // price in items
     uint16_t RequiredCount = 0;
     uint32_t RequiredGold = 0, Time = 0;
     EnumEventTradeLimitType LimitType = REWARD_LIMIT_TYPE_NONE; // the first of its four bytes
@@ -78,7 +78,7 @@ struct PacketGCScriptBinary
     static constexpr auto Header = Opcode::Response::HEADER_GC_SCRIPT_BINARY;
     static constexpr auto Framing = PacketSize::Dynamic;
     EnumScriptBinaryType Type = BinaryType_None;
-    std::vector<QuestRewardItem> QuestRewardItems{}; // only of that type
+    std::vector<QuestRewardItem> QuestRewardItems{}; // only for BinaryType_RewardItem
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Type);
@@ -92,7 +92,7 @@ struct PacketGCQuestConfirm
     static constexpr auto Header = Opcode::Response::HEADER_GC_QUEST_CONFIRM;
     std::string Message{};
     int32_t Timeout = 0;     // seconds
-    uint32_t RequestPID = 0; // who asks
+    uint32_t RequestPID = 0; // the player who asks
     static void Fields(auto& self, auto&& wire) { wire(text<65>(self.Message), self.Timeout, self.RequestPID); }
 };
 }

@@ -22,7 +22,7 @@ struct PacketGCSpecificEffect
 
 struct PacketNpcPosition
 {
-    uint8_t Type = 0; // of its mark
+    uint8_t Type = 0; // of its mark on the map
     uint32_t NpcId = 0;
     int32_t X = 0, Y = 0; // map units
     static void Fields(auto& self, auto&& wire) { wire(self.Type, self.NpcId, div100(self.X), div100(self.Y)); }
@@ -59,7 +59,7 @@ struct PacketGCTargetCreateNew
     static constexpr auto Header = Opcode::Response::HEADER_GC_TARGET_CREATE_NEW;
     uint32_t Id = 0;
     std::string Name{};
-    uint32_t Arg1 = 0, Arg2 = 0; // the character, or for the tutorial a place in hundredths
+    uint32_t Arg1 = 0, Arg2 = 0; // the character, or for the tutorial a position in hundredths
     Network::EnumCreateTargetType Type{};
     uint32_t VID() const { return Arg1; }
     static void Fields(auto& self, auto&& wire) { wire(self.Id, text<65>(self.Name), self.Arg1, self.Arg2, self.Type); }

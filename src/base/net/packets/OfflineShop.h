@@ -2,7 +2,7 @@
 #include "core/Items.h"
 #include "net/Packet.h"
 
-// Shops that stay open while their owner is away: what both sides say about them.
+// Offline shops, which stay open while their owner is away: records that both sides send.
 namespace VuriZaz
 {
 struct OfflineshopPriceInfo
@@ -10,11 +10,11 @@ struct OfflineshopPriceInfo
     uint64_t Gold = 0;
     static void Fields(auto& self, auto&& wire) { wire(self.Gold); }
 };
-using OfflineshopValuesInfo = OfflineshopPriceInfo; // what the shop has earned
+using OfflineshopValuesInfo = OfflineshopPriceInfo; // earnings of the shop
 
 struct OfflineshopShopInfo
 {
-    uint32_t OwnerId = 0, Duration = 0; // Duration as the server counts it
+    uint32_t OwnerId = 0, Duration = 0; // Duration in the server's own unit
     std::string Name{};
     uint32_t Count = 0; // of the items that follow
     static void Fields(auto& self, auto&& wire) { wire(self.OwnerId, self.Duration, text<65>(self.Name), self.Count); }
@@ -33,7 +33,7 @@ struct OfflineshopItemInfoEx
 struct OfflineshopItemInfo // offered in a shop
 {
     uint32_t OwnerId = 0, ItemId = 0;
-    std::string OwnerName{}, OwnerShopName{}; // don't travel: the market search knows them
+    std::string OwnerName{}, OwnerShopName{}; // not sent; known from the market search
     OfflineshopPriceInfo PriceInfo{};
     OfflineshopItemInfoEx Item{};
     static void Fields(auto& self, auto&& wire) { wire(self.OwnerId, self.ItemId, self.PriceInfo, self.Item); }

@@ -1,4 +1,4 @@
-// For tests of records.
+// Helpers for tests of packets.
 #pragma once
 #include "net/PacketHeaderMap.h"
 #include "text/Crypto.h"
@@ -13,7 +13,7 @@ inline std::string Spaced(std::span<const uint8_t> bytes)
     return text;
 }
 
-// Bytes written as "3D 04 03", with "00*25" for a row of equal ones.
+// Reads bytes written as "3D 04 03", with "00*25" for repeated ones.
 inline std::vector<uint8_t> FromHex(std::string_view hex)
 {
     std::vector<uint8_t> bytes;
@@ -34,7 +34,7 @@ inline std::vector<uint8_t> FromHex(std::string_view hex)
     return bytes;
 }
 
-// The record is written as these bytes, header first, and read back from them.
+// Expects that the record is written as these bytes, header first, and read back from them.
 template<class T> void ExpectWire(const T& packet, std::string_view hex, uint8_t header = T::Header)
 {
     SCOPED_TRACE(Print(packet));
@@ -48,7 +48,7 @@ template<class T> void ExpectWire(const T& packet, std::string_view hex, uint8_t
     EXPECT_EQ(Spaced(Pack(read, header)), Spaced(bytes));
 }
 
-// Reads a record from the bytes behind its header, all of them.
+// Reads a record from the bytes behind its header, and expects it to use all of them.
 template<class T> T ReadWire(std::string_view hex)
 {
     const std::vector<uint8_t> bytes = FromHex(hex);
@@ -59,6 +59,6 @@ template<class T> T ReadWire(std::string_view hex)
     return read;
 }
 
-// How many bytes a record takes behind its header and length.
+// Returns the size of a record without its header and length.
 template<class T> size_t WireSize(const T& packet = {}) { return Pack(packet).size() - (SizeOf<T>() == PacketSize::Static ? 1 : 3); }
 }

@@ -22,15 +22,15 @@ std::unique_ptr<IncomingPacket> TakeFrom(Take take, const Bytes& bytes)
     }
     catch (const PacketError&)
     {
-        return nullptr; // can't be right
+        return nullptr; // invalid
     }
 }
 
-// What kind it is, packets of many kinds say in their first byte, behind their length if they have one.
+// Many packets have a subheader in their first byte or behind their length, so both places get small numbers.
 Bytes RandomPacket(uint8_t header, std::mt19937& random)
 {
     Bytes bytes(random() % 8 ? 4 + random() % 1800 : 9000);
-    for (uint8_t& byte : bytes) byte = random() % 8 == 0; // so that places stay on a map: further out a float isn't exact
+    for (uint8_t& byte : bytes) byte = random() % 8 == 0; // few bits, so that positions stay small enough for exact floats
     bytes[0] = header;
     bytes[1] = bytes[3] = random() % 28;
     if (random() % 4 == 0) return bytes;
@@ -39,7 +39,7 @@ Bytes RandomPacket(uint8_t header, std::mt19937& random)
     return bytes;
 }
 
-int WriteAndReadAgain(Take take, uint8_t header) // how many could be read
+int WriteAndReadAgain(Take take, uint8_t header) // returns how many could be read, -1 for an unknown header
 try
 {
     std::mt19937 random(header);
@@ -60,8 +60,8 @@ catch (const UnknownPacket&)
 }
 }
 
-// The servers' own. There may be more.
-TEST(AllPackets, ResponsesAreAsLongAsServersSendThem)
+// Sizes that the servers send. There may be further packets.
+TEST(AllPackets, ResponseSizesMatchServers)
 {
     const auto& map = PacketHeaderMap::All();
     std::istringstream known(
@@ -80,7 +80,7 @@ TEST(AllPackets, ResponsesAreAsLongAsServersSendThem)
     }
 }
 
-TEST(AllPackets, AreTheSameWhenWrittenAndReadAgain)
+TEST(AllPackets, PacketsRoundTrip)
 {
     const Platform::Testing::CapturedLog log;
     for (int header = 1; header < 256; ++header)

@@ -52,14 +52,14 @@ struct Channels : testing::Test
         Frames(1, 0);
         Seen();
     }
-    std::string Headers() // what the stream has got
+    std::string Headers() // of the packets that the stream has received
     {
         Frames(1, 0);
         std::string all;
         for (const auto& packet : std::exchange(stream.packets, {})) all += fmt::format("{}{}", all.empty() ? "" : " ", packet->OpCode);
         return all;
     }
-    Bytes Records() // the same, as their own bytes
+    Bytes Records() // the received packets, written again
     {
         Frames(1, 0);
         Bytes all;
@@ -72,7 +72,7 @@ struct Channels : testing::Test
     std::shared_ptr<FakeSocket> server;
 };
 
-// One packet for each header byte that a server may send, as the records themselves write them.
+// Returns a packet for each header byte that a server may send, as the record writes it.
 std::vector<Bytes> OneOfEach()
 {
     std::vector<Bytes> all;
@@ -81,7 +81,7 @@ std::vector<Bytes> OneOfEach()
     {
         if (!map.Knows(Opcode::Response(header)) || header == Opcode::HEADER_GC_KEY_AGREEMENT_COMPLETED) continue;
         std::vector<uint8_t> packet;
-        for (size_t size = 3; packet.empty() && size < 10000; ++size) // the shortest that it takes
+        for (size_t size = 3; packet.empty() && size < 10000; ++size) // finds the shortest valid packet
         {
             Bytes zeros(size);
             zeros[0] = uint8_t(header);
@@ -101,7 +101,7 @@ std::vector<Bytes> OneOfEach()
 }
 }
 
-TEST_F(Channels, PacketsMayBeCutAnywhere)
+TEST_F(Channels, PacketsMayArriveInPieces)
 {
     Bytes all;
     for (const Bytes& packet : OneOfEach())
@@ -119,7 +119,7 @@ TEST_F(Channels, PacketsMayBeCutAnywhere)
     EXPECT_THAT(log.Take(), IsEmpty());
 }
 
-TEST_F(Channels, TheCipherBeginsRightBehindItsPacket)
+TEST_F(Channels, CipherStartsRightAfterItsPacket)
 {
     const Key128 key{1, 2, 3}, counter{4, 5, 6};
     Aes128Ctr theirs(key, counter), ours(key, counter);
@@ -128,7 +128,7 @@ TEST_F(Channels, TheCipherBeginsRightBehindItsPacket)
     theirs.Process(secret);
     stream.Send(PacketCGPlayerSelect{3});
     server->Arrive(Joined({Pack(PacketGCPhase{PHASE_LOGIN}), Pack(PacketKeyAgreementCompleted{}), secret}));
-    stream.Send(PacketCGPlayerSelect{4}); // both leave after the first, which went out plain
+    stream.Send(PacketCGPlayerSelect{4}); // both are sent after the first, which was unencrypted
     stream.Send(PacketCGPlayerSelect{5});
     server->EndSend();
     server->EndSend();
@@ -143,10 +143,10 @@ TEST_F(Channels, TheCipherBeginsRightBehindItsPacket)
 
     stream.Channel()->CreateCipher(key, counter);
     Frames(1);
-    EXPECT_EQ(Seen(), "success lost closed") << "one agreement is all";
+    EXPECT_EQ(Seen(), "success lost closed") << "a second key agreement closes the connection";
 }
 
-TEST_F(Channels, NothingFollowsOurKeyUnenciphered)
+TEST_F(Channels, PacketsAfterTheKeyWaitForCipher)
 {
     const Key128 key{1, 2, 3}, counter{4, 5, 6};
     stream.Channel()->CreateCipher(key, counter);
@@ -161,7 +161,7 @@ TEST_F(Channels, NothingFollowsOurKeyUnenciphered)
     EXPECT_EQ(sent, (Bytes{6, 4}));
 }
 
-TEST_F(Channels, WhatCannotBeRightClosesTheConnection)
+TEST_F(Channels, InvalidPacketsCloseConnection)
 {
     const Bytes phase = Pack(PacketGCPhase{PHASE_LOGIN});
     const struct
@@ -181,14 +181,14 @@ TEST_F(Channels, WhatCannotBeRightClosesTheConnection)
         stream.Connect("127.0.0.1", 13000);
         server = FakeSocket::last;
         EXPECT_TRUE(server->Arrive(Joined({phase, {0, 0}, row.bytes, phase})));
-        EXPECT_EQ(Headers(), "253") << "what came before it counts";
+        EXPECT_EQ(Headers(), "253") << "only the packet before the invalid one arrives";
         EXPECT_EQ(Seen(), "success lost closed");
         EXPECT_FALSE(server->Arrive(phase));
         EXPECT_THAT(log.Take(), ElementsAre(testing::HasSubstr(row.log)));
     }
 }
 
-TEST_F(Channels, RandomBytesEndInOneLogLine)
+TEST_F(Channels, RandomBytesCloseConnectionWithOneLogLine)
 {
     std::mt19937 random(5);
     for (int i = 0; i < 300; ++i)
@@ -206,10 +206,10 @@ TEST_F(Channels, RandomBytesEndInOneLogLine)
     }
 }
 
-TEST_F(Channels, ALostConnectionIsToldOnce)
+TEST_F(Channels, LostConnectionIsReportedOnce)
 {
     EXPECT_EQ(Seen(), "success");
-    server->EndReceive({}); // the server's end
+    server->EndReceive({}); // closed by the server
     Frames(1);
     EXPECT_EQ(Seen(), "lost");
 
@@ -224,7 +224,7 @@ TEST_F(Channels, ALostConnectionIsToldOnce)
     FakeSocket::last->Arrive(Pack(PacketGCPhase{}));
     FakeSocket::last->EndReceive({});
     stream.Connect("127.0.0.1", 13000);
-    EXPECT_EQ(Headers(), "") << "nothing of an old connection";
+    EXPECT_EQ(Headers(), "") << "packets of an old connection are dropped";
     EXPECT_EQ(Seen(), "success success");
 
     stream.Dispose();
@@ -235,17 +235,17 @@ TEST_F(Channels, ALostConnectionIsToldOnce)
     EXPECT_THAT(log.Take(), ElementsAre(testing::EndsWith("NetworkStream.Send(Game) - No channel")));
 }
 
-TEST_F(Channels, NoFrameWaitsForAServer)
+TEST_F(Channels, BeginConnectDoesNotBlock)
 {
     Seen();
     FakeSocket::silent = true;
     stream.BeginConnect("127.0.0.1", 13000);
-    stream.Send(PacketCGEnterGame{}); // a latecomer from before
+    stream.Send(PacketCGEnterGame{}); // meant for the previous connection
     Frames(3);
     EXPECT_EQ(Seen(), "");
     FakeSocket::silent = false;
     EXPECT_TRUE(FramesUntil([] { return seen == "success"; }));
-    stream.Send(PacketCGEnterGame{}); // the server wouldn't know what is meant before it has begun
+    stream.Send(PacketCGEnterGame{}); // dropped, as the server has to send the first packet
     EXPECT_TRUE(FakeSocket::last->sent.empty() && FakeSocket::last->connected);
     FakeSocket::last->Arrive(Pack(PacketGCPhase{PHASE_HANDSHAKE}));
     Headers();
@@ -265,12 +265,12 @@ TEST_F(Channels, NoFrameWaitsForAServer)
     log.Take();
 }
 
-TEST_F(Channels, RequestsLeaveOneAtATimeAndNoneAfterAFailure)
+TEST_F(Channels, RequestsAreSentOneByOneUntilFailure)
 {
     EXPECT_TRUE(stream.Channel()->ProcessSendQueue()) << "nothing waits";
     EXPECT_TRUE(stream.Send(PacketCGPlayerSelect{1}));
     EXPECT_TRUE(stream.Channel()->ProcessSendQueue());
-    EXPECT_FALSE(stream.Send(PacketCGPlayerCreate{0, std::string(25, 'n'), 0, 0, 0, 0, 0, 0})) << "can't be made";
+    EXPECT_FALSE(stream.Send(PacketCGPlayerCreate{0, std::string(25, 'n'), 0, 0, 0, 0, 0, 0})) << "the name is too long";
     stream.Channel()->InjectMessage({});
     EXPECT_TRUE(stream.Send(PacketCGPlayerSelect{2}));
     EXPECT_TRUE(stream.Send(PacketCGPlayerSelect{3}));
@@ -286,10 +286,10 @@ TEST_F(Channels, RequestsLeaveOneAtATimeAndNoneAfterAFailure)
     EXPECT_EQ(log.Take().size(), 2u);
 }
 
-TEST_F(Channels, EndWhenTheMemoryFills)
+TEST_F(Channels, ConnectionClosesWhenTooMuchIsWaiting)
 {
     constexpr size_t Count = 200'000;
-    Bytes phases; // two bytes each, and much more when they wait
+    Bytes phases; // two bytes each, but much more in memory while they wait
     for (size_t i = 0; i < Count; ++i) phases.insert(phases.end(), {Opcode::HEADER_GC_PHASE, PHASE_GAME});
     const auto connect = [&] {
         stream.packets.clear();
@@ -299,14 +299,14 @@ TEST_F(Channels, EndWhenTheMemoryFills)
     };
     connect();
     for (int i = 0; i < 3; ++i) EXPECT_TRUE(server->Arrive(phases) && !Headers().empty()) << "handled in time";
-    EXPECT_FALSE(server->Arrive(phases) && server->Arrive(phases)) << "no frame comes";
+    EXPECT_FALSE(server->Arrive(phases) && server->Arrive(phases)) << "must close if no frame handles the packets";
     Frames(1);
     EXPECT_EQ(Seen(), "lost closed");
 
     connect();
     EXPECT_TRUE(server->Arrive(phases));
     Frames(1);
-    EXPECT_EQ(stream.packets.size(), Count) << "they wait in the session";
+    EXPECT_EQ(stream.packets.size(), Count) << "the session keeps them all";
     EXPECT_FALSE(server->Arrive(phases));
     EXPECT_FALSE(server->connected);
 
@@ -319,7 +319,7 @@ TEST_F(Channels, EndWhenTheMemoryFills)
                                         testing::EndsWith("More is to be sent than anybody reads")));
 }
 
-TEST_F(Channels, MayReceiveByHand)
+TEST_F(Channels, ChannelReceivesManually)
 {
     struct : ChannelReceiver
     {
@@ -327,28 +327,28 @@ TEST_F(Channels, MayReceiveByHand)
         void OnDisconnect(bool) override {}
     } receiver;
     Seen();
-    const auto line = std::make_shared<FakeSocket>();
-    line->connected = true;
-    const auto channel = std::make_shared<ProtocolTcpChannel>("Game", line);
+    const auto socket = std::make_shared<FakeSocket>();
+    socket->connected = true;
+    const auto channel = std::make_shared<ProtocolTcpChannel>("Game", socket);
     channel->SetReceiver(&receiver);
-    line->arrived = {Opcode::HEADER_CG_PLAYER_SELECT, 1, Opcode::HEADER_CG_PLAYER_SELECT};
+    socket->arrived = {Opcode::HEADER_CG_PLAYER_SELECT, 1, Opcode::HEADER_CG_PLAYER_SELECT};
     channel->ReceiveMessage();
     Frames(1);
     EXPECT_EQ(Seen(), "1");
     EXPECT_EQ(channel->GetReceiveBufferSize(), 1u);
-    line->arrived = {2};
+    socket->arrived = {2};
     EXPECT_TRUE(channel->ReceiveInternalBuffer());
     EXPECT_EQ(channel->GetReceiveBufferSize(), 2u);
     channel->SetReceiveBufferSize(100);
     EXPECT_EQ(channel->GetReceiveBufferSize(), 2u) << "the larger buffer stays";
     channel->Reset();
     EXPECT_EQ(channel->GetReceiveBufferSize(), 0u);
-    EXPECT_TRUE(line->connected);
+    EXPECT_TRUE(socket->connected);
     channel->ReceiveMessage();
-    EXPECT_FALSE(line->connected) << "nothing came";
+    EXPECT_FALSE(socket->connected) << "must close if there is no data";
 }
 
-TEST_F(Channels, OthersMayLookOn)
+TEST_F(Channels, ObserversSeeConnectionEvents)
 {
     ChannelEvent::Happened().Add(stream, [](const ChannelEvent& event) {
         Say(fmt::format("{}{}{}{}", EnumName(event.moment), event.enciphered ? "*" : "", Spaced(event.packet), event.failure));

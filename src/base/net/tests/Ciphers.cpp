@@ -11,8 +11,8 @@ static Key256 KeyOf(std::string_view hex)
     return key;
 }
 
-// What a server made of these private keys with openssl's command line: its public key, and a packet that it sent.
-TEST(Ciphers, AgreeWithAnIndependentPeer)
+// The server's public key and its packet were made with openssl's command line.
+TEST(Ciphers, KeyAgreementMatchesOpenssl)
 {
     const Key256 server = KeyOf("8F 40 C5 AD B6 8F 25 62 4A E5 B2 14 EA 76 7A 6E C9 4D 82 9D 3D 7B 5E 1A D1 BA 6F 3E 21 38 28 5F");
     Key256 mine;
@@ -30,7 +30,7 @@ TEST(Ciphers, AgreeWithAnIndependentPeer)
     EXPECT_THROW(KeyAgreement::With(Key256{}), std::runtime_error);
 }
 
-TEST(Ciphers, TurnOnOnceAndOnlyWithKeys)
+TEST(Ciphers, CipherActivatesOnceAndOnlyWithKeys)
 {
     ChannelCipher cipher;
     std::vector<uint8_t> bytes(20);

@@ -17,7 +17,7 @@ struct Chat
     std::vector<ItemPos> _places;
     static void Fields(auto& self, auto&& wire) { wire(self._type, rest(self._places)); }
 };
-struct Mail // its length says nothing
+struct Mail // its length is ignored
 {
     static constexpr auto Header = Opcode::HEADER_GC_MAIL;
     static constexpr auto Framing = PacketSize::Loose;
@@ -28,7 +28,7 @@ struct Mail // its length says nothing
 struct HeaderMap : testing::Test
 {
     HeaderMap() { map.Add<Chat, Mail, PacketGCPhase, PacketGCBlank>(); }
-    // Takes all packets off a stream that arrives in two pieces.
+    // Takes all packets from a stream that arrives in two pieces. Returns them as text, then the number of bytes left.
     std::string Taken(std::span<const uint8_t> stream, size_t cut)
     {
         std::string all;
@@ -60,7 +60,7 @@ struct HeaderMap : testing::Test
 };
 }
 
-TEST_F(HeaderMap, APacketIsTakenOnceItIsWhole)
+TEST_F(HeaderMap, PacketsAreTakenOnceComplete)
 {
     const auto stream = Testing::FromHex("00 00 FD 05 04 07 00 02 03 01 00 FC AA 03 00 02 00 00 00 07 00 08 00 FD 01 04 04 00");
     for (size_t cut = 0; cut <= stream.size(); ++cut)
@@ -71,11 +71,11 @@ TEST_F(HeaderMap, APacketIsTakenOnceItIsWhole)
 TEST_F(HeaderMap, BrokenPacketsEndTheConnection)
 {
     EXPECT_EQ(Failure("04 02 00"), "A packet of 2 bytes");
-    EXPECT_EQ(Failure("04 03 00 01"), "The packet ends too early") << "the next packet is not eaten";
+    EXPECT_EQ(Failure("04 03 00 01"), "The packet ends too early") << "must not read the next packet";
     EXPECT_EQ(Failure("04 06 00 01 03 01 00"), "The packet ends too early");
-    EXPECT_EQ(Failure("AA 07 00 00 00 01 00"), "7") << "more may come, nothing is reserved for it";
+    EXPECT_EQ(Failure("AA 07 00 00 00 01 00"), "7") << "waits for more, without reserving memory";
     EXPECT_EQ(Failure("AA 07 00 01 00 01 00"), "A list of 65537 is longer than any packet");
-    EXPECT_TRUE(log.Take().empty()) << "whose connection it is, only the channel can tell";
+    EXPECT_TRUE(log.Take().empty()) << "the channel logs these, as it knows the connection";
 
     EXPECT_EQ(Failure("0C"), "Unhandled packet: 12");
     EXPECT_EQ(Failure("24"), "Unhandled packet: HEADER_GC_MOTION");
@@ -83,7 +83,7 @@ TEST_F(HeaderMap, BrokenPacketsEndTheConnection)
     EXPECT_THROW(map.Add<Chat>(), std::logic_error);
 }
 
-TEST_F(HeaderMap, KnowsSizes)
+TEST_F(HeaderMap, SizesAreKnown)
 {
     const auto size = [](Opcode::Response header) { return PacketHeaderMap::All().GetSize(header).value_or(-1); };
     EXPECT_EQ(size(Opcode::HEADER_GC_CHARACTER_ADD), 34);

@@ -7,7 +7,7 @@ namespace VuriZaz
 {
 using Testing::ExpectWire;
 
-TEST(LoginPackets, Requests)
+TEST(LoginPackets, RequestsMatchWireBytes)
 {
     ExpectWire(PacketCGHandshake{1, 2, 3}, "FF 01 00 00 00 02 00 00 00 03 00 00 00");
     ExpectWire(PacketCGTimeSync{1, 2, 3}, "FC 01 00 00 00 02 00 00 00 03 00 00 00");
@@ -27,7 +27,7 @@ TEST(LoginPackets, Requests)
     EXPECT_THROW(PacketCGClientVersion::VersionNumber("10"), PacketError);
 }
 
-TEST(LoginPackets, Responses)
+TEST(LoginPackets, ResponsesMatchWireBytes)
 {
     ExpectWire(PacketGCHandshake{1, 2, 3}, "FF 01 00 00 00 02 00 00 00 03 00 00 00");
     ExpectWire(PacketKeyAgreement{32, 33, {7}}, "FB 20 00 21 00 07 00*63");
@@ -50,7 +50,7 @@ TEST(LoginPackets, Responses)
     ExpectWire(success, "06 00*324 09 02 00*19 00*52 47 00*12 00*8", Opcode::HEADER_GC_LOGIN_SUCCESS3);
 }
 
-TEST(LoginPackets, SizesBehindTheHeader)
+TEST(LoginPackets, PacketsHaveExpectedSizes)
 {
     const auto size = [](const auto& packet) { return Pack(packet).size() - 1; };
     EXPECT_EQ(size(PacketGCBindUDP{}), 6u);

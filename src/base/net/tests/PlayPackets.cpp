@@ -13,7 +13,7 @@ using VuriZaz::Testing::ExpectWire;
 using VuriZaz::Testing::ReadWire;
 using VuriZaz::Testing::WireSize;
 
-TEST(PlayPackets, RequestsAreWrittenByteForByte)
+TEST(PlayPackets, RequestsMatchWireBytes)
 {
     ExpectWire(PacketCGMove{1, 0, 54, 1234, 567, 1000, 0}, "07 01 00 36 08 E2 01 00 7C DD 00 00 E8 03 00 00 00 00 00 00");
     ExpectWire(PacketCGSyncPosition{}, "08 03 00");
@@ -29,10 +29,10 @@ TEST(PlayPackets, RequestsAreWrittenByteForByte)
     ExpectWire(PacketCGWhisper{"Ann", "hi"}, "13 1F 00 41 6E 6E 00*22 68 69 00");
 }
 
-TEST(PlayPackets, WhatDoesNotFitIsNotSent)
+TEST(PlayPackets, OversizedValuesAreRejected)
 {
     Platform::Testing::CapturedLog log;
-    EXPECT_TRUE(Pack(PacketCGRefineItem{284, 0}).empty()) << "cut, it would refine another item";
+    EXPECT_TRUE(Pack(PacketCGRefineItem{284, 0}).empty()) << "truncated, it would refine another item";
     EXPECT_TRUE(Pack(PacketCGQuickSlotAdd{0, SLOT_TYPE_INVENTORY, 284}).empty());
     EXPECT_TRUE(Pack(PacketCGScriptSelectItem{256}).empty());
     EXPECT_TRUE(Pack(PacketCGSyncPosition{{{1, -1, 0}}}).empty());
@@ -42,7 +42,7 @@ TEST(PlayPackets, WhatDoesNotFitIsNotSent)
     EXPECT_EQ(log.Take().size(), 7u);
 }
 
-TEST(PlayPackets, RecordsTakeWhatTheyAreSaidToTake)
+TEST(PlayPackets, RecordsHaveExpectedSizes)
 {
     const std::pair<size_t, size_t> rows[] = {
         {WireSize<PacketGCPoints>(), 1036},
@@ -77,7 +77,7 @@ TEST(PlayPackets, RecordsTakeWhatTheyAreSaidToTake)
     for (const auto& [size, want] : rows) EXPECT_EQ(size, want) << &size - &rows[0].first;
 }
 
-TEST(PlayPackets, PlacesAnglesAndPointsAreConverted)
+TEST(PlayPackets, PositionsAnglesAndPointsAreConverted)
 {
     std::vector<uint8_t> body;
     for (int i = 0; i < 255 + 4; ++i)
@@ -113,7 +113,7 @@ TEST(PlayPackets, PlacesAnglesAndPointsAreConverted)
     EXPECT_EQ(npcs.at(0).Y, 1);
 }
 
-TEST(PlayPackets, FlagsAndTypesSayWhatFollows)
+TEST(PlayPackets, FlagsAndTypesDecideWhichFieldsFollow)
 {
     EXPECT_EQ(ReadWire<PacketGCQuestInfo>("05 00 00").QuestType, QUEST_PACKET_TYPE_UPDATE);
     EXPECT_EQ(ReadWire<PacketGCQuestInfo>("05 00 01 00").QuestType, QUEST_PACKET_TYPE_END);

@@ -19,7 +19,7 @@ static size_t SizeOnWire(const auto& record)
     return writer.Size();
 }
 
-TEST(TradePackets, RequestsAreWrittenByteForByte)
+TEST(TradePackets, RequestsMatchWireBytes)
 {
     ExpectWire(PacketCGShopEnd(), "32 00");
     ExpectWire(PacketCGShopBuy(7), "32 01 01 07");
@@ -40,10 +40,10 @@ TEST(TradePackets, RequestsAreWrittenByteForByte)
     ExpectWire(PacketCGNewOfflineshop::SendAuctionCreate(ItemPos(5), {9}, 60), "F5 13 00 16 3C 00*3 01 05 00 09 00*7");
     const auto shop = PacketCGNewOfflineshop::SendShopCreate({0, 1440, std::string(64, 'x'), 77}, std::vector<OfflineshopShopItemInfo>(3));
     EXPECT_EQ(Pack(shop).size(), 114u);
-    EXPECT_EQ(Pack(shop)[77], 3) << "the items are counted anew";
+    EXPECT_EQ(Pack(shop)[77], 3) << "must be the real number of items";
 
     Platform::Testing::CapturedLog log;
-    EXPECT_TRUE(Pack(PacketCGShopSell(284, 1)).empty()) << "cut, it would sell another item";
+    EXPECT_TRUE(Pack(PacketCGShopSell(284, 1)).empty()) << "truncated, it would sell another item";
     EXPECT_TRUE(Pack(PacketCGMallCheckout{256, {}}).empty());
     EXPECT_TRUE(Pack(PacketCGMyShop{"", std::vector<ShopItemTable>(256)}).empty());
     EXPECT_TRUE(Pack(PacketCGNewOfflineshop::SendShopCreate({}, std::vector<OfflineshopShopItemInfo>(256))).empty());
@@ -51,7 +51,7 @@ TEST(TradePackets, RequestsAreWrittenByteForByte)
     EXPECT_EQ(log.Take().size(), 5u);
 }
 
-TEST(TradePackets, RecordsTakeWhatTheyAreSaidToTake)
+TEST(TradePackets, RecordsHaveExpectedSizes)
 {
     PacketGCShop shop{SHOP_SUBHEADER_GC_START, PacketGCShopStart{}, {}, {}, {}};
     PacketGCGuild guild;
@@ -89,7 +89,7 @@ TEST(TradePackets, RecordsTakeWhatTheyAreSaidToTake)
     for (const auto& [size, want] : rows) EXPECT_EQ(size, want) << (&size - &rows[0].first) / 2;
 }
 
-TEST(TradePackets, ListsEndWithTheirPacketOrTheirCount)
+TEST(TradePackets, ListsEndWithPacketOrCount)
 {
     EXPECT_EQ(ReadWire<PacketGCMessenger>("00").List.size(), 0u);
     const auto friends = ReadWire<PacketGCMessenger>("00 01 03 41 6E 6E 00 02 42 6F").List;
@@ -122,7 +122,7 @@ TEST(TradePackets, ListsEndWithTheirPacketOrTheirCount)
 
     const auto owner = ReadWire<PacketGCNewOfflineshop>("02 00*73 01 00*3 02 00*3 01 00*3 00*61 00*122 00*51").ShopOpenOwner;
     EXPECT_EQ(owner->Items.size() * 100 + owner->SoldItems.size() * 10 + owner->Offers.size(), 121u);
-    EXPECT_THROW(ReadWire<PacketGCNewOfflineshop>("07 64 08 00 00"), EndOfData) << "2148 may still come";
+    EXPECT_THROW(ReadWire<PacketGCNewOfflineshop>("07 64 08 00 00"), EndOfData) << "2148 items could still arrive";
     EXPECT_ANY_THROW(ReadWire<PacketGCNewOfflineshop>("07 FF FF FF FF"));
     EXPECT_THROW(ReadWire<PacketGCNewOfflineshop>("FF"), PacketError);
 }

@@ -9,7 +9,7 @@ namespace VuriZaz
 {
 using Testing::ExpectWire;
 
-// Every way a field can travel.
+// Has a field of each wire format.
 struct Everything
 {
     static constexpr auto Header = Opcode::HEADER_GC_CHAT;
@@ -31,7 +31,7 @@ struct Everything
     }
 };
 
-TEST(Wire, FieldsTravelAsDeclared)
+TEST(Wire, FieldsAreWrittenAsDeclared)
 {
     const Everything full{{SAFEBOX, 258}, true, true, MAIN_RACE_SURA_W, -2.5f, 7, "ab", "\u0080ñ", -2, {{1, -20}}, {5, 6}, "hi"};
     ExpectWire(full, "04 26 00 03 02 01 01 01 06 06 FF FF FF BC 02 00 00 61 62 00 00 02 80 F1 00 00 FE FF 01 00 01 EC FF 05 06 68 69 00");
@@ -46,7 +46,7 @@ struct Flags
     static void Fields(auto& self, auto&& wire) { wire(boolIs1(self._one), boolNonZero(self._any), div100(self._cut)); }
 };
 
-TEST(Wire, ReadingIsNotAlwaysTheReverse)
+TEST(Wire, ReadingAcceptsValuesThatAreNeverWritten)
 {
     Flags flags;
     const auto bytes = Testing::FromHex("02 02 6A FF FF FF"); // -150
@@ -55,7 +55,7 @@ TEST(Wire, ReadingIsNotAlwaysTheReverse)
     EXPECT_EQ(Print(flags), "{_one: false, _any: true, _cut: -1}");
 }
 
-TEST(Wire, TextsHaveAFixedWidth)
+TEST(Wire, TextsHaveFixedWidth)
 {
     const auto read = [](std::string_view hex) {
         const auto bytes = Testing::FromHex(hex);
@@ -79,7 +79,7 @@ TEST(Wire, TextsHaveAFixedWidth)
     EXPECT_THROW(written("abcde"), PacketError);
 }
 
-TEST(Wire, AShopItemHas43Bytes)
+TEST(Wire, ShopItemHas43Bytes)
 {
     auto bytes = Testing::FromHex("0B 00 00 00 FA 00 00 00 C8 03 FF FF FF FF 00 00 00 00 05 00 00 00 01 EC FF 00*18");
     GameShopItemData item;
@@ -106,7 +106,7 @@ struct Long
     static void Fields(auto& self, auto&& wire) { wire(restText(self._text)); }
 };
 
-TEST(Wire, WhatDoesNotFitIsNotSent)
+TEST(Wire, OversizedValuesAreRejected)
 {
     const CapturedLog log;
     ExpectWire(Numbers{255}, "60 FF");
@@ -118,7 +118,7 @@ TEST(Wire, WhatDoesNotFitIsNotSent)
                                                 testing::HasSubstr("VuriZaz.Long.Pack - 65536 bytes")));
 }
 
-TEST(GamePackets, AreWrittenThenReadValueByValue)
+TEST(GamePackets, ValuesAreWrittenThenRead)
 {
     GamePacket packet(Opcode::HEADER_CG_CHAT);
     packet.WriteUInt16(70'000);
@@ -134,7 +134,7 @@ TEST(GamePackets, AreWrittenThenReadValueByValue)
              [&] { packet.WriteUInt32(-1); }, [&] { packet.WriteString("abcd", 3); }, [&] { packet.WriteInt16Array(std::array{1}, 0, 2); },
              [&] { packet.ReadInt8(); }, [&] { packet.RemainingRead(); }, [&] { packet.SeekWrite(-1, GamePacket::SeekOrigin::Begin); }})
         EXPECT_THROW(wrong(), PacketError);
-    EXPECT_EQ(packet.GetBytes(), bytes) << "nothing of them is written";
+    EXPECT_EQ(packet.GetBytes(), bytes) << "failed calls write nothing";
     packet.SeekWrite(2, GamePacket::SeekOrigin::Begin);
     GamePacket copy(packet);
     copy.WriteUInt8(7);
@@ -147,17 +147,17 @@ TEST(GamePackets, AreWrittenThenReadValueByValue)
     EXPECT_EQ(packet.ReadInt8(), -3);
     EXPECT_THAT(packet.ReadInt32Array(2), testing::ElementsAre(2, 3));
     EXPECT_THROW(packet.ReadInt32Array(3), EndOfData);
-    EXPECT_EQ(packet.RemainingRead(), 9u) << "who asks for too much takes nothing";
-    EXPECT_EQ(GamePacket(packet).ReadUInt16(), 4464) << "a copy begins anew";
+    EXPECT_EQ(packet.RemainingRead(), 9u) << "a failed read takes nothing";
+    EXPECT_EQ(GamePacket(packet).ReadUInt16(), 4464) << "a copy is read from the beginning";
     packet.SeekRead(-5, GamePacket::SeekOrigin::End);
     EXPECT_EQ(packet.ReadUInt8(), EQUIPMENT);
 }
 
-TEST(GamePackets, HaveTextsOfAnyLettersWithTheirLengthBefore)
+TEST(GamePackets, TextsHaveLengthAndCodePage)
 {
     const struct
     {
-        const char *codePage, *text, *wire, *back; // no page: UTF-16
+        const char *codePage, *text, *wire, *back; // codePage null: UTF-16
     } rows[] = {
         {"UTF-8", "ñ😀", "06 00 C3 B1 F0 9F 98 80", "ñ😀"}, {nullptr, "ñ😀", "03 00 F1 00 3D D8 00 DE", "ñ😀"},
         {"CP1250", "Łódź", "04 00 A3 F3 64 9F", "Łódź"},    {"CP1252", "5 €, ża", "07 00 35 20 80 2C 20 3F 61", "5 €, ?a"},

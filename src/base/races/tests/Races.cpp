@@ -58,7 +58,7 @@ struct Script // a group of a legacy file
 };
 }
 
-TEST_F(Races, AreWhatTheirFileSays)
+TEST_F(Races, FileFillsAllRecords)
 {
     const auto race = Read(Warrior);
     ASSERT_TRUE(race);
@@ -82,19 +82,19 @@ TEST_F(Races, AreWhatTheirFileSays)
     EXPECT_EQ(hit.FindIndexOfTime(0.4f), 3u);
 }
 
-TEST_F(Races, AModeWithoutAMotionTakesItFromAnother)
+TEST_F(Races, MissingMotionComesFromOtherMode)
 {
     const auto race = Read(Warrior);
     EXPECT_EQ(race->GetMotionKey(MODE_HORSE_BOW, NAME_RUN), MotionKey(MODE_HORSE, NAME_RUN));
     EXPECT_EQ(race->GetMotionKey(MODE_BOW, NAME_RUN), MotionKey(MODE_GENERAL, NAME_RUN));
     EXPECT_FALSE(race->GetMotionKey(MODE_HORSE_BOW, NAME_WAIT));
-    EXPECT_FALSE(race->GetMotionKey(MODE_FAN, NAME_RUN)); // it lacks the mode as a whole
+    EXPECT_FALSE(race->GetMotionKey(MODE_FAN, NAME_RUN)); // the race lacks the whole mode
     EXPECT_EQ(MotionKey(1, 2).ToString(), "Mode:1 - Index: 2 - Type: 0 - Key: 16777728");
     EXPECT_EQ(race->MotionModeData.GetMotionData({MODE_GENERAL, NAME_WAIT, 1})->MotionFileName, "wait-2.clip");
     EXPECT_FALSE(race->MotionModeData.GetMotionData({MODE_GENERAL, NAME_WAIT, 2}));
 }
 
-TEST_F(Races, NamesTellWhatAMotionIsFor)
+TEST_F(Races, MotionNamesDecideTheirType)
 {
     for (const auto& [name, type] : {std::pair(NAME_STOP, TYPE_WAIT),
                                      {NAME_CHANGE_WEAPON, TYPE_EVENT},
@@ -116,7 +116,7 @@ TEST_F(Races, NamesTellWhatAMotionIsFor)
     EXPECT_THAT(log.Take().front(), HasSubstr("RaceMotionData.SetName - UNKNOWN NAME NAME_PICKUP"));
 }
 
-TEST_F(Races, AWrongFileIsRefusedWithItsLine)
+TEST_F(Races, WrongFileIsRejectedWithLine)
 {
     for (const auto& [file, wrong] : {std::pair("<race>\n<Mode Mode=\"MODE_SLING\"/></race>", ":2: Mode: \"MODE_SLING\" is no"),
                                       {"<race><Mode Mode=\"MODE_BOW\"/><Mode Mode=\"MODE_BOW\"/></race>", "MODE_BOW is there twice"},
@@ -130,7 +130,7 @@ TEST_F(Races, AWrongFileIsRefusedWithItsLine)
     }
 }
 
-TEST_F(Races, ADamagedFileIsRefusedOrHasOnlyNumbers)
+TEST_F(Races, DamagedFileIsRejectedOrHasFiniteNumbers)
 {
     WildInputs inputs({Warrior}, "<>/\"=0.e- a");
     for (int i = WildInputs::Count() / 10; i; --i) try
@@ -146,7 +146,7 @@ TEST_F(Races, ADamagedFileIsRefusedOrHasOnlyNumbers)
         }
 }
 
-TEST(LegacyMotions, ReadTheirGroups)
+TEST(LegacyMotions, ReadersFillCollisionsAndAttacks)
 {
     CollisionData collision;
     EXPECT_TRUE(collision.LoadCollisionData(Script(R"(CollisionType 3
@@ -178,10 +178,10 @@ Position 0 0 0
     EXPECT_TRUE(splash.Load(Script("DuringTime 0.2\nCollisionType 4\n" + blow)));
     EXPECT_TRUE(splash.IsEnableHitProcess);
     EXPECT_FALSE(splash.Load(Script("DuringTime 0.2\nCollisionType 4\n")));
-    EXPECT_EQ(splash.CollisionData.CollisionType, COLLISION_TYPE_SPLASH); // what came before the missing key stays
+    EXPECT_EQ(splash.CollisionData.CollisionType, COLLISION_TYPE_SPLASH); // fields before the missing key stay
 }
 
-TEST(LegacyMotions, ReadTheirSounds)
+TEST(LegacyMotions, ReaderLoadsSounds)
 {
     RecordedFiles files;
     files.files["a.mss"] = "ScriptType CharacterSoundInformation\nSoundDataCount 1\nSoundData00 0.5 \"sound/swing.wav\"\n";
