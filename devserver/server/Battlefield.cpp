@@ -36,8 +36,8 @@ void TellFighters(const World& world, const auto& fighters, const std::string& t
 
 void Wars::Call(World& world, War& war)
 {
-    constexpr int32_t ToAnswer = 30;
-    constexpr Moment ToCome = 60'000;
+    constexpr int32_t ToAnswer = 30;  // seconds
+    constexpr Moment ToCome = 60'000; // ms
     war.state = War::Gathers, war.until = Now() + ToCome;
     for (size_t side = 0; side < 2; ++side)
         for (const PacketGCGuildSubMember& member : world.FindGuild(war.guilds[side])->Members)
@@ -73,7 +73,8 @@ bool Wars::Admits(const World& world, uint32_t pid, glm::vec2 place) const
     return world.atlas.MapAt(place) != Map || std::ranges::any_of(_wars, [&](const War& war) { return Admits(war, pid); });
 }
 
-// Returns where a fallen fighter revives: where they came from if they are out, or in the camp if they choose the town. None = as usual.
+// Returns where a fallen fighter revives. Fighters who are out, and all in a battle, return to where they came from. In other wars they may
+// choose the town, which is their camp here. None = as usual.
 std::optional<glm::vec2> Wars::RisesAt(const World& world, uint32_t pid, bool isInTown) const
 {
     for (const War& war : _wars)
@@ -101,27 +102,28 @@ void Wars::StepBattlefield(World& world, War& war, Moment now)
     }
     const bool areThere = std::ranges::all_of(war.fighters, [&](const auto& one) { return There(world, one.first); });
     if (war.state == War::Gathers && now < war.until && !(war.called.empty() && areThere)) return;
-    std::array<size_t, 2> left{};
+    std::array<size_t, 2> remaining{}; // fighters of each side
     bool isDeserted = true;
     for (auto& [pid, fighter] : war.fighters)
     {
         GameVisitor *player = There(world, pid), *anywhere = world.Find(&Person::pid, pid).player;
         const Guild* guild = world.GuildOf(pid);
-        const bool hasLeft = !player && anywhere && !anywhere->IsLeaving(), hasFallen = !player || Fights::IsDead(player->Body());
-        if (!guild || guild->Info.GuildID != war.guilds[fighter.side] || hasLeft || (hasFallen && war.kind == Battle)) fighter.isOut = true;
-        left[fighter.side] += !fighter.isOut && player;
+        const bool hasLeft = !player && anywhere && !anywhere->IsLeaving(), isDeadOrAway = !player || Fights::IsDead(player->Body());
+        if (!guild || guild->Info.GuildID != war.guilds[fighter.side] || hasLeft || (isDeadOrAway && war.kind == Battle)) fighter.isOut = true;
+        remaining[fighter.side] += !fighter.isOut && player;
         isDeserted = isDeserted && (fighter.isOut || !anywhere); // players who are changing maps still count
     }
     if (war.state == War::Gathers)
     {
-        if (!left[0] || !left[1]) return End(world, war, {});
+        if (!remaining[0] || !remaining[1]) return End(world, war, {});
         Begin(world, war);
     }
-    if (war.kind == Battle && (!left[0] || !left[1])) End(world, war, left[0] + left[1] ? std::optional<size_t>(!left[0]) : std::nullopt);
+    if (war.kind == Battle && (!remaining[0] || !remaining[1]))
+        End(world, war, remaining[0] + remaining[1] ? std::optional<size_t>(!remaining[0]) : std::nullopt);
     if (war.kind == Flags) isDeserted ? End(world, war, {}) : StepFlags(world, war, now);
 }
 
-// An enemy who reaches a flag carries it. The flag returns when its carrier dies or leaves.
+// An enemy who reaches a flag carries it, and wins the war by reaching their own flag with it. The flag returns when its carrier dies or leaves.
 void Wars::StepFlags(World& world, War& war, Moment now)
 {
     for (size_t side = 0; side < 2; ++side)

@@ -46,7 +46,7 @@ struct Mind // the state of creatures that the server moves
     float reach = 0;                         // of the attack in progress
     Moment hits = 0;                         // when that attack hits; 0 = none
     int quarters = 4;                        // quarters of its health that are left
-    bool hasRisen = false, isRising = false; // a creature revives only once
+    bool hasRisen = false, isRising = false; // monsters revive only once, simulated players always
     std::map<uint32_t, int32_t> wounds{};    // damage done by players, by VID
 };
 
@@ -66,7 +66,7 @@ struct Creature
     std::unique_ptr<Mind> mind;
 
     int32_t health = 1, mostHealth = 1, attack = 0, defence = 0, experience = 0; // players use their points instead
-    Moment gone = 0;                                                             // when the dead body disappears
+    Moment gone = 0;                                                             // when the dead body disappears or revives; 0 = alive
     std::vector<Lasting> lasting;
     bool HasFlag(uint32_t flag) const { return looks.AffectFlag[flag / 32] >> flag % 32 & 1; }
     void SetFlag(uint32_t flag, bool isOn);

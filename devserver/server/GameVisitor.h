@@ -132,7 +132,8 @@ private:
     void EnterGame(const PacketCGEnterGame& request);
     SimplePlayerInformation Listed(const Character& character) const;
 
-    void SendPlayer(); // sends the whole character, before the client loads the map
+    void BeginPlaying(); // gives a new character its points, items and quick slots
+    void SendPlayer();   // sends the whole character, before the client loads the map
     void ChangeStat(std::string_view name, int32_t change);
     void RaiseSkill(uint32_t id);
     void JoinSkillGroup(uint8_t group);
@@ -327,7 +328,7 @@ private:
     void AnswerParty(const PacketCGPartyInviteAnswer& request);
     bool MayAddToParty(const Person& guest); // if not, the player is told why
     void AddToParty(const Person& guest);
-    void ShareOut(const PacketCGPartySetState& request);
+    void SetPartyRole(const PacketCGPartySetState& request);
     void AskForParty(uint32_t vid);
     void SendFriends();
     void TellFriends(EnumPacketMessengerSubHeader what);
@@ -500,7 +501,7 @@ private:
     };
     std::optional<Offers> _exchange;
     std::optional<CardGame> _cards;
-    Moment _cardsCounted = 0;         // when the field was full; 0 = it isn't
+    Moment _cardsFullSince = 0;       // when the field was filled; 0 = it isn't full
     std::vector<Words> _cardsWaiting; // what the player asked for while a full field was shown
 };
 

@@ -1,6 +1,7 @@
 #include "data/CollectionTables.h"
 #include "runtime/Find.h"
 #include "server/GameVisitor.h"
+#include <ranges>
 
 // The mailbox and the book of collections.
 namespace DevServer
@@ -47,7 +48,7 @@ void GameVisitor::HandIn(const PacketCGCollectionAdd& request)
     {
         const CollectionItem& entry = *wanted[i];
         if (progress.Items[i] || uint32_t(entry.ItemId) != item->Vnum || (entry.ItemSocket0 && uint32_t(entry.ItemSocket0) != item->Sockets[0])) continue;
-        const bool isLast = size_t(std::ranges::count(progress.Items, 0u)) == progress.Items.size() - wanted.size() + 1;
+        const bool isLast = std::ranges::count(progress.Items | std::views::take(ptrdiff_t(wanted.size())), 0u) == 1;
         Bags bags = OwnBags();
         if (item->Count == 1) bags.at(INVENTORY).Items.erase(request.ItemPos); // handing it in frees its cell
         if (isLast && !HasRoom(std::move(bags), MakeItems(uint32_t(Collection::GetEntityByKeyKeyId(id)->RewardItemId), 1))) return Inform(NoRoom);

@@ -33,17 +33,17 @@ void GameVisitor::PlayCards(const Words& words)
         return _cards->Obey("p", 0);
     }
     if (!_cards) return;
-    if (_cardsCounted) return _cardsWaiting.push_back(words);
+    if (_cardsFullSince) return _cardsWaiting.push_back(words);
     if (what == "e") return EndCards();
     _cards->Obey(what, NumberIn(words, 2));
-    if (_cards->IsFieldFull()) _cardsCounted = Now();
+    if (_cards->IsFieldFull()) _cardsFullSince = Now();
     else if (_cards->IsOver()) EndCards();
 }
 
 void GameVisitor::ClearCards(Moment now)
 {
-    if (!_cards || !_cardsCounted || now < _cardsCounted + ShownFor) return;
-    _cardsCounted = 0;
+    if (!_cards || !_cardsFullSince || now < _cardsFullSince + ShownFor) return;
+    _cardsFullSince = 0;
     _cards->ClearField();
     if (_cards->IsOver()) EndCards();
     for (const Words& words : std::exchange(_cardsWaiting, {})) PlayCards(words);

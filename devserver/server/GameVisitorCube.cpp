@@ -118,7 +118,7 @@ void GameVisitor::TakeLaid(uint32_t vnum, uint32_t count)
     for (const auto& [place, cell] : _cube.cells)
         if (const GameItemData* item = ItemAt(ItemPos(cell)); count && item && item->Vnum == vnum)
             count -= GiveAway(ItemPos(cell), uint8_t(std::min<uint32_t>(count, item->Count))).Count;
-    std::erase_if(_cube.cells, [this](const auto& laid) { return !ItemAt(ItemPos(laid.second)); }); // a product may get an emptied cell
+    std::erase_if(_cube.cells, [this](const auto& laid) { return !ItemAt(ItemPos(laid.second)); }); // a product in an emptied cell isn't laid
 }
 
 bool GameVisitor::Make(const Recipe& recipe)

@@ -103,7 +103,7 @@ void GameVisitor::AcceptExchange()
         if (partner) partner->PayOffer(), partner->Receive(given, gold);
         Receive(got, gotGold);
         Inform("SAY_TRADE_DONE", {_exchange->name});
-        return EndExchange("SAY_TRADE_DONE");
+        return EndExchange("SAY_TRADE_DONE"); // tells the partner
     }
     for (GameVisitor* side : {this, partner})
         if (side) side->Send(PacketGCChat{.Type = CHAT_TYPE_INFO, .Message = fault, .Buffer = {}});

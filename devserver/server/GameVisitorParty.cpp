@@ -12,14 +12,14 @@ void GameVisitor::OpenParty()
         if (party && (request._pid == Id() || (party->leader == Id() && party->members.contains(request._pid)))) _world.RemoveFromParty(request._pid);
         else Inform("SAY_ONLY_LEADER");
     });
-    On(&GameVisitor::ShareOut);
+    On(&GameVisitor::SetPartyRole);
     On<PacketCGPartyParameter>([this](const PacketCGPartyParameter& request) {
         Party* party = _world.PartyOf(Id());
         if (!party || party->leader != Id()) return Inform("SAY_ONLY_LEADER");
         party->mode = request._type;
         _world.TellParties();
     });
-    const Party* party = _world.PartyOf(Id()); // the client may still show one from its last connection
+    const Party* party = _world.PartyOf(Id()); // the client may still show a party from its last connection
     for (const uint32_t pid : party ? party->left : std::set{Id()}) Send(PacketGCPartyRemove{pid});
     LookAtParty();
     On(&GameVisitor::ChangeFriends);
@@ -91,7 +91,7 @@ void GameVisitor::AskForParty(uint32_t vid)
     Inform("SAY_ASKED", {leader.name});
 }
 
-void GameVisitor::ShareOut(const PacketCGPartySetState& request)
+void GameVisitor::SetPartyRole(const PacketCGPartySetState& request)
 {
     Party* party = _world.PartyOf(Id());
     if (!party || party->leader != Id() || !party->members.contains(request._pid)) return Inform("SAY_ONLY_LEADER");

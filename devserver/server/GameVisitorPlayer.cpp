@@ -7,23 +7,24 @@
 // A character's points, armour, skills and gold. Its growth is in Growth.cpp.
 namespace DevServer
 {
+void GameVisitor::BeginPlaying()
+{
+    BeginLife(*_character);
+    if (!Point(POINT_GOLD)) _character->points[POINT_GOLD] = _world.start.gold;
+    std::set<int32_t> cells; // equipment cells that are filled already: of two weapons only the first is given
+    for (const GivenItem& item : _world.start.items)
+        if (const ItemData* kind = FindItemKind(item.Vnum); kind && kind->IsFor(_character->info.Job, Point(POINT_LEVEL)))
+            if (!_world.start.isWorn || !kind->IsEquipment() || cells.insert(WearCell(*kind)).second) Give(item.Vnum, item.Count);
+    for (const auto& [cell, item] : std::map(_character->items.Items))
+        if (const ItemData* kind = FindItemKind(item.Vnum); _world.start.isWorn && cell < ItemSlot_Count && kind && kind->IsEquipment())
+            if (!ItemAt(ItemPos(WearCell(*kind)))) Wear(ItemPos(cell));
+    for (int32_t cell = ItemSlot_Count; const GivenItem& item : _character->owned) _character->items.Items[--cell] = MakeItem(item.Vnum, uint8_t(item.Count));
+    PutPotionsAtHand(*_character);
+}
+
 void GameVisitor::SendPlayer()
 {
-    if (!std::exchange(_character->hasPlayed, true))
-    {
-        BeginLife(*_character);
-        if (!Point(POINT_GOLD)) _character->points[POINT_GOLD] = _world.start.gold;
-        std::set<int32_t> cells; // equipment cells that are filled already: of two weapons only the first is given
-        for (const GivenItem& item : _world.start.items)
-            if (const ItemData* kind = FindItemKind(item.Vnum); kind && kind->IsFor(_character->info.Job, Point(POINT_LEVEL)))
-                if (!_world.start.isWorn || !kind->IsEquipment() || cells.insert(WearCell(*kind)).second) Give(item.Vnum, item.Count);
-        for (const auto& [cell, item] : std::map(_character->items.Items))
-            if (const ItemData* kind = FindItemKind(item.Vnum); _world.start.isWorn && cell < ItemSlot_Count && kind && kind->IsEquipment())
-                if (!ItemAt(ItemPos(WearCell(*kind)))) Wear(ItemPos(cell));
-        for (int32_t cell = ItemSlot_Count; const GivenItem& item : _character->owned)
-            _character->items.Items[--cell] = MakeItem(item.Vnum, uint8_t(item.Count));
-        PutPotionsAtHand(*_character);
-    }
+    if (!std::exchange(_character->hasPlayed, true)) BeginPlaying();
     KnowTongues(*_character);
     LearnToRide(*_character);
     WeighBonuses();
@@ -45,7 +46,8 @@ void GameVisitor::WeighArmour()
     if (defence != Point(POINT_DEF_GRADE)) SetPoint(POINT_DEF_GRADE, defence);
 }
 
-// Recalculates these bonuses, because characters saved by older servers still contain those that skills had given for a while.
+// Recalculates the attack and defence bonuses from equipment and collections. Characters saved by older servers may still have temporary ones
+// of skills.
 void GameVisitor::WeighBonuses()
 {
     for (const EnumPointTypes point : {POINT_ATT_GRADE_BONUS, POINT_DEF_GRADE_BONUS})

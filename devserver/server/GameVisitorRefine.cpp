@@ -40,13 +40,12 @@ void GameVisitor::Refine(const PacketCGRefineItem& request)
     const bool isThere = std::ranges::all_of(materials, [&](const RefineMaterial& one) { return BoxOf(INVENTORY)->Count(one.Vnum) >= int32_t(one.Count); });
     if (!isThere || !Pay(table.Cost)) return Inform("SAY_COSTS");
     for (const RefineMaterial& one : materials) TakeFromBag(one.Vnum, one.Count);
-    const uint8_t type = used->Type;
     GiveAway(scroll, 1);
     const bool hasFailed = Random::Int(1, 101) > table.Prob;
     const auto grade = FindItemKind(item->Vnum)->GetRefine();
     if (!hasFailed) item->Vnum = table.ResultVnum;
-    else if (type == RefineScroll::LosesGrade && grade > 0) --item->Vnum;
-    if (hasFailed && type == RefineScroll::Destroys) Take(target);
+    else if (used->Type == RefineScroll::LosesGrade && grade > 0) --item->Vnum;
+    if (hasFailed && used->Type == RefineScroll::Destroys) Take(target);
     else TellItem(target);
     constexpr uint32_t Sixth = 6;
     if (!hasFailed && grade + 1 >= Sixth) Achieve(Feat::REFINE_6);

@@ -28,6 +28,7 @@ bool ItemBox::HasRoom(int32_t cell, uint32_t vnum, int32_t leaving) const
     for (const auto& [other, item] : Items)
     {
         const int32_t otherEnd = other + Columns * HeightAt(other, item.Vnum);
+        // Items in the open cells are beside each other if they are in different columns, or one ends above the other.
         const bool isBeside = cell < _openCells ? (other - cell) % Columns || other >= end || cell >= otherEnd : other != cell;
         if (other != leaving && !isBeside) return false;
     }

@@ -283,12 +283,13 @@ void ReadAccount(World& world, const std::string& line)
     if (!account) return; // the world's file doesn't have it any more
     account->empire = kept.Empire, account->storedGold = kept.StoredGold, account->mails = kept.Mails, account->later = kept.Later;
     Unpack(kept.Safebox, account->safebox), Unpack(kept.Mall, account->mall);
-    auto begun = std::exchange(account->characters, {});
+    auto fromFile = std::exchange(account->characters, {});
     for (const KeptCharacter& character : kept.Characters)
         if (character.Slot < account->characters.size())
         {
             Character& to = account->characters[character.Slot];
-            if (Character& first = begun[character.Slot]; character.Points.empty() && first.info.Name == character.Info.Name) to = std::move(first);
+            // A character who has never played still gets the items that the world's file gives.
+            if (Character& given = fromFile[character.Slot]; character.Points.empty() && given.info.Name == character.Info.Name) to = std::move(given);
             Unpack(character, to);
             world.KeepId(character.Info.Id);
             for (const OfflineShop& shop : character.OwnShop) ReopenShop(world, shop, character.Info.Id);

@@ -11,10 +11,10 @@ using GameMain::MetaData::MobData;
 
 namespace
 {
-constexpr float Awake = 8, Leash = 30;                        // units: how far aggressive monsters see, and how far from home they follow
+constexpr float Vision = 8, Leash = 30;                       // units: how far aggressive monsters see, and how far from home they follow
 constexpr Moment Patience = 5000;                             // ms without reaching the victim, or without a hit from it far from home
 constexpr float ShotReach = 12, BodySize = 0.6f, Room = 1.2f; // units; Room: the distance that fighters keep from each other
-constexpr float RankFactor[] = {1, 1.5f, 4, 8, 40, 100};
+constexpr float RankFactor[] = {1, 1.5f, 4, 8, 40, 100};      // for health and experience, by EnumMobRank
 
 uint32_t PercentLeft(const Creature& creature) { return uint32_t(creature.health * 100 / std::max(creature.mostHealth, 1)); }
 bool IsWild(const Creature& self) { return self.mind->flags & (AIFLAG_BERSERK | AIFLAG_GODSPEED) && PercentLeft(self) < 50; }
@@ -113,7 +113,7 @@ void Monsters::Step(World& world, Moment now)
         }
         else gone.push_back(vid);
     }
-    for (const uint32_t vid : gone) Leave(*world.FindCreature(vid), now), world.Remove(vid);
+    for (const uint32_t vid : gone) ScheduleReturn(*world.FindCreature(vid), now), world.Remove(vid);
     for (size_t i = _returns.size(); i-- > 0;)
         if (now >= _returns[i].at)
         {
@@ -123,7 +123,7 @@ void Monsters::Step(World& world, Moment now)
         }
 }
 
-void Monsters::Leave(Creature& dead, Moment now)
+void Monsters::ScheduleReturn(const Creature& dead, Moment now)
 {
     if (dead.mind->spawn) _returns.push_back({now + dead.mind->spawn->Seconds * 1000ll, dead.mind->spawn});
 }
@@ -163,13 +163,13 @@ Creature* Monsters::FindVictim(World& world, const Creature& self, Moment now)
     if (mind.victim)
     {
         Creature* victim = world.FindCreature(mind.victim);
-        const bool isFar = glm::distance(place, mind.home) > Leash + mind.range && now - mind.struck > Patience; // hits push it
+        const bool isFar = glm::distance(place, mind.home) > Leash + mind.range && now - mind.struck > Patience; // hits may have pushed it away
         return victim && !isFar && now - mind.reached <= Patience && Fights::MayHurt(world, self, *victim) ? victim : nullptr;
     }
     if (self.type == TYPE_PC) return FindRival(world, self, now);
     if (!(mind.flags & AIFLAG_AGGRESSIVE)) return nullptr;
     for (GameVisitor* player : world.players)
-        if (Creature& body = player->Body(); glm::distance(body.PlaceAt(now), place) <= Awake && !body.HasFlag(AFFECT_REVIVE_INVISIBILITY) &&
+        if (Creature& body = player->Body(); glm::distance(body.PlaceAt(now), place) <= Vision && !body.HasFlag(AFFECT_REVIVE_INVISIBILITY) &&
                                              !body.HasFlag(AFFECT_EUNHYEONG) && Fights::MayHurt(world, self, body) && !AreAfter(world, body, EnoughOf(self)))
         {
             mind.victim = body.Vid(), mind.reached = now;

@@ -41,7 +41,7 @@ public:
     void Provoke(Creature& self, const Creature& by, Moment now);
     void Weaken(World& world, Creature& self, Moment now); // reacts to lost health
     void Reward(World& world, Creature& dead, Creature& killer);
-    void Leave(Creature& dead, Moment now);                                          // its successor will come after a while
+    void ScheduleReturn(const Creature& dead, Moment now);                           // only for monsters that belong to a spawn
     static bool AreAfter(const World& world, const Creature& victim, int count = 1); // whether at least so many hunt the victim
     uint32_t Roll(uint32_t below) { return uint32_t(_random() % below); }
     int32_t Between(int32_t least, int32_t most) { return least + int32_t(Roll(uint32_t(std::max(most - least, 0) + 1))); }

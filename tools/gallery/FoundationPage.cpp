@@ -29,7 +29,7 @@ constexpr const char* Races[] = {"Warrior, man",  "Assassin, woman", "Sura, man"
                                  "Assassin, man", "Sura, woman",     "Shaman, man", "Wolfman"};
 float effect = 0; // value of the last effect line of a skill
 
-void AskForAPlayer()
+void UseSamplePlayer()
 {
     OpenGameData();
     Links.GetRace = [] { return race; };
@@ -85,7 +85,7 @@ Ref<Object> Copy(Ref<Object> original, Ref<Object> parent, std::string_view rect
     return made;
 }
 
-// A window of 100 x 50 that is put somewhere and comes back onto the screen.
+// A window of 100 x 50 at `place`, before and after CorrectPositionResolution().
 struct Example
 {
     glm::vec2 place;
@@ -119,7 +119,7 @@ class FoundationBoard final : public Component
 public:
     void Created() override
     {
-        AskForAPlayer();
+        UseSamplePlayer();
         _board = Host()->Find("Board");
         Ref<Dropdown> races;
         Bind(_board, "Items/Race", races);
@@ -162,7 +162,7 @@ private:
 
     void ShowItems()
     {
-        // As wide as they are high: three cells in the first row, two in the second, one in the third.
+        // Four items a row: three cells high in the first row, two in the second, one in the third.
         static constexpr int32_t samples[] = {3010, 2010, 11200, 11209, 8100, 40101, 21010, 50091, 27001, 28030, 52001, 27995};
         static constexpr float rows[] = {56, 202, 302};
         for (const auto& card : _items) Destroy(card);
@@ -302,6 +302,7 @@ private:
 
     void ShowFrame()
     {
+        // One endless routine for each way to wait, so that each counter has something to show.
         static RoutineHandle ticking;
         const auto run = [this](AsyncInstruction (*next)()) { return _routines.emplace_back(Async::Run(Each(next))); };
         ticking = run([]() -> AsyncInstruction { return FixedStep{}; });

@@ -27,7 +27,7 @@ private:
     }
 };
 
-void Play(const Ref<Object>& page, std::function<void()> ask)
+void OpenWhenReady(const Ref<Object>& page, std::function<void()> ask)
 {
     page->Add<Panel>()->Style = "screen";
     page->Add<WorkshopPage>()->Ask = std::move(ask);
@@ -42,7 +42,7 @@ int32_t CellOf(uint32_t item)
 
 void BuildRefine(Ref<Object> page)
 {
-    Play(page, [] {
+    OpenWhenReady(page, [] {
         const RefineTable offer{.SrcVnum = 18,
                                 .ResultVnum = 19,
                                 .MaterialCount = 4,
@@ -54,7 +54,7 @@ void BuildRefine(Ref<Object> page)
 }
 void BuildRefineResult(Ref<Object> page)
 {
-    Play(page, [page] {
+    OpenWhenReady(page, [page] {
         const RefineTable offer{.SrcVnum = 18, .ResultVnum = 19, .MaterialCount = 0, .Cost = 25000, .Prob = 70, .Materials = {}};
         ItemEvents::Instance().OnRefineInformation(uint8_t(0), uint8_t(CellOf(19)), offer);
         page->Get<MainWindows>()->Get<PanelRefineInformation>().StartRefine();
@@ -64,7 +64,7 @@ void BuildRefineResult(Ref<Object> page)
 }
 void BuildUpgrade(Ref<Object> page)
 {
-    Play(page, [] { UpgradeEvents::Instance().OnShowUpgrade(uint32_t(CellOf(3010))); });
+    OpenWhenReady(page, [] { UpgradeEvents::Instance().OnShowUpgrade(uint32_t(CellOf(3010))); });
 }
 static void OpenUpgrade(const Ref<Object>& page, EnumUpgradeType type, uint32_t material)
 {
@@ -75,24 +75,24 @@ static void OpenUpgrade(const Ref<Object>& page, EnumUpgradeType type, uint32_t 
 }
 void BuildUpgradeStones(Ref<Object> page)
 {
-    Play(page, [page] { OpenUpgrade(page, EnumUpgradeType::Stone, 28030); });
+    OpenWhenReady(page, [page] { OpenUpgrade(page, EnumUpgradeType::Stone, 28030); });
 }
 void BuildUpgradeBonuses(Ref<Object> page)
 {
-    Play(page, [page] { OpenUpgrade(page, EnumUpgradeType::Enchantment, 71085); });
+    OpenWhenReady(page, [page] { OpenUpgrade(page, EnumUpgradeType::Enchantment, 71085); });
 }
 void BuildWornPage(Ref<Object> page)
 {
-    Play(page, [page] {
+    OpenWhenReady(page, [page] {
         page->Get<MainWindows>()->Open<PanelInventory>();
         page->FindDeep("ButtonCostume")->Get<Button>()->Click();
     });
 }
 void BuildStoneIntoItem(Ref<Object> page)
 {
-    Play(page, [] { UpgradeEvents::Instance().OpenRuvekAttachDialog(CellOf(28030), CellOf(3010)); });
+    OpenWhenReady(page, [] { UpgradeEvents::Instance().OpenRuvekAttachDialog(CellOf(28030), CellOf(3010)); });
 }
 void BuildStoneChoice(Ref<Object> page)
 {
-    Play(page, [] { ItemEvents::Instance().OnEventSelectRuvekStone(); });
+    OpenWhenReady(page, [] { ItemEvents::Instance().OnEventSelectRuvekStone(); });
 }

@@ -12,7 +12,8 @@
 // Small arithmetic. Comparisons with NaN are false.
 namespace VuriZaz
 {
-// The smallest number above 0. With it, the comparisons below are exact and differ from == only for infinities.
+// The smallest number above 0. With it, the comparisons below are exact, but infinities never equal each other, and for ApproxEquals()
+// two doubles are equal if they differ by less than the smallest float.
 template<std::floating_point T> inline constexpr T Least = std::numeric_limits<T>::denorm_min();
 
 template<std::floating_point T> bool ApproxEquals(T a, T b) { return std::abs(a - b) < T(Least<float>); }

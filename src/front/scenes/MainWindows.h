@@ -1,8 +1,9 @@
 #pragma once
 #include "assets/Template.h"
 #include "core/Delegate.h"
+#include "core/Words.h"
 #include "model/MainMenu.h"
-#include "scenes/MainWords.h"
+#include "ui/Clicks.h"
 #include <map>
 
 namespace GameMain
@@ -12,6 +13,17 @@ class PopupMain;
 // The canvases of the HUD, from the bottom to the top.
 ENUMERATION(MainCanvas, uint8_t, CanvasTouch, CanvasHud, Canvas, Canvas1, Canvas2, CanvasLayoutCustomizer, CanvasObserver, CanvasBuildGuilding, CanvasDeath,
             CanvasLoading, Canvas3)
+
+// A button of the HUD. It stays hidden until it has an action, even if it is activated before.
+class ButtonPlace final : public Component
+{
+public:
+    void SetAction(ClickAction action);
+    void Activated() override;
+
+private:
+    bool _hasAction = false, _isWanted = false;
+};
 
 // The registry of windows, buttons and event handlers. Each group of screens adds its own, see screens/*/Windows.cpp.
 class MainWindows final : public Component

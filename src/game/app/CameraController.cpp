@@ -42,6 +42,7 @@ void CameraController::Created()
 
 void CameraController::Started()
 {
+    // Duration; height, width and forward offsets; length, height, ScreenYHeight; pivot; angles up and around; zoom; field of view
     _firstEnter = {0, -0.4f, 0.05f, 0.15f, 2.3f, 3.2f, 0.3f, 0.3f, 0.43f, 0.25f, 0, 1.5f, 40};
     _auto = {0.5f, 0, 0.05f, 0.15f, 5.5f, 4.5f, 0.2f, 0, 0.5f, 0.2f, 0.7853f, 1.05f, 45};
     _quarterView = {0.5f, 0, 0, 0.15f, 6.5f, 8, -0.35f, 0, 0.5f, 0.2f, 0.7853f, 0.9f, 45};

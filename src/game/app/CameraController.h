@@ -50,9 +50,9 @@ public:
     void DoShake(float amount, float endTime, bool bBlur);
 
 private:
-    struct Chase // how long the player hasn't moved the camera
+    struct Chase // the return to the usual height while the character rests
     {
-        float resting = 0, returning = 0; // seconds
+        float resting = 0, returning = 0; // seconds without movement, attack or touch; seconds that the return has taken
     };
     static bool IsDragged();
     static bool IsTouched(); // dragged or zoomed

@@ -52,7 +52,7 @@ void RigShakeController::DoShake(float amount, float seconds, bool)
 void RigShakeController::ShakeEnd()
 {
     _shakeEndTime = 0;
-    _isShaking = true;
+    _isShaking = true; // LateUpdate() stops the noise and clears it
 }
 
 void RigShakeController::LateUpdate(float)

@@ -40,6 +40,7 @@ Edge EdgeOf(const WayArrow& arrow, float ahead, const MapGrids& grids)
     return edge;
 }
 
+// Fills in the four corners and two triangles of one segment.
 void FillSegment(const Edge& begin, const Edge& end, float steps, uint32_t firstCorner, PathVertex* corner, uint32_t* indices)
 {
     const glm::vec3 middle = (begin.left + begin.right + end.left + end.right) / 4.0f, along = (end.left + end.right - begin.left - begin.right) / 2.0f,

@@ -7,7 +7,7 @@ namespace Platform
 {
 class Edition;
 
-// Ends of addresses, which distinguish templates, scenes and materials from other kinds.
+// Extensions of addresses, which distinguish templates, scenes and materials from other kinds.
 inline constexpr std::string_view TemplateExtension = ".xml", SceneExtension = ".scene", MaterialExtension = ".material";
 
 // The catalogue's own reference to a loaded asset. Releasing it doesn't free an asset that somebody else still holds.

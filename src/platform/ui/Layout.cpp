@@ -50,14 +50,14 @@ void Layout::ContentChanged(const Object& host)
 // Graphics with a frame keep their size, unless they have a FitContent. Other objects are as large as their content; without any, they keep their size, too.
 LayoutNeed Layout::NeedOf(const Object& object, int axis)
 {
-    LayoutNeed need, said{-1, -1, -1};
+    LayoutNeed need, wanted{-1, -1, -1}; // wanted: from a LayoutItem, -1 = not set
     bool measured = false, keeps = false, fits = false;
     for (const auto& c : object.Components())
     {
         if (c->Mark() & GraphicMark) keeps |= static_cast<const Graphic&>(*c).KeepsSize();
         if (!(c->Mark() & LayoutMark) || !c->Enabled()) continue;
         const LayoutNeed one = dynamic_cast<const Measured&>(*c).Need(axis);
-        if (dynamic_cast<const LayoutItem*>(c.get())) said = one;
+        if (dynamic_cast<const LayoutItem*>(c.get())) wanted = one;
         else if (const auto* fit = dynamic_cast<const FitContent*>(c.get())) fits = axis == 0 ? fit->Width : fit->Height;
         else
         {
@@ -66,10 +66,10 @@ LayoutNeed Layout::NeedOf(const Object& object, int axis)
         }
     }
     const Rectangle* place = Rectangle::Of(object);
-    if (place && (keeps ? !fits : !measured && said.preferred < 0 && said.flexible <= 0)) need.minimum = need.preferred = place->Size()[axis];
-    if (said.preferred >= 0) need = {std::min(need.minimum, said.preferred), said.preferred, need.flexible}; // the current size may come from a layout
-    if (said.minimum >= 0) need.minimum = said.minimum;
-    if (said.flexible >= 0) need.flexible = said.flexible;
+    if (place && (keeps ? !fits : !measured && wanted.preferred < 0 && wanted.flexible <= 0)) need.minimum = need.preferred = place->Size()[axis];
+    if (wanted.preferred >= 0) need = {std::min(need.minimum, wanted.preferred), wanted.preferred, need.flexible}; // the current size may come from a layout
+    if (wanted.minimum >= 0) need.minimum = wanted.minimum;
+    if (wanted.flexible >= 0) need.flexible = wanted.flexible;
     need.preferred = std::max(need.preferred, need.minimum);
     return need;
 }

@@ -22,11 +22,11 @@ void WebView::Created()
     _page = Instantiate(Assets::LoadNow<Template>("web/page.xml"), Host());
     Ref<Button> open;
     if (_page && Bind(_page, "Open", open)) open->Clicked.Add(*this, [this] { OpenOutside(); });
-    Write();
+    ShowTexts();
     SetShown(_shown);
 }
 
-void WebView::Write()
+void WebView::ShowTexts()
 {
     Ref<Label> host, open;
     if (_page && Bind(_page, "Host", host)) host->SetText(PageHost());
@@ -46,7 +46,7 @@ void WebView::Load(const std::string& url)
     Tell("load:" + url);
     _url = url;
     _address = WebAddress::Parse(url);
-    Write();
+    ShowTexts();
     if (_address) return;
     Log::Write(LogLevel::Error, "WebView.Load - No absolute http or https address");
     MainQueue::Post([self = Ref(*this)] {
@@ -75,7 +75,7 @@ void WebView::FitTo(Rect place)
 void WebView::SetOpenText(const std::string& text)
 {
     _openText = text;
-    Write();
+    ShowTexts();
 }
 
 void WebView::Destroyed() { Tell("destroy"); }

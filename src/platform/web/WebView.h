@@ -30,7 +30,7 @@ public:
     std::string PageHost() const { return _address ? _address->host : ""; } // empty without a page
 
     Signal<bool()> CloseRequested;                       // returns whether it may hide
-    Signal<void(const std::string& /*why*/)> LoadFailed; // in a later frame than Load
+    Signal<void(const std::string& /*why*/)> LoadFailed; // never inside Load()
 
     static void Fields(auto& self, auto&& field)
     {
@@ -45,7 +45,7 @@ public:
 
 private:
     void SetShown(bool shown);
-    void Write();
+    void ShowTexts();
 
     Ref<Object> _page; // null before Created, though a page may be loaded already
     bool _shown = false;

@@ -30,7 +30,7 @@ void AddBarrowWalker(CreatureSkin& skin, bool isKing)
         skin.Of(CreatureSkin::Glow).Ball({0.037f * s, 1.67f, 0.102f}, {0.011f, 0.01f, 0.007f}, {soul, soul, soul}, 6, 4);
         skin.Of(CreatureSkin::Alive);
     }
-    if (isKing) // an iron crown with points of cold light
+    if (isKing) // a golden crown with points of cold light
         for (int i = 0; i < 9; ++i)
         {
             const float turn = float(i) / 9 * 6.2832f;
@@ -87,8 +87,8 @@ void AddBarrowWalker(CreatureSkin& skin, bool isKing)
         const std::string shoulder = Name("Shoulder", s), arm = Name("Arm", s), elbow = Name("Elbow", s), hand = Name("Hand", s), leg = Name("Leg", s),
                           knee = Name("Knee", s), foot = Name("Foot", s);
         skin.On({shoulder}).Limb({{{0.03f * s, 1.43f, 0.06f}, 0.014f, 0.014f, 0.014f}, {{0.2f * s, 1.435f, 0}, 0.018f, 0.018f, 0.018f}}, bone, 5);
-        skin.Limb({{{0.06f * s, 1.43f, -0.075f}, 0.03f, 0.03f, 0.05f}, {{0.16f * s, 1.4f, -0.07f}, 0.02f, 0.03f, 0.07f}}, bone, 5); // the blade bone
-        if (isKing || s > 0) // one of them has lost a plate
+        skin.Limb({{{0.06f * s, 1.43f, -0.075f}, 0.03f, 0.03f, 0.05f}, {{0.16f * s, 1.4f, -0.07f}, 0.02f, 0.03f, 0.07f}}, bone, 5); // the shoulder blade
+        if (isKing || s > 0) // only the king has both shoulder plates
         {
             skin.On({Name("Pad", s)})
                 .Limb({{{0.215f * s, 1.33f, -0.005f}, 0.09f, 0.09f, 0.09f, -0.1f},

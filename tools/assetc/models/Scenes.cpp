@@ -30,7 +30,7 @@ struct Story
     }
     void Ball(glm::vec3 at, glm::vec3 size, Colour colour) { Ball(at, size, Darker(colour, 0.3f), Lighter(colour, 0.15f)); }
     void Pole(glm::vec3 a, glm::vec3 b, float thick, Colour colour) { Pipe(mesh, a, b, thick, thick * 0.8f, Darker(colour, 0.2f), colour, 3); }
-    void Blossoms(float radius, int count, Colour colour) // around it, on leaves
+    void Blossoms(float radius, int count, Colour colour) // in a ring around the scene
     {
         for (int i = 0; i < count; ++i)
         {
@@ -74,7 +74,8 @@ void Scarecrow(Story& s, Colour crop)
 {
     const glm::mat4 before = s.mesh.Place;
     s.mesh.Place = glm::scale(before, {1.25f, 1, 0.9f});
-    const Ring bed[] = {{{0, -0.5f, 0}, 2.7f, Colour::Hex(0x5A4030)}, {{0, 0.1f, 0}, 1.6f, Colour::Hex(0x7C5A3E)}}; // heaped up: its rim runs out in any slope
+    // A heap of earth, whose rim stays below the ground on a slope, too.
+    const Ring bed[] = {{{0, -0.5f, 0}, 2.7f, Colour::Hex(0x5A4030)}, {{0, 0.1f, 0}, 1.6f, Colour::Hex(0x7C5A3E)}};
     Column(s.mesh, bed, 8, true);
     s.mesh.Place = before;
     for (int i = 0; i < 5; ++i) s.Ball({-1.4f + 1.4f * float(i % 3), 0.24f, i < 3 ? -0.85f : 0.95f}, glm::vec3(0.36f, 0.3f, 0.36f) * s.dice(0.8f, 1.2f), crop);
@@ -407,10 +408,10 @@ void Deer(Story& s)
             }
         });
     };
-    deer({-0.85f, 0, 0}, 10, 0.95f, true), deer({0.85f, 0, 0.2f}, 155, 0.8f, false); // close: the ground may rise from one to the other
+    deer({-0.85f, 0, 0}, 10, 0.95f, true), deer({0.85f, 0, 0.2f}, 155, 0.8f, false); // close together, because the ground may slope
 }
 
-// Drawn up on land, beside a net with its floats.
+// A boat drawn up on land, beside a net with its floats.
 void OldBoat(Story& s)
 {
     s.At({0, 0.3f, 0}, 0, [&] { AddBoat(s.sketch, Line("boat silverbrook")); }, 16);
@@ -422,7 +423,7 @@ void OldBoat(Story& s)
     }
 }
 
-// Behind a house: two beds of cabbages and flowers, and a barrel.
+// The garden behind a house: a bed of cabbages, one of tulips, and a barrel.
 void Garden(Story& s)
 {
     for (const float x : {-1.25f, 1.25f})

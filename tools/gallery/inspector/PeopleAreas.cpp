@@ -27,7 +27,7 @@ public:
         RedrawAt(model.EventPartyLinkMember);
         RedrawAt(model.EventPartyUnlinkMember);
         RedrawAt(model.EventPartyUnlinkAllMember);
-        model.EventPartyRemoveMember.Add(*this, [this](uint32_t pid) { // left to the screen of the party
+        model.EventPartyRemoveMember.Add(*this, [this](uint32_t pid) { // the model leaves this to the screen that shows the party
             GamePlayer::Instance().RemovePartyMember(pid);
             RedrawSoon();
         });

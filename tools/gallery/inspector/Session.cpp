@@ -44,7 +44,7 @@ private:
         for (const auto& tab : Host()->Find("Tabs")->Children()) _tabs->Add(tab->Get<Toggle>(), Host()->Find(tab->Name));
         _tabs->Changed.Add(*this, [this](int tab) {
             Rectangle::Of(*Host()->Find("Last"))->Read(tab == PacketTab ? "fill 16 68 444 12" : "fill 16 566 16 12");
-            Packets().RedrawRows(); // for their new length
+            Packets().RedrawRows(); // the text in them is cut to the width
             if (tab != PacketTab) Packets().ScrollTo(int(Packets().DataSource()->Count()) - 1);
         });
         Packets().ItemSelected.Add(*this, [this](int) { _tabs->Set(PacketTab); });

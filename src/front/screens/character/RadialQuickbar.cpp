@@ -61,7 +61,7 @@ void RadialQuickbar::UpdateQuickbarPositioning()
     ButtonSize = _buttonTenths * _relativeSize.x / 10;
     for (const QuickbarParent& set : QuickbarParents) PlaceButtons(set, _orbit * _relativeSize.x);
     if (_dots) PlaceDots(_relativeSize.x);
-    ShowFirstSets();
+    ShowCurrentSet();
 }
 
 void RadialQuickbar::PlaceButtons(const QuickbarParent& set, float radius) const
@@ -91,7 +91,7 @@ void RadialQuickbar::PlaceDots(float width) const
     }
 }
 
-void RadialQuickbar::ShowFirstSets()
+void RadialQuickbar::ShowCurrentSet()
 {
     for (size_t i = 0; i < QuickbarParents.size(); ++i)
     {
@@ -152,7 +152,7 @@ void RadialQuickbar::Turn(float share)
 
 void RadialQuickbar::FinishTransition()
 {
-    if (std::exchange(Transitioning, false)) ShowFirstSets();
+    if (std::exchange(Transitioning, false)) ShowCurrentSet();
 }
 
 void RadialQuickbar::Update(float dt)

@@ -77,7 +77,7 @@ private:
     void CreateNewQuickbar();
     Ref<Image> CreateDot(size_t set) const;
     void DeleteThisParent(size_t set);
-    void ShowFirstSets();
+    void ShowCurrentSet();
     void PlaceButtons(const QuickbarParent& set, float radius) const;
     void PlaceDots(float width) const;
     void SelectDot(size_t set, bool isSelected) const;

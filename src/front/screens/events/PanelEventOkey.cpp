@@ -1,5 +1,6 @@
 #include "screens/events/PanelEventOkey.h"
 #include "core/TextureManager.h"
+#include "core/Words.h"
 #include "locale/TR.h"
 #include "model/events/MessageEvents.h"
 #include "session/GameRequests.h"

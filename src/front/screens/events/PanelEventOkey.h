@@ -1,7 +1,6 @@
 #pragma once
 #include "core/Names.h"
 #include "runtime/Routine.h"
-#include "scenes/MainWords.h"
 #include "ui/Image.h"
 #include "ui/Label.h"
 #include "ui/UIQuestionDialog.h"

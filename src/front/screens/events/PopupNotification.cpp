@@ -25,9 +25,9 @@ void PopupNotification::Created()
 
 void PopupNotification::Activated()
 {
-    NotificationManager& told = NotificationManager::Instance();
-    told.ReadNotifications();
-    std::vector<Notification> rows(told.Notifications.begin(), told.Notifications.end());
+    NotificationManager& manager = NotificationManager::Instance();
+    manager.ReadNotifications();
+    std::vector<Notification> rows(manager.Notifications.begin(), manager.Notifications.end());
     std::ranges::stable_sort(rows, std::greater(), &Notification::Time);
     _empty->SetActive(rows.empty());
     _rows->Assign(std::move(rows));

@@ -1,12 +1,12 @@
 #include "screens/hud/UIAffectShower.h"
 #include "core/GameTypes.h"
 #include "core/TextureManager.h"
+#include "core/Words.h"
 #include "locale/TR.h"
 #include "model/GamePlayer.h"
 #include "model/events/CharacterEvents.h"
 #include "model/events/MessageEvents.h"
 #include "runtime/Instantiate.h"
-#include "scenes/MainWords.h"
 #include "ui/Clicks.h"
 #include "ui/LiveView.h"
 

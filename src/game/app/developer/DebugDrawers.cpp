@@ -30,7 +30,7 @@ void MapAttributeDrawer::OnAwake()
         for (int j = 0; j < SectorGrids::Side; ++j)
         {
             const uint8_t cell = grids.CellAt(i, j);
-            if (!(cell & 7)) continue;
+            if (!(cell & 7)) continue; // none of the three below
             const DrawPosition quad{at(i, j), at(i, j + 1), at(i + 1, j + 1), at(i + 1, j)};
             if (HasAttr(cell, AttrFlags::BanPK)) _positionBanPk.push_back(quad);
             if (HasAttr(cell, AttrFlags::Block)) _positionBlock.push_back(quad);
