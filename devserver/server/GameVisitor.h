@@ -35,30 +35,29 @@ public:
     SimplePlayerInformation OwnInfo() const; // with the position that the body stands at or walks to
     Person Me() { return {Id(), _character->Vid(), Name(), _character->info.Level, uint8_t(_character->info.Job), this}; }
 
-    // ---- what the player sees (GameVisitorSight.cpp)
     World& Lands() { return _world; }
-    void Revive(bool isInTown);
+
+    // ---- what the player sees (GameVisitorSight.cpp)
     bool IsLeaving() const { return _isLeaving; }                  // true while the player changes to another map
     Creature& Body() { return *_body; }                            // only while the player is in the game
     void LookAround(const std::vector<Sight>& sights, Moment now); // sorted by VID
     bool Sees(const Creature& creature) const;
-    void TellLands(); // sends the guild lands of the map
     void ShowLooks(); // updates the appearance from the worn items, and tells everybody
     bool Holds(EnumItemType tool);
     bool Hides(const ItemData& costume); // whether the costume fits the weapon that is worn
 
-    void Reappear(); // announces the player anew, also to the own client
-
-    // ---- fights (GameVisitorFight.cpp)
+    // ---- fights, death and travel (GameVisitorFight.cpp, GameVisitorTravel.cpp)
+    void Revive(bool isInTown);
+    void Reappear();           // announces the player anew, also to the own client
     ReckonedStatus Fighting(); // as the character window shows it
     bool IsNew() const { return Point(POINT_LEVEL) == 1 && !Point(POINT_EXP); }
     void TellHealth(const Creature& creature); // if the creature is the player's target
     void EarnExperience(const Creature& from);
     bool IsLucky(EnumPointTypes chance) const;
-    const ItemData* Weapon();                                 // null = none
-    bool IsChoosingPath() const { return _choosesSince; }     // monsters don't attack meanwhile
-    void Warp(glm::vec2 place);                               // to any map
-    bool HasBite() const { return _fishBites && _hasBitten; } // a fish has bitten
+    const ItemData* Weapon();                             // null = none
+    bool IsChoosingPath() const { return _choosesSince; } // monsters don't attack meanwhile
+    void Warp(glm::vec2 place);                           // to any map
+    bool HasBite() const { return _fishBites && _hasBitten; }
 
     // ---- points and skills (GameVisitorPlayer.cpp)
     int32_t Point(EnumPointTypes type) const { return _character->points[size_t(type)]; }
@@ -69,7 +68,7 @@ public:
     bool Pay(int64_t gold);  // false if there isn't enough
     bool Earn(int64_t gold); // false if the sum would be too large
 
-    // ---- items (GameVisitorItems.cpp)
+    // ---- items (GameVisitorItems.cpp, GameVisitorItemsUpgrade.cpp)
     ItemBox* BoxOf(EnumWindow window); // null for windows without items, and for closed storages
     GameItemData* ItemAt(ItemPos pos);
     void Receive(const std::vector<GameItemData>& items, int64_t gold = 0); // items without room are laid on the ground
@@ -87,7 +86,7 @@ public:
 
     uint32_t CountOwned(uint32_t vnum);              // including worn items
     void TakeFromBag(uint32_t vnum, uint32_t count); // takes worn items last
-    void PassTime(uint32_t seconds);                 // ages the worn items
+    void PassTime(uint32_t seconds);                 // counts the time of play, ages the worn items and drops old mails
 
     // ---- chat (GameVisitorChat.cpp)
     // Shows a line in the chat, such as a refusal. `key` is that of a quest text, which the client translates and fills with `arguments`.
@@ -107,15 +106,19 @@ public:
     void RestartQuest(uint16_t index);
     void Achieve(Feat feat) { _character->feats.insert(feat); }
 
+    // ---- trade, mails and lands (GameVisitorTrade.cpp, GameVisitorOfflineShops.cpp, GameVisitorBooks.cpp, GameVisitorBuildings.cpp)
     void Click(const PacketCGOnClick& request);  // on an NPC or a gate
     void RefreshStand(const OfflineShop& stand); // if the player has its window open
     void SendMail(Mail mail);
+    void TellLands(); // sends the guild lands of the map
 
 private:
+    // ---- login (GameVisitor.cpp)
     void Login(const PacketCGLogin2& request);
     Task<> AskForPlace(PacketCGLogin2 request);
     void LeaveWorld();
 
+    // ---- invitations (GameVisitorParty.cpp)
     uint32_t TakeInvitation(Invitation to, uint32_t who); // returns the PID of the player who has asked, 0 = nobody
     void Decline(uint32_t pid, std::string_view how);     // tells the player who has asked, if necessary at the next login
 
@@ -132,6 +135,7 @@ private:
     void EnterGame(const PacketCGEnterGame& request);
     SimplePlayerInformation Listed(const Character& character) const;
 
+    // ---- points and skills (GameVisitorPlayer.cpp, Growth.cpp)
     void BeginPlaying(); // gives a new character its points, items and quick slots
     void SendPlayer();   // sends the whole character, before the client loads the map
     void ChangeStat(std::string_view name, int32_t change);
@@ -139,9 +143,10 @@ private:
     void JoinSkillGroup(uint8_t group);
     uint32_t SkillOfBook();
     bool Read(uint32_t skill); // false if the player can't learn it
-    void WeighUpgrades();      // recalculates the upgrades of worn items, which count only while the player is in the world
-    void WeighBonuses();       // recalculates the bonuses of worn items and of collections
+    bool Forget(uint32_t skill);
+    void WeighBonuses(); // recalculates the bonuses of worn items and of collections
 
+    // ---- fights (GameVisitorFight.cpp)
     void OpenFight();
     void Push(const PacketCGSyncPosition& request);
     bool HasBow();
@@ -151,7 +156,7 @@ private:
     void Learn(int32_t experience);
     void RaiseLevel(int32_t level);
     void OfferPath(); // lets the player choose a skill path, unless there is one
-    bool IsTalking() const;
+    void RemindOfPath(Moment now);
 
     // ---- skills and potions (GameVisitorSkills.cpp)
     struct Potion // a temporary bonus
@@ -179,6 +184,7 @@ private:
     void EndDigging(Moment now);
     bool Finds(const DropItem& item, uint32_t skill); // the skill raises the chance
 
+    // ---- items (GameVisitorItems.cpp, GameVisitorItemsUpgrade.cpp)
     void OpenItems();
     void Move(const PacketCGItemMove& request);
     void Use(const PacketCGItemUse& request);
@@ -198,6 +204,7 @@ private:
     bool Wear(ItemPos pos, int32_t wanted = -1); // wanted: which of the two cells for special items; -1 = a free one
     bool TakeOff(ItemPos pos);
     bool Consume(const ItemData& kind); // false if it has no use
+    void WeighUpgrades();               // recalculates the upgrades of worn items, which count only while the player is in the world
     void TellUpgrade(ItemPos pos);
     void Unlock(ItemPos key, ItemPos box);
     bool GiveContents(const ItemData& box); // false if they are unknown or don't fit into the bag
@@ -206,6 +213,7 @@ private:
     void DeleteQuickSlot(const PacketCGQuickSlotDel& request);
     void SwapQuickSlots(const PacketCGQuickSlotSwap& request);
 
+    // ---- chat (GameVisitorChat.cpp)
     void Talk(const PacketCGChat& line);
     void Whisper(const PacketCGWhisper& request);
     void Obey(const std::string& text); // "/" commands
@@ -224,7 +232,9 @@ private:
     void OpenStorage(EnumWindow window, std::string_view password);
     void CheckIn(ItemPos from, uint16_t cell);
 
+    // ---- quests and conversations (GameVisitorQuests.cpp)
     void OpenQuests();
+    bool IsTalking() const;
     bool IsUnderWay(const Quest& quest) const;
     bool SpeakOfQuest(const Npc& npc, uint32_t vid);
     void TakeQuest(uint16_t index);
@@ -265,6 +275,7 @@ private:
     void LeadOn(Moment now);
     void ShowWay(const std::optional<Goal>& goal);
 
+    // ---- what the player sees (GameVisitorSight.cpp)
     void EnterWorld(); // places the body and announces everybody around
     void TellPeople();
     void Announce(const Sight& sight, Moment now);
@@ -279,11 +290,10 @@ private:
     void Fish(const PacketCGFishing& request);
     void EndFishing(EnumFishingSubheader how);
     void WaitForFish(Moment now);
-    void RemindOfPath(Moment now);
     void CallPet(ItemPos egg); // or sends it back
     void SendPetAway();
     void ShowPet(uint32_t egg);
-    void AwaitPet(); // shows the pet that comes along from another map
+    void RestorePet(); // shows the pet that comes along from another map
     void LeadPet(Moment now);
 
     // ---- crafting by NPCs (GameVisitorCube.cpp)
@@ -302,7 +312,6 @@ private:
     void GoHome();
     bool CutStone();
     void WearMask(uint32_t race);
-    bool Forget(uint32_t skill);
     void LightFire();
     bool IsByFire() const;
     void DrawLot();
@@ -396,6 +405,7 @@ private:
     void BuyOffline(const PacketCGNewOfflineshop& request);
     void SearchShops(const OfflineshopFilterInfo& filter);
 
+    // ---- state, and the functions that use its types
     World& _world;
     const uint16_t _port;
     Account* _account = nullptr;
@@ -458,7 +468,7 @@ private:
     {
         ItemPos target, scroll;
     } _refining;
-    Moment _looksForWay = 0;
+    Moment _looksForWay = 0;                                    // when the way to the goal is looked up next
     uint16_t _leading = 0;                                      // the quest that was taken last
     uint32_t _toldByHand = 0;                                   // the race that auto-hunt leaves to the player, once the player has been told
     bool _huntsAlone = false;                                   // auto-hunt is on

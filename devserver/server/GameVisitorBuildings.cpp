@@ -28,7 +28,7 @@ std::vector<GuildLand> World::LandsOf(const std::string& map)
     return found;
 }
 
-// Called whenever the player enters a map, because a land doesn't say on which map it lies.
+// Sends only the lands of the present map, because a land doesn't say on which map it lies.
 void GameVisitor::TellLands() { Send(PacketGCLandList{_world.LandsOf(_world.atlas.MapAt(_body->Goal()))}); }
 
 bool World::IsLandOf(const Guild& guild, glm::vec2 place)

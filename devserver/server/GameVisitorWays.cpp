@@ -13,7 +13,7 @@ using GameMain::MetaData::MobData;
 
 namespace
 {
-constexpr uint32_t Mark = 1, Arrows = 2; // targets of the client
+constexpr uint32_t Mark = 1, Arrows = 2; // IDs of the client's targets
 constexpr int32_t Ahead = 4;             // levels by which enemies may be above the player
 
 int32_t LevelOf(uint32_t race)
@@ -129,7 +129,9 @@ std::optional<GameVisitor::Goal> GameVisitor::NearestField(auto cost, float perG
         const auto& [gates, first] = *land;
         const glm::vec2 next = first ? first->place.at : place->at;
         const float all = own + perGate * float(gates) + glm::distance(next, here);
-        if (all < least) least = all, best = first ? Goal{first->place, false, true, true} : Goal{*place, true, true};
+        if (all < least)
+            least = all,
+            best = first ? Goal{.place = first->place, .isToEnemies = true, .isGate = true} : Goal{.place = *place, .isHunt = true, .isToEnemies = true};
     }
     return best;
 }
@@ -161,10 +163,10 @@ std::optional<GameVisitor::Goal> GameVisitor::FindPerson(auto test) const
     float least = std::numeric_limits<float>::max();
     for (const auto& [vid, creature] : _world.creatures)
         if (const auto* land = creature->person && test(*creature->person) ? FindIn(lands, _world.atlas.LandAt(creature->Goal())) : nullptr)
-            if (const float away = 2000 * float(land->first) + glm::distance(creature->Goal(), _body->Goal()); away < least)
+            if (const float away = PerGate * float(land->first) + glm::distance(creature->Goal(), _body->Goal()); away < least)
                 least = away, nearest = creature.get(), way = land->second;
     if (!nearest) return {};
-    return Goal{way ? way->place : Atlas::Place{nearest->Goal(), 2}, false, false, bool(way)};
+    return Goal{.place = way ? way->place : Atlas::Place{nearest->Goal(), 2}, .isGate = way != nullptr};
 }
 
 // Stars don't move, so their goal is the star itself, not the middle of its field.
@@ -175,7 +177,7 @@ std::optional<GameVisitor::Goal> GameVisitor::FieldOf(uint32_t race) const
     if (field && field->isHunt)
         for (const auto& [vid, one] : _world.creatures)
             if (one->race == race && one->type == TYPE_STONE && !Fights::IsDead(*one) && glm::distance(one->Goal(), field->place.at) <= field->place.radius)
-                return Goal{{one->Goal(), InSight}, true, true};
+                return Goal{.place = {one->Goal(), InSight}, .isHunt = true, .isToEnemies = true};
     return field;
 }
 

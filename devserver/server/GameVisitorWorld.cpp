@@ -18,7 +18,7 @@ void GameVisitor::OpenWorld()
     On<PacketCGPetCommand>([this](const PacketCGPetCommand& request) {
         if (_pet && request.VID == _pet) PickUp({request.Arg1});
     });
-    AwaitPet();
+    RestorePet();
 }
 
 // Returns the exact position for a request, which contains truncated whole units. Walking players get the middle of the unit. Attackers stay
@@ -46,7 +46,8 @@ std::optional<glm::vec2> GameVisitor::PlaceBeforeRival(const PacketCGMove& reque
     return glm::clamp(there - ArmsLength * WayOf(request.Rotation), unit, unit + 1.0f);
 }
 
-// The request names the player's destination, not the present position. The server forwards it to all clients that see the player.
+// A request with FUNC_MOVE names the player's destination, all others the present position. The server forwards it to all clients that see
+// the player.
 void GameVisitor::Go(const PacketCGMove& request)
 {
     constexpr float Leap = 60; // units; a player who reports a longer jump is put back
@@ -62,7 +63,7 @@ void GameVisitor::Go(const PacketCGMove& request)
     _body->turn = request.Rotation;
     _body->Walk(to, _world.PaceOf(*_body, true), now);
     PacketGCMove told = _body->Move(request.Func, request.Arg, now);
-    if (request.Func != FUNC_MOVE) _body->Stand(to); // all other moves name the present position
+    if (request.Func != FUNC_MOVE) _body->Stand(to);
     told.Time = request.Time;
     _world.TellWho(*_body, told, this);
 }
@@ -131,7 +132,7 @@ void GameVisitor::ShowPet(uint32_t egg)
     Send(PacketGCPetInfo{_pet, egg, Unnamed, FollowsAndPicks});
 }
 
-void GameVisitor::AwaitPet()
+void GameVisitor::RestorePet()
 {
     for (const auto& [cell, item] : _character->items.Items)
         if (IsPetEgg(item) && item.Sockets[AwayFromEgg]) return ShowPet(item.Vnum);

@@ -55,7 +55,7 @@ void BeginLife(Character& character)
     points[POINT_PLAYTIME] = int32_t(info.PlayMinutes);
 
     LearnPath(character);
-    const auto leadership = uint8_t(std::min(info.Level * 3 / 4, int(PerfectMaster))); // from level 42 on, enough for all roles in a party
+    const auto leadership = uint8_t(std::min(info.Level * 3 / 4, int(PerfectMaster))); // from level 40 on, enough for all roles in a party
     character.skills[SkillIndex_Tongsol] = {GradeOf(leadership), leadership};
 }
 
@@ -165,7 +165,7 @@ bool GameVisitor::Read(uint32_t id)
     return true;
 }
 
-// Resets a skill, and returns the points that it has cost.
+// Resets a skill and refunds its points. Returns false if the player hasn't learned it.
 bool GameVisitor::Forget(uint32_t id)
 {
     PlayerSkill* skill = id && id < _character->skills.size() ? &_character->skills[id] : nullptr;

@@ -23,13 +23,13 @@ int32_t ItemBox::HeightAt(int32_t cell, uint32_t vnum) const
 
 bool ItemBox::HasRoom(int32_t cell, uint32_t vnum, int32_t leaving) const
 {
-    const int32_t end = cell + Columns * HeightAt(cell, vnum);
-    if (cell < 0 || end - Columns >= _cells || (end - Columns) / PageSize != cell / PageSize) return false;
+    const int32_t lowest = cell + Columns * (HeightAt(cell, vnum) - 1);
+    if (cell < 0 || lowest >= _cells || lowest / PageSize != cell / PageSize) return false;
     for (const auto& [other, item] : Items)
     {
-        const int32_t otherEnd = other + Columns * HeightAt(other, item.Vnum);
+        const int32_t otherLowest = other + Columns * (HeightAt(other, item.Vnum) - 1);
         // Items in the open cells are beside each other if they are in different columns, or one ends above the other.
-        const bool isBeside = cell < _openCells ? (other - cell) % Columns || other >= end || cell >= otherEnd : other != cell;
+        const bool isBeside = cell < _openCells ? (other - cell) % Columns || other > lowest || cell > otherLowest : other != cell;
         if (other != leaving && !isBeside) return false;
     }
     return true;

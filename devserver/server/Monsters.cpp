@@ -197,7 +197,7 @@ void Monsters::Provoke(Creature& self, const Creature& by, Moment now)
 {
     Mind& mind = *self.mind;
     if ((self.type == TYPE_PC && mind.flags == 0) || by.type == TYPE_ENEMY) return; // companions don't fight back
-    constexpr float HandToHand = 6;                                                 // bosses keep their attackers 4 away
+    constexpr float HandToHand = 6;                                                 // units; bosses keep their attackers 4 units away
     const float far = glm::distance(by.PlaceAt(now), self.PlaceAt(now));
     if (far < HandToHand) mind.struck = now;
     if (!mind.victim || far < 3) mind.victim = by.Vid(), mind.reached = now;
@@ -282,7 +282,7 @@ void Monsters::Go(World& world, Creature& self, glm::vec2 to, bool isRunning, Mo
 {
     const glm::vec2 place = self.PlaceAt(now), end = world.atlas.Reach(place, to);
     if (glm::distance(place, end) < 0.3f) return;
-    if (std::exchange(self.isStrolling, !isRunning) == isRunning) world.TellWho(self, PacketGCWalkMode{self.Vid(), !isRunning});
+    if (std::exchange(self.isStrolling, !isRunning) != !isRunning) world.TellWho(self, PacketGCWalkMode{self.Vid(), self.isStrolling});
     self.LookAt(end), self.func = FUNC_WAIT;
     self.Walk(end, world.PaceOf(self, isRunning), now);
     world.TellWho(self, self.Move(FUNC_WAIT, 0, now));

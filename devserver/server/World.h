@@ -180,7 +180,7 @@ public:
     static constexpr double StepTime = 0.1;                                                         // seconds
     void Step(Moment now);
 
-    // ---- players and companions (WorldPeople.cpp)
+    // ---- players and companions (WorldPeople.cpp, Parties.cpp)
     std::vector<Person> Everybody() const;
     template<class T> Person Find(T Person::* what, const T& value) const // Find(&Person::pid, 7); pid is 0 if nobody in the game fits
     {
@@ -203,7 +203,9 @@ public:
     void RemoveFromGuild(Guild& guild, uint32_t pid);
     void Forget(uint32_t pid); // after the character was deleted
     void SetGuildMaster(Guild& guild, uint32_t pid);
-    void EndGuild(Guild& guild);                            // its land is free again
+    void EndGuild(Guild& guild); // its land is free again
+
+    // ---- guild lands (GameVisitorBuildings.cpp)
     std::vector<GuildLand> LandsOf(const std::string& map); // in the units of the map
     bool IsLandOf(const Guild& guild, glm::vec2 place);
 

@@ -59,7 +59,7 @@ void BuildRefineResult(Ref<Object> page)
         ItemEvents::Instance().OnRefineInformation(uint8_t(0), uint8_t(CellOf(19)), offer);
         page->Get<MainWindows>()->Get<PanelRefineInformation>().StartRefine();
         MessageEvents::Instance().ServerCommand("RefineFailed");
-        page->Get<MainWindows>()->Close<UI::Dialogs::PopupDialogInfo>(); // which shows the same
+        page->Get<MainWindows>()->Close<UI::Dialogs::PopupDialogInfo>(); // it only repeats the result
     });
 }
 void BuildUpgrade(Ref<Object> page)

@@ -11,17 +11,18 @@ namespace GameMain
 void GameInterface::Created()
 {
     SingletonBehaviour::Created();
-    const auto isOld = [this](const auto&...) { _isOld = true; };
+    const auto markOutdated = [this](const auto&...) { _isOutdated = true; };
     CharacterEvents& player = CharacterEvents::Instance();
-    player.EventOnPointChange.Add(*this, isOld);
-    for (auto* event : {&player.EventRefreshStatus, &player.EventRefreshHp, &player.EventRefreshSp, &player.EventRefreshStamina}) event->Add(*this, isOld);
-    player.EventOnUpdateStatus.Add(*this, isOld);
-    ConnectionEvents::Instance().EventPhaseChanged.Add(*this, isOld);
+    player.EventOnPointChange.Add(*this, markOutdated);
+    for (auto* event : {&player.EventRefreshStatus, &player.EventRefreshHp, &player.EventRefreshSp, &player.EventRefreshStamina})
+        event->Add(*this, markOutdated);
+    player.EventOnUpdateStatus.Add(*this, markOutdated);
+    ConnectionEvents::Instance().EventPhaseChanged.Add(*this, markOutdated);
 }
 
 void GameInterface::LateUpdate(float)
 {
-    if (std::exchange(_isOld, false)) RefreshStatus();
+    if (std::exchange(_isOutdated, false)) RefreshStatus();
 }
 
 void GameInterface::RefreshStatus() const

@@ -19,6 +19,6 @@ public:
     void LateUpdate(float dt) override;
 
 private:
-    bool _isOld = true;
+    bool _isOutdated = true; // the boards have to be refreshed
 };
 }

@@ -15,21 +15,21 @@ Asset<Picture> FlagOf(EnumGameLanguage language)
 
 void LanguageSelect::Created()
 {
-    SetClicks(*_buttonLanguageSelect, *this, {[this] { _trLanguageSelect->SetActive(true); }});
-    SetClicks(*_close, *this, {[this] { _trLanguageSelect->SetActive(false); }});
+    SetClicks(*_button, *this, {[this] { _list->SetActive(true); }});
+    SetClicks(*_close, *this, {[this] { _list->SetActive(false); }});
     ProgramEvents::Instance().EventLanguageChange.Add(*this, [this] { OnLanguageChange(); });
-    for (size_t i = 1; i < LanguageCodes.size(); ++i) Instantiate(_tgLanguage->Child(0), _tgLanguage);
+    for (size_t i = 1; i < LanguageCodes.size(); ++i) Instantiate(_languages->Child(0), _languages);
     for (size_t i = 0; i < LanguageCodes.size(); ++i)
     {
         const auto language = EnumGameLanguage(i);
-        const Ref<Object> entry = _tgLanguage->Child(i);
+        const Ref<Object> entry = _languages->Child(i);
         entry->Find("Flag")->Get<Image>()->SetPicture(FlagOf(language));
         entry->Find("Text")->Get<Label>()->SetText(NameOf(language));
         const Ref<Toggle> toggle = entry->Get<Toggle>();
         toggle->Changed.Add(*this, [this, language](bool on) {
-            if (!on && _tgLanguage->Get<ToggleGroup>()->Chosen()) return; // another language was chosen; a tap on the current one only closes the list
+            if (!on && _languages->Get<ToggleGroup>()->Chosen()) return; // another language was chosen; a tap on the current one only closes the list
             LocalizationManager::Instance().SetCurrent(language);
-            _trLanguageSelect->SetActive(false);
+            _list->SetActive(false);
         });
     }
     OnLanguageChange();
@@ -38,8 +38,8 @@ void LanguageSelect::Created()
 void LanguageSelect::OnLanguageChange()
 {
     const EnumGameLanguage language = LocalizationManager::Instance().GetCurrent();
-    _textLanguageSelect->SetText(NameOf(language));
-    _imageLanguageSelect->SetPicture(FlagOf(language));
-    _tgLanguage->Child(size_t(language))->Get<Toggle>()->SetQuiet(true);
+    _name->SetText(NameOf(language));
+    _flag->SetPicture(FlagOf(language));
+    _languages->Child(size_t(language))->Get<Toggle>()->SetQuiet(true);
 }
 }

@@ -16,20 +16,20 @@ public:
     void Created() override;
     void Widgets(auto&& bind)
     {
-        bind("Button", _buttonLanguageSelect);
-        bind("Button/Flag", _imageLanguageSelect);
-        bind("Button/Text", _textLanguageSelect);
-        bind("List", _trLanguageSelect);
+        bind("Button", _button);
+        bind("Button/Flag", _flag);
+        bind("Button/Text", _name);
+        bind("List", _list);
         bind("List/Window/Close", _close);
-        bind("List/Window/Scroll/Languages", _tgLanguage);
+        bind("List/Window/Scroll/Languages", _languages);
     }
 
 private:
     void OnLanguageChange();
 
-    Ref<Button> _buttonLanguageSelect, _close;
-    Ref<Image> _imageLanguageSelect;
-    Ref<Label> _textLanguageSelect;
-    Ref<Object> _trLanguageSelect, _tgLanguage; // a toggle for each language, in their order
+    Ref<Button> _button, _close;
+    Ref<Image> _flag;
+    Ref<Label> _name;
+    Ref<Object> _list, _languages; // _languages: a toggle for each, in the order of EnumGameLanguage
 };
 }

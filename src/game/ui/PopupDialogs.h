@@ -78,7 +78,8 @@ class PopupDialogMoney final : public PopupDialogInfo, public TypingHandler
 public:
     static constexpr auto Template = "UserInterface/GUI/Common/PopupDialogMoney";
 
-    void Initialize(std::function<void(uint64_t)> actionOk, ClickAction actionCancel, uint64_t cur, int64_t max); // max -1 = no limit; the caller shows it
+    // Prepares the dialog, which the caller then shows. cur: the initial amount; max: -1 = no limit.
+    void Initialize(std::function<void(uint64_t)> actionOk, ClickAction actionCancel, uint64_t cur, int64_t max);
     void SetMaxInput(int64_t max) { _inputMax = max; }
     void StartAnew() { _isOnlyOffered = true; } // the first digit will replace the initial amount
 

@@ -91,8 +91,8 @@ void MapConfig::FindLight()
 
 Routine MapConfig::ChangeSkyBoxColor()
 {
-    constexpr float UntilItStands = 0.5f;
-    co_await Seconds{UntilItStands};
+    constexpr float Delay = 0.5f;
+    co_await Seconds{Delay};
     if (const Ref<Camera> camera = Camera::Main(); camera && Name != "Intro")
     {
         camera->Background = _day.isGradient ? std::nullopt : std::optional(_day.sky[3]);

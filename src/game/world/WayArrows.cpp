@@ -47,9 +47,11 @@ public:
             Add(places[at]);
             if (!at) break;
             next = at - 1;
-            for (const float room : {1.0f, 0.5f}) // free space on both sides
-                if (next + 1 == at)
-                    while (next > 0 && at - next < Farthest && IsFree(places[at], places[next - 1], room, grids)) --next;
+            for (const float room : {1.0f, 0.5f}) // free space on both sides; the smaller one only where the larger allows no shortcut
+            {
+                while (next > 0 && at - next < Farthest && IsFree(places[at], places[next - 1], room, grids)) --next;
+                if (next + 1 < at) break;
+            }
         }
     }
     float Length() const { return _corners.back().second; }

@@ -10,30 +10,30 @@ namespace
 bool IsFirstBlow(const Motion::Use& use) { return use.name == "NORMAL_ATTACK" || use.name == "COMBO_ATTACK_1" || use.name.starts_with("SPECIAL"); }
 
 // Returns how far the attacking bones, with what they hold, get from the middle of the body between two times.
-float ReachOf(const RaceSources& _, const Motion& motion, const Clip& clip, float from, float to)
+float ReachOf(const RaceSources& sources, const Motion& motion, const Clip& clip, float from, float to)
 {
     std::vector<std::pair<size_t, float>> striking; // a bone, and how far it extends
     for (const Motion::Moment& moment : motion.moments)
-        if (moment.name.starts_with("hit-with=")) striking.push_back({size_t(_.rig.Find(moment.name.substr(9))), 0.2f});
-    if (striking.empty() && _.rig.Has("WeaponR")) striking.push_back({size_t(_.rig.Find("WeaponR")), 0.8f});
+        if (moment.name.starts_with("hit-with=")) striking.push_back({size_t(sources.rig.Find(moment.name.substr(9))), 0.2f});
+    if (striking.empty() && sources.rig.Has("WeaponR")) striking.push_back({size_t(sources.rig.Find("WeaponR")), 0.8f});
     float reach = 0;
     for (float time = from; time < to + 0.001f; time += 1 / 30.0f)
     {
-        const auto places = Places(_.rig, clip.At(_.rig, time));
+        const auto places = Places(sources.rig, clip.At(sources.rig, time));
         for (const auto& [bone, length] : striking) reach = std::max(reach, std::hypot(places[bone][3].x, places[bone][3].z) + length);
     }
     return reach;
 }
 }
 
-std::string WritePace(const RaceSources& _)
+std::string WritePace(const RaceSources& sources)
 {
-    std::string text = fmt::format("<Race Path=\"{}\"", _.race.path), blows;
-    for (const auto& [use, motion] : MotionsOf(_.race, _.book))
+    std::string text = fmt::format("<Race Path=\"{}\"", sources.race.path), blows;
+    for (const auto& [use, motion] : MotionsOf(sources.race, sources.book))
     {
         const bool isPace = use.mode == "GENERAL" && (use.name == "WALK" || use.name == "RUN");
         if (!isPace && (!IsFirstBlow(use) || use.mode.starts_with("HORSE"))) continue;
-        const Clip& clip = _.bakery.Get(_.rigName, _.rig, *motion);
+        const Clip& clip = sources.bakery.Get(sources.rigName, sources.rig, *motion);
         if (isPace)
         {
             text += fmt::format(" {}=\"{:.4g}\"", use.name == "WALK" ? "Walk" : "Run", glm::length(clip.travel) / clip.length);
@@ -44,7 +44,7 @@ std::string WritePace(const RaceSources& _)
         const float shot = own.When("shoot", -1), from = own.When("hit-start", -1), to = own.When("hit-end", from);
         if (shot < 0 && from < 0) continue;
         blows += fmt::format("<Blow Mode=\"MODE_{}\" Name=\"NAME_{}\" Length=\"{:.3g}\" Time=\"{:.3g}\" Reach=\"{:.3g}\"/>", use.mode, use.name, clip.length,
-                             shot < 0 ? from : shot, shot < 0 ? ReachOf(_, own, clip, from, to) : 0);
+                             shot < 0 ? from : shot, shot < 0 ? ReachOf(sources, own, clip, from, to) : 0);
     }
     return text + ">" + blows + "</Race>\n";
 }

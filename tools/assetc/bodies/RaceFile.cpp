@@ -36,12 +36,12 @@ uint32_t FrameOf(float time) { return uint32_t(std::lround(time * 60)); } // 60 
 class Writer
 {
 public:
-    explicit Writer(const RaceSources& sources) : _(sources) {}
+    explicit Writer(const RaceSources& sources) : _sources(sources) {}
 
     std::string Write()
     {
         std::map<std::string, std::vector<std::pair<Motion::Use, const Motion*>>> modes;
-        for (const auto& [use, motion] : MotionsOf(_.race, _.book))
+        for (const auto& [use, motion] : MotionsOf(_sources.race, _sources.book))
         {
             Check(use, *motion);
             modes[use.mode].emplace_back(use, motion);
@@ -50,7 +50,7 @@ public:
         {
             if (value == VuriZaz::MODE_RESERVED || value == VuriZaz::MODE_MAX_NUM) continue;
             const std::string mode(name.substr(std::string_view("MODE_").size()));
-            if (_.race.isHero || modes.contains(mode)) AddMode(mode, modes[mode]);
+            if (_sources.race.isHero || modes.contains(mode)) AddMode(mode, modes[mode]);
         }
         return _text;
     }
@@ -76,7 +76,7 @@ private:
             return std::any_of(motions.begin(), motions.end(), [&](const auto& m) { return m.first.name == name; });
         };
         Line("<Mode Mode=\"MODE_{}\"{}>", mode, has("NORMAL_ATTACK") ? " NormalAttack=\"NAME_NORMAL_ATTACK\"" : "");
-        if (_.race.isHero && has("COMBO_ATTACK_1"))
+        if (_sources.race.isHero && has("COMBO_ATTACK_1"))
         {
             AddCombo(0, has("COMBO_ATTACK_4") ? "1234" : "123");
             if (mode != "GENERAL" && mode != "BOW" && !mode.starts_with("HORSE")) AddCombo(1, "12124"), AddCombo(2, "1231234");
@@ -94,12 +94,12 @@ private:
 
     void AddMotion(const Motion::Use& use, const Motion& original)
     {
-        const Clip& clip = _.bakery.Get(_.rigName, _.rig, original);
+        const Clip& clip = _sources.bakery.Get(_sources.rigName, _sources.rig, original);
         Motion motion = original;
         motion.Stretch(clip.length);
         const std::string name = use.name.starts_with("SKILL_") ? fmt::format("Skill=\"{}\"", use.name.substr(6)) : fmt::format("Name=\"NAME_{}\"", use.name);
         _text += fmt::format("<Motion {} Percentage=\"{}\" MotionFileName=\"{}\" MotionDuration=\"{:.4g}\"", name, use.chance,
-                             ClipAddress(_.rigName, motion.name), clip.length);
+                             ClipAddress(_sources.rigName, motion.name), clip.length);
         if (glm::length(clip.travel) > 0) _text += fmt::format(" AccumulationPosition=\"{}\"", Text(Rig::Turned(clip.travel)));
         if (motion.section.to > 0)
             _text +=
@@ -132,26 +132,26 @@ private:
         for (const Motion::Moment& moment : motion.moments)
             if (moment.name.starts_with("hit-with="))
             {
-                const size_t bone = size_t(_.rig.Find(moment.name.substr(9)));
+                const size_t bone = size_t(_sources.rig.Find(moment.name.substr(9)));
                 AddHit(clip, bone, TipOf(bone), from, to);
                 isNamed = true;
             }
-        if (!isNamed && _.rig.Has("WeaponR"))
+        if (!isNamed && _sources.rig.Has("WeaponR"))
         {
             const Striking& weapon = StrikingIn(motion, use);
             const Blow blow = use.mode.starts_with("HORSE") ? Blow::FromTheSaddle : Blow::OnFoot;
-            AddHit(clip, size_t(_.rig.Find("WeaponR")), weapon.tip, from, to, blow);
-            if (weapon.both) AddHit(clip, size_t(_.rig.Find("WeaponL")), weapon.tip, from, to, Blow::OnFoot);
+            AddHit(clip, size_t(_sources.rig.Find("WeaponR")), weapon.tip, from, to, blow);
+            if (weapon.both) AddHit(clip, size_t(_sources.rig.Find("WeaponL")), weapon.tip, from, to, Blow::OnFoot);
         }
         Line("</Attack>");
     }
 
     glm::vec3 TipOf(size_t bone) const // of a paw or a jaw: the end of its bone
     {
-        const std::string& name = _.rig.bones[bone].name;
+        const std::string& name = _sources.rig.bones[bone].name;
         if (name.starts_with("Weapon")) return {0, 0, 1};
-        for (const Rig::Bone& next : _.rig.bones)
-            if (next.above == int(bone)) return next.place - _.rig.bones[bone].place;
+        for (const Rig::Bone& next : _sources.rig.bones)
+            if (next.above == int(bone)) return next.place - _sources.rig.bones[bone].place;
         return name == "Jaw" || name == "Head" ? glm::vec3(0, 0, 0.2f) : glm::vec3(0, -0.15f, 0.1f);
     }
 
@@ -162,10 +162,10 @@ private:
     {
         constexpr float BackOfDog = 0.5f, NoLimit = 100;
         Line("<Hit AttackStartTime=\"{:.4g}\" AttackEndTime=\"{:.4g}\" WeaponLength=\"{:.4g}\" BoneName=\"{}\">", from, to, glm::length(tip) * 100,
-             _.rig.bones[bone].game);
+             _sources.rig.bones[bone].game);
         for (float time = from; time < to + 0.001f; time += 1 / 60.0f)
         {
-            const glm::mat4 place = Places(_.rig, clip.At(_.rig, time))[bone];
+            const glm::mat4 place = Places(_sources.rig, clip.At(_sources.rig, time))[bone];
             const auto add = [&](float highest) {
                 const auto lowered = [&](glm::vec4 at) { return Text(Rig::Turned({at.x, std::min(at.y, highest), at.z}) * 100.0f); };
                 Line("<Capsule Time=\"{:.4g}\" Start=\"{}\" End=\"{}\"/>", time, lowered(place[3]), lowered(place * glm::vec4(tip, 1)));
@@ -185,15 +185,15 @@ private:
         const auto after = [&](std::string_view word) { return moment.name.substr(word.size()); };
         const std::string ownLight = use.name.starts_with("SKILL_") ? fmt::format("effect/skill/{}-{}", use.who, use.name.substr(6)) : "";
         if (moment.name.starts_with("sound=")) Line("<Sound Frame=\"{}\" SoundFileName=\"sound/{}.ogg\"/>", frame, after("sound="));
-        else if (moment.name.starts_with("step-")) Line("<Sound Frame=\"{}\" SoundFileName=\"sound/{}-{}.ogg\"/>", frame, _.rig.steps, after("step-"));
+        else if (moment.name.starts_with("step-")) Line("<Sound Frame=\"{}\" SoundFileName=\"sound/{}-{}.ogg\"/>", frame, _sources.rig.steps, after("step-"));
         else if (moment.name == "effect=skill") Line("<Effect Frame=\"{}\" EffectFileName=\"{}.mse\"/>", frame, ownLight);
         else if (moment.name.starts_with("effect=")) Line("<Effect Frame=\"{}\" EffectFileName=\"effect/motion/{}.mse\"/>", frame, after("effect="));
         else if (moment.name == "shoot")
             Line("<Fly Frame=\"{}\" FlyFileName=\"{}\" AttachingBoneName=\"{}\" IsAttaching=\"true\"/>", frame,
-                 !ownLight.empty()                                    ? ownLight + ".asset"
-                 : use.mode.ends_with("BOW") || _.race.shoots.empty() ? "effect/motion/arrow.asset"
-                                                                      : _.race.shoots,
-                 _.rig.Has("Arrow") ? "equip_arrow" : "Bip01 Head");
+                 !ownLight.empty()                                           ? ownLight + ".asset"
+                 : use.mode.ends_with("BOW") || _sources.race.shoots.empty() ? "effect/motion/arrow.asset"
+                                                                             : _sources.race.shoots,
+                 _sources.rig.Has("Arrow") ? "equip_arrow" : "Bip01 Head");
         else if (moment.name == "special-attack") AddArea(frame, motion, "0,0.8,-1.2", 3.75f);
         else if (moment.name.starts_with("special-attack=")) AddArea(frame, motion, "0,0.8,0", Words(std::string(after("special-attack="))).Number());
     }
@@ -207,7 +207,7 @@ private:
              frame, place, radius / Wider, again);
     }
 
-    const RaceSources& _;
+    const RaceSources& _sources;
     std::string _text;
 };
 }

@@ -25,7 +25,7 @@ constexpr std::string_view OpenedKey = "PanelAtlas_EntityListOpened";
 
 void PanelAtlas::Created()
 {
-    for (const Ref<Object>& sample : {_atlasMarkPrefab, _atlasMark, _atlasTarget}) sample->SetActive(false);
+    for (const Ref<Object>& sample : {_atlasMarkPrefab, _landMark, _atlasTarget}) sample->SetActive(false);
     ListenToMap();
     PopupEvents::Instance().EventCloseAllPopup.Add(*this, [this] { HideCanvas(); });
     SetClicks(*_buttonClose, *this, {[this] { HideCanvas(); }});
@@ -137,7 +137,7 @@ void PanelAtlas::OnLandListReceive()
     if (!GameGuild::Instantiated()) return;
     for (const GuildLand& land : GameGuild::Instance().GetLands())
     {
-        const Ref<Rectangle> mark = MakeMark(_atlasMark, 12);
+        const Ref<Rectangle> mark = MakeMark(_landMark, 12);
         PlaceMark(*mark, float(land.X), float(land.Y));
         _atlasEntitiesGuildLand.push_back({.Type = EnumAtlasMarkType::Land, .X = float(land.X), .Y = float(land.Y), .Id = land.Id, .RectTransform = mark});
     }

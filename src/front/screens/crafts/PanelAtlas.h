@@ -73,7 +73,7 @@ public:
         bind("Canvas/View/Atlas", _imageAtlas);
         bind("Canvas/View/Atlas/Marks", _atlasMarkRoot);
         bind("Canvas/View/Atlas/Samples/Mark", _atlasMarkPrefab);
-        bind("Canvas/View/Atlas/Samples/Land", _atlasMark);
+        bind("Canvas/View/Atlas/Samples/Land", _landMark);
         bind("Canvas/View/Atlas/Samples/Target", _atlasTarget);
         bind("Canvas/View/Atlas/Self", _selfMark);
         bind("Canvas/View/Atlas/Selected", _atlasSelectedNPC);
@@ -125,7 +125,7 @@ private:
     static constexpr float _maxSize = 2, _minSize = 1;
     static constexpr Colour NpcColour{0, 255, 0}, WarpColour{0, 255, 255};
 
-    Ref<Object> _canvas, _atlasMarkRoot, _atlasMarkPrefab, _atlasMark, _atlasTarget, _panelEntityList, _panelPath, _pathPerson, _pathWarp;
+    Ref<Object> _canvas, _atlasMarkRoot, _atlasMarkPrefab, _landMark, _atlasTarget, _panelEntityList, _panelPath, _pathPerson, _pathWarp;
     Ref<Rectangle> _selfMark, _atlasSelectedNPC;
     Ref<Image> _imageAtlas;
     Ref<Label> _textTitle, _textPathName, _textPathDistance;

@@ -3,7 +3,7 @@
 
 namespace GameMain
 {
-Canvas& MessageBubble::Shown()
+Canvas& MessageBubble::OwnCanvas()
 {
     if (!_canvas) _canvas = Host()->Get<Canvas>();
     return *_canvas;
@@ -11,13 +11,13 @@ Canvas& MessageBubble::Shown()
 
 void MessageBubble::SetActive(bool isActive)
 {
-    Shown().SetEnabled(isActive);
+    OwnCanvas().SetEnabled(isActive);
     m_flRemainSec = m_flDefaultSec;
 }
 
 void MessageBubble::Reset()
 {
-    Shown().SetEnabled(false);
+    OwnCanvas().SetEnabled(false);
     m_flRemainSec = 0;
 }
 
@@ -26,6 +26,6 @@ void MessageBubble::OnUpdate(float)
     const double now = Clock::Time();
     if (now <= m_flTime + 1) return;
     m_flTime = now;
-    if (m_flRemainSec > 0 && --m_flRemainSec == 0) Shown().SetEnabled(false);
+    if (m_flRemainSec > 0 && --m_flRemainSec == 0) OwnCanvas().SetEnabled(false);
 }
 }

@@ -10,13 +10,13 @@ class MessageBubble final : public UpdateableBehaviour
 public:
     void SetActive(bool isActive); // restarts the countdown
     void Reset();                  // hides the canvas and stops the countdown
-    bool IsShown() { return Shown().Enabled(); }
+    bool IsShown() { return OwnCanvas().Enabled(); }
 
     void OnUpdate(float time) override;
     static void Fields(auto& self, auto&& field) { field("Seconds", self.m_flDefaultSec); }
 
 private:
-    Canvas& Shown();
+    Canvas& OwnCanvas();
     Ref<Canvas> _canvas;
     float m_flDefaultSec = 8; // whole seconds
     float m_flRemainSec = 0;  // 0: no countdown

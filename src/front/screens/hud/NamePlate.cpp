@@ -131,10 +131,10 @@ static bool HidesFrom(glm::vec3 eye, glm::vec3 head, glm::vec3 nearest)
 
 bool NamePlate::IsBehindHouse(glm::vec3 eye, glm::vec3 hero, glm::vec3 head)
 {
-    constexpr double Pause = 0.2, Most = 0.1; // seconds; spread, so that not all plates check in the same frame
-    constexpr float Fades = 0.8f;             // houses within this share of the way to the player may have faded, see InSight
+    constexpr double Interval = 0.2, Spread = 0.1; // seconds; Spread: so that not all plates check in the same frame
+    constexpr float Fades = 0.8f;                  // houses within this share of the way to the player may have faded, see InSight
     if (Clock::Time() < _nextLook) return _isBehindHouse;
-    _nextLook = Clock::Time() + Pause + Most * double(Host().Id() % 16) / 16;
+    _nextLook = Clock::Time() + Interval + Spread * double(Host().Id() % 16) / 16;
     return _isBehindHouse = HidesFrom(eye, head, glm::mix(eye, hero, Fades)) || (HidesFrom(eye, head, eye) && HidesFrom(hero, head, hero));
 }
 
@@ -159,11 +159,12 @@ void NamePlate::FadeName(glm::vec3 head, float nearer)
 // Lifts the button where it would cover the player.
 void NamePlate::LiftButton(glm::vec3 head)
 {
-    constexpr float Steps = 3, BelowItsName = -1; // BelowItsName: else a name that a window has covered would never find room again
+    // The name looks for room before the button: else a name that a window has covered would never find room again.
+    constexpr float Steps = 3, AfterName = -1;
     Rectangle& button = Rectangle::On(*_buttonInteraction->Host());
     const float scale = Host()->LocalScale().x;
     const glm::vec2 middle = Host()->Position(), size = button.Size() * scale, foot(middle.x - size.x / 2, middle.y + _buttonFoot * scale);
-    _buttonSpot.Ask({foot, foot + size}, head, BelowItsName, Steps);
+    _buttonSpot.Ask({foot, foot + size}, head, AfterName, Steps);
     button.SetPosition({0, _buttonFoot + _buttonSpot.Lift() / scale});
 }
 
