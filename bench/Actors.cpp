@@ -24,7 +24,8 @@ struct Crowd // characters of the game's own races
     }
     ~Crowd()
     {
-        for (Scene* scene : Scene::All()) scene->DestroyRoots();
+        for (Scene* scene : Scene::All())
+            scene->DestroyRoots();
         Frame::Run(0);
     }
     GameData data;
@@ -51,13 +52,16 @@ void StepActors(benchmark::State& state)
     }
     size_t next = 0;
     const auto frame = [&] {
-        for (size_t i = 0; i < actors.size() / 24; ++i, ++next) // blends last 12 frames, so half of the wolves are in one
+        // Blends last 12 frames, so half of the wolves are in one.
+        for (size_t i = 0; i < actors.size() / 24; ++i, ++next)
             actors[next % actors.size()]->SetLoopMotion(next / actors.size() % 2 ? NAME_RUN : NAME_WAIT, 0.2f, 1);
         Frame::Run(1 / 60.0);
     };
-    for (int i = 0; i < 120; ++i) frame();
+    for (int i = 0; i < 120; ++i)
+        frame();
     const Heap warm;
-    for (auto _ : state) frame();
+    for (auto _ : state)
+        frame();
     warm.Tell(state);
     state.counters["draws"] = double(DrawsOf({20, 2, -60}));
 }
@@ -127,7 +131,8 @@ void PlayFirstMotion(benchmark::State& state)
     for (auto _ : state)
     {
         state.PauseTiming();
-        for (int i = 0; i < 3; ++i) hero->Stop(0), Frame::Run(0.1); // until the clip isn't used any more
+        for (int i = 0; i < 3; ++i)
+            hero->Stop(0), Frame::Run(0.1); // until the clip isn't used any more
         crowd.data.raceAnimationManager.Clear();
         Assets::UnloadUnused();
         state.ResumeTiming();

@@ -38,7 +38,8 @@ void StepAnnounced(benchmark::State& state)
         characters.all[vid] = body;
         actors.MoveActor({vid, 0, {float(vid % 190), 0}, 0, FUNC_MOVE, 0, 1});
     }
-    for (auto _ : state) actors.Update();
+    for (auto _ : state)
+        actors.Update();
 }
 BENCHMARK(StepAnnounced)->Arg(2000);
 }

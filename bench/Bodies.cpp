@@ -5,12 +5,14 @@
 
 using namespace Platform;
 
-// The animation step of a frame for the given number of bodies with 42 bones, half of them in a blend. Also shows the time of all cores.
+// The animation step of a frame for the given number of bodies with 42 bones, half of them in a blend. Also shows the
+// time of all cores.
 static void MoveBodies(benchmark::State& state)
 {
     Assets::Init();
     const auto model = Assets::LoadNow<Model>("pc/warrior_m/shape_3.glb");
-    const auto run = Assets::LoadNow<AnimationClip>("motions/man/run.clip"), blow = Assets::LoadNow<AnimationClip>("motions/man/sword-1.clip");
+    const auto run = Assets::LoadNow<AnimationClip>("motions/man/run.clip"),
+               blow = Assets::LoadNow<AnimationClip>("motions/man/sword-1.clip");
     if (!model || !run || !blow) return state.SkipWithError("no assets");
     std::vector<std::unique_ptr<AnimationGraph>> graphs;
     std::vector<Ref<Object>> bodies;
@@ -23,8 +25,10 @@ static void MoveBodies(benchmark::State& state)
         if (i & 1) graph.Push(ClipSource(blow)), graph.Weights[0] = graph.Weights[1] = 0.5f;
         graph.Play();
     }
-    for (auto _ : state) AnimationGraph::EvaluateAll();
+    for (auto _ : state)
+        AnimationGraph::EvaluateAll();
     graphs.clear();
-    for (const Ref<Object>& body : bodies) DestroyNow(body);
+    for (const Ref<Object>& body : bodies)
+        DestroyNow(body);
 }
 BENCHMARK(MoveBodies)->Arg(300)->Arg(2000)->Unit(benchmark::kMicrosecond)->MeasureProcessCPUTime()->UseRealTime();

@@ -8,23 +8,29 @@ using namespace GameMain;
 
 namespace
 {
-void QuickBarsInAFrame(benchmark::State& state) // both bars, with four skills in cooldown, and the quick items: at most 20 µs
+// Both bars, with four skills in cooldown, and the quick items: at most 20 µs.
+void QuickBarsInAFrame(benchmark::State& state)
 {
     const Player player;
     constexpr uint8_t skills[] = {1, 2, 3, 4};
-    for (int32_t i = 0; i < 32; ++i) GamePlayer::Instance().AddQuickSlot(i, i % 8 ? SLOT_TYPE_INVENTORY : SLOT_TYPE_SKILL, i % 8 ? uint8_t(i) : skills[i / 8]);
+    for (int32_t i = 0; i < 32; ++i)
+        GamePlayer::Instance().AddQuickSlot(i, i % 8 ? SLOT_TYPE_INVENTORY : SLOT_TYPE_SKILL,
+                                            i % 8 ? uint8_t(i) : skills[i / 8]);
     for (const char* name : {"QuickBar", "QuickBarRide", "QuickItems"})
         Instantiate(Assets::LoadNow<Template>(fmt::format("UserInterface/GUI/Character/{}.xml", name)), player.canvas);
     Frame::Run(0.016);
-    for (const uint8_t skill : skills) GamePlayer::Instance().SetSkill(skill, skill), GamePlayer::Instance().RunCoolTime(skill);
-    for (auto _ : state) Frame::Run(0.016);
+    for (const uint8_t skill : skills)
+        GamePlayer::Instance().SetSkill(skill, skill), GamePlayer::Instance().RunCoolTime(skill);
+    for (auto _ : state)
+        Frame::Run(0.016);
 }
 BENCHMARK(QuickBarsInAFrame)->Unit(benchmark::kMicrosecond);
 
 void EmptyFrame(benchmark::State& state) // for comparison
 {
     const Player player;
-    for (auto _ : state) Frame::Run(0.016);
+    for (auto _ : state)
+        Frame::Run(0.016);
 }
 BENCHMARK(EmptyFrame)->Unit(benchmark::kMicrosecond);
 
@@ -47,7 +53,8 @@ void CharacterDrawnAnew(benchmark::State& state) // at most 0.1 ms
 {
     const Player player;
     const Ref<PopupCharacterInfo> window = OpenScreen<PopupCharacterInfo>(player.canvas);
-    for (auto _ : state) window->Refresh();
+    for (auto _ : state)
+        window->Refresh();
 }
 BENCHMARK(CharacterDrawnAnew)->Unit(benchmark::kMicrosecond);
 

@@ -17,18 +17,22 @@ void SortBookOfCollections(benchmark::State& state) // 300 collections of 10 ite
 {
     GamePlayer player;
     GamePlayer::Create(player);
-    for (int32_t cell = 0; cell < ItemSlot_Count; ++cell) player.GetItemData(ItemPos(cell))->Vnum = 12200;
+    for (int32_t cell = 0; cell < ItemSlot_Count; ++cell)
+        player.GetItemData(ItemPos(cell))->Vnum = 12200;
     std::deque<CollectionItemData> items(3000);
     std::vector<CollectionRow> rows;
-    for (size_t i = 0; i < items.size(); ++i) items[i].ItemId = int32_t(90000 + i);
+    for (size_t i = 0; i < items.size(); ++i)
+        items[i].ItemId = int32_t(90000 + i);
     for (size_t i = 0; i < items.size(); i += 10)
     {
         rows.push_back(std::make_shared<ListViewCollectionItemDescription>());
         std::vector<const CollectionItemData*> needed;
-        for (size_t k = 0; k < 10; ++k) needed.push_back(&items[i + k]);
+        for (size_t k = 0; k < 10; ++k)
+            needed.push_back(&items[i + k]);
         rows.back()->RequiredItems = std::move(needed);
     }
-    for (auto _ : state) SortCollections(rows);
+    for (auto _ : state)
+        SortCollections(rows);
 }
 BENCHMARK(SortBookOfCollections)->Unit(benchmark::kMillisecond);
 
@@ -56,7 +60,10 @@ void Fill(PopupCube& cube) // 14 recipes of an NPC
     cube.OnCubeResult(Smith, products);
     cube.OnCubeMaterialInfo(0, 7, materials);
 }
-void Fill(PopupRewardView& view) { view.SetItems(std::vector<GameItemData>(12, {.Vnum = 11210, .Count = 3, .Attr = {}})); }
+void Fill(PopupRewardView& view)
+{
+    view.SetItems(std::vector<GameItemData>(12, {.Vnum = 11210, .Count = 3, .Attr = {}}));
+}
 void Fill(PanelAtlas& atlas)
 {
     CharacterManager::Instance().ClearNPCPositions();
@@ -85,8 +92,8 @@ template<class T> void Open(benchmark::State& state)
         state.ResumeTiming();
     }
 }
-#define OPENS(Screen)                                                                                                                                          \
-    BENCHMARK(Open<Screen>)->Name("Open" #Screen "First")->Iterations(1)->Unit(benchmark::kMillisecond);                                                       \
+#define OPENS(Screen)                                                                                                  \
+    BENCHMARK(Open<Screen>)->Name("Open" #Screen "First")->Iterations(1)->Unit(benchmark::kMillisecond);               \
     BENCHMARK(Open<Screen>)->Name("Open" #Screen "Again")->Unit(benchmark::kMillisecond)
 OPENS(PopupCube);
 OPENS(PopupRewardView);
@@ -99,7 +106,8 @@ void AtlasInAFrame(benchmark::State& state) // open, with 40 NPCs: at most 20 µ
     const Player player;
     const Ref<PanelAtlas> atlas = OpenScreen<PanelAtlas>(player.canvas);
     Fill(*atlas);
-    for (auto _ : state) Frame::Run(0.016);
+    for (auto _ : state)
+        Frame::Run(0.016);
 }
 BENCHMARK(AtlasInAFrame)->Unit(benchmark::kMicrosecond);
 
@@ -107,7 +115,8 @@ void CubeInAFrame(benchmark::State& state) // the same
 {
     const Player player;
     Fill(*OpenScreen<PopupCube>(player.canvas));
-    for (auto _ : state) Frame::Run(0.016);
+    for (auto _ : state)
+        Frame::Run(0.016);
 }
 BENCHMARK(CubeInAFrame)->Unit(benchmark::kMicrosecond);
 }

@@ -28,7 +28,8 @@ void MoveLabels(benchmark::State& state)
     std::vector<TextLayout> labels(2000);
     TextStyle style = Theme::TextStyle("text");
     style.outlined = state.range(0) != 0;
-    for (size_t i = 0; i < labels.size(); ++i) labels[i].Set("Lv. " + std::to_string(i) + " Odrin", style);
+    for (size_t i = 0; i < labels.size(); ++i)
+        labels[i].Set("Lv. " + std::to_string(i) + " Odrin", style);
     Painter painter;
     float step = 0;
     for (auto _ : state)
@@ -50,14 +51,19 @@ BENCHMARK(MoveLabels)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 // Texts that are designed to be slow: twice the length may take at most twice the time.
 void ShapeHostileText(benchmark::State& state)
 {
-    constexpr std::string_view Pieces[] = {"<size=", "<b>", "a", "a ", "\u0628", "\u202E\u2066(", "\u0301", "<link=x>a</link>", "\u0628a", "<size=9>a"};
+    constexpr std::string_view Pieces[] = {
+        "<size=", "<b>", "a", "a ", "\u0628", "\u202E\u2066(", "\u0301", "<link=x>a</link>", "\u0628a", "<size=9>a"};
     std::string text;
-    for (int i = 0; i < state.range(1); ++i) text += Pieces[state.range(0)];
+    for (int i = 0; i < state.range(1); ++i)
+        text += Pieces[state.range(0)];
     TextLayout layout;
-    for (auto _ : state) layout.Set(text, {}, {.width = 300});
+    for (auto _ : state)
+        layout.Set(text, {}, {.width = 300});
     state.SetLabel(std::string(Pieces[state.range(0)]));
 }
-BENCHMARK(ShapeHostileText)->ArgsProduct({benchmark::CreateDenseRange(0, 9, 1), {5000, 20000}})->Unit(benchmark::kMillisecond);
+BENCHMARK(ShapeHostileText)
+    ->ArgsProduct({benchmark::CreateDenseRange(0, 9, 1), {5000, 20000}})
+    ->Unit(benchmark::kMillisecond);
 
 // Windows, buttons and text over the whole surface, drawn without a display.
 void DrawScreen(benchmark::State& state)
@@ -93,7 +99,8 @@ void CollectBodies(benchmark::State& state)
     LowPoly shape;
     shape.Ball({0, 0, 0}, glm::vec3(1), {});
     const auto ball = shape.Take("Wolf");
-    const auto wolf = Asset<Mesh>::Make("Wolf", ball->Vertices(), ball->Indices(), std::vector<BoneInfluence>(ball->Vertices().size()));
+    const auto wolf = Asset<Mesh>::Make("Wolf", ball->Vertices(), ball->Indices(),
+                                        std::vector<BoneInfluence>(ball->Vertices().size()));
     const auto fur = Asset<Material>::Make();
     for (int i = 0; i < state.range(0); ++i)
     {
@@ -115,14 +122,16 @@ void CollectBodies(benchmark::State& state)
 }
 BENCHMARK(CollectBodies)->Arg(300)->Arg(2000)->Unit(benchmark::kMicrosecond);
 
-// The backdrops of the login and the character selection, without people, and with or without smooth edges. At most 40 ms without a graphics card.
+// The backdrops of the login and the character selection, without people, and with or without smooth edges. At most 40
+// ms without a graphics card.
 void DrawBackdrop(benchmark::State& state)
 {
     GameMain::RegisterGameComponents();
     Assets::Init();
     Surface::Open({});
     World::SmoothEdges = state.range(1);
-    const Asset<Template> world = Assets::LoadNow<Template>(state.range(0) ? "Backdrop/Characters.xml" : "Backdrop/Login.xml");
+    const Asset<Template> world =
+        Assets::LoadNow<Template>(state.range(0) ? "Backdrop/Characters.xml" : "Backdrop/Login.xml");
     if (!world) return state.SkipWithError("there is no backdrop");
     const Ref<Object> screen = Object::Create("Screen");
     screen->Add<Backdrop>()->Show(world);
@@ -143,6 +152,10 @@ void DrawBackdrop(benchmark::State& state)
     World::SmoothEdges = false;
     Surface::Close();
 }
-BENCHMARK(DrawBackdrop)->ArgsProduct({{0, 1}, {0, 1}})->ArgNames({"characters", "smooth"})->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(DrawBackdrop)
+    ->ArgsProduct({{0, 1}, {0, 1}})
+    ->ArgNames({"characters", "smooth"})
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
 }
 }

@@ -42,25 +42,30 @@ Asset<EffectAsset> Sparks(int emitters, int32_t particles)
     return Asset<EffectAsset>(std::move(made));
 }
 
-// A frame of all effects, from new particles to the draw list. Arguments: effects, emitters per effect, particles per emitter.
+// A frame of all effects, from new particles to the draw list. Arguments: effects, emitters per effect, particles per
+// emitter.
 void FrameOfEffects(benchmark::State& state)
 {
     Object::Create("Camera")->Add<Camera>();
     const Heap empty;
     ParticleEffectManagerSystem all;
     const auto asset = Sparks(int(state.range(1)), int32_t(state.range(2)));
-    for (int i = 0; i < state.range(0); ++i) all.CreateParticles(asset, {i % 7 - 3, 0, 30}, {1, 0, 0, 0}, false, ParticleEffectStopAction::Keep);
+    for (int i = 0; i < state.range(0); ++i)
+        all.CreateParticles(asset, {i % 7 - 3, 0, 30}, {1, 0, 0, 0}, false, ParticleEffectStopAction::Keep);
     const auto frame = [&] {
         all.Playback();
         all.Update();
     };
-    for (int i = 0; i < 90; ++i) Frame::Run(1 / 60.0), frame();
+    for (int i = 0; i < 90; ++i)
+        Frame::Run(1 / 60.0), frame();
     const Heap warm;
-    for (auto _ : state) frame();
+    for (auto _ : state)
+        frame();
     warm.Tell(state);
     state.counters["MB"] = empty.Megabytes();
     size_t drawn = 0;
-    for (const EffectDraw& draw : all.DrawnParticles().draws) drawn += draw.count;
+    for (const EffectDraw& draw : all.DrawnParticles().draws)
+        drawn += draw.count;
     state.counters["particles"] = double(drawn);
     state.counters["draws"] = double(all.DrawnParticles().draws.size());
     Scene::Persistent().DestroyRoots();
@@ -77,35 +82,41 @@ void FrameOfAFight(benchmark::State& state)
     const Ref<DamageEffectManager> numbers = Object::Create("Numbers")->Add<DamageEffectManager>();
     const std::string Worn[] = {"pc/warrior/effect/geom_sword_loop.mse", "effect/hit/blow_poison/poison_loop.mse"};
     const std::string Hits[] = {"effect/hit/blow_1/blow_1_low.mse", "effect/hit/critical.mse"};
-    for (const std::string& name : Hits) effects->RegisterEffect(name, true);
+    for (const std::string& name : Hits)
+        effects->RegisterEffect(name, true);
     std::vector<Ref<Object>> fighters;
     for (int i = 0; i < 20; ++i)
     {
         fighters.push_back(Object::Create("Fighter"));
         fighters.back()->SetPosition({i % 5 - 2, 0, 12 + i / 5});
-        for (const std::string& name : Worn) effects->CreateEffect(name, fighters.back()->Position(), glm::vec3(0), false);
+        for (const std::string& name : Worn)
+            effects->CreateEffect(name, fighters.back()->Position(), glm::vec3(0), false);
     }
     size_t frame = 0;
     const auto step = [&] {
         if (++frame % 15 < 10)
             for (size_t i = frame % 10; i < fighters.size(); i += 10)
             {
-                for (const std::string& name : Hits) effects->CreateEffect(name, fighters[i]->Position(), glm::vec3(0), true);
+                for (const std::string& name : Hits)
+                    effects->CreateEffect(name, fighters[i]->Position(), glm::vec3(0), true);
                 numbers->Create(fighters[i], int32_t(frame % 1000), false, i % 3 == 0, i == 0);
             }
         Frame::Run(1 / 60.0);
     };
-    for (int i = 0; i < 600; ++i) step();
+    for (int i = 0; i < 600; ++i)
+        step();
     const Heap warm;
-    for (auto _ : state) step();
+    for (auto _ : state)
+        step();
     warm.Tell(state);
     const auto& drawn = ParticleEffectManagerSystem::GetSingleton().DrawnParticles().draws;
     state.counters["draws"] = double(drawn.size());
-    state.counters["particles"] =
-        double(std::accumulate(drawn.begin(), drawn.end(), size_t(0), [](size_t sum, const EffectDraw& draw) { return sum + draw.count; }));
+    state.counters["particles"] = double(std::accumulate(
+        drawn.begin(), drawn.end(), size_t(0), [](size_t sum, const EffectDraw& draw) { return sum + draw.count; }));
     effects->Destroy();
     Scene::Persistent().DestroyRoots();
-    for (Scene* scene : Scene::All()) scene->DestroyRoots();
+    for (Scene* scene : Scene::All())
+        scene->DestroyRoots();
 }
 BENCHMARK(FrameOfAFight)->Unit(benchmark::kMicrosecond);
 
@@ -115,7 +126,8 @@ void CopiesOf1000Effects(benchmark::State& state)
     const auto prototype = all.CreateParticles(Sparks(3, 20), {}, {1, 0, 0, 0}, true, ParticleEffectStopAction::Keep);
     for (auto _ : state)
     {
-        for (int i = 0; i < 1000; ++i) all.CreateParticles(prototype, {}, {1, 0, 0, 0});
+        for (int i = 0; i < 1000; ++i)
+            all.CreateParticles(prototype, {}, {1, 0, 0, 0});
         state.PauseTiming();
         all.Playback();
         all.ClearEffects();
@@ -140,11 +152,13 @@ void FixedStepOf1000Flights(benchmark::State& state) // each turns towards its t
     fly.bombRange = 0.1f;
     const auto target = std::make_shared<FlyTarget>(prey);
     std::vector<std::unique_ptr<FlyingInstance>> all;
-    for (int i = 0; i < 1000; ++i) all.push_back(std::make_unique<FlyingInstance>(i, fly, glm::vec3(i, 0, 0), target, false));
+    for (int i = 0; i < 1000; ++i)
+        all.push_back(std::make_unique<FlyingInstance>(i, fly, glm::vec3(i, 0, 0), target, false));
     double time = Clock::Time();
     for (auto _ : state)
         for (int half = 0; half < 2; ++half, time += 0.01)
-            for (const auto& flight : all) flight->OnUpdate(time, 0.01f);
+            for (const auto& flight : all)
+                flight->OnUpdate(time, 0.01f);
 }
 BENCHMARK(FixedStepOf1000Flights)->Unit(benchmark::kMicrosecond);
 }

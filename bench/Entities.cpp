@@ -36,12 +36,14 @@ struct World
         GamePlayer::Create(player);
         CharacterManager::Create(characters);
         Object::Create("Effects")->Add<EffectManager>();
-        for (int64_t i = 0; i < count; ++i) Add(uint32_t(i + 1), glm::vec2(i % 50, i / 50) * apart);
+        for (int64_t i = 0; i < count; ++i)
+            Add(uint32_t(i + 1), glm::vec2(i % 50, i / 50) * apart);
     }
     ~World()
     {
         characters.Destroy();
-        for (Scene* scene : Scene::All()) scene->DestroyRoots();
+        for (Scene* scene : Scene::All())
+            scene->DestroyRoots();
         Frame::Run(0);
     }
 
@@ -70,10 +72,12 @@ struct World
             const bool isFar = (step + vid) / 60 % 2;
             const glm::vec3 place(homes[vid - 1].x, 0, homes[vid - 1].y + (isFar ? 2.0f : 0.0f));
             const Ref<IGameEntity> entity = characters.GetEntity(vid);
-            entity->PushTCPState(uint64_t(ElapsedTimer::GetServerFrameTime()), place, isFar ? 180.0f : 0.0f, FUNC_WAIT, 0);
+            entity->PushTCPState(uint64_t(ElapsedTimer::GetServerFrameTime()), place, isFar ? 180.0f : 0.0f, FUNC_WAIT,
+                                 0);
             const bool isSkill = vid % 4 == 1; // with all its effects
             const auto blow = isSkill ? EnumFunc(FUNC_SKILL | (1 + vid / 4 % 10)) : vid % 2 ? FUNC_COMBO : FUNC_ATTACK;
-            entity->PushTCPState(uint64_t(ElapsedTimer::GetServerFrameTime()) + 700, place, isFar ? 180.0f : 0.0f, blow, isSkill ? 1 : NAME_COMBO_ATTACK_1);
+            entity->PushTCPState(uint64_t(ElapsedTimer::GetServerFrameTime()) + 700, place, isFar ? 180.0f : 0.0f, blow,
+                                 isSkill ? 1 : NAME_COMBO_ATTACK_1);
         }
         ++step;
     }
@@ -106,9 +110,11 @@ struct World
 void FightingCrowd(benchmark::State& state)
 {
     World world(state.range(0));
-    for (int i = 0; i < 300; ++i) world.Step(), world.Finish();
+    for (int i = 0; i < 300; ++i)
+        world.Step(), world.Finish();
     const Heap before;
-    for (auto _ : state) world.Step(), world.Finish();
+    for (auto _ : state)
+        world.Step(), world.Finish();
     before.Tell(state);
 }
 BENCHMARK(FightingCrowd)->Arg(300)->Arg(2000)->Unit(benchmark::kMillisecond)->UseRealTime();
@@ -117,7 +123,8 @@ BENCHMARK(FightingCrowd)->Arg(300)->Arg(2000)->Unit(benchmark::kMillisecond)->Us
 void StepEntities(benchmark::State& state)
 {
     World world(state.range(0));
-    for (int i = 0; i < 300; ++i) world.Step(), world.Finish();
+    for (int i = 0; i < 300; ++i)
+        world.Step(), world.Finish();
     for (auto _ : state)
     {
         world.Step();
@@ -132,8 +139,10 @@ BENCHMARK(StepEntities)->Arg(300)->Arg(2000)->Unit(benchmark::kMillisecond)->Use
 void MakeRoom(benchmark::State& state)
 {
     World world(state.range(0), 0.5f);
-    for (int i = 0; i < 300; ++i) world.Step(), world.Finish();
-    for (auto _ : state) world.characters.LateUpdate();
+    for (int i = 0; i < 300; ++i)
+        world.Step(), world.Finish();
+    for (auto _ : state)
+        world.characters.LateUpdate();
 }
 BENCHMARK(MakeRoom)->Arg(300)->Unit(benchmark::kMicrosecond);
 }

@@ -11,8 +11,9 @@ std::atomic<size_t> allocations = 0;
 void* Take(size_t size, size_t alignment)
 {
     allocations.fetch_add(1, std::memory_order_relaxed);
-    void* const memory =
-        alignment <= __STDCPP_DEFAULT_NEW_ALIGNMENT__ ? std::malloc(size) : std::aligned_alloc(alignment, (size + alignment - 1) & ~(alignment - 1));
+    void* const memory = alignment <= __STDCPP_DEFAULT_NEW_ALIGNMENT__
+                             ? std::malloc(size)
+                             : std::aligned_alloc(alignment, (size + alignment - 1) & ~(alignment - 1));
     return memory ? memory : throw std::bad_alloc();
 }
 
@@ -32,5 +33,8 @@ void operator delete(void* memory, size_t, std::align_val_t) noexcept { std::fre
 
 Heap::Heap() : _allocations(allocations), _bytes(InUse()) {}
 void Heap::Tell(benchmark::State& state) const
-{ state.counters["allocations"] = benchmark::Counter(double(allocations - _allocations), benchmark::Counter::kAvgIterations); }
+{
+    state.counters["allocations"] =
+        benchmark::Counter(double(allocations - _allocations), benchmark::Counter::kAvgIterations);
+}
 double Heap::Megabytes() const { return (double(InUse()) - double(_bytes)) / 1e6; }

@@ -21,7 +21,8 @@ void DrawPageOfBagAnew(benchmark::State& state) // at most 0.3 ms
     const Ref<UIInventory> view = bag->Host()->InChildren<UIInventory>();
     for (auto _ : state)
     {
-        for (int32_t cell = 0; cell < UIInventory::PageSize; ++cell) view->GetGridSlot()->Clear(cell);
+        for (int32_t cell = 0; cell < UIInventory::PageSize; ++cell)
+            view->GetGridSlot()->Clear(cell);
         view->RefreshBagSlotWindow();
     }
 }
@@ -33,7 +34,8 @@ void SlotListsAtRest(benchmark::State& state) // at most 50 µs
     std::vector<Ref<UISlotList>> lists;
     for (int i = 0; i < 4; ++i) // 4 x 36 cells
     {
-        const Ref<Object> bag = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/Bag.xml"), windows.canvas);
+        const Ref<Object> bag =
+            Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/Bag.xml"), windows.canvas);
         lists.push_back(bag->Find("Slots")->Get<UISlotList>());
     }
     Frame::Run(0.01);
@@ -41,7 +43,8 @@ void SlotListsAtRest(benchmark::State& state) // at most 50 µs
         for (const Ref<UISlotList>& list : lists)
         {
             list->OnUpdate(0.01f);
-            for (const Ref<UISlot>& slot : list->GetSlots()) slot->OnUpdate(0.01f);
+            for (const Ref<UISlot>& slot : list->GetSlots())
+                slot->OnUpdate(0.01f);
         }
 }
 BENCHMARK(SlotListsAtRest)->Unit(benchmark::kMicrosecond);
@@ -49,7 +52,8 @@ BENCHMARK(SlotListsAtRest)->Unit(benchmark::kMicrosecond);
 void TextOfFullTooltip(benchmark::State& state) // at most 0.1 ms
 {
     const Windows windows;
-    const Ref<Object> panel = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/TooltipPanel.xml"), windows.canvas);
+    const Ref<Object> panel =
+        Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/TooltipPanel.xml"), windows.canvas);
     panel->SetActive(true);
     const Ref<UITooltip> tooltip = panel->InChildren<UITooltip>();
     const int32_t sockets[] = {28430, 28430, 28500};

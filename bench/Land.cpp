@@ -36,7 +36,8 @@ Ref<Camera> LookFrom(Ref<Object> eye, const Landscape& land, glm::vec3 view)
     return camera;
 }
 
-// From the map's files to its first picture. Counters: the longest frame in milliseconds, and the map's memory in megabytes.
+// From the map's files to its first picture. Counters: the longest frame in milliseconds, and the map's memory in
+// megabytes.
 void LoadAMap(benchmark::State& state)
 {
     if (!Open()) return state.SkipWithError("there is no surface");
@@ -51,7 +52,8 @@ void LoadAMap(benchmark::State& state)
             Frame::Run(0.016);
             longest = std::max(longest, (Clock::RealTime() - start) * 1000);
         };
-        while (!loading.Ended()) frame();
+        while (!loading.Ended())
+            frame();
         grown = std::max(grown, (Testing::BytesInUse() - before) / (1 << 20));
         const Asset<DrawnLand> land = Assets::LoadNow<DrawnLand>("map_a1/map_a1.land");
         LookFrom(eye, land->land, Views[0]);
@@ -60,7 +62,8 @@ void LoadAMap(benchmark::State& state)
         state.PauseTiming();
         DestroyNow(eye);
         static_cast<void>(Scenes::Unload(loading.Result()));
-        for (int i = 0; i < 5; ++i) Frame::Run(0.016);
+        for (int i = 0; i < 5; ++i)
+            Frame::Run(0.016);
         Assets::UnloadUnused();
         state.ResumeTiming();
     }
@@ -73,8 +76,10 @@ struct Ravenmoor
 {
     explicit Ravenmoor(benchmark::State& state)
     {
-        if (land) view->Show(land);
-        else state.SkipWithError("there is no land");
+        if (land)
+            view->Show(land);
+        else
+            state.SkipWithError("there is no land");
     }
     ~Ravenmoor() { DestroyNow(host), DestroyNow(eye); }
     Ref<Camera> LookFrom(glm::vec3 place) const { return Platform::LookFrom(eye, land->land, place); }
@@ -84,8 +89,8 @@ struct Ravenmoor
     const Ref<LandView> view = host->Add<LandView>();
 };
 
-// A whole picture without a graphics card, in the plainest and in the default quality. At most 40 ms while all eight cores
-// are free: they share the work, and the CPU time is the sum of all.
+// A whole picture without a graphics card, in the plainest and in the default quality. At most 40 ms while all eight
+// cores are free: they share the work, and the CPU time is the sum of all.
 void DrawLand(benchmark::State& state)
 {
     const Ravenmoor shown(state);
@@ -108,7 +113,8 @@ BENCHMARK(DrawLand)
     ->MeasureProcessCPUTime()
     ->UseRealTime();
 
-// Chooses what is visible in a frame, from positions on Ravenmoor's roads. Triangles and draws are those of the most expensive view.
+// Chooses what is visible in a frame, from positions on Ravenmoor's roads. Triangles and draws are those of the most
+// expensive view.
 void ChooseLand(benchmark::State& state)
 {
     const Ravenmoor shown(state);
@@ -127,7 +133,8 @@ void ChooseLand(benchmark::State& state)
         WorldList list;
         list.Collect(*camera, camera->ToClip(Surface::Size()), false);
         size_t triangles = 0;
-        for (const WorldList::Batch& batch : list.Batches()) triangles += batch.mesh->Indices().size() / 3 * batch.count;
+        for (const WorldList::Batch& batch : list.Batches())
+            triangles += batch.mesh->Indices().size() / 3 * batch.count;
         most = std::max(most, triangles), draws = std::max(draws, list.Batches().size());
     }
     state.counters["triangles"] = double(most), state.counters["draws"] = double(draws);

@@ -8,9 +8,11 @@ static void TextInPlayersLanguage(benchmark::State& state)
 {
     const Windows windows;
     std::vector<std::string> keys;
-    for (int i = 0; i < 2000; ++i) keys.push_back(fmt::format("CANNOT_DO_WITHOUT_{}", i));
+    for (int i = 0; i < 2000; ++i)
+        keys.push_back(fmt::format("CANNOT_DO_WITHOUT_{}", i));
     size_t next = 0;
-    for (auto _ : state) benchmark::DoNotOptimize(TR::LocalizeGame(keys[++next % keys.size()]));
+    for (auto _ : state)
+        benchmark::DoNotOptimize(TR::LocalizeGame(keys[++next % keys.size()]));
 }
 BENCHMARK(TextInPlayersLanguage);
 
@@ -20,7 +22,8 @@ static void ChangeLanguage(benchmark::State& state)
     Player player;
     const Ref<PopupMain> shell = OpenScreen<PopupMain>(player.canvas);
     shell->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::Character), EnumSubMenu::Default);
-    while (!shell->Host()->FindDeep("Details")) Frame::Run(0.001);
+    while (!shell->Host()->FindDeep("Details"))
+        Frame::Run(0.001);
     Painter painter;
     int32_t language = 0;
     for (auto _ : state)

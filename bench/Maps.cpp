@@ -26,7 +26,8 @@ const MapGrids& LargeMap()
         for (int sector = 0; sector < Sectors * Sectors; ++sector)
         {
             const auto grids = std::make_shared<SectorGrids>();
-            for (auto& height : grids->heights) height = int16_t(3000 + roll() % 500);
+            for (auto& height : grids->heights)
+                height = int16_t(3000 + roll() % 500);
             for (int y = 0; y < Side; ++y)
                 for (int x = 0; x < Side; ++x)
                 {
@@ -46,7 +47,8 @@ void AMillionTerrainHeights(benchmark::State& state)
     for (auto _ : state)
     {
         float sum = 0;
-        for (int i = 0; i < 1'000'000; ++i) sum += map.HeightAt(float(i % 1999) * 1.01f, float(i % 1777) * 1.1f);
+        for (int i = 0; i < 1'000'000; ++i)
+            sum += map.HeightAt(float(i % 1999) * 1.01f, float(i % 1777) * 1.1f);
         benchmark::DoNotOptimize(sum);
     }
 }
@@ -56,13 +58,15 @@ void DistanceFieldOfALargeMap(benchmark::State& state)
 {
     int64_t blocked = 0;
     for (int y = 0; y < 2048; ++y)
-        for (int x = 0; x < 2048; ++x) blocked += LargeMap().IsBlocked({x, y});
+        for (int x = 0; x < 2048; ++x)
+            blocked += LargeMap().IsBlocked({x, y});
     size_t reached = 0;
     for (auto _ : state)
     {
         const DistanceField field = DijkstraMap(LargeMap(), {-1000, 0, 1000}, {-30, 0, 30}, {});
         state.PauseTiming();
-        reached = size_t(std::ranges::count_if(field.steps, [](int32_t steps) { return steps != DistanceField::NotReached; }));
+        reached = size_t(
+            std::ranges::count_if(field.steps, [](int32_t steps) { return steps != DistanceField::NotReached; }));
         state.ResumeTiming();
     }
     state.counters["blocked"] = double(blocked) / (2048 * 2048);
@@ -74,7 +78,8 @@ void FlowOfALargeMap(benchmark::State& state)
 {
     DistanceField field = DijkstraMap(LargeMap(), {-1000, 0, 1000}, {-30, 0, 30}, {});
     for (auto _ : state)
-        Platform::Jobs::Complete(Platform::Jobs::For(size_t(field.size.y), 16, [&field](size_t begin, size_t end) { field.MakeFlow(int(begin), int(end)); }));
+        Platform::Jobs::Complete(Platform::Jobs::For(
+            size_t(field.size.y), 16, [&field](size_t begin, size_t end) { field.MakeFlow(int(begin), int(end)); }));
 }
 BENCHMARK(FlowOfALargeMap)->Unit(benchmark::kMillisecond)->UseRealTime();
 
@@ -84,7 +89,8 @@ void ArrowsOfALongWay(benchmark::State& state)
     field.MakeFlow(0, field.size.y);
     std::vector<glm::vec4> cells;
     if (!field.RollDown({1000, 1000}, cells)) return state.SkipWithError("it goes in circles");
-    for (auto _ : state) benchmark::DoNotOptimize(ArrowsAlong(cells, field, LargeMap()));
+    for (auto _ : state)
+        benchmark::DoNotOptimize(ArrowsAlong(cells, field, LargeMap()));
     state.counters["cells"] = double(cells.size());
 }
 BENCHMARK(ArrowsOfALongWay)->Unit(benchmark::kMillisecond);
@@ -114,7 +120,8 @@ struct Walkable
     }
     ~Walkable()
     {
-        for (Scene* scene : Scene::All()) scene->DestroyRoots();
+        for (Scene* scene : Scene::All())
+            scene->DestroyRoots();
     }
     MapManager map;
 };
@@ -138,7 +145,8 @@ void FindPlaceOfASoul(benchmark::State& state)
     GameMain::Testing::FakeEntity body(7);
     body.AnswerGetPixelPosition = {-934, world.map.GetHeight(-934, 928), 928};
     float farthest = 0;
-    for (auto _ : state) farthest = std::max(farthest, glm::distance(SceneMainUI::GetSoulPosition(body), body.AnswerGetPixelPosition));
+    for (auto _ : state)
+        farthest = std::max(farthest, glm::distance(SceneMainUI::GetSoulPosition(body), body.AnswerGetPixelPosition));
     state.counters["away"] = farthest;
 }
 BENCHMARK(FindPlaceOfASoul)->Unit(benchmark::kMillisecond);

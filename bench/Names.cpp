@@ -23,12 +23,15 @@ struct NamedCrowd : Windows
         if (!std::exchange(isReady, true)) RegisterHudScreens();
         eye->Add<Camera>();
         eye->SetPosition({0, 2, -8});
-        for (int i = 0; i < 2000; ++i) people.Add(i % 2 ? TYPE_PC : TYPE_ENEMY, fmt::format("<color=#98FF33>Lv {}</color> Odrin", i % 99), PlaceOf(i, 0));
+        for (int i = 0; i < 2000; ++i)
+            people.Add(i % 2 ? TYPE_PC : TYPE_ENEMY, fmt::format("<color=#98FF33>Lv {}</color> Odrin", i % 99),
+                       PlaceOf(i, 0));
         characters.Main = *people.All.front();
     }
     ~NamedCrowd()
     {
-        for (const auto& one : people.All) DestroyNow(static_cast<Object&>(one->Actor->GetTransform()));
+        for (const auto& one : people.All)
+            DestroyNow(static_cast<Object&>(one->Actor->GetTransform()));
         DestroyNow(eye);
     }
     // 100 of the near ones go in and out of sight.
@@ -41,7 +44,8 @@ struct NamedCrowd : Windows
     void Step()
     {
         ++step;
-        for (int i = 0; i < 200; ++i) people.All[size_t(i)]->AnswerGetPixelPosition = PlaceOf(i, step);
+        for (int i = 0; i < 200; ++i)
+            people.All[size_t(i)]->AnswerGetPixelPosition = PlaceOf(i, step);
         eye->SetPosition({0, 2, -8 + float(step % 400) * 0.01f}); // all sizes change
     }
     struct Others // restores the characters of all other benchmarks
@@ -60,7 +64,8 @@ void NamePlates(benchmark::State& state)
 {
     NamedCrowd crowd;
     const Ref<PanelHUD> panel = OpenScreen<PanelHUD>(crowd.canvas);
-    for (const auto& one : crowd.people.All) TargetEvents::Instance().CreateEntityHUD(*one)->SetVisibleName(one->Name);
+    for (const auto& one : crowd.people.All)
+        TargetEvents::Instance().CreateEntityHUD(*one)->SetVisibleName(one->Name);
     Painter painter;
     const auto frame = [&] {
         crowd.Step();
@@ -70,11 +75,13 @@ void NamePlates(benchmark::State& state)
         painter.Begin(Canvas::Screen());
         PaintScreens(painter);
     };
-    for (int i = 0; i < 600; ++i) frame(); // ten seconds
+    for (int i = 0; i < 600; ++i)
+        frame(); // ten seconds
     const int height = GlyphAtlas::Height();
     const uint32_t version = GlyphAtlas::Version();
     Heap before;
-    for (auto _ : state) frame();
+    for (auto _ : state)
+        frame();
     before.Tell(state);
     state.counters["atlas grown"] = double(GlyphAtlas::Height() - height) + double(GlyphAtlas::Version() - version);
 }
@@ -84,7 +91,8 @@ void MiniMap(benchmark::State& state)
 {
     NamedCrowd crowd;
     const Ref<PanelMiniMap> map = OpenScreen<PanelMiniMap>(crowd.canvas);
-    for (const auto& one : crowd.people.All) TargetEvents::Instance().OnEntityCreate(Ref<IGameEntity>(*one));
+    for (const auto& one : crowd.people.All)
+        TargetEvents::Instance().OnEntityCreate(Ref<IGameEntity>(*one));
     map->ShowCanvas();
     Heap before;
     for (auto _ : state)

@@ -38,14 +38,16 @@ static void TakeMovesOffAStream(benchmark::State& state)
 {
     const auto stream = Moves();
     for (auto _ : state)
-        for (std::span<const uint8_t> left = stream; !left.empty();) left = left.subspan(PacketHeaderMap::All().TakeResponse(left).size);
+        for (std::span<const uint8_t> left = stream; !left.empty();)
+            left = left.subspan(PacketHeaderMap::All().TakeResponse(left).size);
     state.SetItemsProcessed(int64_t(state.iterations() * 1000));
 }
 BENCHMARK(TakeMovesOffAStream);
 
 static void PackMove(benchmark::State& state)
 {
-    for (auto _ : state) benchmark::DoNotOptimize(Pack(PacketGCMove{.VID = 7}));
+    for (auto _ : state)
+        benchmark::DoNotOptimize(Pack(PacketGCMove{.VID = 7}));
     state.SetItemsProcessed(state.iterations());
 }
 BENCHMARK(PackMove);

@@ -29,8 +29,10 @@ void PutWalls()
         object->SetPosition({Between(-1024, 0), 1, Between(0, 1024)});
         object->SetAngles({0, Between(0, 360), 0});
         object->Layer = *Layers::Find("Object_Collider");
-        if (i % 4) object->Add<CapsuleCollider>()->SetHeight(6);
-        else object->Add<BoxCollider>()->SetSize({Between(1, 12), 4, 0.4f});
+        if (i % 4)
+            object->Add<CapsuleCollider>()->SetHeight(6);
+        else
+            object->Add<BoxCollider>()->SetSize({Between(1, 12), 4, 0.4f});
     }
 }
 
@@ -45,7 +47,8 @@ void SphereCastsAmongWalls(benchmark::State& state)
         for (int i = 0; i < 2160; ++i)
         {
             const float angle = float(i) * 0.1f;
-            hits += SphereCast({-500 + i % 50, 1, 500 + i / 50}, 1, {std::cos(angle), 0, std::sin(angle)}, float(state.range(0)), walls, hit);
+            hits += SphereCast({-500 + i % 50, 1, 500 + i / 50}, 1, {std::cos(angle), 0, std::sin(angle)},
+                               float(state.range(0)), walls, hit);
         }
     state.counters["hits"] = double(hits) / double(state.iterations());
     Clear();
@@ -55,7 +58,8 @@ BENCHMARK(SphereCastsAmongWalls)->Arg(1)->Arg(20)->Unit(benchmark::kMillisecond)
 void RayDownToTheGround(benchmark::State& state)
 {
     const auto heights = std::make_shared<std::vector<int16_t>>(131 * 131);
-    for (int16_t& height : *heights) height = int16_t(Between(1000, 1100));
+    for (int16_t& height : *heights)
+        height = int16_t(Between(1000, 1100));
     for (int sector = 0; sector < 16; ++sector)
     {
         const auto object = Object::Create("sector");
@@ -67,7 +71,8 @@ void RayDownToTheGround(benchmark::State& state)
     const LayerMask ground{On("Object_HeightMap").bits | On("Object_Terrain").bits};
     RayHit hit[1];
     for (auto _ : state)
-        if (!RayCast({Between(-1024, 0), 260, Between(0, 1024)}, {0, -1, 0}, 255, ground, hit)) state.SkipWithError("no ground");
+        if (!RayCast({Between(-1024, 0), 260, Between(0, 1024)}, {0, -1, 0}, 255, ground, hit))
+            state.SkipWithError("no ground");
     Clear();
 }
 BENCHMARK(RayDownToTheGround);
@@ -98,7 +103,8 @@ void TriggersOfACrowd(benchmark::State& state)
         state.PauseTiming();
         time += 0.05f;
         for (size_t i = 0; i < spheres.size(); ++i)
-            spheres[i]->SetCentre({std::sin(time + float(i)) * 0.3f, 0.15f * float(i % 12), std::cos(time * 1.3f + float(i)) * 0.3f});
+            spheres[i]->SetCentre(
+                {std::sin(time + float(i)) * 0.3f, 0.15f * float(i % 12), std::cos(time * 1.3f + float(i)) * 0.3f});
         state.ResumeTiming();
         Triggers::Step();
     }

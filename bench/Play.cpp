@@ -29,10 +29,12 @@ void FrameInTheVillage(benchmark::State& state)
         painter.Begin(Canvas::Screen());
         PaintScreens(painter);
     };
-    for (int i = 0; i < 500; ++i) frame();
+    for (int i = 0; i < 500; ++i)
+        frame();
     play.ofServer = 0;
     const Heap before;
-    for (auto _ : state) frame();
+    for (auto _ : state)
+        frame();
     before.Tell(state);
     state.counters["server us"] = benchmark::Counter(play.ofServer * 1e6, benchmark::Counter::kAvgIterations);
 }

@@ -33,7 +33,8 @@ struct HuntingGround
     }
     ~HuntingGround()
     {
-        for (Scene* scene : Scene::All()) scene->DestroyRoots();
+        for (Scene* scene : Scene::All())
+            scene->DestroyRoots();
         Frame::Run(0);
         Managers::Release();
     }
@@ -47,12 +48,19 @@ static void HuntAmong(benchmark::State& state)
 {
     HuntingGround ground;
     CharacterManager& characters = CharacterManager::Instance();
-    characters.CreateEntity({.Type = TYPE_PC, .Level = 30, .VID = 1, .MovSpd = 100, .AtkSpd = 100, .Name = "Arven", .IsMain = true});
+    characters.CreateEntity(
+        {.Type = TYPE_PC, .Level = 30, .VID = 1, .MovSpd = 100, .AtkSpd = 100, .Name = "Arven", .IsMain = true});
     for (uint32_t i = 0; i < state.range(0); ++i)
-        characters.CreateEntity({.Type = TYPE_ENEMY, .VID = i + 2, .Race = 102, .MovSpd = 100, .PosX = float(i % 50) * 3 - 75, .PosZ = float(i / 50) * 3 - 60});
+        characters.CreateEntity({.Type = TYPE_ENEMY,
+                                 .VID = i + 2,
+                                 .Race = 102,
+                                 .MovSpd = 100,
+                                 .PosX = float(i % 50) * 3 - 75,
+                                 .PosZ = float(i / 50) * 3 - 60});
     GamePlayer& player = GamePlayer::Instance();
     player.ClearSkillData(true);
-    for (int32_t skill = 1; skill < 6; ++skill) player.SetSkillLevel(skill, 0, 10);
+    for (int32_t skill = 1; skill < 6; ++skill)
+        player.SetSkillLevel(skill, 0, 10);
     player.SetStatus(POINT_SP, 10'000);
     player.SetAutoPlay(true);
     for (auto _ : state)

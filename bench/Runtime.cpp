@@ -22,15 +22,18 @@ struct Walker : Component
 {
     Routine EachFrame()
     {
-        for (;;) x += co_await NextFrame{};
+        for (;;)
+            x += co_await NextFrame{};
     }
     Routine Sleeps()
     {
-        for (;;) co_await Seconds{1e9f};
+        for (;;)
+            co_await Seconds{1e9f};
     }
     Routine Asks()
     {
-        for (;;) co_await Until{[this] { return x < 0; }};
+        for (;;)
+            co_await Until{[this] { return x < 0; }};
     }
     Routine Ends()
     {
@@ -56,15 +59,18 @@ void UpdatesOf10000Components(benchmark::State& state)
         object->SetActive(i * state.range(0) / 100 != (i + 1) * state.range(0) / 100);
     }
     Frame::Run(0.01);
-    for (auto _ : state) Steps::Run(UpdateHook, 0.01f);
+    for (auto _ : state)
+        Steps::Run(UpdateHook, 0.01f);
     Clear();
 }
 BENCHMARK(UpdatesOf10000Components)->Arg(100)->Arg(50)->Arg(0)->Unit(benchmark::kMicrosecond);
 
 void WholeFrameOf10000Components(benchmark::State& state)
 {
-    for (int i = 0; i < 10000; ++i) Object::Create("mover")->Add<Mover>();
-    for (auto _ : state) Frame::Run(0.001);
+    for (int i = 0; i < 10000; ++i)
+        Object::Create("mover")->Add<Mover>();
+    for (auto _ : state)
+        Frame::Run(0.001);
     Clear();
 }
 BENCHMARK(WholeFrameOf10000Components)->Unit(benchmark::kMicrosecond);
@@ -91,7 +97,8 @@ void RaiseToHandlers(benchmark::State& state)
     const Lifetime owner;
     Signal<void(int)> signal;
     int sum = 0;
-    for (int i = 0; i < state.range(0); ++i) signal.Add(owner, [&sum, i](int v) { sum += v + i; });
+    for (int i = 0; i < state.range(0); ++i)
+        signal.Add(owner, [&sum, i](int v) { sum += v + i; });
     for (auto _ : state)
     {
         signal(1);
@@ -106,7 +113,8 @@ void Waiting10000Routines(benchmark::State& state)
     constexpr Routine (Walker::* What[])() = {&Walker::Sleeps, &Walker::Asks, &Walker::EachFrame};
     constexpr const char* Names[] = {"Seconds", "Until", "NextFrame"};
     state.SetLabel(Names[state.range(0)]);
-    for (int i = 0; i < 10000; ++i) Start(*walker, ((*walker).*What[state.range(0)])());
+    for (int i = 0; i < 10000; ++i)
+        Start(*walker, ((*walker).*What[state.range(0)])());
     for (auto _ : state)
     {
         Routines::BeginFrame();
@@ -134,7 +142,8 @@ void DrainOfPostedActions(benchmark::State& state)
     int sum = 0;
     for (auto _ : state)
     {
-        for (int i = 0; i < state.range(0); ++i) MainQueue::Post([&sum] { ++sum; });
+        for (int i = 0; i < state.range(0); ++i)
+            MainQueue::Post([&sum] { ++sum; });
         MainQueue::Drain();
     }
     benchmark::DoNotOptimize(sum);
@@ -148,7 +157,8 @@ void JobsOverNumbers(benchmark::State& state)
     std::vector<float> numbers(100'000, 2);
     for (auto _ : state)
         Jobs::Complete(Jobs::For(numbers.size(), 1000, [&numbers](size_t begin, size_t end) {
-            for (size_t i = begin; i < end; ++i) numbers[i] = std::sqrt(numbers[i] + 1);
+            for (size_t i = begin; i < end; ++i)
+                numbers[i] = std::sqrt(numbers[i] + 1);
         }));
     Jobs::SetWorkers(3);
 }
@@ -157,7 +167,8 @@ BENCHMARK(JobsOverNumbers)->Arg(0)->Arg(3)->Unit(benchmark::kMicrosecond)->UseRe
 void LookUpOfAnAddress(benchmark::State& state)
 {
     Assets::Init();
-    for (auto _ : state) benchmark::DoNotOptimize(Assets::Exists("UserInterface/GUI/PopupSafeBox/SafeBox.xml"));
+    for (auto _ : state)
+        benchmark::DoNotOptimize(Assets::Exists("UserInterface/GUI/PopupSafeBox/SafeBox.xml"));
 }
 BENCHMARK(LookUpOfAnAddress);
 }

@@ -33,7 +33,8 @@ struct Screen
 std::vector<std::string> Names(int count)
 {
     std::vector<std::string> names;
-    for (int i = 0; i < count; ++i) names.push_back(fmt::format("Amber Blade {}", i));
+    for (int i = 0; i < count; ++i)
+        names.push_back(fmt::format("Amber Blade {}", i));
     return names;
 }
 
@@ -54,7 +55,8 @@ void MovePlates(benchmark::State& state)
     for (auto _ : state)
     {
         step = step > 40 ? 0 : step + 0.37f;
-        for (size_t i = 0; i < plates.size(); ++i) plates[i]->SetWorldPosition({100 + float(i % 40) * 28 + step, 30 + float(i) / 40 * 13 + step});
+        for (size_t i = 0; i < plates.size(); ++i)
+            plates[i]->SetWorldPosition({100 + float(i % 40) * 28 + step, 30 + float(i) / 40 * 13 + step});
         if (state.range(0)) screen.Paint();
     }
 }
@@ -81,7 +83,8 @@ void IndexNames(benchmark::State& state)
     Screen screen;
     const Ref<Autocomplete> box = screen.Make("400x56")->Add<Autocomplete>();
     const auto names = Names(20000);
-    for (auto _ : state) box->SetSource(names);
+    for (auto _ : state)
+        box->SetSource(names);
 }
 BENCHMARK(IndexNames)->Unit(benchmark::kMillisecond);
 
@@ -92,7 +95,8 @@ void MatchNames(benchmark::State& state)
     const Ref<Autocomplete> box = screen.Make("400x56")->Add<Autocomplete>();
     box->Match = Matching::Contains;
     box->SetSource(Names(20000));
-    for (auto _ : state) benchmark::DoNotOptimize(box->Matches("blade x"));
+    for (auto _ : state)
+        benchmark::DoNotOptimize(box->Matches("blade x"));
 }
 BENCHMARK(MatchNames)->Unit(benchmark::kMillisecond);
 }

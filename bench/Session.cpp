@@ -15,7 +15,8 @@ static void HandleQueuedPackets(benchmark::State& state)
     for (auto _ : state)
     {
         state.PauseTiming();
-        for (int i = 0; i < 100'000; ++i) stream.ProcessPacket(std::make_unique<ArrivedPacket<PacketGCLoginKey>>(PacketGCLoginKey::Header));
+        for (int i = 0; i < 100'000; ++i)
+            stream.ProcessPacket(std::make_unique<ArrivedPacket<PacketGCLoginKey>>(PacketGCLoginKey::Header));
         state.ResumeTiming();
         stream.Update();
     }

@@ -16,23 +16,27 @@ const Platform::CompiledTables& Grown()
 {
     static const Platform::CompiledTables made = [] {
         RegisterTables();
-        std::string items = "name,Id,Type,Size,BuyItemPrice,ModelReference\n", limits = "ItemId,Type,Value\n", values = "ItemId,Value1,Value4\n",
-                    texts = "name,en,de\n";
+        std::string items = "name,Id,Type,Size,BuyItemPrice,ModelReference\n", limits = "ItemId,Type,Value\n",
+                    values = "ItemId,Value1,Value4\n", texts = "name,en,de\n";
         for (int i = 0; i < 30000; ++i)
         {
             items += fmt::format("Item {0},{0},ITEM_TYPE_WEAPON,2,{0},item/weapon/{0}.glb\n", i * 7);
-            for (int n = 0; n < (i < 10000 ? 3 : 2); ++n) limits += fmt::format("{},LIMIT_LEVEL,{}\n", i * 7, n);
+            for (int n = 0; n < (i < 10000 ? 3 : 2); ++n)
+                limits += fmt::format("{},LIMIT_LEVEL,{}\n", i * 7, n);
             values += fmt::format("{},1,{}\n", i * 7, i);
-            texts += fmt::format("{0},The name of item {0},Der Name des Gegenstands {0}\n{0}_DESC,What item {0} is good for,\n", i * 7);
+            texts += fmt::format(
+                "{0},The name of item {0},Der Name des Gegenstands {0}\n{0}_DESC,What item {0} is good for,\n", i * 7);
         }
-        return Platform::CompileTables({{"ItemData", items}, {"ItemLimit", limits}, {"ItemValue", values}, {"LocaleItem", texts}});
+        return Platform::CompileTables(
+            {{"ItemData", items}, {"ItemLimit", limits}, {"ItemValue", values}, {"LocaleItem", texts}});
     }();
     return made;
 }
 
 void Load()
 {
-    TableDatabase::SetLocaleLoader([](std::string_view, std::string_view code) { return Grown().languages.find(code)->second; });
+    TableDatabase::SetLocaleLoader(
+        [](std::string_view, std::string_view code) { return Grown().languages.find(code)->second; });
     if (TableDatabase::CurrentLocale().empty()) TableDatabase::SetLocale("en");
     if (ItemData::CountEntities() == 0) TableDatabase::Load(Grown().database);
 }
@@ -43,14 +47,16 @@ int Shuffled(int& last) { return last = (last * 7921 + 13) % 30000; }
 static void LoadGameDatabase(benchmark::State& state) // with the texts of one language
 {
     Load();
-    for (auto _ : state) TableDatabase::Load(Grown().database);
+    for (auto _ : state)
+        TableDatabase::Load(Grown().database);
 }
 BENCHMARK(LoadGameDatabase)->Unit(benchmark::kMillisecond);
 
 static void SwitchLanguage(benchmark::State& state)
 {
     Load();
-    for (auto _ : state) TableDatabase::SetLocale(TableDatabase::CurrentLocale() == "en" ? "de" : "en");
+    for (auto _ : state)
+        TableDatabase::SetLocale(TableDatabase::CurrentLocale() == "en" ? "de" : "en");
 }
 BENCHMARK(SwitchLanguage)->Unit(benchmark::kMillisecond);
 
@@ -58,7 +64,8 @@ static void ItemByNumber(benchmark::State& state)
 {
     Load();
     int last = 1;
-    for (auto _ : state) benchmark::DoNotOptimize(ItemData::GetEntityByKeyKey_Id(Shuffled(last) * 7)->Size);
+    for (auto _ : state)
+        benchmark::DoNotOptimize(ItemData::GetEntityByKeyKey_Id(Shuffled(last) * 7)->Size);
 }
 BENCHMARK(ItemByNumber);
 
@@ -66,7 +73,9 @@ static void LimitsOfItem(benchmark::State& state)
 {
     Load();
     int last = 1;
-    for (auto _ : state) benchmark::DoNotOptimize(ItemLimit::FindEntitiesByIndexIndex_ItemId(Platform::IndexRange::Equal, Shuffled(last) * 7)[0]->Value);
+    for (auto _ : state)
+        benchmark::DoNotOptimize(
+            ItemLimit::FindEntitiesByIndexIndex_ItemId(Platform::IndexRange::Equal, Shuffled(last) * 7)[0]->Value);
 }
 BENCHMARK(LimitsOfItem);
 
@@ -74,7 +83,8 @@ static void ColumnOfEveryItem(benchmark::State& state)
 {
     Load();
     for (auto _ : state)
-        for (const ItemData& item : ItemData::All()) benchmark::DoNotOptimize(item.BuyItemPrice);
+        for (const ItemData& item : ItemData::All())
+            benchmark::DoNotOptimize(item.BuyItemPrice);
     state.SetItemsProcessed(state.iterations() * ItemData::CountEntities());
 }
 BENCHMARK(ColumnOfEveryItem);
@@ -83,8 +93,10 @@ static void TextByKey(benchmark::State& state)
 {
     Load();
     std::vector<std::string> keys;
-    for (int i = 0, last = 1; i < 4096; ++i) keys.push_back(fmt::to_string(Shuffled(last) * 7));
+    for (int i = 0, last = 1; i < 4096; ++i)
+        keys.push_back(fmt::to_string(Shuffled(last) * 7));
     size_t next = 0;
-    for (auto _ : state) benchmark::DoNotOptimize(LocaleItem::GetEntityByKeyNameKey(keys[++next % keys.size()])->LocalizedValue);
+    for (auto _ : state)
+        benchmark::DoNotOptimize(LocaleItem::GetEntityByKeyNameKey(keys[++next % keys.size()])->LocalizedValue);
 }
 BENCHMARK(TextByKey);

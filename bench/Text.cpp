@@ -8,7 +8,8 @@ static void CipherStreamInKilobytes(benchmark::State& state)
 {
     Aes128Ctr cipher({}, {});
     std::vector<uint8_t> piece(1024);
-    for (auto _ : state) cipher.Process(piece);
+    for (auto _ : state)
+        cipher.Process(piece);
     state.SetBytesProcessed(int64_t(state.iterations() * piece.size()));
 }
 BENCHMARK(CipherStreamInKilobytes);
@@ -18,7 +19,8 @@ static void SkillFormula(benchmark::State& state)
     for (auto _ : state)
     {
         Expression formula("(300 + 1.5 * atk + 4 * lv) / 100 * (0.8 + 0.6 * k) + iq * 3");
-        for (const std::string& name : formula.Variables()) formula.Bind(name, 12.34);
+        for (const std::string& name : formula.Variables())
+            formula.Bind(name, 12.34);
         benchmark::DoNotOptimize(formula.Evaluate());
     }
 }

@@ -12,10 +12,11 @@ static void StartTransfers(benchmark::State& state)
     for (auto _ : state)
     {
         for (int i = 0; i < Count; ++i)
-            WebService::Instance().SendPost("http://127.0.0.1:9/mailbox/3/77/read/5", R"({"sas":"abc","epochTime":5})", 5, [&](const std::string&) { ++ended; },
-                                            {});
+            WebService::Instance().SendPost("http://127.0.0.1:9/mailbox/3/77/read/5", R"({"sas":"abc","epochTime":5})",
+                                            5, [&](const std::string&) { ++ended; }, {});
         state.PauseTiming();
-        while (ended < Count) Platform::Frame::Run(0.001);
+        while (ended < Count)
+            Platform::Frame::Run(0.001);
         ended = 0;
         state.ResumeTiming();
     }

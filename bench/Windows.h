@@ -42,13 +42,19 @@ struct Windows
         RegisterCraftScreens();
         RegisterTradeScreens();
         OpenWindowSystems();
-        const ItemAttributes bonuses{{{APPLY_STR, 12}, {APPLY_ATTBONUS_ANIMAL, 20}, {APPLY_CRITICAL_PCT, 10}, {APPLY_MAX_HP, 1500}, {APPLY_ATT_SPEED, 8}}};
+        const ItemAttributes bonuses{{{APPLY_STR, 12},
+                                      {APPLY_ATTBONUS_ANIMAL, 20},
+                                      {APPLY_CRITICAL_PCT, 10},
+                                      {APPLY_MAX_HP, 1500},
+                                      {APPLY_ATT_SPEED, 8}}};
         for (int32_t cell = 0; cell < UIInventory::PageSize; ++cell)
-            GamePlayer::Instance().SetItemData(ItemPos(cell), {.Vnum = cell % 2 ? 27001u : 12200u, .Count = 7, .Sockets = {}, .Attr = bonuses});
+            GamePlayer::Instance().SetItemData(
+                ItemPos(cell), {.Vnum = cell % 2 ? 27001u : 12200u, .Count = 7, .Sockets = {}, .Attr = bonuses});
     }
     ~Windows()
     {
-        for (Scene* scene : Scene::All()) scene->DestroyRoots();
+        for (Scene* scene : Scene::All())
+            scene->DestroyRoots();
         Frame::Run(0);
         Managers::Release();
     }
@@ -65,13 +71,15 @@ struct Player : Windows
 };
 
 // Opens a menu repeatedly, each time until the named part of its window exists.
-inline void OpenMenu(benchmark::State& state, const Ref<Object>& canvas, EnumMainMenu menu, const char* part, EnumSubMenu tab = EnumSubMenu::Default)
+inline void OpenMenu(benchmark::State& state, const Ref<Object>& canvas, EnumMainMenu menu, const char* part,
+                     EnumSubMenu tab = EnumSubMenu::Default)
 {
     for (auto _ : state)
     {
         const Ref<PopupMain> shell = OpenScreen<PopupMain>(canvas);
         shell->DisplayMenu(*GameMenus::GetMainMenu(menu), tab);
-        while (!shell->Host()->FindDeep(part)) Frame::Run(0.001);
+        while (!shell->Host()->FindDeep(part))
+            Frame::Run(0.001);
         state.PauseTiming();
         DestroyNow(shell->Host());
         Frame::Run(0);

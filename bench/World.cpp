@@ -16,12 +16,15 @@ static void StepTheWorld(benchmark::State& state)
     {
         std::string accounts;
         for (int i = 0; i < 20; ++i)
-            accounts += fmt::format(R"({}{{"name": "p{}", "characters": [{{"name": "P{}", "x": {}, "y": 1564, "level": 40, "vit": 90}}]}})", i ? "," : "", i, i,
-                                    1500 + i * 10);
+            accounts += fmt::format(
+                R"({}{{"name": "p{}", "characters": [{{"name": "P{}", "x": {}, "y": 1564, "level": 40, "vit": 90}}]}})",
+                i ? "," : "", i, i, 1500 + i * 10);
         Server server(World::Read(fmt::format(R"({{"accounts": [{}]}})", accounts)));
         std::vector<std::unique_ptr<TestPlayer>> players;
-        for (int i = 0; i < 20; ++i) players.push_back(std::make_unique<TestPlayer>(server, fmt::format("p{}", i)));
-        for (int64_t i = 0; i < state.range(0); ++i) server.Data.monsters.Make(server.Data, 102, {1500 + i % 32 * 8, 1450 + i / 32 * 8}, 10);
+        for (int i = 0; i < 20; ++i)
+            players.push_back(std::make_unique<TestPlayer>(server, fmt::format("p{}", i)));
+        for (int64_t i = 0; i < state.range(0); ++i)
+            server.Data.monsters.Make(server.Data, 102, {1500 + i % 32 * 8, 1450 + i / 32 * 8}, 10);
         for (auto _ : state)
         {
             state.PauseTiming();

@@ -13,7 +13,8 @@ struct AssetCompiler : testing::Test
     std::string Run(bool good = true, const char* from = "from")
     {
         const std::string program = std::filesystem::path(Assets::FolderBesideProgram()).parent_path() / "bin/assetc";
-        const int result = std::system(fmt::format("'{}' '{}' '{}' >'{}' 2>&1", program, folder / from, folder / "to", folder / "said").c_str());
+        const int result = std::system(
+            fmt::format("'{}' '{}' '{}' >'{}' 2>&1", program, folder / from, folder / "to", folder / "said").c_str());
         EXPECT_EQ(result == 0, good);
         return *Files::Read(folder / "said");
     }
@@ -51,22 +52,29 @@ TEST_F(AssetCompiler, CompilerMakesOnlyChangedAssets)
 
 TEST_F(AssetCompiler, CompilerChecksMapsAndAtlasTable)
 {
-    const auto atlas = [&](const std::string& rows) { Files::Write(folder / "from/tables/AtlasInfo.csv", "name,MapName,BaseX,BaseY,SizeX,SizeY\n" + rows); };
+    const auto atlas = [&](const std::string& rows) {
+        Files::Write(folder / "from/tables/AtlasInfo.csv", "name,MapName,BaseX,BaseY,SizeX,SizeY\n" + rows);
+    };
     const auto refuses = [&](const char* why) { EXPECT_THAT(Run(false), HasSubstr(why)); };
-    Files::Write(folder / "from/maps/map_wood.txt", "map seed=2\nground height=20\ncottage 100 100\nplace 60 60 name=square\n");
+    Files::Write(folder / "from/maps/map_wood.txt",
+                 "map seed=2\nground height=20\ncottage 100 100\nplace 60 60 name=square\n");
     atlas("Moor,map_moor,0,0,1,1\n"), refuses("map_wood.txt: AtlasInfo.csv has no row for it");
-    atlas("Wood,ruvek2_map_wood,0,0,1,1\nMoor,map_moor,256,0,1,1\n"), refuses("AtlasInfo.csv:3: there is no maps/map_moor.txt");
+    atlas("Wood,ruvek2_map_wood,0,0,1,1\nMoor,map_moor,256,0,1,1\n"),
+        refuses("AtlasInfo.csv:3: there is no maps/map_moor.txt");
     atlas("Wood,map_wood,0,0,2,1\nMoor,map_moor,256,0,1,1\n"), refuses("AtlasInfo.csv:3: map_moor lies over map_wood");
     atlas("Wood,map_wood,0,0,16,16\n"), refuses("AtlasInfo.csv:2: a map has 1 to 255 sectors");
 
     atlas("Wood,map_wood,0,0,1,1\n");
     Files::Write(folder / "from/maps/map_wood.txt", "map seed=2\nground height=20\ncotage 100 100\n");
     refuses("map_wood.txt: line 3: no shape is called \"cotage\"");
-    Files::Write(folder / "from/maps/map_wood.txt", "map seed=2\nrow 40 40 70 40 of=stonewall\nrow 55 30 55 60 of=fence\n");
+    Files::Write(folder / "from/maps/map_wood.txt",
+                 "map seed=2\nrow 40 40 70 40 of=stonewall\nrow 55 30 55 60 of=fence\n");
     refuses("map_wood.txt: line 3: fence runs through the stonewall of line 2");
-    Files::Write(folder / "from/maps/map_wood.txt", "map seed=2\nrow 40 40 70 40 of=stonewall\nrow 55 40 55 60 of=fence\n");
+    Files::Write(folder / "from/maps/map_wood.txt",
+                 "map seed=2\nrow 40 40 70 40 of=stonewall\nrow 55 40 55 60 of=fence\n");
     refuses("map_wood.txt: line 3: an end of this fence sticks in the wall of line 2");
     Files::Write(folder / "from/maps/map_wood.txt",
-                 "map seed=2\nrow 40 40 70 40 of=stonewall\nrow 55 40.5 55 60 of=fence\ncottage 100 100\nplace 60 60 name=square\nplace 100 100 name=hall\n");
+                 "map seed=2\nrow 40 40 70 40 of=stonewall\nrow 55 40.5 55 60 of=fence\ncottage 100 100\nplace 60 60 "
+                 "name=square\nplace 100 100 name=hall\n");
     refuses("map_wood.txt: line 6: place hall"); // a fence may end before a wall
 }

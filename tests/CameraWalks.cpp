@@ -42,8 +42,9 @@ struct Walker : MapTest
     // Turns the view by half a circle, from each of four sides.
     void LookAround(glm::vec2 at, auto isHidden) const
     {
-        constexpr float Step = 1 / 30.0f, Turn = 5, Most = 2.2f; // Turn: degrees per frame. Most: units that the camera may move besides
-        constexpr int Turns = 36, Glance = 4;                    // frames
+        // Turn: degrees per frame. Most: units that the camera may move besides.
+        constexpr float Step = 1 / 30.0f, Turn = 5, Most = 2.2f;
+        constexpr int Turns = 36, Glance = 4; // frames
         StandAt(at);
         for (const float from : {0.0f, 90.0f, 180.0f, 270.0f})
         {
@@ -58,12 +59,14 @@ struct Walker : MapTest
                 Frames(1, Step);
                 hidden += isHidden();
                 const glm::vec3 expected = FromAngles({0, turn, 0}) * std::exchange(before, Away());
-                EXPECT_LT(glm::distance(before, expected), Most) << map << " " << at.x << " " << at.y << ", " << look->X.Value;
+                EXPECT_LT(glm::distance(before, expected), Most)
+                    << map << " " << at.x << " " << at.y << ", " << look->X.Value;
             }
             EXPECT_LE(hidden, Glance) << map << " " << at.x << " " << at.y << ", from " << from;
         }
     }
-    glm::vec3 Away() const { return look->Host()->Position() - hero->Position() - glm::vec3(0, look->LookHeight, 0); } // from the hero's chest to the camera
+    // From the hero's chest to the camera.
+    glm::vec3 Away() const { return look->Host()->Position() - hero->Position() - glm::vec3(0, look->LookHeight, 0); }
 
     const std::string map;
     Ref<Object> hero = Object::Create("Hero");
@@ -86,11 +89,14 @@ struct CameraWalks : testing::WithParamInterface<Land>, Walker
             for (int x = edge + 1; x < row - edge - 1; ++x)
             {
                 const size_t square = size_t(y * row + x);
-                const size_t trees = size_t(
-                    std::ranges::count_if(land->land.plants[square], [&](const Landscape::Plant& plant) { return land->land.kinds[plant.kind].high > 3; }));
+                const size_t trees =
+                    size_t(std::ranges::count_if(land->land.plants[square], [&](const Landscape::Plant& plant) {
+                        return land->land.kinds[plant.kind].high > 3;
+                    }));
                 if (trees > most) most = trees, densest = square;
             }
-        return (glm::vec2(densest % size_t(row), densest / size_t(row)) + 0.5f) * float(Landscape::Plant::Square) - float(Landscape::Outside);
+        return (glm::vec2(densest % size_t(row), densest / size_t(row)) + 0.5f) * float(Landscape::Plant::Square) -
+               float(Landscape::Outside);
     }
 
     void Go(const std::string& where, glm::vec2 middle, float around, float pace, float seconds)
@@ -99,15 +105,18 @@ struct CameraWalks : testing::WithParamInterface<Land>, Walker
         std::mt19937 dice(3);
         std::uniform_real_distribution<float> roll(-1, 1);
         glm::vec2 at = middle;
-        while (maps.IsPhysicalCollision({-at.x, 0, at.y})) at += glm::vec2(roll(dice), roll(dice)) * 2.0f;
+        while (maps.IsPhysicalCollision({-at.x, 0, at.y}))
+            at += glm::vec2(roll(dice), roll(dice)) * 2.0f;
         CameraWitness witness(*look, hero);
         float turn = 0;
         for (float time = 0; time < seconds; time += Step)
         {
             turn += roll(dice) * 0.1f;
             const glm::vec2 next = at + glm::vec2(std::sin(turn), std::cos(turn)) * pace * Step;
-            if (maps.IsPhysicalCollision({-next.x, 0, next.y}) || glm::distance(next, middle) > around) turn += 1.7f;
-            else at = next;
+            if (maps.IsPhysicalCollision({-next.x, 0, next.y}) || glm::distance(next, middle) > around)
+                turn += 1.7f;
+            else
+                at = next;
             StandAt(at);
             const bool turns = std::fmod(time, 6.0f) < 1;
             look->X.Input = turns ? std::sin(time) : 0, look->Y.Input = turns ? roll(dice) * 0.3f : 0;
@@ -122,7 +131,8 @@ struct CameraWalks : testing::WithParamInterface<Land>, Walker
         for (const auto& [how, pace] : {std::pair("on foot", OnFoot), {"mounted", Mounted}})
         {
             Go(fmt::format("{}, {}", name, how), middle, around, pace, seconds);
-            if (std::string_view(name).starts_with("village")) Go(fmt::format("wood, {}", how), DensestWood(), 40, pace, seconds);
+            if (std::string_view(name).starts_with("village"))
+                Go(fmt::format("wood, {}", how), DensestWood(), 40, pace, seconds);
         }
     }
 };
@@ -135,12 +145,17 @@ struct CameraCrossings : testing::WithParamInterface<std::string>, Walker
     void Cross(const std::vector<glm::vec3>& deck) const
     {
         constexpr float Step = 1 / 30.0f, Before = 3; // units before the start of the boards
-        const glm::vec3 first = (deck[0] + deck[1]) * 0.5f, last = (deck[deck.size() - 2] + deck[deck.size() - 1]) * 0.5f;
+        const glm::vec3 first = (deck[0] + deck[1]) * 0.5f,
+                        last = (deck[deck.size() - 2] + deck[deck.size() - 1]) * 0.5f;
         const glm::vec2 from(-first.x, first.z), to(-last.x, last.z), ahead = glm::normalize(to - from);
-        const auto isOpen = [&](float way) { return !maps.IsPhysicalCollision({-(from + ahead * way).x, 0, (from + ahead * way).y}); };
+        const auto isOpen = [&](float way) {
+            return !maps.IsPhysicalCollision({-(from + ahead * way).x, 0, (from + ahead * way).y});
+        };
         float start = glm::distance(from, to) / 2, end = start;
-        while (start > -Before && isOpen(start - 0.1f)) start -= 0.1f;
-        while (end < glm::distance(from, to) + Before && isOpen(end + 0.1f)) end += 0.1f;
+        while (start > -Before && isOpen(start - 0.1f))
+            start -= 0.1f;
+        while (end < glm::distance(from, to) + Before && isOpen(end + 0.1f))
+            end += 0.1f;
         CameraWitness witness(*look, hero);
         float way = start, time = 0;
         const auto go = [&](float pace) {
@@ -150,9 +165,12 @@ struct CameraCrossings : testing::WithParamInterface<std::string>, Walker
             Frames(1, Step);
             witness.Look();
         };
-        while (time < 1) go(0);
-        while (way < end) go(OnFoot);
-        while (way > start) go(-Mounted);
+        while (time < 1)
+            go(0);
+        while (way < end)
+            go(OnFoot);
+        while (way > start)
+            go(-Mounted);
         witness.Judge(fmt::format("{}, over the boards from {:.0f} {:.0f}", map, from.x, from.y));
     }
     // Adds colliders for the drawn surfaces that carry people, so that rays on the first layer hit them.
@@ -173,7 +191,8 @@ struct CameraCrossings : testing::WithParamInterface<std::string>, Walker
     {
         constexpr float Step = 1 / 30.0f, Most = 0.8f; // units that the camera may move around the hero per frame
         constexpr int Glance = 1;                      // frames
-        const glm::vec2 corners[] = {end + aside * 20.0f + inwards * 11.0f, end + aside * 9.0f + inwards * 6.0f, end - inwards};
+        const glm::vec2 corners[] = {end + aside * 20.0f + inwards * 11.0f, end + aside * 9.0f + inwards * 6.0f,
+                                     end - inwards};
         int hidden = 0;
         std::optional<glm::vec3> before;
         for (size_t i = 0; i < 2; ++i)
@@ -201,7 +220,8 @@ struct CameraCrossings : testing::WithParamInterface<std::string>, Walker
         StandAt(at);
         const auto isStone = [&](glm::vec3 aside) {
             RayHit hit;
-            return RayCast(hero->Position() + glm::vec3(0, 0.5f, 0) + aside, -aside, glm::length(aside), {1}, {&hit, 1}) > 0;
+            return RayCast(hero->Position() + glm::vec3(0, 0.5f, 0) + aside, -aside, glm::length(aside), {1},
+                           {&hit, 1}) > 0;
         };
         constexpr glm::vec3 Sides[] = {{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
         if (std::ranges::none_of(Sides, isStone)) LookAround(at, [this] { return IsHiddenByBridge(); });
@@ -263,7 +283,8 @@ struct CameraFights : PlayedScene
         tell("warp map_a1/field-1");
         ASSERT_TRUE(Reach([] { return !Hero(); }));
         ASSERT_TRUE(Plays());
-        for (const char* command : {"point MAX_HP 900000", "point HP 900000", "crowd 12", "spawn 602 3"}) tell(command);
+        for (const char* command : {"point MAX_HP 900000", "point HP 900000", "crowd 12", "spawn 602 3"})
+            tell(command);
         const Ref<FreeLook> look = Scene::Find("FollowRig")->InChildren<FreeLook>();
         ASSERT_TRUE(look && look->Follow);
         Frames(30, 0.03);
@@ -282,8 +303,10 @@ struct CameraFights : PlayedScene
 TEST_P(CameraWalks, CameraKeepsHeroInSight) { WalkAndRide(5); }
 TEST_P(CameraWalks, DISABLED_CameraKeepsHeroInSightForMinutes) { WalkAndRide(150); }
 INSTANTIATE_TEST_SUITE_P(On, CameraWalks,
-                         testing::Values(Land{"map_a1", "village_a", {470, 532}, 45}, Land{"map_b1", "village_b", {420, 532}, 45},
-                                         Land{"map_c1", "village_c", {510, 528}, 45}, Land{"map_a1", "keep", {400, 345}, 45},
+                         testing::Values(Land{"map_a1", "village_a", {470, 532}, 45},
+                                         Land{"map_b1", "village_b", {420, 532}, 45},
+                                         Land{"map_c1", "village_c", {510, 528}, 45},
+                                         Land{"map_a1", "keep", {400, 345}, 45},
                                          Land{"map_deviltower1", "tower", {175, 650}, 60}),
                          [](const auto& land) { return std::string(land.param.name); });
 
@@ -291,53 +314,65 @@ TEST_P(CameraCrossings, CameraShowsGroundBelowHero)
 {
     const Asset<DrawnLand> land = Drawn();
     ASSERT_FALSE(land->land.decks.empty());
-    for (const std::vector<glm::vec3>& deck : land->land.decks) Cross(deck);
+    for (const std::vector<glm::vec3>& deck : land->land.decks)
+        Cross(deck);
 }
 TEST_P(CameraCrossings, CameraKeepsDistanceFromRiderBesideBridge)
 {
-    for (const Ref<LandView>& view : Scene::FindAll<LandView>()) view->SetEnabled(false);
+    for (const Ref<LandView>& view : Scene::FindAll<LandView>())
+        view->SetEnabled(false);
     const Asset<DrawnLand> land = Drawn();
     for (const std::vector<glm::vec3>& deck : land->land.decks)
         for (const glm::vec3 end : {deck.front(), deck.back()})
-            for (const float step : {1 / 6.0f, 1 / 30.0f}) RideBeside({-end.x, end.z}, step);
+            for (const float step : {1 / 6.0f, 1 / 30.0f})
+                RideBeside({-end.x, end.z}, step);
 }
 TEST_P(CameraCrossings, BridgeNeverHidesRiderBesideIt)
 {
-    for (const Ref<LandView>& view : Scene::FindAll<LandView>()) view->SetEnabled(false);
+    for (const Ref<LandView>& view : Scene::FindAll<LandView>())
+        view->SetEnabled(false);
     StandDrawnBridges();
     const Asset<DrawnLand> land = Drawn();
     for (const std::vector<glm::vec3>& deck : land->land.decks)
     {
-        const glm::vec3 first = (deck[0] + deck[1]) * 0.5f, last = (deck[deck.size() - 2] + deck[deck.size() - 1]) * 0.5f;
-        const glm::vec2 from(-first.x, first.z), to(-last.x, last.z), ahead = glm::normalize(to - from), aside(ahead.y, -ahead.x);
-        for (const glm::vec2 side : {aside, -aside}) RideUpTo(from, ahead, side), RideUpTo(to, -ahead, side);
+        const glm::vec3 first = (deck[0] + deck[1]) * 0.5f,
+                        last = (deck[deck.size() - 2] + deck[deck.size() - 1]) * 0.5f;
+        const glm::vec2 from(-first.x, first.z), to(-last.x, last.z), ahead = glm::normalize(to - from),
+                                                                      aside(ahead.y, -ahead.x);
+        for (const glm::vec2 side : {aside, -aside})
+            RideUpTo(from, ahead, side), RideUpTo(to, -ahead, side);
     }
 }
 TEST_P(CameraCrossings, CameraTurnsSmoothlyBesideBridge)
 {
-    for (const Ref<LandView>& view : Scene::FindAll<LandView>()) view->SetEnabled(false);
+    for (const Ref<LandView>& view : Scene::FindAll<LandView>())
+        view->SetEnabled(false);
     StandDrawnBridges();
     constexpr int Around = 12, Step = 4; // units
     const Asset<DrawnLand> land = Drawn();
     for (const std::vector<glm::vec3>& deck : land->land.decks)
         for (const glm::vec3 end : {deck.front(), deck.back()})
             for (int x = -Around; x <= Around; x += Step)
-                for (int y = -Around; y <= Around; y += Step) LookAroundBeside({-end.x + float(x), end.z + float(y)});
+                for (int y = -Around; y <= Around; y += Step)
+                    LookAroundBeside({-end.x + float(x), end.z + float(y)});
 }
-INSTANTIATE_TEST_SUITE_P(On, CameraCrossings, testing::Values("map_a1", "map_b1", "map_c1", "map_trent"), [](const auto& map) { return map.param.substr(4); });
+INSTANTIATE_TEST_SUITE_P(On, CameraCrossings, testing::Values("map_a1", "map_b1", "map_c1", "map_trent"),
+                         [](const auto& map) { return map.param.substr(4); });
 
 TEST_F(CameraBeforeBridges, HeroBehindBridgeIsVisible)
 {
     StandAt({651, 494});
     CameraWitness witness(*look, hero);
-    for (int i = 0; i < 60; ++i) Frames(1, 1 / 30.0), witness.Look();
+    for (int i = 0; i < 60; ++i)
+        Frames(1, 1 / 30.0), witness.Look();
     witness.Judge("behind a bridge");
 }
 
 TEST_F(CameraBeforeBridges, CameraPassesBridgeSmoothly)
 {
     constexpr float Step = 1 / 30.0f;
-    const glm::vec2 way[] = {{655, 525}, {645, 511}, {649, 498.5f}, {658, 487.5f}, {644, 485}}; // through the water, and around the end of the bridge onto it
+    // Through the water, and around the end of the bridge onto it.
+    const glm::vec2 way[] = {{655, 525}, {645, 511}, {649, 498.5f}, {658, 487.5f}, {644, 485}};
     StandAt(way[0]);
     CameraWitness witness(*look, hero);
     Frames(30, Step);
@@ -406,7 +441,9 @@ TEST_P(CameraHills, CameraTurnsSmoothly)
     std::mt19937 dice(5);
     std::uniform_real_distribution<float> roll(0, 1);
     for (int i = 0; i < 60; ++i)
-        if (const glm::vec2 at = glm::vec2(Drawn()->land.size) * glm::vec2(roll(dice), roll(dice)); !maps.IsPhysicalCollision({-at.x, 0, at.y}))
+        if (const glm::vec2 at = glm::vec2(Drawn()->land.size) * glm::vec2(roll(dice), roll(dice));
+            !maps.IsPhysicalCollision({-at.x, 0, at.y}))
             LookAround(at, [] { return false; });
 }
-INSTANTIATE_TEST_SUITE_P(On, CameraHills, testing::Values("map_a1", "map_b1", "map_c1", "map_n_snowm_01", "map_n_desert_01"));
+INSTANTIATE_TEST_SUITE_P(On, CameraHills,
+                         testing::Values("map_a1", "map_b1", "map_c1", "map_n_snowm_01", "map_n_desert_01"));

@@ -8,8 +8,9 @@
 
 namespace GameMain::Testing
 {
-// Checks the player's view: whether the camera jumps, the hero is hidden or stands on air, or objects dissolve into dots. The hero carries
-// a box in a colour that nothing else has. Below the ground under the hero lies a plate in another such colour.
+// Checks the player's view: whether the camera jumps, the hero is hidden or stands on air, or objects dissolve into
+// dots. The hero carries a box in a colour that nothing else has. Below the ground under the hero lies a plate in
+// another such colour.
 class CameraWitness
 {
 public:
@@ -31,7 +32,8 @@ public:
     {
         constexpr int Settling = 30, BetweenPictures = 4;                       // frames
         const float turn = _look.X.Value - std::exchange(_turn, _look.X.Value); // by a finger, at any speed
-        const glm::vec3 away = _look.Host()->Position() - _hero->Position(), expected = Platform::FromAngles({0, turn, 0}) * std::exchange(_away, away);
+        const glm::vec3 away = _look.Host()->Position() - _hero->Position(),
+                        expected = Platform::FromAngles({0, turn, 0}) * std::exchange(_away, away);
         if (++_frames > Settling) _jump = std::max(_jump, glm::distance(away, expected));
         if (_frames < Settling || _frames % BetweenPictures) return;
         ++_pictures;
@@ -42,9 +44,9 @@ public:
     }
     void Judge(const std::string& where) const
     {
-        std::printf(
-            "  %s: the eye jumps %.2f at most; of %d pictures %d hide half of him, %.2f is seen at least; in %d he stands on air; at most %.3f is dotted\n",
-            where.c_str(), _jump, _pictures, _hidden, _leastSeen, _onAir, _dots);
+        std::printf("  %s: the eye jumps %.2f at most; of %d pictures %d hide half of him, %.2f is seen at least; in "
+                    "%d he stands on air; at most %.3f is dotted\n",
+                    where.c_str(), _jump, _pictures, _hidden, _leastSeen, _onAir, _dots);
         EXPECT_LT(_jump, 1.2f) << where;
         EXPECT_EQ(_hidden, 0) << where;
         EXPECT_EQ(_onAir, 0) << where;
@@ -69,26 +71,30 @@ private:
     float Height() const // of the hero, in pixels
     {
         const Platform::Camera& camera = *Platform::Camera::Main();
-        const glm::vec2 feet(camera.ToSurface(_hero->Position())), head(camera.ToSurface(_hero->Position() + glm::vec3(0, 1.8f, 0)));
+        const glm::vec2 feet(camera.ToSurface(_hero->Position())),
+            head(camera.ToSurface(_hero->Position() + glm::vec3(0, 1.8f, 0)));
         return std::max(glm::distance(feet, head), 4.0f);
     }
     // Returns the visible share of the box, compared with its expected size in the picture.
     float ShareSeen(std::span<const Platform::Colour> pixels) const
     {
         const float high = Height();
-        const auto marked = std::ranges::count_if(pixels, [](Platform::Colour pixel) { return pixel.r > 150 && pixel.b > 150 && pixel.g < 110; });
+        const auto marked = std::ranges::count_if(
+            pixels, [](Platform::Colour pixel) { return pixel.r > 150 && pixel.b > 150 && pixel.g < 110; });
         return float(marked) / (high * high / 3);
     }
     // Tells whether more of the plate is visible than gaps between boards and beside their ends can show.
     bool IsOnAir(std::span<const Platform::Colour> pixels) const
     {
-        const auto seen = std::ranges::count_if(pixels, [](Platform::Colour pixel) { return pixel.g > 220 && pixel.r < 40 && pixel.b < 40; });
+        const auto seen = std::ranges::count_if(
+            pixels, [](Platform::Colour pixel) { return pixel.g > 220 && pixel.r < 40 && pixel.b < 40; });
         return float(seen) > 0.025f * Height() * Height();
     }
     // Returns the share of squares in which light and dark pixels alternate.
     static float ShareDotted(std::span<const Platform::Colour> pixels)
     {
-        constexpr int Side = 8, Many = 14, Least = 14; // Many: changes within a square. Least: difference in brightness, 0 to 765
+        // Many: changes within a square. Least: difference in brightness, 0 to 765.
+        constexpr int Side = 8, Many = 14, Least = 14;
         const auto light = [&](int x, int y) {
             const Platform::Colour& pixel = pixels[size_t(y * Wide + x)];
             return pixel.r + pixel.g + pixel.b;

@@ -12,7 +12,9 @@ namespace
 const std::string Programs = std::filesystem::read_symlink("/proc/self/exe").parent_path();
 
 int RunClient(const std::string& arguments, const std::string& folder = Programs)
-{ return std::system(fmt::format("'{}/client' {} 2>/dev/null", folder, arguments).c_str()) >> 8; }
+{
+    return std::system(fmt::format("'{}/client' {} 2>/dev/null", folder, arguments).c_str()) >> 8;
+}
 }
 
 TEST(ClientProgram, ClientPlaysScriptWithoutDisplay)
@@ -20,10 +22,13 @@ TEST(ClientProgram, ClientPlaysScriptWithoutDisplay)
     const OwnFolder folder;
     const auto play = [&](std::string_view script) {
         Files::Write(folder / "script", script);
-        return RunClient(fmt::format("--offscreen --size 640x360 --data '{0}' --script '{0}/script' --picture '{0}/end.png'", folder.path));
+        return RunClient(fmt::format(
+            "--offscreen --size 640x360 --data '{0}' --script '{0}/script' --picture '{0}/end.png'", folder.path));
     };
     EXPECT_EQ(play("step 1\nquit\nexpect Nothing"), 0);
-    EXPECT_THAT(Files::Read(folder / "end.png").value_or(""), HasSubstr(std::string("IHDR\0\0\x02\x80\0\0\x01\x68", 12))) << "640 x 360";
+    EXPECT_THAT(Files::Read(folder / "end.png").value_or(""),
+                HasSubstr(std::string("IHDR\0\0\x02\x80\0\0\x01\x68", 12)))
+        << "640 x 360";
     EXPECT_EQ(play("expect Nothing"), 1);
     EXPECT_EQ(RunClient("--nonsense"), 2);
     int logs = 0;
@@ -39,12 +44,15 @@ TEST(ClientProgram, ClientPlaysScriptWithoutDisplay)
 TEST(ClientProgram, LocalServerFindsFreePorts)
 {
     std::vector<std::unique_ptr<TcpListener>> others;
-    for (const uint16_t port : {11000, 12000, 13000}) others.push_back(TcpListener::Listen({.port = port}, [](auto) {}));
+    for (const uint16_t port : {11000, 12000, 13000})
+        others.push_back(TcpListener::Listen({.port = port}, [](auto) {}));
     const OwnFolder folder;
-    Files::Write(folder / "script", "until 20 PreIntro/Logo\nstep 6.1\nuntil 20 ServerSelectPanel/ImageBackground/ListView\nstep 1.2\nuntil 20 Channel 1");
+    Files::Write(folder / "script", "until 20 PreIntro/Logo\nstep 6.1\nuntil 20 "
+                                    "ServerSelectPanel/ImageBackground/ListView\nstep 1.2\nuntil 20 Channel 1");
     EXPECT_EQ(RunClient(fmt::format("--offscreen --server local --data '{0}' --script '{0}/script'", folder.path)), 0);
     for (const auto& file : std::filesystem::directory_iterator(folder / "logs"))
-        EXPECT_EQ(Files::Read(file.path()).value_or("").find("Error "), std::string::npos) << "occupied ports are no error";
+        EXPECT_EQ(Files::Read(file.path()).value_or("").find("Error "), std::string::npos)
+            << "occupied ports are no error";
 }
 
 TEST(ClientProgram, ClientEndsDuringLoading)
@@ -53,7 +61,9 @@ TEST(ClientProgram, ClientEndsDuringLoading)
     {
         const OwnFolder folder;
         Files::Write(folder / "script", script);
-        EXPECT_EQ(RunClient(fmt::format("--offscreen --server local --data '{0}' --script '{0}/script'", folder.path)), 0) << script;
+        EXPECT_EQ(RunClient(fmt::format("--offscreen --server local --data '{0}' --script '{0}/script'", folder.path)),
+                  0)
+            << script;
         for (const auto& file : std::filesystem::directory_iterator(folder / "logs"))
             EXPECT_THAT(Files::Read(file.path()).value_or(""), testing::Not(HasSubstr("Exception"))) << script;
     }
@@ -67,19 +77,23 @@ TEST(ClientProgram, ClientReportsOrSkipsDamagedFiles)
     std::filesystem::copy(Programs + "/client", folder / "bin");
     std::filesystem::copy(Assets::FolderBesideProgram(), folder / "assets", std::filesystem::copy_options::recursive);
     Files::Write(folder / "script", "until 5 PreIntro/Logo\nquit");
-    const std::tuple<const char*, int, const char*> rows[] = {{"manifest.txt", 1, "manifest.txt"},
-                                                              {"UserInterface/GUI/Boot/PreIntro.xml", 1, "PreIntro.xml has 5 bytes"},
-                                                              {"UserInterface/GUI/Intro/Login.xml", 1, "Login.xml has 5 bytes"},
-                                                              {"sounds/open.ogg", 0, ""},
-                                                              {"fonts/NotoSans-Regular.ttf", 0, ""}};
+    const std::tuple<const char*, int, const char*> rows[] = {
+        {"manifest.txt", 1, "manifest.txt"},
+        {"UserInterface/GUI/Boot/PreIntro.xml", 1, "PreIntro.xml has 5 bytes"},
+        {"UserInterface/GUI/Intro/Login.xml", 1, "Login.xml has 5 bytes"},
+        {"sounds/open.ogg", 0, ""},
+        {"fonts/NotoSans-Regular.ttf", 0, ""}};
     for (const auto& [name, result, said] : rows)
     {
         const std::string file = folder / "assets/" + name, whole = Files::Read(file).value_or("");
         Files::Write(file, whole.substr(0, 5));
         std::filesystem::remove_all(folder / "logs");
-        EXPECT_EQ(RunClient(fmt::format("--offscreen --data '{0}' --script '{0}/script'", folder.path), folder / "bin"), result) << name;
+        EXPECT_EQ(RunClient(fmt::format("--offscreen --data '{0}' --script '{0}/script'", folder.path), folder / "bin"),
+                  result)
+            << name;
         std::string log;
-        for (const auto& one : std::filesystem::directory_iterator(folder / "logs")) log += Files::Read(one.path()).value_or("");
+        for (const auto& one : std::filesystem::directory_iterator(folder / "logs"))
+            log += Files::Read(one.path()).value_or("");
         EXPECT_THAT(log, HasSubstr(said));
         EXPECT_EQ(log.find("Please install it again") != log.npos, result == 1);
         Files::Write(file, whole);

@@ -14,7 +14,9 @@ struct Gallery : testing::Test
     std::string Run(const std::string& arguments)
     {
         const std::string program = std::filesystem::path(Assets::FolderBesideProgram()).parent_path() / "bin/gallery";
-        const int result = std::system(fmt::format("'{}' --data '{}' {} >'{}' 2>&1", program, folder / "data", arguments, folder / "said").c_str());
+        const int result = std::system(
+            fmt::format("'{}' --data '{}' {} >'{}' 2>&1", program, folder / "data", arguments, folder / "said")
+                .c_str());
         EXPECT_EQ(result, 0);
         return *Files::Read(folder / "said");
     }
@@ -32,26 +34,42 @@ INSTANTIATE_TEST_SUITE_P(Part, EveryScreen, testing::Range(1, 21));
 struct PlayingView : EveryScreen
 {
 };
-TEST_P(PlayingView, HudWidgetsFit) { EXPECT_THAT(Run(fmt::format("--check --page hud --part {}", GetParam())), testing::Not(testing::HasSubstr("hud at "))); }
+TEST_P(PlayingView, HudWidgetsFit)
+{
+    EXPECT_THAT(Run(fmt::format("--check --page hud --part {}", GetParam())),
+                testing::Not(testing::HasSubstr("hud at ")));
+}
 INSTANTIATE_TEST_SUITE_P(Part, PlayingView, testing::Values(1, 3, 4, 5, 7));
 
-TEST_F(Gallery, BagWorksWithServer) { EXPECT_EQ(Run("--page items --offscreen --seed 1 --script tests/gallery/items.txt"), ""); }
-TEST_F(Gallery, CharacterWorksWithServer) { EXPECT_EQ(Run("--page character --offscreen --seed 1 --script tests/gallery/character.txt"), ""); }
-TEST_F(Gallery, ActionBarAcceptsDrags) { EXPECT_EQ(Run("--page action-bar --offscreen --seed 1 --script tests/gallery/action-bar.txt"), ""); }
+TEST_F(Gallery, BagWorksWithServer)
+{
+    EXPECT_EQ(Run("--page items --offscreen --seed 1 --script tests/gallery/items.txt"), "");
+}
+TEST_F(Gallery, CharacterWorksWithServer)
+{
+    EXPECT_EQ(Run("--page character --offscreen --seed 1 --script tests/gallery/character.txt"), "");
+}
+TEST_F(Gallery, ActionBarAcceptsDrags)
+{
+    EXPECT_EQ(Run("--page action-bar --offscreen --seed 1 --script tests/gallery/action-bar.txt"), "");
+}
 
 // With random input and late answers, nothing fails, and in the end the bag is the same as on the server.
 TEST_F(Gallery, BagMatchesServerAfterRandomTaps)
 {
     std::mt19937 random(17);
     const auto place = [&] { // most of them in the bag
-        return random() % 5 < 3 ? fmt::format("{} {}", 866 + random() % 384, 105 + random() % 384) : fmt::format("{} {}", random() % 1280, random() % 720);
+        return random() % 5 < 3 ? fmt::format("{} {}", 866 + random() % 384, 105 + random() % 384)
+                                : fmt::format("{} {}", random() % 1280, random() % 720);
     };
     std::string script = "until 20 PanelInventory/Window\nstep 0.3\n";
     for (int i = 0; i < 1000; ++i)
     {
-        script += random() % 3 ? fmt::format("tap {}\n", place()) : fmt::format("drag {} {} 0.{}\n", place(), place(), 1 + random() % 6);
+        script += random() % 3 ? fmt::format("tap {}\n", place())
+                               : fmt::format("drag {} {} 0.{}\n", place(), place(), 1 + random() % 6);
         script += fmt::format("step 0.{}\nwait 0.002\n", random() % 5);
-        if (i % 25 == 24) script += "key Back\ntap 115 604\ntap 894 527\n"; // leaves a window that covers all, and opens the first page
+        // Leaves a window that covers all, and opens the first page.
+        if (i % 25 == 24) script += "key Back\ntap 115 604\ntap 894 527\n";
     }
     std::ofstream(folder / "taps.txt") << script << "until 20 Items/Same\n";
     EXPECT_EQ(Run(fmt::format("--page 'items slow' --offscreen --seed 1 --script '{}'", folder / "taps.txt")), "");
@@ -61,7 +79,8 @@ TEST_F(Gallery, WorldScriptsRunWithoutErrors)
 {
     for (const auto& [page, script] : {std::pair{"world newcomer", "world"}, {"hud", "hud"}})
     {
-        const std::string said = Run(fmt::format("--page '{}' --offscreen --seed 1 --script tests/gallery/{}.txt", page, script));
+        const std::string said =
+            Run(fmt::format("--page '{}' --offscreen --seed 1 --script tests/gallery/{}.txt", page, script));
         EXPECT_THAT(said, testing::Not(testing::AnyOf(testing::HasSubstr("Error"), testing::HasSubstr("Exception"))));
     }
 }
@@ -74,26 +93,33 @@ TEST_F(Gallery, WorldSurvivesRandomTapsAndKeys)
     for (int i = 0; i < 500; ++i)
     {
         const auto place = [&] { return fmt::format("{} {}", random() % 1280, random() % 720); };
-        if (const uint32_t kind = random() % 5; kind < 3) script += "tap " + place() + "\n";
-        else if (kind == 3) script += fmt::format("drag {} {} 0.{}\n", place(), place(), 1 + random() % 4);
-        else script += fmt::format("key {}\n", keys[random() % std::size(keys)]);
+        if (const uint32_t kind = random() % 5; kind < 3)
+            script += "tap " + place() + "\n";
+        else if (kind == 3)
+            script += fmt::format("drag {} {} 0.{}\n", place(), place(), 1 + random() % 4);
+        else
+            script += fmt::format("key {}\n", keys[random() % std::size(keys)]);
         if (i % 10 == 9) script += "step 0.3\nwait 0.01\n";
     }
     std::ofstream(folder / "taps.txt") << script;
-    std::istringstream said(Run(fmt::format("--page 'world newcomer' --offscreen --seed 1 --script '{}'", folder / "taps.txt")));
+    std::istringstream said(
+        Run(fmt::format("--page 'world newcomer' --offscreen --seed 1 --script '{}'", folder / "taps.txt")));
     for (std::string line; std::getline(said, line);)
         if (line.find("ApiServerCommand") == line.npos) // the page has no web services
-            EXPECT_THAT(line, testing::Not(testing::AnyOf(testing::HasSubstr("Error"), testing::HasSubstr("Exception"))));
+            EXPECT_THAT(line,
+                        testing::Not(testing::AnyOf(testing::HasSubstr("Error"), testing::HasSubstr("Exception"))));
 }
 
 TEST_F(Gallery, CharacterMatchesServerAfterRandomTaps)
 {
     std::mt19937 random(18);
-    constexpr const char* buttons[] = {"115 604", "321 604", "115 668", "321 668", "1060 404", "1023 620", "1043 540"}; // windows, the bar and its pages
+    // Windows, the bar and its pages.
+    constexpr const char* buttons[] = {"115 604", "321 604", "115 668", "321 668", "1060 404", "1023 620", "1043 540"};
     std::string script = "until 30 CharacterPlay/Same\nstep 0.3\n";
     for (int i = 0; i < 1000; ++i)
     {
-        script += random() % 3 ? fmt::format("tap {} {}\n", random() % 1280, random() % 720) : fmt::format("tap {}\n", buttons[random() % std::size(buttons)]);
+        script += random() % 3 ? fmt::format("tap {} {}\n", random() % 1280, random() % 720)
+                               : fmt::format("tap {}\n", buttons[random() % std::size(buttons)]);
         script += fmt::format("step 0.{}\nwait 0.002\n", random() % 5);
         if (i % 15 == 14) script += "key Back\n";
     }
@@ -106,8 +132,10 @@ TEST_F(Gallery, SamePageGivesSamePicture)
     Run(fmt::format("--page widgets --picture '{}' --dump '{}'", folder / "a.png", folder / "a.txt"));
     Run(fmt::format("--page widgets --picture '{}'", folder / "b.png"));
     EXPECT_TRUE(*Files::Read(folder / "a.png") == *Files::Read(folder / "b.png"));
-    EXPECT_THAT(*Files::Read(folder / "a.txt"),
-                testing::HasSubstr(R"({"path":"Canvas/Widgets/Focused","rectangle":[452,564,380,56],"shown":true,"interactable":true})"));
+    EXPECT_THAT(
+        *Files::Read(folder / "a.txt"),
+        testing::HasSubstr(
+            R"({"path":"Canvas/Widgets/Focused","rectangle":[452,564,380,56],"shown":true,"interactable":true})"));
 }
 
 TEST_F(Gallery, TextsPageShowsAllLanguages)

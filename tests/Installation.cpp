@@ -16,22 +16,32 @@ std::string StateOf(const std::string& folder)
 {
     std::map<std::string, std::string> files;
     for (const auto& file : fs::recursive_directory_iterator(folder))
-        if (file.is_regular_file()) files[file.path()] = fmt::format("{} {}\n", file.file_size(), file.last_write_time().time_since_epoch().count());
+        if (file.is_regular_file())
+            files[file.path()] =
+                fmt::format("{} {}\n", file.file_size(), file.last_write_time().time_since_epoch().count());
     std::string state;
-    for (const auto& [name, stamp] : files) state += name + ' ' + stamp;
+    for (const auto& [name, stamp] : files)
+        state += name + ' ' + stamp;
     return state;
 }
 
-// Installs the game like a package: into another folder, which is then moved. The command line of the menu entry starts it.
+// Installs the game like a package: into another folder, which is then moved. The command line of the menu entry starts
+// it.
 struct Installed : testing::Test
 {
     void SetUp() override
     {
-        ASSERT_EQ(Command(fmt::format("DESTDIR='{}' cmake --install '{}' --prefix '{}'", folder / "package", Build, folder / "game")), 0);
+        ASSERT_EQ(Command(fmt::format("DESTDIR='{}' cmake --install '{}' --prefix '{}'", folder / "package", Build,
+                                      folder / "game")),
+                  0);
         fs::rename(folder / "package" + folder.path + "/game", folder / "game");
-        ASSERT_EQ(Command("strip " + (folder / "game/bin/corvane")), 0); // debug information contains paths of the sources
+        // Debug information contains paths of the sources.
+        ASSERT_EQ(Command("strip " + (folder / "game/bin/corvane")), 0);
     }
-    std::string Entry() const { return Files::Read(folder / "game/share/applications/org.corvane.corvane.desktop").value_or(""); }
+    std::string Entry() const
+    {
+        return Files::Read(folder / "game/share/applications/org.corvane.corvane.desktop").value_or("");
+    }
     // Started in another folder, the game could find its sources only by a path within the program.
     std::vector<std::string> SourcesInProgram() const
     {
@@ -47,10 +57,12 @@ struct Installed : testing::Test
         const size_t begin = entry.find(from) + from.size();
         const std::string line = entry.substr(begin, entry.find('\n', begin) - begin);
         Files::Write(folder / "road", road);
-        return Command(fmt::format("cd / && ASAN_OPTIONS=detect_leaks=0 LSAN_OPTIONS= TSAN_OPTIONS=report_bugs=0 XDG_DATA_HOME='{}' XDG_CONFIG_HOME='{}' "
+        return Command(fmt::format("cd / && ASAN_OPTIONS=detect_leaks=0 LSAN_OPTIONS= TSAN_OPTIONS=report_bugs=0 "
+                                   "XDG_DATA_HOME='{}' XDG_CONFIG_HOME='{}' "
                                    "XDG_CACHE_HOME='{}' XDG_STATE_HOME='{}' "
                                    "{} --offscreen --script '{}' {}",
-                                   folder / "data", folder / "config", folder / "cache", folder / "state", line, folder / "road", options));
+                                   folder / "data", folder / "config", folder / "cache", folder / "state", line,
+                                   folder / "road", options));
     }
     // Gives the newcomer a password that occurs nowhere else.
     void ChangePassword() const
@@ -69,7 +81,9 @@ struct Installed : testing::Test
         for (const char* part : {"data", "config", "cache", "state"})
             if (fs::exists(folder / part))
                 for (const auto& file : fs::recursive_directory_iterator(folder / part))
-                    if (file.is_regular_file() && Files::Read(file.path()).value_or("").find(Password) != std::string::npos) found.push_back(file.path());
+                    if (file.is_regular_file() &&
+                        Files::Read(file.path()).value_or("").find(Password) != std::string::npos)
+                        found.push_back(file.path());
         return found;
     }
     static constexpr const char* Password = "Mistletoe";
@@ -105,7 +119,9 @@ TEST_F(Installed, DesktopFilesAreValid)
 {
     const std::string share = folder / "game/share";
     EXPECT_EQ(Command(fmt::format("desktop-file-validate '{}/applications/org.corvane.corvane.desktop'", share)), 0);
-    EXPECT_EQ(Command(fmt::format("appstreamcli validate --no-net --strict '{}/metainfo/org.corvane.corvane.metainfo.xml'", share)), 0);
+    EXPECT_EQ(Command(fmt::format(
+                  "appstreamcli validate --no-net --strict '{}/metainfo/org.corvane.corvane.metainfo.xml'", share)),
+              0);
     EXPECT_EQ(Command(fmt::format("mandoc -T lint -W warning '{}/man/man6/corvane.6'", share)), 0);
     EXPECT_THAT(Entry(), testing::HasSubstr("GenericName[de]="));
 }

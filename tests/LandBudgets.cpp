@@ -26,7 +26,8 @@ std::vector<glm::vec2> PlacesOnRoads(const std::string& map, float apart)
         std::istringstream words(line.substr(5));
         glm::vec2 from, to;
         for (words >> from.x >> from.y; words >> to.x >> to.y; from = to)
-            for (float way = 0; way < glm::distance(from, to); way += apart) places.push_back(glm::mix(from, to, way / glm::distance(from, to)));
+            for (float way = 0; way < glm::distance(from, to); way += apart)
+                places.push_back(glm::mix(from, to, way / glm::distance(from, to)));
     }
     return places;
 }
@@ -38,21 +39,23 @@ struct Work
     void Add(const WorldList& list, glm::vec3 view)
     {
         size_t sum = 0;
-        for (const WorldList::Batch& batch : list.Batches()) sum += (batch.indices ? batch.indices : batch.mesh->Indices().size()) / 3 * batch.count;
+        for (const WorldList::Batch& batch : list.Batches())
+            sum += (batch.indices ? batch.indices : batch.mesh->Indices().size()) / 3 * batch.count;
         if (sum > triangles) triangles = sum, triangleView = view;
         if (list.Batches().size() > draws) draws = list.Batches().size(), drawView = view;
     }
     std::string Told() const
     {
-        return fmt::format("{} triangles at {} {} {}, {} draws at {} {} {}", triangles, triangleView.x, triangleView.y, triangleView.z, draws, drawView.x,
-                           drawView.y, drawView.z);
+        return fmt::format("{} triangles at {} {} {}, {} draws at {} {} {}", triangles, triangleView.x, triangleView.y,
+                           triangleView.z, draws, drawView.x, drawView.y, drawView.z);
     }
 };
 
 // A land, with a camera that looks at positions on it as if it followed a player.
 struct SeenLand
 {
-    explicit SeenLand(const std::string& map) : land(Assets::Init() ? Assets::LoadNow<DrawnLand>(fmt::format("{0}/{0}.land", map)) : nullptr)
+    explicit SeenLand(const std::string& map)
+        : land(Assets::Init() ? Assets::LoadNow<DrawnLand>(fmt::format("{0}/{0}.land", map)) : nullptr)
     {
         camera->Near = 0.4f, camera->Far = 3000;
         ShaderValues::Set("_Snow", 0.0f), World::Finish = false; // earlier tests may have changed both
@@ -62,7 +65,9 @@ struct SeenLand
     SeenLand(const SeenLand&) = delete;
 
     bool IsOpen(glm::vec2 at) const // players can't walk at the rim
-    { return at.x > 16 && at.y > 16 && at.x < float(land->land.size.x) - 16 && at.y < float(land->land.size.y) - 16; }
+    {
+        return at.x > 16 && at.y > 16 && at.x < float(land->land.size.x) - 16 && at.y < float(land->land.size.y) - 16;
+    }
     void Look(glm::vec2 at, glm::vec2 ahead) const
     {
         const glm::vec2 back = at - ahead * 12.0f;
@@ -128,7 +133,8 @@ TEST_P(Lands, RidingCostsLittleMore)
     EXPECT_LE(picture.draws, 65u) << picture.Told();
 }
 
-// Trees, houses and shrines appear and get their details gradually: no larger part of a picture changes with a single step of the camera.
+// Trees, houses and shrines appear and get their details gradually: no larger part of a picture changes with a single
+// step of the camera.
 TEST(LandRides, NothingAppearsSuddenly)
 {
     constexpr int Wide = 640, High = 360, Side = 10, Most = 10; // squares of a picture that may change as a whole
@@ -158,9 +164,11 @@ TEST(LandRides, NothingAppearsSuddenly)
             const std::vector<Colour> now = picture(at); // from the same place
             std::vector<int> changes(size_t(Wide / Side * High / Side));
             for (size_t i = 0; i < now.size(); ++i)
-                changes[i / Wide / Side * (Wide / Side) + i % Wide / Side] +=
-                    std::abs(now[i].r - before[i].r) + std::abs(now[i].g - before[i].g) + std::abs(now[i].b - before[i].b);
-            const int changed = int(std::ranges::count_if(changes, [](int change) { return change > 45 * Side * Side; }));
+                changes[i / Wide / Side * (Wide / Side) + i % Wide / Side] += std::abs(now[i].r - before[i].r) +
+                                                                              std::abs(now[i].g - before[i].g) +
+                                                                              std::abs(now[i].b - before[i].b);
+            const int changed =
+                int(std::ranges::count_if(changes, [](int change) { return change > 45 * Side * Side; }));
             most = std::max(most, changed);
         }
         std::printf("  %s, from %.0f %.0f: %d squares change at once at most\n", map, from.x, from.y, most);
@@ -187,7 +195,8 @@ TEST_P(Lands, DrawnGroundMatchesGameHeights)
     std::uniform_real_distribution<float> roll(16, float(land->land.size.x) - 16);
     for (int compared = 0; compared < 10'000;)
     {
-        const glm::vec2 at = glm::floor(glm::vec2(roll(dice), roll(dice)) * 100.0f) / 100.0f; // heights are read in steps of this size
+        // Heights are read in steps of this size.
+        const glm::vec2 at = glm::floor(glm::vec2(roll(dice), roll(dice)) * 100.0f) / 100.0f;
         if (grids.IsAttrOn(at.x, at.y, GameMain::AttrFlags::Block)) continue;
         ++compared;
         const float height = grids.HeightAt(at.x, at.y);
@@ -200,6 +209,6 @@ TEST_P(Lands, DrawnGroundMatchesGameHeights)
 }
 
 INSTANTIATE_TEST_SUITE_P(Countries, Lands,
-                         testing::Values("map_a1", "map_b1", "map_c1", "map_trent", "map_privateshop", "map_n_snowm_01", "map_n_desert_01", "map_deviltower1",
-                                         "map_devilscatacomb", "map_battlefield"),
+                         testing::Values("map_a1", "map_b1", "map_c1", "map_trent", "map_privateshop", "map_n_snowm_01",
+                                         "map_n_desert_01", "map_deviltower1", "map_devilscatacomb", "map_battlefield"),
                          [](const auto& info) { return std::string(info.param).substr(4); });

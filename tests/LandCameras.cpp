@@ -18,7 +18,8 @@ struct LandCameras : MapTest
     LandCameras() : MapTest("map_a1") { log.Take(); }
     Ref<Object> FollowHero() // over ground that isn't drawn
     {
-        for (const Ref<LandView>& view : Scene::FindAll<LandView>()) view->SetEnabled(false);
+        for (const Ref<LandView>& view : Scene::FindAll<LandView>())
+            view->SetEnabled(false);
         const Ref<Object> rig = Instantiate(Assets::LoadNow<Template>("GamePlay/Camera/FollowRig.xml"));
         rig->InChildren<FreeLook>()->Follow = hero;
         return rig;
@@ -42,15 +43,18 @@ TEST_F(LandCameras, CameraStaysInTheOpenAroundKeep)
     {
         turn += roll(dice) * 0.5f;
         const glm::vec2 next = at + glm::vec2(std::sin(turn), std::cos(turn)) * 0.3f;
-        if (maps.IsPhysicalCollision({-next.x, 0, next.y}) || glm::distance(next, keep) > 60) turn += 2;
-        else at = next, farthest = std::max(farthest, glm::distance(at, {400, 352}));
+        if (maps.IsPhysicalCollision({-next.x, 0, next.y}) || glm::distance(next, keep) > 60)
+            turn += 2;
+        else
+            at = next, farthest = std::max(farthest, glm::distance(at, {400, 352}));
         hero->SetPosition({-at.x, maps.GetHeight(-at.x, at.y), at.y});
         look->X.Input = roll(dice) * 3, look->Y.Input = roll(dice) * 3;
         Frames(1, 0.02);
         const glm::vec3 eye = look->Host()->Position(), head = hero->Position() + glm::vec3(0, look->LookHeight, 0);
         ASSERT_GE(eye.y, maps.GetTerrainHeight(eye.x, eye.z) - 0.01f) << i << ": " << at.x << " " << at.y;
         RayHit hit;
-        ASSERT_EQ(RayCast(head, eye - head, glm::distance(eye, head) - 0.05f, bridges, {&hit, 1}), 0u) << i << ": behind a bridge at " << at.x << " " << at.y;
+        ASSERT_EQ(RayCast(head, eye - head, glm::distance(eye, head) - 0.05f, bridges, {&hit, 1}), 0u)
+            << i << ": behind a bridge at " << at.x << " " << at.y;
     }
     EXPECT_GT(farthest, 30);
 }
@@ -67,7 +71,9 @@ TEST_F(LandCameras, CameraTurnsTowardsSlopesSmoothly)
     {
         const glm::vec3 at(-roll(dice), 0, roll(dice));
         const auto height = [&](float x, float z) { return maps.GetHeight(at.x + x, at.z + z); };
-        if (maps.IsPhysicalCollision(at) || std::max({height(7, 0), height(-7, 0), height(0, 7), height(0, -7)}) < height(0, 0) + 3.5f) continue;
+        if (maps.IsPhysicalCollision(at) ||
+            std::max({height(7, 0), height(-7, 0), height(0, 7), height(0, -7)}) < height(0, 0) + 3.5f)
+            continue;
         ++places;
         hero->SetPosition({at.x, height(0, 0), at.z});
         look->X.Input = look->X.Speed = 0;
@@ -79,7 +85,8 @@ TEST_F(LandCameras, CameraTurnsTowardsSlopesSmoothly)
             const glm::vec3 away = look->Host()->Position() - hero->Position();
             Frames(1, 0.02);
             const glm::vec3 expected = FromAngles({0, look->X.Value - turn, 0}) * away;
-            ASSERT_LT(glm::distance(look->Host()->Position() - hero->Position(), expected), 1.2f) << at.x << " " << at.z;
+            ASSERT_LT(glm::distance(look->Host()->Position() - hero->Position(), expected), 1.2f)
+                << at.x << " " << at.z;
         }
     }
 }

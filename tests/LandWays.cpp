@@ -46,13 +46,15 @@ struct LandWays : MapTest, testing::WithParamInterface<std::string>
         constexpr float Largest = 9;
         const glm::vec3 chest = ToScene(at, HeightAt(at) + 1);
         bool isInside = Hits(chest, {0, 1, 0}, Largest);
-        for (int i = 0; i < 8 && isInside; ++i) isInside = Hits(chest, {std::sin(float(i) * 0.785f), 0, std::cos(float(i) * 0.785f)}, Largest);
+        for (int i = 0; i < 8 && isInside; ++i)
+            isInside = Hits(chest, {std::sin(float(i) * 0.785f), 0, std::cos(float(i) * 0.785f)}, Largest);
         return isInside;
     }
     bool CrossesWall(glm::vec2 from, glm::vec2 step) const // ignores posts and branches
     {
         const auto crosses = [&](glm::vec2 aside, float above) {
-            const glm::vec3 own = ToScene(from + aside, HeightAt(from) + above), next = ToScene(from + step + aside, HeightAt(from + step) + above);
+            const glm::vec3 own = ToScene(from + aside, HeightAt(from) + above),
+                            next = ToScene(from + step + aside, HeightAt(from + step) + above);
             return Hits(own, glm::normalize(next - own), glm::distance(own, next));
         };
         const glm::vec2 aside = glm::vec2(-step.y, step.x) * 0.2f;
@@ -79,7 +81,9 @@ TEST_P(LandWays, DecksHaveNoHoles)
 {
     for (const std::vector<glm::vec3>& deck : land->land.decks)
     {
-        const auto middle = [&](size_t corner) { return glm::vec2(-deck[corner].x - deck[corner + 1].x, deck[corner].z + deck[corner + 1].z) * 0.5f; };
+        const auto middle = [&](size_t corner) {
+            return glm::vec2(-deck[corner].x - deck[corner + 1].x, deck[corner].z + deck[corner + 1].z) * 0.5f;
+        };
         const glm::vec2 from = middle(0), to = middle(deck.size() - 2), way = glm::normalize(to - from);
         const float length = glm::distance(from, to);
         int free = 0;
@@ -90,7 +94,8 @@ TEST_P(LandWays, DecksHaveNoHoles)
             const std::optional<float> height = IsFree(at) ? std::optional(HeightAt(at)) : std::nullopt;
             if (height && last) EXPECT_NEAR(*height, *last, 0.5f) << "at " << at.x << " " << at.y;
             const bool isAboveWater = height && *height - maps.GetTerrainHeight(-at.x, at.y) > 1.5f;
-            EXPECT_TRUE(!isAboveWater || along < length - 1.4f) << "must be blocked by the goods at its tip, at " << at.x << " " << at.y;
+            EXPECT_TRUE(!isAboveWater || along < length - 1.4f)
+                << "must be blocked by the goods at its tip, at " << at.x << " " << at.y;
             free += height.has_value();
             last = height;
         }
@@ -111,12 +116,18 @@ TEST_P(LandWays, WaysAvoidHousesAndWalls)
     for (size_t i = 0; i + 2 < land->walls.size(); i += 3)
     {
         const auto corner = [&](size_t k) { return glm::vec2(-land->walls[i + k].x, land->walls[i + k].z); };
-        const glm::ivec2 low(glm::min(corner(0), glm::min(corner(1), corner(2)))), high(glm::max(corner(0), glm::max(corner(1), corner(2))));
+        const glm::ivec2 low(glm::min(corner(0), glm::min(corner(1), corner(2)))),
+            high(glm::max(corner(0), glm::max(corner(1), corner(2))));
         for (int y = low.y; y <= high.y; ++y)
-            for (int x = low.x; x <= high.x; ++x) below.insert({x, y});
+            for (int x = low.x; x <= high.x; ++x)
+                below.insert({x, y});
     }
-    const auto isRoom = [&](int x, int y) { return ways.StepsAt({x, y}) != DistanceField::NotReached && IsInside(glm::vec2(x, y) + 0.5f); };
-    for (const auto& [x, y] : below) EXPECT_FALSE(isRoom(x, y) && isRoom(x + 1, y) && isRoom(x, y + 1) && isRoom(x + 1, y + 1)) << "at " << x << " " << y;
+    const auto isRoom = [&](int x, int y) {
+        return ways.StepsAt({x, y}) != DistanceField::NotReached && IsInside(glm::vec2(x, y) + 0.5f);
+    };
+    for (const auto& [x, y] : below)
+        EXPECT_FALSE(isRoom(x, y) && isRoom(x + 1, y) && isRoom(x, y + 1) && isRoom(x + 1, y + 1))
+            << "at " << x << " " << y;
 
     std::mt19937 dice(5);
     std::set<std::pair<int, int>> walked;
@@ -128,7 +139,9 @@ TEST_P(LandWays, WaysAvoidHousesAndWalls)
         while (cell != ways.goal && walked.insert({cell.x, cell.y}).second)
         {
             const glm::ivec2 step = Movements[size_t(ways.FlowAt(cell))];
-            ASSERT_FALSE(grids->IsBlocked(cell + glm::ivec2(step.x, 0)) && grids->IsBlocked(cell + glm::ivec2(0, step.y))) << "at " << cell.x << " " << cell.y;
+            ASSERT_FALSE(grids->IsBlocked(cell + glm::ivec2(step.x, 0)) &&
+                         grids->IsBlocked(cell + glm::ivec2(0, step.y)))
+                << "at " << cell.x << " " << cell.y;
             if (below.contains({cell.x, cell.y}) || below.contains({cell.x + step.x, cell.y + step.y}))
                 EXPECT_FALSE(CrossesWall(glm::vec2(cell) + 0.5f, step)) << "at " << cell.x << " " << cell.y;
             cell += step;
@@ -141,8 +154,10 @@ TEST_P(LandWays, NpcsBlockNoWay)
 {
     const DistanceField ways = WaysToItsFirstPlace();
     std::vector<bool> open(ways.steps.size());
-    for (size_t i = 0; i < open.size(); ++i) open[i] = ways.steps[i] != DistanceField::NotReached;
-    const std::string world = Files::Read("devserver/world.json").value_or(""), people = world.substr(0, world.find("\"gates\""));
+    for (size_t i = 0; i < open.size(); ++i)
+        open[i] = ways.steps[i] != DistanceField::NotReached;
+    const std::string world = Files::Read("devserver/world.json").value_or(""),
+                      people = world.substr(0, world.find("\"gates\""));
     std::istringstream text(Files::Read("assets/maps/" + GetParam() + ".txt").value_or(""));
     for (std::string line; std::getline(text, line);)
     {
@@ -155,7 +170,8 @@ TEST_P(LandWays, NpcsBlockNoWay)
         std::istringstream(line.substr(6)) >> at.x >> at.y;
         for (const int y : {-2, -1, 0, 1, 2})
             for (const int x : {-2, -1, 0, 1, 2})
-                if (const glm::ivec2 cell = glm::ivec2(at) + glm::ivec2(x, y); glm::distance(glm::vec2(cell) + 0.5f, at) < wide)
+                if (const glm::ivec2 cell = glm::ivec2(at) + glm::ivec2(x, y);
+                    glm::distance(glm::vec2(cell) + 0.5f, at) < wide)
                     open[ways.IndexOf(cell)] = false;
     }
     for (std::vector<size_t> next{ways.IndexOf(ways.goal)}; !next.empty();)
@@ -164,31 +180,41 @@ TEST_P(LandWays, NpcsBlockNoWay)
         next.pop_back();
         if (!open[cell]) continue;
         open[cell] = false;
-        for (const size_t other : {cell - 1, cell + 1, cell - ways.Row(), cell + ways.Row()}) next.push_back(other);
+        for (const size_t other : {cell - 1, cell + 1, cell - ways.Row(), cell + ways.Row()})
+            next.push_back(other);
     }
     const auto shut = std::ranges::find(open, true) - open.begin();
-    EXPECT_EQ(size_t(shut), open.size()) << "at " << size_t(shut) % ways.Row() - 1 << " " << size_t(shut) / ways.Row() - 1;
+    EXPECT_EQ(size_t(shut), open.size()) << "at " << size_t(shut) % ways.Row() - 1 << " "
+                                         << size_t(shut) / ways.Row() - 1;
 }
 
 TEST_P(LandWays, NoPlantGrowsThroughBridges)
 {
-    constexpr size_t Step = 6, Bank = 4 * Step; // Step: corners from board to board. Bank: the part that lies on the ground
+    // Step: corners from board to board. Bank: the part that lies on the ground.
+    constexpr size_t Step = 6, Bank = 4 * Step;
     const Landscape& drawn = land->land;
     const int row = drawn.Squares().x;
     for (const std::vector<glm::vec3>& deck : drawn.decks)
         for (size_t i = Bank; i + Bank < deck.size(); i += Step)
         {
             const glm::vec3 board = (deck[i] + deck[i + 1]) * 0.5f;
-            const glm::ivec2 square = glm::ivec2(glm::vec2(-board.x, board.z) + float(Landscape::Outside)) / int(Landscape::Plant::Square);
+            const glm::ivec2 square =
+                glm::ivec2(glm::vec2(-board.x, board.z) + float(Landscape::Outside)) / int(Landscape::Plant::Square);
             for (const Landscape::Plant& plant : drawn.plants[size_t(square.y * row + square.x)])
             {
                 const int32_t mesh = drawn.kinds[plant.kind].mesh[0];
-                const glm::vec2 at = glm::vec2(square * int(Landscape::Plant::Square) - Landscape::Outside) + glm::vec2(plant.x, plant.y) / 2048.0f;
-                if (mesh < 0 || glm::distance(ToScene(at, board.y), board) > glm::distance(deck[i], deck[i + 1]) / 2) continue;
-                const float high = std::ranges::max(drawn.meshes[size_t(mesh)]->Vertices(), {}, [](const MeshVertex& v) { return v.position.y; }).position.y;
+                const glm::vec2 at = glm::vec2(square * int(Landscape::Plant::Square) - Landscape::Outside) +
+                                     glm::vec2(plant.x, plant.y) / 2048.0f;
+                if (mesh < 0 || glm::distance(ToScene(at, board.y), board) > glm::distance(deck[i], deck[i + 1]) / 2)
+                    continue;
+                const float high =
+                    std::ranges::max(drawn.meshes[size_t(mesh)]->Vertices(), {}, [](const MeshVertex& v) {
+                        return v.position.y;
+                    }).position.y;
                 EXPECT_LT(drawn.Height(at) + high * float(plant.size) / 64, board.y) << "at " << at.x << " " << at.y;
             }
         }
 }
 
-INSTANTIATE_TEST_SUITE_P(All, LandWays, testing::ValuesIn(AllMaps()), [](const auto& info) { return info.param.substr(4); });
+INSTANTIATE_TEST_SUITE_P(All, LandWays, testing::ValuesIn(AllMaps()),
+                         [](const auto& info) { return info.param.substr(4); });

@@ -19,7 +19,8 @@ struct MapTest : Platform::Testing::SceneTest
         CharacterManager::Create(people);
         MapManager::Create(maps);
         maps.Create();
-        Platform::Testing::WaitFor(Platform::Scenes::Load(fmt::format("{0}/{0}.scene", map), Platform::SceneMode::Additive));
+        Platform::Testing::WaitFor(
+            Platform::Scenes::Load(fmt::format("{0}/{0}.scene", map), Platform::SceneMode::Additive));
         Platform::Testing::Frames(1);
     }
     CharacterManager people;

@@ -13,7 +13,8 @@
 
 namespace
 {
-constexpr std::string_view Help = R"(devserver [--world FILE] [--account-port N] [--game-port N] [--web-port N] [--keep FILE]
+constexpr std::string_view Help =
+    R"(devserver [--world FILE] [--account-port N] [--game-port N] [--web-port N] [--keep FILE]
 Account server, game server and web services for one machine. Port 0 takes any free one.
 With a file to keep them in, characters outlive the program.
 Each line that is typed is a command: "help" lists them. In the background it needs `< /dev/null`.
@@ -34,7 +35,8 @@ void LoadTables()
     using namespace GameMain::MetaData;
     RegisterTables();
     const auto database = Platform::Assets::Init() ? Platform::Assets::LoadNow<std::string>(DatabaseAddress) : nullptr;
-    if (const auto refused = database ? Platform::TableDatabase::Load(*database) : "there is no game database: build the assets")
+    if (const auto refused =
+            database ? Platform::TableDatabase::Load(*database) : "there is no game database: build the assets")
         throw std::runtime_error(*refused);
 }
 
@@ -43,7 +45,8 @@ void ReadCommands(DevServer::Server& server)
 {
     std::thread([&server] {
         for (std::string line; std::getline(std::cin, line);)
-            Platform::MainQueue::Post([&server, line] { std::cout << DevServer::RunCommand(server, line) << std::flush; });
+            Platform::MainQueue::Post(
+                [&server, line] { std::cout << DevServer::RunCommand(server, line) << std::flush; });
     }).detach();
 }
 
@@ -56,12 +59,18 @@ int Run(std::span<char*> arguments)
         const std::string_view name = arguments[i];
         if (name == "--help") return std::cout << Help, 0;
         const char* value = i + 1 < arguments.size() ? arguments[++i] : "";
-        if (name == "--world") world = value;
-        else if (name == "--keep") keep = value;
-        else if (name == "--account-port") accountPort = ReadPort(value);
-        else if (name == "--game-port") gamePort = ReadPort(value);
-        else if (name == "--web-port") webPort = ReadPort(value);
-        else return std::cerr << Help, 2;
+        if (name == "--world")
+            world = value;
+        else if (name == "--keep")
+            keep = value;
+        else if (name == "--account-port")
+            accountPort = ReadPort(value);
+        else if (name == "--game-port")
+            gamePort = ReadPort(value);
+        else if (name == "--web-port")
+            webPort = ReadPort(value);
+        else
+            return std::cerr << Help, 2;
     }
     LoadTables();
     DevServer::Server server(DevServer::World::Load(world), accountPort, gamePort, webPort);
@@ -70,14 +79,16 @@ int Run(std::span<char*> arguments)
     std::cout << "Account server 127.0.0.1:" << server.AccountPort() << ", game server 127.0.0.1:" << server.GamePort()
               << ", web services 127.0.0.1:" << server.Web->Port() << std::endl;
     ReadCommands(server);
-    for (constexpr double Step = 0.005; !stopped; Platform::Frame::Run(Step)) std::this_thread::sleep_for(std::chrono::duration<double>(Step));
+    for (constexpr double Step = 0.005; !stopped; Platform::Frame::Run(Step))
+        std::this_thread::sleep_for(std::chrono::duration<double>(Step));
     return 0;
 }
 }
 
 int main(int count, char** arguments)
 {
-    for (const int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, [](int) { stopped = 1; });
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP})
+        std::signal(signal, [](int) { stopped = 1; });
     try
     {
         return Run({arguments, size_t(count)});

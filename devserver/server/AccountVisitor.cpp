@@ -13,7 +13,8 @@ void AccountVisitor::Login(const PacketCGLogin3& request)
 {
     const Account* account = _world.FindAccount(request.Username);
     if (!account) return Send(PacketGCLoginFailure{.Status = "NOID", .Reason = ""});
-    if (request.Password != Hex(Md5(BytesOf(account->password)))) return Send(PacketGCLoginFailure{.Status = "WRONGPWD", .Reason = ""});
+    if (request.Password != Hex(Md5(BytesOf(account->password))))
+        return Send(PacketGCLoginFailure{.Status = "WRONGPWD", .Reason = ""});
     Send(PacketGCAuthSuccess{_world.GrantKey(*account, request.SecurityKey), 1});
 }
 }

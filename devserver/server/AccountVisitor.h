@@ -8,7 +8,10 @@ namespace DevServer
 class AccountVisitor final : public Visitor
 {
 public:
-    AccountVisitor(std::shared_ptr<TcpSocket> socket, World& world) : Visitor("Account server", std::move(socket), false), _world(world) {}
+    AccountVisitor(std::shared_ptr<TcpSocket> socket, World& world)
+        : Visitor("Account server", std::move(socket), false), _world(world)
+    {
+    }
     void Welcome() override;
 
 private:

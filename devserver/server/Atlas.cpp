@@ -18,7 +18,8 @@ void EachRow(const char* file, auto visit)
     CsvReader csv(text);
     std::vector<std::string> names, cells;
     csv.Next(names);
-    while (csv.Next(cells)) visit([&](const char* name) { return cells.at(size_t(std::ranges::find(names, name) - names.begin())); });
+    while (csv.Next(cells))
+        visit([&](const char* name) { return cells.at(size_t(std::ranges::find(names, name) - names.begin())); });
 }
 
 // `place 470 536 radius=6 name=start-a`
@@ -35,8 +36,10 @@ std::map<std::string, Atlas::Place> ReadPlaces(const std::string& map, glm::vec2
         Atlas::Place place{low + at};
         std::string name;
         while (words >> word)
-            if (word.starts_with("name=")) name = word.substr(5);
-            else if (word.starts_with("radius=")) place.radius = std::stof(word.substr(7));
+            if (word.starts_with("name="))
+                name = word.substr(5);
+            else if (word.starts_with("radius="))
+                place.radius = std::stof(word.substr(7));
         places[name] = place;
     }
     return places;
@@ -53,10 +56,13 @@ Atlas::Atlas()
 {
     EachRow("assets/tables/AtlasInfo.csv", [&](auto cell) {
         constexpr int Sector = 256;
-        const auto pair = [&](const char* x, const char* y) { return glm::ivec2(std::stoi(cell(x)), std::stoi(cell(y))); };
+        const auto pair = [&](const char* x, const char* y) {
+            return glm::ivec2(std::stoi(cell(x)), std::stoi(cell(y)));
+        };
         const glm::ivec2 low = pair("BaseX", "BaseY");
         std::string name = cell("MapName");
-        if (constexpr std::string_view Prefix = "ruvek2_"; name.starts_with(Prefix)) name.erase(0, Prefix.size()); // map files have no prefix
+        if (constexpr std::string_view Prefix = "ruvek2_"; name.starts_with(Prefix))
+            name.erase(0, Prefix.size()); // map files have no prefix
         _maps[name] = {low, low + pair("SizeX", "SizeY") * Sector, ReadPlaces(name, low)};
     });
     EachRow("assets/tables/AtlasConfig.csv", [&](auto cell) {
@@ -96,7 +102,9 @@ bool Atlas::IsOn(glm::vec2 place, GameMain::AttrFlags flag) const
         if (!map.Holds(place)) continue;
         const glm::ivec2 cell = glm::ivec2(place) - map.low;
         const auto [sector, isNew] = map.sectors.try_emplace({cell.x / Side, cell.y / Side});
-        if (isNew) sector->second = Assets::LoadNow<GameMain::SectorGrids>(fmt::format("{}/{:03}{:03}.sector", name, cell.x / Side, cell.y / Side));
+        if (isNew)
+            sector->second = Assets::LoadNow<GameMain::SectorGrids>(
+                fmt::format("{}/{:03}{:03}.sector", name, cell.x / Side, cell.y / Side));
         return sector->second && GameMain::HasAttr(sector->second->CellAt(cell.x % Side, cell.y % Side), flag);
     }
     return false;
@@ -124,7 +132,8 @@ glm::vec2 Atlas::OutOfWalls(glm::vec2 place) const
     float away = std::numeric_limits<float>::max();
     for (int ring = 1; ring <= Farthest && float(ring) < away; ++ring)
         for (int i = -ring; i <= ring; ++i)
-            for (const glm::vec2 step : {glm::vec2(i, -ring), glm::vec2(i, ring), glm::vec2(-ring, i), glm::vec2(ring, i)})
+            for (const glm::vec2 step :
+                 {glm::vec2(i, -ring), glm::vec2(i, ring), glm::vec2(-ring, i), glm::vec2(ring, i)})
                 if (glm::length(step) < away && isFree(place + step)) best = place + step, away = glm::length(step);
     return best;
 }

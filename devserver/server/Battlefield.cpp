@@ -10,7 +10,9 @@ namespace
 constexpr const char* Map = "map_battlefield";
 
 Atlas::Place PlaceOf(const World& world, const char* what, size_t side)
-{ return world.atlas.Find(fmt::format("{}/{}-{}", Map, what, side + 1)).value_or(Atlas::Place()); }
+{
+    return world.atlas.Find(fmt::format("{}/{}-{}", Map, what, side + 1)).value_or(Atlas::Place());
+}
 
 void Carry(GameVisitor& player, size_t side, bool isOn)
 {
@@ -28,7 +30,8 @@ GameVisitor* There(const World& world, uint32_t pid)
 void TellFighters(const World& world, const auto& fighters, const std::string& told)
 {
     for (const auto& [pid, fighter] : fighters)
-        if (GameVisitor* player = There(world, pid)) player->Send(PacketGCChat{.Type = CHAT_TYPE_NOTICE, .Message = told, .Buffer = {}});
+        if (GameVisitor* player = There(world, pid))
+            player->Send(PacketGCChat{.Type = CHAT_TYPE_NOTICE, .Message = told, .Buffer = {}});
 }
 }
 
@@ -44,7 +47,8 @@ void Wars::Call(World& world, War& war)
             if (GameVisitor* player = world.Find(&Person::pid, member.PID).player)
             {
                 war.called.insert(member.PID);
-                player->Send(PacketGCQuestConfirm{Token("SAY_WAR_CALL", {world.FindGuild(war.guilds[1 - side])->Info.Name}), ToAnswer, member.PID});
+                player->Send(PacketGCQuestConfirm{
+                    Token("SAY_WAR_CALL", {world.FindGuild(war.guilds[1 - side])->Info.Name}), ToAnswer, member.PID});
             }
 }
 
@@ -70,11 +74,12 @@ bool Wars::Admits(const War& war, uint32_t pid)
 
 bool Wars::Admits(const World& world, uint32_t pid, glm::vec2 place) const
 {
-    return world.atlas.MapAt(place) != Map || std::ranges::any_of(_wars, [&](const War& war) { return Admits(war, pid); });
+    return world.atlas.MapAt(place) != Map ||
+           std::ranges::any_of(_wars, [&](const War& war) { return Admits(war, pid); });
 }
 
-// Returns where a fallen fighter revives. Fighters who are out, and all in a battle, return to where they came from. In other wars they may
-// choose the town, which is their camp here. None = as usual.
+// Returns where a fallen fighter revives. Fighters who are out, and all in a battle, return to where they came from. In
+// other wars they may choose the town, which is their camp here. None = as usual.
 std::optional<glm::vec2> Wars::RisesAt(const World& world, uint32_t pid, bool isInTown) const
 {
     for (const War& war : _wars)
@@ -108,8 +113,11 @@ void Wars::StepBattlefield(World& world, War& war, Moment now)
     {
         GameVisitor *player = There(world, pid), *anywhere = world.Find(&Person::pid, pid).player;
         const Guild* guild = world.GuildOf(pid);
-        const bool hasLeft = !player && anywhere && !anywhere->IsLeaving(), isDeadOrAway = !player || Fights::IsDead(player->Body());
-        if (!guild || guild->Info.GuildID != war.guilds[fighter.side] || hasLeft || (isDeadOrAway && war.kind == Battle)) fighter.isOut = true;
+        const bool hasLeft = !player && anywhere && !anywhere->IsLeaving(),
+                   isDeadOrAway = !player || Fights::IsDead(player->Body());
+        if (!guild || guild->Info.GuildID != war.guilds[fighter.side] || hasLeft ||
+            (isDeadOrAway && war.kind == Battle))
+            fighter.isOut = true;
         remaining[fighter.side] += !fighter.isOut && player;
         isDeserted = isDeserted && (fighter.isOut || !anywhere); // players who are changing maps still count
     }
@@ -123,7 +131,8 @@ void Wars::StepBattlefield(World& world, War& war, Moment now)
     if (war.kind == Flags) isDeserted ? End(world, war, {}) : StepFlags(world, war, now);
 }
 
-// An enemy who reaches a flag carries it, and wins the war by reaching their own flag with it. The flag returns when its carrier dies or leaves.
+// An enemy who reaches a flag carries it, and wins the war by reaching their own flag with it. The flag returns when
+// its carrier dies or leaves.
 void Wars::StepFlags(World& world, War& war, Moment now)
 {
     for (size_t side = 0; side < 2; ++side)
@@ -170,7 +179,9 @@ static std::vector<GameItemData> Prize()
 void Wars::Reward(const World& world, const War& war, size_t winner)
 {
     for (const auto& [pid, fighter] : war.fighters)
-        if (GameVisitor* player = world.Find(&Person::pid, pid).player; fighter.side == winner && !(player && player->Give(Prize()))) _unpaid.insert(pid);
+        if (GameVisitor* player = world.Find(&Person::pid, pid).player;
+            fighter.side == winner && !(player && player->Give(Prize())))
+            _unpaid.insert(pid);
 }
 
 void Wars::PayLate(GameVisitor& player)
@@ -185,8 +196,10 @@ void Wars::SendHome(const World& world, War& war)
         fighter.isOut = true;
         GameVisitor* player = There(world, pid);
         if (!player) continue;
-        if (Fights::IsDead(player->Body())) player->Revive(true);
-        else player->Warp(fighter.from);
+        if (Fights::IsDead(player->Body()))
+            player->Revive(true);
+        else
+            player->Warp(fighter.from);
     }
 }
 }

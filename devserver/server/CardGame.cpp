@@ -14,8 +14,10 @@ bool IsEmpty(const std::optional<CardGame::Card>& place) { return !place; }
 CardGame::CardGame(Tell tell) : _tell(std::move(tell))
 {
     for (int32_t colour = 1; colour <= 3; ++colour)
-        for (int32_t value = 1; value <= 8; ++value) _deck.push_back({colour, value});
-    for (size_t i = _deck.size() - 1; i > 0; --i) std::swap(_deck[i], _deck[size_t(Random::Int(0, int32_t(i) + 1))]);
+        for (int32_t value = 1; value <= 8; ++value)
+            _deck.push_back({colour, value});
+    for (size_t i = _deck.size() - 1; i > 0; --i)
+        std::swap(_deck[i], _deck[size_t(Random::Int(0, int32_t(i) + 1))]);
 }
 
 int32_t CardGame::Worth(std::array<Card, 3> cards)

@@ -9,7 +9,8 @@
 
 namespace DevServer
 {
-// A game with 24 cards: three colours with the values 1 to 8. Three cards on the field score if they are a sequence or equal.
+// A game with 24 cards: three colours with the values 1 to 8. Three cards on the field score if they are a sequence or
+// equal.
 class CardGame
 {
 public:

@@ -47,7 +47,8 @@ struct ConsoleCommand
 // Gives an item with the sockets, and then the bonuses, that `rest` lists.
 void GiveSpecial(GameVisitor& player, GameItemData item, Rest& rest)
 {
-    for (uint32_t& socket : item.Sockets) socket = rest.NumberOr(0u);
+    for (uint32_t& socket : item.Sockets)
+        socket = rest.NumberOr(0u);
     for (size_t i = 0; i < item.Attr.size() && !rest.All().empty(); ++i)
     {
         const std::string name = rest.Word();
@@ -63,7 +64,8 @@ void Give(GameVisitor& player, Rest& rest)
     const auto vnum = rest.Number();
     if (!FindItemKind(vnum)) throw std::runtime_error(fmt::format("There is no item {}", vnum));
     const uint32_t count = rest.NumberOr(1u);
-    if (!rest.All().empty()) return GiveSpecial(player, {.Vnum = vnum, .Count = uint8_t(std::clamp(count, 1u, uint32_t(MaxStack)))}, rest);
+    if (!rest.All().empty())
+        return GiveSpecial(player, {.Vnum = vnum, .Count = uint8_t(std::clamp(count, 1u, uint32_t(MaxStack)))}, rest);
     if (!player.Give(vnum, count)) throw std::runtime_error("There is no room in the bag");
 }
 
@@ -71,7 +73,8 @@ void SetPoint(GameVisitor& player, Rest& rest)
 {
     const std::string name = rest.Word();
     EnumPointTypes type;
-    if (!ReadEnum("POINT_" + name, type) || type == POINT_MAX_NUM) throw std::runtime_error("There is no point " + name);
+    if (!ReadEnum("POINT_" + name, type) || type == POINT_MAX_NUM)
+        throw std::runtime_error("There is no point " + name);
     player.SetPoint(type, rest.Number<int32_t>());
 }
 
@@ -84,7 +87,10 @@ void SetSkill(GameVisitor& player, Rest& rest)
     player.SendSkills();
 }
 
-void Say(GameVisitor& player, Rest& rest, EnumChatType type) { player.Send(PacketGCChat{.Type = type, .Message = rest.All(), .Buffer = {}}); }
+void Say(GameVisitor& player, Rest& rest, EnumChatType type)
+{
+    player.Send(PacketGCChat{.Type = type, .Message = rest.All(), .Buffer = {}});
+}
 
 void Click(GameVisitor& player, Rest& rest)
 {
@@ -115,7 +121,8 @@ void SpawnMonsters(GameVisitor& player, Rest& rest)
     {
         Creature* made = monsters.Make(player.Lands(), race, player.Body().PlaceAt(Now()), 6);
         if (!made) throw std::runtime_error("There is no such monster");
-        if (made->mind->flags & AIFLAG_AGGRESSIVE) monsters.Provoke(*made, player.Body(), Now()); // even if the player walks away
+        if (made->mind->flags & AIFLAG_AGGRESSIVE)
+            monsters.Provoke(*made, player.Body(), Now()); // even if the player walks away
     }
     player.Lands().LetLook();
 }
@@ -137,7 +144,8 @@ void Kill(GameVisitor& player, Rest& rest)
     Fights::Hurt(player.Lands(), *victim, Fights::HealthOf(*victim), DAMAGE_NORMAL, &player.Body());
 }
 
-// Adds an affect, by number or by name (POISON, GOLD_BONUS). Numbers above 1000 raise a point, as bought items do: 1118 = more gold drops.
+// Adds an affect, by number or by name (POISON, GOLD_BONUS). Numbers above 1000 raise a point, as bought items do: 1118
+// = more gold drops.
 void Bless(GameVisitor& player, Rest& rest)
 {
     constexpr uint32_t Bought = 1000;
@@ -145,11 +153,14 @@ void Bless(GameVisitor& player, Rest& rest)
     const std::string word = rest.Word();
     EnumAffect type;
     uint32_t number;
-    if (ReadEnum("AFFECT_" + word, type) || ReadEnum("NEW_AFFECT_" + word, type)) number = type;
-    else if (!ReadField(word, number)) throw std::runtime_error("There is no affect " + word);
+    if (ReadEnum("AFFECT_" + word, type) || ReadEnum("NEW_AFFECT_" + word, type))
+        number = type;
+    else if (!ReadField(word, number))
+        throw std::runtime_error("There is no affect " + word);
     Lasting lasting{.type = number, .value = Strength, .end = Now() + int64_t(rest.Number()) * 1000};
     if (number < AFFECT_NUM) lasting.flag = number;
-    if (number > Bought && number < Bought + POINT_MAX_NUM) lasting.type = NEW_AFFECT_MALL, lasting.point = EnumPointTypes(number - Bought);
+    if (number > Bought && number < Bought + POINT_MAX_NUM)
+        lasting.type = NEW_AFFECT_MALL, lasting.point = EnumPointTypes(number - Bought);
     Fights::Begin(player.Lands(), player.Body(), lasting);
 }
 
@@ -169,19 +180,24 @@ constexpr ConsoleCommand Commands[] = {
     {"point", "NAME VALUE, such as GOLD 1000", SetPoint},
     {"skill", "ID LEVEL [GRADE]", SetSkill},
     {"click", "RACE or VID, as if the player had clicked it", Click},
-    {"quest", "INDEX, which begins anew", [](GameVisitor& player, Rest& rest) { player.RestartQuest(rest.Number<uint16_t>()); }},
-    {"script", "TEXT, in a dialog", [](GameVisitor& player, Rest& rest) { player.SendScript(rest.All(), 0, QUEST_SKIN_NORMAL); }},
+    {"quest", "INDEX, which begins anew",
+     [](GameVisitor& player, Rest& rest) { player.RestartQuest(rest.Number<uint16_t>()); }},
+    {"script", "TEXT, in a dialog",
+     [](GameVisitor& player, Rest& rest) { player.SendScript(rest.All(), 0, QUEST_SKIN_NORMAL); }},
     {"confirm", "TEXT, a question with 30 seconds", Ask},
-    {"mail", "TEXT", [](GameVisitor& player, Rest& rest) { player.SendMail({.Title = "From the console", .Message = rest.All()}); }},
+    {"mail", "TEXT",
+     [](GameVisitor& player, Rest& rest) { player.SendMail({.Title = "From the console", .Message = rest.All()}); }},
     {"say", "TEXT, a line in the chat", [](GameVisitor& player, Rest& rest) { Say(player, rest, CHAT_TYPE_INFO); }},
-    {"announce", "TEXT, for everybody and large", [](GameVisitor& player, Rest& rest) { Say(player, rest, CHAT_TYPE_BIG_NOTICE); }},
+    {"announce", "TEXT, for everybody and large",
+     [](GameVisitor& player, Rest& rest) { Say(player, rest, CHAT_TYPE_BIG_NOTICE); }},
     {"notice", "TEXT", [](GameVisitor& player, Rest& rest) { Say(player, rest, CHAT_TYPE_NOTICE); }},
     {"whisper", "NAME TEXT, as if NAME had said it",
      [](GameVisitor& player, Rest& rest) {
          const auto name = rest.Word();
          player.Send(PacketGCWhisper{WHISPER_TYPE_CHAT, name, 0, rest.All()});
      }},
-    {"command", "TEXT, a word to the client such as ShowMeMallPassword", [](GameVisitor& player, Rest& rest) { player.Command(rest.All()); }},
+    {"command", "TEXT, a word to the client such as ShowMeMallPassword",
+     [](GameVisitor& player, Rest& rest) { player.Command(rest.All()); }},
     {"send", "RECORD FIELD=VALUE ..., any packet: send PacketGCDead VID=7", SendRecord},
     {"spawn", "RACE [COUNT], monsters around the player", SpawnMonsters},
     {"warp", "PLACE [X Y], such as map_b1/square; with X Y elsewhere on its map", WarpTo},
@@ -194,14 +210,16 @@ constexpr ConsoleCommand Commands[] = {
 std::string Help()
 {
     std::string text = "who - players in the game\nas NAME COMMAND - for another one than the last who came\n";
-    for (const ConsoleCommand& command : Commands) text += fmt::format("{} {}\n", command.name, command.usage);
+    for (const ConsoleCommand& command : Commands)
+        text += fmt::format("{} {}\n", command.name, command.usage);
     return text;
 }
 
 std::string ListPlayers(const World& world)
 {
     std::string text;
-    for (const GameVisitor* player : world.players) text += fmt::format("{} {}\n", player->Playing()->Vid(), player->Playing()->info.Name);
+    for (const GameVisitor* player : world.players)
+        text += fmt::format("{} {}\n", player->Playing()->Vid(), player->Playing()->info.Name);
     return text;
 }
 }

@@ -16,7 +16,8 @@ void Creature::Walk(glm::vec2 to, float pace, Moment now)
         _from = from, _to = to, _departure = now;
         _arrival = now + std::max<Moment>(1, Truncate<Moment>(way / pace * 1000));
     }
-    else Stand(to);
+    else
+        Stand(to);
 }
 
 void Creature::LookAt(glm::vec2 place)
@@ -39,16 +40,19 @@ void Creature::SetFlag(uint32_t flag, bool isOn)
 }
 
 PacketGCMove Creature::Move(uint8_t func, uint8_t arg, Moment now) const
-{ return {func, arg, turn, Vid(), _to.x, _to.y, uint32_t(now), uint32_t(std::max<Moment>(0, _arrival - now))}; }
+{
+    return {func, arg, turn, Vid(), _to.x, _to.y, uint32_t(now), uint32_t(std::max<Moment>(0, _arrival - now))};
+}
 
 void Creature::Announce(GameVisitor& viewer, Moment now) const
 {
     const glm::vec2 place = PlaceAt(now);
     const float angle = facing >= 0 ? float(facing) : 180.0f - 5.0f * float(turn); // as the packet wants it
-    viewer.Send(PacketGCCharacterAdd{Vid(), angle, place.x, place.y, 0, type, mask ? mask : race, looks.MovingSpeed, looks.AttackSpeed, looks.StateFlag,
-                                     looks.AffectFlag});
+    viewer.Send(PacketGCCharacterAdd{Vid(), angle, place.x, place.y, 0, type, mask ? mask : race, looks.MovingSpeed,
+                                     looks.AttackSpeed, looks.StateFlag, looks.AffectFlag});
     if (type == TYPE_PC || type == TYPE_NPC) // only these wait for the second packet
-        viewer.Send(PacketGCCharacterAdditionalInfo{Vid(), name, looks.Part, empire, looks.GuildId, level, looks.Alignment, looks.PkMode, looks.MountVnum});
+        viewer.Send(PacketGCCharacterAdditionalInfo{Vid(), name, looks.Part, empire, looks.GuildId, level,
+                                                    looks.Alignment, looks.PkMode, looks.MountVnum});
     if (isStrolling) viewer.Send(PacketGCWalkMode{Vid(), 1});
     if (IsWalking(now) && &viewer != player) viewer.Send(Move(func == FUNC_MOVE ? func : FUNC_WAIT, 0, now));
 }

@@ -50,7 +50,8 @@ struct Mind // the state of creatures that the server moves
     std::map<uint32_t, int32_t> wounds{};    // damage done by players, by VID
 };
 
-// A player, NPC, monster or clickable thing in the world. Positions are the server's x, y; turns are steps of 5 degrees.
+// A player, NPC, monster or clickable thing in the world. Positions are the server's x, y; turns are steps of 5
+// degrees.
 struct Creature
 {
     EnumActorType type = TYPE_ENEMY;
@@ -66,7 +67,7 @@ struct Creature
     std::unique_ptr<Mind> mind;
 
     int32_t health = 1, mostHealth = 1, attack = 0, defence = 0, experience = 0; // players use their points instead
-    Moment gone = 0;                                                             // when the dead body disappears or revives; 0 = alive
+    Moment gone = 0; // when the dead body disappears or revives; 0 = alive
     std::vector<Lasting> lasting;
     bool HasFlag(uint32_t flag) const { return looks.AffectFlag[flag / 32] >> flag % 32 & 1; }
     void SetFlag(uint32_t flag, bool isOn);

@@ -19,20 +19,31 @@ int32_t Powers::Attack(uint32_t level, int rank)
 
 int32_t Powers::Experience(uint32_t level) { return int32_t(16 * std::pow(double(level), 1.25)); }
 
-int32_t HealthOf(const Creature& creature) { return creature.player ? creature.player->Point(POINT_HP) : creature.health; }
-int32_t MostHealthOf(const Creature& creature) { return creature.player ? creature.player->Point(POINT_MAX_HP) : creature.mostHealth; }
+int32_t HealthOf(const Creature& creature)
+{
+    return creature.player ? creature.player->Point(POINT_HP) : creature.health;
+}
+int32_t MostHealthOf(const Creature& creature)
+{
+    return creature.player ? creature.player->Point(POINT_MAX_HP) : creature.mostHealth;
+}
 
 bool MayHurt(const World& world, const Creature& by, const Creature& victim)
 {
     if (&by == &victim || IsDead(by) || IsDead(victim)) return false;
     const Moment now = Now();
-    if (world.atlas.IsOn(by.PlaceAt(now), GameMain::AttrFlags::BanPK) || world.atlas.IsOn(victim.PlaceAt(now), GameMain::AttrFlags::BanPK)) return false;
+    if (world.atlas.IsOn(by.PlaceAt(now), GameMain::AttrFlags::BanPK) ||
+        world.atlas.IsOn(victim.PlaceAt(now), GameMain::AttrFlags::BanPK))
+        return false;
     if (!by.player) return victim.type == TYPE_PC && !(victim.player && victim.player->IsChoosingPath());
-    if (victim.type != TYPE_PC) return victim.type == TYPE_ENEMY || victim.type == TYPE_STONE || victim.type == TYPE_DOOR;
+    if (victim.type != TYPE_PC)
+        return victim.type == TYPE_ENEMY || victim.type == TYPE_STONE || victim.type == TYPE_DOOR;
     const auto stance = [](const Creature& one) -> PlayerStance {
-        return {EnumPkMode(one.looks.PkMode), one.looks.GuildId, int16_t(one.looks.Alignment), (one.looks.StateFlag & ADD_CHARACTER_STATE_KILLER) != 0};
+        return {EnumPkMode(one.looks.PkMode), one.looks.GuildId, int16_t(one.looks.Alignment),
+                (one.looks.StateFlag & ADD_CHARACTER_STATE_KILLER) != 0};
     };
-    const bool areEnemies = by.empire != victim.empire || world.IsDuel(by.Vid(), victim.Vid()) || world.wars.AreEnemies(by, victim);
+    const bool areEnemies =
+        by.empire != victim.empire || world.IsDuel(by.Vid(), victim.Vid()) || world.wars.AreEnemies(by, victim);
     return MayStrike(stance(by), stance(victim), world.AreInParty(by, victim), areEnemies);
 }
 
@@ -41,8 +52,10 @@ void Hurt(World& world, Creature& victim, int32_t damage, uint8_t flags, Creatur
 {
     const int32_t left = std::max(0, HealthOf(victim) - damage);
     if (by && by->player && victim.mind) victim.mind->wounds[by->Vid()] += HealthOf(victim) - left;
-    if (victim.player) victim.player->SetPoint(POINT_HP, left);
-    else victim.health = left;
+    if (victim.player)
+        victim.player->SetPoint(POINT_HP, left);
+    else
+        victim.health = left;
     const PacketGCDamageInfo told{victim.Vid(), flags, damage};
     if (victim.player) victim.player->Send(told);
     if (by && by->player) by->player->Send(told);
@@ -53,7 +66,8 @@ void Hurt(World& world, Creature& victim, int32_t damage, uint8_t flags, Creatur
     victim.looks.StateFlag |= ADD_CHARACTER_STATE_DEAD;
     victim.Stand(victim.PlaceAt(now)); // a running victim stops here
     world.TellWho(victim, PacketGCDead{victim.Vid()});
-    const bool isMurder = by && by->player && victim.player && !world.IsDuel(by->Vid(), victim.Vid()) && !world.wars.AreEnemies(*by, victim);
+    const bool isMurder = by && by->player && victim.player && !world.IsDuel(by->Vid(), victim.Vid()) &&
+                          !world.wars.AreEnemies(*by, victim);
     if (victim.type == TYPE_PC) world.EndDuels(victim.Vid(), by ? by->Vid() : 0);
     if (isMurder) world.LetAvenge(victim, *by);
     if (victim.type == TYPE_PC && by) world.wars.Fall(world, *by, victim);
@@ -67,9 +81,10 @@ void Hurt(World& world, Creature& victim, int32_t damage, uint8_t flags, Creatur
 // Returns the player's damage bonus against this kind of enemy, in percent.
 static int32_t StrengthAgainst(const GameVisitor& player, const Creature& victim)
 {
-    constexpr std::pair<EnumMobRaceFlag, EnumPointTypes> Kinds[] = {{RACEFLAG_ANIMAL, POINT_ATTBONUS_ANIMAL}, {RACEFLAG_UNDEAD, POINT_ATTBONUS_UNDEAD},
-                                                                    {RACEFLAG_DEVIL, POINT_ATTBONUS_DEVIL},   {RACEFLAG_HUMAN, POINT_ATTBONUS_HUMAN},
-                                                                    {RACEFLAG_ORC, POINT_ATTBONUS_ORC},       {RACEFLAG_MILGYO, POINT_ATTBONUS_MILGYO}};
+    constexpr std::pair<EnumMobRaceFlag, EnumPointTypes> Kinds[] = {
+        {RACEFLAG_ANIMAL, POINT_ATTBONUS_ANIMAL}, {RACEFLAG_UNDEAD, POINT_ATTBONUS_UNDEAD},
+        {RACEFLAG_DEVIL, POINT_ATTBONUS_DEVIL},   {RACEFLAG_HUMAN, POINT_ATTBONUS_HUMAN},
+        {RACEFLAG_ORC, POINT_ATTBONUS_ORC},       {RACEFLAG_MILGYO, POINT_ATTBONUS_MILGYO}};
     if (victim.type == TYPE_PC) return player.Point(POINT_ATTBONUS_HUMAN);
     const auto* race = GameMain::MetaData::MobData::GetEntityByKeyKey_Id(int32_t(victim.race));
     int32_t percent = 0;
@@ -81,9 +96,10 @@ static int32_t StrengthAgainst(const GameVisitor& player, const Creature& victim
 // Returns the point that protects against the attacker's weapon.
 static EnumPointTypes ResistanceTo(const Creature& by)
 {
-    constexpr std::pair<EnumWeaponSubTypes, EnumPointTypes> Weapons[] = {{WEAPON_SWORD, POINT_RESIST_SWORD},   {WEAPON_TWO_HANDED, POINT_RESIST_TWOHAND},
-                                                                         {WEAPON_DAGGER, POINT_RESIST_DAGGER}, {WEAPON_BELL, POINT_RESIST_BELL},
-                                                                         {WEAPON_FAN, POINT_RESIST_FAN},       {WEAPON_BOW, POINT_RESIST_BOW}};
+    constexpr std::pair<EnumWeaponSubTypes, EnumPointTypes> Weapons[] = {
+        {WEAPON_SWORD, POINT_RESIST_SWORD},   {WEAPON_TWO_HANDED, POINT_RESIST_TWOHAND},
+        {WEAPON_DAGGER, POINT_RESIST_DAGGER}, {WEAPON_BELL, POINT_RESIST_BELL},
+        {WEAPON_FAN, POINT_RESIST_FAN},       {WEAPON_BOW, POINT_RESIST_BOW}};
     const ItemData* weapon = by.player ? by.player->Weapon() : nullptr;
     for (const auto& [kind, point] : Weapons)
         if (weapon && weapon->SubType == kind) return point;
@@ -109,8 +125,11 @@ bool IsBehind(const Creature& by, const Creature& victim)
 
 void Blow(World& world, Creature& by, Creature& victim, int32_t attack, uint8_t flags)
 {
-    const auto happens = [&](const Creature& who, EnumPointTypes chance) { return who.player && who.player->IsLucky(chance); };
-    if (victim.player && (world.monsters.Happens(uint32_t(victim.player->Fighting().GetEvadeRate())) || happens(victim, POINT_DODGE)))
+    const auto happens = [&](const Creature& who, EnumPointTypes chance) {
+        return who.player && who.player->IsLucky(chance);
+    };
+    if (victim.player &&
+        (world.monsters.Happens(uint32_t(victim.player->Fighting().GetEvadeRate())) || happens(victim, POINT_DODGE)))
         return Hurt(world, victim, 0, DAMAGE_DODGE, &by);
     if (happens(victim, POINT_BLOCK)) return Hurt(world, victim, 0, DAMAGE_BLOCK, &by);
     if (happens(by, POINT_CRITICAL_PCT)) attack *= 2, flags |= DAMAGE_CRITICAL;
@@ -127,8 +146,11 @@ void Blow(World& world, Creature& by, Creature& victim, int32_t attack, uint8_t 
     constexpr uint8_t Critical = 5;                                   // number of the special effect
     if (flags & DAMAGE_CRITICAL) world.TellWho(victim, PacketGCSpecialEffect{Critical, victim.Vid()});
     Hurt(world, victim, damage, flags, &by);
-    if (by.player) by.player->Heal(damage * by.player->Point(POINT_STEAL_HP) / 100, damage * by.player->Point(POINT_STEAL_SP) / 100);
-    const int32_t thorns = victim.player ? damage * std::clamp(victim.player->Point(POINT_REFLECT_MELEE), 0, 100) / 100 : 0;
+    if (by.player)
+        by.player->Heal(damage * by.player->Point(POINT_STEAL_HP) / 100,
+                        damage * by.player->Point(POINT_STEAL_SP) / 100);
+    const int32_t thorns =
+        victim.player ? damage * std::clamp(victim.player->Point(POINT_REFLECT_MELEE), 0, 100) / 100 : 0;
     if (thorns > 0 && !IsDead(by) && world.BlowOf(by).Reach > 0) Hurt(world, by, thorns, DAMAGE_NORMAL, &victim);
     const bool isBite = by.mind && by.mind->isPoisonous && world.monsters.Happens(15);
     if (isBite || happens(by, POINT_POISON_PCT)) Poison(world, victim, by);
@@ -140,16 +162,24 @@ void Blow(World& world, Creature& by, Creature& victim, int32_t attack, uint8_t 
 static bool IsImmune(const Creature& victim, EnumMobImmuneFlag flag, EnumPointTypes point)
 {
     if (victim.mind) return int(victim.mind->immune) & int(flag);
-    return victim.player && (point == POINT_POISON_REDUCE ? victim.player->IsLucky(point) : victim.player->Point(point) > 0);
+    return victim.player &&
+           (point == POINT_POISON_REDUCE ? victim.player->IsLucky(point) : victim.player->Point(point) > 0);
 }
 
 void Poison(World& world, Creature& victim, const Creature& by, Ailment what)
 {
     constexpr Moment Lasts = 15'000, Second = 1000;
-    if (IsDead(victim) || (what.flag == AFFECT_POISON && IsImmune(victim, EnumMobImmuneFlag::IMMUNE_POISON, POINT_POISON_REDUCE))) return;
+    if (IsDead(victim) ||
+        (what.flag == AFFECT_POISON && IsImmune(victim, EnumMobImmuneFlag::IMMUNE_POISON, POINT_POISON_REDUCE)))
+        return;
     const Moment now = Now();
     Begin(world, victim,
-          {.type = what.type, .value = std::max(MostHealthOf(victim) / 100, 1), .flag = what.flag, .end = now + Lasts, .from = by.Vid(), .next = now + Second});
+          {.type = what.type,
+           .value = std::max(MostHealthOf(victim) / 100, 1),
+           .flag = what.flag,
+           .end = now + Lasts,
+           .from = by.Vid(),
+           .next = now + Second});
 }
 
 void Stun(World& world, Creature& victim)
@@ -163,14 +193,21 @@ void Slow(World& world, Creature& victim, int32_t percent)
 {
     constexpr Moment Lasts = 10'000;
     if (IsDead(victim) || IsImmune(victim, EnumMobImmuneFlag::IMMUNE_SLOW, POINT_IMMUNE_SLOW)) return;
-    Begin(world, victim, {.type = NEW_AFFECT_SLOW, .point = POINT_MOV_SPEED, .value = -percent, .flag = AFFECT_SLOW, .end = Now() + Lasts});
+    Begin(world, victim,
+          {.type = NEW_AFFECT_SLOW,
+           .point = POINT_MOV_SPEED,
+           .value = -percent,
+           .flag = AFFECT_SLOW,
+           .end = Now() + Lasts});
 }
 
 void Heal(World& world, Creature& creature, int32_t health)
 {
     if (IsDead(creature)) return;
-    if (creature.player) creature.player->Heal(health, 0);
-    else creature.health = std::min(creature.mostHealth, creature.health + health);
+    if (creature.player)
+        creature.player->Heal(health, 0);
+    else
+        creature.health = std::min(creature.mostHealth, creature.health + health);
     world.TellHealth(creature);
 }
 
@@ -182,16 +219,25 @@ void Carry(World& world, Creature& bearer, const Lasting& one, bool isOn)
 {
     if (GameVisitor* player = bearer.player)
     {
-        if (one.point != POINT_NONE) player->SetPoint(one.point, player->Point(one.point) + (isOn ? one.value : -one.value));
-        if (isOn) player->Send(PacketGCAffectAdd{{one.type, uint8_t(one.point), one.value, 0, int32_t((one.end - Now()) / 1000), 0}});
-        else player->Send(PacketGCAffectRemove{one.type, uint8_t(one.point)});
+        if (one.point != POINT_NONE)
+            player->SetPoint(one.point, player->Point(one.point) + (isOn ? one.value : -one.value));
+        if (isOn)
+            player->Send(
+                PacketGCAffectAdd{{one.type, uint8_t(one.point), one.value, 0, int32_t((one.end - Now()) / 1000), 0}});
+        else
+            player->Send(PacketGCAffectRemove{one.type, uint8_t(one.point)});
     }
-    else if (one.point == POINT_MOV_SPEED) bearer.looks.MovingSpeed = uint8_t(std::clamp(bearer.looks.MovingSpeed + (isOn ? one.value : -one.value), 0, 255));
+    else if (one.point == POINT_MOV_SPEED)
+        bearer.looks.MovingSpeed =
+            uint8_t(std::clamp(bearer.looks.MovingSpeed + (isOn ? one.value : -one.value), 0, 255));
     if (one.flag < AFFECT_NUM) bearer.SetFlag(one.flag, isOn);
-    if (bearer.player) bearer.player->ShowLooks();
-    else world.TellWho(bearer, bearer.looks);
+    if (bearer.player)
+        bearer.player->ShowLooks();
+    else
+        world.TellWho(bearer, bearer.looks);
     if (one.type != NEW_AFFECT_POLYMORPH) return;
-    bearer.mask = uint16_t(isOn ? one.value : 0); // only now: the new announcement must come after the update that removes the sign
+    // Only now: the new announcement must come after the update that removes the sign.
+    bearer.mask = uint16_t(isOn ? one.value : 0);
     bearer.player ? bearer.player->Reappear() : bearer.Reappear();
 }
 
@@ -209,7 +255,9 @@ void EndIf(World& world, Creature& bearer, auto test)
 
 void Begin(World& world, Creature& bearer, Lasting lasting)
 {
-    EndIf(world, bearer, [&](const Lasting& one) { return one.type == lasting.type && one.point == lasting.point && one.skill == lasting.skill; });
+    EndIf(world, bearer, [&](const Lasting& one) {
+        return one.type == lasting.type && one.point == lasting.point && one.skill == lasting.skill;
+    });
     bearer.lasting.push_back(lasting);
     Carry(world, bearer, lasting, true);
 }
@@ -246,7 +294,8 @@ void Step(World& world, Creature& bearer, Moment now)
         if (Lasting& one = bearer.lasting[i]; one.next && now >= one.next && !IsDead(bearer))
         {
             one.next = now + 1000;
-            Hurt(world, bearer, std::min(one.value, HealthOf(bearer) - 1), DAMAGE_POISON, nullptr); // poison never kills
+            // Poison never kills.
+            Hurt(world, bearer, std::min(one.value, HealthOf(bearer) - 1), DAMAGE_POISON, nullptr);
         }
     EndIf(world, bearer, [&](const Lasting& one) { return now >= one.end; });
 }

@@ -8,16 +8,19 @@ namespace DevServer::Fights
 struct Powers // typical values of a player with gear of their level, and of the monsters made for that level
 {
     static int32_t Health(uint32_t level) { return int32_t(100 + 21 * level); }
-    static int32_t Attack(uint32_t level, int rank = 0); // bosses are stronger: they come alone, common monsters in groups
+    // Bosses are stronger: they come alone, common monsters in groups.
+    static int32_t Attack(uint32_t level, int rank = 0);
     static int32_t Defence(uint32_t level) { return int32_t(2 * level); }
     static int32_t Experience(uint32_t level);
-    static int32_t NextLevel(uint32_t level) { return int32_t(30 * std::min(level + 3, 10u) * level * level); } // the first levels are quick
+    // The first levels are quick.
+    static int32_t NextLevel(uint32_t level) { return int32_t(30 * std::min(level + 3, 10u) * level * level); }
 };
 
 int32_t HealthOf(const Creature& creature);
 int32_t MostHealthOf(const Creature& creature);
 inline bool IsDead(const Creature& creature) { return HealthOf(creature) <= 0; }
-bool MayHurt(const World& world, const Creature& by, const Creature& victim); // both are alive, enemies, and outside of safe zones
+// Both are alive, enemies, and outside of safe zones.
+bool MayHurt(const World& world, const Creature& by, const Creature& victim);
 
 void Hurt(World& world, Creature& victim, int32_t damage, uint8_t flags, Creature* by); // EnumDamageFlag
 void Blow(World& world, Creature& by, Creature& victim, int32_t attack, uint8_t flags = DAMAGE_NORMAL);
@@ -26,7 +29,8 @@ struct Ailment // damage over time
 {
     uint32_t type, flag;
 };
-constexpr Ailment Poisoned{NEW_AFFECT_POISON, AFFECT_POISON}, Burning{NEW_AFFECT_FIRE, AFFECT_FIRE}, Bleeding{AFFECT_BLEEDING, AFFECT_BLEEDING};
+constexpr Ailment Poisoned{NEW_AFFECT_POISON, AFFECT_POISON}, Burning{NEW_AFFECT_FIRE, AFFECT_FIRE},
+    Bleeding{AFFECT_BLEEDING, AFFECT_BLEEDING};
 void Poison(World& world, Creature& victim, const Creature& by, Ailment what = Poisoned);
 void Stun(World& world, Creature& victim);
 void Slow(World& world, Creature& victim, int32_t percent = 30);

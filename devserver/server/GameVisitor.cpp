@@ -59,7 +59,8 @@ void GameVisitor::LeaveWorld()
     WeighUpgrades();
     _world.Remove(_pet);
     _world.LetLook();
-    if (const Guild* guild = _world.GuildOf(Id())) _world.TellGuild(*guild, {.Subheader = GUILD_SUBHEADER_GC_LOGOUT, .GuildLogout = {{Id()}}});
+    if (const Guild* guild = _world.GuildOf(Id()))
+        _world.TellGuild(*guild, {.Subheader = GUILD_SUBHEADER_GC_LOGOUT, .GuildLogout = {{Id()}}});
     _world.TellParties();
 }
 
@@ -70,7 +71,9 @@ Task<> GameVisitor::AskForPlace(PacketCGLogin2 request)
     Refuse<PacketCGLogin2>();
     const auto older = [&] { return _world.FindAccount(request.Username)->line; };
     older()->Ping();
-    for (const double end = Clock::RealTime() + Patience; older() && older()->UnheardPings() && Clock::RealTime() < end;) co_await Delay(Pause);
+    for (const double end = Clock::RealTime() + Patience;
+         older() && older()->UnheardPings() && Clock::RealTime() < end;)
+        co_await Delay(Pause);
     On(&GameVisitor::Login);
     if (older() && !older()->UnheardPings()) co_return Send(PacketGCLoginFailure{.Status = "ALREADY", .Reason = ""});
     if (older()) older()->Cut();

@@ -18,12 +18,13 @@ namespace DevServer
 using VuriZaz::Words;
 uint32_t NumberIn(const Words& words, size_t place); // 0 for none
 
-// A player's connection to the game server: login, choice of a character, then the world. Each kind of request is answered
-// in a file of its own, GameVisitor<Kind>.cpp.
+// A player's connection to the game server: login, choice of a character, then the world. Each kind of request is
+// answered in a file of its own, GameVisitor<Kind>.cpp.
 class GameVisitor final : public Visitor
 {
 public:
-    GameVisitor(std::shared_ptr<TcpSocket> socket, World& world, uint16_t port) : Visitor("Game server", std::move(socket), false), _world(world), _port(port)
+    GameVisitor(std::shared_ptr<TcpSocket> socket, World& world, uint16_t port)
+        : Visitor("Game server", std::move(socket), false), _world(world), _port(port)
     {
     }
     ~GameVisitor() override;
@@ -33,7 +34,10 @@ public:
     uint32_t Id() const { return _character->info.Id; }
     const std::string& Name() const { return _character->info.Name; }
     SimplePlayerInformation OwnInfo() const; // with the position that the body stands at or walks to
-    Person Me() { return {Id(), _character->Vid(), Name(), _character->info.Level, uint8_t(_character->info.Job), this}; }
+    Person Me()
+    {
+        return {Id(), _character->Vid(), Name(), _character->info.Level, uint8_t(_character->info.Job), this};
+    }
 
     World& Lands() { return _world; }
 
@@ -72,7 +76,7 @@ public:
     ItemBox* BoxOf(EnumWindow window); // null for windows without items, and for closed storages
     GameItemData* ItemAt(ItemPos pos);
     void Receive(const std::vector<GameItemData>& items, int64_t gold = 0); // items without room are laid on the ground
-    bool Give(const std::vector<GameItemData>& items);                      // false if there isn't room for all; then nothing is given
+    bool Give(const std::vector<GameItemData>& items); // false if there isn't room for all; then nothing is given
     bool Give(uint32_t vnum, uint32_t count = 1) { return FindItemKind(vnum) && Give(MakeItems(vnum, count)); }
     GameItemData Take(ItemPos pos, uint8_t count = 0);     // count 0 = the whole stack
     GameItemData GiveAway(ItemPos pos, uint8_t count = 0); // for good: quick slots change to the next similar item
@@ -89,7 +93,8 @@ public:
     void PassTime(uint32_t seconds);                 // counts the time of play, ages the worn items and drops old mails
 
     // ---- chat (GameVisitorChat.cpp)
-    // Shows a line in the chat, such as a refusal. `key` is that of a quest text, which the client translates and fills with `arguments`.
+    // Shows a line in the chat, such as a refusal. `key` is that of a quest text, which the client translates and fills
+    // with `arguments`.
     void Inform(std::string_view key, std::initializer_list<std::string> arguments = {});
     void Command(std::string text); // sends a command to the client
     static constexpr const char *NoRoom = "SAY_NO_ROOM", *DoesntFit = "SAY_DOESNT_FIT";
@@ -97,16 +102,18 @@ public:
     // ---- the party (Parties.cpp)
     void LookAtParty(); // tells the client what has changed
     void FeelParty(const std::array<int16_t, 7>& gains);
-    std::array<int32_t, POINT_MAX_NUM> OwnPoints() const;                      // without temporary effects, upgrades and the party's bonuses
+    std::array<int32_t, POINT_MAX_NUM> OwnPoints() const; // without temporary effects, upgrades and the party's bonuses
     int32_t PartyExperience() const { return _gains[World::PartyExperience]; } // percent in addition
 
     // ---- quests and conversations (GameVisitorQuests.cpp)
-    void OpenDialog(const std::vector<DialogPage>& pages, uint32_t speaker, const Quest* quest = nullptr, size_t first = 0);
+    void OpenDialog(const std::vector<DialogPage>& pages, uint32_t speaker, const Quest* quest = nullptr,
+                    size_t first = 0);
     void SendScript(std::string script, uint32_t speaker, EnumQuestSkin skin);
     void RestartQuest(uint16_t index);
     void Achieve(Feat feat) { _character->feats.insert(feat); }
 
-    // ---- trade, mails and lands (GameVisitorTrade.cpp, GameVisitorOfflineShops.cpp, GameVisitorBooks.cpp, GameVisitorBuildings.cpp)
+    // ---- trade, mails and lands (GameVisitorTrade.cpp, GameVisitorOfflineShops.cpp, GameVisitorBooks.cpp,
+    // GameVisitorBuildings.cpp)
     void Click(const PacketCGOnClick& request);  // on an NPC or a gate
     void RefreshStand(const OfflineShop& stand); // if the player has its window open
     void SendMail(Mail mail);
@@ -120,11 +127,14 @@ private:
 
     // ---- invitations (GameVisitorParty.cpp)
     uint32_t TakeInvitation(Invitation to, uint32_t who); // returns the PID of the player who has asked, 0 = nobody
-    void Decline(uint32_t pid, std::string_view how);     // tells the player who has asked, if necessary at the next login
+    void Decline(uint32_t pid, std::string_view how); // tells the player who has asked, if necessary at the next login
 
     // What players can refuse in general. The bits are those of the client.
     enum class Refusal { Exchange = 1, Party = 2, Guild = 4, Whisper = 8, Friendship = 16, PartyRequest = 32 };
-    static bool Refuses(const Person& person, Refusal what) { return person.player && person.player->_character->refuses & int32_t(what); }
+    static bool Refuses(const Person& person, Refusal what)
+    {
+        return person.player && person.player->_character->refuses & int32_t(what);
+    }
 
     // ---- characters (GameVisitorCharacters.cpp)
     void OpenCharacters(); // after the login
@@ -204,7 +214,7 @@ private:
     bool Wear(ItemPos pos, int32_t wanted = -1); // wanted: which of the two cells for special items; -1 = a free one
     bool TakeOff(ItemPos pos);
     bool Consume(const ItemData& kind); // false if it has no use
-    void WeighUpgrades();               // recalculates the upgrades of worn items, which count only while the player is in the world
+    void WeighUpgrades(); // recalculates the upgrades of worn items, which count only while the player is in the world
     void TellUpgrade(ItemPos pos);
     void Unlock(ItemPos key, ItemPos box);
     bool GiveContents(const ItemData& box); // false if they are unknown or don't fit into the bag
@@ -266,12 +276,14 @@ private:
     std::optional<Goal> HuntFor(uint32_t race) const; // where auto-hunt goes
     void HuntAlone(bool isOn);
     void TellByHand(const Quest& quest);
-    std::optional<Goal> NearestBank() const;                                    // to fish from
-    static constexpr float PerGate = 2000;                                      // walking distance that counts as much as a gate, in units
-    std::optional<Goal> NearestField(auto cost, float perGate = PerGate) const; // `cost` gets a spawn; a result below 0 excludes it
-    std::optional<Goal> OwnField() const;                                       // a field for the player's level
+    std::optional<Goal> NearestBank() const; // to fish from
+    static constexpr float PerGate = 2000;   // walking distance that counts as much as a gate, in units
+    // `cost` gets a spawn; a result below 0 excludes it.
+    std::optional<Goal> NearestField(auto cost, float perGate = PerGate) const;
+    std::optional<Goal> OwnField() const; // a field for the player's level
     std::optional<Goal> FindPerson(auto test) const;
-    std::map<std::string, std::pair<uint32_t, const World::Passage*>> Reachable() const; // by land: the number of gates on the way, and the first of them
+    // By land: the number of gates on the way, and the first of them.
+    std::map<std::string, std::pair<uint32_t, const World::Passage*>> Reachable() const;
     void LeadOn(Moment now);
     void ShowWay(const std::optional<Goal>& goal);
 
@@ -379,7 +391,8 @@ private:
     void OfferItem(ItemPos pos, uint8_t place);
     void AcceptExchange();
     std::vector<GameItemData> OfferedItems() const;
-    std::string WhyNotExchange(const std::vector<GameItemData>& coming, uint32_t gold); // returns a line for both players; empty = possible
+    // Returns a line for both players; empty = possible.
+    std::string WhyNotExchange(const std::vector<GameItemData>& coming, uint32_t gold);
     void PayOffer();
     void WatchExchange();
     void EndExchange(const char* why = nullptr); // `why` is told to the partner, with this player's name
@@ -468,14 +481,14 @@ private:
     {
         ItemPos target, scroll;
     } _refining;
-    Moment _looksForWay = 0;                                    // when the way to the goal is looked up next
-    uint16_t _leading = 0;                                      // the quest that was taken last
-    uint32_t _toldByHand = 0;                                   // the race that auto-hunt leaves to the player, once the player has been told
-    bool _huntsAlone = false;                                   // auto-hunt is on
-    std::optional<Goal> _goal;                                  // as the client knows it
-    bool _isOnWay = false;                                      // arrows on the ground lead there
+    Moment _looksForWay = 0;   // when the way to the goal is looked up next
+    uint16_t _leading = 0;     // the quest that was taken last
+    uint32_t _toldByHand = 0;  // the race that auto-hunt leaves to the player, once the player has been told
+    bool _huntsAlone = false;  // auto-hunt is on
+    std::optional<Goal> _goal; // as the client knows it
+    bool _isOnWay = false;     // arrows on the ground lead there
     std::map<uint16_t, std::pair<std::string, uint32_t>> _told; // the counters that the client shows, by quest
-    struct                                                      // the crafting NPC, and the bag cells that lie on its grid
+    struct // the crafting NPC, and the bag cells that lie on its grid
     {
         const Npc* npc = nullptr;
         std::map<uint32_t, int32_t> cells = {};
@@ -523,6 +536,7 @@ void World::TellWho(const Creature& seen, const auto& record, const GameVisitor*
 
 void World::TellAll(const auto& record) const
 {
-    for (GameVisitor* player : players) player->Send(record);
+    for (GameVisitor* player : players)
+        player->Send(record);
 }
 }

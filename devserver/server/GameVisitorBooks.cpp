@@ -15,7 +15,8 @@ void GameVisitor::OpenBooks()
     _account->DropOldMails();
     Send(PacketGCMail{0, _account->mails});
     PacketGCCollection progress{COLLECTION_SUBHEADER_PROGRESS};
-    for (const auto& [id, collection] : _character->collections) progress.Collections.push_back(collection);
+    for (const auto& [id, collection] : _character->collections)
+        progress.Collections.push_back(collection);
     Send(progress);
 }
 
@@ -29,7 +30,8 @@ void GameVisitor::AnswerMail(const Words& words) // "system_mails r 3" reads it,
     if (words[1] == "p" && !mail->IsTaken)
     {
         std::vector<GameItemData> gifts;
-        for (const MailReward& reward : mail->Rewards) gifts.push_back({reward.Vnum, reward.Count, 0, 0, reward.Sockets, reward.Attributes});
+        for (const MailReward& reward : mail->Rewards)
+            gifts.push_back({reward.Vnum, reward.Count, 0, 0, reward.Sockets, reward.Attributes});
         mail->IsTaken = Give(gifts);
         if (!mail->IsTaken) Inform(NoRoom);
     }
@@ -47,15 +49,20 @@ void GameVisitor::HandIn(const PacketCGCollectionAdd& request)
     for (size_t i = 0; item && i < std::min(wanted.size(), progress.Items.size()); ++i)
     {
         const CollectionItem& entry = *wanted[i];
-        if (progress.Items[i] || uint32_t(entry.ItemId) != item->Vnum || (entry.ItemSocket0 && uint32_t(entry.ItemSocket0) != item->Sockets[0])) continue;
+        if (progress.Items[i] || uint32_t(entry.ItemId) != item->Vnum ||
+            (entry.ItemSocket0 && uint32_t(entry.ItemSocket0) != item->Sockets[0]))
+            continue;
         const bool isLast = std::ranges::count(progress.Items | std::views::take(ptrdiff_t(wanted.size())), 0u) == 1;
         Bags bags = OwnBags();
         if (item->Count == 1) bags.at(INVENTORY).Items.erase(request.ItemPos); // handing it in frees its cell
-        if (isLast && !HasRoom(std::move(bags), MakeItems(uint32_t(Collection::GetEntityByKeyKeyId(id)->RewardItemId), 1))) return Inform(NoRoom);
+        if (isLast &&
+            !HasRoom(std::move(bags), MakeItems(uint32_t(Collection::GetEntityByKeyKeyId(id)->RewardItemId), 1)))
+            return Inform(NoRoom);
         progress.Items[i] = uint32_t(entry.Id);
         Achieve(Feat::COLLECT);
         GiveAway(ItemPos(request.ItemPos), 1);
-        Send(PacketGCCollection{.Type = COLLECTION_SUBHEADER_ADDED, .CollectionId = request.CollectionId, .ItemId = uint32_t(entry.Id)});
+        Send(PacketGCCollection{
+            .Type = COLLECTION_SUBHEADER_ADDED, .CollectionId = request.CollectionId, .ItemId = uint32_t(entry.Id)});
         if (isLast) Complete(progress);
         return;
     }

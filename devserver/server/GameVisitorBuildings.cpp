@@ -35,8 +35,8 @@ bool World::IsLandOf(const Guild& guild, glm::vec2 place)
 {
     const glm::vec2 at = place - atlas.BaseAt(place);
     const auto holds = [&](const GuildLand& land) {
-        return land.GuildId == guild.Info.GuildID && at.x >= float(land.X) && at.y >= float(land.Y) && at.x <= float(land.X + land.Width) &&
-               at.y <= float(land.Y + land.Height);
+        return land.GuildId == guild.Info.GuildID && at.x >= float(land.X) && at.y >= float(land.Y) &&
+               at.x <= float(land.X + land.Width) && at.y <= float(land.Y + land.Height);
     };
     return std::ranges::any_of(LandsOf(atlas.MapAt(place)), holds);
 }
@@ -75,7 +75,8 @@ bool GameVisitor::IsBuiltUp(glm::vec2 place) const
 {
     return std::ranges::any_of(_world.creatures, [&](const auto& pair) {
         const Creature& one = *pair.second;
-        const GuildBuilding* building = one.type == TYPE_BUILDING ? GuildBuilding::GetEntityByKeyKey_Id(int32_t(one.race)) : nullptr;
+        const GuildBuilding* building =
+            one.type == TYPE_BUILDING ? GuildBuilding::GetEntityByKeyKey_Id(int32_t(one.race)) : nullptr;
         return building && building->Type != "OBJECT" && glm::distance(one.Goal(), place) < RoomOfHouse;
     });
 }
@@ -85,7 +86,8 @@ void GameVisitor::Build(const Words& words)
     constexpr float Units = 100;
     const GuildBuilding* building = GuildBuilding::GetEntityByKeyKey_Id(int32_t(NumberIn(words, 2)));
     if (!building || !building->IsEnable || building->Type == "BUILDIN") return Inform("SAY_UNKNOWN_BUILDING");
-    const glm::vec2 place = _world.atlas.BaseAt(_body->Goal()) + glm::vec2(NumberIn(words, 3), NumberIn(words, 4)) / Units;
+    const glm::vec2 place =
+        _world.atlas.BaseAt(_body->Goal()) + glm::vec2(NumberIn(words, 3), NumberIn(words, 4)) / Units;
     if (!OwnsLandAt(place)) return Inform("SAY_NOT_YOUR_LAND");
     if (building->Type != "OBJECT" && IsBuiltUp(place)) return Inform("SAY_GROUND_TAKEN");
     const std::vector<GivenItem> materials = MaterialsOf(*building);
@@ -93,8 +95,10 @@ void GameVisitor::Build(const Words& words)
     if (building->Price > Point(POINT_GOLD)) return Inform("SAY_NO_GOLD");
     if (!std::ranges::all_of(materials, has)) return Inform("SAY_NO_MATERIALS");
     Pay(building->Price);
-    for (const GivenItem& item : materials) TakeFromBag(item.Vnum, item.Count);
-    _world.Add(TYPE_BUILDING, uint32_t(building->Id), place, _world.NewVid()).facing = int32_t(NumberIn(words, 7) % 360);
+    for (const GivenItem& item : materials)
+        TakeFromBag(item.Vnum, item.Count);
+    _world.Add(TYPE_BUILDING, uint32_t(building->Id), place, _world.NewVid()).facing =
+        int32_t(NumberIn(words, 7) % 360);
     _world.LetLook();
     if (building->Type != "OBJECT") ClearGround(place, RoomOfHouse, TYPE_PC);
 }
@@ -109,8 +113,10 @@ void GameVisitor::ClearGround(glm::vec2 place, float room, EnumActorType who)
         if (one->type != who || glm::length(away) >= room) continue;
         const glm::vec2 to = place + (glm::length(away) > 0.1f * room ? glm::normalize(away) : glm::vec2(0, 1)) * room;
         one->Stand(_world.atlas.Reach(place, to));
-        if (one->player) one->player->Reappear(); // a house would stop a player from sliding out
-        else _world.TellWho(*one, PacketGCSyncPosition{{{vid, one->Goal().x, one->Goal().y}}});
+        if (one->player)
+            one->player->Reappear(); // a house would stop a player from sliding out
+        else
+            _world.TellWho(*one, PacketGCSyncPosition{{{vid, one->Goal().x, one->Goal().y}}});
     }
 }
 

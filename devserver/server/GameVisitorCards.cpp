@@ -36,8 +36,10 @@ void GameVisitor::PlayCards(const Words& words)
     if (_cardsFullSince) return _cardsWaiting.push_back(words);
     if (what == "e") return EndCards();
     _cards->Obey(what, NumberIn(words, 2));
-    if (_cards->IsFieldFull()) _cardsFullSince = Now();
-    else if (_cards->IsOver()) EndCards();
+    if (_cards->IsFieldFull())
+        _cardsFullSince = Now();
+    else if (_cards->IsOver())
+        EndCards();
 }
 
 void GameVisitor::ClearCards(Moment now)
@@ -46,12 +48,14 @@ void GameVisitor::ClearCards(Moment now)
     _cardsFullSince = 0;
     _cards->ClearField();
     if (_cards->IsOver()) EndCards();
-    for (const Words& words : std::exchange(_cardsWaiting, {})) PlayCards(words);
+    for (const Words& words : std::exchange(_cardsWaiting, {}))
+        PlayCards(words);
 }
 
 void GameVisitor::EndCards()
 {
-    const auto prize = std::ranges::find_if(Prizes, [this](const Prize& one) { return _cards->Points() >= one.points; });
+    const auto prize =
+        std::ranges::find_if(Prizes, [this](const Prize& one) { return _cards->Points() >= one.points; });
     _cards.reset();
     Receive(MakeItems(prize->vnum, prize->count));
     Command("cards end");

@@ -16,7 +16,8 @@ static void LeaveOutUnknown(Character& character)
         std::erase_if(box->Items, [&](const auto& entry) {
             const uint32_t vnum = entry.second.Vnum;
             if (FindItemKind(vnum)) return false;
-            Platform::Log::Write(LogLevel::Error, fmt::format("{} had {}, which no table knows", character.info.Name, vnum), "Server");
+            Platform::Log::Write(LogLevel::Error,
+                                 fmt::format("{} had {}, which no table knows", character.info.Name, vnum), "Server");
             character.unknown.push_back(vnum);
             return true;
         });
@@ -38,13 +39,15 @@ void GameVisitor::OpenCharacters()
                 character.items.Items[WearCell(*kind)] = MakeItem(item.Vnum, uint8_t(item.Count));
         LeaveOutUnknown(character);
         list.SimplePlayerInformation[i] = Listed(character);
-        if (const Guild* guild = _world.GuildOf(character.info.Id)) list.GuildIds[i] = guild->Info.GuildID, list.GuildNames[i].Value = guild->Info.Name;
+        if (const Guild* guild = _world.GuildOf(character.info.Id))
+            list.GuildIds[i] = guild->Info.GuildID, list.GuildNames[i].Value = guild->Info.Name;
     }
     Send(list);
     Send(PacketGCEmpire{_account->empire});
 }
 
-// Fills in the visible clothes. A costume hides the armour; without both the character wears those chosen at its creation.
+// Fills in the visible clothes. A costume hides the armour; without both the character wears those chosen at its
+// creation.
 static void Dress(SimplePlayerInformation& info, const ItemBox& items)
 {
     constexpr uint32_t FirstAccessory = 85000;
@@ -65,7 +68,8 @@ SimplePlayerInformation GameVisitor::Listed(const Character& character) const
     if (!info.Id) return info;
     Dress(info, character.items);
     uint8_t* const stats[] = {&info.Stat_STR, &info.Stat_VIT, &info.Stat_DEX, &info.Stat_INT};
-    for (size_t i = 0; character.hasPlayed && i < std::size(stats); ++i) *stats[i] = uint8_t(std::clamp(character.points[POINT_REAL_ST + i], 0, 255));
+    for (size_t i = 0; character.hasPlayed && i < std::size(stats); ++i)
+        *stats[i] = uint8_t(std::clamp(character.points[POINT_REAL_ST + i], 0, 255));
     info.Addr = 0x0100007F;
     info.Port = _port;
     return info;
@@ -78,7 +82,8 @@ void GameVisitor::ChooseEmpire(const PacketCGEmpire& request)
 }
 
 // Strength, vitality, dexterity and intelligence of each class, if the client sends none.
-static constexpr uint8_t FirstStats[JOB_MAX_NUM][4] = {{8, 7, 4, 2}, {6, 4, 9, 2}, {6, 5, 4, 6}, {3, 5, 4, 9}, {7, 6, 6, 2}};
+static constexpr uint8_t FirstStats[JOB_MAX_NUM][4] = {
+    {8, 7, 4, 2}, {6, 4, 9, 2}, {6, 5, 4, 6}, {3, 5, 4, 9}, {7, 6, 6, 2}};
 
 // Names have at least two characters: digits and letters, also accented ones.
 static bool IsProperName(std::string_view name)
@@ -96,8 +101,8 @@ void GameVisitor::Create(const PacketCGPlayerCreate& request)
 {
     constexpr uint8_t Taken = 1, Refused = 0;
     if (!_world.NameIsFree(request.Name)) return Send(PacketGCCreateFailure{Taken});
-    if (request.Index >= _account->characters.size() || _account->characters[request.Index].info.Id || !IsProperName(request.Name) ||
-        request.Race >= MAIN_RACE_MAX_NUM || _account->empire == EMPIRE_NONE)
+    if (request.Index >= _account->characters.size() || _account->characters[request.Index].info.Id ||
+        !IsProperName(request.Name) || request.Race >= MAIN_RACE_MAX_NUM || _account->empire == EMPIRE_NONE)
         return Send(PacketGCCreateFailure{Refused});
     SimplePlayerInformation& info = _account->characters[request.Index].info;
     info.Id = _world.NewId();
@@ -117,9 +122,11 @@ void GameVisitor::Create(const PacketCGPlayerCreate& request)
 
 void GameVisitor::Delete(const PacketCGDestroyCharacter& request)
 {
-    if (request.Index >= _account->characters.size() || request.Code != _world.deleteCode) return Send(PacketGCPlayerDeleteWrongSocialId{});
+    if (request.Index >= _account->characters.size() || request.Code != _world.deleteCode)
+        return Send(PacketGCPlayerDeleteWrongSocialId{});
     const uint32_t pid = _account->characters[request.Index].info.Id;
-    if (const Guild* guild = _world.GuildOf(pid); pid && guild && guild->Info.MasterPID == pid) // a master has to hand over or end the guild first
+    // a master has to hand over or end the guild first.
+    if (const Guild* guild = _world.GuildOf(pid); pid && guild && guild->Info.MasterPID == pid)
         return Send(PacketGCPlayerDeleteWrongSocialId{});
     _world.Forget(pid);
     _account->characters[request.Index] = {};
@@ -135,14 +142,17 @@ void GameVisitor::Select(const PacketCGPlayerSelect& request)
     Send(PacketGCPhase{PHASE_LOADING});
     SimplePlayerInformation& info = _character->info;
     if (_character->hasPlayed && Point(POINT_HP) <= 0) // players who left the game dead revive in their village
-        _character->points[POINT_HP] = Point(POINT_MAX_HP), std::erase_if(_character->lasting, [](const Lasting& one) { return !one.OutlivesDeath(); }),
+        _character->points[POINT_HP] = Point(POINT_MAX_HP),
+        std::erase_if(_character->lasting, [](const Lasting& one) { return !one.OutlivesDeath(); }),
         _world.PutAtStart(info, _account->empire);
     if (!_world.wars.Admits(_world, info.Id, {info.X, info.Y})) _world.PutAtStart(info, _account->empire);
-    const glm::ivec2 place = _world.atlas.OutOfWalls({info.X, info.Y}); // the map may have changed, or the player was inside a house
+    // The map may have changed, or the player was inside a house.
+    const glm::ivec2 place = _world.atlas.OutOfWalls({info.X, info.Y});
     info.X = place.x, info.Y = place.y;
     constexpr float Volume = 1.4f; // of 5: about as loud as in the title, and quieter than hits
     const std::string music = _world.atlas.MapAt({info.X, info.Y}) + ".mp3";
-    Send(PacketGCMainCharacter4_BGM_VOL{_character->Vid(), uint16_t(info.Job), info.Name, music, Volume, info.X, info.Y, 0, _account->empire, info.SkillGroup});
+    Send(PacketGCMainCharacter4_BGM_VOL{_character->Vid(), uint16_t(info.Job), info.Name, music, Volume, info.X, info.Y,
+                                        0, _account->empire, info.SkillGroup});
     SendPlayer();
 }
 
@@ -173,8 +183,10 @@ void GameVisitor::EnterGame(const PacketCGEnterGame&)
     if (_character->usesCombo) Command("combo 1");
     for (const Lasting& brought : std::exchange(_character->lasting, {}))
         if (brought.end > Now()) Fights::Begin(_world, *_body, brought);
-    for (const uint32_t vnum : std::exchange(_character->unknown, {})) Inform("SAY_ITEM_UNKNOWN", {std::to_string(vnum)});
-    for (const std::string& line : std::exchange(_character->missed, {})) Send(PacketGCChat{.Type = CHAT_TYPE_INFO, .Message = line, .Buffer = {}});
+    for (const uint32_t vnum : std::exchange(_character->unknown, {}))
+        Inform("SAY_ITEM_UNKNOWN", {std::to_string(vnum)});
+    for (const std::string& line : std::exchange(_character->missed, {}))
+        Send(PacketGCChat{.Type = CHAT_TYPE_INFO, .Message = line, .Buffer = {}});
     if (_character->wantsHints && IsNew()) Inform("HINT_WAY");
     OfferPath(); // again, if the player left without an answer
 }

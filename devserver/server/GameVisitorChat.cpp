@@ -10,12 +10,16 @@ namespace DevServer
 {
 namespace
 {
-constexpr std::string_view Emotions[] = {"dance1",     "dance2",         "dance3",  "dance4", "dance5",     "dance6", "clap", "cheer1",  "cheer2", "joy",
-                                         "dig_motion", "congratulation", "forgive", "angry",  "attractive", "sad",    "shy",  "cheerup", "banter"};
+constexpr std::string_view Emotions[] = {
+    "dance1",     "dance2",         "dance3",  "dance4", "dance5",     "dance6", "clap", "cheer1",  "cheer2", "joy",
+    "dig_motion", "congratulation", "forgive", "angry",  "attractive", "sad",    "shy",  "cheerup", "banter"};
 
 constexpr std::string_view PairEmotions[] = {"kiss", "french_kiss", "slap"}; // followed by the partner's name
 
-bool Has(std::span<const std::string_view> words, std::string_view word) { return std::ranges::find(words, word) != words.end(); }
+bool Has(std::span<const std::string_view> words, std::string_view word)
+{
+    return std::ranges::find(words, word) != words.end();
+}
 }
 
 uint32_t NumberIn(const Words& words, size_t place)
@@ -27,27 +31,34 @@ uint32_t NumberIn(const Words& words, size_t place)
 PacketGCChat GameVisitor::Line(EnumChatType type, std::string text) const
 {
     const bool isNear = type == CHAT_TYPE_TALKING; // all other lines may come from players out of sight
-    return {type, isNear ? _character->Vid() : 0, _account->empire, _character->info.Job, _world.NewId(), std::move(text), {}};
+    return {
+        type, isNear ? _character->Vid() : 0, _account->empire, _character->info.Job, _world.NewId(), std::move(text),
+        {}};
 }
 void GameVisitor::Inform(std::string_view key, std::initializer_list<std::string> arguments)
-{ Send(PacketGCChat{.Type = CHAT_TYPE_INFO, .Message = Token(key, arguments), .Buffer = {}}); }
+{
+    Send(PacketGCChat{.Type = CHAT_TYPE_INFO, .Message = Token(key, arguments), .Buffer = {}});
+}
 void GameVisitor::Command(std::string text)
 {
     const bool asksForPassword = text == "ShowMeSafeboxPassword" || text == "ShowMeMallPassword";
     Send(PacketGCChat{.Type = CHAT_TYPE_COMMAND, .Message = std::move(text), .Buffer = {}});
-    if (asksForPassword) Inform("SAY_STORAGE_PASSWORD", {_account->storagePassword}); // the password is shown nowhere else
+    if (asksForPassword)
+        Inform("SAY_STORAGE_PASSWORD", {_account->storagePassword}); // the password is shown nowhere else
 }
 
 void GameVisitor::Talk(const PacketCGChat& line)
 {
-    constexpr EnumChatType Spoken[] = {CHAT_TYPE_TALKING, CHAT_TYPE_PARTY, CHAT_TYPE_GUILD, CHAT_TYPE_SHOUT}; // only the server sends the others
+    // Only the server sends the others.
+    constexpr EnumChatType Spoken[] = {CHAT_TYPE_TALKING, CHAT_TYPE_PARTY, CHAT_TYPE_GUILD, CHAT_TYPE_SHOUT};
     if (line.Message.starts_with('/')) return Obey(line.Message.substr(1));
     if (!std::ranges::count(Spoken, line.Type)) return;
     const PacketGCChat told = Line(line.Type, Name() + " : " + line.Message);
     const Party* party = _world.PartyOf(Id());
     const Guild* guild = _world.GuildOf(Id());
     for (GameVisitor* player : _world.players)
-        if ((line.Type != CHAT_TYPE_TALKING || player->Sees(*_body)) && (line.Type != CHAT_TYPE_PARTY || (party && party->members.contains(player->Id()))) &&
+        if ((line.Type != CHAT_TYPE_TALKING || player->Sees(*_body)) &&
+            (line.Type != CHAT_TYPE_PARTY || (party && party->members.contains(player->Id()))) &&
             (line.Type != CHAT_TYPE_GUILD || (guild && _world.GuildOf(player->Id()) == guild)))
             player->Send(told);
 }
@@ -56,12 +67,16 @@ void GameVisitor::Whisper(const PacketCGWhisper& request)
 {
     static constexpr std::string_view Answers[] = {
         "I am on my way.", "Not now. The wolves are closer to me than you are.",
-        "Take the long way round, then. The deserters hold the bridge, and their captain has company. I bring the potions, you bring the big shield."};
+        "Take the long way round, then. The deserters hold the bridge, and their captain has company. I bring the "
+        "potions, you bring the big shield."};
     const Person listener = _world.Find(&Person::name, request._name);
     if (!listener.pid) return Send(PacketGCWhisper{WHISPER_TYPE_NOT_EXIST, request._name});
     if (Refuses(listener, Refusal::Whisper)) return Send(PacketGCWhisper{WHISPER_TYPE_TARGET_BLOCKED, listener.name});
-    if (listener.player) return listener.player->Send(PacketGCWhisper{WHISPER_TYPE_CHAT, _character->info.Name, _world.NewId(), request._message});
-    const std::string_view answer = Answers[request._message.size() % std::size(Answers)]; // companions answer by themselves
+    if (listener.player)
+        return listener.player->Send(
+            PacketGCWhisper{WHISPER_TYPE_CHAT, _character->info.Name, _world.NewId(), request._message});
+    // Companions answer by themselves.
+    const std::string_view answer = Answers[request._message.size() % std::size(Answers)];
     Send(PacketGCWhisper{WHISPER_TYPE_CHAT, listener.name, _world.NewId(), std::string(answer)});
 }
 
@@ -71,10 +86,13 @@ void GameVisitor::Obey(const std::string& text)
     static const std::map<std::string_view, Answer> answers{
         {"in_game_mall", [](GameVisitor& player, const Words&) { player.SendMallLink(); }},
         {"click_mall", [](GameVisitor& player, const Words&) { player.Command("ShowMeMallPassword"); }},
-        {"safebox_password", [](GameVisitor& player, const Words& words) { player.OpenStorage(SAFEBOX, words.Last()); }},
+        {"safebox_password",
+         [](GameVisitor& player, const Words& words) { player.OpenStorage(SAFEBOX, words.Last()); }},
         {"mall_password", [](GameVisitor& player, const Words& words) { player.OpenStorage(MALL, words.Last()); }},
-        {"safebox_close", [](GameVisitor& player, const Words&) { player._isSafeboxOpen = false, player.Command("CloseSafebox"); }},
-        {"mall_close", [](GameVisitor& player, const Words&) { player._isMallOpen = false, player.Command("CloseMall"); }},
+        {"safebox_close",
+         [](GameVisitor& player, const Words&) { player._isSafeboxOpen = false, player.Command("CloseSafebox"); }},
+        {"mall_close",
+         [](GameVisitor& player, const Words&) { player._isMallOpen = false, player.Command("CloseMall"); }},
         {"stat", [](GameVisitor& player, const Words& words) { player.ChangeStat(words.Last(), 1); }},
         {"stat-", [](GameVisitor& player, const Words& words) { player.ChangeStat(words.Last(), -1); }},
         {"cards", [](GameVisitor& player, const Words& words) { player.PlayCards(words); }},
@@ -89,7 +107,8 @@ void GameVisitor::Obey(const std::string& text)
         {"build", [](GameVisitor& player, const Words& words) { player.ChangeBuildings(words); }},
         {"nowar", [](GameVisitor& player, const Words& words) { player.RefuseWar(words); }},
         {"closeofflineshop", [](GameVisitor& player, const Words&) { player.CloseStand(); }},
-        {"showofflineshop", [](GameVisitor& player, const Words&) { player.ShowOwnShop(SUBHEADER_GC_SHOP_OPEN_OWNER); }},
+        {"showofflineshop",
+         [](GameVisitor& player, const Words&) { player.ShowOwnShop(SUBHEADER_GC_SHOP_OPEN_OWNER); }},
         {"autoplay_on", [](GameVisitor& player, const Words&) { player.HuntAlone(true); }},
         {"autoplay_off", [](GameVisitor& player, const Words&) { player.HuntAlone(false); }},
         {"restart_here", [](GameVisitor& player, const Words&) { player.Revive(false); }},
@@ -97,11 +116,18 @@ void GameVisitor::Obey(const std::string& text)
         {"ride", [](GameVisitor& player, const Words&) { player.Ride(false); }},
         {"user_horse_ride", [](GameVisitor& player, const Words&) { player.Ride(true); }},
         {"dismount", [](GameVisitor& player, const Words&) { player.Ride(false); }},
-        {"setblockmode", [](GameVisitor& player, const Words& words) { player._character->refuses = int32_t(NumberIn(words, 1)), player.TellSwitches(); }},
-        {"enable_tutorial", [](GameVisitor& player, const Words& words) { player._character->wantsHints = NumberIn(words, 1), player.TellSwitches(); }},
+        {"setblockmode",
+         [](GameVisitor& player, const Words& words) {
+             player._character->refuses = int32_t(NumberIn(words, 1)), player.TellSwitches();
+         }},
+        {"enable_tutorial",
+         [](GameVisitor& player, const Words& words) {
+             player._character->wantsHints = NumberIn(words, 1), player.TellSwitches();
+         }},
         {"emotion_allow",
          [](GameVisitor& player, const Words& words) {
-             if (const Person other = player._world.Find(&Person::vid, NumberIn(words, 1)); other.pid) player.Inform("SAY_EMOTIONS", {other.name});
+             if (const Person other = player._world.Find(&Person::vid, NumberIn(words, 1)); other.pid)
+                 player.Inform("SAY_EMOTIONS", {other.name});
          }},
         {"pvp", [](GameVisitor& player, const Words& words) { player.Duel(NumberIn(words, 1)); }},
         {"PKMode", [](GameVisitor& player, const Words& words) { player.SetPkMode(NumberIn(words, 1)); }},
@@ -110,17 +136,20 @@ void GameVisitor::Obey(const std::string& text)
     };
     const Words words(text);
     const std::string& word = words[0];
-    if (const auto answer = answers.find(word); answer != answers.end()) answer->second(*this, words);
+    if (const auto answer = answers.find(word); answer != answers.end())
+        answer->second(*this, words);
     else if (Has(Emotions, word) || Has(PairEmotions, word))
     {
         EndFishing(FISHING_SUBHEADER_GC_STOP);
         for (GameVisitor* player : _world.players)
         {
             if (!player->Sees(*_body)) continue;
-            player->Command(fmt::format("{} {} {}", word, _character->Vid(), words.Count() > 1 ? _world.Find(&Person::name, words[1]).vid : 0));
+            player->Command(fmt::format("{} {} {}", word, _character->Vid(),
+                                        words.Count() > 1 ? _world.Find(&Person::name, words[1]).vid : 0));
         }
     }
-    else Inform("SAY_UNKNOWN_COMMAND", {"/" + word});
+    else
+        Inform("SAY_UNKNOWN_COMMAND", {"/" + word});
 }
 
 void GameVisitor::TellSwitches()
@@ -133,7 +162,7 @@ void GameVisitor::TellSwitches()
 void GameVisitor::SendMallLink()
 {
     const std::string time = std::to_string(Clock::UnixSeconds());
-    Command(fmt::format("mall http://127.0.0.1:{}/pages/Mall?pid={}&c=en&sid=1&e={}&sas={}&r={}", _world.webPort, Id(), time, _world.SignLink(Id(), time),
-                        _character->info.Job));
+    Command(fmt::format("mall http://127.0.0.1:{}/pages/Mall?pid={}&c=en&sid=1&e={}&sas={}&r={}", _world.webPort, Id(),
+                        time, _world.SignLink(Id(), time), _character->info.Job));
 }
 }

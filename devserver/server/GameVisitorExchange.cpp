@@ -10,7 +10,9 @@ namespace
 constexpr uint8_t Places = 12;
 
 PacketGCExchange Shown(uint8_t place, const GameItemData& item)
-{ return {EXCHANGE_SUBHEADER_GC_ITEM_ADD, false, item.Vnum, ItemPos(place), item.Count, item.Sockets, item.Attr}; }
+{
+    return {EXCHANGE_SUBHEADER_GC_ITEM_ADD, false, item.Vnum, ItemPos(place), item.Count, item.Sockets, item.Attr};
+}
 }
 
 void GameVisitor::TellExchange(PacketGCExchange told)
@@ -29,7 +31,8 @@ void GameVisitor::Exchange(const PacketCGExchange& request)
     {
     case EXCHANGE_SUBHEADER_CG_ITEM_ADD: return OfferItem(request._pos, request._arg2);
     case EXCHANGE_SUBHEADER_CG_ITEM_DEL:
-        if (_exchange->items.erase(uint8_t(request._arg1))) ChangeOffer({EXCHANGE_SUBHEADER_GC_ITEM_DEL, false, request._arg1});
+        if (_exchange->items.erase(uint8_t(request._arg1)))
+            ChangeOffer({EXCHANGE_SUBHEADER_GC_ITEM_DEL, false, request._arg1});
         return;
     case EXCHANGE_SUBHEADER_CG_ELK_ADD:
         if (int64_t(request._arg1) > Point(POINT_GOLD)) return Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_LESS_ELK});
@@ -77,7 +80,8 @@ void GameVisitor::OfferItem(ItemPos pos, uint8_t place)
     pos = Plain(pos);
     const GameItemData* item = ItemAt(pos);
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
-    const bool isOffered = std::ranges::any_of(_exchange->items, [&](const auto& offered) { return offered.second.pos == pos; });
+    const bool isOffered =
+        std::ranges::any_of(_exchange->items, [&](const auto& offered) { return offered.second.pos == pos; });
     if (!kind || isOffered) return;
     if (place >= Places || _exchange->items.contains(place)) return Inform(DoesntFit);
     if (kind->IsAntiFlag(ANTI_GIVE)) return Inform("SAY_CANT_GIVE");
@@ -90,10 +94,13 @@ void GameVisitor::AcceptExchange()
     _exchange->isAccepted = true;
     TellExchange({EXCHANGE_SUBHEADER_GC_ACCEPT, false, 1});
     GameVisitor* partner = _exchange->partner;
-    if (!partner) Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ACCEPT, false, 1});
-    else if (!partner->_exchange->isAccepted) return;
+    if (!partner)
+        Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ACCEPT, false, 1});
+    else if (!partner->_exchange->isAccepted)
+        return;
 
-    const std::vector<GameItemData> given = OfferedItems(), got = partner ? partner->OfferedItems() : std::vector{_exchange->gift};
+    const std::vector<GameItemData> given = OfferedItems(),
+                                    got = partner ? partner->OfferedItems() : std::vector{_exchange->gift};
     const uint32_t gold = _exchange->gold, gotGold = partner ? partner->_exchange->gold : 0;
     std::string fault = WhyNotExchange(got, gotGold);
     if (fault.empty() && partner) fault = partner->WhyNotExchange(given, gold);
@@ -113,7 +120,8 @@ void GameVisitor::AcceptExchange()
 std::vector<GameItemData> GameVisitor::OfferedItems() const
 {
     std::vector<GameItemData> items;
-    for (const auto& [place, item] : _exchange->items) items.push_back(item.shown);
+    for (const auto& [place, item] : _exchange->items)
+        items.push_back(item.shown);
     return items;
 }
 
@@ -124,7 +132,8 @@ std::string GameVisitor::WhyNotExchange(const std::vector<GameItemData>& coming,
     {
         const GameItemData* item = ItemAt(offered.pos);
         if (!item || !IsSame(*item, offered.shown)) return Token("SAY_OFFER_GONE", {Name()});
-        if (const auto bag = bags.find(offered.pos.WindowType); bag != bags.end()) bag->second.Items.erase(offered.pos.Cell);
+        if (const auto bag = bags.find(offered.pos.WindowType); bag != bags.end())
+            bag->second.Items.erase(offered.pos.Cell);
     }
     const int64_t left = Point(POINT_GOLD) - int64_t(_exchange->gold);
     if (left < 0) return Token("SAY_GOLD_GONE", {Name()});
@@ -134,7 +143,8 @@ std::string GameVisitor::WhyNotExchange(const std::vector<GameItemData>& coming,
 
 void GameVisitor::PayOffer()
 {
-    for (const auto& [place, item] : _exchange->items) GiveAway(item.pos);
+    for (const auto& [place, item] : _exchange->items)
+        GiveAway(item.pos);
     Pay(_exchange->gold);
 }
 
@@ -169,7 +179,9 @@ void GameVisitor::Present(const PacketCGGiveItem& request)
     if (!other.pid || !kind) return;
     if (kind->IsAntiFlag(ANTI_GIVE)) return Inform("SAY_CANT_GIVE");
     const GameItemData given = GiveAway(request._pos, request._count);
-    if (other.player) other.player->Receive({given});
-    else Inform("SAY_THANKS", {other.name});
+    if (other.player)
+        other.player->Receive({given});
+    else
+        Inform("SAY_THANKS", {other.name});
 }
 }

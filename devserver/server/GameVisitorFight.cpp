@@ -20,12 +20,17 @@ void GameVisitor::OpenFight()
     On<PacketCGShoot>([this](const PacketCGShoot& request) { Shoot(request._type); });
     On<PacketCGTarget>([this](const PacketCGTarget& request) {
         _target = request._vid;
-        if (const Creature* target = _world.FindCreature(_target)) TellHealth(*target);
-        else Send(PacketGCTarget{0, 0});
+        if (const Creature* target = _world.FindCreature(_target))
+            TellHealth(*target);
+        else
+            Send(PacketGCTarget{0, 0});
     });
     On<PacketCGFlyTargeting>([this](const PacketCGFlyTargeting& request) {
         _flyTargets = {request._vid}, _shots = 0;
-        _world.TellWho(*_body, PacketGCFlyTargeting{_body->Vid(), request._vid, WrapMultiply(request._x, 100), WrapMultiply(request._y, 100)}, this);
+        _world.TellWho(*_body,
+                       PacketGCFlyTargeting{_body->Vid(), request._vid, WrapMultiply(request._x, 100),
+                                            WrapMultiply(request._y, 100)},
+                       this);
     });
     On<PacketCGAddFlyTargeting>([this](const PacketCGAddFlyTargeting& request) { // x and y are scene coordinates
         constexpr size_t Most = 16;
@@ -33,7 +38,8 @@ void GameVisitor::OpenFight()
         const glm::vec2 base = _world.atlas.BaseAt(_body->Goal());
         PacketGCAddFlyTargeting told;
         told.ShooterVID = _body->Vid(), told.TargetVID = request._vid;
-        told.X = Truncate<int32_t>((base.x - float(request._x)) * 100), told.Y = Truncate<int32_t>((base.y + float(request._y)) * 100);
+        told.X = Truncate<int32_t>((base.x - float(request._x)) * 100),
+        told.Y = Truncate<int32_t>((base.y + float(request._y)) * 100);
         _world.TellWho(*_body, told, this);
     });
     On(&GameVisitor::Push);
@@ -48,10 +54,11 @@ void GameVisitor::Push(const PacketCGSyncPosition& request)
     for (const PacketCGSyncPositionElement& one : request._positions)
     {
         Creature* victim = _world.FindCreature(one.VID);
-        const glm::vec2 to = glm::vec2(float(one.X), float(one.Y)) / 100.0f + 0.5f; // truncated to whole units, as in PlaceOf()
+        // Truncated to whole units, as in PlaceOf().
+        const glm::vec2 to = glm::vec2(float(one.X), float(one.Y)) / 100.0f + 0.5f;
         const bool canMove = victim && (victim->type == TYPE_PC || (victim->type == TYPE_ENEMY && victim->mind));
-        if (!canMove || glm::distance(to, victim->PlaceAt(now)) > 6 || glm::distance(to, _body->PlaceAt(now)) > BowRange ||
-            !Fights::MayHurt(_world, *_body, *victim))
+        if (!canMove || glm::distance(to, victim->PlaceAt(now)) > 6 ||
+            glm::distance(to, _body->PlaceAt(now)) > BowRange || !Fights::MayHurt(_world, *_body, *victim))
             continue;
         victim->Stand(_world.atlas.Reach(victim->PlaceAt(now), to));
         _world.TellWho(*victim, PacketGCSyncPosition{{{one.VID, to.x, to.y}}}, this);
@@ -80,7 +87,8 @@ bool GameVisitor::HasBow()
     return weapon && weapon->SubType == WEAPON_BOW;
 }
 
-// Each shot takes the next fly target. A skill that hits several also hits the other fly targets, then the creatures nearest to the first one.
+// Each shot takes the next fly target. A skill that hits several also hits the other fly targets, then the creatures
+// nearest to the first one.
 void GameVisitor::Shoot(uint32_t skill)
 {
     constexpr float Around = 4;
@@ -93,11 +101,13 @@ void GameVisitor::Shoot(uint32_t skill)
     if (first && cast && cast->most > 1)
         for (const auto& [vid, one] : _world.creatures)
         {
-            const float away = std::ranges::count(_flyTargets, vid) ? 0 : glm::distance(one->PlaceAt(now), first->PlaceAt(now));
+            const float away =
+                std::ranges::count(_flyTargets, vid) ? 0 : glm::distance(one->PlaceAt(now), first->PlaceAt(now));
             if (vid != aim && away < Around) victims.emplace_back(away, vid);
         }
     std::ranges::sort(victims);
-    for (const auto& [away, vid] : victims) Strike(skill, vid);
+    for (const auto& [away, vid] : victims)
+        Strike(skill, vid);
 }
 
 void GameVisitor::Strike(uint32_t skill, uint32_t vid)
@@ -121,7 +131,8 @@ void GameVisitor::Strike(uint32_t skill, uint32_t vid)
     if (HasBow() && !UseArrow()) return;
     last = now;
     const ReckonedStatus status = Fighting();
-    const int32_t attack = _world.monsters.Between(status[POINT_MIN_ATK], status[POINT_MAX_ATK]) + Point(POINT_ATT_BONUS) + Point(POINT_PARTY_ATT_GRADE);
+    const int32_t attack = _world.monsters.Between(status[POINT_MIN_ATK], status[POINT_MAX_ATK]) +
+                           Point(POINT_ATT_BONUS) + Point(POINT_PARTY_ATT_GRADE);
     Fights::Blow(_world, *_body, *victim, attack + attack * Point(POINT_NORMAL_HIT_DAMAGE_BONUS) / 100);
 }
 
@@ -138,7 +149,8 @@ bool GameVisitor::UseArrow()
         const ItemData* other = one.first < Equipment_Start ? FindItemKind(one.second.Vnum) : nullptr;
         return other && other->Type == ITEM_TYPE_WEAPON && other->SubType == WEAPON_ARROW;
     };
-    if (const auto more = std::ranges::find_if(_character->items.Items, isMore); more != _character->items.Items.end()) Wear(ItemPos(more->first));
+    if (const auto more = std::ranges::find_if(_character->items.Items, isMore); more != _character->items.Items.end())
+        Wear(ItemPos(more->first));
     return true;
 }
 
@@ -159,22 +171,30 @@ void GameVisitor::EarnExperience(const Creature& from)
     if (party)
         for (GameVisitor* player : _world.players)
             if (player != this && party->members.contains(player->Id()) && player->Sees(from)) all.push_back(player);
-    const auto share = [&](const GameVisitor* player) { return party && party->mode == PARTY_EXP_DISTRIBUTION_PARITY ? 1 : player->Point(POINT_LEVEL); };
+    const auto share = [&](const GameVisitor* player) {
+        return party && party->mode == PARTY_EXP_DISTRIBUTION_PARITY ? 1 : player->Point(POINT_LEVEL);
+    };
     int64_t shares = 0;
-    for (const GameVisitor* player : all) shares += share(player);
+    for (const GameVisitor* player : all)
+        shares += share(player);
     constexpr uint32_t MaxLevelsAbove = 5; // enemies further above the player give no more experience
     for (GameVisitor* player : all)
     {
         const auto highest = uint32_t(player->Point(POINT_LEVEL)) + MaxLevelsAbove;
-        const double worth = from.level <= highest ? 1 : double(Fights::Powers::Experience(highest)) / Fights::Powers::Experience(from.level);
+        const double worth = from.level <= highest
+                                 ? 1
+                                 : double(Fights::Powers::Experience(highest)) / Fights::Powers::Experience(from.level);
         const int32_t times = player->IsLucky(POINT_EXP_DOUBLE_BONUS) ? 2 : 1;
-        player->Learn(times *
-                      int32_t(from.experience * worth * share(player) * (100 + player->PartyExperience()) / 100 / double(std::max<int64_t>(shares, 1))));
+        player->Learn(times * int32_t(from.experience * worth * share(player) * (100 + player->PartyExperience()) /
+                                      100 / double(std::max<int64_t>(shares, 1))));
         player->CountKill(from.race);
     }
 }
 
-bool GameVisitor::IsLucky(EnumPointTypes chance) const { return _world.monsters.Happens(uint32_t(std::max(Point(chance), 0))); }
+bool GameVisitor::IsLucky(EnumPointTypes chance) const
+{
+    return _world.monsters.Happens(uint32_t(std::max(Point(chance), 0)));
+}
 
 void GameVisitor::Learn(int32_t experience)
 {
@@ -185,7 +205,8 @@ void GameVisitor::Learn(int32_t experience)
         all -= Point(POINT_NEXT_EXP);
         SetPoint(POINT_NEXT_EXP, Fights::Powers::NextLevel(uint32_t(level + 1)));
         SetPoint(POINT_STAT, Point(POINT_STAT) + 3);
-        if (const int32_t useful = LeftToLearn(*_character) - Point(POINT_SKILL); useful > 0) // half a level for each skill, the rate of predefined characters
+        // Half a level for each skill, the rate of predefined characters.
+        if (const int32_t useful = LeftToLearn(*_character) - Point(POINT_SKILL); useful > 0)
             SetPoint(POINT_SKILL, Point(POINT_SKILL) + std::min(useful, 3));
         SetPoint(POINT_SUB_SKILL, Point(POINT_SUB_SKILL) + 1);
         if (_character->skills[SkillIndex_Riding].Level) SetPoint(POINT_HORSE_SKILL, Point(POINT_HORSE_SKILL) + 1);
@@ -219,13 +240,16 @@ void GameVisitor::RaiseLevel(int32_t level)
     if (!_dialog.quest) OfferPath(); // otherwise the quest's own dialog comes first
 }
 
-// Opens the dialog for choosing a skill path. Waits until a fight is over: a tap meant for the attack button could pick an answer.
+// Opens the dialog for choosing a skill path. Waits until a fight is over: a tap meant for the attack button could pick
+// an answer.
 void GameVisitor::OfferPath()
 {
     constexpr int32_t Grown = 5;
     constexpr Moment Calm = 3000;
     const auto hasStruck = [now = Now()](const auto& one) { return now - one.second < Calm; };
-    const bool isBusy = IsTalking() || (!_huntsAlone && (_world.monsters.AreAfter(_world, *_body) || std::ranges::any_of(_struck, hasStruck)));
+    const bool isBusy =
+        IsTalking() ||
+        (!_huntsAlone && (_world.monsters.AreAfter(_world, *_body) || std::ranges::any_of(_struck, hasStruck)));
     _pathDue = isBusy ? Now() : 0;
     if (isBusy) return;
     if (Point(POINT_LEVEL) < Grown || _character->info.SkillGroup || _world.training.empty()) return;
@@ -250,15 +274,18 @@ void GameVisitor::Revive(bool isInTown)
     const auto place = _world.wars.RisesAt(_world, Id(), isInTown);
     const glm::vec2 home = place.value_or(_world.atlas.StartOf(_account->empire));
     isInTown = isInTown || place;
-    Command("CloseRestartWindow"); // must come first: while the player is a soul, the client ignores health and new announcements
+    // Must come first: while the player is a soul, the client ignores health and new announcements.
+    Command("CloseRestartWindow");
     SetPoint(POINT_HP, isInTown ? Point(POINT_MAX_HP) : std::max(Point(POINT_MAX_HP) / 10, 1));
     Fights::EndAtDeath(_world, *_body);
     _body->looks.StateFlag &= uint8_t(~ADD_CHARACTER_STATE_DEAD);
     for (const auto& [vid, other] : _world.creatures)
-        if (other->mind && other->mind->victim == _body->Vid()) other->mind->victim = 0; // the killer doesn't attack again at once
+        if (other->mind && other->mind->victim == _body->Vid())
+            other->mind->victim = 0; // the killer doesn't attack again at once
     if (isInTown && _world.atlas.MapAt(home) != _world.atlas.MapAt(_body->Goal())) return Warp(home);
     if (isInTown) _body->Stand(home), Wars::FaceField(_world, *_body);
-    Fights::Begin(_world, *_body, {.type = NEW_AFFECT_REVIVE_INVISIBLE, .flag = AFFECT_REVIVE_INVISIBILITY, .end = Now() + Unseen});
+    Fights::Begin(_world, *_body,
+                  {.type = NEW_AFFECT_REVIVE_INVISIBLE, .flag = AFFECT_REVIVE_INVISIBILITY, .end = Now() + Unseen});
     ClearGround(_body->Goal(), 2, TYPE_ENEMY);
     Reappear();
 }

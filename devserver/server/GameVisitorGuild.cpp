@@ -13,7 +13,8 @@ constexpr int32_t GuildPrice = 200'000;
 std::string Joined(const Words& words, size_t from, size_t end)
 {
     std::string all;
-    for (size_t i = from; i < end; ++i) all += (all.empty() ? "" : " ") + words[i];
+    for (size_t i = from; i < end; ++i)
+        all += (all.empty() ? "" : " ") + words[i];
     return all;
 }
 
@@ -30,9 +31,11 @@ void GameVisitor::OpenGuild()
     On(&GameVisitor::AskGuild);
     On(&GameVisitor::FoundGuild);
     PacketGCGuild names{GUILD_SUBHEADER_GC_GUILD_NAME};
-    for (const Guild& guild : _world.guilds) names.GuildName.push_back({guild.Info.GuildID, guild.Info.Name});
+    for (const Guild& guild : _world.guilds)
+        names.GuildName.push_back({guild.Info.GuildID, guild.Info.Name});
     Send(names);
-    Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_REMOVE, .GuildRemove = {{Id()}}}); // the client still has its guild and wars from before the journey
+    // The client still has its guild and wars from before the journey.
+    Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_REMOVE, .GuildRemove = {{Id()}}});
     SendGuild();
     _world.wars.TellPlayer(_world, *this);
     const Guild* guild = _world.GuildOf(Id());
@@ -47,10 +50,12 @@ void GameVisitor::SendGuild()
     Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_INFO, .GuildInfo = guild->Info});
     Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GRADE, .GuildGrade = guild->Grades});
     Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_LIST, .GuildList = guild->Members});
-    Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_SKILL_INFO, .GuildSkillInfo = {{.GuildPoint = 800, .MaxGuildPoint = 1000}}});
+    Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_SKILL_INFO,
+                       .GuildSkillInfo = {{.GuildPoint = 800, .MaxGuildPoint = 1000}}});
     Send(Board(*guild));
     for (const PacketGCGuildSubMember& member : guild->Members)
-        if (_world.Find(&Person::pid, member.PID).pid) Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_LOGIN, .GuildLogin = {{member.PID}}});
+        if (_world.Find(&Person::pid, member.PID).pid)
+            Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_LOGIN, .GuildLogin = {{member.PID}}});
 }
 
 bool GameVisitor::MayInGuild(Guild& guild, uint8_t authority)
@@ -73,9 +78,11 @@ void GameVisitor::AskGuild(const PacketCGGuild& request)
     {
     case GUILD_SUBHEADER_CG_ADD_MEMBER: return InviteToGuild(*guild, request._id);
     case GUILD_SUBHEADER_CG_REMOVE_MEMBER:
-        if ((request._id != Id() && !MayInGuild(*guild, GUILD_AUTH_REMOVE_MEMBER)) || !guild->Member(request._id)) return;
+        if ((request._id != Id() && !MayInGuild(*guild, GUILD_AUTH_REMOVE_MEMBER)) || !guild->Member(request._id))
+            return;
         if (request._id == guild->Info.MasterPID) return Inform("SAY_ONE_MASTER");
-        if (GameVisitor* removed = _world.Find(&Person::pid, request._id).player; removed && removed != this) removed->Inform("SAY_PUT_OUT", {Name()});
+        if (GameVisitor* removed = _world.Find(&Person::pid, request._id).player; removed && removed != this)
+            removed->Inform("SAY_PUT_OUT", {Name()});
         return _world.RemoveFromGuild(*guild, request._id);
     case GUILD_SUBHEADER_CG_CHANGE_GRADE_NAME:
         if (!grade || !MayInGuild(*guild, 0)) return;
@@ -90,7 +97,8 @@ void GameVisitor::AskGuild(const PacketCGGuild& request)
         if (!grade) return Inform("SAY_NO_RANK");
         if ((request._grade == Master) != (request._id == guild->Info.MasterPID)) return Inform("SAY_ONE_MASTER");
         guild->Member(request._id)->Grade = request._grade;
-        return tell({.Subheader = GUILD_SUBHEADER_GC_CHANGE_MEMBER_GRADE, .GuildChangeMemberGrade = {{request._id, request._grade}}});
+        return tell({.Subheader = GUILD_SUBHEADER_GC_CHANGE_MEMBER_GRADE,
+                     .GuildChangeMemberGrade = {{request._id, request._grade}}});
     case GUILD_SUBHEADER_CG_OFFER: return OfferToGuild(*guild, request._id);
     case GUILD_SUBHEADER_CG_POST_COMMENT:
         if (request._comment.starts_with('!') && !MayInGuild(*guild, GUILD_AUTH_NOTICE)) return; // a notice
@@ -99,7 +107,8 @@ void GameVisitor::AskGuild(const PacketCGGuild& request)
     case GUILD_SUBHEADER_CG_DELETE_COMMENT:
     {
         const auto comment = std::ranges::find(guild->Comments, request._id, &GuildSubComment::CommentId);
-        if (comment == guild->Comments.end() || (comment->Name != Name() && !MayInGuild(*guild, GUILD_AUTH_NOTICE))) return;
+        if (comment == guild->Comments.end() || (comment->Name != Name() && !MayInGuild(*guild, GUILD_AUTH_NOTICE)))
+            return;
         guild->Comments.erase(comment);
         return tell(Board(*guild));
     }
@@ -117,7 +126,8 @@ void GameVisitor::InviteToGuild(Guild& guild, uint32_t vid)
     if (!guest.player) return _world.AddToGuild(guild, guest, Newcomer);
     if (Refuses(guest, Refusal::Guild)) return Inform("SAY_WONT_JOIN", {guest.name});
     guest.player->Playing()->invitations[{Invitation::Guild, guild.Info.GuildID}] = Id();
-    guest.player->Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_INVITE, .GuildInvite = {{guild.Info.GuildID, guild.Info.Name}}});
+    guest.player->Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_INVITE,
+                                     .GuildInvite = {{guild.Info.GuildID, guild.Info.Name}}});
     Inform("SAY_ASKED", {guest.name});
 }
 
@@ -141,8 +151,10 @@ void GameVisitor::OfferToGuild(Guild& guild, uint32_t experience)
     SetPoint(POINT_EXP, Point(POINT_EXP) - int32_t(experience));
     guild.Member(Id())->Offer += experience;
     guild.Info.Exp += (experience + 99) / 100; // guilds count experience in hundreds
-    while (guild.Info.Level < HighestGuildLevel && guild.Info.Exp >= GuildExperience(guild.Info.Level)) ++guild.Info.Level;
-    _world.TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_CHANGE_EXP, .GuildChangeExp = {{guild.Info.Level, guild.Info.Exp}}});
+    while (guild.Info.Level < HighestGuildLevel && guild.Info.Exp >= GuildExperience(guild.Info.Level))
+        ++guild.Info.Level;
+    _world.TellGuild(
+        guild, {.Subheader = GUILD_SUBHEADER_GC_CHANGE_EXP, .GuildChangeExp = {{guild.Info.Level, guild.Info.Exp}}});
 }
 
 void GameVisitor::TalkToScribe()
@@ -173,7 +185,8 @@ void GameVisitor::ChangeGuild(const Words& words)
     if (words[1] != "end") return;
     if (_world.wars.IsInWar(guild->Info.GuildID)) return Inform("SAY_GUILD_IN_WAR");
     for (const PacketGCGuildSubMember& member : guild->Members)
-        if (GameVisitor* player = _world.Find(&Person::pid, member.PID).player) player->Inform("SAY_GUILD_ENDED", {guild->Info.Name});
+        if (GameVisitor* player = _world.Find(&Person::pid, member.PID).player)
+            player->Inform("SAY_GUILD_ENDED", {guild->Info.Name});
     _world.EndGuild(*guild);
 }
 
@@ -199,10 +212,12 @@ void GameVisitor::FoundGuild(const PacketCGGuildAnswerMake& request)
     if (_world.FindGuild(request._name)) return Inform("SAY_GUILD_EXISTS");
     if (!Pay(GuildPrice)) return Inform("SAY_NO_GOLD");
     Guild& guild = _world.guilds.emplace_back();
-    guild.Info = {.MaxMemberCount = 32, .GuildID = _world.NewId(), .MasterPID = Id(), .Level = 1, .Name = request._name};
+    guild.Info = {
+        .MaxMemberCount = 32, .GuildID = _world.NewId(), .MasterPID = Id(), .Level = 1, .Name = request._name};
     guild.CompleteGrades();
     guild.Info.HasLand = SettleGuild(guild);
-    _world.TellAll(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_NAME, .GuildName = {{guild.Info.GuildID, guild.Info.Name}}});
+    _world.TellAll(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_NAME,
+                                 .GuildName = {{guild.Info.GuildID, guild.Info.Name}}});
     _world.AddToGuild(guild, Me(), Master);
     SendGuild();
 }
@@ -217,7 +232,8 @@ bool GameVisitor::SettleGuild(const Guild& guild)
     const auto land = std::ranges::find_if(_world.lands, isFree);
     if (land == _world.lands.end()) return false;
     land->Guild = guild.Info.Name;
-    for (GameVisitor* player : _world.players) player->TellLands();
+    for (GameVisitor* player : _world.players)
+        player->TellLands();
     return true;
 }
 
@@ -230,9 +246,12 @@ void GameVisitor::DeclareWar(const Words& words)
     uint32_t kind = 0;
     const bool hasKind = words.Read(last, kind);
     if (last && !other) return Inform("SAY_GUILD_UNKNOWN", {Joined(words, 1, hasKind ? last : words.Count())});
-    if (!own || !other || own == other || own->Info.MasterPID != Id() || kind > Wars::Flags) return Inform("SAY_CANT_DECLARE");
-    if (whole) _world.wars.Accept(_world, *this, *own, *other);
-    else _world.wars.Declare(_world, *this, *own, *other, Wars::Kind(kind));
+    if (!own || !other || own == other || own->Info.MasterPID != Id() || kind > Wars::Flags)
+        return Inform("SAY_CANT_DECLARE");
+    if (whole)
+        _world.wars.Accept(_world, *this, *own, *other);
+    else
+        _world.wars.Declare(_world, *this, *own, *other, Wars::Kind(kind));
 }
 
 void GameVisitor::RefuseWar(const Words& words)

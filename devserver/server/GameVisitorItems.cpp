@@ -11,7 +11,10 @@ namespace DevServer
 {
 namespace
 {
-bool IsWorn(ItemPos pos) { return pos.WindowType == INVENTORY && pos.Cell >= Equipment_Start && pos.Cell < DragonSoul_Equip_End; }
+bool IsWorn(ItemPos pos)
+{
+    return pos.WindowType == INVENTORY && pos.Cell >= Equipment_Start && pos.Cell < DragonSoul_Equip_End;
+}
 
 // Returns the line "You receive ...", which the client translates.
 PacketGCChat Receipt(const GameItemData& item)
@@ -19,7 +22,8 @@ PacketGCChat Receipt(const GameItemData& item)
     constexpr uint8_t Number = 7, Item = 14, End = 0; // kinds of arguments
     constexpr uint16_t Received = 266;
     PacketWriter text;
-    text(uint8_t(CHAT_TYPE_INFO), Received, Item, int32_t(item.Vnum), Number, uint32_t(item.Count), Number, item.Sockets[0], End);
+    text(uint8_t(CHAT_TYPE_INFO), Received, Item, int32_t(item.Vnum), Number, uint32_t(item.Count), Number,
+         item.Sockets[0], End);
     return {.Type = CHAT_TYPE_QMLOCALIZATON, .Message = {}, .Buffer = std::move(text.Bytes())};
 }
 }
@@ -67,12 +71,16 @@ void GameVisitor::TellItem(ItemPos pos, bool isNew)
     if (item)
     {
         told.Vnum = item->Vnum, told.Count = item->Count, told.Sockets = item->Sockets, told.Attributes = item->Attr;
-        if (const ItemData* kind = FindItemKind(item->Vnum)) told.Flags = uint32_t(kind->Flags), told.AntiFlags = uint32_t(kind->AntiFlags);
+        if (const ItemData* kind = FindItemKind(item->Vnum))
+            told.Flags = uint32_t(kind->Flags), told.AntiFlags = uint32_t(kind->AntiFlags);
     }
     const auto cell = uint8_t(pos.Cell);
-    if (pos.WindowType == SAFEBOX) item ? Send(PacketGCSafeboxSet{told}) : Send(PacketGCItemDel{cell});
-    else if (pos.WindowType == MALL) item ? Send(PacketGCMallSet{told}) : Send(PacketGCMallDel{cell});
-    else Send(told);
+    if (pos.WindowType == SAFEBOX)
+        item ? Send(PacketGCSafeboxSet{told}) : Send(PacketGCItemDel{cell});
+    else if (pos.WindowType == MALL)
+        item ? Send(PacketGCMallSet{told}) : Send(PacketGCMallDel{cell});
+    else
+        Send(told);
 }
 
 void GameVisitor::Put(ItemPos pos, const GameItemData& item)
@@ -117,7 +125,8 @@ void GameVisitor::Receive(const std::vector<GameItemData>& items, int64_t gold)
     {
         const ItemData* kind = FindItemKind(item.Vnum);
         if (!kind) continue;
-        if (!item.Sockets[0] && (item.Vnum == SkillBook || kind->Type == ITEM_TYPE_SKILLFORGET)) item.Sockets[0] = SkillOfBook();
+        if (!item.Sockets[0] && (item.Vnum == SkillBook || kind->Type == ITEM_TYPE_SKILLFORGET))
+            item.Sockets[0] = SkillOfBook();
         if (!item.Sockets[0] && kind->Type == ITEM_TYPE_POLYMORPH) item.Sockets[0] = _beaten;
         if (IsPetEgg(item)) item.Sockets[AwayFromEgg] = 0; // the pet of the previous owner doesn't come along
         const bool isStowed = Stow(item), isHere = std::ranges::count(_world.players, this);
@@ -136,7 +145,8 @@ bool GameVisitor::Give(const std::vector<GameItemData>& items)
 // Returns whether all items fit together. `bags` are copies that are filled on trial.
 bool GameVisitor::HasRoom(Bags bags, const std::vector<GameItemData>& items)
 {
-    return std::ranges::all_of(items, [&](const GameItemData& item) { return !item.Vnum || bags.at(BagFor(item.Vnum)).Add(item) >= 0; });
+    return std::ranges::all_of(
+        items, [&](const GameItemData& item) { return !item.Vnum || bags.at(BagFor(item.Vnum)).Add(item) >= 0; });
 }
 
 bool GameVisitor::Stow(const GameItemData& item)
@@ -154,7 +164,8 @@ bool GameVisitor::Stow(const GameItemData& item)
 uint32_t GameVisitor::CountOwned(uint32_t vnum)
 {
     uint32_t count = 0;
-    for (const auto& [cell, item] : BoxOf(INVENTORY)->Items) count += item.Vnum == vnum ? item.Count : 0;
+    for (const auto& [cell, item] : BoxOf(INVENTORY)->Items)
+        count += item.Vnum == vnum ? item.Count : 0;
     return count;
 }
 
@@ -163,7 +174,8 @@ void GameVisitor::TakeFromBag(uint32_t vnum, uint32_t count)
     const ItemBox& bag = *BoxOf(INVENTORY);
     while (count)
     {
-        const auto found = std::ranges::find_if(bag.Items, [&](const auto& entry) { return entry.second.Vnum == vnum; });
+        const auto found =
+            std::ranges::find_if(bag.Items, [&](const auto& entry) { return entry.second.Vnum == vnum; });
         if (found == bag.Items.end()) return;
         count -= GiveAway(ItemPos(found->first), uint8_t(std::min<uint32_t>(count, found->second.Count))).Count;
     }
@@ -178,7 +190,8 @@ void GameVisitor::MoveItem(ItemPos from, ItemPos to, uint8_t count)
     if (!count || count > item->Count) count = item->Count;
     const ItemData* kind = FindItemKind(item->Vnum);
     const bool stays = from.WindowType == to.WindowType;
-    if (GameItemData* other = target->Find(to.Cell); other && IsSameKind(*other, *item) && kind && kind->HasFlag(ITEM_STACKABLE))
+    if (GameItemData* other = target->Find(to.Cell);
+        other && IsSameKind(*other, *item) && kind && kind->HasFlag(ITEM_STACKABLE))
     {
         count = uint8_t(std::min<int>(count, MaxStack - other->Count));
         if (!count) return Inform(DoesntFit);
@@ -224,8 +237,10 @@ void GameVisitor::Move(const PacketCGItemMove& request)
     const ItemData* kind = item && !IsWorn(from) ? FindItemKind(item->Vnum) : nullptr;
     if (!kind) return;
     const int32_t place = WearCell(*kind);
-    if (place == to.Cell || (place == Equipment_Unique1 && to.Cell == Equipment_Unique2)) Wear(from, to.Cell);
-    else Inform(DoesntFit);
+    if (place == to.Cell || (place == Equipment_Unique1 && to.Cell == Equipment_Unique2))
+        Wear(from, to.Cell);
+    else
+        Inform(DoesntFit);
 }
 
 // ---- equipment
@@ -233,7 +248,8 @@ void GameVisitor::Move(const PacketCGItemMove& request)
 void GameVisitor::ChangeBonuses(uint32_t vnum, int32_t factor)
 {
     EndFishing(FISHING_SUBHEADER_GC_STOP); // the rod may be taken off
-    for (const auto* bonus : GameMain::MetaData::ItemApply::FindEntitiesByIndexIndex_ItemId(Platform::IndexRange::Equal, int32_t(vnum)))
+    for (const auto* bonus :
+         GameMain::MetaData::ItemApply::FindEntitiesByIndexIndex_ItemId(Platform::IndexRange::Equal, int32_t(vnum)))
         AddBonus(bonus->Type, factor * int32_t(bonus->Value));
     WeighUpgrades();
     WeighArmour();
@@ -251,16 +267,19 @@ bool GameVisitor::Wear(ItemPos pos, int32_t wanted)
     const uint32_t vnum = ItemAt(pos)->Vnum;
     const ItemData& kind = *FindItemKind(vnum);
     if (!kind.IsFor(_character->info.Job, Point(POINT_LEVEL))) return Inform("SAY_CANT_WEAR"), false;
-    if (kind.Type == ITEM_TYPE_COSTUME && kind.SubType == COSTUME_WEAPON && Weapon() && !Hides(kind)) return Inform(DoesntFit), false;
+    if (kind.Type == ITEM_TYPE_COSTUME && kind.SubType == COSTUME_WEAPON && Weapon() && !Hides(kind))
+        return Inform(DoesntFit), false;
     ItemPos place(INVENTORY, WearCell(kind));
     const ItemPos first(INVENTORY, Equipment_Unique1), second(INVENTORY, Equipment_Unique2);
-    const auto holds = [&](ItemPos at) { return ItemAt(at) && ItemAt(at)->Vnum == vnum; }; // two equal ones can't be worn
+    // Two equal ones can't be worn.
+    const auto holds = [&](ItemPos at) { return ItemAt(at) && ItemAt(at)->Vnum == vnum; };
     const bool isSecond = wanted < 0 ? ItemAt(first) && !ItemAt(second) : wanted == second.Cell;
     if (place == first && !holds(first) && (isSecond || holds(second))) place = second;
     const GameItemData worn = ItemAt(place) ? Take(place) : GameItemData{};
     Put(place, Take(pos));
     if (!worn.Vnum) return true;
-    if (BoxOf(pos.WindowType)->HasRoom(pos.Cell, worn.Vnum)) Put(pos, worn);
+    if (BoxOf(pos.WindowType)->HasRoom(pos.Cell, worn.Vnum))
+        Put(pos, worn);
     else if (!Stow(worn)) // no room: undoes the change
     {
         Put(pos, Take(place));
@@ -282,7 +301,10 @@ bool GameVisitor::TakeOff(ItemPos pos)
 
 // ---- use
 
-static bool IsBox(const ItemData& kind) { return kind.Type == ITEM_TYPE_GIFTBOX || (kind.Type == ITEM_TYPE_USE && kind.SubType == USE_TREASURE_BOX); }
+static bool IsBox(const ItemData& kind)
+{
+    return kind.Type == ITEM_TYPE_GIFTBOX || (kind.Type == ITEM_TYPE_USE && kind.SubType == USE_TREASURE_BOX);
+}
 
 void GameVisitor::Use(const PacketCGItemUse& request)
 {
@@ -290,15 +312,22 @@ void GameVisitor::Use(const PacketCGItemUse& request)
     const GameItemData* item = ItemAt(pos);
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
     if (!kind || Fights::IsDead(*_body)) return;
-    if (_exchange && std::ranges::any_of(_exchange->items, [&](const auto& offered) { return offered.second.pos == pos; })) return Inform("SAY_OFFERED");
-    if (IsWorn(pos)) TakeOff(pos);
-    else if (WearCell(*kind) >= 0) Wear(pos);
-    else if (kind->Type == ITEM_TYPE_PET && kind->SubType == PET_EGG) CallPet(pos);
+    if (_exchange &&
+        std::ranges::any_of(_exchange->items, [&](const auto& offered) { return offered.second.pos == pos; }))
+        return Inform("SAY_OFFERED");
+    if (IsWorn(pos))
+        TakeOff(pos);
+    else if (WearCell(*kind) >= 0)
+        Wear(pos);
+    else if (kind->Type == ITEM_TYPE_PET && kind->SubType == PET_EGG)
+        CallPet(pos);
     else if (!UseSpecial(pos))
     {
         const bool isBox = IsBox(*kind);
-        if (isBox ? GiveContents(*kind) : Consume(*kind)) Take(pos, 1);
-        else if (!isBox) Inform(IsForOthers(*kind) ? "SAY_DRAG_ONTO" : "SAY_NOTHING");
+        if (isBox ? GiveContents(*kind) : Consume(*kind))
+            Take(pos, 1);
+        else if (!isBox)
+            Inform(IsForOthers(*kind) ? "SAY_DRAG_ONTO" : "SAY_NOTHING");
     }
     ReachForNext(pos, *kind);
 }
@@ -306,7 +335,9 @@ void GameVisitor::Use(const PacketCGItemUse& request)
 static bool IsPotion(const ItemData& kind) { return kind.Type == ITEM_TYPE_USE && kind.SubType == USE_POTION; }
 static bool IsRed(const ItemData& potion) { return potion.GetValue(0); }
 static bool IsLike(const ItemData& one, const ItemData& other) // potions of the same colour are alike
-{ return one.Id == other.Id || (IsPotion(one) && IsPotion(other) && IsRed(one) == IsRed(other)); }
+{
+    return one.Id == other.Id || (IsPotion(one) && IsPotion(other) && IsRed(one) == IsRed(other));
+}
 
 // After the last item of a cell, its quick slots change to the next similar item, or wait until there is one.
 void GameVisitor::ReachForNext(ItemPos used, const ItemData& kind)
@@ -317,9 +348,11 @@ void GameVisitor::ReachForNext(ItemPos used, const ItemData& kind)
         return other && IsLike(*other, kind);
     };
     const auto& items = BoxOf(INVENTORY)->Items;
-    if (const auto next = std::ranges::find_if(items, isNext); next != items.end()) return MoveShortcuts(used, {INVENTORY, next->first});
+    if (const auto next = std::ranges::find_if(items, isNext); next != items.end())
+        return MoveShortcuts(used, {INVENTORY, next->first});
     for (uint8_t i = 0; i < _character->quickSlots.size(); ++i)
-        if (_character->quickSlots[i] == QuickSlot{SLOT_TYPE_INVENTORY, uint8_t(used.Cell)}) _character->emptySlots[i] = uint32_t(kind.Id);
+        if (_character->quickSlots[i] == QuickSlot{SLOT_TYPE_INVENTORY, uint8_t(used.Cell)})
+            _character->emptySlots[i] = uint32_t(kind.Id);
     ForgetShortcuts(used.Cell);
 }
 
@@ -346,19 +379,25 @@ bool GameVisitor::Consume(const ItemData& kind)
 {
     if (kind.Type == ITEM_TYPE_FISH) return Heal(kind.GetValue(0), 0), true;
     if (kind.Type != ITEM_TYPE_USE) return false;
-    const auto percent = [&](int32_t value, EnumPointTypes most) { return int32_t(int64_t(kind.GetValue(value)) * Point(most) / 100); };
+    const auto percent = [&](int32_t value, EnumPointTypes most) {
+        return int32_t(int64_t(kind.GetValue(value)) * Point(most) / 100);
+    };
     switch (kind.SubType)
     {
     case USE_POTION:
     case USE_POTION_CONTINUE:
         _world.TellWho(*_body, PacketGCSpecialEffect{uint8_t(kind.GetValue(0) ? 1 : 2), _body->Vid()}); // red or blue
-        return Heal(kind.GetValue(0) * (100 + Point(POINT_POTION_BONUS)) / 100, kind.GetValue(1) * (100 + Point(POINT_POTION_BONUS)) / 100), true;
+        return Heal(kind.GetValue(0) * (100 + Point(POINT_POTION_BONUS)) / 100,
+                    kind.GetValue(1) * (100 + Point(POINT_POTION_BONUS)) / 100),
+               true;
     case USE_POTION_NODELAY: return Heal(percent(3, POINT_MAX_HP), percent(4, POINT_MAX_SP)), true;
     case USE_MONEYBAG: return Earn(10'000);
     case USE_AFFECT: return Heal(kind.GetValue(0), kind.GetValue(1)), true; // for those with a duration see PotionIn()
     case USE_CLEAR: return Fights::End(_world, *_body, NEW_AFFECT_POISON), true;
     case USE_INVISIBILITY:
-        Fights::Begin(_world, *_body, {.type = NEW_AFFECT_INVISIBILITY, .flag = AFFECT_EUNHYEONG, .end = Now() + kind.GetValue(0) * 1000ll});
+        Fights::Begin(
+            _world, *_body,
+            {.type = NEW_AFFECT_INVISIBILITY, .flag = AFFECT_EUNHYEONG, .end = Now() + kind.GetValue(0) * 1000ll});
         return true;
     default: return false;
     }
@@ -397,8 +436,8 @@ bool GameVisitor::MayTake(const GroundItem& lying)
     if (!lying.ownerVid || lying.ownerVid == _body->Vid()) return true;
     const Party* party = _world.PartyOf(Id());
     const ItemData* kind = FindItemKind(lying.item.Vnum);
-    return party && party->members.contains(_world.Find(&Person::vid, lying.ownerVid).pid) && kind && !kind->IsAntiFlag(ANTI_GIVE) &&
-           !kind->IsAntiFlag(ANTI_DROP);
+    return party && party->members.contains(_world.Find(&Person::vid, lying.ownerVid).pid) && kind &&
+           !kind->IsAntiFlag(ANTI_GIVE) && !kind->IsAntiFlag(ANTI_DROP);
 }
 
 void GameVisitor::PickUp(const PacketCGItemPickUp& request)
@@ -432,8 +471,10 @@ void GameVisitor::MoveShortcuts(ItemPos from, ItemPos to, bool areExchanged)
     {
         const QuickSlot slot = _character->quickSlots[i];
         if (slot.Type != SLOT_TYPE_INVENTORY) continue;
-        if (slot.Position == from.Cell) AddQuickSlot({i, SLOT_TYPE_INVENTORY, uint8_t(to.Cell)});
-        else if (areExchanged && slot.Position == to.Cell) AddQuickSlot({i, SLOT_TYPE_INVENTORY, uint8_t(from.Cell)});
+        if (slot.Position == from.Cell)
+            AddQuickSlot({i, SLOT_TYPE_INVENTORY, uint8_t(to.Cell)});
+        else if (areExchanged && slot.Position == to.Cell)
+            AddQuickSlot({i, SLOT_TYPE_INVENTORY, uint8_t(from.Cell)});
     }
 }
 
@@ -441,7 +482,8 @@ void GameVisitor::MoveShortcuts(ItemPos from, ItemPos to, bool areExchanged)
 void GameVisitor::ForgetShortcuts(int32_t cell)
 {
     for (uint8_t i = 0; i < _character->quickSlots.size(); ++i)
-        if (const QuickSlot slot = _character->quickSlots[i]; slot.Type == SLOT_TYPE_INVENTORY && slot.Position == cell) DeleteQuickSlot({i});
+        if (const QuickSlot slot = _character->quickSlots[i]; slot.Type == SLOT_TYPE_INVENTORY && slot.Position == cell)
+            DeleteQuickSlot({i});
 }
 
 void GameVisitor::DeleteQuickSlot(const PacketCGQuickSlotDel& request)

@@ -10,7 +10,8 @@ namespace DevServer
 {
 namespace
 {
-// Lets time pass for an item. Returns whether it has run out. The first socket holds the seconds that are left, or the time of the end.
+// Lets time pass for an item. Returns whether it has run out. The first socket holds the seconds that are left, or the
+// time of the end.
 bool WearOut(GameItemData& item, uint32_t seconds)
 {
     const ItemData* kind = FindItemKind(item.Vnum);
@@ -51,11 +52,15 @@ void GameVisitor::UseOnItem(const PacketCGItemUseToItem& request)
     const Upgrade upgrade = isWorn ? Upgrade() : UpgradeItem(*toolKind, upgraded);
     if (!upgrade.IsDone) return Inform(DoesntFit);
     const auto how = toolKind->SubType;
-    if (toolKind->IsRuvek()) Achieve(Feat::STONE);
-    else if (how == USE_ADD_ATTRIBUTE || how == USE_ADD_ATTRIBUTE2) Achieve(Feat::BONUS);
-    else if (how == USE_PUT_INTO_ACCESSORY_SOCKET) Achieve(Feat::JEWEL);
+    if (toolKind->IsRuvek())
+        Achieve(Feat::STONE);
+    else if (how == USE_ADD_ATTRIBUTE || how == USE_ADD_ATTRIBUTE2)
+        Achieve(Feat::BONUS);
+    else if (how == USE_PUT_INTO_ACCESSORY_SOCKET)
+        Achieve(Feat::JEWEL);
     if (upgrade.Freed && !Give(upgrade.Freed)) return Inform(NoRoom);
-    const bool hasCracked = toolKind->IsRuvek() && std::ranges::count(upgraded.Sockets, BrokenStone) > std::ranges::count(target->Sockets, BrokenStone);
+    const bool hasCracked = toolKind->IsRuvek() && std::ranges::count(upgraded.Sockets, BrokenStone) >
+                                                       std::ranges::count(target->Sockets, BrokenStone);
     if (hasCracked || (how == USE_DETACHMENT && !upgrade.Freed)) Inform("SAY_STONE_BROKEN");
     *ItemAt(to) = upgraded;
     GiveAway(from, 1);
@@ -65,7 +70,8 @@ void GameVisitor::UseOnItem(const PacketCGItemUseToItem& request)
 void GameVisitor::TellUpgrade(ItemPos pos)
 {
     const GameItemData& item = *ItemAt(pos);
-    Send(PacketGCItemUpdate{pos, item.Count, {int32_t(item.Sockets[0]), int32_t(item.Sockets[1]), int32_t(item.Sockets[2])}, item.Attr});
+    Send(PacketGCItemUpdate{
+        pos, item.Count, {int32_t(item.Sockets[0]), int32_t(item.Sockets[1]), int32_t(item.Sockets[2])}, item.Attr});
 }
 
 void GameVisitor::PassTime(uint32_t seconds)
@@ -78,8 +84,10 @@ void GameVisitor::PassTime(uint32_t seconds)
     for (const auto& [cell, item] : _character->items.Items)
         if (cell >= Equipment_Start) worn.emplace_back(cell);
     for (const ItemPos pos : worn)
-        if (WearOut(*ItemAt(pos), seconds)) Take(pos), Inform("SAY_TIME_OVER");
-        else if (AgeJewels(*ItemAt(pos), seconds)) TellUpgrade(pos);
+        if (WearOut(*ItemAt(pos), seconds))
+            Take(pos), Inform("SAY_TIME_OVER");
+        else if (AgeJewels(*ItemAt(pos), seconds))
+            TellUpgrade(pos);
     WeighUpgrades();
 }
 
@@ -89,9 +97,11 @@ void GameVisitor::WeighUpgrades()
     for (const auto& [cell, item] : _character->items.Items)
         if (_body && cell >= Equipment_Start)
             for (const PlayerItemAttribute& bonus : UpgradesOf(item))
-                if (const EnumPointTypes point = GetPointType(bonus.Type); point != POINT_MAX_NUM) gains[point] += bonus.Value;
+                if (const EnumPointTypes point = GetPointType(bonus.Type); point != POINT_MAX_NUM)
+                    gains[point] += bonus.Value;
     for (size_t i = 0; i < gains.size(); ++i)
-        if (const int32_t change = gains[i] - _upgrades[i]) SetPoint(EnumPointTypes(i), Point(EnumPointTypes(i)) + change);
+        if (const int32_t change = gains[i] - _upgrades[i])
+            SetPoint(EnumPointTypes(i), Point(EnumPointTypes(i)) + change);
     _upgrades = gains;
 }
 
@@ -111,7 +121,8 @@ bool GameVisitor::GiveContents(const ItemData& box)
     if (!items) return Inform("SAY_NOTHING"), false;
     std::vector<GameItemData> all;
     for (const Json& item : *items)
-        std::ranges::copy(MakeItems(uint32_t(Number(item, "itemId")), uint32_t(std::max(Number(item, "quantity"), 1))), std::back_inserter(all));
+        std::ranges::copy(MakeItems(uint32_t(Number(item, "itemId")), uint32_t(std::max(Number(item, "quantity"), 1))),
+                          std::back_inserter(all));
     return Give(all) || (Inform(NoRoom), false);
 }
 }

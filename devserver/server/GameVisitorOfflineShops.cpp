@@ -20,7 +20,8 @@ bool Fits(const OfflineshopFilterInfo& filter, const ItemData& kind)
 {
     const auto level = uint32_t(LevelFor(kind));
     return (!filter.Type || filter.Type == kind.Type) && (!filter.SubType || filter.SubType == kind.SubType) &&
-           Lower(NameOf(kind)).find(Lower(filter.Name)) != std::string::npos && level >= filter.LevelStart && (!filter.LevelEnd || level <= filter.LevelEnd) &&
+           Lower(NameOf(kind)).find(Lower(filter.Name)) != std::string::npos && level >= filter.LevelStart &&
+           (!filter.LevelEnd || level <= filter.LevelEnd) &&
            (!filter.WearableFlag || filter.WearableFlag & uint32_t(kind.WearFlags));
 }
 
@@ -28,12 +29,18 @@ bool Fits(const OfflineshopFilterInfo& filter, const OfflineshopItemInfo& item)
 {
     const uint64_t price = item.PriceInfo.Gold;
     const auto hasBonus = [&](const PlayerItemAttribute& wanted) {
-        return !wanted.Type || std::ranges::any_of(item.Item.Attributes, [&](const auto& own) { return own.Type == wanted.Type && own.Value >= wanted.Value; });
+        return !wanted.Type || std::ranges::any_of(item.Item.Attributes, [&](const auto& own) {
+            return own.Type == wanted.Type && own.Value >= wanted.Value;
+        });
     };
-    return price >= filter.PriceStart.Gold && (!filter.PriceEnd.Gold || price <= filter.PriceEnd.Gold) && std::ranges::all_of(filter.Attributes, hasBonus);
+    return price >= filter.PriceStart.Gold && (!filter.PriceEnd.Gold || price <= filter.PriceEnd.Gold) &&
+           std::ranges::all_of(filter.Attributes, hasBonus);
 }
 
-PacketGCNewOfflineshop Error(EnumOfflineShopError error) { return {.SubHeader = SUBHEADER_GC_SHOP_ERROR, .ShopError = {{error}}}; }
+PacketGCNewOfflineshop Error(EnumOfflineShopError error)
+{
+    return {.SubHeader = SUBHEADER_GC_SHOP_ERROR, .ShopError = {{error}}};
+}
 }
 
 void GameVisitor::OpenOfflineShops()
@@ -46,8 +53,9 @@ void GameVisitor::OpenOfflineShops()
 
 void GameVisitor::ShowShop(const OfflineShop& shop)
 {
-    Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_INSERT_SHOP_ENTITY,
-                                .InsertShopEntity = {{shop.Vid(), shop.Info.Name, 0, float(shop.X), float(shop.Y), 0}}});
+    Send(
+        PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_INSERT_SHOP_ENTITY,
+                               .InsertShopEntity = {{shop.Vid(), shop.Info.Name, 0, float(shop.X), float(shop.Y), 0}}});
 }
 
 void GameVisitor::AskOfflineShops(const PacketCGNewOfflineshop& request)
@@ -59,13 +67,16 @@ void GameVisitor::AskOfflineShops(const PacketCGNewOfflineshop& request)
     case SUBHEADER_CG_SHOP_OPEN_OWNER: return ShowOwnShop(SUBHEADER_GC_SHOP_OPEN_OWNER);
     case SUBHEADER_CG_CLICK_ENTITY:
     {
-        const auto shop = std::ranges::find(_world.offlineShops, request.OwnerId, [](const auto& entry) { return entry.second.Vid(); });
+        const auto shop = std::ranges::find(_world.offlineShops, request.OwnerId,
+                                            [](const auto& entry) { return entry.second.Vid(); });
         if (shop == _world.offlineShops.end() || !shop->second.IsOpen()) return Send(Error(ERROR_CANNOT_OPEN_SHOP));
         _stand.owner = shop->first, ++_stand.windows;
-        return Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_OPEN, .ShopOpen = {{shop->second.Told(), shop->second.Items}}});
+        return Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_OPEN,
+                                           .ShopOpen = {{shop->second.Told(), shop->second.Items}}});
     }
     case SUBHEADER_CG_SHOP_CREATE_NEW:
-        if (own.IsOpen() || request.Items.empty() || request.Shop.Name.empty()) return Send(Error(ERROR_CANNOT_CREATE_SHOP));
+        if (own.IsOpen() || request.Items.empty() || request.Shop.Name.empty())
+            return Send(Error(ERROR_CANNOT_CREATE_SHOP));
         return FillOwnShop(request.Shop, request.Items);
     case SUBHEADER_CG_SHOP_ADD_ITEM:
         if (!own.IsOpen() || !OfferInOwnShop(request.Pos, request.Price)) return Send(Error(ERROR_CANNOT_ADD_ITEM));
@@ -81,20 +92,23 @@ void GameVisitor::AskOfflineShops(const PacketCGNewOfflineshop& request)
         return ChangeOwnShop();
     case SUBHEADER_CG_SHOP_FORCE_CLOSE:
         if (!own.IsOpen()) return Send(Error(ERROR_CANNOT_FORCE_CLOSE));
-        while (own.IsOpen()) own.TakeBack(own.Items.front().ItemId);
+        while (own.IsOpen())
+            own.TakeBack(own.Items.front().ItemId);
         _world.LetLook();
         return ChangeOwnShop();
     case SUBHEADER_CG_SHOP_BUY_ITEM: return BuyOffline(request);
     case SUBHEADER_CG_SHOP_FILTER_REQUEST: _stand = {}; return SearchShops(request.Filter);
     case SUBHEADER_CG_SHOP_SAFEBOX_OPEN: return ShowEarnings();
     case SUBHEADER_CG_SHOP_SAFEBOX_GET_VALUTES:
-        if (request.Price.Gold > own.Earned || !Earn(int64_t(request.Price.Gold))) return Send(Error(ERROR_CANNOT_SAFEBOX_GET_VALUTES));
+        if (request.Price.Gold > own.Earned || !Earn(int64_t(request.Price.Gold)))
+            return Send(Error(ERROR_CANNOT_SAFEBOX_GET_VALUTES));
         own.Earned -= request.Price.Gold;
         return ShowEarnings();
     case SUBHEADER_CG_SHOP_SAFEBOX_GET_ITEM:
     {
         const auto item = std::ranges::find(own.Returned, request.ItemId, &OfflineshopSafeboxItem::Id);
-        if (item == own.Returned.end() || !Give({item->Item.ToGameItemData()})) return Send(Error(ERROR_CANNOT_SAFEBOX_GET_ITEM));
+        if (item == own.Returned.end() || !Give({item->Item.ToGameItemData()}))
+            return Send(Error(ERROR_CANNOT_SAFEBOX_GET_ITEM));
         own.Returned.erase(item);
         return ShowEarnings();
     }
@@ -112,7 +126,8 @@ void GameVisitor::FillOwnShop(const OfflineshopShopInfo& info, const std::vector
         own.Info.Name = Name() + "@" + info.Name;
         own.X = OwnInfo().X, own.Y = OwnInfo().Y;
     }
-    for (const OfflineshopShopItemInfo& item : items) OfferInOwnShop(item.Pos, item.PriceInfo);
+    for (const OfflineshopShopItemInfo& item : items)
+        OfferInOwnShop(item.Pos, item.PriceInfo);
     if (!own.IsOpen()) return Send(Error(ERROR_CANNOT_CREATE_SHOP));
     Achieve(Feat::SHOP);
     _world.LetLook();
@@ -126,9 +141,11 @@ void GameVisitor::KeepShop(const PacketCGMyShop& request)
     constexpr uint32_t Day = 1440; // minutes
     constexpr size_t MostItems = 20;
     if (request._items.empty()) return ShowOwnShop(SUBHEADER_GC_SHOP_OPEN_OWNER);
-    if (_world.offlineShops[Id()].Items.size() + request._items.size() > MostItems) return Send(Error(ERROR_SHOP_ITEM_LIMIT));
+    if (_world.offlineShops[Id()].Items.size() + request._items.size() > MostItems)
+        return Send(Error(ERROR_SHOP_ITEM_LIMIT));
     std::vector<OfflineshopShopItemInfo> items;
-    for (const ShopItemTable& item : request._items) items.push_back({item.Pos, {item.Price}});
+    for (const ShopItemTable& item : request._items)
+        items.push_back({item.Pos, {item.Price}});
     FillOwnShop({.Duration = Day, .Name = request._name}, items);
 }
 
@@ -161,13 +178,15 @@ void GameVisitor::RefreshStand(const OfflineShop& stand)
 
 void World::TellStand(uint32_t owner)
 {
-    for (GameVisitor* player : players) player->RefreshStand(offlineShops[owner]);
+    for (GameVisitor* player : players)
+        player->RefreshStand(offlineShops[owner]);
 }
 
 void GameVisitor::ShowEarnings()
 {
     const OfflineShop& own = _world.offlineShops[Id()];
-    Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_SAFEBOX_REFRESH, .SafeboxRefresh = {{{own.Earned}, own.Returned}}});
+    Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_SAFEBOX_REFRESH,
+                                .SafeboxRefresh = {{{own.Earned}, own.Returned}}});
 }
 
 bool GameVisitor::OfferInOwnShop(ItemPos pos, OfflineshopPriceInfo price)
@@ -176,7 +195,8 @@ bool GameVisitor::OfferInOwnShop(ItemPos pos, OfflineshopPriceInfo price)
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
     if (!kind || !kind->FitsPlayersShop() || !price.Gold) return false;
     const GameItemData taken = GiveAway(pos);
-    _world.offlineShops[Id()].Items.push_back({Id(), _world.NewId(), {}, {}, price, {taken.Vnum, taken.Count, taken.Sockets, taken.Attr}});
+    _world.offlineShops[Id()].Items.push_back(
+        {Id(), _world.NewId(), {}, {}, price, {taken.Vnum, taken.Count, taken.Sockets, taken.Attr}});
     return true;
 }
 
@@ -189,7 +209,8 @@ void GameVisitor::BuyOffline(const PacketCGNewOfflineshop& request)
     const uint64_t price = item->PriceInfo.Gold;
     const uint32_t vnum = item->Item.Vnum;
     if (price != request.Price.Gold) return Send(Error(ERROR_SHOP_ITEM_PRICE_CHANGED));
-    if (price > uint64_t(Point(POINT_GOLD)) || !Give({item->Item.ToGameItemData()})) return Send(Error(ERROR_CANNOT_BUY_ITEM));
+    if (price > uint64_t(Point(POINT_GOLD)) || !Give({item->Item.ToGameItemData()}))
+        return Send(Error(ERROR_CANNOT_BUY_ITEM));
     Pay(int64_t(price));
     shop.Earned += price;
     std::erase_if(shop.Items, [&](const auto& one) { return one.ItemId == request.ItemId; });
@@ -202,7 +223,8 @@ void GameVisitor::BuyOffline(const PacketCGNewOfflineshop& request)
     if (!shop.IsOpen()) _world.LetLook();
     _world.TellStand(request.OwnerId);
     if (request.IsSearch)
-        Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_BUY_ITEM_FROM_SEARCH, .BuyItemFromSearch = {{request.OwnerId, request.ItemId}}});
+        Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_BUY_ITEM_FROM_SEARCH,
+                                    .BuyItemFromSearch = {{request.OwnerId, request.ItemId}}});
 }
 
 void GameVisitor::SearchShops(const OfflineshopFilterInfo& filter)

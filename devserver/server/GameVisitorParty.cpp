@@ -9,8 +9,10 @@ void GameVisitor::OpenParty()
     On(&GameVisitor::AnswerParty);
     On<PacketCGPartyRemove>([this](const PacketCGPartyRemove& request) {
         const Party* party = _world.PartyOf(Id());
-        if (party && (request._pid == Id() || (party->leader == Id() && party->members.contains(request._pid)))) _world.RemoveFromParty(request._pid);
-        else Inform("SAY_ONLY_LEADER");
+        if (party && (request._pid == Id() || (party->leader == Id() && party->members.contains(request._pid))))
+            _world.RemoveFromParty(request._pid);
+        else
+            Inform("SAY_ONLY_LEADER");
     });
     On(&GameVisitor::SetPartyRole);
     On<PacketCGPartyParameter>([this](const PacketCGPartyParameter& request) {
@@ -20,7 +22,8 @@ void GameVisitor::OpenParty()
         _world.TellParties();
     });
     const Party* party = _world.PartyOf(Id()); // the client may still show a party from its last connection
-    for (const uint32_t pid : party ? party->left : std::set{Id()}) Send(PacketGCPartyRemove{pid});
+    for (const uint32_t pid : party ? party->left : std::set{Id()})
+        Send(PacketGCPartyRemove{pid});
     LookAtParty();
     On(&GameVisitor::ChangeFriends);
     SendFriends();
@@ -63,20 +66,26 @@ void GameVisitor::AnswerParty(const PacketCGPartyInviteAnswer& request)
 bool GameVisitor::MayAddToParty(const Person& guest)
 {
     const Party* party = _world.PartyOf(Id());
-    if (party && party->leader != Id()) Inform("SAY_ONLY_LEADER");
-    else if (_world.PartyOf(guest.pid)) Inform("SAY_OTHERS_PARTY", {guest.name});
-    else if (party && party->members.size() == Party::MostMembers) Inform("SAY_PARTY_FULL");
-    else return true;
+    if (party && party->leader != Id())
+        Inform("SAY_ONLY_LEADER");
+    else if (_world.PartyOf(guest.pid))
+        Inform("SAY_OTHERS_PARTY", {guest.name});
+    else if (party && party->members.size() == Party::MostMembers)
+        Inform("SAY_PARTY_FULL");
+    else
+        return true;
     return false;
 }
 
 void GameVisitor::AddToParty(const Person& guest)
 {
     Party* party = _world.PartyOf(Id());
-    if (!party) party = &_world.parties.emplace_back(Party{.leader = Id(), .members = {{Id(), {Name(), PARTY_ROLE_LEADER}}}});
+    if (!party)
+        party = &_world.parties.emplace_back(Party{.leader = Id(), .members = {{Id(), {Name(), PARTY_ROLE_LEADER}}}});
     party->members[guest.pid] = {guest.name};
     party->left.erase(guest.pid);
-    for (const uint32_t pid : {Id(), guest.pid}) _world.ShowGroups(pid);
+    for (const uint32_t pid : {Id(), guest.pid})
+        _world.ShowGroups(pid);
     _world.TellParties();
 }
 
@@ -85,7 +94,8 @@ void GameVisitor::AskForParty(uint32_t vid)
 {
     const Party* party = _world.PartyOf(_world.Find(&Person::vid, vid).pid);
     const Person leader = party ? _world.Find(&Person::pid, party->leader) : Person();
-    if (!leader.player || _world.PartyOf(Id()) || Refuses(leader, Refusal::PartyRequest)) return Inform("SAY_CANT_JOIN");
+    if (!leader.player || _world.PartyOf(Id()) || Refuses(leader, Refusal::PartyRequest))
+        return Inform("SAY_CANT_JOIN");
     _character->invitations[{Invitation::PartyRequest, leader.pid}] = leader.pid;
     leader.player->Inform("SAY_WANTS_IN", {Name()});
     Inform("SAY_ASKED", {leader.name});
@@ -98,8 +108,10 @@ void GameVisitor::SetPartyRole(const PacketCGPartySetState& request)
     EnumPartyRole& role = party->members[request._pid].role;
     if (request._pid == Id()) return Inform("SAY_LEADERS_ROLE");
     if (request._flag && !Party::MayGive(*_character, request._state)) return Inform("SAY_LEADERSHIP");
-    if (request._flag) role = request._state;
-    else if (role == request._state) role = PARTY_ROLE_NORMAL;
+    if (request._flag)
+        role = request._state;
+    else if (role == request._state)
+        role = PARTY_ROLE_NORMAL;
     _world.TellParties();
 }
 
@@ -109,7 +121,9 @@ void GameVisitor::SendFriends()
 {
     PacketGCMessenger list{MESSENGER_SUBHEADER_GC_LIST};
     for (const std::string& name : _character->friends)
-        list.List.push_back({_world.Find(&Person::name, name).pid ? MESSENGER_CONNECTED_STATE_ONLINE : MESSENGER_CONNECTED_STATE_OFFLINE, name});
+        list.List.push_back({_world.Find(&Person::name, name).pid ? MESSENGER_CONNECTED_STATE_ONLINE
+                                                                  : MESSENGER_CONNECTED_STATE_OFFLINE,
+                             name});
     Send(list);
 }
 
@@ -145,7 +159,9 @@ void GameVisitor::AnswerFriend(const Words& words) // "messenger_auth y Arven"
     if (!other || words.Count() != 3 || !TakeInvitation(Invitation::Friendship, other->info.Id)) return;
     if (words[1] != "y") return Decline(other->info.Id, "SAY_NO_FRIEND");
     BeFriends(other->info.Name);
-    if (GameVisitor* player = _world.FindPlayer(other->info.Name)) player->BeFriends(Name());
-    else other->friends.insert(Name()); // the other player has left since
+    if (GameVisitor* player = _world.FindPlayer(other->info.Name))
+        player->BeFriends(Name());
+    else
+        other->friends.insert(Name()); // the other player has left since
 }
 }

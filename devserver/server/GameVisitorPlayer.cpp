@@ -13,12 +13,16 @@ void GameVisitor::BeginPlaying()
     if (!Point(POINT_GOLD)) _character->points[POINT_GOLD] = _world.start.gold;
     std::set<int32_t> cells; // equipment cells that are filled already: of two weapons only the first is given
     for (const GivenItem& item : _world.start.items)
-        if (const ItemData* kind = FindItemKind(item.Vnum); kind && kind->IsFor(_character->info.Job, Point(POINT_LEVEL)))
-            if (!_world.start.isWorn || !kind->IsEquipment() || cells.insert(WearCell(*kind)).second) Give(item.Vnum, item.Count);
+        if (const ItemData* kind = FindItemKind(item.Vnum);
+            kind && kind->IsFor(_character->info.Job, Point(POINT_LEVEL)))
+            if (!_world.start.isWorn || !kind->IsEquipment() || cells.insert(WearCell(*kind)).second)
+                Give(item.Vnum, item.Count);
     for (const auto& [cell, item] : std::map(_character->items.Items))
-        if (const ItemData* kind = FindItemKind(item.Vnum); _world.start.isWorn && cell < ItemSlot_Count && kind && kind->IsEquipment())
+        if (const ItemData* kind = FindItemKind(item.Vnum);
+            _world.start.isWorn && cell < ItemSlot_Count && kind && kind->IsEquipment())
             if (!ItemAt(ItemPos(WearCell(*kind)))) Wear(ItemPos(cell));
-    for (int32_t cell = ItemSlot_Count; const GivenItem& item : _character->owned) _character->items.Items[--cell] = MakeItem(item.Vnum, uint8_t(item.Count));
+    for (int32_t cell = ItemSlot_Count; const GivenItem& item : _character->owned)
+        _character->items.Items[--cell] = MakeItem(item.Vnum, uint8_t(item.Count));
     PutPotionsAtHand(*_character);
 }
 
@@ -31,33 +35,39 @@ void GameVisitor::SendPlayer()
     WeighArmour();
     Send(PacketGCPoints{_character->points});
     for (const EnumWindow window : {INVENTORY, DRAGON_SOUL_INVENTORY})
-        for (const auto& [cell, item] : BoxOf(window)->Items) TellItem({window, cell});
+        for (const auto& [cell, item] : BoxOf(window)->Items)
+            TellItem({window, cell});
     for (uint8_t i = 0; i < _character->quickSlots.size(); ++i)
-        if (const QuickSlot slot = _character->quickSlots[i]; slot.Type != SLOT_TYPE_NONE) Send(PacketGCQuickSlotAdd{i, slot});
+        if (const QuickSlot slot = _character->quickSlots[i]; slot.Type != SLOT_TYPE_NONE)
+            Send(PacketGCQuickSlotAdd{i, slot});
     SendSkills();
 }
 
 void GameVisitor::WeighArmour()
 {
-    int32_t defence = Point(POINT_LEVEL) + Point(POINT_HT) * 4 / 5 + Point(POINT_DEF_GRADE_BONUS) + Point(POINT_PARTY_DEF_GRADE);
+    int32_t defence =
+        Point(POINT_LEVEL) + Point(POINT_HT) * 4 / 5 + Point(POINT_DEF_GRADE_BONUS) + Point(POINT_PARTY_DEF_GRADE);
     for (const auto& [cell, item] : _character->items.Items)
-        if (const ItemData* kind = cell >= Equipment_Start ? FindItemKind(item.Vnum) : nullptr; kind && kind->Type == ITEM_TYPE_ARMOR)
+        if (const ItemData* kind = cell >= Equipment_Start ? FindItemKind(item.Vnum) : nullptr;
+            kind && kind->Type == ITEM_TYPE_ARMOR)
             defence += kind->GetValue(1) + 2 * kind->GetValue(5);
     if (defence != Point(POINT_DEF_GRADE)) SetPoint(POINT_DEF_GRADE, defence);
 }
 
-// Recalculates the attack and defence bonuses from equipment and collections. Characters saved by older servers may still have temporary ones
-// of skills.
+// Recalculates the attack and defence bonuses from equipment and collections. Characters saved by older servers may
+// still have temporary ones of skills.
 void GameVisitor::WeighBonuses()
 {
     for (const EnumPointTypes point : {POINT_ATT_GRADE_BONUS, POINT_DEF_GRADE_BONUS})
     {
         int32_t& sum = _character->points[point] = 0;
         for (const auto& [cell, item] : _character->items.Items)
-            for (const auto* bonus : GameMain::MetaData::ItemApply::FindEntitiesByIndexIndex_ItemId(Platform::IndexRange::Equal, int32_t(item.Vnum)))
+            for (const auto* bonus : GameMain::MetaData::ItemApply::FindEntitiesByIndexIndex_ItemId(
+                     Platform::IndexRange::Equal, int32_t(item.Vnum)))
                 if (cell >= Equipment_Start && GetPointType(bonus->Type) == point) sum += int32_t(bonus->Value);
         for (const auto& bonus : GameMain::MetaData::CollectionRewardBuff::All())
-            if (const auto own = _character->collections.find(uint32_t(bonus.CollectionId)); own != _character->collections.end() && own->second.IsCompleted)
+            if (const auto own = _character->collections.find(uint32_t(bonus.CollectionId));
+                own != _character->collections.end() && own->second.IsCompleted)
                 if (GetPointType(bonus.ApplyType) == point) sum += bonus.ApplyValue;
     }
     _character->points[POINT_ATT_BONUS] = Point(POINT_ATT_GRADE_BONUS);

@@ -10,12 +10,14 @@ void GameVisitor::OpenQuests()
     On<PacketCGScriptAnswer>([this](const PacketCGScriptAnswer& request) { AnswerDialog(request._id); });
     On<PacketCGQuestInputString>([this](const PacketCGQuestInputString& request) {
         _typed = request._str;
-        std::erase_if(_typed, [](char letter) { return letter == '[' || letter == ']'; }); // the next page would run them as a script command
+        // The next page would run them as a script command.
+        std::erase_if(_typed, [](char letter) { return letter == '[' || letter == ']'; });
         if (IsBlank(_typed)) _typed = Name();
         AnswerDialog(0);
     });
     On<PacketCGScriptSelectItem>([this](const PacketCGScriptSelectItem& request) {
-        const GameItemData* item = request._pos ? ItemAt(ItemPos(int32_t(request._pos))) : nullptr; // 0: no item selected
+        // 0: no item selected.
+        const GameItemData* item = request._pos ? ItemAt(ItemPos(int32_t(request._pos))) : nullptr;
         _typed = std::to_string(item ? item->Vnum : 0);
         AnswerDialog(item ? 0 : 1);
     });
@@ -24,10 +26,13 @@ void GameVisitor::OpenQuests()
         const Quest* quest = FindBy(_world.quests, request._id & Number, &Quest::Index);
         if (!quest || !IsUnderWay(*quest)) return;
         _leading = quest->Index, _looksForWay = 0;
-        if (quest->Race) SendScript(quest->Level ? HintOf(*quest) : quest->Hint, 0, QUEST_SKIN_NORMAL);
-        else OpenDialog(quest->Pages, 0, quest);
+        if (quest->Race)
+            SendScript(quest->Level ? HintOf(*quest) : quest->Hint, 0, QUEST_SKIN_NORMAL);
+        else
+            OpenDialog(quest->Pages, 0, quest);
     });
-    On<PacketCGQuestRewardSelect>([this](const PacketCGQuestRewardSelect& request) { ChooseReward(request._selectionIndex); });
+    On<PacketCGQuestRewardSelect>(
+        [this](const PacketCGQuestRewardSelect& request) { ChooseReward(request._selectionIndex); });
     On<PacketCGQuestConfirm>([this](const PacketCGQuestConfirm& request) {
         if (!_world.wars.Answer(_world, *this, request._answer)) Inform(request._answer ? "SAY_AGREED" : "SAY_REFUSED");
     });
@@ -36,7 +41,10 @@ void GameVisitor::OpenQuests()
 }
 
 bool GameVisitor::IsUnderWay(const Quest& quest) const
-{ return !_character->doneQuests.contains(quest.Index) && (!quest.Race || _character->takenQuests.contains(quest.Index)); }
+{
+    return !_character->doneQuests.contains(quest.Index) &&
+           (!quest.Race || _character->takenQuests.contains(quest.Index));
+}
 
 // Returns false if none of the player's quests involves this NPC.
 bool GameVisitor::SpeakOfQuest(const Npc& npc, uint32_t vid)
@@ -52,17 +60,19 @@ void GameVisitor::TakeQuest(uint16_t index)
 {
     const Quest* quest = FindBy(_world.quests, index, &Quest::Index);
     if (!quest || _character->doneQuests.contains(index) || !_character->takenQuests.insert(index).second) return;
-    if (quest->Level <= Point(POINT_LEVEL)) _leading = index; // a quest for a higher level doesn't replace the present goal
+    if (quest->Level <= Point(POINT_LEVEL))
+        _leading = index; // a quest for a higher level doesn't replace the present goal
     _looksForWay = 0, BeginQuest(*quest);
 }
 
 void GameVisitor::BeginQuest(const Quest& quest)
 {
     constexpr uint8_t All = 127;
-    Send(PacketGCQuestInfo{quest.Index, All, QUEST_PACKET_TYPE_BEGIN, quest.Title, quest.ClockName, quest.ClockValue, quest.CounterName, quest.CounterValue,
-                           quest.IconFileName});
-    SendScript(fmt::format("[QUESTBUTTON idx;{}|name;{}|icon_type;scroll|icon_name;{}][DONE]", quest.Index, quest.Title, quest.IconFileName), 0,
-               QUEST_SKIN_NOWINDOW);
+    Send(PacketGCQuestInfo{quest.Index, All, QUEST_PACKET_TYPE_BEGIN, quest.Title, quest.ClockName, quest.ClockValue,
+                           quest.CounterName, quest.CounterValue, quest.IconFileName});
+    SendScript(fmt::format("[QUESTBUTTON idx;{}|name;{}|icon_type;scroll|icon_name;{}][DONE]", quest.Index, quest.Title,
+                           quest.IconFileName),
+               0, QUEST_SKIN_NOWINDOW);
 }
 
 void GameVisitor::RestartQuest(uint16_t index)
@@ -82,11 +92,15 @@ void GameVisitor::EndQuest(const Quest& quest)
     SendScript(fmt::format("[QUESTBUTTON_CLOSE idx;{}][DONE]", quest.Index), 0, QUEST_SKIN_NOWINDOW);
 }
 
-void GameVisitor::SendScript(std::string script, uint32_t speaker, EnumQuestSkin skin) { Send(PacketGCScript{skin, speaker, std::move(script)}); }
+void GameVisitor::SendScript(std::string script, uint32_t speaker, EnumQuestSkin skin)
+{
+    Send(PacketGCScript{skin, speaker, std::move(script)});
+}
 
 void GameVisitor::OpenDialog(const std::vector<DialogPage>& pages, uint32_t speaker, const Quest* quest, size_t first)
 {
-    if (_dialog.pages == &_world.training && &pages != &_world.training) _pathDue = Now(); // asks again after this dialog
+    if (_dialog.pages == &_world.training && &pages != &_world.training)
+        _pathDue = Now(); // asks again after this dialog
     _dialog = {&pages, quest, speaker};
     _asking = {};
     if (first < pages.size()) ShowPage(first);
@@ -96,7 +110,8 @@ void GameVisitor::OpenDialog(const std::vector<DialogPage>& pages, uint32_t spea
 bool GameVisitor::IsTalking() const
 {
     constexpr float Near = 8;
-    const bool isAsked = _dialog.pages && _dialog.page < _dialog.pages->size() && !(*_dialog.pages)[_dialog.page].Next.empty();
+    const bool isAsked =
+        _dialog.pages && _dialog.page < _dialog.pages->size() && !(*_dialog.pages)[_dialog.page].Next.empty();
     const Creature* speaker = isAsked ? _world.FindCreature(_dialog.speaker) : nullptr;
     return speaker && glm::distance(speaker->Goal(), _body->Goal()) < Near;
 }
@@ -112,11 +127,14 @@ void GameVisitor::ShowPage(size_t number)
         return SendScript(Token("QUEST_NOT_YET") + "[DONE]", _dialog.speaker, QUEST_SKIN_NORMAL);
     if (!_dialog.quest && page.Begins && _character->doneQuests.contains(page.Begins))
         return SendScript(Token("GUIDE_NONE") + "[DONE]", _dialog.speaker, QUEST_SKIN_NORMAL);
-    if (!std::ranges::all_of(page.Needs, has)) return SendScript(Token("FORGE_MISSING") + "[DONE]", _dialog.speaker, QUEST_SKIN_NORMAL);
+    if (!std::ranges::all_of(page.Needs, has))
+        return SendScript(Token("FORGE_MISSING") + "[DONE]", _dialog.speaker, QUEST_SKIN_NORMAL);
     std::vector<GameItemData> given;
-    for (const GivenItem& item : page.Items) std::ranges::copy(MakeItems(item.Vnum, item.Count), std::back_inserter(given));
+    for (const GivenItem& item : page.Items)
+        std::ranges::copy(MakeItems(item.Vnum, item.Count), std::back_inserter(given));
     if (!HasRoom(OwnBags(), given)) return Inform(NoRoom);
-    for (const GivenItem& item : page.Needs) TakeFromBag(item.Vnum, item.Count);
+    for (const GivenItem& item : page.Needs)
+        TakeFromBag(item.Vnum, item.Count);
     _dialog.page = number;
     if (page.Again && speaker) _character->gifts.insert(speaker->race);
     Receive(given, page.Gold);
@@ -138,11 +156,14 @@ void GameVisitor::AnswerDialog(uint8_t answer)
     if (AnswerWhatIsWanted(answer) || !_dialog.pages) return;
     const auto& next = _dialog.pages->at(_dialog.page).Next;
     const size_t chosen = answer == Next ? 0 : answer;
-    if (chosen < next.size() && next[chosen] < _dialog.pages->size()) ShowPage(next[chosen]);
-    else _dialog = {};
+    if (chosen < next.size() && next[chosen] < _dialog.pages->size())
+        ShowPage(next[chosen]);
+    else
+        _dialog = {};
 }
 
-// The rewards with their present limits: how many are left for all players together, or the seconds until they are available.
+// The rewards with their present limits: how many are left for all players together, or the seconds until they are
+// available.
 std::vector<QuestRewardItem> GameVisitor::OffersNow(const DialogPage& page) const
 {
     std::vector<QuestRewardItem> offers = page.Rewards;
@@ -151,7 +172,8 @@ std::vector<QuestRewardItem> GameVisitor::OffersNow(const DialogPage& page) cons
         int32_t& limit = offers[i].Limit;
         const int32_t* traded = FindIn(_world.traded, offers[i].ItemId);
         if (offers[i].LimitType == REWARD_LIMIT_TYPE_COUNT && traded) limit = std::max(0, limit - *traded);
-        if (offers[i].LimitType == REWARD_LIMIT_TYPE_TIME) limit = int32_t(std::clamp<int64_t>(_world.opened + limit - Clock::UnixSeconds(), 0, limit));
+        if (offers[i].LimitType == REWARD_LIMIT_TYPE_TIME)
+            limit = int32_t(std::clamp<int64_t>(_world.opened + limit - Clock::UnixSeconds(), 0, limit));
     }
     return offers;
 }
@@ -163,9 +185,12 @@ void GameVisitor::ChooseReward(size_t number)
     _dialog = {};
     if (!number || number > page->Rewards.size()) return; // 0: the player takes none
     const QuestRewardItem reward = OffersNow(*page)[number - 1];
-    if (reward.LimitType == REWARD_LIMIT_TYPE_COUNT ? reward.Limit < 1 : reward.LimitType == REWARD_LIMIT_TYPE_TIME && reward.Limit)
+    if (reward.LimitType == REWARD_LIMIT_TYPE_COUNT ? reward.Limit < 1
+                                                    : reward.LimitType == REWARD_LIMIT_TYPE_TIME && reward.Limit)
         return Inform("SAY_NOT_NOW");
-    if (BoxOf(INVENTORY)->Count(reward.RequiredItemId) < reward.RequiredCount || int64_t(reward.RequiredGold) > Point(POINT_GOLD)) return Inform("SAY_COSTS");
+    if (BoxOf(INVENTORY)->Count(reward.RequiredItemId) < reward.RequiredCount ||
+        int64_t(reward.RequiredGold) > Point(POINT_GOLD))
+        return Inform("SAY_COSTS");
     if (!Give(reward.ItemId, reward.Count)) return Inform(NoRoom);
     Pay(reward.RequiredGold);
     TakeFromBag(reward.RequiredItemId, reward.RequiredCount);

@@ -2,7 +2,8 @@
 #include "runtime/Find.h"
 #include "server/GameVisitor.h"
 
-// Refining raises a weapon or armour by one grade. If it fails, the scroll decides what is lost, as the dialog says before.
+// Refining raises a weapon or armour by one grade. If it fails, the scroll decides what is lost, as the dialog says
+// before.
 namespace DevServer
 {
 namespace
@@ -12,7 +13,8 @@ RefineTable TableFor(const ItemData& kind, const Refining& refining, const Refin
     const int32_t failures = std::max(100 - refining.Percent - scroll.More, 0) * std::max(100 - fewerFailures, 0) / 100;
     RefineTable table{uint32_t(kind.Id), uint32_t(kind.RefinedId), 0, refining.Cost, 100 - failures};
     for (const GivenItem& one : refining.Materials)
-        if (table.MaterialCount < table.Materials.size()) table.Materials[table.MaterialCount++] = {one.Vnum, one.Count};
+        if (table.MaterialCount < table.Materials.size())
+            table.Materials[table.MaterialCount++] = {one.Vnum, one.Count};
     return table;
 }
 }
@@ -25,28 +27,37 @@ void GameVisitor::OfferRefine(ItemPos target, ItemPos scroll)
     if (!kind.HasNextGrade() || !refining || !used || target.Cell >= ItemSlot_Count) return Inform("SAY_CANT_REFINE");
     if (int32_t(kind.GetRefine()) >= used->Most) return Inform("SAY_WEAK_SCROLL", {std::to_string(used->Most)});
     _refining = {target, scroll};
-    Send(PacketGCRefineInformationNew{used->Type, uint8_t(target.Cell), TableFor(kind, *refining, *used, GainFrom(SkillIndex_Making))});
+    Send(PacketGCRefineInformationNew{used->Type, uint8_t(target.Cell),
+                                      TableFor(kind, *refining, *used, GainFrom(SkillIndex_Making))});
 }
 
 void GameVisitor::Refine(const PacketCGRefineItem& request)
 {
     const auto [target, scroll] = std::exchange(_refining, {});
     GameItemData* item = ItemAt(target);
-    const RefineScroll* used = ItemAt(scroll) ? FindBy(_world.scrolls, ItemAt(scroll)->Vnum, &RefineScroll::Vnum) : nullptr;
-    const Refining* refining = item ? FindBy(_world.refinings, uint32_t(FindItemKind(item->Vnum)->RefineSet), &Refining::Set) : nullptr;
+    const RefineScroll* used =
+        ItemAt(scroll) ? FindBy(_world.scrolls, ItemAt(scroll)->Vnum, &RefineScroll::Vnum) : nullptr;
+    const Refining* refining =
+        item ? FindBy(_world.refinings, uint32_t(FindItemKind(item->Vnum)->RefineSet), &Refining::Set) : nullptr;
     if (!used || !refining || request._slotIndex != target.Cell) return; // the player has cancelled
     const RefineTable table = TableFor(*FindItemKind(item->Vnum), *refining, *used, GainFrom(SkillIndex_Making));
     const auto materials = std::span(table.Materials).first(table.MaterialCount);
-    const bool isThere = std::ranges::all_of(materials, [&](const RefineMaterial& one) { return BoxOf(INVENTORY)->Count(one.Vnum) >= int32_t(one.Count); });
+    const bool isThere = std::ranges::all_of(
+        materials, [&](const RefineMaterial& one) { return BoxOf(INVENTORY)->Count(one.Vnum) >= int32_t(one.Count); });
     if (!isThere || !Pay(table.Cost)) return Inform("SAY_COSTS");
-    for (const RefineMaterial& one : materials) TakeFromBag(one.Vnum, one.Count);
+    for (const RefineMaterial& one : materials)
+        TakeFromBag(one.Vnum, one.Count);
     GiveAway(scroll, 1);
     const bool hasFailed = Random::Int(1, 101) > table.Prob;
     const auto grade = FindItemKind(item->Vnum)->GetRefine();
-    if (!hasFailed) item->Vnum = table.ResultVnum;
-    else if (used->Type == RefineScroll::LosesGrade && grade > 0) --item->Vnum;
-    if (hasFailed && used->Type == RefineScroll::Destroys) Take(target);
-    else TellItem(target);
+    if (!hasFailed)
+        item->Vnum = table.ResultVnum;
+    else if (used->Type == RefineScroll::LosesGrade && grade > 0)
+        --item->Vnum;
+    if (hasFailed && used->Type == RefineScroll::Destroys)
+        Take(target);
+    else
+        TellItem(target);
     constexpr uint32_t Sixth = 6;
     if (!hasFailed && grade + 1 >= Sixth) Achieve(Feat::REFINE_6);
     Command(hasFailed ? "RefineFailed" : "RefineSuceeded"); // as the client spells it

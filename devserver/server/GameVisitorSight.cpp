@@ -9,7 +9,8 @@ namespace DevServer
 {
 namespace
 {
-constexpr float Near = 150, Far = 170; // units; creatures are announced when nearer than Near, and removed when farther than Far
+// Units; creatures are announced when nearer than Near, and removed when farther than Far.
+constexpr float Near = 150, Far = 170;
 
 // Returns the place itself, or the nearest one with room, so that players don't stand inside each other.
 glm::ivec2 BesideOthers(const World& world, glm::ivec2 place)
@@ -17,7 +18,9 @@ glm::ivec2 BesideOthers(const World& world, glm::ivec2 place)
     constexpr float Room = 1.5f, Turn = 2.4f; // metres; an angle that spreads points evenly
     for (int i = 0; i < 50; ++i)
     {
-        const glm::ivec2 at = place + glm::ivec2(glm::round(Room * std::sqrt(float(i)) * glm::vec2(std::cos(Turn * float(i)), std::sin(Turn * float(i)))));
+        const glm::ivec2 at =
+            place + glm::ivec2(glm::round(Room * std::sqrt(float(i)) *
+                                          glm::vec2(std::cos(Turn * float(i)), std::sin(Turn * float(i)))));
         if (world.IsFree(at, Room) && world.atlas.Reach(place, at) == glm::vec2(at)) return at;
     }
     return place;
@@ -38,8 +41,10 @@ void GameVisitor::EnterWorld()
     WeighArmour();
     ShowLooks();
     const Quest* first = IsNew() ? LeadingQuest() : nullptr;
-    if (const auto goal = first ? GoalOf(*first) : std::nullopt) _body->LookAt(goal->place.at); // towards the arrows that the first hint mentions
-    else if (_character->passesGate) TurnFromGate();
+    if (const auto goal = first ? GoalOf(*first) : std::nullopt)
+        _body->LookAt(goal->place.at); // towards the arrows that the first hint mentions
+    else if (_character->passesGate)
+        TurnFromGate();
     _character->passesGate = false;
     Wars::FaceField(_world, *_body);
     const Moment now = Now();
@@ -57,9 +62,10 @@ void GameVisitor::TellPeople()
     const glm::ivec2 base(_world.atlas.BaseAt(_body->Goal()));
     PacketGCNPCPosition people;
     for (const auto& [vid, creature] : _world.creatures)
-        if (((creature->type == TYPE_NPC && creature->person) || creature->type == TYPE_WARP) && _world.atlas.MapAt(creature->Goal()) == map)
-            people.NpcPositions.push_back(
-                {uint8_t(creature->type), creature->race, int32_t(creature->Goal().x) - base.x, int32_t(creature->Goal().y) - base.y});
+        if (((creature->type == TYPE_NPC && creature->person) || creature->type == TYPE_WARP) &&
+            _world.atlas.MapAt(creature->Goal()) == map)
+            people.NpcPositions.push_back({uint8_t(creature->type), creature->race,
+                                           int32_t(creature->Goal().x) - base.x, int32_t(creature->Goal().y) - base.y});
     Send(people);
 }
 
@@ -79,20 +85,26 @@ void GameVisitor::LookAround(const std::vector<Sight>& sights, Moment now)
     const auto forget = [&] { TakeAway(known->vid, known->isItem, known->isShop), ++known; };
     for (const Sight& sight : sights)
     {
-        while (known != _known.end() && known->vid < sight.vid) forget(); // it is gone
+        while (known != _known.end() && known->vid < sight.vid)
+            forget(); // it is gone
         const bool isKnown = known != _known.end() && known->vid == sight.vid;
         const bool isInSight = sight.creature == _body || glm::distance(eye, sight.place) <= (isKnown ? Far : Near);
         if (isInSight)
         {
             const bool hasChanged = isKnown && known->appearance != sight.appearance;
-            if (hasChanged && sight.item) Send(PacketGCItemOwnership{sight.vid, sight.item->ownerVid, sight.item->owner}); // it belongs to nobody now
-            else if (!isKnown || hasChanged) Announce(sight, now);
+            // It belongs to nobody now.
+            if (hasChanged && sight.item)
+                Send(PacketGCItemOwnership{sight.vid, sight.item->ownerVid, sight.item->owner});
+            else if (!isKnown || hasChanged)
+                Announce(sight, now);
             seen.push_back({sight.vid, sight.appearance, sight.item != nullptr, sight.shop != nullptr});
             if (isKnown) ++known;
         }
-        else if (isKnown) forget();
+        else if (isKnown)
+            forget();
     }
-    while (known != _known.end()) forget();
+    while (known != _known.end())
+        forget();
     _known = std::move(seen);
 }
 
@@ -106,9 +118,12 @@ void GameVisitor::Announce(const Sight& sight, Moment now)
 
 void GameVisitor::TakeAway(uint32_t vid, bool isItem, bool isShop)
 {
-    if (isItem) Send(PacketGCItemGroundDel{vid});
-    else if (isShop) Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_REMOVE_SHOP_ENTITY, .RemoveShopEntity = vid});
-    else Send(PacketGCCharacterDelete{vid});
+    if (isItem)
+        Send(PacketGCItemGroundDel{vid});
+    else if (isShop)
+        Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_REMOVE_SHOP_ENTITY, .RemoveShopEntity = vid});
+    else
+        Send(PacketGCCharacterDelete{vid});
 }
 
 bool GameVisitor::Hides(const ItemData& costume)
@@ -124,8 +139,8 @@ bool GameVisitor::Holds(EnumItemType tool)
     return kind && kind->Type == tool;
 }
 
-// Updates the player's appearance and tells everybody. A weapon costume only hides a weapon of its own kind: otherwise the player
-// would fight with the wrong motions and couldn't use skills.
+// Updates the player's appearance and tells everybody. A weapon costume only hides a weapon of its own kind: otherwise
+// the player would fight with the wrong motions and couldn't use skills.
 void GameVisitor::ShowLooks()
 {
     const SimplePlayerInformation info = Listed(*_character);
@@ -133,8 +148,10 @@ void GameVisitor::ShowLooks()
     const GameItemData* held = ItemAt(ItemPos(Equipment_Weapon));
     const GameItemData* weapon = costume && Hides(*FindItemKind(costume->Vnum)) ? costume : held;
     PacketGCCharacterUpdate& looks = _body->looks;
-    looks.Part = {info.MainPartId, uint16_t(weapon ? weapon->Vnum : 0), 0, uint16_t(info.HairPartId), uint16_t(info.AccePartId)};
-    looks.MovingSpeed = uint8_t(std::clamp(Point(POINT_MOV_SPEED) + (looks.MountVnum ? GainFrom(SkillIndex_Riding) : 0), 0, 255));
+    looks.Part = {info.MainPartId, uint16_t(weapon ? weapon->Vnum : 0), 0, uint16_t(info.HairPartId),
+                  uint16_t(info.AccePartId)};
+    looks.MovingSpeed =
+        uint8_t(std::clamp(Point(POINT_MOV_SPEED) + (looks.MountVnum ? GainFrom(SkillIndex_Riding) : 0), 0, 255));
     looks.AttackSpeed = uint8_t(std::clamp(Point(POINT_ATT_SPEED), 0, 255));
     _body->level = uint32_t(std::max(Point(POINT_LEVEL), 1));
     _world.ShowGroups(Id());
@@ -150,8 +167,10 @@ void GameVisitor::ShowEquipment(uint32_t vid)
         std::ranges::copy(item.Sockets, place.Sockets.begin());
     };
     if (const Companion* companion = FindBy(_world.companions, vid, &Companion::Id))
-        for (const uint32_t vnum : companion->Worn) show(WearCell(*FindItemKind(vnum)), {.Vnum = vnum, .Count = 1});
-    else if (!other.player) return;
+        for (const uint32_t vnum : companion->Worn)
+            show(WearCell(*FindItemKind(vnum)), {.Vnum = vnum, .Count = 1});
+    else if (!other.player)
+        return;
     else
         for (int32_t cell = Equipment_Start; cell < Equipment_Start + int32_t(shown.Equips.size()); ++cell)
             if (const GameItemData* item = other.player->ItemAt(ItemPos(cell))) show(cell, *item);

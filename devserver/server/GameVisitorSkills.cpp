@@ -34,12 +34,14 @@ constexpr Kind Kinds[] = {{"ATT_GRADE", POINT_ATT_GRADE_BONUS, NEW_AFFECT_ATT_GR
 
 constexpr SkillAffect Possessions[] = {{174, AFFECT_RED_POSSESSION}, {175, AFFECT_BLUE_POSSESSION}};
 
-// Returns the flag that others see while the skill works; AFFECT_NUM = none. `Possessions` adds what the class lists lack.
+// Returns the flag that others see while the skill works; AFFECT_NUM = none. `Possessions` adds what the class lists
+// lack.
 uint32_t FlagOf(uint32_t skill)
 {
-    const std::span<const SkillAffect> lists[] = {ListWarriorBodySkillBuffAffect,     ListWarriorMentalSkillBuffAffect, ListAssassinBladeSkillBuffAffect,
-                                                  ListAssassinArcherySkillBuffAffect, ListSuraWeaponrySkillBuffAffect,  ListSuraBlackMagicSkillBuffAffect,
-                                                  ListShamanDragonSkillBuffAffect,    ListShamanHealingSkillBuffAffect, Possessions};
+    const std::span<const SkillAffect> lists[] = {
+        ListWarriorBodySkillBuffAffect,     ListWarriorMentalSkillBuffAffect, ListAssassinBladeSkillBuffAffect,
+        ListAssassinArcherySkillBuffAffect, ListSuraWeaponrySkillBuffAffect,  ListSuraBlackMagicSkillBuffAffect,
+        ListShamanDragonSkillBuffAffect,    ListShamanHealingSkillBuffAffect, Possessions};
     for (const auto& list : lists)
         for (const SkillAffect& one : list)
             if (uint32_t(one.skill) == skill) return one.affect;
@@ -82,33 +84,48 @@ void GameVisitor::UseSkill(const PacketCGUseSkill& request)
     cast.used = now, cast.effects.clear(), cast.met.clear();
     cast.most = size_t(std::max(kind->GetTargetCount(power), 0));
     const Creature* meant = _world.FindCreature(request._targetVid);
-    if (meant && Fights::MayHurt(_world, *_body, *meant)) cast.met.insert(meant->Vid());        // the target always counts as one of the victims
-    cast.free = now + Moment(kind->GetPause(power, Point(POINT_CASTING_SPEED)) * 1000) - Slack; // a charge's pause starts with its hit, as the client shows it
+    if (meant && Fights::MayHurt(_world, *_body, *meant))
+        cast.met.insert(meant->Vid()); // the target always counts as one of the victims
+    // a charge's pause starts with its hit, as the client shows it.
+    cast.free = now + Moment(kind->GetPause(power, Point(POINT_CASTING_SPEED)) * 1000) - Slack;
 
     if (id == SkillIndex_Summon) return CallHorse();
-    if (id == SkillIndex_Combo) return Command(fmt::format("combo {:d}", _character->usesCombo = !_character->usesCombo));
+    if (id == SkillIndex_Combo)
+        return Command(fmt::format("combo {:d}", _character->usesCombo = !_character->usesCombo));
     constexpr Moment Rush = 8000;
-    if (goesOn) Fights::EndSkill(_world, *_body, id);
+    if (goesOn)
+        Fights::EndSkill(_world, *_body, id);
     else if (kind->IsChargeSkill() && !request._targetVid)
-        Fights::Begin(_world, *_body, {.type = NEW_AFFECT_MOV_SPEED, .flag = AFFECT_DASH, .end = now + Rush, .skill = id});
+        Fights::Begin(_world, *_body,
+                      {.type = NEW_AFFECT_MOV_SPEED, .flag = AFFECT_DASH, .end = now + Rush, .skill = id});
 
     Creature* target = kind->CanUseForMe() ? _body : nullptr;
-    if (Creature* other = _world.FindCreature(request._targetVid); other && other->type == TYPE_PC && target && !Fights::MayHurt(_world, *_body, *other))
+    if (Creature* other = _world.FindCreature(request._targetVid);
+        other && other->type == TYPE_PC && target && !Fights::MayHurt(_world, *_body, *other))
         target = other;
     constexpr int32_t UntilSwitchedOff = 3600;
-    const int32_t duration = kind->GetDuration(power), seconds = !duration && kind->IsToggleSkill() ? UntilSwitchedOff : duration;
+    const int32_t duration = kind->GetDuration(power),
+                  seconds = !duration && kind->IsToggleSkill() ? UntilSwitchedOff : duration;
     for (const SkillData::Affect& effect : kind->GetEffects(power))
     {
         const int32_t value = _world.monsters.Between(int32_t(effect.least), int32_t(effect.greatest));
-        if (kind->IsAttackSkill()) cast.effects[effect.type] = value;
-        else if (effect.type == "HP" && target) Fights::Heal(_world, *target, value);
-        else if (const Kind* lent = std::ranges::find(Kinds, effect.type, &Kind::name); lent != std::end(Kinds) && target && seconds > 0)
-            Fights::Begin(_world, *target, {lent->type, lent->point, value, FlagOf(id), now + seconds * 1000ll, _body->Vid(), id});
+        if (kind->IsAttackSkill())
+            cast.effects[effect.type] = value;
+        else if (effect.type == "HP" && target)
+            Fights::Heal(_world, *target, value);
+        else if (const Kind* lent = std::ranges::find(Kinds, effect.type, &Kind::name);
+                 lent != std::end(Kinds) && target && seconds > 0)
+            Fights::Begin(_world, *target,
+                          {lent->type, lent->point, value, FlagOf(id), now + seconds * 1000ll, _body->Vid(), id});
     }
 }
 
 float GameVisitor::PowerOf(uint32_t skill) const
-{ return float(Skill_Power_By_Level[std::min<size_t>(_character->skills[skill].Level, std::size(Skill_Power_By_Level) - 1)]) / 100; }
+{
+    return float(Skill_Power_By_Level[std::min<size_t>(_character->skills[skill].Level,
+                                                       std::size(Skill_Power_By_Level) - 1)]) /
+           100;
+}
 
 int32_t GameVisitor::GainFrom(uint32_t skill) const
 {
@@ -119,8 +136,10 @@ int32_t GameVisitor::GainFrom(uint32_t skill) const
 
 void GameVisitor::CallHorse()
 {
-    if (_world.monsters.Happens(uint32_t(ChanceOfHorse(_character->skills[SkillIndex_Summon].Level)))) Ride(true);
-    else Inform("SAY_NOTHING");
+    if (_world.monsters.Happens(uint32_t(ChanceOfHorse(_character->skills[SkillIndex_Summon].Level))))
+        Ride(true);
+    else
+        Inform("SAY_NOTHING");
 }
 
 bool GameVisitor::PayFor(const SkillData& kind, float power)
@@ -141,11 +160,14 @@ void GameVisitor::StrikeWith(const Cast& cast, Creature& victim)
         const int32_t* value = FindIn(cast.effects, name);
         return value ? *value : 0;
     };
-    const auto happens = [&](std::string_view name) { return _world.monsters.Happens(uint32_t(std::max(effect(name), 0))); };
+    const auto happens = [&](std::string_view name) {
+        return _world.monsters.Happens(uint32_t(std::max(effect(name), 0)));
+    };
     if (happens("DISPEL")) Fights::EndBlessings(_world, victim);
     if (const int32_t power = effect("HP"))
     {
-        const int32_t percent = Point(POINT_SKILL_DAMAGE_BONUS) + (Fights::IsBehind(*_body, victim) ? effect("FROM_BEHIND") : 0);
+        const int32_t percent =
+            Point(POINT_SKILL_DAMAGE_BONUS) + (Fights::IsBehind(*_body, victim) ? effect("FROM_BEHIND") : 0);
         Fights::Blow(_world, *_body, victim, power + power * percent / 100);
     }
     if (happens("POISON")) Fights::Poison(_world, victim, *_body);
@@ -167,8 +189,8 @@ void GameVisitor::SendWisp(Moment now)
     Creature* nearest = nullptr;
     const auto away = [&](const Creature& one) { return glm::distance(one.PlaceAt(now), _body->PlaceAt(now)); };
     for (const auto& [vid, one] : _world.creatures)
-        if ((vid == _target || (one->mind && one->mind->victim == _body->Vid())) && Fights::MayHurt(_world, *_body, *one) && away(*one) < Reach &&
-            (!nearest || away(*one) < away(*nearest)))
+        if ((vid == _target || (one->mind && one->mind->victim == _body->Vid())) &&
+            Fights::MayHurt(_world, *_body, *one) && away(*one) < Reach && (!nearest || away(*one) < away(*nearest)))
             nearest = one.get();
     if (!nearest) return;
     _wisp = now + Pause;
@@ -187,8 +209,11 @@ GameVisitor::Cast* GameVisitor::FindCast(uint32_t skill, Moment now)
 std::optional<GameVisitor::Potion> GameVisitor::PotionIn(const GameItemData& item)
 {
     const ItemData& kind = *FindItemKind(item.Vnum);
-    if (kind.Type == ITEM_TYPE_BLEND) return Potion{GetPointType(uint8_t(item.Sockets[0])), int32_t(item.Sockets[1]), int32_t(item.Sockets[2])};
-    if (kind.Type != ITEM_TYPE_USE || (kind.SubType != USE_ABILITY_UP && kind.SubType != USE_AFFECT) || !kind.GetValue(2)) return {};
+    if (kind.Type == ITEM_TYPE_BLEND)
+        return Potion{GetPointType(uint8_t(item.Sockets[0])), int32_t(item.Sockets[1]), int32_t(item.Sockets[2])};
+    if (kind.Type != ITEM_TYPE_USE || (kind.SubType != USE_ABILITY_UP && kind.SubType != USE_AFFECT) ||
+        !kind.GetValue(2))
+        return {};
     return Potion{GetPointType(uint8_t(kind.GetValue(0))), kind.GetValue(2), kind.GetValue(1)};
 }
 
@@ -203,7 +228,8 @@ void GameVisitor::Drink(ItemPos pos, const Potion& potion)
         return one.point == potion.point && !one.skill && (one.value > potion.value || isLike);
     };
     if (std::ranges::any_of(_body->lasting, isEnough)) return isTriedAgain ? void() : Inform("SAY_STRONGER_POTION");
-    Lasting lasting{.type = NEW_AFFECT_MALL, .point = potion.point, .value = potion.value, .end = Now() + potion.seconds * 1000ll};
+    Lasting lasting{
+        .type = NEW_AFFECT_MALL, .point = potion.point, .value = potion.value, .end = Now() + potion.seconds * 1000ll};
     if (potion.point == POINT_ATT_SPEED) lasting.type = NEW_AFFECT_ATT_SPEED, lasting.flag = AFFECT_ATT_SPEED_POTION;
     if (potion.point == POINT_MOV_SPEED) lasting.type = NEW_AFFECT_MOV_SPEED, lasting.flag = AFFECT_MOV_SPEED_POTION;
     Fights::Begin(_world, *_body, lasting);

@@ -23,9 +23,12 @@ bool GameVisitor::UseSpecial(ItemPos pos)
     if (kind.Type == ITEM_TYPE_LOTTERY) return Take(pos, 1), DrawLot(), true;
     if (vnum == Campfire) return Take(pos, 1), LightFire(), true;
     if (const auto potion = PotionIn(*ItemAt(pos))) return Drink(pos, *potion), true;
-    if (kind.Type == ITEM_TYPE_USE && kind.SubType == USE_CREATE_STONE) return CutStone() ? void(Take(pos, 1)) : void(), true;
-    if (kind.Type == ITEM_TYPE_USE && kind.SubType == USE_TALISMAN && kind.GetValue(0)) return GoBack(pos) ? void(Take(pos, 1)) : void(), true;
-    if (kind.Type == ITEM_TYPE_USE && (kind.SubType == USE_TALISMAN || kind.SubType == USE_MOVE)) return Take(pos, 1), GoHome(), true;
+    if (kind.Type == ITEM_TYPE_USE && kind.SubType == USE_CREATE_STONE)
+        return CutStone() ? void(Take(pos, 1)) : void(), true;
+    if (kind.Type == ITEM_TYPE_USE && kind.SubType == USE_TALISMAN && kind.GetValue(0))
+        return GoBack(pos) ? void(Take(pos, 1)) : void(), true;
+    if (kind.Type == ITEM_TYPE_USE && (kind.SubType == USE_TALISMAN || kind.SubType == USE_MOVE))
+        return Take(pos, 1), GoHome(), true;
     if (kind.Type == ITEM_TYPE_PET && kind.SubType == PET_FEEDSTUFF) return FeedPet(pos);
     if (vnum != Cape) return false;
     if (ProvokeAll()) Take(pos, 1);
@@ -49,7 +52,8 @@ bool GameVisitor::FeedPet(ItemPos food)
     return true;
 }
 
-// Sends the distance to the nearest fallen star, as a step from 0 to 3, and its direction in degrees of the scene, whose x axis is mirrored.
+// Sends the distance to the nearest fallen star, as a step from 0 to 3, and its direction in degrees of the scene,
+// whose x axis is mirrored.
 bool GameVisitor::FindStar(ItemPos pos)
 {
     constexpr uint32_t Compass = 50004;
@@ -59,13 +63,17 @@ bool GameVisitor::FindStar(ItemPos pos)
     const Creature* nearest = nullptr;
     const auto away = [&](const Creature& star) { return glm::distance(star.PlaceAt(Now()), here); };
     for (const auto& [vid, creature] : _world.creatures)
-        if (creature->type == TYPE_STONE && !Fights::IsDead(*creature) && (!nearest || away(*creature) < away(*nearest))) nearest = creature.get();
+        if (creature->type == TYPE_STONE && !Fights::IsDead(*creature) &&
+            (!nearest || away(*creature) < away(*nearest)))
+            nearest = creature.get();
     if (!nearest) return Inform("SAY_NO_STAR"), true;
     const glm::vec2 way = nearest->PlaceAt(Now()) - here;
     const auto step = std::ranges::lower_bound(Steps, away(*nearest)) - std::begin(Steps);
     Command(fmt::format("StoneDetect {} {} {}", _body->Vid(), step, int(glm::degrees(std::atan2(-way.x, way.y)))));
-    if (++ItemAt(pos)->Sockets[0] >= uses) Take(pos);
-    else TellUpgrade(pos);
+    if (++ItemAt(pos)->Sockets[0] >= uses)
+        Take(pos);
+    else
+        TellUpgrade(pos);
     return true;
 }
 
@@ -76,7 +84,9 @@ bool GameVisitor::ProvokeAll()
     bool hasProvoked = false;
     for (const auto& [vid, creature] : _world.creatures)
     {
-        if (!creature->mind || creature->type != TYPE_ENEMY || Fights::IsDead(*creature) || glm::distance(creature->PlaceAt(Now()), here) > Reach) continue;
+        if (!creature->mind || creature->type != TYPE_ENEMY || Fights::IsDead(*creature) ||
+            glm::distance(creature->PlaceAt(Now()), here) > Reach)
+            continue;
         _world.monsters.Provoke(*creature, *_body, Now());
         hasProvoked = true;
     }
@@ -88,7 +98,8 @@ void GameVisitor::MoveBonuses(ItemPos from, ItemPos to)
     const GameItemData source = *ItemAt(from);
     const bool isWorn = to.WindowType == INVENTORY && to.Cell >= Equipment_Start;
     const bool isSameKind = FindItemKind(source.Vnum)->SubType == FindItemKind(ItemAt(to)->Vnum)->SubType;
-    if (isWorn || !isSameKind || !source.HasAnyAttribute() || !BoxOf(INVENTORY)->Count(Mirror)) return Inform(DoesntFit);
+    if (isWorn || !isSameKind || !source.HasAnyAttribute() || !BoxOf(INVENTORY)->Count(Mirror))
+        return Inform(DoesntFit);
     ItemAt(to)->Attr = source.Attr;
     Take(from);
     TakeFromBag(Mirror, 1);

@@ -15,10 +15,17 @@ void GameVisitor::OpenTrade()
     On(&GameVisitor::Click);
     On(&GameVisitor::Trade);
     On(&GameVisitor::Present);
-    On<PacketCGSafeboxCheckin>([this](const PacketCGSafeboxCheckin& request) { CheckIn(request._srcPos, request._safeboxPos); });
-    On<PacketCGSafeboxCheckOut>([this](const PacketCGSafeboxCheckOut& r) { MoveItem({SAFEBOX, r._safeboxPos}, {r._srcPos.WindowType, r._srcPos.Cell}, 0); });
-    On<PacketCGSafeboxItemMove>([this](const PacketCGSafeboxItemMove& r) { MoveItem({SAFEBOX, r._srcPos.Cell}, {SAFEBOX, r._dstPos.Cell}, r._count); });
-    On<PacketCGMallCheckout>([this](const PacketCGMallCheckout& r) { MoveItem({MALL, r._safeboxPos}, {r._dstPos.WindowType, r._dstPos.Cell}, 0); });
+    On<PacketCGSafeboxCheckin>(
+        [this](const PacketCGSafeboxCheckin& request) { CheckIn(request._srcPos, request._safeboxPos); });
+    On<PacketCGSafeboxCheckOut>([this](const PacketCGSafeboxCheckOut& r) {
+        MoveItem({SAFEBOX, r._safeboxPos}, {r._srcPos.WindowType, r._srcPos.Cell}, 0);
+    });
+    On<PacketCGSafeboxItemMove>([this](const PacketCGSafeboxItemMove& r) {
+        MoveItem({SAFEBOX, r._srcPos.Cell}, {SAFEBOX, r._dstPos.Cell}, r._count);
+    });
+    On<PacketCGMallCheckout>([this](const PacketCGMallCheckout& r) {
+        MoveItem({MALL, r._safeboxPos}, {r._dstPos.WindowType, r._dstPos.Cell}, 0);
+    });
 }
 
 void GameVisitor::Click(const PacketCGOnClick& request)
@@ -31,18 +38,26 @@ void GameVisitor::Click(const PacketCGOnClick& request)
     if (!npc) return;
     if (npc->Race >= FirstVein && npc->Race <= LastVein) return Dig(*creature);
     if (SpeakOfQuest(*npc, request._vid)) return;
-    if (npc->Shop.size() > 1 && BoxOf(INVENTORY)->Count(CourtToken)) AskWhatIsWanted(*npc, request._vid);
-    else if (npc->Recipes.empty()) Serve(*npc, request._vid);
-    else if (npc->Shop.empty() && npc->Pages.empty()) OpenCube(*npc);
-    else AskWhatIsWanted(*npc, request._vid);
+    if (npc->Shop.size() > 1 && BoxOf(INVENTORY)->Count(CourtToken))
+        AskWhatIsWanted(*npc, request._vid);
+    else if (npc->Recipes.empty())
+        Serve(*npc, request._vid);
+    else if (npc->Shop.empty() && npc->Pages.empty())
+        OpenCube(*npc);
+    else
+        AskWhatIsWanted(*npc, request._vid);
 }
 
 void GameVisitor::Serve(const Npc& npc, uint32_t vid)
 {
-    if (!npc.Shop.empty()) OpenShop(npc, vid);
-    else if (npc.Command.starts_with('/')) Obey(npc.Command.substr(1));
-    else if (!npc.Command.empty()) Command(npc.Command);
-    else OpenDialog(npc.Pages, vid);
+    if (!npc.Shop.empty())
+        OpenShop(npc, vid);
+    else if (npc.Command.starts_with('/'))
+        Obey(npc.Command.substr(1));
+    else if (!npc.Command.empty())
+        Command(npc.Command);
+    else
+        OpenDialog(npc.Pages, vid);
 }
 
 // ---- shops
@@ -61,7 +76,8 @@ void GameVisitor::OpenShop(const Npc& npc, uint32_t vid, size_t firstTab)
             if (!item.Vnum) continue;
             item.Price = PriceOf(item);
             item.Count = std::max<uint8_t>(item.Count, 1);
-            std::ranges::copy(MakeItem(item.Vnum, 1).Sockets, item.Sockets.begin()); // as the bought item will have them
+            // As the bought item will have them.
+            std::ranges::copy(MakeItem(item.Vnum, 1).Sockets, item.Sockets.begin());
         }
     Send(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_START_EX, .ShopStartEx = std::move(start)});
 }
@@ -94,8 +110,10 @@ EnumPacketShopSubHeader GameVisitor::Buy(size_t place)
     if (isGold ? int64_t(price) > Point(POINT_GOLD) : int64_t(price) > BoxOf(INVENTORY)->Count(CourtToken))
         return isGold ? SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY : SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY_EX;
     if (!Give(item.Vnum, std::max<uint8_t>(item.Count, 1))) return SHOP_SUBHEADER_GC_INVENTORY_FULL;
-    if (isGold) Pay(price);
-    else TakeFromBag(CourtToken, price);
+    if (isGold)
+        Pay(price);
+    else
+        TakeFromBag(CourtToken, price);
     return SHOP_SUBHEADER_GC_OK;
 }
 
@@ -118,13 +136,15 @@ void GameVisitor::OpenStorage(EnumWindow window, std::string_view password)
     if (password != _account->storagePassword) return Send(PacketGCSafeboxWrongPassword{});
     (window == MALL ? _isMallOpen : _isSafeboxOpen) = true;
     ItemBox& box = *BoxOf(window);
-    if (window == MALL) Send(PacketGCMallOpen{uint8_t(box.CellCount())});
+    if (window == MALL)
+        Send(PacketGCMallOpen{uint8_t(box.CellCount())});
     else
     {
         Send(PacketGCSafeboxSize{uint8_t(box.CellCount() / Inventory_Page_Column)});
         Send(PacketGCSafeboxMoneyChange{_account->storedGold});
     }
-    for (const auto& [cell, item] : box.Items) TellItem({window, cell});
+    for (const auto& [cell, item] : box.Items)
+        TellItem({window, cell});
 }
 
 void GameVisitor::CheckIn(ItemPos from, uint16_t cell)

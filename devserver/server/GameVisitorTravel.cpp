@@ -33,7 +33,8 @@ void GameVisitor::TouchGates(Moment now, float arm)
     }
 }
 
-// Turns a player who has just arrived away from a gate that is near or straight ahead, to prevent running right into it.
+// Turns a player who has just arrived away from a gate that is near or straight ahead, to prevent running right into
+// it.
 void GameVisitor::TurnFromGate()
 {
     constexpr float Near = 20, Ahead = 50, Beside = 6;
@@ -42,27 +43,33 @@ void GameVisitor::TurnFromGate()
         if (const auto next = _world.atlas.Find(gate.Place))
         {
             const glm::vec2 way = next->at - place; // players arrive facing +y
-            if (glm::length(way) < Near || (way.y > 0 && way.y < Ahead && std::abs(way.x) < Beside)) _body->LookAt(place - way);
+            if (glm::length(way) < Near || (way.y > 0 && way.y < Ahead && std::abs(way.x) < Beside))
+                _body->LookAt(place - way);
         }
 }
 
 static uint32_t HorseOf(const GameItemData* costume, uint32_t plain)
 {
-    for (const auto* bonus : GameMain::MetaData::ItemApply::FindEntitiesByIndexIndex_ItemId(Platform::IndexRange::Equal, costume ? int32_t(costume->Vnum) : 0))
+    for (const auto* bonus : GameMain::MetaData::ItemApply::FindEntitiesByIndexIndex_ItemId(
+             Platform::IndexRange::Equal, costume ? int32_t(costume->Vnum) : 0))
         if (bonus->Type == APPLY_MOUNT) return uint32_t(bonus->Value);
     return plain;
 }
 
-// Mounts or dismounts. With the riding skill, the horse is a charger or that of the mount costume, else a mare, on which no skill works.
+// Mounts or dismounts. With the riding skill, the horse is a charger or that of the mount costume, else a mare, on
+// which no skill works.
 void GameVisitor::Ride(bool isRiding)
 {
     constexpr uint32_t Mare = 20106, Charger = 20109, Spur = 138;
     const bool ridesWell = _character->skills[SkillIndex_Riding].Level;
-    const uint32_t horse = !isRiding ? 0 : ridesWell ? HorseOf(ItemAt(ItemPos(Equipment_Start + WEAR_COSTUME_MOUNT)), Charger) : Mare;
+    const uint32_t horse = !isRiding   ? 0
+                           : ridesWell ? HorseOf(ItemAt(ItemPos(Equipment_Start + WEAR_COSTUME_MOUNT)), Charger)
+                                       : Mare;
     if (Fights::IsDead(*_body) || horse == _character->mount) return;
     _body->Stand(_body->PlaceAt(Now()));
     _character->mount = horse;
-    if (isRiding) Achieve(Feat::RIDE), Fights::End(_world, *_body, NEW_AFFECT_POLYMORPH); // a polymorphed player can't ride
+    if (isRiding)
+        Achieve(Feat::RIDE), Fights::End(_world, *_body, NEW_AFFECT_POLYMORPH); // a polymorphed player can't ride
     _body->looks.MountVnum = _character->mount;
     if (!isRiding) Fights::EndSkill(_world, *_body, Spur); // this effect belongs to the horse
     ShowLooks();                                           // also updates the speed
@@ -81,7 +88,9 @@ void GameVisitor::Duel(uint32_t vid)
 {
     const Creature* other = _world.FindCreature(vid);
     if (!other || other == _body || other->type != TYPE_PC) return Inform("SAY_NOBODY_HERE");
-    const auto isInVillage = [&](const Creature& one) { return _world.atlas.IsOn(one.PlaceAt(Now()), GameMain::AttrFlags::BanPK); };
+    const auto isInVillage = [&](const Creature& one) {
+        return _world.atlas.IsOn(one.PlaceAt(Now()), GameMain::AttrFlags::BanPK);
+    };
     if (isInVillage(*_body) || isInVillage(*other)) return Inform("SAY_NO_DUEL");
     const uint32_t own = _body->Vid();
     const auto tell = [&](uint32_t challenger, uint32_t asked, EnumPVPMode mode) {
@@ -113,7 +122,10 @@ void GameVisitor::Dig(const Creature& vein)
     _digsFrom = vein.race, _digsUntil = now + Blows * BlowTime, _digsAt = _body->PlaceAt(now);
 }
 
-bool GameVisitor::Finds(const DropItem& item, uint32_t skill) { return _world.monsters.Happens(item.Percent * uint32_t(100 + GainFrom(skill)) / 100); }
+bool GameVisitor::Finds(const DropItem& item, uint32_t skill)
+{
+    return _world.monsters.Happens(item.Percent * uint32_t(100 + GainFrom(skill)) / 100);
+}
 
 void GameVisitor::EndDigging(Moment now)
 {
@@ -123,8 +135,11 @@ void GameVisitor::EndDigging(Moment now)
     const struct Drop* ores = FindBy(_world.monsters.drops, _digsFrom, &Drop::Race);
     bool hasFound = false;
     for (const DropItem& ore : ores ? ores->Items : std::vector<DropItem>())
-        if (Finds(ore, SkillIndex_Mining)) _world.LayDown(MakeItem(ore.Vnum, uint8_t(ore.Count)), _digsAt, *_body), hasFound = true;
-    if (hasFound) _world.LetLook();
-    else Inform("SAY_FOUND_NOTHING");
+        if (Finds(ore, SkillIndex_Mining))
+            _world.LayDown(MakeItem(ore.Vnum, uint8_t(ore.Count)), _digsAt, *_body), hasFound = true;
+    if (hasFound)
+        _world.LetLook();
+    else
+        Inform("SAY_FOUND_NOTHING");
 }
 }

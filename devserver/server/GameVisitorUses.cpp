@@ -8,8 +8,9 @@ namespace DevServer
 {
 namespace
 {
-constexpr uint32_t PlaceSocketX = 0, PlaceSocketY = 1; // sockets of a scroll that stores a position, in hundredths of a unit
-constexpr uint32_t Campfire = 20060;                   // the race
+// Sockets of a scroll that stores a position, in hundredths of a unit.
+constexpr uint32_t PlaceSocketX = 0, PlaceSocketY = 1;
+constexpr uint32_t Campfire = 20060; // the race
 }
 
 void GameVisitor::GoHome()
@@ -55,7 +56,9 @@ void GameVisitor::WearMask(uint32_t race)
 void GameVisitor::LightFire()
 {
     constexpr Moment Burns = 180'000;
-    Creature& fire = _world.Add(TYPE_OBJECT, Campfire, _world.atlas.Reach(_body->PlaceAt(Now()), _body->PlaceAt(Now()) + glm::vec2(0, 3)), _world.NewVid());
+    Creature& fire =
+        _world.Add(TYPE_OBJECT, Campfire,
+                   _world.atlas.Reach(_body->PlaceAt(Now()), _body->PlaceAt(Now()) + glm::vec2(0, 3)), _world.NewVid());
     fire.mind = std::make_unique<Mind>();
     fire.gone = Now() + Burns;
     _world.LetLook();
@@ -64,14 +67,17 @@ void GameVisitor::LightFire()
 bool GameVisitor::IsByFire() const
 {
     constexpr float Warms = 10; // units
-    return std::ranges::any_of(_world.creatures,
-                               [&](const auto& one) { return one.second->race == Campfire && glm::distance(one.second->Goal(), _body->Goal()) < Warms; });
+    return std::ranges::any_of(_world.creatures, [&](const auto& one) {
+        return one.second->race == Campfire && glm::distance(one.second->Goal(), _body->Goal()) < Warms;
+    });
 }
 
 void GameVisitor::DrawLot()
 {
     constexpr uint32_t Prize = 5000;
-    if (_world.monsters.Happens(10)) Receive({}, Prize);
-    else Inform("SAY_FOUND_NOTHING");
+    if (_world.monsters.Happens(10))
+        Receive({}, Prize);
+    else
+        Inform("SAY_FOUND_NOTHING");
 }
 }

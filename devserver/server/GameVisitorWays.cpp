@@ -35,7 +35,8 @@ bool IsStar(uint32_t race)
 }
 }
 
-// Gives a player without a main quest the one for the present level. Skips quests that need a quest item: only the previous quest hands it out.
+// Gives a player without a main quest the one for the present level. Skips quests that need a quest item: only the
+// previous quest hands it out.
 void GameVisitor::BeginLine()
 {
     const Quest* fitting = nullptr;
@@ -74,8 +75,10 @@ uint32_t GameVisitor::CountMissing(const Quest& quest)
 {
     const DialogPage& last = quest.Pages.back();
     uint32_t missing = 0;
-    for (const Kills& wanted : last.Kills) missing += KillsLeft(quest, wanted);
-    for (const GivenItem& item : last.Needs) missing += item.Count - std::min(item.Count, CountOwned(item.Vnum));
+    for (const Kills& wanted : last.Kills)
+        missing += KillsLeft(quest, wanted);
+    for (const GivenItem& item : last.Needs)
+        missing += item.Count - std::min(item.Count, CountOwned(item.Vnum));
     if (last.Did == Feat::GUILD && _world.GuildOf(Id())) return missing;
     return missing + (last.Did != Feat::NONE && !_character->feats.contains(last.Did));
 }
@@ -83,7 +86,8 @@ uint32_t GameVisitor::CountMissing(const Quest& quest)
 // A quest may be a few levels above the player, but not if it asks for strong enemies.
 bool GameVisitor::IsTooHard(const Quest& quest) const
 {
-    const bool isFight = std::ranges::any_of(quest.Pages.back().Kills, [](const Kills& one) { return RankOf(one.Race) >= EnumMobRank::KNIGHT; });
+    const bool isFight = std::ranges::any_of(quest.Pages.back().Kills,
+                                             [](const Kills& one) { return RankOf(one.Race) >= EnumMobRank::KNIGHT; });
     return quest.Level > Point(POINT_LEVEL) + (isFight ? 0 : Ahead);
 }
 
@@ -108,12 +112,14 @@ std::map<std::string, std::pair<uint32_t, const World::Passage*>> GameVisitor::R
     std::map<std::string, std::pair<uint32_t, const World::Passage*>> lands{{here, {0, nullptr}}};
     for (std::deque<std::string> open{here}; !open.empty(); open.pop_front())
         for (const World::Passage& passage : _world.passages)
-            if (const auto [gates, first] = lands[open.front()]; passage.from == open.front() && !lands.contains(passage.to))
+            if (const auto [gates, first] = lands[open.front()];
+                passage.from == open.front() && !lands.contains(passage.to))
                 lands[passage.to] = {gates + 1, first ? first : &passage}, open.push_back(passage.to);
     return lands;
 }
 
-// The spawn with the lowest sum of `cost`, walking distance and `perGate` for each gate on the way. In another land, the goal is the first gate.
+// The spawn with the lowest sum of `cost`, walking distance and `perGate` for each gate on the way. In another land,
+// the goal is the first gate.
 std::optional<GameVisitor::Goal> GameVisitor::NearestField(auto cost, float perGate) const
 {
     const auto lands = Reachable();
@@ -130,14 +136,14 @@ std::optional<GameVisitor::Goal> GameVisitor::NearestField(auto cost, float perG
         const glm::vec2 next = first ? first->place.at : place->at;
         const float all = own + perGate * float(gates) + glm::distance(next, here);
         if (all < least)
-            least = all,
-            best = first ? Goal{.place = first->place, .isToEnemies = true, .isGate = true} : Goal{.place = *place, .isHunt = true, .isToEnemies = true};
+            least = all, best = first ? Goal{.place = first->place, .isToEnemies = true, .isGate = true}
+                                      : Goal{.place = *place, .isHunt = true, .isToEnemies = true};
     }
     return best;
 }
 
-// A field of common enemies at the player's level or one below, without strong ones among them, if possible in the same land.
-// Auto-hunt leaves a land only if all its enemies are too strong.
+// A field of common enemies at the player's level or one below, without strong ones among them, if possible in the same
+// land. Auto-hunt leaves a land only if all its enemies are too strong.
 std::optional<GameVisitor::Goal> GameVisitor::OwnField() const
 {
     constexpr float PerLevel = 300, Never = 100'000;
@@ -150,7 +156,8 @@ std::optional<GameVisitor::Goal> GameVisitor::OwnField() const
             const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(spawn.Race));
             if (!kind || kind->Type != TYPE_ENEMY || dangerous.contains(spawn.Place)) return -1.0f;
             const bool isTooStrong = _huntsAlone && kind->Level > level + 1;
-            return PerLevel * float(std::max(level - 1 - kind->Level, 0) + 5 * std::max(kind->Level - level, 0)) + (isTooStrong ? 10 * Never : 0);
+            return PerLevel * float(std::max(level - 1 - kind->Level, 0) + 5 * std::max(kind->Level - level, 0)) +
+                   (isTooStrong ? 10 * Never : 0);
         },
         _huntsAlone ? Never : PerGate);
 }
@@ -162,8 +169,11 @@ std::optional<GameVisitor::Goal> GameVisitor::FindPerson(auto test) const
     const World::Passage* way = nullptr;
     float least = std::numeric_limits<float>::max();
     for (const auto& [vid, creature] : _world.creatures)
-        if (const auto* land = creature->person && test(*creature->person) ? FindIn(lands, _world.atlas.LandAt(creature->Goal())) : nullptr)
-            if (const float away = PerGate * float(land->first) + glm::distance(creature->Goal(), _body->Goal()); away < least)
+        if (const auto* land = creature->person && test(*creature->person)
+                                   ? FindIn(lands, _world.atlas.LandAt(creature->Goal()))
+                                   : nullptr)
+            if (const float away = PerGate * float(land->first) + glm::distance(creature->Goal(), _body->Goal());
+                away < least)
                 least = away, nearest = creature.get(), way = land->second;
     if (!nearest) return {};
     return Goal{.place = way ? way->place : Atlas::Place{nearest->Goal(), 2}, .isGate = way != nullptr};
@@ -176,7 +186,8 @@ std::optional<GameVisitor::Goal> GameVisitor::FieldOf(uint32_t race) const
     const auto field = NearestField([&](const Spawn& spawn) { return spawn.Race == race ? 0.0f : -1.0f; });
     if (field && field->isHunt)
         for (const auto& [vid, one] : _world.creatures)
-            if (one->race == race && one->type == TYPE_STONE && !Fights::IsDead(*one) && glm::distance(one->Goal(), field->place.at) <= field->place.radius)
+            if (one->race == race && one->type == TYPE_STONE && !Fights::IsDead(*one) &&
+                glm::distance(one->Goal(), field->place.at) <= field->place.radius)
                 return Goal{.place = {one->Goal(), InSight}, .isHunt = true, .isToEnemies = true};
     return field;
 }
@@ -204,7 +215,8 @@ void GameVisitor::TellByHand(const Quest& quest)
     if (there && (!hunted || hunted->place.at != there->place.at)) Inform("SAY_BOSSES_BY_HAND");
 }
 
-// Where the player gets an item. Tries in this order: enemies, ore veins, a craftsman (but missing materials first), fishing, the market.
+// Where the player gets an item. Tries in this order: enemies, ore veins, a craftsman (but missing materials first),
+// fishing, the market.
 std::optional<GameVisitor::Goal> GameVisitor::SourceOf(uint32_t vnum)
 {
     const auto leaves = [&](uint32_t race) {
@@ -212,7 +224,8 @@ std::optional<GameVisitor::Goal> GameVisitor::SourceOf(uint32_t vnum)
         const DropItem* found = drop ? FindBy(drop->Items, vnum, &DropItem::Vnum) : nullptr;
         return found && found->Percent >= 10 && LevelOf(race) <= Point(POINT_LEVEL) + Ahead;
     };
-    if (const auto field = NearestField([&](const Spawn& spawn) { return leaves(spawn.Race) ? 0.0f : -1.0f; })) return field;
+    if (const auto field = NearestField([&](const Spawn& spawn) { return leaves(spawn.Race) ? 0.0f : -1.0f; }))
+        return field;
     if (const auto vein = FindPerson([&](const Npc& npc) { return leaves(npc.Race); })) return vein;
     const auto makes = [&](const Npc& npc) { return std::ranges::count(npc.Recipes, vnum, &Recipe::Vnum) > 0; };
     if (const auto maker = std::ranges::find_if(_world.npcs, makes); maker != _world.npcs.end())
@@ -220,7 +233,9 @@ std::optional<GameVisitor::Goal> GameVisitor::SourceOf(uint32_t vnum)
             if (BoxOf(INVENTORY)->Count(material.Vnum) < int32_t(material.Count)) return SourceOf(material.Vnum);
     if (const auto maker = FindPerson(makes)) return maker;
     if (FindBy(_world.fishes, vnum, &DropItem::Vnum)) return NearestBank();
-    const auto sells = [&](const auto& shop) { return std::ranges::any_of(shop.second.Items, [&](const auto& one) { return one.Item.Vnum == vnum; }); };
+    const auto sells = [&](const auto& shop) {
+        return std::ranges::any_of(shop.second.Items, [&](const auto& one) { return one.Item.Vnum == vnum; });
+    };
     if (std::ranges::none_of(_world.offlineShops, sells)) return {};
     return FindPerson([](const Npc& npc) { return npc.Command == "ShowOfflineShop"; }); // the market's trader
 }
@@ -243,7 +258,9 @@ std::optional<GameVisitor::Goal> GameVisitor::GoalOf(const Quest& quest)
     if (IsTooHard(quest) && CountMissing(quest)) return OwnField();
     for (const Kills& wanted : last.Kills)
         if (KillsLeft(quest, wanted))
-            return LevelOf(wanted.Race) > Point(POINT_LEVEL) + Ahead ? OwnField() : _huntsAlone ? HuntFor(wanted.Race) : FieldOf(wanted.Race);
+            return LevelOf(wanted.Race) > Point(POINT_LEVEL) + Ahead ? OwnField()
+                   : _huntsAlone                                     ? HuntFor(wanted.Race)
+                                                                     : FieldOf(wanted.Race);
     for (const GivenItem& item : last.Needs)
     {
         if (CountOwned(item.Vnum) >= item.Count) continue;
@@ -251,7 +268,8 @@ std::optional<GameVisitor::Goal> GameVisitor::GoalOf(const Quest& quest)
             const ItemData* kind = FindItemKind(entry.second.Vnum);
             return kind && kind->RefinedId == int32_t(item.Vnum);
         };
-        if (std::ranges::any_of(BoxOf(INVENTORY)->Items, isGradeBelow)) return {}; // the player can refine it anywhere; worn items count, too
+        if (std::ranges::any_of(BoxOf(INVENTORY)->Items, isGradeBelow))
+            return {}; // the player can refine it anywhere; worn items count, too
         return SourceOf(item.Vnum);
     }
     constexpr uint32_t StoneOfStrength = 28030;
@@ -259,7 +277,8 @@ std::optional<GameVisitor::Goal> GameVisitor::GoalOf(const Quest& quest)
         const ItemData* kind = FindItemKind(entry.second.Vnum);
         return kind && kind->IsRuvek() && kind->WearFlags; // a broken stone has no WearFlags
     };
-    if (last.Did == Feat::STONE && CountMissing(quest) && std::ranges::none_of(BoxOf(INVENTORY)->Items, isStone)) return SourceOf(StoneOfStrength);
+    if (last.Did == Feat::STONE && CountMissing(quest) && std::ranges::none_of(BoxOf(INVENTORY)->Items, isStone))
+        return SourceOf(StoneOfStrength);
     constexpr std::pair<Feat, uint32_t> Helpers[] = {{Feat::SHOP, 9010}, {Feat::GUILD, 9007}, {Feat::REFINE_6, 20016}};
     if (CountMissing(quest))
     {
@@ -272,7 +291,8 @@ std::optional<GameVisitor::Goal> GameVisitor::GoalOf(const Quest& quest)
 
 // ---- what is sent to the client
 
-// The text behind the quest's button: the request, what is missing, how to do it, who gives the reward, and the next gate on the way.
+// The text behind the quest's button: the request, what is missing, how to do it, who gives the reward, and the next
+// gate on the way.
 std::string GameVisitor::HintOf(const Quest& quest)
 {
     const auto named = [](uint32_t race) { return fmt::format("[MOB value;{}]", race); };
@@ -280,16 +300,20 @@ std::string GameVisitor::HintOf(const Quest& quest)
     std::string lines, things;
     const auto add = [&](const std::string& line) { lines += "\n" + line; };
     for (const Kills& wanted : last.Kills)
-        if (const uint32_t left = KillsLeft(quest, wanted)) add(Token("QUEST_NUMBER", {named(wanted.Race), std::to_string(left)}));
+        if (const uint32_t left = KillsLeft(quest, wanted))
+            add(Token("QUEST_NUMBER", {named(wanted.Race), std::to_string(left)}));
     for (const GivenItem& item : last.Needs)
         if (const int32_t left = int32_t(item.Count) - int32_t(CountOwned(item.Vnum)); left > 0)
             things += fmt::format("[INSERT_IMAGE idx;{}|total;{}]", item.Vnum, left);
-    constexpr Feat Explained[] = {Feat::COLLECT, Feat::PET, Feat::RIDE, Feat::STONE, Feat::READ, Feat::BONUS, Feat::JEWEL}; // NPCs explain the others
-    if (std::ranges::count(Explained, last.Did) && !_character->feats.contains(last.Did)) add(Token(fmt::format("QUEST_HOW_{}", EnumName(last.Did))));
+    constexpr Feat Explained[] = {Feat::COLLECT, Feat::PET,   Feat::RIDE, Feat::STONE,
+                                  Feat::READ,    Feat::BONUS, Feat::JEWEL}; // NPCs explain the others
+    if (std::ranges::count(Explained, last.Did) && !_character->feats.contains(last.Did))
+        add(Token(fmt::format("QUEST_HOW_{}", EnumName(last.Did))));
     add(Token("QUEST_FOR", {named(quest.Race)}));
     const auto goal = GoalOf(quest);
     for (const Gate& gate : _world.gates)
-        if (goal && goal->isGate && _world.atlas.Find(gate.Place)->at == goal->place.at) add(Token("QUEST_WAY", {named(gate.Race)}));
+        if (goal && goal->isGate && _world.atlas.Find(gate.Place)->at == goal->place.at)
+            add(Token("QUEST_WAY", {named(gate.Race)}));
     constexpr std::string_view Done = "[DONE]";
     const std::string_view words = quest.Hint;
     return fmt::format("{}\n{}{}{}", words.substr(0, words.rfind(Done)), lines, things, Done);
@@ -304,13 +328,21 @@ void GameVisitor::LeadOn(Moment now)
         if ((!quest.Level && quest.CounterName.empty()) || !IsUnderWay(quest)) continue;
         const uint32_t missing = CountMissing(quest);
         const bool isTooHard = missing && IsTooHard(quest);
-        const std::pair counter(Token(isTooHard ? "QUEST_FROM" : missing ? "QUEST_LEFT" : "QUEST_PAY"), isTooHard ? uint32_t(quest.Level) : missing);
+        const std::pair counter(Token(isTooHard ? "QUEST_FROM"
+                                      : missing ? "QUEST_LEFT"
+                                                : "QUEST_PAY"),
+                                isTooHard ? uint32_t(quest.Level) : missing);
         const auto [told, isNew] = _told.try_emplace(quest.Index, counter);
         if (!isNew && std::exchange(told->second, counter) == counter) continue;
-        const auto tell = [&](const std::string& what) { Send(PacketGCChat{.Type = CHAT_TYPE_NOTICE, .Message = quest.Title + ": " + what, .Buffer = {}}); };
-        if (isTooHard) tell(fmt::format("{} {}", counter.first, counter.second));
-        else if (!isNew && !missing) tell(Token("QUEST_DONE"));
-        Send(PacketGCQuestInfo{quest.Index, QUEST_SEND_COUNTER_NAME | QUEST_SEND_COUNTER_VALUE, QUEST_PACKET_TYPE_UPDATE, "", "", 0, counter.first,
+        const auto tell = [&](const std::string& what) {
+            Send(PacketGCChat{.Type = CHAT_TYPE_NOTICE, .Message = quest.Title + ": " + what, .Buffer = {}});
+        };
+        if (isTooHard)
+            tell(fmt::format("{} {}", counter.first, counter.second));
+        else if (!isNew && !missing)
+            tell(Token("QUEST_DONE"));
+        Send(PacketGCQuestInfo{quest.Index, QUEST_SEND_COUNTER_NAME | QUEST_SEND_COUNTER_VALUE,
+                               QUEST_PACKET_TYPE_UPDATE, "", "", 0, counter.first,
                                int32_t(missing ? counter.second : quest.Pages.back().Gold)});
     }
     const Quest* quest = LeadingQuest();
@@ -339,9 +371,13 @@ void GameVisitor::ShowWay(const std::optional<Goal>& goal)
         Send(PacketGCTargetCreateNew{Mark, "", 0, 0, CREATE_TARGET_TYPE_LOCATION});
         Send(PacketGCTargetUpdate{Mark, to.x, to.y});
     }
-    const float away = glm::distance(_body->PlaceAt(Now()), to), near = goal->isHunt ? goal->place.radius * 0.7f : goal->isGate ? 0 : 5;
-    if (_isOnWay && away < near) _isOnWay = false, Send(PacketGCTargetDelete{Arrows});
+    const float away = glm::distance(_body->PlaceAt(Now()), to), near = goal->isHunt   ? goal->place.radius * 0.7f
+                                                                        : goal->isGate ? 0
+                                                                                       : 5;
+    if (_isOnWay && away < near)
+        _isOnWay = false, Send(PacketGCTargetDelete{Arrows});
     else if (!_isOnWay && away > near + (isNew ? 0 : Margin))
-        _isOnWay = true, Send(PacketGCTargetCreateNew{Arrows, "", uint32_t(to.x * 100), uint32_t(to.y * 100), CREATE_TARGET_TYPE_TUTORIAL});
+        _isOnWay = true, Send(PacketGCTargetCreateNew{Arrows, "", uint32_t(to.x * 100), uint32_t(to.y * 100),
+                                                      CREATE_TARGET_TYPE_TUTORIAL});
 }
 }

@@ -21,20 +21,23 @@ void GameVisitor::OpenWorld()
     RestorePet();
 }
 
-// Returns the exact position for a request, which contains truncated whole units. Walking players get the middle of the unit. Attackers stay
-// where others see them, as far as the unit allows: otherwise they would seem to turn and run a step between two hits.
+// Returns the exact position for a request, which contains truncated whole units. Walking players get the middle of the
+// unit. Attackers stay where others see them, as far as the unit allows: otherwise they would seem to turn and run a
+// step between two hits.
 glm::vec2 GameVisitor::PlaceOf(const PacketCGMove& request, Moment now)
 {
-    constexpr float Carried = 0.35f, Near = 1; // units; Carried: how far a hit on foot moves the attacker; Near: farther off, the known position is outdated
+    // Units; Carried: how far a hit on foot moves the attacker; Near: farther off, the known position is outdated.
+    constexpr float Carried = 0.35f, Near = 1;
     const glm::vec2 unit(request.X, request.Y), middle = unit + 0.5f;
     if (request.Func <= FUNC_MOVE) return middle;
     const bool goesOn = _body->func == FUNC_COMBO && !_body->looks.MountVnum && !HasBow();
-    const glm::vec2 seen = _body->PlaceAt(now) + (goesOn ? Carried : 0) * WayOf(_body->turn), place = glm::clamp(seen, unit, unit + 1.0f);
+    const glm::vec2 seen = _body->PlaceAt(now) + (goesOn ? Carried : 0) * WayOf(_body->turn),
+                    place = glm::clamp(seen, unit, unit + 1.0f);
     return PlaceBeforeRival(request, now).value_or(glm::distance(place, seen) > Near ? middle : place);
 }
 
-// Returns the position at arm's length from the rival, in line with the attack; none if there is no rival nearby. Otherwise two players who
-// fight each other would stand so close that they seem to miss.
+// Returns the position at arm's length from the rival, in line with the attack; none if there is no rival nearby.
+// Otherwise two players who fight each other would stand so close that they seem to miss.
 std::optional<glm::vec2> GameVisitor::PlaceBeforeRival(const PacketCGMove& request, Moment now) const
 {
     constexpr float ArmsLength = 1.3f, Near = 3;
@@ -46,8 +49,8 @@ std::optional<glm::vec2> GameVisitor::PlaceBeforeRival(const PacketCGMove& reque
     return glm::clamp(there - ArmsLength * WayOf(request.Rotation), unit, unit + 1.0f);
 }
 
-// A request with FUNC_MOVE names the player's destination, all others the present position. The server forwards it to all clients that see
-// the player.
+// A request with FUNC_MOVE names the player's destination, all others the present position. The server forwards it to
+// all clients that see the player.
 void GameVisitor::Go(const PacketCGMove& request)
 {
     constexpr float Leap = 60; // units; a player who reports a longer jump is put back
@@ -57,7 +60,8 @@ void GameVisitor::Go(const PacketCGMove& request)
     if (now > _choosesSince + LastSteps) _choosesSince = 0; // the player walks on and ignores the dialog
     const glm::vec2 to = PlaceOf(request, now);
     if (_isLeaving || Fights::IsDead(*_body)) return;
-    if (glm::distance(to, _body->PlaceAt(now)) > Leap || (!_world.atlas.IsEmpty() && !_world.atlas.Holds(to))) return Reappear();
+    if (glm::distance(to, _body->PlaceAt(now)) > Leap || (!_world.atlas.IsEmpty() && !_world.atlas.Holds(to)))
+        return Reappear();
     EndFishing(FISHING_SUBHEADER_GC_STOP);
     _body->func = request.Func;
     _body->turn = request.Rotation;
@@ -81,7 +85,8 @@ void GameVisitor::Fish(const PacketCGFishing& request)
     }
     if (!_hasBitten) return EndFishing(FISHING_SUBHEADER_GC_STOP);
     EndFishing(FISHING_SUBHEADER_GC_SUCCESS);
-    const auto caught = std::ranges::find_if(_world.fishes, [&](const DropItem& one) { return Finds(one, SkillIndex_Fishing); });
+    const auto caught =
+        std::ranges::find_if(_world.fishes, [&](const DropItem& one) { return Finds(one, SkillIndex_Fishing); });
     if (caught == _world.fishes.end()) return Inform("SAY_FOUND_NOTHING");
     Send(PacketGCFishing{FISHING_SUBHEADER_GC_FISH, caught->Vnum});
     Receive({MakeItem(caught->Vnum, 1)});
@@ -96,11 +101,14 @@ void GameVisitor::WaitForFish(Moment now)
 {
     constexpr Moment Patience = 6000;
     if (!_fishBites || now < _fishBites) return;
-    if (!std::exchange(_hasBitten, true)) _world.TellWho(*_body, PacketGCFishing{FISHING_SUBHEADER_GC_REACT, _body->Vid()});
-    else if (now > _fishBites + Patience) EndFishing(FISHING_SUBHEADER_GC_FAIL);
+    if (!std::exchange(_hasBitten, true))
+        _world.TellWho(*_body, PacketGCFishing{FISHING_SUBHEADER_GC_REACT, _body->Vid()});
+    else if (now > _fishBites + Patience)
+        EndFishing(FISHING_SUBHEADER_GC_FAIL);
 }
 
-// Calls the pet, or sends it back. Only one can be out. A socket of its egg stores that, so the pet comes along to other lands.
+// Calls the pet, or sends it back. Only one can be out. A socket of its egg stores that, so the pet comes along to
+// other lands.
 void GameVisitor::CallPet(ItemPos egg)
 {
     const bool wasCalled = ItemAt(egg)->Sockets[AwayFromEgg];
@@ -138,20 +146,24 @@ void GameVisitor::RestorePet()
         if (IsPetEgg(item) && item.Sockets[AwayFromEgg]) return ShowPet(item.Vnum);
 }
 
-// Moves the pet. It flies ahead of its master, as the player wouldn't see it behind, and speeds up if it has fallen back.
-// While the master stands still, the pet only stays near. If it is more than `Lost` units away, it jumps to the master.
+// Moves the pet. It flies ahead of its master, as the player wouldn't see it behind, and speeds up if it has fallen
+// back. While the master stands still, the pet only stays near. If it is more than `Lost` units away, it jumps to the
+// master.
 void GameVisitor::LeadPet(Moment now)
 {
-    constexpr float Beside = 1.5f, Ahead = 2, Near = 3, Lost = 20, Soon = 0.4f, Hurry = 2; // units; Soon: seconds; Hurry: factor of the master's speed
-    constexpr Moment NextReport = 500;                                                     // ms; until then the master may walk on beyond the reported goal
+    // Units; Soon: seconds; Hurry: factor of the master's speed.
+    constexpr float Beside = 1.5f, Ahead = 2, Near = 3, Lost = 20, Soon = 0.4f, Hurry = 2;
+    constexpr Moment NextReport = 500; // ms; until then the master may walk on beyond the reported goal
     Creature* pet = _pet ? _world.FindCreature(_pet) : nullptr;
     if (!pet) return;
     const bool isUnderWay = now < _body->Arrival() + NextReport;
     const float turn = glm::radians(5 * float(_body->turn)), pace = _world.PaceOf(*_body, true), step = Soon * pace;
-    const glm::vec2 master = _body->PlaceAt(now), own = pet->PlaceAt(now), ahead(std::sin(turn), std::cos(turn)), aside(ahead.y, -ahead.x);
+    const glm::vec2 master = _body->PlaceAt(now), own = pet->PlaceAt(now), ahead(std::sin(turn), std::cos(turn)),
+                    aside(ahead.y, -ahead.x);
     const glm::vec2 before = _world.atlas.Reach(master, master + ahead * (isUnderWay ? 2 * step : Ahead));
     glm::vec2 goal = _world.atlas.Reach(before, before + aside * Beside);
-    if (glm::distance(before, goal) < Beside / 2) goal = _world.atlas.Reach(before, before - aside * Beside); // a wall on that side
+    if (glm::distance(before, goal) < Beside / 2)
+        goal = _world.atlas.Reach(before, before - aside * Beside); // a wall on that side
     if (isUnderWay ? glm::distance(pet->Goal(), goal) < step / 2 : glm::distance(pet->Goal(), master) < Near) return;
     if (glm::distance(own, master) > Lost) return pet->Stand(master), pet->Reappear();
     _world.SetPace(*pet, glm::distance(own, goal) > step + Beside ? Hurry * pace : pace);

@@ -12,7 +12,8 @@ using GameMain::MetaData::SkillData;
 namespace
 {
 constexpr int32_t HealthOfVitality = 40, SpiritOfMind = 20; // for each point
-constexpr uint8_t LearnedByPoints = 20, PerfectMaster = 40; // skill levels: points teach up to the first, books up to the second
+// Skill levels: points teach up to the first, books up to the second.
+constexpr uint8_t LearnedByPoints = 20, PerfectMaster = 40;
 constexpr int32_t FirstPoints = 3;
 
 // Returns the first skill of the character's path, and the end behind the last one. Without a path, both are 0.
@@ -24,18 +25,23 @@ std::pair<int32_t, int32_t> PathOf(const SimplePlayerInformation& info)
     return {first, first + 6};
 }
 
-uint8_t FirstLevel(const Character& character) { return uint8_t(std::min(character.info.Level / 2, 20)); } // of the skills that it knows from the start
+// Of the skills that it knows from the start.
+uint8_t FirstLevel(const Character& character) { return uint8_t(std::min(character.info.Level / 2, 20)); }
 
 void LearnPath(Character& character)
 {
     const uint8_t level = FirstLevel(character);
     const auto [first, end] = PathOf(character.info);
     for (int32_t id = first; id < end; ++id)
-        if (level && SkillData::GetEntityByKeySkillData_Key_Id(id)) character.skills[size_t(id)] = {GradeOf(level), level};
+        if (level && SkillData::GetEntityByKeySkillData_Key_Id(id))
+            character.skills[size_t(id)] = {GradeOf(level), level};
 }
 }
 
-uint8_t GradeOf(uint8_t skillLevel) { return uint8_t((skillLevel >= 20) + (skillLevel >= 30) + (skillLevel >= PerfectMaster)); }
+uint8_t GradeOf(uint8_t skillLevel)
+{
+    return uint8_t((skillLevel >= 20) + (skillLevel >= 30) + (skillLevel >= PerfectMaster));
+}
 
 void BeginLife(Character& character)
 {
@@ -47,7 +53,8 @@ void BeginLife(Character& character)
     points[POINT_SP] = points[POINT_MAX_SP] = 200 + SpiritOfMind * info.Stat_INT;
     points[POINT_STAMINA] = points[POINT_MAX_STAMINA] = 800;
     const int32_t stats[] = {info.Stat_STR, info.Stat_VIT, info.Stat_DEX, info.Stat_INT};
-    for (int i = 0; i < 4; ++i) points[size_t(POINT_ST + i)] = points[size_t(POINT_REAL_ST + i)] = stats[i];
+    for (int i = 0; i < 4; ++i)
+        points[size_t(POINT_ST + i)] = points[size_t(POINT_REAL_ST + i)] = stats[i];
     points[POINT_MOV_SPEED] = points[POINT_ATT_SPEED] = points[POINT_CASTING_SPEED] = 100;
     points[POINT_STAT] = points[POINT_SUB_SKILL] = points[POINT_HORSE_SKILL] = FirstPoints;
     points[POINT_SKILL] = info.SkillGroup ? FirstPoints : 0; // without a path there is no use for them
@@ -55,7 +62,8 @@ void BeginLife(Character& character)
     points[POINT_PLAYTIME] = int32_t(info.PlayMinutes);
 
     LearnPath(character);
-    const auto leadership = uint8_t(std::min(info.Level * 3 / 4, int(PerfectMaster))); // from level 40 on, enough for all roles in a party
+    // From level 40 on, enough for all roles in a party.
+    const auto leadership = uint8_t(std::min(info.Level * 3 / 4, int(PerfectMaster)));
     character.skills[SkillIndex_Tongsol] = {GradeOf(leadership), leadership};
 }
 
@@ -64,7 +72,8 @@ int32_t LeftToLearn(const Character& character)
     int32_t points = 0;
     const auto [first, end] = PathOf(character.info);
     for (int32_t id = first; id < end; ++id)
-        if (SkillData::GetEntityByKeySkillData_Key_Id(id)) points += std::max(LearnedByPoints - character.skills[size_t(id)].Level, 0);
+        if (SkillData::GetEntityByKeySkillData_Key_Id(id))
+            points += std::max(LearnedByPoints - character.skills[size_t(id)].Level, 0);
     return points;
 }
 
@@ -120,14 +129,19 @@ void GameVisitor::ChangeStat(std::string_view name, int32_t change)
 
 void GameVisitor::RaiseSkill(uint32_t id)
 {
-    const SkillData* kind = id < _character->skills.size() ? SkillData::GetEntityByKeySkillData_Key_Id(int32_t(id)) : nullptr;
-    if (!kind || kind->Type == SKILL_TYPE_GUILD || HasFlagUnsafe(kind->Attribute, SKILL_ATTRIBUTE_CANNOT_LEVEL_UP)) return;
+    const SkillData* kind =
+        id < _character->skills.size() ? SkillData::GetEntityByKeySkillData_Key_Id(int32_t(id)) : nullptr;
+    if (!kind || kind->Type == SKILL_TYPE_GUILD || HasFlagUnsafe(kind->Attribute, SKILL_ATTRIBUTE_CANNOT_LEVEL_UP))
+        return;
     const auto [first, end] = PathOf(_character->info);
     if (kind->Type == SKILL_TYPE_ACTIVE && (int32_t(id) < first || int32_t(id) >= end)) return;
-    const EnumPointTypes purse = kind->Type == SKILL_TYPE_ACTIVE ? POINT_SKILL : kind->Type == SKILL_TYPE_HORSE ? POINT_HORSE_SKILL : POINT_SUB_SKILL;
+    const EnumPointTypes purse = kind->Type == SKILL_TYPE_ACTIVE  ? POINT_SKILL
+                                 : kind->Type == SKILL_TYPE_HORSE ? POINT_HORSE_SKILL
+                                                                  : POINT_SUB_SKILL;
     PlayerSkill& skill = _character->skills[id];
     const uint8_t highest = std::min(kind->MaxLevel, kind->Type == SKILL_TYPE_ACTIVE ? LearnedByPoints : PerfectMaster);
-    if (Point(POINT_LEVEL) < kind->LevelLimit) return Inform("SAY_NOT_NOW"); // the window shows the required level in red
+    if (Point(POINT_LEVEL) < kind->LevelLimit)
+        return Inform("SAY_NOT_NOW"); // the window shows the required level in red
     if (skill.Level >= highest && highest == LearnedByPoints) return Inform("QUEST_HOW_READ");
     if (skill.Level >= highest) return;
     if (Point(purse) < 1) return Inform("SAY_COSTS");
@@ -137,7 +151,8 @@ void GameVisitor::RaiseSkill(uint32_t id)
     SendSkills();
 }
 
-// Returns the skill that a book teaches: one of the player's own path, or in a quarter of the cases of another. Quests always give the own path.
+// Returns the skill that a book teaches: one of the player's own path, or in a quarter of the cases of another. Quests
+// always give the own path.
 uint32_t GameVisitor::SkillOfBook()
 {
     SimplePlayerInformation reader = _character->info;
@@ -155,7 +170,8 @@ bool GameVisitor::Read(uint32_t id)
 {
     constexpr uint8_t Master = 30;
     const auto [first, end] = PathOf(_character->info);
-    if (int32_t(id) < first || int32_t(id) >= end || _character->skills[id].Level >= PerfectMaster) return Inform(DoesntFit), false;
+    if (int32_t(id) < first || int32_t(id) >= end || _character->skills[id].Level >= PerfectMaster)
+        return Inform(DoesntFit), false;
     PlayerSkill& skill = _character->skills[id];
     Achieve(Feat::READ);
     if (skill.Level >= Master && _world.monsters.Happens(50)) return Inform("SAY_FOUND_NOTHING"), true;
@@ -181,7 +197,8 @@ void GameVisitor::JoinSkillGroup(uint8_t group)
 {
     if (!_character->info.SkillGroup) SetPoint(POINT_SKILL, FirstPoints + Point(POINT_LEVEL) - 1);
     _choosesSince = 0;
-    _character->info.SkillGroup = RaceToJob(_character->info.Job) == JOB_WOLFMAN ? 1 : group; // this job has a single path
+    // This job has a single path.
+    _character->info.SkillGroup = RaceToJob(_character->info.Job) == JOB_WOLFMAN ? 1 : group;
     LearnPath(*_character);
     Send(PacketGCChangeSkillGroup{_character->info.SkillGroup});
     SendSkills();

@@ -10,9 +10,10 @@ struct Upgrade
     uint32_t Freed = 0;  // the stone that came out
 };
 Upgrade UpgradeItem(const ItemData& tool, GameItemData& target);
-bool IsForOthers(const ItemData& tool);                                // it can only be used on another item
-bool AgeJewels(GameItemData& item, uint32_t seconds);                  // for worn items; false if there are no jewels
-std::vector<PlayerItemAttribute> UpgradesOf(const GameItemData& item); // what its bonuses, stones and jewels give the wearer
+bool IsForOthers(const ItemData& tool);               // it can only be used on another item
+bool AgeJewels(GameItemData& item, uint32_t seconds); // for worn items; false if there are no jewels
+// What its bonuses, stones and jewels give the wearer.
+std::vector<PlayerItemAttribute> UpgradesOf(const GameItemData& item);
 
 constexpr uint32_t BrokenStone = 28960;
 }

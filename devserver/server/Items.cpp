@@ -29,7 +29,8 @@ bool ItemBox::HasRoom(int32_t cell, uint32_t vnum, int32_t leaving) const
     {
         const int32_t otherLowest = other + Columns * (HeightAt(other, item.Vnum) - 1);
         // Items in the open cells are beside each other if they are in different columns, or one ends above the other.
-        const bool isBeside = cell < _openCells ? (other - cell) % Columns || other > lowest || cell > otherLowest : other != cell;
+        const bool isBeside =
+            cell < _openCells ? (other - cell) % Columns || other > lowest || cell > otherLowest : other != cell;
         if (other != leaving && !isBeside) return false;
     }
     return true;
@@ -83,7 +84,8 @@ std::vector<GameItemData> MakeItems(uint32_t vnum, uint32_t count)
     const ItemData* kind = FindItemKind(vnum);
     const uint32_t most = kind && kind->HasFlag(ITEM_STACKABLE) ? MaxStack : 1;
     std::vector<GameItemData> items;
-    for (uint32_t left = kind ? count : 0; left; left -= items.back().Count) items.push_back(MakeItem(vnum, uint8_t(std::min(left, most))));
+    for (uint32_t left = kind ? count : 0; left; left -= items.back().Count)
+        items.push_back(MakeItem(vnum, uint8_t(std::min(left, most))));
     return items;
 }
 
@@ -95,19 +97,26 @@ bool IsPetEgg(const GameItemData& item)
 
 std::array<uint32_t, 3> SocketsOf(uint32_t vnum)
 {
-    const auto rows = GameMain::MetaData::ItemSocket::FindEntitiesByIndexIndex_ItemId(Platform::IndexRange::Equal, int32_t(vnum));
+    const auto rows =
+        GameMain::MetaData::ItemSocket::FindEntitiesByIndexIndex_ItemId(Platform::IndexRange::Equal, int32_t(vnum));
     if (rows.empty()) return {};
     return {uint32_t(rows[0]->Socket1), uint32_t(rows[0]->Socket2), uint32_t(rows[0]->Socket3)};
 }
 
 int32_t WearCell(const ItemData& kind)
 {
-    constexpr EnumWearPositions Armor[] = {WEAR_BODY, WEAR_HEAD, WEAR_SHIELD, WEAR_WRIST, WEAR_FOOTS, WEAR_NECK, WEAR_EAR};
-    constexpr EnumWearPositions Costumes[] = {WEAR_COSTUME_BODY, WEAR_COSTUME_HAIR, WEAR_COSTUME_MOUNT, WEAR_COSTUME_ACCE, WEAR_COSTUME_WEAPON};
-    const auto cell = [&](std::span<const EnumWearPositions> places) { return kind.SubType < places.size() ? Equipment_Start + places[kind.SubType] : -1; };
+    constexpr EnumWearPositions Armor[] = {WEAR_BODY,  WEAR_HEAD, WEAR_SHIELD, WEAR_WRIST,
+                                           WEAR_FOOTS, WEAR_NECK, WEAR_EAR};
+    constexpr EnumWearPositions Costumes[] = {WEAR_COSTUME_BODY, WEAR_COSTUME_HAIR, WEAR_COSTUME_MOUNT,
+                                              WEAR_COSTUME_ACCE, WEAR_COSTUME_WEAPON};
+    const auto cell = [&](std::span<const EnumWearPositions> places) {
+        return kind.SubType < places.size() ? Equipment_Start + places[kind.SubType] : -1;
+    };
     switch (kind.Type)
     {
-    case ITEM_TYPE_WEAPON: return Equipment_Start + (kind.SubType == WEAPON_ARROW || kind.SubType == WEAPON_QUIVER ? WEAR_ARROW : WEAR_WEAPON);
+    case ITEM_TYPE_WEAPON:
+        return Equipment_Start +
+               (kind.SubType == WEAPON_ARROW || kind.SubType == WEAPON_QUIVER ? WEAR_ARROW : WEAR_WEAPON);
     case ITEM_TYPE_ROD:
     case ITEM_TYPE_PICK: return Equipment_Weapon;
     case ITEM_TYPE_ARMOR: return cell(Armor);

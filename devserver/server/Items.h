@@ -8,21 +8,23 @@ namespace DevServer
 using namespace VuriZaz;
 using GameMain::MetaData::ItemData;
 
-inline const ItemData* FindItemKind(uint32_t vnum) { return ItemData::GetEntityByKeyKey_Id(int32_t(vnum)); } // null if unknown
+// Null if unknown.
+inline const ItemData* FindItemKind(uint32_t vnum) { return ItemData::GetEntityByKeyKey_Id(int32_t(vnum)); }
 
-// Cells that hold items. The open ones form pages of 6 x 6, where an item covers its own cell and as many below as it is high. Each of
-// the others holds one item of any size, and FindRoom() never returns them.
+// Cells that hold items. The open ones form pages of 6 x 6, where an item covers its own cell and as many below as it
+// is high. Each of the others holds one item of any size, and FindRoom() never returns them.
 class ItemBox
 {
 public:
     explicit ItemBox(int32_t cells) : ItemBox(cells, cells) {}
     ItemBox(int32_t cells, int32_t openCells) : _cells(cells), _openCells(openCells) {}
 
-    GameItemData* Find(int32_t cell);                                      // by the item's upper cell; null if there is none
-    bool HasRoom(int32_t cell, uint32_t vnum, int32_t leaving = -1) const; // leaving: the cell of an item that will be moved away; -1 = none
-    int32_t FindRoom(uint32_t vnum) const;                                 // -1 = full
-    int32_t Count(uint32_t vnum) const;                                    // pieces in the open cells
-    int32_t Add(const GameItemData& item);                                 // onto a stack or into free cells; returns the cell, -1 = full
+    GameItemData* Find(int32_t cell); // by the item's upper cell; null if there is none
+    // leaving: the cell of an item that will be moved away; -1 = none.
+    bool HasRoom(int32_t cell, uint32_t vnum, int32_t leaving = -1) const;
+    int32_t FindRoom(uint32_t vnum) const; // -1 = full
+    int32_t Count(uint32_t vnum) const;    // pieces in the open cells
+    int32_t Add(const GameItemData& item); // onto a stack or into free cells; returns the cell, -1 = full
     int32_t CellCount() const { return _cells; }
 
     std::map<int32_t, GameItemData> Items; // by their upper cells
@@ -35,14 +37,21 @@ private:
 inline constexpr uint8_t MaxStack = 200;
 
 // Returns equipment and belt positions as bag positions, because they share one numbering.
-inline ItemPos Plain(ItemPos pos) { return pos.WindowType == EQUIPMENT || pos.WindowType == BELT_INVENTORY ? ItemPos(INVENTORY, pos.Cell) : pos; }
+inline ItemPos Plain(ItemPos pos)
+{
+    return pos.WindowType == EQUIPMENT || pos.WindowType == BELT_INVENTORY ? ItemPos(INVENTORY, pos.Cell) : pos;
+}
 
-std::array<uint32_t, 3> SocketsOf(uint32_t vnum);                   // of a new item, without stones
-GameItemData MakeItem(uint32_t vnum, uint8_t count);                // a limited lifetime begins now
-std::vector<GameItemData> MakeItems(uint32_t vnum, uint32_t count); // in as many stacks as needed; empty if the item is unknown
+std::array<uint32_t, 3> SocketsOf(uint32_t vnum);    // of a new item, without stones
+GameItemData MakeItem(uint32_t vnum, uint8_t count); // a limited lifetime begins now
+// In as many stacks as needed; empty if the item is unknown.
+std::vector<GameItemData> MakeItems(uint32_t vnum, uint32_t count);
 
 // Only items of the same kind can be stacked.
-inline bool IsSameKind(const GameItemData& a, const GameItemData& b) { return a.Vnum == b.Vnum && a.Sockets == b.Sockets && a.Attr == b.Attr; }
+inline bool IsSameKind(const GameItemData& a, const GameItemData& b)
+{
+    return a.Vnum == b.Vnum && a.Sockets == b.Sockets && a.Attr == b.Attr;
+}
 inline bool IsSame(const GameItemData& a, const GameItemData& b) { return IsSameKind(a, b) && a.Count == b.Count; }
 
 bool IsPetEgg(const GameItemData& item);

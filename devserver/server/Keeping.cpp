@@ -18,7 +18,10 @@ struct KeptItem
     uint8_t Count = 0;
     std::array<uint32_t, ITEM_SOCKET_SLOT_MAX_NUM> Sockets{};
     ItemAttributes Attributes;
-    static void Fields(auto& self, auto&& wire) { wire(self.Cell, self.Vnum, self.Count, self.Sockets, self.Attributes); }
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.Cell, self.Vnum, self.Count, self.Sockets, self.Attributes);
+    }
 };
 
 struct KeptName
@@ -54,7 +57,10 @@ struct KeptLasting
     uint32_t Type = 0, Flag = 0, Skill = 0;
     EnumPointTypes Point = POINT_NONE;
     int32_t Value = 0, Seconds = 0; // Seconds: time left
-    static void Fields(auto& self, auto&& wire) { wire(self.Type, self.Flag, self.Skill, self.Point, self.Value, self.Seconds); }
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.Type, self.Flag, self.Skill, self.Point, self.Value, self.Seconds);
+    }
 };
 
 struct KeptCharacter
@@ -82,10 +88,11 @@ struct KeptCharacter
     std::string Later; // fields of a newer version, kept for it
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.Slot, self.Info, rest(self.Points), rest(self.Items), rest(self.DragonSouls), self.QuickSlots, self.Skills, rest(self.DoneQuests),
-             rest(self.TakenQuests), rest(self.Friends), rest(self.Collections), rest(self.WebDeeds), rest(self.OwnShop), rest(self.Kills), rest(self.Feats),
-             self.Refuses, boolIs1(self.WantsHints), rest(self.Gifts), rest(self.Lasting), rest(self.EmptySlots), boolIs1(self.UsesCombo), self.PkMode,
-             rest(self.Days), restText(self.Later));
+        wire(self.Slot, self.Info, rest(self.Points), rest(self.Items), rest(self.DragonSouls), self.QuickSlots,
+             self.Skills, rest(self.DoneQuests), rest(self.TakenQuests), rest(self.Friends), rest(self.Collections),
+             rest(self.WebDeeds), rest(self.OwnShop), rest(self.Kills), rest(self.Feats), self.Refuses,
+             boolIs1(self.WantsHints), rest(self.Gifts), rest(self.Lasting), rest(self.EmptySlots),
+             boolIs1(self.UsesCombo), self.PkMode, rest(self.Days), restText(self.Later));
     }
 };
 
@@ -100,8 +107,8 @@ struct KeptAccount
     std::string Later;
     static void Fields(auto& self, auto&& wire)
     {
-        wire(text<65>(self.Name), self.Empire, self.StoredGold, rest(self.Safebox), rest(self.Mall), rest(self.Mails), rest(self.Characters),
-             restText(self.Later));
+        wire(text<65>(self.Name), self.Empire, self.StoredGold, rest(self.Safebox), rest(self.Mall), rest(self.Mails),
+             rest(self.Characters), restText(self.Later));
     }
 };
 
@@ -140,11 +147,13 @@ void TakeLater(Json& fields) // puts fields that an older version has kept back 
 {
     if (auto* all = fields.As<Json::Array>()) std::ranges::for_each(*all, TakeLater);
     if (auto* members = fields.As<Json::Object>())
-        for (auto& [name, value] : *members) TakeLater(value);
+        for (auto& [name, value] : *members)
+            TakeLater(value);
     const Json* kept = fields.Find("Later");
     const auto later = Json::Parse(kept && kept->As<std::string>() ? *kept->As<std::string>() : "");
     if (const auto* members = later ? later->As<Json::Object>() : nullptr)
-        for (const auto& [name, value] : *members) fields[name] = value;
+        for (const auto& [name, value] : *members)
+            fields[name] = value;
 }
 
 template<class Record> Record Read(const std::string& line)
@@ -159,7 +168,8 @@ template<class Record> Record Read(const std::string& line)
 std::vector<KeptItem> Packed(const ItemBox& box)
 {
     std::vector<KeptItem> items;
-    for (const auto& [cell, item] : box.Items) items.push_back({uint16_t(cell), item.Vnum, item.Count, item.Sockets, item.Attr});
+    for (const auto& [cell, item] : box.Items)
+        items.push_back({uint16_t(cell), item.Vnum, item.Count, item.Sockets, item.Attr});
     return items;
 }
 
@@ -167,13 +177,15 @@ void Unpack(const std::vector<KeptItem>& items, ItemBox& box)
 {
     box.Items.clear();
     for (const KeptItem& item : items)
-        if (item.Cell < box.CellCount()) box.Items[item.Cell] = {item.Vnum, item.Count, 0, 0, item.Sockets, item.Attributes};
+        if (item.Cell < box.CellCount())
+            box.Items[item.Cell] = {item.Vnum, item.Count, 0, 0, item.Sockets, item.Attributes};
 }
 
 std::vector<KeptLasting> Packed(const std::vector<Lasting>& all)
 {
     std::vector<KeptLasting> kept;
-    for (const Lasting& one : all) kept.push_back({one.type, one.flag, one.skill, one.point, one.value, int32_t((one.end - Now()) / 1000)});
+    for (const Lasting& one : all)
+        kept.push_back({one.type, one.flag, one.skill, one.point, one.value, int32_t((one.end - Now()) / 1000)});
     return kept;
 }
 
@@ -186,17 +198,24 @@ KeptCharacter Packed(const Character& from, size_t slot)
     kept.QuickSlots = from.quickSlots, kept.Skills = from.skills;
     kept.DoneQuests.assign(from.doneQuests.begin(), from.doneQuests.end());
     kept.TakenQuests.assign(from.takenQuests.begin(), from.takenQuests.end());
-    for (const std::string& name : from.friends) kept.Friends.push_back({name});
-    for (const auto& [id, progress] : from.collections) kept.Collections.push_back(progress);
-    for (const auto& [deed, with] : from.webDeeds) kept.WebDeeds.push_back({deed, with});
-    for (const auto& [what, count] : from.kills) kept.Kills.push_back({what.first, what.second, count});
+    for (const std::string& name : from.friends)
+        kept.Friends.push_back({name});
+    for (const auto& [id, progress] : from.collections)
+        kept.Collections.push_back(progress);
+    for (const auto& [deed, with] : from.webDeeds)
+        kept.WebDeeds.push_back({deed, with});
+    for (const auto& [what, count] : from.kills)
+        kept.Kills.push_back({what.first, what.second, count});
     kept.Feats.assign(from.feats.begin(), from.feats.end());
-    kept.Refuses = from.refuses, kept.WantsHints = from.wantsHints, kept.UsesCombo = from.usesCombo, kept.PkMode = from.pkMode;
+    kept.Refuses = from.refuses, kept.WantsHints = from.wantsHints, kept.UsesCombo = from.usesCombo,
+    kept.PkMode = from.pkMode;
     kept.Later = from.later;
     kept.Gifts.assign(from.gifts.begin(), from.gifts.end());
     kept.Lasting = Packed(from.lasting);
-    for (const auto& [slot, wanted] : from.emptySlots) kept.EmptySlots.push_back({slot, wanted});
-    for (const std::chrono::sys_days day : from.days) kept.Days.push_back(int32_t(day.time_since_epoch().count()));
+    for (const auto& [slot, wanted] : from.emptySlots)
+        kept.EmptySlots.push_back({slot, wanted});
+    for (const std::chrono::sys_days day : from.days)
+        kept.Days.push_back(int32_t(day.time_since_epoch().count()));
     return kept;
 }
 
@@ -210,20 +229,30 @@ void Unpack(const KeptCharacter& kept, Character& to)
     to.quickSlots = kept.QuickSlots, to.skills = kept.Skills;
     to.doneQuests.insert(kept.DoneQuests.begin(), kept.DoneQuests.end());
     to.takenQuests.insert(kept.TakenQuests.begin(), kept.TakenQuests.end());
-    for (const KeptName& one : kept.Friends) to.friends.insert(one.Name);
-    for (const PacketCollectionItem& progress : kept.Collections) to.collections[progress.CollectionId] = progress;
-    for (const KeptDeed& one : kept.WebDeeds) to.webDeeds.emplace(one.Deed, one.With);
-    for (const KeptKills& one : kept.Kills) to.kills[{one.Quest, one.Race}] = one.Count;
+    for (const KeptName& one : kept.Friends)
+        to.friends.insert(one.Name);
+    for (const PacketCollectionItem& progress : kept.Collections)
+        to.collections[progress.CollectionId] = progress;
+    for (const KeptDeed& one : kept.WebDeeds)
+        to.webDeeds.emplace(one.Deed, one.With);
+    for (const KeptKills& one : kept.Kills)
+        to.kills[{one.Quest, one.Race}] = one.Count;
     to.feats.insert(kept.Feats.begin(), kept.Feats.end());
     to.refuses = kept.Refuses, to.wantsHints = kept.WantsHints, to.usesCombo = kept.UsesCombo, to.pkMode = kept.PkMode;
     to.later = kept.Later;
     to.gifts.insert(kept.Gifts.begin(), kept.Gifts.end());
     constexpr uint32_t RedPotion = 27001, BluePotion = 27004;
-    for (const KeptEmptySlot& one : kept.EmptySlots) to.emptySlots[one.Slot] = one.Vnum ? one.Vnum : one.WasRed ? RedPotion : BluePotion;
-    for (const int32_t day : kept.Days) to.days.emplace(std::chrono::days(day));
+    for (const KeptEmptySlot& one : kept.EmptySlots)
+        to.emptySlots[one.Slot] = one.Vnum ? one.Vnum : one.WasRed ? RedPotion : BluePotion;
+    for (const int32_t day : kept.Days)
+        to.days.emplace(std::chrono::days(day));
     for (const KeptLasting& one : kept.Lasting)
-        to.lasting.push_back(
-            {.type = one.Type, .point = one.Point, .value = one.Value, .flag = one.Flag, .end = Now() + one.Seconds * 1000ll, .skill = one.Skill});
+        to.lasting.push_back({.type = one.Type,
+                              .point = one.Point,
+                              .value = one.Value,
+                              .flag = one.Flag,
+                              .end = Now() + one.Seconds * 1000ll,
+                              .skill = one.Skill});
 }
 
 void ReadGuild(World& world, const std::string& line)
@@ -251,7 +280,8 @@ std::string PrintGuilds(const World& world)
     KeptBuildings built{world.builtBefore};
     for (const auto& [vid, one] : world.creatures)
         if (one->type == TYPE_BUILDING)
-            built.Buildings.push_back({one->race, int32_t(one->Goal().x * 100), int32_t(one->Goal().y * 100), int32_t(one->facing)});
+            built.Buildings.push_back(
+                {one->race, int32_t(one->Goal().x * 100), int32_t(one->Goal().y * 100), int32_t(one->facing)});
     return text + Written(built);
 }
 
@@ -259,20 +289,24 @@ void ReadMarket(World& world, const std::string& line)
 {
     const auto kept = Read<KeptMarket>(line);
     world.opened = kept.Opened;
-    for (const KeptTrade& one : kept.Traded) world.traded[one.Vnum] = one.Count;
+    for (const KeptTrade& one : kept.Traded)
+        world.traded[one.Vnum] = one.Count;
 }
 
 std::string PrintMarket(const World& world)
 {
     KeptMarket kept{world.opened, {}};
-    for (const auto& [vnum, count] : world.traded) kept.Traded.push_back({vnum, count});
+    for (const auto& [vnum, count] : world.traded)
+        kept.Traded.push_back({vnum, count});
     return Written(kept);
 }
 
 void ReopenShop(World& world, const OfflineShop& kept, uint32_t owner)
 {
-    for (const OfflineshopItemInfo& item : kept.Items) world.KeepId(item.ItemId);
-    for (const OfflineshopSafeboxItem& item : kept.Returned) world.KeepId(item.Id);
+    for (const OfflineshopItemInfo& item : kept.Items)
+        world.KeepId(item.ItemId);
+    for (const OfflineshopSafeboxItem& item : kept.Returned)
+        world.KeepId(item.Id);
     world.offlineShops[owner] = kept;
 }
 
@@ -281,7 +315,8 @@ void ReadAccount(World& world, const std::string& line)
     const auto kept = Read<KeptAccount>(line);
     Account* account = world.FindAccount(kept.Name);
     if (!account) return; // the world's file doesn't have it any more
-    account->empire = kept.Empire, account->storedGold = kept.StoredGold, account->mails = kept.Mails, account->later = kept.Later;
+    account->empire = kept.Empire, account->storedGold = kept.StoredGold, account->mails = kept.Mails,
+    account->later = kept.Later;
     Unpack(kept.Safebox, account->safebox), Unpack(kept.Mall, account->mall);
     auto fromFile = std::exchange(account->characters, {});
     for (const KeptCharacter& character : kept.Characters)
@@ -289,10 +324,13 @@ void ReadAccount(World& world, const std::string& line)
         {
             Character& to = account->characters[character.Slot];
             // A character who has never played still gets the items that the world's file gives.
-            if (Character& given = fromFile[character.Slot]; character.Points.empty() && given.info.Name == character.Info.Name) to = std::move(given);
+            if (Character& given = fromFile[character.Slot];
+                character.Points.empty() && given.info.Name == character.Info.Name)
+                to = std::move(given);
             Unpack(character, to);
             world.KeepId(character.Info.Id);
-            for (const OfflineShop& shop : character.OwnShop) ReopenShop(world, shop, character.Info.Id);
+            for (const OfflineShop& shop : character.OwnShop)
+                ReopenShop(world, shop, character.Info.Id);
         }
 }
 }
@@ -311,13 +349,19 @@ std::string ReadKept(World& world, const std::string& path)
     if (!text) return Files::Exists(path) ? path : "";
     bool isWhole = true;
     std::istringstream lines(*text);
-    for (std::string line; std::getline(lines, line);) try
+    for (std::string line; std::getline(lines, line);)
+        try
         {
-            if (line.starts_with("{Guild:")) ReadGuild(world, line);
-            else if (line.starts_with("{Buildings:")) world.builtBefore = Read<KeptBuildings>(line).Buildings;
-            else if (line.starts_with("{Opened:")) ReadMarket(world, line);
-            else if (line.starts_with("{Name:")) ReadAccount(world, line);
-            else throw PacketError("Nobody knows what this is: " + line.substr(0, 20));
+            if (line.starts_with("{Guild:"))
+                ReadGuild(world, line);
+            else if (line.starts_with("{Buildings:"))
+                world.builtBefore = Read<KeptBuildings>(line).Buildings;
+            else if (line.starts_with("{Opened:"))
+                ReadMarket(world, line);
+            else if (line.starts_with("{Name:"))
+                ReadAccount(world, line);
+            else
+                throw PacketError("Nobody knows what this is: " + line.substr(0, 20));
         }
         catch (const std::exception& failure)
         {
@@ -332,7 +376,14 @@ bool Keep(const World& world, const std::string& path)
     std::string text;
     for (const Account& account : world.accounts)
     {
-        KeptAccount kept{account.name, account.empire, account.storedGold, Packed(account.safebox), Packed(account.mall), account.mails, {}, account.later};
+        KeptAccount kept{account.name,
+                         account.empire,
+                         account.storedGold,
+                         Packed(account.safebox),
+                         Packed(account.mall),
+                         account.mails,
+                         {},
+                         account.later};
         for (size_t i = 0; i < account.characters.size(); ++i)
             if (const Character& character = account.characters[i]; character.info.Id)
             {
@@ -341,10 +392,12 @@ bool Keep(const World& world, const std::string& path)
                 {
                     kept.Characters.back().Info = account.line->OwnInfo();
                     std::ranges::copy(account.line->OwnPoints(), kept.Characters.back().Points.begin());
-                    if (const Creature* body = world.FindCreature(character.Vid())) kept.Characters.back().Lasting = Packed(body->lasting);
+                    if (const Creature* body = world.FindCreature(character.Vid()))
+                        kept.Characters.back().Lasting = Packed(body->lasting);
                 }
                 const auto shop = world.offlineShops.find(character.info.Id);
-                if (shop != world.offlineShops.end() && !shop->second.IsUnused()) kept.Characters.back().OwnShop.push_back(shop->second);
+                if (shop != world.offlineShops.end() && !shop->second.IsUnused())
+                    kept.Characters.back().OwnShop.push_back(shop->second);
             }
         text += Written(kept);
     }

@@ -39,10 +39,14 @@ constexpr MarketKind Kinds[] = {
 
 bool IsOf(const ItemData& kind, int32_t type, int32_t subType)
 {
-    const auto asked = [=](const MarketKind& row) { return row.type == type && (row.subType == subType || (type == Group && subType == Any)); };
-    if (std::ranges::none_of(Kinds, asked)) return (type == Any || type == kind.Type) && (subType == Any || subType == kind.SubType);
-    return std::ranges::any_of(
-        Kinds, [&](const MarketKind& row) { return asked(row) && row.itemType == kind.Type && kind.SubType >= row.first && kind.SubType <= row.last; });
+    const auto asked = [=](const MarketKind& row) {
+        return row.type == type && (row.subType == subType || (type == Group && subType == Any));
+    };
+    if (std::ranges::none_of(Kinds, asked))
+        return (type == Any || type == kind.Type) && (subType == Any || subType == kind.SubType);
+    return std::ranges::any_of(Kinds, [&](const MarketKind& row) {
+        return asked(row) && row.itemType == kind.Type && kind.SubType >= row.first && kind.SubType <= row.last;
+    });
 }
 
 int32_t NumberOf(const Json& from, std::string_view name, int32_t missing)
@@ -80,7 +84,8 @@ bool MarketSearch::FitsKind(const ItemData& kind) const
 {
     const int32_t job = Number("job");
     return IsOf(kind, Number("type"), Number("subType")) && (job <= 0 || !kind.IsAntiFlag(EnumItemAntiFlag(job))) &&
-           Holds("levelStart", "levelEnd", LevelFor(kind)) && Holds("refineStart", "refineEnd", kind.IsEquipment() ? kind.Id % 10 : 0);
+           Holds("levelStart", "levelEnd", LevelFor(kind)) &&
+           Holds("refineStart", "refineEnd", kind.IsEquipment() ? kind.Id % 10 : 0);
 }
 
 bool MarketSearch::Fits(const OfflineshopItemInfo& offer) const
@@ -90,14 +95,16 @@ bool MarketSearch::Fits(const OfflineshopItemInfo& offer) const
     const Json::Array& ids = List("itemIds");
     if ((one > 0 && one != vnum) || (!ids.empty() && std::ranges::find(ids, Json(vnum)) == ids.end())) return false;
     if (!Holds("minStack", "maxStack", item.Count)) return false;
-    const auto hasSkill = [&](const Json& skill) { return NumberOf(skill, "value", 0) == int32_t(item.Sockets[0]); }; // the skill of a book
+    // The skill of a book.
+    const auto hasSkill = [&](const Json& skill) { return NumberOf(skill, "value", 0) == int32_t(item.Sockets[0]); };
     const auto hasBonus = [&](const Json& wanted) {
         return std::ranges::any_of(item.Attributes, [&](const PlayerItemAttribute& own) {
             return own.Type == NumberOf(wanted, "type", 0) && own.Value >= NumberOf(wanted, "valMin", INT16_MIN) &&
                    own.Value <= NumberOf(wanted, "valMax", INT16_MAX);
         });
     };
-    if (!std::ranges::all_of(List("attributes"), hasSkill) || !std::ranges::all_of(List("filterAttributes"), hasBonus)) return false;
+    if (!std::ranges::all_of(List("attributes"), hasSkill) || !std::ranges::all_of(List("filterAttributes"), hasBonus))
+        return false;
     const ItemData* kind = FindItemKind(item.Vnum);
     return !kind || FitsKind(*kind);
 }
@@ -115,9 +122,14 @@ std::vector<const OfflineshopItemInfo*> MarketSearch::Find(const std::map<uint32
 Json TellOffer(const OfflineshopItemInfo& offer, const OfflineShop& shop)
 {
     const OfflineshopItemInfoEx& item = offer.Item;
-    Json told = Json::Object{{"owner_id", int64_t(offer.OwnerId)}, {"item_id", int64_t(offer.ItemId)}, {"price_yang", int64_t(offer.PriceInfo.Gold)},
-                             {"vnum", int64_t(item.Vnum)},         {"count", int64_t(item.Count)},     {"name", shop.Info.Name}};
-    for (size_t i = 0; i < item.Sockets.size(); ++i) told[fmt::format("socket{}", i)] = int64_t(item.Sockets[i]);
+    Json told = Json::Object{{"owner_id", int64_t(offer.OwnerId)},
+                             {"item_id", int64_t(offer.ItemId)},
+                             {"price_yang", int64_t(offer.PriceInfo.Gold)},
+                             {"vnum", int64_t(item.Vnum)},
+                             {"count", int64_t(item.Count)},
+                             {"name", shop.Info.Name}};
+    for (size_t i = 0; i < item.Sockets.size(); ++i)
+        told[fmt::format("socket{}", i)] = int64_t(item.Sockets[i]);
     for (size_t i = 0; i < item.Attributes.size(); ++i)
     {
         told[fmt::format("attr{}", i)] = int32_t(item.Attributes[i].Type);

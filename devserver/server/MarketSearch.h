@@ -12,12 +12,14 @@ class MarketSearch
 {
 public:
     explicit MarketSearch(const Platform::Json& request) : _request(request) {}
-    std::vector<const OfflineshopItemInfo*> Find(const std::map<uint32_t, OfflineShop>& shops) const; // the cheapest first
+    // The cheapest first.
+    std::vector<const OfflineshopItemInfo*> Find(const std::map<uint32_t, OfflineShop>& shops) const;
 
 private:
     bool Fits(const OfflineshopItemInfo& offer) const;
     bool FitsKind(const ItemData& kind) const;
-    bool Holds(const char* first, const char* last, int64_t value) const; // whether the value is in this range of the request
+    // Whether the value is in this range of the request.
+    bool Holds(const char* first, const char* last, int64_t value) const;
     int32_t Number(std::string_view name) const;
     const Platform::Json::Array& List(std::string_view name) const;
 

@@ -11,13 +11,20 @@ using GameMain::MetaData::MobData;
 
 namespace
 {
-constexpr float Vision = 8, Leash = 30;                       // units: how far aggressive monsters see, and how far from home they follow
-constexpr Moment Patience = 5000;                             // ms without reaching the victim, or without a hit from it far from home
-constexpr float ShotReach = 12, BodySize = 0.6f, Room = 1.2f; // units; Room: the distance that fighters keep from each other
-constexpr float RankFactor[] = {1, 1.5f, 4, 8, 40, 100};      // for health and experience, by EnumMobRank
+constexpr float Vision = 8, Leash = 30; // units: how far aggressive monsters see, and how far from home they follow
+constexpr Moment Patience = 5000;       // ms without reaching the victim, or without a hit from it far from home
+// Units; Room: the distance that fighters keep from each other.
+constexpr float ShotReach = 12, BodySize = 0.6f, Room = 1.2f;
+constexpr float RankFactor[] = {1, 1.5f, 4, 8, 40, 100}; // for health and experience, by EnumMobRank
 
-uint32_t PercentLeft(const Creature& creature) { return uint32_t(creature.health * 100 / std::max(creature.mostHealth, 1)); }
-bool IsWild(const Creature& self) { return self.mind->flags & (AIFLAG_BERSERK | AIFLAG_GODSPEED) && PercentLeft(self) < 50; }
+uint32_t PercentLeft(const Creature& creature)
+{
+    return uint32_t(creature.health * 100 / std::max(creature.mostHealth, 1));
+}
+bool IsWild(const Creature& self)
+{
+    return self.mind->flags & (AIFLAG_BERSERK | AIFLAG_GODSPEED) && PercentLeft(self) < 50;
+}
 
 // Shows whether a monster is wild. Wild ones attack faster.
 void ShowTemper(World& world, Creature& self)
@@ -32,7 +39,8 @@ void Monsters::Settle(World& world)
 {
     for (const Spawn& spawn : spawns)
         if (const auto place = world.atlas.Find(spawn.Place))
-            for (uint32_t i = 0; i < spawn.Count; ++i) Make(world, spawn.Race, place->at, place->radius, &spawn);
+            for (uint32_t i = 0; i < spawn.Count; ++i)
+                Make(world, spawn.Race, place->at, place->radius, &spawn);
 }
 
 glm::vec2 Monsters::Around(glm::vec2 place, float range)
@@ -45,7 +53,8 @@ glm::vec2 Monsters::Around(glm::vec2 place, float range)
 glm::vec2 Monsters::FreeAround(const World& world, glm::vec2 home, float range, const Creature* self)
 {
     glm::vec2 place = world.atlas.Reach(home, Around(home, range));
-    for (int tries = 0; tries < 12 && !world.IsFree(place, Room, self); ++tries) place = world.atlas.Reach(home, Around(home, range));
+    for (int tries = 0; tries < 12 && !world.IsFree(place, Room, self); ++tries)
+        place = world.atlas.Reach(home, Around(home, range));
     return place;
 }
 
@@ -58,15 +67,21 @@ Creature* Monsters::Make(World& world, uint32_t race, glm::vec2 home, float rang
     const Drop* own = FindBy(drops, race, &Drop::Race);
     const float rank = RankFactor[std::min<size_t>(kind->Rank, std::size(RankFactor) - 1)];
     made.level = uint32_t(std::max<int>(kind->Level, 1));
-    made.mostHealth = made.health = own && own->Health ? own->Health : int32_t(rank * float(Fights::Powers::Health(made.level)));
-    made.experience = own && own->Experience ? own->Experience : int32_t(rank * float(Fights::Powers::Experience(made.level)));
+    made.mostHealth = made.health =
+        own && own->Health ? own->Health : int32_t(rank * float(Fights::Powers::Health(made.level)));
+    made.experience =
+        own && own->Experience ? own->Experience : int32_t(rank * float(Fights::Powers::Experience(made.level)));
     made.attack = Fights::Powers::Attack(made.level, kind->Rank);
     made.defence = Fights::Powers::Defence(made.level);
     made.turn = uint8_t(Roll(72));
     made.looks.StateFlag = ADD_CHARACTER_STATE_SPAWN;
     made.SetFlag(AFFECT_SPAWN, kind->Type == TYPE_ENEMY);
-    made.mind = std::make_unique<Mind>(
-        Mind{.home = home, .range = range, .spawn = spawn, .flags = kind->AIFlag, .immune = kind->ImmuneFlag, .next = Now() + 1500 + Roll(3000)});
+    made.mind = std::make_unique<Mind>(Mind{.home = home,
+                                            .range = range,
+                                            .spawn = spawn,
+                                            .flags = kind->AIFlag,
+                                            .immune = kind->ImmuneFlag,
+                                            .next = Now() + 1500 + Roll(3000)});
     made.mind->isPoisonous = std::ranges::count(kind->RaceFlag, RACEFLAG_INSECT);
     return &made;
 }
@@ -74,8 +89,10 @@ Creature* Monsters::Make(World& world, uint32_t race, glm::vec2 home, float rang
 // Returns the name of a simulated player. No two are the same.
 static std::string NameOfFighter(uint32_t i)
 {
-    constexpr const char *First[] = {"Al", "Bren", "Cor", "Dag", "El", "Fer", "Gar", "Hal", "Is", "Jor", "Kel", "Lor", "Mir", "Nor", "Or", "Per"},
-                         *Last[] = {"dric", "na", "vin", "wen", "mar", "lis", "gard", "ra", "thas", "bert", "dis", "rik", "la", "mund", "via", "nor"};
+    constexpr const char *First[] = {"Al", "Bren", "Cor", "Dag", "El",  "Fer", "Gar", "Hal",
+                                     "Is", "Jor",  "Kel", "Lor", "Mir", "Nor", "Or",  "Per"},
+                         *Last[] = {"dric", "na",   "vin", "wen", "mar", "lis",  "gard", "ra",
+                                    "thas", "bert", "dis", "rik", "la",  "mund", "via",  "nor"};
     constexpr uint32_t Count = uint32_t(std::size(First)), Step = 5; // so that successive names don't sound alike
     const std::string name = std::string(First[i * Step % Count]) + Last[(i * Step + i / Count * 3) % Count];
     return i < Count * Count ? name : fmt::format("{}{}", name, i / (Count * Count) + 1);
@@ -87,11 +104,14 @@ void Monsters::MakeCrowd(World& world, glm::vec2 place, uint32_t count)
     for (uint32_t i = 0; i < std::min(count, 2000u); ++i)
     {
         const uint32_t race = uint32_t(Roll(MAIN_RACE_WOLFMAN_M));
-        Creature& made = world.Add(TYPE_PC, race, FreeAround(world, place, 3 + std::sqrt(float(count))), world.NewVid());
+        Creature& made =
+            world.Add(TYPE_PC, race, FreeAround(world, place, 3 + std::sqrt(float(count))), world.NewVid());
         made.name = NameOfFighter(i), made.empire = uint8_t(1 + i % 3), made.level = 10;
-        made.looks.Part[0] = Gear[race % 4].first, made.looks.Part[1] = Gear[race % 4].second, made.looks.PkMode = PK_MODE_FREE;
+        made.looks.Part[0] = Gear[race % 4].first, made.looks.Part[1] = Gear[race % 4].second,
+        made.looks.PkMode = PK_MODE_FREE;
         made.health = made.mostHealth = 1500, made.attack = 110, made.defence = 50;
-        made.mind = std::make_unique<Mind>(Mind{.home = place, .range = 15, .flags = AIFLAG_ATTACKMOB, .next = Now() + Roll(2000)});
+        made.mind = std::make_unique<Mind>(
+            Mind{.home = place, .range = 15, .flags = AIFLAG_ATTACKMOB, .next = Now() + Roll(2000)});
         _crowd.push_back(made.Vid());
     }
 }
@@ -103,23 +123,29 @@ void Monsters::Step(World& world, Moment now)
     {
         Fights::Step(world, *creature, now);
         if (!creature->mind) continue;
-        if (!creature->gone) Think(world, *creature, now);
-        else if (now < creature->gone) continue;
+        if (!creature->gone)
+            Think(world, *creature, now);
+        else if (now < creature->gone)
+            continue;
         else if (std::exchange(creature->mind->isRising, false)) // some monsters revive once, simulated players always
         {
-            creature->gone = 0, creature->health = creature->type == TYPE_PC ? creature->mostHealth : creature->mostHealth / 2;
+            creature->gone = 0,
+            creature->health = creature->type == TYPE_PC ? creature->mostHealth : creature->mostHealth / 2;
             creature->looks.StateFlag = ADD_CHARACTER_STATE_SPAWN;
             creature->Reappear();
         }
-        else gone.push_back(vid);
+        else
+            gone.push_back(vid);
     }
-    for (const uint32_t vid : gone) ScheduleReturn(*world.FindCreature(vid), now), world.Remove(vid);
+    for (const uint32_t vid : gone)
+        ScheduleReturn(*world.FindCreature(vid), now), world.Remove(vid);
     for (size_t i = _returns.size(); i-- > 0;)
         if (now >= _returns[i].at)
         {
             const Spawn& spawn = *_returns[i].spawn;
             _returns.erase(_returns.begin() + ptrdiff_t(i));
-            if (const auto place = world.atlas.Find(spawn.Place)) Make(world, spawn.Race, place->at, place->radius, &spawn);
+            if (const auto place = world.atlas.Find(spawn.Place))
+                Make(world, spawn.Race, place->at, place->radius, &spawn);
         }
 }
 
@@ -135,20 +161,27 @@ void Monsters::Think(World& world, Creature& self, Moment now)
     if (now < mind.next) return;
     mind.next = now + 400 + Roll(200);
     if (self.looks.StateFlag & ADD_CHARACTER_STATE_SPAWN) self.looks.StateFlag = 0, self.SetFlag(AFFECT_SPAWN, false);
-    if (self.type == TYPE_STONE && now - mind.reached > Patience) mind.victim = 0; // forgets attackers who leave it alone
+    if (self.type == TYPE_STONE && now - mind.reached > Patience)
+        mind.victim = 0; // forgets attackers who leave it alone
     if (self.HasFlag(AFFECT_STUN) || self.type == TYPE_STONE) return;
-    if (Creature* victim = FindVictim(world, self, now)) Hunt(world, self, *victim, now);
-    else if (std::exchange(mind.victim, 0)) GoHome(world, self, now);
-    else Wander(world, self, now);
+    if (Creature* victim = FindVictim(world, self, now))
+        Hunt(world, self, *victim, now);
+    else if (std::exchange(mind.victim, 0))
+        GoHome(world, self, now);
+    else
+        Wander(world, self, now);
 }
 
 bool Monsters::AreAfter(const World& world, const Creature& victim, int count)
 {
-    const auto hunts = [&](const auto& one) { return one.second->mind && one.second->mind->victim == victim.Vid() && !Fights::IsDead(*one.second); };
+    const auto hunts = [&](const auto& one) {
+        return one.second->mind && one.second->mind->victim == victim.Vid() && !Fights::IsDead(*one.second);
+    };
     return std::ranges::count_if(world.creatures, hunts) >= count;
 }
 
-// Returns how many monsters may hunt a player before others stay away, unless they are attacked. Strong ones only attack players whom nobody hunts.
+// Returns how many monsters may hunt a player before others stay away, unless they are attacked. Strong ones only
+// attack players whom nobody hunts.
 static int EnoughOf(const Creature& self)
 {
     const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(self.race));
@@ -163,14 +196,18 @@ Creature* Monsters::FindVictim(World& world, const Creature& self, Moment now)
     if (mind.victim)
     {
         Creature* victim = world.FindCreature(mind.victim);
-        const bool isFar = glm::distance(place, mind.home) > Leash + mind.range && now - mind.struck > Patience; // hits may have pushed it away
-        return victim && !isFar && now - mind.reached <= Patience && Fights::MayHurt(world, self, *victim) ? victim : nullptr;
+        // Hits may have pushed it away.
+        const bool isFar = glm::distance(place, mind.home) > Leash + mind.range && now - mind.struck > Patience;
+        return victim && !isFar && now - mind.reached <= Patience && Fights::MayHurt(world, self, *victim) ? victim
+                                                                                                           : nullptr;
     }
     if (self.type == TYPE_PC) return FindRival(world, self, now);
     if (!(mind.flags & AIFLAG_AGGRESSIVE)) return nullptr;
     for (GameVisitor* player : world.players)
-        if (Creature& body = player->Body(); glm::distance(body.PlaceAt(now), place) <= Vision && !body.HasFlag(AFFECT_REVIVE_INVISIBILITY) &&
-                                             !body.HasFlag(AFFECT_EUNHYEONG) && Fights::MayHurt(world, self, body) && !AreAfter(world, body, EnoughOf(self)))
+        if (Creature& body = player->Body(); glm::distance(body.PlaceAt(now), place) <= Vision &&
+                                             !body.HasFlag(AFFECT_REVIVE_INVISIBILITY) &&
+                                             !body.HasFlag(AFFECT_EUNHYEONG) && Fights::MayHurt(world, self, body) &&
+                                             !AreAfter(world, body, EnoughOf(self)))
         {
             mind.victim = body.Vid(), mind.reached = now;
             return &body;
@@ -187,7 +224,8 @@ Creature* Monsters::FindRival(World& world, const Creature& self, Moment now)
         Creature* other = world.FindCreature(_crowd[Roll(uint32_t(_crowd.size()))]);
         if (!other || !(self.mind->flags & AIFLAG_ATTACKMOB) || !Fights::MayHurt(world, self, *other)) continue;
         const glm::vec2 place = self.PlaceAt(now);
-        if (!nearest || glm::distance(other->PlaceAt(now), place) < glm::distance(nearest->PlaceAt(now), place)) nearest = other;
+        if (!nearest || glm::distance(other->PlaceAt(now), place) < glm::distance(nearest->PlaceAt(now), place))
+            nearest = other;
     }
     if (nearest) self.mind->victim = nearest->Vid(), self.mind->reached = now;
     return nearest;
@@ -197,7 +235,7 @@ void Monsters::Provoke(Creature& self, const Creature& by, Moment now)
 {
     Mind& mind = *self.mind;
     if ((self.type == TYPE_PC && mind.flags == 0) || by.type == TYPE_ENEMY) return; // companions don't fight back
-    constexpr float HandToHand = 6;                                                 // units; bosses keep their attackers 4 units away
+    constexpr float HandToHand = 6; // units; bosses keep their attackers 4 units away
     const float far = glm::distance(by.PlaceAt(now), self.PlaceAt(now));
     if (far < HandToHand) mind.struck = now;
     if (!mind.victim || far < 3) mind.victim = by.Vid(), mind.reached = now;
@@ -209,7 +247,8 @@ static std::vector<glm::vec2> PlacesOfOthers(World& world, const Creature& self,
 {
     std::vector<glm::vec2> taken;
     for (const auto& [vid, other] : world.creatures)
-        if (other.get() != &self && other.get() != &victim && !Fights::IsDead(*other) && glm::distance(other->Goal(), victim.Goal()) < reach)
+        if (other.get() != &self && other.get() != &victim && !Fights::IsDead(*other) &&
+            glm::distance(other->Goal(), victim.Goal()) < reach)
             taken.push_back(other->Goal());
     return taken;
 }
@@ -225,20 +264,23 @@ glm::vec2 Monsters::PlaceAround(World& world, const Creature& self, const Creatu
             for (const float angle : {own + turn, own - turn})
             {
                 const glm::vec2 place = there + far * glm::vec2(std::cos(angle), std::sin(angle));
-                const bool isFree = std::ranges::none_of(taken, [&](glm::vec2 other) { return glm::distance(other, place) < Room; });
+                const bool isFree =
+                    std::ranges::none_of(taken, [&](glm::vec2 other) { return glm::distance(other, place) < Room; });
                 if (isFree && world.atlas.Reach(there, place) == place) return place;
             }
     return there + way * (away / std::max(glm::length(way), 0.1f));
 }
 
-// True if somebody stands too close and this monster has to step aside. Monsters make room for players, and for those that came earlier.
+// True if somebody stands too close and this monster has to step aside. Monsters make room for players, and for those
+// that came earlier.
 static bool IsCrowded(World& world, const Creature& self, const Creature& victim, Moment now)
 {
     constexpr float Near = 0.75f * Room;
     const glm::vec2 place = self.PlaceAt(now);
     return std::ranges::any_of(world.creatures, [&](const auto& one) {
         const Creature& other = *one.second;
-        return (one.first < self.Vid() || other.player) && &other != &victim && !Fights::IsDead(other) && glm::distance(other.Goal(), place) < Near;
+        return (one.first < self.Vid() || other.player) && &other != &victim && !Fights::IsDead(other) &&
+               glm::distance(other.Goal(), place) < Near;
     });
 }
 
@@ -247,13 +289,16 @@ void Monsters::Hunt(World& world, Creature& self, Creature& victim, Moment now)
     Mind& mind = *self.mind;
     const glm::vec2 place = self.PlaceAt(now), there = victim.PlaceAt(now), way = there - place;
     const float far = glm::length(way);
-    if (mind.flags & AIFLAG_COWARD && PercentLeft(self) <= 25) return Go(world, self, place - way / std::max(far, 0.1f) * 12.0f, true, now);
+    if (mind.flags & AIFLAG_COWARD && PercentLeft(self) <= 25)
+        return Go(world, self, place - way / std::max(far, 0.1f) * 12.0f, true, now);
     const RaceBlow blow = world.BlowOf(self);
     const float reach = (blow.Reach > 0 ? blow.Reach : ShotReach) + BodySize;
     const float closest = blow.Reach > 0 ? std::max(Room, 0.8f * reach) : Room; // a large monster would hide its victim
-    if (const bool isFar = far > reach; isFar || (!(mind.flags & AIFLAG_NOMOVE) && (far < closest || IsCrowded(world, self, victim, now))))
+    if (const bool isFar = far > reach;
+        isFar || (!(mind.flags & AIFLAG_NOMOVE) && (far < closest || IsCrowded(world, self, victim, now))))
     {
-        const float away = blow.Reach > 0 || isFar ? reach * 0.92f : std::clamp(far, 1.5f * Room, reach); // archers stay about where they are
+        // Archers stay about where they are.
+        const float away = blow.Reach > 0 || isFar ? reach * 0.92f : std::clamp(far, 1.5f * Room, reach);
         const glm::vec2 goal = PlaceAround(world, self, victim, away, now);
         if (far < reach + 2 * Room) mind.reached = now; // near enough: it may have to wait for a free place
         if (!(mind.flags & AIFLAG_NOMOVE)) Go(world, self, goal, true, now);
@@ -262,7 +307,9 @@ void Monsters::Hunt(World& world, Creature& self, Creature& victim, Moment now)
     mind.reached = now;
     self.Stand(place), self.LookAt(there), self.func = FUNC_ATTACK;
     world.TellWho(self, self.Move(FUNC_ATTACK, 0, now));
-    if (blow.Reach <= 0) world.TellWho(self, PacketGCFlyTargeting{self.Vid(), victim.Vid(), int32_t(there.x * 100), int32_t(there.y * 100)});
+    if (blow.Reach <= 0)
+        world.TellWho(self,
+                      PacketGCFlyTargeting{self.Vid(), victim.Vid(), int32_t(there.x * 100), int32_t(there.y * 100)});
     mind.reach = reach + 1, mind.hits = now + Moment(blow.Time * 1000);
     mind.next = now + Moment(blow.Length * 1000) + (IsWild(self) ? 200 : 1000);
 }
@@ -272,7 +319,9 @@ void Monsters::Strike(World& world, Creature& self, Moment now)
     Mind& mind = *self.mind;
     mind.hits = 0;
     Creature* victim = world.FindCreature(mind.victim);
-    if (!victim || glm::distance(victim->PlaceAt(now), self.PlaceAt(now)) > mind.reach || !Fights::MayHurt(world, self, *victim)) return;
+    if (!victim || glm::distance(victim->PlaceAt(now), self.PlaceAt(now)) > mind.reach ||
+        !Fights::MayHurt(world, self, *victim))
+        return;
     int32_t attack = self.attack * int32_t(90 + Roll(21)) / 100;
     if (mind.flags & AIFLAG_DEATHBLOW && Happens(10)) attack *= 2;
     Fights::Blow(world, self, *victim, attack);
@@ -282,7 +331,8 @@ void Monsters::Go(World& world, Creature& self, glm::vec2 to, bool isRunning, Mo
 {
     const glm::vec2 place = self.PlaceAt(now), end = world.atlas.Reach(place, to);
     if (glm::distance(place, end) < 0.3f) return;
-    if (std::exchange(self.isStrolling, !isRunning) != !isRunning) world.TellWho(self, PacketGCWalkMode{self.Vid(), self.isStrolling});
+    if (std::exchange(self.isStrolling, !isRunning) != !isRunning)
+        world.TellWho(self, PacketGCWalkMode{self.Vid(), self.isStrolling});
     self.LookAt(end), self.func = FUNC_WAIT;
     self.Walk(end, world.PaceOf(self, isRunning), now);
     world.TellWho(self, self.Move(FUNC_WAIT, 0, now));
@@ -300,7 +350,8 @@ void Monsters::GoHome(World& world, Creature& self, Moment now)
 void Monsters::Wander(World& world, Creature& self, Moment now)
 {
     self.mind->next = now + 4000 + Roll(8000);
-    if (!(self.mind->flags & AIFLAG_NOMOVE) && self.mind->range > 0) Go(world, self, FreeAround(world, self.mind->home, self.mind->range, &self), false, now);
+    if (!(self.mind->flags & AIFLAG_NOMOVE) && self.mind->range > 0)
+        Go(world, self, FreeAround(world, self.mind->home, self.mind->range, &self), false, now);
 }
 
 // Returns the races of common enemies that live in the same place, else the one with the nearest level.
@@ -314,7 +365,8 @@ std::vector<uint32_t> Monsters::NeighboursOf(const Creature& self) const
         const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(spawn.Race));
         if (!kind || kind->Type != TYPE_ENEMY || kind->GetRank() >= EnumMobRank::KNIGHT) continue;
         if (self.mind->spawn && spawn.Place == self.mind->spawn->Place) neighbours.push_back(spawn.Race);
-        if (const auto apart = uint32_t(std::abs(kind->Level - int32_t(self.level))); apart < least) nearest = spawn.Race, least = apart;
+        if (const auto apart = uint32_t(std::abs(kind->Level - int32_t(self.level))); apart < least)
+            nearest = spawn.Race, least = apart;
     }
     return neighbours.empty() ? std::vector{nearest} : neighbours;
 }
@@ -327,7 +379,8 @@ void Monsters::Weaken(World& world, Creature& self, Moment now)
     if (self.type != TYPE_STONE || quarters >= self.mind->quarters) return;
     constexpr uint32_t Smoke[] = {7, 7, 4, 1, 0}; // the visible flag, by the number of quarters left
     self.mind->quarters = quarters;
-    for (const uint32_t flag : {1u, 4u, 7u}) self.SetFlag(flag, flag == Smoke[quarters]);
+    for (const uint32_t flag : {1u, 4u, 7u})
+        self.SetFlag(flag, flag == Smoke[quarters]);
     world.TellWho(self, self.looks);
     const std::vector<uint32_t> neighbours = NeighboursOf(self);
     const int count = self.level < 8 ? 1 : 2; // one is enough for new players
@@ -336,7 +389,8 @@ void Monsters::Weaken(World& world, Creature& self, Moment now)
             called->mind->victim = self.mind->victim, called->mind->reached = now;
 }
 
-// Returns the player who did most of the damage, alone or with the party, and is still there. The last hit alone earns nothing.
+// Returns the player who did most of the damage, alone or with the party, and is still there. The last hit alone earns
+// nothing.
 static GameVisitor* FindWinner(World& world, const Creature& dead, GameVisitor& killer)
 {
     const auto taken = [&](const GameVisitor& player) {
@@ -369,7 +423,8 @@ void Monsters::Reward(World& world, Creature& dead, Creature& killer)
             const uint32_t times = winner->IsLucky(isGold ? POINT_GOLD_DOUBLE_BONUS : POINT_ITEM_DROP_BONUS) ? 2 : 1;
             GameItemData fallen = MakeItem(item.Vnum, uint8_t(std::min<uint32_t>(item.Count, MaxStack)));
             if (isGold) fallen.Count = 1, fallen.Sockets = {(item.Count * (70 + Roll(61)) / 100 + 1) * times};
-            for (uint32_t i = 0; i < (isGold ? 1 : times); ++i) world.LayDown(fallen, FreeAround(world, place, 2), winner->Body());
+            for (uint32_t i = 0; i < (isGold ? 1 : times); ++i)
+                world.LayDown(fallen, FreeAround(world, place, 2), winner->Body());
         }
 }
 }

@@ -10,7 +10,10 @@ struct Spawn // monsters that live around a place, and return some seconds after
 {
     std::string Place; // "map_a1/field-1"
     uint32_t Race = 0, Count = 1, Seconds = 40;
-    static void Fields(auto& self, auto&& wire) { wire(countedText<uint8_t>(self.Place), self.Race, self.Count, self.Seconds); }
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(countedText<uint8_t>(self.Place), self.Race, self.Count, self.Seconds);
+    }
 };
 
 struct DropItem // for gold, Count is the amount
@@ -24,7 +27,10 @@ struct Drop
     uint32_t Race = 0;
     std::vector<DropItem> Items;
     int32_t Health = 0, Experience = 0; // 0 = by level and rank
-    static void Fields(auto& self, auto&& wire) { wire(self.Race, counted<uint8_t>(self.Items), self.Health, self.Experience); }
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.Race, counted<uint8_t>(self.Items), self.Health, self.Experience);
+    }
 };
 
 // The monsters outside the villages: they wander, hunt, die and return.
@@ -35,16 +41,21 @@ public:
     std::vector<Drop> drops;
 
     void Settle(World& world);
-    Creature* Make(World& world, uint32_t race, glm::vec2 home, float range, const Spawn* spawn = nullptr); // null if there is no such monster
-    void MakeCrowd(World& world, glm::vec2 place, uint32_t count);                                          // simulated players who fight
+    // Null if there is no such monster.
+    Creature* Make(World& world, uint32_t race, glm::vec2 home, float range, const Spawn* spawn = nullptr);
+    void MakeCrowd(World& world, glm::vec2 place, uint32_t count); // simulated players who fight
     void Step(World& world, Moment now);
     void Provoke(Creature& self, const Creature& by, Moment now);
     void Weaken(World& world, Creature& self, Moment now); // reacts to lost health
     void Reward(World& world, Creature& dead, Creature& killer);
-    void ScheduleReturn(const Creature& dead, Moment now);                           // only for monsters that belong to a spawn
-    static bool AreAfter(const World& world, const Creature& victim, int count = 1); // whether at least so many hunt the victim
+    void ScheduleReturn(const Creature& dead, Moment now); // only for monsters that belong to a spawn
+    // Whether at least so many hunt the victim.
+    static bool AreAfter(const World& world, const Creature& victim, int count = 1);
     uint32_t Roll(uint32_t below) { return uint32_t(_random() % below); }
-    int32_t Between(int32_t least, int32_t most) { return least + int32_t(Roll(uint32_t(std::max(most - least, 0) + 1))); }
+    int32_t Between(int32_t least, int32_t most)
+    {
+        return least + int32_t(Roll(uint32_t(std::max(most - least, 0) + 1)));
+    }
     bool Happens(uint32_t percent) { return Roll(100) < percent; }
 
 private:

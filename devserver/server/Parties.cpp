@@ -16,12 +16,16 @@ int32_t LeadershipOf(const Character& character)
     return level - FirstOfGrade[grade] + 20 * grade;
 }
 
-constexpr size_t AffectOf[PARTY_ROLE_MAX_NUM] = {0, 0, 0, 1, 2, 5, 4, 3}; // by role: the place in the client's list of bonuses
-constexpr EnumPointTypes Gained[] = {POINT_PARTY_ATT_GRADE, POINT_MAX_HP, POINT_MAX_SP, POINT_PARTY_DEF_GRADE, POINT_ATT_SPEED, POINT_MAX_SP};
+// By role: the place in the client's list of bonuses.
+constexpr size_t AffectOf[PARTY_ROLE_MAX_NUM] = {0, 0, 0, 1, 2, 5, 4, 3};
+constexpr EnumPointTypes Gained[] = {POINT_PARTY_ATT_GRADE, POINT_MAX_HP,    POINT_MAX_SP,
+                                     POINT_PARTY_DEF_GRADE, POINT_ATT_SPEED, POINT_MAX_SP};
 }
 
 bool Party::MayGive(const Character& leader, EnumPartyRole role)
-{ return role > PARTY_ROLE_LEADER && role < PARTY_ROLE_MAX_NUM && LeadershipOf(leader) >= PartyRoles[role].Leadership; }
+{
+    return role > PARTY_ROLE_LEADER && role < PARTY_ROLE_MAX_NUM && LeadershipOf(leader) >= PartyRoles[role].Leadership;
+}
 
 std::array<int16_t, 7> World::PartyGains(const Party& party, uint32_t pid) const
 {
@@ -29,10 +33,12 @@ std::array<int16_t, 7> World::PartyGains(const Party& party, uint32_t pid) const
     const Person leader = Find(&Person::pid, party.leader);
     const EnumPartyRole role = party.members.at(pid).role;
     if (leader.player && role > PARTY_ROLE_LEADER)
-        gains[AffectOf[role]] = int16_t(PartyRoles[role].GainAt(leader.player->Playing()->skills[SkillIndex_Tongsol].Level));
+        gains[AffectOf[role]] =
+            int16_t(PartyRoles[role].GainAt(leader.player->Playing()->skills[SkillIndex_Tongsol].Level));
     constexpr int16_t ForEach = 5; // percent of experience for each other member in the game
     for (const auto& [other, member] : party.members)
-        if (other != pid && Find(&Person::pid, other).pid) gains[PartyExperience] = int16_t(gains[PartyExperience] + ForEach);
+        if (other != pid && Find(&Person::pid, other).pid)
+            gains[PartyExperience] = int16_t(gains[PartyExperience] + ForEach);
     return gains;
 }
 
@@ -49,8 +55,10 @@ void GameVisitor::FeelParty(const std::array<int16_t, 7>& gains)
 std::array<int32_t, POINT_MAX_NUM> GameVisitor::OwnPoints() const
 {
     auto own = _character->points;
-    for (size_t i = 0; i < std::size(Gained); ++i) own[Gained[i]] -= _gains[i];
-    for (size_t i = 0; i < own.size(); ++i) own[i] -= _upgrades[i];
+    for (size_t i = 0; i < std::size(Gained); ++i)
+        own[Gained[i]] -= _gains[i];
+    for (size_t i = 0; i < own.size(); ++i)
+        own[i] -= _upgrades[i];
     if (!_body) return own;
     for (const Lasting& one : _body->lasting)
         if (one.point != POINT_NONE) own[one.point] -= one.value;
@@ -83,8 +91,10 @@ void GameVisitor::LookAtParty()
         Seat now{.role = member.role};
         if (body && _world.atlas.MapAt(body->Goal()) == map)
         {
-            const int64_t most = std::max(Fights::MostHealthOf(*body), 1), health = std::max(Fights::HealthOf(*body), 0);
-            now = {person.vid, member.role, uint8_t(std::min<int64_t>((health * 100 + most - 1) / most, 100)), _world.PartyGains(*party, pid)};
+            const int64_t most = std::max(Fights::MostHealthOf(*body), 1),
+                          health = std::max(Fights::HealthOf(*body), 0);
+            now = {person.vid, member.role, uint8_t(std::min<int64_t>((health * 100 + most - 1) / most, 100)),
+                   _world.PartyGains(*party, pid)};
         }
         TellSeat(pid, member.name, person.pid ? person.vid : 1000 + pid, isNew ? nullptr : &place->second, now);
         place->second = now;
@@ -94,7 +104,8 @@ void GameVisitor::LookAtParty()
 void GameVisitor::TellSeat(uint32_t pid, const std::string& name, uint32_t vid, const Seat* old, const Seat& now)
 {
     if (!old) Send(PacketGCPartyAdd{pid, name});
-    if (!now.vid && (!old || old->vid)) Send(PacketGCPartyUnlink{pid, vid}); // the client may have linked the member on an earlier map
+    if (!now.vid && (!old || old->vid))
+        Send(PacketGCPartyUnlink{pid, vid}); // the client may have linked the member on an earlier map
     if (old && now == *old) return;
     if (now.vid && (!old || now.vid != old->vid)) Send(PacketGCPartyLink{pid, vid});
     Send(PacketGCPartyUpdate{pid, now.role, now.health, now.gains});

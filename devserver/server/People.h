@@ -23,7 +23,10 @@ struct Companion
     std::string Place;          // where it walks about: "map_a1/square"
     std::vector<uint32_t> Worn; // armour and weapon
     static void Fields(auto& self, auto&& wire)
-    { wire(self.Id, text<25>(self.Name), self.Level, self.Offer, self.Job, self.Empire, countedText<uint8_t>(self.Place), counted<uint8_t>(self.Worn)); }
+    {
+        wire(self.Id, text<25>(self.Name), self.Level, self.Offer, self.Job, self.Empire,
+             countedText<uint8_t>(self.Place), counted<uint8_t>(self.Worn));
+    }
 };
 
 struct Person
@@ -57,7 +60,9 @@ struct Guild // without members it has ended
     std::vector<PacketGCGuildSubMember> Members;
     std::vector<GuildSubComment> Comments;
     static void Fields(auto& self, auto&& wire)
-    { wire(self.Info, counted<uint8_t>(self.Grades), counted<uint8_t>(self.Members), counted<uint8_t>(self.Comments)); }
+    {
+        wire(self.Info, counted<uint8_t>(self.Grades), counted<uint8_t>(self.Members), counted<uint8_t>(self.Comments));
+    }
 
     void CompleteGrades(); // to fifteen
     bool IsFull() const { return Members.size() >= Info.MaxMemberCount; }

@@ -7,7 +7,8 @@
 
 namespace DevServer
 {
-Server::Server(World world, uint16_t accountPort, uint16_t gamePort, uint16_t webPort) : Data(std::move(world)), _nextPing(Clock::RealTime() + PingEvery)
+Server::Server(World world, uint16_t accountPort, uint16_t gamePort, uint16_t webPort)
+    : Data(std::move(world)), _nextPing(Clock::RealTime() + PingEvery)
 {
     _account = Listen(accountPort, &Server::ToAccount);
     _game = Listen(gamePort, &Server::ToGame);
@@ -15,7 +16,8 @@ Server::Server(World world, uint16_t accountPort, uint16_t gamePort, uint16_t we
     Frame::OnPhase(Phase::Initialization, 0, *this, [this] { Update(); });
 }
 
-std::unique_ptr<TcpListener> Server::Listen(uint16_t port, std::unique_ptr<Visitor> (Server::*make)(std::shared_ptr<TcpSocket>))
+std::unique_ptr<TcpListener> Server::Listen(uint16_t port,
+                                            std::unique_ptr<Visitor> (Server::*make)(std::shared_ptr<TcpSocket>))
 {
     return TcpListener::Listen({.port = port}, [this, make, id = Life.Id()](std::shared_ptr<TcpSocket> socket) {
         MainQueue::Post([this, make, id, socket] {
@@ -26,15 +28,21 @@ std::unique_ptr<TcpListener> Server::Listen(uint16_t port, std::unique_ptr<Visit
     });
 }
 
-std::unique_ptr<Visitor> Server::ToAccount(std::shared_ptr<TcpSocket> socket) { return std::make_unique<AccountVisitor>(std::move(socket), Data); }
+std::unique_ptr<Visitor> Server::ToAccount(std::shared_ptr<TcpSocket> socket)
+{
+    return std::make_unique<AccountVisitor>(std::move(socket), Data);
+}
 std::unique_ptr<Visitor> Server::ToGame(std::shared_ptr<TcpSocket> socket)
-{ return std::make_unique<GameVisitor>(std::move(socket), Data, GameDoor ? GameDoor : GamePort()); }
+{
+    return std::make_unique<GameVisitor>(std::move(socket), Data, GameDoor ? GameDoor : GamePort());
+}
 
 static uint32_t SumOfCharacters(const World& world) // changes when a character is created or deleted
 {
     uint32_t sum = 0;
     for (const Account& account : world.accounts)
-        for (const Character& character : account.characters) sum += character.info.Id;
+        for (const Character& character : account.characters)
+            sum += character.info.Id;
     return sum;
 }
 
@@ -66,7 +74,8 @@ void Server::WarnPlayers()
     constexpr double Pause = 300;
     if (!_isLost || Data.players.empty() || Clock::RealTime() < _nextWarning) return;
     _nextWarning = Clock::RealTime() + Pause;
-    constexpr uint16_t NotKept = 60000; // a system text; large ones are shown long enough to be read, and stay in the chat
+    // a system text; large ones are shown long enough to be read, and stay in the chat.
+    constexpr uint16_t NotKept = 60000;
     PacketWriter text;
     text(uint8_t(CHAT_TYPE_BIG_NOTICE), NotKept, uint8_t(0));
     Data.TellAll(PacketGCChat{.Type = CHAT_TYPE_QMLOCALIZATON, .Buffer = std::move(text.Bytes())});
@@ -89,8 +98,10 @@ void Server::Update()
     _nextPing = Clock::RealTime() + PingEvery;
     for (const auto& visitor : _visitors)
     {
-        if (visitor->UnheardPings() >= PatientPings) visitor->Cut(); // the connection is dead, and would keep its player from coming back
-        else visitor->Ping();
+        if (visitor->UnheardPings() >= PatientPings)
+            visitor->Cut(); // the connection is dead, and would keep its player from coming back
+        else
+            visitor->Ping();
         if (auto* player = dynamic_cast<GameVisitor*>(visitor.get())) player->PassTime(uint32_t(PingEvery));
     }
 }

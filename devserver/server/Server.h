@@ -5,7 +5,8 @@
 
 namespace DevServer
 {
-// The account server, the game server and the web services on this machine; port 0 = any free one. It is updated each frame.
+// The account server, the game server and the web services on this machine; port 0 = any free one. It is updated each
+// frame.
 class Server
 {
 public:
@@ -30,9 +31,11 @@ public:
 
 private:
     static constexpr double PingEvery = 30; // seconds
-    static constexpr int PatientPings = 3;  // a number, not seconds: after the machine has slept, nobody has been heard for hours
+    // a number, not seconds: after the machine has slept, nobody has been heard for hours.
+    static constexpr int PatientPings = 3;
 
-    std::unique_ptr<TcpListener> Listen(uint16_t port, std::unique_ptr<Visitor> (Server::*make)(std::shared_ptr<TcpSocket>));
+    std::unique_ptr<TcpListener> Listen(uint16_t port,
+                                        std::unique_ptr<Visitor> (Server::*make)(std::shared_ptr<TcpSocket>));
     std::unique_ptr<Visitor> ToAccount(std::shared_ptr<TcpSocket> socket);
     std::unique_ptr<Visitor> ToGame(std::shared_ptr<TcpSocket> socket);
     void Update();

@@ -37,7 +37,8 @@ private:
 
     char Next() // 0 at the end
     {
-        while (!_text.empty() && (_text.front() == ' ' || _text.front() == ',')) _text.remove_prefix(1);
+        while (!_text.empty() && (_text.front() == ' ' || _text.front() == ','))
+            _text.remove_prefix(1);
         return _text.empty() ? '\0' : _text.front();
     }
     bool Takes(char mark)
@@ -58,9 +59,12 @@ private:
     {
         if (++_depth > 20) Fail("less depth");
         Json value;
-        if (Takes('{')) value = Members('}');
-        else if (Takes('[')) value = Elements();
-        else if (Next() == '"') value = Quoted();
+        if (Takes('{'))
+            value = Members('}');
+        else if (Takes('['))
+            value = Elements();
+        else if (Next() == '"')
+            value = Quoted();
         else
         {
             const std::string_view word = Word();
@@ -73,7 +77,8 @@ private:
     Json Elements()
     {
         Json::Array elements;
-        while (!Takes(']')) elements.push_back(Value());
+        while (!Takes(']'))
+            elements.push_back(Value());
         return elements;
     }
     Json Quoted()
@@ -91,7 +96,10 @@ private:
         _text.remove_prefix(end + 1);
         return *text;
     }
-    [[noreturn]] void Fail(const std::string& wanted) const { throw PacketError(fmt::format("{} is missing before \"{}\"", wanted, _text.substr(0, 20))); }
+    [[noreturn]] void Fail(const std::string& wanted) const
+    {
+        throw PacketError(fmt::format("{} is missing before \"{}\"", wanted, _text.substr(0, 20)));
+    }
 
     std::string_view _text;
     int _depth = 0;
@@ -143,7 +151,10 @@ Json ReadTypedFields(std::string_view printed)
 
 TypedFields::TypedFields(const Json& fields) : _fields(Object(fields)) {}
 
-void TypedFields::Refuse(const Json& value, std::string_view wanted) { throw PacketError(fmt::format("{} is not {}", value.Write(), wanted)); }
+void TypedFields::Refuse(const Json& value, std::string_view wanted)
+{
+    throw PacketError(fmt::format("{} is not {}", value.Write(), wanted));
+}
 
 int64_t TypedFields::Number(const Json& value)
 {
@@ -174,8 +185,10 @@ int64_t TypedFields::Member(const Json& value, std::span<const EnumEntry> member
         const std::string_view name = rest.substr(0, rest.find('|'));
         rest.remove_prefix(std::min(rest.size(), name.size() + 1));
         const auto found = std::ranges::find(members, name, &EnumEntry::name);
-        if (found != members.end()) all |= found->value;
-        else if (knowsAll) Refuse(value, fmt::format("one of {}, ...", members.empty() ? "" : members.front().name));
+        if (found != members.end())
+            all |= found->value;
+        else if (knowsAll)
+            Refuse(value, fmt::format("one of {}, ...", members.empty() ? "" : members.front().name));
     }
     return all;
 }
@@ -183,7 +196,8 @@ int64_t TypedFields::Member(const Json& value, std::span<const EnumEntry> member
 const Json::Array& TypedFields::List(const Json& value, size_t most)
 {
     const auto* list = value.As<Json::Array>();
-    if (!list || list->size() > most) Refuse(value, most == SIZE_MAX ? "a list" : fmt::format("a list of {} at the most", most));
+    if (!list || list->size() > most)
+        Refuse(value, most == SIZE_MAX ? "a list" : fmt::format("a list of {} at the most", most));
     return *list;
 }
 

@@ -8,8 +8,8 @@ namespace DevServer
 {
 using namespace VuriZaz;
 
-// Makes a packet to clients from typed text, as PacketPrinter shows it or shorter: ("PacketGCItemSet", "Cell={WindowType=INVENTORY
-// Cell=5} Sockets=[1 2]"). Throws if the text doesn't fit the record.
+// Makes a packet to clients from typed text, as PacketPrinter shows it or shorter: ("PacketGCItemSet",
+// "Cell={WindowType=INVENTORY Cell=5} Sockets=[1 2]"). Throws if the text doesn't fit the record.
 std::unique_ptr<IncomingPacket> ReadTypedPacket(std::string_view record, std::string_view fields);
 
 // Reads the fields of a printed record: {Vnum: 5, Sockets: [1 2]}
@@ -26,12 +26,14 @@ protected:
     static int64_t Number(const Json& value);
     static double Fraction(const Json& value);
     static const std::string& Text(const Json& value);
-    static int64_t Member(const Json& value, std::span<const EnumEntry> members, bool knowsAll); // a name, a number, or several: "A|B"
+    // a name, a number, or several: "A|B".
+    static int64_t Member(const Json& value, std::span<const EnumEntry> members, bool knowsAll);
     static const Json::Array& List(const Json& value, size_t most = SIZE_MAX);
 
     const Json* Given(const std::vector<NamedField>& names, const void* field);
-    void CheckAllTaken() const;                                      // throws if a field was given that the record doesn't have
-    std::string Unknown(const std::vector<NamedField>& names) const; // the given fields that the record doesn't have, as JSON
+    void CheckAllTaken() const; // throws if a field was given that the record doesn't have
+    // The given fields that the record doesn't have, as JSON.
+    std::string Unknown(const std::vector<NamedField>& names) const;
 
 private:
     const Json::Object& _fields;
@@ -48,17 +50,22 @@ public:
     TypedPacket(Record& record, const Json& fields) : TypedFields(fields), _names(FieldNames(record))
     {
         Record::Fields(record, *this);
-        if constexpr (KnowsAll) CheckAllTaken();
-        else if constexpr (requires { record.Later; }) record.Later = Unknown(_names);
+        if constexpr (KnowsAll)
+            CheckAllTaken();
+        else if constexpr (requires { record.Later; })
+            record.Later = Unknown(_names);
     }
     void operator()(auto&&... fields) { (Field(fields), ...); }
 
 private:
     static auto& Inside(auto& field)
     {
-        if constexpr (requires { field.field; }) return Inside(field.field);
-        else if constexpr (requires { field.value; }) return field.value;
-        else return field;
+        if constexpr (requires { field.field; })
+            return Inside(field.field);
+        else if constexpr (requires { field.value; })
+            return field.value;
+        else
+            return field;
     }
     template<class T> void Field(T& field)
     {
@@ -68,26 +75,34 @@ private:
 
     template<class T> static void Fill(const Json& from, T& value)
     {
-        if constexpr (requires(TypedPacket& self) { T::Fields(value, self); }) TypedPacket<T, KnowsAll>(value, from);
-        else if constexpr (NamedEnum<T>) value = T(Member(from, EnumEntries<T>(), KnowsAll));
-        else if constexpr (VuriZaz::Detail::IsOptional<T>) Fill(from, value.emplace());
-        else if constexpr (std::is_same_v<T, std::string>) value = Text(from);
-        else if constexpr (std::is_floating_point_v<T>) value = T(Fraction(from));
+        if constexpr (requires(TypedPacket& self) { T::Fields(value, self); })
+            TypedPacket<T, KnowsAll>(value, from);
+        else if constexpr (NamedEnum<T>)
+            value = T(Member(from, EnumEntries<T>(), KnowsAll));
+        else if constexpr (VuriZaz::Detail::IsOptional<T>)
+            Fill(from, value.emplace());
+        else if constexpr (std::is_same_v<T, std::string>)
+            value = Text(from);
+        else if constexpr (std::is_floating_point_v<T>)
+            value = T(Fraction(from));
         else if constexpr (std::is_integral_v<T>)
         {
             const int64_t number = Number(from);
-            if (!std::in_range<std::conditional_t<std::is_same_v<T, bool>, uint8_t, T>>(number)) Refuse(from, "a number that fits");
+            if (!std::in_range<std::conditional_t<std::is_same_v<T, bool>, uint8_t, T>>(number))
+                Refuse(from, "a number that fits");
             value = T(number);
         }
         else if constexpr (VuriZaz::Detail::IsArray<T>)
         {
             const auto& list = List(from, value.size());
-            for (size_t i = 0; i < list.size(); ++i) Fill(list[i], value[i]);
+            for (size_t i = 0; i < list.size(); ++i)
+                Fill(list[i], value[i]);
         }
         else
         {
             value.clear();
-            for (const Json& element : List(from)) Fill(element, value.emplace_back());
+            for (const Json& element : List(from))
+                Fill(element, value.emplace_back());
         }
     }
 

@@ -28,7 +28,8 @@ Visitor::~Visitor()
 
 void Visitor::SendSlowly(const std::vector<uint8_t>& bytes)
 {
-    for (const uint8_t byte : bytes) SendBytes({byte});
+    for (const uint8_t byte : bytes)
+        SendBytes({byte});
 }
 
 void Visitor::ProcessPacket(std::unique_ptr<IncomingPacket> packet)
@@ -39,7 +40,8 @@ void Visitor::ProcessPacket(std::unique_ptr<IncomingPacket> packet)
     if (answer == _answers.end())
     {
         if (!_gone && _unknown.insert(packet->OpCode).second)
-            Platform::Log::Write(LogLevel::Info, fmt::format("Nobody answers {}", EnumName(Opcode::Request(packet->OpCode))), "Visitor");
+            Platform::Log::Write(
+                LogLevel::Info, fmt::format("Nobody answers {}", EnumName(Opcode::Request(packet->OpCode))), "Visitor");
         return;
     }
     const auto call = answer->second; // a copy, as the answer may remove itself

@@ -19,7 +19,10 @@ public:
     virtual void Welcome() {}
     bool IsGone() const { return _gone; }
 
-    template<class Record> void Send(const Record& record, uint8_t header = Record::Header) { SendBytes(Pack(record, header)); }
+    template<class Record> void Send(const Record& record, uint8_t header = Record::Header)
+    {
+        SendBytes(Pack(record, header));
+    }
     void SendBytes(std::vector<uint8_t> bytes) { _channel->InjectMessage(std::move(bytes)); } // as they are
     void SendSlowly(const std::vector<uint8_t>& bytes);                                       // one byte at a time
     void Cut() { _channel->DisconnectServer(), _answers.clear(), _gone = true; }
@@ -30,8 +33,9 @@ public:
     void Ping() { Send(PacketGCPing{}), ++_unheard; }
     int UnheardPings() const { return _unheard; } // pings since the client last sent anything
 
-    // Sets the answer to a kind of request. Without one, requests wait in Unanswered if a test plays the server; otherwise they are dropped,
-    // and the first of each kind is logged. `Leave<PacketCGPong>()` puts pongs into Unanswered in any case.
+    // Sets the answer to a kind of request. Without one, requests wait in Unanswered if a test plays the server;
+    // otherwise they are dropped, and the first of each kind is logged. `Leave<PacketCGPong>()` puts pongs into
+    // Unanswered in any case.
     template<class Request, class F> void On(F answer)
     {
         _answers[Request::Header] = [answer](const IncomingPacket& packet) { answer(packet.As<Request>()); };

@@ -7,13 +7,20 @@ namespace DevServer
 namespace
 {
 PacketGCGuild State(uint32_t self, uint32_t enemy, uint8_t type, EnumGuildWarState state)
-{ return {.Subheader = GUILD_SUBHEADER_GC_WAR, .GuildWar = {{self, enemy, type, state}}}; }
+{
+    return {.Subheader = GUILD_SUBHEADER_GC_WAR, .GuildWar = {{self, enemy, type, state}}};
+}
 
 PacketGCGuild Points(uint32_t gains, uint32_t other, int32_t points)
-{ return {.Subheader = GUILD_SUBHEADER_GC_WAR_POINT, .GuildWarPoint = {{gains, other, points}}}; }
+{
+    return {.Subheader = GUILD_SUBHEADER_GC_WAR_POINT, .GuildWarPoint = {{gains, other, points}}};
+}
 
 void Proclaim(const World& world, std::string_view key, const Guild& first, const Guild& second)
-{ world.TellAll(PacketGCChat{.Type = CHAT_TYPE_NOTICE, .Message = Token(key, {first.Info.Name, second.Info.Name}), .Buffer = {}}); }
+{
+    world.TellAll(PacketGCChat{
+        .Type = CHAT_TYPE_NOTICE, .Message = Token(key, {first.Info.Name, second.Info.Name}), .Buffer = {}});
+}
 }
 
 // ---- declared, refused, accepted
@@ -26,7 +33,8 @@ Wars::War* Wars::Find(uint32_t guild, uint32_t other)
 
 std::optional<Wars::Declared> Wars::Take(uint32_t by, uint32_t to)
 {
-    const auto found = std::ranges::find_if(_declared, [&](const Declared& one) { return one.by == by && one.to == to; });
+    const auto found =
+        std::ranges::find_if(_declared, [&](const Declared& one) { return one.by == by && one.to == to; });
     if (found == _declared.end()) return {};
     const Declared taken = *found;
     _declared.erase(found);
@@ -41,7 +49,8 @@ void Wars::Declare(World& world, GameVisitor& master, const Guild& own, const Gu
     const Person theirs = world.Find(&Person::pid, other.Info.MasterPID);
     if (!theirs.pid) return master.Inform("SAY_WAR_AWAY", {other.Info.Name});
     if (!theirs.player && kind != Open) return master.Inform("SAY_WAR_STAYS", {other.Info.Name});
-    if (const auto asked = Take(them, us); !theirs.player || (asked && asked->kind == kind)) return Agree(world, own, other, kind);
+    if (const auto asked = Take(them, us); !theirs.player || (asked && asked->kind == kind))
+        return Agree(world, own, other, kind);
     Take(us, them);
     _declared.push_back({us, them, kind, Now() + Patience});
     world.TellGuild(own, State(us, them, kind, GUILD_WAR_SEND_DECLARE));
@@ -51,8 +60,10 @@ void Wars::Declare(World& world, GameVisitor& master, const Guild& own, const Gu
 
 void Wars::Accept(World& world, GameVisitor& master, const Guild& own, const Guild& other)
 {
-    if (const auto asked = Take(other.Info.GuildID, own.Info.GuildID)) Agree(world, other, own, asked->kind);
-    else master.Inform("SAY_WAR_LATE", {other.Info.Name});
+    if (const auto asked = Take(other.Info.GuildID, own.Info.GuildID))
+        Agree(world, other, own, asked->kind);
+    else
+        master.Inform("SAY_WAR_LATE", {other.Info.Name});
 }
 
 void Wars::Refuse(const World& world, const Guild& own, const Guild& other)
@@ -61,7 +72,8 @@ void Wars::Refuse(const World& world, const Guild& own, const Guild& other)
     Take(us, them);
     if (!Take(them, us)) return;
     world.TellGuild(other, State(them, us, 0, GUILD_WAR_REFUSE));
-    if (const Person master = world.Find(&Person::pid, other.Info.MasterPID); master.player) master.player->Inform("SAY_WAR_REFUSED", {own.Info.Name});
+    if (const Person master = world.Find(&Person::pid, other.Info.MasterPID); master.player)
+        master.player->Inform("SAY_WAR_REFUSED", {own.Info.Name});
 }
 
 // Starts the war. There is only one battlefield, so only one war at a time can use it.
@@ -70,13 +82,16 @@ void Wars::Agree(World& world, const Guild& own, const Guild& other, Kind kind)
     if (kind != Open && std::ranges::any_of(_wars, [](const War& war) { return war.kind != Open; }))
     {
         for (const Guild* guild : {&own, &other})
-            if (const Person master = world.Find(&Person::pid, guild->Info.MasterPID); master.player) master.player->Inform("SAY_WAR_TAKEN");
+            if (const Person master = world.Find(&Person::pid, guild->Info.MasterPID); master.player)
+                master.player->Inform("SAY_WAR_TAKEN");
         return;
     }
     War& war = _wars.emplace_back();
     war.guilds[0] = own.Info.GuildID, war.guilds[1] = other.Info.GuildID, war.kind = kind;
-    if (kind == Open) Begin(world, war);
-    else Call(world, war);
+    if (kind == Open)
+        Begin(world, war);
+    else
+        Call(world, war);
 }
 
 // ---- running wars
@@ -85,7 +100,8 @@ void Wars::Begin(World& world, War& war)
 {
     war.state = War::Rages, war.until = Now() + Lasts;
     Proclaim(world, "SAY_WAR", *world.FindGuild(war.guilds[0]), *world.FindGuild(war.guilds[1]));
-    for (GameVisitor* player : world.players) TellPlayer(world, *player); // clients may get known wars again
+    for (GameVisitor* player : world.players)
+        TellPlayer(world, *player); // clients may get known wars again
 }
 
 bool Wars::IsInWar(uint32_t guild) const
@@ -95,9 +111,12 @@ bool Wars::IsInWar(uint32_t guild) const
 
 bool Wars::AreEnemies(const Creature& a, const Creature& b) const
 {
-    const auto fights = [](const War& war, const Creature& one) { return war.kind == Open || (one.player && Admits(war, one.player->Id())); };
+    const auto fights = [](const War& war, const Creature& one) {
+        return war.kind == Open || (one.player && Admits(war, one.player->Id()));
+    };
     return a.looks.GuildId != b.looks.GuildId && std::ranges::any_of(_wars, [&](const War& war) {
-               return war.state == War::Rages && war.Has(a.looks.GuildId) && war.Has(b.looks.GuildId) && fights(war, a) && fights(war, b);
+               return war.state == War::Rages && war.Has(a.looks.GuildId) && war.Has(b.looks.GuildId) &&
+                      fights(war, a) && fights(war, b);
            });
 }
 
@@ -107,10 +126,12 @@ void Wars::Fall(World& world, const Creature& by, const Creature& victim)
     War& war = *Find(by.looks.GuildId, victim.looks.GuildId);
     const size_t winner = war.guilds[1] == by.looks.GuildId;
     const PacketGCGuild told = Points(war.guilds[winner], war.guilds[1 - winner], ++war.points[winner]);
-    for (const uint32_t id : war.guilds) world.TellGuild(*world.FindGuild(id), told);
+    for (const uint32_t id : war.guilds)
+        world.TellGuild(*world.FindGuild(id), told);
 }
 
-// Tells the client who its enemies are, and how the guild's wars stand. Wars on the battlefield only concern their fighters.
+// Tells the client who its enemies are, and how the guild's wars stand. Wars on the battlefield only concern their
+// fighters.
 void Wars::TellPlayer(World& world, GameVisitor& player)
 {
     PayLate(player);
@@ -119,11 +140,13 @@ void Wars::TellPlayer(World& world, GameVisitor& player)
     {
         if (war.state != War::Rages) continue;
         if (war.kind == Open || Admits(war, player.Id()))
-            player.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_WAR_LIST, .GuildWarList = {{war.guilds[0], war.guilds[1]}}});
+            player.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_WAR_LIST,
+                                      .GuildWarList = {{war.guilds[0], war.guilds[1]}}});
         if (!own || !war.Has(own->Info.GuildID)) continue;
         const size_t us = war.guilds[1] == own->Info.GuildID;
         player.Send(State(war.guilds[us], war.guilds[1 - us], war.kind, GUILD_WAR_ON_WAR));
-        for (size_t side = 0; side < 2; ++side) player.Send(Points(war.guilds[side], war.guilds[1 - side], war.points[side]));
+        for (size_t side = 0; side < 2; ++side)
+            player.Send(Points(war.guilds[side], war.guilds[1 - side], war.points[side]));
         war.told = Untold;
     }
 }
@@ -131,13 +154,16 @@ void Wars::TellPlayer(World& world, GameVisitor& player)
 void Wars::Release(GameVisitor& player, uint32_t guild) const
 {
     for (const War& war : _wars)
-        if (war.state == War::Rages && war.Has(guild)) player.Send(State(guild, war.guilds[war.guilds[0] == guild], war.kind, GUILD_WAR_END));
+        if (war.state == War::Rages && war.Has(guild))
+            player.Send(State(guild, war.guilds[war.guilds[0] == guild], war.kind, GUILD_WAR_END));
 }
 
 void Wars::TellCounts(World& world, War& war)
 {
     const auto count = [&](size_t side) {
-        if (war.kind != Open) return size_t(std::ranges::count_if(war.fighters, [&](const auto& one) { return one.second.side == side && !one.second.isOut; }));
+        if (war.kind != Open)
+            return size_t(std::ranges::count_if(
+                war.fighters, [&](const auto& one) { return one.second.side == side && !one.second.isOut; }));
         const auto isHere = [&](const auto& member) { return world.Find(&Person::pid, member.PID).pid != 0; };
         return size_t(std::ranges::count_if(world.FindGuild(war.guilds[side])->Members, isHere));
     };
@@ -162,7 +188,9 @@ void Wars::Step(World& world, Moment now)
         if (war.kind != Open) StepBattlefield(world, war, now);
         if (war.state != War::Rages) continue;
         TellCounts(world, war);
-        if (now >= war.until) End(world, war, war.points[0] == war.points[1] ? std::nullopt : std::optional<size_t>(war.points[1] > war.points[0]));
+        if (now >= war.until)
+            End(world, war,
+                war.points[0] == war.points[1] ? std::nullopt : std::optional<size_t>(war.points[1] > war.points[0]));
     }
     std::erase_if(_wars, [&](const War& war) { return war.state == War::IsOver && now >= war.until; });
 }
@@ -173,8 +201,10 @@ void Wars::End(World& world, War& war, std::optional<size_t> winner)
     war.state = War::IsOver, war.until = war.kind == Open ? 0 : Now() + ToLook;
     const size_t first = winner.value_or(0);
     const Guild* sides[] = {world.FindGuild(war.guilds[0]), world.FindGuild(war.guilds[1])};
-    world.TellAll(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_WAR_END_LIST, .GuildWarEndList = {{war.guilds[0], war.guilds[1]}}});
-    for (size_t i = 0; i < 2; ++i) world.TellGuild(*sides[i], State(war.guilds[i], war.guilds[1 - i], war.kind, GUILD_WAR_END));
+    world.TellAll(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_WAR_END_LIST,
+                                .GuildWarEndList = {{war.guilds[0], war.guilds[1]}}});
+    for (size_t i = 0; i < 2; ++i)
+        world.TellGuild(*sides[i], State(war.guilds[i], war.guilds[1 - i], war.kind, GUILD_WAR_END));
     Proclaim(world, winner ? "SAY_WAR_WON" : "SAY_WAR_DRAW", *sides[first], *sides[1 - first]);
     if (winner && war.kind != Open) Reward(world, war, *winner);
 }

@@ -28,15 +28,15 @@ public:
     bool AreEnemies(const Creature& a, const Creature& b) const;
 
     void Fall(World& world, const Creature& by, const Creature& victim);
-    void TellPlayer(World& world, GameVisitor& player);      // for a player who has just entered the game or joined a guild
+    void TellPlayer(World& world, GameVisitor& player); // for a player who has just entered the game or joined a guild
     void Release(GameVisitor& player, uint32_t guild) const; // for a player who leaves the guild
     void Step(World& world, Moment now);
 
     // ---- the battlefield (Battlefield.cpp)
-    bool Answer(World& world, GameVisitor& called, bool comes);                              // false if the player wasn't called
-    bool Admits(const World& world, uint32_t pid, glm::vec2 place) const;                    // whether the player may be there
+    bool Answer(World& world, GameVisitor& called, bool comes);           // false if the player wasn't called
+    bool Admits(const World& world, uint32_t pid, glm::vec2 place) const; // whether the player may be there
     std::optional<glm::vec2> RisesAt(const World& world, uint32_t pid, bool isInTown) const; // none = as usual
-    static void FaceField(const World& world, Creature& arrived);                            // turns arriving fighters to the middle
+    static void FaceField(const World& world, Creature& arrived); // turns arriving fighters to the middle
 
 private:
     struct Fighter

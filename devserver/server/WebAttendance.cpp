@@ -2,19 +2,25 @@
 #include "server/WebServices.h"
 #include <bit>
 
-// The attendance calendar. Players mark each day on which they come; the reward at day n needs n marked days in its month.
+// The attendance calendar. Players mark each day on which they come; the reward at day n needs n marked days in its
+// month.
 namespace DevServer
 {
 namespace
 {
 using namespace std::chrono;
 
-int32_t NumberOf(year_month month, int32_t day) { return (int(month.year()) * 100 + int32_t(unsigned(month.month()))) * 100 + day; } // 20261224
+// 20261224
+int32_t NumberOf(year_month month, int32_t day)
+{
+    return (int(month.year()) * 100 + int32_t(unsigned(month.month()))) * 100 + day;
+}
 
 int32_t DaysWith(const WebServices::Call& call, WebDeed deed, year_month month) // bit 0 is day 1
 {
     uint32_t days = 0;
-    for (int32_t day = 1; day <= 31; ++day) days |= uint32_t(call.Has(deed, NumberOf(month, day))) << (day - 1);
+    for (int32_t day = 1; day <= 31; ++day)
+        days |= uint32_t(call.Has(deed, NumberOf(month, day))) << (day - 1);
     return int32_t(days);
 }
 
@@ -33,8 +39,9 @@ Json RewardOf(const WebServices::Call& call, year_month month, const Json& entry
     int32_t id = 0;
     for (Json& item : Entries(reward["rewards"]))
     {
-        item =
-            Complete(R"({"rewardItemId":0,"itemId":0,"quantity":1,"description":"","isAvailable":true,"isSelectable":false,"unavailableReason":null})", item);
+        item = Complete(
+            R"({"rewardItemId":0,"itemId":0,"quantity":1,"description":"","isAvailable":true,"isSelectable":false,"unavailableReason":null})",
+            item);
         item["rewardItemId"] = ++id;
         item["isSelectable"] = Is(reward, "isSelectableReward");
     }
@@ -53,7 +60,9 @@ Json WebServices::Month(const Call& call)
                         {"startDay", 1},
                         {"endDay", int32_t(unsigned((month / last).day()))},
                         {"isActive", month == ThisMonth()},
-                        {"monthlyRewards", CompleteList(Data("attendance"), [&](const Json& entry) { return RewardOf(call, month, entry); })}};
+                        {"monthlyRewards", CompleteList(Data("attendance"), [&](const Json& entry) {
+                             return RewardOf(call, month, entry);
+                         })}};
 }
 
 Json WebServices::MarkDay(const Call& call)
@@ -75,7 +84,8 @@ Json WebServices::ClaimDay(const Call& call)
         Json reward = RewardOf(call, month, entry);
         if (Is(reward, "isClaimed")) throw Refusal{REWARD_ALREADY_CLAIMED};
         if (Is(reward, "isSelectableReward")) throw Refusal{NO_SELECTION_MADE}; // requests can't name a selection
-        for (Json& item : Entries(reward["rewards"])) item["itemCount"] = Number(item, "quantity");
+        for (Json& item : Entries(reward["rewards"]))
+            item["itemCount"] = Number(item, "quantity");
         Deliver(call, reward["rewards"]);
         call.Note(WebDeed::ClaimedDay, NumberOf(month, day));
         throw Success{REWARD_CLAIMED_SUCCESS};

@@ -21,13 +21,14 @@ int32_t WhyNotClaim(const Json& event, const Json& reward) // 0: it can be claim
     if (Is(reward, "isClaimed")) return REWARD_ALREADY_CLAIMED;
     if (!Is(event, "meetsConditions")) return REWARD_NOT_AVAILABLE;
     if (!Is(event, "hasAccess")) return PREMIUM_ACCESS_REQUIRED;
-    if (Number(reward, "dayThreshold") > Number(event, "markedDays") || NowUtc() < FirstClaim(event)) return REWARD_NOT_YET_AVAILABLE;
+    if (Number(reward, "dayThreshold") > Number(event, "markedDays") || NowUtc() < FirstClaim(event))
+        return REWARD_NOT_YET_AVAILABLE;
     const std::string end = Text(event, "rewardClaimDeadline");
     return !end.empty() && end < NowUtc() ? REWARD_CLAIM_EXPIRED : 0;
 }
 
-// Writes the event's dates and marked days for this character. Returns how often the event has begun anew, as it does after the last day for
-// its rewards. Only the first time, some days are marked beforehand.
+// Writes the event's dates and marked days for this character. Returns how often the event has begun anew, as it does
+// after the last day for its rewards. Only the first time, some days are marked beforehand.
 int32_t DateEvent(Json& event, const Character& character)
 {
     using namespace std::chrono;
@@ -37,7 +38,8 @@ int32_t DateEvent(Json& event, const Character& character)
     const sys_days first = FirstDayOf(character) + days(times * length);
     const auto isOfIt = [&](sys_days day) { return day >= first + days(begin) && day <= first + days(end); };
     event["totalDays"] = end - begin + 1;
-    event["markedDays"] = (times ? 0 : Number(event, "markedDays")) + int32_t(std::ranges::count_if(character.days, isOfIt));
+    event["markedDays"] =
+        (times ? 0 : Number(event, "markedDays")) + int32_t(std::ranges::count_if(character.days, isOfIt));
     TellDays(event, first);
     return times;
 }
@@ -73,10 +75,11 @@ int32_t WebServices::ValueOf(const std::string& condition, const Character& char
 
 Json WebServices::EventFor(const Call& call, const Json& entry)
 {
-    Json event = Complete(R"({"id":0,"name":"","displayName":"","description":"","image":"","startDate":0,"endDate":0,"rewardClaimType":"immediate",
+    Json event = Complete(
+        R"({"id":0,"name":"","displayName":"","description":"","image":"","startDate":0,"endDate":0,"rewardClaimType":"immediate",
         "status":"active","isPremium":false,"requiredProduct":null,"hasAccess":true,"totalDays":0,"markedDays":0,"isMarkedToday":true,"meetsConditions":true,
         "requiredConditions":null,"rewards":[]})",
-                          entry);
+        entry);
     const int32_t newIds = 1000 * DateEvent(event, *call.character), marked = Number(event, "markedDays");
     event["id"] = Number(event, "id") + newIds;
     if (const std::string image = Text(event, "image"); !image.empty()) event["image"] = call.Address(image);
@@ -84,18 +87,22 @@ Json WebServices::EventFor(const Call& call, const Json& entry)
     if (auto* conditions = event["requiredConditions"].As<Json::Array>())
         for (Json& condition : *conditions)
         {
-            condition = Complete(R"({"conditionType":"","operator":"","requiredValue":"","requiredValueMax":"","description":""})", condition);
+            condition = Complete(
+                R"({"conditionType":"","operator":"","requiredValue":"","requiredValueMax":"","description":""})",
+                condition);
             const int32_t value = ValueOf(Text(condition, "conditionType"), *call.character);
             condition["currentValue"] = std::to_string(value);
             condition["isMet"] = IsMet(condition, value);
             if (!Is(condition, "isMet")) event["meetsConditions"] = false;
         }
     Json::Array markedDays;
-    for (int32_t day = 1; day <= marked; ++day) markedDays.push_back(day);
+    for (int32_t day = 1; day <= marked; ++day)
+        markedDays.push_back(day);
     event["progress"] = Json::Object{{"markedDays", markedDays}, {"totalMarkedDays", marked}, {"isMarkedToday", true}};
     for (Json& reward : Entries(event["rewards"]))
     {
-        reward = Complete(R"({"id":0,"dayThreshold":1,"displayName":"","isClaimed":false,"isAvailable":false,"items":[]})", reward);
+        reward = Complete(
+            R"({"id":0,"dayThreshold":1,"displayName":"","isClaimed":false,"isAvailable":false,"items":[]})", reward);
         reward["id"] = Number(reward, "id") + newIds;
         reward["items"] = CompleteList(reward["items"], &AttachedItem);
         reward["isClaimed"] = call.Has(WebDeed::ClaimedReward, Number(reward, "id"));
@@ -107,7 +114,8 @@ Json WebServices::EventFor(const Call& call, const Json& entry)
 Json WebServices::Events(const Call& call)
 {
     Json categories = Data("events");
-    for (Json& category : Entries(categories)) category["events"] = CompleteList(category["events"], [&](const Json& entry) { return EventFor(call, entry); });
+    for (Json& category : Entries(categories))
+        category["events"] = CompleteList(category["events"], [&](const Json& entry) { return EventFor(call, entry); });
     return Json::Object{{"categories", categories}};
 }
 
@@ -122,7 +130,10 @@ Json WebServices::FindEvent(const Call& call)
 Json WebServices::Event(const Call& call)
 {
     const Json event = FindEvent(call);
-    return Json::Object{{"event", event}, {"hasAccess", *event.Find("hasAccess")}, {"progress", *event.Find("progress")}, {"rewards", *event.Find("rewards")}};
+    return Json::Object{{"event", event},
+                        {"hasAccess", *event.Find("hasAccess")},
+                        {"progress", *event.Find("progress")},
+                        {"rewards", *event.Find("rewards")}};
 }
 
 Json WebServices::ClaimEvent(const Call& call)
@@ -132,7 +143,9 @@ Json WebServices::ClaimEvent(const Call& call)
     if (const int32_t fault = WhyNotClaim(event, reward)) throw Refusal{fault};
     Deliver(call, *reward.Find("items"));
     call.Note(WebDeed::ClaimedReward, call.numbers[3]);
-    return Json::Object{{"rewardId", call.numbers[3]}, {"dayThreshold", Number(reward, "dayThreshold")}, {"items", *reward.Find("items")}};
+    return Json::Object{{"rewardId", call.numbers[3]},
+                        {"dayThreshold", Number(reward, "dayThreshold")},
+                        {"items", *reward.Find("items")}};
 }
 
 // Sells access to an event. Players who have it don't pay again.

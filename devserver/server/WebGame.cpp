@@ -23,13 +23,18 @@ const std::map<std::string, WebServices::Answer> WebServices::GameAnswers{
 
 Json WebServices::Settings(const Call&)
 {
-    return Json::Object{{"settings", CompleteList(Data("settings"), [](const Json& setting) { return Complete(R"({"serverOverrides":null})", setting); })}};
+    return Json::Object{{"settings", CompleteList(Data("settings"), [](const Json& setting) {
+                             return Complete(R"({"serverOverrides":null})", setting);
+                         })}};
 }
 
 // ---- days
 
 std::chrono::sys_days TodayUtc() { return std::chrono::floor<std::chrono::days>(Clock::UtcNow()); }
-std::chrono::sys_days FirstDayOf(const Character& character) { return character.days.empty() ? TodayUtc() : *character.days.begin(); }
+std::chrono::sys_days FirstDayOf(const Character& character)
+{
+    return character.days.empty() ? TodayUtc() : *character.days.begin();
+}
 
 namespace
 {
@@ -40,21 +45,26 @@ std::string NowUtc() { return Written(Clock::UtcNow()); }
 void TellDays(Json& entry, std::chrono::sys_days first)
 {
     using namespace std::chrono;
-    constexpr std::string_view Starts[] = {"sendDate", "startDate", "rewardClaimStartDate"}, Ends[] = {"expireDate", "endDate", "rewardClaimDeadline"};
+    constexpr std::string_view Starts[] = {"sendDate", "startDate", "rewardClaimStartDate"},
+                               Ends[] = {"expireDate", "endDate", "rewardClaimDeadline"};
     const auto tell = [&](std::string_view name, Tick at) {
-        if (const Json* day = entry.Find(name); day && day->As<int32_t>()) entry[name] = Written(first + days(*day->As<int32_t>()) + at);
+        if (const Json* day = entry.Find(name); day && day->As<int32_t>())
+            entry[name] = Written(first + days(*day->As<int32_t>()) + at);
     };
-    for (const std::string_view name : Starts) tell(name, Tick(0));
-    for (const std::string_view name : Ends) tell(name, hours(24) - minutes(1));
+    for (const std::string_view name : Starts)
+        tell(name, Tick(0));
+    for (const std::string_view name : Ends)
+        tell(name, hours(24) - minutes(1));
 }
 
 // ---- items
 
 Json AttachedItem(const Json& entry)
 {
-    return Complete(R"({"itemId":0,"itemCount":1,"itemName":"","socket0":0,"socket1":0,"socket2":0,"attrType0":0,"attrType1":0,"attrType2":0,"attrType3":0,
+    return Complete(
+        R"({"itemId":0,"itemCount":1,"itemName":"","socket0":0,"socket1":0,"socket2":0,"attrType0":0,"attrType1":0,"attrType2":0,"attrType3":0,
         "attrType4":0,"attrType5":0,"attrType6":0,"attrValue0":0,"attrValue1":0,"attrValue2":0,"attrValue3":0,"attrValue4":0,"attrValue5":0,"attrValue6":0})",
-                    entry);
+        entry);
 }
 
 void WebServices::Deliver(const Call& call, const Json& items)
@@ -62,12 +72,15 @@ void WebServices::Deliver(const Call& call, const Json& items)
     if (!call.player) throw Refusal{.text = Token("WEB_NOT_PLAYING")};
     std::vector<GameItemData> stacks;
     for (const Json& told : *items.As<Json::Array>())
-        for (GameItemData& stack : MakeItems(uint32_t(Number(told, "itemId")), uint32_t(std::max(Number(told, "itemCount"), 0))))
+        for (GameItemData& stack :
+             MakeItems(uint32_t(Number(told, "itemId")), uint32_t(std::max(Number(told, "itemCount"), 0))))
         {
             for (size_t i = 0; i < stack.Sockets.size(); ++i)
-                if (const int32_t socket = Number(told, fmt::format("socket{}", i))) stack.Sockets[i] = uint32_t(socket);
+                if (const int32_t socket = Number(told, fmt::format("socket{}", i)))
+                    stack.Sockets[i] = uint32_t(socket);
             for (size_t i = 0; i < stack.Attr.size(); ++i)
-                stack.Attr[i] = {uint8_t(Number(told, fmt::format("attrType{}", i))), int16_t(Number(told, fmt::format("attrValue{}", i)))};
+                stack.Attr[i] = {uint8_t(Number(told, fmt::format("attrType{}", i))),
+                                 int16_t(Number(told, fmt::format("attrValue{}", i)))};
             stacks.push_back(stack);
         }
     if (call.player->Give(stacks)) return;

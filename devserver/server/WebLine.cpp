@@ -12,7 +12,8 @@ std::string WebRequest::Header(std::string_view name) const
     {
         const std::string_view header = std::string_view(head).substr(line + 2, head.find("\r\n", line + 2) - line - 2);
         const size_t colon = header.find(':');
-        if (colon != header.npos && EqualIgnoringCase(header.substr(0, colon), name)) return Trim(header.substr(colon + 1));
+        if (colon != header.npos && EqualIgnoringCase(header.substr(0, colon), name))
+            return Trim(header.substr(colon + 1));
     }
     return {};
 }
@@ -21,7 +22,8 @@ std::optional<WebRequest> WebRequest::Take(const std::string& received)
 {
     const size_t end = received.find("\r\n\r\n");
     if (end == received.npos) return {};
-    WebRequest request{.head = received.substr(0, end), .method = {}, .path = {}, .query = {}, .body = received.substr(end + 4)};
+    WebRequest request{
+        .head = received.substr(0, end), .method = {}, .path = {}, .query = {}, .body = received.substr(end + 4)};
     const std::string length = request.Header("Content-Length");
     size_t bytes = 0;
     std::from_chars(length.data(), length.data() + length.size(), bytes);
@@ -43,14 +45,17 @@ void WebCaller::Listen(Asked asked)
         constexpr size_t Longest = 1 << 20;
         if (!result.bytes || self->_received.size() > Longest) return self->_socket->Close();
         self->_received += TextOf(std::span(self->_buffer).first(result.bytes));
-        if (auto request = WebRequest::Take(self->_received)) asked(self, std::move(*request));
-        else self->Listen(asked);
+        if (auto request = WebRequest::Take(self->_received))
+            asked(self, std::move(*request));
+        else
+            self->Listen(asked);
     });
 }
 
 void WebCaller::Answer(int status, std::string_view type, std::string_view body)
 {
-    _answer = fmt::format("HTTP/1.1 {} -\r\nContent-Type: {}\r\nContent-Length: {}\r\nConnection: close\r\n\r\n{}", status, type, body.size(), body);
+    _answer = fmt::format("HTTP/1.1 {} -\r\nContent-Type: {}\r\nContent-Length: {}\r\nConnection: close\r\n\r\n{}",
+                          status, type, body.size(), body);
     _socket->BeginSend(BytesOf(_answer), [self = shared_from_this()](SocketResult) {
         self->_socket->Shutdown();
         self->_socket->Close();

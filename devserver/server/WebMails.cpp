@@ -5,9 +5,10 @@ namespace DevServer
 {
 Json WebServices::MailFor(const Call& call, const Json& entry)
 {
-    Json mail = Complete(R"({"id":0,"messageType":0,"category":0,"title":"","content":"","image":null,"hasAttachment":false,"sendDate":-1,"expireDate":null,
+    Json mail = Complete(
+        R"({"id":0,"messageType":0,"category":0,"title":"","content":"","image":null,"hasAttachment":false,"sendDate":-1,"expireDate":null,
         "priority":0,"isRead":false,"isClaimed":false,"canClaim":false,"items":[]})",
-                         entry);
+        entry);
     TellDays(mail, FirstDayOf(*call.character));
     if (const std::string image = Text(mail, "image"); image.starts_with('/')) mail["image"] = call.Address(image);
     mail["items"] = CompleteList(mail["items"], &AttachedItem);
@@ -49,7 +50,8 @@ Json WebServices::MailSummary(const Call& call)
         unclaimed += Is(mail, "canClaim");
     }
     const int32_t total = int32_t(Entries(mails).size());
-    return Json::Object{{"summary", Json::Object{{"totalMessages", total}, {"unreadCount", unread}, {"unclaimedCount", unclaimed}}}};
+    return Json::Object{
+        {"summary", Json::Object{{"totalMessages", total}, {"unreadCount", unread}, {"unclaimedCount", unclaimed}}}};
 }
 
 Json WebServices::ReadMail(const Call& call)

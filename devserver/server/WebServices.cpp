@@ -31,30 +31,37 @@ std::string TakeNumbers(std::string_view path, std::vector<int32_t>& numbers)
 }
 }
 
-WebServices::WebServices(World& world, uint16_t port, uint16_t accountPort, uint16_t gamePort) : _world(world), _accountPort(accountPort), _gamePort(gamePort)
+WebServices::WebServices(World& world, uint16_t port, uint16_t accountPort, uint16_t gamePort)
+    : _world(world), _accountPort(accountPort), _gamePort(gamePort)
 {
     _listener = TcpListener::Listen({.port = port}, [this, id = Life.Id()](std::shared_ptr<TcpSocket> socket) {
-        std::make_shared<WebCaller>(std::move(socket))->Listen([this, id](std::shared_ptr<WebCaller> caller, WebRequest request) {
-            MainQueue::Post([this, id, caller = std::move(caller), request = std::move(request)]() mutable {
-                if (!IsAlive(id)) return;
-                if (Requests.size() == 100) Requests.erase(Requests.begin());
-                Requests.push_back(request);
-                _waiting.push_back({Clock::RealTime(), std::move(caller), std::move(request)});
+        std::make_shared<WebCaller>(std::move(socket))
+            ->Listen([this, id](std::shared_ptr<WebCaller> caller, WebRequest request) {
+                MainQueue::Post([this, id, caller = std::move(caller), request = std::move(request)]() mutable {
+                    if (!IsAlive(id)) return;
+                    if (Requests.size() == 100) Requests.erase(Requests.begin());
+                    Requests.push_back(request);
+                    _waiting.push_back({Clock::RealTime(), std::move(caller), std::move(request)});
+                });
             });
-        });
     });
 }
 
 void WebServices::Update()
 {
     if (Manner == WebManner::Silent) return;
-    const auto first = std::ranges::stable_partition(_waiting, [&](const Waiting& waiting) { return Clock::RealTime() < waiting.since + Delay; }).begin();
+    const auto first = std::ranges::stable_partition(_waiting, [&](const Waiting& waiting) {
+                           return Clock::RealTime() < waiting.since + Delay;
+                       }).begin();
     const std::vector<Waiting> due(std::make_move_iterator(first), std::make_move_iterator(_waiting.end()));
     _waiting.erase(first, _waiting.end());
     for (const Waiting& waiting : due)
-        if (Manner == WebManner::Wrong) waiting.caller->Answer(502, "text/html", "<html>Bad gateway</html>");
-        else if (Manner == WebManner::Huge) waiting.caller->Answer(200, "application/json", std::string(20'000'000, '['));
-        else AnswerTo(waiting.request, *waiting.caller);
+        if (Manner == WebManner::Wrong)
+            waiting.caller->Answer(502, "text/html", "<html>Bad gateway</html>");
+        else if (Manner == WebManner::Huge)
+            waiting.caller->Answer(200, "application/json", std::string(20'000'000, '['));
+        else
+            AnswerTo(waiting.request, *waiting.caller);
 }
 
 void WebServices::AnswerTo(const WebRequest& request, WebCaller& caller)
@@ -65,15 +72,18 @@ void WebServices::AnswerTo(const WebRequest& request, WebCaller& caller)
         const Json* page = Data("pages").Find(request.path.substr(Pages.size()));
         if (!page) return caller.Answer(404, "text/html", "There is no such page.");
         return caller.Answer(200, "text/html; charset=utf-8",
-                             "<!doctype html><meta name=viewport content='width=device-width'><style>body{max-width:40em;margin:3em auto;padding:0 1em;"
+                             "<!doctype html><meta name=viewport "
+                             "content='width=device-width'><style>body{max-width:40em;margin:3em auto;padding:0 1em;"
                              "font:1.1em/1.5 sans-serif}</style>" +
                                  Translate(*page->As<std::string>(), request.Header("Accept-Language")));
     }
     if (request.path.starts_with(Pictures))
     {
         const std::string name = request.path.substr(Pictures.size());
-        const auto picture = name.find('/') == name.npos ? Files::Read(ProjectFile("devserver/pictures/" + name)) : std::nullopt;
-        return picture ? caller.Answer(200, "image/jpeg", *picture) : caller.Answer(404, "text/html", "There is no such picture.");
+        const auto picture =
+            name.find('/') == name.npos ? Files::Read(ProjectFile("devserver/pictures/" + name)) : std::nullopt;
+        return picture ? caller.Answer(200, "image/jpeg", *picture)
+                       : caller.Answer(404, "text/html", "There is no such picture.");
     }
     if (request.path == "api/operators") return caller.Answer(200, "application/json", Operators({request}).Write());
     caller.Answer(200, "application/json", Reply(request));
@@ -84,8 +94,10 @@ std::string WebServices::Reply(const WebRequest& request)
     Call call{request, {}, Json::Parse(request.body).value_or(Json())};
     const std::string language = request.Header("Accept-Language");
     const std::string route = request.method + " " + TakeNumbers(request.path, call.numbers);
-    if (const auto found = GameAnswers.find(route); found != GameAnswers.end()) return Translate(GameReply(call, found->second), language).Write();
-    if (const auto found = PlainAnswers.find(route); found != PlainAnswers.end()) return Translate(PlainReply(call, found->second), language).Write();
+    if (const auto found = GameAnswers.find(route); found != GameAnswers.end())
+        return Translate(GameReply(call, found->second), language).Write();
+    if (const auto found = PlainAnswers.find(route); found != PlainAnswers.end())
+        return Translate(PlainReply(call, found->second), language).Write();
     VuriZaz::Log::Error("WebServices.Reply({}) - Nobody answers this", route);
     return R"({"status":false,"errors":["Unknown address"],"encrypted":false,"data":null})";
 }
@@ -104,7 +116,9 @@ Json WebServices::PlainReply(const Call& call, Answer answer)
 
 Json WebServices::GameReply(Call& call, Answer answer)
 {
-    const auto withCode = [](bool status, int32_t code) { return Json::Object{{"status", status}, {"errorCode", code}, {"encrypted", false}, {"data", {}}}; };
+    const auto withCode = [](bool status, int32_t code) {
+        return Json::Object{{"status", status}, {"errorCode", code}, {"encrypted", false}, {"data", {}}};
+    };
     if (!FindAsker(call)) return withCode(false, SAS_INVALID_SIGNATURE);
     try
     {
@@ -123,8 +137,8 @@ Json WebServices::GameReply(Call& call, Answer answer)
     }
 }
 
-// Finds the player by a signed query such as "GET mailbox/1/77?sas=abc&epochTime=5", or by the same members of a body. Returns false if the
-// signature is wrong. Requests that name no player are for everybody.
+// Finds the player by a signed query such as "GET mailbox/1/77?sas=abc&epochTime=5", or by the same members of a body.
+// Returns false if the signature is wrong. Requests that name no player are for everybody.
 bool WebServices::FindAsker(Call& call)
 {
     if (call.numbers.size() < 2) return true;
@@ -140,7 +154,10 @@ bool WebServices::FindAsker(Call& call)
     return call.character;
 }
 
-std::string WebServices::Call::Address(const std::string& path) const { return fmt::format("http://{}{}", request.Header("Host"), path); }
+std::string WebServices::Call::Address(const std::string& path) const
+{
+    return fmt::format("http://{}{}", request.Header("Host"), path);
+}
 
 std::string WebServices::Encrypt(const Json& data)
 {
@@ -190,14 +207,16 @@ Json Complete(std::string_view defaults, const Json& entry)
 {
     Json whole = Json::Parse(defaults).value();
     if (const auto* members = entry.As<Json::Object>())
-        for (const auto& [name, value] : *members) whole[name] = value;
+        for (const auto& [name, value] : *members)
+            whole[name] = value;
     return whole;
 }
 
 Json CompleteList(Json& list, const std::function<Json(const Json& entry)>& complete)
 {
     Json::Array whole;
-    for (const Json& entry : Entries(list)) whole.push_back(complete(entry));
+    for (const Json& entry : Entries(list))
+        whole.push_back(complete(entry));
     return whole;
 }
 }

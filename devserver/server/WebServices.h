@@ -67,8 +67,9 @@ private:
     void CheckAccount(const Call& call);
 
     Json Settings(const Call&);
-    Json Operators(const Call& call);                         // settings for all clients: addresses of pages, and the rules of the chat
-    static void Deliver(const Call& call, const Json& items); // gives the items of a claim; refuses it unless there is room for all
+    Json Operators(const Call& call); // settings for all clients: addresses of pages, and the rules of the chat
+    // Gives the items of a claim; refuses it unless there is room for all.
+    static void Deliver(const Call& call, const Json& items);
 
     Json Mails(const Call& call);
     Json ReadMail(const Call& call);
@@ -138,10 +139,12 @@ bool Is(const Json& entry, std::string_view name);           // whether it is th
 Json Complete(std::string_view defaults, const Json& entry); // the entry, with the defaults that it leaves out
 Json CompleteList(Json& list, const std::function<Json(const Json& entry)>& complete);
 
-// All days of the game's own services are UTC. In the world's file they are counted from the character's first day of play.
+// All days of the game's own services are UTC. In the world's file they are counted from the character's first day of
+// play.
 std::chrono::sys_days TodayUtc();
 std::chrono::sys_days FirstDayOf(const Character& character);
 std::string NowUtc();
-void TellDays(Json& entry, std::chrono::sys_days first); // turns -3 into "2026-12-21T00:00:00", for end dates into the last minute of that day
-Json AttachedItem(const Json& entry);                    // with all its members
+// Turns -3 into "2026-12-21T00:00:00", for end dates into the last minute of that day.
+void TellDays(Json& entry, std::chrono::sys_days first);
+Json AttachedItem(const Json& entry); // with all its members
 }

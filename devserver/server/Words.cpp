@@ -18,7 +18,8 @@ using Texts = std::map<std::string, std::string, std::less<>>;
 Texts Read(const std::string& language)
 {
     Texts texts;
-    auto file = Files::Read(fmt::format("{}/{}", Assets::FolderBesideProgram(), GameMain::MetaData::TextsAddress("Locale", language)));
+    auto file = Files::Read(
+        fmt::format("{}/{}", Assets::FolderBesideProgram(), GameMain::MetaData::TextsAddress("Locale", language)));
     if (file && GameMain::IsInventedSpoken()) file = GameMain::InventTexts(*file);
     if (file)
         TableFileReader(*file).Read("LocaleQuest", std::array{std::string("text")},
@@ -64,9 +65,11 @@ Json Translate(const Json& answer, const std::string& language)
     if (const auto* text = answer.As<std::string>()) return Translate(*text, language);
     Json translated = answer;
     if (auto* members = translated.As<Json::Object>())
-        for (auto& [name, member] : *members) member = Translate(member, language);
+        for (auto& [name, member] : *members)
+            member = Translate(member, language);
     if (auto* entries = translated.As<Json::Array>())
-        for (Json& entry : *entries) entry = Translate(entry, language);
+        for (Json& entry : *entries)
+            entry = Translate(entry, language);
     return translated;
 }
 }

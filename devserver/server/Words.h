@@ -11,7 +11,8 @@ using namespace Platform;
 // Returns a token that clients replace by a text in the player's language: the key of a quest text, and its arguments.
 std::string Token(std::string_view key, std::initializer_list<std::string> arguments = {});
 
-// Replaces tokens by texts of a language such as "de". Answers of web services need this, as clients show them unchanged.
+// Replaces tokens by texts of a language such as "de". Answers of web services need this, as clients show them
+// unchanged.
 std::string Translate(std::string text, const std::string& language);
 Json Translate(const Json& answer, const std::string& language);
 }

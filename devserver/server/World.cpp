@@ -26,7 +26,8 @@ template<class T> void ReadMember(const Json& from, std::string_view name, T& va
     {
         if (const auto* text = member->As<std::string>()) fits = ReadEnum(*text, value);
     }
-    else if (const auto* number = member->As<int32_t>(); number && std::in_range<T>(*number)) value = T(*number), fits = true;
+    else if (const auto* number = member->As<int32_t>(); number && std::in_range<T>(*number))
+        value = T(*number), fits = true;
     if (!fits) throw std::runtime_error(fmt::format("\"{}\" can't be {}", name, member->Write()));
 }
 
@@ -42,7 +43,8 @@ Json::Array ReadList(const Json& from, std::string_view name)
 template<class Record> std::vector<Record> ReadRecords(const Json& from, std::string_view name)
 {
     std::vector<Record> records;
-    for (const Json& entry : ReadList(from, name)) TypedPacket<Record>(records.emplace_back(), entry);
+    for (const Json& entry : ReadList(from, name))
+        TypedPacket<Record>(records.emplace_back(), entry);
     return records;
 }
 
@@ -65,7 +67,8 @@ SimplePlayerInformation ReadCharacter(const Json& from)
 
 void CheckPlace(const Atlas& atlas, std::string_view who, int32_t x, int32_t y)
 {
-    if (!atlas.IsEmpty() && !atlas.Holds({x, y})) throw std::runtime_error(fmt::format("{} stands at {}, {}, where there is no map", who, x, y));
+    if (!atlas.IsEmpty() && !atlas.Holds({x, y}))
+        throw std::runtime_error(fmt::format("{} stands at {}, {}, where there is no map", who, x, y));
 }
 }
 
@@ -84,18 +87,23 @@ void World::AddAccount(const Json& entry)
     ReadMember(entry, "empire", account.empire);
     ReadMember(entry, "storagePassword", account.storagePassword);
     ReadMember(entry, "storedGold", account.storedGold);
-    for (Mail& mail : ReadRecords<Mail>(entry, "mails")) account.AddMail(std::move(mail));
+    for (Mail& mail : ReadRecords<Mail>(entry, "mails"))
+        account.AddMail(std::move(mail));
     const auto bought = ReadRecords<GivenItem>(entry, "mall");
-    for (size_t i = 0; i < bought.size(); ++i) account.mall.Items[int32_t(i)] = MakeItem(bought[i].Vnum, uint8_t(bought[i].Count));
+    for (size_t i = 0; i < bought.size(); ++i)
+        account.mall.Items[int32_t(i)] = MakeItem(bought[i].Vnum, uint8_t(bought[i].Count));
     const auto characters = ReadList(entry, "characters");
-    if (characters.size() > account.characters.size()) throw std::runtime_error(account.name + " has too many characters");
+    if (characters.size() > account.characters.size())
+        throw std::runtime_error(account.name + " has too many characters");
     for (size_t i = 0; i < characters.size(); ++i)
     {
         SimplePlayerInformation& info = account.characters[i].info;
         info = ReadCharacter(characters[i]);
         info.Id = NewId();
-        if (info.X || info.Y) CheckPlace(atlas, info.Name, info.X, info.Y);
-        else PutAtStart(info, account.empire);
+        if (info.X || info.Y)
+            CheckPlace(atlas, info.Name, info.X, info.Y);
+        else
+            PutAtStart(info, account.empire);
         account.characters[i].worn = ReadRecords<GivenItem>(characters[i], "worn");
         ReadMember(characters[i], "gold", account.characters[i].points[POINT_GOLD]);
         account.characters[i].owned = ReadRecords<GivenItem>(characters[i], "owned");
@@ -140,7 +148,8 @@ World World::Read(std::string_view json)
         world._stocks[shop.Info.OwnerId] = shop.Items;
         world.offlineShops[shop.Info.OwnerId] = std::move(shop);
     }
-    for (const Json& entry : ReadList(*file, "accounts")) world.AddAccount(entry);
+    for (const Json& entry : ReadList(*file, "accounts"))
+        world.AddAccount(entry);
     world.KnowGuildMembers();
     return world;
 }
@@ -164,7 +173,8 @@ bool World::NameIsFree(std::string_view characterName) const
 uint32_t World::GrantKey(const Account& account, const std::array<uint32_t, 4>& securityKey)
 {
     uint32_t key = 0;
-    while (!key || _grants.contains(key)) std::memcpy(&key, Random::SecureBytes(sizeof key).data(), sizeof key); // 0 means none
+    while (!key || _grants.contains(key))
+        std::memcpy(&key, Random::SecureBytes(sizeof key).data(), sizeof key); // 0 means none
     _grants[key] = {account.name, securityKey};
     return key;
 }
@@ -172,7 +182,9 @@ uint32_t World::GrantKey(const Account& account, const std::array<uint32_t, 4>& 
 Account* World::Redeem(const std::string& name, uint32_t loginKey, const std::array<uint32_t, 4>& securityKey)
 {
     const auto grant = _grants.find(loginKey);
-    return grant != _grants.end() && grant->second.name == name && grant->second.securityKey == securityKey ? FindAccount(name) : nullptr;
+    return grant != _grants.end() && grant->second.name == name && grant->second.securityKey == securityKey
+               ? FindAccount(name)
+               : nullptr;
 }
 
 const Mail& Account::AddMail(Mail mail)
@@ -189,5 +201,8 @@ bool Account::DropOldMails()
     return std::erase_if(mails, [](const Mail& mail) { return mail.ExpirtTime <= Clock::UnixSeconds(); });
 }
 
-std::string World::SignLink(uint32_t pid, std::string_view time) const { return Hex(Sha256(BytesOf(fmt::format("{} {} {}", Hex(_linkKey), pid, time)))); }
+std::string World::SignLink(uint32_t pid, std::string_view time) const
+{
+    return Hex(Sha256(BytesOf(fmt::format("{} {} {}", Hex(_linkKey), pid, time))));
+}
 }

@@ -63,8 +63,8 @@ struct Character
     uint32_t mount = 0;           // race of the horse that it rides; 0 = none
     bool passesGate = false;      // on the way to another map
 
-    // Invitations to this character: the kind, the number that the answer contains (a VID, a guild's ID, else a PID), and the PID of the player
-    // who has asked. Only invited players may agree, also after a change of maps.
+    // Invitations to this character: the kind, the number that the answer contains (a VID, a guild's ID, else a PID),
+    // and the PID of the player who has asked. Only invited players may agree, also after a change of maps.
     std::map<std::pair<Invitation, uint32_t>, uint32_t> invitations;
     std::vector<std::string> missed; // answers of others that came while the player was away
 };
@@ -106,8 +106,10 @@ public:
 
     // Returns the key with which a player who has logged in at the account server enters the game servers.
     uint32_t GrantKey(const Account& account, const std::array<uint32_t, 4>& securityKey);
-    Account* Redeem(const std::string& name, uint32_t loginKey, const std::array<uint32_t, 4>& securityKey); // null = refused
-    std::string SignLink(uint32_t pid, std::string_view time) const; // with this signature a client can ask the web services for the character
+    // Null = refused.
+    Account* Redeem(const std::string& name, uint32_t loginKey, const std::array<uint32_t, 4>& securityKey);
+    // With this signature a client can ask the web services for the character.
+    std::string SignLink(uint32_t pid, std::string_view time) const;
 
     Atlas atlas;
     std::string deleteCode;
@@ -124,7 +126,7 @@ public:
     std::vector<DropItem> fishes;          // the first one whose chance comes true is caught
     int64_t opened = Clock::UnixSeconds(); // time of the first start, in Unix seconds
     std::map<uint32_t, int32_t> traded;    // how often each reward of a quest was chosen
-    std::vector<DialogPage> training;      // the dialog for choosing a skill path; it begins with one page for each class
+    std::vector<DialogPage> training; // the dialog for choosing a skill path; it begins with one page for each class
     std::vector<Companion> companions;
     std::vector<Guild> guilds;
     Wars wars;
@@ -155,9 +157,10 @@ public:
     Creature* FindCreature(uint32_t vid) const;
     Creature* FindPerson(uint32_t race) const;
     void Remove(uint32_t vid);
-    bool IsFree(glm::vec2 place, float room, const Creature* but = nullptr) const; // true if no creature stands there or walks there, and no item lies there
-    float PaceOf(const Creature& creature, bool isRunning) const;                  // units a second
-    void SetPace(Creature& creature, float pace) const;                            // changes the speed for this running pace, as far as possible
+    // True if no creature stands there or walks there, and no item lies there.
+    bool IsFree(glm::vec2 place, float room, const Creature* but = nullptr) const;
+    float PaceOf(const Creature& creature, bool isRunning) const; // units a second
+    void SetPace(Creature& creature, float pace) const; // changes the speed for this running pace, as far as possible
     void LayDown(const GameItemData& item, glm::vec2 place, const Creature& owner);
     std::vector<Sight> Sights(Moment now) const;     // sorted by VID
     void LetLook();                                  // updates what the players see
@@ -170,19 +173,22 @@ public:
         Moment lapses = 0;
         bool isRevenge = false; // lasts through changes of maps, until one of the two has killed the other
     };
-    std::set<std::pair<uint32_t, uint32_t>> duels;                 // VIDs, the lower one first
-    std::map<std::pair<uint32_t, uint32_t>, Challenge> challenges; // by challenger and challenged player; for revenge by murderer and victim
+    std::set<std::pair<uint32_t, uint32_t>> duels; // VIDs, the lower one first
+    // By challenger and challenged player; for revenge by murderer and victim.
+    std::map<std::pair<uint32_t, uint32_t>, Challenge> challenges;
     bool IsDuel(uint32_t a, uint32_t b) const { return duels.contains(std::minmax(a, b)); }
-    void EndDuels(uint32_t vid, uint32_t killer = 0);                                               // after a death, or when a player leaves
-    void LetAvenge(const Creature& victim, const Creature& murderer);                               // lets the victim begin a duel without consent
-    void TellRevenge(uint32_t vid) const;                                                           // tells both players
-    void TellWho(const Creature& seen, const auto& record, const GameVisitor* but = nullptr) const; // to all players who see the creature
-    static constexpr double StepTime = 0.1;                                                         // seconds
+    void EndDuels(uint32_t vid, uint32_t killer = 0);                 // after a death, or when a player leaves
+    void LetAvenge(const Creature& victim, const Creature& murderer); // lets the victim begin a duel without consent
+    void TellRevenge(uint32_t vid) const;                             // tells both players
+    // To all players who see the creature.
+    void TellWho(const Creature& seen, const auto& record, const GameVisitor* but = nullptr) const;
+    static constexpr double StepTime = 0.1; // seconds
     void Step(Moment now);
 
     // ---- players and companions (WorldPeople.cpp, Parties.cpp)
     std::vector<Person> Everybody() const;
-    template<class T> Person Find(T Person::* what, const T& value) const // Find(&Person::pid, 7); pid is 0 if nobody in the game fits
+    // Find(&Person::pid, 7); pid is 0 if nobody in the game fits.
+    template<class T> Person Find(T Person::* what, const T& value) const
     {
         for (const Person& person : Everybody())
             if (person.*what == value) return person;
@@ -193,8 +199,9 @@ public:
     void RemoveFromParty(uint32_t pid);
     void TellParties() const; // tells their members what has changed
     static constexpr size_t PartyExperience = 6;
-    std::array<int16_t, 7> PartyGains(const Party& party, uint32_t pid) const; // attack, health, spirit, defence, attack speed, more spirit, experience
-    void ShowGroups(uint32_t pid);                                             // updates the party flag and the guild that others see
+    // Attack, health, spirit, defence, attack speed, more spirit, experience.
+    std::array<int16_t, 7> PartyGains(const Party& party, uint32_t pid) const;
+    void ShowGroups(uint32_t pid); // updates the party flag and the guild that others see
     Guild* GuildOf(uint32_t pid);
     Guild* FindGuild(std::string_view name);
     Guild* FindGuild(uint32_t id);
@@ -214,8 +221,10 @@ private:
     void EndChallenges(auto isOver);
     void FillShops(Moment now);
     void CloseShops(Moment now);
-    std::map<uint32_t, std::vector<OfflineshopItemInfo>> _stocks; // goods of companions, whose shops are refilled each hour
-    Moment _filled = Now(), _counted = _filled;                   // when shops were refilled, and when the minutes of shops were counted last
+    // Goods of companions, whose shops are refilled each hour.
+    std::map<uint32_t, std::vector<OfflineshopItemInfo>> _stocks;
+    // When shops were refilled, and when the minutes of shops were counted last.
+    Moment _filled = Now(), _counted = _filled;
     void KnowGuildMembers();
     void TellGuildSize(Guild& guild) const;
     struct Grant

@@ -30,27 +30,34 @@ void World::Settle()
         if (const auto place = atlas.Find(gate.Place), to = atlas.Find(gate.To); place && to)
         {
             const auto away = [&](glm::vec2 arrival) { return glm::distance(arrival, place->at); };
-            Add(TYPE_WARP, gate.Race, place->at, NewVid()).LookAt(std::ranges::min(arrivals, {}, away)); // towards the place where players arrive
+            // Towards the place where players arrive.
+            Add(TYPE_WARP, gate.Race, place->at, NewVid()).LookAt(std::ranges::min(arrivals, {}, away));
             passages.push_back({*place, atlas.LandAt(place->at), atlas.LandAt(to->at)});
         }
-    for (const Building& one : std::exchange(builtBefore, {})) Add(TYPE_BUILDING, one.Kind, glm::vec2(one.X, one.Y) / 100.0f, NewVid()).facing = one.Facing;
+    for (const Building& one : std::exchange(builtBefore, {}))
+        Add(TYPE_BUILDING, one.Kind, glm::vec2(one.X, one.Y) / 100.0f, NewVid()).facing = one.Facing;
     monsters.Settle(*this);
-    const auto complete = [](std::vector<OfflineshopItemInfo>& goods) { // sockets like those of new items: places for stones, or the lifetime
+    // Sockets like those of new items: places for stones, or the lifetime.
+    const auto complete = [](std::vector<OfflineshopItemInfo>& goods) {
         for (OfflineshopItemInfo& one : goods)
             if (one.Item.Sockets == decltype(one.Item.Sockets){}) one.Item.Sockets = MakeItem(one.Item.Vnum, 1).Sockets;
     };
-    for (auto& [owner, shop] : offlineShops) complete(shop.Items);
-    for (auto& [owner, goods] : _stocks) complete(goods);
+    for (auto& [owner, shop] : offlineShops)
+        complete(shop.Items);
+    for (auto& [owner, goods] : _stocks)
+        complete(goods);
     for (const Companion& companion : companions)
     {
         const auto place = atlas.Find(companion.Place);
         Creature& body = Add(TYPE_PC, companion.Job, place ? place->at : glm::vec2(0), companion.Id);
         body.mind = std::make_unique<Mind>(Mind{.home = body.Goal(), .range = place ? place->radius : 0});
-        body.health = body.mostHealth = 5 * Fights::Powers::Health(companion.Level), body.defence = Fights::Powers::Defence(companion.Level);
+        body.health = body.mostHealth = 5 * Fights::Powers::Health(companion.Level),
+        body.defence = Fights::Powers::Defence(companion.Level);
         body.name = companion.Name, body.level = companion.Level, body.empire = uint8_t(companion.Empire);
         ShowGroups(companion.Id);
         for (const uint32_t vnum : companion.Worn)
-            if (const ItemData* kind = FindItemKind(vnum)) body.looks.Part[kind->Type == ITEM_TYPE_WEAPON] = uint16_t(vnum);
+            if (const ItemData* kind = FindItemKind(vnum))
+                body.looks.Part[kind->Type == ITEM_TYPE_WEAPON] = uint16_t(vnum);
     }
 }
 
@@ -72,7 +79,8 @@ Creature* World::FindCreature(uint32_t vid) const
 
 Creature* World::FindPerson(uint32_t race) const
 {
-    const auto found = std::ranges::find_if(creatures, [&](const auto& one) { return one.second->person && one.second->race == race; });
+    const auto found = std::ranges::find_if(
+        creatures, [&](const auto& one) { return one.second->person && one.second->race == race; });
     return found == creatures.end() ? nullptr : found->second.get();
 }
 
@@ -80,16 +88,20 @@ void World::Remove(uint32_t vid) { creatures.erase(vid); }
 
 bool World::IsFree(glm::vec2 place, float room, const Creature* but) const
 {
-    const auto isIn = [&](const auto& one) { return one.second.get() != but && glm::distance(one.second->Goal(), place) < room; };
+    const auto isIn = [&](const auto& one) {
+        return one.second.get() != but && glm::distance(one.second->Goal(), place) < room;
+    };
     const auto isOn = [&](const auto& thing) { return glm::distance(thing.second.place, place) < room / 2; };
     return std::ranges::none_of(creatures, isIn) && std::ranges::none_of(ground, isOn);
 }
 
 float World::PaceOf(const Creature& creature, bool isRunning) const
 {
-    const RacePace* pace = _paces ? _paces->Find(creature.looks.MountVnum ? creature.looks.MountVnum : creature.race) : nullptr;
+    const RacePace* pace =
+        _paces ? _paces->Find(creature.looks.MountVnum ? creature.looks.MountVnum : creature.race) : nullptr;
     constexpr uint32_t WeddingDress = 201; // nobody runs in it
-    if (const ItemData* clothes = creature.player ? FindItemKind(creature.looks.Part[0]) : nullptr) isRunning &= clothes->GetShapeId() != WeddingDress;
+    if (const ItemData* clothes = creature.player ? FindItemKind(creature.looks.Part[0]) : nullptr)
+        isRunning &= clothes->GetShapeId() != WeddingDress;
     const float full = pace ? isRunning ? pace->Run : pace->Walk : isRunning ? 5.0f : 1.5f;
     return full * 100 / float(TimeAtSpeed(creature.looks.MovingSpeed)); // as clients move it
 }
@@ -97,7 +109,8 @@ float World::PaceOf(const Creature& creature, bool isRunning) const
 // Changes the speed, because clients calculate the pace from it.
 void World::SetPace(Creature& creature, float pace) const
 {
-    constexpr int64_t Least = 55, Most = 255; // with less, the wings of a pet would stand still; a packet can't hold more
+    // With less, the wings of a pet would stand still; a packet can't hold more.
+    constexpr int64_t Least = 55, Most = 255;
     const float usual = PaceOf(creature, true) * float(TimeAtSpeed(creature.looks.MovingSpeed));
     const auto speed = uint8_t(std::clamp(SpeedAtTime(Truncate<int64_t>(usual / std::max(pace, 1.0f))), Least, Most));
     if (std::exchange(creature.looks.MovingSpeed, speed) != speed) TellWho(creature, creature.looks);
@@ -111,14 +124,19 @@ RaceBlow World::BlowOf(const Creature& creature) const
 
 void World::TellHealth(const Creature& creature) const
 {
-    for (GameVisitor* player : players) player->TellHealth(creature);
+    for (GameVisitor* player : players)
+        player->TellHealth(creature);
 }
 
-static bool IsIn(const std::pair<uint32_t, uint32_t>& pair, uint32_t vid) { return pair.first == vid || pair.second == vid; }
+static bool IsIn(const std::pair<uint32_t, uint32_t>& pair, uint32_t vid)
+{
+    return pair.first == vid || pair.second == vid;
+}
 
 void World::EndDuels(uint32_t vid, uint32_t killer)
 {
-    EndChallenges([&](const auto& one) { return IsIn(one.first, vid) && (!one.second.isRevenge || IsIn(one.first, killer)); });
+    EndChallenges(
+        [&](const auto& one) { return IsIn(one.first, vid) && (!one.second.isRevenge || IsIn(one.first, killer)); });
     std::erase_if(duels, [&](const auto& pair) {
         if (IsIn(pair, vid)) TellAll(PacketGCPVP{pair.first, pair.second, PVP_MODE_NONE});
         return IsIn(pair, vid);
@@ -140,7 +158,8 @@ void World::TellRevenge(uint32_t vid) const
     for (const auto& [pair, challenge] : challenges)
         for (const uint32_t one : {pair.first, pair.second})
             if (GameVisitor* player = challenge.isRevenge && IsIn(pair, vid) ? Find(&Person::vid, one).player : nullptr)
-                player->Send(PacketGCPVP{pair.first, pair.second, player->IsLeaving() ? PVP_MODE_NONE : PVP_MODE_REVENGE});
+                player->Send(
+                    PacketGCPVP{pair.first, pair.second, player->IsLeaving() ? PVP_MODE_NONE : PVP_MODE_REVENGE});
 }
 
 // Removes challenges, so that new ones are possible. Duels that have begun go on.
@@ -163,8 +182,10 @@ std::vector<Sight> World::Sights(Moment now) const
 {
     std::vector<Sight> all;
     all.reserve(creatures.size() + ground.size() + offlineShops.size());
-    for (const auto& [vid, creature] : creatures) all.push_back({vid, creature->appearance, creature->PlaceAt(now), creature.get()});
-    for (const auto& [vid, item] : ground) all.push_back({vid, item.appearance, item.place, nullptr, &item});
+    for (const auto& [vid, creature] : creatures)
+        all.push_back({vid, creature->appearance, creature->PlaceAt(now), creature.get()});
+    for (const auto& [vid, item] : ground)
+        all.push_back({vid, item.appearance, item.place, nullptr, &item});
     for (const auto& [owner, shop] : offlineShops)
         if (shop.IsOpen()) all.push_back({shop.Vid(), 0, glm::vec2(shop.X, shop.Y), nullptr, nullptr, &shop});
     std::ranges::sort(all, {}, &Sight::vid);
@@ -175,7 +196,8 @@ void World::LetLook()
 {
     const Moment now = Now();
     const std::vector<Sight> sights = Sights(now);
-    for (GameVisitor* player : players) player->LookAround(sights, now);
+    for (GameVisitor* player : players)
+        player->LookAround(sights, now);
 }
 
 // Closes players' shops when their time is over. The owners can fetch what is left.
@@ -185,7 +207,8 @@ void World::CloseShops(Moment now)
     for (; now >= _counted + Minute; _counted += Minute)
         for (auto& [owner, shop] : offlineShops)
             if (shop.IsOpen() && !_stocks.contains(owner) && shop.Info.Duration && !--shop.Info.Duration)
-                while (shop.IsOpen()) shop.TakeBack(shop.Items.front().ItemId);
+                while (shop.IsOpen())
+                    shop.TakeBack(shop.Items.front().ItemId);
 }
 
 void World::FillShops(Moment now)
@@ -193,7 +216,8 @@ void World::FillShops(Moment now)
     constexpr Moment Hour = 3'600'000;
     if (now < _filled + Hour) return;
     _filled = now;
-    for (const auto& [owner, items] : _stocks) offlineShops[owner].Items = items, TellStand(owner);
+    for (const auto& [owner, items] : _stocks)
+        offlineShops[owner].Items = items, TellStand(owner);
 }
 
 void World::Step(Moment now)
@@ -203,7 +227,8 @@ void World::Step(Moment now)
     CloseShops(now);
     std::erase_if(ground, [=](const auto& one) { return now >= one.second.end; });
     monsters.Step(*this, now);
-    for (GameVisitor* player : players) player->Live(now);
+    for (GameVisitor* player : players)
+        player->Live(now);
     wars.Step(*this, now);
     EndChallenges([now](const auto& one) { return now >= one.second.lapses; });
     for (auto& [vid, item] : ground)

@@ -6,8 +6,10 @@ namespace DevServer
 std::vector<Person> World::Everybody() const
 {
     std::vector<Person> all;
-    for (GameVisitor* player : players) all.push_back(player->Me());
-    for (const Companion& companion : companions) all.push_back({companion.Id, companion.Id, companion.Name, companion.Level});
+    for (GameVisitor* player : players)
+        all.push_back(player->Me());
+    for (const Companion& companion : companions)
+        all.push_back({companion.Id, companion.Id, companion.Name, companion.Level});
     return all;
 }
 
@@ -24,7 +26,8 @@ Party* World::PartyOf(uint32_t pid)
 bool World::AreInParty(const Creature& a, const Creature& b) const
 {
     const uint32_t first = Find(&Person::vid, a.Vid()).pid, second = Find(&Person::vid, b.Vid()).pid;
-    return std::ranges::any_of(parties, [&](const Party& party) { return party.members.contains(first) && party.members.contains(second); });
+    return std::ranges::any_of(
+        parties, [&](const Party& party) { return party.members.contains(first) && party.members.contains(second); });
 }
 
 // A party ends without its leader, or with one member left.
@@ -44,7 +47,8 @@ void World::RemoveFromParty(uint32_t pid)
 
 void World::TellParties() const
 {
-    for (GameVisitor* player : players) player->LookAtParty();
+    for (GameVisitor* player : players)
+        player->LookAtParty();
 }
 
 void World::ShowGroups(uint32_t pid)
@@ -97,7 +101,8 @@ Guild* World::GuildOf(uint32_t pid)
 
 Guild* World::FindGuild(std::string_view name)
 {
-    const auto found = std::ranges::find_if(guilds, [&](const Guild& guild) { return guild.Info.Name == name && !guild.Members.empty(); });
+    const auto found = std::ranges::find_if(
+        guilds, [&](const Guild& guild) { return guild.Info.Name == name && !guild.Members.empty(); });
     return found == guilds.end() ? nullptr : &*found;
 }
 
@@ -117,7 +122,8 @@ void World::AddToGuild(Guild& guild, const Person& person, uint8_t grade)
 {
     guild.Members.push_back({person.pid, grade, 0, person.job, person.level, 0, true, person.name});
     TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_LIST, .GuildList = {guild.Members.back()}});
-    TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_LOGIN, .GuildLogin = {{person.pid}}}); // new members are in the game
+    // New members are in the game.
+    TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_LOGIN, .GuildLogin = {{person.pid}}});
     TellGuildSize(guild);
     ShowGroups(person.pid);
 }
@@ -139,7 +145,8 @@ void World::SetGuildMaster(Guild& guild, uint32_t pid)
     guild.Info.MasterPID = pid;
     TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_INFO, .GuildInfo = guild.Info});
     for (const PacketGCGuildSubMember* one : {&old, &next})
-        TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_CHANGE_MEMBER_GRADE, .GuildChangeMemberGrade = {{one->PID, one->Grade}}});
+        TellGuild(guild, {.Subheader = GUILD_SUBHEADER_GC_CHANGE_MEMBER_GRADE,
+                          .GuildChangeMemberGrade = {{one->PID, one->Grade}}});
 }
 
 // Removes all members and buildings, and frees the land. The guild stays in the list, so that its ID isn't used again.
@@ -148,11 +155,14 @@ void World::EndGuild(Guild& guild)
     std::vector<uint32_t> buildings;
     for (const auto& [vid, one] : creatures)
         if (one->type == TYPE_BUILDING && IsLandOf(guild, one->Goal())) buildings.push_back(vid);
-    for (const uint32_t vid : buildings) Remove(vid);
-    while (!guild.Members.empty()) RemoveFromGuild(guild, guild.Members.back().PID);
+    for (const uint32_t vid : buildings)
+        Remove(vid);
+    while (!guild.Members.empty())
+        RemoveFromGuild(guild, guild.Members.back().PID);
     for (Land& land : lands)
         if (land.Guild == guild.Info.Name) land.Guild.clear();
-    for (GameVisitor* player : players) player->TellLands();
+    for (GameVisitor* player : players)
+        player->TellLands();
     LetLook();
 }
 
@@ -172,7 +182,8 @@ void World::KnowGuildMembers()
         for (PacketGCGuildSubMember& member : guild.Members)
             for (const Account& account : accounts)
                 for (const Character& character : account.characters)
-                    if (character.info.Id && character.info.Name == member.Name) member.PID = character.info.Id, member.Level = character.info.Level;
+                    if (character.info.Id && character.info.Name == member.Name)
+                        member.PID = character.info.Id, member.Level = character.info.Level;
         guild.Info.MasterPID = guild.Members.front().PID;
         guild.CompleteGrades();
     }

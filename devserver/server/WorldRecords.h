@@ -20,7 +20,8 @@ struct Kills
     uint32_t Race = 0, Count = 1;
     static void Fields(auto& self, auto&& wire) { wire(self.Race, self.Count); }
 };
-ENUMERATION(Feat, uint8_t, NONE, COLLECT, PET, RIDE, STONE, SHOP, READ, BONUS, GUILD, REFINE_6, JEWEL) // what players have to do once for a quest
+// What players have to do once for a quest.
+ENUMERATION(Feat, uint8_t, NONE, COLLECT, PET, RIDE, STONE, SHOP, READ, BONUS, GUILD, REFINE_6, JEWEL)
 
 // A page of a dialog. "{input}" stands for what the player has typed last.
 struct DialogPage
@@ -40,9 +41,10 @@ struct DialogPage
     std::string Command;                  // runs instead of a text: "/guild leave"
     static void Fields(auto& self, auto&& wire)
     {
-        wire(countedText<uint16_t>(self.Script), counted<uint8_t>(self.Next), counted<uint8_t>(self.Needs), counted<uint8_t>(self.Kills), self.Did,
-             counted<uint8_t>(self.Items), self.Gold, self.Experience, counted<uint8_t>(self.Rewards), self.SkillGroup, boolIs1(self.IsEnd), self.Begins,
-             self.Again, countedText<uint8_t>(self.Command));
+        wire(countedText<uint16_t>(self.Script), counted<uint8_t>(self.Next), counted<uint8_t>(self.Needs),
+             counted<uint8_t>(self.Kills), self.Did, counted<uint8_t>(self.Items), self.Gold, self.Experience,
+             counted<uint8_t>(self.Rewards), self.SkillGroup, boolIs1(self.IsEnd), self.Begins, self.Again,
+             countedText<uint8_t>(self.Command));
     }
 };
 
@@ -52,13 +54,16 @@ struct Quest
     std::string Title, ClockName, CounterName, IconFileName;
     int32_t ClockValue = 0, CounterValue = 0;
     std::vector<DialogPage> Pages; // shown by the quest's button
-    uint32_t Race = 0;             // the NPC that shows them instead, once the player has taken the quest; 0 = none, and the quest runs from the start
-    std::string Hint;              // what the button shows if there is an NPC
-    int32_t Level = 0;             // the player's level; 0 = any, and no arrows lead to its goals
+    // The NPC that shows them instead, once the player has taken the quest; 0 = none, and the quest runs from the
+    // start.
+    uint32_t Race = 0;
+    std::string Hint;  // what the button shows if there is an NPC
+    int32_t Level = 0; // the player's level; 0 = any, and no arrows lead to its goals
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.Index, text<65>(self.Title), text<65>(self.ClockName), text<65>(self.CounterName), text<25>(self.IconFileName), self.ClockValue,
-             self.CounterValue, counted<uint8_t>(self.Pages), self.Race, countedText<uint16_t>(self.Hint), self.Level);
+        wire(self.Index, text<65>(self.Title), text<65>(self.ClockName), text<65>(self.CounterName),
+             text<25>(self.IconFileName), self.ClockValue, self.CounterValue, counted<uint8_t>(self.Pages), self.Race,
+             countedText<uint16_t>(self.Hint), self.Level);
     }
 };
 
@@ -85,7 +90,9 @@ struct OfflineShop
     uint64_t Earned = 0;
     std::vector<OfflineshopSafeboxItem> Returned; // for its owner to fetch
     static void Fields(auto& self, auto&& wire)
-    { wire(self.Info, self.X, self.Y, counted<uint32_t>(self.Items), self.Earned, counted<uint32_t>(self.Returned)); }
+    {
+        wire(self.Info, self.X, self.Y, counted<uint32_t>(self.Items), self.Earned, counted<uint32_t>(self.Returned));
+    }
 
     uint32_t Vid() const { return 300'000 + Info.OwnerId; }
     bool IsOpen() const { return !Items.empty(); }
@@ -113,7 +120,10 @@ struct Gate
 {
     std::string Place, To;
     uint32_t Race = 0; // the race's name says where the gate leads
-    static void Fields(auto& self, auto&& wire) { wire(countedText<uint8_t>(self.Place), countedText<uint8_t>(self.To), self.Race); }
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(countedText<uint8_t>(self.Place), countedText<uint8_t>(self.To), self.Race);
+    }
 };
 
 // A product of an NPC, and its price: gold, all materials, and one of the items in `OneOf`.
@@ -121,7 +131,10 @@ struct Recipe
 {
     uint32_t Vnum = 0, Count = 1, Gold = 0;
     std::vector<GivenItem> Materials, OneOf;
-    static void Fields(auto& self, auto&& wire) { wire(self.Vnum, self.Count, self.Gold, counted<uint8_t>(self.Materials), counted<uint8_t>(self.OneOf)); }
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.Vnum, self.Count, self.Gold, counted<uint8_t>(self.Materials), counted<uint8_t>(self.OneOf));
+    }
 };
 
 // The price of the next grade. The column RefineSet of an item refers to it.
@@ -130,12 +143,16 @@ struct Refining
     uint32_t Set = 0;
     int32_t Cost = 0, Percent = 100;
     std::vector<GivenItem> Materials;
-    static void Fields(auto& self, auto&& wire) { wire(self.Set, self.Cost, self.Percent, counted<uint8_t>(self.Materials)); }
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.Set, self.Cost, self.Percent, counted<uint8_t>(self.Materials));
+    }
 };
 
 struct RefineScroll
 {
-    static constexpr uint8_t LosesGrade = 2, Destroys = 3, LosesNothing = 5; // what a failure does; the client's dialog uses the same numbers
+    // What a failure does; the client's dialog uses the same numbers.
+    static constexpr uint8_t LosesGrade = 2, Destroys = 3, LosesNothing = 5;
     uint32_t Vnum = 0;
     uint8_t Type = Destroys;
     int32_t Most = 9, More = 0; // the highest grade that it leads to; percent added to the chance
@@ -153,8 +170,8 @@ struct Npc
     std::vector<Recipe> Recipes;
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.Race, counted<uint8_t>(self.Places), counted<uint8_t>(self.Shop), countedText<uint8_t>(self.Command), counted<uint8_t>(self.Pages),
-             counted<uint8_t>(self.Recipes));
+        wire(self.Race, counted<uint8_t>(self.Places), counted<uint8_t>(self.Shop), countedText<uint8_t>(self.Command),
+             counted<uint8_t>(self.Pages), counted<uint8_t>(self.Recipes));
     }
 };
 }

@@ -9,8 +9,9 @@ namespace DevServer::Testing
 {
 using namespace Platform;
 
-// A relay between clients and a server. After `toServer` or `toClient` bytes it stops both directions, and after `delay` seconds of
-// the game's time it closes both connections. Tests can also cut all connections, or delay what the server sends.
+// A relay between clients and a server. After `toServer` or `toClient` bytes it stops both directions, and after
+// `delay` seconds of the game's time it closes both connections. Tests can also cut all connections, or delay what the
+// server sends.
 class CuttingRelay
 {
 public:
@@ -54,7 +55,8 @@ private:
     };
     struct Line : std::enable_shared_from_this<Line>
     {
-        Line(std::shared_ptr<TcpSocket> client_, std::shared_ptr<TcpSocket> server_, double delay_, std::shared_ptr<Lines> lines_)
+        Line(std::shared_ptr<TcpSocket> client_, std::shared_ptr<TcpSocket> server_, double delay_,
+             std::shared_ptr<Lines> lines_)
             : client(std::move(client_)), server(std::move(server_)), delay(delay_), lines(std::move(lines_))
         {
         }
@@ -72,17 +74,23 @@ private:
         void Send(Way& way, size_t count)
         {
             way.left -= count;
-            const bool sends = way.to->BeginSend(std::span(way.bytes).first(count), [self = shared_from_this(), &way](SocketResult sent) {
-                if (sent.error) self->Cut();
-                else if (!way.left) self->End();
-                else self->Forward(way);
-            });
+            const bool sends = way.to->BeginSend(std::span(way.bytes).first(count),
+                                                 [self = shared_from_this(), &way](SocketResult sent) {
+                                                     if (sent.error)
+                                                         self->Cut();
+                                                     else if (!way.left)
+                                                         self->End();
+                                                     else
+                                                         self->Forward(way);
+                                                 });
             if (!sends) Cut();
         }
         void SendAt(double time, size_t count)
         {
             if (Clock::Time() >= time) return Send(down, count);
-            if (!lines->isOver) MainQueue::Post([self = shared_from_this(), time, count] { self->SendAt(time, count); }); // in the next frame
+            // In the next frame.
+            if (!lines->isOver)
+                MainQueue::Post([self = shared_from_this(), time, count] { self->SendAt(time, count); });
         }
         void End()
         {
@@ -96,7 +104,8 @@ private:
         }
         void Cut()
         {
-            for (const auto& socket : {client, server}) socket->Shutdown(), socket->Close();
+            for (const auto& socket : {client, server})
+                socket->Shutdown(), socket->Close();
         }
         const std::shared_ptr<TcpSocket> client, server;
         const double delay;

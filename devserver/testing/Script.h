@@ -27,7 +27,8 @@ struct ScriptedServer
     uint16_t Port() const { return listener->Port(); }
     Visitor& Client() // the client that connected last
     {
-        if (!Platform::Testing::FramesUntil([&] { return !clients.empty(); })) throw std::runtime_error("No client came");
+        if (!Platform::Testing::FramesUntil([&] { return !clients.empty(); }))
+            throw std::runtime_error("No client came");
         return *clients.back();
     }
     std::vector<std::unique_ptr<Visitor>> clients;

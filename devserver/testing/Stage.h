@@ -4,12 +4,14 @@
 
 namespace DevServer::Testing
 {
-// Returns the world of the game with fixed data for tests: full bags, traders, quests. So changes of the game's balance don't break them.
+// Returns the world of the game with fixed data for tests: full bags, traders, quests. So changes of the game's balance
+// don't break them.
 inline World Stage()
 {
     Json world = *Json::Parse(Platform::Files::Read("devserver/world.json").value());
     const Json stage = *Json::Parse(Platform::Files::Read("devserver/testing/stage.json").value());
-    for (const auto& [name, value] : *stage.As<Json::Object>()) world[name] = value;
+    for (const auto& [name, value] : *stage.As<Json::Object>())
+        world[name] = value;
     return World::Read(world.Write());
 }
 }

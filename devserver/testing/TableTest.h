@@ -13,7 +13,9 @@ struct TableTest : testing::Test
     {
         EXPECT_TRUE(Platform::Assets::Init());
         GameMain::MetaData::RegisterTables();
-        EXPECT_EQ(Platform::TableDatabase::Load(*Platform::Assets::LoadNow<std::string>(GameMain::MetaData::DatabaseAddress)), std::nullopt);
+        EXPECT_EQ(
+            Platform::TableDatabase::Load(*Platform::Assets::LoadNow<std::string>(GameMain::MetaData::DatabaseAddress)),
+            std::nullopt);
     }
     ~TableTest() override
     {

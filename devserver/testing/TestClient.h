@@ -18,8 +18,10 @@ struct TestClient : NetworkStream
         case Opcode::HEADER_GC_HANDSHAKE:
         {
             const auto& handshake = packet->As<PacketGCHandshake>();
-            if (phase == PHASE_SELECT) Send(PacketCGTimeSync{handshake.Handshake, handshake.Time, 0});
-            else Send(PacketCGHandshake{handshake.Handshake, handshake.Time, 0});
+            if (phase == PHASE_SELECT)
+                Send(PacketCGTimeSync{handshake.Handshake, handshake.Time, 0});
+            else
+                Send(PacketCGHandshake{handshake.Handshake, handshake.Time, 0});
             break;
         }
         case Opcode::HEADER_GC_KEY_AGREEMENT:

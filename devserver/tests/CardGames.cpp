@@ -11,7 +11,8 @@ TEST(CardGames, SequencesAndEqualValuesScore)
                                               {{{{1, 7}, {2, 7}, {3, 7}}}, 60},
                                               {{{{1, 1}, {1, 2}, {1, 4}}}, 0},
                                               {{{{1, 8}, {1, 1}, {1, 2}}}, 0}};
-    for (const auto& [cards, worth] : rows) EXPECT_EQ(CardGame::Worth(cards), worth);
+    for (const auto& [cards, worth] : rows)
+        EXPECT_EQ(CardGame::Worth(cards), worth);
 }
 
 // Plays arbitrary moves. Each game has to end, and to deal each of the 24 cards once.
@@ -28,7 +29,8 @@ TEST(CardGames, EndAfterArbitraryMoves)
             game.Obey(moves[i % 6], size_t(i * 7 % 6));
             if (game.IsFieldFull()) game.ClearField();
         }
-        EXPECT_THAT(told.back(), testing::AnyOf(testing::StartsWith("discard"), testing::StartsWith("remaincard"), testing::StartsWith("f2h")));
+        EXPECT_THAT(told.back(), testing::AnyOf(testing::StartsWith("discard"), testing::StartsWith("remaincard"),
+                                                testing::StartsWith("f2h")));
     }
     EXPECT_EQ(std::ranges::count_if(told, [](const std::string& move) { return move.starts_with("d2h"); }), 50 * 24);
 }

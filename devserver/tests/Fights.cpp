@@ -40,7 +40,8 @@ struct Fighting : TableTest
             const int32_t health = victim->health;
             player.Send(PacketCGAttack{0, vid, 0});
             EXPECT_TRUE(FramesUntil([&] { return victim->health < health; }));
-            for (int step = 0; step < 7; ++step) Platform::Clock::Skip(0.1), Frames(1, 0.1);
+            for (int step = 0; step < 7; ++step)
+                Platform::Clock::Skip(0.1), Frames(1, 0.1);
         }
         return blows;
     }
@@ -57,11 +58,13 @@ TEST_F(Fighting, HuntersStandAroundTheirVictim)
         pack.back()->attack = 1;
         server->Data.monsters.Provoke(*pack.back(), arven.visitor->Body(), Now());
     }
-    for (int step = 0; step < 80; ++step) Platform::Clock::Skip(0.1), Frames(1, 0.1);
+    for (int step = 0; step < 80; ++step)
+        Platform::Clock::Skip(0.1), Frames(1, 0.1);
     std::vector<glm::vec2> places{arven.visitor->Body().PlaceAt(Now())};
     for (const Creature* one : pack)
     {
-        for (const glm::vec2 other : places) EXPECT_GT(glm::distance(one->PlaceAt(Now()), other), 0.59f);
+        for (const glm::vec2 other : places)
+            EXPECT_GT(glm::distance(one->PlaceAt(Now()), other), 0.59f);
         EXPECT_LT(glm::distance(one->PlaceAt(Now()), places[0]), 4);
         places.push_back(one->PlaceAt(Now()));
     }
@@ -75,10 +78,14 @@ TEST_F(Fighting, OnlyCommonMonstersAttackInGroups)
     for (const auto& [race, atOnce] : Rows)
     {
         std::vector<Creature*> all;
-        for (int i = 0; i < 5; ++i) all.push_back(&Put(race, *arven.visitor));
-        for (int step = 0; step < 60; ++step) Platform::Clock::Skip(0.1), Frames(1, 0.1);
-        EXPECT_EQ(std::ranges::count_if(all, [](const Creature* one) { return one->mind->victim != 0; }), atOnce) << race;
-        for (const Creature* one : all) server->Data.Remove(one->Vid());
+        for (int i = 0; i < 5; ++i)
+            all.push_back(&Put(race, *arven.visitor));
+        for (int step = 0; step < 60; ++step)
+            Platform::Clock::Skip(0.1), Frames(1, 0.1);
+        EXPECT_EQ(std::ranges::count_if(all, [](const Creature* one) { return one->mind->victim != 0; }), atOnce)
+            << race;
+        for (const Creature* one : all)
+            server->Data.Remove(one->Vid());
     }
 }
 
@@ -91,7 +98,8 @@ TEST_F(Fighting, MonsterPushedFarFromHomeFightsOn)
     bear.Stand(bear.PlaceAt(Now()) + glm::vec2(0, 4));
     const auto isFresh = [&] { return bear.health == bear.mostHealth; };
     Fights::Hurt(server->Data, bear, 5, DAMAGE_NORMAL, &arven.visitor->Body());
-    for (int step = 0; step < 30; ++step) Platform::Clock::Skip(0.1), Frames(1, 0.1);
+    for (int step = 0; step < 30; ++step)
+        Platform::Clock::Skip(0.1), Frames(1, 0.1);
     EXPECT_FALSE(isFresh());
     Platform::Clock::Skip(3);
     EXPECT_TRUE(FramesUntil(isFresh)) << "it gives up a victim that doesn't fight back";
@@ -104,11 +112,13 @@ TEST_F(Fighting, DeadMonsterLeavesGoldAndExperience)
     arven.visitor->Put(ItemPos(Equipment_Body), MakeItem(11202, 1));
     Creature& wolf = Put(102, *arven.visitor);
     const uint32_t vid = wolf.Vid();
-    EXPECT_EQ(arven.WaitFor<PacketGCCharacterAdd>([&](const auto& one) { return one.VID == vid; }).StateFlag, ADD_CHARACTER_STATE_SPAWN);
+    EXPECT_EQ(arven.WaitFor<PacketGCCharacterAdd>([&](const auto& one) { return one.VID == vid; }).StateFlag,
+              ADD_CHARACTER_STATE_SPAWN);
     arven.Send(PacketCGTarget{vid});
     EXPECT_EQ(arven.WaitFor<PacketGCTarget>().HpPercent, 100);
     Fight(arven, vid);
-    arven.WaitFor<PacketGCOwnership>([&](const auto& one) { return one.OwnerVID == arven.Vid() && one.VictimVID == vid; });
+    arven.WaitFor<PacketGCOwnership>(
+        [&](const auto& one) { return one.OwnerVID == arven.Vid() && one.VictimVID == vid; });
     EXPECT_EQ(arven.WaitFor<PacketGCDead>().VID, vid);
     EXPECT_GT(arven.visitor->Point(POINT_EXP), 0);
     ASSERT_EQ(server->Data.ground.size(), 1u);
@@ -201,19 +211,26 @@ TEST_F(Fighting, CommonMonsterOfSameLevelTakesFourToSixHits)
 {
     TestPlayer arven(*server, "a");
     GameVisitor& player = *arven.visitor;
-    const std::tuple<int32_t, uint32_t, uint32_t> rows[] = {{1, 10, 11200}, {4, 13, 11203}, {8, 17, 11207}, {12, 19, 11209}};
+    const std::tuple<int32_t, uint32_t, uint32_t> rows[] = {
+        {1, 10, 11200}, {4, 13, 11203}, {8, 17, 11207}, {12, 19, 11209}};
     for (const auto& [level, weapon, armour] : rows)
     {
-        for (const auto& [point, value] : {std::pair(POINT_LEVEL, level), {POINT_ST, 5 + level * 3 / 2}, {POINT_HT, 4 + level}, {POINT_DX, 3 + level / 2}})
+        for (const auto& [point, value] : {std::pair(POINT_LEVEL, level),
+                                           {POINT_ST, 5 + level * 3 / 2},
+                                           {POINT_HT, 4 + level},
+                                           {POINT_DX, 3 + level / 2}})
             player.SetPoint(point, value);
         player.SetPoint(POINT_MAX_HP, 600 + 40 * player.Point(POINT_HT));
         player.Put(ItemPos(Equipment_Weapon), MakeItem(weapon, 1));
         player.Put(ItemPos(Equipment_Body), MakeItem(armour, 1));
         const ReckonedStatus status = player.Fighting();
-        const double blow = (status[POINT_MIN_ATK] + status[POINT_MAX_ATK]) / 2.0 - Fights::Powers::Defence(uint32_t(level));
+        const double blow =
+            (status[POINT_MIN_ATK] + status[POINT_MAX_ATK]) / 2.0 - Fights::Powers::Defence(uint32_t(level));
         const double blows = Fights::Powers::Health(uint32_t(level)) / blow;
         EXPECT_TRUE(blows > 3.5 && blows <= 6) << "level " << level << ": " << blows;
-        const double lost = 2.0 * (Fights::Powers::Attack(uint32_t(level)) - player.Point(POINT_DEF_GRADE)) / player.Point(POINT_MAX_HP); // two bites meanwhile
+        // Two bites meanwhile.
+        const double lost = 2.0 * (Fights::Powers::Attack(uint32_t(level)) - player.Point(POINT_DEF_GRADE)) /
+                            player.Point(POINT_MAX_HP);
         EXPECT_TRUE(lost >= 0.02 && lost <= 0.08) << "level " << level << ": " << lost;
     }
 }
@@ -234,7 +251,8 @@ TEST_F(Fighting, PlayerRevivesOnTheSpot)
 {
     TestPlayer arven(*server, "a");
     constexpr uint32_t Defence = 1000 + POINT_DEF_GRADE_BONUS;
-    for (const auto& word : {fmt::format("affect {} 600", Defence), std::string("affect POISON 600")}) EXPECT_EQ(RunCommand(*server, word), "");
+    for (const auto& word : {fmt::format("affect {} 600", Defence), std::string("affect POISON 600")})
+        EXPECT_EQ(RunCommand(*server, word), "");
     EXPECT_EQ(RunCommand(*server, fmt::format("kill {}", arven.Vid())), "");
     EXPECT_EQ(arven.WaitFor<PacketGCDead>().VID, arven.Vid());
     arven.Send(PacketCGAttack{0, Put(101, *arven.visitor).Vid(), 0}); // dead players can't attack
@@ -283,17 +301,20 @@ TEST_F(Fighting, DuelNeedsBothPlayersAndEndsWithDeath)
         EXPECT_EQ(ilveth.WaitFor<PacketGCPVP>().Mode, PVP_MODE_AGREE);
         if (!isFirst) break;
         Platform::Clock::Skip(31); // the challenge has expired, and can be repeated
-        EXPECT_EQ(arven.WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_NONE; }).SrcVID, arven.Vid());
+        EXPECT_EQ(arven.WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_NONE; }).SrcVID,
+                  arven.Vid());
     }
     ilveth.Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/pvp {}", arven.Vid())});
     arven.WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_FIGHT; });
     EXPECT_TRUE(Fights::MayHurt(world, arven.visitor->Body(), ilveth.visitor->Body()));
     const glm::vec2 pushed = ilveth.visitor->Body().Goal() + glm::vec2(2, 0);
     arven.Send(PacketCGSyncPosition{{{ilveth.Vid(), int32_t(pushed.x) * 100, int32_t(pushed.y) * 100}}});
-    EXPECT_EQ(ilveth.WaitFor<PacketGCSyncPosition>().Elements.at(0).VID, ilveth.Vid()) << "the pushed player has to be told, too";
+    EXPECT_EQ(ilveth.WaitFor<PacketGCSyncPosition>().Elements.at(0).VID, ilveth.Vid())
+        << "the pushed player has to be told, too";
     EXPECT_LT(glm::distance(ilveth.visitor->Body().Goal(), pushed), 1);
     RunCommand(*server, fmt::format("kill {}", arven.Vid()));
-    EXPECT_EQ(ilveth.WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_NONE; }).SrcVID, arven.Vid());
+    EXPECT_EQ(ilveth.WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_NONE; }).SrcVID,
+              arven.Vid());
 }
 
 TEST_F(Fighting, MurderVictimCanStartDuelWithoutConsent)
@@ -301,7 +322,8 @@ TEST_F(Fighting, MurderVictimCanStartDuelWithoutConsent)
     TestPlayer arven(*server, "a"), ilveth(*server, "b");
     Fights::Hurt(server->Data, ilveth.visitor->Body(), 100'000, DAMAGE_NORMAL, &arven.visitor->Body());
     for (TestPlayer* one : {&arven, &ilveth})
-        EXPECT_EQ(one->WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_REVENGE; }).SrcVID, arven.Vid());
+        EXPECT_EQ(one->WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_REVENGE; }).SrcVID,
+                  arven.Vid());
     ilveth.Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/pvp {}", arven.Vid())});
     arven.WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_FIGHT; });
 }
@@ -318,7 +340,8 @@ TEST_F(Fighting, RevengeLastsUntilOnePlayerKillsTheOther)
     };
     const auto hears = [vid](TestPlayer& one, EnumPVPMode wanted, const char* when) {
         SCOPED_TRACE(when);
-        one.WaitFor<PacketGCPVP>([=](const auto& told) { return told.Mode == wanted && (told.SrcVID == vid || told.DstVID == vid); });
+        one.WaitFor<PacketGCPVP>(
+            [=](const auto& told) { return told.Mode == wanted && (told.SrcVID == vid || told.DstVID == vid); });
     };
     const auto travel = [this](std::optional<TestPlayer>& one, const char* account) {
         one->visitor->Warp({4100, 1030});
@@ -353,20 +376,33 @@ TEST_F(Fighting, HorseDependsOnSkillAndCostume)
 {
     TestPlayer arven(*server, "a"), ilveth(*server, "b");
     arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/user_horse_ride"});
-    EXPECT_EQ(ilveth.WaitFor<PacketGCCharacterAdditionalInfo>([&](const auto& one) { return one.VID == arven.Vid() && one.MountVnum; }).MountVnum, 20106u);
+    EXPECT_EQ(ilveth
+                  .WaitFor<PacketGCCharacterAdditionalInfo>(
+                      [&](const auto& one) { return one.VID == arven.Vid() && one.MountVnum; })
+                  .MountVnum,
+              20106u);
     GameVisitor& player = *arven.visitor;
-    for (const auto& [point, value] : {std::pair(POINT_LEVEL, 39), {POINT_NEXT_EXP, 1}, {POINT_HP, 0}}) player.SetPoint(point, value);
+    for (const auto& [point, value] : {std::pair(POINT_LEVEL, 39), {POINT_NEXT_EXP, 1}, {POINT_HP, 0}})
+        player.SetPoint(point, value);
     player.EarnExperience(Put(102, player)); // learns to ride while dead
     player.SetPoint(POINT_HP, 100);
     arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/dismount"});
     EXPECT_TRUE(FramesUntil([&] { return !player.Body().looks.MountVnum; }));
     arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/user_horse_ride"});
-    EXPECT_EQ(ilveth.WaitFor<PacketGCCharacterAdditionalInfo>([](const auto& one) { return one.MountVnum == 20109; }).VID, arven.Vid()) << "a fighting horse";
+    EXPECT_EQ(
+        ilveth.WaitFor<PacketGCCharacterAdditionalInfo>([](const auto& one) { return one.MountVnum == 20109; }).VID,
+        arven.Vid())
+        << "a fighting horse";
     constexpr int32_t Cell = 40;
     arven.visitor->Playing()->items.Items[Cell] = {.Vnum = 52001, .Count = 1};
     arven.Send(PacketCGItemUse{ItemPos(Cell)});
-    EXPECT_EQ(ilveth.WaitFor<PacketGCCharacterAdditionalInfo>([](const auto& one) { return one.MountVnum == 20107; }).VID, arven.Vid()) << "the costume has it";
-    const auto looks = [&] { return std::pair(uint32_t(arven.visitor->Body().mask), uint32_t(arven.visitor->Body().looks.MountVnum)); };
+    EXPECT_EQ(
+        ilveth.WaitFor<PacketGCCharacterAdditionalInfo>([](const auto& one) { return one.MountVnum == 20107; }).VID,
+        arven.Vid())
+        << "the costume has it";
+    const auto looks = [&] {
+        return std::pair(uint32_t(arven.visitor->Body().mask), uint32_t(arven.visitor->Body().looks.MountVnum));
+    };
     arven.visitor->Playing()->items.Items[Cell] = {.Vnum = 70104, .Count = 1, .Sockets = {101}};
     arven.Send(PacketCGItemUse{ItemPos(Cell)});
     EXPECT_TRUE(FramesUntil([&] { return looks() == std::pair(101u, 0u); })) << "polymorphed players can't ride";
@@ -379,10 +415,13 @@ TEST_F(Fighting, HorseDependsOnSkillAndCostume)
 
 TEST_F(Fighting, EffectsOutlastTravelAndRestart)
 {
-    const auto wear = [](GameVisitor& player) { return std::pair(player.Body().mask, player.Point(POINT_ATT_GRADE_BONUS)); };
+    const auto wear = [](GameVisitor& player) {
+        return std::pair(player.Body().mask, player.Point(POINT_ATT_GRADE_BONUS));
+    };
     const auto affect = [this](uint32_t type, EnumPointTypes point, uint32_t flag) {
         GameVisitor& arven = *server->Data.players.front();
-        Fights::Begin(server->Data, arven.Body(), {.type = type, .point = point, .value = 101, .flag = flag, .end = Now() + 60'000});
+        Fights::Begin(server->Data, arven.Body(),
+                      {.type = type, .point = point, .value = 101, .flag = flag, .end = Now() + 60'000});
     };
     {
         TestPlayer arven(*server, "a");
@@ -415,7 +454,8 @@ TEST_F(Fighting, SkillsHaveCostPauseAndDuration)
     constexpr uint8_t Cut = 1, Rage = 3;
     TestPlayer arven(*server, "a");
     GameVisitor& player = *arven.visitor;
-    for (const uint8_t skill : {Cut, Rage}) player.Playing()->skills[skill] = {1, 20};
+    for (const uint8_t skill : {Cut, Rage})
+        player.Playing()->skills[skill] = {1, 20};
     player.SetPoint(POINT_MAX_SP, 500), player.SetPoint(POINT_SP, 500);
     arven.Send(PacketCGUseSkill{Rage, 0});
     EXPECT_EQ(arven.WaitFor<PacketGCAffectAdd>().Affect.PointIdxApplyOn, POINT_ATT_SPEED);
@@ -435,12 +475,16 @@ TEST_F(Fighting, SkillsHaveCostPauseAndDuration)
     EXPECT_EQ(bear.health, bear.mostHealth) << "a skill that isn't active can't hit";
     arven.Send(PacketCGUseSkill{Cut, bear.Vid()});
     for (int i = 0; i < 3; ++i)
-        for (const int by : {int(Cut), 0}) arven.Send(PacketCGAttack{uint8_t(by), bear.Vid(), 0});
-    for (int i = 0; i < 2; ++i) answered(); // then the client has got the answers, too
+        for (const int by : {int(Cut), 0})
+            arven.Send(PacketCGAttack{uint8_t(by), bear.Vid(), 0});
+    for (int i = 0; i < 2; ++i)
+        answered(); // then the client has got the answers, too
     const auto isBlow = [&](const auto& packet) {
-        return packet->OpCode == PacketGCDamageInfo::Header && packet->template As<PacketGCDamageInfo>().VID == bear.Vid();
+        return packet->OpCode == PacketGCDamageInfo::Header &&
+               packet->template As<PacketGCDamageInfo>().VID == bear.Vid();
     };
-    EXPECT_EQ(std::ranges::count_if(arven.packets, isBlow), 2) << "one hit with the skill and one without; the others come too fast";
+    EXPECT_EQ(std::ranges::count_if(arven.packets, isBlow), 2)
+        << "one hit with the skill and one without; the others come too fast";
 
     player.SetPoint(POINT_CASTING_SPEED, 200); // the pause of 12 seconds becomes 6
     for (const auto& [pause, isReady] : {std::pair(12, true), {5, false}, {1, true}})
@@ -507,7 +551,8 @@ TEST_F(Fighting, LastHitAloneEarnsNothing)
     Fights::Hurt(server->Data, bear, 1, 0, &thief.Body());
     EXPECT_GT(fighter.Point(POINT_EXP), 0);
     EXPECT_EQ(thief.Point(POINT_EXP), 0);
-    for (const auto& [vid, lying] : server->Data.ground) EXPECT_EQ(lying.ownerVid, fighter.Body().Vid());
+    for (const auto& [vid, lying] : server->Data.ground)
+        EXPECT_EQ(lying.ownerVid, fighter.Body().Vid());
 }
 
 TEST_F(Fighting, SkillPathIsOfferedAfterFight)
@@ -522,7 +567,8 @@ TEST_F(Fighting, SkillPathIsOfferedAfterFight)
     EXPECT_GE(player.Point(POINT_LEVEL), 5);
     EXPECT_FALSE(player.IsChoosingPath()) << "the bear is still there";
     const auto moves = [&](uint8_t func) {
-        arven.Send(PacketCGMove{.Func = func, .X = int32_t(player.Body().Goal().x), .Y = int32_t(player.Body().Goal().y)});
+        arven.Send(
+            PacketCGMove{.Func = func, .X = int32_t(player.Body().Goal().x), .Y = int32_t(player.Body().Goal().y)});
         EXPECT_TRUE(FramesUntil([&] { return player.Body().func == func; }));
         return player.IsChoosingPath();
     };
@@ -543,7 +589,8 @@ TEST_F(Fighting, SkillPathIsOfferedAfterFight)
     EXPECT_FALSE(moves(FUNC_WAIT)) << "the NPC's dialog comes first";
     server->Data.Remove(speaker);
     Platform::Clock::Skip(8.1);
-    EXPECT_TRUE(FramesUntil([&] { return player.IsChoosingPath(); })) << "the choice is offered again after a while, even without a step";
+    EXPECT_TRUE(FramesUntil([&] { return player.IsChoosingPath(); }))
+        << "the choice is offered again after a while, even without a step";
 }
 
 TEST_F(Fighting, ChargingPlayerRunsUntilHit)
@@ -635,7 +682,8 @@ TEST_F(Fighting, BelongingsOfPlayersAreSaved)
         arven.visitor->Warp(server->Data.atlas.Find("map_b1/square")->at);
         OfflineShop& shop = server->Data.offlineShops[arven.visitor->Id()];
         shop.Info.Name = "Arven@Blades", shop.Earned = 5'000'000'000;
-        for (const uint32_t id : {7u, 700u}) shop.Items.push_back({.ItemId = id, .PriceInfo = {900}, .Item = {.Vnum = 18, .Count = 1}});
+        for (const uint32_t id : {7u, 700u})
+            shop.Items.push_back({.ItemId = id, .PriceInfo = {900}, .Item = {.Vnum = 18, .Count = 1}});
         shop.TakeBack(7);
     }
     server.reset();
@@ -649,10 +697,13 @@ TEST_F(Fighting, BelongingsOfPlayersAreSaved)
     const OfflineShop& shop = server->Data.offlineShops[arven.visitor->Id()];
     EXPECT_EQ(shop.Earned, 5'000'000'000u);
     arven.WaitFor<PacketGCChat>([](const PacketGCChat& told) { return told.Message == "<{SAY_SHOP_SOLD}>"; });
-    EXPECT_TRUE(shop.Items.size() == 1 && shop.Items[0].Item.Vnum == 18 && shop.Returned.size() == 1 && shop.Returned[0].Id == 7);
+    EXPECT_TRUE(shop.Items.size() == 1 && shop.Items[0].Item.Vnum == 18 && shop.Returned.size() == 1 &&
+                shop.Returned[0].Id == 7);
     EXPECT_GT(server->Data.NewId(), 700u) << "new offers get new IDs";
     EXPECT_EQ(server->Data.GuildOf(arven.visitor->Playing()->info.Id), server->Data.FindGuild("Night Owls"));
-    const auto isBuilt = [](const auto& one) { return one.second->type == TYPE_BUILDING && one.second->facing == 90 && one.second->Goal().x == 100.5f; };
+    const auto isBuilt = [](const auto& one) {
+        return one.second->type == TYPE_BUILDING && one.second->facing == 90 && one.second->Goal().x == 100.5f;
+    };
     EXPECT_EQ(std::ranges::count_if(server->Data.creatures, isBuilt), 1);
     TestPlayer ilveth(*server, "b");
     EXPECT_NE(ilveth.Vid(), arven.Vid());
@@ -672,7 +723,8 @@ TEST_F(Fighting, LeavingPlayerGetsCardPrize)
         arven.visitor->Give(Deck);
         arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/cards o"});
         arven.WaitFor<PacketGCChat>([](const PacketGCChat& told) { return told.Message == "cards open"; });
-        for (const char* title : {"Old", "New"}) arven.visitor->SendMail({.Title = title});
+        for (const char* title : {"Old", "New"})
+            arven.visitor->SendMail({.Title = title});
         server->Data.FindAccount("a")->mails[0].ExpirtTime = 1;
         server.reset();
     }
@@ -691,18 +743,22 @@ TEST_F(Fighting, CardMovesWaitWhileFieldIsFull)
     TestPlayer arven(*server, "a");
     arven.visitor->SetPoint(POINT_GOLD, 40'000);
     arven.visitor->Give(79505);
-    for (const char* line : {"o", "a 0", "a 1", "a 2", "p"}) arven.Send(PacketCGChat{CHAT_TYPE_TALKING, std::string("/cards ") + line});
+    for (const char* line : {"o", "a 0", "a 1", "a 2", "p"})
+        arven.Send(PacketCGChat{CHAT_TYPE_TALKING, std::string("/cards ") + line});
     arven.WaitFor<PacketGCChat>([](const PacketGCChat& told) { return told.Message == "cards remaincard 16"; });
 }
 
 TEST_F(Fighting, PrivateShopRefusesItemsThatCantBeGiven)
 {
     TestPlayer arven(*server, "a");
-    for (const auto& [vnum, answer] : {std::pair(50011u, SUBHEADER_GC_SHOP_ERROR), std::pair(27001u, SUBHEADER_GC_SHOP_OPEN_OWNER)}) // a crate, a potion
+    // a crate, a potion.
+    for (const auto& [vnum, answer] :
+         {std::pair(50011u, SUBHEADER_GC_SHOP_ERROR), std::pair(27001u, SUBHEADER_GC_SHOP_OPEN_OWNER)})
     {
         arven.visitor->BoxOf(INVENTORY)->Items = {{0, MakeItem(vnum, 1)}};
         arven.Send(PacketCGMyShop{"Things", {{vnum, 1, ItemPos(0), 100, 0}}});
-        arven.WaitFor<PacketGCNewOfflineshop>([&](const PacketGCNewOfflineshop& told) { return told.SubHeader == answer; });
+        arven.WaitFor<PacketGCNewOfflineshop>(
+            [&](const PacketGCNewOfflineshop& told) { return told.SubHeader == answer; });
     }
 }
 
@@ -714,8 +770,10 @@ TEST_F(Fighting, PartyMembersShareLoot)
         ilveth.Send(PacketCGItemPickUp{server->Data.ground.rbegin()->first});
     };
     pickUp();
-    ilveth.WaitFor<PacketGCChat>([](const PacketGCChat& told) { return told.Message.find("SAY_NOT_YOURS") != std::string::npos; });
-    server->Data.parties.push_back({.leader = arven.visitor->Id(), .members = {{arven.visitor->Id(), {}}, {ilveth.visitor->Id(), {}}}});
+    ilveth.WaitFor<PacketGCChat>(
+        [](const PacketGCChat& told) { return told.Message.find("SAY_NOT_YOURS") != std::string::npos; });
+    server->Data.parties.push_back(
+        {.leader = arven.visitor->Id(), .members = {{arven.visitor->Id(), {}}, {ilveth.visitor->Id(), {}}}});
     pickUp();
     EXPECT_TRUE(FramesUntil([&] { return ilveth.visitor->CountOwned(27001) == 1; }));
 }
@@ -724,22 +782,31 @@ TEST_F(Fighting, WorldFileNamesOnlyExistingThings)
 {
     const World world = World::Load("devserver/world.json");
     const auto isPlace = [&](const std::string& name) { return world.atlas.Find(name).has_value(); };
-    const auto isMob = [](uint32_t race) { return GameMain::MetaData::MobData::GetEntityByKeyKey_Id(int32_t(race)) != nullptr; };
-    for (const Spawn& spawn : world.monsters.spawns) EXPECT_TRUE(isPlace(spawn.Place) && isMob(spawn.Race)) << spawn.Place << " " << spawn.Race;
-    for (const Gate& gate : world.gates) EXPECT_TRUE(isPlace(gate.Place) && isPlace(gate.To) && isMob(gate.Race)) << gate.Place;
-    for (const uint32_t race : {MAIN_RACE_WARRIOR_M, MAIN_RACE_ASSASSIN_W, MAIN_RACE_SURA_M, MAIN_RACE_SHAMAN_W, MAIN_RACE_WOLFMAN_M})
+    const auto isMob = [](uint32_t race) {
+        return GameMain::MetaData::MobData::GetEntityByKeyKey_Id(int32_t(race)) != nullptr;
+    };
+    for (const Spawn& spawn : world.monsters.spawns)
+        EXPECT_TRUE(isPlace(spawn.Place) && isMob(spawn.Race)) << spawn.Place << " " << spawn.Race;
+    for (const Gate& gate : world.gates)
+        EXPECT_TRUE(isPlace(gate.Place) && isPlace(gate.To) && isMob(gate.Race)) << gate.Place;
+    for (const uint32_t race :
+         {MAIN_RACE_WARRIOR_M, MAIN_RACE_ASSASSIN_W, MAIN_RACE_SURA_M, MAIN_RACE_SHAMAN_W, MAIN_RACE_WOLFMAN_M})
         for (const EnumItemType type : {ITEM_TYPE_WEAPON, ITEM_TYPE_ARMOR})
         {
-            const auto suits = [&](const GivenItem& item) { return FindItemKind(item.Vnum)->Type == type && FindItemKind(item.Vnum)->IsFor(race, 1); };
+            const auto suits = [&](const GivenItem& item) {
+                return FindItemKind(item.Vnum)->Type == type && FindItemKind(item.Vnum)->IsFor(race, 1);
+            };
             EXPECT_TRUE(std::ranges::any_of(world.start.items, suits)) << "a new character of race " << race;
         }
     for (const Drop& drop : world.monsters.drops)
-        for (const DropItem& item : drop.Items) EXPECT_TRUE(isMob(drop.Race) && FindItemKind(item.Vnum)) << drop.Race << " " << item.Vnum;
+        for (const DropItem& item : drop.Items)
+            EXPECT_TRUE(isMob(drop.Race) && FindItemKind(item.Vnum)) << drop.Race << " " << item.Vnum;
     for (const Npc& npc : world.npcs)
     {
         EXPECT_TRUE(isMob(npc.Race) && std::ranges::all_of(npc.Places, isPlace)) << npc.Race;
         for (const PacketShopTab& tab : npc.Shop)
-            for (const GameShopItemData& item : tab.Items) EXPECT_TRUE(!item.Vnum || FindItemKind(item.Vnum)) << npc.Race << " " << item.Vnum;
+            for (const GameShopItemData& item : tab.Items)
+                EXPECT_TRUE(!item.Vnum || FindItemKind(item.Vnum)) << npc.Race << " " << item.Vnum;
     }
 }
 
@@ -760,12 +827,18 @@ TEST_F(Fighting, RandomRequestsEarnNothing)
         case 2: arven.Send(PacketCGItemPickUp{vid()}); break;
         case 3: arven.Send(PacketCGShoot{uint8_t(any(256))}); break;
         case 4:
-            arven.Send(PacketCGMove{uint8_t(any(256)), uint8_t(any(256)), uint8_t(any(256)), int32_t(random()), int32_t(random()), any(99), any(99)});
+            arven.Send(PacketCGMove{uint8_t(any(256)), uint8_t(any(256)), uint8_t(any(256)), int32_t(random()),
+                                    int32_t(random()), any(99), any(99)});
             break;
         case 5: arven.Send(PacketCGSyncPosition{{{vid(), int32_t(any(INT32_MAX)), int32_t(any(INT32_MAX))}}}); break;
         case 6: arven.Send(PacketCGFlyTargeting{vid(), int32_t(random()), int32_t(random())}); break;
-        case 7: arven.Send(PacketCGItemMove{{INVENTORY, int32_t(any(300))}, {INVENTORY, int32_t(any(300))}, uint8_t(any(256))}); break;
-        default: arven.Send(PacketCGChat{CHAT_TYPE_TALKING, std::array{"/pvp 1", "/ride", "/user_horse_ride", "/PKMode 9", "/restart_town"}[any(5)]});
+        case 7:
+            arven.Send(
+                PacketCGItemMove{{INVENTORY, int32_t(any(300))}, {INVENTORY, int32_t(any(300))}, uint8_t(any(256))});
+            break;
+        default:
+            arven.Send(PacketCGChat{CHAT_TYPE_TALKING, std::array{"/pvp 1", "/ride", "/user_horse_ride", "/PKMode 9",
+                                                                  "/restart_town"}[any(5)]});
         }
         if (i % 500 == 0) Frames(2);
     }
@@ -782,13 +855,15 @@ TEST_F(Fighting, FindersPointToStarsAndCapeProvokesMonsters)
     constexpr int32_t Cell = 40;
     TestPlayer arven(*server, "a");
     GameVisitor& player = *arven.visitor;
-    Put(Star, player).Stand(player.Body().Goal() + glm::vec2(0, 100)); // straight ahead in the scene, whose x axis is mirrored
+    // Straight ahead in the scene, whose x axis is mirrored.
+    Put(Star, player).Stand(player.Body().Goal() + glm::vec2(0, 100));
     Put(Star, player).Stand(player.Body().Goal() + glm::vec2(20, 0));
     player.Put(ItemPos(Cell), MakeItem(Finder, 1));
     for (uint32_t use = 1; use <= 6; ++use)
     {
         arven.Send(PacketCGItemUse{ItemPos(Cell)});
-        const auto told = arven.WaitFor<PacketGCChat>([](const auto& line) { return line.Message.starts_with("StoneDetect"); });
+        const auto told =
+            arven.WaitFor<PacketGCChat>([](const auto& line) { return line.Message.starts_with("StoneDetect"); });
         EXPECT_EQ(told.Message, fmt::format("StoneDetect {} 1 -90", arven.Vid()));
         EXPECT_EQ(player.ItemAt(ItemPos(Cell)) ? player.ItemAt(ItemPos(Cell))->Sockets[0] : 6, use);
     }

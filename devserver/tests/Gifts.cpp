@@ -18,21 +18,28 @@ struct Gifts : TableTest
     Gifts() { Begin(); }
     void Begin()
     {
-        server.emplace(World::Read(R"({"accounts": [{"name": "a", "empire": "EMPIRE_A", "characters": [{"name": "Arven", "level": 9, "gold": 500}],
+        server.emplace(World::Read(
+            R"({"accounts": [{"name": "a", "empire": "EMPIRE_A", "characters": [{"name": "Arven", "level": 9, "gold": 500}],
             "mails": [{"Title": "Wages", "Rewards": [{"Vnum": 27001, "Count": 5}]}]}],
             "quests": [{"Index": 2, "Pages": [{"Script": "[SELECT_REWARD]", "Rewards": [
                 {"ItemId": 45002, "Count": 1, "RequiredGold": 100, "LimitType": "REWARD_LIMIT_TYPE_COUNT", "Limit": 1},
                 {"ItemId": 40101, "Count": 1, "LimitType": "REWARD_LIMIT_TYPE_TIME", "Limit": 7200}]}]}]})"));
     }
-    static int32_t Has(const TestPlayer& player, uint32_t vnum) { return player.visitor->BoxOf(INVENTORY)->Count(vnum); }
+    static int32_t Has(const TestPlayer& player, uint32_t vnum)
+    {
+        return player.visitor->BoxOf(INVENTORY)->Count(vnum);
+    }
     static void FillBag(const TestPlayer& player)
     {
-        while (player.visitor->Give(Stone)) {}
+        while (player.visitor->Give(Stone))
+        {
+        }
     }
     static void ExpectSaid(TestPlayer& player, std::string_view words)
     {
         SCOPED_TRACE(words);
-        player.WaitFor<PacketGCChat>([&](const PacketGCChat& line) { return line.Message.find(words) != std::string::npos; });
+        player.WaitFor<PacketGCChat>(
+            [&](const PacketGCChat& line) { return line.Message.find(words) != std::string::npos; });
     }
     static std::vector<QuestRewardItem> Offers(TestPlayer& player)
     {
@@ -51,7 +58,10 @@ TEST_F(Gifts, MailKeepsRewardWhileBagIsFull)
     const auto take = [&](const char* answer = "") {
         arven.Send(PacketCGChat{CHAT_TYPE_TALKING, "/system_mails p 1"});
         if (*answer) ExpectSaid(arven, answer);
-        return arven.WaitFor<PacketGCMail>([](const auto& told) { return told.Mails.size() == 1 && told.Mails[0].IsRead; }).Mails[0].IsTaken;
+        return arven
+            .WaitFor<PacketGCMail>([](const auto& told) { return told.Mails.size() == 1 && told.Mails[0].IsRead; })
+            .Mails[0]
+            .IsTaken;
     };
     FillBag(arven);
     EXPECT_FALSE(take(GameVisitor::NoRoom));
@@ -72,9 +82,11 @@ TEST_F(Gifts, FullBagBlocksLastItemOfCollection)
         for (const auto& [cell, item] : arven.visitor->BoxOf(INVENTORY)->Items)
             if (item.Vnum == vnum) return void(arven.Send(PacketCGCollectionAdd{Hunter, uint16_t(cell)}));
     };
-    for (const uint32_t vnum : {Hide, Pelt, Mane}) arven.visitor->Give(vnum, 2); // two, so that handing in one frees no cell
+    for (const uint32_t vnum : {Hide, Pelt, Mane})
+        arven.visitor->Give(vnum, 2); // two, so that handing in one frees no cell
     FillBag(arven);
-    for (const uint32_t vnum : {Hide, Pelt, Mane}) handIn(vnum);
+    for (const uint32_t vnum : {Hide, Pelt, Mane})
+        handIn(vnum);
     ExpectSaid(arven, GameVisitor::NoRoom);
     EXPECT_EQ(Has(arven, Mane), 2);
     arven.visitor->TakeFromBag(Stone, 1);

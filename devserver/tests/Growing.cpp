@@ -61,12 +61,14 @@ std::set<std::string> OffersTo(const TestPlayer& player)
     std::set<std::string> offers;
     for (const auto& packet : player.packets)
         if (packet->OpCode == PacketGCChat::Header)
-            if (const auto& line = packet->As<PacketGCChat>(); line.Type == CHAT_TYPE_COMMAND) offers.insert(line.Message);
+            if (const auto& line = packet->As<PacketGCChat>(); line.Type == CHAT_TYPE_COMMAND)
+                offers.insert(line.Message);
     return offers;
 }
 }
 
-// The characters of the world's file begin at a high level. One that has grown from level 1 must have everything that they have.
+// The characters of the world's file begin at a high level. One that has grown from level 1 must have everything that
+// they have.
 TEST_P(Growing, GivesEverythingThatPredefinedCharactersHave)
 {
     SimplePlayerInformation& info = server->Data.FindAccount("corvane")->characters[0].info;
@@ -91,29 +93,36 @@ TEST_P(Growing, GivesEverythingThatPredefinedCharactersHave)
         }
     const auto strength = [](const GameVisitor& one) {
         int32_t sum = one.Point(POINT_STAT);
-        for (int point = POINT_REAL_ST; point < POINT_REAL_ST + 4; ++point) sum += one.Point(EnumPointTypes(point));
+        for (int point = POINT_REAL_ST; point < POINT_REAL_ST + 4; ++point)
+            sum += one.Point(EnumPointTypes(point));
         return sum;
     };
     EXPECT_GE(strength(gets), strength(has));
-    for (const EnumPointTypes purse : {POINT_SUB_SKILL, POINT_HORSE_SKILL, POINT_STAT_RESET_COUNT}) EXPECT_GE(gets.Point(purse), has.Point(purse)) << purse;
-    for (TestPlayer* player : {&ready, &grown}) Obey(*player, "/user_horse_ride", [&] { return player->visitor->Body().looks.MountVnum != 0; });
+    for (const EnumPointTypes purse : {POINT_SUB_SKILL, POINT_HORSE_SKILL, POINT_STAT_RESET_COUNT})
+        EXPECT_GE(gets.Point(purse), has.Point(purse)) << purse;
+    for (TestPlayer* player : {&ready, &grown})
+        Obey(*player, "/user_horse_ride", [&] { return player->visitor->Body().looks.MountVnum != 0; });
     EXPECT_EQ(gets.Body().looks.MountVnum, has.Body().looks.MountVnum);
 }
 
 INSTANTIATE_TEST_SUITE_P(Everybody, Growing,
-                         testing::Values(Path{MAIN_RACE_WARRIOR_M, 1}, Path{MAIN_RACE_WARRIOR_W, 2}, Path{MAIN_RACE_ASSASSIN_W, 1},
-                                         Path{MAIN_RACE_ASSASSIN_M, 2}, Path{MAIN_RACE_SURA_M, 1}, Path{MAIN_RACE_SURA_W, 2}, Path{MAIN_RACE_SHAMAN_W, 1},
-                                         Path{MAIN_RACE_SHAMAN_M, 2}, Path{MAIN_RACE_WOLFMAN_M, 1}));
+                         testing::Values(Path{MAIN_RACE_WARRIOR_M, 1}, Path{MAIN_RACE_WARRIOR_W, 2},
+                                         Path{MAIN_RACE_ASSASSIN_W, 1}, Path{MAIN_RACE_ASSASSIN_M, 2},
+                                         Path{MAIN_RACE_SURA_M, 1}, Path{MAIN_RACE_SURA_W, 2},
+                                         Path{MAIN_RACE_SHAMAN_W, 1}, Path{MAIN_RACE_SHAMAN_M, 2},
+                                         Path{MAIN_RACE_WOLFMAN_M, 1}));
 
 TEST_F(TableTest, PlayerWithoutSkillPointsIsTold)
 {
-    constexpr std::pair<EnumPointTypes, uint32_t> Purses[] = {{POINT_SUB_SKILL, SkillIndex_Tongsol}, {POINT_HORSE_SKILL, 137}};
+    constexpr std::pair<EnumPointTypes, uint32_t> Purses[] = {{POINT_SUB_SKILL, SkillIndex_Tongsol},
+                                                              {POINT_HORSE_SKILL, 137}};
     server.emplace(World::Load("devserver/world.json"));
     TestPlayer arven(*server, "corvane");
     for (const auto& [purse, skill] : Purses)
     {
         arven.visitor->SetPoint(purse, 0);
         arven.Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/skillup {}", skill)});
-        arven.WaitFor<PacketGCChat>([](const auto& told) { return told.Message.find("SAY_COSTS") != std::string::npos; });
+        arven.WaitFor<PacketGCChat>(
+            [](const auto& told) { return told.Message.find("SAY_COSTS") != std::string::npos; });
     }
 }

@@ -23,14 +23,16 @@ struct GuildWars : TableTest
     GuildWars()
     {
         server.emplace(World::Read(TwoGuilds));
-        for (const char* account : {"a", "b", "c"}) players.emplace(account, std::make_unique<TestPlayer>(*server, account));
+        for (const char* account : {"a", "b", "c"})
+            players.emplace(account, std::make_unique<TestPlayer>(*server, account));
     }
     TestPlayer& On(const char* account) { return *players.at(account); }
     void Say(const char* account, const char* words) { On(account).Send(PacketCGChat{CHAT_TYPE_TALKING, words}); }
     void ExpectSaid(const char* account, std::string_view words)
     {
         SCOPED_TRACE(words);
-        On(account).WaitFor<PacketGCChat>([&](const PacketGCChat& line) { return line.Message.find(words) != std::string::npos; });
+        On(account).WaitFor<PacketGCChat>(
+            [&](const PacketGCChat& line) { return line.Message.find(words) != std::string::npos; });
     }
     void Meet(const char* declaration)
     {
@@ -44,15 +46,22 @@ struct GuildWars : TableTest
             player->WaitFor<PacketGCWarp>();
             Return(account);
         }
-        for (const char* account : {"a", "b", "c"}) ExpectSaid(account, "<{SAY_WAR}{Owls}{Hounds}>");
+        for (const char* account : {"a", "b", "c"})
+            ExpectSaid(account, "<{SAY_WAR}{Owls}{Hounds}>");
     }
     void Return(const std::string& account)
     {
         players.at(account).reset();
         players.at(account) = std::make_unique<TestPlayer>(*server, account);
     }
-    void Fell(const char* by, const char* victim) { Fights::Hurt(server->Data, On(victim).visitor->Body(), 1'000'000, DAMAGE_NORMAL, &On(by).visitor->Body()); }
-    void Stand(const char* account, const char* place) { On(account).visitor->Body().Stand(server->Data.atlas.Find(place)->at); }
+    void Fell(const char* by, const char* victim)
+    {
+        Fights::Hurt(server->Data, On(victim).visitor->Body(), 1'000'000, DAMAGE_NORMAL, &On(by).visitor->Body());
+    }
+    void Stand(const char* account, const char* place)
+    {
+        On(account).visitor->Body().Stand(server->Data.atlas.Find(place)->at);
+    }
     std::string MapOf(const char* account) { return server->Data.atlas.MapAt(On(account).visitor->Body().Goal()); }
 
     std::map<std::string, std::unique_ptr<TestPlayer>> players;
@@ -61,17 +70,19 @@ struct GuildWars : TableTest
 
 TEST_F(GuildWars, BeginOnlyIfBothMastersAgree)
 {
-    const std::tuple<const char*, const char*, const char*> rows[] = {{"c", "/war Hounds 0", "SAY_CANT_DECLARE"}, // no master
-                                                                      {"a", "/war Hounds 3", "SAY_CANT_DECLARE"}, // no such war
-                                                                      {"b", "/war Owls", "SAY_WAR_LATE"},         // nobody has declared one
-                                                                      {"b", "/war Iron Owls 1", "<{SAY_GUILD_UNKNOWN}{Iron Owls}>"},
-                                                                      {"b", "/war <3 0", "<{SAY_GUILD_UNKNOWN}{&lt;3}>"},
-                                                                      {"a", "/war Hounds 0", "SAY_WAR_ASKED"},
-                                                                      {"b", "/nowar Owls", ""},
-                                                                      {"a", "", "SAY_WAR_REFUSED"},
-                                                                      {"b", "/war Owls", "SAY_WAR_LATE"},
-                                                                      {"b", "/war Owls 0", "SAY_WAR_ASKED"},
-                                                                      {"a", "/war Hounds", "<{SAY_WAR}{"}};
+    // No master
+    const std::tuple<const char*, const char*, const char*> rows[] = {
+        {"c", "/war Hounds 0", "SAY_CANT_DECLARE"},
+        {"a", "/war Hounds 3", "SAY_CANT_DECLARE"}, // no such war
+        {"b", "/war Owls", "SAY_WAR_LATE"},         // nobody has declared one
+        {"b", "/war Iron Owls 1", "<{SAY_GUILD_UNKNOWN}{Iron Owls}>"},
+        {"b", "/war <3 0", "<{SAY_GUILD_UNKNOWN}{&lt;3}>"},
+        {"a", "/war Hounds 0", "SAY_WAR_ASKED"},
+        {"b", "/nowar Owls", ""},
+        {"a", "", "SAY_WAR_REFUSED"},
+        {"b", "/war Owls", "SAY_WAR_LATE"},
+        {"b", "/war Owls 0", "SAY_WAR_ASKED"},
+        {"a", "/war Hounds", "<{SAY_WAR}{"}};
     for (const auto& [account, words, answer] : rows)
     {
         if (*words) Say(account, words);
@@ -95,15 +106,20 @@ TEST_F(GuildWars, BattleEndsWhenOneSideHasFallen)
     EXPECT_EQ(MapOf("a"), "map_battlefield");
     Fell("b", "a");
     Say("a", "/restart_here");
-    On("a").WaitFor<PacketGCWarp>();     // out of the battle
-    players.at("a").reset();             // changing maps when the guild wins
-    while (On("c").visitor->Give(10)) {} // fills the bag
+    On("a").WaitFor<PacketGCWarp>(); // out of the battle
+    players.at("a").reset();         // changing maps when the guild wins
+    // Fills the bag.
+    while (On("c").visitor->Give(10))
+    {
+    }
     Fell("c", "b");
     ExpectSaid("c", "<{SAY_WAR_WON}{Owls}{Hounds}>");
     On("c").visitor->TakeFromBag(10, 2);
-    for (const char* account : {"a", "c"}) Return(account);
+    for (const char* account : {"a", "c"})
+        Return(account);
     for (const char* account : {"a", "b", "c"})
-        EXPECT_EQ(On(account).visitor->BoxOf(INVENTORY)->Count(27003) > 0, account != std::string("b")) << account << ": potions for the winners";
+        EXPECT_EQ(On(account).visitor->BoxOf(INVENTORY)->Count(27003) > 0, account != std::string("b"))
+            << account << ": potions for the winners";
     Platform::Clock::Skip(9);
     On("c").WaitFor<PacketGCWarp>();
     EXPECT_EQ(MapOf("c") + MapOf("b"), "map_a1map_a1");
@@ -134,9 +150,11 @@ TEST_F(GuildWars, BringingEnemyFlagToOwnCampWins)
 TEST_F(GuildWars, FlagWarEndsWhenAllFightersHaveLeft)
 {
     Meet("/war Hounds 2");
-    for (const char* account : {"a", "b"}) players.erase(account);
+    for (const char* account : {"a", "b"})
+        players.erase(account);
     Frames(3);
-    EXPECT_TRUE(server->Data.wars.IsInWar(server->Data.FindGuild("Owls")->Info.GuildID)) << "one fighter is still there";
+    EXPECT_TRUE(server->Data.wars.IsInWar(server->Data.FindGuild("Owls")->Info.GuildID))
+        << "one fighter is still there";
     Stand("c", "map_a1/start-a");
     ExpectSaid("c", "<{SAY_WAR_DRAW}{Owls}{Hounds}>");
 }
@@ -146,7 +164,8 @@ TEST_F(GuildWars, InvitationToEndedGuildIsVoid)
     Say("c", "/guild leave");
     ExpectSaid("c", "SAY_GUILD_LEFT");
     On("a").Send(PacketCGGuild::AddMember(On("c").Vid()));
-    const auto invited = On("c").WaitFor<PacketGCGuild>([](const auto& told) { return told.Subheader == GUILD_SUBHEADER_GC_GUILD_INVITE; });
+    const auto invited = On("c").WaitFor<PacketGCGuild>(
+        [](const auto& told) { return told.Subheader == GUILD_SUBHEADER_GC_GUILD_INVITE; });
     Say("a", "/guild end");
     ExpectSaid("a", "SAY_GUILD_ENDED");
     On("c").Send(PacketCGGuild::InviteAnswer(invited.GuildInvite->GuildId, true));
@@ -159,28 +178,39 @@ TEST_F(GuildWars, TravellingPlayerHearsWhatHasEnded)
 {
     World& world = server->Data;
     const uint32_t a = On("a").visitor->Id(), b = On("b").visitor->Id(), c = On("c").visitor->Id();
-    world.parties.push_back({.leader = a, .members = {{a, {"Arven", PARTY_ROLE_LEADER}}, {b, {"Berit"}}, {c, {"Cora"}}}});
+    world.parties.push_back(
+        {.leader = a, .members = {{a, {"Arven", PARTY_ROLE_LEADER}}, {b, {"Berit"}}, {c, {"Cora"}}}});
     Say("b", fmt::format("/pvp {}", On("c").Vid()).c_str());
     ExpectSaid("c", "SAY_DUEL");
     On("c").visitor->Warp(world.atlas.Find("map_b1/square")->at);
-    EXPECT_EQ(On("c").WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_NONE; }).SrcVID, On("b").Vid());
+    EXPECT_EQ(On("c").WaitFor<PacketGCPVP>([](const auto& told) { return told.Mode == PVP_MODE_NONE; }).SrcVID,
+              On("b").Vid());
     players.at("c").reset();
     world.RemoveFromParty(b);
     world.RemoveFromGuild(*world.GuildOf(c), c);
     Return("c");
     EXPECT_EQ(On("c").WaitFor<PacketGCPartyRemove>().PID, b);
-    EXPECT_EQ(On("c").WaitFor<PacketGCPartyUpdate>([a](const auto& told) { return told.PID == a; }).State, PARTY_ROLE_LEADER) << "also from another map";
-    EXPECT_EQ(On("c").WaitFor<PacketGCGuild>([](const auto& told) { return told.GuildRemove.has_value(); }).GuildRemove->PlayerId, c);
+    EXPECT_EQ(On("c").WaitFor<PacketGCPartyUpdate>([a](const auto& told) { return told.PID == a; }).State,
+              PARTY_ROLE_LEADER)
+        << "also from another map";
+    EXPECT_EQ(On("c")
+                  .WaitFor<PacketGCGuild>([](const auto& told) { return told.GuildRemove.has_value(); })
+                  .GuildRemove->PlayerId,
+              c);
 }
 
 TEST_F(GuildWars, GuildPkModeNeedsGuild)
 {
-    const auto stands = [&](const char* account, EnumPkMode wanted) { return FramesUntil([&] { return On(account).visitor->Body().looks.PkMode == wanted; }); };
-    for (const char* account : {"a", "c"}) Say(account, "/PKMode 4");
+    const auto stands = [&](const char* account, EnumPkMode wanted) {
+        return FramesUntil([&] { return On(account).visitor->Body().looks.PkMode == wanted; });
+    };
+    for (const char* account : {"a", "c"})
+        Say(account, "/PKMode 4");
     EXPECT_TRUE(stands("a", PK_MODE_GUILD) && stands("c", PK_MODE_GUILD));
     Say("c", "/guild leave");
     EXPECT_TRUE(stands("c", PK_MODE_PEACE)) << "the player has left the guild";
-    for (const char* words : {"/PKMode 4", "/guild leave"}) Say("c", words);
+    for (const char* words : {"/PKMode 4", "/guild leave"})
+        Say("c", words);
     ExpectSaid("c", "SAY_NO_GUILD");
     EXPECT_TRUE(stands("c", PK_MODE_PEACE)) << "it can't be chosen without a guild";
     players.at("a").reset();

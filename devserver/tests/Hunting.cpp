@@ -32,7 +32,8 @@ constexpr Class Classes[] = {{"warrior", MAIN_RACE_WARRIOR_M, {8, 7, 4, 2}, {2, 
                              {"battlemage", MAIN_RACE_SURA_M, {6, 5, 4, 6}, {2, 1, 0, 0}, 10, 11600, 0.6},
                              {"shaman", MAIN_RACE_SHAMAN_W, {3, 5, 4, 9}, {0, 1, 0, 2}, 7000, 11800, 0.6}};
 
-// Fights and drinks like auto-hunt until the player is dead or five minutes are over. Returns the seconds. Other enemies in reach are hit half the time.
+// Fights and drinks like auto-hunt until the player is dead or five minutes are over. Returns the seconds. Other
+// enemies in reach are hit half the time.
 double Hunt(GameVisitor& player, const Ground& field, double pause)
 {
     constexpr double Step = 0.1, DrinkPause = 0.75;
@@ -52,7 +53,8 @@ double Hunt(GameVisitor& player, const Ground& field, double pause)
         const glm::vec2 here = body.PlaceAt(Now());
         std::vector<std::pair<float, Creature*>> enemies;
         for (const auto& [vid, one] : world.creatures)
-            if (one->type == TYPE_ENEMY && !Fights::IsDead(*one)) enemies.emplace_back(glm::distance(one->PlaceAt(Now()), here), one.get());
+            if (one->type == TYPE_ENEMY && !Fights::IsDead(*one))
+                enemies.emplace_back(glm::distance(one->PlaceAt(Now()), here), one.get());
         std::ranges::sort(enemies, {}, [](const auto& one) { return one.first; });
         if (enemies.empty()) continue;
         if (enemies[0].first > Reach)
@@ -63,7 +65,8 @@ double Hunt(GameVisitor& player, const Ground& field, double pause)
         body.Stand(here);
         nextBlow = now + pause;
         const ReckonedStatus status = player.Fighting();
-        const int32_t attack = (status[POINT_MIN_ATK] + status[POINT_MAX_ATK]) / 2 * (40 + field.level) / 40; // skills included, which grow with the level
+        // Skills included, which grow with the level.
+        const int32_t attack = (status[POINT_MIN_ATK] + status[POINT_MAX_ATK]) / 2 * (40 + field.level) / 40;
         for (size_t i = 0; i < enemies.size() && enemies[i].first <= Reach; ++i)
             if (!i || world.monsters.Happens(50)) Fights::Blow(world, body, *enemies[i].second, attack);
     }
@@ -101,14 +104,16 @@ TEST_F(Hunting, EachClassSurvivesInFieldOfItsLevel)
             GameVisitor& player = *hunter.visitor;
             player.Playing()->info.Job = one.race;
             player.SetPoint(POINT_LEVEL, field.level);
-            for (size_t i = 0; i < 4; ++i) player.SetPoint(EnumPointTypes(POINT_ST + int(i)), one.stats[i] + one.raises[i] * (field.level - 1));
+            for (size_t i = 0; i < 4; ++i)
+                player.SetPoint(EnumPointTypes(POINT_ST + int(i)), one.stats[i] + one.raises[i] * (field.level - 1));
             player.SetPoint(POINT_MAX_HP, 600 + 40 * player.Point(POINT_HT));
             player.Put(ItemPos(Equipment_Weapon), MakeItem(BestOf(one.weapon, field.level, one.race), 1));
             player.Put(ItemPos(Equipment_Body), MakeItem(BestOf(one.armour, field.level, one.race), 1));
             player.WeighArmour();
             player.Heal(player.Point(POINT_MAX_HP), 0);
             const Atlas::Place place = *server.Data.atlas.Find(field.place);
-            player.Body().Stand(server.Data.atlas.Reach(place.at, place.at + glm::vec2(place.radius * 0.7f, 0))); // where the arrows end
+            // Where the arrows end.
+            player.Body().Stand(server.Data.atlas.Reach(place.at, place.at + glm::vec2(place.radius * 0.7f, 0)));
             EXPECT_GE(Hunt(player, field, one.pause), FiveMinutes) << "a " << one.name << " in " << field.place;
         }
     }
@@ -122,7 +127,8 @@ TEST_F(Hunting, GoesToBossThatIsAloneInItsHall)
         uint16_t quest;
         int32_t level;
         const char *landing, *hall;
-    } rows[] = {{45, 60, "map_devilscatacomb/landing-7", "map_devilscatacomb/area-7"}, {41, 50, "map_deviltower1/landing-9", "map_deviltower1/floor-9"}};
+    } rows[] = {{45, 60, "map_devilscatacomb/landing-7", "map_devilscatacomb/area-7"},
+                {41, 50, "map_deviltower1/landing-9", "map_deviltower1/floor-9"}};
     for (const auto& row : rows)
     {
         Server server(World::Load("devserver/world.json"));
@@ -133,6 +139,7 @@ TEST_F(Hunting, GoesToBossThatIsAloneInItsHall)
         hunter.visitor->RestartQuest(row.quest);
         hunter.visitor->Body().Stand(server.Data.atlas.Find(row.landing)->at);
         const glm::vec2 king = server.Data.atlas.Find(row.hall)->at;
-        hunter.WaitFor<PacketGCTargetUpdate>([&](const auto& mark) { return glm::distance(glm::vec2(mark.X, mark.Y), king) < 1; });
+        hunter.WaitFor<PacketGCTargetUpdate>(
+            [&](const auto& mark) { return glm::distance(glm::vec2(mark.X, mark.Y), king) < 1; });
     }
 }

@@ -18,7 +18,8 @@ struct Invitations
 {
     Invitations()
     {
-        for (const char* account : {"a", "b"}) Come(account);
+        for (const char* account : {"a", "b"})
+            Come(account);
         const uint32_t asked = players["b"]->Vid();
         players["a"]->Send(PacketCGPartyInvite{asked});
         players["a"]->Send(PacketCGGuild::AddMember(asked));
@@ -41,7 +42,8 @@ struct Invitations
     {
         players["b"]->Send(PacketCGPartyInviteAnswer{arven.Vid(), isWanted});
         players["b"]->Send(PacketCGGuild::InviteAnswer(server.Data.guilds[0].Info.GuildID, isWanted));
-        players["b"]->Send(PacketCGChat{CHAT_TYPE_TALKING, isWanted ? "/messenger_auth y Arven" : "/messenger_auth n Arven"});
+        players["b"]->Send(
+            PacketCGChat{CHAT_TYPE_TALKING, isWanted ? "/messenger_auth y Arven" : "/messenger_auth n Arven"});
         players["b"]->Send(PacketCGWhisper{"Nobody", "?"});
         players["b"]->WaitFor<PacketGCWhisper>(); // so the server has got all answers
     }
@@ -49,7 +51,8 @@ struct Invitations
     {
         const uint32_t pid = brakka.info.Id;
         const Party* party = server.Data.PartyOf(pid);
-        return std::string(party && party->leader == arven.info.Id ? "party " : "") + (server.Data.GuildOf(pid) ? "guild " : "") +
+        return std::string(party && party->leader == arven.info.Id ? "party " : "") +
+               (server.Data.GuildOf(pid) ? "guild " : "") +
                (arven.friends.contains("Brakka") && brakka.friends.contains("Arven") ? "friends" : "");
     }
 
@@ -85,7 +88,8 @@ TEST(Invitations, InviterHearsOfRefusal)
         if (isAway) asked.Travel("a");
         asked.Answer(false);
         if (isAway) asked.Come("a");
-        for (const char* answer : {"<{SAY_WONT_JOIN}{Brakka}>", "<{SAY_WONT_JOIN}{Brakka}>", "<{SAY_NO_FRIEND}{Brakka}>"})
+        for (const char* answer :
+             {"<{SAY_WONT_JOIN}{Brakka}>", "<{SAY_WONT_JOIN}{Brakka}>", "<{SAY_NO_FRIEND}{Brakka}>"})
             asked.players["a"]->WaitFor<PacketGCChat>([&](const auto& told) { return told.Message == answer; });
         EXPECT_EQ(asked.Joined(), "");
     }

@@ -10,7 +10,11 @@ namespace
 {
 struct Keeping : testing::Test
 {
-    static World Begin() { return World::Read(R"({"accounts": [{"name": "a", "empire": "EMPIRE_A", "characters": [{"name": "Arven", "level": 7}]}]})"); }
+    static World Begin()
+    {
+        return World::Read(
+            R"({"accounts": [{"name": "a", "empire": "EMPIRE_A", "characters": [{"name": "Arven", "level": 7}]}]})");
+    }
     static Character& Arven(World& world) { return world.accounts[0].characters[0]; }
 
     const OwnFolder folder;
@@ -53,10 +57,11 @@ TEST_F(Keeping, WaitingQuickSlotsAreSaved)
 
 TEST_F(Keeping, ReadsFilesOfOtherVersions)
 {
-    ASSERT_TRUE(Platform::Files::Write(file,
-                                       R"({Name: "a", Empire: EMPIRE_A, Characters: [{Slot: 0, Info: {Id: 1, Name: "Arven", Level: 9}, )"
-                                       R"(Pets: [{Is: 1}], Feats: [RIDE FLY], EmptySlots: [{Slot: 2, WasRed: 1}], Later: "{\"PkMode\":2}", )"
-                                       R"(Friends: [{Name: "Ilvéth"}], OwnShop: [{Info: {OwnerId: 1, Name: "Potions \"pas\" chères\xa0!\xad"}, Earned: 5}]}]}
+    ASSERT_TRUE(Platform::Files::Write(
+        file,
+        R"({Name: "a", Empire: EMPIRE_A, Characters: [{Slot: 0, Info: {Id: 1, Name: "Arven", Level: 9}, )"
+        R"(Pets: [{Is: 1}], Feats: [RIDE FLY], EmptySlots: [{Slot: 2, WasRed: 1}], Later: "{\"PkMode\":2}", )"
+        R"(Friends: [{Name: "Ilvéth"}], OwnShop: [{Info: {OwnerId: 1, Name: "Potions \"pas\" chères\xa0!\xad"}, Earned: 5}]}]}
 {Guild: {Info: {GuildID: 9, Name: "Owls"}, Members: [{PID: 1}], Comments: [{CommentId: 3, Name: "Arven", Comment: "C:\\x41 at\xa08"}]}, Lands: []}
 {Buildings: []}
 )"));
@@ -71,7 +76,8 @@ TEST_F(Keeping, ReadsFilesOfOtherVersions)
     EXPECT_EQ(Arven(world).emptySlots, (std::map<uint8_t, uint32_t>{{2, 27001}})) << "for a red potion";
     EXPECT_EQ(Arven(world).pkMode, 2) << "an older version has kept it for this one";
     ASSERT_TRUE(Keep(world, file));
-    EXPECT_THAT(*Platform::Files::Read(file), testing::HasSubstr(R"(Later: "{\"Pets\":[{\"Is\":1}]}")")) << "this version keeps fields of a newer one";
+    EXPECT_THAT(*Platform::Files::Read(file), testing::HasSubstr(R"(Later: "{\"Pets\":[{\"Is\":1}]}")"))
+        << "this version keeps fields of a newer one";
 }
 
 // Unread lines are kept in a new copy of the file each time, and players see its name before they log in.
@@ -82,7 +88,8 @@ TEST_F(Keeping, UnreadDataIsNeverLost)
         return all ? all->Write() : "";
     };
     int copies = 0;
-    for (const std::string damaged : {"{Name: \"a", "{Guild: {Info: 5}}", "{Weather: RAIN}"}) // the last one is from a newer version
+    for (const std::string damaged :
+         {"{Name: \"a", "{Guild: {Info: 5}}", "{Weather: RAIN}"}) // the last one is from a newer version
     {
         ASSERT_TRUE(Platform::Files::Write(file, damaged));
         Server server(Begin());

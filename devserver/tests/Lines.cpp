@@ -37,14 +37,16 @@ TEST_F(Lines, TenThousandRequestsArriveInOrder)
         client.Send(PacketCGTimeSync{i, 0, 0});
         if (i == 5'000) client.Channel()->InjectMessage({});
     }
-    for (uint32_t i = 0; i < 10'000; ++i) ASSERT_EQ(NextRequest<PacketCGTimeSync>(visitor).Handshake, i);
+    for (uint32_t i = 0; i < 10'000; ++i)
+        ASSERT_EQ(NextRequest<PacketCGTimeSync>(visitor).Handshake, i);
     EXPECT_EQ(log.Take().size(), 1u) << "about the empty message";
 }
 
 TEST_F(Lines, ReadsAnswerByteByByteAndNoticesCut)
 {
     Visitor& visitor = Meet();
-    const auto bytes = Pack(PacketGCLoginFailure{.Status = "NOID", .IsBlocked = true, .Reason = "a long one", .Time = 7});
+    const auto bytes =
+        Pack(PacketGCLoginFailure{.Status = "NOID", .IsBlocked = true, .Reason = "a long one", .Time = 7});
     visitor.SendSlowly(bytes);
     EXPECT_EQ(client.WaitFor<PacketGCLoginFailure>().Time, 7u);
     visitor.Cut();
@@ -73,13 +75,17 @@ TEST_F(Lines, CanCloseAtAnyMoment)
         client.Connect("127.0.0.1", server.Port());
         Visitor& visitor = server.Client();
         visitor.ShakeHands([&] {
-            for (int k = 0; k < 50; ++k) visitor.Ping();
+            for (int k = 0; k < 50; ++k)
+                visitor.Ping();
             if (random() % 2) visitor.SendBytes(std::vector<uint8_t>(100'000, uint8_t(random())));
         });
         const double end = Clock::RealTime() + double(random() % 3000) * 1e-6;
-        while (Clock::RealTime() < end) Frames(1, 0.001);
-        if (random() % 3 == 0) server.clients.clear();
-        else client.Disconnect();
+        while (Clock::RealTime() < end)
+            Frames(1, 0.001);
+        if (random() % 3 == 0)
+            server.clients.clear();
+        else
+            client.Disconnect();
         server.clients.clear();
     }
     client.packets.clear();

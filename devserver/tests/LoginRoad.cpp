@@ -12,7 +12,8 @@ namespace
 {
 struct LoginRoad : testing::Test
 {
-    std::string Authenticate(const std::string& name, const std::string& password) // returns the reason for a refusal, or ""
+    // Returns the reason for a refusal, or "".
+    std::string Authenticate(const std::string& name, const std::string& password)
     {
         login.phase = PHASE_CLOSE;
         login.Connect("127.0.0.1", server.AccountPort());
@@ -21,7 +22,8 @@ struct LoginRoad : testing::Test
         login.Send(PacketCGClientVersion{"android", 1000, "device"});
         login.Send(PacketCGLogin3{name, Hex(Md5(BytesOf(password))), securityKey});
         EXPECT_TRUE(FramesUntil([&] { return !login.packets.empty(); }));
-        if (login.packets.front()->OpCode == PacketGCLoginFailure::Header) return login.WaitFor<PacketGCLoginFailure>().Status;
+        if (login.packets.front()->OpCode == PacketGCLoginFailure::Header)
+            return login.WaitFor<PacketGCLoginFailure>().Status;
         const auto success = login.WaitFor<PacketGCAuthSuccess>();
         EXPECT_TRUE(success.Result);
         loginKey = success.LoginKey;
@@ -79,9 +81,11 @@ TEST_F(LoginRoad, LeadsFromPasswordIntoGame)
     game.Send(PacketCGEnterGame{});
     EXPECT_TRUE(game.Reaches(PHASE_GAME));
     EXPECT_THAT(game.WaitFor<PacketGCChat>().Message, testing::StartsWith("horse_state"));
-    for (const char* told : {"event okey 1", "setblockmode 0", "enable_tutorial 1", "<{HINT_WAY}>"}) EXPECT_EQ(game.WaitFor<PacketGCChat>().Message, told);
+    for (const char* told : {"event okey 1", "setblockmode 0", "enable_tutorial 1", "<{HINT_WAY}>"})
+        EXPECT_EQ(game.WaitFor<PacketGCChat>().Message, told);
     game.Send(PacketCGChat{CHAT_TYPE_TALKING, "/in_game_mall"});
-    const std::string link = fmt::format("mall http://127.0.0.1:{}/pages/Mall?pid={}&", server.Web->Port(), made.SimplePlayerInformation.Id);
+    const std::string link =
+        fmt::format("mall http://127.0.0.1:{}/pages/Mall?pid={}&", server.Web->Port(), made.SimplePlayerInformation.Id);
     EXPECT_THAT(game.WaitFor<PacketGCChat>().Message, testing::StartsWith(link));
 
     auto* visitor = server.Last<GameVisitor>();
@@ -105,7 +109,8 @@ TEST_F(LoginRoad, RefusesStrangers)
     ASSERT_TRUE(game.Reaches(PHASE_LOGIN));
     game.Send(PacketCGLogin2{"corvane", 12345, securityKey, ""});
     EXPECT_EQ(game.WaitFor<PacketGCLoginFailure>().Status, "WRONGPWD");
-    for (int i = 0; i < 20'000; ++i) game.Send(PacketCGPlayerSelect{0});
+    for (int i = 0; i < 20'000; ++i)
+        game.Send(PacketCGPlayerSelect{0});
     server.Last<GameVisitor>()->Leave<PacketCGPong>();
     server.Last<GameVisitor>()->Ping();
     NextRequest<PacketCGPong>(*server.Last<GameVisitor>()); // all other requests were dropped
@@ -118,7 +123,9 @@ TEST_F(LoginRoad, AllowsOneConnectionForEachAccount)
         client.Connect("127.0.0.1", server.GamePort());
         EXPECT_TRUE(client.Reaches(PHASE_LOGIN));
         client.Send(PacketCGLogin2{"corvane", loginKey, securityKey, ""});
-        const auto isRefused = [&] { return !client.packets.empty() && client.packets.front()->OpCode == PacketGCLoginFailure::Header; };
+        const auto isRefused = [&] {
+            return !client.packets.empty() && client.packets.front()->OpCode == PacketGCLoginFailure::Header;
+        };
         EXPECT_TRUE(FramesUntil([&] { return client.phase == PHASE_SELECT || isRefused(); }));
         if (isRefused()) return client.WaitFor<PacketGCLoginFailure>().Status;
         client.Send(PacketCGPlayerSelect{0});
@@ -166,7 +173,8 @@ TEST_F(LoginRoad, ReplacesSilentConnection)
     Platform::Clock::Skip(8 * 3600); // as if the machine had slept
     Frames(2);
     EXPECT_EQ(RunCommand(server, "who"), "1001 Arven\n");
-    for (int pings = 0; pings < 3; ++pings) Platform::Clock::Skip(31), Frames(2);
+    for (int pings = 0; pings < 3; ++pings)
+        Platform::Clock::Skip(31), Frames(2);
     EXPECT_EQ(RunCommand(server, "who"), "");
 
     silent.phase = PHASE_CLOSE;

@@ -14,12 +14,16 @@ TEST(Worlds, PutNewCharactersAtStartOfTheirEmpire)
     };
     EXPECT_EQ(place(0, 0), glm::ivec2(world.atlas.Find("map_a1/start-a")->at));
     EXPECT_EQ(place(0, 1), glm::ivec2(4100, 1030));
-    EXPECT_TRUE(place(1, 0).x >= 4096 && place(1, 0).x < 5120 && place(1, 0).y >= 1024 && place(1, 0).y < 2048) << "on Amberfall";
+    EXPECT_TRUE(place(1, 0).x >= 4096 && place(1, 0).x < 5120 && place(1, 0).y >= 1024 && place(1, 0).y < 2048)
+        << "on Amberfall";
 }
 
 TEST(Worlds, RefusePlacesWithoutAMap)
 {
-    for (const char* json : {R"({"accounts": [{"name": "a", "characters": [{"name": "Arven", "x": 3200, "y": 3200}]}]})",
-                             R"({"offlineShops": [{"Info": {"OwnerId": 5, "Name": "Leftovers"}, "X": 2048, "Y": 1500}]})"})
-        EXPECT_THAT([&] { World::Read(json); }, testing::ThrowsMessage<std::runtime_error>(testing::HasSubstr("where there is no map"))) << json;
+    for (const char* json :
+         {R"({"accounts": [{"name": "a", "characters": [{"name": "Arven", "x": 3200, "y": 3200}]}]})",
+          R"({"offlineShops": [{"Info": {"OwnerId": 5, "Name": "Leftovers"}, "X": 2048, "Y": 1500}]})"})
+        EXPECT_THAT([&] { World::Read(json); },
+                    testing::ThrowsMessage<std::runtime_error>(testing::HasSubstr("where there is no map")))
+            << json;
 }

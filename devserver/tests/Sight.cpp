@@ -26,7 +26,8 @@ auto IsOf(uint32_t vid)
 TEST_F(Meeting, PlayersSeeEachOtherArriveWalkAndLeave)
 {
     TestPlayer arven(server, "a");
-    EXPECT_EQ(arven.WaitFor<PacketGCCharacterAdd>().VID, arven.Vid()) << "the own character comes first: the client measures from there";
+    EXPECT_EQ(arven.WaitFor<PacketGCCharacterAdd>().VID, arven.Vid())
+        << "the own character comes first: the client measures from there";
     EXPECT_EQ(arven.WaitFor<PacketGCCharacterAdditionalInfo>().Name, "Arven");
     const auto people = arven.WaitFor<PacketGCNPCPosition>().NpcPositions;
     ASSERT_EQ(people.size(), 1u);
@@ -36,9 +37,11 @@ TEST_F(Meeting, PlayersSeeEachOtherArriveWalkAndLeave)
     const auto seen = arven.WaitFor<PacketGCCharacterAdd>(IsOf(brakka.Vid()));
     EXPECT_EQ(seen.Race, MAIN_RACE_SURA_W);
     EXPECT_EQ(seen.Type, TYPE_PC);
-    EXPECT_EQ(arven.packets.empty() ? 0 : arven.packets.front()->OpCode, PacketGCCharacterAdditionalInfo::Header) << "it has to follow directly";
+    EXPECT_EQ(arven.packets.empty() ? 0 : arven.packets.front()->OpCode, PacketGCCharacterAdditionalInfo::Header)
+        << "it has to follow directly";
     brakka.WaitFor<PacketGCCharacterAdd>(IsOf(arven.Vid()));
-    EXPECT_GT(glm::distance(arven.visitor->Body().Goal(), brakka.visitor->Body().Goal()), 1) << "they mustn't stand inside each other";
+    EXPECT_GT(glm::distance(arven.visitor->Body().Goal(), brakka.visitor->Body().Goal()), 1)
+        << "they mustn't stand inside each other";
 
     const glm::ivec2 place = brakka.visitor->Body().Goal();
     brakka.Send(PacketCGMove{FUNC_MOVE, 0, 18, place.x + 10, place.y, 4711, 0});
@@ -60,8 +63,10 @@ TEST_F(Meeting, PlayersCantSendLinesOfTheServer)
 {
     TestPlayer arven(server, "a"), brakka(server, "b");
     brakka.Send(PacketCGChat{CHAT_TYPE_TALKING, "/nothing"});
-    brakka.WaitFor<PacketGCChat>([](const auto& said) { return said.Message.find("SAY_UNKNOWN_COMMAND") != std::string::npos; });
-    for (const EnumChatType type : {CHAT_TYPE_COMMAND, CHAT_TYPE_BIG_NOTICE, CHAT_TYPE_QMLOCALIZATON, CHAT_TYPE_TALKING})
+    brakka.WaitFor<PacketGCChat>(
+        [](const auto& said) { return said.Message.find("SAY_UNKNOWN_COMMAND") != std::string::npos; });
+    for (const EnumChatType type :
+         {CHAT_TYPE_COMMAND, CHAT_TYPE_BIG_NOTICE, CHAT_TYPE_QMLOCALIZATON, CHAT_TYPE_TALKING})
         arven.Send(PacketCGChat{type, "observer_exit"});
     EXPECT_EQ(brakka.WaitFor<PacketGCChat>().Type, CHAT_TYPE_TALKING);
 }

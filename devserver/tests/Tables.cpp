@@ -18,21 +18,25 @@ using GameMain::MetaData::MobData;
 
 namespace
 {
-constexpr uint32_t Races[] = {MAIN_RACE_WARRIOR_M, MAIN_RACE_ASSASSIN_W, MAIN_RACE_SURA_M, MAIN_RACE_SHAMAN_W, MAIN_RACE_WOLFMAN_M};
+constexpr uint32_t Races[] = {MAIN_RACE_WARRIOR_M, MAIN_RACE_ASSASSIN_W, MAIN_RACE_SURA_M, MAIN_RACE_SHAMAN_W,
+                              MAIN_RACE_WOLFMAN_M};
 
 // True for items that are used by themselves, not worn or used on other items.
 bool IsForUse(const ItemData& kind)
 {
-    constexpr EnumItemType Types[] = {ITEM_TYPE_GIFTBOX,     ITEM_TYPE_BLEND,   ITEM_TYPE_SKILLBOOK, ITEM_TYPE_POLYMORPH,
-                                      ITEM_TYPE_SKILLFORGET, ITEM_TYPE_LOTTERY, ITEM_TYPE_USE};
+    constexpr EnumItemType Types[] = {ITEM_TYPE_GIFTBOX,   ITEM_TYPE_BLEND,       ITEM_TYPE_SKILLBOOK,
+                                      ITEM_TYPE_POLYMORPH, ITEM_TYPE_SKILLFORGET, ITEM_TYPE_LOTTERY,
+                                      ITEM_TYPE_USE};
     return std::ranges::count(Types, kind.Type) && !IsForOthers(kind);
 }
 
-// Returns the item in all states that tools need: new, with bonuses, with a place for jewels, with a whole or a cracked stone.
+// Returns the item in all states that tools need: new, with bonuses, with a place for jewels, with a whole or a cracked
+// stone.
 std::vector<GameItemData> StatesOf(uint32_t vnum)
 {
     std::vector<GameItemData> states(6, MakeItem(vnum, 1));
-    for (size_t i = 0; i < 4; ++i) states[1].Attr[i] = {uint8_t(APPLY_STR + i), 1};
+    for (size_t i = 0; i < 4; ++i)
+        states[1].Attr[i] = {uint8_t(APPLY_STR + i), 1};
     states[2].Attr[0] = {APPLY_STR, 1};
     states[3].Sockets[1] = 1;
     states[4].Sockets[0] = 28030, states[5].Sockets[0] = BrokenStone;
@@ -59,37 +63,48 @@ struct PlayedWorld : TableTest
     void CollectGiven()
     {
         const World& world = server->Data;
-        for (const GivenItem& item : world.start.items) given.insert(item.Vnum);
+        for (const GivenItem& item : world.start.items)
+            given.insert(item.Vnum);
         for (const Npc& npc : world.npcs)
         {
             for (const PacketShopTab& tab : npc.Shop)
             {
-                EXPECT_TRUE(&tab == npc.Shop.data() || tab.CoinType == SHOP_COIN_TYPE_SECONDARY_COIN) << npc.Race << " shows nobody " << tab.Name;
-                for (const GameShopItemData& item : tab.Items) given.insert(item.Vnum);
+                EXPECT_TRUE(&tab == npc.Shop.data() || tab.CoinType == SHOP_COIN_TYPE_SECONDARY_COIN)
+                    << npc.Race << " shows nobody " << tab.Name;
+                for (const GameShopItemData& item : tab.Items)
+                    given.insert(item.Vnum);
             }
-            for (const Recipe& recipe : npc.Recipes) given.insert(recipe.Vnum);
+            for (const Recipe& recipe : npc.Recipes)
+                given.insert(recipe.Vnum);
             for (const DialogPage& page : npc.Pages)
-                for (const GivenItem& item : page.Items) given.insert(item.Vnum);
+                for (const GivenItem& item : page.Items)
+                    given.insert(item.Vnum);
         }
         for (const Quest& quest : world.quests)
             for (const DialogPage& page : quest.Pages)
             {
-                for (const GivenItem& item : page.Items) given.insert(item.Vnum);
-                for (const QuestRewardItem& item : page.Rewards) given.insert(item.ItemId);
+                for (const GivenItem& item : page.Items)
+                    given.insert(item.Vnum);
+                for (const QuestRewardItem& item : page.Rewards)
+                    given.insert(item.ItemId);
             }
         AddRefined(certain = given);
         for (const Drop& drop : world.monsters.drops)
-            for (const DropItem& item : drop.Items) given.insert(item.Vnum);
-        for (const DropItem& fish : world.fishes) given.insert(fish.Vnum);
+            for (const DropItem& item : drop.Items)
+                given.insert(item.Vnum);
+        for (const DropItem& fish : world.fishes)
+            given.insert(fish.Vnum);
         for (const auto& [owner, shop] : world.offlineShops)
-            for (const OfflineshopItemInfo& item : shop.Items) given.insert(item.Item.Vnum);
+            for (const OfflineshopItemInfo& item : shop.Items)
+                given.insert(item.Item.Vnum);
         AddRefined(given);
     }
     static void AddRefined(std::set<uint32_t>& things) // adds what refining makes of them
     {
         things.erase(0);
         for (const uint32_t vnum : std::set(things))
-            for (const ItemData* kind = FindItemKind(vnum); kind && kind->RefinedId; kind = FindItemKind(uint32_t(kind->RefinedId)))
+            for (const ItemData* kind = FindItemKind(vnum); kind && kind->RefinedId;
+                 kind = FindItemKind(uint32_t(kind->RefinedId)))
                 things.insert(uint32_t(kind->RefinedId));
     }
     static constexpr int32_t Newcomer = 1, Comer = 10; // levels; players who come each day aren't new for long
@@ -97,46 +112,62 @@ struct PlayedWorld : TableTest
     {
         for (const Npc& npc : server->Data.npcs)
             for (const DialogPage& page : npc.Pages)
-                for (const GivenItem& item : page.Items) payments.push_back({item.Vnum, Newcomer, "people"});
+                for (const GivenItem& item : page.Items)
+                    payments.push_back({item.Vnum, Newcomer, "people"});
         for (const Quest& quest : server->Data.quests)
             for (const DialogPage& page : quest.Pages)
             {
-                for (const GivenItem& item : page.Items) payments.push_back({item.Vnum, std::max(quest.Level, Newcomer), quest.Title});
-                for (const QuestRewardItem& item : page.Rewards) payments.push_back({item.ItemId, Newcomer, quest.Title});
+                for (const GivenItem& item : page.Items)
+                    payments.push_back({item.Vnum, std::max(quest.Level, Newcomer), quest.Title});
+                for (const QuestRewardItem& item : page.Rewards)
+                    payments.push_back({item.ItemId, Newcomer, quest.Title});
             }
         for (const Account& account : server->Data.accounts)
             for (const Mail& mail : account.mails)
-                for (const MailReward& item : mail.Rewards) payments.push_back({item.Vnum, account.characters[0].info.Level, mail.Title});
-        for (const auto& collection : GameMain::MetaData::Collection::All()) payments.push_back({uint32_t(collection.RewardItemId), Comer, "a collection"});
-        for (const char* kind : {"mails", "events", "attendance", "chests"}) CollectFrom(*server->Data.web.Find(kind), kind);
+                for (const MailReward& item : mail.Rewards)
+                    payments.push_back({item.Vnum, account.characters[0].info.Level, mail.Title});
+        for (const auto& collection : GameMain::MetaData::Collection::All())
+            payments.push_back({uint32_t(collection.RewardItemId), Comer, "a collection"});
+        for (const char* kind : {"mails", "events", "attendance", "chests"})
+            CollectFrom(*server->Data.web.Find(kind), kind);
         EXPECT_GT(payments.size(), 150u);
     }
     void CollectFrom(const Json& web, const std::string& by)
     {
         if (const Json* item = web.Find("itemId")) payments.push_back({uint32_t(*item->As<int32_t>()), Comer, by});
         if (const auto* list = web.As<Json::Array>())
-            for (const Json& entry : *list) CollectFrom(entry, by);
+            for (const Json& entry : *list)
+                CollectFrom(entry, by);
         if (const auto* object = web.As<Json::Object>())
-            for (const auto& [name, entry] : *object) CollectFrom(entry, by);
+            for (const auto& [name, entry] : *object)
+                CollectFrom(entry, by);
     }
     std::map<uint32_t, std::string> Wanted() const // items that are a price or a material, and what for
     {
-        std::map<uint32_t, std::string> wanted{{50604, "new stones"}, {70065, "costumes"}, {27996, "skills"}, {80017, "the court"}};
-        for (const uint32_t tool : {55001, 28030, 50300, 71085, 50621}) wanted.emplace(tool, "what quests want to be done");
+        std::map<uint32_t, std::string> wanted{
+            {50604, "new stones"}, {70065, "costumes"}, {27996, "skills"}, {80017, "the court"}};
+        for (const uint32_t tool : {55001, 28030, 50300, 71085, 50621})
+            wanted.emplace(tool, "what quests want to be done");
         const auto add = [&](const std::vector<GivenItem>& items, std::string_view by) {
-            for (const GivenItem& item : items) wanted.emplace(item.Vnum, by);
+            for (const GivenItem& item : items)
+                wanted.emplace(item.Vnum, by);
         };
-        for (const Refining& one : server->Data.refinings) add(one.Materials, "refining");
+        for (const Refining& one : server->Data.refinings)
+            add(one.Materials, "refining");
         for (const Npc& npc : server->Data.npcs)
-            for (const Recipe& recipe : npc.Recipes) add(recipe.Materials, "a recipe"), add(recipe.OneOf, "a recipe");
+            for (const Recipe& recipe : npc.Recipes)
+                add(recipe.Materials, "a recipe"), add(recipe.OneOf, "a recipe");
         for (const Quest& quest : server->Data.quests)
             for (const DialogPage& page : quest.Pages)
             {
                 add(page.Needs, quest.Title);
-                for (const QuestRewardItem& item : page.Rewards) wanted.emplace(item.RequiredItemId, quest.Title);
+                for (const QuestRewardItem& item : page.Rewards)
+                    wanted.emplace(item.RequiredItemId, quest.Title);
             }
-        for (const auto& building : GameMain::MetaData::GuildBuilding::All()) add(MaterialsOf(building), building.name);
-        for (const auto& one : GameMain::MetaData::CollectionItem::All()) wanted.emplace(uint32_t(one.ItemId), "a collection");
+        for (const auto& building : GameMain::MetaData::GuildBuilding::All())
+            add(MaterialsOf(building), building.name);
+        for (const auto& one : GameMain::MetaData::CollectionItem::All())
+            wanted.emplace(uint32_t(one.ItemId), "a collection");
         wanted.erase(0);
         return wanted;
     }
@@ -151,7 +182,8 @@ struct PlayedWorld : TableTest
         return HasSuch(certain, [&](const ItemData& kind) {
             if (!kind.IsFor(race, level)) return false;
             if (tool.IsRefineScroll()) return scroll && kind.HasNextGrade() && int32_t(kind.GetRefine()) < scroll->Most;
-            return std::ranges::any_of(StatesOf(uint32_t(kind.Id)), [&](GameItemData& target) { return UpgradeItem(tool, target).IsDone; });
+            return std::ranges::any_of(StatesOf(uint32_t(kind.Id)),
+                                       [&](GameItemData& target) { return UpgradeItem(tool, target).IsDone; });
         });
     }
     std::set<uint32_t> given, certain; // with and without items that only luck brings
@@ -166,7 +198,8 @@ TEST_F(PlayedWorld, HasEnemiesAndGearForEachLevel)
     {
         std::set<uint32_t> common;
         for (const Spawn& spawn : world.monsters.spawns)
-            if (const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(spawn.Race)); kind->Type == TYPE_ENEMY && std::abs(kind->Level - level) <= 3)
+            if (const MobData* kind = MobData::GetEntityByKeyKey_Id(int32_t(spawn.Race));
+                kind->Type == TYPE_ENEMY && std::abs(kind->Level - level) <= 3)
                 common.insert(spawn.Race);
         EXPECT_GE(common.size(), 3u) << "level " << level;
         for (const uint32_t race : Races)
@@ -174,7 +207,8 @@ TEST_F(PlayedWorld, HasEnemiesAndGearForEachLevel)
                 EXPECT_TRUE(std::ranges::any_of(given,
                                                 [&](uint32_t vnum) {
                                                     const ItemData* kind = FindItemKind(vnum);
-                                                    return kind->Type == type && kind->HasNextGrade() && kind->IsFor(race, level) &&
+                                                    return kind->Type == type && kind->HasNextGrade() &&
+                                                           kind->IsFor(race, level) &&
                                                            (level <= 11 || !kind->IsFor(race, level - 11));
                                                 }))
                     << "level " << level << ", race " << race;
@@ -199,21 +233,31 @@ TEST_F(PlayedWorld, StarsCallMonstersOfTheirLevel)
 
 TEST_F(PlayedWorld, WantedItemsAndEnemiesExist)
 {
-    for (const auto& [vnum, by] : Wanted()) EXPECT_TRUE(given.contains(vnum)) << vnum << " for " << by;
+    for (const auto& [vnum, by] : Wanted())
+        EXPECT_TRUE(given.contains(vnum)) << vnum << " for " << by;
     for (const Quest& quest : server->Data.quests)
         for (const DialogPage& page : quest.Pages)
             for (const Kills& wanted : page.Kills)
-                EXPECT_TRUE(Platform::FindBy(server->Data.monsters.spawns, wanted.Race, &Spawn::Race)) << wanted.Race << " for " << quest.Title;
+                EXPECT_TRUE(Platform::FindBy(server->Data.monsters.spawns, wanted.Race, &Spawn::Race))
+                    << wanted.Race << " for " << quest.Title;
     for (const uint32_t vnum : given) // items that need another one, as their tooltips say
     {
         const ItemData& kind = *FindItemKind(vnum);
-        const auto isGiven = [&](auto test) { EXPECT_TRUE(HasSuch(given, test)) << "for " << vnum << " " << kind.name; };
-        if (kind.Type == ITEM_TYPE_ARMOR && (kind.SubType == ARMOR_WRIST || kind.SubType == ARMOR_NECK || kind.SubType == ARMOR_EAR))
-            isGiven([&](const ItemData& jewel) { return uint32_t(jewel.Id) == GetAccessoryMaterialId(vnum, kind.SubType); });
+        const auto isGiven = [&](auto test) {
+            EXPECT_TRUE(HasSuch(given, test)) << "for " << vnum << " " << kind.name;
+        };
+        if (kind.Type == ITEM_TYPE_ARMOR &&
+            (kind.SubType == ARMOR_WRIST || kind.SubType == ARMOR_NECK || kind.SubType == ARMOR_EAR))
+            isGiven([&](const ItemData& jewel) {
+                return uint32_t(jewel.Id) == GetAccessoryMaterialId(vnum, kind.SubType);
+            });
         if (kind.Type == ITEM_TYPE_BELT)
-            isGiven([](const ItemData& jewel) { return jewel.Type == ITEM_TYPE_USE && jewel.SubType == USE_PUT_INTO_BELT_SOCKET; });
+            isGiven([](const ItemData& jewel) {
+                return jewel.Type == ITEM_TYPE_USE && jewel.SubType == USE_PUT_INTO_BELT_SOCKET;
+            });
         if (kind.Type == ITEM_TYPE_TREASURE_BOX) isGiven([](const ItemData& key) { return key.IsKey(); });
-        if (kind.Type == ITEM_TYPE_WEAPON && kind.SubType == WEAPON_BOW) isGiven([](const ItemData& arrow) { return arrow.SubType == WEAPON_ARROW; });
+        if (kind.Type == ITEM_TYPE_WEAPON && kind.SubType == WEAPON_BOW)
+            isGiven([](const ItemData& arrow) { return arrow.SubType == WEAPON_ARROW; });
     }
 }
 
@@ -225,10 +269,12 @@ TEST_F(PlayedWorld, RewardsCanBeUsed)
         const ItemData* kind = FindItemKind(vnum);
         ASSERT_TRUE(kind) << vnum << " by " << by;
         const bool isPet = kind->Type == ITEM_TYPE_PET && (kind->SubType == PET_EGG || kind->SubType == PET_FEEDSTUFF);
-        const bool isBox = kind->Type == ITEM_TYPE_TREASURE_BOX && server->Data.web["chests"].Find(std::to_string(vnum));
+        const bool isBox =
+            kind->Type == ITEM_TYPE_TREASURE_BOX && server->Data.web["chests"].Find(std::to_string(vnum));
         const auto isOfUse = [&](uint32_t race) {
             return kind->IsFor(race, level) &&
-                   (IsForOthers(*kind) ? HelpsOthers(*kind, race, level) : IsForUse(*kind) || WearCell(*kind) >= 0 || isPet || isBox);
+                   (IsForOthers(*kind) ? HelpsOthers(*kind, race, level)
+                                       : IsForUse(*kind) || WearCell(*kind) >= 0 || isPet || isBox);
         };
         EXPECT_TRUE(wanted.contains(vnum) || std::ranges::all_of(Races, isOfUse))
             << vnum << " " << kind->name << " by " << by << ", for somebody of level " << level;
@@ -257,22 +303,27 @@ TEST_F(PlayedWorld, BuyingAndSellingEarnsNothing)
         for (const PacketShopTab& tab : npc.Shop)
             for (const GameShopItemData& item : tab.Items)
                 if (item.Vnum && tab.CoinType == SHOP_COIN_TYPE_GOLD)
-                    expect(item.Vnum, item.Price ? double(item.Price) / std::max<int>(item.Count, 1) : FindItemKind(item.Vnum)->BuyItemPrice);
+                    expect(item.Vnum, item.Price ? double(item.Price) / std::max<int>(item.Count, 1)
+                                                 : FindItemKind(item.Vnum)->BuyItemPrice);
     for (const auto& [owner, shop] : server->Data.offlineShops)
-        for (const OfflineshopItemInfo& item : shop.Items) expect(item.Item.Vnum, double(item.PriceInfo.Gold) / item.Item.Count);
+        for (const OfflineshopItemInfo& item : shop.Items)
+            expect(item.Item.Vnum, double(item.PriceInfo.Gold) / item.Item.Count);
 
     const auto worthOf = [this](uint32_t vnum) { // of a chest: all that it holds
         double worth = double(FindItemKind(vnum)->SellItemPrice);
         if (const Json* held = server->Data.web["chests"].Find(std::to_string(vnum)))
             for (const Json& item : *held->As<Json::Array>())
-                worth += double(FindItemKind(uint32_t(Number(item, "itemId")))->SellItemPrice) * Number(item, "quantity");
+                worth +=
+                    double(FindItemKind(uint32_t(Number(item, "itemId")))->SellItemPrice) * Number(item, "quantity");
         return worth;
     };
     for (const Quest& quest : server->Data.quests)
         for (const DialogPage& page : quest.Pages)
             for (const QuestRewardItem& offer : page.Rewards)
                 if (const ItemData* asked = FindItemKind(offer.RequiredItemId))
-                    EXPECT_LE(worthOf(offer.ItemId) * offer.Count, offer.RequiredGold + double(asked->BuyItemPrice) * offer.RequiredCount) << offer.ItemId;
+                    EXPECT_LE(worthOf(offer.ItemId) * offer.Count,
+                              offer.RequiredGold + double(asked->BuyItemPrice) * offer.RequiredCount)
+                        << offer.ItemId;
 }
 
 TEST_F(PlayedWorld, UsableItemsHaveAnEffect)
@@ -280,13 +331,16 @@ TEST_F(PlayedWorld, UsableItemsHaveAnEffect)
     constexpr int32_t Cell = 100;
     TestPlayer arven(*server, "corvane");
     GameVisitor& player = *arven.visitor;
-    for (const Payment& one : payments) given.insert(one.vnum);
+    for (const Payment& one : payments)
+        given.insert(one.vnum);
     for (const uint32_t vnum : given)
     {
         const ItemData& kind = *FindItemKind(vnum);
         if (kind.Type == ITEM_TYPE_USE && IsForOthers(kind))
-            EXPECT_TRUE(kind.GetUseType() != "USE_UNKNOWN_TYPE" || kind.HasFlag(ITEM_APPLICABLE)) << vnum << " can't be laid on anything";
-        if (!IsForUse(kind) || kind.SubType == USE_TALISMAN || kind.SubType == USE_MOVE) continue; // the last two warp the player
+            EXPECT_TRUE(kind.GetUseType() != "USE_UNKNOWN_TYPE" || kind.HasFlag(ITEM_APPLICABLE))
+                << vnum << " can't be laid on anything";
+        if (!IsForUse(kind) || kind.SubType == USE_TALISMAN || kind.SubType == USE_MOVE)
+            continue; // the last two warp the player
         player.BoxOf(INVENTORY)->Items.clear();
         player.Put(ItemPos(Cell), MakeItem(vnum, 1));
         arven.packets.clear();
@@ -294,7 +348,8 @@ TEST_F(PlayedWorld, UsableItemsHaveAnEffect)
         player.Leave<PacketCGPong>(), player.Ping();
         NextRequest<PacketCGPong>(player);
         const auto isNothing = [](const auto& packet) {
-            return packet->OpCode == PacketGCChat::Header && packet->template As<PacketGCChat>().Message.find("SAY_NOTHING") != std::string::npos;
+            return packet->OpCode == PacketGCChat::Header &&
+                   packet->template As<PacketGCChat>().Message.find("SAY_NOTHING") != std::string::npos;
         };
         EXPECT_FALSE(std::ranges::any_of(arven.packets, isNothing)) << vnum << " " << kind.name;
     }
@@ -307,8 +362,9 @@ TEST_F(PlayedWorld, MarkLeadsToGoalOfQuest)
         uint16_t quest;
         int32_t level;
         const char* place;
-    } ways[] = {{10, 1, "map_a1/field-1"}, {13, 6, "map_a1/field-5"}, {15, 7, "map_a1/vein"},      {16, 7, "map_a1/field-7"},
-                {16, 9, "map_a1/field-8"}, {20, 10, "map_a1/bank-2"}, {21, 11, "map_a1/trader-8"}, {25, 17, "map_a1/field-5"}};
+    } ways[] = {{10, 1, "map_a1/field-1"},   {13, 6, "map_a1/field-5"}, {15, 7, "map_a1/vein"},
+                {16, 7, "map_a1/field-7"},   {16, 9, "map_a1/field-8"}, {20, 10, "map_a1/bank-2"},
+                {21, 11, "map_a1/trader-8"}, {25, 17, "map_a1/field-5"}};
     for (const auto& [quest, level, name] : ways)
     {
         TestPlayer arven(*server, "corvane");
@@ -319,7 +375,9 @@ TEST_F(PlayedWorld, MarkLeadsToGoalOfQuest)
         arven.packets.clear();
         arven.Send(PacketCGScriptButton{quest});
         const Atlas::Place place = server->Data.atlas.Find(name).value();
-        const auto isThere = [&](const PacketGCTargetUpdate& mark) { return glm::distance(glm::vec2(mark.X, mark.Y), place.at) <= place.radius; };
+        const auto isThere = [&](const PacketGCTargetUpdate& mark) {
+            return glm::distance(glm::vec2(mark.X, mark.Y), place.at) <= place.radius;
+        };
         arven.WaitFor<PacketGCTargetUpdate>(isThere);
         EXPECT_FALSE(HasFailure()) << "quest " << quest << ", level " << level;
     }
@@ -328,7 +386,8 @@ TEST_F(PlayedWorld, MarkLeadsToGoalOfQuest)
 // There has to be a way at each step, for a player without items who starts in the village.
 TEST_F(PlayedWorld, EachStepOfQuestHasAWay)
 {
-    constexpr Feat Anywhere[] = {Feat::COLLECT, Feat::PET, Feat::RIDE, Feat::READ, Feat::BONUS, Feat::JEWEL}; // the quest's button says how
+    // The quest's button says how.
+    constexpr Feat Anywhere[] = {Feat::COLLECT, Feat::PET, Feat::RIDE, Feat::READ, Feat::BONUS, Feat::JEWEL};
     TestPlayer(*server, "corvane");
     Character& character = server->Data.accounts[0].characters[0];
     const auto expectWay = [&](const Quest& quest, const char* step) {
@@ -344,17 +403,21 @@ TEST_F(PlayedWorld, EachStepOfQuestHasAWay)
         const DialogPage& last = quest.Pages.back();
         character.items.Items.clear(), character.kills.clear(), character.feats.clear();
         if (!last.Kills.empty()) expectWay(quest, "to fight");
-        for (const Kills& wanted : last.Kills) character.kills[{quest.Index, wanted.Race}] = wanted.Count;
+        for (const Kills& wanted : last.Kills)
+            character.kills[{quest.Index, wanted.Race}] = wanted.Count;
         const auto canBeLost = [](const GivenItem& item) { return !FindItemKind(item.Vnum)->IsAntiFlag(ANTI_DROP); };
-        if (std::ranges::any_of(last.Needs, canBeLost) || (last.Did != Feat::NONE && !std::ranges::count(Anywhere, last.Did)))
+        if (std::ranges::any_of(last.Needs, canBeLost) ||
+            (last.Did != Feat::NONE && !std::ranges::count(Anywhere, last.Did)))
             expectWay(quest, "to get something");
-        for (const GivenItem& item : last.Needs) character.items.Items[int32_t(&item - last.Needs.data())] = MakeItem(item.Vnum, uint8_t(item.Count));
+        for (const GivenItem& item : last.Needs)
+            character.items.Items[int32_t(&item - last.Needs.data())] = MakeItem(item.Vnum, uint8_t(item.Count));
         character.feats.insert(last.Did);
         expectWay(quest, "to be paid");
     }
     character.takenQuests.clear(), character.items.Items.clear(), character.points[POINT_LEVEL] = 3;
     TestPlayer(*server, "corvane");
-    EXPECT_EQ(character.takenQuests, std::set<uint16_t>{11}) << "the next quest needs a letter, which the player doesn't have";
+    EXPECT_EQ(character.takenQuests, std::set<uint16_t>{11})
+        << "the next quest needs a letter, which the player doesn't have";
 }
 
 TEST_F(PlayedWorld, NoWayIsShownForItemThatPlayerCanRefine)
@@ -371,7 +434,8 @@ TEST_F(PlayedWorld, NoWayIsShownForItemThatPlayerCanRefine)
         arven.WaitFor<PacketGCQuestInfo>([](const auto& quest) { return quest.Index == Cap && quest.CounterValue; });
         arven.visitor->Leave<PacketCGPong>(), arven.visitor->Ping();
         NextRequest<PacketCGPong>(*arven.visitor);
-        return std::ranges::any_of(arven.packets, [](const auto& packet) { return packet->OpCode == PacketGCTargetCreateNew::Header; });
+        return std::ranges::any_of(
+            arven.packets, [](const auto& packet) { return packet->OpCode == PacketGCTargetCreateNew::Header; });
     };
     EXPECT_TRUE(isLed(-1)) << "to the market, as the cap is lost";
     EXPECT_FALSE(isLed(0));
@@ -388,7 +452,8 @@ TEST_F(PlayedWorld, AutoHuntPassesGatesThatItDoesntNeed)
     say("/autoplay_on");
     arven.Send(PacketCGScriptButton{14});
     const glm::vec2 gate = server->Data.atlas.Find("map_a1/gate-green")->at;
-    arven.WaitFor<PacketGCTargetUpdate>([&](const auto& mark) { return glm::vec2(mark.X, mark.Y) != gate; }); // the quest before may lead there
+    // The quest before may lead there.
+    arven.WaitFor<PacketGCTargetUpdate>([&](const auto& mark) { return glm::vec2(mark.X, mark.Y) != gate; });
     arven.visitor->Body().Stand(gate);
     arven.visitor->Live(Now());
     say("/enable_tutorial 1");
@@ -439,7 +504,9 @@ TEST_F(PlayedWorld, PlayerCanRunOnBehindGate)
             for (const Gate& next : world.gates)
             {
                 const Atlas::Place back = *world.atlas.Find(next.Place);
-                EXPECT_GT(glm::distance(place + way * glm::vec2(std::sin(facing), std::cos(facing)), back.at), back.radius) << gate.Place;
+                EXPECT_GT(glm::distance(place + way * glm::vec2(std::sin(facing), std::cos(facing)), back.at),
+                          back.radius)
+                    << gate.Place;
             }
     }
 }
@@ -503,8 +570,10 @@ TEST_F(PlayedWorld, QuestButtonShowsGoalAndNpc)
         arven.visitor->BoxOf(INVENTORY)->Items.clear();
         arven.visitor->RestartQuest(quest);
         arven.Send(PacketCGScriptButton{quest});
-        const auto said = arven.WaitFor<PacketGCScript>([](const auto& script) { return script.Message.find("QUEST_FOR") != std::string::npos; });
-        for (const std::string_view word : words) EXPECT_NE(said.Message.find(word), std::string::npos) << said.Message;
+        const auto said = arven.WaitFor<PacketGCScript>(
+            [](const auto& script) { return script.Message.find("QUEST_FOR") != std::string::npos; });
+        for (const std::string_view word : words)
+            EXPECT_NE(said.Message.find(word), std::string::npos) << said.Message;
     }
 }
 
@@ -521,9 +590,11 @@ TEST_F(PlayedWorld, NoGateIsBetweenFieldsAndNpcs)
                 for (const std::string& name : npc.Places)
                 {
                     const glm::vec2 from = atlas.Find(spawn.Place)->at, way = atlas.Find(name)->at - from;
-                    if (atlas.LandAt(from) != land || atlas.LandAt(from + way) != land || glm::length(way) < 1) continue;
+                    if (atlas.LandAt(from) != land || atlas.LandAt(from + way) != land || glm::length(way) < 1)
+                        continue;
                     const float share = std::clamp(glm::dot(door.at - from, way) / glm::dot(way, way), 0.0f, 1.0f);
-                    EXPECT_GT(glm::distance(door.at, from + way * share), door.radius) << gate.Place << " between " << spawn.Place << " and " << name;
+                    EXPECT_GT(glm::distance(door.at, from + way * share), door.radius)
+                        << gate.Place << " between " << spawn.Place << " and " << name;
                 }
     }
 }

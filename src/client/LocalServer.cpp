@@ -43,7 +43,8 @@ public:
         {
             return Application::Fail(fmt::format("{}: {}", World, e.what()));
         }
-        for (int tries = 0; !ReadPorts() && tries < 100; ++tries) std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        for (int tries = 0; !ReadPorts() && tries < 100; ++tries)
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
     }
 
     void Update(float) override
@@ -109,7 +110,9 @@ void LocalServer::Start()
 }
 
 std::string LocalServer::Tell(const std::string& command)
-{ return host && host->server ? DevServer::RunCommand(*host->server, command) : "There is no server here"; }
+{
+    return host && host->server ? DevServer::RunCommand(*host->server, command) : "There is no server here";
+}
 
 std::optional<glm::vec2> LocalServer::FindPlace(const std::string& name)
 {

@@ -16,7 +16,10 @@ namespace
 {
 constexpr const char* FirstScene = "GamePlay/Scenes/PreIntro.scene";
 
-void EndDamaged(const std::string& what) { Application::Fail(fmt::format("A part of the game is damaged. Please install it again.\n({})", what)); }
+void EndDamaged(const std::string& what)
+{
+    Application::Fail(fmt::format("A part of the game is damaged. Please install it again.\n({})", what));
+}
 
 void Start()
 {
@@ -28,7 +31,8 @@ void Start()
     AssetUpdates::FirstScene = FirstScene;
     static const Lifetime Life;
     Scenes::Load(FirstScene, SceneMode::Single).OnEnd(Life, [](const auto& loading) {
-        if (loading.Status() == TaskStatus::Faulted || (loading.Status() == TaskStatus::Done && !loading.Result())) EndDamaged(FirstScene);
+        if (loading.Status() == TaskStatus::Faulted || (loading.Status() == TaskStatus::Done && !loading.Result()))
+            EndDamaged(FirstScene);
     });
 }
 }
@@ -39,7 +43,8 @@ int main(int count, char** words)
     const auto options = Options::Parse({words + 1, size_t(count - 1)}, error);
     if (!options) return std::fprintf(stderr, "%s\n", error.c_str()), 2;
     if (options->help) return std::fputs(Options::Help.data(), stdout), 0;
-    if (options->server == "local" && !LocalServer::IsHere()) return std::fputs("--server local: there is no devserver/world.json here\n", stderr), 2;
+    if (options->server == "local" && !LocalServer::IsHere())
+        return std::fputs("--server local: there is no devserver/world.json here\n", stderr), 2;
     PlayCommands::Add();
     return Application::Main(*options, &Start);
 }

@@ -70,9 +70,11 @@ glm::vec2 Direction(const DistanceField& way, glm::vec3 here, glm::vec3 goal)
 {
     constexpr int Ahead = 3;
     glm::ivec2 cell = CellAt(here);
-    for (int i = 0; i < Ahead; ++i) cell += Movements[size_t(way.FlowAt(cell))];
+    for (int i = 0; i < Ahead; ++i)
+        cell += Movements[size_t(way.FlowAt(cell))];
     const bool isThere = way.StepsAt(CellAt(here)) <= Ahead;
-    const glm::vec2 next = isThere ? Ground(goal) : glm::vec2(-(float(cell.x) + 0.5f), float(cell.y) + 0.5f), step = next - Ground(here);
+    const glm::vec2 next = isThere ? Ground(goal) : glm::vec2(-(float(cell.x) + 0.5f), float(cell.y) + 0.5f),
+                    step = next - Ground(here);
     const Object& camera = *Camera::Main()->Host();
     const glm::vec2 right = Ground(camera.Rotation() * glm::vec3(1, 0, 0)), ahead = Ground(camera.Forward());
     const glm::vec2 seen(glm::dot(step, glm::normalize(right)), glm::dot(step, glm::normalize(ahead)));
@@ -111,7 +113,8 @@ private:
 std::string Walk(const ScriptLine& line)
 {
     constexpr double Patience = 150;
-    const Ref<Object> main = Scene::Find("MainUI"), stick = main ? main->Find("CanvasTouch/Controls/Joystick") : Ref<Object>();
+    const Ref<Object> main = Scene::Find("MainUI"),
+                      stick = main ? main->Find("CanvasTouch/Controls/Joystick") : Ref<Object>();
     const Ref<IGameEntity> walker = CharacterManager::Instance().GetMainEntity();
     const auto goal = stick && walker ? FindGoal(line.text) : std::nullopt;
     if (!goal || !MapManager::Instance().GetMap()) return "nobody can walk to " + line.text;
@@ -120,12 +123,18 @@ std::string Walk(const ScriptLine& line)
 
     const glm::vec2 centre = stick->PointToWorld(glm::vec3(Rectangle::Of(*stick)->Local().Centre(), 0));
     const float reach = Rectangle::Of(*stick)->Size().y * 0.5f;
-    const auto near = [&, isPerson = !FindPeople(line.text).empty()] { return isPerson || IsTaken(goal->x, goal->z) ? 2.5f : 1; }; // people stand in the way
-    const auto isUnderWay = [&] { return !Application::Quitting() && walker && GameNetworkStream::Instance().GetPhase() == Phase_Game; };
+    // People stand in the way.
+    const auto near = [&, isPerson = !FindPeople(line.text).empty()] {
+        return isPerson || IsTaken(goal->x, goal->z) ? 2.5f : 1;
+    };
+    const auto isUnderWay = [&] {
+        return !Application::Quitting() && walker && GameNetworkStream::Instance().GetPhase() == Phase_Game;
+    };
     Touch(InputEvent::Kind::FingerDown, centre);
     const double end = Clock::RealTime() + Patience;
     Detour detour;
-    while (isUnderWay() && Clock::RealTime() < end && glm::distance(Ground(walker->GetPixelPosition()), Ground(*goal)) > near())
+    while (isUnderWay() && Clock::RealTime() < end &&
+           glm::distance(Ground(walker->GetPixelPosition()), Ground(*goal)) > near())
     {
         const glm::vec3 here = walker->GetPixelPosition();
         Touch(InputEvent::Kind::FingerMove, centre + detour.Around(Direction(way, here, *goal), Ground(here)) * reach);
@@ -147,7 +156,8 @@ std::optional<glm::vec2> PlaceOf(const Ref<IGameEntity>& person)
             const glm::vec3 place = camera.ToSurface(drawn + right * aside + glm::vec3(0, height * up, 0));
             const Ref<Object> cover = EventSystem::HitTop(glm::vec2(place));
             const bool isOpen = place.z > 0 && cover && cover->InParents<TouchPad>();
-            if (isOpen && CharacterManager::Instance().PickFromPosition({glm::vec2(place), 0}) == person) return glm::vec2(place);
+            if (isOpen && CharacterManager::Instance().PickFromPosition({glm::vec2(place), 0}) == person)
+                return glm::vec2(place);
         }
     return {};
 }
@@ -155,20 +165,22 @@ std::optional<glm::vec2> PlaceOf(const Ref<IGameEntity>& person)
 std::optional<glm::vec2> PlaceOfAny(const std::string& who)
 {
     auto people = FindPeople(who);
-    std::ranges::stable_partition(people, [](const auto& one) { return one->GetVID() == CharacterManager::Instance().GetPickedEntityVID(); });
+    std::ranges::stable_partition(
+        people, [](const auto& one) { return one->GetVID() == CharacterManager::Instance().GetPickedEntityVID(); });
     for (const Ref<IGameEntity>& person : people)
         if (const auto place = person->GetActor() && Camera::Main() ? PlaceOf(person) : std::nullopt) return place;
     return {};
 }
 
-// Taps a character; among several, the selected one, or else one that can be seen. Waits while all are hidden. The tap takes one frame
-// without time, so that nobody walks away from under the finger, however slow the program is.
+// Taps a character; among several, the selected one, or else one that can be seen. Waits while all are hidden. The tap
+// takes one frame without time, so that nobody walks away from under the finger, however slow the program is.
 std::string Choose(const ScriptLine& line)
 {
     constexpr double Patience = 30;
     const double end = Clock::RealTime() + Patience;
     auto place = PlaceOfAny(line.text);
-    for (; !place && Clock::RealTime() < end && !Application::Quitting(); place = PlaceOfAny(line.text)) Application::RunFrame();
+    for (; !place && Clock::RealTime() < end && !Application::Quitting(); place = PlaceOfAny(line.text))
+        Application::RunFrame();
     if (!place) return (FindPeople(line.text).empty() ? "nobody here is " : "no finger reaches ") + line.text;
     Input::Post({.kind = InputEvent::Kind::FingerDown, .place = *place});
     Input::Post({.kind = InputEvent::Kind::FingerUp, .place = *place});
@@ -180,12 +192,18 @@ std::string Choose(const ScriptLine& line)
 std::string RestThumb(const ScriptLine& line)
 {
     constexpr int64_t Thumb = 1;
-    const Ref<Object> main = Scene::Find("MainUI"), stick = main ? main->Find("CanvasTouch/Controls/Joystick") : Ref<Object>();
+    const Ref<Object> main = Scene::Find("MainUI"),
+                      stick = main ? main->Find("CanvasTouch/Controls/Joystick") : Ref<Object>();
     if (!stick) return "there is no stick";
     const Rect area = Rectangle::Of(*stick)->Local();
     const bool isAhead = line.text == "ahead";
-    const glm::vec2 place = stick->PointToWorld(glm::vec3(area.Centre() + glm::vec2(0, isAhead ? area.Size().y / 2 : 0), 0));
-    Input::Post({.kind = isAhead ? InputEvent::FingerMove : line.text == "up" ? InputEvent::FingerUp : InputEvent::FingerDown, .id = Thumb, .place = place});
+    const glm::vec2 place =
+        stick->PointToWorld(glm::vec3(area.Centre() + glm::vec2(0, isAhead ? area.Size().y / 2 : 0), 0));
+    Input::Post({.kind = isAhead             ? InputEvent::FingerMove
+                         : line.text == "up" ? InputEvent::FingerUp
+                                             : InputEvent::FingerDown,
+                 .id = Thumb,
+                 .place = place});
     Application::RunFrame();
     return {};
 }
@@ -196,7 +214,8 @@ std::optional<glm::vec2> PlaceOfItem(std::string_view name)
     const Ref<Object> main = Scene::Find("MainUI");
     if (!main) return {};
     for (const Ref<UISlot>& slot : main->AllInChildren<UISlot>())
-        if (slot->IsItem() && TR::LocalizeItem(fmt::to_string(slot->GetItemIndex()), true) == name && EventSystem::Reaches(*slot->Host()))
+        if (slot->IsItem() && TR::LocalizeItem(fmt::to_string(slot->GetItemIndex()), true) == name &&
+            EventSystem::Reaches(*slot->Host()))
             return slot->Host()->PointToWorld(glm::vec3(slot->GetRectTransform().Local().Centre(), 0));
     return {};
 }
@@ -217,11 +236,13 @@ std::string Lay(const ScriptLine& line)
     constexpr std::string_view On = " on ";
     constexpr int Steps = 15;
     const size_t on = line.text.find(On);
-    const std::string what = line.text.substr(0, on), under = on == std::string::npos ? "" : line.text.substr(on + On.size());
+    const std::string what = line.text.substr(0, on),
+                      under = on == std::string::npos ? "" : line.text.substr(on + On.size());
     const auto from = PlaceOfItem(what), to = PlaceOfItem(under);
     if (!from || !to) return (from ? under : what) + " is in no window";
     Touch(InputEvent::Kind::FingerDown, *from);
-    for (int i = 1; i <= Steps; ++i) Touch(InputEvent::Kind::FingerMove, glm::mix(*from, *to, float(i) / Steps));
+    for (int i = 1; i <= Steps; ++i)
+        Touch(InputEvent::Kind::FingerMove, glm::mix(*from, *to, float(i) / Steps));
     Touch(InputEvent::Kind::FingerUp, *to);
     return {};
 }
@@ -233,9 +254,12 @@ std::string Finish(const ScriptLine& line)
     const std::string title = line.text.substr(space + 1);
     LocalizationManager& texts = LocalizationManager::Instance();
     const GameQuest& quests = GameQuest::Instance();
-    for (const double end = Clock::RealTime() + std::atof(line.text.c_str()); Clock::RealTime() < end && !Application::Quitting(); Application::RunFrame())
+    for (const double end = Clock::RealTime() + std::atof(line.text.c_str());
+         Clock::RealTime() < end && !Application::Quitting(); Application::RunFrame())
         for (size_t i = 0; i < quests.GetQuestCount(); ++i)
-            if (const Quest& quest = quests.GetQuestData(i); texts.ParseLocalized(quest.Title) == title && quest.CounterName == "<{QUEST_PAY}>") return {};
+            if (const Quest& quest = quests.GetQuestData(i);
+                texts.ParseLocalized(quest.Title) == title && quest.CounterName == "<{QUEST_PAY}>")
+                return {};
     return title + " isn't done";
 }
 

@@ -21,9 +21,10 @@ using namespace GameMain;
 
 namespace
 {
-std::set<std::string, std::less<>> seen;  // classes of screens that were seen, or that nothing opens
-std::map<std::string, std::string> plain; // texts that the invented language hasn't made, and where they were seen first
-std::vector<std::string> written;         // words that aren't translated
+std::set<std::string, std::less<>> seen; // classes of screens that were seen, or that nothing opens
+// Texts that the invented language hasn't made, and where they were seen first.
+std::map<std::string, std::string> plain;
+std::vector<std::string> written; // words that aren't translated
 
 std::string NameOf(const ComponentType& type) // "UI.PopupGameSetting" is known as PopupGameSetting
 {
@@ -36,14 +37,16 @@ void Look(const Object& object)
     if (!object.Active()) return;
     for (const auto& component : object.Components())
         if (!component->Type().layout.empty()) seen.insert(NameOf(component->Type()));
-    for (const auto& child : object.Children()) Look(*child);
+    for (const auto& child : object.Children())
+        Look(*child);
 }
 
 void Read(const ScreenPart& part)
 {
     const Ref<Label> label = part.isShown ? part.object.Get<Label>() : nullptr;
     if (!label || !label->IsActive()) return;
-    const std::string text = label->ShownText(), letters = label->IsRich() ? FromCodePoints(RichText::Read(text, {}).text) : text;
+    const std::string text = label->ShownText(),
+                      letters = label->IsRich() ? FromCodePoints(RichText::Read(text, {}).text) : text;
     if (!FindOtherWords(letters).empty()) plain.emplace(letters, part.path);
 }
 
@@ -51,9 +54,11 @@ void Read(const ScreenPart& part)
 std::string Check(const ScriptLine& line)
 {
     constexpr double Rest = 0.1;
-    for (int i = 0; i < 5; ++i) Application::SkipFrame(Rest);
+    for (int i = 0; i < 5; ++i)
+        Application::SkipFrame(Rest);
     for (const Scene* scene : Scene::All())
-        for (size_t i = 0; i < scene->RootCount(); ++i) Look(*scene->Root(i));
+        for (size_t i = 0; i < scene->RootCount(); ++i)
+            Look(*scene->Root(i));
     if (IsInventedSpoken()) return WalkScreens(false, Read), "";
     const TriedScreen before{Surface::Size(), Device::Margins};
     std::string faults;
@@ -63,7 +68,8 @@ std::string Check(const ScriptLine& line)
         for (const std::string& fault : FindScreenFaults())
             faults += fmt::format("\n{} at {}x{} in {}: {}", line.text, screen.size.x, screen.size.y, language, fault);
     };
-    for (const TriedScreen& screen : TriedScreens) look(screen, "en");
+    for (const TriedScreen& screen : TriedScreens)
+        look(screen, "en");
     if (LocalizationManager::Instantiated()) // not yet while the game starts
     {
         LocalizationManager& languages = LocalizationManager::Instance();
@@ -95,7 +101,8 @@ std::string Written(const ScriptLine& line)
 {
     const size_t end = line.text.rfind(": ");
     if (end == line.text.npos) return "there is no reason why";
-    for (auto word : std::views::split(std::string_view(line.text).substr(0, end), std::string_view(" | "))) written.emplace_back(word.begin(), word.end());
+    for (auto word : std::views::split(std::string_view(line.text).substr(0, end), std::string_view(" | ")))
+        written.emplace_back(word.begin(), word.end());
     return {};
 }
 
@@ -113,7 +120,8 @@ std::string FindUntranslated()
     for (const auto& [text, path] : plain)
     {
         std::string rest = text;
-        for (const std::string& words : written) rest = LeaveOut(std::move(rest), words);
+        for (const std::string& words : written)
+            rest = LeaveOut(std::move(rest), words);
         if (!FindOtherWords(rest).empty()) found += fmt::format("\n{} shows \"{}\", which no table has", path, text);
     }
     return found;

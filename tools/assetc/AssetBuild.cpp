@@ -31,17 +31,20 @@ std::map<std::string, std::string> ReadKeys(const fs::path& folder)
 {
     std::map<std::string, std::string> keys;
     const std::string text = ReadOrNothing(folder / KeysFile);
-    for (size_t from = 0, tab, end; (tab = text.find('\t', from)) != text.npos && (end = text.find('\n', tab)) != text.npos; from = end + 1)
+    for (size_t from = 0, tab, end;
+         (tab = text.find('\t', from)) != text.npos && (end = text.find('\n', tab)) != text.npos; from = end + 1)
         keys[text.substr(from, tab - from)] = text.substr(tab + 1, end - tab - 1);
     return keys;
 }
 }
 
 AssetBuild::AssetBuild(const fs::path& sources, fs::path output)
-    : _sources(fs::canonical(sources)), _output(std::move(output)), _keys(ReadKeys(_output)), _before(ReadManifest(_output))
+    : _sources(fs::canonical(sources)), _output(std::move(output)), _keys(ReadKeys(_output)),
+      _before(ReadManifest(_output))
 {
     for (const auto& file : fs::recursive_directory_iterator(_sources))
-        if (const std::string name = file.path().filename(); file.is_regular_file() && name.front() != '.' && name.back() != '~' && !name.ends_with(".md"))
+        if (const std::string name = file.path().filename();
+            file.is_regular_file() && name.front() != '.' && name.back() != '~' && !name.ends_with(".md"))
             _files.insert(fs::relative(file.path(), _sources));
 }
 
@@ -78,7 +81,8 @@ void AssetBuild::Add(Product product)
 {
     std::string content = fmt::format("{}\n{}\n{}\n{}\n", _code, product.kind, product.label, product.recipe);
     for (const fs::path& source : product.sources)
-        content += fmt::format("{} {} {}\n", source.native(), fs::file_size(source), fs::last_write_time(source).time_since_epoch().count());
+        content += fmt::format("{} {} {}\n", source.native(), fs::file_size(source),
+                               fs::last_write_time(source).time_since_epoch().count());
     const std::string address = product.address;
     const auto [place, isNew] = _all.try_emplace(address, Work{std::move(product), Hex(Md5(BytesOf(content)))});
     if (!isNew) throw std::runtime_error(address + " is made twice");
@@ -91,7 +95,8 @@ std::vector<AssetBuild::Work*> AssetBuild::Changed()
     {
         const AssetEntry* old = _before.Find(address);
         std::error_code missing;
-        if (!old || _keys[address] != work.key || fs::file_size(_output / address, missing) != old->size) changed.push_back(&work);
+        if (!old || _keys[address] != work.key || fs::file_size(_output / address, missing) != old->size)
+            changed.push_back(&work);
         else
         {
             work.size = old->size;
@@ -121,7 +126,8 @@ bool AssetBuild::Finish()
     const std::vector<Work*> changed = Changed();
     if (changed.empty() && _all.size() == _before.All().size()) return true;
     Jobs::Complete(Jobs::For(changed.size(), 1, [&changed](size_t begin, size_t end) {
-        for (; begin < end; ++begin) Make(*changed[begin]);
+        for (; begin < end; ++begin)
+            Make(*changed[begin]);
     }));
     bool good = true;
     for (const Work* work : changed)
@@ -130,9 +136,11 @@ bool AssetBuild::Finish()
             fmt::print(stderr, "error: {}: {}\n", work->product.address, work->error);
             good = false;
         }
-    for (const Work* work : changed) good = good && Files::Write(_output / work->product.address, work->bytes);
+    for (const Work* work : changed)
+        good = good && Files::Write(_output / work->product.address, work->bytes);
     std::string keys;
-    for (const auto& [address, work] : _all) keys += fmt::format("{}\t{}\n", address, work.key);
+    for (const auto& [address, work] : _all)
+        keys += fmt::format("{}\t{}\n", address, work.key);
     good = good && Files::Write(_output / Manifest::FileName, MakeManifest()) && Files::Write(_output / KeysFile, keys);
     if (good) RemoveOld();
     if (good) fmt::print("{} assets, {} made\n", _all.size(), changed.size());
@@ -155,7 +163,8 @@ std::string AssetBuild::MakeManifest() const
         const XmlFile xml({address, work.bytes.empty() ? ReadOrNothing(_output / address) : work.bytes});
         std::set<std::string_view> needed;
         for (const std::string_view text : xml.Texts())
-            if (const auto found = _all.find(std::string(text)); found != _all.end() && text != address) needed.insert(found->first);
+            if (const auto found = _all.find(std::string(text)); found != _all.end() && text != address)
+                needed.insert(found->first);
         entry.kind = xml.Kind();
         entry.dependencies.assign(needed.begin(), needed.end());
         manifest += ManifestLine(entry);

@@ -31,8 +31,9 @@ public:
     std::filesystem::path Path(std::string_view file) const { return _sources / file; }
 
     void Add(Product product);
-    void RunStep(const std::string& code, void (*step)(AssetBuild&)); // code: a text that changes whenever the step works differently
-    bool Finish();                                                    // prints mistakes and returns false; then no asset has changed
+    // code: a text that changes whenever the step works differently.
+    void RunStep(const std::string& code, void (*step)(AssetBuild&));
+    bool Finish(); // prints mistakes and returns false; then no asset has changed
 
 private:
     struct Work

@@ -8,6 +8,8 @@ void CopyFonts(AssetBuild& build)
     {
         const std::filesystem::path path = folder / line;
         if (!std::filesystem::exists(path)) throw std::runtime_error(path.native() + " is missing: run scripts/setup");
-        build.Add({"fonts/" + path.filename().native(), "font", {path}, {}, [path] { return Platform::Files::Read(path).value(); }});
+        build.Add({"fonts/" + path.filename().native(), "font", {path}, {}, [path] {
+                       return Platform::Files::Read(path).value();
+                   }});
     }
 }

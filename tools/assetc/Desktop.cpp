@@ -26,9 +26,12 @@ public:
         MetaData::RegisterTables();
         for (std::string_view code : LanguageCodes)
         {
-            const std::string file = Files::Read(fmt::format("{}/{}", Assets::FolderBesideProgram(), MetaData::TextsAddress("Locale", code))).value();
-            TableFileReader(file).Read("LocaleInterface", std::array{std::string("text")},
-                                       [&](std::span<const TableCell> row) { _texts[std::string(row[0].text)][Tag(code)] = row[1].text; });
+            const std::string file =
+                Files::Read(fmt::format("{}/{}", Assets::FolderBesideProgram(), MetaData::TextsAddress("Locale", code)))
+                    .value();
+            TableFileReader(file).Read(
+                "LocaleInterface", std::array{std::string("text")},
+                [&](std::span<const TableCell> row) { _texts[std::string(row[0].text)][Tag(code)] = row[1].text; });
         }
     }
     // `line` is a format for the language's mark and the text: "Comment{}={}\n". English has no mark.
@@ -44,7 +47,8 @@ public:
 private:
     static std::string Tag(std::string_view code)
     {
-        static const std::map<std::string_view, std::string> others{{"ae", "ar"}, {"cz", "cs"}, {"dk", "da"}, {"gr", "el"}};
+        static const std::map<std::string_view, std::string> others{
+            {"ae", "ar"}, {"cz", "cs"}, {"dk", "da"}, {"gr", "el"}};
         const auto other = others.find(code);
         return other == others.end() ? std::string(code) : other->second;
     }
@@ -56,7 +60,9 @@ std::string MenuEntry(const Words& words, const std::string& program)
 {
     return "[Desktop Entry]\nType=Application\nName=Corvane\n" + words.All("APP_KIND", "[{}]", "GenericName{}={}\n") +
            words.All("APP_SUMMARY", "[{}]", "Comment{}={}\n") +
-           fmt::format("Exec=\"{1}\" --server local\nIcon={0}\nStartupWMClass={0}\nCategories=Game;RolePlaying;\nPrefersNonDefaultGPU=true\n", Id, program);
+           fmt::format("Exec=\"{1}\" --server "
+                       "local\nIcon={0}\nStartupWMClass={0}\nCategories=Game;RolePlaying;\nPrefersNonDefaultGPU=true\n",
+                       Id, program);
 }
 
 std::string SoftwareData(const Words& words)
@@ -80,11 +86,13 @@ std::string SoftwareData(const Words& words)
 <releases><release version="{4}" date="{5}"/></releases>
 </component>
 )",
-                       Id, words.All("APP_SUMMARY", mark, "<summary{}>{}</summary>\n"), words.All("APP_DESCRIPTION", mark, "<p{}>{}</p>\n"),
+                       Id, words.All("APP_SUMMARY", mark, "<summary{}>{}</summary>\n"),
+                       words.All("APP_DESCRIPTION", mark, "<p{}>{}</p>\n"),
                        words.All("APP_DESCRIPTION_LOCAL", mark, "<p{}>{}</p>\n"), CORVANE_VERSION, Released);
 }
 
-// Takes the options from the program's own help: "  --size WxH    of the window". Lines that are indented further continue the text.
+// Takes the options from the program's own help: "  --size WxH    of the window". Lines that are indented further
+// continue the text.
 std::string Manual()
 {
     std::string options;
@@ -141,7 +149,8 @@ void DrawIcon(const std::string& folder)
 {
     const AssetBuild sources("assets", folder);
     const std::string raven = IconShapes(sources).PathOf("raven");
-    constexpr std::string_view Tile = "M96 0H416A96 96 0 0 1 512 96V416A96 96 0 0 1 416 512H96A96 96 0 0 1 0 416V96A96 96 0 0 1 96 0Z";
+    constexpr std::string_view Tile =
+        "M96 0H416A96 96 0 0 1 512 96V416A96 96 0 0 1 416 512H96A96 96 0 0 1 0 416V96A96 96 0 0 1 96 0Z";
     Files::Write(
         fmt::format("{}/scalable/apps/{}.svg", folder, Id),
         fmt::format(
@@ -158,12 +167,13 @@ void DrawIcon(const std::string& folder)
         for (size_t i = 0; i < tile->Pixels().size(); ++i)
         {
             const float down = float(i / size_t(size)) / float(size);
-            Colour colour =
-                Mix(Mix({0x1d, 0x2a, 0x3f}, {0x0a, 0x10, 0x18}, down), Mix({0xf4, 0xdf, 0xa9}, {0xb9, 0x8a, 0x3c}, down), float(bird->Pixels()[i].a) / 255);
+            Colour colour = Mix(Mix({0x1d, 0x2a, 0x3f}, {0x0a, 0x10, 0x18}, down),
+                                Mix({0xf4, 0xdf, 0xa9}, {0xb9, 0x8a, 0x3c}, down), float(bird->Pixels()[i].a) / 255);
             colour.a = tile->Pixels()[i].a;
             pixels.push_back(colour);
         }
-        Files::Write(fmt::format("{0}/{1}x{1}/apps/{2}.png", folder, size, Id), EncodePicture(Texture(size, size, std::move(pixels))));
+        Files::Write(fmt::format("{0}/{1}x{1}/apps/{2}.png", folder, size, Id),
+                     EncodePicture(Texture(size, size, std::move(pixels))));
     }
 }
 }

@@ -8,14 +8,16 @@ using namespace Platform;
 namespace
 {
 constexpr glm::ivec2 Size(300, 416);
-constexpr const char* Outline = "M24 0H276A24 24 0 0 1 300 24V392A24 24 0 0 1 276 416H24A24 24 0 0 1 0 392V24A24 24 0 0 1 24 0Z";
+constexpr const char* Outline =
+    "M24 0H276A24 24 0 0 1 300 24V392A24 24 0 0 1 276 416H24A24 24 0 0 1 0 392V24A24 24 0 0 1 24 0Z";
 constexpr const char* Digits[] = {
     "M200 80H290V430H200V170L140 200V130Z",
     "M130 190a126 110 0 0 1 252 0c0 60-50 100-142 170H382v70H130v-60c120-100 168-140 168-180a42 42 0 0 0-84 0z",
     "M140 80H372V140L296 214c56 12 86 50 86 104a126 112 0 0 1-250 14l78-14a48 44 0 1 0 48-54h-40v-50l64-66H140z",
     "M250 80h90v220h50v66h-50v64h-80v-64H110v-60zM260 180l-84 120h84z",
     "M150 80H370v68H220l-6 56c90-16 168 30 168 114a126 112 0 0 1-250 20l78-16a48 44 0 1 0 16-76l-80-10z",
-    "M330 80c-130 40-202 130-202 234a128 116 0 1 0 148-114c14-30 42-46 74-58zM256 270a48 48 0 1 1 0 96 48 48 0 0 1 0-96z",
+    "M330 80c-130 40-202 130-202 234a128 116 0 1 0 148-114c14-30 42-46 74-58zM256 270a48 48 0 1 1 0 96 48 48 0 0 1 "
+    "0-96z",
     "M130 80H382v56L270 430H180L292 150H130z",
     ("M256 70a100 92 0 0 1 64 164 116 104 0 1 1-128 0a100 92 0 0 1 64-164zM256 134a40 38 0 1 0 0 76 40 38 0 0 0 0-76z"
      "M256 274a48 46 0 1 0 0 92 48 46 0 0 0 0-92z"),
@@ -24,7 +26,8 @@ constexpr const char* Digits[] = {
 // Returns the positions of the signs, in thirds of the width and ninths of the height between the corners.
 std::vector<glm::vec2> Places(int value)
 {
-    constexpr float Left = 108, Middle = 150, Right = 192, Top = 104, Bottom = 312, Half = 208, Upper = 156, Lower = 260;
+    constexpr float Left = 108, Middle = 150, Right = 192, Top = 104, Bottom = 312, Half = 208, Upper = 156,
+                    Lower = 260;
     std::vector<glm::vec2> places;
     if (value % 2) places.push_back({Middle, value == 7 ? Upper : Half});
     if (value == 2 || value == 3) places.insert(places.end(), {{Middle, Top}, {Middle, Bottom}});
@@ -53,7 +56,8 @@ public:
         const glm::vec2 low = glm::vec2(IconSquare / 2) - middle * scale;
         // The sign turns around the middle of the whole card, so its position has to turn, too.
         const glm::vec2 from = turn == 0 ? low : glm::vec2(IconSquare / 2) - (glm::vec2(Size) - middle) * scale;
-        const std::unique_ptr<Texture> shape = DrawPath(path, {from, from + glm::vec2(Size) * scale}, Size.x, Size.y, turn);
+        const std::unique_ptr<Texture> shape =
+            DrawPath(path, {from, from + glm::vec2(Size) * scale}, Size.x, Size.y, turn);
         for (size_t i = 0; i < _pixels.size(); ++i)
         {
             const uint8_t alpha = _pixels[i].a;
@@ -78,7 +82,8 @@ std::string DrawCard(const std::string& sign, Colour colour, int value)
         card.Put(digit, corner({44, 42}), 64, dark, turn);
         card.Put(sign, corner({44, 90}), 38, colour, turn);
     }
-    for (const glm::vec2 place : Places(value)) card.Put(sign, place, value == 1 ? 150.0f : value == 8 ? 50.0f : 62.0f, colour);
+    for (const glm::vec2 place : Places(value))
+        card.Put(sign, place, value == 1 ? 150.0f : value == 8 ? 50.0f : 62.0f, colour);
     return card.Encode();
 }
 }
@@ -93,8 +98,11 @@ void DrawCards(AssetBuild& build)
         words >> address >> sign >> tint;
         const Colour colour = Colour::Hex(uint32_t(std::stoul(tint, nullptr, 16)));
         for (int value = 1; value <= int(std::size(Digits)); ++value)
-            build.Add({fmt::format("{}_{}.png", address, value), "image", {build.Path("icons/shapes.txt")}, line, [&build, sign, colour, value] {
-                           return DrawCard(IconShapes(build).PathOf(sign), colour, value);
-                       }});
+            build.Add(
+                {fmt::format("{}_{}.png", address, value),
+                 "image",
+                 {build.Path("icons/shapes.txt")},
+                 line,
+                 [&build, sign, colour, value] { return DrawCard(IconShapes(build).PathOf(sign), colour, value); }});
     }
 }

@@ -9,9 +9,13 @@ using namespace Platform;
 namespace
 {
 constexpr glm::ivec2 Size(90, 60), Square(30, 20);
-constexpr auto Outline = "M2.5 0H27.5A2.5 2.5 0 0 1 30 2.5V17.5A2.5 2.5 0 0 1 27.5 20H2.5A2.5 2.5 0 0 1 0 17.5V2.5A2.5 2.5 0 0 1 2.5 0Z";
+constexpr auto Outline =
+    "M2.5 0H27.5A2.5 2.5 0 0 1 30 2.5V17.5A2.5 2.5 0 0 1 27.5 20H2.5A2.5 2.5 0 0 1 0 17.5V2.5A2.5 2.5 0 0 1 2.5 0Z";
 
-std::unique_ptr<Texture> Draw(const std::string& path) { return DrawPath(path, {{0, 0}, glm::vec2(Square)}, Size.x, Size.y); }
+std::unique_ptr<Texture> Draw(const std::string& path)
+{
+    return DrawPath(path, {{0, 0}, glm::vec2(Square)}, Size.x, Size.y);
+}
 
 std::string DrawFlag(const std::string& layers)
 {
@@ -19,7 +23,8 @@ std::string DrawFlag(const std::string& layers)
     std::istringstream words(layers);
     for (std::string colour, path; words >> colour && std::getline(words, path, '#'); words.unget())
     {
-        if (colour.size() != 7 || colour[0] != '#') throw std::runtime_error(fmt::format("\"{}\" is no colour", colour));
+        if (colour.size() != 7 || colour[0] != '#')
+            throw std::runtime_error(fmt::format("\"{}\" is no colour", colour));
         const Colour fill = Colour::Hex(uint32_t(std::stoul(colour.substr(1), nullptr, 16)));
         const std::unique_ptr<Texture> shape = Draw(path);
         for (size_t i = 0; i < pixels.size(); ++i)

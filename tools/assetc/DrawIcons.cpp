@@ -39,7 +39,8 @@ void CheckWhole(const Texture& picture)
     const int wide = picture.Width(), high = picture.Height();
     for (int y = 0; y < high; ++y)
         for (int x = 0; x < wide; x += y == 0 || y == high - 1 ? 1 : wide - 1)
-            if (picture.Pixels()[size_t(y * wide + x)].a > 0) throw std::runtime_error("the shape leaves its picture: turn it or give it more cells");
+            if (picture.Pixels()[size_t(y * wide + x)].a > 0)
+                throw std::runtime_error("the shape leaves its picture: turn it or give it more cells");
 }
 
 // Draws an item tinted from top to bottom, over a dark copy that lies a little lower.
@@ -54,7 +55,9 @@ std::unique_ptr<Texture> DrawItem(const std::string& path, const Item& item, Tin
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < Cell; ++x)
         {
-            const auto alphaAt = [&](int row) { return row < 0 ? 0.0f : float(shape->Pixels()[size_t(row * Cell + x)].a) / 255; };
+            const auto alphaAt = [&](int row) {
+                return row < 0 ? 0.0f : float(shape->Pixels()[size_t(row * Cell + x)].a) / 255;
+            };
             const float ink = alphaAt(y), below = 0.55f * alphaAt(y - Drop) * (1 - ink), all = ink + below;
             Colour colour = Mix(Copy, Mix(tint.top, tint.bottom, float(y) / float(height)), all > 0 ? ink / all : 0);
             colour.a = uint8_t(std::lround(all * 255));
@@ -86,9 +89,10 @@ Tint FindTint(const AssetBuild& build, const std::string& name)
 }
 }
 
-// Each line: an address and a shape, followed by "large" if it covers half a screen; for coloured pictures also a tint, the height in cells and a rotation.
-// "+" puts another shape of the same height on top. `also -1 SHAPE TINT`: makes all pictures below a second time, with this shape on top, and with "-1"
-// after their names.
+// Each line: an address and a shape, followed by "large" if it covers half a screen; for coloured pictures also a tint,
+// the height in cells and a rotation.
+// "+" puts another shape of the same height on top. `also -1 SHAPE TINT`: makes all pictures below a second time, with
+// this shape on top, and with "-1" after their names.
 void DrawIcons(AssetBuild& build)
 {
     const std::shared_ptr<std::optional<IconShapes>> shapes = std::make_shared<std::optional<IconShapes>>();
@@ -105,13 +109,19 @@ void DrawIcons(AssetBuild& build)
             std::istringstream(part) >> item.shape >> item.tint >> item.high >> item.turn;
             item.high = std::clamp(item.high, 1, 4);
         }
-        build.Add({address, "image", {build.Path("icons/shapes.txt"), build.Path("theme/tokens.xml")}, shapes, [&build, layers, pathOf] {
+        build.Add({address,
+                   "image",
+                   {build.Path("icons/shapes.txt"), build.Path("theme/tokens.xml")},
+                   shapes,
+                   [&build, layers, pathOf] {
                        const Item& lowest = layers.at(0);
                        const int pixelsWide = lowest.tint == "large" ? 4 * Cell : Cell;
                        if (lowest.tint.empty() || lowest.tint == "large")
-                           return EncodePicture(*DrawPath(pathOf(lowest.shape), {{0, 0}, glm::vec2(IconSquare)}, pixelsWide, pixelsWide));
+                           return EncodePicture(*DrawPath(pathOf(lowest.shape), {{0, 0}, glm::vec2(IconSquare)},
+                                                          pixelsWide, pixelsWide));
                        std::vector<Colour> pixels(size_t(Cell * Cell * lowest.high), Colour(0, 0, 0, 0));
-                       for (const Item& item : layers) LayOver(pixels, DrawItem(pathOf(item.shape), item, FindTint(build, item.tint))->Pixels());
+                       for (const Item& item : layers)
+                           LayOver(pixels, DrawItem(pathOf(item.shape), item, FindTint(build, item.tint))->Pixels());
                        return EncodePicture(Texture(Cell, Cell * lowest.high, std::move(pixels)));
                    }});
     };
@@ -119,7 +129,8 @@ void DrawIcons(AssetBuild& build)
     {
         if (file == "icons/shapes.txt") continue;
         std::istringstream lines(Files::Read(build.Path(file)).value_or(""));
-        std::vector<std::pair<std::string, std::string>> marks{{"", ""}}; // suffix of the name, and the shape on top of the picture
+        // Suffix of the name, and the shape on top of the picture.
+        std::vector<std::pair<std::string, std::string>> marks{{"", ""}};
         for (std::string line; std::getline(lines, line);)
         {
             if (line.empty() || line[0] == '#') continue;
@@ -129,9 +140,12 @@ void DrawIcons(AssetBuild& build)
             const bool isMark = address == "also";
             if (isMark) words >> ending;
             std::getline(words, shapes);
-            if (isMark) marks.emplace_back(ending, " +" + shapes);
+            if (isMark)
+                marks.emplace_back(ending, " +" + shapes);
             else
-                for (const auto& [behind, mark] : marks) add(std::string(address).insert(std::min(address.rfind('.'), address.size()), behind), shapes + mark);
+                for (const auto& [behind, mark] : marks)
+                    add(std::string(address).insert(std::min(address.rfind('.'), address.size()), behind),
+                        shapes + mark);
         }
     }
 }

@@ -31,7 +31,8 @@ std::string DrawBall(std::istream& words)
             at /= std::max(1.0f, glm::length(at));
             const glm::vec3 out(at.x, -at.y, std::sqrt(std::max(0.0f, 1 - glm::dot(at, at))));
             const glm::vec3 way = glm::reflect(glm::vec3(0, 0, -1), out);
-            const float height = std::pow(std::abs(way.y), 0.6f), shine = std::pow(std::max(0.0f, glm::dot(way, toSun)), 24.0f);
+            const float height = std::pow(std::abs(way.y), 0.6f),
+                        shine = std::pow(std::max(0.0f, glm::dot(way, toSun)), 24.0f);
             pixels.push_back(Mix(Mix(horizon, way.y > 0 ? sky : ground, height), Colour::Hex(0xFFFFFF), shine));
         }
     return EncodePicture(Texture(Side, Side, std::move(pixels)));
@@ -46,7 +47,8 @@ std::string DrawDither()
         for (int x = 0; x < Side; ++x)
         {
             int order = 0;
-            for (int bit = 0; bit < 3; ++bit) order = order << 2 | ((x ^ y) >> bit & 1) << 1 | (y >> bit & 1);
+            for (int bit = 0; bit < 3; ++bit)
+                order = order << 2 | ((x ^ y) >> bit & 1) << 1 | (y >> bit & 1);
             const uint8_t grey = uint8_t(order * 4 + 2);
             pixels.emplace_back(grey, grey, grey);
         }

@@ -13,11 +13,14 @@ class IconShapes
 {
 public:
     explicit IconShapes(const AssetBuild& build)
-        : _set(Platform::Json::Parse(Platform::Files::Read(build.Path("../node_modules/@iconify-json/game-icons/icons.json")).value_or(""))
-                   .value_or(Platform::Json()))
+        : _set(
+              Platform::Json::Parse(
+                  Platform::Files::Read(build.Path("../node_modules/@iconify-json/game-icons/icons.json")).value_or(""))
+                  .value_or(Platform::Json()))
     {
         std::istringstream own(Platform::Files::Read(build.Path("icons/shapes.txt")).value_or(""));
-        for (std::string name, path; own >> name && std::getline(own, path);) _own[name] = path;
+        for (std::string name, path; own >> name && std::getline(own, path);)
+            _own[name] = path;
     }
     std::string PathOf(const std::string& name) const
     {

@@ -17,12 +17,16 @@ namespace
 // The contents of all text files. Products that are made from them keep it alive.
 struct Workshop
 {
-    explicit Workshop(const std::filesystem::path& folder) : _folder(folder), people((folder / "people.txt").string()) {}
+    explicit Workshop(const std::filesystem::path& folder) : _folder(folder), people((folder / "people.txt").string())
+    {
+    }
 
     const Rig& RigOf(const std::string& name)
     {
         const auto found = _rigs.find(name);
-        return found != _rigs.end() ? found->second : _rigs.emplace(name, Rig::Read((_folder / "rigs" / (name + ".txt")).string())).first->second;
+        return found != _rigs.end()
+                   ? found->second
+                   : _rigs.emplace(name, Rig::Read((_folder / "rigs" / (name + ".txt")).string())).first->second;
     }
     const Rig& RigOf(const std::string& name, float size)
     {
@@ -55,8 +59,10 @@ std::string WriteClip(const Rig& rig, const Clip& clip)
     for (const Clip::Track& from : clip.tracks)
     {
         AnimationClip::Track& track = tracks.emplace_back(Skeleton::KeyOf(rig.bones[size_t(from.bone)].game));
-        for (const glm::quat& turn : from.turns) track.turns.push_back(Rig::Turned(turn));
-        for (const glm::vec3& move : from.moves) track.moves.push_back(Rig::Turned(move));
+        for (const glm::quat& turn : from.turns)
+            track.turns.push_back(Rig::Turned(turn));
+        for (const glm::vec3& move : from.moves)
+            track.moves.push_back(Rig::Turned(move));
     }
     return AnimationClip(clip.length, clip.loops, tracks).Write();
 }
@@ -86,13 +92,17 @@ Model::Part GearPart(const std::string& name, const Flesh& flesh)
             if (corner.glows == glows)
             {
                 const glm::vec3 normal = Rig::Turned(corner.normal) * 127.0f;
-                vertices.push_back({Rig::Turned(corner.position), {int8_t(normal.x), int8_t(normal.y), int8_t(normal.z), 0}, corner.colour});
+                vertices.push_back({Rig::Turned(corner.position),
+                                    {int8_t(normal.x), int8_t(normal.y), int8_t(normal.z), 0},
+                                    corner.colour});
             }
         std::vector<uint32_t> indices;
-        for (uint32_t i = 0; i < vertices.size(); ++i) indices.push_back(i);
+        for (uint32_t i = 0; i < vertices.size(); ++i)
+            indices.push_back(i);
         if (!vertices.empty())
             part.looks.push_back({std::make_shared<Mesh>("Gear", std::move(vertices), std::move(indices)),
-                                  std::make_shared<Material>(Material{.name = glows ? "Glow" : "Alive", .glows = glows, .rim = glows ? 0.0f : 1.0f})});
+                                  std::make_shared<Material>(Material{
+                                      .name = glows ? "Glow" : "Alive", .glows = glows, .rim = glows ? 0.0f : 1.0f})});
     }
     return part;
 }
@@ -105,7 +115,8 @@ void AddBowString(Model& model, const Flesh& bow)
     Flesh thread;
     thread.Glows = true; // too thin for a shaded side
     thread.Tube({0, 0, 0}, {0, 0, -1}, 0.005f, 0.005f, BowStringColour, BowStringColour, {}, 4);
-    for (const auto& [name, tip] : {std::pair("StringUpper", Rig::Turned(upper)), std::pair("StringLower", Rig::Turned(lower))})
+    for (const auto& [name, tip] :
+         {std::pair("StringUpper", Rig::Turned(upper)), std::pair("StringLower", Rig::Turned(lower))})
     {
         Model::Part part = GearPart(name, thread);
         part.position = tip, part.rotation = LookRotation(middle - tip), part.scale.z = glm::distance(middle, tip);
@@ -122,7 +133,9 @@ std::string WriteGear(const std::string& what)
     const Flesh flesh = MakeWeapon(Words(what));
     model.parts.push_back(GearPart("Gear", flesh));
     if (what.starts_with("rod")) // the fishing line begins at y = 2.8 of this part
-        model.parts.push_back({.name = "Cylinder01 1", .position = {0, 0, 0.3f}, .rotation = glm::angleAxis(-glm::half_pi<float>(), glm::vec3(1, 0, 0))});
+        model.parts.push_back({.name = "Cylinder01 1",
+                               .position = {0, 0, 0.3f},
+                               .rotation = glm::angleAxis(-glm::half_pi<float>(), glm::vec3(1, 0, 0))});
     if (what.starts_with("bow ")) AddBowString(model, flesh);
     return WriteModel(model);
 }
@@ -142,8 +155,10 @@ void AddGear(AssetBuild& build, const std::filesystem::path& source)
         const bool isTree = address.ends_with(".tree");
         if (!isTree) address += ".glb";
         std::string what;
-        while (!line.Done()) what += line.Take() + ' ';
-        build.Add({address, "model", {source}, what, [what, isTree] { return isTree ? WriteTree(what) : WriteGear(what); }});
+        while (!line.Done())
+            what += line.Take() + ' ';
+        build.Add(
+            {address, "model", {source}, what, [what, isTree] { return isTree ? WriteTree(what) : WriteGear(what); }});
     });
 }
 }
@@ -172,38 +187,50 @@ void MakeBodies(AssetBuild& build)
         const Rig &usual = shop->RigOf(skeleton), &rig = shop->RigOf(skeleton, race.size);
         const MotionBook& book = shop->BookOf(race.motions);
         const auto addBody = [&](const std::string& name, std::function<Flesh()> make) {
-            build.Add({fmt::format("{}/{}.glb", race.path, name), "model", sources, name, [shop, name, &rig, make] { return WriteFigure(name, rig, make()); }});
+            build.Add({fmt::format("{}/{}.glb", race.path, name), "model", sources, name,
+                       [shop, name, &rig, make] { return WriteFigure(name, rig, make()); }});
         };
         if (!race.person.empty())
         {
             const People::Person& person = shop->people.Find(race.person);
             for (const Race::Look& look : race.shapes)
-                addBody(fmt::format("shape_{}", look.number), [shop, &rig, &person, look] { return shop->people.Body(rig, person, look.what); });
+                addBody(fmt::format("shape_{}", look.number),
+                        [shop, &rig, &person, look] { return shop->people.Body(rig, person, look.what); });
             for (const Race::Look& look : race.hairs)
-                addBody(fmt::format("hair_{}", look.number), [shop, &rig, &person, look] { return shop->people.Hair(rig, person, look.what); });
+                addBody(fmt::format("hair_{}", look.number),
+                        [shop, &rig, &person, look] { return shop->people.Hair(rig, person, look.what); });
             const auto whole = [shop, &usual, &person, &race] {
                 Flesh flesh = shop->people.Whole(usual, person, race.dress, race.holds);
                 flesh.Scale(race.size);
                 return flesh;
             };
             if (!race.isHero) addBody("body", whole);
-            if (!race.also.empty()) build.Add({race.also, "model", sources, {}, [shop, &rig, whole] { return WriteFigure("body", rig, whole()); }});
+            if (!race.also.empty())
+                build.Add({race.also, "model", sources, {}, [shop, &rig, whole] {
+                               return WriteFigure("body", rig, whole());
+                           }});
         }
-        else if (!race.thing.empty()) addBody("body", [shop, &race] { return MakeThing(Words(race.thing)); });
-        else addBody("body", [shop, &rig, &race] { return CreatureFlesh(FindCreature(race.creature), rig); });
+        else if (!race.thing.empty())
+            addBody("body", [shop, &race] { return MakeThing(Words(race.thing)); });
+        else
+            addBody("body", [shop, &rig, &race] { return CreatureFlesh(FindCreature(race.creature), rig); });
 
         for (const auto& [use, motion] : MotionsOf(race, book))
             if (const std::string address = ClipAddress(rigName, motion->name); clips.insert(address).second)
-                build.Add(
-                    {address, "clip", sources, {}, [shop, rigName, &rig, motion = motion] { return WriteClip(rig, shop->bakery.Get(rigName, rig, *motion)); }});
-        build.Add({fmt::format("RaceData/{}.asset", race.path), "race", sources, {}, [shop, rigName, &race, &rig, &book] {
-                       return WriteRace({race, rigName, rig, book, shop->bakery});
-                   }});
-        paces.push_back([shop, rigName, &race, &rig, &book] { return WritePace({race, rigName, rig, book, shop->bakery}); });
+                build.Add({address, "clip", sources, {}, [shop, rigName, &rig, motion = motion] {
+                               return WriteClip(rig, shop->bakery.Get(rigName, rig, *motion));
+                           }});
+        build.Add(
+            {fmt::format("RaceData/{}.asset", race.path), "race", sources, {}, [shop, rigName, &race, &rig, &book] {
+                 return WriteRace({race, rigName, rig, book, shop->bakery});
+             }});
+        paces.push_back(
+            [shop, rigName, &race, &rig, &book] { return WritePace({race, rigName, rig, book, shop->bakery}); });
     }
     build.Add({VuriZaz::RacePaces::Address, "", sources, {}, [paces] {
                    std::string text = "<paces>\n";
-                   for (const auto& pace : paces) text += pace();
+                   for (const auto& pace : paces)
+                       text += pace();
                    return text + "</paces>\n";
                }});
 }

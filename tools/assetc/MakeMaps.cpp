@@ -18,7 +18,8 @@ struct Row // of AtlasInfo.csv
 
     bool Meets(const Row& other) const
     {
-        const glm::ivec2 end = base + sectors * GameMain::SectorGrids::Side, otherEnd = other.base + other.sectors * GameMain::SectorGrids::Side;
+        const glm::ivec2 end = base + sectors * GameMain::SectorGrids::Side,
+                         otherEnd = other.base + other.sectors * GameMain::SectorGrids::Side;
         return base.x < otherEnd.x && other.base.x < end.x && base.y < otherEnd.y && other.base.y < end.y;
     }
 };
@@ -32,14 +33,19 @@ std::vector<Row> ReadAtlas(const std::filesystem::path& file)
     std::vector<Row> rows;
     while (csv.Next(cells))
     {
-        const auto cell = [&](const char* name) { return cells.at(size_t(std::ranges::find(names, name) - names.begin())); };
+        const auto cell = [&](const char* name) {
+            return cells.at(size_t(std::ranges::find(names, name) - names.begin()));
+        };
         const auto number = [&](const char* name) { return std::stoi(cell(name)); };
         const std::string name = cell("MapName");
         std::string map = Lower(name);
         if (map.starts_with("ruvek2_")) map.erase(0, 7);
         const Row row{name, map, {number("BaseX"), number("BaseY")}, {number("SizeX"), number("SizeY")}, csv.Line()};
-        const auto refuse = [&](const std::string& why) { throw std::runtime_error(fmt::format("{}:{}: {}", file.native(), row.line, why)); };
-        if (row.sectors.x < 1 || row.sectors.y < 1 || row.sectors.x * row.sectors.y > 255) refuse("a map has 1 to 255 sectors");
+        const auto refuse = [&](const std::string& why) {
+            throw std::runtime_error(fmt::format("{}:{}: {}", file.native(), row.line, why));
+        };
+        if (row.sectors.x < 1 || row.sectors.y < 1 || row.sectors.x * row.sectors.y > 255)
+            refuse("a map has 1 to 255 sectors");
         for (const Row& other : rows)
             if (row.Meets(other)) refuse(fmt::format("{} lies over {}", row.map, other.map));
         rows.push_back(row);
@@ -51,7 +57,10 @@ std::vector<Row> ReadAtlas(const std::filesystem::path& file)
 class MapWork
 {
 public:
-    MapWork(std::filesystem::path file, glm::ivec2 sectors) : _file(std::move(file)), _size(sectors * GameMain::SectorGrids::Side) {}
+    MapWork(std::filesystem::path file, glm::ivec2 sectors)
+        : _file(std::move(file)), _size(sectors * GameMain::SectorGrids::Side)
+    {
+    }
 
     std::string Give(const std::function<std::string(const Land&, const MapText&)>& write)
     try
@@ -97,19 +106,24 @@ std::string SectorName(int x, int y) { return fmt::format("{:03}{:03}", x, y); }
 // Writes the object that describes the ground for the client.
 std::string WriteConfiguration(const Row& row)
 {
-    std::string text = fmt::format("    <object name=\"Map\"><MapConfig Name=\"{}\" Size=\"{},{}\"/>\n", row.map, row.sectors.x, row.sectors.y);
+    std::string text = fmt::format("    <object name=\"Map\"><MapConfig Name=\"{}\" Size=\"{},{}\"/>\n", row.map,
+                                   row.sectors.x, row.sectors.y);
     for (int x = 0; x < row.sectors.x; ++x)
         for (int y = 0; y < row.sectors.y; ++y)
         {
             const std::string name = SectorName(x, y), grids = fmt::format("Sector=\"{}/{}.sector\"", row.map, name);
-            text += fmt::format("        <object name=\"{0}\"><MapHeight {1}/><MapAttribute {1}/><MapWater {1}/></object>\n", name, grids);
+            text += fmt::format(
+                "        <object name=\"{0}\"><MapHeight {1}/><MapAttribute {1}/><MapWater {1}/></object>\n", name,
+                grids);
         }
     return text + "    </object>\n";
 }
 
-std::string WriteSound(const std::string& name, glm::vec3 at, std::string_view sound, float range, const std::string& way = "")
+std::string WriteSound(const std::string& name, glm::vec3 at, std::string_view sound, float range,
+                       const std::string& way = "")
 {
-    return fmt::format("    <object name=\"{}\" position=\"{},{},{}\"><SoundSource Sound=\"sound/{}.ogg\" Volume=\"0.3\" Loop=\"true\" "
+    return fmt::format("    <object name=\"{}\" position=\"{},{},{}\"><SoundSource Sound=\"sound/{}.ogg\" "
+                       "Volume=\"0.3\" Loop=\"true\" "
                        "PlayWhenShown=\"true\" InWorld=\"true\"/>"
                        "<MapAmbientSound Range=\"{}\">{}</MapAmbientSound></object>\n",
                        name, at.x, at.y, at.z, sound, range, way);
@@ -131,61 +145,79 @@ std::string WriteWater(const Land& land, const std::vector<glm::vec2>& way, size
 }
 
 // Writes a sound that comes from the nearest thing with one of these shapes.
-std::string WriteNearest(const Land& land, const MapText& text, const std::string& name, std::string_view sound, std::initializer_list<std::string_view> shapes)
+std::string WriteNearest(const Land& land, const MapText& text, const std::string& name, std::string_view sound,
+                         std::initializer_list<std::string_view> shapes)
 {
     constexpr float Range = 24, AboveGround = 1.3f;
     std::string places;
     for (const MapText::Thing& thing : text.things)
         if (std::ranges::count(shapes, thing.line.shape))
-            places += fmt::format("<Places>{:.4g},{:.4g},{:.4g}</Places>", -thing.at.x, land.Height(thing.at) + AboveGround, thing.at.y);
+            places += fmt::format("<Places>{:.4g},{:.4g},{:.4g}</Places>", -thing.at.x,
+                                  land.Height(thing.at) + AboveGround, thing.at.y);
     return places.empty() ? "" : WriteSound(name, glm::vec3(0), sound, Range, places);
 }
 
 // Writes the sounds of places, which depend on their names.
 std::string WriteSounds(const Land& land, const MapText& text)
 {
-    constexpr std::pair<std::string_view, std::string_view> Sounds[] = {{"sound-mill", "stream"}, {"sound-wood", "birds"}, {"sound-height", "wind"}};
+    constexpr std::pair<std::string_view, std::string_view> Sounds[] = {
+        {"sound-mill", "stream"}, {"sound-wood", "birds"}, {"sound-height", "wind"}};
     constexpr size_t Most = 12; // each occupies a voice
     std::string objects;
     size_t count = 0;
     for (const MapText::Place& place : text.places)
     {
         if (!place.name.starts_with("sound-")) continue;
-        const auto sound = std::ranges::find_if(Sounds, [&](const auto& one) { return place.name.starts_with(one.first); });
-        if (sound == std::end(Sounds)) throw std::runtime_error(fmt::format("line {}: nobody knows how {} sounds", place.number, place.name));
-        if (++count > Most) throw std::runtime_error(fmt::format("line {}: a map has at most {} sounds", place.number, Most));
-        objects += WriteSound(place.name, {-place.at.x, land.Height(place.at) + 1, place.at.y}, sound->second, place.radius);
-    }
-    for (const MapText::River& river : text.rivers) objects += WriteWater(land, river.way.points, ++count, river.wide);
-    for (const MapText::Lake& lake : text.lakes)
+        const auto sound =
+            std::ranges::find_if(Sounds, [&](const auto& one) { return place.name.starts_with(one.first); });
+        if (sound == std::end(Sounds))
+            throw std::runtime_error(fmt::format("line {}: nobody knows how {} sounds", place.number, place.name));
+        if (++count > Most)
+            throw std::runtime_error(fmt::format("line {}: a map has at most {} sounds", place.number, Most));
         objects +=
-            lake.area.outline.empty() ? WriteWater(land, {lake.area.middle}, ++count, lake.area.radius * 2) : WriteWater(land, lake.area.outline, ++count);
-    return objects + WriteNearest(land, text, "Fires", "fire", {"brazier", "fire", "smithy"}) + WriteNearest(land, text, "Fountains", "stream", {"fountain"});
+            WriteSound(place.name, {-place.at.x, land.Height(place.at) + 1, place.at.y}, sound->second, place.radius);
+    }
+    for (const MapText::River& river : text.rivers)
+        objects += WriteWater(land, river.way.points, ++count, river.wide);
+    for (const MapText::Lake& lake : text.lakes)
+        objects += lake.area.outline.empty() ? WriteWater(land, {lake.area.middle}, ++count, lake.area.radius * 2)
+                                             : WriteWater(land, lake.area.outline, ++count);
+    return objects + WriteNearest(land, text, "Fires", "fire", {"brazier", "fire", "smithy"}) +
+           WriteNearest(land, text, "Fountains", "stream", {"fountain"});
 }
 
 std::string WriteScene(const Row& row, const Land& made, const MapText& text)
 {
     const std::string land = fmt::format("Land=\"{0}/{0}.land\"", row.map);
-    return "<scene>\n" + WriteConfiguration(row) + WriteSounds(made, text) + fmt::format("    <object name=\"Sun\"><Weather {}/></object>\n", text.weather) +
+    return "<scene>\n" + WriteConfiguration(row) + WriteSounds(made, text) +
+           fmt::format("    <object name=\"Sun\"><Weather {}/></object>\n", text.weather) +
            fmt::format("    <object name=\"Land\"><LandView {0}/><LandColliders {0}/></object>\n</scene>\n", land);
 }
 
 void AddMap(AssetBuild& build, const std::string& file, const Row& row)
 {
     const auto work = std::make_shared<MapWork>(build.Path(file), row.sectors);
-    const auto add = [&](const std::string& address, const char* kind, std::function<std::string(const Land&, const MapText&)> write) {
-        build.Add({address, kind, {build.Path(file)}, fmt::format("{} x {}", row.sectors.x, row.sectors.y), [work, write] { return work->Give(write); }});
+    const auto add = [&](const std::string& address, const char* kind,
+                         std::function<std::string(const Land&, const MapText&)> write) {
+        build.Add(
+            {address, kind, {build.Path(file)}, fmt::format("{} x {}", row.sectors.x, row.sectors.y), [work, write] {
+                 return work->Give(write);
+             }});
     };
     const std::string& map = row.map;
-    add(fmt::format("{0}/{0}.scene", map), "", [row](const Land& made, const MapText& text) { return WriteScene(row, made, text); });
-    add(fmt::format("{0}/{0}.land", map), "landscape", [](const Land& land, const MapText&) { return land.drawn.Write(); });
+    add(fmt::format("{0}/{0}.scene", map), "",
+        [row](const Land& made, const MapText& text) { return WriteScene(row, made, text); });
+    add(fmt::format("{0}/{0}.land", map), "landscape",
+        [](const Land& land, const MapText&) { return land.drawn.Write(); });
     for (int x = 0; x < row.sectors.x; ++x)
         for (int y = 0; y < row.sectors.y; ++y)
             add(fmt::format("{}/{}.sector", map, SectorName(x, y)), "sector",
                 [x, y](const Land& land, const MapText&) { return SectorOf(land, x, y).Write(); });
-    add(fmt::format("ui/Atlas/{}_atlas.png", row.name), "image", [](const Land& land, const MapText& text) { return DrawPlan(land, *text.season, 600); });
-    add(fmt::format("ui/MiniMap/{}.png", row.name), "image",
-        [](const Land& land, const MapText& text) { return DrawPlan(land, *text.season, std::min(2048, 2 * std::max(land.size.x, land.size.y))); });
+    add(fmt::format("ui/Atlas/{}_atlas.png", row.name), "image",
+        [](const Land& land, const MapText& text) { return DrawPlan(land, *text.season, 600); });
+    add(fmt::format("ui/MiniMap/{}.png", row.name), "image", [](const Land& land, const MapText& text) {
+        return DrawPlan(land, *text.season, std::min(2048, 2 * std::max(land.size.x, land.size.y)));
+    });
 }
 }
 
@@ -199,10 +231,12 @@ void MakeMaps(AssetBuild& build)
     {
         const std::string name = std::filesystem::path(file).stem();
         const auto row = std::ranges::find(rows, name, &Row::map);
-        if (row == rows.end()) throw std::runtime_error(fmt::format("{}: AtlasInfo.csv has no row for it", build.Path(file).native()));
+        if (row == rows.end())
+            throw std::runtime_error(fmt::format("{}: AtlasInfo.csv has no row for it", build.Path(file).native()));
         AddMap(build, file, *row);
         made.insert(name);
     }
     for (const Row& row : rows)
-        if (!made.contains(row.map)) throw std::runtime_error(fmt::format("{}:{}: there is no maps/{}.txt", atlas.native(), row.line, row.map));
+        if (!made.contains(row.map))
+            throw std::runtime_error(fmt::format("{}:{}: there is no maps/{}.txt", atlas.native(), row.line, row.map));
 }

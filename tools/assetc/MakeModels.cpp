@@ -12,20 +12,24 @@ namespace
 void BeginPart(Sketch& sketch, const Line& line)
 {
     const float far = line.Number("drift", 0);
-    sketch.Begin(line.shape, {0, 0, 0}, 0, {.Move = {far, far * 0.05f, 0}, .Period = far > 0 ? line.Number("period", 40) : 0});
+    sketch.Begin(line.shape, {0, 0, 0}, 0,
+                 {.Move = {far, far * 0.05f, 0}, .Period = far > 0 ? line.Number("period", 40) : 0});
 }
 
 // `dice 12`: skips that many random numbers. Another number changes the arrangement of the following shapes.
 void ThrowDice(Sketch& sketch, const Line& line)
 {
-    for (int i = 0; i < int(line.At(0)); ++i) sketch.Roll();
+    for (int i = 0; i < int(line.At(0)); ++i)
+        sketch.Roll();
 }
 
 const std::map<std::string, void (*)(Sketch&, const Line&)> Shapes{
-    {"pine", &AddPine}, {"pines", &AddPines},   {"rock", &AddRock},         {"hill", &AddHill},     {"court", &AddCourt}, {"tower", &AddTower},
-    {"wall", &AddWall}, {"pillar", &AddPillar}, {"fire", &AddFire},         {"stars", &AddStars},   {"ridge", &AddRidge}, {"sea", &AddSea},
-    {"beam", &AddBeam}, {"wood", &AddWood},     {"vignette", &AddVignette}, {"ravens", &AddRavens}, {"part", &BeginPart}, {"dice", &ThrowDice},
-    {"mist", &AddMist}, {"blob", &AddBlob},     {"float", &AddFloat},       {"thread", &AddThread}, {"floor", &AddFloor},
+    {"pine", &AddPine},   {"pines", &AddPines},   {"rock", &AddRock},         {"hill", &AddHill},
+    {"court", &AddCourt}, {"tower", &AddTower},   {"wall", &AddWall},         {"pillar", &AddPillar},
+    {"fire", &AddFire},   {"stars", &AddStars},   {"ridge", &AddRidge},       {"sea", &AddSea},
+    {"beam", &AddBeam},   {"wood", &AddWood},     {"vignette", &AddVignette}, {"ravens", &AddRavens},
+    {"part", &BeginPart}, {"dice", &ThrowDice},   {"mist", &AddMist},         {"blob", &AddBlob},
+    {"float", &AddFloat}, {"thread", &AddThread}, {"floor", &AddFloor},
 };
 
 std::string Make(const std::filesystem::path& path)
@@ -59,7 +63,11 @@ void MakeModels(AssetBuild& build)
     for (const std::string& file : build.Take("models"))
     {
         const std::filesystem::path path = build.Path(file);
-        if (path.extension() == ".txt") build.Add({std::filesystem::path(file).replace_extension(".glb"), "model", {path}, {}, [path] { return Make(path); }});
-        else build.Add({file, "model", {path}, {}, [path] { return Files::Read(path).value(); }}); // made by an artist
+        if (path.extension() == ".txt")
+            build.Add({std::filesystem::path(file).replace_extension(".glb"), "model", {path}, {}, [path] {
+                           return Make(path);
+                       }});
+        else
+            build.Add({file, "model", {path}, {}, [path] { return Files::Read(path).value(); }}); // made by an artist
     }
 }

@@ -17,10 +17,13 @@ void MakeSounds(AssetBuild& build)
             ++number;
             if (line.empty() || line[0] == '#') continue;
             const size_t colon = line.find(':');
-            if (colon == std::string::npos) throw std::runtime_error(fmt::format("{}:{}: no colon behind the name", file, number));
-            build.Add({fmt::format("sound/{}.ogg", line.substr(0, colon)), "sound", {}, line, [layers = line.substr(colon + 1)] {
-                           return Platform::WriteSound(MakeNoise(layers));
-                       }});
+            if (colon == std::string::npos)
+                throw std::runtime_error(fmt::format("{}:{}: no colon behind the name", file, number));
+            build.Add({fmt::format("sound/{}.ogg", line.substr(0, colon)),
+                       "sound",
+                       {},
+                       line,
+                       [layers = line.substr(colon + 1)] { return Platform::WriteSound(MakeNoise(layers)); }});
         }
     }
 }

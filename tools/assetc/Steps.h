@@ -1,8 +1,8 @@
 #pragma once
 #include "AssetBuild.h"
 
-// The steps that make assets, in the order of running. To add one, write its function in a file of its own, declare it here
-// and add a line for it. The last step copies all files that no other step takes.
+// The steps that make assets, in the order of running. To add one, write its function in a file of its own, declare it
+// here and add a line for it. The last step copies all files that no other step takes.
 struct Step
 {
     const char* name;
@@ -27,16 +27,20 @@ void CopyFiles(AssetBuild& build);
 
 inline constexpr Step Steps[] = {
     {"fonts", "fonts/fonts.txt: fonts of the Debian packages", "CopyFonts", &CopyFonts},
-    {"icons", "icons/*.txt: pictures from the icon set, one a line", "DrawIcons IconShapes platform/drawing/P", &DrawIcons},
+    {"icons", "icons/*.txt: pictures from the icon set, one a line", "DrawIcons IconShapes platform/drawing/P",
+     &DrawIcons},
     {"faces", "faces/*.png: the heroes' faces, which scripts/draw-faces draws", "CopyFaces", &CopyFaces},
     {"cards", "cards/*.txt: playing cards of a colour each", "DrawCards IconShapes platform/drawing/P", &DrawCards},
     {"flags", "flags/*.txt: flags from coloured shapes, one a line", "DrawFlags platform/drawing/P", &DrawFlags},
-    {"shaders", "shaders/*.txt: pictures that shaders look things up in, one a line", "DrawShaderPictures platform/drawing/PictureFile", &DrawShaderPictures},
-    {"tables", "tables/: the game database and the texts of each language", "Tables platform/tables/ base/locale/Translations", &MakeTables},
-    {"models", "models/*.txt: trees, buildings and air from shapes, one a line", "MakeModels models/ platform/drawing/LowPoly platform/drawing/ModelWriter",
-     &MakeModels},
+    {"shaders", "shaders/*.txt: pictures that shaders look things up in, one a line",
+     "DrawShaderPictures platform/drawing/PictureFile", &DrawShaderPictures},
+    {"tables", "tables/: the game database and the texts of each language",
+     "Tables platform/tables/ base/locale/Translations", &MakeTables},
+    {"models", "models/*.txt: trees, buildings and air from shapes, one a line",
+     "MakeModels models/ platform/drawing/LowPoly platform/drawing/ModelWriter", &MakeModels},
     {"maps", "maps/*.txt: the scene of each map with its ground, woods and buildings, and its pictures",
-     "MakeMaps maps/ models/ base/map/ platform/land/ platform/drawing/LowPoly platform/drawing/PictureFile", &MakeMaps},
+     "MakeMaps maps/ models/ base/map/ platform/land/ platform/drawing/LowPoly platform/drawing/PictureFile",
+     &MakeMaps},
     {"bodies", "bodies/: people, animals, what they wear and hold, their motions and races",
      "MakeBodies bodies/ platform/animation/ platform/drawing/ModelWriter", &MakeBodies},
     {"music", "music/*.txt: music and the sounds of the screens, from scores", "MakeMusic music/", &MakeMusic},
@@ -59,5 +63,6 @@ int WriteDesktop(std::span<const std::string> arguments);
 inline constexpr Command Commands[] = {
     {"tables", "the tables of the game database that was made, with their numbers of rows", &ListTables},
     {"row", "TABLE ID: the rows of that number or name, such as `row ItemData 11200`", &ShowRow},
-    {"desktop", "FOLDER PROGRAM: menu entry, icons and manual of an installed game, below a share folder", &WriteDesktop},
+    {"desktop", "FOLDER PROGRAM: menu entry, icons and manual of an installed game, below a share folder",
+     &WriteDesktop},
 };

@@ -9,7 +9,8 @@ namespace
 {
 constexpr auto Words(std::string_view text)
 {
-    return std::views::split(text, ' ') | std::views::transform([](auto word) { return std::string_view(word.begin(), word.end()); });
+    return std::views::split(text, ' ') |
+           std::views::transform([](auto word) { return std::string_view(word.begin(), word.end()); });
 }
 constexpr bool IsCodeKnown(const Step& step)
 {
@@ -23,7 +24,8 @@ std::string DigestOf(const Step& step)
 {
     std::string digest;
     for (const auto& [source, own] : CodeDigests)
-        if (std::ranges::any_of(Words(step.code), [source](std::string_view word) { return source.starts_with(word); })) digest += own;
+        if (std::ranges::any_of(Words(step.code), [source](std::string_view word) { return source.starts_with(word); }))
+            digest += own;
     return digest;
 }
 
@@ -32,7 +34,8 @@ bool Build(const std::string& sources, const std::string& output)
     try
     {
         AssetBuild build(sources, output);
-        for (const Step& step : Steps) build.RunStep(DigestOf(step), step.run);
+        for (const Step& step : Steps)
+            build.RunStep(DigestOf(step), step.run);
         return build.Finish();
     }
     catch (const std::exception& failure)
@@ -69,12 +72,16 @@ catch (const std::exception& failure)
 
 int Help()
 {
-    fmt::print("assetc [--watch] [SOURCES [OUTPUT]]\n"
-               "Makes what the client loads from the files in SOURCES (assets) into OUTPUT (beside this program's folder).\n"
-               "--watch goes on doing so whenever a file changes; the gallery shows it at once, a running game when it loads it first.\n\nSteps:\n");
-    for (const Step& step : Steps) fmt::print("  {:10} {}\n", step.name, step.what);
+    fmt::print(
+        "assetc [--watch] [SOURCES [OUTPUT]]\n"
+        "Makes what the client loads from the files in SOURCES (assets) into OUTPUT (beside this program's folder).\n"
+        "--watch goes on doing so whenever a file changes; the gallery shows it at once, a running game when it loads "
+        "it first.\n\nSteps:\n");
+    for (const Step& step : Steps)
+        fmt::print("  {:10} {}\n", step.name, step.what);
     fmt::print("\nassetc COMMAND ...\n");
-    for (const Command& command : Commands) fmt::print("  {:10} {}\n", command.name, command.what);
+    for (const Command& command : Commands)
+        fmt::print("  {:10} {}\n", command.name, command.what);
     return 2;
 }
 }
@@ -88,15 +95,20 @@ int main(int count, char** arguments)
     bool watch = false;
     size_t given = 0;
     for (const std::string& argument : words)
-        if (argument == "--watch") watch = true;
-        else if (argument.starts_with("-") || given == std::size(folders)) return Help();
-        else folders[given++] = argument;
+        if (argument == "--watch")
+            watch = true;
+        else if (argument.starts_with("-") || given == std::size(folders))
+            return Help();
+        else
+            folders[given++] = argument;
     bool good = false;
     std::string built;
     do
     {
-        if (const std::string stamp = StampOf(folders[0]); stamp != built) good = Build(folders[0], folders[1]), built = stamp;
-        else std::this_thread::sleep_for(std::chrono::milliseconds(200));
+        if (const std::string stamp = StampOf(folders[0]); stamp != built)
+            good = Build(folders[0], folders[1]), built = stamp;
+        else
+            std::this_thread::sleep_for(std::chrono::milliseconds(200));
     } while (watch);
     return good ? 0 : 1;
 }

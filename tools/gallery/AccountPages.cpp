@@ -22,7 +22,8 @@ void OpenServers(Ref<Object> page, std::vector<std::shared_ptr<GameServerGroup>>
     static SilentWeb web;
     Http::Use(web);
     std::vector<std::shared_ptr<GameRegion>> regions;
-    for (const char* name : {"Westmark", "Southern Isles", "High Steppe"}) regions.push_back(std::make_shared<GameRegion>(int(regions.size()) + 1, name));
+    for (const char* name : {"Westmark", "Southern Isles", "High Steppe"})
+        regions.push_back(std::make_shared<GameRegion>(int(regions.size()) + 1, name));
     regions.front()->ServerGroups = std::move(groups);
     OpenScreen<ServerSelectPanel>(page)->Open(regions);
 }
@@ -31,7 +32,8 @@ void OpenServers(Ref<Object> page, std::vector<std::shared_ptr<GameServerGroup>>
 void BuildServers(Ref<Object> page)
 {
     const auto group = std::make_shared<GameServerGroup>();
-    for (const char* name : {"Ravenmoor", "Amberfall", "Old Harbour", "Thornwatch", "Greyfen", "Silverbrook", "Emberhollow", "Frostgate"})
+    for (const char* name :
+         {"Ravenmoor", "Amberfall", "Old Harbour", "Thornwatch", "Greyfen", "Silverbrook", "Emberhollow", "Frostgate"})
     {
         GameServer& server = *group->Servers.emplace_back(std::make_shared<GameServer>());
         server.Id = int(group->Servers.size());

@@ -9,7 +9,8 @@ using namespace GameMain;
 void BuildDownload(Ref<Object> page)
 {
     OpenScreen<BootDialog>(page)->Show(
-        "Additional patches are being downloaded.<br><b>Download size: 0.6 MB</b><br>Do you want to continue?<br>", [] {}, [] {});
+        "Additional patches are being downloaded.<br><b>Download size: 0.6 MB</b><br>Do you want to continue?<br>",
+        [] {}, [] {});
 }
 
 void BuildMapLoading(Ref<Object> page)

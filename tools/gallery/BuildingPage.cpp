@@ -49,7 +49,8 @@ private:
     void Allow(bool moves) const
     {
         _placing->AllowDragMove = moves, _placing->AllowRotate = !moves;
-        _placing->AllowTiltRotate = _placing->AllowKeysMove = _placing->AllowScreenSideMove = _placing->AllowHeightOffsetChange = false;
+        _placing->AllowTiltRotate = _placing->AllowKeysMove = _placing->AllowScreenSideMove =
+            _placing->AllowHeightOffsetChange = false;
     }
     static void ShowFence(glm::vec3 middle)
     {
@@ -57,7 +58,8 @@ private:
         for (int i = 0; i < 4; ++i)
         {
             corners[i] = Object::Create("Corner");
-            const glm::vec2 at = glm::vec2(middle.x, middle.z) + Half * glm::vec2(i == 1 || i == 2 ? 1 : -1, i < 2 ? -1 : 1);
+            const glm::vec2 at =
+                glm::vec2(middle.x, middle.z) + Half * glm::vec2(i == 1 || i == 2 ? 1 : -1, i < 2 ? -1 : 1);
             corners[i]->SetPosition({at.x, MapManager::Instance().GetHeight(at.x, at.y) + 0.3f, at.y});
         }
         for (int i = 0; i < 4; ++i)

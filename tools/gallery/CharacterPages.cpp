@@ -55,7 +55,10 @@ private:
         GamePlayer::Instance().QuickbarLock = true;
         DressHero();
         FillQuickBar();
-        co_await Until{[] { return GamePlayer::Instance().GetItemCountById(LastGiven) && GamePlayer::Instance().GetGlobalQuickSlotData(4).Type; }};
+        co_await Until{[] {
+            return GamePlayer::Instance().GetItemCountById(LastGiven) &&
+                   GamePlayer::Instance().GetGlobalQuickSlotData(4).Type;
+        }};
         _hud = Instantiate(Assets::LoadNow<Template>("gallery/character.xml"), Host());
         _hud->Find("Self")->Get<PanelMyCharacterInfo>()->RefreshAll();
         _windows = OpenItemRooms(Host());
@@ -82,7 +85,8 @@ private:
         size_t known = 0;
         for (int32_t id = 1; id < SKILL_MAX_NUM; ++id)
             if (Visitor().Playing()->skills[size_t(id)].Level && GameSkill::GetSkillType(id) == SKILL_TYPE_ACTIVE)
-                DevServer::RunCommand(_around->server, fmt::format("skill {} {}", id, Levels[known++ % std::size(Levels)]));
+                DevServer::RunCommand(_around->server,
+                                      fmt::format("skill {} {}", id, Levels[known++ % std::size(Levels)]));
     }
 
     void DressHero()
@@ -99,14 +103,19 @@ private:
     // Adds skills, an emotion, and the items that the quick items use.
     void FillQuickBar()
     {
-        constexpr QuickSlot slots[] = {{SLOT_TYPE_SKILL, 1}, {SLOT_TYPE_SKILL, 4}, {SLOT_TYPE_SKILL, 3}, {SLOT_TYPE_EMOTION, EMOTION_CLAP}};
-        for (uint8_t i = 0; i < std::size(slots); ++i) GameRequests::Instance().SendQuickSlotAddPacket(uint8_t(i + 1), slots[i].Type, slots[i].Position);
-        for (const uint32_t item : {27989u, LastGiven}) DevServer::RunCommand(_around->server, fmt::format("give {}", item));
+        constexpr QuickSlot slots[] = {
+            {SLOT_TYPE_SKILL, 1}, {SLOT_TYPE_SKILL, 4}, {SLOT_TYPE_SKILL, 3}, {SLOT_TYPE_EMOTION, EMOTION_CLAP}};
+        for (uint8_t i = 0; i < std::size(slots); ++i)
+            GameRequests::Instance().SendQuickSlotAddPacket(uint8_t(i + 1), slots[i].Type, slots[i].Position);
+        for (const uint32_t item : {27989u, LastGiven})
+            DevServer::RunCommand(_around->server, fmt::format("give {}", item));
     }
 
     void WireButtons()
     {
-        const auto wire = [this](const char* name, ClickAction act) { SetClicks(*_hud->Find("Open")->Find(name)->Get<Button>(), *this, {std::move(act)}); };
+        const auto wire = [this](const char* name, ClickAction act) {
+            SetClicks(*_hud->Find("Open")->Find(name)->Get<Button>(), *this, {std::move(act)});
+        };
         const auto toggle = [this](const char* name) { _hud->Find(name)->SetActive(!_hud->Find(name)->Active()); };
         wire("Character", [this] { Open(EnumSubMenu::CharacterInfo); });
         wire("Skills", [this] { Open(EnumSubMenu::CharacterSkill); });
@@ -126,9 +135,11 @@ private:
         const GamePlayer& player = GamePlayer::Instance();
         for (int32_t i = 0; i < int32_t(own.quickSlots.size()); ++i)
             if (own.quickSlots[size_t(i)] != player.GetGlobalQuickSlotData(i)) return false;
-        constexpr EnumPointTypes points[] = {POINT_ST,    POINT_HT,        POINT_DX,         POINT_IQ, POINT_STAT, POINT_STAT_RESET_COUNT,
+        constexpr EnumPointTypes points[] = {POINT_ST,    POINT_HT,        POINT_DX,
+                                             POINT_IQ,    POINT_STAT,      POINT_STAT_RESET_COUNT,
                                              POINT_SKILL, POINT_SUB_SKILL, POINT_HORSE_SKILL};
-        return std::ranges::all_of(points, [&](EnumPointTypes point) { return own.points[size_t(point)] == player.GetStatus(point); });
+        return std::ranges::all_of(
+            points, [&](EnumPointTypes point) { return own.points[size_t(point)] == player.GetStatus(point); });
     }
 
     bool _hasRace = false;
@@ -143,7 +154,8 @@ void Play(const Ref<Object>& page, std::function<void(CharacterPage&)> ask)
 }
 }
 
-static void PlayAlone(const Ref<Object>& page, const std::function<void(CharacterPage&)>& ask) // a window, and nothing else
+// a window, and nothing else.
+static void PlayAlone(const Ref<Object>& page, const std::function<void(CharacterPage&)>& ask)
 {
     Play(page, [ask](CharacterPage& play) {
         play.Hud()->SetActive(false);

@@ -13,7 +13,8 @@ using GameMain::EnumGameLanguage, GameMain::LocalizationManager;
 
 namespace
 {
-void CheckShown(const std::string& page, glm::ivec2 size, bool isForUs) // isForUs: a page for developers, who may read names of the code
+// isForUs: a page for developers, who may read names of the code.
+void CheckShown(const std::string& page, glm::ivec2 size, bool isForUs)
 {
     const std::string language(LocalizationManager::Instance().GetLanguageKey());
     for (const std::string& fault : FindScreenFaults())
@@ -21,7 +22,8 @@ void CheckShown(const std::string& page, glm::ivec2 size, bool isForUs) // isFor
             std::printf("%s at %dx%d in %s: %s\n", page.c_str(), size.x, size.y, language.c_str(), fault.c_str());
 }
 
-// Returns the words that open the variants of a page. Its description has them in quotes: "Members", "Skills" or "Grades" of a guild.
+// Returns the words that open the variants of a page. Its description has them in quotes: "Members", "Skills" or
+// "Grades" of a guild.
 std::vector<std::string> WordsOf(const Page& page)
 {
     std::vector<std::string> words{""};
@@ -37,7 +39,8 @@ void CheckPages(Ref<Object> canvas, const TriedScreen& screen, EnumGameLanguage 
     screen.Use();
     for (const Page& page : AllPages())
     {
-        const bool isForUs = std::string_view(page.layout).starts_with("gallery/") || std::string_view(page.name).starts_with("land-");
+        const bool isForUs =
+            std::string_view(page.layout).starts_with("gallery/") || std::string_view(page.name).starts_with("land-");
         // These have managers of their own, so they can only be checked alone.
         constexpr std::string_view Games[] = {"gallery/world-play.xml", "gallery/sandbox.xml", "gallery/preview.xml"};
         const bool isWholeGame = std::ranges::find(Games, std::string_view(page.layout)) != std::end(Games);
@@ -53,7 +56,8 @@ void CheckPages(Ref<Object> canvas, const TriedScreen& screen, EnumGameLanguage 
             Show(page, canvas);
             Settle();
             CheckShown(page.name + words, screen.size, isForUs);
-            while (canvas->ChildCount()) Destroy(canvas->Child(0));
+            while (canvas->ChildCount())
+                Destroy(canvas->Child(0));
             Frame::Run(0);
         }
     }
@@ -67,7 +71,9 @@ void CheckAll(Ref<Object> canvas, const std::string& wanted, int part)
     const auto check = [&](const TriedScreen& screen, EnumGameLanguage language) {
         if (part == 0 || look++ % CheckParts == part - 1) CheckPages(canvas, screen, language, wanted);
     };
-    for (const TriedScreen& screen : TriedScreens) check(screen, EnumGameLanguage::English);
-    for (int32_t language = 0; language < int32_t(EnumGameLanguage::MAX); ++language) check(TriedScreens[0], EnumGameLanguage(language));
+    for (const TriedScreen& screen : TriedScreens)
+        check(screen, EnumGameLanguage::English);
+    for (int32_t language = 0; language < int32_t(EnumGameLanguage::MAX); ++language)
+        check(TriedScreens[0], EnumGameLanguage(language));
     Application::Quit();
 }

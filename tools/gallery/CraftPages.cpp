@@ -33,7 +33,8 @@ public:
     DevServer::GameVisitor& Server() const { return Visitor(); }
     void Give(std::initializer_list<std::pair<uint32_t, uint32_t>> items) const
     {
-        for (const auto& [vnum, count] : items) Server().Give(vnum, count);
+        for (const auto& [vnum, count] : items)
+            Server().Give(vnum, count);
     }
     void GiveCostume(uint32_t vnum, ItemAttributes bonuses) const
     {
@@ -47,8 +48,10 @@ public:
     void VisitSmith() const
     {
         DevServer::World& world = Server().Lands();
-        world.npcs.push_back({.Race = 20016, .Places = {}, .Shop = {}, .Command = {}, .Pages = {}, .Recipes = Recipes()});
-        DevServer::Creature& smith = world.Add(TYPE_NPC, 20016, Server().Body().PlaceAt(DevServer::Now()), world.NewVid());
+        world.npcs.push_back(
+            {.Race = 20016, .Places = {}, .Shop = {}, .Command = {}, .Pages = {}, .Recipes = Recipes()});
+        DevServer::Creature& smith =
+            world.Add(TYPE_NPC, 20016, Server().Body().PlaceAt(DevServer::Now()), world.NewVid());
         smith.person = &world.npcs.back();
         Server().Click({smith.Vid()});
     }
@@ -73,7 +76,8 @@ private:
         co_await Until{[] { return GamePlayer::Instance().GetItemCountById(90022) > 0; }};
         Windows->Get<PanelReceivedItem>().Host()->SetActive(false); // items that this page has given aren't news
         Ask(*this);
-        for (int i = 0; i < 10; ++i) co_await NextFrame{};
+        for (int i = 0; i < 10; ++i)
+            co_await NextFrame{};
         if (Later) Later();
     }
 };
@@ -91,7 +95,8 @@ void BuildCrafting(Ref<Object> page)
 {
     Play(page, [](CraftPage& game) {
         game.VisitSmith();
-        const Ref<CubeRowList> recipes = game.Windows->Get<PopupCube>().Host()->Find("Frame/GridH/Recipes/List")->Get<CubeRowList>();
+        const Ref<CubeRowList> recipes =
+            game.Windows->Get<PopupCube>().Host()->Find("Frame/GridH/Recipes/List")->Get<CubeRowList>();
         recipes->DataSourceChanged.Add(*recipes, [list = recipes.Get()] {
             if (list->SelectedIndex() < 0 && list->DataSource() && list->DataSource()->Count() > 2) list->Select(2);
         });
@@ -105,7 +110,8 @@ void BuildCollections(Ref<Object> page)
         [](CraftPage& game) {
             game.Give({{27994, 2}, {50604, 1}});
             GameCollection& book = GameCollection::Instance();
-            for (const uint32_t item : {7, 8, 9}) book.OnAdded(3, item);
+            for (const uint32_t item : {7, 8, 9})
+                book.OnAdded(3, item);
             book.OnCompleted(3);
             book.OnAdded(1, 1), book.OnAdded(7, 23), book.OnAdded(7, 24), book.OnAdded(4, 13);
             game.Windows->OpenPopup(EnumMainMenu::Collection, EnumSubMenu::Default);
@@ -152,7 +158,8 @@ void BuildRewards(Ref<Object> page)
         const std::pair<uint32_t, uint8_t> items[] = {{50010, 2}, {27003, 50}, {27006, 50}, {25040, 3}, {28030, 1},
                                                       {40101, 1}, {50628, 1},  {45002, 1},  {50604, 5}, {50816, 10}};
         std::vector<GameItemData> given;
-        for (const auto& [vnum, count] : items) given.push_back({.Vnum = vnum, .Count = count, .Attr = {}});
+        for (const auto& [vnum, count] : items)
+            given.push_back({.Vnum = vnum, .Count = count, .Attr = {}});
         rewards.ShowRewardView(std::string("Attendance"), given, true, std::string("These items are yours now."));
         game.Windows->Get<PanelReceivedItem>().Host()->MoveLast(); // above the dim, as in the game
         rewards.OnServerInfo_ReceivedItem(28030u, 1u, 0u);
@@ -186,8 +193,9 @@ void BuildAtlas(Ref<Object> page)
     Play(page, [](CraftPage& game) {
         game.Around().map.Name = "map_a1";
         game.Around().hero.AnswerGetPixelPosition = {-460, 0, 640};
-        const PacketNpcPosition people[] = {{1, 9001, 463, 532}, {1, 9002, 457, 515},  {1, 9003, 470, 520}, {1, 9005, 452, 524},
-                                            {1, 9006, 490, 540}, {2, 10003, 640, 120}, {2, 10004, 110, 350}};
+        const PacketNpcPosition people[] = {{1, 9001, 463, 532}, {1, 9002, 457, 515}, {1, 9003, 470, 520},
+                                            {1, 9005, 452, 524}, {1, 9006, 490, 540}, {2, 10003, 640, 120},
+                                            {2, 10004, 110, 350}};
         SceneEvents::Instance().OnMapEnter();
         for (const PacketNpcPosition& one : people)
         {

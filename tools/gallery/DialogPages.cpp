@@ -25,7 +25,10 @@ std::string Cancel() { return TR::LocalizeInterface("CANCEL"); }
 }
 
 void BuildModal(Ref<Object> page)
-{ OpenAlone<PanelModal>(page)->Choice("There is no connection to the server. Please check your network and try again.", {}, Ok(), {}, Cancel(), true); }
+{
+    OpenAlone<PanelModal>(page)->Choice(
+        "There is no connection to the server. Please check your network and try again.", {}, Ok(), {}, Cancel(), true);
+}
 
 void BuildMenu(Ref<Object> page)
 {
@@ -38,11 +41,16 @@ void BuildMenu(Ref<Object> page)
 void BuildQuestion(Ref<Object> page)
 {
     const Ref<UIQuestionDialog> question = OpenAlone<UIQuestionDialog>(page);
-    question->SetQuestionDialog("Drop item", "Do you really want to drop <b><color=#F4DFA9>Red Potion</color></b>?\\nIt is lost for good.", Ok(), Cancel());
+    question->SetQuestionDialog(
+        "Drop item", "Do you really want to drop <b><color=#F4DFA9>Red Potion</color></b>?\\nIt is lost for good.",
+        Ok(), Cancel());
     question->Host()->SetActive(true);
 }
 
-void BuildError(Ref<Object> page) { OpenAlone<UIDialog>(page)->ShowError("The server has refused this name. Please choose another one."); }
+void BuildError(Ref<Object> page)
+{
+    OpenAlone<UIDialog>(page)->ShowError("The server has refused this name. Please choose another one.");
+}
 
 void BuildAmount(Ref<Object> page)
 {
@@ -60,7 +68,10 @@ void BuildPassword(Ref<Object> page)
 }
 
 void BuildChangePassword(Ref<Object> page)
-{ OpenAlone<PopupDialogChangePassword>(page)->ShowDialog(TR::LocalizeInterface("SAFE_TITLE"), "Choose a new password.", Ok(), {}, Cancel(), {}); }
+{
+    OpenAlone<PopupDialogChangePassword>(page)->ShowDialog(TR::LocalizeInterface("SAFE_TITLE"),
+                                                           "Choose a new password.", Ok(), {}, Cancel(), {});
+}
 
 void BuildDeclareWar(Ref<Object> page)
 {
@@ -72,6 +83,7 @@ void BuildGrades(Ref<Object> page)
 {
     const Ref<PopupDialogSelectGrade> dialog = OpenAlone<PopupDialogSelectGrade>(page);
     dialog->ShowDialog(TR::LocalizeInterface("GUILD_GRADE_RANK"), {}, {}, {}, Cancel(), {});
-    for (int32_t grade = 0; grade < 14; ++grade) dialog->GetGradeButton(grade)->Host()->Find("Text")->Get<Label>()->SetText(fmt::format("Watch {}", grade + 2));
+    for (int32_t grade = 0; grade < 14; ++grade)
+        dialog->GetGradeButton(grade)->Host()->Find("Text")->Get<Label>()->SetText(fmt::format("Watch {}", grade + 2));
     dialog->GetGradeButton(14)->Host()->SetActive(false);
 }

@@ -41,7 +41,8 @@ std::shared_ptr<Mesh> Eel()
     {
         const float low = float(i) * 0.15f, high = low + 0.15f;
         const auto radius = [](float y) { return 0.2f * std::sin(0.5f + y * 1.35f); };
-        shape.Tube({0, low, 0}, {0, high, 0}, radius(low), radius(high), i & 1 ? Colour::Hex(0xC9824B) : Colour::Hex(0xE0B070), 8);
+        shape.Tube({0, low, 0}, {0, high, 0}, radius(low), radius(high),
+                   i & 1 ? Colour::Hex(0xC9824B) : Colour::Hex(0xE0B070), 8);
     }
     const std::shared_ptr<Mesh> rest = shape.Take("Eel");
     std::vector<BoneInfluence> influences;
@@ -68,7 +69,8 @@ struct Swaying final : Component
         {
             const glm::vec3 joint(0, 0.6f * float(i), 0);
             const float turn = 0.35f * float(std::sin(Clock::Time() * 1.8 + double(i) + Host()->Position().x));
-            place = place * glm::translate(glm::mat4(1), joint) * glm::rotate(glm::mat4(1), turn, {0, 0, 1}) * glm::translate(glm::mat4(1), -joint);
+            place = place * glm::translate(glm::mat4(1), joint) * glm::rotate(glm::mat4(1), turn, {0, 0, 1}) *
+                    glm::translate(glm::mat4(1), -joint);
             const glm::mat4 rows = glm::transpose(place);
             pose->joints[i] = {{rows[0], rows[1], rows[2]}};
         }
@@ -99,14 +101,15 @@ struct Sparks final : Component
 
     void LateUpdate(float) override
     {
-        static const auto look =
-            std::make_shared<const Material>(Material{.name = "Spark", .blend = Material::Blend::Light, .shader = MaterialShader::Particle});
+        static const auto look = std::make_shared<const Material>(
+            Material{.name = "Spark", .blend = Material::Blend::Light, .shader = MaterialShader::Particle});
         for (size_t i = 0; i < instances.size(); ++i)
         {
             const uint32_t kind = uint32_t(i / 6), isStretched = i % 6 == 5;
             InstancedDraw::Instance& one = instances[i];
             const glm::vec3 at = Host()->Position() + glm::vec3(float(kind) * 0.8f, float(i % 6) * 0.42f, 0);
-            for (int axis = 0; axis < 3; ++axis) one.rows[axis].w = at[axis];
+            for (int axis = 0; axis < 3; ++axis)
+                one.rows[axis].w = at[axis];
             one.values[0] = {1, 0.45f + float(i % 6) * 0.08f, 0.2f, 1};
             one.values[1] = {0.3f, 0.3f, std::bit_cast<float>(isStretched | kind << 1), float(i) * 0.2f};
             one.values[2] = {0.8f, 1.1f, 0, 0};
@@ -126,14 +129,21 @@ struct Way final : Component
     {
         constexpr size_t Steps = 12;
         mesh->Begin(Steps * 4, Steps * 6);
-        const auto at = [&](size_t i) { return Host()->Position() + glm::vec3(float(i), 0.06f, std::sin(float(i) * 0.5f) * 0.8f); };
+        const auto at = [&](size_t i) {
+            return Host()->Position() + glm::vec3(float(i), 0.06f, std::sin(float(i) * 0.5f) * 0.8f);
+        };
         for (size_t i = 0; i < Steps; ++i)
         {
-            const glm::vec3 a = at(i), b = at(i + 1), way = glm::normalize(b - a), side = glm::vec3(-way.z, 0, way.x) * 0.5f;
+            const glm::vec3 a = at(i), b = at(i + 1), way = glm::normalize(b - a),
+                            side = glm::vec3(-way.z, 0, way.x) * 0.5f;
             const float left = float(Steps - i);
-            const PathVertex corners[] = {{a + side, {0, 0, left, 0}}, {a - side, {1, 0, left, 0}}, {b + side, {0, 1, left, 0}}, {b - side, {1, 1, left, 0}}};
+            const PathVertex corners[] = {{a + side, {0, 0, left, 0}},
+                                          {a - side, {1, 0, left, 0}},
+                                          {b + side, {0, 1, left, 0}},
+                                          {b - side, {1, 1, left, 0}}};
             std::ranges::copy(corners, &mesh->NewVertices()[i * 4]);
-            for (size_t k = 0; const uint32_t corner : {0, 2, 1, 1, 2, 3}) mesh->NewIndices()[i * 6 + k++] = uint32_t(i * 4) + corner;
+            for (size_t k = 0; const uint32_t corner : {0, 2, 1, 1, 2, 3})
+                mesh->NewIndices()[i * 6 + k++] = uint32_t(i * 4) + corner;
         }
         mesh->Finish();
         look->values.Set("_ActorCost", 11.0f);
@@ -143,7 +153,10 @@ struct Way final : Component
 
 struct Turning final : Component
 {
-    void Update(float) override { Host()->SetLocalRotation(glm::angleAxis(float(Clock::Time()) * 9, glm::vec3(0, 0, 1))); }
+    void Update(float) override
+    {
+        Host()->SetLocalRotation(glm::angleAxis(float(Clock::Time()) * 9, glm::vec3(0, 0, 1)));
+    }
 };
 
 void PutGround(const Ref<Object>& world)
@@ -153,7 +166,8 @@ void PutGround(const Ref<Object>& world)
         for (int z = -6; z < 40; ++z)
             if (x < 3 || x > 9 || z < 3 || z > 9) // the pond
                 ground.Quad({x, 0, z}, {x + 1, 0, z}, {x + 1, 0, z + 1}, {x, 0, z + 1},
-                            Mix(Colour::Hex(0x6C8A4A), Colour::Hex(0x8FA05A), float((x * 7 + z * 13) & 7) / 7), {x, -9, z});
+                            Mix(Colour::Hex(0x6C8A4A), Colour::Hex(0x8FA05A), float((x * 7 + z * 13) & 7) / 7),
+                            {x, -9, z});
     ground.Quad({2, -1.5f, 2}, {11, -1.5f, 2}, {11, -1.5f, 11}, {2, -1.5f, 11}, Colour::Hex(0x8A8060), {6, -9, 6});
     Show(Put(world, "Ground", {0, 0, 0}), ground.Take("Ground"), {.name = "Earth"})->CastsShadow = false;
 
@@ -161,13 +175,16 @@ void PutGround(const Ref<Object>& world)
     for (int x = 3; x < 10; ++x)
         for (int z = 3; z < 10; ++z)
         {
-            const auto deep = [](int i, int k) { return Colour(255, 255, 255, uint8_t(std::min({i - 3, 10 - i, k - 3, 10 - k, 2}) * 110 + 20)); };
+            const auto deep = [](int i, int k) {
+                return Colour(255, 255, 255, uint8_t(std::min({i - 3, 10 - i, k - 3, 10 - k, 2}) * 110 + 20));
+            };
             const glm::vec3 a(x, -0.15f, z), b(x + 1, -0.15f, z), c(x + 1, -0.15f, z + 1), d(x, -0.15f, z + 1);
             water.Triangle({a, b, c}, {deep(x, z), deep(x + 1, z), deep(x + 1, z + 1)}, {x, -9, z});
             water.Triangle({a, c, d}, {deep(x, z), deep(x + 1, z + 1), deep(x, z + 1)}, {x, -9, z});
         }
-    Show(Put(world, "Pond", {0, 0, 0}), water.Take("Water"), {.name = "Water", .blend = Material::Blend::Clear, .shader = MaterialShader::Water})->CastsShadow =
-        false;
+    Show(Put(world, "Pond", {0, 0, 0}), water.Take("Water"),
+         {.name = "Water", .blend = Material::Blend::Clear, .shader = MaterialShader::Water})
+        ->CastsShadow = false;
 }
 
 void PutGrass(const Ref<Object>& world)
@@ -177,8 +194,9 @@ void PutGrass(const Ref<Object>& world)
     for (int i = 0; i < 5; ++i)
     {
         const float turn = float(i) * 1.3f, x = std::cos(turn), z = std::sin(turn);
-        blade.Triangle({x * 0.1f - z * 0.04f, 0, z * 0.1f + x * 0.04f}, {x * 0.1f + z * 0.04f, 0, z * 0.1f - x * 0.04f}, {x * 0.3f, 0.55f, z * 0.3f},
-                       Mix(Colour::Hex(0x5E8A3E), Colour::Hex(0xB9B25C), float(i) / 5), {0, 0, 0});
+        blade.Triangle({x * 0.1f - z * 0.04f, 0, z * 0.1f + x * 0.04f}, {x * 0.1f + z * 0.04f, 0, z * 0.1f - x * 0.04f},
+                       {x * 0.3f, 0.55f, z * 0.3f}, Mix(Colour::Hex(0x5E8A3E), Colour::Hex(0xB9B25C), float(i) / 5),
+                       {0, 0, 0});
     }
     static std::vector<WorldList::Instance> places;
     places.clear();
@@ -191,7 +209,8 @@ void PutGrass(const Ref<Object>& world)
     }
     const Ref<Crowd> grass = Put(world, "Grass", {0, 0, 0})->Add<Crowd>();
     grass->Mesh = blade.Take("Grass");
-    grass->Material = std::make_shared<Material>(Material{.name = "Grass", .bothSides = true, .shader = MaterialShader::Plant});
+    grass->Material =
+        std::make_shared<Material>(Material{.name = "Grass", .bothSides = true, .shader = MaterialShader::Plant});
     grass->Instances = {places};
 }
 }
@@ -217,7 +236,8 @@ void BuildDrawing(Ref<Object> page)
     for (const bool shimmers : {false, true})
     {
         const Ref<Trail> trail = blade->Add<Trail>();
-        trail->From = {0, shimmers ? -0.5f : 0.5f, 0}, trail->To = {0, shimmers ? -1.3f : 1.3f, 0}, trail->Shimmers = shimmers;
+        trail->From = {0, shimmers ? -0.5f : 0.5f, 0}, trail->To = {0, shimmers ? -1.3f : 1.3f, 0},
+        trail->Shimmers = shimmers;
     }
     Put(world, "Line", {7.2f, 1.2f, 0.6f})->Add<LineView>()->To = Put(world, "End", {3.2f, 0.2f, -2.4f});
     world->InChildren<LineView>()->Sag = 0.4f;

@@ -44,7 +44,8 @@ Ref<Object> OpenWorld(Ref<Object> page)
     constexpr float Side = 60;
     std::vector<MeshVertex> corners;
     for (const glm::vec2 at : {glm::vec2(-1, -1), {1, -1}, {-1, 1}, {1, 1}})
-        corners.push_back({.position = {at.x * Side, 0, at.y * Side}, .normal = {0, 127, 0, 0}, .colour = Colour::Hex(0x6E8F4A)});
+        corners.push_back(
+            {.position = {at.x * Side, 0, at.y * Side}, .normal = {0, 127, 0, 0}, .colour = Colour::Hex(0x6E8F4A)});
     const Ref<MeshView> view = ground->Add<MeshView>();
     view->Mesh = Asset<Mesh>::Make("ground", std::move(corners), std::vector<uint32_t>{0, 2, 1, 1, 2, 3});
     view->Material = Asset<Material>::Make();
@@ -57,7 +58,8 @@ void MakeNight()
 {
     Daylight& light = World::Light;
     light.sun = Colour::Hex(0x5A7098), light.ambient = Colour::Hex(0x26324A), light.fog = Colour::Hex(0x141E30);
-    for (Colour& colour : light.sky) colour = Colour::Hex(0x141E30);
+    for (Colour& colour : light.sky)
+        colour = Colour::Hex(0x141E30);
 }
 
 // Plays one effect repeatedly.
@@ -68,10 +70,14 @@ struct EffectStage final : Component
         world = OpenWorld(Host());
         Host()->Find("Name")->Get<InputField>()->Submitted.Add(*this, [this](const std::string& text) { Play(text); });
         Host()->Find("Bar/Night")->Get<Toggle>()->Changed.Add(*this, [this](bool on) {
-            if (on) MakeNight();
-            else World::Light = day;
+            if (on)
+                MakeNight();
+            else
+                World::Light = day;
         });
-        Host()->Find("Bar/Ground")->Get<Toggle>()->Changed.Add(*this, [this](bool on) { world->Find("Figure")->SetActive(!on); });
+        Host()->Find("Bar/Ground")->Get<Toggle>()->Changed.Add(*this, [this](bool on) {
+            world->Find("Figure")->SetActive(!on);
+        });
         day = World::Light;
         Play(wanted);
     }
@@ -85,15 +91,18 @@ struct EffectStage final : Component
     void Update(float dt) override
     {
         constexpr float Pause = 0.4f; // seconds between two rounds
-        const bool pauses = Host()->Find("Bar/Pause")->Get<Toggle>()->On(), slow = Host()->Find("Bar/Slow")->Get<Toggle>()->On();
+        const bool pauses = Host()->Find("Bar/Pause")->Get<Toggle>()->On(),
+                   slow = Host()->Find("Bar/Slow")->Get<Toggle>()->On();
         Clock::TimeScale = pauses ? 0 : slow ? 0.2f : 1;
         since = effect && effect->IsAlive() ? 0 : since + dt;
         if (since > Pause) Play(shown);
         const auto& drawn = ParticleEffectManagerSystem::GetSingleton().DrawnParticles();
         size_t particles = 0;
-        for (const EffectDraw& draw : drawn.draws) particles += draw.count;
-        Host()->Find("Numbers")->Get<Label>()->SetText(fmt::format(
-            "{}\n{} particles, {} draws", shown, particles, drawn.draws.size() + ParticleEffectManagerSystem::GetSingleton().DrawnMeshes().draws.size()));
+        for (const EffectDraw& draw : drawn.draws)
+            particles += draw.count;
+        Host()->Find("Numbers")->Get<Label>()->SetText(
+            fmt::format("{}\n{} particles, {} draws", shown, particles,
+                        drawn.draws.size() + ParticleEffectManagerSystem::GetSingleton().DrawnMeshes().draws.size()));
     }
     void Deactivated() override { Clock::TimeScale = 1; }
     static inline std::string wanted = FirstShown;
@@ -122,13 +131,18 @@ struct EffectSheet final : Component
         eye->SetPosition({0, 0, -30});
         eye->SetAngles({0, 0, 0});
         eye->Get<Camera>()->FieldOfView = 47;
-        for (const CommonEffect& one : CommonEffects::All()) Add(one.file);
-        for (const std::string& file : AssetsBelow("effect/motion/")) Add(file);
+        for (const CommonEffect& one : CommonEffects::All())
+            Add(one.file);
+        for (const std::string& file : AssetsBelow("effect/motion/"))
+            Add(file);
     }
     void Add(const std::string& file) // not those that only differ in colour or size
     {
-        if (!file.ends_with(".mse") || std::ranges::find(files, file) != files.end() || files.size() == size_t(Columns / 3 * Rows)) return;
-        if (const auto effect = Assets::LoadNow<EffectAsset>(file); effect && effect->like.empty()) files.push_back(file);
+        if (!file.ends_with(".mse") || std::ranges::find(files, file) != files.end() ||
+            files.size() == size_t(Columns / 3 * Rows))
+            return;
+        if (const auto effect = Assets::LoadNow<EffectAsset>(file); effect && effect->like.empty())
+            files.push_back(file);
     }
     void Update(float) override
     {
@@ -141,7 +155,8 @@ struct EffectSheet final : Component
     void Play(size_t i, size_t moment)
     {
         const size_t column = i % (Columns / 3) * 3 + moment, row = i / (Columns / 3);
-        const glm::vec3 at((float(column) - (Columns - 1) / 2.0f) * Wide, ((Rows - 1) / 2.0f - float(row)) * High - 0.8f, 0);
+        const glm::vec3 at((float(column) - (Columns - 1) / 2.0f) * Wide,
+                           ((Rows - 1) / 2.0f - float(row)) * High - 0.8f, 0);
         EffectManager::Instance().CreateEffect(files[i], at, glm::vec3(0), false);
     }
     Ref<Object> world;
@@ -177,7 +192,11 @@ struct EvenMap final : MapManager
 struct Quarry final : Component, IFlyTargetableObject
 {
     glm::vec3 OnGetFlyTargetPosition() const override { return Host()->Position() + glm::vec3(0, 1, 0); }
-    void OnShootDamage() override { DamageEffectManager::Instance().Create(Host(), 137 + int32_t(Clock::Frame() % 90), false, Clock::Frame() % 3 == 0, false); }
+    void OnShootDamage() override
+    {
+        DamageEffectManager::Instance().Create(Host(), 137 + int32_t(Clock::Frame() % 90), false,
+                                               Clock::Frame() % 3 == 0, false);
+    }
 };
 
 // Shoots all projectiles one after the other, from the left at a figure on the right.
@@ -196,7 +215,8 @@ struct FlightRange final : Component
         for (const CommonFly& one : CommonEffects::AllFlies())
             if (Assets::Exists(one.file)) files.emplace_back(one.file);
         for (const char* name : {"arrow", "bolt", "fire", "ice", "venom"})
-            if (const auto file = fmt::format("effect/motion/{}.asset", name); Assets::Exists(file)) files.push_back(file);
+            if (const auto file = fmt::format("effect/motion/{}.asset", name); Assets::Exists(file))
+                files.push_back(file);
     }
     void Update(float) override
     {
@@ -206,8 +226,10 @@ struct FlightRange final : Component
         const size_t i = count++ % files.size();
         const glm::vec3 from(-4.5f, 0.6f + 0.12f * float(i % 12), 1 + 0.25f * float(i % 5));
         const bool goesUp = files[i].find("firecracker") != std::string::npos;
-        const auto target = goesUp ? std::make_shared<FlyTarget>(from + glm::vec3(1 + float(i % 6), 4.5f, 2)) : std::make_shared<FlyTarget>(*mark);
-        FlyManager::Instance().CreateFlyingInstanceFlyTarget(Assets::LoadNow<FlyAsset>(files[i])->FlyData, from, target, true);
+        const auto target = goesUp ? std::make_shared<FlyTarget>(from + glm::vec3(1 + float(i % 6), 4.5f, 2))
+                                   : std::make_shared<FlyTarget>(*mark);
+        FlyManager::Instance().CreateFlyingInstanceFlyTarget(Assets::LoadNow<FlyAsset>(files[i])->FlyData, from, target,
+                                                             true);
     }
     Ref<Object> world;
     Ref<Quarry> mark;
@@ -239,5 +261,6 @@ void BuildFlights(Ref<Object> page) { page->Add<FlightRange>(); }
 void BuildSounds(Ref<Object> page)
 {
     size_t i = 0;
-    for (const std::string& address : AssetsBelow("sound/")) AddSoundButton(page, address, i++);
+    for (const std::string& address : AssetsBelow("sound/"))
+        AddSoundButton(page, address, i++);
 }

@@ -41,12 +41,17 @@ private:
         world.accounts.front().mails = home.accounts.front().mails;
         world.accounts.front().mails.pop_back(); // to members of a guild
         auto& deeds = world.accounts.front().characters[0].webDeeds;
-        deeds = {{WebDeed::ReadMail, 3}, {WebDeed::ClaimedMail, 3}, {WebDeed::ClaimedReward, 1}, {WebDeed::ClaimedReward, 2}, {WebDeed::ClaimedReward, 3}};
+        deeds = {{WebDeed::ReadMail, 3},
+                 {WebDeed::ClaimedMail, 3},
+                 {WebDeed::ClaimedReward, 1},
+                 {WebDeed::ClaimedReward, 2},
+                 {WebDeed::ClaimedReward, 3}};
         const std::chrono::year_month_day today(DevServer::TodayUtc());
         const int32_t month = int(today.year()) * 10000 + int32_t(unsigned(today.month())) * 100;
         for (int32_t day = 1; day < int32_t(unsigned(today.day())); ++day)
             if (day % 7 != 6) deeds.emplace(WebDeed::MarkedDay, month + day);
-        for (const int32_t reward : {1, 2, 3, 5}) deeds.emplace(WebDeed::ClaimedDay, month + reward);
+        for (const int32_t reward : {1, 2, 3, 5})
+            deeds.emplace(WebDeed::ClaimedDay, month + reward);
     }
 
     NotificationManager _told;
@@ -73,12 +78,20 @@ void Play(const Ref<Object>& page, std::function<void(MainWindows&)> ask, std::f
 
 void BuildMailBox(Ref<Object> page)
 {
-    Play(page, [](MainWindows& main) { main.OpenPopup(EnumMainMenu::MailBox, PageWords.empty() ? EnumSubMenu::MailBox : EnumSubMenu::SystemMailBox); });
+    Play(page, [](MainWindows& main) {
+        main.OpenPopup(EnumMainMenu::MailBox, PageWords.empty() ? EnumSubMenu::MailBox : EnumSubMenu::SystemMailBox);
+    });
 }
 void BuildDailyEvents(Ref<Object> page)
 {
     const auto showOthers = [](MainWindows& main) {
-        main.Host()->InChildren<UI::PopupDailyEvent::PopupDailyEvent>()->Host()->Find("Tabs")->Child(2)->Get<Toggle>()->Set(true);
+        main.Host()
+            ->InChildren<UI::PopupDailyEvent::PopupDailyEvent>()
+            ->Host()
+            ->Find("Tabs")
+            ->Child(2)
+            ->Get<Toggle>()
+            ->Set(true);
     };
     Play(
         page, [](MainWindows& main) { main.OpenPopup(EnumMainMenu::DailyEvent, EnumSubMenu::Default); },
@@ -89,7 +102,9 @@ void BuildAttendance(Ref<Object> page)
     const auto showRewards = [](MainWindows& main) {
         main.Get<PopupAttendance::PopupAttendance>().Host()->Find("Window/Tabs/Rewards")->Get<Button>()->Click();
     };
-    Play(page, [](MainWindows& main) { main.Open<PopupAttendance::PopupAttendance>(); }, PageWords.empty() ? std::function<void(MainWindows&)>() : showRewards);
+    Play(
+        page, [](MainWindows& main) { main.Open<PopupAttendance::PopupAttendance>(); },
+        PageWords.empty() ? std::function<void(MainWindows&)>() : showRewards);
 }
 void BuildNotifications(Ref<Object> page)
 {
@@ -107,7 +122,8 @@ void BuildCardGame(Ref<Object> page)
     Play(page, [](MainWindows& main) {
         UI::PanelEventOkey& board = main.Open<UI::PanelEventOkey>();
         board.Restart(true);
-        for (const char* line : {"d2h 0 1 5", "d2h 1 2 7", "d2h 2 3 1", "d2h 3 1 8", "d2h 4 2 2", "n2f 0 0 1 3", "n2f 1 1 1 4", "remaincard 9", "point 260"})
+        for (const char* line : {"d2h 0 1 5", "d2h 1 2 7", "d2h 2 3 1", "d2h 3 1 8", "d2h 4 2 2", "n2f 0 0 1 3",
+                                 "n2f 1 1 1 4", "remaincard 9", "point 260"})
             board.OnServerCommand("cards " + std::string(line));
     });
 }

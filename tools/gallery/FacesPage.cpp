@@ -24,8 +24,9 @@ constexpr struct
 {
     const char* name;
     uint32_t armor;
-} Heroes[] = {{"warrior_m", 12029},  {"assassin_w", 12039}, {"sura_m", 12019},   {"shaman_w", 12049}, {"warrior_w", 12029},
-              {"assassin_m", 12039}, {"sura_w", 12019},     {"shaman_m", 12049}, {"wolfman_m", 21010}};
+} Heroes[] = {{"warrior_m", 12029}, {"assassin_w", 12039}, {"sura_m", 12019},
+              {"shaman_w", 12049},  {"warrior_w", 12029},  {"assassin_m", 12039},
+              {"sura_w", 12019},    {"shaman_m", 12049},   {"wolfman_m", 21010}};
 
 // Moves the camera in front of the head. A smaller angle makes the head larger in the picture.
 void LookAt(const Ref<Object>& eye, const Actor& actor, bool isWolf)
@@ -56,7 +57,8 @@ float InCorners(int x, int y) // 0: outside
     return glm::clamp(Corner * float(Side) - glm::length(glm::max(from, 0.0f)) + 0.5f, 0.0f, 1.0f);
 }
 
-// Cuts out a figure: pixels that are equal on black and on white are opaque, and those that show the background are transparent.
+// Cuts out a figure: pixels that are equal on black and on white are opaque, and those that show the background are
+// transparent.
 std::shared_ptr<Texture> CutOut(const std::vector<Colour>& onBlack, const std::vector<Colour>& onWhite)
 {
     const float ground = float(onWhite.at(0).g - onBlack.at(0).g);
@@ -75,7 +77,8 @@ std::shared_ptr<Texture> CutOut(const std::vector<Colour>& onBlack, const std::v
             }
             const glm::vec3 colour = glm::min(light / std::max(solid, 0.01f), 255.0f);
             const float alpha = glm::clamp(solid / (Finer * Finer), 0.0f, 1.0f) * InCorners(x, y);
-            pixels.emplace_back(uint8_t(colour.r), uint8_t(colour.g), uint8_t(colour.b), uint8_t(std::lround(alpha * 255)));
+            pixels.emplace_back(uint8_t(colour.r), uint8_t(colour.g), uint8_t(colour.b),
+                                uint8_t(std::lround(alpha * 255)));
         }
     return std::make_shared<Texture>(Side, Side, std::move(pixels));
 }
@@ -103,13 +106,16 @@ void BuildFaces(Ref<Object> page)
     for (size_t race = 0; race < std::size(Heroes); ++race)
     {
         figure->Wear({.Race = uint32_t(race), .Armor = Heroes[race].armor, .Hair = 0});
-        for (int i = 0; i < 5; ++i) Frame::Run(0.02);
+        for (int i = 0; i < 5; ++i)
+            Frame::Run(0.02);
         LookAt(camera->Host(), *figure->Shown(), race == MAIN_RACE_WOLFMAN_M);
         take(Heroes[race].name);
-        for (uint32_t clothes = 0; clothes < 2 && race != MAIN_RACE_WOLFMAN_M; ++clothes) // players can't start as a wolfman
+        // Players can't start as a wolfman.
+        for (uint32_t clothes = 0; clothes < 2 && race != MAIN_RACE_WOLFMAN_M; ++clothes)
         {
             figure->Wear({.Race = uint32_t(race), .Armor = clothes, .Hair = 1});
-            for (int i = 0; i < 5; ++i) Frame::Run(0.02);
+            for (int i = 0; i < 5; ++i)
+                Frame::Run(0.02);
             LookAtClothes(camera->Host(), *figure->Shown());
             take(fmt::format("{}_{}", Heroes[race].name, clothes));
         }

@@ -17,19 +17,24 @@ struct Fighter final : Component
     void Update(float) override
     {
         const Ref<Actor> actor = Host()->Get<Actor>();
-        if (!foe || !actor->CanAttack() || actor->IsDamageMotion() || actor->IsDieMotion() || actor->IsStandUpMotion()) return;
+        if (!foe || !actor->CanAttack() || actor->IsDamageMotion() || actor->IsDieMotion() || actor->IsStandUpMotion())
+            return;
         const glm::vec3 way = foe->GetInternalPosition() - actor->GetInternalPosition();
         const float rotation = glm::degrees(std::atan2(-way.x, -way.z));
-        if (actor->IsPC()) actor->InputComboAttackCommand(rotation);
-        else actor->InputNormalAttackCommand(rotation);
+        if (actor->IsPC())
+            actor->InputComboAttackCommand(rotation);
+        else
+            actor->InputNormalAttackCommand(rotation);
     }
     void LateUpdate(float) override // attacks move the fighter on, but not into the opponent
     {
         constexpr float Apart = 1.4f;
         const Ref<Actor> actor = Host()->Get<Actor>();
         const glm::vec3 now = actor->GetInternalPosition();
-        if (foe && glm::distance(now, foe->GetInternalPosition()) < Apart) actor->SetPixelPosition(place);
-        else place = now;
+        if (foe && glm::distance(now, foe->GetInternalPosition()) < Apart)
+            actor->SetPixelPosition(place);
+        else
+            place = now;
     }
     GameMain::Testing::FakeEntity entity{0};
     Ref<Actor> foe;
@@ -46,7 +51,8 @@ struct Debugging final : Component
     GameDebug debug;
 };
 
-Ref<Fighter> Add(Ref<Object> world, const Outfit& outfit, EnumAnimationMode mode, EnumActorType type, glm::vec3 place, float rotation)
+Ref<Fighter> Add(Ref<Object> world, const Outfit& outfit, EnumAnimationMode mode, EnumActorType type, glm::vec3 place,
+                 float rotation)
 {
     static uint32_t vid = 0;
     const Ref<Actor> actor = ShowActor("Fighter", world, outfit);
@@ -65,7 +71,8 @@ Ref<Fighter> Add(Ref<Object> world, const Outfit& outfit, EnumAnimationMode mode
 }
 }
 
-// Two fighters with swords against each other, and one with a greatsword against wolves. "fight plain" hides the collision shapes.
+// Two fighters with swords against each other, and one with a greatsword against wolves. "fight plain" hides the
+// collision shapes.
 void BuildFight(Ref<Object> page)
 {
     const Ref<Object> world = OpenStand(page);
@@ -73,8 +80,10 @@ void BuildFight(Ref<Object> page)
     Actor::InitializeLayers();
     world->Find("Eye")->SetPosition({0, 4, -8.5f});
     world->Find("Eye")->SetAngles({20, 0, 0});
-    const Outfit warrior{MAIN_RACE_WARRIOR_M, 11210, 1, 10}, second{MAIN_RACE_SURA_M, 0, 1, 10}, strong{MAIN_RACE_WARRIOR_W, 0, 1, 3000};
-    const auto a = Add(world, warrior, MODE_ONEHAND_SWORD, TYPE_PC, {-3.6f, 0, 0}, 270), b = Add(world, second, MODE_ONEHAND_SWORD, TYPE_PC, {-1.7f, 0, 0}, 90);
+    const Outfit warrior{MAIN_RACE_WARRIOR_M, 11210, 1, 10}, second{MAIN_RACE_SURA_M, 0, 1, 10},
+        strong{MAIN_RACE_WARRIOR_W, 0, 1, 3000};
+    const auto a = Add(world, warrior, MODE_ONEHAND_SWORD, TYPE_PC, {-3.6f, 0, 0}, 270),
+               b = Add(world, second, MODE_ONEHAND_SWORD, TYPE_PC, {-1.7f, 0, 0}, 90);
     a->foe = b->Host()->Get<Actor>(), b->foe = a->Host()->Get<Actor>();
     const auto hero = Add(world, strong, MODE_TWOHAND_SWORD, TYPE_PC, {2.2f, 0, 0}, 0);
     for (const glm::vec3 place : {glm::vec3(1.2f, 0, 1.2f), {3.4f, 0, 1}, {2.3f, 0, -1.6f}})

@@ -45,9 +45,15 @@ struct Drawing final : Graphic
     std::function<void(Painter&, Rect)> paint;
     void Draw(Painter& painter) override { paint(painter, Area()); }
 };
-void DrawOn(Ref<Object> object, std::function<void(Painter&, Rect)> paint) { object->Add<Drawing>()->paint = std::move(paint); }
+void DrawOn(Ref<Object> object, std::function<void(Painter&, Rect)> paint)
+{
+    object->Add<Drawing>()->paint = std::move(paint);
+}
 
-void Dot(Painter& painter, glm::vec2 place, float radius, Colour colour) { painter.Box({place - radius, place + radius}, colour); }
+void Dot(Painter& painter, glm::vec2 place, float radius, Colour colour)
+{
+    painter.Box({place - radius, place + radius}, colour);
+}
 
 // Draws a line through the values, as high as the largest.
 void Line(Painter& painter, Rect area, std::span<const float> values, Colour colour)
@@ -110,7 +116,8 @@ struct Example
 
 AsyncRoutine Each(AsyncInstruction (*next)())
 {
-    for (;;) co_yield next();
+    for (;;)
+        co_yield next();
 }
 
 // Five panels, each with results from one part of the foundation.
@@ -154,7 +161,8 @@ public:
 
     void Destroyed() override
     {
-        for (const RoutineHandle& routine : _routines) Async::StopRoutine(routine);
+        for (const RoutineHandle& routine : _routines)
+            Async::StopRoutine(routine);
     }
 
 private:
@@ -163,9 +171,11 @@ private:
     void ShowItems()
     {
         // Four items a row: three cells high in the first row, two in the second, one in the third.
-        static constexpr int32_t samples[] = {3010, 2010, 11200, 11209, 8100, 40101, 21010, 50091, 27001, 28030, 52001, 27995};
+        static constexpr int32_t samples[] = {3010,  2010,  11200, 11209, 8100,  40101,
+                                              21010, 50091, 27001, 28030, 52001, 27995};
         static constexpr float rows[] = {56, 202, 302};
-        for (const auto& card : _items) Destroy(card);
+        for (const auto& card : _items)
+            Destroy(card);
         _items.clear();
         for (size_t i = 0; i < std::size(samples); ++i)
             if (const ItemData* item = ItemData::GetEntityByKeyKey_Id(samples[i]))
@@ -184,18 +194,22 @@ private:
 
         std::string limit = fits ? "any level" : "wrong race";
         for (int i = 0; i < ITEM_LIMIT_MAX_NUM; ++i)
-            if (const ItemLimit one = item.GetLimit(i); one.Type == LIMIT_LEVEL) limit = fmt::format("level {}", one.Value);
+            if (const ItemLimit one = item.GetLimit(i); one.Type == LIMIT_LEVEL)
+                limit = fmt::format("level {}", one.Value);
         const std::string name = TR::LocalizeItem(item.GetLocaleName(), false);
-        card->Find("Text")->Get<Label>()->SetText(fmt::format("{}\n<color=#B9C3D1>{} +{}</color>\n<color={}>{}</color>", name.substr(0, name.rfind(" +")),
-                                                              item.Id, item.GetRefine(), fits ? "#86D79E" : "#FF8F80", limit));
+        card->Find("Text")->Get<Label>()->SetText(fmt::format("{}\n<color=#B9C3D1>{} +{}</color>\n<color={}>{}</color>",
+                                                              name.substr(0, name.rfind(" +")), item.Id,
+                                                              item.GetRefine(), fits ? "#86D79E" : "#FF8F80", limit));
         return card;
     }
 
     void ShowSkills()
     {
-        static constexpr int32_t first[] = {SkillIndex_Warrior_Body_ThreeWayCut, SkillIndex_Assassin_Blade_Ambush, SkillIndex_Sura_Weaponry_FingerStrike,
+        static constexpr int32_t first[] = {SkillIndex_Warrior_Body_ThreeWayCut, SkillIndex_Assassin_Blade_Ambush,
+                                            SkillIndex_Sura_Weaponry_FingerStrike,
                                             SkillIndex_Shaman_Dragon_FlyingTalisman, 170};
-        for (const auto& row : _skills) Destroy(row);
+        for (const auto& row : _skills)
+            Destroy(row);
         _skills.clear();
         const int32_t from = first[RaceToJob(race)];
         for (const SkillData* skill : SkillData::FindEntitiesByIndexIndex_Id(IndexRange::Between, from, from + 4))
@@ -206,7 +220,8 @@ private:
     {
         const auto row = Copy(_board->Find("Skill"), _board->Find("Skills"), place);
         for (const SkillGrade* grade : SkillGrade::FindEntitiesByIndexIndex_SkillId(IndexRange::Equal, skill.Id))
-            SetImage(*Copy(_board->Find("Grade"), row->Find("Grades"), "40x40")->Find("Icon")->Get<Image>(), grade->ImageReference);
+            SetImage(*Copy(_board->Find("Grade"), row->Find("Grades"), "40x40")->Find("Icon")->Get<Image>(),
+                     grade->ImageReference);
 
         std::vector<float> costs, times, effects;
         for (int level = 1; level <= 40; ++level)
@@ -218,7 +233,8 @@ private:
             skill.GetSkillAffectDescription(0, power);
             effects.push_back(effect);
         }
-        row->Find("Text")->Get<Label>()->SetText(fmt::format("{}\n<color=#B9C3D1>{} to {} SP, {} s</color>", TR::LocalizeSkill(skill.GetNameLocalizedKey(1)),
+        row->Find("Text")->Get<Label>()->SetText(fmt::format("{}\n<color=#B9C3D1>{} to {} SP, {} s</color>",
+                                                             TR::LocalizeSkill(skill.GetNameLocalizedKey(1)),
                                                              costs.front(), costs.back(), times.back()));
         DrawOn(row->Find("Graph"), [=](Painter& painter, Rect area) {
             const Rect inside{area.min + 6.0f, area.max - 6.0f};
@@ -232,14 +248,17 @@ private:
     void ShowRectangles()
     {
         const glm::vec2 screen = Canvas::Screen();
-        std::vector<Example> examples{{{10, 300}}, {screen - glm::vec2(20, 10)}, {{60, 20}, 2, 10, " ×2, margin 10"}, {{screen.x - 40, 400}, 2, 0, " ×2"}};
+        std::vector<Example> examples{{{10, 300}},
+                                      {screen - glm::vec2(20, 10)},
+                                      {{60, 20}, 2, 10, " ×2, margin 10"},
+                                      {{screen.x - 40, 400}, 2, 0, " ×2"}};
         std::string list;
         for (Example& one : examples)
         {
             one.Correct();
             const glm::vec2 to = one.after.Centre();
-            list += fmt::format("<b>{}</b>  {}, {}{}\n<color=#D3AF67>     to {}, {}</color>\n", &one - examples.data() + 1, one.place.x, one.place.y, one.what,
-                                to.x, to.y);
+            list += fmt::format("<b>{}</b>  {}, {}{}\n<color=#D3AF67>     to {}, {}</color>\n",
+                                &one - examples.data() + 1, one.place.x, one.place.y, one.what, to.x, to.y);
         }
         SetText("Rectangles/List", list);
         DrawScreen(_board->Find("Rectangles/Screen"), screen, examples);
@@ -249,7 +268,9 @@ private:
     {
         const glm::vec2 room = Rectangle::Of(*picture)->Size();
         const float scale = std::min(room.x / screen.x, room.y / screen.y);
-        const auto shown = [=](Rect rect) { return Rect{(rect.min - screen / 2.0f) * scale, (rect.max - screen / 2.0f) * scale}; };
+        const auto shown = [=](Rect rect) {
+            return Rect{(rect.min - screen / 2.0f) * scale, (rect.max - screen / 2.0f) * scale};
+        };
         DrawOn(picture, [=](Painter& painter, Rect) {
             painter.Box(shown({{0, 0}, screen}), Theme::Colour("well"));
             Border(painter, shown({{0, 0}, screen}), Theme::Colour("line"), false);
@@ -267,7 +288,8 @@ private:
             label->SetStyle("tiny.strong");
             label->SetPlace(TextPlace::Centre);
             label->SetText(fmt::to_string(i + 1));
-            Rectangle::Of(*number)->Read(fmt::format("{} {} 16x20", area.Centre().x < 0 ? area.max.x + 11 : area.min.x - 11, area.Centre().y));
+            Rectangle::Of(*number)->Read(
+                fmt::format("{} {} 16x20", area.Centre().x < 0 ? area.max.x + 11 : area.min.x - 11, area.Centre().y));
         }
     }
 
@@ -276,20 +298,28 @@ private:
     void ShowAngles()
     {
         DrawOn(_board->Find("Angles/Dial"), [](Painter& painter, Rect area) {
-            const auto at = [&](float degrees) { return area.Centre() + glm::vec2(std::sin(glm::radians(degrees)), std::cos(glm::radians(degrees))) * 52.0f; };
-            for (float degrees = 0; degrees < 360; degrees += 30) Dot(painter, at(degrees), 1.5f, Theme::Colour("mist"));
-            for (float way = 0; way <= 1; way += 0.125f) Dot(painter, at(GetInterpolatedRotation(350, 10, way)), 2, Theme::Colour("brass.light"));
+            const auto at = [&](float degrees) {
+                return area.Centre() +
+                       glm::vec2(std::sin(glm::radians(degrees)), std::cos(glm::radians(degrees))) * 52.0f;
+            };
+            for (float degrees = 0; degrees < 360; degrees += 30)
+                Dot(painter, at(degrees), 1.5f, Theme::Colour("mist"));
+            for (float way = 0; way <= 1; way += 0.125f)
+                Dot(painter, at(GetInterpolatedRotation(350, 10, way)), 2, Theme::Colour("brass.light"));
         });
-        DrawOn(_board->Find("Angles/Dial/Hand"), [](Painter& painter, Rect area) { painter.Box(area, Theme::Colour("brass.light")); });
+        DrawOn(_board->Find("Angles/Dial/Hand"),
+               [](Painter& painter, Rect area) { painter.Box(area, Theme::Colour("brass.light")); });
 
         EaseOutInterpolation push;
         push.Setup(0, 10, 2);
-        for (push.Interpolate(0.05f); push.IsPlaying(); push.Interpolate(0.05f)) _push.push_back(push.GetValue());
+        for (push.Interpolate(0.05f); push.IsPlaying(); push.Interpolate(0.05f))
+            _push.push_back(push.GetValue());
         DrawOn(_board->Find("Angles/Push"), [this](Painter& painter, Rect area) {
             const Rect inside{area.min + 8.0f, area.max - 8.0f};
             Line(painter, inside, _push, Theme::Colour("brass"));
             const float way = float(PushStep()) / float(_push.size() - 1);
-            Dot(painter, inside.min + inside.Size() * glm::vec2(way, _push[PushStep()] / _push.back()), 4, Theme::Colour("brass.light"));
+            Dot(painter, inside.min + inside.Size() * glm::vec2(way, _push[PushStep()] / _push.back()), 4,
+                Theme::Colour("brass.light"));
         });
     }
 
@@ -315,7 +345,8 @@ private:
                 if (board) board->ShowLine(text);
             });
         });
-        SetText("Frame/Log", fmt::format("{}until there is one, this shows how errors look", VuriZaz::Log::ErrorPrefix));
+        SetText("Frame/Log",
+                fmt::format("{}until there is one, this shows how errors look", VuriZaz::Log::ErrorPrefix));
     }
 
     void ShowLine(const std::string& text)

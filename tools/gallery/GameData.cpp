@@ -18,8 +18,10 @@ void OpenGameData()
         Preferences::UseMemory();
         MetaData::RegisterTables();
         const auto database = Assets::LoadNow<std::string>(MetaData::DatabaseAddress);
-        if (const auto refused = database ? TableDatabase::Load(*database) : "there is no game database") VuriZaz::Log::Error(*refused);
+        if (const auto refused = database ? TableDatabase::Load(*database) : "there is no game database")
+            VuriZaz::Log::Error(*refused);
         RegisterLocalizedWidgets();
     }
-    Provide<GameEventUIToUI, GameData, LocalizationManager>(); // a page with models of its own removes the first two when it closes
+    // a page with models of its own removes the first two when it closes.
+    Provide<GameEventUIToUI, GameData, LocalizationManager>();
 }

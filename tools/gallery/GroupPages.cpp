@@ -31,15 +31,17 @@ private:
         Visitor().Playing()->skills[SkillIndex_Tongsol] = {3, 40};
         Visitor().SendSkills();
         Tell(Visitor());
-        for (int i = 0; i < 20; ++i) co_await NextFrame{};
+        for (int i = 0; i < 20; ++i)
+            co_await NextFrame{};
         if (Show) Show(*windows);
-        for (int i = 0; i < 20; ++i) co_await NextFrame{};
+        for (int i = 0; i < 20; ++i)
+            co_await NextFrame{};
         if (Later) Later();
     }
 };
 
-void Play(const Ref<Object>& page, std::function<void(DevServer::GameVisitor&)> tell, std::function<void(MainWindows&)> show = {},
-          std::function<void()> later = {})
+void Play(const Ref<Object>& page, std::function<void(DevServer::GameVisitor&)> tell,
+          std::function<void(MainWindows&)> show = {}, std::function<void()> later = {})
 {
     page->Add<Panel>()->Style = "screen";
     const auto session = page->Add<GroupPage>();
@@ -83,22 +85,28 @@ void TellGuild(DevServer::GameVisitor& player)
                                       "Healer", "Archer",  "Herald", "Keeper", "Hunter", "Recruit", "Member"};
     constexpr uint8_t rights[15] = {15, 7, 5, 1, 8, 4};
     PacketGCGuild told{.Subheader = GUILD_SUBHEADER_GC_GRADE};
-    for (uint8_t i = 0; i < std::size(grades); ++i) told.GuildGrade.push_back({uint8_t(i + 1), grades[i], rights[i]});
-    player.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_NAME,
-                              .GuildName = {{Lanternguard, "Lanternguard"}, {IronHounds, "Iron Hounds"}, {OldHarbour, "Old Harbour"}}});
-    player.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_INFO, .GuildInfo = {{14, 32, Lanternguard, player.Id(), 21000, 3, "Lanternguard", 40000}}});
+    for (uint8_t i = 0; i < std::size(grades); ++i)
+        told.GuildGrade.push_back({uint8_t(i + 1), grades[i], rights[i]});
+    player.Send(PacketGCGuild{
+        .Subheader = GUILD_SUBHEADER_GC_GUILD_NAME,
+        .GuildName = {{Lanternguard, "Lanternguard"}, {IronHounds, "Iron Hounds"}, {OldHarbour, "Old Harbour"}}});
+    player.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_INFO,
+                              .GuildInfo = {{14, 32, Lanternguard, player.Id(), 21000, 3, "Lanternguard", 40000}}});
     player.Send(told);
     const auto member = [&](const char* name, uint8_t grade, uint8_t race, uint8_t level, bool isGeneral = false) {
         const uint32_t id = name ? FirstMember + uint32_t(told.GuildList.size()) : player.Id();
         told.GuildList.push_back({id, grade, isGeneral, race, level, 0, true, name ? name : player.Name()});
     };
     member(nullptr, 1, MAIN_RACE_WARRIOR_M, 42, true);
-    member("Maroun", 2, MAIN_RACE_SHAMAN_M, 10, true), member("Odrin", 2, MAIN_RACE_WARRIOR_M, 12), member("Brakka", 3, MAIN_RACE_WOLFMAN_M, 11);
-    member("Tolvar", 3, MAIN_RACE_SURA_M, 9), member("Sennet", 15, MAIN_RACE_ASSASSIN_W, 8), member("Wren", 15, MAIN_RACE_SHAMAN_W, 7);
+    member("Maroun", 2, MAIN_RACE_SHAMAN_M, 10, true), member("Odrin", 2, MAIN_RACE_WARRIOR_M, 12),
+        member("Brakka", 3, MAIN_RACE_WOLFMAN_M, 11);
+    member("Tolvar", 3, MAIN_RACE_SURA_M, 9), member("Sennet", 15, MAIN_RACE_ASSASSIN_W, 8),
+        member("Wren", 15, MAIN_RACE_SHAMAN_W, 7);
     member("Hask", 15, MAIN_RACE_ASSASSIN_M, 5), member("Quickthorn", 15, MAIN_RACE_ASSASSIN_W, 11);
     told.Subheader = GUILD_SUBHEADER_GC_LIST;
     player.Send(told);
-    player.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_SKILL_INFO, .GuildSkillInfo = {{2, {3, 1, 0}, 800, 1000}}});
+    player.Send(
+        PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_SKILL_INFO, .GuildSkillInfo = {{2, {3, 1, 0}, 800, 1000}}});
     player.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_COMMENTS,
                               .GuildComment = {{1, player.Name(), "We meet at the old mill at eight."},
                                                {2, "Maroun", "The smithy is short of oak beams. Think of us."},
@@ -109,9 +117,11 @@ void TellGuild(DevServer::GameVisitor& player)
 void TellWars(DevServer::GameVisitor& player)
 {
     for (const uint32_t enemy : {OldHarbour, IronHounds})
-        player.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_WAR, .GuildWar = {{Lanternguard, enemy, 0, GUILD_WAR_ON_WAR}}});
+        player.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_WAR,
+                                  .GuildWar = {{Lanternguard, enemy, 0, GUILD_WAR_ON_WAR}}});
     const auto score = [&](uint32_t gains, uint32_t other, int32_t points) {
-        player.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_WAR_POINT, .GuildWarPoint = {{gains, other, points}}});
+        player.Send(
+            PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_WAR_POINT, .GuildWarPoint = {{gains, other, points}}});
     };
     score(Lanternguard, IronHounds, 6), score(IronHounds, Lanternguard, 4);
     score(Lanternguard, OldHarbour, 0), score(OldHarbour, Lanternguard, 2);
@@ -121,7 +131,8 @@ void TellWars(DevServer::GameVisitor& player)
 void TellThirdWar(DevServer::GameVisitor& player)
 {
     player.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_NAME, .GuildName = {{MillRoad, "Mill Road"}}});
-    player.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_WAR, .GuildWar = {{Lanternguard, MillRoad, 0, GUILD_WAR_ON_WAR}}});
+    player.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_WAR,
+                              .GuildWar = {{Lanternguard, MillRoad, 0, GUILD_WAR_ON_WAR}}});
     for (const auto& [gains, other] : {std::pair(Lanternguard, MillRoad), {MillRoad, Lanternguard}})
         player.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_WAR_POINT, .GuildWarPoint = {{gains, other, 1}}});
 }
@@ -134,7 +145,8 @@ void BuildParty(Ref<Object> page)
         if (PageWords != " plain") party->Find("Cards/Setting/ButtonDistribution")->Get<Button>()->Click();
         const auto members = party->Find("Canvas/Members/List")->AllInChildren<PartyRowCellView>();
         for (const Ref<PartyRowCellView>& member : members)
-            if (PageWords != " plain" && member->Data() && member->Data()->CharacterName == "Odrin") member->OnSelected();
+            if (PageWords != " plain" && member->Data() && member->Data()->CharacterName == "Odrin")
+                member->OnSelected();
     });
 }
 

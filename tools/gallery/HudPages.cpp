@@ -20,14 +20,18 @@ using namespace GameMain;
 namespace
 {
 constexpr uint32_t Whitemane = 107;
-constexpr EnumAffect Flags[] = {AFFECT_GEOMGYEONG, AFFECT_CHEONGEUN, AFFECT_MOV_SPEED_POTION, AFFECT_POISON, AFFECT_SLOW};
-constexpr std::pair<int32_t, int32_t> Bought[] = {{POINT_MALL_GOLDBONUS, 8049},  {POINT_MALL_EXPBONUS, 531612}, {POINT_CRITICAL_PCT, 3600},
-                                                  {POINT_MALL_ITEMBONUS, 36000}, {POINT_MALL_DEFBONUS, 59},     {POINT_MAX_HP_PCT, 536870912}};
+constexpr EnumAffect Flags[] = {AFFECT_GEOMGYEONG, AFFECT_CHEONGEUN, AFFECT_MOV_SPEED_POTION, AFFECT_POISON,
+                                AFFECT_SLOW};
+constexpr std::pair<int32_t, int32_t> Bought[] = {{POINT_MALL_GOLDBONUS, 8049}, {POINT_MALL_EXPBONUS, 531612},
+                                                  {POINT_CRITICAL_PCT, 3600},   {POINT_MALL_ITEMBONUS, 36000},
+                                                  {POINT_MALL_DEFBONUS, 59},    {POINT_MAX_HP_PCT, 536870912}};
 
 void ShowAffects()
 {
-    for (const EnumAffect flag : Flags) CharacterEvents::Instance().SetAffect(flag);
-    for (const auto& [point, seconds] : Bought) PopupEvents::Instance().AddAffect(NEW_AFFECT_MALL, EnumPointTypes(point), 50, seconds);
+    for (const EnumAffect flag : Flags)
+        CharacterEvents::Instance().SetAffect(flag);
+    for (const auto& [point, seconds] : Bought)
+        PopupEvents::Instance().AddAffect(NEW_AFFECT_MALL, EnumPointTypes(point), 50, seconds);
     MessageEvents::Instance().ServerCommand(std::string("horse_state 1 3 2"));
 }
 
@@ -37,14 +41,16 @@ void ShowTalkAndLoot()
     rewards.OnServerInfo_ReceivedItem(27001u, 5u, 0u);
     rewards.OnServerInfo_ReceivedItem(50300u, 1u, 3u);
     rewards.OnReceiveGold(1250);
-    for (const char* line : {"Odrin: The alpha is back at the pass", "Maroun: on my way, keep it busy", "Wren: one more"})
+    for (const char* line :
+         {"Odrin: The alpha is back at the pass", "Maroun: on my way, keep it busy", "Wren: one more"})
         GameChat::Instance().AppendChat(CHAT_TYPE_TALKING, line);
     GameChat::Instance().AppendChat(CHAT_TYPE_GUILD, "Tolvar: guild hunt at nine?");
 }
 
 void ShowToasts()
 {
-    for (const char* name : {"Odrin", "Maroun", "Quickthorn"}) MessageEvents::Instance().OnReceiveNoticeMessage(TR::LocalizeGame("RECEIVE_MESSAGE", name));
+    for (const char* name : {"Odrin", "Maroun", "Quickthorn"})
+        MessageEvents::Instance().OnReceiveNoticeMessage(TR::LocalizeGame("RECEIVE_MESSAGE", name));
     PopupEvents::Instance().OnInfoMessage(std::string("PVP_MODE_NORMAL"));
     PopupEvents::Instance().OnErrorMessage(std::string("FISHING_WRONG_PLACE"));
     PopupEvents::Instance().OnInfoMessage(TR::LocalizeGame("FISHING_NOTIFY1", "Carp"));
@@ -53,7 +59,8 @@ void ShowToasts()
 // Shows festivals, a countdown and a third war, all beside the minimap.
 void Crowd(DevServer::GameVisitor& player)
 {
-    for (const char* word : {"timer_start 90", "halloween_event 1", "valentine_event 1", "lover_bonus 5 0 0 10 0 0"}) player.Command(word);
+    for (const char* word : {"timer_start 90", "halloween_event 1", "valentine_event 1", "lover_bonus 5 0 0 10 0 0"})
+        player.Command(word);
     CharacterEvents::Instance().OnLoverInfo(std::string("Ilveth"), uint8_t(60));
     TellThirdWar(player);
 }
@@ -92,7 +99,8 @@ Routine FillHud(DevServer::Server& server)
     if (PageWords == " night" || PageWords == " snow") // only names
     {
         player.Command(PageWords == " night" ? "DayMode dark" : "xmas_snow 1");
-        for (const char* pack : {"spawn 101 2", "spawn 107", "spawn 602 2"}) DevServer::RunCommand(server, pack);
+        for (const char* pack : {"spawn 101 2", "spawn 107", "spawn 602 2"})
+            DevServer::RunCommand(server, pack);
         co_await Seconds{3};
         co_return;
     }
@@ -126,8 +134,10 @@ void BuildTargetPlayer(Ref<Object> page)
         game.Around().hero.AnswerIsSameEmpire = true;
         API::RemoteConfig::Instance().GetCurrentServer().IsViewEquipmentEnabled = true;
         TargetEvents::Instance().SetPCTargetBoard(odrin.GetVID(), odrin.GetName());
-        if (PageWords == " closed") PopupEvents::Instance().OnEventShowMapName(std::string("map_a1"), 0.0f, 0.0f);
-        else game.Host()->FindDeep("Open")->Get<Button>()->Click();
+        if (PageWords == " closed")
+            PopupEvents::Instance().OnEventShowMapName(std::string("map_a1"), 0.0f, 0.0f);
+        else
+            game.Host()->FindDeep("Open")->Get<Button>()->Click();
     });
 }
 

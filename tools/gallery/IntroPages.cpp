@@ -21,14 +21,18 @@ void OpenBackdrop(Ref<Object> page)
 Ref<Object> OpenLogin(Ref<Object> page, std::string_view shown)
 {
     OpenBackdrop(page);
-    const Ref<Object> login = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Intro/Login.xml"), page), panel = login->Find("LoginPanel");
+    const Ref<Object> login = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Intro/Login.xml"), page),
+                      panel = login->Find("LoginPanel");
     login->SetActive(true);
-    for (const char* name : {"Content", "PanelTapToStart", "Working/PanelLoginStatus"}) panel->Find(name)->SetActive(name == shown);
+    for (const char* name : {"Content", "PanelTapToStart", "Working/PanelLoginStatus"})
+        panel->Find(name)->SetActive(name == shown);
     panel->Find("ButtonUser")->SetActive(shown == "PanelTapToStart");
     panel->Find("Content/Username")->Get<InputField>()->Set("ilveth");
     panel->Find("Content/Password")->Get<InputField>()->Set("brightwing");
     panel->Find("PanelTapToStart/Username")->Get<Label>()->SetText("ilveth");
-    panel->Find("CurrentServer/TextServerName")->Get<Label>()->SetText("Westmark / Ravenmoor - " + TR::LocalizeGame("CHANNEL_NORMAL", 3));
+    panel->Find("CurrentServer/TextServerName")
+        ->Get<Label>()
+        ->SetText("Westmark / Ravenmoor - " + TR::LocalizeGame("CHANNEL_NORMAL", 3));
     return login;
 }
 }
@@ -49,7 +53,12 @@ void BuildLoginLanguages(Ref<Object> page)
 }
 
 void BuildLoginWorking(Ref<Object> page)
-{ OpenLogin(page, "Working/PanelLoginStatus")->Find("LoginPanel/Working/PanelLoginStatus/Text")->Get<Label>()->SetText(TR::LocalizeGame("LOGIN_CONNETING")); }
+{
+    OpenLogin(page, "Working/PanelLoginStatus")
+        ->Find("LoginPanel/Working/PanelLoginStatus/Text")
+        ->Get<Label>()
+        ->SetText(TR::LocalizeGame("LOGIN_CONNETING"));
+}
 
 void BuildLoginFull(Ref<Object> page)
 {
@@ -60,13 +69,16 @@ void BuildLoginFull(Ref<Object> page)
 void BuildLoginRefused(Ref<Object> page)
 {
     OpenBackdrop(page);
-    const std::string why = TR::LocalizeGame("LOGIN_FAILURE_BLOCK_ID") + "\n\n" + TR::LocalizeGame("LOGIN_FAILURE_BLOCK_REASON", "<color=red>'Spam'</color>") +
-                            "\n" + TR::LocalizeGame("LOGIN_FAILURE_BLOCK_TIME", "<color=red>" + TimeHelper::SecondToDHM(93784) + "</color>");
+    const std::string why =
+        TR::LocalizeGame("LOGIN_FAILURE_BLOCK_ID") + "\n\n" +
+        TR::LocalizeGame("LOGIN_FAILURE_BLOCK_REASON", "<color=red>'Spam'</color>") + "\n" +
+        TR::LocalizeGame("LOGIN_FAILURE_BLOCK_TIME", "<color=red>" + TimeHelper::SecondToDHM(93784) + "</color>");
     OpenScreen<PanelModal>(page)->Choice(why, TR::LocalizeInterface("OK"));
 }
 
 void BuildConsent(Ref<Object> page)
 {
     OpenBackdrop(page);
-    OpenScreen<PopupWebView>(page)->OpenWebPopupApproveWaitTime(5, "TERMS_AND_CONDITIONS", "https://corvane.example/terms", "APPROVE", {}, "NOT_APPROVE", {});
+    OpenScreen<PopupWebView>(page)->OpenWebPopupApproveWaitTime(
+        5, "TERMS_AND_CONDITIONS", "https://corvane.example/terms", "APPROVE", {}, "NOT_APPROVE", {});
 }

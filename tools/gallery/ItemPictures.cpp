@@ -41,14 +41,16 @@ class TooltipsPage final : public PlayedSession
             {.Vnum = 41001, .Count = 1, .Sockets = {}, .Attr = {{{APPLY_MAX_HP, 500}}}},
             {.Vnum = 50010, .Count = 1, .Sockets = {}, .Attr = {}},
         };
-        for (const GameItemData& item : items) NextTooltip()->SetCustomInventoryItem(item.Vnum, item);
+        for (const GameItemData& item : items)
+            NextTooltip()->SetCustomInventoryItem(item.Vnum, item);
         NextTooltip()->SetSkill(0, 1, 0, 5);
         co_return;
     }
 
     Ref<UITooltip> NextTooltip()
     {
-        const Ref<Object> panel = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/TooltipPanel.xml"), Host());
+        const Ref<Object> panel =
+            Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/TooltipPanel.xml"), Host());
         const int32_t column = _count % Columns, row = _count / Columns;
         _count++;
         Rectangle& place = Rectangle::On(*panel);
@@ -90,10 +92,12 @@ private:
             UseItems(GameNetworkStream::Instance(), Visitor());
             windows->OpenPopup(_menu, EnumSubMenu::Default);
         }
-        else OpenStorage(_menu);
+        else
+            OpenStorage(_menu);
         constexpr int32_t stored[] = {0, 1, 2, 3, 4, 5, 18, 19, 20, 21}; // cells of things up to three high
         for (const int32_t cell : stored)
-            if (_menu == EnumMainMenu::SafeBox) GameRequests::Instance().SendSafeboxCheckInPacket(INVENTORY, cell, cell);
+            if (_menu == EnumMainMenu::SafeBox)
+                GameRequests::Instance().SendSafeboxCheckInPacket(INVENTORY, cell, cell);
         co_await Until{[this] { return Host()->FindDeep("OtherInventory") || Host()->FindDeep("ButtonEquip"); }};
     }
     EnumMainMenu _menu;

@@ -39,7 +39,9 @@ private:
 
     void WireButtons()
     {
-        const auto wire = [this](const char* name, ClickAction open) { SetClicks(*_page->Find("Open")->Find(name)->Get<Button>(), *this, {std::move(open)}); };
+        const auto wire = [this](const char* name, ClickAction open) {
+            SetClicks(*_page->Find("Open")->Find(name)->Get<Button>(), *this, {std::move(open)});
+        };
         wire("Bag", [this] { _windows->Open<PanelInventory>(); });
         wire("Storage", [] { OpenStorage(EnumMainMenu::SafeBox); });
         wire("Mall", [] { OpenStorage(EnumMainMenu::Mall); });
@@ -60,7 +62,8 @@ private:
         });
         MessageEvents::Instance().EventServerCommand.Remove(*this);
         MessageEvents::Instance().EventServerCommand.Add(*this, [this](const std::string& command) {
-            const Ref<Object> tooltip = _windows->Get<PanelRefineInformation>().Host()->Find(UITooltip::PathBelow("Window/Tooltip"));
+            const Ref<Object> tooltip =
+                _windows->Get<PanelRefineInformation>().Host()->Find(UITooltip::PathBelow("Window/Tooltip"));
             if (command == "RefineSuceeded" && tooltip->ActiveInTree()) tooltip->Get<UITooltip>()->PlayRefineEffect();
         });
         const GamePlayer& player = GamePlayer::Instance();
@@ -83,7 +86,9 @@ private:
         {
             const auto held = items.find(cell);
             const GameItemData& item = shown[size_t(cell)];
-            if (held == items.end() ? item.Vnum != 0 : held->second.Vnum != item.Vnum || held->second.Count != item.Count) return false;
+            if (held == items.end() ? item.Vnum != 0
+                                    : held->second.Vnum != item.Vnum || held->second.Count != item.Count)
+                return false;
         }
         return true;
     }

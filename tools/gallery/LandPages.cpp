@@ -24,7 +24,8 @@ Task<> EnterMap(std::string name, glm::vec2 place)
     OpenGameData();
     Provide<GameSceneManager, SceneEvents, MapManager, CharacterManager>();
     const auto maps = MetaData::AtlasInfo::All();
-    const auto row = std::ranges::find_if(maps, [&](const auto& one) { return one.MapName.ends_with(name); }); // one has a prefix
+    // one has a prefix.
+    const auto row = std::ranges::find_if(maps, [&](const auto& one) { return one.MapName.ends_with(name); });
     if (row == maps.end()) co_return VuriZaz::Log::Error("There is no map {}", name);
     MapManager::Instance().Create();
     co_await MapManager::Instance().Warp(row->BaseX + int32_t(place.x), row->BaseY + int32_t(place.y));
@@ -33,7 +34,8 @@ void LeaveMap() { MapManager::Instance().Destroy(); }
 
 namespace
 {
-// A player on a map, seen through the game's camera. Keys move the player, a finger or the mouse turns the camera, and the wheel zooms.
+// A player on a map, seen through the game's camera. Keys move the player, a finger or the mouse turns the camera, and
+// the wheel zooms.
 class Walker final : public Component
 {
 public:
@@ -87,14 +89,16 @@ private:
     void ShowFrom(const FixedEye& eye)
     {
         const glm::vec2 back = Place - Ahead(Turn) * eye.back;
-        const float high = std::max(MapManager::Instance().GetHeight(-back.x, back.y) + 1, _hero->GetInternalPosition().y + eye.high);
+        const float high =
+            std::max(MapManager::Instance().GetHeight(-back.x, back.y) + 1, _hero->GetInternalPosition().y + eye.high);
         const Ref<Object> camera = Object::Create("Eye", Host());
         camera->SetPosition({-back.x, high, back.y});
         camera->SetAngles({eye.tilt, Turn + 180, 0});
         const Ref<Camera> lens = camera->Add<Camera>();
         lens->Near = 0.4f, lens->Far = 3000;
     }
-    static glm::vec2 Ahead(float turn) { return {std::sin(glm::radians(turn)), -std::cos(glm::radians(turn))}; } // on the map
+    // On the map.
+    static glm::vec2 Ahead(float turn) { return {std::sin(glm::radians(turn)), -std::cos(glm::radians(turn))}; }
 
     void Look()
     {
@@ -133,7 +137,8 @@ private:
     }
     void Step(glm::vec2 way, float dt)
     {
-        const float turn = glm::degrees(std::atan2(way.x, -way.y)), faster = Input::Held(Key::Shift) || !Road.empty() ? 12.0f : 0.0f;
+        const float turn = glm::degrees(std::atan2(way.x, -way.y)),
+                    faster = Input::Held(Key::Shift) || !Road.empty() ? 12.0f : 0.0f;
         _hero->SetRotation(turn), _hero->SetAdvancingRotation(turn);
         glm::vec3 at = _hero->GetInternalPosition();
         at += glm::vec3(-way.x, 0, way.y) * (faster * dt / glm::length(way));
@@ -172,8 +177,9 @@ void BuildSilverbrook(Ref<Object> page) { ShowLand(page, "map_c1 " + Wanted("752
 void BuildLandFlight(Ref<Object> page)
 {
     ShowLand(page, "map_a1 482 580 -10");
-    page->Get<Walker>()->Road = {{470, 540}, {540, 506}, {600, 492}, {643, 485}, {690, 490}, {740, 506}, {812, 540}, {900, 540}, {812, 540},
-                                 {804, 620}, {764, 740}, {700, 806}, {604, 880}, {556, 780}, {528, 690}, {512, 640}, {482, 580}};
+    page->Get<Walker>()->Road = {{470, 540}, {540, 506}, {600, 492}, {643, 485}, {690, 490}, {740, 506},
+                                 {812, 540}, {900, 540}, {812, 540}, {804, 620}, {764, 740}, {700, 806},
+                                 {604, 880}, {556, 780}, {528, 690}, {512, 640}, {482, 580}};
 }
 void BuildLandAtNight(Ref<Object> page)
 {

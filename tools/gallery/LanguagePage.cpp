@@ -11,7 +11,8 @@ using namespace GameMain;
 
 namespace
 {
-constexpr const char* Sentences[] = {"SHOP_NOT_ENOUGH_MONEY", "FISHING_FAILURE", "CANNOT_SHOOT_EMPTY_ARROW", "EMOTION_CHOOSE_ONE", "REFINE_WARNING2"};
+constexpr const char* Sentences[] = {"SHOP_NOT_ENOUGH_MONEY", "FISHING_FAILURE", "CANNOT_SHOOT_EMPTY_ARROW",
+                                     "EMOTION_CHOOSE_ONE", "REFINE_WARNING2"};
 
 void AddLine(Ref<Object> card, const std::string& text, const char* style)
 {
@@ -45,7 +46,8 @@ void BuildLanguages(Ref<Object> page)
         column->Padding = {14, 8, 10, 8};
         column->Spacing = 3;
         AddLine(card, name, "heading");
-        for (const char* key : Sentences) AddLine(card, TR::LocalizeGame(key), key == Sentences[0] ? "tiny.strong" : "tiny");
+        for (const char* key : Sentences)
+            AddLine(card, TR::LocalizeGame(key), key == Sentences[0] ? "tiny.strong" : "tiny");
     }
     languages.SetCurrent(spoken);
 }

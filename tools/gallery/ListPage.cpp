@@ -13,9 +13,11 @@ using namespace Platform;
 namespace
 {
 constexpr int Many = 10000;
-constexpr const char* First[] = {"Amber", "Raven", "Thorn", "Silver", "Grey", "Lantern", "North", "Ember", "Frost", "Wolf"};
+constexpr const char* First[] = {"Amber",   "Raven", "Thorn", "Silver", "Grey",
+                                 "Lantern", "North", "Ember", "Frost",  "Wolf"};
 constexpr const char* Second[] = {"fall", "moor", "watch", "brook", "fen", "guard", "gate", "hollow", "ridge", "mere"};
-constexpr const char* Shapes[] = {"broadsword", "visored-helm", "round-shield", "leather-boot", "diamond-ring", "health-potion", "bow-arrow", "gems"};
+constexpr const char* Shapes[] = {"broadsword",   "visored-helm",  "round-shield", "leather-boot",
+                                  "diamond-ring", "health-potion", "bow-arrow",    "gems"};
 
 std::string NameOf(int i) { return fmt::format("{}{} {}", First[i % 10], Second[i / 10 % 10], i + 1); }
 
@@ -45,8 +47,8 @@ void BuildLists(Ref<Object> page)
     Ref<Autocomplete> search;
     Ref<Accordion> parts;
     const Ref<Object> window = page->Find("Window");
-    if (!Bind(window, "Names/List", names) || !Bind(window, "Things/List", things) || !Bind(window, "Calendar", calendar) || !Bind(window, "Search", search) ||
-        !Bind(window, "Parts", parts))
+    if (!Bind(window, "Names/List", names) || !Bind(window, "Things/List", things) ||
+        !Bind(window, "Calendar", calendar) || !Bind(window, "Search", search) || !Bind(window, "Parts", parts))
         return;
     std::vector<std::string> texts;
     std::vector<NamedPicture> pictures;

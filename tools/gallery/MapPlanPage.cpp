@@ -15,7 +15,8 @@ MapGrids LoadGrids()
 {
     MapGrids map(Sectors);
     for (int x = 0; x < Sectors.x; ++x)
-        for (int y = 0; y < Sectors.y; ++y) map.Put({x, y}, Assets::LoadNow<SectorGrids>(fmt::format("map_a1/{:03}{:03}.sector", x, y)).Share());
+        for (int y = 0; y < Sectors.y; ++y)
+            map.Put({x, y}, Assets::LoadNow<SectorGrids>(fmt::format("map_a1/{:03}{:03}.sector", x, y)).Share());
     return map;
 }
 
@@ -42,7 +43,8 @@ void BuildMapPlan(Ref<Object> page)
     const glm::ivec2 size = map.Size();
     std::vector<Colour> pixels;
     for (glm::ivec2 cell(0); cell.y < size.y; ++cell.y)
-        for (cell.x = 0; cell.x < size.x; ++cell.x) pixels.push_back(ColourOf(map, cell));
+        for (cell.x = 0; cell.x < size.x; ++cell.x)
+            pixels.push_back(ColourOf(map, cell));
 
     const glm::vec3 square(-470, 0, 536), southGate(-594, 0, 984);
     DistanceField field = DijkstraMap(map, square, southGate, {});
@@ -50,7 +52,8 @@ void BuildMapPlan(Ref<Object> page)
     std::vector<glm::vec4> path;
     field.RollDown(CellAt(square), path);
     for (const glm::vec4& point : path)
-        for (int i = 0; i < 9; ++i) pixels[size_t((int(point.z) + i / 3 - 1) * size.x + int(-point.x) + i % 3 - 1)] = {255, 255, 255};
+        for (int i = 0; i < 9; ++i)
+            pixels[size_t((int(point.z) + i / 3 - 1) * size.x + int(-point.x) + i % 3 - 1)] = {255, 255, 255};
 
     const Ref<Object> plan = Object::Create("Plan", page);
     Rectangle::On(*plan).Read("fill 8");

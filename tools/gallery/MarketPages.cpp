@@ -39,7 +39,8 @@ private:
     {
         _windows->OpenPopup(EnumMainMenu::OfflineShopRemote, EnumSubMenu::OfflineShopSearch);
         co_await Until{[this] { return Window<PopupOfflineShopFilter>(); }};
-        const Ref<Object> market = Window<PopupOfflineShopFilter>()->Host()->Find("ImageBackground"), rows = market->Find("Search/Rows");
+        const Ref<Object> market = Window<PopupOfflineShopFilter>()->Host()->Find("ImageBackground"),
+                          rows = market->Find("Search/Rows");
         if (PageWords == " nothing") rows->Find("Quantity/Min")->Get<InputField>()->Set("201");
         if (PageWords == " nothing") rows->Find("Quantity/Toggle")->Get<Toggle>()->Set(true);
         if (PageWords == " bonuses" || PageWords == " books") Narrow(*market);
@@ -56,17 +57,21 @@ private:
     }
     static void Narrow(const Object& market)
     {
-        for (const char* row : {"Type", "Job", "Level"}) market.Find("Search/Rows")->Find(row)->Find("Toggle")->Get<Toggle>()->Set(true);
+        for (const char* row : {"Type", "Job", "Level"})
+            market.Find("Search/Rows")->Find(row)->Find("Toggle")->Get<Toggle>()->Set(true);
         market.Find("Search/Rows/Level/Min")->Get<InputField>()->Set("8");
         market.Find("Search/Rows/Level/Max")->Get<InputField>()->Set("60");
         if (PageWords == " books") market.Find("Search/Rows/Type/Choice")->Get<Dropdown>()->Set(8);
         if (PageWords != " bonuses") return;
         Press(market, "Search/ButtonExtend");
         const auto names = market.Find("SearchExtend/Name")->Get<Autocomplete>();
-        for (const int32_t item : {18, 19, 20, 3010, 8000}) names->Chosen(TR::LocalizeItem(item));
+        for (const int32_t item : {18, 19, 20, 3010, 8000})
+            names->Chosen(TR::LocalizeItem(item));
         const auto bonuses = market.Find("SearchExtend/ListViewFilterAttribute")->Get<ListViewFilterAttribute>();
         const auto all = market.Find("SearchExtend/Attribute")->Get<Autocomplete>();
-        for (const std::string& name : all->Matches("").size() > 16 ? std::vector{all->Matches("")[4], all->Matches("")[14]} : std::vector<std::string>())
+        for (const std::string& name : all->Matches("").size() > 16
+                                           ? std::vector{all->Matches("")[4], all->Matches("")[14]}
+                                           : std::vector<std::string>())
         {
             all->Field().SetQuiet(name);
             all->Chosen(name);
@@ -93,16 +98,20 @@ private:
         const Ref<Object> shop = Window<PopupOfflineShopBuilder>()->Host();
         GameOfflineShop& model = GameOfflineShop::Instance();
         for (const uint32_t item : {3010u, 19u, 16225u, 27001u, 50602u, 50300u, 27803u})
-            if (const int32_t cell = GamePlayer::Instance().GetItemById(item).first; cell >= 0) model.AddTempItem({ItemPos(cell), {item * 100 + 20000}});
+            if (const int32_t cell = GamePlayer::Instance().GetItemById(item).first; cell >= 0)
+                model.AddTempItem({ItemPos(cell), {item * 100 + 20000}});
         ShopEvents::Instance().OfflineShopRefresh(false);
         shop->Find("ShopInventory/Header/InputShopTitle")->Get<InputField>()->Set("Ilveth's Armoury");
         if (PageWords == " chosen" || PageWords == " price") shop->Find("ShopInventory")->Get<ShopGrid>()->Chosen(1);
         if (PageWords == " price") Press(*shop, "Buttons/ButtonShopPrice");
         if (PageWords == " open")
         {
-            GameRequests::Instance().SendOfflineShopCreate({.OwnerId = 0, .Duration = 1392, .Name = "Ilveth's Armoury", .Count = 7}, model.GetTempItems());
+            GameRequests::Instance().SendOfflineShopCreate(
+                {.OwnerId = 0, .Duration = 1392, .Name = "Ilveth's Armoury", .Count = 7}, model.GetTempItems());
             co_await Until{[&model] { return model.IsMyShop(); }};
-            co_await Until{[this, shop] { return Window<PopupOfflineShopBuilder>() && Window<PopupOfflineShopBuilder>()->Host() != shop; }};
+            co_await Until{[this, shop] {
+                return Window<PopupOfflineShopBuilder>() && Window<PopupOfflineShopBuilder>()->Host() != shop;
+            }};
             const Ref<UIInventory> bag = Window<PopupOfflineShopBuilder>()->Host()->Find("Bag")->Get<UIInventory>();
             bag->SelectItemSlotEvent(1, 1);
         }
@@ -114,12 +123,14 @@ private:
         DevServer::OfflineShop& own = _around->server.Data.offlineShops[Visitor().Id()];
         own.Earned = 3482000;
         uint32_t id = 0;
-        for (const auto& [vnum, count] : {std::pair{3010u, 1u}, {13002u, 1u}, {17000u, 1u}, {27201u, 40u}, {50601u, 12u}})
+        for (const auto& [vnum, count] :
+             {std::pair{3010u, 1u}, {13002u, 1u}, {17000u, 1u}, {27201u, 40u}, {50601u, 12u}})
             own.Returned.push_back({++id, {.Vnum = vnum, .Count = count, .Attributes = {}}});
         Visitor().Command("ShowOfflineShop");
         co_await Until{[this] { return Window<PopupOfflineShopSafebox>(); }};
         co_await Until{[] { return GameOfflineShop::Instance().GetSafebox().Gold > 0; }};
-        if (PageWords == " chosen") Window<PopupOfflineShopSafebox>()->Host()->Find("ShopInventory")->Get<ShopGrid>()->Chosen(0);
+        if (PageWords == " chosen")
+            Window<PopupOfflineShopSafebox>()->Host()->Find("ShopInventory")->Get<ShopGrid>()->Chosen(0);
     }
 
     static void Press(const Object& below, const char* button) { below.Find(button)->Get<Button>()->Click(); }

@@ -11,7 +11,8 @@ using namespace GameMain;
 void MouseDriver::Created()
 {
     ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] { _isOld = true; });
-    CharacterEvents::Instance().EventOnPointChange.Add(*this, [this](uint32_t, EnumPointTypes, int32_t, int32_t) { _isOld = true; });
+    CharacterEvents::Instance().EventOnPointChange.Add(
+        *this, [this](uint32_t, EnumPointTypes, int32_t, int32_t) { _isOld = true; });
 }
 
 void MouseDriver::Update(float)
@@ -33,7 +34,8 @@ void MouseDriver::Update(float)
     _isRightHeld = isRightHeld;
 }
 
-// Screens treat the mouse as a finger, which exists only while it presses. Logic windows also need to know where it rests.
+// Screens treat the mouse as a finger, which exists only while it presses. Logic windows also need to know where it
+// rests.
 void MouseDriver::Hover(glm::vec2 at)
 {
     std::vector<Ref<UILogicElement>> now;
@@ -41,7 +43,8 @@ void MouseDriver::Hover(glm::vec2 at)
         if (const Ref<UILogicElement> element = object->Get<UILogicElement>()) now.insert(now.begin(), element);
     for (const Ref<UILogicElement>& element : _hovered)
         if (element && !std::ranges::count(now, element)) element->PointerExit({});
-    for (const Ref<UILogicElement>& element : now) element->PointerEnter({}); // again, as a finger that was lifted has just left them
+    for (const Ref<UILogicElement>& element : now)
+        element->PointerEnter({}); // again, as a finger that was lifted has just left them
     _hovered = std::move(now);
 }
 

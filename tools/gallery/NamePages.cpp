@@ -17,8 +17,14 @@ using namespace GameMain::Testing;
 
 namespace
 {
-std::string Tinted(Colour tint, const std::string& text) { return fmt::format("<color=#{:02X}{:02X}{:02X}>{}</color>", tint.r, tint.g, tint.b, text); }
-std::string NameOf(int level, Colour tint, const std::string& name) { return Tinted(Color_Level, fmt::format("Lv {}", level)) + " " + Tinted(tint, name); }
+std::string Tinted(Colour tint, const std::string& text)
+{
+    return fmt::format("<color=#{:02X}{:02X}{:02X}>{}</color>", tint.r, tint.g, tint.b, text);
+}
+std::string NameOf(int level, Colour tint, const std::string& name)
+{
+    return Tinted(Color_Level, fmt::format("Lv {}", level)) + " " + Tinted(tint, name);
+}
 
 // The models that name plates need, for pages without a running game.
 struct Models
@@ -27,7 +33,8 @@ struct Models
     FakeCharacters world;
     FakeCrowd people;
 
-    FakeEntity& Add(EnumActorType type, const std::string& name, glm::vec3 place, const std::string& guild = "", float height = 1.8f)
+    FakeEntity& Add(EnumActorType type, const std::string& name, glm::vec3 place, const std::string& guild = "",
+                    float height = 1.8f)
     {
         FakeEntity& one = people.Add(type, name, place, height);
         world.Add(one);
@@ -79,8 +86,11 @@ public:
         for (int i = 0; i < Walkers; ++i)
         {
             const glm::vec3 place(std::fmod(float(i) * 7.31f, 90.0f) - 45, 0, 14 + std::fmod(float(i) * 3.77f, 80.0f));
-            if (i % 3) _models.Add(TYPE_PC, NameOf(i % 99, i % 5 ? CHR_NAME_PC : CHR_NAME_PARTY, names[i % 8]), place, i % 4 ? "" : "Lanternguard");
-            else _models.Add(TYPE_ENEMY, NameOf(i % 99, CHR_NAME_MOB, "*Grey Wolf"), place, "", 1);
+            if (i % 3)
+                _models.Add(TYPE_PC, NameOf(i % 99, i % 5 ? CHR_NAME_PC : CHR_NAME_PARTY, names[i % 8]), place,
+                            i % 4 ? "" : "Lanternguard");
+            else
+                _models.Add(TYPE_ENEMY, NameOf(i % 99, CHR_NAME_MOB, "*Grey Wolf"), place, "", 1);
         }
         AddKinds();
         _bodies.Show(_models.people);
@@ -91,7 +101,8 @@ public:
         {
             FakeEntity& one = *_models.people.All[i];
             const float turn = float(Clock::Time()) * 0.4f + float(i);
-            FakeCrowd::Put(one, one.AnswerGetPixelPosition + glm::vec3(std::cos(turn), 0, std::sin(turn)) * Clock::Delta());
+            FakeCrowd::Put(one,
+                           one.AnswerGetPixelPosition + glm::vec3(std::cos(turn), 0, std::sin(turn)) * Clock::Delta());
         }
         _bodies.Show(_models.people);
     }
@@ -114,8 +125,9 @@ private:
                                "Maroun@Old maps",      "Hask@Raven feathers", "Sennet@Wedding rings"};
         for (uint32_t i = 0; i < 6; ++i)
         {
-            FakeEntity& shop =
-                _models.people.Add(TYPE_SHOP, shops[i], glm::vec3(std::sin(float(i) * 0.5f - 1.25f), 0, std::cos(float(i) * 0.5f - 1.25f)) * 4.4f, 2.3f);
+            FakeEntity& shop = _models.people.Add(
+                TYPE_SHOP, shops[i],
+                glm::vec3(std::sin(float(i) * 0.5f - 1.25f), 0, std::cos(float(i) * 0.5f - 1.25f)) * 4.4f, 2.3f);
             shop.AnswerGetRace = 30000 + i;
             TargetEvents::Instance().CreateEntityHUD(shop);
         }
@@ -174,11 +186,13 @@ public:
         _models.world.Main = hero;
         OpenScreen<PanelMiniMap>(Host());
         SceneEvents::Instance().OnMapEnter();
-        const std::pair<glm::vec2, Colour> dots[] = {{{-6, 4}, CHR_NAME_MOB},    {{-9, 6}, CHR_NAME_MOB},   {{3, 7}, CHR_NAME_MOB}, {{6, -1}, CHR_NAME_NPC},
-                                                     {{-2, -3}, CHR_NAME_PARTY}, {{4, -2}, CHR_NAME_PARTY}, {{9, -5}, CHR_NAME_PC}, {{-8, -6}, CHR_NAME_PK}};
+        const std::pair<glm::vec2, Colour> dots[] = {
+            {{-6, 4}, CHR_NAME_MOB},    {{-9, 6}, CHR_NAME_MOB},   {{3, 7}, CHR_NAME_MOB}, {{6, -1}, CHR_NAME_NPC},
+            {{-2, -3}, CHR_NAME_PARTY}, {{4, -2}, CHR_NAME_PARTY}, {{9, -5}, CHR_NAME_PC}, {{-8, -6}, CHR_NAME_PK}};
         for (const auto& [at, tint] : dots)
         {
-            FakeEntity& one = _models.people.Add(TYPE_PC, "Somebody", hero.AnswerGetPixelPosition + glm::vec3(-at.x, 0, -at.y));
+            FakeEntity& one =
+                _models.people.Add(TYPE_PC, "Somebody", hero.AnswerGetPixelPosition + glm::vec3(-at.x, 0, -at.y));
             one.AnswerGetNameColor = tint;
             TargetEvents::Instance().OnEntityCreate(Ref<IGameEntity>(one));
         }

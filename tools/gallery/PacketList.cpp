@@ -65,14 +65,22 @@ std::string Lines(std::string_view printed)
     {
         const char c = printed[i], before = i ? printed[i - 1] : 0;
         if (c == '"' && before != '\\') quoted = !quoted;
-        if (quoted) word += c;
-        else if (printed.substr(i).starts_with("[{") || (c == ']' && before == '}')) continue; // records in a list stand by themselves
-        else if (c == ' ' && before == '}') lines += "\n";
-        else if (c == '{') ++depth, newLine();
-        else if (c == '}') end(), --depth;
-        else if (c == ',') newLine(), ++i;
-        else if (c == ':') lines += fmt::format("<color=grey>{}</color>", std::exchange(word, {}));
-        else word += c;
+        if (quoted)
+            word += c;
+        else if (printed.substr(i).starts_with("[{") || (c == ']' && before == '}'))
+            continue; // records in a list stand by themselves
+        else if (c == ' ' && before == '}')
+            lines += "\n";
+        else if (c == '{')
+            ++depth, newLine();
+        else if (c == '}')
+            end(), --depth;
+        else if (c == ',')
+            newLine(), ++i;
+        else if (c == ':')
+            lines += fmt::format("<color=grey>{}</color>", std::exchange(word, {}));
+        else
+            word += c;
     }
     return lines;
 }
@@ -87,12 +95,15 @@ void PacketRow::SetData(const SeenPacket& packet)
     LabelAt(row, "Title")->SetText(packet.title);
     LabelAt(row, "Title")->SetColour(Theme::Colour(packet.failed ? "bad" : "bone"));
     const auto fields = LabelAt(row, "Fields");
-    const size_t room = size_t(fields->Area().Size().x / 9);                                               // characters
-    const std::string text = isPacket ? packet.fields.substr(1, packet.fields.size() - 2) : packet.fields; // without its braces
+    const size_t room = size_t(fields->Area().Size().x / 9); // characters
+    // Without its braces.
+    const std::string text = isPacket ? packet.fields.substr(1, packet.fields.size() - 2) : packet.fields;
     fields->SetText(Length(text) > room ? Cut(text, 0, room - 1) + "…" : text);
     row->Find("Way")->SetActive(isPacket || packet.failed);
     const auto way = row->Find("Way")->Get<Icon>();
-    way->SetPicture(Assets::LoadNow<Picture>(packet.failed ? "icons/excl.png" : packet.sent ? "icons/up.png" : "icons/down.png"));
+    way->SetPicture(Assets::LoadNow<Picture>(packet.failed ? "icons/excl.png"
+                                             : packet.sent ? "icons/up.png"
+                                                           : "icons/down.png"));
     way->Tint = packet.failed ? "bad" : packet.sent ? "sapphire" : "emerald";
     if (!row->Find("Header")) return; // short rows end here
     LabelAt(row, "Header")->SetText(isPacket ? fmt::to_string(packet.header) : "");
@@ -145,8 +156,9 @@ void PacketList::ShowChosen()
     LabelAt(_chosen, "Title")->SetText(packet->title);
     LabelAt(_chosen, "About")
         ->SetText(!isPacket ? packet->connection + " connection"
-                            : fmt::format("{} the {} server, {} bytes{}", packet->sent ? "To" : "From", packet->connection == "Login" ? "account" : "game",
-                                          packet->size, packet->enciphered ? ", enciphered" : ""));
+                            : fmt::format("{} the {} server, {} bytes{}", packet->sent ? "To" : "From",
+                                          packet->connection == "Login" ? "account" : "game", packet->size,
+                                          packet->enciphered ? ", enciphered" : ""));
     LabelAt(_chosen, "Fields/Content")->SetText(isPacket ? Lines(packet->fields) : Escape(packet->fields));
 }
 

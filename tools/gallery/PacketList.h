@@ -21,8 +21,8 @@ public:
     void SetData(const SeenPacket& packet) override;
 };
 
-// Lists everything that this program's connections to servers send and receive, the latest at the end. Any page may show it with
-// gallery/packets.xml. The fields of the selected packet are shown beside the list.
+// Lists everything that this program's connections to servers send and receive, the latest at the end. Any page may
+// show it with gallery/packets.xml. The fields of the selected packet are shown beside the list.
 class PacketList final : public Platform::ListView<SeenPacket>
 {
 public:

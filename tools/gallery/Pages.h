@@ -12,19 +12,20 @@ namespace Platform
 class Routine;
 }
 
-// A page of the gallery. To add one, give it a line in Pages.cpp: a layout file, a function that creates objects, or both;
-// then the function runs after the layout.
+// A page of the gallery. To add one, give it a line in Pages.cpp: a layout file, a function that creates objects, or
+// both; then the function runs after the layout.
 struct Page
 {
     const char* name;
-    const char* what;                                              // description; words in quotes are its variants, which are checked as well
-    const char* layout;                                            // its address, "" for none
+    const char* what;   // description; words in quotes are its variants, which are checked as well
+    const char* layout; // its address, "" for none
     void (*build)(Platform::Ref<Platform::Object> page) = nullptr; // gets the layout's object, or an empty one
 };
 std::span<const Page> AllPages();
 void Show(const Page& page, Platform::Ref<Platform::Object> parent);
 
-// Held by a page that isn't ready yet, for example while it waits for a server. Pictures and checks wait until it's released.
+// Held by a page that isn't ready yet, for example while it waits for a server. Pictures and checks wait until it's
+// released.
 struct AtWork
 {
     AtWork() { ++Pages; }
@@ -48,7 +49,8 @@ template<class... Models> void Provide()
 // The words after the name of the requested page, which choose what it shows.
 inline std::string PageWords;
 
-Platform::Ref<Platform::Object> OpenStand(Platform::Ref<Platform::Object> page); // opens a world for bodies behind the page
+// Opens a world for bodies behind the page.
+Platform::Ref<Platform::Object> OpenStand(Platform::Ref<Platform::Object> page);
 void BuildPeople(Platform::Ref<Platform::Object> page);
 void BuildSandbox(Platform::Ref<Platform::Object> page);
 void BuildPreview(Platform::Ref<Platform::Object> page);
@@ -73,7 +75,8 @@ void BuildFight(Platform::Ref<Platform::Object> page);
 void BuildLoginBackdrop(Platform::Ref<Platform::Object> page);
 void BuildDrawing(Platform::Ref<Platform::Object> page);
 
-// Shows a position on a map. `view`: name of the scene, x and y, direction (degrees from the north), height, tilt and distance of the camera.
+// Shows a position on a map. `view`: name of the scene, x and y, direction (degrees from the north), height, tilt and
+// distance of the camera.
 void ShowLand(Platform::Ref<Platform::Object> page, std::string_view view);
 void BuildRavenmoor(Platform::Ref<Platform::Object> page);
 void BuildAmberfall(Platform::Ref<Platform::Object> page);
@@ -88,8 +91,8 @@ enum class SheetKind { None, AllPages, Languages, Sizes }; // the last two of on
 void FitSheet(const std::string& wanted, SheetKind kind, int& width, int& height);
 void ShowSheet(Platform::Ref<Platform::Object> canvas, const std::string& wanted, SheetKind kind);
 
-// Opens the pages on screens of several sizes and in all languages, prints mistakes and quits. An empty name means all pages.
-// Part 0 means all parts; otherwise only one is checked, so that several can run in parallel.
+// Opens the pages on screens of several sizes and in all languages, prints mistakes and quits. An empty name means all
+// pages. Part 0 means all parts; otherwise only one is checked, so that several can run in parallel.
 constexpr int CheckParts = 20;
 void CheckAll(Platform::Ref<Platform::Object> canvas, const std::string& wanted, int part);
 

@@ -27,20 +27,23 @@ struct Stepping final : Component
     Routine Show()
     {
         co_await CommonEffects::Register();
-        for (const EntityCreateData& one : Row()) Add(one);
+        for (const EntityCreateData& one : Row())
+            Add(one);
         isLoading.reset();
     }
 
     static std::vector<EntityCreateData> Row()
     {
-        const auto person = [](uint32_t race, const char* name, uint32_t armor, uint32_t weapon, int16_t alignment, uint32_t acce = 0, uint32_t mount = 0) {
+        const auto person = [](uint32_t race, const char* name, uint32_t armor, uint32_t weapon, int16_t alignment,
+                               uint32_t acce = 0, uint32_t mount = 0) {
             EntityCreateData one;
             one.Race = race, one.Type = TYPE_PC, one.Name = name, one.Armor = armor, one.Weapon = weapon, one.Hair = 1;
             one.Alignment = alignment, one.Acce = acce, one.MountVnum = mount, one.Level = 10 + race, one.EmpireID = 1;
             return one;
         };
-        std::vector<EntityCreateData> row = {person(0, "Corvane", 11209, 19, 1200), person(1, "Ilveth", 0, 1000, 0), person(2, "Marrow", 0, 10, -4000, 1),
-                                             person(7, "Sedge", 0, 5000, 0), person(0, "Thornwick", 11200, 3000, 0, 0, 20106)};
+        std::vector<EntityCreateData> row = {person(0, "Corvane", 11209, 19, 1200), person(1, "Ilveth", 0, 1000, 0),
+                                             person(2, "Marrow", 0, 10, -4000, 1), person(7, "Sedge", 0, 5000, 0),
+                                             person(0, "Thornwick", 11200, 3000, 0, 0, 20106)};
         row[0].IsMain = true;
         for (const uint32_t race : {101u, 102u, 8001u, 9001u, 20047u})
             if (const auto* known = MetaData::MobData::GetEntityByKeyKey_Id(int32_t(race)))

@@ -21,7 +21,10 @@ class QuestPage final : public PlayedSession
 public:
     std::function<void(QuestPage&)> Ask;
     Ref<MainWindows> Windows;
-    void Say(std::string script, uint32_t speaker = Trader) const { Visitor().Send(PacketGCScript{QUEST_SKIN_NORMAL, speaker, std::move(script)}); }
+    void Say(std::string script, uint32_t speaker = Trader) const
+    {
+        Visitor().Send(PacketGCScript{QUEST_SKIN_NORMAL, speaker, std::move(script)});
+    }
 
 private:
     Routine Play() override
@@ -29,7 +32,8 @@ private:
         _around->world.Add(_trader);
         Windows = MainWindows::OpenRooms(Host(), {&QuestWindows});
         Ask(*this);
-        for (int i = 0; i < 20; ++i) co_await NextFrame{};
+        for (int i = 0; i < 20; ++i)
+            co_await NextFrame{};
     }
     GameMain::Testing::FakeEntity _trader{Trader, "Maren the Trader"};
 };
@@ -45,11 +49,13 @@ void BuildQuestDialog(Ref<Object> page)
 {
     Play(page, [](QuestPage& game) {
         if (PageWords == " trade")
-            return game.Say(
-                "[DELAY value;0]The festival ends tonight.[EVENT_REWARD r;27001|rc;5|g;100|i;50010|ic;1][EVENT_REWARD r;80017|rc;1|g;0|i;70024|ic;2][NEXT]");
+            return game.Say("[DELAY value;0]The festival ends tonight.[EVENT_REWARD "
+                            "r;27001|rc;5|g;100|i;50010|ic;1][EVENT_REWARD r;80017|rc;1|g;0|i;70024|ic;2][NEXT]");
         if (PageWords == " input") return game.Say("[DELAY value;0]Ask the smith. What is your name?[INPUT]");
-        game.Say("[DELAY value;0]You came through the pass alone? Then you have seen them. The pack has a new leader, and my carts stay where they are until "
-                 "it is gone.[LETTER value;Bring me its mane, and the road is yours:][MOB value;107][COLOR r;0.73|g;0.76|b;0.82]You will receive[/COLOR]"
+        game.Say("[DELAY value;0]You came through the pass alone? Then you have seen them. The pack has a new leader, "
+                 "and my carts stay where they are until "
+                 "it is gone.[LETTER value;Bring me its mane, and the road is yours:][MOB value;107][COLOR "
+                 "r;0.73|g;0.76|b;0.82]You will receive[/COLOR]"
                  "[INSERT_IMAGE idx;16225][INSERT_IMAGE idx;27001|total;50]"
                  "[QUESTION 1;I will hunt the Alpha.|2;What do you know about the pack?|3;Not today.]");
     });
@@ -59,15 +65,20 @@ void BuildQuests(Ref<Object> page)
 {
     Play(page, [](QuestPage& game) {
         PanelQuest& quests = game.Windows->Get<PanelQuest>();
-        for (int32_t id = 100; const char* name : {"A Letter from Bram", "The Old Stair", "Wolves at the Mill", "A Purse Too Many", "The Festival Trader",
-                                                   "First Ride", "What the River Took"})
+        for (int32_t id = 100;
+             const char* name : {"A Letter from Bram", "The Old Stair", "Wolves at the Mill", "A Purse Too Many",
+                                 "The Festival Trader", "First Ride", "What the River Took"})
             QuestEvents::Instance().OnQuestReceive(id++, std::string(name), std::string(), std::string());
         const Quest running[] = {
             {.CounterValue = 3, .CounterName = "Pelts", .Title = "The Cold Forge"},
             {.CounterValue = 7, .CounterName = "Stones", .Title = "Names for the Wall"},
             {.Title = "The Captain's Seal"},
             {.ClockValue = 840, .ClockName = "Time left", .Title = "Night Watch"},
-            {.CounterValue = 12, .CounterName = "Roots", .ClockValue = 600, .ClockName = "Time left", .Title = "Fernroot for Maren"},
+            {.CounterValue = 12,
+             .CounterName = "Roots",
+             .ClockValue = 600,
+             .ClockName = "Time left",
+             .Title = "Fernroot for Maren"},
             {.Title = "The Drowned Bell"},
             {.ClockValue = 3600, .ClockName = "Time left", .Title = "A Toll for the Bridge"},
             {.CounterValue = 4, .CounterName = "Carp", .Title = "Carp for the Abbot"},
@@ -97,7 +108,8 @@ void TrackQuest()
     forge.GetObjective(2)->SetNpc(107);
     QuestTrackManager::Instance().RegisterQuestTrack(forge);
     constexpr float AtOnce = 60;
-    for (const Ref<PanelQuestTrack>& tracker : Scene::FindAll<PanelQuestTrack>()) tracker->Update(AtOnce);
+    for (const Ref<PanelQuestTrack>& tracker : Scene::FindAll<PanelQuestTrack>())
+        tracker->Update(AtOnce);
 }
 
 void BuildQuestTracker(Ref<Object> page)

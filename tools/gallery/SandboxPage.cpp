@@ -39,7 +39,8 @@ public:
     {
         World::SmoothEdges = true;
         Provide<API::RemoteConfig>();
-        for (const Ref<Object>& ours : {UpdateManager::Instance().Host(), WindowManager::Instance().Host(), MouseController::Instance().Host()})
+        for (const Ref<Object>& ours :
+             {UpdateManager::Instance().Host(), WindowManager::Instance().Host(), MouseController::Instance().Host()})
             DestroyNow(ours); // the game brings its own
         _application = Instantiate(Assets::LoadNow<Template>("GamePlay/Application.xml"), nullptr);
         _application->InChildren<SkinnedMeshOptimizer>(true)->SetEnabled(false); // it hides distant characters
@@ -118,7 +119,8 @@ private:
         _work.reset();
     }
 
-    static EntityCreateData Somebody(uint32_t vid, uint32_t race, uint32_t weapon, const char* name, glm::vec3 place, bool isMain = false)
+    static EntityCreateData Somebody(uint32_t vid, uint32_t race, uint32_t weapon, const char* name, glm::vec3 place,
+                                     bool isMain = false)
     {
         EntityCreateData data{.Type = TYPE_PC,
                               .StateFlags = ADD_CHARACTER_STATE_SPAWN,
@@ -136,7 +138,8 @@ private:
                               .AffectFlags = {},
                               .Name = name,
                               .IsMain = isMain};
-        if (!isMain) data.AffectFlags.Set(AFFECT_SHOW_ALWAYS, true); // otherwise they would be removed at once, as they are out of sight
+        // Otherwise they would be removed at once, as they are out of sight.
+        if (!isMain) data.AffectFlags.Set(AFFECT_SHOW_ALWAYS, true);
         return data;
     }
 
@@ -171,7 +174,8 @@ private:
     }
     template<EnumAnimationName Motion> static void Move()
     {
-        if (const Ref<IGameEntity> pet = CharacterManager::Instance().GetEntity(10000)) pet->GetActor()->InterceptOnceMotion(Motion, 0.1f, 0, 1);
+        if (const Ref<IGameEntity> pet = CharacterManager::Instance().GetEntity(10000))
+            pet->GetActor()->InterceptOnceMotion(Motion, 0.1f, 0, 1);
     }
     static void Attach(const char* effect)
     {
@@ -182,8 +186,11 @@ private:
         if (!entity) return;
         entity->GetActor()->UpdateHeightPosition();
         const MetaData::SkillData* data = GameSkill::GetSkillData(skill);
-        if (data) entity->UseSkill(uint32_t(skill), data->GetSkillMotionIndex(grade), data->GetMotionLoopCount(0.5f), data->IsMovingSkill());
-        else VuriZaz::Log::Info("GamePlayer.UseSkill(slotIndex={0}) There is no skill data", skill);
+        if (data)
+            entity->UseSkill(uint32_t(skill), data->GetSkillMotionIndex(grade), data->GetMotionLoopCount(0.5f),
+                             data->IsMovingSkill());
+        else
+            VuriZaz::Log::Info("GamePlayer.UseSkill(slotIndex={0}) There is no skill data", skill);
     }
     template<int32_t Skill> static void Use() { UseSkill(Skill, Hero(), 0); }
     template<int32_t Grade> static void UseOthers()
@@ -198,49 +205,51 @@ private:
     {
         const Ref<IGameEntity> hero = Hero();
         if (!hero) return;
-        if (auto* body = dynamic_cast<Component*>(hero->GetActor().Get())) DamageEffectManager::Instance().Create(body->Host(), damage, miss, critical, self);
+        if (auto* body = dynamic_cast<Component*>(hero->GetActor().Get()))
+            DamageEffectManager::Instance().Create(body->Host(), damage, miss, critical, self);
     }
     static int32_t Damage() { return Random::Int(100, 500000); }
 };
 
-const std::vector<SceneDev::KeyAction> SceneDev::Keys = {{Key::Space, Refill},
-                                                         {Key::B,
-                                                          [] {
-                                                              if (const auto hero = Hero()) hero->ChangeArmor(0);
-                                                          }},
-                                                         {Key::X,
-                                                          [] {
-                                                              if (const auto hero = Hero()) hero->ChangeWeapon(2149);
-                                                          }},
-                                                         {Key::D1, CreatePet},
-                                                         {Key::D2, Move<NAME_WAIT>},
-                                                         {Key::D3, Move<NAME_RUN>},
-                                                         {Key::D4, Move<NAME_NORMAL_ATTACK>},
-                                                         {Key::D5, Move<NAME_SPECIAL_1>},
-                                                         {Key::D6, Move<NAME_SPECIAL_2>},
-                                                         {Key::D7, Move<NAME_DAMAGE>},
-                                                         {Key::D8, Move<NAME_DEAD>},
-                                                         {Key::D9, [] { Attach("270"); }},
-                                                         {Key::D0, [] { Attach("16"); }},
-                                                         {Key::Q, Use<16>},
-                                                         {Key::W, Use<17>},
-                                                         {Key::E, Use<18>},
-                                                         {Key::R, Use<19>},
-                                                         {Key::T, Use<20>},
-                                                         {Key::A, Use<1>},
-                                                         {Key::S, Use<2>},
-                                                         {Key::D, Use<3>},
-                                                         {Key::F, Use<4>},
-                                                         {Key::G, Use<5>},
-                                                         {Key::H, Use<6>},
-                                                         {Key::Y, [] { Hurt(Damage(), false, true, false); }},
-                                                         {Key::U, [] { Hurt(Damage(), false, false, true); }},
-                                                         {Key::I, [] { Hurt(Damage(), false, true, true); }},
-                                                         {Key::O, [] { Hurt(343434, true, false, false); }},
-                                                         {Key::V, UseOthers<0>},
-                                                         {Key::N, UseOthers<2>},
-                                                         {Key::M, UseOthers<3>},
-                                                         {Key::L, [] { GameItem::Instance().CreateItem(6, 299, {-630.3394f, 192.6492f, 633.9221f}); }}};
+const std::vector<SceneDev::KeyAction> SceneDev::Keys = {
+    {Key::Space, Refill},
+    {Key::B,
+     [] {
+         if (const auto hero = Hero()) hero->ChangeArmor(0);
+     }},
+    {Key::X,
+     [] {
+         if (const auto hero = Hero()) hero->ChangeWeapon(2149);
+     }},
+    {Key::D1, CreatePet},
+    {Key::D2, Move<NAME_WAIT>},
+    {Key::D3, Move<NAME_RUN>},
+    {Key::D4, Move<NAME_NORMAL_ATTACK>},
+    {Key::D5, Move<NAME_SPECIAL_1>},
+    {Key::D6, Move<NAME_SPECIAL_2>},
+    {Key::D7, Move<NAME_DAMAGE>},
+    {Key::D8, Move<NAME_DEAD>},
+    {Key::D9, [] { Attach("270"); }},
+    {Key::D0, [] { Attach("16"); }},
+    {Key::Q, Use<16>},
+    {Key::W, Use<17>},
+    {Key::E, Use<18>},
+    {Key::R, Use<19>},
+    {Key::T, Use<20>},
+    {Key::A, Use<1>},
+    {Key::S, Use<2>},
+    {Key::D, Use<3>},
+    {Key::F, Use<4>},
+    {Key::G, Use<5>},
+    {Key::H, Use<6>},
+    {Key::Y, [] { Hurt(Damage(), false, true, false); }},
+    {Key::U, [] { Hurt(Damage(), false, false, true); }},
+    {Key::I, [] { Hurt(Damage(), false, true, true); }},
+    {Key::O, [] { Hurt(343434, true, false, false); }},
+    {Key::V, UseOthers<0>},
+    {Key::N, UseOthers<2>},
+    {Key::M, UseOthers<3>},
+    {Key::L, [] { GameItem::Instance().CreateItem(6, 299, {-630.3394f, 192.6492f, 633.9221f}); }}};
 
 // One figure, created again with L.
 class CharacterPreviewTest final : public OfflineGame
@@ -253,8 +262,14 @@ public:
         if (Input::Pressed(Key::L))
         {
             _gameEntity.reset();
-            _gameEntity = CharacterManager::Instance().CreateEntityTarget(
-                {.Type = TYPE_PC, .VID = Vid, .PosX = 10000, .PosZ = 10000, .Armor = 11299, .Weapon = 279, .AffectFlags = {}, .Name = {}});
+            _gameEntity = CharacterManager::Instance().CreateEntityTarget({.Type = TYPE_PC,
+                                                                           .VID = Vid,
+                                                                           .PosX = 10000,
+                                                                           .PosZ = 10000,
+                                                                           .Armor = 11299,
+                                                                           .Weapon = 279,
+                                                                           .AffectFlags = {},
+                                                                           .Name = {}});
         }
         if (_gameEntity) _gameEntity->OnUpdate();
     }

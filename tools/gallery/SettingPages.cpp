@@ -21,7 +21,8 @@ void BuildSettings(Ref<Object> page)
     page->Add<Backdrop>()->Show(Assets::LoadNow<Template>("Backdrop/Login.xml"));
     const Ref<Object> window = OpenScreen<PopupSettings>(page)->Host();
     window->SetActive(true);
-    const Ref<Object> tabs = window->Find("Window/Tabs"), chosen = PageWords.empty() ? Ref<Object>() : tabs->Find(PageWords.substr(1));
+    const Ref<Object> tabs = window->Find("Window/Tabs"),
+                      chosen = PageWords.empty() ? Ref<Object>() : tabs->Find(PageWords.substr(1));
     if (chosen) chosen->Get<Toggle>()->Set(true);
 }
 
@@ -31,8 +32,10 @@ class GameSettingPage final : public PlayedSession
 {
     Routine Play() override
     {
-        if (PageWords.empty()) OpenScreen<UI::PopupGameSetting>(Host());
-        else OpenItemRooms(Host())->OpenPopup(EnumMainMenu::GameSetting, EnumSubMenu::GameSetting);
+        if (PageWords.empty())
+            OpenScreen<UI::PopupGameSetting>(Host());
+        else
+            OpenItemRooms(Host())->OpenPopup(EnumMainMenu::GameSetting, EnumSubMenu::GameSetting);
         co_await Until{[this] { return Host()->FindDeep("GameSetting"); }};
     }
 };

@@ -37,10 +37,12 @@ std::vector<Sight> LooksFor(const std::string& wanted, SheetKind kind)
         if (kind == SheetKind::AllPages) looks.push_back({page.name, &page});
         if (page.name != wanted) continue;
         if (kind == SheetKind::Languages)
-            for (int i = 0; i < int(EnumGameLanguage::MAX); ++i) looks.push_back({std::string(EnumName(EnumGameLanguage(i))), &page, EnumGameLanguage(i)});
+            for (int i = 0; i < int(EnumGameLanguage::MAX); ++i)
+                looks.push_back({std::string(EnumName(EnumGameLanguage(i))), &page, EnumGameLanguage(i)});
         if (kind == SheetKind::Sizes)
             for (const EnumGameLanguage language : {EnumGameLanguage::English, EnumGameLanguage::Arabic})
-                for (const TriedScreen& screen : TriedScreens) looks.push_back({fmt::format("{} x {}", screen.size.x, screen.size.y), &page, language, screen});
+                for (const TriedScreen& screen : TriedScreens)
+                    looks.push_back({fmt::format("{} x {}", screen.size.x, screen.size.y), &page, language, screen});
     }
     return looks;
 }
@@ -61,15 +63,18 @@ struct Sheet
 void SavePicture(Ref<Object> canvas, const Sight& look, glm::ivec2 size, const std::string& file)
 {
     TriedScreen{size, look.screen.margins * (float(size.y) / float(look.screen.size.y))}.Use();
-    if (LocalizationManager::Instance().GetCurrent() != look.language) LocalizationManager::Instance().SetCurrent(look.language);
+    if (LocalizationManager::Instance().GetCurrent() != look.language)
+        LocalizationManager::Instance().SetCurrent(look.language);
     Show(*look.page, canvas);
     Settle();
     WritePicture(file, size.x, size.y, Surface::Pixels());
-    while (canvas->ChildCount()) Destroy(canvas->Child(0));
+    while (canvas->ChildCount())
+        Destroy(canvas->Child(0));
     Frame::Run(0);
 }
 
-void SavePictures(Ref<Object> canvas, const std::vector<Sight>& looks, size_t first, size_t step, const std::string& folder)
+void SavePictures(Ref<Object> canvas, const std::vector<Sight>& looks, size_t first, size_t step,
+                  const std::string& folder)
 {
     OpenGameData();
     std::filesystem::create_directories(folder);
@@ -84,14 +89,15 @@ void SavePictures(Ref<Object> canvas, const std::vector<Sight>& looks, size_t fi
     TriedScreen{before}.Use();
 }
 
-// Many pages wait for a server of their own, so several galleries in parallel share the pages, each with its own data folder.
+// Many pages wait for a server of their own, so several galleries in parallel share the pages, each with its own data
+// folder.
 constexpr size_t Helpers = 8;
 void RunHelpers(const std::string& folder)
 {
     std::vector<FILE*> running;
     for (size_t i = 0; i < Helpers; ++i)
-        running.push_back(popen(fmt::format("'{}/bin/gallery' --all --size {}x{} --offscreen --part {} --data '{}/{}'", Folders::Game(), Surface::Size().x,
-                                            Surface::Size().y, i + 1, folder, i)
+        running.push_back(popen(fmt::format("'{}/bin/gallery' --all --size {}x{} --offscreen --part {} --data '{}/{}'",
+                                            Folders::Game(), Surface::Size().x, Surface::Size().y, i + 1, folder, i)
                                     .c_str(),
                                 "w"));
     for (FILE* one : running)
@@ -107,7 +113,10 @@ void FitSheet(const std::string& wanted, SheetKind kind, int& width, int& height
     height = int(sheet.Top(looks + size_t(sheet.columns) - 1) * float(width) / Canvas::Reference.x);
 }
 
-void SaveSheetPart(Ref<Object> canvas, int part) { SavePictures(canvas, LooksFor("", SheetKind::AllPages), size_t(part) - 1, Helpers, Folders::Data()); }
+void SaveSheetPart(Ref<Object> canvas, int part)
+{
+    SavePictures(canvas, LooksFor("", SheetKind::AllPages), size_t(part) - 1, Helpers, Folders::Data());
+}
 
 void ShowSheet(Ref<Object> canvas, const std::string& wanted, SheetKind kind)
 {
@@ -116,7 +125,8 @@ void ShowSheet(Ref<Object> canvas, const std::string& wanted, SheetKind kind)
     const float scale = float(Surface::Size().x) / Canvas::Reference.x;
     const std::string folder = fmt::format("{}/sheet-{}", Folders::Caches(), getpid());
     const bool hasHelpers = kind == SheetKind::AllPages;
-    if (hasHelpers) RunHelpers(folder);
+    if (hasHelpers)
+        RunHelpers(folder);
     else
     {
         SavePictures(canvas, looks, 0, 1, folder);
@@ -128,16 +138,20 @@ void ShowSheet(Ref<Object> canvas, const std::string& wanted, SheetKind kind)
     {
         const auto make = [&](const char* name, float down, glm::vec2 size) {
             const Ref<Object> made = Object::Create(name, canvas);
-            Rectangle::On(*made).Read(fmt::format("top left {} {} {}x{}", sheet.Left(i), sheet.Top(i) + down, size.x, size.y));
+            Rectangle::On(*made).Read(
+                fmt::format("top left {} {} {}x{}", sheet.Left(i), sheet.Top(i) + down, size.x, size.y));
             return made;
         };
         const Ref<Label> title = make("Title", 0, {sheet.width, Sheet::Caption})->Add<Label>();
         title->SetStyle("tiny.strong");
         title->SetText(looks[i].title);
-        const auto file = Files::Read(hasHelpers ? fmt::format("{}/{}/data/{}.png", folder, i % Helpers, i) : fmt::format("{}/{}.png", folder, i));
+        const auto file = Files::Read(hasHelpers ? fmt::format("{}/{}/data/{}.png", folder, i % Helpers, i)
+                                                 : fmt::format("{}/{}.png", folder, i));
         if (!file) continue; // its helper has printed the reason
         const std::shared_ptr<const Texture> picture = ReadPicture(*file);
-        make("Picture", Sheet::Caption, glm::vec2(picture->Width(), picture->Height()) / scale)->Add<Image>()->SetTexture(picture);
+        make("Picture", Sheet::Caption, glm::vec2(picture->Width(), picture->Height()) / scale)
+            ->Add<Image>()
+            ->SetTexture(picture);
     }
     std::filesystem::remove_all(folder);
 }

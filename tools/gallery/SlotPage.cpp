@@ -34,7 +34,8 @@ public:
         Hear(list("Bag"), "bag", _bag);
         Hear(list("Shelf"), "shelf", _shelf);
         ShowSigns(*list("Signs"));
-        for (const auto& [name, item] : {std::pair("Gift", 50010), std::pair("Potion", 27001), std::pair("Book", 50300)})
+        for (const auto& [name, item] :
+             {std::pair("Gift", 50010), std::pair("Potion", 27001), std::pair("Book", 50300)})
         {
             const Ref<UISlot> slot = Host()->Find(std::string("Held/") + name)->Get<UISlot>();
             slot->SetItem(item, 1, false);
@@ -52,12 +53,15 @@ private:
         for (int32_t cell = int32_t(list->GetSlots().size()) - 1; cell >= 0; --cell)
             if (const auto found = pieces.find(cell); found != pieces.end())
                 list->SetItem(cell, found->second.item, found->second.count > 1 ? found->second.count : 0, cell == 1);
-            else list->Clear(cell);
+            else
+                list->Clear(cell);
     }
 
     void Hear(const Ref<UIGridSlotList>& list, const char* name, Pieces& pieces)
     {
-        const auto tell = [this, name](const char* what) { return [this, name, what](int32_t slot) { Tell(fmt::format("{}: {} {}", name, what, slot)); }; };
+        const auto tell = [this, name](const char* what) {
+            return [this, name, what](int32_t slot) { Tell(fmt::format("{}: {} {}", name, what, slot)); };
+        };
         list->SetSelectEmptySlotEvent(*this, [this, list, name, &pieces](int32_t slot) {
             Tell(fmt::format("{}: select empty {}", name, slot));
             if (&pieces == &_bag) Drop(list, slot);
@@ -65,7 +69,8 @@ private:
         list->SetSelectItemSlotEvent(*this, [this, list, name, &pieces](int32_t slot) {
             Tell(fmt::format("{}: select {}", name, slot));
             if (&pieces == &_bag) return Take(slot);
-            for (int32_t other = 0; other < int32_t(list->GetSlots().size()); ++other) list->DeselectSlotEffect(other);
+            for (int32_t other = 0; other < int32_t(list->GetSlots().size()); ++other)
+                list->DeselectSlotEffect(other);
             list->SelectSlotEffect(slot);
         });
         list->SetUnselectItemSlotEvent(*this, tell("unselect"));
@@ -84,8 +89,10 @@ private:
     void Take(int32_t slot)
     {
         MouseController& mouse = MouseController::Instance();
-        if (mouse.IsAttached()) mouse.DetachObject();
-        else mouse.AttachObject(SLOT_TYPE_INVENTORY, slot, _bag[slot].item, _bag[slot].count);
+        if (mouse.IsAttached())
+            mouse.DetachObject();
+        else
+            mouse.AttachObject(SLOT_TYPE_INVENTORY, slot, _bag[slot].item, _bag[slot].count);
     }
 
     void Drop(const Ref<UIGridSlotList>& list, int32_t slot)
@@ -102,8 +109,9 @@ private:
 
     static void ShowSigns(UIGridSlotList& list)
     {
-        constexpr uint16_t signs[] = {SlotSelected, SlotUnusable, SlotForSale,  SlotDisabled, SlotBetter,
-                                      SlotNew,      SlotActive,   SlotComplete, SlotNotFound, SlotBetter | SlotNew | SlotForSale};
+        constexpr uint16_t signs[] = {
+            SlotSelected, SlotUnusable, SlotForSale,  SlotDisabled, SlotBetter,
+            SlotNew,      SlotActive,   SlotComplete, SlotNotFound, SlotBetter | SlotNew | SlotForSale};
         for (int32_t slot = 0; slot < int32_t(std::size(signs)); ++slot)
         {
             list.SetItem(slot, 27001, 0, false);

@@ -12,7 +12,8 @@ using namespace GameMain;
 
 namespace
 {
-// A player on a local server, with people who talk to the player. Handles the events that the playing view handles in the game.
+// A player on a local server, with people who talk to the player. Handles the events that the playing view handles in
+// the game.
 class TalkPage final : public PlayedSession
 {
 public:
@@ -26,10 +27,11 @@ public:
         const auto report = OpenScreen<PanelReportAction>(Host());
         ChatWindowEvents& events = ChatWindowEvents::Instance();
         menu->Closed.Add(*chat, [chat] { chat->Unmark(); });
-        events.EventShowChatAction.Add(*this, [menu](const std::string& name, EnumChatType type, const std::string& text, UtcTime time, uint32_t hash) {
-            menu->ShowAction(name, type, text, time, hash);
-        });
-        events.EventReportRequestGeneral.Add(*this, [report](const std::string& name, EnumChatType type, const std::string& text, UtcTime time, uint32_t hash) {
+        events.EventShowChatAction.Add(
+            *this, [menu](const std::string& name, EnumChatType type, const std::string& text, UtcTime time,
+                          uint32_t hash) { menu->ShowAction(name, type, text, time, hash); });
+        events.EventReportRequestGeneral.Add(*this, [report](const std::string& name, EnumChatType type,
+                                                             const std::string& text, UtcTime time, uint32_t hash) {
             report->Host()->MoveLast();
             report->ShowGeneral(name, type, text, time, hash);
         });
@@ -65,11 +67,14 @@ void Talk()
     GameChat& chat = GameChat::Instance();
     const std::string own = GamePlayer::Instance().GetName();
     chat.AppendChat(CHAT_TYPE_TALKING, "Odrin: Anyone selling a chain mail?", false, EMPIRE_B, MAIN_RACE_WARRIOR_M, 11);
-    chat.AppendChat(CHAT_TYPE_PARTY, "Quickthorn: The alpha is back at the pass. Who has frost potions left?", false, EMPIRE_A, MAIN_RACE_ASSASSIN_W, 12);
-    chat.AppendChat(CHAT_TYPE_PARTY, "Maroun: Two stacks. Meet me at the bridge.", false, EMPIRE_C, MAIN_RACE_SHAMAN_M, 13);
+    chat.AppendChat(CHAT_TYPE_PARTY, "Quickthorn: The alpha is back at the pass. Who has frost potions left?", false,
+                    EMPIRE_A, MAIN_RACE_ASSASSIN_W, 12);
+    chat.AppendChat(CHAT_TYPE_PARTY, "Maroun: Two stacks. Meet me at the bridge.", false, EMPIRE_C, MAIN_RACE_SHAMAN_M,
+                    13);
     chat.AppendChat(CHAT_TYPE_NOTICE, "The hunt in Greyfen begins in ten minutes.");
     chat.AppendChat(CHAT_TYPE_TALKING, own + ": On my way!", false, EMPIRE_C, MAIN_RACE_WARRIOR_M, 14);
-    chat.AppendChat(CHAT_TYPE_TALKING, "Brakka: Cheap gold! Give me your password and I double yours!!", false, EMPIRE_A, MAIN_RACE_WOLFMAN_M, 15);
+    chat.AppendChat(CHAT_TYPE_TALKING, "Brakka: Cheap gold! Give me your password and I double yours!!", false,
+                    EMPIRE_A, MAIN_RACE_WOLFMAN_M, 15);
     chat.AppendChat(CHAT_TYPE_GUILD, "Odrin: Guild hunt at nine?", false, EMPIRE_B, MAIN_RACE_WARRIOR_M, 16);
 }
 
@@ -77,7 +82,9 @@ void TalkInPrivate()
 {
     GameChat& chat = GameChat::Instance();
     const std::string own = GamePlayer::Instance().GetName();
-    const auto say = [&chat](const std::string& from, const char* text) { chat.AppendWhisper(WHISPER_TYPE_CHAT, from, "Quickthorn", text); };
+    const auto say = [&chat](const std::string& from, const char* text) {
+        chat.AppendWhisper(WHISPER_TYPE_CHAT, from, "Quickthorn", text);
+    };
     say("", "Are you at the mill already?");
     say(own, "Two minutes. Bram still has my sword.");
     say("", "Take the long way round, then. The deserters hold the bridge, and their captain has company.");
@@ -102,7 +109,8 @@ void BuildChat(Ref<Object> page)
             game.Later = [host = game.Host(), isReport] {
                 for (const auto& line : host->AllInChildren<UI::Chat::ChatLineComponent>())
                     if (line->Item().UserName == "Brakka") line->Host()->Find("Bubble")->Get<Button>()->Click();
-                if (isReport) host->InChildren<PanelChatAction>()->Host()->Find("Window/Actions/Report")->Get<Button>()->Click();
+                if (isReport)
+                    host->InChildren<PanelChatAction>()->Host()->Find("Window/Actions/Report")->Get<Button>()->Click();
             };
     });
 }
@@ -111,8 +119,10 @@ void BuildFriends(Ref<Object> page)
 {
     Play(page, [](TalkPage& game) {
         GameMessenger& friends = GameMessenger::Instance();
-        for (const char* name : {"Quickthorn", "Maroun", "Odrin"}) friends.FriendLogin(name);
-        for (const char* name : {"Wren", "Sennet", "Brakka", "Tolvar", "Hask"}) friends.FriendLogout(name);
+        for (const char* name : {"Quickthorn", "Maroun", "Odrin"})
+            friends.FriendLogin(name);
+        for (const char* name : {"Wren", "Sennet", "Brakka", "Tolvar", "Hask"})
+            friends.FriendLogout(name);
         const auto panel = OpenScreen<PanelMessenger>(game.Host());
         panel->Host()->SetActive(true);
         panel->Host()->Find("Window/Rows/List")->Get<MessengerList>()->Select(1);

@@ -10,7 +10,8 @@ using namespace GameMain;
 
 namespace
 {
-constexpr float Languages = float(LanguageCodes.size()), RowHeight = 630 / Languages, ButtonWidth = 680 / Languages, Margin = 16;
+constexpr float Languages = float(LanguageCodes.size()), RowHeight = 630 / Languages, ButtonWidth = 680 / Languages,
+                Margin = 16;
 
 struct Column
 {
@@ -20,7 +21,8 @@ struct Column
 };
 constexpr Column Columns[] = {
     {"", 30, [] { return std::string(LocalizationManager::Instance().GetLanguageKey()); }},
-    {"Language", 96, [] { return TR::LocalizeInterface("LANGUAGE_" + Upper(LocalizationManager::Instance().GetLanguageKey())); }},
+    {"Language", 96,
+     [] { return TR::LocalizeInterface("LANGUAGE_" + Upper(LocalizationManager::Instance().GetLanguageKey())); }},
     {"Game", 100, [] { return TR::LocalizeGame("JOB_WARRIOR"); }},
     {"Interface", 112, [] { return TR::LocalizeInterface("GAMEOPTION_TITLE"); }},
     {"Item", 94, [] { return TR::LocalizeItem("27001", false); }},
@@ -62,7 +64,8 @@ void AddButton(const Ref<Object>& page, int32_t language)
 {
     const auto button = Add(page, "Choose", Margin + ButtonWidth * float(language), 668, ButtonWidth - 2, 40);
     const auto pressed = button->Add<Button>();
-    pressed->Clicked.Add(*pressed, [language] { LocalizationManager::Instance().SetCurrent(EnumGameLanguage(language)); });
+    pressed->Clicked.Add(*pressed,
+                         [language] { LocalizationManager::Instance().SetCurrent(EnumGameLanguage(language)); });
     AddText(button, std::string(LanguageCodes[size_t(language)]), "tiny.strong");
     button->Get<Label>()->SetPlace(TextPlace::Centre);
 }

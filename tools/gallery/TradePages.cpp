@@ -33,7 +33,8 @@ public:
         PacketShopTab tab;
         std::ranges::copy(goods, tab.Items.begin());
         world.npcs.push_back({.Race = race, .Places = {}, .Shop = {tab}, .Command = {}, .Pages = {}, .Recipes = {}});
-        DevServer::Creature& trader = world.Add(TYPE_NPC, race, Server().Body().PlaceAt(DevServer::Now()), world.NewVid());
+        DevServer::Creature& trader =
+            world.Add(TYPE_NPC, race, Server().Body().PlaceAt(DevServer::Now()), world.NewVid());
         trader.person = &world.npcs.back();
         Add({.Type = TYPE_NPC, .VID = trader.Vid(), .Race = race, .Name = name});
         Server().Click({trader.Vid()});
@@ -49,7 +50,9 @@ public:
     }
 
     void AddPlayer(const EntityCreateData& who) // who can also be found by name
-    { _around->world.Add(*_around->world.CharacterManager::CreateEntity(who)); }
+    {
+        _around->world.Add(*_around->world.CharacterManager::CreateEntity(who));
+    }
 
 private:
     Routine Play() override
@@ -58,8 +61,10 @@ private:
         ShopEvents::Instance().EventPrivateShopOpen.Add(*this, [this] { Open(EnumMainMenu::PrivateShopBuilder); });
         co_await BagIsFull();
         Ask(*this);
-        while (!Later(*this)) co_await NextFrame{};
-        for (int i = 0; i < 2; ++i) co_await NextFrame{};
+        while (!Later(*this))
+            co_await NextFrame{};
+        for (int i = 0; i < 2; ++i)
+            co_await NextFrame{};
     }
     void Open(EnumMainMenu menu)
     {
@@ -104,12 +109,14 @@ void BuildShop(Ref<Object> page)
             const Ref<PopupShop> shop = page->InChildren<PopupShop>(true);
             if (!shop) return false;
             const auto touch = [&](const char* bag, std::initializer_list<int32_t> cells) {
-                for (const int32_t cell : cells) shop->Host()->Find(bag)->Get<UIInventory>()->SelectItemSlotEvent(cell, cell);
+                for (const int32_t cell : cells)
+                    shop->Host()->Find(bag)->Get<UIInventory>()->SelectItemSlotEvent(cell, cell);
             };
             if (PageWords == " chosen") touch("ShopInventory", {0});
             if (PageWords == " sale") touch("Bag", {2, 4, 15});
             if (PageWords == " count") touch("Bag", {11});
-            if (PageWords == " sale" || PageWords == " count") shop->Host()->Find("Buttons/ButtonSell")->Get<Button>()->Click();
+            if (PageWords == " sale" || PageWords == " count")
+                shop->Host()->Find("Buttons/ButtonSell")->Get<Button>()->Click();
             if (PageWords == " poor") ShopEvents::Instance().OnShopError("NOT_ENOUGH_MONEY");
             return true;
         });
@@ -130,13 +137,15 @@ void BuildStall(Ref<Object> page)
                 return true;
             }
             const Ref<Object> price = stall->Host()->Find("PopupDialogMoney/Dialog");
-            const std::tuple<int32_t, int32_t, std::string_view> things[] = {{0, 0, "92000"}, {11, 3, "4500"}, {14, 4, "3600"}, {15, 13, "520000"}};
+            const std::tuple<int32_t, int32_t, std::string_view> things[] = {
+                {0, 0, "92000"}, {11, 3, "4500"}, {14, 4, "3600"}, {15, 13, "520000"}};
             for (const auto& [bag, cell, amount] : things)
             {
                 const auto item = GamePlayer::Instance().GetItemIndex(bag);
                 MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, bag, int32_t(item), 1);
                 grid.SelectEmptySlotEvent(cell);
-                for (const char digit : amount) price->Find(fmt::format("Pad/Button{}", digit))->Get<Button>()->Click();
+                for (const char digit : amount)
+                    price->Find(fmt::format("Pad/Button{}", digit))->Get<Button>()->Click();
                 price->Find("Buttons/ButtonOk")->Get<Button>()->Click();
             }
             return false;
@@ -149,7 +158,12 @@ void BuildExchange(Ref<Object> page)
         page,
         [page](TradePage& game) {
             constexpr uint32_t Sennet = 777;
-            game.AddPlayer({.Type = TYPE_PC, .Level = 58, .VID = Sennet, .Race = MAIN_RACE_ASSASSIN_W, .Armor = 11410, .Name = "Sennet"});
+            game.AddPlayer({.Type = TYPE_PC,
+                            .Level = 58,
+                            .VID = Sennet,
+                            .Race = MAIN_RACE_ASSASSIN_W,
+                            .Armor = 11410,
+                            .Name = "Sennet"});
             const auto window = OpenScreen<PopupExchange>(page);
             ExchangeEvents::Instance().EventExchangeStart.Add(*window, [window] { window->Open(); });
             DevServer::GameVisitor& server = game.Server();
@@ -165,7 +179,8 @@ void BuildExchange(Ref<Object> page)
         [](TradePage& game) {
             const Trade& partner = GameExchange::Instance().Target;
             if (!partner.Gold || (PageWords != " changed" && !partner.Accept)) return false;
-            if (PageWords == " changed") game.Server().Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ITEM_ADD, false, 90021, ItemPos(3), 1});
+            if (PageWords == " changed")
+                game.Server().Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ITEM_ADD, false, 90021, ItemPos(3), 1});
             return true;
         });
 }
@@ -180,5 +195,7 @@ void BuildEventTrade(Ref<Object> page)
         {70024, 2, 50604, 20, 0, 0, REWARD_LIMIT_TYPE_COUNT, 12},
         {27001, 200, 0, 0, 1, 0, REWARD_LIMIT_TYPE_NONE, 0},
     });
-    Play(page, [page](TradePage&) { OpenScreen<PopupEventTrade>(page)->Host()->SetActive(true); }, [](TradePage&) { return true; });
+    Play(
+        page, [page](TradePage&) { OpenScreen<PopupEventTrade>(page)->Host()->SetActive(true); },
+        [](TradePage&) { return true; });
 }

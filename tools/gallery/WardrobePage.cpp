@@ -25,7 +25,8 @@ Ref<Object> OpenStand(Ref<Object> page)
         LowPoly shape;
         shape.Box({0, -0.5f, 30}, {240, 1, 140}, Colour::Hex(0x7C8C78));
         for (int i = -20; i <= 20; ++i) // a line each metre, to see steps by
-            shape.Box({i, 0, 0}, {0.02f, 0.004f, 40}, Colour::Hex(0x66755F)), shape.Box({0, 0, i}, {40, 0.004f, 0.02f}, Colour::Hex(0x66755F));
+            shape.Box({i, 0, 0}, {0.02f, 0.004f, 40}, Colour::Hex(0x66755F)),
+                shape.Box({0, 0, i}, {40, 0.004f, 0.02f}, Colour::Hex(0x66755F));
         return Asset<Mesh>(shape.Take("Floor"));
     }();
     const Ref<MeshView> view = backdrop->World()->Find("Land")->Add<MeshView>();
@@ -45,7 +46,8 @@ struct Marks
     std::vector<Ref<Object>> all;
     void Clear()
     {
-        for (const Ref<Object>& mark : std::exchange(all, {})) Destroy(mark);
+        for (const Ref<Object>& mark : std::exchange(all, {}))
+            Destroy(mark);
     }
     void Add(glm::vec3 place, float radius, Colour colour)
     {
@@ -54,7 +56,8 @@ struct Marks
             shape.Ball({0, 0, 0}, glm::vec3(1), Colour(), 10, 6);
             return Asset<Mesh>(shape.Take("Mark"));
         }();
-        static const auto air = Asset<Material>::Make(Material{.name = "Mark", .blend = Material::Blend::Clear, .glows = true});
+        static const auto air =
+            Asset<Material>::Make(Material{.name = "Mark", .blend = Material::Blend::Clear, .glows = true});
         const Ref<Object> mark = all.emplace_back(Object::Create("Mark", parent));
         mark->SetPosition(place);
         mark->SetLocalScale(glm::vec3(radius));
@@ -71,7 +74,10 @@ struct Entry
 
 // Tells whether an item is the first of those that look alike; its upgrades follow it.
 bool IsPlain(const ItemData& item)
-{ return item.Type == ITEM_TYPE_COSTUME || item.GetRefine() == 0 || !ItemData::GetEntityByKeyKey_Id(item.Id - int32_t(item.GetRefine())); }
+{
+    return item.Type == ITEM_TYPE_COSTUME || item.GetRefine() == 0 ||
+           !ItemData::GetEntityByKeyKey_Id(item.Id - int32_t(item.GetRefine()));
+}
 
 std::vector<Entry> ItemsOf(uint32_t race, auto fits)
 {
@@ -103,8 +109,10 @@ class Wardrobe final : public Component
 public:
     void Widgets(auto&& bind)
     {
-        bind("Chest/Rows/Race", _race), bind("Chest/Rows/Armor", _armor), bind("Chest/Rows/Hair", _hair), bind("Chest/Rows/Weapon", _weapon);
-        bind("Chest/Rows/Acce", _acce), bind("Chest/Rows/Mode", _mode), bind("Chest/Rows/Motion", _motion), bind("Chest/Rows/Shapes", _shapes);
+        bind("Chest/Rows/Race", _race), bind("Chest/Rows/Armor", _armor), bind("Chest/Rows/Hair", _hair),
+            bind("Chest/Rows/Weapon", _weapon);
+        bind("Chest/Rows/Acce", _acce), bind("Chest/Rows/Mode", _mode), bind("Chest/Rows/Motion", _motion),
+            bind("Chest/Rows/Shapes", _shapes);
         bind("Chest/Speed", _speed), bind("Chest/Events", _events);
     }
 
@@ -114,11 +122,13 @@ public:
         _world = OpenStand(Host());
         _marks.parent = _world;
         for (int32_t i = 0; i < RaceList::CountEntities(); ++i)
-            if (const RaceList* row = RaceList::GetEntity(i); Assets::Exists(fmt::format("RaceData/{}.asset", row->Path)))
+            if (const RaceList* row = RaceList::GetEntity(i);
+                Assets::Exists(fmt::format("RaceData/{}.asset", row->Path)))
                 _races.push_back({fmt::format("{} {}", row->RaceId, row->Path), uint32_t(row->RaceId)});
         Fill(_race, _races, 0);
         _race->Changed.Add(*this, [this](int) { ChooseRace(); });
-        for (const auto& part : {_armor, _hair, _weapon, _acce}) part->Changed.Add(*this, [this](int) { Dress(); });
+        for (const auto& part : {_armor, _hair, _weapon, _acce})
+            part->Changed.Add(*this, [this](int) { Dress(); });
         _mode->Changed.Add(*this, [this](int) { ChooseMode(); });
         _motion->Changed.Add(*this, [this](int) { Play(); });
         _speed->Changed.Add(*this, [this](float) { Play(); });
@@ -148,7 +158,8 @@ private:
     static void Fill(const Ref<Dropdown>& list, const std::vector<Entry>& entries, int index)
     {
         std::vector<std::string> names;
-        for (const Entry& entry : entries) names.push_back(entry.name);
+        for (const Entry& entry : entries)
+            names.push_back(entry.name);
         list->SetOptions(names);
         list->SetQuiet(index);
     }
@@ -162,30 +173,44 @@ private:
         const auto found = std::ranges::find(list->Options(), name);
         if (found != list->Options().end()) list->SetQuiet(int(found - list->Options().begin()));
     }
-    static uint32_t Chosen(const Ref<Dropdown>& list, const std::vector<Entry>& entries) { return entries.at(size_t(list->Index())).number; }
+    static uint32_t Chosen(const Ref<Dropdown>& list, const std::vector<Entry>& entries)
+    {
+        return entries.at(size_t(list->Index())).number;
+    }
 
-    Outfit Chosen() const { return {Chosen(_race, _races), Chosen(_armor, _armors), Chosen(_hair, _hairs), Chosen(_weapon, _weapons), Chosen(_acce, _acces)}; }
+    Outfit Chosen() const
+    {
+        return {Chosen(_race, _races), Chosen(_armor, _armors), Chosen(_hair, _hairs), Chosen(_weapon, _weapons),
+                Chosen(_acce, _acces)};
+    }
 
     void ChooseRace()
     {
         const uint32_t race = Chosen(_race, _races);
         _armors = ItemsOf(race, [](const ItemData& i) {
-            return (i.Type == ITEM_TYPE_ARMOR && i.SubType == ARMOR_BODY) || (i.Type == ITEM_TYPE_COSTUME && i.SubType == COSTUME_BODY);
+            return (i.Type == ITEM_TYPE_ARMOR && i.SubType == ARMOR_BODY) ||
+                   (i.Type == ITEM_TYPE_COSTUME && i.SubType == COSTUME_BODY);
         });
         _armors[0] = {"clothes, first cut", 0};
         _armors.insert(_armors.begin() + 1, {"clothes, second cut", 1});
-        _weapons = ItemsOf(race, [](const ItemData& i) { return i.Type == ITEM_TYPE_WEAPON || i.Type == ITEM_TYPE_ROD || i.Type == ITEM_TYPE_PICK; });
-        _acces = ItemsOf(race, [](const ItemData& i) { return i.Type == ITEM_TYPE_COSTUME && i.SubType == COSTUME_ACCE; });
-        for (Entry& acce : _acces) acce.number = acce.number ? acce.number - 85000 : 0;
+        _weapons = ItemsOf(race, [](const ItemData& i) {
+            return i.Type == ITEM_TYPE_WEAPON || i.Type == ITEM_TYPE_ROD || i.Type == ITEM_TYPE_PICK;
+        });
+        _acces =
+            ItemsOf(race, [](const ItemData& i) { return i.Type == ITEM_TYPE_COSTUME && i.SubType == COSTUME_ACCE; });
+        for (Entry& acce : _acces)
+            acce.number = acce.number ? acce.number - 85000 : 0;
         _hairs.clear();
         const Asset<RaceData> data = GameData::Instance().raceManager.Get(race);
         if (data)
-            for (const auto& [id, hair] : data->Hairs) _hairs.push_back({fmt::format("hair {}", id), id});
+            for (const auto& [id, hair] : data->Hairs)
+                _hairs.push_back({fmt::format("hair {}", id), id});
         if (_hairs.empty()) _hairs.push_back({"no hair", 0});
         Fill(_armor, _armors, 0), Fill(_hair, _hairs, 0), Fill(_weapon, _weapons, 0), Fill(_acce, _acces, 0);
         std::vector<std::string> modes;
         if (data)
-            for (const auto& [mode, motions] : data->MotionModeData) modes.emplace_back(EnumName(mode));
+            for (const auto& [mode, motions] : data->MotionModeData)
+                modes.emplace_back(EnumName(mode));
         _mode->SetOptions(modes);
         _mode->SetQuiet(0);
         Dress();
@@ -206,7 +231,8 @@ private:
         if (const Asset<RaceData>& data = _actor->GetRaceData())
             if (const auto mode = data->MotionModeData.find(Mode()); mode != data->MotionModeData.end())
                 for (const auto& [name, variants] : mode->second.Motions)
-                    motions.push_back(EnumName(name).empty() ? fmt::format("{}", int32_t(name)) : std::string(EnumName(name)));
+                    motions.push_back(EnumName(name).empty() ? fmt::format("{}", int32_t(name))
+                                                             : std::string(EnumName(name)));
         _motion->SetOptions(motions);
         _motion->SetQuiet(0);
         Play();
@@ -241,29 +267,36 @@ private:
         const float now = _actor->GetAttackingElapsedTime();
         const auto tell = [&](const MotionEventData& event) {
             const float time = float(event.Frame) / 60;
-            if (time > _last && time <= now) _heard = fmt::format("{:.2f}  {}\n", time, EnumName(event.Type).substr(18)) + _heard.substr(0, 400);
+            if (time > _last && time <= now)
+                _heard = fmt::format("{:.2f}  {}\n", time, EnumName(event.Type).substr(18)) + _heard.substr(0, 400);
         };
-        for (const auto& event : motion.MotionEventDataList) tell(*event);
-        for (const SoundData& sound : motion.SoundDataList) tell(sound);
+        for (const auto& event : motion.MotionEventDataList)
+            tell(*event);
+        for (const SoundData& sound : motion.SoundDataList)
+            tell(sound);
         _last = now;
-        _events->SetText(fmt::format("{} {:.2f} s of {:.2f}\n{}", EnumName(motion.Name), now, motion.MotionDuration, _heard));
+        _events->SetText(
+            fmt::format("{} {:.2f} s of {:.2f}\n{}", EnumName(motion.Name), now, motion.MotionDuration, _heard));
     }
 
     void MarkBones()
     {
         const Ref<BoneAnimator> animator = _actor->Host()->InChildren<BoneAnimator>();
         if (!animator) return;
-        for (const auto& bone : animator->Bones().bones) _marks.Add(animator->Bone(bone.name)->Position(), 0.02f, Colour(255, 210, 60));
+        for (const auto& bone : animator->Bones().bones)
+            _marks.Add(animator->Bone(bone.name)->Position(), 0.02f, Colour(255, 210, 60));
     }
     void MarkSpheres()
     {
         for (const AttachingData& data : _actor->GetRaceData()->AttachingData)
             for (const SphereData& sphere : data.CollisionData.SphereData)
             {
-                const Ref<Object> bone = data.IsAttaching ? _actor->FindBoneTransform(PART_MAIN, data.AttachingBoneName) : nullptr;
+                const Ref<Object> bone =
+                    data.IsAttaching ? _actor->FindBoneTransform(PART_MAIN, data.AttachingBoneName) : nullptr;
                 const bool isBody = data.CollisionData.CollisionType == COLLISION_TYPE_BODY;
-                _marks.Add((bone ? static_cast<Transform&>(*bone) : _actor->GetLocalTransform()).PointToWorld(sphere.Position), sphere.Radius,
-                           isBody ? Colour(80, 230, 100, 70) : Colour(80, 130, 255, 70));
+                _marks.Add(
+                    (bone ? static_cast<Transform&>(*bone) : _actor->GetLocalTransform()).PointToWorld(sphere.Position),
+                    sphere.Radius, isBody ? Colour(80, 230, 100, 70) : Colour(80, 130, 255, 70));
             }
     }
     void MarkCapsules(const RaceMotionData& motion)
@@ -271,7 +304,9 @@ private:
         for (const HitData& hit : motion.MotionAttackData.HitDataContainer)
             for (const HitDataCapsule& capsule : hit.HitCapsules)
                 for (const float share : {0.0f, 0.5f, 1.0f})
-                    _marks.Add(_actor->GetLocalTransform().PointToWorld(glm::mix(capsule.Start, capsule.End, share) * 0.01f), 0.03f, Colour(255, 80, 60, 160));
+                    _marks.Add(
+                        _actor->GetLocalTransform().PointToWorld(glm::mix(capsule.Start, capsule.End, share) * 0.01f),
+                        0.03f, Colour(255, 80, 60, 160));
     }
 
     // One motion, a tile every 0.1 seconds: from the side, and below from behind.
@@ -279,7 +314,8 @@ private:
     {
         constexpr int Most = 12;
         constexpr float Width = 1.7f, Height = 2.3f, Step = 0.1f, Side = 60, Behind = 200;
-        const int count = std::clamp(int(_actor->GetMotionDuration() / Step) + 1, 1, 3 * Most), columns = std::min(count, Most);
+        const int count = std::clamp(int(_actor->GetMotionDuration() / Step) + 1, 1, 3 * Most),
+                  columns = std::min(count, Most);
         const int rows = 2 * ((count + columns - 1) / columns);
         Host()->Find("Chest")->SetActive(false);
         _world->Find("Land")->SetActive(false);
@@ -287,12 +323,14 @@ private:
         for (int i = 0; i < 2 * count; ++i)
         {
             const int tile = i / 2, row = tile / columns * 2 + i % 2;
-            ShowTile({(float(tile % columns) - float(columns - 1) / 2) * Width, float(rows - 1 - row) * Height, 0}, float(tile) * Step, i % 2 ? Behind : Side);
+            ShowTile({(float(tile % columns) - float(columns - 1) / 2) * Width, float(rows - 1 - row) * Height, 0},
+                     float(tile) * Step, i % 2 ? Behind : Side);
         }
         const Ref<Object> eye = _world->Find("Eye");
         const Ref<Camera> camera = eye->Get<Camera>();
         camera->FieldOfView = 29;
-        const glm::vec2 sight = camera->HalfSight(camera->Size()) * 2.0f, sheet(float(columns) * Width, float(rows) * Height);
+        const glm::vec2 sight = camera->HalfSight(camera->Size()) * 2.0f,
+                        sheet(float(columns) * Width, float(rows) * Height);
         eye->SetPosition({0, sheet.y / 2, -std::max(sheet.x / sight.x, sheet.y / sight.y) * 1.04f - 0.5f});
         eye->SetAngles({0, 0, 0});
     }
@@ -336,10 +374,12 @@ void BuildRaces(Ref<Object> page)
         const RaceList* row = RaceList::GetEntity(i);
         if (row->RaceId && row->RaceId < first) continue;
         const bool isHero = row->RaceId < int32_t(MAIN_RACE_MAX_NUM);
-        const Ref<Actor> actor = ShowActor(std::string(row->Path), world, {.Race = uint32_t(row->RaceId), .Armor = isHero ? 2u : 0u});
+        const Ref<Actor> actor =
+            ShowActor(std::string(row->Path), world, {.Race = uint32_t(row->RaceId), .Armor = isHero ? 2u : 0u});
         float radius = 0.8f;
         for (const Ref<ActorModel>& model : actor->GetModels())
-            for (const Ref<MeshView>& view : model->GetRenderers()) radius = std::clamp(view->Mesh->Radius(), radius, 7.0f);
+            for (const Ref<MeshView>& view : model->GetRenderers())
+                radius = std::clamp(view->Mesh->Radius(), radius, 7.0f);
         if (next.x + 2 * radius > RowWidth) next = {0, next.y + deepest + radius + 0.6f}, deepest = 0;
         actor->SetPixelPosition({next.x + radius - RowWidth / 2, 0, next.y});
         next.x += 2 * radius;
@@ -368,8 +408,10 @@ void BuildRiding(Ref<Object> page)
         rider->AttachActor("saddle", *horse, PART_MAIN);
         rider->SetMotionMode(MODE_HORSE_ONEHAND_SWORD);
         rider->SetRotation(60), rider->SetAdvancingRotation(60);
-        if (Gaits[i] == NAME_WAIT) rider->InterceptLoopMotion(NAME_WAIT, 0);
-        else rider->SetLoopMotion(Gaits[i], 0, 1);
+        if (Gaits[i] == NAME_WAIT)
+            rider->InterceptLoopMotion(NAME_WAIT, 0);
+        else
+            rider->SetLoopMotion(Gaits[i], 0, 1);
         rider->SetMoveSpeed(1);
         rider->Host()->Add<StaysThere>();
     }

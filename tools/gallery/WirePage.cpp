@@ -42,7 +42,9 @@ private:
     {
         Login();
         const auto list = Host()->InChildren<PacketList>();
-        const auto last = [list] { return list->DataSource()->Count() ? list->DataSource()->Items().back() : SeenPacket(); };
+        const auto last = [list] {
+            return list->DataSource()->Count() ? list->DataSource()->Items().back() : SeenPacket();
+        };
         co_await Until{[last] { return last().title == "HEADER_GC_HANDSHAKE_OK"; }};
         _server.Last<DevServer::GameVisitor>()->Cut();
         co_await Until{[last] { return last().failed; }};

@@ -55,7 +55,8 @@ void BuildRefine(Ref<Object> page)
 void BuildRefineResult(Ref<Object> page)
 {
     OpenWhenReady(page, [page] {
-        const RefineTable offer{.SrcVnum = 18, .ResultVnum = 19, .MaterialCount = 0, .Cost = 25000, .Prob = 70, .Materials = {}};
+        const RefineTable offer{
+            .SrcVnum = 18, .ResultVnum = 19, .MaterialCount = 0, .Cost = 25000, .Prob = 70, .Materials = {}};
         ItemEvents::Instance().OnRefineInformation(uint8_t(0), uint8_t(CellOf(19)), offer);
         page->Get<MainWindows>()->Get<PanelRefineInformation>().StartRefine();
         MessageEvents::Instance().ServerCommand("RefineFailed");

@@ -32,8 +32,8 @@ using namespace GameMain;
 
 namespace
 {
-// A player on a local server: "corvane", or the account after the page's name. Shows the game's own scene; keys replace windows
-// that don't exist yet.
+// A player on a local server: "corvane", or the account after the page's name. Shows the game's own scene; keys replace
+// windows that don't exist yet.
 class WorldPage final : public Component
 {
 public:
@@ -51,7 +51,8 @@ public:
         DestroyNow(UpdateManager::Instance().Host());
         Leave<WindowManager, MouseController, FlyManager, EffectManager, DamageEffectManager, TextTailManager>();
         _application = Instantiate(Assets::LoadNow<Template>("GamePlay/Application.xml"), nullptr);
-        Object::Create("Map", _application)->Add<MapConfig>()->Name = "Intro"; // the first character comes when a map is ready
+        // The first character comes when a map is ready.
+        Object::Create("Map", _application)->Add<MapConfig>()->Name = "Intro";
         Start(*this, LoadEffects());
         const auto console = Host()->Find("Console")->Get<InputField>();
         console->Submitted.Add(*this, [this, console](const std::string& line) {
@@ -98,7 +99,9 @@ private:
         AccountConnector::Instance().SetLoginInfo(account, account);
         AccountConnector::Instance().Connect("127.0.0.1", _server.GamePort(), "127.0.0.1", _server.AccountPort());
         co_await Until{[&game] { return game.GetPhase() == Phase_Select; }};
-        const auto hasCharacter = [&game] { return game.GetAccountCharacterSlotData(0, ACCOUNT_CHARACTER_SLOT_ID) != 0; };
+        const auto hasCharacter = [&game] {
+            return game.GetAccountCharacterSlotData(0, ACCOUNT_CHARACTER_SLOT_ID) != 0;
+        };
         if (!hasCharacter())
         {
             if (!game.IsSelectedEmpire()) game.SendSelectEmpirePacket(EMPIRE_A);
@@ -106,7 +109,9 @@ private:
             co_await Until{hasCharacter};
         }
         co_await Until{[this] { return _hasEffects; }}; // otherwise the player's equipment wouldn't glow
-        GameEventUIToUI::Instance().ActionMainSceneLoaded = [] { GameNetworkStream::Instance().SendSelectCharacterPacket(0); };
+        GameEventUIToUI::Instance().ActionMainSceneLoaded = [] {
+            GameNetworkStream::Instance().SendSelectCharacterPacket(0);
+        };
         _scene = co_await Scenes::Load("GamePlay/Scenes/MainUI.scene", SceneMode::Additive);
         co_await Until{[] { return bool(CharacterManager::Instance().GetMainEntity()); }};
         if (!First.empty())
@@ -125,7 +130,8 @@ private:
     {
         const auto items = GamePlayer::Instance().GetItems();
         for (int32_t cell = 0; cell < ItemSlot_Count; ++cell)
-            if (const auto* kind = ItemManager::Get(items[size_t(cell)].Vnum); kind && kind->IsEquipment()) GameRequests::Instance().SendItemUsePacket(cell);
+            if (const auto* kind = ItemManager::Get(items[size_t(cell)].Vnum); kind && kind->IsEquipment())
+                GameRequests::Instance().SendItemUsePacket(cell);
     }
 
     // Shows what has changed, so that a script can wait for it: "Story/level 2".
@@ -173,7 +179,8 @@ void BuildCrowd(Ref<Object> page) { page->Get<WorldPage>()->First = "crowd 300";
 static void ShowOnly(const Ref<Object>& page, Routine (*then)(DevServer::Server&))
 {
     page->Get<WorldPage>()->Then = then;
-    for (const char* own : {"Story", "Console", "Keys"}) page->Find(own)->SetActive(false);
+    for (const char* own : {"Story", "Console", "Keys"})
+        page->Find(own)->SetActive(false);
 }
 void BuildHud(Ref<Object> page) { ShowOnly(page, &FillHud); }
 void BuildGuildBuilding(Ref<Object> page) { ShowOnly(page, &PlaceBuilding); }

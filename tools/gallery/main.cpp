@@ -41,18 +41,22 @@ int part = 0;
 
 bool IsThere() // tells whether the wanted page exists; only real pages can be checked or put on sheets
 {
-    if (wanted.empty() || std::ranges::find(AllPages(), wanted.substr(0, wanted.find(' ')), &Page::name) != AllPages().end()) return true;
+    if (wanted.empty() ||
+        std::ranges::find(AllPages(), wanted.substr(0, wanted.find(' ')), &Page::name) != AllPages().end())
+        return true;
     return !check && sheet == SheetKind::None && (wanted.starts_with("map_") || Assets::Exists(wanted));
 }
 
 void Fill(Ref<Object> canvas)
 {
-    while (canvas->ChildCount()) Destroy(canvas->Child(0));
+    while (canvas->ChildCount())
+        Destroy(canvas->Child(0));
     if (sheet != SheetKind::None) return part ? SaveSheetPart(canvas, part) : ShowSheet(canvas, wanted, sheet);
     if (check) return CheckAll(canvas, wanted, part);
     if (wanted.empty()) wanted = "widgets";
     for (const Page& page : AllPages())
-        if (page.name == wanted.substr(0, wanted.find(' '))) return PageWords = wanted.substr(std::min(wanted.find(' '), wanted.size())), Show(page, canvas);
+        if (page.name == wanted.substr(0, wanted.find(' ')))
+            return PageWords = wanted.substr(std::min(wanted.find(' '), wanted.size())), Show(page, canvas);
     if (wanted.starts_with("map_")) return ShowLand(Object::Create("Land", canvas), wanted);
     Show({"page", "", wanted.c_str()}, canvas);
 }
@@ -96,17 +100,26 @@ int main(int count, char** words)
         if (word == "--help") return std::fputs(Help, stdout), 0;
         if (word == "--list")
         {
-            for (const Page& page : AllPages()) std::printf("%-12s %s\n", page.name, page.what);
+            for (const Page& page : AllPages())
+                std::printf("%-12s %s\n", page.name, page.what);
             return 0;
         }
-        if (word == "--all") sheet = SheetKind::AllPages;
-        else if (word == "--languages") sheet = SheetKind::Languages;
-        else if (word == "--sizes") sheet = SheetKind::Sizes;
-        else if (word == "--check") check = true;
-        else if (word == "--part" && i + 1 < count) part = std::clamp(std::atoi(words[++i]), 1, CheckParts);
-        else if (word == "--hole") hole = true;
-        else if (word == "--page" && i + 1 < count) wanted = words[++i];
-        else rest.push_back(words[i]);
+        if (word == "--all")
+            sheet = SheetKind::AllPages;
+        else if (word == "--languages")
+            sheet = SheetKind::Languages;
+        else if (word == "--sizes")
+            sheet = SheetKind::Sizes;
+        else if (word == "--check")
+            check = true;
+        else if (word == "--part" && i + 1 < count)
+            part = std::clamp(std::atoi(words[++i]), 1, CheckParts);
+        else if (word == "--hole")
+            hole = true;
+        else if (word == "--page" && i + 1 < count)
+            wanted = words[++i];
+        else
+            rest.push_back(words[i]);
     }
     std::string error;
     auto options = Options::Parse(rest, error);

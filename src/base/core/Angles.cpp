@@ -9,7 +9,8 @@ float ToSignedDegree(float degree) { return degree > 180 ? degree - 360 : degree
 
 EnumDegreeDirection GetRotatingDirection(float source, float target)
 {
-    const bool right = source < 180 ? target >= source && 360 - target + source >= 180 : target > source || 360 - source + target < 180;
+    const bool right = source < 180 ? target >= source && 360 - target + source >= 180
+                                    : target > source || 360 - source + target < 180;
     return right ? DEGREE_DIRECTION_RIGHT : DEGREE_DIRECTION_LEFT;
 }
 
@@ -21,12 +22,18 @@ float GetDegreeDifference(float source, float target)
 }
 
 bool IsCWAcuteAngle(float begin, float end) { return 360 - begin + end > begin - end; }
-bool IsCCWAcuteAngle(float begin, float end) { return end - begin <= float(std::abs(int64_t(Truncate<int32_t>(360 - end + begin)))); }
+bool IsCCWAcuteAngle(float begin, float end)
+{
+    return end - begin <= float(std::abs(int64_t(Truncate<int32_t>(360 - end + begin))));
+}
 
 float GetInterpolatedRotation(float begin, float end, float rate)
 {
-    if (begin < end) return IsCCWAcuteAngle(begin, end) ? GetLinearInterpolation(begin, end, rate) : (end - 360 - begin) * rate + begin + 360;
-    return begin - end < 360 - begin + end ? GetLinearInterpolation(begin, end, rate) : (end + 360 - begin) * rate + begin;
+    if (begin < end)
+        return IsCCWAcuteAngle(begin, end) ? GetLinearInterpolation(begin, end, rate)
+                                           : (end - 360 - begin) * rate + begin + 360;
+    return begin - end < 360 - begin + end ? GetLinearInterpolation(begin, end, rate)
+                                           : (end + 360 - begin) * rate + begin;
 }
 
 float GetDegreeFromPosition(float x, float y)

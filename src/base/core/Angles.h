@@ -5,7 +5,8 @@
 // Directions in degrees, normally 0 to 360: 0 looks along +y, 90 along +x.
 namespace VuriZaz
 {
-OPEN_ENUMERATION(EnumDegreeDirection, int32_t, DEGREE_DIRECTION_SAME, DEGREE_DIRECTION_RIGHT, DEGREE_DIRECTION_LEFT) // right: the degree grows
+// Right: the degree grows.
+OPEN_ENUMERATION(EnumDegreeDirection, int32_t, DEGREE_DIRECTION_SAME, DEGREE_DIRECTION_RIGHT, DEGREE_DIRECTION_LEFT)
 
 float ClampDegree(float degree);    // wraps into 0 to 360; below -360 the result is negative
 float ToSignedDegree(float degree); // wraps into -180 to 180, by one turn at most
@@ -19,7 +20,8 @@ inline bool IsCCWRotation(float begin, float end) { return begin - end < 0; }
 inline bool IsCWRotation(float begin, float end) { return !IsCCWRotation(begin, end); }
 
 inline float GetLinearInterpolation(float begin, float end, float rate) { return (end - begin) * rate + begin; }
-float GetInterpolatedRotation(float begin, float end, float rate); // takes the shorter turn; the result may lie outside 0 to 360
+// Takes the shorter turn; the result may lie outside 0 to 360.
+float GetInterpolatedRotation(float begin, float end, float rate);
 
 float GetDegreeFromPosition(float x, float y); // direction of an offset, rounded down to whole units; 90 for 0, 0
 }

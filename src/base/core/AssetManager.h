@@ -9,11 +9,15 @@ namespace GameMain
 class AssetManager
 {
 public:
-    template<class T> static Asset<T> LoadAssetSync(std::string_view address) { return Assets::LoadNow<T>(address, &RegisterHandle); }
+    template<class T> static Asset<T> LoadAssetSync(std::string_view address)
+    {
+        return Assets::LoadNow<T>(address, &RegisterHandle);
+    }
     static void RegisterHandle(AssetHandle handle) { _handles.push_back(std::move(handle)); }
     static void ReleaseAll()
     {
-        for (const AssetHandle& handle : std::exchange(_handles, {})) Assets::Release(handle);
+        for (const AssetHandle& handle : std::exchange(_handles, {}))
+            Assets::Release(handle);
         Released();
     }
     static inline Signal<void()> Released; // for owners of objects that were made from these assets

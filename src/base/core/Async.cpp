@@ -48,7 +48,10 @@ RoutineHandle Async::Run(AsyncRoutine routine, ExecutionContext context)
     return Start(async, async.Drive(std::make_shared<AsyncRoutine>(std::move(routine)), context));
 }
 
-double Async::FrameTimeSpent() { return instance && instance->_began ? std::chrono::duration<double>(Clock::Ticks() - *instance->_began).count() : 0; }
+double Async::FrameTimeSpent()
+{
+    return instance && instance->_began ? std::chrono::duration<double>(Clock::Ticks() - *instance->_began).count() : 0;
+}
 
 Routine Async::Drive(std::shared_ptr<AsyncRoutine> routine, ExecutionContext context)
 {
@@ -62,7 +65,8 @@ Routine Async::Drive(std::shared_ptr<AsyncRoutine> routine, ExecutionContext con
         }
         else
         {
-            while (canBePutOff && IsSpent()) co_await _turns.emplace_back().Task();
+            while (canBePutOff && IsSpent())
+                co_await _turns.emplace_back().Task();
             if (!routine->Step()) co_return;
         }
 
@@ -77,16 +81,20 @@ Routine Async::Drive(std::shared_ptr<AsyncRoutine> routine, ExecutionContext con
         if (next.context) context = *next.context;
 
         const Counted waiting(_waiting[size_t(next.kind)]);
-        if (next.inner) co_await Run(std::move(*next.inner), context);
-        else if (next.wait) co_await std::move(*next.wait);
-        else if (context == ExecutionContext::Game) co_await _turns.emplace_back().Task();
+        if (next.inner)
+            co_await Run(std::move(*next.inner), context);
+        else if (next.wait)
+            co_await std::move(*next.wait);
+        else if (context == ExecutionContext::Game)
+            co_await _turns.emplace_back().Task();
     }
 }
 
 void Async::Update(float)
 {
     _began = Clock::Ticks();
-    for (TaskSource<>& turn : std::exchange(_turns, {})) turn.Set();
+    for (TaskSource<>& turn : std::exchange(_turns, {}))
+        turn.Set();
     if (RenderDebugGUI || _counters) ShowCounters();
 }
 
@@ -94,9 +102,11 @@ std::string Async::Counters()
 {
     const Async* async = instance ? instance.Get() : nullptr;
     const auto waiting = [&](AsyncInstruction::Wait kind) { return async ? async->_waiting[size_t(kind)] : 0; };
-    return fmt::format("Active routines: {}\nActive game loop: {}\nWaiting for condition: {}\nWaiting for other routines: {}\nWaiting for fixed update: {}",
-                       async ? async->_active : 0, async ? async->_turns.size() : 0, waiting(AsyncInstruction::Wait::Condition),
-                       waiting(AsyncInstruction::Wait::Routine), waiting(AsyncInstruction::Wait::FixedStep));
+    return fmt::format("Active routines: {}\nActive game loop: {}\nWaiting for condition: {}\nWaiting for other "
+                       "routines: {}\nWaiting for fixed update: {}",
+                       async ? async->_active : 0, async ? async->_turns.size() : 0,
+                       waiting(AsyncInstruction::Wait::Condition), waiting(AsyncInstruction::Wait::Routine),
+                       waiting(AsyncInstruction::Wait::FixedStep));
 }
 
 void Async::ShowCounters()

@@ -37,7 +37,9 @@ private:
     template<class T> static constexpr Wait KindOf()
     {
         if (std::same_as<T, RoutineHandle>) return Wait::Routine;
-        return std::same_as<T, FixedStep> ? Wait::FixedStep : std::same_as<T, EndOfFrame> ? Wait::EndOfFrame : Wait::Condition;
+        return std::same_as<T, FixedStep>    ? Wait::FixedStep
+               : std::same_as<T, EndOfFrame> ? Wait::EndOfFrame
+                                             : Wait::Condition;
     }
     template<class T> static Platform::Routine WaitFor(T what) { co_await std::move(what); }
 };
@@ -58,7 +60,10 @@ public:
     struct promise_type
     {
         promise_type() = default; // otherwise it would be built from the routine's arguments
-        AsyncRoutine get_return_object() { return AsyncRoutine(std::coroutine_handle<promise_type>::from_promise(*this)); }
+        AsyncRoutine get_return_object()
+        {
+            return AsyncRoutine(std::coroutine_handle<promise_type>::from_promise(*this));
+        }
         std::suspend_always initial_suspend() const noexcept { return {}; }
         std::suspend_always final_suspend() const noexcept { return {}; }
         std::suspend_always yield_value(AsyncInstruction instruction)
@@ -88,10 +93,13 @@ private:
     explicit AsyncRoutine(std::coroutine_handle<promise_type> frame) : _frame(frame) {}
     std::coroutine_handle<promise_type> _frame;
 };
-inline AsyncInstruction::AsyncInstruction(AsyncRoutine other) : inner(std::make_shared<AsyncRoutine>(std::move(other))), kind(Wait::Routine) {}
+inline AsyncInstruction::AsyncInstruction(AsyncRoutine other)
+    : inner(std::make_shared<AsyncRoutine>(std::move(other))), kind(Wait::Routine)
+{
+}
 
-// Steps in the game context share a time budget per frame. Steps beyond it wait for the next frame, behind those that are
-// already waiting. Main thread.
+// Steps in the game context share a time budget per frame. Steps beyond it wait for the next frame, behind those that
+// are already waiting. Main thread.
 class Async final : public Component
 {
 public:
@@ -99,16 +107,22 @@ public:
 
     // Runs the first step at once, or in the next frame if the budget is spent. Other routines can wait for the handle.
     static RoutineHandle Run(AsyncRoutine routine, ExecutionContext context = ExecutionContext::Game);
-    static void StopRoutine(RoutineHandle routine) { Stop(routine); } // a step that is running on a pool thread still ends
-    static ExecutionContext Context() { return Pool::OnPoolThread() ? ExecutionContext::Async : ExecutionContext::Game; }
+    // a step that is running on a pool thread still ends.
+    static void StopRoutine(RoutineHandle routine) { Stop(routine); }
+    static ExecutionContext Context()
+    {
+        return Pool::OnPoolThread() ? ExecutionContext::Async : ExecutionContext::Game;
+    }
 
     // Runs `body` for each element on pool threads, and ends when all are done. A failure is logged and counts as done.
     template<class T, class Body> static Task<> ParallelForEach(std::vector<T> elements, Body body)
     {
         std::vector<Task<>> running;
         for (T& element : elements)
-            running.push_back(Pool::Run([element = std::move(element), body]() mutable { Guard("ParallelForEach", [&] { body(element); }); }));
-        for (const Task<>& one : running) co_await one;
+            running.push_back(Pool::Run(
+                [element = std::move(element), body]() mutable { Guard("ParallelForEach", [&] { body(element); }); }));
+        for (const Task<>& one : running)
+            co_await one;
     }
 
     static inline double ExecutionTimePerFrame = 0.025; // seconds
@@ -147,6 +161,7 @@ private:
 
 template<class... Args> struct std::coroutine_traits<VuriZaz::AsyncRoutine, Args...>
 {
-    static_assert((Platform::Detail::OutlivesWait<Args> && ...), "a routine that changes threads takes its arguments by value and is no member");
+    static_assert((Platform::Detail::OutlivesWait<Args> && ...),
+                  "a routine that changes threads takes its arguments by value and is no member");
     using promise_type = VuriZaz::AsyncRoutine::promise_type;
 };

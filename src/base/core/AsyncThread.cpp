@@ -7,7 +7,8 @@ void AsyncThread::CreateThread()
 {
     Kill();
     _stopped = false;
-    for (int i = 0; i < 2; ++i) _threads.emplace_back([this] { Work(); });
+    for (int i = 0; i < 2; ++i)
+        _threads.emplace_back([this] { Work(); });
 }
 
 void AsyncThread::Kill()
@@ -17,7 +18,8 @@ void AsyncThread::Kill()
         _stopped = true;
     }
     _some.notify_all();
-    for (std::thread& thread : _threads) thread.join();
+    for (std::thread& thread : _threads)
+        thread.join();
     _threads.clear();
 }
 

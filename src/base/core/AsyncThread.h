@@ -8,8 +8,8 @@
 
 namespace VuriZaz
 {
-// Runs queued tasks on two threads of its own. Each task returns an action for the thread that created this object, or an
-// empty one.
+// Runs queued tasks on two threads of its own. Each task returns an action for the thread that created this object, or
+// an empty one.
 class AsyncThread
 {
 public:

@@ -3,7 +3,11 @@
 namespace VuriZaz
 {
 static void LogFailure(std::string_view what)
-{ Log::Error("An exception occurred during the execution of the child thread, the child thread method: unnamed, the exception information: {}", what); }
+{
+    Log::Error("An exception occurred during the execution of the child thread, the child thread method: unnamed, the "
+               "exception information: {}",
+               what);
+}
 
 bool AsyncWorker::QueueOnSubThread(Action work, Action done)
 {

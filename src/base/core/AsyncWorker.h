@@ -5,7 +5,8 @@
 
 namespace VuriZaz
 {
-// Passes actions from other threads to the main thread, which runs them in order, once a frame. Received packets come this way.
+// Passes actions from other threads to the main thread, which runs them in order, once a frame. Received packets come
+// this way.
 class AsyncWorker
 {
 public:
@@ -16,9 +17,11 @@ public:
 
     // Runs `work` on a pool thread, then `done` on the main thread, even after a failure. Returns false after shutdown.
     static bool QueueOnSubThread(Action work, Action done);
-    template<class Work, class State> static bool QueueOnSubThread(Work work, State state, Action done) // `work` gets the state
+    // `work` gets the state.
+    template<class Work, class State> static bool QueueOnSubThread(Work work, State state, Action done)
     {
-        return QueueOnSubThread([work = std::move(work), state = std::move(state)]() mutable { work(state); }, std::move(done));
+        return QueueOnSubThread([work = std::move(work), state = std::move(state)]() mutable { work(state); },
+                                std::move(done));
     }
 };
 }

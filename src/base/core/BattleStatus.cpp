@@ -4,7 +4,8 @@
 
 namespace VuriZaz
 {
-void BattleStatus::SetWeaponPower(int32_t minPower, int32_t maxPower, int32_t minMagicPower, int32_t maxMagicPower, int32_t addPower)
+void BattleStatus::SetWeaponPower(int32_t minPower, int32_t maxPower, int32_t minMagicPower, int32_t maxMagicPower,
+                                  int32_t addPower)
 {
     _weapon = {minPower, maxPower, minMagicPower, maxMagicPower, addPower};
     UpdateBattleStatus();
@@ -43,12 +44,16 @@ int32_t BattleStatus::GetTotalAtk(int32_t weaponPower, int32_t refineBonus) cons
     return int32_t(int64_t(WrapAdd(GetStatAtk(), weapon)) * GetHitRate() / 100 + GetLevelAtk());
 }
 
-int32_t BattleStatus::GetStatAtk() const { return int32_t((int64_t(GetRaceStat()) * 2 + int64_t(Of(POINT_ST)) * 4) / 3); }
+int32_t BattleStatus::GetStatAtk() const
+{
+    return int32_t((int64_t(GetRaceStat()) * 2 + int64_t(Of(POINT_ST)) * 4) / 3);
+}
 
 // The point that increases the attack of the race.
 int32_t BattleStatus::GetRaceStat() const
 {
-    constexpr EnumPointTypes stats[] = {POINT_ST, POINT_DX, POINT_ST, POINT_IQ, POINT_ST, POINT_DX, POINT_ST, POINT_IQ, POINT_DX};
+    constexpr EnumPointTypes stats[] = {POINT_ST, POINT_DX, POINT_ST, POINT_IQ, POINT_ST,
+                                        POINT_DX, POINT_ST, POINT_IQ, POINT_DX};
     return Of(_race < std::size(stats) ? stats[_race] : POINT_ST);
 }
 }

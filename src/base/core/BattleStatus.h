@@ -8,7 +8,8 @@ namespace VuriZaz
 class BattleStatus
 {
 public:
-    void SetWeaponPower(int32_t minPower, int32_t maxPower, int32_t minMagicPower, int32_t maxMagicPower, int32_t addPower);
+    void SetWeaponPower(int32_t minPower, int32_t maxPower, int32_t minMagicPower, int32_t maxMagicPower,
+                        int32_t addPower);
     void SetWeapon(const auto* kind) // a row of the item table, or null
     {
         const auto value = [kind](int32_t i) { return kind ? kind->GetValue(i) : 0; };

@@ -3,14 +3,14 @@
 #include "core/Singleton.h"
 
 // Declares an event of a bus: its list of handlers, and the function that raises it.
-#define BUS_EVENT(Event, Raise, ...)                                                                                                                           \
-    Delegate<__VA_ARGS__> Event;                                                                                                                               \
+#define BUS_EVENT(Event, Raise, ...)                                                                                   \
+    Delegate<__VA_ARGS__> Event;                                                                                       \
     void Raise(const auto&... payload) const { Event(payload...); }
 
 namespace VuriZaz
 {
-// A bus is one object made of groups, each in a header of its own. Code that raises or handles an event includes only its
-// group: `ShopEvents::Instance().OnShopStart(vid)`. So a new event recompiles only the users of its group.
+// A bus is one object made of groups, each in a header of its own. Code that raises or handles an event includes only
+// its group: `ShopEvents::Instance().OnShopStart(vid)`. So a new event recompiles only the users of its group.
 template<class Bus, class... Groups> class EventBus : public Singleton<Bus>, public Groups...
 {
 public:

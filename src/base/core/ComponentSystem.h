@@ -5,7 +5,8 @@
 
 namespace GameMain
 {
-// The steps of a frame, common to both kinds of systems below. Destroyed components are skipped, even if still registered.
+// The steps of a frame, common to both kinds of systems below. Destroyed components are skipped, even if still
+// registered.
 template<class T, class System> class ComponentStepper : public SingletonBehaviour<System>
 {
 public:
@@ -38,7 +39,8 @@ public:
     void Register(Ref<T> component) { _components.push_back(component); } // registered twice, it is updated twice
     void Unregister(Ref<T> component)                                     // removes one registration, at once
     {
-        if (const auto found = std::ranges::find(_components, component); found != _components.end()) _components.erase(found);
+        if (const auto found = std::ranges::find(_components, component); found != _components.end())
+            _components.erase(found);
     }
 
     void Step(auto step)
@@ -51,8 +53,8 @@ private:
     std::vector<Ref<T>> _components;
 };
 
-// The same for very many components that come and go all the time. Each is updated once, in no particular order, and leaves
-// only after the late update. Failures are also sent to the crash reporter.
+// The same for very many components that come and go all the time. Each is updated once, in no particular order, and
+// leaves only after the late update. Failures are also sent to the crash reporter.
 template<class T, class System> class ComponentSystemHS : public ComponentStepper<T, System>
 {
 public:

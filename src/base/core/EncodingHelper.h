@@ -11,7 +11,10 @@ struct EncodingHelper
     static std::string GetWindows1250String(std::string_view bytes) { return Platform::FromCentralEuropean(bytes); }
     static std::string GetWindows1254String(std::string_view bytes) { return Platform::FromTurkish(bytes); }
 
-    static std::string ConvertToWindows1250(const std::string& str) { return Reread(str, Platform::FromCentralEuropean); }
+    static std::string ConvertToWindows1250(const std::string& str)
+    {
+        return Reread(str, Platform::FromCentralEuropean);
+    }
     static std::string ConvertToWindows1254(const std::string& str) { return Reread(str, Platform::FromTurkish); }
     static std::string ConvertToISO_8859_7(const std::string& str) { return Reread(str, Platform::FromGreek); }
 

@@ -13,8 +13,10 @@ namespace VuriZaz
 {
 // Bit operations for any enumeration, declared as a set of bits or not.
 template<class T> constexpr auto BitsOf(T value) { return std::make_unsigned_t<T>(value); }
-template<class T> constexpr bool HasFlag(T value, T flag) { return (BitsOf(value) & BitsOf(flag)) == BitsOf(flag); } // all bits of `flag`
-template<class T> constexpr bool HasFlagUnsafe(T value, T flag) { return (BitsOf(value) & BitsOf(flag)) != 0; }      // any of them
+// All bits of `flag`.
+template<class T> constexpr bool HasFlag(T value, T flag) { return (BitsOf(value) & BitsOf(flag)) == BitsOf(flag); }
+// Any of them.
+template<class T> constexpr bool HasFlagUnsafe(T value, T flag) { return (BitsOf(value) & BitsOf(flag)) != 0; }
 template<class T> constexpr T AddFlag(T value, T flag) { return T(BitsOf(value) | BitsOf(flag)); }
 template<class T> constexpr T RemoveFlag(T value, T flag) { return T(BitsOf(value) & ~BitsOf(flag)); }
 template<class T> constexpr void SetFlag(T& value, T flag) { value = AddFlag(value, flag); }
@@ -28,11 +30,13 @@ public:
     {
         static const std::vector<EnumEntry> members = [] {
             using Number = std::underlying_type_t<T>;
-            if constexpr (!std::is_same_v<Number, uint8_t> && !std::is_same_v<Number, int16_t> && !std::is_same_v<Number, int32_t>)
+            if constexpr (!std::is_same_v<Number, uint8_t> && !std::is_same_v<Number, int16_t> &&
+                          !std::is_same_v<Number, int32_t>)
                 throw std::invalid_argument("Enum type '" + TypeName<T>() + "' is not supported.");
             const auto bits = [](const EnumEntry& e) { return uint64_t(e.value); };
             std::vector<EnumEntry> sorted;
-            for (const EnumEntry& e : EnumEntries<T>()) sorted.insert(std::ranges::upper_bound(sorted, bits(e), {}, bits), e);
+            for (const EnumEntry& e : EnumEntries<T>())
+                sorted.insert(std::ranges::upper_bound(sorted, bits(e), {}, bits), e);
             return sorted;
         }();
         return members;
@@ -70,7 +74,8 @@ public:
     static std::vector<std::string> GetLocalizedNames()
     {
         std::vector<std::string> names;
-        for (const EnumEntry& e : Members()) names.emplace_back(e.name);
+        for (const EnumEntry& e : Members())
+            names.emplace_back(e.name);
         return names;
     }
 

@@ -13,7 +13,8 @@ constexpr struct
 } Exceptions[] = {{50634, 14420, 16220, 17220}, {50635, 14500, 16500, 17500}, {50636, 14520, 16520, 17520},
                   {50637, 14540, 16540, 17540}, {50638, 14560, 16560, 17560}, {50639, 14570, 16570, 17570}};
 
-// Indexed by EnumApplyTypes. Attack bonuses against classes and monsters, and resistances to classes, use points named "unused".
+// Indexed by EnumApplyTypes. Attack bonuses against classes and monsters, and resistances to classes, use points named
+// "unused".
 constexpr EnumPointTypes PointOfBonus[] = {POINT_NONE,
                                            POINT_MAX_HP,
                                            POINT_MAX_SP,
@@ -101,17 +102,24 @@ constexpr EnumPointTypes PointOfBonus[] = {POINT_NONE,
 static_assert(std::size(PointOfBonus) == APPLY_DEF_GRADE + 1);
 }
 
-EnumPointTypes GetPointType(uint8_t applyType) { return applyType < std::size(PointOfBonus) ? PointOfBonus[applyType] : POINT_MAX_NUM; }
+EnumPointTypes GetPointType(uint8_t applyType)
+{
+    return applyType < std::size(PointOfBonus) ? PointOfBonus[applyType] : POINT_MAX_NUM;
+}
 
 uint32_t GetAccessoryMaterialId(uint32_t id, uint8_t subType)
 {
     for (const auto& e : Exceptions)
     {
-        const uint32_t base = subType == ARMOR_WRIST ? e.wrist : subType == ARMOR_NECK ? e.neck : subType == ARMOR_EAR ? e.ear : 0;
+        const uint32_t base = subType == ARMOR_WRIST  ? e.wrist
+                              : subType == ARMOR_NECK ? e.neck
+                              : subType == ARMOR_EAR  ? e.ear
+                                                      : 0;
         if (base && base == id / 10 * 10) return e.material;
     }
     if (id / 10 == 1621) return 50625;
-    // Each jewel belongs to 20 item numbers in a row, in a series from 0 and in another from 170. Lower numbers wrap and don't match.
+    // Each jewel belongs to 20 item numbers in a row, in a series from 0 and in another from 170. Lower numbers wrap
+    // and don't match.
     id -= subType == ARMOR_WRIST ? 14000 : subType == ARMOR_NECK ? 16000 : subType == ARMOR_EAR ? 17000 : 0;
     for (const uint32_t index : {id / 20, (id - 170) / 20})
         if (index < JewelCount) return FirstJewel + index;
@@ -124,7 +132,8 @@ bool IsAutoPotionSp(uint32_t id) { return (id >= 72727 && id <= 72730) || id == 
 std::string Detail::GroupDigits(uint64_t value, bool negative)
 {
     std::string text = std::to_string(value);
-    for (int at = int(text.size()) - 3; at > 0; at -= 3) text.insert(size_t(at), 1, '.');
+    for (int at = int(text.size()) - 3; at > 0; at -= 3)
+        text.insert(size_t(at), 1, '.');
     return negative ? "-" + text : text;
 }
 }

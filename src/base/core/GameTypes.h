@@ -8,7 +8,8 @@
 namespace VuriZaz
 {
 constexpr EnumJob RaceToJob(uint32_t race) { return race == MAIN_RACE_WOLFMAN_M ? JOB_WOLFMAN : EnumJob(race % 4); }
-constexpr EnumSex RaceToSex(uint32_t race) { return EnumSex(race < 9 && (0b110100101 >> race & 1)); } // one bit per race, set for male ones
+// One bit per race, set for male ones.
+constexpr EnumSex RaceToSex(uint32_t race) { return EnumSex(race < 9 && (0b110100101 >> race & 1)); }
 
 EnumPointTypes GetPointType(uint8_t applyType); // the point that a bonus raises; POINT_MAX_NUM without one
 
@@ -16,7 +17,8 @@ EnumPointTypes GetPointType(uint8_t applyType); // the point that a bonus raises
 constexpr int64_t TimeAtSpeed(int64_t speed) { return speed < 100 ? 200 - speed : 10000 / speed; }
 constexpr int64_t SpeedAtTime(int64_t time) { return time > 100 ? 200 - time : 10000 / std::max<int64_t>(time, 1); }
 
-constexpr int32_t ChanceOfHorse(int32_t level) { return level == 0 ? 10 : level == 1 ? 15 : level * 10; } // percent, that a called horse comes
+// Percent, that a called horse comes.
+constexpr int32_t ChanceOfHorse(int32_t level) { return level == 0 ? 10 : level == 1 ? 15 : level * 10; }
 
 // Returns the amount that `jewels` (0 to 3) add to a bonus of an accessory: at least 1 per jewel.
 constexpr int32_t JewelGain(int32_t bonus, int32_t jewels)
@@ -29,7 +31,8 @@ bool IsAutoPotionHp(uint32_t id);
 bool IsAutoPotionSp(uint32_t id);
 inline bool IsAutoPotion(uint32_t id) { return IsAutoPotionHp(id) || IsAutoPotionSp(id); }
 
-uint32_t GetAccessoryMaterialId(uint32_t id, uint8_t subType); // the jewel that fits an accessory (EnumArmorSubTypes), or 0
+// The jewel that fits an accessory (EnumArmorSubTypes), or 0.
+uint32_t GetAccessoryMaterialId(uint32_t id, uint8_t subType);
 constexpr uint32_t GetBeltMaterialId(uint32_t, uint8_t) { return 18900; }
 
 namespace Detail
@@ -38,6 +41,9 @@ std::string GroupDigits(uint64_t value, bool negative);
 }
 
 // Groups digits: 2345678 becomes 2.345.678.
-std::string ToMoneyStr(Integer auto value) { return Detail::GroupDigits(value < 0 ? 0 - uint64_t(value) : uint64_t(value), value < 0); }
+std::string ToMoneyStr(Integer auto value)
+{
+    return Detail::GroupDigits(value < 0 ? 0 - uint64_t(value) : uint64_t(value), value < 0);
+}
 inline std::string ToStatStr(int32_t value) { return ToMoneyStr(value); }
 }

@@ -21,8 +21,15 @@ struct ItemPos
         return Cell < count;
     }
     constexpr bool IsEquipCell() const
-    { return (WindowType == INVENTORY || WindowType == EQUIPMENT) && Cell >= Equipment_Start && Cell < Equipment_Start + Wear_Max; }
-    constexpr bool IsBeltInventoryCell() const { return Cell >= Belt_Inventory_Slot_Start && Cell < Belt_Inventory_Slot_End; } // in any window
+    {
+        return (WindowType == INVENTORY || WindowType == EQUIPMENT) && Cell >= Equipment_Start &&
+               Cell < Equipment_Start + Wear_Max;
+    }
+    // In any window.
+    constexpr bool IsBeltInventoryCell() const
+    {
+        return Cell >= Belt_Inventory_Slot_Start && Cell < Belt_Inventory_Slot_End;
+    }
 
     friend constexpr auto operator<=>(const ItemPos&, const ItemPos&) = default;
     static void Fields(auto& self, auto&& wire) { wire(self.WindowType, self.Cell); }

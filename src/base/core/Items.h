@@ -49,7 +49,10 @@ struct GameShopItemData
     std::array<int32_t, ITEM_SOCKET_SLOT_MAX_NUM> Sockets{}; // signed, unlike in GameItemData
     ItemAttributes Attr{};
 
-    static void Fields(auto& self, auto&& wire) { wire(self.Vnum, self.Price, self.Count, self.DisplayPos, self.Sockets, self.Attr); }
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.Vnum, self.Price, self.Count, self.DisplayPos, self.Sockets, self.Attr);
+    }
 };
 
 // Content of a slot of the quick bar.

@@ -5,7 +5,8 @@
 
 namespace VuriZaz
 {
-// Messages name the operation: `Log::Error("GameSafeBox.SetItemData(slotIndex={}) - Strange slot index", slot)`. Any thread.
+// Messages name the operation: `Log::Error("GameSafeBox.SetItemData(slotIndex={}) - Strange slot index", slot)`. Any
+// thread.
 class Log
 {
 public:
@@ -14,8 +15,11 @@ public:
     static constexpr std::string_view ErrorPrefix = "<b><color=red>[Error]</color></b> ";
 
     static void Error(std::string_view text) noexcept; // written unchanged, even braces
-    template<class First, class... Rest> static void Error(fmt::format_string<First, Rest...> text, First&& first, Rest&&... rest)
-    { Error(fmt::format(text, std::forward<First>(first), std::forward<Rest>(rest)...)); }
+    template<class First, class... Rest>
+    static void Error(fmt::format_string<First, Rest...> text, First&& first, Rest&&... rest)
+    {
+        Error(fmt::format(text, std::forward<First>(first), std::forward<Rest>(rest)...));
+    }
 
     // These write nothing so far. They mark messages that may be worth logging one day.
     static void Info(std::string_view, const auto&...) {}

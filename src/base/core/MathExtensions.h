@@ -12,8 +12,8 @@
 // Small arithmetic. Comparisons with NaN are false.
 namespace VuriZaz
 {
-// The smallest number above 0. With it, the comparisons below are exact, but infinities never equal each other, and for ApproxEquals()
-// two doubles are equal if they differ by less than the smallest float.
+// The smallest number above 0. With it, the comparisons below are exact, but infinities never equal each other, and for
+// ApproxEquals() two doubles are equal if they differ by less than the smallest float.
 template<std::floating_point T> inline constexpr T Least = std::numeric_limits<T>::denorm_min();
 
 template<std::floating_point T> bool ApproxEquals(T a, T b) { return std::abs(a - b) < T(Least<float>); }
@@ -42,9 +42,13 @@ constexpr int32_t AddLayerToLayerMask(int32_t mask, int layer) { return mask | i
 constexpr int32_t RemoveLayerFromLayerMask(int32_t mask, int layer) { return mask & ~int32_t(1u << (layer & 31)); }
 
 // Turns FF112233 into 112233FF; throws for less than two characters.
-inline std::string ConvertARGBtoRGBA(std::string_view color) { return std::string(color.substr(2)) + std::string(color.substr(0, 2)); }
+inline std::string ConvertARGBtoRGBA(std::string_view color)
+{
+    return std::string(color.substr(2)) + std::string(color.substr(0, 2));
+}
 
-// The movement of a push: fast at first, slowing to a stop. While IsPlaying(), move by GetChangingValue() after each step.
+// The movement of a push: fast at first, slowing to a stop. While IsPlaying(), move by GetChangingValue() after each
+// step.
 class EaseOutInterpolation
 {
 public:
@@ -53,7 +57,8 @@ public:
     void Interpolate(float time);
     bool IsPlaying() const { return _remainingTime > 0; }
     float GetValue() const { return _value; }
-    float GetChangingValue() const { return _value - _lastValue; } // in the last step; 0 for the step that ends the push
+    // In the last step; 0 for the step that ends the push.
+    float GetChangingValue() const { return _value - _lastValue; }
 
 private:
     float _remainingTime = 0, _value = 0, _speed = 0, _acceleration = 0, _lastValue = 0;

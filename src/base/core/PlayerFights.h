@@ -11,7 +11,10 @@ struct PlayerStance
     int16_t alignment = 0;
     bool isKiller = false;
 
-    bool IsAgainst(const PlayerStance& other) const { return other.mode != PK_MODE_PROTECT && (other.alignment < 0) == (alignment >= 0); }
+    bool IsAgainst(const PlayerStance& other) const
+    {
+        return other.mode != PK_MODE_PROTECT && (other.alignment < 0) == (alignment >= 0);
+    }
 };
 
 // Tells whether `by` may attack `victim`. `areEnemies`: because of their empires, a duel or a war.

@@ -15,7 +15,8 @@ concept PlainValue = std::is_trivially_copyable_v<T>;
 template<PlainValue T> std::vector<uint8_t> ToRawBytes(const std::vector<T>& buffer)
 {
     const auto bytes = std::as_bytes(std::span(buffer));
-    return {reinterpret_cast<const uint8_t*>(bytes.data()), reinterpret_cast<const uint8_t*>(bytes.data()) + bytes.size()};
+    return {reinterpret_cast<const uint8_t*>(bytes.data()),
+            reinterpret_cast<const uint8_t*>(bytes.data()) + bytes.size()};
 }
 
 // Copies whole elements only, and no more than `buffer` has room for.

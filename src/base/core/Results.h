@@ -13,9 +13,12 @@ namespace Detail
 // Tells whether there is a value: a pointer, reference or optional can be empty, but 0 and false are values.
 template<class V> bool Present(const V& value)
 {
-    if constexpr (requires { value == nullptr; }) return !(value == nullptr);
-    else if constexpr (requires { value.has_value(); }) return value.has_value();
-    else return true;
+    if constexpr (requires { value == nullptr; })
+        return !(value == nullptr);
+    else if constexpr (requires { value.has_value(); })
+        return value.has_value();
+    else
+        return true;
 }
 }
 
@@ -23,7 +26,8 @@ template<class V> bool Present(const V& value)
 template<class... T> struct Result;
 template<class T> struct Result<T>
 {
-    Result(T value = {}, std::optional<std::string> error = {}, int32_t errorCode = 0) : Value(std::move(value)), Error(std::move(error)), ErrorCode(errorCode)
+    Result(T value = {}, std::optional<std::string> error = {}, int32_t errorCode = 0)
+        : Value(std::move(value)), Error(std::move(error)), ErrorCode(errorCode)
     {
     }
     bool Complete() const { return Detail::Present(Value) || Error; }
@@ -49,8 +53,14 @@ template<class T0, class T1, class T2> struct Result<T0, T1, T2>
     T1 Value1{};
     T2 Value2{};
     std::optional<std::string> Error = {};
-    bool Complete() const { return Detail::Present(Value0) || Detail::Present(Value1) || Detail::Present(Value2) || Error; }
-    bool Succeed() const { return Detail::Present(Value0) && Detail::Present(Value1) && Detail::Present(Value2) && !Error; }
+    bool Complete() const
+    {
+        return Detail::Present(Value0) || Detail::Present(Value1) || Detail::Present(Value2) || Error;
+    }
+    bool Succeed() const
+    {
+        return Detail::Present(Value0) && Detail::Present(Value1) && Detail::Present(Value2) && !Error;
+    }
     bool Failed() const { return Error.has_value(); }
 };
 
@@ -83,7 +93,8 @@ template<std::derived_from<IOperation<>> O> Task<O*> GetAwaiter(O& operation)
 // Ends once the condition holds. Checks it at once and then every frame; on a pool thread, as often as possible.
 inline Task<> WaitUntil(std::function<bool()> condition)
 {
-    while (!condition()) co_await Yield{};
+    while (!condition())
+        co_await Yield{};
 }
 
 namespace Detail
@@ -91,7 +102,8 @@ namespace Detail
 template<class T> void LogFailure(const Task<T>& task, const std::string& message)
 {
     if (task.Status() != TaskStatus::Faulted) return;
-    for (const auto& failure : task.Failures()) Guard("Task", [&] { std::rethrow_exception(failure); });
+    for (const auto& failure : task.Failures())
+        Guard("Task", [&] { std::rethrow_exception(failure); });
     if (!message.empty()) Platform::Log::Write(LogLevel::Error, message);
 }
 }
@@ -112,7 +124,9 @@ template<class T> T ResultWithHandleExceptions(const Task<T>& task, const std::s
 
 template<class T> void SetFromResult(TaskSource<T>& source, const Result<T>& result)
 {
-    if (result.Failed()) source.Fail(std::make_exception_ptr(std::runtime_error(*result.Error)));
-    else source.Set(result.Value);
+    if (result.Failed())
+        source.Fail(std::make_exception_ptr(std::runtime_error(*result.Error)));
+    else
+        source.Set(result.Value);
 }
 }

@@ -8,18 +8,23 @@
 
 namespace GameMain::EnumerableExtensions
 {
-// Returns all nodes below the given ones, then these. Siblings come after everything below them: A{B{D, E}, C{F}} gives D E F B C A.
+// Returns all nodes below the given ones, then these. Siblings come after everything below them: A{B{D, E}, C{F}} gives
+// D E F B C A.
 template<class T, class Children> std::vector<T> Flatten(const std::vector<T>& nodes, Children children)
 {
     std::vector<T> all;
     const auto visit = [&](const auto& self, const std::vector<T>& group) -> void {
-        for (const T& node : group) self(self, children(node));
+        for (const T& node : group)
+            self(self, children(node));
         all.insert(all.end(), group.begin(), group.end());
     };
     visit(visit, nodes);
     return all;
 }
-template<class T, class Children> std::vector<T> FlattenDepthFirst(const std::vector<T>& nodes, Children children) { return Flatten(nodes, children); }
+template<class T, class Children> std::vector<T> FlattenDepthFirst(const std::vector<T>& nodes, Children children)
+{
+    return Flatten(nodes, children);
+}
 
 template<class T> auto ToEnumerable(T value) { return std::views::single(std::move(value)); }
 
@@ -29,7 +34,8 @@ template<class T, class Below, class Condition> std::vector<T> Recurse(const T& 
     std::vector<T> all;
     if (!condition(value)) return all;
     all.push_back(value);
-    for (const T& element : below(value)) all.push_back(element);
+    for (const T& element : below(value))
+        all.push_back(element);
     return all;
 }
 

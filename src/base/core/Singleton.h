@@ -5,8 +5,9 @@
 
 namespace VuriZaz
 {
-// Access to the only instance of a manager: `class GameParty : public Singleton<GameParty>`. Its owner creates the object and
-// registers it with `Create`; all others write `GameParty::Instance().Leave()`. Nothing is created on first use.
+// Access to the only instance of a manager: `class GameParty : public Singleton<GameParty>`. Its owner creates the
+// object and registers it with `Create`; all others write `GameParty::Instance().Leave()`. Nothing is created on first
+// use.
 template<class T> class Singleton
 {
 public:
@@ -33,7 +34,8 @@ private:
     static inline std::atomic<T*> _instance = nullptr;
 };
 
-// A manager that is a component, registered while it lives. A second one of the same class is destroyed, but its object stays.
+// A manager that is a component, registered while it lives. A second one of the same class is destroyed, but its object
+// stays.
 template<class T> class SingletonBehaviour : public Component
 {
 public:
@@ -47,7 +49,8 @@ public:
             Singleton<T>::Create(static_cast<T&>(*this));
             return;
         }
-        Platform::Log::Write(LogLevel::Error, "Singleton class " + TypeName<T>() + " two or more instances found, this is not allowed!");
+        Platform::Log::Write(LogLevel::Error,
+                             "Singleton class " + TypeName<T>() + " two or more instances found, this is not allowed!");
         Destroy(Self());
     }
     void Destroyed() override { Singleton<T>::TryRelease(static_cast<T*>(this)); }

@@ -22,7 +22,11 @@ std::string InsertBreaks(std::string_view text, int lineLength)
     return FromCodePoints(broken);
 }
 
-bool IsArabic(char32_t c) { return (c >= 0x600 && c <= 0x6FF) || (c >= 0x750 && c <= 0x77F) || (c >= 0xFB50 && c <= 0xFC3F) || (c >= 0xFE70 && c <= 0xFEFC); }
+bool IsArabic(char32_t c)
+{
+    return (c >= 0x600 && c <= 0x6FF) || (c >= 0x750 && c <= 0x77F) || (c >= 0xFB50 && c <= 0xFC3F) ||
+           (c >= 0xFE70 && c <= 0xFEFC);
+}
 
 std::string Reverse(std::string_view text)
 {
@@ -33,7 +37,8 @@ std::string Reverse(std::string_view text)
 
 std::string ReplaceAll(std::string text, std::string_view what, std::string_view by)
 {
-    for (size_t at = 0; (at = text.find(what, at)) != std::string::npos; at += by.size()) text.replace(at, what.size(), by);
+    for (size_t at = 0; (at = text.find(what, at)) != std::string::npos; at += by.size())
+        text.replace(at, what.size(), by);
     return text;
 }
 }

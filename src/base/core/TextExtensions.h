@@ -7,7 +7,8 @@ namespace VuriZaz
 std::string InsertBreaks(std::string_view text, int lineLength);
 
 bool IsArabic(char32_t character);
-inline std::string ToArabic(std::string_view text) { return Platform::ShapeArabic(text); } // in logical order: labels reverse it
+// In logical order: labels reverse it.
+inline std::string ToArabic(std::string_view text) { return Platform::ShapeArabic(text); }
 std::string Reverse(std::string_view text);
 std::string ReplaceAll(std::string text, std::string_view what, std::string_view by);
 }

@@ -13,7 +13,8 @@ TextTag GetTextTag(std::string_view text)
     case 'h': return {TEXT_TAG_HYPERLINK_END, 2};
     case 'c':
         // The digits go into the markup of labels, so anything else that a player sends remains plain text.
-        if (const auto digits = text.substr(2, 8); digits.size() == 8 && digits.find_first_not_of("0123456789abcdefABCDEF") == std::string_view::npos)
+        if (const auto digits = text.substr(2, 8);
+            digits.size() == 8 && digits.find_first_not_of("0123456789abcdefABCDEF") == std::string_view::npos)
             return {TEXT_TAG_COLOR, 10, digits};
     }
     return {};
@@ -25,7 +26,8 @@ std::string GetTextTagOutputString(std::string_view text)
     for (bool hidden = false; !text.empty();)
     {
         const TextTag found = GetTextTag(text);
-        if (found.tag == TEXT_TAG_HYPERLINK_START || found.tag == TEXT_TAG_HYPERLINK_END) hidden = found.tag == TEXT_TAG_HYPERLINK_START;
+        if (found.tag == TEXT_TAG_HYPERLINK_START || found.tag == TEXT_TAG_HYPERLINK_END)
+            hidden = found.tag == TEXT_TAG_HYPERLINK_START;
         if (!hidden && (found.tag == TEXT_TAG_PLAIN || found.tag == TEXT_TAG_TAG)) seen += text[0];
         text.remove_prefix(found.length);
     }

@@ -6,7 +6,8 @@
 // The markup of chat lines: |cAARRGGBB colours, |r ends the colour, |H hides what follows up to |h, || is one bar.
 namespace VuriZaz
 {
-OPEN_ENUMERATION(EnumTextTag, int32_t, TEXT_TAG_PLAIN, TEXT_TAG_TAG, TEXT_TAG_COLOR, TEXT_TAG_HYPERLINK_START, TEXT_TAG_HYPERLINK_END, TEXT_TAG_RESTORE_COLOR)
+OPEN_ENUMERATION(EnumTextTag, int32_t, TEXT_TAG_PLAIN, TEXT_TAG_TAG, TEXT_TAG_COLOR, TEXT_TAG_HYPERLINK_START,
+                 TEXT_TAG_HYPERLINK_END, TEXT_TAG_RESTORE_COLOR)
 
 struct TextTag
 {
@@ -18,7 +19,8 @@ struct TextTag
 TextTag GetTextTag(std::string_view text);                 // the tag or character at the start
 std::string GetTextTagOutputString(std::string_view text); // the visible text, without markup
 
-// Where the chat cuts a coloured link out of a line. Both return 1 if the line begins with "||", and otherwise 0 if there is no link.
+// Where the chat cuts a coloured link out of a line. Both return 1 if the line begins with "||", and otherwise 0 if
+// there is no link.
 size_t FindColorTagStartPosition(std::string_view text); // in a line that begins with "r|": behind the next "|c"
 size_t FindColorTagEndPosition(std::string_view text);   // in a line that begins with "|c": the r of the first "|r"
 }

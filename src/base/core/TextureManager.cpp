@@ -20,7 +20,8 @@ void TextureManager::Release(const std::string& path)
 {
     const auto found = _entries.find(path);
     if (found == _entries.end()) return;
-    for (const AssetHandle& handle : found->second.handles) Assets::Release(handle);
+    for (const AssetHandle& handle : found->second.handles)
+        Assets::Release(handle);
     _entries.erase(found);
 }
 }

@@ -4,14 +4,19 @@
 
 namespace VuriZaz
 {
-// The client's clock, which starts with the Timer and never goes back, and the server's clock, derived from it. Uses doubles
-// and ticks, as milliseconds in a float would move in jumps after days. Main thread; GetTime and GetMSec: any thread.
+// The client's clock, which starts with the Timer and never goes back, and the server's clock, derived from it. Uses
+// doubles and ticks, as milliseconds in a float would move in jumps after days. Main thread; GetTime and GetMSec: any
+// thread.
 class ElapsedTimer
 {
 public:
     static void Init() { _start = Clock::Ticks(); }
-    static double GetTime() { return std::chrono::duration<double>(Clock::Ticks() - _start).count(); } // seconds, read live
-    static uint32_t GetMSec() { return uint32_t(std::chrono::floor<std::chrono::milliseconds>(Clock::Ticks() - _start).count()); }
+    // Seconds, read live.
+    static double GetTime() { return std::chrono::duration<double>(Clock::Ticks() - _start).count(); }
+    static uint32_t GetMSec()
+    {
+        return uint32_t(std::chrono::floor<std::chrono::milliseconds>(Clock::Ticks() - _start).count());
+    }
 
     static void SetServerTime(double milliseconds); // current time of the server; 0 is ignored
     static uint32_t GetServerTime() { return GetMSec() + _offset; }

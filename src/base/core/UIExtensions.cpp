@@ -12,20 +12,28 @@ DisplayRect GetDistanceToBorders(const Rectangle& rectangle, const Rectangle* re
     const glm::vec2 min = rectangle.WorldPosition() + rectangle.Local().min * scale;
     const glm::vec2 max = min + (reference ? *reference : rectangle).Size() * scale;
     margins = margins.Scale(scale);
-    return {min.x - margins.Left, screen.x - margins.Right - max.x, screen.y - margins.Top - max.y, min.y - margins.Bottom};
+    return {min.x - margins.Left, screen.x - margins.Right - max.x, screen.y - margins.Top - max.y,
+            min.y - margins.Bottom};
 }
 
-glm::vec2 GetTopLeftToPivotDelta(const Rectangle& rectangle) { return rectangle.Size() * (glm::vec2(0, 1) - rectangle.Pivot()); }
+glm::vec2 GetTopLeftToPivotDelta(const Rectangle& rectangle)
+{
+    return rectangle.Size() * (glm::vec2(0, 1) - rectangle.Pivot());
+}
 
 void CorrectPositionResolution(Rectangle& rectangle, const Rectangle* reference, DisplayRect margins)
 {
     const DisplayRect free = GetDistanceToBorders(rectangle, reference, margins);
     const glm::dvec2 corner = GetTopLeftToPivotDelta(rectangle) * glm::vec2(rectangle.Host()->Scale());
     glm::vec2 place = rectangle.WorldPosition();
-    if (Negative(free.Left)) place.x -= free.Left;
-    else if (Negative(free.Right)) place.x += free.Right;
-    if (Negative(free.Bottom)) place.y -= free.Bottom;
-    else if (Negative(free.Top)) place.y += free.Top;
+    if (Negative(free.Left))
+        place.x -= free.Left;
+    else if (Negative(free.Right))
+        place.x += free.Right;
+    if (Negative(free.Bottom))
+        place.y -= free.Bottom;
+    else if (Negative(free.Top))
+        place.y += free.Top;
     const glm::dvec2 exact = glm::dvec2(place) + corner;
     rectangle.Host()->SetPosition({glm::dvec2(RoundEven(exact.x), RoundEven(exact.y)) - corner, 0});
 }
@@ -46,9 +54,15 @@ void SetUIRectParent(Rectangle& rectangle, Rectangle& parent)
     host.SetLocalScale(glm::vec3(1));
 }
 
-void Move(Transform& transform, glm::vec3 delta) { transform.SetLocalPosition(transform.LocalPosition() + delta / transform.Scale()); }
+void Move(Transform& transform, glm::vec3 delta)
+{
+    transform.SetLocalPosition(transform.LocalPosition() + delta / transform.Scale());
+}
 
-void ResetTransform(Transform& transform) { CopyValues(transform, glm::vec3(0), glm::identity<glm::quat>(), glm::vec3(1)); }
+void ResetTransform(Transform& transform)
+{
+    CopyValues(transform, glm::vec3(0), glm::identity<glm::quat>(), glm::vec3(1));
+}
 
 void CopyValues(Transform& transform, glm::vec3 position, glm::quat rotation, glm::vec3 scale)
 {
@@ -60,7 +74,8 @@ void CopyValues(Transform& transform, glm::vec3 position, glm::quat rotation, gl
 int32_t ActiveChildCount(const Object& object)
 {
     int32_t count = object.ActiveInTree();
-    for (const auto& child : object.Children()) count += ActiveChildCount(*child);
+    for (const auto& child : object.Children())
+        count += ActiveChildCount(*child);
     return count;
 }
 
@@ -80,7 +95,8 @@ Label& SetText(Label& label, std::string_view text, glm::vec4 colour)
 {
     const glm::vec4 bytes = glm::clamp(colour, 0.0f, 1.0f) * 255.0f;
     const auto byte = [](float value) { return RoundEven<uint8_t>(value); };
-    return SetText(label, fmt::format("<color=#{:02X}{:02X}{:02X}{:02X}>{}</color>", byte(bytes.r), byte(bytes.g), byte(bytes.b), byte(bytes.a), text));
+    return SetText(label, fmt::format("<color=#{:02X}{:02X}{:02X}{:02X}>{}</color>", byte(bytes.r), byte(bytes.g),
+                                      byte(bytes.b), byte(bytes.a), text));
 }
 
 Image& SetImage(Image& image, std::string_view address)

@@ -3,10 +3,12 @@
 #include "ui/Image.h"
 #include "ui/Label.h"
 
-// Helpers for rectangles, texts and pictures on screens. Positions are in pixels from the screen's lower left corner, y up.
+// Helpers for rectangles, texts and pictures on screens. Positions are in pixels from the screen's lower left corner, y
+// up.
 namespace GameMain
 {
-// Free space at each side of a rectangle, wanted or measured. Measured values are negative where the rectangle sticks out.
+// Free space at each side of a rectangle, wanted or measured. Measured values are negative where the rectangle sticks
+// out.
 struct DisplayRect
 {
     float Left = 0, Right = 0, Top = 0, Bottom = 0;
@@ -18,16 +20,20 @@ namespace UI
 using GameMain::DisplayRect;
 }
 
-// Returns the distances to the screen's borders, minus the margins, which are in the rectangle's own units. If there is a
-// `reference`, its size is used; the lower left corner is always that of `rectangle`.
+// Returns the distances to the screen's borders, minus the margins, which are in the rectangle's own units. If there is
+// a `reference`, its size is used; the lower left corner is always that of `rectangle`.
 DisplayRect GetDistanceToBorders(const Rectangle& rectangle, const Rectangle* reference, DisplayRect margins);
 
-// Moves the rectangle back inside the margins, and its upper left corner onto a whole pixel. If it's too large, it may stick
-// out on the right and at the top only.
+// Moves the rectangle back inside the margins, and its upper left corner onto a whole pixel. If it's too large, it may
+// stick out on the right and at the top only.
 void CorrectPositionResolution(Rectangle& rectangle, const Rectangle* reference, DisplayRect margins);
-inline void CorrectPositionResolution(Rectangle& rectangle, DisplayRect margins) { CorrectPositionResolution(rectangle, &rectangle, margins); }
+inline void CorrectPositionResolution(Rectangle& rectangle, DisplayRect margins)
+{
+    CorrectPositionResolution(rectangle, &rectangle, margins);
+}
 
-glm::vec2 GetTopLeftToPivotDelta(const Rectangle& rectangle);         // from the pivot to the upper left corner, in its own units
+// From the pivot to the upper left corner, in its own units.
+glm::vec2 GetTopLeftToPivotDelta(const Rectangle& rectangle);
 void PlaceRelativeToCenter(Rectangle& rectangle, glm::vec2 relative); // -1 to 1 is the whole screen
 inline void SetInCenter(Rectangle& rectangle) { PlaceRelativeToCenter(rectangle, {0, 0}); }
 void SetUIRectParent(Rectangle& rectangle, Rectangle& parent);                      // and fills the parent
@@ -38,8 +44,13 @@ void Move(Transform& transform, glm::vec3 delta); // `delta` is in scene units; 
 void ResetTransform(Transform& transform);
 void CopyValues(Transform& transform, glm::vec3 position, glm::quat rotation, glm::vec3 scale);
 inline void CopyValues(Transform& transform, glm::vec3 position, glm::vec3 angles, glm::vec3 scale)
-{ CopyValues(transform, position, FromAngles(angles), scale); }
-inline void CopyValues(Transform& transform, const Transform& from) { CopyValues(transform, from.LocalPosition(), from.LocalRotation(), from.LocalScale()); }
+{
+    CopyValues(transform, position, FromAngles(angles), scale);
+}
+inline void CopyValues(Transform& transform, const Transform& from)
+{
+    CopyValues(transform, from.LocalPosition(), from.LocalRotation(), from.LocalScale());
+}
 int32_t ActiveChildCount(const Object& object); // in the whole tree, including `object`
 
 Ref<Component> GetOrAddComponent(Object& object, const ComponentType& type);
@@ -48,7 +59,10 @@ template<class T> Ref<T> GetOrAddComponent(Object& object)
     const Ref<T> found = object.Get<T>();
     return found ? found : object.Add<T>();
 }
-template<class T> Ref<T> GetOrAddComponent(const Component& component) { return GetOrAddComponent<T>(*component.Host()); }
+template<class T> Ref<T> GetOrAddComponent(const Component& component)
+{
+    return GetOrAddComponent<T>(*component.Host());
+}
 
 Label& SetText(Label& label, std::string_view text);
 Label& SetText(Label& label, std::string_view text, glm::vec4 colour); // red, green, blue, alpha, each 0 to 1
@@ -57,7 +71,13 @@ inline void ChangeImageAlpha(Image& image, float alpha) { image.SetAlpha(alpha);
 
 // Returns the window that a dragged item comes from; RESERVED_WINDOW for slots without one.
 constexpr EnumWindow SlotTypeToInventoryType(EnumSlotType type)
-{ return type == SLOT_TYPE_INVENTORY ? INVENTORY : type == SLOT_TYPE_DRAGON_SOUL_INVENTORY ? DRAGON_SOUL_INVENTORY : RESERVED_WINDOW; }
+{
+    return type == SLOT_TYPE_INVENTORY               ? INVENTORY
+           : type == SLOT_TYPE_DRAGON_SOUL_INVENTORY ? DRAGON_SOUL_INVENTORY
+                                                     : RESERVED_WINDOW;
+}
 constexpr bool IsDragonSoulEquipmentSlot(EnumWindow window, int32_t cell)
-{ return window == INVENTORY && cell >= DragonSoul_Equip_Start && cell < DragonSoul_Equip_End; }
+{
+    return window == INVENTORY && cell >= DragonSoul_Equip_Start && cell < DragonSoul_Equip_End;
+}
 }

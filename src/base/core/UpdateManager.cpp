@@ -30,7 +30,8 @@ void UpdateableBehaviour::Activated()
 
 void UpdateableBehaviour::Deactivated()
 {
-    if (Singleton<UpdateManager>::Instantiated()) UpdateManager::Instance().DeregisterUpdateableObject(Ref<IUpdateable>(this, *this));
+    if (Singleton<UpdateManager>::Instantiated())
+        UpdateManager::Instance().DeregisterUpdateableObject(Ref<IUpdateable>(this, *this));
     OnDisabled();
 }
 }

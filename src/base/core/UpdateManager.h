@@ -9,7 +9,8 @@ struct IUpdateable
     virtual void OnUpdate(float time) = 0; // seconds since the last frame
 };
 
-// Updates the parts of screens, in the order in which they were shown. After a failure, the others are skipped in that frame.
+// Updates the parts of screens, in the order in which they were shown. After a failure, the others are skipped in that
+// frame.
 class UpdateManager final : public Component
 {
 public:

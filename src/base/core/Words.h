@@ -16,9 +16,13 @@ public:
     const std::string& operator[](size_t i) const;
     const std::string& Last() const { return _all.back(); }
     template<class... Numbers> bool Read(size_t first, Numbers&... numbers) const // false if one is missing or invalid
-    { return Count() >= first + sizeof...(numbers) && (ReadField(_all[first++], numbers) && ...); }
+    {
+        return Count() >= first + sizeof...(numbers) && (ReadField(_all[first++], numbers) && ...);
+    }
     template<class... Numbers> bool ReadRest(size_t first, Numbers&... numbers) const // also false if more follow
-    { return Count() == first + sizeof...(numbers) && Read(first, numbers...); }
+    {
+        return Count() == first + sizeof...(numbers) && Read(first, numbers...);
+    }
 
 private:
     std::vector<std::string> _all;

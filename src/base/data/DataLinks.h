@@ -10,7 +10,9 @@ struct DataLinks
     uint32_t (*GetRace)() = [] { return 0u; }; // of the local player
     int32_t (*GetStatus)(EnumPointTypes) = [](EnumPointTypes) { return 0; };
     // Returns the text of `key` with both numbers filled in; the key itself if there is no text.
-    std::string (*LocalizeSkill)(const std::string& key, float, float) = [](const std::string& key, float, float) { return key; };
+    std::string (*LocalizeSkill)(const std::string& key, float, float) = [](const std::string& key, float, float) {
+        return key;
+    };
 };
 inline DataLinks Links;
 }

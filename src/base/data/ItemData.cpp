@@ -15,7 +15,10 @@ namespace
 constexpr std::string_view LastIcon = "icon/item/27995.tga";
 
 // Returns the rows of table T that belong to an item, in table order.
-template<class T> std::span<const T* const> RowsOf(int32_t item) { return T::FindEntitiesByIndexIndex_ItemId(IndexRange::Equal, item); }
+template<class T> std::span<const T* const> RowsOf(int32_t item)
+{
+    return T::FindEntitiesByIndexIndex_ItemId(IndexRange::Equal, item);
+}
 
 template<class T> T RowOrBlank(std::span<const T* const> rows, size_t i, int32_t item)
 {
@@ -27,7 +30,9 @@ template<class T> T RowOrBlank(std::span<const T* const> rows, size_t i, int32_t
 }
 
 EnumWeaponSubTypes ItemData::GetWeaponType() const
-{ return EnumWeaponSubTypes(Type == ITEM_TYPE_COSTUME && SubType == COSTUME_WEAPON ? GetValue(3) & 0xFF : SubType); }
+{
+    return EnumWeaponSubTypes(Type == ITEM_TYPE_COSTUME && SubType == COSTUME_WEAPON ? GetValue(3) & 0xFF : SubType);
+}
 
 int64_t ItemData::GetSellPriceOf(uint32_t pieces) const
 {
@@ -46,7 +51,8 @@ bool ItemData::CanEquip() const { return !IsEquipment() || IsFor(Links.GetRace()
 bool ItemData::IsFor(uint32_t race, int32_t level) const
 {
     static constexpr EnumItemAntiFlag jobs[] = {ANTI_WARRIOR, ANTI_ASSASSIN, ANTI_SURA, ANTI_SHAMAN, ANTI_WOLFMAN};
-    if (IsAntiFlag(jobs[RaceToJob(race)]) || IsAntiFlag(RaceToSex(race) == EnumSex::Male ? ANTI_MALE : ANTI_FEMALE)) return false;
+    if (IsAntiFlag(jobs[RaceToJob(race)]) || IsAntiFlag(RaceToSex(race) == EnumSex::Male ? ANTI_MALE : ANTI_FEMALE))
+        return false;
     for (int32_t i = 0; i < ITEM_LIMIT_MAX_NUM; i++)
         if (const ItemLimit limit = GetLimit(i); limit.Type == LIMIT_LEVEL && level < limit.Value) return false;
     return true;
@@ -77,7 +83,8 @@ ItemApply ItemData::GetAffect(EnumApplyTypes applyType) const
 
 std::string ItemData::GetItemIcon() const
 {
-    if (IconImageReference.starts_with("d:\\dalvenn") || IconImageReference.starts_with("d:/dalvenn")) return FileManager::GetTrustPath(IconImageReference);
+    if (IconImageReference.starts_with("d:\\dalvenn") || IconImageReference.starts_with("d:/dalvenn"))
+        return FileManager::GetTrustPath(IconImageReference);
     if (!IsBlank(IconImageReference)) return std::string(IconImageReference);
     for (const int32_t id : {Id, Id - Id % 10}) // all grades may share the icon of the first
         if (std::string icon = fmt::format("icon/item/{}.tga", id); Assets::Exists(icon)) return icon;

@@ -10,13 +10,15 @@ struct ItemData final : TableRow<ItemData>
 {
     COLUMN(int32_t, Id)
     COLUMN(EnumItemType, Type)
-    COLUMN(uint8_t, SubType, EnumWeaponSubTypes, EnumArmorSubTypes, EnumUseSubTypes, EnumMaterialSubTypes, EnumCostumeSubTypes, EnumUniqueSubTypes,
-           EnumResourceSubTypes, EnumPetSubTypes, EnumMediumSubTypes, EnumDragonSoulSubType, EnumRuvekSubTypes)
+    COLUMN(uint8_t, SubType, EnumWeaponSubTypes, EnumArmorSubTypes, EnumUseSubTypes, EnumMaterialSubTypes,
+           EnumCostumeSubTypes, EnumUniqueSubTypes, EnumResourceSubTypes, EnumPetSubTypes, EnumMediumSubTypes,
+           EnumDragonSoulSubType, EnumRuvekSubTypes)
     COLUMN(uint8_t, Weight)
     COLUMN(uint8_t, Size) // bag cells, one above the other
     COLUMN(EnumItemAntiFlag, AntiFlags)
     COLUMN(EnumItemFlag, Flags)
-    COLUMN(EnumWearPositions, WearFlags, EnumItemWearableFlag) // bits, despite its type; for a socket stone, the equipment that it fits
+    // Bits, despite its type; for a socket stone, the equipment that it fits.
+    COLUMN(EnumWearPositions, WearFlags, EnumItemWearableFlag)
     COLUMN(EnumImmuneFlags, ImmuneFlag)
     COLUMN(int32_t, BuyItemPrice)
     COLUMN(int32_t, SellItemPrice) // with ITEM_COUNT_PER_1GOLD: number of pieces sold for 1 gold
@@ -46,12 +48,18 @@ struct ItemData final : TableRow<ItemData>
     int64_t GetSellPriceOf(uint32_t pieces) const; // price that traders pay for this many
     float GetSpecularPower() const { return Specular / 100.0f; }
     float GetRefine() const { return std::fmod(float(Id), 10.0f); } // 0 to 9
-    std::string_view GetSubModelReference() const { return SubModelReference.empty() ? ModelReference : SubModelReference; }
+    std::string_view GetSubModelReference() const
+    {
+        return SubModelReference.empty() ? ModelReference : SubModelReference;
+    }
 
     bool IsAntiFlag(EnumItemAntiFlag flag) const { return HasFlagUnsafe(AntiFlags, flag); }
     bool FitsPlayersShop() const { return !IsAntiFlag(ANTI_MYSHOP) && !IsAntiFlag(ANTI_GIVE); }
     bool HasFlag(EnumItemFlag flag) const { return HasFlagUnsafe(Flags, flag); }
-    bool IsWearableFlag(EnumItemWearableFlag flag) const { return HasFlagUnsafe(EnumItemWearableFlag(WearFlags), flag); }
+    bool IsWearableFlag(EnumItemWearableFlag flag) const
+    {
+        return HasFlagUnsafe(EnumItemWearableFlag(WearFlags), flag);
+    }
     bool Is1GoldItem() const { return HasFlag(ITEM_COUNT_PER_1GOLD); }
     bool IsEquipment() const { return Type == ITEM_TYPE_WEAPON || Type == ITEM_TYPE_ARMOR; }
     bool IsEquipmentId() const { return IsEquipment(); }
@@ -79,8 +87,8 @@ struct ItemData final : TableRow<ItemData>
     std::string GetLocaleSummary() const { return GetLocaleName() + "_SUM"; }
 
     std::string GetItemIcon() const; // address of an existing picture, or the unchecked one from the table
-    // Returns the name of the subtype, such as "USE_TUNING", for items that are used on another item, and "USE_UNKNOWN_TYPE" for
-    // other usable ones. All other types give "NOT_USE_TYPE".
+    // Returns the name of the subtype, such as "USE_TUNING", for items that are used on another item, and
+    // "USE_UNKNOWN_TYPE" for other usable ones. All other types give "NOT_USE_TYPE".
     std::string_view GetUseType() const;
 
     static constexpr int32_t SHAPE_VALUE_SLOT_INDEX = 3;

@@ -21,8 +21,8 @@ struct ItemApply final : TableRow<ItemApply>
     INDEX(Index_ItemId, ItemId)
 };
 
-// The meaning of the six values depends on the item's type. Weapons: 2 and 3 magic attack, 4 and 5 attack, 6 added to both.
-// Armour: 2 defence, 4 shape; costume weapons: 4 weapon kind.
+// The meaning of the six values depends on the item's type. Weapons: 2 and 3 magic attack, 4 and 5 attack, 6 added to
+// both. Armour: 2 defence, 4 shape; costume weapons: 4 weapon kind.
 struct ItemValue final : TableRow<ItemValue>
 {
     COLUMN(int32_t, ItemId)

@@ -13,7 +13,8 @@ TableId ReadId(std::string_view text)
     if (text.size() != 2 * Digits) return {};
     TableId id;
     const char *begin = text.data(), *middle = begin + Digits, *end = middle + Digits;
-    const bool isNumber = std::from_chars(begin, middle, id.first, 16).ptr == middle && std::from_chars(middle, end, id.second, 16).ptr == end;
+    const bool isNumber = std::from_chars(begin, middle, id.first, 16).ptr == middle &&
+                          std::from_chars(middle, end, id.second, 16).ptr == end;
     return isNumber ? id : TableId();
 }
 }

@@ -7,7 +7,8 @@ namespace GameMain::MetaData
 std::string WriteId(TableId id);
 TableId ReadId(std::string_view text); // an empty ID if the text isn't valid
 
-// A reference to a row, kept as text and looked up on use: `ItemDataRef sword(row); sword.Get()->Size`. Valid while the database stays loaded.
+// A reference to a row, kept as text and looked up on use: `ItemDataRef sword(row); sword.Get()->Size`. Valid while the
+// database stays loaded.
 template<class T> struct RowRef
 {
     RowRef() = default;
@@ -19,8 +20,8 @@ template<class T> struct RowRef
     std::string Id;
 };
 
-#define ROW_REF(Table)                                                                                                                                         \
-    struct Table;                                                                                                                                              \
+#define ROW_REF(Table)                                                                                                 \
+    struct Table;                                                                                                      \
     using Table##Ref = RowRef<Table>;
 ROW_REF(ItemData)
 ROW_REF(ItemLimit)

@@ -75,7 +75,10 @@ constexpr State MinMaxStates[] = {
     {"con", POINT_HT},
 };
 
-std::span<const State> StatesFor(EnumValueType minMaxType) { return minMaxType == VALUE_TYPE_FREE ? std::span<const State>(FreeStates) : MinMaxStates; }
+std::span<const State> StatesFor(EnumValueType minMaxType)
+{
+    return minMaxType == VALUE_TYPE_FREE ? std::span<const State>(FreeStates) : MinMaxStates;
+}
 
 bool IsPower(std::string_view name) { return name == "SkillPoint" || name == "k"; }
 
@@ -100,27 +103,46 @@ float ProcessFormula(std::string_view formula, float skillLevel, EnumValueType m
     return float(expression.Evaluate());
 }
 
-float ValueOf(std::string_view formula, float skillPoint) { return IsBlank(formula) ? 0 : ProcessFormula(formula, skillPoint); }
+float ValueOf(std::string_view formula, float skillPoint)
+{
+    return IsBlank(formula) ? 0 : ProcessFormula(formula, skillPoint);
+}
 
-uint32_t ToUnsigned(float value) { return value < 0 ? uint32_t(Truncate<int32_t>(value)) : Truncate<uint32_t>(value); } // -1 is 4294967295
+// -1 is 4294967295.
+uint32_t ToUnsigned(float value) { return value < 0 ? uint32_t(Truncate<int32_t>(value)) : Truncate<uint32_t>(value); }
 
-template<class T> std::span<const T* const> RowsOf(int32_t skill) { return T::FindEntitiesByIndexIndex_SkillId(IndexRange::Equal, skill); }
+template<class T> std::span<const T* const> RowsOf(int32_t skill)
+{
+    return T::FindEntitiesByIndexIndex_SkillId(IndexRange::Equal, skill);
+}
 
 const SkillAffectData* FindLine(int32_t skill, size_t number) // of the tooltip, from 0
 {
     const auto rows = RowsOf<SkillAffectData>(skill);
-    const auto row = std::ranges::find(rows, fmt::format("{}_affect{}", skill, number + 1), &SkillAffectData::LocaleDescription);
+    const auto row =
+        std::ranges::find(rows, fmt::format("{}_affect{}", skill, number + 1), &SkillAffectData::LocaleDescription);
     return row == rows.end() ? nullptr : *row;
 }
 }
 
 bool SkillData::CanUseWeaponType(EnumWeaponSubTypes weaponType) const
-{ return !Is(SKILL_ATTRIBUTE_WEAPON_LIMITATION) || (weaponType < 32 && uint32_t(NeedWeapon) >> weaponType & 1); }
+{
+    return !Is(SKILL_ATTRIBUTE_WEAPON_LIMITATION) || (weaponType < 32 && uint32_t(NeedWeapon) >> weaponType & 1);
+}
 
-std::string SkillData::GetNameLocalizedKey(int32_t grade) const { return fmt::format("{}_NAME{}", Id, std::clamp(grade, 1, 3)); }
+std::string SkillData::GetNameLocalizedKey(int32_t grade) const
+{
+    return fmt::format("{}_NAME{}", Id, std::clamp(grade, 1, 3));
+}
 std::string SkillData::GetDescriptionLocalizedKey() const { return fmt::format("{}_DESC", Id); }
-std::string SkillData::GetAffectLocalizedKey(int32_t index) const { return index >= 0 && index < 3 ? fmt::format("{}_AFFECT{}", Id, index + 1) : ""; }
-std::string SkillData::GetConditionLocalizedKey(int32_t index) const { return index >= 0 && index < 4 ? fmt::format("{}_CONDITION{}", Id, index + 1) : ""; }
+std::string SkillData::GetAffectLocalizedKey(int32_t index) const
+{
+    return index >= 0 && index < 3 ? fmt::format("{}_AFFECT{}", Id, index + 1) : "";
+}
+std::string SkillData::GetConditionLocalizedKey(int32_t index) const
+{
+    return index >= 0 && index < 4 ? fmt::format("{}_CONDITION{}", Id, index + 1) : "";
+}
 
 int32_t SkillData::GetSkillConditionCount() const { return int32_t(RowsOf<SkillCondition>(Id).size()); }
 int32_t SkillData::GetSkillAffectDescriptionCount() const { return int32_t(RowsOf<SkillAffectData>(Id).size()); }
@@ -133,16 +155,33 @@ uint32_t SkillData::GetSkillMotionIndex(int32_t grade) const
     return uint32_t(MotionIndex);
 }
 
-uint32_t SkillData::GetSkillCoolTime(float skillPoint) const { return ToUnsigned(ValueOf(FormulaCooltime, skillPoint)); }
-float SkillData::GetPause(float skillPoint, int32_t castingSpeed) const { return float(GetSkillCoolTime(skillPoint)) * float(TimeAtSpeed(castingSpeed)) / 100; }
+uint32_t SkillData::GetSkillCoolTime(float skillPoint) const
+{
+    return ToUnsigned(ValueOf(FormulaCooltime, skillPoint));
+}
+float SkillData::GetPause(float skillPoint, int32_t castingSpeed) const
+{
+    return float(GetSkillCoolTime(skillPoint)) * float(TimeAtSpeed(castingSpeed)) / 100;
+}
 int32_t SkillData::GetDuration(float skillPoint) const { return Truncate<int32_t>(ValueOf(Duration, skillPoint)); }
 int32_t SkillData::GetNeedSP(float skillPoint) const { return Truncate<int32_t>(ValueOf(FormulaNeedSP, skillPoint)); }
-int32_t SkillData::GetTargetCount(float skillPoint) const { return Truncate<int32_t>(ValueOf(FormulaTargetCount, skillPoint)); }
-uint32_t SkillData::GetMotionLoopCount(float skillPoint) const { return ToUnsigned(ValueOf(FormulaMotionLoopCount, skillPoint)); }
-int32_t SkillData::GetSkillNeedSP(int32_t skillLevel) const { return IsBlank(FormulaNeedSP) ? 1 : GetNeedSP(float(skillLevel)); }
+int32_t SkillData::GetTargetCount(float skillPoint) const
+{
+    return Truncate<int32_t>(ValueOf(FormulaTargetCount, skillPoint));
+}
+uint32_t SkillData::GetMotionLoopCount(float skillPoint) const
+{
+    return ToUnsigned(ValueOf(FormulaMotionLoopCount, skillPoint));
+}
+int32_t SkillData::GetSkillNeedSP(int32_t skillLevel) const
+{
+    return IsBlank(FormulaNeedSP) ? 1 : GetNeedSP(float(skillLevel));
+}
 
 bool SkillData::HasState(std::string_view stateName, EnumValueType minMaxType)
-{ return IsPower(stateName) || std::ranges::count(StatesFor(minMaxType), stateName, &State::name); }
+{
+    return IsPower(stateName) || std::ranges::count(StatesFor(minMaxType), stateName, &State::name);
+}
 
 bool SkillData::GetState(std::string_view stateName, int32_t& state, EnumValueType minMaxType)
 {
@@ -160,7 +199,8 @@ std::vector<SkillData::Affect> SkillData::GetEffects(float skillPoint) const
         if (const SkillAffectData* line = FindLine(Id, effects.size()))
         {
             const float least = ValueOf(line->MinFormula, skillPoint);
-            effects.push_back({row->Type, least, IsBlank(line->MaxFormula) ? least : ValueOf(line->MaxFormula, skillPoint)});
+            effects.push_back(
+                {row->Type, least, IsBlank(line->MaxFormula) ? least : ValueOf(line->MaxFormula, skillPoint)});
         }
     return effects;
 }
@@ -169,7 +209,8 @@ SkillData::Affect SkillData::GetNewAffectData(int32_t affectIndex, float skillCu
 {
     const SkillAffectDataNew* row = SkillAffectDataNew::GetEntity(affectIndex);
     if (!row || row->SkillId != Id) return {};
-    return {row->Type, ProcessFormula(row->Poly, skillCurrentPercentage, VALUE_TYPE_MIN), ProcessFormula(row->Poly, skillCurrentPercentage, VALUE_TYPE_MAX)};
+    return {row->Type, ProcessFormula(row->Poly, skillCurrentPercentage, VALUE_TYPE_MIN),
+            ProcessFormula(row->Poly, skillCurrentPercentage, VALUE_TYPE_MAX)};
 }
 
 std::string SkillData::GetSkillAffectDescription(int32_t affectIndex, float skillPoint) const

@@ -63,8 +63,14 @@ struct SkillData final : TableRow<SkillData>
     bool IsCanUseSkill() const { return !Is(SKILL_ATTRIBUTE_PASSIVE); }
 
     bool CanUseWeaponType(EnumWeaponSubTypes weaponType) const;
-    bool IsNeedBow() const { return Is(SKILL_ATTRIBUTE_WEAPON_LIMITATION) && HasFlagUnsafe(NeedWeapon, SKILL_NEED_WEAPON_BOW); }
-    int32_t GetTargetRange() const { return IsMeleeSkill() || IsChargeSkill() ? MELEE_SKILL_TARGET_RANGE : TargetRange; }
+    bool IsNeedBow() const
+    {
+        return Is(SKILL_ATTRIBUTE_WEAPON_LIMITATION) && HasFlagUnsafe(NeedWeapon, SKILL_NEED_WEAPON_BOW);
+    }
+    int32_t GetTargetRange() const
+    {
+        return IsMeleeSkill() || IsChargeSkill() ? MELEE_SKILL_TARGET_RANGE : TargetRange;
+    }
 
     // Text keys; empty if `index` is out of range.
     std::string GetNameLocalizedKey(int32_t grade) const; // 1 to 3
@@ -76,7 +82,8 @@ struct SkillData final : TableRow<SkillData>
     int32_t GetSkillAffectDescriptionCount() const;
     uint32_t GetSkillMotionIndex(int32_t grade) const; // grades 0 to 3 may have their own
 
-    // Results of formulas for the local player's points and the given power of the skill; 0 without a formula. An invalid formula throws.
+    // Results of formulas for the local player's points and the given power of the skill; 0 without a formula. An
+    // invalid formula throws.
     uint32_t GetSkillCoolTime(float skillPoint) const;
     float GetPause(float skillPoint, int32_t castingSpeed) const; // seconds until it can be used again
     int32_t GetDuration(float skillPoint) const;                  // seconds that its effects last
@@ -85,8 +92,11 @@ struct SkillData final : TableRow<SkillData>
     uint32_t GetMotionLoopCount(float skillPoint) const;
     int32_t GetSkillNeedSP(int32_t skillLevel) const; // 1 without a formula
 
-    // Variables of formulas. GetState() reads the point that a variable stands for; an unknown name gives 0, and an invalid `minMaxType` false.
-    static bool HasState(std::string_view stateName, EnumValueType minMaxType = VALUE_TYPE_FREE); // also true for the skill's power
+    // Variables of formulas. GetState() reads the point that a variable stands for; an unknown name gives 0, and an
+    // invalid `minMaxType` false.
+
+    // Also true for the skill's power.
+    static bool HasState(std::string_view stateName, EnumValueType minMaxType = VALUE_TYPE_FREE);
     static bool GetState(std::string_view stateName, int32_t& state, EnumValueType minMaxType = VALUE_TYPE_FREE);
 
     struct Affect
@@ -94,9 +104,11 @@ struct SkillData final : TableRow<SkillData>
         std::string_view type;
         float least = 0, greatest = 0;
     };
-    std::vector<Affect> GetEffects(float skillPoint) const;                             // all effects, with the values in the tooltip
-    Affect GetNewAffectData(int32_t affectIndex, float skillCurrentPercentage) const;   // the index counts rows of all skills
-    std::string GetSkillAffectDescription(int32_t affectIndex, float skillPoint) const; // a line of the tooltip, or empty
+    std::vector<Affect> GetEffects(float skillPoint) const; // all effects, with the values in the tooltip
+    // The index counts rows of all skills.
+    Affect GetNewAffectData(int32_t affectIndex, float skillCurrentPercentage) const;
+    // a line of the tooltip, or empty.
+    std::string GetSkillAffectDescription(int32_t affectIndex, float skillPoint) const;
 
 private:
     bool Is(EnumSkillAttribute attribute) const { return HasFlagUnsafe(Attribute, attribute); }

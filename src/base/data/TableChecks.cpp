@@ -32,16 +32,20 @@ public:
     template<class T, class F> void Refers(std::string_view table, int32_t T::* column, F find, bool zeroIsNone = false)
     {
         for (const T& row : T::All())
-            if (const int32_t id = row.*column; !(zeroIsNone && id == 0) && !find(id)) Say(table, row, fmt::format("{} does not exist", id));
+            if (const int32_t id = row.*column; !(zeroIsNone && id == 0) && !find(id))
+                Say(table, row, fmt::format("{} does not exist", id));
     }
-    template<class T> void Formula(std::string_view table, std::string_view T::* column, EnumValueType variables = VALUE_TYPE_FREE)
+    template<class T>
+    void Formula(std::string_view table, std::string_view T::* column, EnumValueType variables = VALUE_TYPE_FREE)
     {
-        for (const T& row : T::All()) try
+        for (const T& row : T::All())
+            try
             {
                 if ((row.*column).empty()) continue;
                 const Expression formula(row.*column);
                 for (const std::string& name : formula.Variables())
-                    if (!SkillData::HasState(name, variables)) Say(table, row, fmt::format("{}: {} stands for nothing", row.*column, name));
+                    if (!SkillData::HasState(name, variables))
+                        Say(table, row, fmt::format("{}: {} stands for nothing", row.*column, name));
             }
             catch (const std::exception& e)
             {
@@ -50,7 +54,8 @@ public:
     }
     template<class Texts, class T> void Named(std::string_view table, int32_t T::* id, std::string_view ending = "")
     {
-        for (const T& row : T::All()) HasText<Texts>(table, row, fmt::format("{}{}", row.*id, ending));
+        for (const T& row : T::All())
+            HasText<Texts>(table, row, fmt::format("{}{}", row.*id, ending));
     }
     template<class Texts, class T> void HasText(std::string_view table, const T& row, std::string_view key)
     {
@@ -60,10 +65,14 @@ public:
     template<class T, class F> void Rows(F check)
     {
         for (const SkillData& skill : SkillData::All())
-            for (int32_t place = 0; const T* row : T::FindEntitiesByIndexIndex_SkillId(Platform::IndexRange::Equal, skill.Id)) check(skill, *row, place++);
+            for (int32_t place = 0;
+                 const T* row : T::FindEntitiesByIndexIndex_SkillId(Platform::IndexRange::Equal, skill.Id))
+                check(skill, *row, place++);
     }
     template<class T> void Say(std::string_view table, const T& row, std::string_view what)
-    { faults.push_back(fmt::format("{}.csv: row {}: {}", table, row.Position() + 1, what)); }
+    {
+        faults.push_back(fmt::format("{}.csv: row {}: {}", table, row.Position() + 1, what));
+    }
 };
 
 const auto Item = [](int32_t id) { return ItemData::GetEntityByKeyKey_Id(id); };
@@ -81,7 +90,8 @@ void CheckItems(Checker& check)
     check.Unique("ItemValue", &ItemValue::ItemId);
     check.Named<LocaleItem>("ItemData", &ItemData::Id);
     for (const ItemData& item : ItemData::All())
-        if (item.Size < 1 || item.Size > 3) check.Say("ItemData", item, fmt::format("an item can't be {} cells high", item.Size));
+        if (item.Size < 1 || item.Size > 3)
+            check.Say("ItemData", item, fmt::format("an item can't be {} cells high", item.Size));
 }
 
 void CheckSkills(Checker& check)
@@ -92,22 +102,25 @@ void CheckSkills(Checker& check)
     check.Refers("SkillRequireStat", &SkillRequireStat::SkillId, Skill);
     check.Refers("SkillAffectData", &SkillAffectData::SkillId, Skill);
     check.Refers("SkillAffectDataNew", &SkillAffectDataNew::SkillId, Skill);
-    for (const auto formula : {&SkillData::FormulaCooltime, &SkillData::FormulaTargetCount, &SkillData::FormulaNeedSP, &SkillData::FormulaMotionLoopCount,
-                               &SkillData::FormulaContinuationSP, &SkillData::Duration})
+    for (const auto formula :
+         {&SkillData::FormulaCooltime, &SkillData::FormulaTargetCount, &SkillData::FormulaNeedSP,
+          &SkillData::FormulaMotionLoopCount, &SkillData::FormulaContinuationSP, &SkillData::Duration})
         check.Formula("SkillData", formula);
     check.Formula("SkillAffectData", &SkillAffectData::MinFormula);
     check.Formula("SkillAffectData", &SkillAffectData::MaxFormula);
     check.Formula("SkillAffectDataNew", &SkillAffectDataNew::Poly, VALUE_TYPE_MIN);
     check.Named<LocaleSkill>("SkillData", &SkillData::Id, "_NAME1");
     check.Rows<SkillGrade>([&](const SkillData&, const SkillGrade& row, int32_t place) {
-        if (row.GradeId != place) check.Say("SkillGrade", row, fmt::format("grade {} stands at the place of grade {}", row.GradeId, place));
+        if (row.GradeId != place)
+            check.Say("SkillGrade", row, fmt::format("grade {} stands at the place of grade {}", row.GradeId, place));
     });
     check.Rows<SkillCondition>([&](const SkillData& skill, const SkillCondition& row, int32_t place) {
         check.HasText<LocaleSkill>("SkillCondition", row, skill.GetConditionLocalizedKey(place));
     });
     check.Rows<SkillAffectData>([&](const SkillData& skill, const SkillAffectData& row, int32_t place) {
         const std::string tag = fmt::format("{}_affect{}", skill.Id, place + 1);
-        if (row.LocaleDescription != tag) check.Say("SkillAffectData", row, fmt::format("{} has to be {}", row.LocaleDescription, tag));
+        if (row.LocaleDescription != tag)
+            check.Say("SkillAffectData", row, fmt::format("{} has to be {}", row.LocaleDescription, tag));
         check.HasText<LocaleSkill>("SkillAffectData", row, skill.GetAffectLocalizedKey(place));
     });
 }
@@ -116,7 +129,9 @@ void CheckWorld(Checker& check)
 {
     for (const AtlasConfig& map : AtlasConfig::All()) // by the map's name, or by the text key of its announcement
     {
-        const auto isOf = [&](const AtlasInfo& info) { return Platform::Lower(info.MapName) == map.name || "map_" + Platform::Lower(info.name) == map.name; };
+        const auto isOf = [&](const AtlasInfo& info) {
+            return Platform::Lower(info.MapName) == map.name || "map_" + Platform::Lower(info.name) == map.name;
+        };
         if (!AtlasInfo::FindEntity(isOf)) check.Say("AtlasConfig", map, fmt::format("there is no map {}", map.name));
     }
     check.Refers("GuildBuilding", &GuildBuilding::Id, [](int32_t id) { return RaceList::GetEntityByKeyKey_Id(id); });
@@ -127,8 +142,10 @@ void CheckWorld(Checker& check)
             rest.remove_prefix(std::min(rest.size(), material.size() + 1));
             int32_t item = 0, count = 0;
             const size_t comma = std::min(material.find(','), material.size() - 1);
-            const bool isRead = Platform::ReadField(material.substr(0, comma), item) && Platform::ReadField(material.substr(comma + 1), count);
-            if (!isRead || !Item(item) || count < 1) check.Say("GuildBuilding", building, fmt::format("{} is no item with a count", material));
+            const bool isRead = Platform::ReadField(material.substr(0, comma), item) &&
+                                Platform::ReadField(material.substr(comma + 1), count);
+            if (!isRead || !Item(item) || count < 1)
+                check.Say("GuildBuilding", building, fmt::format("{} is no item with a count", material));
         }
 }
 }
@@ -144,7 +161,8 @@ std::vector<std::string> CheckTables()
     check.Named<LocaleMob>("MobData", &MobData::Id);
     CheckWorld(check);
     check.Unique("Collection", &Collection::Id);
-    for (const Collection& collection : Collection::All()) check.HasText<LocaleGame>("Collection", collection, collection.Name);
+    for (const Collection& collection : Collection::All())
+        check.HasText<LocaleGame>("Collection", collection, collection.Name);
     check.Refers("Collection", &Collection::RewardItemId, Item, true);
     check.Unique("CollectionItem", &CollectionItem::Id);
     check.Refers("CollectionItem", &CollectionItem::CollectionId, CollectionRow);

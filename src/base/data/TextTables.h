@@ -14,8 +14,11 @@ template<class T> struct LocalizedTable : TableRow<T>
     mutable std::string_view LocalizedValue; // valid until the language changes; assign only results of `KeepText`
 
     static const T* GetEntityByKeyNameKey(std::string_view name) { return T::GetEntity(name); }
-    static std::span<const T* const> FindEntitiesByIndexName(IndexRange range, std::string_view name, std::string_view last = {})
-    { return Platform::Detail::Index<T, &T::name>::Find(range, name, last); }
+    static std::span<const T* const> FindEntitiesByIndexName(IndexRange range, std::string_view name,
+                                                             std::string_view last = {})
+    {
+        return Platform::Detail::Index<T, &T::name>::Find(range, name, last);
+    }
 
     // Returns an empty text if there is no row.
     static std::string_view GetLocalized(std::string_view key)
@@ -31,7 +34,8 @@ struct LocaleGame final : LocalizedTable<LocaleGame>
 struct LocaleSystem final : LocalizedTable<LocaleSystem>
 {
     using LocalizedTable::GetLocalized;
-    static std::string_view GetLocalized(uint16_t number) { return GetLocalized(std::to_string(number)); } // of a server message
+    // Of a server message.
+    static std::string_view GetLocalized(uint16_t number) { return GetLocalized(std::to_string(number)); }
 };
 struct LocaleInterface final : LocalizedTable<LocaleInterface>
 {
@@ -45,7 +49,10 @@ struct LocaleItem final : LocalizedTable<LocaleItem>
 struct LocaleQuest final : LocalizedTable<LocaleQuest>
 {
     // Ignores the case of the key, and returns the text in one line.
-    static std::string GetLocalized(std::string_view key) { return ReplaceAll(std::string(LocalizedTable::GetLocalized(Upper(key))), "[ENTER]", " "); }
+    static std::string GetLocalized(std::string_view key)
+    {
+        return ReplaceAll(std::string(LocalizedTable::GetLocalized(Upper(key))), "[ENTER]", " ");
+    }
 };
 struct LocaleSkill final : LocalizedTable<LocaleSkill>
 {
@@ -66,7 +73,8 @@ struct Locale final : TableRow<Locale>
 
     auto RelatedLocalizationListUsingcurrentRelation() const // rows that have this locale as their current one
     {
-        return MetaData::Localization::FindEntities([this](const MetaData::Localization& row) { return row.current.Get() == this; });
+        return MetaData::Localization::FindEntities(
+            [this](const MetaData::Localization& row) { return row.current.Get() == this; });
     }
 };
 }

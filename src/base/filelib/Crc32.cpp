@@ -14,7 +14,8 @@ constexpr std::array<uint32_t, 256> MakeTable(uint32_t polynomial)
     for (uint32_t i = 0; i < 256; i++)
     {
         uint32_t value = i;
-        for (int bit = 0; bit < 8; bit++) value = value >> 1 ^ (value & 1 ? polynomial : 0);
+        for (int bit = 0; bit < 8; bit++)
+            value = value >> 1 ^ (value & 1 ? polynomial : 0);
         table[i] = value;
     }
     return table;
@@ -25,7 +26,8 @@ constexpr auto DefaultTable = MakeTable(DefaultPolynomial);
 uint32_t Compute(std::span<const uint8_t> bytes, uint32_t seed, uint32_t polynomial)
 {
     const auto table = polynomial == DefaultPolynomial ? DefaultTable : MakeTable(polynomial);
-    for (const uint8_t byte : bytes) seed = table[(seed ^ byte) & 255] ^ seed >> 8;
+    for (const uint8_t byte : bytes)
+        seed = table[(seed ^ byte) & 255] ^ seed >> 8;
     return ~seed;
 }
 

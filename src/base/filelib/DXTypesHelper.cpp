@@ -4,7 +4,8 @@ namespace VuriZaz::DXTypesHelper
 {
 BlendMode D3DBlendToBlendMode(uint32_t blend)
 {
-    if (blend >= D3DBLEND_ZERO && blend <= D3DBLEND_SRCALPHASAT) return BlendMode(blend - D3DBLEND_ZERO); // in the same order
+    if (blend >= D3DBLEND_ZERO && blend <= D3DBLEND_SRCALPHASAT)
+        return BlendMode(blend - D3DBLEND_ZERO); // in the same order
     return blend == D3DBLEND_SRCCOLOR2 ? BlendMode::SrcColor : BlendMode::One;
 }
 

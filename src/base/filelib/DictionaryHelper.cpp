@@ -7,7 +7,10 @@ namespace VuriZaz::DictionaryHelper
 {
 namespace
 {
-const TextScript::Value* Find(const Dictionary* group, std::string_view key) { return group ? group->Find(key) : nullptr; }
+const TextScript::Value* Find(const Dictionary* group, std::string_view key)
+{
+    return group ? group->Find(key) : nullptr;
+}
 
 float Element(const TextScript::Value& value, size_t place)
 {
@@ -63,7 +66,8 @@ bool Set(const Dictionary* group, std::string_view key, glm::quat& target)
     target = glm::identity<glm::quat>();
     const auto* value = Find(group, key);
     if (!value) return false;
-    target = MatrixHelper::ToXYZW(glm::quat(Element(*value, 3), Element(*value, 0), Element(*value, 1), Element(*value, 2)));
+    target =
+        MatrixHelper::ToXYZW(glm::quat(Element(*value, 3), Element(*value, 0), Element(*value, 1), Element(*value, 2)));
     return true;
 }
 }

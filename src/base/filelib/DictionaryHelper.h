@@ -3,8 +3,9 @@
 #include <glm/gtc/quaternion.hpp>
 #include <glm/vec3.hpp>
 
-// Reads a key of a group into a field: `DictionaryHelper::Set(group, "Radius", sphere.Radius)`. Without the group or the key,
-// sets the field to zero and returns false. A value of another type also gives zero or an empty text, but returns true.
+// Reads a key of a group into a field: `DictionaryHelper::Set(group, "Radius", sphere.Radius)`. Without the group or
+// the key, sets the field to zero and returns false. A value of another type also gives zero or an empty text, but
+// returns true.
 namespace VuriZaz::DictionaryHelper
 {
 using TextScript::Dictionary;
@@ -15,9 +16,14 @@ bool Set(const Dictionary* group, std::string_view key, int32_t& target); // tru
 bool Set(const Dictionary* group, std::string_view key, bool& target);    // true unless 0
 
 // Both throw std::out_of_range if there are fewer values than components.
-bool Set(const Dictionary* group, std::string_view key, glm::vec3& target, bool convert = false); // `convert`: from legacy axes to scene axes
-bool Set(const Dictionary* group, std::string_view key, glm::quat& target);                       // always converts
+
+// `convert`: from legacy axes to scene axes.
+bool Set(const Dictionary* group, std::string_view key, glm::vec3& target, bool convert = false);
+bool Set(const Dictionary* group, std::string_view key, glm::quat& target); // always converts
 
 // The same, but a missing key leaves the field unchanged.
-template<class T> bool ExistsSet(const Dictionary* group, std::string_view key, T& target) { return group && group->Find(key) && Set(group, key, target); }
+template<class T> bool ExistsSet(const Dictionary* group, std::string_view key, T& target)
+{
+    return group && group->Find(key) && Set(group, key, target);
+}
 }

@@ -13,9 +13,12 @@ size_t MatchSize(std::string_view text, std::string_view pattern)
     for (const char wanted : pattern)
     {
         if (rest.empty()) return 0;
-        if (wanted == '.') TakeCodePoint(rest);
-        else if (LowerAscii(rest[0]) != LowerAscii(wanted)) return 0;
-        else rest.remove_prefix(1);
+        if (wanted == '.')
+            TakeCodePoint(rest);
+        else if (LowerAscii(rest[0]) != LowerAscii(wanted))
+            return 0;
+        else
+            rest.remove_prefix(1);
     }
     return text.size() - rest.size();
 }
@@ -29,7 +32,8 @@ std::string ReplaceIC(std::string_view source, std::string_view pattern, std::st
     while (!source.empty())
     {
         size_t size = MatchSize(source, pattern);
-        if (size) result += replacement;
+        if (size)
+            result += replacement;
         else
         {
             std::string_view rest = source;
@@ -45,12 +49,13 @@ std::string ReplaceIC(std::string_view source, std::string_view pattern, std::st
 std::string ConvertPath(std::string_view path)
 {
     std::string result = Lower(path);
-    for (const std::string_view known :
-         {std::string_view("d:\\dalvenn work\\"), std::string_view("d:/dalvenn work/"), ART_PATH, INTERNAL_PATH, PROJECT_PATH, DEV_PATH, DATA_PATH})
+    for (const std::string_view known : {std::string_view("d:\\dalvenn work\\"), std::string_view("d:/dalvenn work/"),
+                                         ART_PATH, INTERNAL_PATH, PROJECT_PATH, DEV_PATH, DATA_PATH})
     {
         const std::string prefix = Lower(known);
         if (!result.starts_with(prefix)) continue;
-        for (size_t at = 0; (at = result.find(prefix, at)) != result.npos;) result.erase(at, prefix.size()); // every occurrence
+        for (size_t at = 0; (at = result.find(prefix, at)) != result.npos;)
+            result.erase(at, prefix.size()); // every occurrence
         std::ranges::replace(result, '\\', '/');
         break;
     }
@@ -82,17 +87,23 @@ std::string GetTrustPath(std::string_view path, bool removeExtension)
 }
 
 std::string GetTrustResourcePath(std::string_view path, bool removeExtension, bool assetFolder)
-{ return (assetFolder ? std::string(ART_PATH) : OnDevice(ART_PATH)) + GetTrustPath(path, removeExtension); }
+{
+    return (assetFolder ? std::string(ART_PATH) : OnDevice(ART_PATH)) + GetTrustPath(path, removeExtension);
+}
 
 std::string GetPath(std::string_view path, bool trusted, bool removeExtension)
-{ return trusted ? GetTrustPath(path, removeExtension) : removeExtension ? RemoveExtension(path) : std::string(path); }
+{
+    return trusted ? GetTrustPath(path, removeExtension) : removeExtension ? RemoveExtension(path) : std::string(path);
+}
 
-std::string GetRootPath(std::string_view root, std::string_view path, bool trusted, bool removeExtension, bool dataPath, bool removeAssetPath)
+std::string GetRootPath(std::string_view root, std::string_view path, bool trusted, bool removeExtension, bool dataPath,
+                        bool removeAssetPath)
 {
     const std::string converted = ConvertExtensionReplace(GetPath(path, trusted, removeExtension));
     std::string result = (dataPath ? OnDevice(root) : std::string(root)) + converted;
     if (!removeAssetPath) return result;
-    for (const std::string_view folder : {ART_PATH, DEV_PATH, DATA_PATH, PROJECT_PATH, INTERNAL_PATH, ORIGINAL_ART_PATH})
+    for (const std::string_view folder :
+         {ART_PATH, DEV_PATH, DATA_PATH, PROJECT_PATH, INTERNAL_PATH, ORIGINAL_ART_PATH})
         result = ReplaceIC(result, folder, "");
     return ReplaceIC(ReplaceIC(result, ".dds", ".png"), ".gr2", ".model");
 }

@@ -7,7 +7,8 @@ namespace VuriZaz
 std::array<float, 9> TransformInfo::ToLinearArray() const
 {
     std::array<float, 9> rows;
-    for (int i = 0; i < 9; i++) rows[size_t(i)] = Linear[i % 3][i / 3];
+    for (int i = 0; i < 9; i++)
+        rows[size_t(i)] = Linear[i % 3][i / 3];
     return rows;
 }
 }
@@ -16,7 +17,10 @@ namespace VuriZaz::MatrixHelper
 {
 glm::quat ExtractRotationFromMatrix(const glm::mat4& matrix) { return LookRotation(matrix[2], matrix[1]); }
 
-glm::vec3 ExtractScaleFromMatrix(const glm::mat4& matrix) { return {glm::length(matrix[0]), glm::length(matrix[1]), glm::length(matrix[2])}; }
+glm::vec3 ExtractScaleFromMatrix(const glm::mat4& matrix)
+{
+    return {glm::length(matrix[0]), glm::length(matrix[1]), glm::length(matrix[2])};
+}
 
 void SetTransformFromMatrix(Transform& transform, const glm::mat4& matrix)
 {
@@ -29,9 +33,11 @@ Decomposed Decompose(const glm::mat4& matrix)
 {
     glm::mat3 axes(matrix);
     glm::vec3 scale{glm::length(axes[0]), glm::length(axes[1]), glm::length(axes[2])};
-    if (!(scale.x > 0 && scale.y > 0 && scale.z > 0)) return {matrix[3], glm::identity<glm::quat>(), scale}; // without a readable rotation
+    if (!(scale.x > 0 && scale.y > 0 && scale.z > 0))
+        return {matrix[3], glm::identity<glm::quat>(), scale}; // without a readable rotation
     if (IsNegative(axes)) scale = -scale;
-    for (int i = 0; i < 3; i++) axes[i] /= scale[i];
+    for (int i = 0; i < 3; i++)
+        axes[i] /= scale[i];
     return {matrix[3], glm::normalize(glm::quat_cast(axes)), scale};
 }
 
@@ -46,8 +52,10 @@ std::optional<ScaleRotation> DecomposeRotationScale(const glm::mat3& matrix, int
     }
     const int third = (main + 2) % 3;
     if (IsNegative(matrix)) result.scale[third] = -result.scale[third];
-    for (int i = 0; i < 3; i++) result.shearRotation[i] = matrix[i] / result.scale[i];
-    result.rotation = RotationFromAxisAssumeNormalizedValid(result.shearRotation[main], result.shearRotation[(main + 1) % 3], main);
+    for (int i = 0; i < 3; i++)
+        result.shearRotation[i] = matrix[i] / result.scale[i];
+    result.rotation =
+        RotationFromAxisAssumeNormalizedValid(result.shearRotation[main], result.shearRotation[(main + 1) % 3], main);
     return result;
 }
 
@@ -70,7 +78,8 @@ float normalize(glm::vec3 vector, glm::vec3& unit)
 
 void normalize(glm::mat3& matrix)
 {
-    for (int i = 0; i < 3; i++) normalize(matrix[i], matrix[i]);
+    for (int i = 0; i < 3; i++)
+        normalize(matrix[i], matrix[i]);
 }
 
 glm::mat4 ComposeLocalMatrix(glm::vec3 translation, glm::quat rotation, const glm::mat4& scaleShear)
@@ -96,7 +105,9 @@ glm::quat TransformOrientation(glm::quat rotation, const glm::mat3& basis)
 }
 
 glm::mat4 TransformScaleShear(const glm::mat3& scaleShear, const glm::mat3& basis)
-{ return glm::mat4(glm::inverse(basis) * glm::transpose(scaleShear) * basis); }
+{
+    return glm::mat4(glm::inverse(basis) * glm::transpose(scaleShear) * basis);
+}
 
 float SquareDistanceBetweenLinesegmentAndPoint(glm::vec3 from, glm::vec3 to, glm::vec3 point)
 {

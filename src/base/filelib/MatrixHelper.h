@@ -9,8 +9,8 @@
 #include <optional>
 #include <span>
 
-// Legacy data is right-handed with Z up, the scene left-handed with Y up. Matrices transform column vectors, so that the last
-// column is the position; `matrix[2]` is the third column.
+// Legacy data is right-handed with Z up, the scene left-handed with Y up. Matrices transform column vectors, so that
+// the last column is the position; `matrix[2]` is the third column.
 namespace VuriZaz
 {
 // Axes and units of the scene.
@@ -51,9 +51,13 @@ inline void SetPosition(glm::mat4& matrix, glm::vec3 position) { matrix[3] = {po
 void SetTransformFromMatrix(Transform& transform, const glm::mat4& matrix); // relative to its parent
 
 inline glm::mat4 TranslationMatrix(glm::vec3 offset) { return {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {offset, 1}}; }
-inline glm::mat3 ToMat3x3(const glm::mat4& matrix) { return glm::transpose(glm::mat3(matrix)); }                                   // rows become columns
-inline glm::mat4 ToMat4(const glm::mat3& matrix) { return glm::mat4(matrix); }                                                     // not transposed
-inline glm::mat4 ToMatrix4(const glm::mat4x3& m) { return glm::transpose(glm::mat4({m[0], 0}, {m[1], 0}, {m[2], 0}, {m[3], 1})); } // columns become rows
+inline glm::mat3 ToMat3x3(const glm::mat4& matrix) { return glm::transpose(glm::mat3(matrix)); } // rows become columns
+inline glm::mat4 ToMat4(const glm::mat3& matrix) { return glm::mat4(matrix); }                   // not transposed
+// Columns become rows.
+inline glm::mat4 ToMatrix4(const glm::mat4x3& m)
+{
+    return glm::transpose(glm::mat4({m[0], 0}, {m[1], 0}, {m[2], 0}, {m[3], 1}));
+}
 inline glm::mat4 ToMatrix4(const glm::mat3x4& m) { return {m[0], m[1], m[2], {0, 0, 0, 1}}; }
 constexpr glm::vec4 ToVec4(glm::vec3 v, float w) { return {v, w}; }
 inline glm::mat4 FloatsToMatrix(std::span<const float, 16> rows) { return glm::transpose(glm::make_mat4(rows.data())); }
@@ -76,7 +80,8 @@ struct ScaleRotation
     glm::mat3 shearRotation;
 };
 std::optional<ScaleRotation> DecomposeRotationScale(const glm::mat3& matrix, int main);
-glm::mat3 RotationFromAxisAssumeNormalizedValid(glm::vec3 main, glm::vec3 second, int index); // `main` is the column `index`
+// `main` is the column `index`.
+glm::mat3 RotationFromAxisAssumeNormalizedValid(glm::vec3 main, glm::vec3 second, int index);
 
 // Not calculated yet: no legacy file has needed it.
 struct Shear
@@ -94,7 +99,8 @@ glm::mat4 ComposeLocalMatrix(glm::vec3 translation, glm::quat rotation, const gl
 
 // These convert a position, rotation or scale to another basis.
 glm::vec3 TransformPosition(glm::vec3 position, const glm::mat3& basis);
-glm::vec3 TransformQuaternion(glm::vec3 vector, glm::quat rotation); // rotates the vector; a quaternion that isn't normalized also scales it
+// Rotates the vector; a quaternion that isn't normalized also scales it.
+glm::vec3 TransformQuaternion(glm::vec3 vector, glm::quat rotation);
 glm::quat TransformOrientation(glm::quat rotation, const glm::mat3& basis);
 glm::mat4 TransformScaleShear(const glm::mat3& scaleShear, const glm::mat3& basis);
 

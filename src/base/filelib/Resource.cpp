@@ -22,7 +22,8 @@ void ReferenceObject::Dispose()
 
 void Resource::Load()
 {
-    if (_state == EState::STATE_EMPTY) _state = OnLoad(FileManager::Get(_fileName)) ? EState::STATE_EXISTS : EState::STATE_ERROR;
+    if (_state == EState::STATE_EMPTY)
+        _state = OnLoad(FileManager::Get(_fileName)) ? EState::STATE_EXISTS : EState::STATE_ERROR;
 }
 
 void Resource::Reload()
@@ -49,16 +50,20 @@ Resource* ResourceManager::FindResource(const std::string& fileName) const
 }
 
 Resource* ResourceManager::InsertResource(const std::string& fileName, std::unique_ptr<Resource> resource)
-{ return _resources.try_emplace(fileName, std::move(resource)).first->second.get(); }
+{
+    return _resources.try_emplace(fileName, std::move(resource)).first->second.get();
+}
 
 Resource* ResourceManager::GetTypeResource(const std::string& fileName, int32_t type)
 {
     if (Resource* known = FindResource(fileName)) return known;
     const Factory* factory = nullptr;
-    if (const auto found = _typeFactories.find(type); found != _typeFactories.end() && type != ByExtension) factory = &found->second;
+    if (const auto found = _typeFactories.find(type); found != _typeFactories.end() && type != ByExtension)
+        factory = &found->second;
     const size_t point = fileName.find_last_of("./");
     if (type == ByExtension && point != fileName.npos)
-        if (const auto found = _factories.find(std::string_view(fileName).substr(point)); found != _factories.end()) factory = &found->second;
+        if (const auto found = _factories.find(std::string_view(fileName).substr(point)); found != _factories.end())
+            factory = &found->second;
     auto made = factory && *factory ? (*factory)(fileName) : nullptr;
     return made ? InsertResource(fileName, std::move(made)) : nullptr;
 }
@@ -71,13 +76,15 @@ void ResourceManager::LoadStaticCache(const std::string& fileName)
 void ResourceManager::DestroyResourceMap()
 {
     DestroyCacheMap(); // first: a pinned resource would keep its reference and never be read again
-    for (const auto& [name, resource] : _resources) resource->Clear();
+    for (const auto& [name, resource] : _resources)
+        resource->Clear();
 }
 
 void ResourceManager::DestroyDeletingResourceMap()
 {
     DestroyCacheMap();
-    for (Resource* resource : std::exchange(_deleting, {})) resource->Clear();
+    for (Resource* resource : std::exchange(_deleting, {}))
+        resource->Clear();
 }
 
 void ResourceManager::DestroyDeletingList()

@@ -7,7 +7,8 @@
 
 namespace VuriZaz
 {
-// Counts references. The first one calls OnConstruct(), and releasing the last one OnSelfDestruct(). References don't own the object.
+// Counts references. The first one calls OnConstruct(), and releasing the last one OnSelfDestruct(). References don't
+// own the object.
 class ReferenceObject
 {
 public:

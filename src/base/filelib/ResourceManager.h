@@ -17,22 +17,29 @@ public:
     using Factory = std::function<std::unique_ptr<Resource>(const std::string& fileName)>;
     static constexpr int32_t ByExtension = -1;
 
-    void RegisterResourceFunction(std::string extension, Factory factory) { _factories[std::move(extension)] = std::move(factory); } // ".wav"
-    void RegisterResourceFunctionType(int32_t type, Factory factory) { _typeFactories[type] = std::move(factory); }                  // Resource::StringToType
+    // ".wav"
+    void RegisterResourceFunction(std::string extension, Factory factory)
+    {
+        _factories[std::move(extension)] = std::move(factory);
+    }
+    // Resource::StringToType
+    void RegisterResourceFunctionType(int32_t type, Factory factory) { _typeFactories[type] = std::move(factory); }
 
     // These return null without a factory. They add no reference, so nothing is read yet.
     Resource* GetTypeResource(const std::string& fileName, int32_t type);
     Resource* GetResource(const std::string& fileName) { return GetTypeResource(fileName, ByExtension); }
     template<class T> T* GetResource(const std::string& fileName) { return dynamic_cast<T*>(GetResource(fileName)); }
-    Resource* FindResource(const std::string& fileName) const;                                 // null if it wasn't created yet
-    Resource* InsertResource(const std::string& fileName, std::unique_ptr<Resource> resource); // returns the existing one, if any
+    Resource* FindResource(const std::string& fileName) const; // null if it wasn't created yet
+    // Returns the existing one, if any.
+    Resource* InsertResource(const std::string& fileName, std::unique_ptr<Resource> resource);
 
     void LoadStaticCache(const std::string& fileName); // reads it now and keeps it in memory
     void DestroyCacheMap() { _pinned.clear(); }        // releases these again
     void DestroyResourceMap();                         // drops all data; it's read again with the next first reference
     void Destroy() { DestroyResourceMap(); }
 
-    void ReserveDeletingResource(Resource& resource) { _deleting.insert(&resource); } // drops its data in the next call of these two:
+    // Drops its data in the next call of these two:
+    void ReserveDeletingResource(Resource& resource) { _deleting.insert(&resource); }
     void DestroyDeletingResourceMap();
     void DestroyDeletingList(); // from then on, all data is dropped with the last reference
 

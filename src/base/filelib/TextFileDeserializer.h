@@ -6,8 +6,8 @@
 
 namespace VuriZaz
 {
-// Fills whole objects from a script. Their class declares its fields like any other record, in the order of a statement's
-// values:
+// Fills whole objects from a script. Their class declares its fields like any other record, in the order of a
+// statement's values:
 //
 //     static void Fields(auto& self, auto&& field) { field("Time", self.Time); field("Sound", self.Sound); }
 //
@@ -36,22 +36,28 @@ template<class T> T ToNumber(const Value& value)
 {
     const auto number = value.ConstantValue();
     if (!number) throw std::invalid_argument("a number was expected");
-    if constexpr (std::same_as<T, bool>) return *number != 0;
+    if constexpr (std::same_as<T, bool>)
+        return *number != 0;
     else if constexpr (std::integral<T>)
     {
         const float whole = RoundEven(*number);
         if (float(RoundEven<T>(whole)) != whole) throw std::out_of_range("a number is too large");
         return RoundEven<T>(whole);
     }
-    else return T(*number);
+    else
+        return T(*number);
 }
 
 template<class T> void BindElement(const Value& element, T& target)
 {
-    if constexpr (Record<T>) target = element.DictionaryValue() ? Deserialize<T>(element) : ClassBinding<T>(element);
-    else if constexpr (std::same_as<T, std::string>) target = element.StringValue() ? *element.StringValue() : std::string();
-    else if constexpr (std::floating_point<T>) target = T(element.ConstantValue().value_or(0));
-    else target = ToNumber<T>(element);
+    if constexpr (Record<T>)
+        target = element.DictionaryValue() ? Deserialize<T>(element) : ClassBinding<T>(element);
+    else if constexpr (std::same_as<T, std::string>)
+        target = element.StringValue() ? *element.StringValue() : std::string();
+    else if constexpr (std::floating_point<T>)
+        target = T(element.ConstantValue().value_or(0));
+    else
+        target = ToNumber<T>(element);
 }
 
 // Nested records take their values from the same list.
@@ -65,8 +71,10 @@ template<class T> T TakeRecord(std::span<const Value>& values)
             field = TakeRecord<F>(values);
             return;
         }
-        else if constexpr (std::same_as<F, std::string>) BindElement(values[0], field);
-        else field = ToNumber<F>(values[0]);
+        else if constexpr (std::same_as<F, std::string>)
+            BindElement(values[0], field);
+        else
+            field = ToNumber<F>(values[0]);
         values = values.subspan(1);
     });
     return result;
@@ -76,7 +84,8 @@ template<class T> T TakeRecord(std::span<const Value>& values)
 template<class T> void Bind(const Value& value, T& target)
 {
     const bool single = value.ArrayValue() ? value.ArrayValue()->size() == 1 : !value.DictionaryValue();
-    if constexpr (Record<T>) BindElement(value, target);
+    if constexpr (Record<T>)
+        BindElement(value, target);
     else if constexpr (std::same_as<T, std::string>)
     {
         if (single) BindElement(value, target);
@@ -92,7 +101,8 @@ template<class T> void Bind(const Value& value, std::vector<T>& target)
 {
     target.clear();
     if (!value.ArrayValue()) return BindElement(value, target.emplace_back());
-    for (const Value& element : *value.ArrayValue()) BindElement(element, target.emplace_back());
+    for (const Value& element : *value.ArrayValue())
+        BindElement(element, target.emplace_back());
 }
 }
 

@@ -34,7 +34,8 @@ public:
     {
         Value root(ValueType::Dictionary);
         _scopes = {&root};
-        while (_next < _end) Handle(*_next++);
+        while (_next < _end)
+            Handle(*_next++);
         return root;
     }
 
@@ -76,7 +77,8 @@ private:
     void BeginStatement(std::string_view name)
     {
         Value& values = Declare(name, ValueType::ValueArray, "a name is not expected here");
-        values.ArrayValue()->reserve(size_t(std::find_if(_next, _end, [](const Token& token) { return token.type == TokenType::EOL; }) - _next));
+        values.ArrayValue()->reserve(
+            size_t(std::find_if(_next, _end, [](const Token& token) { return token.type == TokenType::EOL; }) - _next));
         Push(values);
     }
 
@@ -122,7 +124,8 @@ private:
     void TakeBrace()
     {
         Token token = Take();
-        while (token.type == TokenType::EOL) token = Take();
+        while (token.type == TokenType::EOL)
+            token = Take();
         if (token.type != TokenType::ScopeBegin) Fail(fmt::format("expected {{, got {}", EnumName(token.type)));
         token = Take();
         if (token.type != TokenType::EOL) Fail(fmt::format("expected EOL got {}", EnumName(token.type)));
@@ -148,7 +151,8 @@ private:
             known->ArrayValue()->push_back(std::move(first));
         }
         const auto isGroup = [](const Value& value) { return value.Type() == ValueType::Dictionary; };
-        if (known->Type() != ValueType::ValueArray || !std::ranges::all_of(*known->ArrayValue(), isGroup)) Fail("identifier already declared as non-group");
+        if (known->Type() != ValueType::ValueArray || !std::ranges::all_of(*known->ArrayValue(), isGroup))
+            Fail("identifier already declared as non-group");
         return known->ArrayValue()->emplace_back(ValueType::Dictionary);
     }
 
@@ -167,7 +171,10 @@ private:
 };
 }
 
-ParserException::ParserException(std::string_view message, size_t line) : std::runtime_error(fmt::format("{} (Line: {})", message, line)) {}
+ParserException::ParserException(std::string_view message, size_t line)
+    : std::runtime_error(fmt::format("{} (Line: {})", message, line))
+{
+}
 
 Value Parse(std::string_view text)
 {

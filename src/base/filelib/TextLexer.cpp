@@ -16,11 +16,15 @@ bool IsNumber(std::string_view word)
 {
     if (word.starts_with('+') || word.starts_with('-')) word.remove_prefix(1);
     if (word.empty() || !IsDigit(word.back())) return false;
-    return std::ranges::all_of(word, [](char letter) { return IsDigit(letter) || letter == '.'; }) && std::ranges::count(word, '.') <= 1;
+    return std::ranges::all_of(word, [](char letter) { return IsDigit(letter) || letter == '.'; }) &&
+           std::ranges::count(word, '.') <= 1;
 }
 
 // Digits followed by "d" are a text, not a number.
-bool IsDigitText(std::string_view word) { return word.size() > 1 && word.back() == 'd' && std::ranges::all_of(word.substr(0, word.size() - 1), IsDigit); }
+bool IsDigitText(std::string_view word)
+{
+    return word.size() > 1 && word.back() == 'd' && std::ranges::all_of(word.substr(0, word.size() - 1), IsDigit);
+}
 
 // Returns the size of the first character if it's white space, otherwise 0.
 size_t WhiteSize(std::string_view line)
@@ -64,15 +68,18 @@ private:
         _line = line;
         SkipWhite();
         if (_line.empty()) return; // blank lines are numbered, but have no tokens
-        for (; !_line.empty(); SkipWhite()) ReadToken();
+        for (; !_line.empty(); SkipWhite())
+            ReadToken();
         Put(TokenType::EOL);
     }
 
     void SkipWhite()
     {
         while (!_line.empty())
-            if (const size_t size = WhiteSize(_line)) _line.remove_prefix(size);
-            else return;
+            if (const size_t size = WhiteSize(_line))
+                _line.remove_prefix(size);
+            else
+                return;
     }
 
     std::string_view Take(size_t size)
@@ -82,7 +89,8 @@ private:
         return taken;
     }
 
-    // Signs and keywords count only at the start of a token. A keyword needn't be a whole word: "Groups" is read as "Group s".
+    // Signs and keywords count only at the start of a token. A keyword needn't be a whole word: "Groups" is read as
+    // "Group s".
     void ReadToken()
     {
         if (_line[0] == '{')
@@ -97,11 +105,16 @@ private:
             Put(TokenType::ScopeEnd);
             Take(1);
         }
-        else if (_line[0] == '"') ReadText();
-        else if (_line[0] == '#') ReadComment();
-        else if (_line.starts_with("Group")) Keyword(TokenType::Group, 5);
-        else if (_line.starts_with("List")) Keyword(TokenType::List, 4);
-        else ReadWord();
+        else if (_line[0] == '"')
+            ReadText();
+        else if (_line[0] == '#')
+            ReadComment();
+        else if (_line.starts_with("Group"))
+            Keyword(TokenType::Group, 5);
+        else if (_line.starts_with("List"))
+            Keyword(TokenType::List, 4);
+        else
+            ReadWord();
     }
 
     void Put(TokenType type, std::string_view text = {}) { _tokens.emplace_back(type, text); }
@@ -132,11 +145,15 @@ private:
     void ReadWord()
     {
         size_t size = 1;
-        while (size < _line.size() && !WhiteSize(_line.substr(size))) size++;
+        while (size < _line.size() && !WhiteSize(_line.substr(size)))
+            size++;
         const std::string_view word = Take(size);
-        if (IsNumber(word)) Put(TokenType::Constant, word);
-        else if (IsDigitText(word)) Put(TokenType::StringLiteral, word.substr(0, word.size() - 1));
-        else Put(TokenType::Identifier, word);
+        if (IsNumber(word))
+            Put(TokenType::Constant, word);
+        else if (IsDigitText(word))
+            Put(TokenType::StringLiteral, word.substr(0, word.size() - 1));
+        else
+            Put(TokenType::Identifier, word);
     }
 
     std::string_view _file, _line; // the unread rest of both
@@ -147,7 +164,10 @@ private:
 };
 }
 
-LexerException::LexerException(std::string_view message, size_t line) : std::runtime_error(fmt::format("{} (Line: {})", message, line)) {}
+LexerException::LexerException(std::string_view message, size_t line)
+    : std::runtime_error(fmt::format("{} (Line: {})", message, line))
+{
+}
 
 std::vector<Token> ReadTokens(std::string_view text) { return Lexer(text).Read(); }
 }

@@ -22,6 +22,7 @@ struct LexerException : std::runtime_error
     LexerException(std::string_view message, size_t line);
 };
 
-// Splits a script into tokens, line by line; the text must outlive them. Throws LexerException with the line of the file.
+// Splits a script into tokens, line by line; the text must outlive them. Throws LexerException with the line of the
+// file.
 std::vector<Token> ReadTokens(std::string_view text);
 }

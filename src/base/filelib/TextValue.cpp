@@ -14,17 +14,22 @@ uint32_t Hash(std::string_view key)
     uint32_t hash = 2166136261;
     if (std::ranges::any_of(key, [](char letter) { return letter & 0x80; }))
     {
-        for (const char letter : Lower(key)) hash = (hash ^ uint8_t(letter)) * 16777619;
+        for (const char letter : Lower(key))
+            hash = (hash ^ uint8_t(letter)) * 16777619;
         return hash;
     }
-    for (const char letter : key) hash = (hash ^ uint8_t(LowerAscii(letter))) * 16777619;
+    for (const char letter : key)
+        hash = (hash ^ uint8_t(LowerAscii(letter))) * 16777619;
     return hash;
 }
 }
 
 size_t Dictionary::PlaceOf(std::string_view key) const
 {
-    if (_places.empty()) return size_t(std::ranges::find_if(_entries, [key](const Entry& e) { return EqualIgnoringCase(e.first, key); }) - _entries.begin());
+    if (_places.empty())
+        return size_t(
+            std::ranges::find_if(_entries, [key](const Entry& e) { return EqualIgnoringCase(e.first, key); }) -
+            _entries.begin());
     for (size_t at = Hash(key);; at++)
     {
         const uint32_t place = _places[at % _places.size()];
@@ -36,7 +41,8 @@ size_t Dictionary::PlaceOf(std::string_view key) const
 void Dictionary::Note(size_t place)
 {
     size_t at = Hash(_entries[place].first) % _places.size();
-    while (_places[at]) at = (at + 1) % _places.size();
+    while (_places[at])
+        at = (at + 1) % _places.size();
     _places[at] = uint32_t(place + 1);
 }
 
@@ -62,9 +68,11 @@ Value* Dictionary::TryAdd(std::string_view key, Value value)
     if (_entries.size() > FewEntries && _entries.size() * 2 > _places.size())
     {
         _places.assign(_entries.size() * 4, 0);
-        for (size_t place = 0; place < _entries.size(); place++) Note(place);
+        for (size_t place = 0; place < _entries.size(); place++)
+            Note(place);
     }
-    else if (!_places.empty()) Note(_entries.size() - 1);
+    else if (!_places.empty())
+        Note(_entries.size() - 1);
     return &_entries.back().second;
 }
 
@@ -82,7 +90,8 @@ Value::Value(ValueType type) : _type(type)
 
 Value& Value::AddToArray(Value node)
 {
-    if (node._type != ValueType::String && node._type != ValueType::Constant) throw std::invalid_argument("can only add string or constant to array");
+    if (node._type != ValueType::String && node._type != ValueType::Constant)
+        throw std::invalid_argument("can only add string or constant to array");
     if (_type != ValueType::ValueArray) throw std::invalid_argument("invalid type");
     return ArrayValue()->emplace_back(std::move(node));
 }
@@ -102,7 +111,8 @@ Value& Value::AddToDict(std::string_view key, Value node)
 const Value& Value::Innermost() const
 {
     const Value* value = this;
-    while (value->ArrayValue() && value->ArrayValue()->size() == 1) value = &value->ArrayValue()->front();
+    while (value->ArrayValue() && value->ArrayValue()->size() == 1)
+        value = &value->ArrayValue()->front();
     return *value;
 }
 

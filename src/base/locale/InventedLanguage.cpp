@@ -84,8 +84,10 @@ std::vector<std::string> FindOtherWords(std::string_view shown)
     {
         const char32_t letter = TakeCodePoint(shown);
         const bool isPlain = (letter >= 'a' && letter <= 'z') || (letter >= 'A' && letter <= 'Z');
-        if (!isPlain && (letter < FirstAccent || letter == Begin || letter == End)) endWord();
-        else AppendCodePoint(word, letter);
+        if (!isPlain && (letter < FirstAccent || letter == Begin || letter == End))
+            endWord();
+        else
+            AppendCodePoint(word, letter);
         isMade |= !word.empty() && !isPlain;
         hasVowel |= isPlain && Vowels.find(char(letter)) != Vowels.npos;
         depth += letter == Begin ? 1 : letter == End ? -1 : 0;

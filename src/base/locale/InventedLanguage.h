@@ -5,8 +5,8 @@
 
 namespace GameMain
 {
-// A pseudo-language for tests, made from the English texts at run time: ⁅Wéélcöömé⁆. Text without the brackets comes from no
-// table, and text that is cut off has no room for longer languages. `--language invented` selects it.
+// A pseudo-language for tests, made from the English texts at run time: ⁅Wéélcöömé⁆. Text without the brackets comes
+// from no table, and text that is cut off has no room for longer languages. `--language invented` selects it.
 inline constexpr std::string_view Invented = "invented";
 
 std::string Invent(std::string_view english);       // placeholders and tags stay as they are

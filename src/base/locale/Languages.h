@@ -3,11 +3,12 @@
 #include "runtime/Enumeration.h"
 #include <array>
 
-// The game's languages: the name that devices use, and the code of the texts. Preferences store the index, so add new ones at the end.
-#define GAME_LANGUAGES(Entry)                                                                                                                                  \
-    Entry(Arabic, ae) Entry(Czech, cz) Entry(German, de) Entry(Danish, dk) Entry(English, en) Entry(Spanish, es) Entry(French, fr) Entry(Greek, gr)            \
-        Entry(Hungarian, hu) Entry(Italian, it) Entry(Dutch, nl) Entry(Polish, pl) Entry(Portuguese, pt) Entry(Romanian, ro) Entry(Russian, ru)                \
-            Entry(Turkish, tr)
+// The game's languages: the name that devices use, and the code of the texts. Preferences store the index, so add new
+// ones at the end.
+#define GAME_LANGUAGES(Entry)                                                                                          \
+    Entry(Arabic, ae) Entry(Czech, cz) Entry(German, de) Entry(Danish, dk) Entry(English, en) Entry(Spanish, es)       \
+        Entry(French, fr) Entry(Greek, gr) Entry(Hungarian, hu) Entry(Italian, it) Entry(Dutch, nl) Entry(Polish, pl)  \
+            Entry(Portuguese, pt) Entry(Romanian, ro) Entry(Russian, ru) Entry(Turkish, tr)
 
 namespace GameMain
 {
@@ -23,6 +24,7 @@ inline constexpr auto LanguageCodes = std::to_array<std::string_view>({GAME_LANG
 // The kinds of texts; each has a table of its own.
 ENUMERATION(EnumLocalizeType, int32_t, Game, Interface, Item, Mob, Skill, Quest, System, MAX)
 
-// Returns the event for a changed language; null while the screens' bus doesn't exist. The owner of the bus sets this function.
+// Returns the event for a changed language; null while the screens' bus doesn't exist. The owner of the bus sets this
+// function.
 inline Delegate<>* (*LanguageChange)() = []() -> Delegate<>* { return nullptr; };
 }

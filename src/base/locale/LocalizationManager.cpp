@@ -20,7 +20,8 @@ template<class Table> std::string LookUp(std::string_view key) { return std::str
 std::optional<EnumGameLanguage> Stored(std::string_view preference)
 {
     const int32_t number = Preferences::Get(preference, -1);
-    return number >= 0 && number < int32_t(EnumGameLanguage::MAX) ? std::optional(EnumGameLanguage(number)) : std::nullopt;
+    return number >= 0 && number < int32_t(EnumGameLanguage::MAX) ? std::optional(EnumGameLanguage(number))
+                                                                  : std::nullopt;
 }
 
 EnumGameLanguage OfDevice()
@@ -40,9 +41,12 @@ std::optional<std::string> LoadTexts(std::string_view part, std::string_view cod
 }
 
 LocalizationManager::LocalizationManager()
-    : _providers{LocalizationProvider(&LookUp<MetaData::LocaleGame>),  LocalizationProvider(&LookUp<MetaData::LocaleInterface>),
-                 LocalizationProvider(&LookUp<MetaData::LocaleItem>),  LocalizationProvider(&LookUp<MetaData::LocaleMob>),
-                 LocalizationProvider(&LookUp<MetaData::LocaleSkill>), LocalizationProvider(&LookUp<MetaData::LocaleQuest>),
+    : _providers{LocalizationProvider(&LookUp<MetaData::LocaleGame>),
+                 LocalizationProvider(&LookUp<MetaData::LocaleInterface>),
+                 LocalizationProvider(&LookUp<MetaData::LocaleItem>),
+                 LocalizationProvider(&LookUp<MetaData::LocaleMob>),
+                 LocalizationProvider(&LookUp<MetaData::LocaleSkill>),
+                 LocalizationProvider(&LookUp<MetaData::LocaleQuest>),
                  LocalizationProvider(&LookUp<MetaData::LocaleSystem>)}
 {
     if (const auto next = Stored(ChosenNext))
@@ -52,7 +56,9 @@ LocalizationManager::LocalizationManager()
     }
     const auto chosen = Stored(Chosen);
     _currentLanguage = chosen ? *chosen : OfDevice();
-    MetaData::Links.LocalizeSkill = [](const std::string& key, float first, float second) { return TR::LocalizeSkill(key, first, second); };
+    MetaData::Links.LocalizeSkill = [](const std::string& key, float first, float second) {
+        return TR::LocalizeSkill(key, first, second);
+    };
     TableDatabase::SetLocaleLoader(&LoadTexts);
     Speak();
 }
@@ -69,7 +75,8 @@ void LocalizationManager::SetCurrent(EnumGameLanguage language)
     Preferences::Set(Chosen, int32_t(language));
     if (Preferences::Has(ChosenNext)) Preferences::Remove(ChosenNext);
     Speak();
-    for (LocalizationProvider& provider : _providers) provider.ClearCache();
+    for (LocalizationProvider& provider : _providers)
+        provider.ClearCache();
     if (const auto* changed = LanguageChange()) (*changed)();
 }
 

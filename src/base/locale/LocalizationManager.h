@@ -5,8 +5,8 @@
 
 namespace GameMain
 {
-// Manages the player's language and all texts in it. Created once, after the game database was loaded. `TR` has shortcuts for
-// its functions. Main thread only.
+// Manages the player's language and all texts in it. Created once, after the game database was loaded. `TR` has
+// shortcuts for its functions. Main thread only.
 class LocalizationManager : public Singleton<LocalizationManager>
 {
 public:
@@ -17,13 +17,19 @@ public:
     void SetCurrent(EnumGameLanguage language);
     static void SetCurrentNext(EnumGameLanguage language); // takes effect at the next start
 
-    std::string Localize(EnumLocalizeType type, bool emptyIfNotFound, std::string_view key, std::span<const FormatArg> args)
-    { return _providers[size_t(type)].Localize(IsArabic(), emptyIfNotFound, key, args); }
-    std::string Localize(EnumLocalizeType type, std::string_view key) { return _providers[size_t(type)].Localize(IsArabic(), key); }
+    std::string Localize(EnumLocalizeType type, bool emptyIfNotFound, std::string_view key,
+                         std::span<const FormatArg> args)
+    {
+        return _providers[size_t(type)].Localize(IsArabic(), emptyIfNotFound, key, args);
+    }
+    std::string Localize(EnumLocalizeType type, std::string_view key)
+    {
+        return _providers[size_t(type)].Localize(IsArabic(), key);
+    }
 
-    // Server texts contain tokens: "<{KEY}{ARGUMENT}>" becomes the quest text of KEY with its arguments filled in. Arguments are
-    // texts, further tokens, skills ("s|5") or monsters ("[MOB", seven characters, the number, "]"). Without `checkScope`, a token
-    // ends at the first ">", even if that belongs to a nested one.
+    // Server texts contain tokens: "<{KEY}{ARGUMENT}>" becomes the quest text of KEY with its arguments filled in.
+    // Arguments are texts, further tokens, skills ("s|5") or monsters ("[MOB", seven characters, the number, "]").
+    // Without `checkScope`, a token ends at the first ">", even if that belongs to a nested one.
     std::string ParseLocalized(std::string_view text, bool checkScope = true);
     std::string UnpackLocalized(std::string_view packed); // `packed`: the text between the outer braces
     static std::string ParseSegment(std::string_view segment);

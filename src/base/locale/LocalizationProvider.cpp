@@ -21,9 +21,12 @@ std::string ConvertPlaceholders(std::string_view text)
     for (int count = 0; !text.empty();)
     {
         const size_t length = PlaceholderLength(text);
-        if (length == 2) fmt::format_to(std::back_inserter(result), "{{{}}}", count++);
-        else if (length) fmt::format_to(std::back_inserter(result), "{{{}:F{}}}", count++, text[length - 2]);
-        else result += text[0];
+        if (length == 2)
+            fmt::format_to(std::back_inserter(result), "{{{}}}", count++);
+        else if (length)
+            fmt::format_to(std::back_inserter(result), "{{{}:F{}}}", count++, text[length - 2]);
+        else
+            result += text[0];
         text.remove_prefix(std::max<size_t>(length, 1));
     }
     return ReplaceAll(std::move(result), "%%", "%");
@@ -49,12 +52,15 @@ const std::string& LocalizationProvider::Find(bool isArabic, std::string_view ke
     return _cache.emplace(key, std::move(text)).first->second;
 }
 
-std::string LocalizationProvider::Localize(bool isArabic, bool emptyIfNotFound, std::string_view key, std::span<const FormatArg> args)
+std::string LocalizationProvider::Localize(bool isArabic, bool emptyIfNotFound, std::string_view key,
+                                           std::span<const FormatArg> args)
 {
     std::string text = Format(ConvertPlaceholders(Find(isArabic, key, emptyIfNotFound)), args);
     return isArabic ? ToArabic(text) : text; // the arguments need shaping, too
 }
 
 std::string LocalizationProvider::Localize(bool isArabic, std::string_view key)
-{ return ReplaceAll(ConvertPlaceholders(Find(isArabic, key, false)), "\"\"", "\""); }
+{
+    return ReplaceAll(ConvertPlaceholders(Find(isArabic, key, false)), "\"\"", "\"");
+}
 }

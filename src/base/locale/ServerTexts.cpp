@@ -16,8 +16,10 @@ size_t FindEnd(std::string_view text, bool checkScope)
 {
     int depth = 0;
     for (size_t i = 0; i < text.size(); ++i)
-        if (text[i] == '<') ++depth;
-        else if (text[i] == '>' && (--depth == 0 || !checkScope)) return i;
+        if (text[i] == '<')
+            ++depth;
+        else if (text[i] == '>' && (--depth == 0 || !checkScope))
+            return i;
     return std::string_view::npos;
 }
 
@@ -46,8 +48,9 @@ std::string LocalizationManager::ParseLocalized(std::string_view text, bool chec
         const std::string_view token = text.substr(0, end + 1);
         std::string shown(token);
         if (const size_t length = Length(token); length >= 4)
-            shown = TrimNul(UnpackLocalized(WithoutLineEnds(Cut(token, 2, length - 4)))); // removes the outer "<{" and "}>" unchecked
-        if (result.size() + shown.size() > LongestText)                                   // nested texts may multiply their length
+            // Removes the outer "<{" and "}>" unchecked.
+            shown = TrimNul(UnpackLocalized(WithoutLineEnds(Cut(token, 2, length - 4))));
+        if (result.size() + shown.size() > LongestText) // nested texts may multiply their length
         {
             result += text;
             break;
@@ -72,7 +75,8 @@ std::string LocalizationManager::UnpackLocalized(std::string_view packed)
         args.emplace_back(ParseSegment(ParseLocalized(packed.substr(0, end))));
     }
     size_t longest = 0;
-    for (const FormatArg& arg : args) longest = std::max(longest, arg.Write().size());
+    for (const FormatArg& arg : args)
+        longest = std::max(longest, arg.Write().size());
     const auto places = size_t(std::ranges::count(text, '{'));
     return text.size() + places * longest > LongestText ? text : Format(text, args);
 }
@@ -84,7 +88,9 @@ std::string LocalizationManager::ParseSegment(std::string_view segment)
     {
         int32_t id = 0;
         const auto read = std::from_chars(segment.begin() + 2, segment.end(), id);
-        const auto* skill = read.ec == std::errc() && read.ptr == segment.end() ? MetaData::SkillData::GetEntityByKeySkillData_Key_Id(id) : nullptr;
+        const auto* skill = read.ec == std::errc() && read.ptr == segment.end()
+                                ? MetaData::SkillData::GetEntityByKeySkillData_Key_Id(id)
+                                : nullptr;
         if (skill) return TR::LocalizeSkill(skill->GetNameLocalizedKey(-1));
     }
     else if (const size_t length = Length(segment); segment.starts_with("[MOB") && length > MobBegin + 1)
@@ -93,5 +99,7 @@ std::string LocalizationManager::ParseSegment(std::string_view segment)
 }
 
 std::string LocalizationManager::GetLocalizedStringFromKey(std::string_view key)
-{ return key == "UITT_MSG_CLOSE" ? TR::LocalizeInterface("CLOSE") : WithoutLineEnds(TR::LocalizeQuest(key)); }
+{
+    return key == "UITT_MSG_CLOSE" ? TR::LocalizeInterface("CLOSE") : WithoutLineEnds(TR::LocalizeQuest(key));
+}
 }

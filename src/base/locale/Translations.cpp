@@ -28,7 +28,8 @@ Cells Marked(std::string_view text, char first, char last)
     return marks;
 }
 
-// Returns the placeholders that take the arguments in order, such as "%s" and "%d". For another order, translators use {1} and {0}.
+// Returns the placeholders that take the arguments in order, such as "%s" and "%d". For another order, translators use
+// {1} and {0}.
 Cells InTurn(std::string_view text)
 {
     Cells places;
@@ -45,11 +46,16 @@ Cells InTurn(std::string_view text)
 bool HasJoinedArabic(std::string_view text)
 {
     while (!text.empty())
-        if (const char32_t letter = TakeCodePoint(text); (letter >= 0xFB50 && letter < 0xFE00) || (letter >= 0xFE70 && letter < 0xFEFF)) return true;
+        if (const char32_t letter = TakeCodePoint(text);
+            (letter >= 0xFB50 && letter < 0xFE00) || (letter >= 0xFE70 && letter < 0xFEFF))
+            return true;
     return false;
 }
 
-std::string Quoted(const std::string& cell) { return cell.find_first_of(",\"\r\n") == cell.npos ? cell : '"' + ReplaceAll(cell, "\"", "\"\"") + '"'; }
+std::string Quoted(const std::string& cell)
+{
+    return cell.find_first_of(",\"\r\n") == cell.npos ? cell : '"' + ReplaceAll(cell, "\"", "\"\"") + '"';
+}
 
 // Reads rows of at most `most` cells. A row with more lacks quotation marks.
 struct Rows
@@ -96,7 +102,8 @@ std::string Translations::Join(std::vector<std::string>& faults) const
     });
     for (const auto& [code, table] : texts)
     {
-        for (Cells& row : rows) row.emplace_back();
+        for (Cells& row : rows)
+            row.emplace_back();
         rows[0].back() = code;
         Rows translated{CsvReader(table), code + '/' + name, 2, faults};
         translated.Each([&](const std::string& key, const std::string& text) {
@@ -104,16 +111,20 @@ std::string Translations::Join(std::vector<std::string>& faults) const
             if (place == places.end()) return translated.Complain(key + " has no English text");
             Cells& row = rows[place->second];
             if (!row.back().empty()) translated.Complain(key + " stands twice");
-            if (text.empty()) translated.Complain(key + " is empty");
-            else if (const std::string fault = CheckTranslation(row[1], text, name == "LocaleQuest"); !fault.empty()) translated.Complain(key + ": " + fault);
+            if (text.empty())
+                translated.Complain(key + " is empty");
+            else if (const std::string fault = CheckTranslation(row[1], text, name == "LocaleQuest"); !fault.empty())
+                translated.Complain(key + ": " + fault);
             row.back() = text.empty() ? row[1] : text;
         });
         for (const Cells& row : rows)
-            if (row.back().empty() && !row[1].empty()) faults.push_back(fmt::format("{}/{}.csv: {} is missing", code, name, row[0]));
+            if (row.back().empty() && !row[1].empty())
+                faults.push_back(fmt::format("{}/{}.csv: {} is missing", code, name, row[0]));
     }
     std::string joined;
     for (const Cells& row : rows)
-        for (size_t i = 0; i < row.size(); ++i) joined += Quoted(row[i]) + (i + 1 < row.size() ? ',' : '\n');
+        for (size_t i = 0; i < row.size(); ++i)
+            joined += Quoted(row[i]) + (i + 1 < row.size() ? ',' : '\n');
     return joined;
 }
 
@@ -125,13 +136,16 @@ std::string ShowTranslated(std::string_view name, std::string_view joined)
     size_t rows = 0;
     std::vector<size_t> counts(head.size());
     for (; reader.Next(cells); ++rows)
-        for (size_t i = 0; i < head.size(); ++i) counts[i] += !cells[i].empty();
+        for (size_t i = 0; i < head.size(); ++i)
+            counts[i] += !cells[i].empty();
     std::string shown;
-    for (size_t i = 1; rows && i < head.size(); ++i) shown += fmt::format("{} {} {} %", shown.empty() ? ":" : ",", head[i], counts[i] * 100 / rows);
+    for (size_t i = 1; rows && i < head.size(); ++i)
+        shown += fmt::format("{} {} {} %", shown.empty() ? ":" : ",", head[i], counts[i] * 100 / rows);
     return std::string(name) + shown;
 }
 
-std::map<std::string, std::string, std::less<>> ReadTables(const std::vector<std::filesystem::path>& files, std::vector<std::string>& errors)
+std::map<std::string, std::string, std::less<>> ReadTables(const std::vector<std::filesystem::path>& files,
+                                                           std::vector<std::string>& errors)
 {
     std::map<std::string, std::string, std::less<>> tables;
     std::map<std::string, Translations> translated;

@@ -7,8 +7,8 @@
 
 namespace GameMain
 {
-// The files of a text table. LocaleGame.csv has the English texts, with notes for translators. Each other language has a file
-// of its own, such as de/LocaleGame.csv, with a key and its text on each line.
+// The files of a text table. LocaleGame.csv has the English texts, with notes for translators. Each other language has
+// a file of its own, such as de/LocaleGame.csv, with a key and its text on each line.
 struct Translations
 {
     std::string name;                         // "LocaleGame"
@@ -26,5 +26,6 @@ std::string CheckTranslation(std::string_view english, std::string_view translat
 std::string ShowTranslated(std::string_view name, std::string_view joined);
 
 // Reads such files and returns the tables by name. Text tables have a column for each language.
-std::map<std::string, std::string, std::less<>> ReadTables(const std::vector<std::filesystem::path>& files, std::vector<std::string>& errors);
+std::map<std::string, std::string, std::less<>> ReadTables(const std::vector<std::filesystem::path>& files,
+                                                           std::vector<std::string>& errors);
 }

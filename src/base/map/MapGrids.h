@@ -55,5 +55,8 @@ private:
 template<> struct Platform::AssetReader<GameMain::SectorGrids>
 {
     static constexpr std::string_view Kind = "sector";
-    static std::unique_ptr<GameMain::SectorGrids> Read(AssetFile file) { return std::make_unique<GameMain::SectorGrids>(std::string_view(file.bytes)); }
+    static std::unique_ptr<GameMain::SectorGrids> Read(AssetFile file)
+    {
+        return std::make_unique<GameMain::SectorGrids>(std::string_view(file.bytes));
+    }
 };

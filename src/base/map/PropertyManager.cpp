@@ -23,7 +23,10 @@ std::vector<std::string> SplitLines(std::string_view text)
     return lines;
 }
 
-bool IsWord(char c) { return uint8_t(c) >= 0x80 || (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_'; }
+bool IsWord(char c)
+{
+    return uint8_t(c) >= 0x80 || (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_';
+}
 bool IsBlank(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
 
 // Reads a word, blanks, and a value between two characters, which needn't be quotes.
@@ -61,7 +64,8 @@ bool PropertyLoader::Read(const std::string& fileName)
         Log::Error("PropertyLoader.Load({}) - \"{}\" is no number", fileName, number);
         return true;
     }
-    for (size_t i = 2; i < lines.size(); ++i) AddEntry(lines[i], property);
+    for (size_t i = 2; i < lines.size(); ++i)
+        AddEntry(lines[i], property);
     _properties.try_emplace(property.Crc, std::move(property));
     return true;
 }

@@ -27,11 +27,13 @@ struct MapAreaData
     float maxVolumeAreaPercentage = 0;
 };
 
-// Finds property files by their number. The first line of a file is DPRT, the second its number, the others `key "value"`.
+// Finds property files by their number. The first line of a file is DPRT, the second its number, the others `key
+// "value"`.
 class PropertyLoader
 {
 public:
-    // Reads a folder and everything below it, once. Stops at the first file without DPRT. If numbers repeat, the first file counts.
+    // Reads a folder and everything below it, once. Stops at the first file without DPRT. If numbers repeat, the first
+    // file counts.
     void Load(const std::string& folder);
     const Property* Get(int64_t crc) const; // null if unknown
 

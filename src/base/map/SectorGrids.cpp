@@ -10,7 +10,10 @@ namespace
 {
 constexpr std::string_view Sign = "LAND";
 
-template<class T> void Put(std::string& file, const std::vector<T>& list) { file.append(reinterpret_cast<const char*>(list.data()), list.size() * sizeof(T)); }
+template<class T> void Put(std::string& file, const std::vector<T>& list)
+{
+    file.append(reinterpret_cast<const char*>(list.data()), list.size() * sizeof(T));
+}
 template<class T> void Take(std::string_view& file, std::vector<T>& list)
 {
     const size_t size = list.size() * sizeof(T);
@@ -40,7 +43,8 @@ SectorGrids::SectorGrids(std::string_view file) : SectorGrids()
     Take(file, waterLevels);
     if (!file.empty()) throw std::runtime_error("the sector is too long");
     for (const uint8_t level : water)
-        if (level != NoWater && level >= waterLevels.size()) throw std::runtime_error("the sector has water without a level");
+        if (level != NoWater && level >= waterLevels.size())
+            throw std::runtime_error("the sector has water without a level");
 }
 
 float SectorGrids::HeightAt(float x, float y) const

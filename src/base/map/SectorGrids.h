@@ -8,8 +8,8 @@
 
 namespace GameMain
 {
-// Heights, cells and water of a sector of 256 x 256 units; each sector is a file. The asset compiler, the client and the
-// development server use it. Positions are in units from the sector's corner.
+// Heights, cells and water of a sector of 256 x 256 units; each sector is a file. The asset compiler, the client and
+// the development server use it. Positions are in units from the sector's corner.
 struct SectorGrids
 {
     static constexpr int Side = 256;      // units, and cells
@@ -24,7 +24,8 @@ struct SectorGrids
 
     SectorGrids() : heights(HeightRow * HeightRow), cells(Side * Side), water(WaterRow * WaterRow, NoWater) {}
 
-    float HeightAt(float x, float y) const;     // each square of four samples is split along the diagonal from its first corner
+    // Each square of four samples is split along the diagonal from its first corner.
+    float HeightAt(float x, float y) const;
     glm::vec3 NormalAt(float x, float y) const; // in the map's axes: x, height, y
     uint8_t CellAt(int x, int y) const { return cells[size_t(y * Side + x)]; }
     bool WaterAt(float x, float y, float& height) const;

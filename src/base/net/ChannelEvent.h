@@ -7,7 +7,8 @@
 
 namespace VuriZaz
 {
-ENUMERATION(ChannelMoment, uint8_t, BeginConnectServer, ConnectServerSuccess, ConnectServerFail, SendMessage, ReceiveMessage, DisconnectServer)
+ENUMERATION(ChannelMoment, uint8_t, BeginConnectServer, ConnectServerSuccess, ConnectServerFail, SendMessage,
+            ReceiveMessage, DisconnectServer)
 
 // An event on a connection of this client, for observers. The session itself uses its ChannelReceiver.
 struct ChannelEvent
@@ -18,6 +19,7 @@ struct ChannelEvent
     bool enciphered = false;              // on the wire
     std::string_view failure = {};        // why the connection ended, unless this side closed it
 
-    static Signal<void(const ChannelEvent&)>& Happened(); // raised on any thread; event data is valid only during the call
+    // Raised on any thread; event data is valid only during the call.
+    static Signal<void(const ChannelEvent&)>& Happened();
 };
 }

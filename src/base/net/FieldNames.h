@@ -11,8 +11,8 @@ struct NamedField
     const void* address;
 };
 
-// Returns the names and addresses of a plain struct's members. Compilers that can't unpack a struct into a pack yet (before
-// clang 21) return none.
+// Returns the names and addresses of a plain struct's members. Compilers that can't unpack a struct into a pack yet
+// (before clang 21) return none.
 #if __cpp_structured_bindings >= 202411L
 #pragma clang diagnostic push
 #pragma clang diagnostic ignored "-Wc++26-extensions"

@@ -4,8 +4,8 @@
 #include "runtime/Numbers.h"
 #include "text/Encoding.h"
 
-// Wire formats of fields that aren't plain numbers: `wire(self._vid, text<25>(self._name), boolIs1(self._isMe))`. A value that
-// doesn't fit its field is rejected when the packet is built, never truncated.
+// Wire formats of fields that aren't plain numbers: `wire(self._vid, text<25>(self._name), boolIs1(self._isMe))`. A
+// value that doesn't fit its field is rejected when the packet is built, never truncated.
 namespace VuriZaz
 {
 // A value that is converted when it's read or written. W is its type on the wire.
@@ -27,7 +27,9 @@ template<class W, class T, class FromWire, class ToWire> struct MappedForm : Wir
     }
 };
 template<class W, class T, class FromWire, class ToWire> auto mapped(T& value, FromWire fromWire, ToWire toWire)
-{ return MappedForm<W, T, FromWire, ToWire>{{}, value, fromWire, toWire}; }
+{
+    return MappedForm<W, T, FromWire, ToWire>{{}, value, fromWire, toWire};
+}
 
 // A number or enumeration that is wider in the record than on the wire.
 template<Integer W, class T> auto as(T& value)
@@ -36,8 +38,10 @@ template<Integer W, class T> auto as(T& value)
         value, [](W raw) { return std::remove_const_t<T>(raw); },
         [](const T& v) {
             const auto number = [&] {
-                if constexpr (std::is_enum_v<T>) return std::underlying_type_t<T>(v);
-                else return v;
+                if constexpr (std::is_enum_v<T>)
+                    return std::underlying_type_t<T>(v);
+                else
+                    return v;
             }();
             if (!std::in_range<W>(number)) throw PacketError(std::to_string(number) + " doesn't fit its field");
             return W(number);
@@ -57,12 +61,14 @@ auto boolNonZero(auto& value)
 // Map positions are sent in hundredths. Reading multiplies by 0.01f instead of dividing by 100: the last bits differ.
 auto mul001(auto& value)
 {
-    return mapped<int32_t>(value, [](int32_t raw) { return float(raw) * 0.01f; }, [](float v) { return RoundEven<int32_t>(v * 100); });
+    return mapped<int32_t>(
+        value, [](int32_t raw) { return float(raw) * 0.01f; }, [](float v) { return RoundEven<int32_t>(v * 100); });
 }
 // The same as whole units: reading rounds towards zero, writing wraps around.
 auto div100(auto& value)
 {
-    return mapped<int32_t>(value, [](int32_t raw) { return raw / 100; }, [](int32_t v) { return WrapMultiply(v, 100); });
+    return mapped<int32_t>(
+        value, [](int32_t raw) { return raw / 100; }, [](int32_t v) { return WrapMultiply(v, 100); });
 }
 
 // Texts are Latin-1 up to their first NUL, in fields of a fixed width.
@@ -73,8 +79,10 @@ template<class T> struct TextForm : WireForm
     void Read(PacketReader& reader) const { value = reader.Text(size); }
     void Write(PacketWriter& writer) const { writer.Text(value, size, room); }
 };
-template<size_t Size, class T> auto text(T& value) { return TextForm<T>{{}, value, Size, Size - 1}; } // with a NUL at its end
-template<class T> auto text(T& value, size_t size) { return TextForm<T>{{}, value, size, size}; }     // its length was read before
+// With a NUL at its end.
+template<size_t Size, class T> auto text(T& value) { return TextForm<T>{{}, value, Size, Size - 1}; }
+// Its length was read before.
+template<class T> auto text(T& value, size_t size) { return TextForm<T>{{}, value, size, size}; }
 
 template<class T> struct RestTextForm : WireForm
 {
@@ -105,9 +113,11 @@ template<class Count, class T> struct CountedTextForm : WireForm
         writer.Raw(bytes.data(), size);
     }
 };
-template<Integer Count, class T> auto countedText(T& value) { return CountedTextForm<Count, T>{{}, value}; } // its length, then its bytes
+// Its length, then its bytes.
+template<Integer Count, class T> auto countedText(T& value) { return CountedTextForm<Count, T>{{}, value}; }
 
-// Lists (std::vector). No memory is reserved before the data has arrived, and a count that no packet can hold is rejected.
+// Lists (std::vector). No memory is reserved before the data has arrived, and a count that no packet can hold is
+// rejected.
 template<class T> struct ListForm : WireForm
 {
     T& value;
@@ -125,7 +135,8 @@ template<class T> struct ListForm : WireForm
     void Read(PacketReader& reader) const
     {
         value.clear();
-        if (count * SmallestElement() > LongestPacket) throw PacketError("A list of " + std::to_string(count) + " is longer than any packet");
+        if (count * SmallestElement() > LongestPacket)
+            throw PacketError("A list of " + std::to_string(count) + " is longer than any packet");
         if constexpr (WireNumber<typename T::value_type>)
         {
             const auto bytes = reader.Take(count * sizeof(typename T::value_type));
@@ -133,15 +144,20 @@ template<class T> struct ListForm : WireForm
             std::copy(bytes.begin(), bytes.end(), reinterpret_cast<uint8_t*>(value.data()));
         }
         else
-            for (size_t i = 0; i < count; ++i) reader(value.emplace_back());
+            for (size_t i = 0; i < count; ++i)
+                reader(value.emplace_back());
     }
     void Write(PacketWriter& writer) const
     {
-        if (value.size() != count) throw PacketError("A list of " + std::to_string(value.size()) + " is announced as " + std::to_string(count));
-        for (const auto& element : value) writer(element);
+        if (value.size() != count)
+            throw PacketError("A list of " + std::to_string(value.size()) + " is announced as " +
+                              std::to_string(count));
+        for (const auto& element : value)
+            writer(element);
     }
 };
-template<class T> auto times(T& value, size_t count) { return ListForm<T>{{}, value, count}; } // its count was read before
+// Its count was read before.
+template<class T> auto times(T& value, size_t count) { return ListForm<T>{{}, value, count}; }
 
 template<class Count, class T> struct CountedForm : WireForm
 {
@@ -158,7 +174,8 @@ template<class Count, class T> struct CountedForm : WireForm
         writer(as<Count>(count), times(value, count));
     }
 };
-template<Integer Count, class T> auto counted(T& value) { return CountedForm<Count, T>{{}, value}; } // its count, then its elements
+// Its count, then its elements.
+template<Integer Count, class T> auto counted(T& value) { return CountedForm<Count, T>{{}, value}; }
 
 template<class T> struct RestForm : WireForm
 {
@@ -166,7 +183,8 @@ template<class T> struct RestForm : WireForm
     void Read(PacketReader& reader) const
     {
         value.clear();
-        while (reader.Left()) reader(value.emplace_back());
+        while (reader.Left())
+            reader(value.emplace_back());
     }
     void Write(PacketWriter& writer) const { writer(times(value, value.size())); }
 };

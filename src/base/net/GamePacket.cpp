@@ -27,8 +27,10 @@ std::string FromUnits(std::span<const uint8_t> bytes)
     for (size_t at = 0; at < bytes.size(); at += 2)
     {
         const char32_t unit = bytes[at] | char32_t(bytes[at + 1]) << 8;
-        if (IsLow(unit) && !points.empty() && IsHigh(points.back())) points.back() = FirstPair + ((points.back() & 0x3FF) << 10 | (unit & 0x3FF));
-        else points += unit;
+        if (IsLow(unit) && !points.empty() && IsHigh(points.back()))
+            points.back() = FirstPair + ((points.back() & 0x3FF) << 10 | (unit & 0x3FF));
+        else
+            points += unit;
     }
     return FromCodePoints(points);
 }
@@ -75,7 +77,8 @@ void GamePacket::Lock()
 int64_t GamePacket::Seek(int64_t offset, SeekOrigin origin)
 {
     const size_t base = origin == SeekOrigin::Begin ? 0 : origin == SeekOrigin::Current ? _position : _bytes.size();
-    if (offset < -int64_t(base) || offset > int64_t(LongestPacket)) throw PacketError("There is no such place in the packet");
+    if (offset < -int64_t(base) || offset > int64_t(LongestPacket))
+        throw PacketError("There is no such place in the packet");
     _position = size_t(int64_t(base) + offset);
     return int64_t(_position);
 }
@@ -129,7 +132,10 @@ void GamePacket::WriteString(std::string_view value, size_t padding)
     Put(writer.Bytes());
 }
 
-void GamePacket::WriteAscii(std::string_view value, const char* codePage) { Put(WithLength(ToCodePage(value, codePage))); }
+void GamePacket::WriteAscii(std::string_view value, const char* codePage)
+{
+    Put(WithLength(ToCodePage(value, codePage)));
+}
 void GamePacket::WriteUnicode(std::string_view value) { Put(WithLength(ToUnits(value))); }
 
 std::string GamePacket::ReadAscii(const char* codePage)
@@ -152,14 +158,16 @@ std::string GamePacket::ReadUnicode()
 std::vector<std::string> GamePacket::ReadAsciiArray(size_t count, const char* codePage)
 {
     std::vector<std::string> texts;
-    while (count--) texts.push_back(ReadAscii(codePage));
+    while (count--)
+        texts.push_back(ReadAscii(codePage));
     return texts;
 }
 
 std::vector<std::string> GamePacket::ReadUnicodeArray(size_t count)
 {
     std::vector<std::string> texts;
-    while (count--) texts.push_back(ReadUnicode());
+    while (count--)
+        texts.push_back(ReadUnicode());
     return texts;
 }
 }

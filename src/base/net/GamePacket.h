@@ -9,8 +9,9 @@
 
 namespace VuriZaz
 {
-// A packet that is written value by value, then locked and read the same way, on any thread. It's for packets without a record;
-// the game's own ones declare their fields instead (Packet.h). Failed calls throw a PacketError and change nothing.
+// A packet that is written value by value, then locked and read the same way, on any thread. It's for packets without a
+// record; the game's own ones declare their fields instead (Packet.h). Failed calls throw a PacketError and change
+// nothing.
 class GamePacket
 {
 public:
@@ -18,7 +19,7 @@ public:
     static constexpr size_t All = SIZE_MAX;
 
     explicit GamePacket(uint8_t header = 0) : _opcode(header) {} // the header isn't written
-    GamePacket(const GamePacket& other);                         // the copy is read from the beginning, or written at the end
+    GamePacket(const GamePacket& other); // the copy is read from the beginning, or written at the end
     GamePacket& operator=(const GamePacket&) = delete;
 
     uint8_t OpCode() const { return _opcode; }
@@ -28,12 +29,16 @@ public:
     int64_t SeekRead(int64_t offset, SeekOrigin origin);
     size_t RemainingRead() const;
 
-    // WriteUInt8(value), WriteUInt8Array(values, index, count), ReadUInt8() and ReadUInt8Array(count), and so on. Values may have any
-    // type. Of a wider type the low bytes are written. Negative values throw if the written type is unsigned.
-#define NUMBER(Name, Type)                                                                                                                                     \
-    void Write##Name(auto value) { WriteNumbers<Type>(std::array{value}); }                                                                                    \
-    void Write##Name##Array(const auto& values, size_t index = 0, size_t count = All) { WriteNumbers<Type>(Part(values, index, count)); }                      \
-    Type Read##Name() { return ReadNumbers<Type>(1)[0]; }                                                                                                      \
+    // WriteUInt8(value), WriteUInt8Array(values, index, count), ReadUInt8() and ReadUInt8Array(count), and so on.
+    // Values may have any type. Of a wider type the low bytes are written. Negative values throw if the written type is
+    // unsigned.
+#define NUMBER(Name, Type)                                                                                             \
+    void Write##Name(auto value) { WriteNumbers<Type>(std::array{value}); }                                            \
+    void Write##Name##Array(const auto& values, size_t index = 0, size_t count = All)                                  \
+    {                                                                                                                  \
+        WriteNumbers<Type>(Part(values, index, count));                                                                \
+    }                                                                                                                  \
+    Type Read##Name() { return ReadNumbers<Type>(1)[0]; }                                                              \
     std::vector<Type> Read##Name##Array(size_t count) { return ReadNumbers<Type>(count); }
     NUMBER(UInt8, uint8_t)
     NUMBER(Int8, int8_t)
@@ -49,17 +54,19 @@ public:
 
     void WriteString(std::string_view value, size_t padding); // Latin-1 in padding + 1 bytes, filled up with NULs
 
-    // Texts with a 16-bit length before them: bytes of a code page (text/CodePages.h), or units of UTF-16. Arrays may hold anything
-    // that can be formatted, and are written without a count.
+    // Texts with a 16-bit length before them: bytes of a code page (text/CodePages.h), or units of UTF-16. Arrays may
+    // hold anything that can be formatted, and are written without a count.
     void WriteAscii(std::string_view value, const char* codePage = "UTF-8");
     void WriteUnicode(std::string_view value);
     void WriteAsciiArray(const auto& values, size_t index = 0, size_t count = All, const char* codePage = "UTF-8")
     {
-        for (const auto& value : Part(values, index, count)) WriteAscii(fmt::format("{}", value), codePage);
+        for (const auto& value : Part(values, index, count))
+            WriteAscii(fmt::format("{}", value), codePage);
     }
     void WriteUnicodeArray(const auto& values, size_t index = 0, size_t count = All)
     {
-        for (const auto& value : Part(values, index, count)) WriteUnicode(fmt::format("{}", value));
+        for (const auto& value : Part(values, index, count))
+            WriteUnicode(fmt::format("{}", value));
     }
     std::string ReadAscii(const char* codePage = "UTF-8");
     std::string ReadUnicode();
@@ -70,22 +77,27 @@ private:
     static auto Part(const auto& values, size_t index, size_t count)
     {
         const std::span all(values);
-        if (index > all.size() || (count != All && count > all.size() - index)) throw PacketError("There are only " + std::to_string(all.size()));
+        if (index > all.size() || (count != All && count > all.size() - index))
+            throw PacketError("There are only " + std::to_string(all.size()));
         return all.subspan(index, count);
     }
     template<class To> static To Convert(auto value)
     {
         using From = decltype(value);
-        if constexpr (std::is_enum_v<From>) return Convert<To>(std::underlying_type_t<From>(value));
-        else if constexpr (std::is_floating_point_v<To>) return To(value);
+        if constexpr (std::is_enum_v<From>)
+            return Convert<To>(std::underlying_type_t<From>(value));
+        else if constexpr (std::is_floating_point_v<To>)
+            return To(value);
         else
         {
             using Wide = std::conditional_t<std::is_signed_v<To>, int64_t, uint64_t>;
             if constexpr (std::is_floating_point_v<From>) value = RoundEven(value);
             if constexpr (std::is_unsigned_v<To> && std::is_signed_v<From>)
                 if (value < 0) throw PacketError(std::to_string(value) + " has a sign");
-            if constexpr (std::is_floating_point_v<From>) return To(Truncate<Wide>(value));
-            else return To(value);
+            if constexpr (std::is_floating_point_v<From>)
+                return To(Truncate<Wide>(value));
+            else
+                return To(value);
         }
     }
     template<class T> void WriteNumbers(const auto& values)

@@ -14,7 +14,8 @@ void NetworkStream::BeginConnect(const std::string& address, uint16_t port)
     if (const auto server = Renew(address, port)) _channel->BeginConnect(*server);
 }
 
-// Creates a new channel and returns the server's endpoint. If the address is invalid, calls OnConnectFailure() and returns nothing.
+// Creates a new channel and returns the server's endpoint. If the address is invalid, calls OnConnectFailure() and
+// returns nothing.
 std::optional<Endpoint> NetworkStream::Renew(const std::string& address, uint16_t port)
 {
     Disconnect();

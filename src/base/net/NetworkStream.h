@@ -3,8 +3,8 @@
 
 namespace VuriZaz
 {
-// Base class of the sessions with a server. Each connection has a channel of its own; packets that are still waiting in an
-// old one are dropped. Main thread.
+// Base class of the sessions with a server. Each connection has a channel of its own; packets that are still waiting in
+// an old one are dropped. Main thread.
 class NetworkStream : ChannelReceiver
 {
 public:
@@ -17,15 +17,18 @@ public:
     virtual void OnConnectFailure() = 0;
     virtual void OnConnectSuccess() = 0;
 
-    // Drops the old connection and blocks until one of the two functions above has run. Always returns true. Addresses are numeric.
+    // Drops the old connection and blocks until one of the two functions above has run. Always returns true. Addresses
+    // are numeric.
     virtual bool Connect(const std::string& address, uint16_t port);
     void BeginConnect(const std::string& address, uint16_t port); // doesn't block: they run in a later frame
     virtual void Disconnect() { Drop(); }
 
-    // Returns false if the packet can't be built or there is no channel. Later failures raise the channel's EventDisconnect.
+    // Returns false if the packet can't be built or there is no channel. Later failures raise the channel's
+    // EventDisconnect.
     template<class Request> bool Send(const Request& request) { return SendBytes(Pack(request)); }
 
-    const std::shared_ptr<ProtocolTcpChannel>& Channel() const { return _channel; } // null before the first connection and after Dispose()
+    // Null before the first connection and after Dispose().
+    const std::shared_ptr<ProtocolTcpChannel>& Channel() const { return _channel; }
 
 private:
     void Drop();

@@ -3,7 +3,8 @@
 
 namespace VuriZaz
 {
-std::vector<uint8_t> Detail::Pack(const std::string& name, uint8_t header, PacketSize size, const void* packet, void (*write)(const void*, PacketWriter&))
+std::vector<uint8_t> Detail::Pack(const std::string& name, uint8_t header, PacketSize size, const void* packet,
+                                  void (*write)(const void*, PacketWriter&))
 {
     try
     {
@@ -14,7 +15,8 @@ std::vector<uint8_t> Detail::Pack(const std::string& name, uint8_t header, Packe
         std::vector<uint8_t> bytes = std::move(writer.Bytes());
         if (size != PacketSize::Static)
         {
-            if (bytes.size() > UINT16_MAX) throw PacketError(fmt::format("{} bytes are more than a packet can say", bytes.size()));
+            if (bytes.size() > UINT16_MAX)
+                throw PacketError(fmt::format("{} bytes are more than a packet can say", bytes.size()));
             bytes[1] = uint8_t(bytes.size());
             bytes[2] = uint8_t(bytes.size() >> 8);
         }

@@ -8,25 +8,30 @@
 // Packets are records with defaults for all fields: `PacketCGExchange{EXCHANGE_SUBHEADER_CG_CANCEL}` is complete.
 namespace VuriZaz
 {
-// How the size of a packet is known. With `static constexpr auto Framing = PacketSize::Dynamic;` in a record, the size of the
-// whole packet follows the header byte, in 16 bits. `Loose`: the same, but only the fields tell where the packet ends.
+// How the size of a packet is known. With `static constexpr auto Framing = PacketSize::Dynamic;` in a record, the size
+// of the whole packet follows the header byte, in 16 bits. `Loose`: the same, but only the fields tell where the packet
+// ends.
 enum class PacketSize : uint8_t { Static, Dynamic, Loose };
 
 template<class T> consteval PacketSize SizeOf()
 {
-    if constexpr (requires { PacketSize(T::Framing); }) return T::Framing;
-    else return PacketSize::Static;
+    if constexpr (requires { PacketSize(T::Framing); })
+        return T::Framing;
+    else
+        return PacketSize::Static;
 }
 
 namespace Detail
 {
-std::vector<uint8_t> Pack(const std::string& name, uint8_t header, PacketSize size, const void* packet, void (*write)(const void*, PacketWriter&));
+std::vector<uint8_t> Pack(const std::string& name, uint8_t header, PacketSize size, const void* packet,
+                          void (*write)(const void*, PacketWriter&));
 }
 
 // Returns the bytes of a packet, header first. If it can't be sent, logs the reason and returns nothing.
 template<class T> std::vector<uint8_t> Pack(const T& packet, uint8_t header = T::Header)
 {
-    return Detail::Pack(TypeName<T>(), header, SizeOf<T>(), &packet, [](const void* p, PacketWriter& writer) { writer(*static_cast<const T*>(p)); });
+    return Detail::Pack(TypeName<T>(), header, SizeOf<T>(), &packet,
+                        [](const void* p, PacketWriter& writer) { writer(*static_cast<const T*>(p)); });
 }
 
 // A received packet. Several headers may have the same record.

@@ -26,8 +26,14 @@ static void InsertOnce(auto& entry, const auto& added, std::string_view name)
     if (entry.read) throw std::logic_error(fmt::format("{} has a record already", name));
     entry = added;
 }
-void PacketHeaderMap::Insert(Opcode::Response header, Entry entry) { InsertOnce(_responses[header], entry, EnumName(header)); }
-void PacketHeaderMap::Insert(Opcode::Request header, Entry entry) { InsertOnce(_requests[header], entry, EnumName(header)); }
+void PacketHeaderMap::Insert(Opcode::Response header, Entry entry)
+{
+    InsertOnce(_responses[header], entry, EnumName(header));
+}
+void PacketHeaderMap::Insert(Opcode::Request header, Entry entry)
+{
+    InsertOnce(_requests[header], entry, EnumName(header));
+}
 
 std::optional<int32_t> PacketHeaderMap::GetSize(Opcode::Response header) const
 {

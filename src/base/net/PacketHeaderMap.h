@@ -16,19 +16,25 @@ public:
 
     // Each catalogue adds its records: `map.Add<PacketGCMove, PacketGCStun>();`
     template<class... Records> void Add() { (AddUnder<Records>(Records::Header), ...); }
-    template<class Record> void AddUnder(auto header) { Insert(header, {&ReadRecord<Record>, SizeOf<Record>(), &EmptySize<Record>}); }
+    template<class Record> void AddUnder(auto header)
+    {
+        Insert(header, {&ReadRecord<Record>, SizeOf<Record>(), &EmptySize<Record>});
+    }
 
     bool Knows(Opcode::Response header) const { return _responses[header].read; }
-    std::optional<int32_t> GetSize(Opcode::Response header) const; // bytes behind the header byte, 0 = variable; logs unknown headers
+    // Bytes behind the header byte, 0 = variable; logs unknown headers.
+    std::optional<int32_t> GetSize(Opcode::Response header) const;
     bool IsDynamicPacket(Opcode::Response header) const { return _responses[header].size != PacketSize::Static; }
 
-    // The first packet of the received bytes, and its size. Size 0 = wait for more bytes. A size without a packet = skip these bytes.
+    // The first packet of the received bytes, and its size. Size 0 = wait for more bytes. A size without a packet =
+    // skip these bytes.
     struct Taken
     {
         size_t size = 0;
         std::unique_ptr<IncomingPacket> packet = nullptr;
     };
-    // Both throw UnknownPacket, which is logged already, or another PacketError. After either, the connection must close.
+    // Both throw UnknownPacket, which is logged already, or another PacketError. After either, the connection must
+    // close.
     Taken TakeResponse(std::span<const uint8_t> received) const;
     Taken TakeRequest(std::span<const uint8_t> received) const; // for bytes from a client
 

@@ -13,8 +13,10 @@ void PrintedText::Quoted(std::string_view text)
 {
     if (_isWhole) return Add(Json(text).Write());
     const std::string_view command = text.substr(0, text.find(' '));
-    if (command.starts_with('/') && command.find("password") != command.npos) Add(fmt::format("{:?}", std::string(command) + " ***"));
-    else Add(fmt::format("{:?}", text));
+    if (command.starts_with('/') && command.find("password") != command.npos)
+        Add(fmt::format("{:?}", std::string(command) + " ***"));
+    else
+        Add(fmt::format("{:?}", text));
 }
 
 void PrintedText::Member(std::string_view name, int64_t value) { name.empty() ? Number(value) : Add(name); }

@@ -23,15 +23,16 @@ protected:
     const bool _isWhole;
 };
 
-// Writes a record as text: {VID: 7, Cell: {WindowType: INVENTORY, Cell: 5}}. Hides secrets, unless `isWhole` asks for a text
-// that can be read back.
+// Writes a record as text: {VID: 7, Cell: {WindowType: INVENTORY, Cell: 5}}. Hides secrets, unless `isWhole` asks for a
+// text that can be read back.
 template<class Record> class PacketPrinter : PrintedText
 {
 public:
     static constexpr bool Reading = false;
     static size_t Left() { return 0; }
 
-    PacketPrinter(const Record& record, std::string& out, bool isWhole) : PrintedText(out, isWhole), _names(FieldNames(record))
+    PacketPrinter(const Record& record, std::string& out, bool isWhole)
+        : PrintedText(out, isWhole), _names(FieldNames(record))
     {
         Add("{");
         Record::Fields(record, *this);
@@ -42,29 +43,42 @@ public:
 private:
     static const auto& Inside(const auto& field)
     {
-        if constexpr (requires { field.field; }) return Inside(field.field);
-        else if constexpr (requires { field.value; }) return field.value;
-        else return field;
+        if constexpr (requires { field.field; })
+            return Inside(field.field);
+        else if constexpr (requires { field.value; })
+            return field.value;
+        else
+            return field;
     }
     void Field(const PadForm&) {}
     void Field(const auto& field)
     {
         Begin(_names, &Inside(field));
         const bool isSecret = requires { field.field; };
-        if (isSecret && !_isWhole) Add("***");
-        else Value(Inside(field));
+        if (isSecret && !_isWhole)
+            Add("***");
+        else
+            Value(Inside(field));
     }
 
     template<class T> void Value(const T& value)
     {
-        if constexpr (requires { T::Fields(value, *this); }) PacketPrinter<T>(value, _out, _isWhole);
-        else if constexpr (NamedEnum<T>) Member(EnumName(value), int64_t(value));
-        else if constexpr (Detail::IsOptional<T>) value ? Value(*value) : Add("-");
-        else if constexpr (std::is_same_v<T, std::string>) Quoted(value);
-        else if constexpr (std::is_same_v<T, bool>) Add(value ? "true" : "false");
-        else if constexpr (std::is_floating_point_v<T>) Number(double(value));
-        else if constexpr (std::is_unsigned_v<T>) Number(uint64_t(value));
-        else if constexpr (std::is_integral_v<T>) Number(int64_t(value));
+        if constexpr (requires { T::Fields(value, *this); })
+            PacketPrinter<T>(value, _out, _isWhole);
+        else if constexpr (NamedEnum<T>)
+            Member(EnumName(value), int64_t(value));
+        else if constexpr (Detail::IsOptional<T>)
+            value ? Value(*value) : Add("-");
+        else if constexpr (std::is_same_v<T, std::string>)
+            Quoted(value);
+        else if constexpr (std::is_same_v<T, bool>)
+            Add(value ? "true" : "false");
+        else if constexpr (std::is_floating_point_v<T>)
+            Number(double(value));
+        else if constexpr (std::is_unsigned_v<T>)
+            Number(uint64_t(value));
+        else if constexpr (std::is_integral_v<T>)
+            Number(int64_t(value));
         else
         {
             Add("[");

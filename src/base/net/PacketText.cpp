@@ -15,7 +15,9 @@ std::string PacketReader::Text(size_t size)
 void PacketWriter::Text(std::string_view text, size_t size, size_t room)
 {
     const std::string bytes = ToLatin1(text);
-    if (bytes.size() > room) throw PacketError("A text of " + std::to_string(bytes.size()) + " characters in a field for " + std::to_string(room));
+    if (bytes.size() > room)
+        throw PacketError("A text of " + std::to_string(bytes.size()) + " characters in a field for " +
+                          std::to_string(room));
     Raw(bytes.data(), bytes.size());
     _bytes.resize(_bytes.size() + size - bytes.size());
 }

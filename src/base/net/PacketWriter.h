@@ -17,7 +17,8 @@ public:
         const auto* bytes = static_cast<const uint8_t*>(from);
         _bytes.insert(_bytes.end(), bytes, bytes + size);
     }
-    // Writes a field of `size` bytes, filled up with NULs. A text with more than `room` characters is rejected, never truncated.
+    // Writes a field of `size` bytes, filled up with NULs. A text with more than `room` characters is rejected, never
+    // truncated.
     void Text(std::string_view text, size_t size, size_t room);
 
 private:

@@ -12,7 +12,8 @@ static constexpr size_t WeightOfPacket = 64; // bytes of memory that even the sh
 
 Signal<void(const ChannelEvent&)>& ChannelEvent::Happened()
 {
-    static auto& signal = *new Signal<void(const ChannelEvent&)>; // never destroyed, as socket threads may run until the program ends
+    // Never destroyed, as socket threads may run until the program ends.
+    static auto& signal = *new Signal<void(const ChannelEvent&)>;
     return signal;
 }
 
@@ -93,7 +94,8 @@ void ProtocolTcpChannel::Keep(size_t bytes)
 
 bool ProtocolTcpChannel::BeginReceive()
 {
-    return _socket->BeginReceive(Room(), [self = shared_from_this()](SocketResult result) { self->EndReceive(result); });
+    return _socket->BeginReceive(Room(),
+                                 [self = shared_from_this()](SocketResult result) { self->EndReceive(result); });
 }
 
 void ProtocolTcpChannel::EndReceive(SocketResult result)
@@ -151,7 +153,8 @@ void ProtocolTcpChannel::Count(const std::vector<std::unique_ptr<IncomingPacket>
 {
     bytes += arrived.size() * WeightOfPacket;
     const std::shared_ptr<void> counted(nullptr, [unhandled = _unhandled, bytes](void*) { *unhandled -= bytes; });
-    for (const auto& packet : arrived) packet->Counted = counted;
+    for (const auto& packet : arrived)
+        packet->Counted = counted;
     if ((*_unhandled += bytes) > MostWaiting) throw PacketError("More has arrived than anybody handles");
 }
 
@@ -160,7 +163,8 @@ void ProtocolTcpChannel::Cut(std::vector<std::unique_ptr<IncomingPacket>>& arriv
     while (_begin < _end)
     {
         const auto waiting = std::span(_received).subspan(_begin, _end - _begin);
-        auto [size, packet] = _isServer ? PacketHeaderMap::All().TakeRequest(waiting) : PacketHeaderMap::All().TakeResponse(waiting);
+        auto [size, packet] =
+            _isServer ? PacketHeaderMap::All().TakeRequest(waiting) : PacketHeaderMap::All().TakeResponse(waiting);
         if (!size && waiting.size() == _received.size()) throw PacketError("A packet longer than the receive buffer");
         if (!size) return;
         _begin += size;
@@ -169,7 +173,8 @@ void ProtocolTcpChannel::Cut(std::vector<std::unique_ptr<IncomingPacket>>& arriv
         if (packet->OpCode == Opcode::HEADER_GC_KEY_AGREEMENT_COMPLETED && !_isServer)
         {
             if (!_cipher.Activate()) throw PacketError("The cipher is switched on without a key agreement");
-            _cipher.Decrypt(std::span(_received).subspan(_begin, _end - _begin)); // encrypted bytes that arrived together with it
+            // Encrypted bytes that arrived together with it.
+            _cipher.Decrypt(std::span(_received).subspan(_begin, _end - _begin));
             const std::lock_guard hold(_sendLock);
             if (!_sending) BeginSend(); // packets that have waited for the cipher
         }
@@ -219,7 +224,8 @@ void ProtocolTcpChannel::BeginSend()
 {
     if (_sendFailed || _toSend.empty()) return;
     // The server decrypts everything after the client's key, so the next packet waits until the cipher is active.
-    const bool isKeyGone = !_isServer && !_leaving.bytes.empty() && _leaving.bytes[0] == Opcode::HEADER_CG_KEY_AGREEMENT;
+    const bool isKeyGone =
+        !_isServer && !_leaving.bytes.empty() && _leaving.bytes[0] == Opcode::HEADER_CG_KEY_AGREEMENT;
     if (isKeyGone && !CipherActive()) return;
     _leaving = std::move(_toSend.front());
     _toSend.pop_front();
@@ -227,7 +233,8 @@ void ProtocolTcpChannel::BeginSend()
     Tell(ChannelMoment::SendMessage, _leaving.bytes);
     _cipher.Encrypt(_leaving.bytes);
     if (_leaving.switchesCipher) _cipher.Activate();
-    _sending = _socket->BeginSend(_leaving.bytes, [self = shared_from_this()](SocketResult result) { self->EndSend(result); });
+    _sending =
+        _socket->BeginSend(_leaving.bytes, [self = shared_from_this()](SocketResult result) { self->EndSend(result); });
     if (_sending) return;
     _sendFailed = true; // the cipher has advanced, so later packets would arrive as garbage
     Lose("Nothing can be sent any more");
@@ -238,7 +245,9 @@ void ProtocolTcpChannel::EndSend(SocketResult result)
     const std::lock_guard hold(_sendLock);
     _sending = false;
     _sendFailed |= bool(result.error);
-    if (_sendFailed) Lose(result.error.message());
-    else BeginSend();
+    if (_sendFailed)
+        Lose(result.error.message());
+    else
+        BeginSend();
 }
 }

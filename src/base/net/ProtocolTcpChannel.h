@@ -19,33 +19,41 @@ struct ChannelReceiver
     virtual void OnDisconnect(bool isRemote) = 0; // false: the channel has closed itself because of invalid data
 };
 
-// One end of a connection between a client and an account or game server. A worker thread decrypts, splits and decodes received data. Packets are sent
-// one at a time, and encrypted just before that, so that the cipher follows the order on the wire. Can't be used for a second connection.
+// One end of a connection between a client and an account or game server. A worker thread decrypts, splits and decodes
+// received data. Packets are sent one at a time, and encrypted just before that, so that the cipher follows the order
+// on the wire. Can't be used for a second connection.
 class ProtocolTcpChannel : public std::enable_shared_from_this<ProtocolTcpChannel>
 {
 public:
     static constexpr size_t ReceiveBufferSize = LongestPacket;
-    static constexpr size_t MostWaiting = 16 << 20; // bytes, received or to be sent; the connection closes if there are more
+    // Bytes, received or to be sent; the connection closes if there are more.
+    static constexpr size_t MostWaiting = 16 << 20;
 
     explicit ProtocolTcpChannel(std::string name) : _name(std::move(name)) {}
-    ProtocolTcpChannel(std::string name, std::shared_ptr<TcpSocket> accepted) : _name(std::move(name)), _isServer(true), _socket(std::move(accepted)) {}
+    ProtocolTcpChannel(std::string name, std::shared_ptr<TcpSocket> accepted)
+        : _name(std::move(name)), _isServer(true), _socket(std::move(accepted))
+    {
+    }
 
     // Main thread.
     bool ConnectServer(Endpoint server); // blocks; then receives
-    void BeginConnect(Endpoint server);  // the same on a worker thread; then calls OnConnect() of the receiver, if it's still set
-    bool BeginReceive();                 // for a server, once its receiver is set
+    // The same on a worker thread; then calls OnConnect() of the receiver, if it's still set.
+    void BeginConnect(Endpoint server);
+    bool BeginReceive(); // for a server, once its receiver is set
     void SetReceiver(ChannelReceiver* receiver) { _receiver = receiver; }
-    void CreateCipher(const Key128& key, const Key128& counter);                  // only once; takes effect with PacketKeyAgreementCompleted
-    void InjectMessage(std::vector<uint8_t> packet, bool switchesCipher = false); // `switchesCipher`: encrypts all later packets
-    bool ProcessSendQueue();                                                      // sends waiting packets; false after a failure
-    static bool IsDisconnectRequest(const GamePacket* message);                   // null, or one without a header
-    static bool IsDisconnectRequest(const IncomingPacket*) { return true; }       // a received packet isn't a request
+    // Only once; takes effect with PacketKeyAgreementCompleted.
+    void CreateCipher(const Key128& key, const Key128& counter);
+    // `switchesCipher`: encrypts all later packets.
+    void InjectMessage(std::vector<uint8_t> packet, bool switchesCipher = false);
+    bool ProcessSendQueue();                                    // sends waiting packets; false after a failure
+    static bool IsDisconnectRequest(const GamePacket* message); // null, or one without a header
+    static bool IsDisconnectRequest(const IncomingPacket*) { return true; } // a received packet isn't a request
 
     // For receiving manually, while no other receive is pending.
     void ReceiveMessage();                                        // handles the received data; closes if there is none
     bool ReceiveInternalBuffer();                                 // only stores it; false if there is none
     size_t GetReceiveBufferSize() const { return _end - _begin; } // stored bytes that aren't a packet yet
-    void SetReceiveBufferSize(size_t size);                       // also empties the buffer; ignored if it's larger already
+    void SetReceiveBufferSize(size_t size); // also empties the buffer; ignored if it's larger already
     void Reset() { SetReceiveBufferSize(ReceiveBufferSize); }
 
     // Any thread.
@@ -87,7 +95,8 @@ private:
     // Used by one receive at a time. The bytes from _begin to _end are received, but not decoded yet.
     std::vector<uint8_t> _received = std::vector<uint8_t>(ReceiveBufferSize);
     size_t _begin = 0, _end = 0;
-    const std::shared_ptr<std::atomic<size_t>> _unhandled = std::make_shared<std::atomic<size_t>>(0); // bytes; packets may outlive the channel
+    // Bytes; packets may outlive the channel.
+    const std::shared_ptr<std::atomic<size_t>> _unhandled = std::make_shared<std::atomic<size_t>>(0);
 
     std::mutex _sendLock;
     std::deque<Outgoing> _toSend;

@@ -49,25 +49,33 @@ private:
         auto& self = static_cast<Self&>(*this);
         if constexpr (std::derived_from<Value, WireForm>)
         {
-            if constexpr (Self::Reading) field.Read(self);
-            else field.Write(self);
+            if constexpr (Self::Reading)
+                field.Read(self);
+            else
+                field.Write(self);
         }
-        else if constexpr (requires { Value::Fields(field, self); }) Value::Fields(field, self);
+        else if constexpr (requires { Value::Fields(field, self); })
+            Value::Fields(field, self);
         else if constexpr (Detail::IsArray<Value>)
         {
-            if constexpr (WireNumber<typename Value::value_type>) self.Raw(field.data(), sizeof field);
+            if constexpr (WireNumber<typename Value::value_type>)
+                self.Raw(field.data(), sizeof field);
             else
-                for (auto& element : field) Field(element);
+                for (auto& element : field)
+                    Field(element);
         }
         else if constexpr (Detail::IsOptional<Value>)
         {
-            if constexpr (Self::Reading) field.emplace();
-            else if (!field) throw PacketError("A part is missing");
+            if constexpr (Self::Reading)
+                field.emplace();
+            else if (!field)
+                throw PacketError("A part is missing");
             Field(*field);
         }
         else
         {
-            static_assert(WireNumber<Value>, "Say how it travels (net/Fields.h): boolIs1 or boolNonZero, text<25>, as<uint8_t>, counted<uint8_t>, rest ...");
+            static_assert(WireNumber<Value>, "Say how it travels (net/Fields.h): boolIs1 or boolNonZero, text<25>, "
+                                             "as<uint8_t>, counted<uint8_t>, rest ...");
             self.Raw(&field, sizeof field);
         }
     }

@@ -11,8 +11,8 @@ namespace TextScript
 class Dictionary;
 }
 
-OPEN_ENUMERATION(EnumCollisionType, int32_t, COLLISION_TYPE_NONE, COLLISION_TYPE_BODY, COLLISION_TYPE_ATTACKING, COLLISION_TYPE_DEFENDING,
-                 COLLISION_TYPE_SPLASH)
+OPEN_ENUMERATION(EnumCollisionType, int32_t, COLLISION_TYPE_NONE, COLLISION_TYPE_BODY, COLLISION_TYPE_ATTACKING,
+                 COLLISION_TYPE_DEFENDING, COLLISION_TYPE_SPLASH)
 OPEN_ENUMERATION(EnumAttackType, int32_t, ATTACK_TYPE_SPLASH, ATTACK_TYPE_SNIPE)
 OPEN_ENUMERATION(EnumHitType, int32_t, HIT_TYPE_NONE, HIT_TYPE_GREAT, HIT_TYPE_GOOD)
 OPEN_ENUMERATION(EnumMotionType, int32_t, MOTION_TYPE_NONE, MOTION_TYPE_NORMAL, MOTION_TYPE_COMBO, MOTION_TYPE_SKILL)
@@ -30,7 +30,10 @@ struct CollisionData
     std::vector<VuriZaz::SphereData> SphereData;
 
     bool LoadCollisionData(const TextScript::Dictionary& group);
-    static void Fields(auto& self, auto&& field) { field("CollisionType", self.CollisionType), field("Sphere", self.SphereData); }
+    static void Fields(auto& self, auto&& field)
+    {
+        field("CollisionType", self.CollisionType), field("Sphere", self.SphereData);
+    }
 };
 
 struct AttackData
@@ -45,8 +48,10 @@ struct AttackData
     bool LoadAttackData(const TextScript::Dictionary& group);
     static void Fields(auto& self, auto&& field)
     {
-        field("AttackType", self.AttackType), field("HittingType", self.HittingType), field("InvisibleTime", self.InvisibleTime);
-        field("ExternalForce", self.ExternalForce), field("StiffenTime", self.StiffenTime), field("HitLimitCount", self.HitLimitCount);
+        field("AttackType", self.AttackType), field("HittingType", self.HittingType),
+            field("InvisibleTime", self.InvisibleTime);
+        field("ExternalForce", self.ExternalForce), field("StiffenTime", self.StiffenTime),
+            field("HitLimitCount", self.HitLimitCount);
     }
 };
 
@@ -55,7 +60,10 @@ struct HitDataCapsule
 {
     float Time = 0; // seconds
     glm::vec3 Start{0}, End{0};
-    static void Fields(auto& self, auto&& field) { field("Time", self.Time), field("Start", self.Start), field("End", self.End); }
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Time", self.Time), field("Start", self.Start), field("End", self.End);
+    }
 };
 
 struct HitData // one hit of an attack
@@ -69,7 +77,8 @@ struct HitData // one hit of an attack
     bool Load(const TextScript::Dictionary& group);
     static void Fields(auto& self, auto&& field)
     {
-        field("AttackStartTime", self.AttackStartTime), field("AttackEndTime", self.AttackEndTime), field("WeaponLength", self.WeaponLength);
+        field("AttackStartTime", self.AttackStartTime), field("AttackEndTime", self.AttackEndTime),
+            field("WeaponLength", self.WeaponLength);
         field("BoneName", self.BoneName), field("Capsule", self.HitCapsules);
     }
 };

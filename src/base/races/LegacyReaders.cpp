@@ -7,8 +7,8 @@
 #include "text/Encoding.h"
 #include <algorithm>
 
-// Converts groups of legacy text scripts to records. Each reader returns false at the first missing key, and keeps what it
-// has read until then.
+// Converts groups of legacy text scripts to records. Each reader returns false at the first missing key, and keeps what
+// it has read until then.
 namespace VuriZaz
 {
 using DictionaryHelper::Set;
@@ -57,7 +57,8 @@ bool CollisionData::LoadCollisionData(const Dictionary& group)
     if (!found) return false;
     Set(&group, "spheredatacount", count);
     SphereData.clear();
-    return EachEntry(group, "spheredata", count, [this](const Value& value) { return ReadSphere(value, SphereData.emplace_back()); });
+    return EachEntry(group, "spheredata", count,
+                     [this](const Value& value) { return ReadSphere(value, SphereData.emplace_back()); });
 }
 
 bool AttackData::LoadAttackData(const Dictionary& group)
@@ -67,14 +68,17 @@ bool AttackData::LoadAttackData(const Dictionary& group)
     AttackType = EnumAttackType(attack);
     if (!Set(&group, "hittingtype", hitting)) return false;
     HittingType = EnumHitType(hitting);
-    if (!Set(&group, "stiffentime", StiffenTime) || !Set(&group, "invisibletime", InvisibleTime) || !Set(&group, "externalforce", ExternalForce)) return false;
+    if (!Set(&group, "stiffentime", StiffenTime) || !Set(&group, "invisibletime", InvisibleTime) ||
+        !Set(&group, "externalforce", ExternalForce))
+        return false;
     Set(&group, "hitlimitcount", HitLimitCount);
     return true;
 }
 
 bool HitData::Load(const Dictionary& group)
 {
-    if (!Set(&group, "attackingstarttime", AttackStartTime) || !Set(&group, "attackingendtime", AttackEndTime)) return false;
+    if (!Set(&group, "attackingstarttime", AttackStartTime) || !Set(&group, "attackingendtime", AttackEndTime))
+        return false;
     Set(&group, "attackingbone", BoneName);
     Set(&group, "weaponlength", WeaponLength);
     HitCapsules.clear();
@@ -94,10 +98,13 @@ bool HitData::Load(const Dictionary& group)
 bool RaceMotionData::LoadMotionAttackData(const Dictionary& group, VuriZaz::MotionAttackData& attack) const
 {
     int32_t type = 0, count = 0;
-    if (!attack.LoadAttackData(group) || (!Set(&group, "motiontype", type) && !Set(&group, "attackingtype", type))) return false;
+    if (!attack.LoadAttackData(group) || (!Set(&group, "motiontype", type) && !Set(&group, "attackingtype", type)))
+        return false;
     attack.MotionType = EnumMotionType(type);
     attack.HitDataContainer.clear();
-    const auto read = [&attack](const Dictionary* hit) { return hit && attack.HitDataContainer.emplace_back().Load(*hit); };
+    const auto read = [&attack](const Dictionary* hit) {
+        return hit && attack.HitDataContainer.emplace_back().Load(*hit);
+    };
     if (!Set(&group, "hitdatacount", count)) return read(&group);
     return EachEntry(group, "hitdata", count, [&](const Value& value) { return read(GroupOf(value)); });
 }
@@ -129,7 +136,10 @@ void RaceMotionData::LoadSoundFile(const std::string& soundFile)
 // ---- motion events
 
 bool MotionEventDataScreenWaving::Load(const Dictionary& group)
-{ return Set(&group, "duringtime", DurationTime) && Set(&group, "power", Power) && Set(&group, "affectingrange", AffectingRange); }
+{
+    return Set(&group, "duringtime", DurationTime) && Set(&group, "power", Power) &&
+           Set(&group, "affectingrange", AffectingRange);
+}
 
 bool MotionEventDataEffect::Load(const Dictionary& group)
 {
@@ -143,7 +153,8 @@ bool MotionEventDataEffect::Load(const Dictionary& group)
 
 bool MotionEventDataEffectToTarget::Load(const Dictionary& group)
 {
-    if (!Set(&group, "effectfilename", EffectFileName) || !Set(&group, "effectposition", EffectPosition, true)) return false;
+    if (!Set(&group, "effectfilename", EffectFileName) || !Set(&group, "effectposition", EffectPosition, true))
+        return false;
     Set(&group, "followingenable", IsFollowing);
     Set(&group, "fishingeffectflag", IsFishingEffect);
     return true;
@@ -151,7 +162,8 @@ bool MotionEventDataEffectToTarget::Load(const Dictionary& group)
 
 bool MotionEventDataFly::Load(const Dictionary& group)
 {
-    if (!Set(&group, "attachingenable", IsAttaching) || !Set(&group, "attachingbonename", AttachingBoneName) || !Set(&group, "flyfilename", FlyFileName))
+    if (!Set(&group, "attachingenable", IsAttaching) || !Set(&group, "attachingbonename", AttachingBoneName) ||
+        !Set(&group, "flyfilename", FlyFileName))
         return false;
     FlyFileName = FileManager::ReplaceIC(ArtAddress(FlyFileName), ".msf", ".asset");
     return Set(&group, "flyposition", FlyPosition, true);

@@ -4,10 +4,12 @@
 // Events during a motion. Positions are in centimetres, relative to the actor or the bone.
 namespace VuriZaz
 {
-OPEN_ENUMERATION(EnumMotionEventType, int32_t, MOTION_EVENT_TYPE_NONE, MOTION_EVENT_TYPE_EFFECT, MOTION_EVENT_TYPE_SCREEN_WAVING,
-                 MOTION_EVENT_TYPE_SCREEN_FLASHING, MOTION_EVENT_TYPE_SPECIAL_ATTACKING, MOTION_EVENT_TYPE_SOUND, MOTION_EVENT_TYPE_FLY,
-                 MOTION_EVENT_TYPE_CHARACTER_SHOW, MOTION_EVENT_TYPE_CHARACTER_HIDE, MOTION_EVENT_TYPE_WARP, MOTION_EVENT_TYPE_EFFECT_TO_TARGET,
-                 MOTION_EVENT_TYPE_UNK11, MOTION_EVENT_TYPE_UNK12, MOTION_EVENT_TYPE_MAX_NUM)
+OPEN_ENUMERATION(EnumMotionEventType, int32_t, MOTION_EVENT_TYPE_NONE, MOTION_EVENT_TYPE_EFFECT,
+                 MOTION_EVENT_TYPE_SCREEN_WAVING, MOTION_EVENT_TYPE_SCREEN_FLASHING,
+                 MOTION_EVENT_TYPE_SPECIAL_ATTACKING, MOTION_EVENT_TYPE_SOUND, MOTION_EVENT_TYPE_FLY,
+                 MOTION_EVENT_TYPE_CHARACTER_SHOW, MOTION_EVENT_TYPE_CHARACTER_HIDE, MOTION_EVENT_TYPE_WARP,
+                 MOTION_EVENT_TYPE_EFFECT_TO_TARGET, MOTION_EVENT_TYPE_UNK11, MOTION_EVENT_TYPE_UNK12,
+                 MOTION_EVENT_TYPE_MAX_NUM)
 
 struct MotionEventData
 {
@@ -17,7 +19,10 @@ struct MotionEventData
 
     virtual ~MotionEventData() = default;
     virtual bool Load(const TextScript::Dictionary& group) = 0; // reads its own keys from a legacy file
-    static void Fields(auto& self, auto&& field) { field("Frame", self.Frame), field("DurationTime", self.DurationTime); }
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Frame", self.Frame), field("DurationTime", self.DurationTime);
+    }
 };
 
 // Events without data of their own.
@@ -36,7 +41,8 @@ using MotionEventDataUnk12 = PlainMotionEvent<MOTION_EVENT_TYPE_UNK12>;
 struct MotionEventDataEffect final : MotionEventData
 {
     static constexpr auto Kind = MOTION_EVENT_TYPE_EFFECT;
-    bool IsAttaching = false, IsFollowing = false, IsIndependent = false; // attached to a bone; moves along; placed relative to the scene's origin
+    // Attached to a bone; moves along; placed relative to the scene's origin.
+    bool IsAttaching = false, IsFollowing = false, IsIndependent = false;
     std::string AttachingBoneName, EffectFileName;
     glm::vec3 EffectPosition{0};
 
@@ -44,8 +50,10 @@ struct MotionEventDataEffect final : MotionEventData
     static void Fields(auto& self, auto&& field)
     {
         MotionEventData::Fields(self, field);
-        field("IsAttaching", self.IsAttaching), field("IsFollowing", self.IsFollowing), field("IsIndependent", self.IsIndependent);
-        field("AttachingBoneName", self.AttachingBoneName), field("EffectFileName", self.EffectFileName), field("EffectPosition", self.EffectPosition);
+        field("IsAttaching", self.IsAttaching), field("IsFollowing", self.IsFollowing),
+            field("IsIndependent", self.IsIndependent);
+        field("AttachingBoneName", self.AttachingBoneName), field("EffectFileName", self.EffectFileName),
+            field("EffectPosition", self.EffectPosition);
     }
 };
 
@@ -75,7 +83,8 @@ struct MotionEventDataAttack final : MotionEventData
     static void Fields(auto& self, auto&& field)
     {
         MotionEventData::Fields(self, field);
-        field("Area", self.CollisionData), field("Attack", self.AttackData), field("IsEnableHitProcess", self.IsEnableHitProcess);
+        field("Area", self.CollisionData), field("Attack", self.AttackData),
+            field("IsEnableHitProcess", self.IsEnableHitProcess);
     }
 };
 
@@ -85,7 +94,10 @@ struct MotionEventDataSound final : MotionEventData
     std::string SoundFileName;
 
     bool Load(const TextScript::Dictionary& group) override;
-    static void Fields(auto& self, auto&& field) { MotionEventData::Fields(self, field), field("SoundFileName", self.SoundFileName); }
+    static void Fields(auto& self, auto&& field)
+    {
+        MotionEventData::Fields(self, field), field("SoundFileName", self.SoundFileName);
+    }
 };
 
 struct MotionEventDataFly final : MotionEventData
@@ -99,7 +111,8 @@ struct MotionEventDataFly final : MotionEventData
     static void Fields(auto& self, auto&& field)
     {
         MotionEventData::Fields(self, field);
-        field("FlyFileName", self.FlyFileName), field("AttachingBoneName", self.AttachingBoneName), field("FlyPosition", self.FlyPosition);
+        field("FlyFileName", self.FlyFileName), field("AttachingBoneName", self.AttachingBoneName),
+            field("FlyPosition", self.FlyPosition);
         field("IsAttaching", self.IsAttaching);
     }
 };
@@ -126,6 +139,9 @@ struct MotionEventDataUnk11 final : MotionEventData
     int32_t AnimationSpeed = 0;
 
     bool Load(const TextScript::Dictionary& group) override;
-    static void Fields(auto& self, auto&& field) { MotionEventData::Fields(self, field), field("AnimationSpeed", self.AnimationSpeed); }
+    static void Fields(auto& self, auto&& field)
+    {
+        MotionEventData::Fields(self, field), field("AnimationSpeed", self.AnimationSpeed);
+    }
 };
 }

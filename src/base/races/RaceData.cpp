@@ -37,15 +37,18 @@ std::optional<EnumAnimationType> TypeOfMotion(EnumAnimationName name)
         {NAME_SLAP_HURT_WITH_WARRIOR, NAME_DANCE_6, TYPE_EVENT},
         {NAME_CONGRATULATION, NAME_JOY, TYPE_EVENT},
     };
-    const auto found = std::ranges::find_if(All, [name](const Names& names) { return name >= names.first && name <= names.last; });
+    const auto found =
+        std::ranges::find_if(All, [name](const Names& names) { return name >= names.first && name <= names.last; });
     return found == std::end(All) ? std::nullopt : std::optional(found->type);
 }
 
 void RaceMotionData::SetName(EnumAnimationName name)
 {
     Name = name;
-    if (const auto type = TypeOfMotion(name)) SetType(*type);
-    else Log::Error("RaceMotionData.SetName - UNKNOWN NAME {}", EnumName(name));
+    if (const auto type = TypeOfMotion(name))
+        SetType(*type);
+    else
+        Log::Error("RaceMotionData.SetName - UNKNOWN NAME {}", EnumName(name));
 }
 
 void RaceMotionData::SetType(EnumAnimationType type)
@@ -55,7 +58,9 @@ void RaceMotionData::SetType(EnumAnimationType type)
 }
 
 size_t HitData::FindIndexOfTime(float time) const
-{ return size_t(std::ranges::lower_bound(HitCapsules, time, {}, &HitDataCapsule::Time) - HitCapsules.begin()); }
+{
+    return size_t(std::ranges::lower_bound(HitCapsules, time, {}, &HitDataCapsule::Time) - HitCapsules.begin());
+}
 
 // ---- look-ups
 
@@ -71,7 +76,10 @@ std::shared_ptr<const RaceMotionData> MotionModeDataMap::GetMotionData(const Mot
     return variants && key.Type < variants->size() ? (*variants)[key.Type].MotionData : nullptr;
 }
 
-std::string MotionKey::ToString() const { return fmt::format("Mode:{} - Index: {} - Type: {} - Key: {}", Mode, Index, Type, Hash); }
+std::string MotionKey::ToString() const
+{
+    return fmt::format("Mode:{} - Index: {} - Type: {} - Key: {}", Mode, Index, Type, Hash);
+}
 
 MotionKey RaceData::GetMotionKey(EnumAnimationMode mode, EnumAnimationName name) const
 {
@@ -85,7 +93,9 @@ MotionKey RaceData::GetMotionKey(EnumAnimationMode mode, EnumAnimationName name)
 static uint32_t ComboKey(EnumAnimationMode mode, uint32_t type) { return type | uint32_t(mode) << 16; }
 
 const std::vector<EnumAnimationName>* RaceData::GetComboData(EnumAnimationMode mode, uint32_t comboType) const
-{ return FindIn(ComboAttackData, ComboKey(mode, comboType)); }
+{
+    return FindIn(ComboAttackData, ComboKey(mode, comboType));
+}
 
 std::optional<EnumAnimationName> RaceData::GetNormalAttack(EnumAnimationMode mode) const
 {
@@ -101,7 +111,8 @@ const std::string* RaceData::GetAttachingBoneName(EnumPart part) const { return 
 
 static void Insert(auto& map, auto key, auto value, std::string_view what)
 {
-    if (!map.try_emplace(key, std::move(value)).second) throw std::invalid_argument(fmt::format("{} is there twice", what));
+    if (!map.try_emplace(key, std::move(value)).second)
+        throw std::invalid_argument(fmt::format("{} is there twice", what));
 }
 
 MotionModeData& RaceData::RegisterMotionMode(EnumAnimationMode mode)
@@ -113,16 +124,26 @@ MotionModeData& RaceData::RegisterMotionMode(EnumAnimationMode mode)
 RaceMotionData& MotionModeData::RegisterMotion(EnumAnimationName name, uint8_t percentage)
 {
     auto motion = std::make_shared<RaceMotionData>();
-    if (TypeOfMotion(name)) motion->SetName(name);
-    else motion->Name = name, motion->SetType(TYPE_EVENT); // the start of an action of two characters
+    if (TypeOfMotion(name))
+        motion->SetName(name);
+    else
+        motion->Name = name, motion->SetType(TYPE_EVENT); // the start of an action of two characters
     return *Motions[name].emplace_back(percentage, std::move(motion)).MotionData;
 }
 
 void RaceData::RegisterComboAttack(EnumAnimationMode mode, uint32_t type, std::vector<EnumAnimationName> motions)
-{ Insert(ComboAttackData, ComboKey(mode, type), std::move(motions), fmt::format("combo {} of {}", type, EnumName(mode))); }
+{
+    Insert(ComboAttackData, ComboKey(mode, type), std::move(motions),
+           fmt::format("combo {} of {}", type, EnumName(mode)));
+}
 
 void RaceData::RegisterNormalAttack(EnumAnimationMode mode, EnumAnimationName motion)
-{ Insert(NormalAttackIndex, mode, motion, fmt::format("the normal attack of {}", EnumName(mode))); }
+{
+    Insert(NormalAttackIndex, mode, motion, fmt::format("the normal attack of {}", EnumName(mode)));
+}
 
-void RaceData::RegisterAttachingBoneName(EnumPart part, std::string bone) { Insert(AttachingBoneName, part, std::move(bone), EnumName(part)); }
+void RaceData::RegisterAttachingBoneName(EnumPart part, std::string bone)
+{
+    Insert(AttachingBoneName, part, std::move(bone), EnumName(part));
+}
 }

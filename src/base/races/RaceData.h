@@ -10,7 +10,10 @@ struct Skin
 {
     EnumPart Part = PART_MAIN;
     std::string SrcFileName, DstFileName;
-    static void Fields(auto& self, auto&& field) { field("Part", self.Part), field("SrcFileName", self.SrcFileName), field("DstFileName", self.DstFileName); }
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Part", self.Part), field("SrcFileName", self.SrcFileName), field("DstFileName", self.DstFileName);
+    }
 };
 struct Shape // clothes and armour
 {
@@ -23,8 +26,8 @@ struct Hair
     std::vector<Skin> Skins;
 };
 
-OPEN_ENUMERATION(EnumAttachingDataType, int32_t, ATTACHING_DATA_TYPE_NONE, ATTACHING_DATA_TYPE_COLLISION_DATA, ATTACHING_DATA_TYPE_EFFECT,
-                 ATTACHING_DATA_TYPE_OBJECT, ATTACHING_DATA_TYPE_MAX_NUM)
+OPEN_ENUMERATION(EnumAttachingDataType, int32_t, ATTACHING_DATA_TYPE_NONE, ATTACHING_DATA_TYPE_COLLISION_DATA,
+                 ATTACHING_DATA_TYPE_EFFECT, ATTACHING_DATA_TYPE_OBJECT, ATTACHING_DATA_TYPE_MAX_NUM)
 
 struct AttachingEffectData
 {
@@ -62,7 +65,8 @@ struct MotionModeDataMap : std::map<EnumAnimationMode, MotionModeData>
     std::shared_ptr<const RaceMotionData> GetMotionData(const MotionKey& key) const;
 };
 
-// A race of characters: its models, bones, motions and attacks. RaceFile.h describes the file, which the asset compiler writes.
+// A race of characters: its models, bones, motions and attacks. RaceFile.h describes the file, which the asset compiler
+// writes.
 struct RaceData
 {
     std::string BaseModelFileName, SmokeBoneName;
@@ -76,7 +80,8 @@ struct RaceData
     glm::vec3 SmokePosition{0}, SmokeRotation{0}; // degrees
     std::vector<VuriZaz::AttachingData> AttachingData;
 
-    // Returns the key of the first variant. If a mode lacks the motion, riding modes use MODE_HORSE, and others MODE_GENERAL.
+    // Returns the key of the first variant. If a mode lacks the motion, riding modes use MODE_HORSE, and others
+    // MODE_GENERAL.
     MotionKey GetMotionKey(EnumAnimationMode mode, EnumAnimationName name) const;
     const std::vector<EnumAnimationName>* GetComboData(EnumAnimationMode mode, uint32_t comboType) const;
     std::optional<EnumAnimationName> GetNormalAttack(EnumAnimationMode mode) const;

@@ -13,7 +13,8 @@ void Add(RaceMotionData& motion, auto& events)
     {
         event.Type = event.Kind;
         event.StartingTime = float(event.Frame) / 60;
-        motion.MotionEventDataList.push_back(std::make_unique<std::remove_reference_t<decltype(event)>>(std::move(event)));
+        motion.MotionEventDataList.push_back(
+            std::make_unique<std::remove_reference_t<decltype(event)>>(std::move(event)));
     }
 }
 
@@ -31,24 +32,30 @@ void Fill(RaceMotionData& motion, Motion& file)
     motion.IsLoopMotion = file.LoopEndTime > file.LoopStartTime;
     motion.IsCancelEnableSkill = file.IsCancelEnableSkill;
     motion.MotionAttackData = std::move(file.Attack);
-    for (HitData& hit : motion.MotionAttackData.HitDataContainer) std::ranges::sort(hit.HitCapsules, {}, &HitDataCapsule::Time);
+    for (HitData& hit : motion.MotionAttackData.HitDataContainer)
+        std::ranges::sort(hit.HitCapsules, {}, &HitDataCapsule::Time);
     motion.IsAttackingMotion = !motion.MotionAttackData.HitDataContainer.empty();
     motion.HasSplashEvent = !file.Splashes.empty();
     motion.SoundDataList = std::move(file.Sounds);
-    for (SoundData& sound : motion.SoundDataList) sound.Type = SoundData::Kind;
-    Add(motion, file.Effects), Add(motion, file.Shakes), Add(motion, file.Splashes), Add(motion, file.Flies), Add(motion, file.Shows);
+    for (SoundData& sound : motion.SoundDataList)
+        sound.Type = SoundData::Kind;
+    Add(motion, file.Effects), Add(motion, file.Shakes), Add(motion, file.Splashes), Add(motion, file.Flies),
+        Add(motion, file.Shows);
     Add(motion, file.Hides), Add(motion, file.Warps), Add(motion, file.TargetEffects);
-    std::ranges::sort(motion.MotionEventDataList, {}, [](const auto& event) { return std::pair(event->Frame, event->Type); });
+    std::ranges::sort(motion.MotionEventDataList, {},
+                      [](const auto& event) { return std::pair(event->Frame, event->Type); });
 }
 
 void Fill(RaceData& race, Mode& file)
 {
     MotionModeData& mode = race.RegisterMotionMode(file.Mode);
     if (file.NormalAttack) race.RegisterNormalAttack(file.Mode, file.NormalAttack);
-    for (Combo& combo : file.Combos) race.RegisterComboAttack(file.Mode, combo.Type, std::move(combo.Steps));
+    for (Combo& combo : file.Combos)
+        race.RegisterComboAttack(file.Mode, combo.Type, std::move(combo.Steps));
     for (Motion& motion : file.Motions)
     {
-        if (motion.Skill > 0 && motion.Skill < NAME_SKILL_END - NAME_SKILL) motion.Name = EnumAnimationName(NAME_SKILL + motion.Skill);
+        if (motion.Skill > 0 && motion.Skill < NAME_SKILL_END - NAME_SKILL)
+            motion.Name = EnumAnimationName(NAME_SKILL + motion.Skill);
         if (!motion.Name) throw std::invalid_argument(fmt::format("a motion of {} has no name", EnumName(file.Mode)));
         Fill(mode.RegisterMotion(motion.Name, motion.Percentage), motion);
     }
@@ -66,11 +73,16 @@ std::unique_ptr<RaceData> Make(Race&& file)
 {
     auto race = std::make_unique<RaceData>();
     race->BaseModelFileName = std::move(file.BaseModelFileName);
-    for (Bone& bone : file.Bones) race->RegisterAttachingBoneName(bone.Part, std::move(bone.Name));
+    for (Bone& bone : file.Bones)
+        race->RegisterAttachingBoneName(bone.Part, std::move(bone.Name));
     Fill(race->Shapes, file.Shapes, "shape");
     Fill(race->Hairs, file.Hairs, "hair");
     for (Collision& collision : file.Collisions)
-        race->AttachingData.push_back({ATTACHING_DATA_TYPE_COLLISION_DATA, !collision.Bone.empty(), std::move(collision.Bone), std::move(collision), {}});
+        race->AttachingData.push_back({ATTACHING_DATA_TYPE_COLLISION_DATA,
+                                       !collision.Bone.empty(),
+                                       std::move(collision.Bone),
+                                       std::move(collision),
+                                       {}});
     for (Effect& effect : file.Effects)
         race->AttachingData.push_back({ATTACHING_DATA_TYPE_EFFECT,
                                        !effect.Bone.empty(),
@@ -81,7 +93,8 @@ std::unique_ptr<RaceData> Make(Race&& file)
     race->Smokes = std::move(file.Smoke.FileNames);
     race->SmokePosition = file.Smoke.Position;
     race->SmokeRotation = file.Smoke.Rotation;
-    for (Mode& mode : file.Modes) Fill(*race, mode);
+    for (Mode& mode : file.Modes)
+        Fill(*race, mode);
     return race;
 }
 }

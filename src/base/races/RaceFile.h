@@ -5,21 +5,21 @@
 //
 //     <race BaseModelFileName="people/warrior_m/clothes.glb">
 //         <Bone Part="PART_WEAPON" Name="equip_right_hand"/>
-//         <Shape Id="2" ModelFileName="people/warrior_m/recruit.glb"><Skin SrcFileName="..." DstFileName="..."/></Shape>
-//         <Hair Id="0" ModelFileName="people/warrior_m/hair-0.glb"/>
-//         <Collision Bone="Bip01 Spine1" CollisionType="COLLISION_TYPE_DEFENDING"><Sphere Position="0,0.1,0" Radius="0.3"/></Collision>
-//         <Mode Mode="MODE_ONEHAND_SWORD" NormalAttack="NAME_NORMAL_ATTACK">
+//         <Shape Id="2" ModelFileName="people/warrior_m/recruit.glb"><Skin SrcFileName="..."
+//         DstFileName="..."/></Shape> <Hair Id="0" ModelFileName="people/warrior_m/hair-0.glb"/> <Collision Bone="Bip01
+//         Spine1" CollisionType="COLLISION_TYPE_DEFENDING"><Sphere Position="0,0.1,0" Radius="0.3"/></Collision> <Mode
+//         Mode="MODE_ONEHAND_SWORD" NormalAttack="NAME_NORMAL_ATTACK">
 //             <Combo Type="0"><Step>NAME_COMBO_ATTACK_1</Step><Step>NAME_COMBO_ATTACK_2</Step></Combo>
 //             <Motion Name="NAME_COMBO_ATTACK_1" MotionFileName="..." MotionDuration="0.8">
 //                 <ComboInput InputStartTime="0.3" NextComboTime="0.5" InputEndTime="0.8"/>
-//                 <Attack MotionType="MOTION_TYPE_COMBO" HittingType="HIT_TYPE_GOOD" InvisibleTime="0.1"><Hit .../></Attack>
-//                 <Sound Frame="12" SoundFileName="sound/swing.ogg"/>
+//                 <Attack MotionType="MOTION_TYPE_COMBO" HittingType="HIT_TYPE_GOOD" InvisibleTime="0.1"><Hit
+//                 .../></Attack> <Sound Frame="12" SoundFileName="sound/swing.ogg"/>
 //             </Motion>
 //         </Mode>
 //     </race>
 //
-// Names, units and meanings are those of the records that it fills. The contents of a motion decide its use: ComboInput makes
-// it part of a combo, hits make it an attack, and AccumulationPosition lets it move the character.
+// Names, units and meanings are those of the records that it fills. The contents of a motion decide its use: ComboInput
+// makes it part of a combo, hits make it an attack, and AccumulationPosition lets it move the character.
 namespace VuriZaz::RaceFile
 {
 struct Bone
@@ -34,7 +34,10 @@ struct Look // a shape or a hairstyle
     uint32_t Id = 0;
     std::string ModelFileName;
     std::vector<VuriZaz::Skin> Skins;
-    static void Fields(auto& self, auto&& field) { field("Id", self.Id), field("ModelFileName", self.ModelFileName), field("Skin", self.Skins); }
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Id", self.Id), field("ModelFileName", self.ModelFileName), field("Skin", self.Skins);
+    }
 };
 
 struct Collision : CollisionData
@@ -48,7 +51,10 @@ struct Effect
     std::string FileName, Bone;
     glm::vec3 Position{0}, Rotation{0}; // metres and degrees
     static void Fields(auto& self, auto&& field)
-    { field("FileName", self.FileName), field("Bone", self.Bone), field("Position", self.Position), field("Rotation", self.Rotation); }
+    {
+        field("FileName", self.FileName), field("Bone", self.Bone), field("Position", self.Position),
+            field("Rotation", self.Rotation);
+    }
 };
 
 struct Smoke // of stones: the weaker the stone, the more effects
@@ -57,7 +63,10 @@ struct Smoke // of stones: the weaker the stone, the more effects
     std::vector<std::string> FileNames;
     glm::vec3 Position{0}, Rotation{0}; // metres and degrees
     static void Fields(auto& self, auto&& field)
-    { field("Bone", self.Bone), field("FileName", self.FileNames), field("Position", self.Position), field("Rotation", self.Rotation); }
+    {
+        field("Bone", self.Bone), field("FileName", self.FileNames), field("Position", self.Position),
+            field("Rotation", self.Rotation);
+    }
 };
 
 struct Combo
@@ -92,12 +101,17 @@ struct Motion
 
     static void Fields(auto& self, auto&& field)
     {
-        field("Name", self.Name), field("Skill", self.Skill), field("Percentage", self.Percentage), field("MotionFileName", self.MotionFileName);
+        field("Name", self.Name), field("Skill", self.Skill), field("Percentage", self.Percentage),
+            field("MotionFileName", self.MotionFileName);
         field("MotionDuration", self.MotionDuration), field("AccumulationPosition", self.AccumulationPosition);
-        field("LoopStartTime", self.LoopStartTime), field("LoopEndTime", self.LoopEndTime), field("LoopCount", self.LoopCount);
-        field("IsCancelEnableSkill", self.IsCancelEnableSkill), field("ComboInput", self.ComboInput), field("Attack", self.Attack);
-        field("Effect", self.Effects), field("ScreenWaving", self.Shakes), field("SpecialAttacking", self.Splashes), field("Sound", self.Sounds);
-        field("Fly", self.Flies), field("CharacterShow", self.Shows), field("CharacterHide", self.Hides), field("Warp", self.Warps);
+        field("LoopStartTime", self.LoopStartTime), field("LoopEndTime", self.LoopEndTime),
+            field("LoopCount", self.LoopCount);
+        field("IsCancelEnableSkill", self.IsCancelEnableSkill), field("ComboInput", self.ComboInput),
+            field("Attack", self.Attack);
+        field("Effect", self.Effects), field("ScreenWaving", self.Shakes), field("SpecialAttacking", self.Splashes),
+            field("Sound", self.Sounds);
+        field("Fly", self.Flies), field("CharacterShow", self.Shows), field("CharacterHide", self.Hides),
+            field("Warp", self.Warps);
         field("EffectToTarget", self.TargetEffects);
     }
 };
@@ -109,7 +123,10 @@ struct Mode
     std::vector<Combo> Combos;
     std::vector<Motion> Motions;
     static void Fields(auto& self, auto&& field)
-    { field("Mode", self.Mode), field("NormalAttack", self.NormalAttack), field("Combo", self.Combos), field("Motion", self.Motions); }
+    {
+        field("Mode", self.Mode), field("NormalAttack", self.NormalAttack), field("Combo", self.Combos),
+            field("Motion", self.Motions);
+    }
 };
 
 struct Race
@@ -123,8 +140,10 @@ struct Race
     std::vector<VuriZaz::RaceFile::Mode> Modes;
     static void Fields(auto& self, auto&& field)
     {
-        field("BaseModelFileName", self.BaseModelFileName), field("Bone", self.Bones), field("Shape", self.Shapes), field("Hair", self.Hairs);
-        field("Collision", self.Collisions), field("Effect", self.Effects), field("Smoke", self.Smoke), field("Mode", self.Modes);
+        field("BaseModelFileName", self.BaseModelFileName), field("Bone", self.Bones), field("Shape", self.Shapes),
+            field("Hair", self.Hairs);
+        field("Collision", self.Collisions), field("Effect", self.Effects), field("Smoke", self.Smoke),
+            field("Mode", self.Modes);
     }
 };
 

@@ -8,9 +8,13 @@ namespace VuriZaz
 {
 struct ComboInputData // seconds of the motion
 {
-    float InputStartTime = 0, NextComboTime = 0, InputEndTime = 0; // the next hit is accepted from the first to the last, and starts at the middle one
+    // The next hit is accepted from the first to the last, and starts at the middle one.
+    float InputStartTime = 0, NextComboTime = 0, InputEndTime = 0;
     static void Fields(auto& self, auto&& field)
-    { field("InputStartTime", self.InputStartTime), field("NextComboTime", self.NextComboTime), field("InputEndTime", self.InputEndTime); }
+    {
+        field("InputStartTime", self.InputStartTime), field("NextComboTime", self.NextComboTime),
+            field("InputEndTime", self.InputEndTime);
+    }
 };
 
 using SoundData = MotionEventDataSound; // sounds have the data of sound events

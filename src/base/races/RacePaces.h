@@ -3,8 +3,8 @@
 #include "races/Motions.h"
 #include "runtime/Fields.h"
 
-// Speed of each race, and time and range of its attacks. The build computes them from the motions, so that client and server
-// agree. The race's own file has the full data.
+// Speed of each race, and time and range of its attacks. The build computes them from the motions, so that client and
+// server agree. The race's own file has the full data.
 namespace VuriZaz
 {
 struct RaceBlow // a normal attack, a special one, or the first of a combo
@@ -25,7 +25,10 @@ struct RacePace
     std::string Path;        // as in the race table
     float Walk = 0, Run = 0; // units a second; 0 = doesn't move
     std::vector<RaceBlow> Blows;
-    static void Fields(auto& self, auto&& field) { field("Path", self.Path), field("Walk", self.Walk), field("Run", self.Run), field("Blow", self.Blows); }
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Path", self.Path), field("Walk", self.Walk), field("Run", self.Run), field("Blow", self.Blows);
+    }
 };
 
 struct RacePaces

@@ -29,9 +29,11 @@ void TouchInputController::Created()
 {
     ListenToSettings();
     _touchPad->Tapped.Add(*this, [this](glm::vec2 position) {
-        _touchPadPosition = position;                                                                     // a quick tap may begin and end between two frames
-        if (MouseController::Instance().IsHeldBy(MouseController::AnyFinger)) PanelClickableArea::Drop(); // the pad covers the drop area
-        else OnSelected(_touchPadPosition);
+        _touchPadPosition = position; // a quick tap may begin and end between two frames
+        if (MouseController::Instance().IsHeldBy(MouseController::AnyFinger))
+            PanelClickableArea::Drop(); // the pad covers the drop area
+        else
+            OnSelected(_touchPadPosition);
     });
     _touchJoystick->TouchStarted.Add(*this, [this] {
         _rotateAroundAxis->Speed = RotateAroundAxis::Fast;
@@ -47,7 +49,9 @@ void TouchInputController::Created()
 void TouchInputController::ListenToSettings()
 {
     GameSetting& settings = GameSetting::Instance();
-    settings.Changed<float>(EnumSetting::Camera_LookSensivity).Add(*this, [this](float value) { SetLookSensivity(value); });
+    settings.Changed<float>(EnumSetting::Camera_LookSensivity).Add(*this, [this](float value) {
+        SetLookSensivity(value);
+    });
     settings.Changed<bool>(EnumSetting::Game_StopOnSelect).Add(*this, [this](bool isOn) { SetStopOnSelect(isOn); });
     settings.Changed<bool>(EnumSetting::Game_StopOnTap).Add(*this, [this](bool isOn) { SetStopOnTap(isOn); });
     settings.Changed<bool>(EnumSetting::Camera_FastSmooth).Add(*this, [this](bool isOn) { SetFastSmooth(isOn); });
@@ -76,7 +80,8 @@ void TouchInputController::Activated()
 {
     SetLookSensivity(GameSetting::Instance().GetSettingFloat(EnumSetting::Camera_LookSensivity));
     const auto on = [this](const char* name, float& axis) {
-        if (InputAction* action = InputAction::Find(name)) action->Moved.Add(*this, [this, &axis](float value) { OnMoveReceived(axis, value); });
+        if (InputAction* action = InputAction::Find(name))
+            action->Moved.Add(*this, [this, &axis](float value) { OnMoveReceived(axis, value); });
     };
     on("Horizontal", _movementX);
     on("Vertical", _movementY);
@@ -109,7 +114,8 @@ void TouchInputController::SetDrag(bool isDrag) { TouchInfo::Instance().SetDrag(
 
 void TouchInputController::Update(float)
 {
-    if (_frameRate != Clock::TargetFrameRate) SetLookSensivity(GameSetting::Instance().GetSettingFloat(EnumSetting::Camera_LookSensivity));
+    if (_frameRate != Clock::TargetFrameRate)
+        SetLookSensivity(GameSetting::Instance().GetSettingFloat(EnumSetting::Camera_LookSensivity));
     if (_touchPad->TouchPosition() != glm::vec2(0)) _touchPadPosition = _touchPad->TouchPosition();
     LookAround();
 }
@@ -118,7 +124,8 @@ void TouchInputController::LookAround()
 {
     constexpr float Turn = 1.0f / 120, Tilt = 1.0f / 144; // share of the rig's speed for each unit of the pad
     const glm::vec2 mouse = Input::PointerPosition(), way = mouse - std::exchange(_mouse, mouse);
-    const bool isHeld = Input::MouseHeld(1), wasHeld = std::exchange(_isMouseHeld, isHeld); // movement before the press doesn't count
+    // Movement before the press doesn't count.
+    const bool isHeld = Input::MouseHeld(1), wasHeld = std::exchange(_isMouseHeld, isHeld);
     const glm::vec2 axes = !isHeld ? _touchPad->Axes() : wasHeld ? way * _touchPad->Sensitivity : glm::vec2(0);
     if (axes == glm::vec2(0)) return;
     if (!_look)

@@ -74,8 +74,10 @@ void PanelTouch::PointerDown(const PointerEvent& event)
 void PanelTouch::PointerUp(const PointerEvent& event)
 {
     TouchInfo::Instance().OnPointerUp(event);
-    if (MouseController::Instance().IsHeldBy(event.finger)) MouseController::Instance().DetachObject();
-    else GamePlayer::Instance().SetMouseState(MBT_LEFT, MBS_CLICK);
+    if (MouseController::Instance().IsHeldBy(event.finger))
+        MouseController::Instance().DetachObject();
+    else
+        GamePlayer::Instance().SetMouseState(MBT_LEFT, MBS_CLICK);
 }
 
 void PanelClickableArea::PointerDown(const PointerEvent& event)
@@ -85,14 +87,17 @@ void PanelClickableArea::PointerDown(const PointerEvent& event)
 
 void PanelClickableArea::PointerUp(const PointerEvent& event)
 {
-    if (MouseController::Instance().IsHeldBy(event.finger)) Drop();
-    else GamePlayer::Instance().SetMouseState(MBT_LEFT, MBS_CLICK);
+    if (MouseController::Instance().IsHeldBy(event.finger))
+        Drop();
+    else
+        GamePlayer::Instance().SetMouseState(MBT_LEFT, MBS_CLICK);
 }
 
 void PanelClickableArea::Drop()
 {
     MouseController& finger = MouseController::Instance();
-    if (finger.GetAttachedSlotType() == SLOT_TYPE_QUICK_SLOT) GamePlayer::Instance().RequestDeleteGlobalQuickSlot(finger.GetAttachedSlotNumber());
+    if (finger.GetAttachedSlotType() == SLOT_TYPE_QUICK_SLOT)
+        GamePlayer::Instance().RequestDeleteGlobalQuickSlot(finger.GetAttachedSlotNumber());
     finger.DetachObject();
 }
 
@@ -105,7 +110,9 @@ EnumAttackType AttackNow(const GamePlayer& player)
 {
     const auto hero = player.GetMainActor();
     if (!hero || player.IsMountingHorse()) return EnumAttackType::Attack;
-    return hero->IsHoldingPickAxe() ? EnumAttackType::Mining : hero->IsHoldingFishingRod() ? EnumAttackType::Fishing : EnumAttackType::Attack;
+    return hero->IsHoldingPickAxe()      ? EnumAttackType::Mining
+           : hero->IsHoldingFishingRod() ? EnumAttackType::Fishing
+                                         : EnumAttackType::Attack;
 }
 }
 
@@ -122,8 +129,10 @@ void PlayerKeys::Update(float)
     }
     if (const bool isAttacking = Input::Held(Key::Space); std::exchange(_isAttacking, isAttacking) != isAttacking)
     {
-        if (isAttacking) ButtonAutoAttack::Press(AttackNow(player), true);
-        else player.SetAttackKeyState(false);
+        if (isAttacking)
+            ButtonAutoAttack::Press(AttackNow(player), true);
+        else
+            player.SetAttackKeyState(false);
     }
     for (int32_t slot = 0; slot < Slots; ++slot)
         if (Input::Pressed(Key(int32_t(Key::D1) + slot)))

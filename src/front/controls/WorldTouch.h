@@ -10,7 +10,8 @@ using namespace Platform;
 // The angle for GamePlayer::JoystickAngle, where 0 means none: straight to the right gives a tiny angle instead.
 float StickAngle(glm::vec2 axes);
 
-// Passes the state of the joystick on its object to the player's character. Releases the joystick if its finger has disappeared without an event.
+// Passes the state of the joystick on its object to the player's character. Releases the joystick if its finger has
+// disappeared without an event.
 class UIJoyStick final : public Component
 {
 public:
@@ -22,8 +23,9 @@ private:
     static void SetDragThreshold(float pixels);
     float _defaultDragThreshold = 10;
     Ref<Joystick> _joystick;
-    Ref<Group> _group;                      // hidden with the other controls while the player lies dead; visible for the soul
-    bool _prevState = false, _isNew = true; // _isNew: shown since the last frame, so the player may have stopped meanwhile
+    Ref<Group> _group; // hidden with the other controls while the player lies dead; visible for the soul
+    // _isNew: shown since the last frame, so the player may have stopped meanwhile.
+    bool _prevState = false, _isNew = true;
 };
 
 // Covers the whole world behind the other controls, for touches that none of them takes.

@@ -13,7 +13,10 @@ constexpr uint32_t HP[] = {27003, 27203, 27002, 27202, 27001, 27051, 27122, 2720
 constexpr uint32_t Antidotes[] = {27301};
 constexpr uint32_t MP[] = {27006, 27206, 27005, 27205, 27004, 27052, 27204, 27008};
 
-bool IsBelow(int32_t now, int32_t most, int32_t percent) { return most > 0 && int64_t(now) * 100 < int64_t(percent) * most; }
+bool IsBelow(int32_t now, int32_t most, int32_t percent)
+{
+    return most > 0 && int64_t(now) * 100 < int64_t(percent) * most;
+}
 
 bool CanDrink(uint32_t item) // false while the player offers it in a trade
 {
@@ -26,8 +29,8 @@ void AutoPotions::Drink(double now)
 {
     const GamePlayer& player = GamePlayer::Instance();
     const GameAutoPotionSetting& set = GameAutoPotion::Setting;
-    const int32_t hp = player.GetStatus(POINT_HP), mostHP = player.GetStatus(POINT_MAX_HP), sp = player.GetStatus(POINT_SP),
-                  mostSP = player.GetStatus(POINT_MAX_SP);
+    const int32_t hp = player.GetStatus(POINT_HP), mostHP = player.GetStatus(POINT_MAX_HP),
+                  sp = player.GetStatus(POINT_SP), mostSP = player.GetStatus(POINT_MAX_SP);
     constexpr double Pause = 0.75, WatersLast = 30, DewsLast = 60;
     if (set.IsAutoPotionEnable)
     {
@@ -94,7 +97,8 @@ void AutoPotions::DrinkWater(const Water& water, double now, double& next)
 bool AutoPotions::DrinkFirst(std::span<const uint32_t> items)
 {
     const auto cells = GamePlayer::Instance().GetItems();
-    const auto found = std::ranges::find_if(cells, [&](const GameItemData& item) { return CanDrink(item.Vnum) && std::ranges::count(items, item.Vnum); });
+    const auto found = std::ranges::find_if(
+        cells, [&](const GameItemData& item) { return CanDrink(item.Vnum) && std::ranges::count(items, item.Vnum); });
     if (found == cells.end()) return false;
     GameRequests::Instance().SendItemUsePacket(int32_t(found - cells.begin()));
     return true;

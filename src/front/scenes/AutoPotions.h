@@ -22,8 +22,8 @@ private:
     };
     static void DrinkWater(const Water& water, double now, double& next);
     static void DrinkAll(const std::map<int32_t, bool>& chosen, std::vector<uint32_t>& used); // one of each kind
-    static bool DrinkFirst(std::span<const uint32_t> items);                                  // the first of them in the bag; false if there is none
-    static void DrinkBest(std::span<const uint32_t> items);                                   // ordered from the best on
+    static bool DrinkFirst(std::span<const uint32_t> items); // the first of them in the bag; false if there is none
+    static void DrinkBest(std::span<const uint32_t> items);  // ordered from the best on
 
     double _regular = 0, _danger = 0, _waterHP = 0, _waterMP = 0, _waters = 0, _dews = 0; // times of the next checks
     std::vector<uint32_t> _used;

@@ -5,14 +5,16 @@
 
 namespace GameMain
 {
-// Shows messages before the game's texts are loaded. A button without an action is hidden; no button closes the dialog by itself.
+// Shows messages before the game's texts are loaded. A button without an action is hidden; no button closes the dialog
+// by itself.
 class BootDialog final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Boot/Dialog";
 
     void Show(const std::string& message, const ClickAction& ok, const ClickAction& cancel = {});
-    void Fail(const std::string& message) { Show(message, &Device::Quit); } // can't be closed: the only button quits the game
+    // can't be closed: the only button quits the game.
+    void Fail(const std::string& message) { Show(message, &Device::Quit); }
     void Hide() { Host()->SetActive(false); }
 
     void Widgets(auto&& bind)

@@ -46,10 +46,12 @@ void CharacterCreatePanel::InitializeCharacterCreateUI()
         toggle->Changed.RemoveAll();
         toggle->Changed.Add(*this, handler);
     };
-    for (size_t i = 0; i < std::size(Classes); ++i) onChange(_classes[i], [this, i](bool on) { on ? OnSelectRace(i) : void(); });
+    for (size_t i = 0; i < std::size(Classes); ++i)
+        onChange(_classes[i], [this, i](bool on) { on ? OnSelectRace(i) : void(); });
     for (const EnumSex gender : {EnumSex::Female, EnumSex::Male})
         onChange(_genders[size_t(gender)], [this, gender](bool on) { on ? OnSelectGender(gender) : void(); });
-    for (const uint8_t group : {1, 2}) onChange(_jobs[group - 1], [this, group](bool on) { OnSelectJob(group, on); });
+    for (const uint8_t group : {1, 2})
+        onChange(_jobs[group - 1], [this, group](bool on) { OnSelectJob(group, on); });
     _selectedRace = MAIN_RACE_WARRIOR_M;
     _selectedGender = EnumSex::Male;
     _selectedSkillGroup = 1;
@@ -77,8 +79,10 @@ void CharacterCreatePanel::OnSelectJob(uint8_t group, bool on)
 {
     if (on)
     {
-        if (std::exchange(_selectedSkillGroup, group) == group) Restart(_skill, *Stage, PlaySelectedJobSkill());
-        else RefreshSelectedCharacter();
+        if (std::exchange(_selectedSkillGroup, group) == group)
+            Restart(_skill, *Stage, PlaySelectedJobSkill());
+        else
+            RefreshSelectedCharacter();
         RefreshSelectedJobTitle();
     }
     _jobs[group - 1]->Interactable = false;
@@ -87,7 +91,9 @@ void CharacterCreatePanel::OnSelectJob(uint8_t group, bool on)
 
 size_t CharacterCreatePanel::GetClass() const
 {
-    const auto found = std::ranges::find_if(Classes, [this](const auto& one) { return std::ranges::find(one.races, _selectedRace) != std::end(one.races); });
+    const auto found = std::ranges::find_if(Classes, [this](const auto& one) {
+        return std::ranges::find(one.races, _selectedRace) != std::end(one.races);
+    });
     return found == std::end(Classes) ? 0 : size_t(found - Classes);
 }
 
@@ -99,9 +105,11 @@ void CharacterCreatePanel::RefreshJobs()
 {
     const auto& chosen = Classes[GetClass()];
     for (size_t i = 0; i < std::size(_jobs); ++i)
-        _jobs[i]->Host()->Find("Picture")->Get<Image>()->SetPicture(Find(fmt::format("ui/Common/Job/{}{}.png", chosen.picture, i + 1)));
+        _jobs[i]->Host()->Find("Picture")->Get<Image>()->SetPicture(
+            Find(fmt::format("ui/Common/Job/{}{}.png", chosen.picture, i + 1)));
     _textRaceTitle->SetText(TR::LocalizeGame(fmt::format("JOB_{}", chosen.key)));
-    _textRaceDesc->SetText(TR::LocalizeGame(fmt::format("JOBDESC_{}", chosen.key)) + "<br><br>" + TR::LocalizeGame("JOB_CHOOSES_LATER"));
+    _textRaceDesc->SetText(TR::LocalizeGame(fmt::format("JOBDESC_{}", chosen.key)) + "<br><br>" +
+                           TR::LocalizeGame("JOB_CHOOSES_LATER"));
     RefreshSelectedJobTitle();
 }
 
@@ -116,7 +124,11 @@ void CharacterCreatePanel::RefreshSelectedJobTitle()
 void CharacterCreatePanel::RefreshCharacterListGender()
 {
     for (size_t i = 0; i < std::size(Classes); ++i)
-        _classes[i]->Host()->Find("ImageMask/ImageCharacter")->Get<Image>()->SetPicture(FaceOf(Classes[i].races[size_t(_selectedGender)]));
+        _classes[i]
+            ->Host()
+            ->Find("ImageMask/ImageCharacter")
+            ->Get<Image>()
+            ->SetPicture(FaceOf(Classes[i].races[size_t(_selectedGender)]));
 }
 
 // ---- the preview
@@ -132,7 +144,8 @@ void CharacterCreatePanel::RefreshSelectedCharacter()
 {
     ShowEmpire(GameNetworkStream::Instance().GetEmpire(), *_imageFlag, *_textFlag);
     RefreshJobs();
-    for (size_t i = 0; i < std::size(_shapes); ++i) _shapes[i]->Host()->Find("Picture")->Get<Image>()->SetPicture(ClothesOf(GetRace(), i));
+    for (size_t i = 0; i < std::size(_shapes); ++i)
+        _shapes[i]->Host()->Find("Picture")->Get<Image>()->SetPicture(ClothesOf(GetRace(), i));
     if (CharacterManager::Instance().HasEntity(PreviewVID)) CharacterManager::Instance().DestroyEntity(PreviewVID);
     const Ref<IGameEntity> entity = CharacterManager::Instance().CreateEntity(GetEntityProps());
     if (entity) Stage->Present(static_cast<GameEntity&>(*entity).GetActorBody());

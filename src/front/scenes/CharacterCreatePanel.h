@@ -28,8 +28,10 @@ public:
 
     void Widgets(auto&& bind)
     {
-        static constexpr const char* classes[] = {"Left/Classes/Class0", "Left/Classes/Class1", "Left/Classes/Class2", "Left/Classes/Class3"};
-        for (size_t i = 0; i < std::size(classes); ++i) bind(classes[i], _classes[i]);
+        static constexpr const char* classes[] = {"Left/Classes/Class0", "Left/Classes/Class1", "Left/Classes/Class2",
+                                                  "Left/Classes/Class3"};
+        for (size_t i = 0; i < std::size(classes); ++i)
+            bind(classes[i], _classes[i]);
         bind("Left/Genders/Female", _genders[size_t(EnumSex::Female)]);
         bind("Left/Genders/Male", _genders[size_t(EnumSex::Male)]);
         bind("Left/Shapes/Shape0", _shapes[0]);

@@ -28,6 +28,8 @@ void CharacterInfoUI::SetLevel(uint32_t level) { _level->SetText(level ? fmt::fo
 void CharacterInfoUI::SetPlayedTime(uint32_t playedTime)
 {
     const uint64_t seconds = uint64_t(playedTime) * 60;
-    _playedTime->SetText(seconds ? TimeHelper::SecondToDHM(int32_t(std::min<uint64_t>(seconds, std::numeric_limits<int32_t>::max()))) : "");
+    _playedTime->SetText(
+        seconds ? TimeHelper::SecondToDHM(int32_t(std::min<uint64_t>(seconds, std::numeric_limits<int32_t>::max())))
+                : "");
 }
 }

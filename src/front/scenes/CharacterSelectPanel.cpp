@@ -9,8 +9,14 @@ namespace GameMain
 {
 namespace
 {
-uint32_t Read(size_t slot, EnumAccountCharacterSlot what) { return GameNetworkStream::Instance().GetAccountCharacterSlotData(slot, what); }
-std::string ReadText(size_t slot, EnumAccountCharacterSlot what) { return GameNetworkStream::Instance().GetAccountCharacterSlotDataStr(slot, what); }
+uint32_t Read(size_t slot, EnumAccountCharacterSlot what)
+{
+    return GameNetworkStream::Instance().GetAccountCharacterSlotData(slot, what);
+}
+std::string ReadText(size_t slot, EnumAccountCharacterSlot what)
+{
+    return GameNetworkStream::Instance().GetAccountCharacterSlotDataStr(slot, what);
+}
 }
 
 uint32_t CharacterSelectPanel::GetCharacterSlotId(size_t index) { return Read(index, ACCOUNT_CHARACTER_SLOT_ID); }
@@ -29,7 +35,10 @@ bool CharacterSelectPanel::IsAllSlotEmpty()
     return true;
 }
 
-void CharacterSelectPanel::RefreshEmpire() { ShowEmpire(GameNetworkStream::Instance().GetEmpire(), *_empireImage, *_empireName); }
+void CharacterSelectPanel::RefreshEmpire()
+{
+    ShowEmpire(GameNetworkStream::Instance().GetEmpire(), *_empireImage, *_empireName);
+}
 
 // ---- characters on the stage
 
@@ -81,7 +90,8 @@ void CharacterSelectPanel::PlaySelected()
 {
     const uint32_t selected = GetCharacterSlotId(_characterSelectedIndex);
     for (const auto& [id, entity] : _characters)
-        if (entity) entity->GetActor()->PushOnceMotion(id == selected ? NAME_INTRO_SELECTED : NAME_INTRO_NOT_SELECTED, 0.1f, 1);
+        if (entity)
+            entity->GetActor()->PushOnceMotion(id == selected ? NAME_INTRO_SELECTED : NAME_INTRO_NOT_SELECTED, 0.1f, 1);
 }
 
 // ---- the list
@@ -102,7 +112,8 @@ Routine CharacterSelectPanel::RefreshCharacters()
     }
     uint32_t longest = 0;
     for (size_t slot = 0; slot < CharacterStage::Places; ++slot)
-        if (const uint32_t time = Read(slot, ACCOUNT_CHARACTER_SLOT_PLAYTIME); GetCharacterSlotId(slot) && time > longest)
+        if (const uint32_t time = Read(slot, ACCOUNT_CHARACTER_SLOT_PLAYTIME);
+            GetCharacterSlotId(slot) && time > longest)
             longest = time, _characterSelectedIndex = slot;
     SelectSlot(_characterSelectedIndex);
     Stage->Settle();
@@ -124,7 +135,8 @@ void CharacterSelectPanel::RefreshCard(size_t index)
 void CharacterSelectPanel::SelectSlot(size_t index)
 {
     const bool isThere = _characters.contains(GetCharacterSlotId(index));
-    for (size_t slot = 0; slot < CharacterStage::Places; ++slot) _characterInfos[slot]->SetSelected(isThere && slot == index);
+    for (size_t slot = 0; slot < CharacterStage::Places; ++slot)
+        _characterInfos[slot]->SetSelected(isThere && slot == index);
     Stage->Choose(index);
     _details->SetActive(isThere);
     if (!isThere) return;
@@ -141,7 +153,9 @@ void CharacterSelectPanel::SelectFirst()
 
 void CharacterSelectPanel::RefreshCharacterInfo()
 {
-    const auto show = [this](const Ref<Label>& label, EnumAccountCharacterSlot what) { label->SetText(std::to_string(Read(_characterSelectedIndex, what))); };
+    const auto show = [this](const Ref<Label>& label, EnumAccountCharacterSlot what) {
+        label->SetText(std::to_string(Read(_characterSelectedIndex, what)));
+    };
     show(_textStatSTR, ACCOUNT_CHARACTER_SLOT_STR);
     show(_textStatINT, ACCOUNT_CHARACTER_SLOT_INT);
     show(_textStatVIT, ACCOUNT_CHARACTER_SLOT_HTH);

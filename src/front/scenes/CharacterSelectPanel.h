@@ -31,7 +31,8 @@ public:
 
     void Widgets(auto&& bind)
     {
-        for (size_t slot = 0; slot < CharacterStage::Places; ++slot) bind(SlotPaths[slot], _characterInfos[slot]);
+        for (size_t slot = 0; slot < CharacterStage::Places; ++slot)
+            bind(SlotPaths[slot], _characterInfos[slot]);
         bind("Right", _details);
         bind("Right/Empire/Flag", _empireImage);
         bind("Right/Empire/Name", _empireName);
@@ -47,7 +48,8 @@ public:
     Ref<Button> ButtonPlay, ButtonCreate, ButtonDelete, ButtonBack;
 
 private:
-    static constexpr const char* SlotPaths[] = {"Slots/Slot0", "Slots/Slot1", "Slots/Slot2", "Slots/Slot3", "Slots/Slot4"};
+    static constexpr const char* SlotPaths[] = {"Slots/Slot0", "Slots/Slot1", "Slots/Slot2", "Slots/Slot3",
+                                                "Slots/Slot4"};
     void MakeCharacter(size_t index);
     void RefreshCard(size_t index);
     void RefreshCharacterInfo();

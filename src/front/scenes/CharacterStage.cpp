@@ -29,7 +29,8 @@ void CharacterStage::Created()
     _light = _world->Find("Light");
     for (const Ref<Drift>& part : _world->AllInChildren<Drift>(true))
         if (part->Host()->Name == "Flame") _fires.push_back(part->Host()->Position());
-    for (size_t slot = 0; slot < Places; ++slot) _figures[slot].place = slot;
+    for (size_t slot = 0; slot < Places; ++slot)
+        _figures[slot].place = slot;
 }
 
 void CharacterStage::ShowWorld(bool shown) const
@@ -37,7 +38,10 @@ void CharacterStage::ShowWorld(bool shown) const
     if (_world) _world->SetActive(shown);
 }
 
-Ref<Object> CharacterStage::Place(size_t place) const { return _world->Find(fmt::format("CharacterPosition{}", place)); }
+Ref<Object> CharacterStage::Place(size_t place) const
+{
+    return _world->Find(fmt::format("CharacterPosition{}", place));
+}
 
 void CharacterStage::Show(size_t slot, Ref<Actor> actor)
 {
@@ -50,7 +54,8 @@ void CharacterStage::Show(size_t slot, Ref<Actor> actor)
     actor->SetWalkMode();
     actor->SetMoveSpeed(Hurry);
     Stand(figure);
-    actor->InterceptMotion(EnumMotionPushType::MOTION_TYPE_LOOP, NAME_INTRO_WAIT, 0.1f, 0, 1 + 0.04f * float(slot)); // not all in step
+    // Not all in step.
+    actor->InterceptMotion(EnumMotionPushType::MOTION_TYPE_LOOP, NAME_INTRO_WAIT, 0.1f, 0, 1 + 0.04f * float(slot));
 }
 
 void CharacterStage::Stand(Figure& figure) const
@@ -67,13 +72,16 @@ void CharacterStage::Choose(size_t slot)
 {
     slot = std::min(slot, Places - 1);
     if (!_world) return;
-    for (size_t place = 0; place < Places; ++place) Place(place)->Find("Camera")->SetActive(place == slot);
+    for (size_t place = 0; place < Places; ++place)
+        Place(place)->Find("Camera")->SetActive(place == slot);
     if (slot == _chosen) return;
     Figure &comes = _figures[slot], &goes = *std::ranges::find(_figures, size_t(0), &Figure::place);
     std::swap(comes.place, goes.place);
     for (Figure* figure : {&comes, &goes})
-        if (figure->actor && figure->isNew) Stand(*figure);
-        else if (figure->actor) Walk(*figure);
+        if (figure->actor && figure->isNew)
+            Stand(*figure);
+        else if (figure->actor)
+            Walk(*figure);
     _chosen = slot;
     _turn = 0;
 }
@@ -135,7 +143,8 @@ void CharacterStage::Illuminate(Actor& actor, float bright) const
 {
     const glm::vec3 at = actor.GetPosition();
     float warmth = 0;
-    for (const glm::vec3& fire : _fires) warmth = std::max(warmth, std::clamp((4.5f - glm::distance(at, fire)) / 3, 0.0f, 1.0f));
+    for (const glm::vec3& fire : _fires)
+        warmth = std::max(warmth, std::clamp((4.5f - glm::distance(at, fire)) / 3, 0.0f, 1.0f));
     const double time = Clock::Time() + at.x;
     const float flicker = 0.85f + 0.09f * float(std::sin(time * 9.1)) + 0.06f * float(std::sin(time * 23.7));
     const Colour light = Mix(Mix(InShade, {}, bright), ByFire, warmth * flicker);
@@ -178,7 +187,8 @@ void CharacterStage::PointerClick(const PointerEvent& event)
     {
         const Ref<Actor>& actor = _figures[slot].actor;
         if (!actor) continue;
-        const glm::vec3 foot = camera->ToSurface(actor->GetPosition()), head = camera->ToSurface(actor->GetPosition() + glm::vec3(0, High, 0));
+        const glm::vec3 foot = camera->ToSurface(actor->GetPosition()),
+                        head = camera->ToSurface(actor->GetPosition() + glm::vec3(0, High, 0));
         const float off = std::abs(event.position.x - foot.x) / std::max(head.y - foot.y, 1.0f);
         if (event.position.y > foot.y && event.position.y < head.y && off < nearest) tapped = slot, nearest = off;
     }
@@ -187,5 +197,8 @@ void CharacterStage::PointerClick(const PointerEvent& event)
     Tapped(tapped);
 }
 
-void CharacterStage::Drag(const PointerEvent& event) { _turn -= event.delta.x / float(std::max(Surface::Size().y, 1)) * DegreesPerHeight; }
+void CharacterStage::Drag(const PointerEvent& event)
+{
+    _turn -= event.delta.x / float(std::max(Surface::Size().y, 1)) * DegreesPerHeight;
+}
 }

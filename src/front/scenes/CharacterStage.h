@@ -6,7 +6,8 @@ namespace GameMain
 {
 using namespace Platform;
 
-// The stage of the character selection: the characters stand and walk in a ring of stones, which is visible while this is active:
+// The stage of the character selection: the characters stand and walk in a ring of stones, which is visible while this
+// is active:
 //
 //     stage->Show(0, actor);
 //     stage->Choose(0);
@@ -20,9 +21,9 @@ public:
     static constexpr auto World = "Characters"; // name of the object with the places, in any loaded scene
 
     void Show(size_t slot, Ref<Actor> actor); // replaces the actor of this slot
-    void Choose(size_t slot);                 // the character walks to the front, into the light, and swaps places with the one there
-    void Settle();                            // ends all walks at once
-    void Present(Ref<Actor> actor);           // shows this actor alone in the light; null ends that
+    void Choose(size_t slot); // the character walks to the front, into the light, and swaps places with the one there
+    void Settle();            // ends all walks at once
+    void Present(Ref<Actor> actor); // shows this actor alone in the light; null ends that
     Ref<Object> CreatePosition() const { return _world ? _world->Find("CharacterCreatePosition") : _world; }
     Signal<void(size_t)> Tapped; // the slot of a character
 

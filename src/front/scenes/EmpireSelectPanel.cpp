@@ -34,7 +34,8 @@ void EmpireSelectPanel::InitializeEmpireSelectUI()
             if (on) OnEmpireSelected(empire);
         });
     }
-    for (const size_t i : {1, 2, 0}) _empires[i]->Set(false);
+    for (const size_t i : {1, 2, 0})
+        _empires[i]->Set(false);
     _empires[0]->Set(true);
 }
 
@@ -47,7 +48,8 @@ void EmpireSelectPanel::Open(EnumEmpire empire)
 
 EnumEmpire EmpireSelectPanel::Chosen() const
 {
-    const auto on = std::ranges::find_if(_empires, &Toggle::On, [](const Ref<Toggle>& toggle) -> const Toggle& { return *toggle; });
+    const auto on =
+        std::ranges::find_if(_empires, &Toggle::On, [](const Ref<Toggle>& toggle) -> const Toggle& { return *toggle; });
     return on == std::end(_empires) ? EMPIRE_NONE : EnumEmpire(EMPIRE_A + (on - _empires));
 }
 

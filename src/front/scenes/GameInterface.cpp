@@ -14,7 +14,8 @@ void GameInterface::Created()
     const auto markOutdated = [this](const auto&...) { _isOutdated = true; };
     CharacterEvents& player = CharacterEvents::Instance();
     player.EventOnPointChange.Add(*this, markOutdated);
-    for (auto* event : {&player.EventRefreshStatus, &player.EventRefreshHp, &player.EventRefreshSp, &player.EventRefreshStamina})
+    for (auto* event :
+         {&player.EventRefreshStatus, &player.EventRefreshHp, &player.EventRefreshSp, &player.EventRefreshStamina})
         event->Add(*this, markOutdated);
     player.EventOnUpdateStatus.Add(*this, markOutdated);
     ConnectionEvents::Instance().EventPhaseChanged.Add(*this, markOutdated);

@@ -8,9 +8,15 @@ namespace GameMain
 {
 namespace
 {
-std::string NameOf(EnumGameLanguage language) { return TR::LocalizeInterface("LANGUAGE_" + Upper(LanguageCodes[size_t(language)])); }
+std::string NameOf(EnumGameLanguage language)
+{
+    return TR::LocalizeInterface("LANGUAGE_" + Upper(LanguageCodes[size_t(language)]));
+}
 Asset<Picture> FlagOf(EnumGameLanguage language)
-{ return TextureManager::Instance().GetOrCreateSprite(fmt::format("ui/Flags/{}.png", LanguageCodes[size_t(language)])); }
+{
+    return TextureManager::Instance().GetOrCreateSprite(
+        fmt::format("ui/Flags/{}.png", LanguageCodes[size_t(language)]));
+}
 }
 
 void LanguageSelect::Created()
@@ -18,7 +24,8 @@ void LanguageSelect::Created()
     SetClicks(*_button, *this, {[this] { _list->SetActive(true); }});
     SetClicks(*_close, *this, {[this] { _list->SetActive(false); }});
     ProgramEvents::Instance().EventLanguageChange.Add(*this, [this] { OnLanguageChange(); });
-    for (size_t i = 1; i < LanguageCodes.size(); ++i) Instantiate(_languages->Child(0), _languages);
+    for (size_t i = 1; i < LanguageCodes.size(); ++i)
+        Instantiate(_languages->Child(0), _languages);
     for (size_t i = 0; i < LanguageCodes.size(); ++i)
     {
         const auto language = EnumGameLanguage(i);
@@ -27,7 +34,8 @@ void LanguageSelect::Created()
         entry->Find("Text")->Get<Label>()->SetText(NameOf(language));
         const Ref<Toggle> toggle = entry->Get<Toggle>();
         toggle->Changed.Add(*this, [this, language](bool on) {
-            if (!on && _languages->Get<ToggleGroup>()->Chosen()) return; // another language was chosen; a tap on the current one only closes the list
+            if (!on && _languages->Get<ToggleGroup>()->Chosen())
+                return; // another language was chosen; a tap on the current one only closes the list
             LocalizationManager::Instance().SetCurrent(language);
             _list->SetActive(false);
         });

@@ -15,7 +15,8 @@ void LoadingBar::Update(float dt)
 {
     constexpr int Waiting = 90, Full = 100;
     if (IsFull()) return;
-    for (_time += dt; _time >= Tick && !IsFull(); _time -= Tick) _value = _complete ? std::min(_value + 5, Full) : std::min(_value + 1, Waiting);
+    for (_time += dt; _time >= Tick && !IsFull(); _time -= Tick)
+        _value = _complete ? std::min(_value + 5, Full) : std::min(_value + 1, Waiting);
     Show();
 }
 

@@ -5,8 +5,8 @@
 
 namespace GameMain
 {
-// Fills the ProgressBar of its object while the duration is unknown: it rises by 1% each tick, waits at 90%, and fills up quickly
-// after Complete().
+// Fills the ProgressBar of its object while the duration is unknown: it rises by 1% each tick, waits at 90%, and fills
+// up quickly after Complete().
 class LoadingBar final : public Component
 {
 public:

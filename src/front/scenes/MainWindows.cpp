@@ -49,7 +49,8 @@ void ButtonPlace::Activated()
 std::vector<Ref<ButtonPlace>> MainWindows::Places(std::string_view name) const
 {
     const size_t slash = name.find('/');
-    const std::string_view above = slash == std::string_view::npos ? "" : name.substr(0, slash), own = name.substr(slash + 1);
+    const std::string_view above = slash == std::string_view::npos ? "" : name.substr(0, slash),
+                           own = name.substr(slash + 1);
     std::vector<Ref<ButtonPlace>> found;
     const Ref<Object> from = above.empty() ? Host() : Host()->FindDeep(above);
     if (from)
@@ -61,12 +62,14 @@ std::vector<Ref<ButtonPlace>> MainWindows::Places(std::string_view name) const
 
 void MainWindows::Button(std::string_view name, const ClickAction& action)
 {
-    for (const Ref<ButtonPlace>& place : Places(name)) place->SetAction(action);
+    for (const Ref<ButtonPlace>& place : Places(name))
+        place->SetAction(action);
 }
 
 void MainWindows::ShowButton(std::string_view name, bool isShown)
 {
-    for (const Ref<ButtonPlace>& place : Places(name)) place->Host()->SetActive(isShown);
+    for (const Ref<ButtonPlace>& place : Places(name))
+        place->Host()->SetActive(isShown);
 }
 
 // ---- windows
@@ -81,8 +84,9 @@ void MainWindows::Created()
 void MainWindows::AddRooms()
 {
     _isWhole = true;
-    for (const Room room : {&PromptWindows, &WordWindows, &ItemWindows, &CharacterWindows, &CraftingWindows, &HudWindows, &TalkWindows, &GroupWindows,
-                            &QuestWindows, &TradeWindows, &MarketWindows, &EventWindows, &SettingWindows})
+    for (const Room room :
+         {&PromptWindows, &WordWindows, &ItemWindows, &CharacterWindows, &CraftingWindows, &HudWindows, &TalkWindows,
+          &GroupWindows, &QuestWindows, &TradeWindows, &MarketWindows, &EventWindows, &SettingWindows})
         Guard("MainWindows", [&] { room(*this); });
 }
 
@@ -90,7 +94,8 @@ Ref<MainWindows> MainWindows::OpenRooms(const Ref<Object>& canvas, std::initiali
 {
     const Ref<MainWindows> main = canvas->Add<MainWindows>();
     PromptWindows(*main);
-    for (const Room room : rooms) room(*main);
+    for (const Room room : rooms)
+        room(*main);
     main->HearFirst();
     main->HearRest();
     return main;
@@ -120,8 +125,10 @@ void MainWindows::OpenPopup(EnumMainMenu menu, EnumSubMenu tab)
     const MainMenu* shown = GameMenus::GetMainMenu(menu);
     if (!shown || std::exchange(_isProcess, true)) return;
     Guard("MainWindows", [&] {
-        if (_popupMain) _popupMain->SubMenuClear();
-        else _popupMain = OpenScreen<PopupMain>(CanvasOf(MainCanvas::Canvas1));
+        if (_popupMain)
+            _popupMain->SubMenuClear();
+        else
+            _popupMain = OpenScreen<PopupMain>(CanvasOf(MainCanvas::Canvas1));
         if (!_popupMain) return;
         _popupMain->Host()->Name = shown->PopupName;
         _shownMenu = menu;
@@ -156,7 +163,8 @@ void MainWindows::CloseAll()
 
 void MainWindows::Enable(std::initializer_list<MainCanvas> canvases, bool isOn) const
 {
-    for (const MainCanvas canvas : canvases) CanvasOf(canvas)->Get<Canvas>()->SetEnabled(isOn);
+    for (const MainCanvas canvas : canvases)
+        CanvasOf(canvas)->Get<Canvas>()->SetEnabled(isOn);
 }
 
 void MainWindows::TakeInput(std::initializer_list<MainCanvas> canvases, bool isOn) const
@@ -170,7 +178,8 @@ void MainWindows::TakeInput(std::initializer_list<MainCanvas> canvases, bool isO
 
 void MainWindows::ShowCanvas(std::initializer_list<MainCanvas> canvases, bool isShown) const
 {
-    for (const MainCanvas canvas : canvases) CanvasOf(canvas)->SetActive(isShown);
+    for (const MainCanvas canvas : canvases)
+        CanvasOf(canvas)->SetActive(isShown);
 }
 
 // ---- events and phases
@@ -178,17 +187,20 @@ void MainWindows::ShowCanvas(std::initializer_list<MainCanvas> canvases, bool is
 void MainWindows::CheckRows() const
 {
     for (const auto& [event, row] : _rows)
-        if (!row->name) Complain("A handler waits for an event that the main scene doesn't hear: MainWindowsEvents.cpp lists them");
+        if (!row->name)
+            Complain("A handler waits for an event that the main scene doesn't hear: MainWindowsEvents.cpp lists them");
 }
 
 void MainWindows::Run(const std::vector<ClickAction>& steps)
 {
-    for (const ClickAction& step : steps) Guard("MainWindows", step);
+    for (const ClickAction& step : steps)
+        Guard("MainWindows", step);
 }
 
 void MainWindows::Miss(RowBase& row)
 {
-    if (!std::exchange(row.isMissed, true)) Platform::Log::Write(LogLevel::Info, fmt::format("Nothing answers {} yet", row.name), "MainWindows");
+    if (!std::exchange(row.isMissed, true))
+        Platform::Log::Write(LogLevel::Info, fmt::format("Nothing answers {} yet", row.name), "MainWindows");
 }
 
 void MainWindows::Complain(const std::string& what) { Log::Error("{}", what); }

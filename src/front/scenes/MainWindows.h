@@ -11,8 +11,8 @@ namespace GameMain
 class PopupMain;
 
 // The canvases of the HUD, from the bottom to the top.
-ENUMERATION(MainCanvas, uint8_t, CanvasTouch, CanvasHud, Canvas, Canvas1, Canvas2, CanvasLayoutCustomizer, CanvasObserver, CanvasBuildGuilding, CanvasDeath,
-            CanvasLoading, Canvas3)
+ENUMERATION(MainCanvas, uint8_t, CanvasTouch, CanvasHud, Canvas, Canvas1, Canvas2, CanvasLayoutCustomizer,
+            CanvasObserver, CanvasBuildGuilding, CanvasDeath, CanvasLoading, Canvas3)
 
 // A button of the HUD. It stays hidden until it has an action, even if it is activated before.
 class ButtonPlace final : public Component
@@ -42,7 +42,7 @@ public:
         return Get<T>();
     }
     template<class T> T& Get() { return static_cast<T&>(*GetWindow(TypeOf<T>)); } // throws if the window wasn't added
-    template<class T> bool IsOpen() const                                         // false also for a window that wasn't created yet
+    template<class T> bool IsOpen() const // false also for a window that wasn't created yet
     {
         const Ref<Component> window = FindWindow(TypeOf<T>);
         return window && window->Host()->ActiveInTree();
@@ -55,26 +55,38 @@ public:
         return window;
     }
     template<class... T> void Close() const // does nothing for those that are closed
-    { (CloseWindow(FindWindow(TypeOf<T>)), ...); }
+    {
+        (CloseWindow(FindWindow(TypeOf<T>)), ...);
+    }
     void CloseAll(); // closes the windows that the player has opened; questions stay
     template<class T> void Toggle() { Get<T>().Host()->SetActive(!IsOpen<T>()); }
 
-    // Sets the only handler of an event that the scene listens to: `main.On(&GameEventToUI::EventCubeClose, [&main] { ... })`.
+    // Sets the only handler of an event that the scene listens to: `main.On(&GameEventToUI::EventCubeClose, [&main] {
+    // ... })`.
     template<class Bus, class... Payload, class F> void On(Delegate<Payload...> Bus::* event, F handler)
     {
         auto& row = RowOf(event);
         if (row.handler) return Complain("A second handler for " + TypeName<Bus>());
-        if constexpr (std::invocable<F, const Payload&...>) row.handler = std::move(handler);
-        else row.handler = [handler](const Payload&...) { handler(); };
+        if constexpr (std::invocable<F, const Payload&...>)
+            row.handler = std::move(handler);
+        else
+            row.handler = [handler](const Payload&...) { handler(); };
     }
     // Buttons are named as in the layout. If two share a name, add the parent's: "PanelMenu/ButtonGameSetting".
     void Button(std::string_view name, const ClickAction& action);
     void ShowButton(std::string_view name, bool isShown);
     // Handle text commands of the server. Exact lines are tried first, then beginnings, in the order of adding.
-    void Word(std::string line, std::function<void(const Words&)> handler) { _words.emplace(std::move(line), std::move(handler)); }
-    void Beginning(std::string text, std::function<void(const Words&)> handler) { _beginnings.emplace_back(std::move(text), std::move(handler)); }
-    void AtLoading(ClickAction step) { _atLoading.push_back(std::move(step)); } // when a map begins to load; in the order of adding
-    void AtGame(ClickAction step) { _atGame.push_back(std::move(step)); }       // when the player has entered the world
+    void Word(std::string line, std::function<void(const Words&)> handler)
+    {
+        _words.emplace(std::move(line), std::move(handler));
+    }
+    void Beginning(std::string text, std::function<void(const Words&)> handler)
+    {
+        _beginnings.emplace_back(std::move(text), std::move(handler));
+    }
+    // When a map begins to load; in the order of adding.
+    void AtLoading(ClickAction step) { _atLoading.push_back(std::move(step)); }
+    void AtGame(ClickAction step) { _atGame.push_back(std::move(step)); } // when the player has entered the world
 
     // Shows a message. It has a second button only if there is a `cancel` action.
     void ShowInfo(const std::string& message, const ClickAction& ok = nullptr, const ClickAction& cancel = nullptr);
@@ -86,8 +98,9 @@ public:
     static bool IsDimmed(); // whether a window that must be answered first dims the HUD
 
     // ---- canvases
-    void Enable(std::initializer_list<MainCanvas> canvases, bool isOn) const;    // whether they are drawn and take touches
-    void TakeInput(std::initializer_list<MainCanvas> canvases, bool isOn) const; // whether they take touches; drawn in any case
+    void Enable(std::initializer_list<MainCanvas> canvases, bool isOn) const; // whether they are drawn and take touches
+    // Whether they take touches; drawn in any case.
+    void TakeInput(std::initializer_list<MainCanvas> canvases, bool isOn) const;
     void ShowCanvas(std::initializer_list<MainCanvas> canvases, bool isShown) const;
 
     // Opens only some groups of windows on one canvas, with their events. For tests and the gallery.
@@ -104,11 +117,14 @@ public:
         row.name = name;
         ++_subscriptions;
         (Bus::Instance().*event).Add(*this, [this, &row](const Payload&... payload) {
-            if (row.handler) Guard(row.name, [&] { row.handler(payload...); });
-            else if (_isWhole) Miss(row);
+            if (row.handler)
+                Guard(row.name, [&] { row.handler(payload...); });
+            else if (_isWhole)
+                Miss(row);
         });
     }
-    void CheckRows() const; // reports handlers of events that the scene doesn't listen to; call it once all windows were added
+    // Reports handlers of events that the scene doesn't listen to; call it once all windows were added.
+    void CheckRows() const;
     int Subscriptions() const { return _subscriptions; }
     void HearWords(const std::string& line);
     void BeginLoading() const { Run(_atLoading); }
@@ -147,7 +163,9 @@ private:
         return static_cast<Row<Payload...>&>(*row);
     }
     void AddWindow(const ComponentType& type, MainCanvas canvas, std::string_view place, Maker open)
-    { _windows.try_emplace(&type, canvas, place, open, Ref<Component>()); }
+    {
+        _windows.try_emplace(&type, canvas, place, open, Ref<Component>());
+    }
     static void CloseWindow(const Ref<Component>& window)
     {
         if (window) window->Host()->SetActive(false);

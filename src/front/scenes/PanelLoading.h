@@ -5,7 +5,8 @@
 
 namespace GameMain
 {
-// Covers the world while a map loads, with a random picture and a code to invite a friend. The caller also has to hide it.
+// Covers the world while a map loads, with a random picture and a code to invite a friend. The caller also has to hide
+// it.
 class PanelLoading final : public Component
 {
 public:

@@ -14,12 +14,14 @@ void PopupRevive::Created()
 {
     _buttonRestartHere->Clicked.Add(*this, [this] { Ask("/restart_here"); });
     _buttonRestartTown->Clicked.Add(*this, [this] { Ask("/restart_town"); });
-    (Random::Int(0, 2) ? _buttonRestartTown : _buttonRestartHere)->Host()->MoveFirst(); // random order, so that nobody presses without looking
+    // Random order, so that nobody presses without looking.
+    (Random::Int(0, 2) ? _buttonRestartTown : _buttonRestartHere)->Host()->MoveFirst();
     EventSystem::Current()->Forget(*Host(), EventSystem::TimeToLook);
     _info->SetActive(false);
     SceneEvents::Instance().EventSceneLoadComplete.Add(*this, [this](bool) { Close(); });
     CharacterEvents::Instance().EventCloseRestartWindow.Add(*this, [this] { Close(); });
-    MessageEvents::Instance().EventReceiveInfoMessage.Add(*this, [this](const std::string& message) { Inform(message); });
+    MessageEvents::Instance().EventReceiveInfoMessage.Add(*this,
+                                                          [this](const std::string& message) { Inform(message); });
 }
 
 void PopupRevive::Inform(const std::string& message)

@@ -38,7 +38,8 @@ private:
     Ref<Label> _textInfo;
 };
 
-// Shown while the player is a soul. A beam of light marks the body, and standing beside it for a moment revives the player.
+// Shown while the player is a soul. A beam of light marks the body, and standing beside it for a moment revives the
+// player.
 class PopupReviveNew final : public Component
 {
 public:

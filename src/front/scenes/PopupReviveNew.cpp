@@ -22,10 +22,12 @@ void PopupReviveNew::Created()
     _buttonHelp->Clicked.Add(*this, [this] { _panelHelp->SetActive(true); });
     _buttonHelpClose->Clicked.Add(*this, [this] { _panelHelp->SetActive(false); });
     _buttonTown->Clicked.Add(*this, [] { GameRequests::SayCommand("/restart_town"); });
-    SceneEvents::Instance().EventSceneLoadComplete.Add(*this, [](bool) { PopupEvents::Instance().OnEventVisibleMainUI(true); });
+    SceneEvents::Instance().EventSceneLoadComplete.Add(
+        *this, [](bool) { PopupEvents::Instance().OnEventVisibleMainUI(true); });
     CharacterEvents::Instance().EventCloseRestartWindow.Add(*this, [this] {
         PopupEvents::Instance().OnEventVisibleMainUI(true);
-        // At the position, not attached to the body: the server announces the body anew, which removes attached effects.
+        // At the position, not attached to the body: the server announces the body anew, which removes attached
+        // effects.
         const Ref<IGameEntity> body = CharacterManager::Instance().GetEntity(_mainActorVID);
         if (body) ShowEffect("effect/etc/levelup_2/2.mse", body->GetPixelPosition(), {1, 0, 0, 0}, true);
     });
@@ -48,7 +50,8 @@ void PopupReviveNew::Activated()
     if (const Ref<IActor> actor = soul->GetActor()) actor->AttachEffect(Mist);
     for (int i = 0; i < 3; ++i)
     {
-        glm::vec3 place = soul->GetPixelPosition() + glm::vec3(Random::Int(-Around, Around), 0, Random::Int(-Around, Around));
+        glm::vec3 place =
+            soul->GetPixelPosition() + glm::vec3(Random::Int(-Around, Around), 0, Random::Int(-Around, Around));
         place.y = MapManager::Instance().GetHeight(place.x, place.z);
         _particleEffects.push_back(ShowEffect(Mist, place, {1, 0, 0, 0}, false));
     }
@@ -82,7 +85,8 @@ void PopupReviveNew::SendFlights(const IGameEntity& soul, const IGameEntity& bod
     if (!from || !to || !FlyManager::Instantiated()) return;
     FlyManager::Instance().CreateIndexedFly(FLY_SOUL, *from, *to);
     const auto all = CharacterManager::Instance().GetEntities();
-    const Ref<IActor> other = all.empty() ? Ref<IActor>() : all[size_t(Random::Int(0, int32_t(all.size())))]->GetActor();
+    const Ref<IActor> other =
+        all.empty() ? Ref<IActor>() : all[size_t(Random::Int(0, int32_t(all.size())))]->GetActor();
     if (!other || other == from || other == to) return;
     FlyManager::Instance().CreateIndexedFly(Random::Int(0, 5) <= 3 ? FLY_HP_MEDIUM : FLY_SOUL, *from, *other);
 }
@@ -90,13 +94,16 @@ void PopupReviveNew::SendFlights(const IGameEntity& soul, const IGameEntity& bod
 void PopupReviveNew::ShowReviving(const glm::vec3* place)
 {
     if (bool(_reviveEffect) == bool(place)) return;
-    if (place) _reviveEffect = ShowEffect("effect/etc/revive/reviving.mse", *place, {1, 0, 0, 0}, false);
-    else EndEffect(_reviveEffect);
+    if (place)
+        _reviveEffect = ShowEffect("effect/etc/revive/reviving.mse", *place, {1, 0, 0, 0}, false);
+    else
+        EndEffect(_reviveEffect);
 }
 
 void PopupReviveNew::Deactivated()
 {
-    for (Effect& effect : _particleEffects) EndEffect(effect);
+    for (Effect& effect : _particleEffects)
+        EndEffect(effect);
     _particleEffects.clear();
     EndEffect(_beacon);
     EndEffect(_reviveEffect);

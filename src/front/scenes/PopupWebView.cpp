@@ -3,15 +3,16 @@
 
 namespace GameMain
 {
-void PopupWebView::OpenWebPopup(const std::string& title, const std::string& address, const std::string& accept, ClickAction onAccept,
-                                const std::string& decline, ClickAction onDecline)
+void PopupWebView::OpenWebPopup(const std::string& title, const std::string& address, const std::string& accept,
+                                ClickAction onAccept, const std::string& decline, ClickAction onDecline)
 {
     _approve->Interactable = true;
     SetClicks(*_approve, *this, {std::move(onAccept), [this] { Close(); }});
     Show(title, address, accept, decline, std::move(onDecline));
 }
 
-void PopupWebView::OpenWebPopupApproveWaitTime(int wait, const std::string& title, const std::string& address, const std::string& accept, ClickAction onAccept,
+void PopupWebView::OpenWebPopupApproveWaitTime(int wait, const std::string& title, const std::string& address,
+                                               const std::string& accept, ClickAction onAccept,
                                                const std::string& decline, ClickAction onDecline)
 {
     SetClicks(*_approve, *this, {});
@@ -19,7 +20,8 @@ void PopupWebView::OpenWebPopupApproveWaitTime(int wait, const std::string& titl
     Restart(_enumeratorWebView, *this, ApproveWaitTime(wait, std::move(onAccept), accept));
 }
 
-void PopupWebView::Show(const std::string& title, const std::string& address, const std::string& accept, const std::string& decline, ClickAction onDecline)
+void PopupWebView::Show(const std::string& title, const std::string& address, const std::string& accept,
+                        const std::string& decline, ClickAction onDecline)
 {
     Stop(_enumeratorWebView);
     _title->SetText(TR::LocalizeInterface(title));

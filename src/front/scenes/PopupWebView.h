@@ -6,18 +6,21 @@
 
 namespace GameMain
 {
-// A web page with buttons to answer, such as terms, privacy and registration. Titles and button texts are keys of interface texts.
+// A web page with buttons to answer, such as terms, privacy and registration. Titles and button texts are keys of
+// interface texts.
 class PopupWebView final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Intro/PopupWebView";
 
     // Each button runs its action, then closes the page. Without a text for `decline`, there is no second button.
-    void OpenWebPopup(const std::string& title, const std::string& address, const std::string& accept, ClickAction onAccept = {},
-                      const std::string& decline = {}, ClickAction onDecline = {});
-    // The page can be accepted only after `wait` seconds, which the button counts down. It closes before `onAccept`, which may open the next page.
-    void OpenWebPopupApproveWaitTime(int wait, const std::string& title, const std::string& address, const std::string& accept, ClickAction onAccept,
-                                     const std::string& decline, ClickAction onDecline);
+    void OpenWebPopup(const std::string& title, const std::string& address, const std::string& accept,
+                      ClickAction onAccept = {}, const std::string& decline = {}, ClickAction onDecline = {});
+    // The page can be accepted only after `wait` seconds, which the button counts down. It closes before `onAccept`,
+    // which may open the next page.
+    void OpenWebPopupApproveWaitTime(int wait, const std::string& title, const std::string& address,
+                                     const std::string& accept, ClickAction onAccept, const std::string& decline,
+                                     ClickAction onDecline);
 
     void Widgets(auto&& bind)
     {
@@ -31,7 +34,8 @@ public:
     }
 
 private:
-    void Show(const std::string& title, const std::string& address, const std::string& accept, const std::string& decline, ClickAction onDecline);
+    void Show(const std::string& title, const std::string& address, const std::string& accept,
+              const std::string& decline, ClickAction onDecline);
     Routine ApproveWaitTime(int wait, ClickAction onAccept, std::string accept);
     void Close() { Host()->SetActive(false); }
 

@@ -20,7 +20,8 @@ Routine PreloadingUI::Fade(float to, float step, ClickAction atEnd)
     const bool darkens = step > 0;
     float alpha = darkens ? 0 : 1;
     SetBlackImageAlpha(alpha);
-    while (darkens ? alpha < to : alpha > to) SetBlackImageAlpha(alpha += step * co_await NextFrame{} * Speed);
+    while (darkens ? alpha < to : alpha > to)
+        SetBlackImageAlpha(alpha += step * co_await NextFrame{} * Speed);
     if (!darkens) _overlapBlackImage->Host()->SetActive(false);
     if (atEnd) atEnd();
 }

@@ -13,7 +13,8 @@ class PreloadingUI final : public SingletonBehaviour<PreloadingUI>
 public:
     static constexpr auto Template = "UserInterface/GUI/Loading/PreloadingUI";
 
-    // A positive step darkens the clear screen to alpha `to`, a negative one clears a dark screen. A step of 1 takes a quarter of a second.
+    // A positive step darkens the clear screen to alpha `to`, a negative one clears a dark screen. A step of 1 takes a
+    // quarter of a second.
     void StartBlackScreenShow(float to, float step, ClickAction atEnd = {});
     void SetBlackImageAlpha(float alpha);
     void SetLoaderStatus(bool isLoading) { _loader->SetActive(isLoading); }

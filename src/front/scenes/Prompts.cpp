@@ -13,7 +13,8 @@ using namespace UI::Dialogs;
 void PromptWindows(MainWindows& main)
 {
     main.On(&GameEventToUI::EventServerCommand, [&main](const std::string& line) { main.HearWords(line); });
-    main.On(&GameEventUIToUI::EventPopupOpen, [&main](EnumMainMenu menu, EnumSubMenu tab) { main.OpenPopup(menu, tab); });
+    main.On(&GameEventUIToUI::EventPopupOpen,
+            [&main](EnumMainMenu menu, EnumSubMenu tab) { main.OpenPopup(menu, tab); });
     main.On(&GameEventUIToUI::EventPopupClose, [] {}); // nothing to restore: the game goes on behind the large window
     PopupEvents::Instance().EventCloseAllPopup.Add(main, [&main] {
         main.CloseAll();
@@ -23,16 +24,21 @@ void PromptWindows(MainWindows& main)
     main.Add<PopupDialogInfo>(MainCanvas::Canvas3);
     main.Add<PopupDialogMoney>(MainCanvas::Canvas3);
     main.On(&GameEventUIToUI::EventShowDialog,
-            [&main](const std::string& message, const ClickAction& ok, const ClickAction& cancel) { main.ShowInfo(message, ok, cancel); });
-    main.On(&GameEventToUI::EventDialogMoneyOpen, [&main](const std::function<void(uint64_t)>& ok, const ClickAction& cancel, uint64_t amount, int64_t most) {
-        PopupDialogMoney& dialog = main.Get<PopupDialogMoney>();
-        dialog.Host()->SetActive(true); // must come first: activation creates the widgets
-        dialog.SetTitle(TR::LocalizeInterface(main.IsOpen<PopupExchange>() ? "GUILD_MONEY" : "ITEM_SPLIT"));
-        dialog.Initialize(ok, cancel, amount, most);
-    });
+            [&main](const std::string& message, const ClickAction& ok, const ClickAction& cancel) {
+                main.ShowInfo(message, ok, cancel);
+            });
+    main.On(&GameEventToUI::EventDialogMoneyOpen,
+            [&main](const std::function<void(uint64_t)>& ok, const ClickAction& cancel, uint64_t amount, int64_t most) {
+                PopupDialogMoney& dialog = main.Get<PopupDialogMoney>();
+                dialog.Host()->SetActive(true); // must come first: activation creates the widgets
+                dialog.SetTitle(TR::LocalizeInterface(main.IsOpen<PopupExchange>() ? "GUILD_MONEY" : "ITEM_SPLIT"));
+                dialog.Initialize(ok, cancel, amount, most);
+            });
     main.On(&GameEventToUI::EventDialogMoneyClose, [&main] { main.Close<PopupDialogMoney>(); });
 }
 
 void MainWindows::ShowInfo(const std::string& message, const ClickAction& ok, const ClickAction& cancel)
-{ Get<PopupDialogInfo>().ShowDialog(TR::LocalizeInterface("INFO"), message, "OK", ok, cancel ? "CANCEL" : "", cancel); }
+{
+    Get<PopupDialogInfo>().ShowDialog(TR::LocalizeInterface("INFO"), message, "OK", ok, cancel ? "CANCEL" : "", cancel);
+}
 }

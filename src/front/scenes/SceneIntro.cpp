@@ -29,7 +29,8 @@ void SceneIntro::Created()
     RequestAnnouncement();
     Start(*this, LoadSounds());
 
-    for (const Ref<Object>& screen : {_trCharacterCreate, _trCharacterSelect, _trEmpireSelect, _resourcesLoad}) screen->SetActive(false);
+    for (const Ref<Object>& screen : {_trCharacterCreate, _trCharacterSelect, _trEmpireSelect, _resourcesLoad})
+        screen->SetActive(false);
     FillLastLogin();
     RefreshSelectedServerText();
 
@@ -39,12 +40,15 @@ void SceneIntro::Created()
 
 void SceneIntro::Subscribe()
 {
-    const auto on = [this](auto& event, auto handler) { event.Add(*this, [this, handler](const auto&... payload) { (this->*handler)(payload...); }); };
+    const auto on = [this](auto& event, auto handler) {
+        event.Add(*this, [this, handler](const auto&... payload) { (this->*handler)(payload...); });
+    };
     on(LoginEvents::Instance().EventOnConnectFailure, &SceneIntro::OnConnectFailure);
     on(LoginEvents::Instance().EventOnLoginFailure, &SceneIntro::OnLoginFailure);
     on(LoginEvents::Instance().EventOnLoginSuccess, &SceneIntro::OnLoginSuccess);
     on(LoginEvents::Instance().EventOnCharacterSelect, &SceneIntro::OnCharacterSelect);
-    on(LoginEvents::Instance().EventOnEmpireSelect, &SceneIntro::OnCharacterSelect); // a new account, without characters
+    // a new account, without characters.
+    on(LoginEvents::Instance().EventOnEmpireSelect, &SceneIntro::OnCharacterSelect);
     on(LoginEvents::Instance().EventOnLoading, &SceneIntro::OnLoading);
     on(LoginEvents::Instance().EventOnCreateSuccess, &SceneIntro::OnCharacterCreateSuccess);
     on(LoginEvents::Instance().EventOnCreateFailure, &SceneIntro::OnCharacterCreateFailure);
@@ -64,7 +68,9 @@ void SceneIntro::Subscribe()
 
 void SceneIntro::WireButtons()
 {
-    const auto onClick = [this](const Ref<Button>& button, ClickAction action) { SetClicks(*button, *this, {std::move(action)}); };
+    const auto onClick = [this](const Ref<Button>& button, ClickAction action) {
+        SetClicks(*button, *this, {std::move(action)});
+    };
     onClick(_buttonRegister, [this] { OpenPage("register"); });
     onClick(_buttonTerms, [this] { OpenPage("terms"); });
     onClick(_buttonPrivacy, [this] { OpenPage("privacy"); });
@@ -82,7 +88,8 @@ void SceneIntro::WireButtons()
     });
     _inputLoginUsername->Submitted.Add(*this, [this](const std::string&) { _inputLoginPassword->Focus(); });
     _inputLoginPassword->Submitted.Add(*this, [this](const std::string&) { SendLogin(); });
-    for (const auto& [button, link] : WebLinks()) onClick(button, [link] { OpenBrowser(API::RemoteConfig::Instance().GetCurrentServer().*link); });
+    for (const auto& [button, link] : WebLinks())
+        onClick(button, [link] { OpenBrowser(API::RemoteConfig::Instance().GetCurrentServer().*link); });
 }
 
 void SceneIntro::WireCharacters()
@@ -96,9 +103,12 @@ void SceneIntro::WireCharacters()
     onClick(_empireSelect->ButtonSelect, &SceneIntro::SelectEmpire);
     onClick(_empireSelect->ButtonClose, &SceneIntro::CloseEmpireSelectPanel);
     onClick(_buttonNameOk, &SceneIntro::OnNameGiven);
-    SetClicks(*_characterSelect->ButtonPlay, *this, {[this] { Start(*this, LeaveCharacters(&SceneIntro::OnPlayClick)); }});
-    SetClicks(*_characterSelect->ButtonBack, *this, {[this] { Start(*this, LeaveCharacters(&SceneIntro::OnBackClick)); }});
-    SetClicks(*_characterCreate->ButtonClose, *this, {[this] { Restart(_iEnumerator, *this, OnBackToCharacterSelect()); }});
+    SetClicks(*_characterSelect->ButtonPlay, *this,
+              {[this] { Start(*this, LeaveCharacters(&SceneIntro::OnPlayClick)); }});
+    SetClicks(*_characterSelect->ButtonBack, *this,
+              {[this] { Start(*this, LeaveCharacters(&SceneIntro::OnBackClick)); }});
+    SetClicks(*_characterCreate->ButtonClose, *this,
+              {[this] { Restart(_iEnumerator, *this, OnBackToCharacterSelect()); }});
     SetClicks(*_buttonNameCancel, *this, {[this] { _trCharacterName->SetActive(_isProcess); }});
     _inputName->Submitted.Add(*this, [this](const std::string&) { OnNameGiven(); });
     _characterStage->Tapped.Add(*this, [this](size_t slot) {
@@ -119,9 +129,12 @@ std::array<std::pair<Ref<Button>, std::string API::RemoteSwitches::*>, 3> SceneI
 void SceneIntro::OpenPage(std::string_view name)
 {
     const API::RemoteGameConfig& config = API::RemoteConfig::Instance().GetCurrentServer();
-    if (name == "register") _popupWebView->OpenWebPopup("REGISTER", config.LinkRegister, "CANCEL");
-    else if (name == "terms") _popupWebView->OpenWebPopup("TERMS_AND_CONDITIONS", config.LinkTerms, "OK");
-    else if (name == "privacy") _popupWebView->OpenWebPopup("PRIVACY_POLICY", config.LinkPrivacy, "OK");
+    if (name == "register")
+        _popupWebView->OpenWebPopup("REGISTER", config.LinkRegister, "CANCEL");
+    else if (name == "terms")
+        _popupWebView->OpenWebPopup("TERMS_AND_CONDITIONS", config.LinkTerms, "OK");
+    else if (name == "privacy")
+        _popupWebView->OpenWebPopup("PRIVACY_POLICY", config.LinkPrivacy, "OK");
 }
 
 void SceneIntro::RequestAnnouncement()
@@ -134,7 +147,8 @@ void SceneIntro::RequestAnnouncement()
     command->Run();
 }
 
-// Shows the operators' announcement. It can't be closed while all servers are in maintenance; the scene reloads when that ends.
+// Shows the operators' announcement. It can't be closed while all servers are in maintenance; the scene reloads when
+// that ends.
 Routine SceneIntro::ShowAnnouncement(std::string message)
 {
     constexpr float LookAgain = 15; // seconds
@@ -190,7 +204,8 @@ Routine SceneIntro::FadeOut(ClickAction atEnd)
     _isFading = true;
     _trFade->Host()->SetActive(true);
     _trFade->BlocksPointer = true;
-    for (_trFade->Alpha = 0; _trFade->Alpha < 1; _trFade->Alpha = std::min(_trFade->Alpha + Clock::Delta(), 1.0f)) co_await NextFrame{};
+    for (_trFade->Alpha = 0; _trFade->Alpha < 1; _trFade->Alpha = std::min(_trFade->Alpha + Clock::Delta(), 1.0f))
+        co_await NextFrame{};
     if (atEnd) atEnd();
 }
 
@@ -198,7 +213,8 @@ Routine SceneIntro::FadeIn()
 {
     _trFade->Host()->SetActive(true);
     _trFade->BlocksPointer = false;
-    for (_trFade->Alpha = 1; _trFade->Alpha > 0; _trFade->Alpha = std::max(_trFade->Alpha - Clock::Delta(), 0.0f)) co_await NextFrame{};
+    for (_trFade->Alpha = 1; _trFade->Alpha > 0; _trFade->Alpha = std::max(_trFade->Alpha - Clock::Delta(), 0.0f))
+        co_await NextFrame{};
     if (_trCharacterSelect->Active()) _trFade->Host()->SetActive(false);
     _isFading = false;
 }
@@ -219,7 +235,8 @@ void SceneIntro::ShowPopupMessage(const std::string& message, bool disconnect, b
 {
     _isProcess = false;
     const auto goOn = [this] {
-        if (_inputLoginPassword->Host()->ActiveInTree() && _inputLoginPassword->Value().empty()) _inputLoginPassword->Focus();
+        if (_inputLoginPassword->Host()->ActiveInTree() && _inputLoginPassword->Value().empty())
+            _inputLoginPassword->Focus();
     };
     if (!_isAutoLogin) _panelModal->Choice(message, goOn, TR::LocalizeInterface("OK"));
     if (disconnect) CloseConnections();
@@ -245,7 +262,8 @@ void SceneIntro::ShowLogin()
     _trLogin->SetActive(!_serverSelect->Host()->Active()); // the server selection takes the whole screen
     _isLoginScreen = true;
     const API::RemoteGameConfig& config = API::RemoteConfig::Instance().GetCurrentServer();
-    for (const auto& [button, link] : WebLinks()) button->Host()->SetActive(WebAddress::Parse(config.*link).has_value());
+    for (const auto& [button, link] : WebLinks())
+        button->Host()->SetActive(WebAddress::Parse(config.*link).has_value());
 }
 
 void SceneIntro::ShowLoginForm(bool shown)
@@ -256,8 +274,10 @@ void SceneIntro::ShowLoginForm(bool shown)
 
 void SceneIntro::OnUserClick()
 {
-    if (_isProcess) _loginForm->SetActive(false);
-    else ShowLoginForm(!_loginForm->Active());
+    if (_isProcess)
+        _loginForm->SetActive(false);
+    else
+        ShowLoginForm(!_loginForm->Active());
 }
 
 void SceneIntro::FillLastLogin()
@@ -265,7 +285,8 @@ void SceneIntro::FillLastLogin()
     const std::string& local = API::WebSettings::Current().LocalAccount;
     const std::string name = Preferences::Get(LastLoginUsername, local);
     _inputLoginUsername->SetQuiet(name);
-    _inputLoginPassword->SetQuiet(Credentials::Get(LastLoginPassword).value_or(name == local ? local : "")); // some systems can't store passwords
+    // Some systems can't store passwords.
+    _inputLoginPassword->SetQuiet(Credentials::Get(LastLoginPassword).value_or(name == local ? local : ""));
     _noteLocalServer->SetActive(!local.empty());
     ShowLastUser();
 }
@@ -281,15 +302,20 @@ void SceneIntro::ForgetLogin()
 void SceneIntro::OnDisconnect(bool isRemote, bool)
 {
     if (!isRemote) return;
-    if (IsLoggingIn()) OnConnectFailure();
-    else if (GameNetworkStream::Instance().DirectEnterMode_IsSet()) OnCutWhileMoving();
-    else if (!_isLoginScreen) OnBackClick(); // also closes questions about characters
+    if (IsLoggingIn())
+        OnConnectFailure();
+    else if (GameNetworkStream::Instance().DirectEnterMode_IsSet())
+        OnCutWhileMoving();
+    else if (!_isLoginScreen)
+        OnBackClick(); // also closes questions about characters
 }
 
 void SceneIntro::OnConnectFailureGame()
 {
-    if (IsLoggingIn()) OnConnectFailure();
-    else GoBackToLogin();
+    if (IsLoggingIn())
+        OnConnectFailure();
+    else
+        GoBackToLogin();
 }
 
 void SceneIntro::GoBackToLogin()
@@ -339,7 +365,8 @@ void SceneIntro::ReturnToLogin()
     _characterStage->Host()->SetActive(false);
     for (const Ref<Object>& shot : {_vcAfterLogin, _vcLogin}) // the camera activated last is used
         if (shot) shot->SetActive(true);
-    for (const Ref<Object>& screen : {_trCharacterCreate, _trCharacterName, _trCharacterSelect, _trEmpireSelect}) screen->SetActive(false);
+    for (const Ref<Object>& screen : {_trCharacterCreate, _trCharacterName, _trCharacterSelect, _trEmpireSelect})
+        screen->SetActive(false);
     ShowLogin();
     FillLastLogin();
     _isProcess = false;

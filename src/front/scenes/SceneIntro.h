@@ -39,7 +39,8 @@ public:
     void OpenPopupSelectServer(); // does nothing while _isProcess
     void RefreshSelectedServerText();
     // Receives the channels of the restored server. `serverSelected`: the server can be joined.
-    void OnChannelCommandFinished2(const std::vector<std::shared_ptr<GameServerChannel>>& channels, bool serverSelected);
+    void OnChannelCommandFinished2(const std::vector<std::shared_ptr<GameServerChannel>>& channels,
+                                   bool serverSelected);
 
     // ---- character selection and entering the game (SceneIntroCharacters.cpp)
     void OnCharacterSelect();
@@ -92,7 +93,8 @@ public:
     }
 
 private:
-    static constexpr auto LastLoginUsername = "LastLoginUsername", LastLoginPassword = "LastLoginPassword"; // keys in Preferences and in Credentials
+    // Keys in Preferences and in Credentials.
+    static constexpr auto LastLoginUsername = "LastLoginUsername", LastLoginPassword = "LastLoginPassword";
     static constexpr auto LoginMusic = "bgm/login_window.mp3";
     static constexpr float ShotTime = 2; // seconds that the camera takes from one shot to the next
 
@@ -145,19 +147,22 @@ private:
     bool _isProcess = false;                      // a step of the login or a change of the screen is running
     bool _asksChannels = false, _isEager = false; // waiting for the channels; the player has pressed "login" meanwhile
     bool _isFading = false, _isLoginScreen = false, _isAutoLogin = false;
-    RoutineHandle _iEnumerator;      // the running screen change; a new one stops it
-    RoutineHandle _iEnumeratorPhase; // timeout for the server's next message, or the pause before retrying a full server
+    RoutineHandle _iEnumerator; // the running screen change; a new one stops it
+    // Timeout for the server's next message, or the pause before retrying a full server.
+    RoutineHandle _iEnumeratorPhase;
     std::vector<std::shared_ptr<GameRegion>> _regions;
     Asset<Sound> _loginOkAudio, _loginFailAudio;
 
     Ref<ShotBlender> _shots;
     Ref<Object> _vcLogin, _vcAfterLogin, _vcCharacterCreate;
 
-    Ref<Object> _trLogin, _loginForm, _noteLocalServer, _languages, _panelTapToStart, _panelLoginStatus, _panelAutoLogin;
+    Ref<Object> _trLogin, _loginForm, _noteLocalServer, _languages, _panelTapToStart, _panelLoginStatus,
+        _panelAutoLogin;
     Ref<Object> _trCharacterSelect, _trCharacterCreate, _trCharacterName, _trEmpireSelect, _popups, _resourcesLoad;
     Ref<InputField> _inputLoginUsername, _inputLoginPassword;
     Ref<Label> _textUSername, _textLoginStatus, _textServerName;
-    Ref<Button> _buttonLoginSubmit, _buttonTapToStart, _buttonUser, _buttonAutoLoginCancel, _buttonCurrentServer, _buttonSettings;
+    Ref<Button> _buttonLoginSubmit, _buttonTapToStart, _buttonUser, _buttonAutoLoginCancel, _buttonCurrentServer,
+        _buttonSettings;
     Ref<Button> _buttonRegister, _buttonTerms, _buttonPrivacy, _buttonWebSite, _buttonDiscord, _buttonTelegram;
     Ref<Group> _trFade;
     Ref<PanelModal> _panelModal;
@@ -201,7 +206,8 @@ private:
     void OnCharacterCreateClick();
     void CreateCharacter(); // in the first empty slot
     Routine ShowCharacterCreatePanel();
-    Routine OnBackToCharacterSelect(std::optional<size_t> made = {}); // made: slot of a new character, which is then selected
+    // made: slot of a new character, which is then selected.
+    Routine OnBackToCharacterSelect(std::optional<size_t> made = {});
     void LeaveCreation();
     void OnCreateCharacter();
     void OnNameGiven();

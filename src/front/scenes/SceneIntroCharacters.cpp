@@ -11,8 +11,9 @@ namespace GameMain
 {
 namespace
 {
-constexpr float PlayTime = 3;                  // seconds for the characters' motions
-constexpr float MoveTimeout = 60, CutTime = 3; // longest wait between two messages of the next server, and after a lost connection, in seconds
+constexpr float PlayTime = 3; // seconds for the characters' motions
+// Longest wait between two messages of the next server, and after a lost connection, in seconds.
+constexpr float MoveTimeout = 60, CutTime = 3;
 
 // Runs on the application, as the load destroys the intro scene.
 Routine LoadMainScene(Ref<SceneIntro> intro)
@@ -77,7 +78,8 @@ void SceneIntro::RefreshEmpire()
 void SceneIntro::OnEmpireChanged(EnumEmpire empire)
 {
     _selectedEmpire = empire;
-    if (_isLoginScreen || GameNetworkStream::Instance().DirectEnterMode_IsSet()) return; // the login still needs its timeout
+    if (_isLoginScreen || GameNetworkStream::Instance().DirectEnterMode_IsSet())
+        return; // the login still needs its timeout
     Stop(_iEnumeratorPhase);
     RefreshEmpire();
 }
@@ -90,7 +92,8 @@ void SceneIntro::OnPlayClick()
     if (_selectedEmpire == EMPIRE_NONE) return ShowEmpireSelectPanel();
     const size_t slot = _characterSelect->Selected();
     GameNetworkStream::Instance().SetCharacterSlot(uint8_t(slot));
-    if (!CharacterSelectPanel::GetCharacterSlotId(slot)) return Restart(_iEnumerator, *this, ShowCharacterCreatePanel());
+    if (!CharacterSelectPanel::GetCharacterSlotId(slot))
+        return Restart(_iEnumerator, *this, ShowCharacterCreatePanel());
     MainApplication::PlayMusic({});
     _characterSelect->PlaySelected();
     _trCharacterSelect->SetActive(false);
@@ -151,23 +154,28 @@ Routine SceneIntro::SendCharacterSelectPacket()
 
 // ---- deletion
 
-void SceneIntro::ShowAnswer(std::string_view key) { _panelModal->Choice(TR::LocalizeGame(key), TR::LocalizeInterface("OK")); }
+void SceneIntro::ShowAnswer(std::string_view key)
+{
+    _panelModal->Choice(TR::LocalizeGame(key), TR::LocalizeInterface("OK"));
+}
 
 void SceneIntro::OnCharacterDeleteClick()
 {
     if (_isProcess) return; // another finger has pressed "play"
     if (!CharacterSelectPanel::GetCharacterSlotId(_characterSelect->Selected())) return ShowAnswer("SELECT_EMPTY_SLOT");
-    const std::string question = TR::LocalizeGame("INPUT_PRIVATE_CODE_DIALOG_TITLE") + "\n" + TR::LocalizeGame("SELECT_DO_YOU_DELETE_REALLY") + "\n";
+    const std::string question = TR::LocalizeGame("INPUT_PRIVATE_CODE_DIALOG_TITLE") + "\n" +
+                                 TR::LocalizeGame("SELECT_DO_YOU_DELETE_REALLY") + "\n";
     _panelModal->Choice(
-        question, [this] { OnCharacterDeleteConfirm(); }, TR::LocalizeInterface("OK"), [this] { _panelModal->CloseCommonModal(); },
-        TR::LocalizeInterface("CANCEL"), false);
+        question, [this] { OnCharacterDeleteConfirm(); }, TR::LocalizeInterface("OK"),
+        [this] { _panelModal->CloseCommonModal(); }, TR::LocalizeInterface("CANCEL"), false);
 }
 
 void SceneIntro::OnCharacterDeleteConfirm()
 {
     _panelModal->CloseCommonModal();
     const std::string& code = API::WebSettings::Current().CharacterDeleteCode;
-    const bool isSent = IsDeleteCode(code) && GameNetworkStream::Instance().SendDestroyCharacterPacket(uint8_t(_characterSelect->Selected()), code);
+    const bool isSent = IsDeleteCode(code) && GameNetworkStream::Instance().SendDestroyCharacterPacket(
+                                                  uint8_t(_characterSelect->Selected()), code);
     ShowAnswer(isSent ? "SELECT_DELEING" : "SELECT_CAN_NOT_DELETE");
 }
 

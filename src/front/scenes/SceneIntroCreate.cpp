@@ -41,8 +41,10 @@ void SceneIntro::CloseEmpireSelectPanel()
 void SceneIntro::OnCharacterCreateClick()
 {
     if (_isProcess) return;
-    if (_selectedEmpire == EMPIRE_NONE) ShowEmpireSelectPanel();
-    else CreateCharacter();
+    if (_selectedEmpire == EMPIRE_NONE)
+        ShowEmpireSelectPanel();
+    else
+        CreateCharacter();
 }
 
 void SceneIntro::CreateCharacter()
@@ -110,8 +112,9 @@ void SceneIntro::CreateNewCharacter()
     if (Lower(name).starts_with("gm")) return ShowPopupMessage(TR::LocalizeGame("CREATE_ERROR_GM_NAME"), false, true);
     if (!lost.empty()) return ShowPopupMessage(TR::LocalizeGame("NAME_LETTERS_LOST", lost), false, true);
     GameNetworkStream& session = GameNetworkStream::Instance();
-    _isProcess = session.SendCreateCharacterPacket(session.GetCharacterSlot(), name, uint8_t(_characterCreate->SelectedRace()),
-                                                   _characterCreate->SelectedShape(), 0, 0, 0, 0);
+    _isProcess =
+        session.SendCreateCharacterPacket(session.GetCharacterSlot(), name, uint8_t(_characterCreate->SelectedRace()),
+                                          _characterCreate->SelectedShape(), 0, 0, 0, 0);
     if (_isProcess) AwaitAnswer();
 }
 
@@ -123,7 +126,8 @@ void SceneIntro::OnCharacterCreateSuccess()
         Stop(_iEnumeratorPhase);
         Restart(_iEnumerator, *this, OnCharacterCreateSuccessRoutine());
     }
-    else if (_isFading || _trCharacterSelect->Active()) Start(*this, PreLoad());
+    else if (_isFading || _trCharacterSelect->Active())
+        Start(*this, PreLoad());
 }
 
 Routine SceneIntro::OnCharacterCreateSuccessRoutine()

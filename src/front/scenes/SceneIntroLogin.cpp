@@ -29,26 +29,27 @@ constexpr Consent Consents[] = {{"TermsAccepted", "TERMS_AND_CONDITIONS", &API::
                                 {"RulesAccepted", "GAME_RULES", &API::RemoteSwitches::LinkRules}};
 
 // The servers' reasons for refusing a login, and the keys of our messages.
-constexpr std::pair<std::string_view, std::string_view> Failures[] = {{"WRONGMAT", "LOGIN_FAILURE_WRONG_MATRIX_CARD_NUMBER"},
-                                                                      {"SECURITY", "LOGIN_FAILURE_SECURITY"},
-                                                                      {"NOTAVAIL", "LOGIN_FAILURE_NOT_AVAILABLE"},
-                                                                      {"BESAMEKEY", "LOGIN_FAILURE_BE_SAME_KEY"},
-                                                                      {"NOID", "LOGIN_FAILURE_NOT_EXIST_ID"},
-                                                                      {"BADSCLID", "LOGIN_FAILURE_WRONG_SOCIALID"},
-                                                                      {"QUIT", "LOGIN_FAILURE_WRONG_MATRIX_CARD_NUMBER_TRIPLE"},
-                                                                      {"WRONGPWD", "LOGIN_FAILURE_WRONG_PASSWORD"},
-                                                                      {"SHUTDOWN", "LOGIN_FAILURE_SHUTDOWN"},
-                                                                      {"ALREADY", "LOGIN_FAILURE_ALREAY"},
-                                                                      {"WEBBLK", "LOGIN_FAILURE_WEB_BLOCK"},
-                                                                      {"NOVERIFY", "LOGIN_FAILURE_NOVERIFY"},
-                                                                      {"REPAIR", "LOGIN_FAILURE_REPAIR_ID"},
-                                                                      {"NOBILL", "LOGIN_FAILURE_NOBILL"},
-                                                                      {"PREMIUM", "LOGIN_FAILURE_PREMIUM_SERVER"},
-                                                                      {"NODEVICE", "LOGIN_FAILURE_NODEVICE"},
-                                                                      {"AGELIMIT", "LOGIN_FAILURE_SHUTDOWN_TIME"},
-                                                                      {"BLKLOGIN", "LOGIN_FAILURE_BLOCK_LOGIN"},
-                                                                      {"BLOCK", "LOGIN_FAILURE_BLOCK_ID"},
-                                                                      {"FULL", "LOGIN_FAILURE_TOO_MANY_USER"}};
+constexpr std::pair<std::string_view, std::string_view> Failures[] = {
+    {"WRONGMAT", "LOGIN_FAILURE_WRONG_MATRIX_CARD_NUMBER"},
+    {"SECURITY", "LOGIN_FAILURE_SECURITY"},
+    {"NOTAVAIL", "LOGIN_FAILURE_NOT_AVAILABLE"},
+    {"BESAMEKEY", "LOGIN_FAILURE_BE_SAME_KEY"},
+    {"NOID", "LOGIN_FAILURE_NOT_EXIST_ID"},
+    {"BADSCLID", "LOGIN_FAILURE_WRONG_SOCIALID"},
+    {"QUIT", "LOGIN_FAILURE_WRONG_MATRIX_CARD_NUMBER_TRIPLE"},
+    {"WRONGPWD", "LOGIN_FAILURE_WRONG_PASSWORD"},
+    {"SHUTDOWN", "LOGIN_FAILURE_SHUTDOWN"},
+    {"ALREADY", "LOGIN_FAILURE_ALREAY"},
+    {"WEBBLK", "LOGIN_FAILURE_WEB_BLOCK"},
+    {"NOVERIFY", "LOGIN_FAILURE_NOVERIFY"},
+    {"REPAIR", "LOGIN_FAILURE_REPAIR_ID"},
+    {"NOBILL", "LOGIN_FAILURE_NOBILL"},
+    {"PREMIUM", "LOGIN_FAILURE_PREMIUM_SERVER"},
+    {"NODEVICE", "LOGIN_FAILURE_NODEVICE"},
+    {"AGELIMIT", "LOGIN_FAILURE_SHUTDOWN_TIME"},
+    {"BLKLOGIN", "LOGIN_FAILURE_BLOCK_LOGIN"},
+    {"BLOCK", "LOGIN_FAILURE_BLOCK_ID"},
+    {"FULL", "LOGIN_FAILURE_TOO_MANY_USER"}};
 
 std::string FailureText(std::string_view key)
 {
@@ -58,11 +59,14 @@ std::string FailureText(std::string_view key)
 
 std::string BlockText(const std::string& reason, uint32_t endTime)
 {
-    std::string text = "\n\n" + TR::LocalizeGame("LOGIN_FAILURE_BLOCK_REASON", "<color=red>'" + Escape(reason) + "'</color>");
+    std::string text =
+        "\n\n" + TR::LocalizeGame("LOGIN_FAILURE_BLOCK_REASON", "<color=red>'" + Escape(reason) + "'</color>");
     const int64_t left = int64_t(endTime) - Clock::UnixSeconds();
     if (left > 0)
         text += "\n" +
-                TR::LocalizeGame("LOGIN_FAILURE_BLOCK_TIME", "<color=red>" + TimeHelper::SecondToDHM(int32_t(std::min<int64_t>(left, INT32_MAX))) + "</color>");
+                TR::LocalizeGame("LOGIN_FAILURE_BLOCK_TIME",
+                                 "<color=red>" + TimeHelper::SecondToDHM(int32_t(std::min<int64_t>(left, INT32_MAX))) +
+                                     "</color>");
     return text;
 }
 }
@@ -85,9 +89,12 @@ void SceneIntro::CheckLogin()
 void SceneIntro::SendLogin()
 {
     const bool isChosen = GameData::Instance().GetGameServerChannel() && GameData::Instance().GetGameServer();
-    if (isChosen) AskConsent(0);
-    else if (_asksChannels) _isEager = true, ShowStatus("LOGIN_CONNETING");
-    else OpenPopupSelectServer();
+    if (isChosen)
+        AskConsent(0);
+    else if (_asksChannels)
+        _isEager = true, ShowStatus("LOGIN_CONNETING");
+    else
+        OpenPopupSelectServer();
 }
 
 void SceneIntro::StopAskingChannels()
@@ -99,14 +106,16 @@ void SceneIntro::StopAskingChannels()
 
 void SceneIntro::AskConsent(size_t page)
 {
-    while (page < std::size(Consents) && Preferences::Get(Consents[page].preference, 0) == 1) ++page;
+    while (page < std::size(Consents) && Preferences::Get(Consents[page].preference, 0) == 1)
+        ++page;
     if (page == std::size(Consents)) return Connect();
     const auto approve = [this, page] {
         Preferences::Set(Consents[page].preference, 1);
         AskConsent(page + 1);
     };
     const std::string& link = API::RemoteConfig::Instance().GetCurrentServer().*Consents[page].link;
-    _popupWebView->OpenWebPopupApproveWaitTime(ReadingTime, Consents[page].title, link, "APPROVE", approve, "NOT_APPROVE", &Device::Quit);
+    _popupWebView->OpenWebPopupApproveWaitTime(ReadingTime, Consents[page].title, link, "APPROVE", approve,
+                                               "NOT_APPROVE", &Device::Quit);
 }
 
 void SceneIntro::Connect()
@@ -126,7 +135,8 @@ void SceneIntro::Connect()
     const auto server = GameData::Instance().GetGameServer();
     const auto channel = GameData::Instance().GetGameServerChannel();
     Analytics::User(name, {{"server", server->Name}, {"channel", channel->Name}});
-    Analytics::Event("login", {{"host", server->AuthIp}, {"server", server->Name}, {"channel", channel->Name}, {"user", name}});
+    Analytics::Event("login",
+                     {{"host", server->AuthIp}, {"server", server->Name}, {"channel", channel->Name}, {"user", name}});
     AccountConnector::Instance().Connect(channel->IpAddress, channel->Port, server->AuthIp, server->AuthPort);
 }
 

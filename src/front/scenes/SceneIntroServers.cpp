@@ -11,12 +11,14 @@ namespace GameMain
 namespace
 {
 // Finds a channel saved as "address:port". Null if it no longer exists; throws if `saved` is invalid.
-std::shared_ptr<GameServerChannel> FindChannel(const std::vector<std::shared_ptr<GameServerChannel>>& channels, std::string_view saved)
+std::shared_ptr<GameServerChannel> FindChannel(const std::vector<std::shared_ptr<GameServerChannel>>& channels,
+                                               std::string_view saved)
 {
     const size_t colon = saved.rfind(':');
     int32_t port;
     if (!ReadField(saved.substr(colon + 1), port)) throw std::runtime_error(fmt::format("\"{}\" has no port", saved));
-    const auto found = std::ranges::find_if(channels, [&](const auto& one) { return one->IpAddress == saved.substr(0, colon) && one->Port == port; });
+    const auto found = std::ranges::find_if(
+        channels, [&](const auto& one) { return one->IpAddress == saved.substr(0, colon) && one->Port == port; });
     return found == channels.end() ? nullptr : *found;
 }
 }
@@ -28,9 +30,11 @@ void SceneIntro::LoadFarmData()
         if (sender.isAllOK())
         {
             _regions = sender.Response.Regions;
-            if (!std::exchange(_isEndDataLoading, true)) _panelModal->CloseCommonModal(); // the message of an earlier failure
+            if (!std::exchange(_isEndDataLoading, true))
+                _panelModal->CloseCommonModal(); // the message of an earlier failure
         }
-        else if (!_isEndDataLoading) Start(*this, LoadFarmDataAgain(sender.isOK()));
+        else if (!_isEndDataLoading)
+            Start(*this, LoadFarmDataAgain(sender.isOK()));
     });
     command->Run();
 }
@@ -54,8 +58,10 @@ void SceneIntro::OnLanguageChange()
 Routine SceneIntro::LoadFarmDataAgain(bool hasAnswered)
 {
     constexpr float Pause = 3;
-    const char* message = hasAnswered ? "Cannot connect to realm. Please try again." : "Cannot connect to server. Please try again.";
-    if (!_panelModal->Host()->Active()) _panelModal->Choice(TR::LocalizeInterface(message), &Device::Quit, TR::LocalizeInterface("OK"));
+    const char* message =
+        hasAnswered ? "Cannot connect to realm. Please try again." : "Cannot connect to server. Please try again.";
+    if (!_panelModal->Host()->Active())
+        _panelModal->Choice(TR::LocalizeInterface(message), &Device::Quit, TR::LocalizeInterface("OK"));
     co_await Seconds{Pause};
     LoadFarmData();
 }
@@ -83,8 +89,10 @@ void SceneIntro::RestoreServer()
         _asksChannels = false;
         const bool isEager = std::exchange(_isEager, false);
         if (isEager) StopAskingChannels();
-        const bool isWanted = now.GetGameServer() == server && now.GetGameServerChannel() == channel && !_serverSelect->Host()->Active();
-        if (sender.isAllOK() && isWanted) OnChannelCommandFinished2(sender.Response.Channels, canJoin); // else the player has chosen another one meanwhile
+        const bool isWanted =
+            now.GetGameServer() == server && now.GetGameServerChannel() == channel && !_serverSelect->Host()->Active();
+        // Else the player has chosen another one meanwhile.
+        if (sender.isAllOK() && isWanted) OnChannelCommandFinished2(sender.Response.Channels, canJoin);
         if (isEager && !_serverSelect->Host()->Active()) SendLogin();
     });
     _asksChannels = true;
@@ -93,7 +101,8 @@ void SceneIntro::RestoreServer()
 
 bool SceneIntro::FindSavedServer()
 {
-    const int32_t regionId = Preferences::Get("SelectedRegionId", -1), serverId = Preferences::Get("SelectedServerId", -1);
+    const int32_t regionId = Preferences::Get("SelectedRegionId", -1),
+                  serverId = Preferences::Get("SelectedServerId", -1);
     if (regionId < 1 || _regions.empty()) return false;
     const auto region = std::ranges::find(_regions, regionId, &GameRegion::Id);
     if (region == _regions.end())
@@ -106,14 +115,18 @@ bool SceneIntro::FindSavedServer()
 
     std::shared_ptr<GameServer> server;
     for (const auto& group : (*region)->ServerGroups)
-        if (!server) server = serverId >= 1 ? group->GetGameServer(serverId) : group->Servers.empty() ? nullptr : group->Servers.front();
+        if (!server)
+            server = serverId >= 1            ? group->GetGameServer(serverId)
+                     : group->Servers.empty() ? nullptr
+                                              : group->Servers.front();
     if (!server) return false;
     GameData::Instance().SetGameServer(server);
     Preferences::Set("SelectedServerId", server->Id);
     return !server->InMaintenance;
 }
 
-void SceneIntro::OnChannelCommandFinished2(const std::vector<std::shared_ptr<GameServerChannel>>& channels, bool serverSelected)
+void SceneIntro::OnChannelCommandFinished2(const std::vector<std::shared_ptr<GameServerChannel>>& channels,
+                                           bool serverSelected)
 {
     if (const auto server = GameData::Instance().GetGameServer()) server->Channels = channels;
     try
@@ -122,8 +135,10 @@ void SceneIntro::OnChannelCommandFinished2(const std::vector<std::shared_ptr<Gam
         const bool isSaved = saved.find(':') != std::string::npos;
         const auto channel = isSaved ? FindChannel(channels, saved) : EnumerableExtensions::Random(channels);
         if (channel) ChooseChannel(channel);
-        if (channel || serverSelected) RefreshSelectedServerText();
-        else OpenPopupSelectServer();
+        if (channel || serverSelected)
+            RefreshSelectedServerText();
+        else
+            OpenPopupSelectServer();
     }
     catch (const std::exception&) // no channels, or a saved one that can't be read
     {
@@ -152,6 +167,7 @@ void SceneIntro::ShowChosenServer()
     const auto server = data.GetGameServer();
     const auto channel = data.GetGameServerChannel();
     const bool isWhole = region && server && channel;
-    _textServerName->SetText(isWhole ? region->Name + " / " + server->Name + " - " + ChannelText(*channel) : TR::LocalizeGame("CHANNEL_SELECT_SERVER"));
+    _textServerName->SetText(isWhole ? region->Name + " / " + server->Name + " - " + ChannelText(*channel)
+                                     : TR::LocalizeGame("CHANNEL_SELECT_SERVER"));
 }
 }

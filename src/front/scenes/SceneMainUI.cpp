@@ -33,8 +33,10 @@ void SceneMainUI::Created()
     {
         select();
         const auto& line = GameNetworkStream::Instance().Channel();
-        if (!line || !line->IsConnect()) OnEventDisconnect(true); // the connection was lost while this scene was loading
-        else Restart(_enumeratorMove, *this, WatchMove());
+        if (!line || !line->IsConnect())
+            OnEventDisconnect(true); // the connection was lost while this scene was loading
+        else
+            Restart(_enumeratorMove, *this, WatchMove());
     }
     _windows->HearRest();
     _windows->CheckRows();
@@ -75,8 +77,12 @@ void SceneMainUI::ToggleMainUI(bool isOn)
 void SceneMainUI::ListenToSettings()
 {
     GameSetting& settings = GameSetting::Instance();
-    settings.Changed<int32_t>(EnumSetting::Game_ViewRange).Add(*this, [this](int32_t range) { OnSettingViewRange(range); });
-    settings.Changed<int32_t>(EnumSetting::Game_ViewRangeShop).Add(*this, [this](int32_t range) { OnSettingViewRangeShop(range); });
+    settings.Changed<int32_t>(EnumSetting::Game_ViewRange).Add(*this, [this](int32_t range) {
+        OnSettingViewRange(range);
+    });
+    settings.Changed<int32_t>(EnumSetting::Game_ViewRangeShop).Add(*this, [this](int32_t range) {
+        OnSettingViewRangeShop(range);
+    });
     settings.Changed<bool>(EnumSetting::Interface_ShowLootEffect).Add(*this, [](bool isActive) {
         ParticleEffectManagerSystem& effects = ParticleEffectManagerSystem::GetSingleton();
         isActive ? effects.ShowGroundItemEffects() : effects.HideGroundItemEffects();
@@ -91,7 +97,8 @@ void SceneMainUI::OnSettingViewRange(int32_t range)
     const Ref<Camera> camera = Camera::Main();
     if (!camera) return;
     const float distance = Actor::GetEntityCullRange(float(range));
-    for (const int32_t layer : {Actor::Layer_Entity, Actor::Layer_Entity_BlobShadow}) camera->CullDistances.at(size_t(layer)) = distance;
+    for (const int32_t layer : {Actor::Layer_Entity, Actor::Layer_Entity_BlobShadow})
+        camera->CullDistances.at(size_t(layer)) = distance;
 }
 
 void SceneMainUI::OnSettingViewRangeShop(int32_t range)
@@ -101,8 +108,10 @@ void SceneMainUI::OnSettingViewRangeShop(int32_t range)
     const auto layer = uint32_t(Actor::Layer_Entity_Shop);
     constexpr float CameraDistance = 10; // from the camera to the player
     camera->CullDistances.at(layer) = float(range) + CameraDistance;
-    if (range) camera->Layers |= 1u << layer;
-    else camera->Layers &= ~(1u << layer);
+    if (range)
+        camera->Layers |= 1u << layer;
+    else
+        camera->Layers &= ~(1u << layer);
 }
 
 void SceneMainUI::OnQualityChanged(int32_t level)
@@ -111,6 +120,7 @@ void SceneMainUI::OnQualityChanged(int32_t level)
     for (const auto& entities : {characters.GetAliveEntities(), characters.GetShops()})
         for (const auto& entity : entities)
             if (const auto actor = entity->GetActor()) actor->OnQualityChanged(level);
-    if (API::RemoteConfig::Instance().GetCurrentServer().HighlightEffect) RendererFeatures::SetActive("HighlightOutlineFeature", level > 1);
+    if (API::RemoteConfig::Instance().GetCurrentServer().HighlightEffect)
+        RendererFeatures::SetActive("HighlightOutlineFeature", level > 1);
 }
 }

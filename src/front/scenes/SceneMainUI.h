@@ -11,8 +11,8 @@ namespace GameMain
 {
 class IGameEntity;
 
-// The scene of the running game, from the selected character to the return to the login. Its windows belong to MainWindows.
-// Each feature has its own source file.
+// The scene of the running game, from the selected character to the return to the login. Its windows belong to
+// MainWindows. Each feature has its own source file.
 class SceneMainUI final : public Component
 {
 public:
@@ -30,8 +30,10 @@ public:
     void ToggleMainUI(bool isOn);
 
     // ---- death (SceneMainUIDeath.cpp)
-    static glm::vec3 GetSoulPosition(const IGameEntity& entity); // farthest point with a free way to the body; the body's position if there is none
-    void OpenPopupRevive();                                      // for a player without room for a soul
+
+    // Farthest point with a free way to the body; the body's position if there is none.
+    static glm::vec3 GetSoulPosition(const IGameEntity& entity);
+    void OpenPopupRevive(); // for a player without room for a soul
 
     void Widgets(auto&& bind)
     {
@@ -117,8 +119,8 @@ private:
     void ShowCooltime(float dt);
 
     Ref<MainWindows> _windows;
-    Ref<Object> _touchController, _goAutoHunt, _goAutoHuntStart, _goAutoHuntEnd, _buttonShop, _buttonBuild, _buttonTearDown, _panelEmoticon, _trLoadingImage,
-        _goLoading, _popupLost;
+    Ref<Object> _touchController, _goAutoHunt, _goAutoHuntStart, _goAutoHuntEnd, _buttonShop, _buttonBuild,
+        _buttonTearDown, _panelEmoticon, _trLoadingImage, _goLoading, _popupLost;
     Ref<Object> _goRaiseStat, _goRaiseSkill, _goAlignment, _goNotificationBadge, _goWhisperBadge;
     std::array<Ref<Button>, 3> _buttonsWithoutAutoPlay; // disabled during auto-hunt
     Ref<Image> _imageCooltime;
@@ -134,7 +136,8 @@ private:
     uint32_t _tempMainActorId = 0; // VID of the body while the player is a soul; 0 = no soul
     AutoPotions _potions;
     glm::vec3 _tempSoulSpawnPosition{0};
-    double _statUpdateTime = 0, _whisperUpdateTime = 0, _autoPlayLastClickTime = 0; // in seconds of Clock::RealTime(); _autoPlayLastClickTime: 0 = no cooldown
+    // In seconds of Clock::RealTime(); _autoPlayLastClickTime: 0 = no cooldown.
+    double _statUpdateTime = 0, _whisperUpdateTime = 0, _autoPlayLastClickTime = 0;
     float _autoPlayUpdateTime = 0;
 };
 }

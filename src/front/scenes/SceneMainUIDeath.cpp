@@ -15,7 +15,8 @@
 #include <glm/geometric.hpp>
 #include <glm/trigonometric.hpp>
 
-// Death of the player's character. The soul walks back to the body; without room for that, the player is asked where to revive.
+// Death of the player's character. The soul walks back to the body; without room for that, the player is asked where to
+// revive.
 namespace GameMain
 {
 using enum MainCanvas;
@@ -73,7 +74,8 @@ glm::vec3 SceneMainUI::GetSoulPosition(const IGameEntity& entity)
     constexpr int32_t Directions = 72, Steps = 30; // steps of one unit
     const MapManager& map = MapManager::Instance();
     const glm::vec3 place = entity.GetPixelPosition();
-    const bool isStuck = map.IsAttrOn(place.x, place.z, AttrFlags::Block) || map.IsAttrOn(place.x, place.z, AttrFlags::Water);
+    const bool isStuck =
+        map.IsAttrOn(place.x, place.z, AttrFlags::Block) || map.IsAttrOn(place.x, place.z, AttrFlags::Water);
     const float aside = isStuck ? 1 : 0; // if the body lies inside a wall, checks beside it
     glm::vec3 best = place;
     int32_t angle = Random::Int(0, 360);
@@ -135,11 +137,13 @@ Routine SceneMainUI::SpawnSoul()
     PopupEvents::Instance().OnEventCloseAllPopup();
 
     _tempSoulSpawnPosition = GetSoulPosition(*body);
-    const Ref<IGameEntity> soul = CharacterManager::Instance().CreateEntity(SoulOf(*body, _tempSoulSpawnPosition)); // the camera follows it
-    if (soul) soul->OnUpdate();                                                                                     // places it before the first frame
+    // The camera follows it.
+    const Ref<IGameEntity> soul = CharacterManager::Instance().CreateEntity(SoulOf(*body, _tempSoulSpawnPosition));
+    if (soul) soul->OnUpdate(); // places it before the first frame
     GameNetworkStream::Instance().GetNetworkActorManager().SetMainActorVID2(0);
     if (const Ref<IActor> actor = soul ? soul->GetActor() : Ref<IActor>()) ShowAsGhost(*actor);
-    if (const Ref<Object> rig = Scene::Find("FollowRig")) // turns the camera to the body, which appears right of the soul
+    // Turns the camera to the body, which appears right of the soul.
+    if (const Ref<Object> rig = Scene::Find("FollowRig"))
     {
         constexpr float Beside = 9; // degrees
         const Ref<FreeLook> look = rig->Find("FreeLook")->Get<FreeLook>();

@@ -10,7 +10,8 @@ void SceneMainUI::AnswerEvents()
 {
     MainWindows& main = *_windows;
     main.On(&GameEventToInGame::EventMyCharacterLogin, [this] { OnMyCharacterLogin(); });
-    main.On(&GameEventToInGame::EventMyCharacterDataReceived, [this](const Ref<Object>& model) { OnMyCharacterDataReceived(model); });
+    main.On(&GameEventToInGame::EventMyCharacterDataReceived,
+            [this](const Ref<Object>& model) { OnMyCharacterDataReceived(model); });
     main.On(&GameEventToInGame::EventQualityChange, [this](int32_t level) { OnQualityChanged(level); });
     main.On(&GameEventUIToUI::EventOnLoading, [this] { Start(*this, SelectAgain()); });
     main.On(&GameEventToUI::EventPhaseChanged, [this](EnumPhaseNetwork phase) { OnEventPhaseChanged(phase); });
@@ -25,6 +26,7 @@ void SceneMainUI::AnswerEvents()
     main.On(&GameEventUIToUI::EventVisibleMainUI, [this](bool isVisible) { ToggleMainUI(isVisible); });
     main.On(&GameEventToUI::EventHideMainUI, [this](bool isHidden) { ToggleMainUI(!isHidden); });
     ConnectionEvents::Instance().EventMapFailure.Add(*this, [this] { EndGame("LAND_NOT_LOADED"); });
-    LoginEvents::Instance().EventOnLoginFailure.Add(*this, [this](const auto&...) { OnEventDisconnect(true); }); // the next server has refused the player
+    // The next server has refused the player.
+    LoginEvents::Instance().EventOnLoginFailure.Add(*this, [this](const auto&...) { OnEventDisconnect(true); });
 }
 }

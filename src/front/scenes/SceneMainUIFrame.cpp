@@ -31,7 +31,8 @@ void SceneMainUI::Update(float dt)
 void SceneMainUI::HoldSoul(IGameEntity& soul) const
 {
     constexpr float Farthest = 50;
-    if (glm::distance(soul.GetPixelPosition(), _tempSoulSpawnPosition) > Farthest) soul.SetPixelPosition(_tempSoulSpawnPosition, false);
+    if (glm::distance(soul.GetPixelPosition(), _tempSoulSpawnPosition) > Farthest)
+        soul.SetPixelPosition(_tempSoulSpawnPosition, false);
 }
 
 // Shows the buttons for the guild's land, and for the shop or building that the player has touched.
@@ -39,7 +40,8 @@ void SceneMainUI::ShowTouched() const
 {
     const GamePlayer& player = GamePlayer::Instance();
     const EnumTouchMode mode = player.GetReservedMode();
-    const Ref<IGameEntity> touched = mode == TM_ACTOR ? CharacterManager::Instance().GetEntity(player.GetReservedVID()) : Ref<IGameEntity>();
+    const Ref<IGameEntity> touched =
+        mode == TM_ACTOR ? CharacterManager::Instance().GetEntity(player.GetReservedVID()) : Ref<IGameEntity>();
     _buttonShop->SetActive(mode == TM_SHOP);
     const bool isMasterHere = GameGuild::Instance().IsMasterHere();
     _buttonBuild->SetActive(isMasterHere);
@@ -83,7 +85,8 @@ void SceneMainUI::ShowAutoPlay() const
     const bool isOn = GamePlayer::Instance().IsAutoPlay();
     if (_goAutoHuntStart->Active() == isOn) _goAutoHuntStart->SetActive(!isOn);
     if (_goAutoHuntEnd->Active() != isOn) _goAutoHuntEnd->SetActive(isOn);
-    for (const Ref<Button>& button : _buttonsWithoutAutoPlay) button->Interactable = !isOn;
+    for (const Ref<Button>& button : _buttonsWithoutAutoPlay)
+        button->Interactable = !isOn;
 }
 
 void SceneMainUI::ShowCooltime(float dt)
@@ -93,13 +96,15 @@ void SceneMainUI::ShowCooltime(float dt)
     if (_autoPlayUpdateTime <= Interval) return;
     _autoPlayUpdateTime = 0;
     ShowAutoPlay(); // death and a new map switch auto-hunt off, too
-    const double left = _autoPlayLastClickTime > 0 ? AutoPlayCooltime - (Clock::RealTime() - _autoPlayLastClickTime) : 0;
+    const double left =
+        _autoPlayLastClickTime > 0 ? AutoPlayCooltime - (Clock::RealTime() - _autoPlayLastClickTime) : 0;
     _imageCooltime->Host()->SetActive(left > 0);
     if (left > 0)
     {
         _imageCooltime->SetFill(float(left / AutoPlayCooltime));
         _textCooltime->SetText(Format("{0:0.0}", left));
     }
-    else _autoPlayLastClickTime = 0;
+    else
+        _autoPlayLastClickTime = 0;
 }
 }

@@ -18,9 +18,11 @@ namespace
 #ifdef CORVANE_DEBUG
 void ShowDebugField(MainWindows& main)
 {
-    const Ref<Object> debug = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/MainUI/Debug.xml"), main.CanvasOf(MainCanvas::Canvas));
+    const Ref<Object> debug =
+        Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/MainUI/Debug.xml"), main.CanvasOf(MainCanvas::Canvas));
     const Ref<InputField> input = debug->Find("Input")->Get<InputField>();
-    SetClicks(*debug->Find("Btn")->Get<Button>(), main, {[input] { GameRequests::Instance().SendChatPacket(input->Value(), CHAT_TYPE_TALKING); }});
+    SetClicks(*debug->Find("Btn")->Get<Button>(), main,
+              {[input] { GameRequests::Instance().SendChatPacket(input->Value(), CHAT_TYPE_TALKING); }});
 }
 #else
 void ShowDebugField(MainWindows&) {}
@@ -46,11 +48,13 @@ void SceneMainUI::InitializeUI()
         if (!_isLeaving) Start(*this, Leave());
     });
     for (const char* entry : {"ButtonMallStorage", "ButtonOfflineShop"})
-        main.Button("PanelMenu/" + std::string(entry),
-                    [isMall = std::string(entry) == "ButtonMallStorage"] { GameRequests::SayCommand(isMall ? "/click_mall" : "/showofflineshop"); });
+        main.Button("PanelMenu/" + std::string(entry), [isMall = std::string(entry) == "ButtonMallStorage"] {
+            GameRequests::SayCommand(isMall ? "/click_mall" : "/showofflineshop");
+        });
     main.Button("ButtonShop", [] {
         GamePlayer& player = GamePlayer::Instance();
-        if (const Ref<IGameEntity> shop = CharacterManager::Instance().GetShopEntity(player.GetReservedVID())) player.SendClickShopPacket(*shop);
+        if (const Ref<IGameEntity> shop = CharacterManager::Instance().GetShopEntity(player.GetReservedVID()))
+            player.SendClickShopPacket(*shop);
     });
     main.Button("ButtonToggleAutoPlay", [this] { ToggleAutoPlay(true); });
     main.Button("ButtonToggleAutoPlayOff", [this] { ToggleAutoPlay(false); });
@@ -85,8 +89,8 @@ Routine SceneMainUI::NoticeRoutine()
     }
 }
 
-// Requests the link to the mall as soon as the player is in the world, then every ten minutes. Its token also identifies the player
-// to the web services.
+// Requests the link to the mall as soon as the player is in the world, then every ten minutes. Its token also
+// identifies the player to the web services.
 Routine SceneMainUI::FetchMallToken()
 {
     constexpr float Interval = 600;

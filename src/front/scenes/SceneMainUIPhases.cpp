@@ -41,7 +41,8 @@ void SceneMainUI::OnMyCharacterLogin()
     const GameNetworkStream& session = GameNetworkStream::Instance();
     GamePlayer::Instance().ClearSkillData(true);
     _isArriving = true;
-    GameSkill::Instance().RegisterSkill(session.GetMainActorRace(), std::to_string(session.GetMainActorSkillGroup()), EnumEmpire(session.GetMainActorEmpire()));
+    GameSkill::Instance().RegisterSkill(session.GetMainActorRace(), std::to_string(session.GetMainActorSkillGroup()),
+                                        EnumEmpire(session.GetMainActorEmpire()));
     Assets::UnloadUnused();
 }
 
@@ -60,15 +61,18 @@ void SceneMainUI::OnMyCharacterDataReceived(const Ref<Object>& model)
         }
     }
     Analytics::User(GameNetworkStream::Instance().GetUsername(), {{"character", GamePlayer::Instance().GetName()}});
-    if (const Ref<MapConfig> map = MapManager::Instance().GetMapConfig()) map->ToggleSnowMode(MapManager::Instance().IsSnow());
+    if (const Ref<MapConfig> map = MapManager::Instance().GetMapConfig())
+        map->ToggleSnowMode(MapManager::Instance().IsSnow());
 }
 
 // ---- phases
 
 void SceneMainUI::OnEventPhaseChanged(EnumPhaseNetwork phase)
 {
-    if (phase == Phase_Game) Stop(_enumeratorMove);
-    else if (phase != Phase_Offline && !disconnected) Restart(_enumeratorMove, *this, WatchMove());
+    if (phase == Phase_Game)
+        Stop(_enumeratorMove);
+    else if (phase != Phase_Offline && !disconnected)
+        Restart(_enumeratorMove, *this, WatchMove());
     if (phase == Phase_Game) OnGame();
     if (phase == Phase_Loading) OnLoadingPhase();
 }
@@ -80,7 +84,8 @@ void SceneMainUI::OnGame()
     _touchController->SetActive(true);
     _windows->TakeInput({MainCanvas::Canvas, Canvas1, Canvas3}, true);
     Restart(_enumeratorPicture, *this, ShowLand());
-    for (int32_t slot = 0; slot < QuickSlots; ++slot) QuickBarEvents::Instance().OnRefreshQuickSlot(slot);
+    for (int32_t slot = 0; slot < QuickSlots; ++slot)
+        QuickBarEvents::Instance().OnRefreshQuickSlot(slot);
     GamePlayer::Instance().SetAutoPlay(false);
     GameAutoPotion::LoadSetting();
     GamePet::LoadSetting();

@@ -26,7 +26,8 @@ using enum MainCanvas;
 // Counts single seconds, so that time spent in standby doesn't count.
 Routine SceneMainUI::WatchMove()
 {
-    for (int second = 0; second < 60; ++second) co_await RealSeconds{1};
+    for (int second = 0; second < 60; ++second)
+        co_await RealSeconds{1};
     OnEventDisconnect(true);
 }
 
@@ -60,7 +61,8 @@ void SceneMainUI::EndGame(std::string_view reason)
     ForgetAccount();
     PopupEvents::Instance().OnEventCloseAllPopup();
     GameNetworkStream::Instance().Disconnect();
-    _windows->ShowCanvas({MainCanvas::Canvas, Canvas1, CanvasHud, CanvasTouch, CanvasDeath, CanvasObserver, CanvasBuildGuilding}, false);
+    _windows->ShowCanvas(
+        {MainCanvas::Canvas, Canvas1, CanvasHud, CanvasTouch, CanvasDeath, CanvasObserver, CanvasBuildGuilding}, false);
     _windows->TakeInput({MainCanvas::Canvas, Canvas1}, false);
     _windows->ShowCanvas({Canvas3}, true); // may be hidden
     _windows->Enable({Canvas3}, true);
@@ -69,7 +71,8 @@ void SceneMainUI::EndGame(std::string_view reason)
     if (reason.empty()) return GoBack(); // the player has logged out
     // Uses its own dialog, as a late answer may still open the common one.
     _popupLost->Get<UI::Dialogs::PopupDialogInfo>()->ShowDialog(
-        TR::LocalizeInterface("ERROR"), TR::LocalizeInterface(reason), TR::LocalizeInterface("OK"), [this] { GoBack(); }, "", nullptr);
+        TR::LocalizeInterface("ERROR"), TR::LocalizeInterface(reason), TR::LocalizeInterface("OK"),
+        [this] { GoBack(); }, "", nullptr);
 }
 
 void SceneMainUI::GoBack()
@@ -103,7 +106,8 @@ Routine SceneMainUI::Disconnected()
     GameNetworkStream::Instance().ClearNetworkActorManager();
     AssetManager::ReleaseAll();
     Assets::UnloadUnused();
-    if (MapManager& maps = MapManager::Instance(); !maps.IsMapReady()) // a map that is still loading would appear in the next scene
+    if (MapManager& maps = MapManager::Instance();
+        !maps.IsMapReady()) // a map that is still loading would appear in the next scene
     {
         maps.Destroy();
         maps.Create();

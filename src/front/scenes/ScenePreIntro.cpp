@@ -25,9 +25,11 @@ Routine ScenePreIntro::ShowLogo()
 {
     constexpr float FadeSeconds = 1.5f;
     _logo->SetActive(true);
-    while (_imageLogo->Alpha < 1) _imageLogo->Alpha += co_await NextFrame{} / FadeSeconds;
+    while (_imageLogo->Alpha < 1)
+        _imageLogo->Alpha += co_await NextFrame{} / FadeSeconds;
     co_await Seconds{1};
-    while (_imageLogo->Alpha > 0) _imageLogo->Alpha -= co_await NextFrame{} / FadeSeconds;
+    while (_imageLogo->Alpha > 0)
+        _imageLogo->Alpha -= co_await NextFrame{} / FadeSeconds;
     _logo->SetActive(false);
     Restart(_iEnumerator, *this, FadeOut());
 }
@@ -35,13 +37,15 @@ Routine ScenePreIntro::ShowLogo()
 Routine ScenePreIntro::FadeOut()
 {
     _trFade->Host()->SetActive(true);
-    for (_trFade->Alpha = 0; _trFade->Alpha < 1;) _trFade->Alpha += co_await NextFrame{};
+    for (_trFade->Alpha = 0; _trFade->Alpha < 1;)
+        _trFade->Alpha += co_await NextFrame{};
     Restart(_iEnumerator, *this, FadeIn());
 }
 
 Routine ScenePreIntro::FadeIn()
 {
-    for (_trFade->Alpha = 1; _trFade->Alpha > 0;) _trFade->Alpha -= co_await NextFrame{};
+    for (_trFade->Alpha = 1; _trFade->Alpha > 0;)
+        _trFade->Alpha -= co_await NextFrame{};
     EndLogo();
 }
 
@@ -58,8 +62,10 @@ void ScenePreIntro::CheckVersion()
     const auto command = std::make_shared<API::CheckVersionCommand>();
     command->Finished.Add(*this, [this](const auto& sender) {
         const std::string reason = sender.isOK() ? sender.Response.errorMessage.value_or("") : "";
-        if (sender.isAllOK()) Restart(_iEnumerator, *this, CheckCatalogs());
-        else _dialog->Fail(reason.empty() ? "An unknown error occurred, please restart the game." : reason);
+        if (sender.isAllOK())
+            Restart(_iEnumerator, *this, CheckCatalogs());
+        else
+            _dialog->Fail(reason.empty() ? "An unknown error occurred, please restart the game." : reason);
     });
     command->Run();
 }
@@ -71,7 +77,8 @@ Routine ScenePreIntro::LoadMain()
     if (!_hasConfiguration) CreateConfiguration();
     Preferences::Set("FirstRun", 1);
     AssetUpdates::Switch();
-    if (!co_await Scenes::Load("GamePlay/Scenes/Main.scene", SceneMode::Single)) _dialog->Fail("A part of the game is damaged. Please install it again.");
+    if (!co_await Scenes::Load("GamePlay/Scenes/Main.scene", SceneMode::Single))
+        _dialog->Fail("A part of the game is damaged. Please install it again.");
 }
 
 void ScenePreIntro::ShowStep(float share, std::string_view percent)

@@ -7,15 +7,16 @@
 
 namespace GameMain
 {
-// The first scene: shows the logo, loads the operators' settings, checks the version and downloads newer content. The scene "Main" follows.
-// Its texts are English, as tables and translations aren't loaded yet.
+// The first scene: shows the logo, loads the operators' settings, checks the version and downloads newer content. The
+// scene "Main" follows. Its texts are English, as tables and translations aren't loaded yet.
 class ScenePreIntro final : public Component, public ClickHandler
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Boot/PreIntro";
 
-    static std::string FormatSize(int64_t bytes);                       // "0.6 MB"
-    static std::string GetDownloadError(const AssetTransfer& transfer); // message of the failed request; empty if there was another reason
+    static std::string FormatSize(int64_t bytes); // "0.6 MB"
+    // Message of the failed request; empty if there was another reason.
+    static std::string GetDownloadError(const AssetTransfer& transfer);
 
     void Created() override;
     void Started() override;

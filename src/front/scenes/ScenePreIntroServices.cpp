@@ -10,7 +10,10 @@ namespace GameMain
 Routine ScenePreIntro::AskOperators()
 {
     constexpr double Patience = 5;
-    const auto answer = Http::Send({.method = "GET", .url = API::WebSettings::Current().ListServer + "/operators", .maxBytes = 1 << 20, .limit = Patience});
+    const auto answer = Http::Send({.method = "GET",
+                                    .url = API::WebSettings::Current().ListServer + "/operators",
+                                    .maxBytes = 1 << 20,
+                                    .limit = Patience});
     co_await Until{[answer] { return answer->Done(); }};
     if (answer->Status() == 200) CloudConfig::Use(answer->Text());
 }
@@ -25,7 +28,8 @@ Routine ScenePreIntro::StartServices()
         if (!CloudConfig::SignedIn()) co_await CloudConfig::SignIn();
     }
     CreateConfiguration();
-    co_await CloudConfig::Fetch({}, {}, *this, [](ConfigOrigin origin) { API::RemoteConfig::Instance().ApplyRemoteConfig(origin); });
+    co_await CloudConfig::Fetch({}, {}, *this,
+                                [](ConfigOrigin origin) { API::RemoteConfig::Instance().ApplyRemoteConfig(origin); });
     Analytics::Event("app_open");
 }
 

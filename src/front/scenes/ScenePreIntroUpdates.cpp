@@ -14,7 +14,8 @@ constexpr const char* Content = "default"; // label of the content that every pl
 std::string Reasons(const AssetTransfer& transfer)
 {
     std::string all;
-    for (const AssetFailure& failure : transfer.Failures()) all += (all.empty() ? "" : ": ") + failure.text;
+    for (const AssetFailure& failure : transfer.Failures())
+        all += (all.empty() ? "" : ": ") + failure.text;
     return all;
 }
 
@@ -23,7 +24,9 @@ std::string AdviceFor(const AssetTransfer& transfer, const char* otherwise)
 {
     const auto& failures = transfer.Failures();
     const auto disk = std::ranges::find_if(failures, &AssetFailure::isDisk);
-    return disk == failures.end() ? otherwise : fmt::format("The update can't be saved: {}. Please check your disk and try again.", disk->text);
+    return disk == failures.end()
+               ? otherwise
+               : fmt::format("The update can't be saved: {}. Please check your disk and try again.", disk->text);
 }
 
 void Report(const char* what, const AssetTransfer& transfer)
@@ -36,7 +39,8 @@ void Report(const char* what, const AssetTransfer& transfer)
 Routine ScenePreIntro::Watch(AssetUpdates::Transfer transfer, std::string format)
 {
     const auto show = [&] { ShowStep(transfer->Percent(), Format(format, transfer->Percent() * 100)); };
-    for (; !transfer->Done(); co_await NextFrame{}) show();
+    for (; !transfer->Done(); co_await NextFrame{})
+        show();
     show();
 }
 
@@ -77,8 +81,9 @@ void ScenePreIntro::AskForDownload(uint64_t size)
 {
     std::string question = "Additional patches are being downloaded. Do you want to continue?<br>";
     if (Preferences::Get("FirstRun", 0) == 0)
-        question =
-            fmt::format("Additional patches are being downloaded.<br><b>Download size: {}</b><br>Do you want to continue?<br>", FormatSize(int64_t(size)));
+        question = fmt::format(
+            "Additional patches are being downloaded.<br><b>Download size: {}</b><br>Do you want to continue?<br>",
+            FormatSize(int64_t(size)));
     const auto download = [this] {
         _dialog->Hide();
         Restart(_iEnumerator, *this, DownloadPatches());
@@ -91,12 +96,14 @@ Routine ScenePreIntro::DownloadPatches()
     _textInfo->SetText("Downloading updates...");
     const auto download = AssetUpdates::Download(Content);
     co_await Watch(download, "{0:F2} %");
-    if (!download->Failed()) co_return void(Scenes::Reload()); // starts again with the logo, and finds nothing left to download
+    if (!download->Failed())
+        co_return void(Scenes::Reload()); // starts again with the logo, and finds nothing left to download
     std::string error = GetDownloadError(*download);
     if (error.empty())
     {
         Report("DownloadPatches failed", *download);
-        error = AdviceFor(*download, "Failed to download updates. Please check your internet connection and try again.");
+        error =
+            AdviceFor(*download, "Failed to download updates. Please check your internet connection and try again.");
     }
     _dialog->Fail(error);
 }
@@ -119,7 +126,8 @@ std::string ScenePreIntro::FormatSize(int64_t bytes)
     constexpr const char* Units[] = {"Bytes", "KB", "MB", "GB", "TB", "PB"};
     double value = double(bytes);
     size_t unit = 0;
-    for (; value > 512 && unit + 1 < std::size(Units); ++unit) value /= 1024; // "0.6 KB" instead of "600.0 Bytes"
+    for (; value > 512 && unit + 1 < std::size(Units); ++unit)
+        value /= 1024; // "0.6 KB" instead of "600.0 Bytes"
     return Format("{0:N1} {1}", value, Units[unit]);
 }
 }

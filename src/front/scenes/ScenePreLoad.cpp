@@ -12,7 +12,8 @@ void ScenePreLoad::Started()
 {
     _textVersion->SetText("Version: " + Device::Version());
     _bar->Begin();
-    if (MainApplication::Instance().HasFailed()) return _dialog->Fail("The game's data is damaged. Please install it again.");
+    if (MainApplication::Instance().HasFailed())
+        return _dialog->Fail("The game's data is damaged. Please install it again.");
     Start(*this, ShowPictures());
     UITooltip::InitializeStatic();
     Start(MainApplication::Instance(), CommonEffects::Register());
@@ -31,11 +32,14 @@ Routine ScenePreLoad::ShowPictures()
     const size_t count = _pictures->ChildCount();
     for (size_t i = 0; _pictures->Parent()->Active(); i = (i + 1) % count)
     {
-        const auto picture = [&](size_t index) { return _pictures->Find(fmt::format("ImageBackground{}", index % count + 1)); };
+        const auto picture = [&](size_t index) {
+            return _pictures->Find(fmt::format("ImageBackground{}", index % count + 1));
+        };
         const Ref<Group> current = picture(i)->Get<Group>();
         picture(i + 1)->Get<Group>()->Alpha = 1;
         co_await Seconds{7};
-        while (current->Alpha > 0) current->Alpha -= co_await NextFrame{};
+        while (current->Alpha > 0)
+            current->Alpha -= co_await NextFrame{};
         current->Host()->MoveFirst(); // behind the others
         co_await NextFrame{};
     }

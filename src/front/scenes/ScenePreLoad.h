@@ -5,8 +5,8 @@
 
 namespace GameMain
 {
-// The loading screen of the scene "Main", which creates the game's systems. It starts loading the effects that all characters need;
-// this continues during the intro scene, which follows at once.
+// The loading screen of the scene "Main", which creates the game's systems. It starts loading the effects that all
+// characters need; this continues during the intro scene, which follows at once.
 class ScenePreLoad final : public Component
 {
 public:

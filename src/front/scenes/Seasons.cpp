@@ -36,7 +36,8 @@ void PanelLovePoint::SetBuffs(const std::array<int32_t, Buffs>& percent)
 
 void PanelLovePoint::SetNear(bool isNear)
 {
-    for (const Ref<Object>& buff : _goLovePointBuff) buff->SetActive(isNear);
+    for (const Ref<Object>& buff : _goLovePointBuff)
+        buff->SetActive(isNear);
     _goLoveFarError->SetActive(!isNear);
 }
 
@@ -86,17 +87,20 @@ void HearPair(MainWindows& main)
     main.Word("lover_near", [&main](const Words&) { main.Get<PanelLovePoint>().SetNear(true); });
     main.Beginning("lover_bonus", [&main](const Words& words) {
         std::array<int32_t, PanelLovePoint::Buffs> buffs{};
-        if (std::apply([&](auto&... value) { return words.Read(1, value...); }, buffs)) main.Get<PanelLovePoint>().SetBuffs(buffs);
+        if (std::apply([&](auto&... value) { return words.Read(1, value...); }, buffs))
+            main.Get<PanelLovePoint>().SetBuffs(buffs);
     });
     main.On(&GameEventToUI::EventLoveInfo, [&main](const std::string& name, uint8_t percent) {
         main.Get<PanelLovePoint>().SetPartner(name);
         main.Get<PanelLovePoint>().SetPercent(percent);
         main.ShowButton("ButtonLovePoint", true);
     });
-    main.On(&GameEventToUI::EventLovePointUpdate, [&main](uint8_t percent) { main.Get<PanelLovePoint>().SetPercent(percent); });
+    main.On(&GameEventToUI::EventLovePointUpdate,
+            [&main](uint8_t percent) { main.Get<PanelLovePoint>().SetPercent(percent); });
     main.AtLoading([&main] {
         main.ShowButton("ButtonLovePoint", false);
-        if (const Ref<PanelLovePoint> panel = main.Host()->InChildren<PanelLovePoint>(true)) panel->SetNear(false); // even if it is closed
+        if (const Ref<PanelLovePoint> panel = main.Host()->InChildren<PanelLovePoint>(true))
+            panel->SetNear(false); // even if it is closed
         main.Close<PanelLovePoint>();
     });
 }
@@ -106,7 +110,11 @@ void HearSeasons(MainWindows& main)
 {
     HearPair(main);
     HearSeason<PanelHalloween>(main,
-                               {"halloween", "ButtonHalloween", {"EVENT_HALLOWEEN_OBJECTIVE_PICKUP_PUMPKIN", "EVENT_HALLOWEEN_OBJECTIVE_KILL_TANAKA"}, false});
-    HearSeason<PanelValentine>(main, {"valentine", "ButtonValentine", {"EVENT_VALENTINE_OBJECTIVE_1", "EVENT_VALENTINE_OBJECTIVE_2"}, true});
+                               {"halloween",
+                                "ButtonHalloween",
+                                {"EVENT_HALLOWEEN_OBJECTIVE_PICKUP_PUMPKIN", "EVENT_HALLOWEEN_OBJECTIVE_KILL_TANAKA"},
+                                false});
+    HearSeason<PanelValentine>(
+        main, {"valentine", "ButtonValentine", {"EVENT_VALENTINE_OBJECTIVE_1", "EVENT_VALENTINE_OBJECTIVE_2"}, true});
 }
 }

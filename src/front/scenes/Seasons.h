@@ -58,7 +58,8 @@ public:
         bind("Bar/Text", _textLovePoint);
         bind("Far", _goLoveFarError);
         static constexpr const char* paths[] = {"Buffs/0", "Buffs/1", "Buffs/2", "Buffs/3", "Buffs/4", "Buffs/5"};
-        for (size_t i = 0; i < Buffs; ++i) bind(paths[i], _goLovePointBuff[i]);
+        for (size_t i = 0; i < Buffs; ++i)
+            bind(paths[i], _goLovePointBuff[i]);
     }
 
 private:

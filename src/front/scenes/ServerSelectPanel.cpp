@@ -16,7 +16,8 @@ constexpr float RefreshTime = 5; // seconds
 std::vector<std::shared_ptr<GameServer>> ServersOf(const GameRegion& region)
 {
     std::vector<std::shared_ptr<GameServer>> all;
-    for (const auto& group : region.ServerGroups) all.insert(all.end(), group->Servers.begin(), group->Servers.end());
+    for (const auto& group : region.ServerGroups)
+        all.insert(all.end(), group->Servers.begin(), group->Servers.end());
     return all;
 }
 
@@ -37,7 +38,11 @@ std::shared_ptr<GameServer> FindServerToChoose(const GameRegion& region)
 // Ignores an unknown status.
 void SetSeverStatusText(std::string_view status, Image& image, Button& button)
 {
-    const int icon = status == "EMPTY" ? 1 : status == "BUSY" ? 2 : status == "FULL" ? 3 : status == "UNKNOWN" || status == "OFFLINE" ? 4 : 0;
+    const int icon = status == "EMPTY"                            ? 1
+                     : status == "BUSY"                           ? 2
+                     : status == "FULL"                           ? 3
+                     : status == "UNKNOWN" || status == "OFFLINE" ? 4
+                                                                  : 0;
     if (!icon) return;
     SetImage(image, fmt::format("ui/Intro/ico_server_{}.png", icon));
     button.Interactable = icon != 4;
@@ -73,7 +78,8 @@ void ServerSelectPanel::Open(std::vector<std::shared_ptr<GameRegion>> regions)
     RedrawSoon();
     if (_regions.empty()) return;
     const auto current = GameData::Instance().GetGameRegion();
-    const auto found = std::ranges::find(_regions, current ? current->Id : Preferences::Get("SelectedRegionId", -1), &GameRegion::Id);
+    const auto found =
+        std::ranges::find(_regions, current ? current->Id : Preferences::Get("SelectedRegionId", -1), &GameRegion::Id);
     ChooseRegion(found == _regions.end() ? _regions.front() : *found);
 }
 
@@ -168,7 +174,8 @@ void ServerSelectPanel::Redraw()
     });
 }
 
-void ServerSelectPanel::ShowRow(const Ref<Object>& row, const char* text, const std::string& name, bool isChosen, ClickAction choose)
+void ServerSelectPanel::ShowRow(const Ref<Object>& row, const char* text, const std::string& name, bool isChosen,
+                                ClickAction choose)
 {
     const Ref<Label> label = row->Find(text)->Get<Label>();
     label->SetText(name);

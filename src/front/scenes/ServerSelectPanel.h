@@ -9,7 +9,8 @@ namespace GameMain
 std::string ChannelText(const GameServerChannel& channel);
 void ChooseChannel(std::shared_ptr<GameServerChannel> channel); // also saves it for the next start
 
-// Lets the player choose a region, a server and a channel. GameData holds the choice, and the preferences keep it for the next start.
+// Lets the player choose a region, a server and a channel. GameData holds the choice, and the preferences keep it for
+// the next start.
 class ServerSelectPanel final : public LiveView
 {
 public:

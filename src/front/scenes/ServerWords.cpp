@@ -29,17 +29,22 @@ void AskPassword(MainWindows& main, EnumMainMenu menu, const char* title, const 
 {
     if (main.ShownPopup() == menu) return;
     PopupDialogPassword& dialog = main.Open<PopupDialogPassword>();
-    const std::string what = menu == EnumMainMenu::SafeBox ? TR::LocalizeInterface("PASSWORD") : ""; // the mall's title already says it
+    // The mall's title already says it.
+    const std::string what = menu == EnumMainMenu::SafeBox ? TR::LocalizeInterface("PASSWORD") : "";
     dialog.ShowDialog(
-        TR::LocalizeInterface(title), what, "OK", [&dialog, command] { GameRequests::SayCommand(command + dialog.GetInputPassword()->Value()); }, "CANCEL",
+        TR::LocalizeInterface(title), what, "OK",
+        [&dialog, command] { GameRequests::SayCommand(command + dialog.GetInputPassword()->Value()); }, "CANCEL",
         [] {});
 }
 
 void HearStorages(MainWindows& main)
 {
     main.Add<PopupDialogPassword>(MainCanvas::Canvas3);
-    main.Word("ShowMeSafeboxPassword", [&main](const Words&) { AskPassword(main, EnumMainMenu::SafeBox, "SAFE_TITLE", "/safebox_password "); });
-    main.Word("ShowMeMallPassword", [&main](const Words&) { AskPassword(main, EnumMainMenu::Mall, "MALL_PASSWORD_TITLE", "/mall_password "); });
+    main.Word("ShowMeSafeboxPassword",
+              [&main](const Words&) { AskPassword(main, EnumMainMenu::SafeBox, "SAFE_TITLE", "/safebox_password "); });
+    main.Word("ShowMeMallPassword", [&main](const Words&) {
+        AskPassword(main, EnumMainMenu::Mall, "MALL_PASSWORD_TITLE", "/mall_password ");
+    });
     const auto open = [&main](EnumMainMenu menu, EnumSubMenu tab) {
         return [&main, menu, tab](uint8_t) {
             main.Close<PopupDialogPassword>();
@@ -51,7 +56,9 @@ void HearStorages(MainWindows& main)
     main.On(&GameEventToUI::EventSafeBoxError, [&main] { main.ShowInfo(TR::LocalizeGame("SAFEBOX_ERROR")); });
 
     main.Word("item_mall", [&main](const Words&) { main.OpenPopup(EnumMainMenu::Mall, EnumSubMenu::Mall); });
-    main.Word("ShowOfflineShop", [&main](const Words&) { main.OpenPopup(EnumMainMenu::OfflineShopRemote, EnumSubMenu::OfflineShopSafebox); });
+    main.Word("ShowOfflineShop", [&main](const Words&) {
+        main.OpenPopup(EnumMainMenu::OfflineShopRemote, EnumSubMenu::OfflineShopSafebox);
+    });
     // The server also sends this after the client has closed a storage, when the large window may show something else.
     const auto close = [&main](EnumMainMenu menu) {
         return [&main, menu](const Words&) {
@@ -78,7 +85,8 @@ void Observe(const MainWindows& main, bool isOn)
 {
     using enum MainCanvas;
     const Ref<IGameEntity> hero = GamePlayer::Instance().GetMainActor();
-    if (!isOn && hero && (hero->IsDead() || hero->IsSoul())) return main.ShowCanvas({CanvasObserver}, false); // revival shows the rest
+    if (!isOn && hero && (hero->IsDead() || hero->IsSoul()))
+        return main.ShowCanvas({CanvasObserver}, false); // revival shows the rest
     main.Enable({MainCanvas::Canvas, Canvas1, Canvas3, CanvasLayoutCustomizer}, !isOn);
     main.TakeInput({MainCanvas::Canvas, Canvas1, Canvas3}, !isOn);
     main.ShowCanvas({CanvasObserver}, isOn);
@@ -123,7 +131,8 @@ void HearBoards(MainWindows& main)
     main.Beginning("web", [&main](const Words& words) {
         uint32_t kind = 0;
         const std::string& address = words[3];
-        if (words.Count() >= 4 && words.Read(1, kind) && WebAddress::Parse(address)) main.Open<PopupWebBrowser>().Load(kind, words[2], address);
+        if (words.Count() >= 4 && words.Read(1, kind) && WebAddress::Parse(address))
+            main.Open<PopupWebBrowser>().Load(kind, words[2], address);
     });
 }
 
@@ -139,14 +148,18 @@ void HearTrade(MainWindows& main)
     });
     const auto tell = [](uint32_t vnum, auto text) {
         const MetaData::ItemData* item = ItemManager::Get(vnum);
-        if (item) NotificationManager::Instance().AddNotification(EnumNotificationType::Shop, text(TR::LocalizeItem(item->GetLocaleName(), false)), true);
+        if (item)
+            NotificationManager::Instance().AddNotification(EnumNotificationType::Shop,
+                                                            text(TR::LocalizeItem(item->GetLocaleName(), false)), true);
     };
     main.Beginning("OfflineShop_NotifySoldItemAnon", [tell](const Words& words) {
-        if (uint32_t vnum = 0; words.Read(1, vnum)) tell(vnum, [](const auto& item) { return TR::LocalizeGame("OFFLINESHOP_NOTIFY_BUY_ITEM_ANON", item); });
+        if (uint32_t vnum = 0; words.Read(1, vnum))
+            tell(vnum, [](const auto& item) { return TR::LocalizeGame("OFFLINESHOP_NOTIFY_BUY_ITEM_ANON", item); });
     });
     main.Beginning("OfflineShop_NotifySoldItem", [tell](const Words& words) {
         const std::string buyer = Escape(words[1]);
-        if (uint32_t vnum = 0; words.Read(2, vnum)) tell(vnum, [&](const auto& item) { return TR::LocalizeGame("OFFLINESHOP_NOTIFY_BUY_ITEM", item, buyer); });
+        if (uint32_t vnum = 0; words.Read(2, vnum))
+            tell(vnum, [&](const auto& item) { return TR::LocalizeGame("OFFLINESHOP_NOTIFY_BUY_ITEM", item, buyer); });
     });
 }
 }

@@ -9,9 +9,11 @@ class SideMenu final : public Component
 public:
     void LateUpdate(float) override
     {
-        constexpr float Each = 58, Middle = 176; // units: width of a button with its gap; width reserved for the messages and the edge
+        // Units: width of a button with its gap; width reserved for the messages and the edge.
+        constexpr float Each = 58, Middle = 176;
         const auto shown = std::ranges::count_if(Host()->Children(), &Object::Active);
-        const float room = Rectangle::Of(*Host()->Ancestor(2))->Size().x / 2 - Middle, scale = std::min(1.0f, room / (Each * float(std::max<long>(shown, 1))));
+        const float room = Rectangle::Of(*Host()->Ancestor(2))->Size().x / 2 - Middle,
+                    scale = std::min(1.0f, room / (Each * float(std::max<long>(shown, 1))));
         if (Host()->LocalScale().x != scale) Host()->SetLocalScale({scale, scale, 1});
     }
 };

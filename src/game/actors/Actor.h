@@ -27,7 +27,8 @@ struct SectorGrids;
 class WeaponTraceComponent;
 using MetaData::ItemData;
 
-// A character as the scene shows it. Each feature has a source file of its own. An actor without an entity needs an ActorStepper.
+// A character as the scene shows it. Each feature has a source file of its own. An actor without an entity needs an
+// ActorStepper.
 class Actor final : public ActorGraphic, public IActor, public IFlyTargetableObject
 {
 public:
@@ -37,9 +38,10 @@ public:
     static constexpr size_t MostColliders = 25; // found by one search for victims
 
     // Numbers of layers, valid after InitializeLayers().
-    static inline int32_t Layer_Entity = 0, Layer_Entity_Shop = 0, Layer_Entity_Main = 0, Layer_Entity_Body = 0, Layer_Entity_Defending = 0,
-                          Layer_Object_Collider = 0, Layer_Entity_BlobShadow = 0;
-    static constexpr int32_t Layer_Entity_Main_Body = -1, Layer_Entity_Main_Defending = -1; // these don't exist: all layers
+    static inline int32_t Layer_Entity = 0, Layer_Entity_Shop = 0, Layer_Entity_Main = 0, Layer_Entity_Body = 0,
+                          Layer_Entity_Defending = 0, Layer_Object_Collider = 0, Layer_Entity_BlobShadow = 0;
+    // These don't exist: all layers.
+    static constexpr int32_t Layer_Entity_Main_Body = -1, Layer_Entity_Main_Defending = -1;
     static void InitializeLayers();
     static float GetEntityCullRange(float range); // halved in the tower, which is crowded
 
@@ -134,14 +136,19 @@ public:
     const ItemData* GetPartItemData(EnumPart part) const;
     bool IsLeftHandWeapon(EnumWeaponSubTypes type) const;
     static bool IsRightHandWeapon(EnumWeaponSubTypes type) { return type != WEAPON_BOW; }
-    static bool IsWeaponTrace(EnumWeaponSubTypes type) { return type != WEAPON_BOW && type != WEAPON_BELL && type != WEAPON_FAN; }
+    static bool IsWeaponTrace(EnumWeaponSubTypes type)
+    {
+        return type != WEAPON_BOW && type != WEAPON_BELL && type != WEAPON_FAN;
+    }
 
     // ---- look: ActorLook.cpp. A soul keeps its look.
     void SetSpawning(bool isSpawning);
     void SetHiding(bool isHiding);
     void SetDissolving(bool isDissolving);
-    void SetMaterialData(EnumPart part, const std::string& source, const std::string& destination, float specular, bool isWeapon);
-    Routine SetMaterialDataAsync(EnumPart part, std::string source, std::string destination, float specular, bool isWeapon);
+    void SetMaterialData(EnumPart part, const std::string& source, const std::string& destination, float specular,
+                         bool isWeapon);
+    Routine SetMaterialDataAsync(EnumPart part, std::string source, std::string destination, float specular,
+                                 bool isWeapon);
     void UpdateBlobShadow();
     void SetBounds(ActorBounds bounds) { _bounds = bounds; }
     void CreateWeaponTrace(Ref<Object> weapon, EnumPart part);
@@ -157,7 +164,8 @@ public:
     void DetachActor() { Detach(); }
     void UpdateAttach();
     int32_t AttachEffect(EnumPart part, const std::string& bone, const std::string& effect, glm::vec3 position);
-    Routine AttachEffectAsync(EnumPart part, std::string bone, std::string effect, glm::vec3 position, std::function<void(int32_t)> onEnd);
+    Routine AttachEffectAsync(EnumPart part, std::string bone, std::string effect, glm::vec3 position,
+                              std::function<void(int32_t)> onEnd);
     Ref<IParticleEffect> AttachSmokeEffect(uint8_t index);
     void UpdateAttachingInstances();
     void DetachEffect(int32_t index);
@@ -168,7 +176,8 @@ public:
     std::span<const AttachingEffect> GetAttachingEffects() const { return _attachingEffects; }
 
     // ---- motions: ActorMotions.cpp, ActorMotionStates.cpp
-    bool InterceptMotion(EnumMotionPushType type, EnumAnimationName motion, float blendTime, uint32_t skill, float speedRatio);
+    bool InterceptMotion(EnumMotionPushType type, EnumAnimationName motion, float blendTime, uint32_t skill,
+                         float speedRatio);
     bool PushLoopMotion(EnumAnimationName motion, float blendTime, float speedRatio);
     void ClearMotion();
     void Stop(float blendingTime);
@@ -227,7 +236,8 @@ public:
     bool CanUseSkill() const { return CanAttack(); }
     bool CanFishing() const;
     void SetAtkPixelPosition(glm::vec3 position) { _atkPixelPosition = position; }
-    const glm::vec3& GetAttackPixelPositionRef() const { return _atkPixelPosition; } // its position at the start of the attack
+    // Its position at the start of the attack.
+    const glm::vec3& GetAttackPixelPositionRef() const { return _atkPixelPosition; }
 
     // ---- hits: ActorHits.cpp
     bool AttackingProcess();                     // true if somebody was hit in this frame
@@ -241,7 +251,8 @@ public:
     const HitDataList& GetHitDataList() const { return _hitData; }
     const SplashArea& GetSplashArea() const { return _splashArea; }
     std::span<const glm::vec3> GetHitPositionList() const { return _hitPositionList; }
-    std::span<const DynamicSphereInstance> GetHitBoxList() const { return _hitBoxList; } // earlier positions of the weapon
+    // Earlier positions of the weapon.
+    std::span<const DynamicSphereInstance> GetHitBoxList() const { return _hitBoxList; }
 
     // ---- pushes: ActorPush.cpp
     void ResetBlendingPosition() { _physicsObject.Initialize(); }
@@ -276,15 +287,17 @@ public:
     glm::vec3 GetDestinationPixelPosition() const { return _dstPixelPosition; }
     void SetSrcPixelPosition(glm::vec3 position) { _srcPixelPosition = position; }
     glm::vec3 GetSourcePixelPosition() const { return _srcPixelPosition; }
-    glm::vec3 GetPosition() const { return _position; }                                              // as the scene shows it
-    static bool GetNextPosition(const SectorGrids& sector, glm::vec3 source, glm::vec3 destination); // false if a wall is in the way
-    void MoveTo();                                                                                   // for developers: sends its entity to the position below
+    glm::vec3 GetPosition() const { return _position; } // as the scene shows it
+    // False if a wall is in the way.
+    static bool GetNextPosition(const SectorGrids& sector, glm::vec3 source, glm::vec3 destination);
+    void MoveTo(); // for developers: sends its entity to the position below
     static inline glm::vec2 DebugMove{-619.16f, 636.71f};
     static inline float DebugMoveRotation = 90;
     void AddMovement(glm::vec3 movement) { _movement += movement; }
     void SetMovementPosition(glm::vec3 movement) { _movement = movement; }
-    glm::vec3 GetMovementPosition() const;                                                                      // of the horse, if it rides
-    float GetStepLength() const { return glm::length((_horse ? *_horse : *this).GetMotionMovementPosition()); } // of this frame, without obstacles
+    glm::vec3 GetMovementPosition() const; // of the horse, if it rides
+    // Of this frame, without obstacles.
+    float GetStepLength() const { return glm::length((_horse ? *_horse : *this).GetMotionMovementPosition()); }
     bool IsMovement() const;
     void BlendRotation(float rotation, float blendTime);
     void TurnSoftly(); // shows turns gradually for a moment
@@ -375,8 +388,8 @@ public:
     void OnQualityChanged(int32_t level) override;
     void SetBattleHitEffect(const std::string& name) override { _battleHitEffectName = name; }
     int32_t AttachEffect(const std::string& effect) override;
-    int32_t AttachEffect(EnumPart part, const std::string& bone, const std::string& effect, Ref<IParticleEffect>& instance, glm::vec3 position,
-                         glm::vec3 rotation, bool isSmoke) override;
+    int32_t AttachEffect(EnumPart part, const std::string& bone, const std::string& effect,
+                         Ref<IParticleEffect>& instance, glm::vec3 position, glm::vec3 rotation, bool isSmoke) override;
 
     // ---- IFlyTargetableObject
     glm::vec3 OnGetFlyTargetPosition() const override { return _position + _bounds.Center; }
@@ -403,7 +416,8 @@ private:
     bool BindMotionData(const MotionKey& key, bool isHorse);
     void RefreshEvents();
     bool PushMotion(EnumMotionPushType type, EnumAnimationName motion, float blendTime, float speedRatio);
-    void SetNode(EnumMotionPushType type, const MotionKey& key, double start, float blendTime, float speedRatio, uint32_t skill);
+    void SetNode(EnumMotionPushType type, const MotionKey& key, double start, float blendTime, float speedRatio,
+                 uint32_t skill);
     bool RepeatSection();
     void CurrentMotionStep();
     void ReservingMotionStep();
@@ -426,7 +440,8 @@ private:
     glm::vec3 OverGround(glm::vec3 place) const;
     Ref<Actor> HitWithCapsule(const MotionAttackData& attack, const HitData& window, const HitDataCapsule& capsule);
     Ref<Actor> VictimOf(const Collider& collider) const;
-    void ProcessDataAttackSuccess(const AttackData& attack, Actor& victim, glm::vec3 hitPosition, uint32_t skill, bool isSendPacket);
+    void ProcessDataAttackSuccess(const AttackData& attack, Actor& victim, glm::vec3 hitPosition, uint32_t skill,
+                                  bool isSendPacket);
     void ShowHitEffects(Actor& victim) const;
     bool IsFacing(const Actor& victim) const;
     static void HitStone(Actor& victim);
@@ -473,8 +488,8 @@ private:
     Ref<Actor> _horse;
     Colour _variantColor;
 
-    bool _isHiding = false, _isResistFallen = false, _isSleep = false, _isFaint = false, _isParalysis = false, _isStun = false, _isRealDead = false,
-         _isWalking = false, _isMain = false;
+    bool _isHiding = false, _isResistFallen = false, _isSleep = false, _isFaint = false, _isParalysis = false,
+         _isStun = false, _isRealDead = false, _isWalking = false, _isMain = false;
 
     EnumAnimationMode _motionMode = MODE_GENERAL;
     CurrentMotionNode _motion;

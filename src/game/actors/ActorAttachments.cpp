@@ -40,7 +40,8 @@ struct EffectName
     const std::string& file; // empty if there is none; valid until the next call of Resolve()
 };
 
-// Finds the file of an effect. A number such as "253" is an effect that all characters share, anything else is an address.
+// Finds the file of an effect. A number such as "253" is an effect that all characters share, anything else is an
+// address.
 EffectName Resolve(const std::string& text)
 {
     static std::string known; // static, to reuse its memory
@@ -67,14 +68,16 @@ void Actor::AddEffect(AttachingEffect effect)
     _attachingEffects.push_back(std::move(effect));
 }
 
-int32_t Actor::AttachEffect(EnumPart part, const std::string& bone, const std::string& text, Ref<IParticleEffect>& instance, glm::vec3 position,
-                            glm::vec3 rotation, bool isSmoke)
+int32_t Actor::AttachEffect(EnumPart part, const std::string& bone, const std::string& text,
+                            Ref<IParticleEffect>& instance, glm::vec3 position, glm::vec3 rotation, bool isSmoke)
 {
     instance = {};
     const EffectName effect = Resolve(text);
     if (effect.file.empty()) return 0;
     DetachEffect(effect.index);
-    if (!GetModel(part)) Log::Error(" attach effect {} to bone {} of part {} failed, model not found!", effect.file, bone, EnumName(part));
+    if (!GetModel(part))
+        Log::Error(" attach effect {} to bone {} of part {} failed, model not found!", effect.file, bone,
+                   EnumName(part));
     else if ((instance = ShowEffect(effect.file, _position, {1, 0, 0, 0}, false)))
         AddEffect({effect.index, instance, part, bone, {}, position, rotation, isSmoke});
     return 0;
@@ -88,23 +91,31 @@ int32_t Actor::AttachEffect(EnumPart part, const std::string& bone, const std::s
 
 int32_t Actor::AttachEffect(const std::string& effect) { return AttachEffect(PART_MAIN, "", effect, glm::vec3(0)); }
 
-Routine Actor::AttachEffectAsync(EnumPart part, std::string bone, std::string text, glm::vec3 position, std::function<void(int32_t)> onEnd)
+Routine Actor::AttachEffectAsync(EnumPart part, std::string bone, std::string text, glm::vec3 position,
+                                 std::function<void(int32_t)> onEnd)
 {
     EffectName effect = Resolve(text);
     if (effect.file.empty()) co_return;
     if (effect.file == text) effect.index = 0;
     DetachEffect(effect.index);
-    if (!GetModel(part)) Log::Error(" attach effect {} to bone {} of part {} failed, model not found!", effect.file, bone, EnumName(part));
+    if (!GetModel(part))
+        Log::Error(" attach effect {} to bone {} of part {} failed, model not found!", effect.file, bone,
+                   EnumName(part));
     else if (EffectManager::Instantiated())
     {
-        const auto creating = EffectManager::Instance().CreateEffectInstanceAsync(effect.file, glm::vec3(0), {1, 0, 0, 0}, false);
+        const auto creating =
+            EffectManager::Instance().CreateEffectInstanceAsync(effect.file, glm::vec3(0), {1, 0, 0, 0}, false);
         AttachingEffect record{effect.index, {}, part, bone, {}, position, glm::vec3(0), false};
-        creating.OnEnd(EffectManager::Instance(), [self = Ref(*this), record, file = effect.file](const auto& ended) mutable {
-            record.EffectInstance = ended.Status() == TaskStatus::Done ? ended.Result() : nullptr;
-            if (!record.EffectInstance) Log::Error("Effect {} not found!", file);
-            else if (self) self->AddEffect(record);
-            else EndEffect(record.EffectInstance); // the actor has gone
-        });
+        creating.OnEnd(EffectManager::Instance(),
+                       [self = Ref(*this), record, file = effect.file](const auto& ended) mutable {
+                           record.EffectInstance = ended.Status() == TaskStatus::Done ? ended.Result() : nullptr;
+                           if (!record.EffectInstance)
+                               Log::Error("Effect {} not found!", file);
+                           else if (self)
+                               self->AddEffect(record);
+                           else
+                               EndEffect(record.EffectInstance); // the actor has gone
+                       });
         co_await creating;
     }
     if (onEnd) onEnd(0);
@@ -114,7 +125,8 @@ Ref<IParticleEffect> Actor::AttachSmokeEffect(uint8_t index)
 {
     Ref<IParticleEffect> smoke;
     if (_raceData && index < _raceData->Smokes.size())
-        AttachEffect(PART_MAIN, _raceData->SmokeBoneName, _raceData->Smokes[index], smoke, _raceData->SmokePosition, _raceData->SmokeRotation, true);
+        AttachEffect(PART_MAIN, _raceData->SmokeBoneName, _raceData->Smokes[index], smoke, _raceData->SmokePosition,
+                     _raceData->SmokeRotation, true);
     return smoke;
 }
 
@@ -135,21 +147,30 @@ bool Actor::IsLostSign(const AttachingEffect& effect, glm::vec3 place) const
 void Actor::PlaceEffect(AttachingEffect& effect) const
 {
     constexpr int32_t FirstFanGlow = 236, LastFanGlow = 238; // drawn small and upside down
-    if (!effect.BoneTransform && !effect.BoneName.empty()) effect.BoneTransform = FindBoneTransform(effect.Part, effect.BoneName); // of a new model
+    if (!effect.BoneTransform && !effect.BoneName.empty())
+        effect.BoneTransform = FindBoneTransform(effect.Part, effect.BoneName); // of a new model
     const Ref<Object>& bone = effect.BoneTransform ? effect.BoneTransform : _localTransform;
     glm::quat rotation = bone->Rotation();
-    const bool isFanGlow = effect.BoneTransform && !effect.IsSmoke && effect.EffectIndex >= FirstFanGlow && effect.EffectIndex <= LastFanGlow;
-    if (effect.BoneTransform && effect.IsSmoke) rotation = FromAngles(bone->Angles() + effect.Rotation);
-    else if (isFanGlow) rotation = FromAngles(bone->Angles() + glm::vec3(180, 0, 0));
+    const bool isFanGlow = effect.BoneTransform && !effect.IsSmoke && effect.EffectIndex >= FirstFanGlow &&
+                           effect.EffectIndex <= LastFanGlow;
+    if (effect.BoneTransform && effect.IsSmoke)
+        rotation = FromAngles(bone->Angles() + effect.Rotation);
+    else if (isFanGlow)
+        rotation = FromAngles(bone->Angles() + glm::vec3(180, 0, 0));
     const glm::vec3 place = bone->PointToWorld(effect.Position);
-    effect.EffectInstance->SetTRS(place, rotation, _body->IsGone() || IsLostSign(effect, place) ? 0 : isFanGlow ? 10 : 1);
+    effect.EffectInstance->SetTRS(place, rotation,
+                                  _body->IsGone() || IsLostSign(effect, place) ? 0
+                                  : isFanGlow                                  ? 10
+                                                                               : 1);
 }
 
 void Actor::UpdateAttachingInstances()
 {
     for (size_t i = _attachingEffects.size(); i-- > 0;)
-        if (AttachingEffect& effect = _attachingEffects[i]; effect.EffectInstance && effect.EffectInstance->IsAlive()) PlaceEffect(effect);
-        else RemoveEffect(i);
+        if (AttachingEffect& effect = _attachingEffects[i]; effect.EffectInstance && effect.EffectInstance->IsAlive())
+            PlaceEffect(effect);
+        else
+            RemoveEffect(i);
 }
 
 void Actor::DetachEffect(int32_t index)
@@ -167,7 +188,8 @@ void Actor::DetachEffect(Ref<IParticleEffect> effect)
 void Actor::ClearAttachingEffect()
 {
     _effectInitialized = false;
-    for (AttachingEffect& effect : std::exchange(_attachingEffects, {})) try
+    for (AttachingEffect& effect : std::exchange(_attachingEffects, {}))
+        try
         {
             EndEffect(effect.EffectInstance);
         }

@@ -33,12 +33,15 @@ void Actor::InitializeCollisionData()
 void Actor::CreateCollisionInstances()
 {
     if (std::exchange(_collisionInitialized, true)) return;
-    for (const Ref<PointInstance>& point : {_bodyPointInstance, _defendingPointInstance}) point->Clear();
+    for (const Ref<PointInstance>& point : {_bodyPointInstance, _defendingPointInstance})
+        point->Clear();
     for (const AttachingData& data : _raceData->AttachingData)
     {
         const CollisionData& collision = data.CollisionData;
         const bool isBody = collision.CollisionType == COLLISION_TYPE_BODY;
-        if (data.Type != ATTACHING_DATA_TYPE_COLLISION_DATA || (!isBody && collision.CollisionType != COLLISION_TYPE_DEFENDING)) continue;
+        if (data.Type != ATTACHING_DATA_TYPE_COLLISION_DATA ||
+            (!isBody && collision.CollisionType != COLLISION_TYPE_DEFENDING))
+            continue;
         CollisionPointInstance piece{.BoneName = data.AttachingBoneName, .IsAttached = data.IsAttaching};
         FindBone(piece);
         (isBody ? _bodyPointInstance : _defendingPointInstance)->Add(std::move(piece), collision.SphereData);
@@ -69,7 +72,8 @@ void Actor::UpdateCollisionPoint()
 {
     for (const Ref<PointInstance>& point : {_bodyPointInstance, _defendingPointInstance})
     {
-        for (CollisionPointInstance& piece : point->GetPoints()) FindBone(piece);
+        for (CollisionPointInstance& piece : point->GetPoints())
+            FindBone(piece);
         point->OnUpdate();
     }
     SphereJobs::Follow(*_defendingPointInstance, *Host());
@@ -79,7 +83,8 @@ void Actor::UpdateShopCollisions() // places them once, because shops aren't upd
 {
     if (!IsShop()) return;
     for (const Ref<PointInstance>& point : {_bodyPointInstance, _defendingPointInstance})
-        for (const Ref<SphereCollider>& collider : point->GetColliders()) collider->SetCentre({0, 1, 0});
+        for (const Ref<SphereCollider>& collider : point->GetColliders())
+            collider->SetCentre({0, 1, 0});
 }
 
 Ref<Object> Actor::CreateItemPickerCollider()
@@ -92,40 +97,51 @@ Ref<Object> Actor::CreateItemPickerCollider()
 
 // ---- other actors
 
-const PointInstance& Actor::CurrentPoint() const { return IsAttacking() || IsWaiting() ? *_defendingPointInstance : *_bodyPointInstance; }
+const PointInstance& Actor::CurrentPoint() const
+{
+    return IsAttacking() || IsWaiting() ? *_defendingPointInstance : *_bodyPointInstance;
+}
 
 std::span<const ColliderActor> Actor::GetActorCollisions() const { return CurrentPoint().GetActorColliders(); }
 
 bool Actor::SkipActorCollision(const Actor& other)
 {
     const uint32_t race = other._race;
-    return other._isRealDead || (race >= 20101 && race <= 20299) || race == 30000 || race == 30001 || (race >= 34001 && race <= 34099);
+    return other._isRealDead || (race >= 20101 && race <= 20299) || race == 30000 || race == 30001 ||
+           (race >= 34001 && race <= 34099);
 }
 
 bool Actor::TestActorCollision(const ColliderActor& contact) const
 {
     const PointInstance &own = CurrentPoint(), *target = contact.Target.Get();
-    if (_skipCollision || !contact.Collider || !target || !contact.Actor || contact.Actor.Get() == this || SkipActorCollision(*contact.Actor)) return false;
+    if (_skipCollision || !contact.Collider || !target || !contact.Actor || contact.Actor.Get() == this ||
+        SkipActorCollision(*contact.Actor))
+        return false;
     if (target->Host()->Layer != own.Host()->Layer || contact.SelfSphere >= own.GetSpheres().size()) return false;
     const DynamicSphereInstance& self = own.GetSpheres()[contact.SelfSphere];
     const glm::vec3 other = target->GetSpheres()[contact.TargetSphere].Position;
-    return glm::distance(self.Position, other) <= glm::distance(self.LastPosition, other); // it doesn't move away from the other
+    // It doesn't move away from the other.
+    return glm::distance(self.Position, other) <= glm::distance(self.LastPosition, other);
 }
 
 bool Actor::TestActorCollision() const
 {
-    return std::ranges::any_of(GetActorCollisions(), [this](const ColliderActor& contact) { return TestActorCollision(contact); });
+    return std::ranges::any_of(GetActorCollisions(),
+                               [this](const ColliderActor& contact) { return TestActorCollision(contact); });
 }
 
 int32_t Actor::GetActorCollisionCount() const
 {
-    return int32_t(std::ranges::count_if(GetActorCollisions(), [this](const ColliderActor& contact) { return TestActorCollision(contact); }));
+    return int32_t(std::ranges::count_if(GetActorCollisions(),
+                                         [this](const ColliderActor& contact) { return TestActorCollision(contact); }));
 }
 
 void Actor::BlockMovement()
 {
-    if (_horse) _horse->BlockMovement();
-    else _movement = glm::vec3(0);
+    if (_horse)
+        _horse->BlockMovement();
+    else
+        _movement = glm::vec3(0);
 }
 
 // Slides past a round obstacle. This changes the sphere and the whole movement.
@@ -147,7 +163,8 @@ void Actor::AdjustCollisionMovement(Actor& other)
     if (other.IsStone() || other.IsDoor() || other.IsBuilding() || other.IsObject()) return BlockMovement();
     Shorten(_movement);
     for (DynamicSphereInstance& own : _bodyPointInstance->GetSpheres())
-        for (const DynamicSphereInstance& theirs : std::as_const(*other._bodyPointInstance).GetSpheres()) SlidePast(theirs.Position, own);
+        for (const DynamicSphereInstance& theirs : std::as_const(*other._bodyPointInstance).GetSpheres())
+            SlidePast(theirs.Position, own);
 }
 
 // ---- objects on the map
@@ -158,8 +175,9 @@ bool Actor::TestObjectCollision() const
 {
     if (_horse) return _horse->TestObjectCollision();
     if (_skipCollision || _movement == glm::vec3(0)) return false;
-    return std::ranges::any_of(_bodyPointInstance->GetOtherColliders(),
-                               [](const Ref<Collider>& one) { return one && one->Host()->Layer == Layer_Object_Collider; });
+    return std::ranges::any_of(_bodyPointInstance->GetOtherColliders(), [](const Ref<Collider>& one) {
+        return one && one->Host()->Layer == Layer_Object_Collider;
+    });
 }
 
 bool Actor::AdjustCollisionMovement() // true if there is no way past the obstacle
@@ -177,15 +195,19 @@ bool Actor::RunsInto(const Collider& obstacle, DynamicSphereInstance& sphere)
 {
     if (const auto* box = dynamic_cast<const BoxCollider*>(&obstacle))
     {
-        if (box->Size().y > PlaneCollisionInstance::MostHeight) return OBBCollisionInstance(*box).MovementCollisionDynamicSphere(sphere);
+        if (box->Size().y > PlaneCollisionInstance::MostHeight)
+            return OBBCollisionInstance(*box).MovementCollisionDynamicSphere(sphere);
         const PlaneCollisionInstance plane(*box);
         sphere.Position = sphere.LastPosition + plane.GetCollisionMovementAdjust(sphere);
         return plane.MovementCollisionDynamicSphere(sphere);
     }
     glm::vec3 centre;
-    if (const auto* capsule = dynamic_cast<const CapsuleCollider*>(&obstacle)) centre = capsule->Centre();
-    else if (const auto* ball = dynamic_cast<const SphereCollider*>(&obstacle)) centre = ball->Centre();
-    else return false; // the ground has no sides
+    if (const auto* capsule = dynamic_cast<const CapsuleCollider*>(&obstacle))
+        centre = capsule->Centre();
+    else if (const auto* ball = dynamic_cast<const SphereCollider*>(&obstacle))
+        centre = ball->Centre();
+    else
+        return false; // the ground has no sides
     centre = obstacle.Host()->PointToWorld(centre);
     SlidePast(centre, sphere);
     return SphereCollisionInstance{centre}.MovementCollisionDynamicSphere(sphere);
@@ -206,17 +228,22 @@ bool Actor::TestPhysicsBlendingCollision(IActor& other)
     for (const DynamicSphereInstance& own : CurrentPoint().GetSpheres())
         for (const DynamicSphereInstance& sphere : theirs.GetSpheres())
         {
-            const size_t count = OverlapSphere(sphere.Position, sphere.Radius, LayerMask(1u << theirs.Host()->Layer), found);
-            if (std::any_of(found.begin(), found.begin() + count, [&](const auto& one) { return ActorColliderCache::GetPoint(*one).Get() == &theirs; }))
-                return glm::distance(own.Position, sphere.Position) >= glm::distance(own.Position + step, sphere.Position);
+            const size_t count =
+                OverlapSphere(sphere.Position, sphere.Radius, LayerMask(1u << theirs.Host()->Layer), found);
+            if (std::any_of(found.begin(), found.begin() + count,
+                            [&](const auto& one) { return ActorColliderCache::GetPoint(*one).Get() == &theirs; }))
+                return glm::distance(own.Position, sphere.Position) >=
+                       glm::distance(own.Position + step, sphere.Position);
         }
     return false;
 }
 
 bool Actor::IsClickableDistanceDestEntity(const Actor& target, float distance) const
 {
-    return std::ranges::any_of(std::as_const(*target._defendingPointInstance).GetSpheres(), [&](const DynamicSphereInstance& sphere) {
-        return glm::length(glm::vec2(sphere.Position.x - _pixelPosition.x, sphere.Position.z - _pixelPosition.z)) < sphere.Radius + distance;
-    });
+    return std::ranges::any_of(
+        std::as_const(*target._defendingPointInstance).GetSpheres(), [&](const DynamicSphereInstance& sphere) {
+            return glm::length(glm::vec2(sphere.Position.x - _pixelPosition.x, sphere.Position.z - _pixelPosition.z)) <
+                   sphere.Radius + distance;
+        });
 }
 }

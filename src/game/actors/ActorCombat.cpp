@@ -33,8 +33,10 @@ bool Actor::InputComboAttackCommand(float direction)
 
     const ComboInputData& input = _raceMotionData->ComboInputData;
     if (elapsed > input.NextComboTime && elapsed <= input.InputEndTime) return begin(true);
-    if (elapsed > input.InputEndTime) _isNextPreInput = _isNextPreInput || IsBowMode();
-    else if (elapsed > input.InputStartTime) _isPreInput = true;
+    if (elapsed > input.InputEndTime)
+        _isNextPreInput = _isNextPreInput || IsBowMode();
+    else if (elapsed > input.InputStartTime)
+        _isPreInput = true;
     return false;
 }
 
@@ -56,12 +58,15 @@ void Actor::RunNextCombo()
 {
     const size_t step = size_t(_comboIndex++);
     const int32_t type = GetCurrentComboType();
-    const std::vector<EnumAnimationName>* combo = _raceData ? _raceData->GetComboData(_motionMode, uint32_t(type)) : nullptr;
+    const std::vector<EnumAnimationName>* combo =
+        _raceData ? _raceData->GetComboData(_motionMode, uint32_t(type)) : nullptr;
     if (!combo)
-        return Log::Warning("RunNextCombo(ComboType={}, ComboIndex={}) - _raceData.GetComboData(motionMode={}) == NULL", type, step + 1, EnumName(_motionMode));
+        return Log::Warning("RunNextCombo(ComboType={}, ComboIndex={}) - _raceData.GetComboData(motionMode={}) == NULL",
+                            type, step + 1, EnumName(_motionMode));
     if (step >= combo->size())
-        return Log::Warning("RunNextCombo(ComboType={}, ComboIndex={}) - (comboArrayIndex={}) >= (comboData.ComboIndex.Count={})) == NULL", type, step + 1,
-                            step, combo->size());
+        return Log::Warning("RunNextCombo(ComboType={}, ComboIndex={}) - (comboArrayIndex={}) >= "
+                            "(comboData.ComboIndex.Count={})) == NULL",
+                            type, step + 1, step, combo->size());
     ComboAttack((*combo)[step], _atkDirRot, 0.1f);
     if (step + 1 == combo->size() && _horse) _comboIndex = 1; // the next combo of a rider begins with its second attack
 }
@@ -86,7 +91,9 @@ void Actor::ClearCombo()
 // ---- single attacks
 
 bool Actor::CanInputNormalAttackCommand() const
-{ return IsWaiting() || (IsNormalAttacking() && GetAttackingElapsedTime() > 0.9f * _raceMotionData->MotionDuration); }
+{
+    return IsWaiting() || (IsNormalAttacking() && GetAttackingElapsedTime() > 0.9f * _raceMotionData->MotionDuration);
+}
 
 void Actor::InputNormalAttackCommand(float direction)
 {
@@ -116,10 +123,17 @@ void Actor::OnAttack(EnumAnimationName motion)
 // ---- what it may do
 
 bool Actor::IsNormalAttacking() const
-{ return _raceMotionData && _raceMotionData->IsAttackingMotion && _raceMotionData->MotionAttackData.MotionType == MOTION_TYPE_NORMAL; }
+{
+    return _raceMotionData && _raceMotionData->IsAttackingMotion &&
+           _raceMotionData->MotionAttackData.MotionType == MOTION_TYPE_NORMAL;
+}
 
-// Also true during the last attack of a combo, although the combo has ended by then, and during skills that swing a weapon.
-bool Actor::IsAttacking() const { return _comboIndex != 0 || (_raceMotionData && _raceMotionData->IsAttackingMotion) || IsSplashAttacking(); }
+// Also true during the last attack of a combo, although the combo has ended by then, and during skills that swing a
+// weapon.
+bool Actor::IsAttacking() const
+{
+    return _comboIndex != 0 || (_raceMotionData && _raceMotionData->IsAttackingMotion) || IsSplashAttacking();
+}
 
 bool Actor::IsLock() const
 {
@@ -136,7 +150,8 @@ bool Actor::IsLock() const
     };
     const EnumAnimationName motion = GetMotionName();
     if (motion >= NAME_SKILL && motion < NAME_SKILL_END) return !CanCancelSkill();
-    return std::ranges::any_of(Locked, [motion](const auto& range) { return motion >= range.first && motion <= range.second; });
+    return std::ranges::any_of(Locked,
+                               [motion](const auto& range) { return motion >= range.first && motion <= range.second; });
 }
 
 bool Actor::CanFishing() const

@@ -9,7 +9,8 @@ void Actor::StartFishEffect()
 {
     EndFishEffect();
     if (_fishingPosition == glm::vec3(0)) return;
-    _fishEffect = ShowEffect("effect/Fish/FishCircle_New.xml", _fishingPosition - glm::vec3(0, 1, 0), FromAngles({-90, 0, 0}), false);
+    _fishEffect = ShowEffect("effect/Fish/FishCircle_New.xml", _fishingPosition - glm::vec3(0, 1, 0),
+                             FromAngles({-90, 0, 0}), false);
     Restart(_fishingFloat, *this, ShowFishingFloat());
 }
 
@@ -37,7 +38,8 @@ void Actor::UpdateFishing()
     if (_goFishingFloat && !isAngling) EndFishEffect(); // knocked down, or walking away
     const Ref<Object> rod = _goFishingLine ? FindBoneTransform(PART_WEAPON, "Cylinder01 1") : nullptr;
     if (!rod) return;
-    const glm::vec3 way = rod->PointToWorld({0, RodLength, 0}) - _fishingPosition; // the line's model is one unit long, along its z
+    // The line's model is one unit long, along its z.
+    const glm::vec3 way = rod->PointToWorld({0, RodLength, 0}) - _fishingPosition;
     _goFishingLine->SetPosition(_fishingPosition);
     _goFishingLine->SetRotation(LookRotation(way));
     _goFishingLine->SetLocalScale({Width, Width, glm::length(way)});

@@ -17,7 +17,8 @@ void ActorGraphic::Initialize()
 
 void ActorGraphic::ReserveModel(int32_t count)
 {
-    for (const Ref<ActorModel>& model : std::exchange(_models, {})) Destroy(model->Host());
+    for (const Ref<ActorModel>& model : std::exchange(_models, {}))
+        Destroy(model->Host());
     _motionController = {};
     for (int32_t part = 0; part < count; ++part)
     {
@@ -33,7 +34,10 @@ void ActorGraphic::ClearEffects()
         if (effect) Destroy(effect->Host());
 }
 
-Ref<ActorModel> ActorGraphic::GetModel(EnumPart part) const { return size_t(part) < _models.size() ? _models[size_t(part)] : Ref<ActorModel>(); }
+Ref<ActorModel> ActorGraphic::GetModel(EnumPart part) const
+{
+    return size_t(part) < _models.size() ? _models[size_t(part)] : Ref<ActorModel>();
+}
 
 Ref<Object> ActorGraphic::FindBoneTransform(EnumPart part, std::string_view bone) const
 {
@@ -43,7 +47,8 @@ Ref<Object> ActorGraphic::FindBoneTransform(EnumPart part, std::string_view bone
 
 void ActorGraphic::OnUpdateModels()
 {
-    for (const Ref<ActorModel>& model : _models) model->OnUpdate();
+    for (const Ref<ActorModel>& model : _models)
+        model->OnUpdate();
 }
 
 void ActorGraphic::SetMotion(const MotionKey& key, float blendTime, int32_t loopCount, float speedRatio, bool isHorse)
@@ -58,8 +63,10 @@ void ActorGraphic::SetMotion(const MotionKey& key, float blendTime, int32_t loop
         if (!horse) return;
         AnimationMap& common = races.GetRace(Actor::HorseRace, *horse);
         if (!common.Has(key)) return;
-        if (key.Name() == NAME_HORSE_WILD_ATTACK) played = MotionKey(key.Mode, NAME_RUN, key.Type); // gallops during the attack
-        else map = &common;
+        if (key.Name() == NAME_HORSE_WILD_ATTACK)
+            played = MotionKey(key.Mode, NAME_RUN, key.Type); // gallops during the attack
+        else
+            map = &common;
     }
     _motionController->Play(map->GetClip(played), blendTime, loopCount, speedRatio);
 }

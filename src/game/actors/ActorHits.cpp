@@ -22,14 +22,19 @@ static const API::RemoteGameConfig& Settings()
 
 bool Actor::IsInSplashTime() const { return _splashArea.DisappearingTime > Clock::Time(); }
 bool Actor::IsInvisible() const { return _isRealDead || Clock::Time() < _invisibleTime; }
-bool Actor::IsInSafe() const { return MapManager::Instantiated() && MapManager::Instance().IsAttrOn(_pixelPosition.x, _pixelPosition.z, AttrFlags::BanPK); }
+bool Actor::IsInSafe() const
+{
+    return MapManager::Instantiated() &&
+           MapManager::Instance().IsAttrOn(_pixelPosition.x, _pixelPosition.z, AttrFlags::BanPK);
+}
 
 bool Actor::IsValidAttacking() const
 {
     if (!_raceMotionData || !_raceMotionData->IsAttackingMotion) return false;
     const float elapsed = GetAttackingElapsedTime();
-    return std::ranges::any_of(_raceMotionData->MotionAttackData.HitDataContainer,
-                               [elapsed](const HitData& window) { return window.AttackStartTime <= elapsed && elapsed <= window.AttackEndTime; });
+    return std::ranges::any_of(_raceMotionData->MotionAttackData.HitDataContainer, [elapsed](const HitData& window) {
+        return window.AttackStartTime <= elapsed && elapsed <= window.AttackEndTime;
+    });
 }
 
 void Actor::ClearHitData()
@@ -70,11 +75,13 @@ void Actor::OpenSplashArea(const MotionEventDataAttack& event)
     _splashArea.HittingActors.clear();
     _splashArea.SphereInstances.clear();
     const float turn = glm::radians(_curRotation - 90), sin = std::sin(turn), cos = std::cos(turn);
-    const glm::vec3 step = glm::angleAxis(glm::radians(_advancingRotation), glm::vec3(0, 1, 0)) * (_horse ? *_horse : *this).GetMotionMovementPosition();
+    const glm::vec3 step = glm::angleAxis(glm::radians(_advancingRotation), glm::vec3(0, 1, 0)) *
+                           (_horse ? *_horse : *this).GetMotionMovementPosition();
     for (const SphereData& sphere : event.CollisionData.SphereData)
     {
         const glm::vec3 p = sphere.Position; // ahead is -z; left and right are swapped
-        _splashArea.SphereInstances.push_back({_pixelPosition + glm::vec3(p.x * sin + p.z * cos, p.y, p.x * cos - p.z * sin), sphere.Radius});
+        _splashArea.SphereInstances.push_back(
+            {_pixelPosition + glm::vec3(p.x * sin + p.z * cos, p.y, p.x * cos - p.z * sin), sphere.Radius});
         if (glm::length(step) > sphere.Radius) // a long step would carry the attacker past the victims
             _splashArea.SphereInstances.push_back({_splashArea.SphereInstances.back().Position - step, sphere.Radius});
     }
@@ -92,7 +99,8 @@ Ref<Actor> Actor::SplashAttackProcess()
     for (const AreaSphere& sphere : _splashArea.SphereInstances)
     {
         std::array<Ref<Collider>, MostColliders> found;
-        const size_t count = OverlapSphere(sphere.Position, sphere.Radius * Wider, {1u << Layer_Entity_Defending}, found, Per::Object);
+        const size_t count =
+            OverlapSphere(sphere.Position, sphere.Radius * Wider, {1u << Layer_Entity_Defending}, found, Per::Object);
         for (const Ref<Collider>& collider : std::span(found).first(count))
         {
             const Ref<Actor> victim = collider ? VictimOf(*collider) : nullptr;
@@ -101,7 +109,8 @@ Ref<Actor> Actor::SplashAttackProcess()
             list.push_back({victim, Clock::Time() + double(attack.InvisibleTime)});
             if (list.size() >= limit) continue;
             _atkPixelPosition = _pixelPosition;
-            ProcessDataAttackSuccess(attack, *victim, ClosestPoint(*collider, sphere.Position), _splashArea.Skill, _splashArea.IsEnableHitProcess);
+            ProcessDataAttackSuccess(attack, *victim, ClosestPoint(*collider, sphere.Position), _splashArea.Skill,
+                                     _splashArea.IsEnableHitProcess);
             met = victim;
         }
     }
@@ -126,19 +135,22 @@ static float RangeOf(EnumAnimationMode mode)
 
 Ref<Actor> Actor::NormalAttackProcess()
 {
-    if (!_raceMotionData || !_raceMotionData->IsAttackingMotion) return {}; // a slow frame may begin during an attack and end after it
-    const auto motion = _raceMotionData;                                    // keeps it alive while victims react
+    if (!_raceMotionData || !_raceMotionData->IsAttackingMotion)
+        return {};                       // a slow frame may begin during an attack and end after it
+    const auto motion = _raceMotionData; // keeps it alive while victims react
     const MotionAttackData& attack = motion->MotionAttackData;
     const float now = GetAttackingElapsedTime(), before = now - Clock::Delta() * _motion.SpeedRatio;
     if (_hitBoxList.empty()) // room for the whole attack; a hit stops the motion, which repeats some capsules
     {
         size_t capsules = 32;
-        for (const HitData& window : attack.HitDataContainer) capsules += window.HitCapsules.size();
+        for (const HitData& window : attack.HitDataContainer)
+            capsules += window.HitCapsules.size();
         _hitBoxList.reserve(capsules);
     }
     Ref<Actor> met;
     for (const HitData& window : attack.HitDataContainer)
-        for (size_t i = window.FindIndexOfTime(before); i < window.HitCapsules.size() && window.HitCapsules[i].Time <= now; ++i)
+        for (size_t i = window.FindIndexOfTime(before);
+             i < window.HitCapsules.size() && window.HitCapsules[i].Time <= now; ++i)
             if (const Ref<Actor> victim = HitWithCapsule(attack, window, window.HitCapsules[i])) met = victim;
     return met;
 }
@@ -157,7 +169,8 @@ static Ref<Collider> BodyOfMeant(const FlyTarget& aim, glm::vec3 from)
 // Moves a point with the height of the ground. Otherwise an attack would miss victims who stand higher or lower.
 glm::vec3 Actor::OverGround(glm::vec3 place) const
 {
-    if (MapManager::Instantiated() && MapManager::Instance().IsMapReady()) place.y += MapManager::Instance().GetHeight(place.x, place.z) - _pixelPosition.y;
+    if (MapManager::Instantiated() && MapManager::Instance().IsMapReady())
+        place.y += MapManager::Instance().GetHeight(place.x, place.z) - _pixelPosition.y;
     return place;
 }
 
@@ -167,12 +180,14 @@ Ref<Actor> Actor::HitWithCapsule(const MotionAttackData& attack, const HitData& 
     glm::vec3 start = capsule.Start;
     if (_motionMode == MODE_HORSE_BELL) start.y = HeightInSaddle;
     const glm::vec3 end = start + (capsule.End - start) * GetReachScale();
-    const glm::vec3 p0 = OverGround(_localTransform->PointToWorld(start * Metres)), p1 = OverGround(_localTransform->PointToWorld(end * Metres));
+    const glm::vec3 p0 = OverGround(_localTransform->PointToWorld(start * Metres)),
+                    p1 = OverGround(_localTransform->PointToWorld(end * Metres));
     const float radius = RangeOf(_motionMode);
     _hitBoxList.push_back({p1, p0, capsule.Start, radius});
 
     std::array<Ref<Collider>, MostColliders + 1> found;
-    size_t count = OverlapCapsule(p0, p1, radius, {1u << Layer_Entity_Defending}, std::span(found).first(MostColliders), Per::Object);
+    size_t count = OverlapCapsule(p0, p1, radius, {1u << Layer_Entity_Defending}, std::span(found).first(MostColliders),
+                                  Per::Object);
     const bool isSkill = attack.MotionType != MOTION_TYPE_NORMAL && attack.MotionType != MOTION_TYPE_COMBO;
     if (isSkill && capsule.Time * 2 >= window.AttackStartTime + window.AttackEndTime)
         if (const Ref<Collider> body = BodyOfMeant(_flyTarget, _pixelPosition)) found[count++] = body;
@@ -183,11 +198,15 @@ Ref<Actor> Actor::HitWithCapsule(const MotionAttackData& attack, const HitData& 
         const Ref<Actor> victim = collider ? VictimOf(*collider) : nullptr;
         if (!victim) continue;
         const auto isOfThisBlow = [&](const HitDataEntry& entry) { return entry.Window == &window; };
-        const auto known = std::ranges::find_if(_hitData, [&](const HitDataEntry& entry) { return isOfThisBlow(entry) && entry.Actor == victim; });
+        const auto known = std::ranges::find_if(
+            _hitData, [&](const HitDataEntry& entry) { return isOfThisBlow(entry) && entry.Actor == victim; });
         const double until = Clock::Time() + double(attack.InvisibleTime);
-        if (known == _hitData.end()) _hitData.push_back({{victim, until}, &window});
-        else if (attack.MotionType == MOTION_TYPE_COMBO || known->Until > Clock::Time()) continue;
-        else known->Until = until;
+        if (known == _hitData.end())
+            _hitData.push_back({{victim, until}, &window});
+        else if (attack.MotionType == MOTION_TYPE_COMBO || known->Until > Clock::Time())
+            continue;
+        else
+            known->Until = until;
         const size_t victims = size_t(std::ranges::count_if(_hitData, isOfThisBlow));
         if (victims > 1 && victims >= limit) break;
         ProcessDataAttackSuccess(attack, *victim, ClosestPoint(*collider, p0), _motion.Skill, true);

@@ -9,7 +9,8 @@ namespace GameMain
 {
 void Actor::EachModel(auto visit)
 {
-    for (const Ref<ActorModel>& model : _models) visit(*model);
+    for (const Ref<ActorModel>& model : _models)
+        visit(*model);
     if (_horse) _horse->EachModel(visit);
 }
 
@@ -26,21 +27,26 @@ void Actor::SetDissolving(bool isDissolving)
 void Actor::SetHiding(bool isHiding)
 {
     if (_isSoul) return;
-    const Ref<IGameEntity> main = CharacterManager::Instantiated() ? CharacterManager::Instance().GetMainEntity() : nullptr;
+    const Ref<IGameEntity> main =
+        CharacterManager::Instantiated() ? CharacterManager::Instance().GetMainEntity() : nullptr;
     const bool isSeen = _isMain || (main && main->MainCanSeeHiddenThing());
     EachModel([=](ActorModel& model) { model.SetHiding(isHiding, isSeen); });
-    if (isHiding) HideAllAttachingEffect();
-    else ShowAllAttachingEffect();
+    if (isHiding)
+        HideAllAttachingEffect();
+    else
+        ShowAllAttachingEffect();
     if (_blobShadow) _blobShadow->SetHidden(isHiding);
 }
 
-void Actor::SetMaterialData(EnumPart part, const std::string& source, const std::string& destination, float specular, bool isWeapon)
+void Actor::SetMaterialData(EnumPart part, const std::string& source, const std::string& destination, float specular,
+                            bool isWeapon)
 {
     const Ref<ActorModel> model = GetModel(part);
     if (model && !_isSoul) model->SetMaterialData(source, destination, specular, isWeapon);
 }
 
-Routine Actor::SetMaterialDataAsync(EnumPart part, std::string source, std::string destination, float specular, bool isWeapon)
+Routine Actor::SetMaterialDataAsync(EnumPart part, std::string source, std::string destination, float specular,
+                                    bool isWeapon)
 {
     const Ref<ActorModel> model = GetModel(part);
     if (!source.empty()) co_await Assets::Load<Texture>(destination);
@@ -49,7 +55,8 @@ Routine Actor::SetMaterialDataAsync(EnumPart part, std::string source, std::stri
 
 void Actor::SetLayerToModels(int32_t layer)
 {
-    for (const Ref<ActorModel>& model : _models) SetLayer(*model->Host(), layer, true);
+    for (const Ref<ActorModel>& model : _models)
+        SetLayer(*model->Host(), layer, true);
 }
 
 void Actor::UpdateBlobShadow()

@@ -62,7 +62,8 @@ void ActorModel::Empty()
 {
     NewRequest();
     const auto& children = Host()->Children();
-    while (!children.empty()) Destroy(Ref(*children.back()));
+    while (!children.empty())
+        Destroy(Ref(*children.back()));
     _model = {};
     _rig = ModelRig();
     _renderers.clear();
@@ -73,7 +74,8 @@ void ActorModel::Empty()
 
 std::span<const Ref<MeshView>> ActorModel::GetRenderers()
 {
-    if (!_renderers.empty() && std::ranges::all_of(_renderers, [](const auto& one) { return bool(one); })) return _renderers;
+    if (!_renderers.empty() && std::ranges::all_of(_renderers, [](const auto& one) { return bool(one); }))
+        return _renderers;
     _renderers = Host()->AllInChildren<MeshView>(true);
     for (const Ref<MeshView>& renderer : _renderers)
     {
@@ -99,7 +101,8 @@ void ActorModel::Place()
 void ActorModel::LateUpdateX()
 {
     if (!_attachedTransform || !_model) return;
-    _model->SetRotation(_model->Rotation() * FromAngles(_attachedTransform->Angles() + _attachedTransform->LocalAngles()));
+    _model->SetRotation(_model->Rotation() *
+                        FromAngles(_attachedTransform->Angles() + _attachedTransform->LocalAngles()));
     _model->SetPosition(_attachedTransform->Position());
 }
 
@@ -111,9 +114,15 @@ void ActorModel::SetMotionController(Ref<ActorMotionController> controller)
 
 // ---- current look
 
-void ActorModel::SetLook(MeshView& renderer, float dissolves, float dithers) { renderer.Look = {dissolves, dithers, renderer.Look.z, float(Clock::Time())}; }
+void ActorModel::SetLook(MeshView& renderer, float dissolves, float dithers)
+{
+    renderer.Look = {dissolves, dithers, renderer.Look.z, float(Clock::Time())};
+}
 
-void ActorModel::SetSpecular(MeshView& renderer, float specular, bool isWeapon) { renderer.Look.z = specular + (isWeapon && specular > 0 ? 1 : 0); }
+void ActorModel::SetSpecular(MeshView& renderer, float specular, bool isWeapon)
+{
+    renderer.Look.z = specular + (isWeapon && specular > 0 ? 1 : 0);
+}
 
 void ActorModel::SetSpawning(bool isSpawning)
 {
@@ -129,19 +138,22 @@ void ActorModel::SetHiding(bool isHiding, bool isSeen)
     const float dithers = !isHiding ? 0 : isSeen ? 3 : 2;
     for (const Ref<MeshView>& renderer : GetRenderers())
     {
-        if (renderer->Look.x != 0 || renderer->Look.y != dithers) SetLook(*renderer, 0, dithers); // a hidden model doesn't fade again
+        if (renderer->Look.x != 0 || renderer->Look.y != dithers)
+            SetLook(*renderer, 0, dithers); // a hidden model doesn't fade again
         renderer->CastsShadow = !isHiding;
     }
 }
 
 void ActorModel::SetDissolving(bool isDissolving)
 {
-    for (const Ref<MeshView>& renderer : GetRenderers()) SetLook(*renderer, isDissolving, 0);
+    for (const Ref<MeshView>& renderer : GetRenderers())
+        SetLook(*renderer, isDissolving, 0);
 }
 
 void ActorModel::SetColor(Colour colour)
 {
-    for (const Ref<MeshView>& renderer : GetRenderers()) renderer->Tint = colour;
+    for (const Ref<MeshView>& renderer : GetRenderers())
+        renderer->Tint = colour;
 }
 
 // ---- skins
@@ -173,9 +185,11 @@ void ActorModel::SetSkin(MeshView& renderer, const std::string& source, const st
     renderer.Material = skin;
 }
 
-void ActorModel::SetMaterialData(const std::string& source, const std::string& destination, float specular, bool isWeapon, bool keepsName)
+void ActorModel::SetMaterialData(const std::string& source, const std::string& destination, float specular,
+                                 bool isWeapon, bool keepsName)
 {
-    if (!source.empty() && !Assets::Exists(source)) return Log::Error("ActorModel.SetMaterialData - there is no texture {}", source);
+    if (!source.empty() && !Assets::Exists(source))
+        return Log::Error("ActorModel.SetMaterialData - there is no texture {}", source);
     for (const Ref<MeshView>& renderer : GetRenderers())
     {
         if (!renderer->Material) return;

@@ -47,7 +47,8 @@ public:
     void SetRotation(glm::quat rotation) { Host()->SetLocalRotation(rotation); }
 
     // Replaces the texture `source` by `destination`. Without a source, only sets the shine of the whole model.
-    void SetMaterialData(const std::string& source, const std::string& destination, float specular, bool isWeapon, bool keepsName = false);
+    void SetMaterialData(const std::string& source, const std::string& destination, float specular, bool isWeapon,
+                         bool keepsName = false);
     static void ReleaseMaterials(); // models keep those that they use
 
     void SetMotionController(Ref<ActorMotionController> controller);

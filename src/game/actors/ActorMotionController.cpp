@@ -5,7 +5,10 @@
 
 namespace GameMain
 {
-static float DurationOf(float length, float speed) { return speed > 0 ? length / speed : std::numeric_limits<float>::infinity(); }
+static float DurationOf(float length, float speed)
+{
+    return speed > 0 ? length / speed : std::numeric_limits<float>::infinity();
+}
 
 void ActorMotionController::Initialize()
 {
@@ -42,8 +45,10 @@ void ActorMotionController::OnUpdate()
 {
     if (!_graph) return;
     const Ref<BoneAnimator> animator = _graph->Output();
-    if (animator && animator->IsActive()) _graph->Play();
-    else _graph->Stop();
+    if (animator && animator->IsActive())
+        _graph->Play();
+    else
+        _graph->Stop();
 }
 
 // Called before each pose: fires due events, restarts a loop and continues the blend.
@@ -55,8 +60,10 @@ void ActorMotionController::Prepare(float dt)
     _lastFrame = std::trunc(time);
     const bool isEnding = CurrentClipLength() - time < 0.15;
     Fire([&](const AnimationEvent& event) { return isEnding || time >= event.Time(); });
-    if (_loopCount == 0 && _timeToNextClip <= 0) Loop(dt);
-    else Blend(dt);
+    if (_loopCount == 0 && _timeToNextClip <= 0)
+        Loop(dt);
+    else
+        Blend(dt);
 }
 
 void ActorMotionController::Loop(float dt)
@@ -65,7 +72,8 @@ void ActorMotionController::Loop(float dt)
     _graph->Push(ClipSource(_currentAnimation, _speedRatio));
     Blend(dt);
     _timeToNextClip = DurationOf(CurrentClipLength(), _speedRatio) - dt;
-    for (AnimationEvent& event : _events) event.IsArmed = true;
+    for (AnimationEvent& event : _events)
+        event.IsArmed = true;
     _lastFrame.reset();
 }
 
@@ -82,14 +90,18 @@ void ActorMotionController::PlayAt(float time)
     ClipSource& source = _graph->Sources[0];
     if (_speedRatio > 0) _timeToNextClip += (float(source.time) - time) / _speedRatio;
     source.time = time;
-    for (AnimationEvent& event : _events) event.IsArmed |= event.Time() >= time;
+    for (AnimationEvent& event : _events)
+        event.IsArmed |= event.Time() >= time;
     _lastFrame = 0;
 }
 
 // ---- events
 
-void ActorMotionController::AddEvent(std::shared_ptr<const MotionEventData> event, EnumAnimationType type, EnumAnimationName name)
-{ _events.push_back({std::move(event), type, name}); }
+void ActorMotionController::AddEvent(std::shared_ptr<const MotionEventData> event, EnumAnimationType type,
+                                     EnumAnimationName name)
+{
+    _events.push_back({std::move(event), type, name});
+}
 
 // Fires the due events. They are copied first, because an event may start another motion, which changes the list.
 template<class Test> void ActorMotionController::Fire(Test isDue)
@@ -104,8 +116,10 @@ template<class Test> void ActorMotionController::Fire(Test isDue)
     for (const AnimationEvent& event : due)
     {
         if (!_target) break;
-        if (event.EventData->Type == MOTION_EVENT_TYPE_SOUND) _target->ProcessMotionEventSound(*event.EventData, event.Type, event.Name);
-        else _target->MotionEventProcess(*event.EventData);
+        if (event.EventData->Type == MOTION_EVENT_TYPE_SOUND)
+            _target->ProcessMotionEventSound(*event.EventData, event.Type, event.Name);
+        else
+            _target->MotionEventProcess(*event.EventData);
     }
     due.clear();
     _due = std::move(due); // keeps its memory

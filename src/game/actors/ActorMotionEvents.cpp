@@ -25,9 +25,12 @@ void Actor::MotionEventProcess(const MotionEventData& event)
     case MOTION_EVENT_TYPE_SOUND: return ProcessMotionEventSound(event, TYPE_NONE, NAME_NONE);
     case MOTION_EVENT_TYPE_FLY: return Shoot(static_cast<const MotionEventDataFly&>(event));
     case MOTION_EVENT_TYPE_CHARACTER_SHOW:
-    case MOTION_EVENT_TYPE_CHARACTER_HIDE: _isHiding = event.Type == MOTION_EVENT_TYPE_CHARACTER_HIDE; return SetHiding(_isHiding);
+    case MOTION_EVENT_TYPE_CHARACTER_HIDE:
+        _isHiding = event.Type == MOTION_EVENT_TYPE_CHARACTER_HIDE;
+        return SetHiding(_isHiding);
     case MOTION_EVENT_TYPE_WARP: return Warp();
-    case MOTION_EVENT_TYPE_EFFECT_TO_TARGET: return ShowEffectAtTarget(static_cast<const MotionEventDataEffectToTarget&>(event));
+    case MOTION_EVENT_TYPE_EFFECT_TO_TARGET:
+        return ShowEffectAtTarget(static_cast<const MotionEventDataEffectToTarget&>(event));
     case MOTION_EVENT_TYPE_SPECIAL_ATTACKING: return OpenSplashArea(static_cast<const MotionEventDataAttack&>(event));
     case MOTION_EVENT_TYPE_SCREEN_FLASHING: return;
     default: Log::Info(" Frame: ({}), Event: {}", event.Frame, EnumName(event.Type));
@@ -38,8 +41,10 @@ void Actor::ShowEffectOf(const MotionEventDataEffect& event)
 {
     const glm::vec3 position = event.EffectPosition * Metres;
     if (!Assets::Exists(event.EffectFileName)) return; // the file may be missing
-    if (event.IsIndependent) ShowEffect(event.EffectFileName, position, _localTransform->Rotation(), true);
-    else if (!event.IsAttaching || event.IsFollowing) AttachEffect(PART_MAIN, event.IsAttaching ? event.AttachingBoneName : "", event.EffectFileName, position);
+    if (event.IsIndependent)
+        ShowEffect(event.EffectFileName, position, _localTransform->Rotation(), true);
+    else if (!event.IsAttaching || event.IsFollowing)
+        AttachEffect(PART_MAIN, event.IsAttaching ? event.AttachingBoneName : "", event.EffectFileName, position);
     else
     {
         Ref<Object> bone = FindBoneTransform(PART_MAIN, event.AttachingBoneName);
@@ -50,8 +55,10 @@ void Actor::ShowEffectOf(const MotionEventDataEffect& event)
 
 void Actor::ShakeScreen(const MotionEventDataScreenWaving& event) const
 {
-    const Ref<IGameEntity> main = CharacterManager::Instantiated() ? CharacterManager::Instance().GetMainEntity() : nullptr;
-    if (main && CameraShakeController::Instantiated() && glm::distance(_pixelPosition, main->GetPixelPosition()) <= float(event.AffectingRange) * Metres)
+    const Ref<IGameEntity> main =
+        CharacterManager::Instantiated() ? CharacterManager::Instance().GetMainEntity() : nullptr;
+    if (main && CameraShakeController::Instantiated() &&
+        glm::distance(_pixelPosition, main->GetPixelPosition()) <= float(event.AffectingRange) * Metres)
         CameraShakeController::Instance().DoShake(float(event.Power) / 200, event.DurationTime, false);
 }
 
@@ -83,7 +90,10 @@ void Actor::PlaySound(const Asset<Sound>& sound, float volume, float pitch, bool
 }
 
 void Actor::PlayHit(std::string_view matter) const
-{ PlaySound(AssetManager::LoadAssetSync<Sound>(fmt::format("sound/hit-{}-{}.ogg", matter, Clock::Frame() % 2 + 1)), 0.4f, 1, false); }
+{
+    PlaySound(AssetManager::LoadAssetSync<Sound>(fmt::format("sound/hit-{}-{}.ogg", matter, Clock::Frame() % 2 + 1)),
+              0.4f, 1, false);
+}
 
 void Actor::Shoot(const MotionEventDataFly& event)
 {
@@ -94,7 +104,8 @@ void Actor::Shoot(const MotionEventDataFly& event)
     if (!fly) return;
     const Ref<Object> bone = event.IsAttaching ? FindBoneTransform(PART_MAIN, event.AttachingBoneName) : nullptr;
     const glm::vec3 start = (bone ? bone : Host())->PointToWorld(event.FlyPosition * Metres);
-    const Ref<FlyingInstance> flying = FlyManager::Instance().CreateFlyingInstanceFlyTarget(fly->FlyData, start, std::make_shared<FlyTarget>(_flyTarget), true);
+    const Ref<FlyingInstance> flying = FlyManager::Instance().CreateFlyingInstanceFlyTarget(
+        fly->FlyData, start, std::make_shared<FlyTarget>(_flyTarget), true);
     if (!flying) return;
     flying->SetEventHandler(_flyEventHandler);
     flying->SetOwner(_selfVID);
@@ -109,7 +120,8 @@ void Actor::Warp()
     const glm::vec3 target = _flyTarget.TargetPosition(), way = target - _pixelPosition;
     const float length = glm::length(way);
     const glm::vec3 goal = target - (length < 0.00001f ? glm::vec3(0) : way / length) * Before;
-    if (!MapManager::Instantiated() || !MapManager::Instance().IsAttrOn(goal.x, goal.z, AttrFlags::Block)) SetPixelPosition(goal);
+    if (!MapManager::Instantiated() || !MapManager::Instance().IsAttrOn(goal.x, goal.z, AttrFlags::Block))
+        SetPixelPosition(goal);
     LookAt(target.x, target.z);
     OnWarp();
 }
@@ -125,8 +137,10 @@ void Actor::ShowEffectAtTarget(const MotionEventDataEffectToTarget& event)
     }
     else if (_flyTarget.IsObject() && event.IsFollowing)
     {
-        if (auto* other = dynamic_cast<Actor*>(_flyTarget.GetFlyTarget())) other->AttachEffect(PART_MAIN, "", event.EffectFileName, position);
+        if (auto* other = dynamic_cast<Actor*>(_flyTarget.GetFlyTarget()))
+            other->AttachEffect(PART_MAIN, "", event.EffectFileName, position);
     }
-    else if (_flyTarget.IsValidTarget()) ShowEffect(event.EffectFileName, _flyTarget.TargetPosition() + position, {1, 0, 0, 0}, true);
+    else if (_flyTarget.IsValidTarget())
+        ShowEffect(event.EffectFileName, _flyTarget.TargetPosition() + position, {1, 0, 0, 0}, true);
 }
 }

@@ -51,11 +51,15 @@ void Actor::CurrentMotionStep()
     const EnumMotionPushType type = _motion.MotionType;
     if (type == MOTION_TYPE_LOOP && motion == NAME_WAIT) InterceptOnceMotion(NAME_WAIT, 0.2f, 0, 1);
     if (type != MOTION_TYPE_ONCE) return;
-    if (motion == NAME_DAMAGE_FLYING || motion == NAME_DAMAGE_FLYING_BACK || motion == NAME_DEAD || motion == NAME_INTRO_SELECTED) _motion.EndTime += 20;
-    else if (motion == NAME_INTRO_NOT_SELECTED) _motion.EndTime += 1;
+    if (motion == NAME_DAMAGE_FLYING || motion == NAME_DAMAGE_FLYING_BACK || motion == NAME_DEAD ||
+        motion == NAME_INTRO_SELECTED)
+        _motion.EndTime += 20;
+    else if (motion == NAME_INTRO_NOT_SELECTED)
+        _motion.EndTime += 1;
     else
     {
-        if (_motionController) _motionController->ClearEvents(); // fires events that a long frame has skipped, still as part of the skill
+        if (_motionController)
+            _motionController->ClearEvents(); // fires events that a long frame has skipped, still as part of the skill
         InterceptOnceMotion(NAME_WAIT, 0.1f, 0, 1);
     }
 }
@@ -70,18 +74,23 @@ void Actor::ReservingMotionStep()
         if (_isFaint) return;
         if (_isRealDead) return ClearMotion();
     }
-    const MotionKey key = SetMotion(next.MotionKey, next.BlendTime, next.MotionType == MOTION_TYPE_LOOP, next.SpeedRatio, 0);
+    const MotionKey key =
+        SetMotion(next.MotionKey, next.BlendTime, next.MotionType == MOTION_TYPE_LOOP, next.SpeedRatio, 0);
     if (key) SetNode(next.MotionType, key, next.StartTime, next.BlendTime, next.SpeedRatio, 0);
 }
 
 // ---- current motion
 
-bool Actor::IsFishing() const { return _raceMotionData && (GetMotionName() == NAME_FISHING_WAIT || GetMotionName() == NAME_FISHING_REACT); }
+bool Actor::IsFishing() const
+{
+    return _raceMotionData && (GetMotionName() == NAME_FISHING_WAIT || GetMotionName() == NAME_FISHING_REACT);
+}
 
 bool Actor::IsActEmotion() const
 {
     const EnumAnimationName name = GetMotionName();
-    return (name >= NAME_KISS_START && name <= NAME_KISS_WITH_SHAMAN) || (name >= NAME_FRENCH_KISS_START && name <= NAME_FRENCH_KISS_WITH_SHAMAN);
+    return (name >= NAME_KISS_START && name <= NAME_KISS_WITH_SHAMAN) ||
+           (name >= NAME_FRENCH_KISS_START && name <= NAME_FRENCH_KISS_WITH_SHAMAN);
 }
 
 bool Actor::IsUsingSkill() const
@@ -93,12 +102,16 @@ bool Actor::IsUsingSkill() const
 bool Actor::HasEvent(std::initializer_list<EnumMotionEventType> types) const // also true without a motion
 {
     if (!_raceMotionData) return true;
-    return std::ranges::any_of(_raceMotionData->MotionEventDataList,
-                               [types](const auto& event) { return std::ranges::find(types, event->Type) != types.end(); });
+    return std::ranges::any_of(_raceMotionData->MotionEventDataList, [types](const auto& event) {
+        return std::ranges::find(types, event->Type) != types.end();
+    });
 }
 bool Actor::HasMotionFlyEvent() const { return HasEvent({MOTION_EVENT_TYPE_FLY}); }
 bool Actor::IsNeedFlyTargetMotion() const
-{ return HasEvent({MOTION_EVENT_TYPE_FLY, MOTION_EVENT_TYPE_WARP, MOTION_EVENT_TYPE_EFFECT_TO_TARGET, MOTION_EVENT_TYPE_UNK11}); }
+{
+    return HasEvent(
+        {MOTION_EVENT_TYPE_FLY, MOTION_EVENT_TYPE_WARP, MOTION_EVENT_TYPE_EFFECT_TO_TARGET, MOTION_EVENT_TYPE_UNK11});
+}
 
 int32_t Actor::GetLoopCount() const
 {

@@ -38,7 +38,8 @@ bool Actor::BindMotionData(const MotionKey& key, bool isHorse)
     if (!_raceData) return false;
     _raceMotionData = _raceData->MotionModeData.GetMotionData(key);
     if (!_raceMotionData && isHorse)
-        if (const Asset<RaceData> common = GetStaticHorseData()) _raceMotionData = common->MotionModeData.GetMotionData(key);
+        if (const Asset<RaceData> common = GetStaticHorseData())
+            _raceMotionData = common->MotionModeData.GetMotionData(key);
     if (_raceMotionData || isHorse) return bool(_raceMotionData);
     Log::Error("Failed to bind motion.");
     _comboIndex = 0;
@@ -56,8 +57,10 @@ void Actor::RefreshEvents()
     const auto add = [&](const MotionEventData& event) { // the events keep the record alive
         _motionController->AddEvent(std::shared_ptr<const MotionEventData>(record, &event), record->Type, record->Name);
     };
-    for (const auto& event : record->MotionEventDataList) add(*event);
-    for (const SoundData& sound : record->SoundDataList) add(sound);
+    for (const auto& event : record->MotionEventDataList)
+        add(*event);
+    for (const SoundData& sound : record->SoundDataList)
+        add(sound);
 }
 
 // Reports that a movement ends or begins. Returns true if the new motion must not start.
@@ -98,7 +101,8 @@ MotionKey Actor::SetMotion(MotionKey key, float blendTime, bool isLoop, float sp
     if (_motionController && _motionController->CurrentAnimation())
     {
         _motion.StartTime = Clock::Time();
-        _motion.EndTime = _motion.StartTime + DurationOf(_motionController->CurrentClipLength(), speedRatio) - EndsEarly;
+        _motion.EndTime =
+            _motion.StartTime + DurationOf(_motionController->CurrentClipLength(), speedRatio) - EndsEarly;
         HideWeaponTrace();
     }
     if (isBound)
@@ -121,7 +125,8 @@ void Actor::SetHorseMotion(const MotionKey& key, float blendTime, int32_t loopCo
     ActorGraphic::SetMotion(own, blendTime, loopCount, speedRatio, true);
 }
 
-void Actor::SetNode(EnumMotionPushType type, const MotionKey& key, double start, float blendTime, float speedRatio, uint32_t skill)
+void Actor::SetNode(EnumMotionPushType type, const MotionKey& key, double start, float blendTime, float speedRatio,
+                    uint32_t skill)
 {
     _motion.MotionType = type;
     _motion.MotionKey = key;
@@ -132,15 +137,19 @@ void Actor::SetNode(EnumMotionPushType type, const MotionKey& key, double start,
     _motion.Skill = skill;
 }
 
-bool Actor::InterceptMotion(EnumMotionPushType type, EnumAnimationName motion, float blendTime, uint32_t skill, float speedRatio)
+bool Actor::InterceptMotion(EnumMotionPushType type, EnumAnimationName motion, float blendTime, uint32_t skill,
+                            float speedRatio)
 {
     const MotionKey wanted = _raceData ? _raceData->GetMotionKey(_motionMode, motion) : MotionKey();
     if (!wanted)
     {
-        if (!_raceData) Log::Warning("InterceptMotion(pushType={}, motion={}, blendTime={}) - _raceData=null", EnumName(type), EnumName(motion), blendTime);
+        if (!_raceData)
+            Log::Warning("InterceptMotion(pushType={}, motion={}, blendTime={}) - _raceData=null", EnumName(type),
+                         EnumName(motion), blendTime);
         else
-            Log::Warning("InterceptMotion(pushType={}, motion={}, motionMode={} blendTime={}) - GetMotionKey(!!! out motionKey !!!) ERROR", EnumName(type),
-                         EnumName(motion), EnumName(_motionMode), blendTime);
+            Log::Warning("InterceptMotion(pushType={}, motion={}, motionMode={} blendTime={}) - GetMotionKey(!!! out "
+                         "motionKey !!!) ERROR",
+                         EnumName(type), EnumName(motion), EnumName(_motionMode), blendTime);
         return false;
     }
     ClearMotion();
@@ -153,9 +162,14 @@ bool Actor::InterceptMotion(EnumMotionPushType type, EnumAnimationName motion, f
 }
 
 bool Actor::InterceptOnceMotion(EnumAnimationName motion, float blendTime, uint32_t skill, float speedRatio)
-{ return InterceptMotion(MOTION_TYPE_ONCE, motion, blendTime, skill, speedRatio); }
+{
+    return InterceptMotion(MOTION_TYPE_ONCE, motion, blendTime, skill, speedRatio);
+}
 
-bool Actor::InterceptLoopMotion(EnumAnimationName motion, float blendTime) { return InterceptMotion(MOTION_TYPE_LOOP, motion, blendTime, 0, 1); }
+bool Actor::InterceptLoopMotion(EnumAnimationName motion, float blendTime)
+{
+    return InterceptMotion(MOTION_TYPE_LOOP, motion, blendTime, 0, 1);
+}
 
 void Actor::SetLoopMotion(EnumAnimationName motion, float blendTime, float speedRatio)
 {
@@ -211,9 +225,16 @@ double Actor::GetLastMotionTime(float blendTime) const
 bool Actor::PushMotion(EnumMotionPushType type, EnumAnimationName motion, float blendTime, float speedRatio)
 {
     const MotionKey key = _raceData ? _raceData->GetMotionKey(_motionMode, motion) : MotionKey();
-    if (key) _motionQueue.push_back({type, GetLastMotionTime(blendTime), blendTime, GetMotionDuration(), speedRatio, key});
+    if (key)
+        _motionQueue.push_back({type, GetLastMotionTime(blendTime), blendTime, GetMotionDuration(), speedRatio, key});
     return bool(key);
 }
-bool Actor::PushOnceMotion(EnumAnimationName motion, float blendTime, float speedRatio) { return PushMotion(MOTION_TYPE_ONCE, motion, blendTime, speedRatio); }
-bool Actor::PushLoopMotion(EnumAnimationName motion, float blendTime, float speedRatio) { return PushMotion(MOTION_TYPE_LOOP, motion, blendTime, speedRatio); }
+bool Actor::PushOnceMotion(EnumAnimationName motion, float blendTime, float speedRatio)
+{
+    return PushMotion(MOTION_TYPE_ONCE, motion, blendTime, speedRatio);
+}
+bool Actor::PushLoopMotion(EnumAnimationName motion, float blendTime, float speedRatio)
+{
+    return PushMotion(MOTION_TYPE_LOOP, motion, blendTime, speedRatio);
+}
 }

@@ -36,7 +36,8 @@ const ItemData* FindItem(uint32_t item) { return ItemData::GetEntityByKeyKey_Id(
 Ref<Object> Actor::MakeModel(const std::string& address, Ref<Object> holder)
 {
     const auto hold = [&](AssetHandle handle) { _operationHandles.insert_or_assign(address, handle); };
-    if (Assets::KindOf(address) == AssetReader<Template>::Kind) return Instantiate(Assets::LoadNow<Template>(address, hold), holder);
+    if (Assets::KindOf(address) == AssetReader<Template>::Kind)
+        return Instantiate(Assets::LoadNow<Template>(address, hold), holder);
     const Asset<Model> model = Assets::LoadNow<Model>(address, hold);
     if (!model) return {};
     const Ref<Object> made = Object::Create(address.substr(address.find_last_of('/') + 1), holder);
@@ -53,7 +54,8 @@ void Actor::PutModel(ActorModel& holder, Ref<Object> model)
     holder.SetMotionController(_motionController);
     for (const Ref<ActorModel>& worn : _models) // moves worn parts to the new body
         if (const std::string bone = worn->GetBoneName(); !bone.empty()) AttachModel(PART_MAIN, bone, worn->GetPart());
-    if (const Ref<ActorModel> hair = GetModel(PART_HAIR); hair && hair->GetModel()) SetModelSkeleton(PART_HAIR, PART_MAIN); // follows the new body
+    if (const Ref<ActorModel> hair = GetModel(PART_HAIR); hair && hair->GetModel())
+        SetModelSkeleton(PART_HAIR, PART_MAIN); // follows the new body
 }
 
 Ref<Object> Actor::RegisterModel(EnumPart part, const std::string& path)
@@ -81,8 +83,10 @@ Routine Actor::RegisterModelAsync(EnumPart part, std::string path, std::function
     if (path.empty()) co_return;
     const uint32_t request = holder->NewRequest();
     const std::string address = Address(path);
-    if (Assets::KindOf(address) == AssetReader<Template>::Kind) co_await Assets::Load<Template>(address);
-    else co_await Assets::Load<Model>(address);
+    if (Assets::KindOf(address) == AssetReader<Template>::Kind)
+        co_await Assets::Load<Template>(address);
+    else
+        co_await Assets::Load<Model>(address);
     if (!holder || !holder->IsNewest(request)) co_return;
     const Ref<Object> model = MakeModel(address, holder->Host());
     if (!model) co_return;
@@ -112,11 +116,14 @@ const ItemData* Actor::GetPartItemData(EnumPart part) const { return FindItem(_p
 // ---- weapons
 
 bool Actor::IsLeftHandWeapon(EnumWeaponSubTypes type) const
-{ return type == WEAPON_DAGGER || type == WEAPON_BOW || type == WEAPON_CLAW || (type == WEAPON_FAN && _horse); }
+{
+    return type == WEAPON_DAGGER || type == WEAPON_BOW || type == WEAPON_CLAW || (type == WEAPON_FAN && _horse);
+}
 
 std::string Actor::WeaponBone(const ItemData& item, EnumPart part) const // empty if it can't be held
 {
-    if (_race == MAIN_RACE_WOLFMAN_M && (item.GetType() == ITEM_TYPE_ROD || item.GetType() == ITEM_TYPE_PICK)) return "equip_right";
+    if (_race == MAIN_RACE_WOLFMAN_M && (item.GetType() == ITEM_TYPE_ROD || item.GetType() == ITEM_TYPE_PICK))
+        return "equip_right";
     const std::string* bone = _raceData ? _raceData->GetAttachingBoneName(part) : nullptr;
     return bone ? *bone : "";
 }
@@ -124,7 +131,8 @@ std::string Actor::WeaponBone(const ItemData& item, EnumPart part) const // empt
 void Actor::PutWeapon(const ItemData& item, EnumPart parentPart, EnumPart part, Ref<Object> weapon)
 {
     if (!weapon) return;
-    if (_race == MAIN_RACE_ASSASSIN_W && part == PART_WEAPON && item.GetWeaponType() == WEAPON_DAGGER) weapon->SetLocalAngles({180, 180, 0});
+    if (_race == MAIN_RACE_ASSASSIN_W && part == PART_WEAPON && item.GetWeaponType() == WEAPON_DAGGER)
+        weapon->SetLocalAngles({180, 180, 0});
     if (item.GetWeaponType() == WEAPON_BOW) weapon->Add<BowString>()->SetHolder(Host()->Get<Actor>());
     AttachModel(parentPart, WeaponBone(item, part), part);
     SetMaterialData(part, "", "", item.GetSpecularPower(), true);
@@ -137,11 +145,14 @@ std::vector<EnumPart> Actor::ChangeWeapon(uint32_t number, EnumPart part)
     _parts[size_t(part)] = number;
     ++_weaponRequest;
     DestroyWeaponTrace();
-    for (const EnumPart hand : {PART_WEAPON, PART_WEAPON_LEFT}) RegisterModel(hand, "");
+    for (const EnumPart hand : {PART_WEAPON, PART_WEAPON_LEFT})
+        RegisterModel(hand, "");
     std::vector<EnumPart> hands;
     const ItemData* item = FindItem(number);
-    if (!item) RefreshActor();
-    else if (IsRightHandWeapon(item->GetWeaponType())) hands.push_back(PART_WEAPON);
+    if (!item)
+        RefreshActor();
+    else if (IsRightHandWeapon(item->GetWeaponType()))
+        hands.push_back(PART_WEAPON);
     if (item && IsLeftHandWeapon(item->GetWeaponType())) hands.push_back(PART_WEAPON_LEFT);
     std::erase_if(hands, [&](EnumPart hand) { return WeaponBone(*item, hand).empty(); });
     return hands;
@@ -188,8 +199,10 @@ void Actor::SetHair(uint32_t hairId)
     _hair = _parts[PART_HAIR] = hairId;
     const Hair* hair = _raceData ? _raceData->FindHair(hairId) : nullptr;
     if (!hair) return;
-    if (!hair->ModelFileName.empty() && RegisterModel(PART_HAIR, hair->ModelFileName)) SetModelSkeleton(PART_HAIR, PART_MAIN);
-    for (const VuriZaz::Skin& skin : hair->Skins) SetMaterialData(PART_HAIR, skin.SrcFileName, skin.DstFileName, 0, false);
+    if (!hair->ModelFileName.empty() && RegisterModel(PART_HAIR, hair->ModelFileName))
+        SetModelSkeleton(PART_HAIR, PART_MAIN);
+    for (const VuriZaz::Skin& skin : hair->Skins)
+        SetMaterialData(PART_HAIR, skin.SrcFileName, skin.DstFileName, 0, false);
 }
 
 Routine Actor::SetHairAsync(uint32_t hairId)
@@ -199,7 +212,8 @@ Routine Actor::SetHairAsync(uint32_t hairId)
     const Hair* hair = race ? race->FindHair(hairId) : nullptr;
     if (!hair) co_return;
     if (!hair->ModelFileName.empty())
-        co_await RegisterModelAsync(PART_HAIR, hair->ModelFileName, [this](Ref<Object>) { SetModelSkeleton(PART_HAIR, PART_MAIN); });
+        co_await RegisterModelAsync(PART_HAIR, hair->ModelFileName,
+                                    [this](Ref<Object>) { SetModelSkeleton(PART_HAIR, PART_MAIN); });
     for (const VuriZaz::Skin& skin : hair->Skins)
         if (_hair == hairId) co_await SetMaterialDataAsync(PART_HAIR, skin.SrcFileName, skin.DstFileName, 0, false);
 }
@@ -214,7 +228,8 @@ void Actor::AttachAcce(const ItemData* item, float specular)
 Routine Actor::AttachAcceAsync(const ItemData* item, float specular)
 {
     if (!item) RefreshActor();
-    co_await RegisterModelAsync(PART_ACCE, item ? std::string(item->ModelReference) : "", [this, specular](Ref<Object>) { PutAccessory(specular); });
+    co_await RegisterModelAsync(PART_ACCE, item ? std::string(item->ModelReference) : "",
+                                [this, specular](Ref<Object>) { PutAccessory(specular); });
 }
 
 void Actor::PutAccessory(float specular)
@@ -232,6 +247,7 @@ void Actor::RefreshActor()
     if (std::exchange(_effectInitialized, true)) return;
     for (const AttachingData& data : _raceData->AttachingData)
         if (data.Type == ATTACHING_DATA_TYPE_EFFECT)
-            AttachEffect(PART_MAIN, data.IsAttaching ? data.AttachingBoneName : "", data.EffectData.FileName, data.EffectData.Position);
+            AttachEffect(PART_MAIN, data.IsAttaching ? data.AttachingBoneName : "", data.EffectData.FileName,
+                         data.EffectData.Position);
 }
 }

@@ -68,7 +68,10 @@ void Actor::UpdateHeightPosition()
 
 // ---- rotation
 
-void Actor::SetRotationInternal(float rotation) { _rotation = glm::angleAxis(glm::radians(rotation), glm::vec3(0, 1, 0)); }
+void Actor::SetRotationInternal(float rotation)
+{
+    _rotation = glm::angleAxis(glm::radians(rotation), glm::vec3(0, 1, 0));
+}
 
 void Actor::SetRotation(float rotation)
 {
@@ -106,7 +109,8 @@ void Actor::TurnSoftly()
 void Actor::ShowRotation()
 {
     constexpr float Speed = glm::radians(400.0f); // per second
-    const float left = 2 * std::acos(std::min(std::abs(glm::dot(_seenRotation, _rotation)), 1.0f)), step = Speed * Clock::Delta();
+    const float left = 2 * std::acos(std::min(std::abs(glm::dot(_seenRotation, _rotation)), 1.0f)),
+                step = Speed * Clock::Delta();
     const bool isSoft = IsMoving() && Clock::Time() < _softUntil && left > step;
     _seenRotation = isSoft ? glm::slerp(_seenRotation, _rotation, step / left) : _rotation;
     _localTransform->SetLocalRotation(_lean * _seenRotation);
@@ -126,14 +130,19 @@ void Actor::LookAt(float x, float z)
 
 // ---- movement caused by motions
 
-int32_t Actor::CalculateDuration(int32_t speed, int32_t duration) { return int32_t(duration * TimeAtSpeed(speed) / 100); }
+int32_t Actor::CalculateDuration(int32_t speed, int32_t duration)
+{
+    return int32_t(duration * TimeAtSpeed(speed) / 100);
+}
 
 glm::vec3 Actor::GetMotionMovementPosition() const
 {
-    if (!_raceMotionData || !_raceMotionData->IsAccumulationMotion || _raceMotionData->MotionDuration <= 0) return glm::vec3(0);
+    if (!_raceMotionData || !_raceMotionData->IsAccumulationMotion || _raceMotionData->MotionDuration <= 0)
+        return glm::vec3(0);
     const int32_t duration = CalculateDuration(int32_t(_movSpd * 100), 10000);
     if (duration <= 0) return glm::vec3(0);
-    return _raceMotionData->AccumulationPosition / _raceMotionData->MotionDuration * (10000.0f / float(duration)) * Clock::Delta();
+    return _raceMotionData->AccumulationPosition / _raceMotionData->MotionDuration * (10000.0f / float(duration)) *
+           Clock::Delta();
 }
 
 void Actor::AccumulationMovement()
@@ -144,12 +153,16 @@ void Actor::AccumulationMovement()
 
 void Actor::AccumulationMovement(float rotation)
 {
-    if (GetMotionName() != NAME_WAIT) _movement += glm::angleAxis(glm::radians(rotation), glm::vec3(0, 1, 0)) * GetMotionMovementPosition();
+    if (GetMotionName() != NAME_WAIT)
+        _movement += glm::angleAxis(glm::radians(rotation), glm::vec3(0, 1, 0)) * GetMotionMovementPosition();
 }
 
 glm::vec3 Actor::GetMovementPosition() const { return _horse ? _horse->GetMovementPosition() : _movement; }
 
-bool Actor::IsMovement() const { return (_horse && _horse->IsMovement()) || _physicsObject.IsBlending() || _movement != glm::vec3(0); }
+bool Actor::IsMovement() const
+{
+    return (_horse && _horse->IsMovement()) || _physicsObject.IsBlending() || _movement != glm::vec3(0);
+}
 
 void Actor::MountHorse(Ref<Actor> horse)
 {
@@ -167,11 +180,15 @@ void Actor::MountHorse(Ref<Actor> horse)
 // Tilts a dead body along the slope below it. On a bridge or a stair it lies flat.
 void Actor::LieOnGround()
 {
-    if (!_isRealDead || !MapManager::Instantiated() || !MapManager::Instance().IsMapReady()) return void(_lean = {1, 0, 0, 0});
+    if (!_isRealDead || !MapManager::Instantiated() || !MapManager::Instance().IsMapReady())
+        return void(_lean = {1, 0, 0, 0});
     constexpr float Far = 0.6f, Speed = 6, Above = 0.2f;
-    const auto height = [this](float x, float z) { return MapManager::Instance().GetTerrainHeight(_pixelPosition.x + x, _pixelPosition.z + z); };
+    const auto height = [this](float x, float z) {
+        return MapManager::Instance().GetTerrainHeight(_pixelPosition.x + x, _pixelPosition.z + z);
+    };
     if (_pixelPosition.y > height(0, 0) + Above) return;
-    const glm::vec3 up = glm::normalize(glm::vec3(height(-Far, 0) - height(Far, 0), 2 * Far, height(0, -Far) - height(0, Far)));
+    const glm::vec3 up =
+        glm::normalize(glm::vec3(height(-Far, 0) - height(Far, 0), 2 * Far, height(0, -Far) - height(0, Far)));
     _lean = glm::slerp(_lean, glm::quat(glm::vec3(0, 1, 0), up), std::min(Speed * Clock::Delta(), 1.0f));
 }
 
@@ -187,7 +204,8 @@ void Actor::EntityTransform()
     _movement = glm::vec3(0);
     _position = _pixelPosition;
 
-    const Ref<IGameEntity> main = CharacterManager::Instantiated() ? CharacterManager::Instance().GetMainEntity() : nullptr;
+    const Ref<IGameEntity> main =
+        CharacterManager::Instantiated() ? CharacterManager::Instance().GetMainEntity() : nullptr;
     const bool isElsewhere = !IsEnemy() && !IsPC() && main && main->IsSoul(); // a soul only meets players and monsters
     Host()->SetPosition(isElsewhere ? glm::vec3(0) : _position);
     LieOnGround();
@@ -199,6 +217,7 @@ void Actor::EntityTransform()
 void Actor::OnLateUpdate()
 {
     if (_horse) _horse->OnLateUpdate();
-    for (const Ref<ActorModel>& model : _models) model->Place();
+    for (const Ref<ActorModel>& model : _models)
+        model->Place();
 }
 }

@@ -21,7 +21,10 @@ bool Actor::CanPushDestActor(const Actor& target) const
     return target._isStun || (target._ownerVID == _selfVID && target.GetOwnerTime() <= StaysOwner);
 }
 
-void Actor::PushCircle(Actor& target) const { target.SetFallingDirection(DirectionOf(target._position - _atkPixelPosition)); }
+void Actor::PushCircle(Actor& target) const
+{
+    target.SetFallingDirection(DirectionOf(target._position - _atkPixelPosition));
+}
 
 // Moves the actor to its position on the server, unless a wall is in the way.
 void Actor::Push(float x, float z)
@@ -39,7 +42,13 @@ void Actor::Push(float x, float z)
     PushOnceMotion(NAME_STAND_UP, 0.1f, 1);
 }
 
-void Actor::SetBlendingPosition(glm::vec3 position, float blendingTime) { _physicsObject.SetLastPosition(position - _pixelPosition, blendingTime); }
+void Actor::SetBlendingPosition(glm::vec3 position, float blendingTime)
+{
+    _physicsObject.SetLastPosition(position - _pixelPosition, blendingTime);
+}
 
-glm::vec3 Actor::GetBlendingPosition() const { return _physicsObject.IsBlending() ? _pixelPosition + _physicsObject.GetLastPosition() : _pixelPosition; }
+glm::vec3 Actor::GetBlendingPosition() const
+{
+    return _physicsObject.IsBlending() ? _pixelPosition + _physicsObject.GetLastPosition() : _pixelPosition;
+}
 }

@@ -14,7 +14,8 @@ void Actor::OnHit(uint32_t skill, IActor& victim, bool isSendPacket)
     if (_actorEvent) _actorEvent->OnHit(skill, victim, isSendPacket);
 }
 
-void Actor::ProcessDataAttackSuccess(const AttackData& attack, Actor& victim, glm::vec3 hitPosition, uint32_t skill, bool isSendPacket)
+void Actor::ProcessDataAttackSuccess(const AttackData& attack, Actor& victim, glm::vec3 hitPosition, uint32_t skill,
+                                     bool isSendPacket)
 {
     if (attack.HittingType == HIT_TYPE_NONE) return;
     if (attack.ExternalForce > 0 && CanPushDestActor(victim))
@@ -26,11 +27,17 @@ void Actor::ProcessDataAttackSuccess(const AttackData& attack, Actor& victim, gl
     _delay = victim._delay = attack.StiffenTime;
     ShowHitEffects(victim);
 
-    if (victim.IsStone() || victim.IsDoor()) HitStone(victim);
-    else if (victim.IsBuilding()) {}
-    else if (attack.HittingType == HIT_TYPE_GOOD || victim._isResistFallen) HitGood(victim);
-    else if (attack.HittingType == HIT_TYPE_GREAT) HitGreate(victim);
-    else Log::Error("ProcessAttackSuccess: Unknown AttackingData.HittingType {0}.", int32_t(attack.HittingType));
+    if (victim.IsStone() || victim.IsDoor())
+        HitStone(victim);
+    else if (victim.IsBuilding())
+    {
+    }
+    else if (attack.HittingType == HIT_TYPE_GOOD || victim._isResistFallen)
+        HitGood(victim);
+    else if (attack.HittingType == HIT_TYPE_GREAT)
+        HitGreate(victim);
+    else
+        Log::Error("ProcessAttackSuccess: Unknown AttackingData.HittingType {0}.", int32_t(attack.HittingType));
     OnHit(skill, victim, isSendPacket);
     _hitPositionList.push_back(hitPosition);
 }
@@ -49,7 +56,9 @@ void Actor::ShowHitEffects(Actor& victim) const
     }
     const float yaw = std::atan2(-way.x, way.z);
     const glm::quat turn = glm::angleAxis(yaw, glm::vec3(0, 1, 0));
-    if (const auto flash = _battleHitEffectName.empty() ? Ref<IParticleEffect>() : ShowEffect(_battleHitEffectName, victim._position, turn, true);
+    if (const auto flash = _battleHitEffectName.empty()
+                               ? Ref<IParticleEffect>()
+                               : ShowEffect(_battleHitEffectName, victim._position, turn, true);
         flash && !_isMain)
         flash->SetTRS(victim._position, turn, OfOthers);
     if (!_battleAttachEffectName.empty()) victim.AttachEffect(PART_MAIN, "", _battleAttachEffectName, glm::vec3(0));
@@ -59,8 +68,10 @@ bool Actor::IsFacing(const Actor& other) const { return std::cos(glm::radians(_c
 
 void Actor::HitStone(Actor& victim)
 {
-    if (victim._isStun) victim.DieEnd();
-    else victim.FlashHighlight();
+    if (victim._isStun)
+        victim.DieEnd();
+    else
+        victim.FlashHighlight();
 }
 
 void Actor::HitGood(Actor& victim) const
@@ -69,7 +80,8 @@ void Actor::HitGood(Actor& victim) const
     if (victim._isStun) return victim.DieEnd();
     victim.FlashHighlight();
     if (victim.IsLock()) return;
-    if ((!IsFacing(victim) && victim.InterceptOnceMotion(NAME_DAMAGE_BACK, 0.1f, 0, 1)) || victim.InterceptOnceMotion(NAME_DAMAGE, 0.1f, 0, 1))
+    if ((!IsFacing(victim) && victim.InterceptOnceMotion(NAME_DAMAGE_BACK, 0.1f, 0, 1)) ||
+        victim.InterceptOnceMotion(NAME_DAMAGE, 0.1f, 0, 1))
         victim.PushLoopMotion(NAME_WAIT, 0.1f, 1);
 }
 
@@ -80,7 +92,8 @@ void Actor::HitGreate(Actor& victim) const
     if (victim.IsUsingSkill()) return;
     const bool fallsForward = !IsFacing(victim) && victim.InterceptOnceMotion(NAME_DAMAGE_FLYING_BACK, 0.1f, 0, 1);
     const bool falls = fallsForward || victim.InterceptOnceMotion(NAME_DAMAGE_FLYING, 0.1f, 0, 1);
-    if (victim._isStun) victim._isRealDead = true;
+    if (victim._isStun)
+        victim._isRealDead = true;
     else if (falls)
     {
         victim.PushOnceMotion(fallsForward ? NAME_STAND_UP_BACK : NAME_STAND_UP, 0.1f, 1);
@@ -92,7 +105,9 @@ void Actor::HitGreate(Actor& victim) const
 
 Ref<Outline> Actor::Highlight()
 {
-    if (_highlightEffect || !API::RemoteConfig::Instantiated() || !API::RemoteConfig::Instance().GetCurrentServer().HighlightEffect) return _highlightEffect;
+    if (_highlightEffect || !API::RemoteConfig::Instantiated() ||
+        !API::RemoteConfig::Instance().GetCurrentServer().HighlightEffect)
+        return _highlightEffect;
     _highlightEffect = Host()->Add<Outline>();
     if (!_highlightEffect) return nullptr;
     constexpr uint8_t Weak = 64;

@@ -80,9 +80,11 @@ void Actor::SetShape(uint32_t shapeId, float specularPower)
         return;
     }
     const Shape* shape = _raceData->FindShape(shapeId);
-    RegisterModel(PART_MAIN, shape && !shape->ModelFileName.empty() ? shape->ModelFileName : _raceData->BaseModelFileName);
+    RegisterModel(PART_MAIN,
+                  shape && !shape->ModelFileName.empty() ? shape->ModelFileName : _raceData->BaseModelFileName);
     if (!shape) return;
-    for (const VuriZaz::Skin& skin : shape->Skins) SetMaterialData(skin.Part, skin.SrcFileName, skin.DstFileName, specularPower, false);
+    for (const VuriZaz::Skin& skin : shape->Skins)
+        SetMaterialData(skin.Part, skin.SrcFileName, skin.DstFileName, specularPower, false);
 }
 
 Routine Actor::SetShapeAsync(uint32_t shapeId, float specularPower)
@@ -92,7 +94,8 @@ Routine Actor::SetShapeAsync(uint32_t shapeId, float specularPower)
     if (!race) co_return;
     const Shape* shape = race->FindShape(shapeId);
     Ref<Object> body;
-    co_await RegisterModelAsync(PART_MAIN, shape && !shape->ModelFileName.empty() ? shape->ModelFileName : race->BaseModelFileName,
+    co_await RegisterModelAsync(PART_MAIN,
+                                shape && !shape->ModelFileName.empty() ? shape->ModelFileName : race->BaseModelFileName,
                                 [&body](Ref<Object> made) { body = made; });
     if (!shape) co_return;
     for (const VuriZaz::Skin& skin : shape->Skins)

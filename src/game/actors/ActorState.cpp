@@ -14,7 +14,8 @@ namespace GameMain
 void Actor::InitializeLayers()
 {
     const auto find = [](std::string_view name, int32_t& layer) { layer = Layers::Find(name).value_or(0); };
-    find("GameEntity", Layer_Entity), find("GameEntity_Shop", Layer_Entity_Shop), find("GameEntity_Main", Layer_Entity_Main);
+    find("GameEntity", Layer_Entity), find("GameEntity_Shop", Layer_Entity_Shop),
+        find("GameEntity_Main", Layer_Entity_Main);
     find("Entity_Body", Layer_Entity_Body), find("Entity_Defending", Layer_Entity_Defending);
     find("Object_Collider", Layer_Object_Collider), find("Entity_BlobShadow", Layer_Entity_BlobShadow);
 }
@@ -60,7 +61,8 @@ void Actor::Destroyed()
 {
     Destroy();
     ClearAttachingEffect();
-    for (const auto& [address, handle] : _operationHandles) Assets::Release(handle);
+    for (const auto& [address, handle] : _operationHandles)
+        Assets::Release(handle);
 }
 
 void Actor::SetType(EnumActorType type)
@@ -82,7 +84,8 @@ void Actor::SetIsMain(bool isMain)
 void Actor::SetVID(uint32_t vid)
 {
     _selfVID = vid;
-    for (const Ref<PointInstance>& point : {_bodyPointInstance, _defendingPointInstance}) point->SetOwner(vid);
+    for (const Ref<PointInstance>& point : {_bodyPointInstance, _defendingPointInstance})
+        point->SetOwner(vid);
 }
 
 void Actor::SetOwner(uint32_t vid)
@@ -99,14 +102,18 @@ bool Actor::IsBoss() const
 
 bool Actor::IsWall() const { return _race >= 14201 && _race <= 14204; }
 
-void Actor::Revive() { _isResistFallen = _isSleep = _isFaint = _isParalysis = _isStun = _isRealDead = _isWalking = _isMain = false; }
+void Actor::Revive()
+{
+    _isResistFallen = _isSleep = _isFaint = _isParalysis = _isStun = _isRealDead = _isWalking = _isMain = false;
+}
 
 void Actor::DieEnd()
 {
     if (_isRealDead) return;
     if (IsMoving()) Stop(0.15f);
     SetAdvancingRotation(_curRotation);
-    if (IsStone() || !IsDieMotion()) InterceptOnceMotion(NAME_DEAD, 0.1f, 0, 1); // a knocked-down actor stays as it lies
+    if (IsStone() || !IsDieMotion())
+        InterceptOnceMotion(NAME_DEAD, 0.1f, 0, 1); // a knocked-down actor stays as it lies
     _isRealDead = true;
 }
 
@@ -114,7 +121,8 @@ void Actor::LieDead()
 {
     DieEnd();
     if (!_motionController) return;
-    const bool hasFallen = bool(_motionController->CurrentAnimation()); // false after a change of armour, which is a new body
+    // False after a change of armour, which is a new body.
+    const bool hasFallen = bool(_motionController->CurrentAnimation());
     if (!hasFallen) InterceptOnceMotion(NAME_DEAD, 0, 0, 1);
     _motionController->ClearEvents(); // without the sounds of the fall
     _motionController->PlayAt(_motionController->CurrentClipLength());
@@ -154,7 +162,9 @@ void Actor::OnMoving(glm::vec3 way) // up to 10 units ahead
 
 void Actor::OnUseSkill(uint32_t motion, uint32_t loopCount)
 {
-    if (_actorEvent) _actorEvent->OnUseSkill({_pixelPosition, _advancingRotation}, motion, IsUsingMovingSkill() ? loopCount | 16 : loopCount);
+    if (_actorEvent)
+        _actorEvent->OnUseSkill({_pixelPosition, _advancingRotation}, motion,
+                                IsUsingMovingSkill() ? loopCount | 16 : loopCount);
 }
 
 void Actor::OnChangeShape()
@@ -166,8 +176,10 @@ void Actor::OnChangeShape()
 
 void Actor::AddFlyTarget(const FlyTarget& target)
 {
-    if (_flyTarget.IsValidTarget()) _queueFlyTarget.push_back(target);
-    else _flyTarget = target;
+    if (_flyTarget.IsValidTarget())
+        _queueFlyTarget.push_back(target);
+    else
+        _flyTarget = target;
 }
 
 void Actor::ClearFlyTarget()
@@ -177,7 +189,10 @@ void Actor::ClearFlyTarget()
     _queueFlyTarget.clear();
 }
 
-bool Actor::IsSameFlyTarget(const Actor& victim) const { return _flyTarget.IsObject() && _flyTarget.GetFlyTarget() == &victim; }
+bool Actor::IsSameFlyTarget(const Actor& victim) const
+{
+    return _flyTarget.IsObject() && _flyTarget.GetFlyTarget() == &victim;
+}
 
 float Actor::GetFlyTargetDistance()
 {
@@ -192,5 +207,8 @@ void Actor::LookAtFlyTarget()
     LookAt(target.x, target.z);
 }
 
-void Actor::SetFlyEventHandler(IFlyEventHandler* handler) { _flyEventHandler = handler ? Ref<IFlyEventHandler>(handler, handler->Life) : nullptr; }
+void Actor::SetFlyEventHandler(IFlyEventHandler* handler)
+{
+    _flyEventHandler = handler ? Ref<IFlyEventHandler>(handler, handler->Life) : nullptr;
+}
 }

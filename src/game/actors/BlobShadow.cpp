@@ -5,7 +5,8 @@ namespace GameMain
 {
 void BlobShadow::UpdateVisibility()
 {
-    for (const Ref<MeshView>& view : Host()->AllInChildren<MeshView>(true)) view->SetEnabled(Quality <= 2 && !_isHidden);
+    for (const Ref<MeshView>& view : Host()->AllInChildren<MeshView>(true))
+        view->SetEnabled(Quality <= 2 && !_isHidden);
 }
 
 void BlobShadow::SetHidden(bool isHidden)

@@ -27,7 +27,8 @@ void BowString::Loose() { _loosed = Clock::Time(); }
 
 bool BowString::HasArrow() const
 {
-    return _actor->IsBowMode() && (_actor->HasMotionFlyEvent() || (_actor->IsWaiting() && !_actor->IsMountingHorse())) &&
+    return _actor->IsBowMode() &&
+           (_actor->HasMotionFlyEvent() || (_actor->IsWaiting() && !_actor->IsMountingHorse())) &&
            Clock::Time() - _loosed > SecondsToNext;
 }
 

@@ -17,7 +17,9 @@ glm::vec3 SphereCollisionInstance::GetCollisionMovementAdjust(const DynamicSpher
 }
 
 bool SphereCollisionInstance::MovementCollisionDynamicSphere(const DynamicSphereInstance& sphere) const
-{ return glm::distance(Centre, sphere.Position) < glm::distance(Centre, sphere.LastPosition); }
+{
+    return glm::distance(Centre, sphere.Position) < glm::distance(Centre, sphere.LastPosition);
+}
 
 OBBCollisionInstance::OBBCollisionInstance(const BoxCollider& collider)
 {
@@ -38,11 +40,14 @@ bool OBBCollisionInstance::MovementCollisionDynamicSphere(const DynamicSphereIns
 PlaneCollisionInstance::PlaneCollisionInstance(const BoxCollider& collider)
 {
     const float a = collider.Size().x / 2, b = collider.Size().z / 2;
-    const auto corner = [&](float x, float z) { return collider.Host()->PointToWorld(collider.Centre() + glm::vec3(x, 0, z)); };
+    const auto corner = [&](float x, float z) {
+        return collider.Host()->PointToWorld(collider.Centre() + glm::vec3(x, 0, z));
+    };
     _quad0 = corner(-a, -b);
     _quad3 = corner(a, b);
     const glm::vec3 quad1 = corner(a, -b), quad2 = corner(-a, b);
-    const glm::vec3 e1 = DirectionOf(quad1 - _quad0), e2 = DirectionOf(quad2 - _quad0), e3 = DirectionOf(quad1 - _quad3), e4 = DirectionOf(quad2 - _quad3);
+    const glm::vec3 e1 = DirectionOf(quad1 - _quad0), e2 = DirectionOf(quad2 - _quad0),
+                    e3 = DirectionOf(quad1 - _quad3), e4 = DirectionOf(quad2 - _quad3);
     _normal = DirectionOf(glm::cross(e1, e2));
     _insideVector[0] = glm::cross(_normal, e1);
     _insideVector[1] = glm::cross(e2, _normal);
@@ -51,7 +56,9 @@ PlaneCollisionInstance::PlaneCollisionInstance(const BoxCollider& collider)
 }
 
 glm::vec3 PlaneCollisionInstance::GetCollisionMovementAdjust(const DynamicSphereInstance& sphere) const
-{ return _normal * -glm::clamp(DistanceOf(sphere.Position) - sphere.Radius, 0.0f, sphere.Radius); }
+{
+    return _normal * -glm::clamp(DistanceOf(sphere.Position) - sphere.Radius, 0.0f, sphere.Radius);
+}
 
 bool PlaneCollisionInstance::MovementCollisionDynamicSphere(const DynamicSphereInstance& sphere) const
 {

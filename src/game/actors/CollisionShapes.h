@@ -2,14 +2,17 @@
 #include "actors/PointInstance.h"
 #include "physics/Collider.h"
 
-// Obstacles for a sphere that moves from its last position to its position. Each is made from a collider for a single test.
+// Obstacles for a sphere that moves from its last position to its position. Each is made from a collider for a single
+// test.
 namespace GameMain
 {
 // The default answers of a shape: the sphere already touches it.
 struct TouchedCollisionInstance
 {
-    static glm::vec3 GetCollisionMovementAdjust(const DynamicSphereInstance&) { return {0, 0, 0}; } // to add to the movement
-    static bool MovementCollisionDynamicSphere(const DynamicSphereInstance&) { return true; }       // whether it runs into the shape
+    // To add to the movement.
+    static glm::vec3 GetCollisionMovementAdjust(const DynamicSphereInstance&) { return {0, 0, 0}; }
+    // Whether it runs into the shape.
+    static bool MovementCollisionDynamicSphere(const DynamicSphereInstance&) { return true; }
     static bool CollisionDynamicSphere(const DynamicSphereInstance&) { return true; }
 };
 
@@ -58,8 +61,14 @@ class BaseCollisionInstance
 {
 public:
     virtual ~BaseCollisionInstance() = default;
-    glm::vec3 GetCollisionMovementAdjust(const DynamicSphereInstance& sphere) const { return OnGetCollisionMovementAdjust(sphere); }
-    bool MovementCollisionDynamicSphere(const DynamicSphereInstance& sphere) const { return OnMovementCollisionDynamicSphere(sphere); }
+    glm::vec3 GetCollisionMovementAdjust(const DynamicSphereInstance& sphere) const
+    {
+        return OnGetCollisionMovementAdjust(sphere);
+    }
+    bool MovementCollisionDynamicSphere(const DynamicSphereInstance& sphere) const
+    {
+        return OnMovementCollisionDynamicSphere(sphere);
+    }
     bool CollisionDynamicSphere(const DynamicSphereInstance& sphere) const { return OnCollisionDynamicSphere(sphere); }
     void Destroy() {}
 

@@ -30,7 +30,8 @@ struct ActorBounds
 };
 
 // A character as the scene shows it: models, motions and hits. It is controlled by the entity to which it belongs.
-// Positions are scene coordinates, rotations are degrees. Functions return false for a motion that the race doesn't have.
+// Positions are scene coordinates, rotations are degrees. Functions return false for a motion that the race doesn't
+// have.
 class IActor
 {
 public:
@@ -81,9 +82,11 @@ public:
     virtual float GetAttackingElapsedTime() const = 0;
     virtual void SetMotionMode(EnumAnimationMode mode) = 0;
     virtual void SetLoopMotion(EnumAnimationName motion, float blendTime, float speedRatio) = 0;
-    virtual bool InterceptOnceMotion(EnumAnimationName motion, float blendTime, uint32_t skill, float speedRatio) = 0; // immediately
+    // Immediately
+    virtual bool InterceptOnceMotion(EnumAnimationName motion, float blendTime, uint32_t skill, float speedRatio) = 0;
     virtual bool InterceptLoopMotion(EnumAnimationName motion, float blendTime) = 0;
-    virtual bool PushOnceMotion(EnumAnimationName motion, float blendTime, float speedRatio) = 0; // after the queued ones
+    // After the queued ones.
+    virtual bool PushOnceMotion(EnumAnimationName motion, float blendTime, float speedRatio) = 0;
     virtual void DieEnd() = 0;
 
     // ---- targets of projectiles
@@ -101,7 +104,8 @@ public:
     virtual void OnQualityChanged(int32_t level) = 0;
     virtual void SetBattleHitEffect(const std::string& name) = 0;
     virtual int32_t AttachEffect(const std::string& name) = 0;
-    virtual int32_t AttachEffect(EnumPart part, const std::string& bone, const std::string& name, Ref<IParticleEffect>& effect, glm::vec3 position,
-                                 glm::vec3 rotation, bool isSmoke) = 0;
+    virtual int32_t AttachEffect(EnumPart part, const std::string& bone, const std::string& name,
+                                 Ref<IParticleEffect>& effect, glm::vec3 position, glm::vec3 rotation,
+                                 bool isSmoke) = 0;
 };
 }

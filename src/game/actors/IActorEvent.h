@@ -27,7 +27,8 @@ public:
     virtual void OnResetAffect(EnumAffect affect) = 0;
     virtual void OnClearAffects() = 0;
     virtual void OnAttack(const State& state, uint32_t motion) = 0;
-    virtual void OnUseSkill(const State& state, uint32_t motion, uint32_t loopCount) = 0; // a moving skill adds 16 to the count
+    // a moving skill adds 16 to the count.
+    virtual void OnUseSkill(const State& state, uint32_t motion, uint32_t loopCount) = 0;
     virtual void OnHit(uint32_t skill, IActor& victim, bool isSendPacket) = 0;
     virtual void OnChangeShape() = 0;
     virtual void OnPickPetOrderPick(uint32_t petVid, uint32_t vid) = 0;

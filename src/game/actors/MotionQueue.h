@@ -29,5 +29,6 @@ struct ReservingMotionNode
     float BlendTime = 0, Duration = 0, SpeedRatio = 1;
     VuriZaz::MotionKey MotionKey;
 };
-using ActorMotionQueue = std::vector<ReservingMotionNode>; // two or three entries, for which a deque would keep allocating
+// Two or three entries, for which a deque would keep allocating.
+using ActorMotionQueue = std::vector<ReservingMotionNode>;
 }

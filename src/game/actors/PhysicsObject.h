@@ -8,7 +8,8 @@ namespace GameMain
 using namespace VuriZaz;
 class Actor;
 
-// A push. A force becomes an offset, over which the character slides for a while. Coordinates are those of the scene, y is up.
+// A push. A force becomes an offset, over which the character slides for a while. Coordinates are those of the scene, y
+// is up.
 class PhysicsObject
 {
 public:

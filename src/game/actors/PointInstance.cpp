@@ -15,11 +15,13 @@ void PointInstance::Add(CollisionPointInstance piece, const std::vector<SphereDa
 {
     piece.First = uint32_t(_spheres.size());
     piece.Count = uint32_t(spheres.size());
-    for (const SphereData& data : spheres) _spheres.push_back({data.Position, data.Position, data.Position, data.Radius});
+    for (const SphereData& data : spheres)
+        _spheres.push_back({data.Position, data.Position, data.Position, data.Radius});
     _points.push_back(std::move(piece));
 }
 
-// Creates the missing colliders. Earlier, before actors have their positions, those that appear together would touch at the origin.
+// Creates the missing colliders. Earlier, before actors have their positions, those that appear together would touch at
+// the origin.
 void PointInstance::MakeColliders()
 {
     for (const CollisionPointInstance& piece : _points)
@@ -52,7 +54,9 @@ void PointInstance::Clear()
 void PointInstance::LeaveOthers()
 {
     for (const ColliderActor& contact : _colliderActors)
-        if (contact.Target) std::erase_if(contact.Target->_colliderActors, [this](const ColliderActor& theirs) { return theirs.Target.Get() == this; });
+        if (contact.Target)
+            std::erase_if(contact.Target->_colliderActors,
+                          [this](const ColliderActor& theirs) { return theirs.Target.Get() == this; });
     _colliderActors.clear();
     _colliderOthers.clear();
 }
@@ -63,7 +67,8 @@ void PointInstance::OnUpdate()
 {
     if (_colliders.size() < _spheres.size()) MakeColliders();
     const glm::mat4 toObject = glm::inverse(Host()->World());
-    for (size_t i = 0; i < _spheres.size(); ++i) _colliders[i]->SetCentre(toObject * glm::vec4(_spheres[i].Position, 1));
+    for (size_t i = 0; i < _spheres.size(); ++i)
+        _colliders[i]->SetCentre(toObject * glm::vec4(_spheres[i].Position, 1));
 }
 
 static uint32_t IndexOf(const PointInstance& point, const Ref<Collider>& collider)
@@ -87,17 +92,21 @@ void PointInstance::TriggerEnter(Ref<Collider> other)
         _colliderActors.push_back({sphere, target->_actor, target, theirs, own});
 }
 
-// A sphere of this body no longer touches `other`. Another one may still do so: a knee swings back while the chest stays.
+// A sphere of this body no longer touches `other`. Another one may still do so: a knee swings back while the chest
+// stays.
 void PointInstance::TriggerExit(Ref<Collider> other)
 {
-    const auto still = std::ranges::find_if(_colliders, [&](const Ref<SphereCollider>& own) { return own && Triggers::AreTouching(*own, *other); });
-    const auto contact = std::ranges::find(_colliderActors, other.Id(), [](const ColliderActor& one) { return one.Collider.Id(); });
+    const auto still = std::ranges::find_if(
+        _colliders, [&](const Ref<SphereCollider>& own) { return own && Triggers::AreTouching(*own, *other); });
+    const auto contact =
+        std::ranges::find(_colliderActors, other.Id(), [](const ColliderActor& one) { return one.Collider.Id(); });
     if (still == _colliders.end())
     {
         std::erase(_colliderOthers, other);
         if (contact != _colliderActors.end()) _colliderActors.erase(contact);
     }
-    else if (contact != _colliderActors.end()) contact->SelfSphere = uint32_t(still - _colliders.begin());
+    else if (contact != _colliderActors.end())
+        contact->SelfSphere = uint32_t(still - _colliders.begin());
 }
 
 Ref<PointInstance> ActorColliderCache::GetPoint(const Collider& collider)

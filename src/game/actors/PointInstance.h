@@ -36,8 +36,11 @@ struct CollisionPointInstance
     uint32_t First = 0, Count = 0; // range in the spheres of the PointInstance
 
     const Object& Body(const Object& actor) const
-    { return AttachedTransform ? *AttachedTransform : actor; } // NOLINT(bugprone-return-const-ref-from-parameter): actors outlive it
-    BonePlace Place() const { return AttachedTransform && Bone >= 0 && Bones ? Bones->PlaceOf(Bone) : BonePlace(); } // relative to the body
+    {
+        return AttachedTransform ? *AttachedTransform : actor;
+    } // NOLINT(bugprone-return-const-ref-from-parameter): actors outlive it
+    // Relative to the body.
+    BonePlace Place() const { return AttachedTransform && Bone >= 0 && Bones ? Bones->PlaceOf(Bone) : BonePlace(); }
 };
 
 // A sphere of another actor that touches one of this actor.

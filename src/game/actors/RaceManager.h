@@ -14,8 +14,9 @@ public:
 
     // Returns null if the table has no such race, or if its file is missing or invalid. The next call tries again.
     Asset<RaceData> Get(uint32_t race);
-    Routine LoadAsync(uint32_t race, std::function<void(const Asset<RaceData>&)> onLoaded); // calls `onLoaded` only if it has loaded the race
-    void ReleaseAll();                                                                      // also clears RaceAnimationManager
+    // Calls `onLoaded` only if it has loaded the race.
+    Routine LoadAsync(uint32_t race, std::function<void(const Asset<RaceData>&)> onLoaded);
+    void ReleaseAll(); // also clears RaceAnimationManager
 
 private:
     std::map<uint32_t, Asset<RaceData>> _raceData;

@@ -77,7 +77,8 @@ void SphereJobs::Finish()
     Jobs::Complete(work.job);
     for (const Share& share : work.shares)
         if (PointInstance* point = share.point.Get(); point && point->GetSpheres().size() == share.count)
-            for (uint32_t i = 0; i < share.count; ++i) point->GetSpheres()[i] = work.spheres[share.first + i].data;
+            for (uint32_t i = 0; i < share.count; ++i)
+                point->GetSpheres()[i] = work.spheres[share.first + i].data;
     work.bodies.clear(), work.bones.clear(), work.spheres.clear(), work.shares.clear();
     work.isRunning = false;
 }
@@ -91,13 +92,18 @@ void SphereJobs::Add(PointInstance& point, const Object& actor, const glm::vec3*
     const Object* last = nullptr;
     for (const CollisionPointInstance& piece : point.GetPoints())
     {
-        for (uint32_t i = 0; i < piece.Count; ++i) work.spheres.push_back({point.GetSpheres()[piece.First + i], uint32_t(work.bones.size())});
+        for (uint32_t i = 0; i < piece.Count; ++i)
+            work.spheres.push_back({point.GetSpheres()[piece.First + i], uint32_t(work.bones.size())});
         const Object& body = piece.Body(actor); // nearly always the same
-        if (std::exchange(last, &body) != &body) work.bodies.push_back({body.World(), movement ? *movement : glm::vec3(0), movement != nullptr});
+        if (std::exchange(last, &body) != &body)
+            work.bodies.push_back({body.World(), movement ? *movement : glm::vec3(0), movement != nullptr});
         work.bones.push_back({piece.Place(), uint32_t(work.bodies.size() - 1)});
     }
 }
 
 void SphereJobs::Follow(PointInstance& point, const Object& actor) { Add(point, actor, nullptr); }
-void SphereJobs::Advance(PointInstance& point, const Object& actor, glm::vec3 movement) { Add(point, actor, &movement); }
+void SphereJobs::Advance(PointInstance& point, const Object& actor, glm::vec3 movement)
+{
+    Add(point, actor, &movement);
+}
 }

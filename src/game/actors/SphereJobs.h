@@ -8,8 +8,9 @@ namespace GameMain
 class SphereJobs
 {
 public:
-    static void Follow(PointInstance& point, const Object& actor);                      // LastPosition = position before
-    static void Advance(PointInstance& point, const Object& actor, glm::vec3 movement); // one frame ahead; LastPosition = position at the bone
+    static void Follow(PointInstance& point, const Object& actor); // LastPosition = position before
+    // One frame ahead; LastPosition = position at the bone.
+    static void Advance(PointInstance& point, const Object& actor, glm::vec3 movement);
     static void Finish();
 
 private:

@@ -42,8 +42,9 @@ public:
         float time; // age in seconds
         glm::vec3 position;
     };
-    std::span<const TimePosition> GetShortTimePoints() const { return _shortTimePointList; } // of the grip, the oldest first
-    std::span<const TimePosition> GetLongTimePoints() const { return _longTimePointList; }   // of the tip
+    // Of the grip, the oldest first.
+    std::span<const TimePosition> GetShortTimePoints() const { return _shortTimePointList; }
+    std::span<const TimePosition> GetLongTimePoints() const { return _longTimePointList; } // of the tip
 
 private:
     std::shared_ptr<const Material> _material;

@@ -28,7 +28,8 @@ std::optional<glm::vec3> Ahead()
 float GetMapHeight(glm::vec3 vtPos)
 {
     const bool isThere = MapManager::Instantiated() && MapManager::Instance().IsMapReady();
-    return isThere ? MapManager::Instance().GetHeight(std::abs(vtPos.x), vtPos.z) : std::numeric_limits<float>::lowest();
+    return isThere ? MapManager::Instance().GetHeight(std::abs(vtPos.x), vtPos.z)
+                   : std::numeric_limits<float>::lowest();
 }
 }
 
@@ -42,7 +43,8 @@ void CameraController::Created()
 
 void CameraController::Started()
 {
-    // Duration; height, width and forward offsets; length, height, ScreenYHeight; pivot; angles up and around; zoom; field of view
+    // Duration; height, width and forward offsets; length, height, ScreenYHeight; pivot; angles up and around; zoom;
+    // field of view
     _firstEnter = {0, -0.4f, 0.05f, 0.15f, 2.3f, 3.2f, 0.3f, 0.3f, 0.43f, 0.25f, 0, 1.5f, 40};
     _auto = {0.5f, 0, 0.05f, 0.15f, 5.5f, 4.5f, 0.2f, 0, 0.5f, 0.2f, 0.7853f, 1.05f, 45};
     _quarterView = {0.5f, 0, 0, 0.15f, 6.5f, 8, -0.35f, 0, 0.5f, 0.2f, 0.7853f, 0.9f, 45};
@@ -80,7 +82,8 @@ void CameraController::Update(float dt)
     FollowFingers();
     if (!_isFirstEnter)
     {
-        if (_isBlending) Blend(dt);
+        if (_isBlending)
+            Blend(dt);
         else
         {
             MoveDash(dt);
@@ -91,7 +94,10 @@ void CameraController::Update(float dt)
 }
 
 bool CameraController::IsDragged() { return TouchInfo::Instantiated() && TouchInfo::Instance().DragByTouch(); }
-bool CameraController::IsTouched() { return IsDragged() || (TouchInfo::Instantiated() && TouchInfo::Instance().ZoomByTouch()); }
+bool CameraController::IsTouched()
+{
+    return IsDragged() || (TouchInfo::Instantiated() && TouchInfo::Instance().ZoomByTouch());
+}
 
 void CameraController::FollowFingers()
 {
@@ -100,8 +106,10 @@ void CameraController::FollowFingers()
     const TouchInfo& touch = TouchInfo::Instance();
     if (!ZoomPlay && touch.ZoomByTouch())
     {
-        if (_isFirstEnter) FirstEnterCamera(false);
-        else _now.Zoom = std::clamp(_now.Zoom + touch.ZoomDelta() / 1000, _maxZoom, _minZoom);
+        if (_isFirstEnter)
+            FirstEnterCamera(false);
+        else
+            _now.Zoom = std::clamp(_now.Zoom + touch.ZoomDelta() / 1000, _maxZoom, _minZoom);
     }
     else if (touch.DragByTouch() && Platform::Input::TouchCount())
     {
@@ -128,7 +136,8 @@ void CameraController::Blend(float dt)
     _blendTime += dt;
     const float share = goal.Duration > 0 ? std::min(_blendTime / goal.Duration, 1.0f) : 1;
     if (!ZoomPlay && !_isShaking)
-        for (const auto value : CsCameraValue::Blended) _now.*value = std::lerp(_now.*value, goal.*value, share);
+        for (const auto value : CsCameraValue::Blended)
+            _now.*value = std::lerp(_now.*value, goal.*value, share);
     if (_blendTime < goal.Duration) return;
     _now = goal;
     _isBlending = false;
@@ -140,7 +149,8 @@ void CameraController::MoveDash(float dt)
     const bool isDash = _dash == EnumDashState::Dash, isFlat = _mode == EnumCameraMode::Camera2D;
     const float share = std::clamp(_dashTime, 0.0f, 1.0f);
     bool moves = ChangeCameraValue(EnCameraValueType::ZoomOffset, !isDash ? 0 : isFlat ? -0.2f : 0.2f, share);
-    if (!isFlat || !isDash) moves |= ChangeCameraValue(EnCameraValueType::FieldOfView, _auto.FieldOfView + (isDash ? 15.0f : 0.0f), share);
+    if (!isFlat || !isDash)
+        moves |= ChangeCameraValue(EnCameraValueType::FieldOfView, _auto.FieldOfView + (isDash ? 15.0f : 0.0f), share);
     if (!isDash && _dashTime == 1) _dash = EnumDashState::None;
     if (moves || _dashTime == 0) _dashTime = std::min(_dashTime + dt * 0.25f, 1.0f);
 }
@@ -148,11 +158,12 @@ void CameraController::MoveDash(float dt)
 void CameraController::Place(float dt)
 {
     const glm::vec3 up(0, 1, 0);
-    glm::vec3 centre = _target->Position() + Ahead().value_or(_target->Forward()) * _now.ForwardOffset + up * _now.ScreenYHeight +
-                       glm::vec3(0, _now.HeightOffset + HeightPlayerCenter, _now.WidthOffset);
+    glm::vec3 centre = _target->Position() + Ahead().value_or(_target->Forward()) * _now.ForwardOffset +
+                       up * _now.ScreenYHeight + glm::vec3(0, _now.HeightOffset + HeightPlayerCenter, _now.WidthOffset);
     const float radius = std::sqrt(2 * _now.Length * _now.Length + _now.Height * _now.Height);
     const float pitch = (radius > 0 ? std::asin(_now.Height / radius) : 0) - (_now.UpAndDown + UpAndDownOffest);
-    const glm::vec3 offset = FromAngles(glm::degrees(glm::vec3(pitch, _now.RightAndLeft, 0))) * glm::vec3(0, 0, -radius);
+    const glm::vec3 offset =
+        FromAngles(glm::degrees(glm::vec3(pitch, _now.RightAndLeft, 0))) * glm::vec3(0, 0, -radius);
     if (const glm::vec3 level(-offset.x, 0, -offset.z); glm::length(level) > 0)
     {
         const glm::vec3 n = glm::normalize(level);

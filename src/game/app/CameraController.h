@@ -38,21 +38,28 @@ public:
     void ResetFarClipPlane() { Host()->Get<Camera>()->Far = _farClip; }
 
     // ---- for scripts
-    bool ChangeCameraValue(EnCameraValueType enCameraValueType, float flValue, float flTimeRate); // true = the value has changed
+
+    // True = the value has changed.
+    bool ChangeCameraValue(EnCameraValueType enCameraValueType, float flValue, float flTimeRate);
     void SetCameraValue(const CsCameraValue& csCameraValue) { _now = csCameraValue; }
     void CameraSetValue(float flUpAndDownValue, float flRightAndLeftValue, float flZoom, float flHeightPlayerCenter);
     void ResetCamera();
-    void ChangeCamera(bool bUpDown, bool bRightLeft, bool bZoom, float flUpAndDown, float flRightAndLeft, float flZoom, float flDuration);
+    void ChangeCamera(bool bUpDown, bool bRightLeft, bool bZoom, float flUpAndDown, float flRightAndLeft, float flZoom,
+                      float flDuration);
     bool IsClearCameraPlay() const { return CameraPlay == EnumCameraPlay::Clear; }
     bool IsAcceleartionCameraPlay() const { return CameraPlay == EnumCameraPlay::Acceleartion; }
-    bool IsActionCameraPlay() const { return CameraPlay == EnumCameraPlay::EnterAction1 || CameraPlay == EnumCameraPlay::EnterAction2; }
+    bool IsActionCameraPlay() const
+    {
+        return CameraPlay == EnumCameraPlay::EnterAction1 || CameraPlay == EnumCameraPlay::EnterAction2;
+    }
     void DoShake(int32_t nShakeLevel, bool bBlur);
     void DoShake(float amount, float endTime, bool bBlur);
 
 private:
     struct Chase // the return to the usual height while the character rests
     {
-        float resting = 0, returning = 0; // seconds without movement, attack or touch; seconds that the return has taken
+        // Seconds without movement, attack or touch; seconds that the return has taken.
+        float resting = 0, returning = 0;
     };
     static bool IsDragged();
     static bool IsTouched(); // dragged or zoomed

@@ -18,31 +18,36 @@ bool CameraController::ChangeCameraValue(EnCameraValueType enCameraValueType, fl
     using Type = EnCameraValueType;
     const size_t index = size_t(enCameraValueType);
     if (index > size_t(Type::FieldOfView)) return false;
-    float& value = enCameraValueType == Type::ZoomOffset ? _zoomOffset : _now.*CsCameraValue::Blended[index > size_t(Type::ZoomOffset) ? index - 1 : index];
+    float& value = enCameraValueType == Type::ZoomOffset
+                       ? _zoomOffset
+                       : _now.*CsCameraValue::Blended[index > size_t(Type::ZoomOffset) ? index - 1 : index];
     const float before = value;
     value = std::lerp(value, flValue, std::clamp(flTimeRate, 0.0f, 1.0f));
     return value != before;
 }
 
-void CameraController::CameraSetValue(float flUpAndDownValue, float flRightAndLeftValue, float flZoom, float flHeightPlayerCenter)
+void CameraController::CameraSetValue(float flUpAndDownValue, float flRightAndLeftValue, float flZoom,
+                                      float flHeightPlayerCenter)
 {
     _now.UpAndDown = flUpAndDownValue, _now.RightAndLeft = flRightAndLeftValue, _now.Zoom = flZoom;
     HeightPlayerCenter = flHeightPlayerCenter;
     ZoomPlay = true;
-    Log::Info("CameraSetValue     flUpAndDown = {} // flRightAndLeft = {} // flZoom = {} // PlayerCenter = {}", flUpAndDownValue, flRightAndLeftValue, flZoom,
-              flHeightPlayerCenter);
+    Log::Info("CameraSetValue     flUpAndDown = {} // flRightAndLeft = {} // flZoom = {} // PlayerCenter = {}",
+              flUpAndDownValue, flRightAndLeftValue, flZoom, flHeightPlayerCenter);
 }
 
 void CameraController::ResetCamera()
 {
     ZoomPlay = false;
     Host()->Get<Camera>()->Layers = _layers;
-    _now.Length = 5.5f, _now.Height = 4.5f, _now.Pivot2D_X = 0, _now.Pivot2D_Y = 0.5f, _now.UpAndDown = 0.2f, _now.Zoom = 1.05f;
+    _now.Length = 5.5f, _now.Height = 4.5f, _now.Pivot2D_X = 0, _now.Pivot2D_Y = 0.5f, _now.UpAndDown = 0.2f,
+    _now.Zoom = 1.05f;
     HeightPlayerCenter = 0.5f;
     if (_target) _now.RightAndLeft = glm::radians(_target->Angles().y);
 }
 
-void CameraController::ChangeCamera(bool bUpDown, bool bRightLeft, bool bZoom, float flUpAndDown, float flRightAndLeft, float flZoom, float flDuration)
+void CameraController::ChangeCamera(bool bUpDown, bool bRightLeft, bool bZoom, float flUpAndDown, float flRightAndLeft,
+                                    float flZoom, float flDuration)
 {
     if (bUpDown) Start(*this, ChangeUpAndDown(flUpAndDown, flDuration));
     if (bRightLeft) Start(*this, ChangeRightAndLeftFor(flRightAndLeft));
@@ -51,7 +56,8 @@ void CameraController::ChangeCamera(bool bUpDown, bool bRightLeft, bool bZoom, f
 
 Routine CameraController::ChangeUpAndDown(float goal, float duration)
 {
-    while (_isShaking) co_await NextFrame{};
+    while (_isShaking)
+        co_await NextFrame{};
     for (float time = 0; time <= duration && !IsTouched(); co_await NextFrame{})
     {
         time += Clock::Delta();
@@ -61,7 +67,8 @@ Routine CameraController::ChangeUpAndDown(float goal, float duration)
 
 Routine CameraController::ChangeZoom(float goal, float duration)
 {
-    while (_isShaking) co_await NextFrame{};
+    while (_isShaking)
+        co_await NextFrame{};
     for (float time = 0; time <= duration && !IsTouched(); co_await NextFrame{})
     {
         time += Clock::Delta();
@@ -104,7 +111,8 @@ void CameraController::AutoChangeUpAndDown(float dt)
 {
     constexpr float Rest = 1.5f, Return = 1.5f, Usual = 0.2f; // seconds; radians
     const Ref<IGameEntity> hero = GamePlayer::Instantiated() ? GamePlayer::Instance().GetMainActor() : nullptr;
-    if (!hero || hero->IsMoving() || hero->IsAttacking()) _chase = {};
+    if (!hero || hero->IsMoving() || hero->IsAttacking())
+        _chase = {};
     else if ((_chase.resting += dt) >= Rest && _chase.returning < Return)
     {
         _chase.returning = std::min(_chase.returning + dt, Return);
@@ -119,10 +127,12 @@ void CameraController::DoShake(int32_t nShakeLevel, bool bBlur)
         int32_t level;
         float duration, amount;
     };
-    constexpr Level Levels[] = {{1, 0.1f, 0.05f}, {2, 0.2f, 0.1f}, {3, 0.2f, 0.2f}, {4, 0.2f, 0.4f}, {10, 0.8f, 0.3f}, {11, 1.2f, 0.4f}};
+    constexpr Level Levels[] = {{1, 0.1f, 0.05f}, {2, 0.2f, 0.1f},  {3, 0.2f, 0.2f},
+                                {4, 0.2f, 0.4f},  {10, 0.8f, 0.3f}, {11, 1.2f, 0.4f}};
     if (_isShaking || IsDragged()) return;
     const auto found = std::ranges::find(Levels, nShakeLevel, &Level::level);
-    found == std::end(Levels) ? DoShake(_shakeAmount, _shakeDuration, bBlur) : DoShake(found->amount, found->duration, bBlur);
+    found == std::end(Levels) ? DoShake(_shakeAmount, _shakeDuration, bBlur)
+                              : DoShake(found->amount, found->duration, bBlur);
 }
 
 void CameraController::DoShake(float amount, float endTime, bool)

@@ -5,10 +5,11 @@
 namespace GameMain
 {
 ENUMERATION(EnumCameraMode, uint8_t, CameraAuto = 1, Camera3D, Camera2D)
-ENUMERATION(EnumCameraPlay, uint8_t, None, Normal, Acceleartion, AttackRush, EnterAction1, EnterAction2, BossAppear, BossDead, Domination, Clear)
+ENUMERATION(EnumCameraPlay, uint8_t, None, Normal, Acceleartion, AttackRush, EnterAction1, EnterAction2, BossAppear,
+            BossDead, Domination, Clear)
 ENUMERATION(EnumDashState, uint8_t, None, Dash, DashEnd)
-ENUMERATION(EnCameraValueType, uint8_t, HeightOffset, WidthOffset, ForwardOffset, ZoomOffset, Length, Height, ScreenYHeight, Pivot2D_X, Pivot2D_Y, UpAndDown,
-            RightAndLeft, Zoom, FieldOfView)
+ENUMERATION(EnCameraValueType, uint8_t, HeightOffset, WidthOffset, ForwardOffset, ZoomOffset, Length, Height,
+            ScreenYHeight, Pivot2D_X, Pivot2D_Y, UpAndDown, RightAndLeft, Zoom, FieldOfView)
 
 // A view of the main character.
 struct CsCameraValue
@@ -19,9 +20,10 @@ struct CsCameraValue
     float UpAndDown = 0, RightAndLeft = 1.57079f; // radians, the latter 0 to 6.28
     float Zoom = 1.15f, FieldOfView = 45;
 
-    static constexpr float CsCameraValue::* Blended[] = {&CsCameraValue::HeightOffset, &CsCameraValue::WidthOffset, &CsCameraValue::ForwardOffset,
-                                                         &CsCameraValue::Length,       &CsCameraValue::Height,      &CsCameraValue::ScreenYHeight,
-                                                         &CsCameraValue::Pivot2D_X,    &CsCameraValue::Pivot2D_Y,   &CsCameraValue::UpAndDown,
-                                                         &CsCameraValue::RightAndLeft, &CsCameraValue::Zoom,        &CsCameraValue::FieldOfView};
+    static constexpr float CsCameraValue::* Blended[] = {
+        &CsCameraValue::HeightOffset, &CsCameraValue::WidthOffset, &CsCameraValue::ForwardOffset,
+        &CsCameraValue::Length,       &CsCameraValue::Height,      &CsCameraValue::ScreenYHeight,
+        &CsCameraValue::Pivot2D_X,    &CsCameraValue::Pivot2D_Y,   &CsCameraValue::UpAndDown,
+        &CsCameraValue::RightAndLeft, &CsCameraValue::Zoom,        &CsCameraValue::FieldOfView};
 };
 }

@@ -31,13 +31,16 @@ void RigShakeController::SetNoCollider(bool value)
 
 void RigShakeController::SetRollTarget(bool value)
 {
-    if (Rig) Rig->Binding = value ? FreeLook::BindingMode::SimpleFollowWithWorldUp : FreeLook::BindingMode::LockToTargetNoRoll;
+    if (Rig)
+        Rig->Binding =
+            value ? FreeLook::BindingMode::SimpleFollowWithWorldUp : FreeLook::BindingMode::LockToTargetNoRoll;
 }
 
 void RigShakeController::SetNoise(float gain)
 {
     if (!Rig) return;
-    for (Orbit* orbit : Rig->Orbits()) orbit->Amplitude = orbit->Frequency = gain;
+    for (Orbit* orbit : Rig->Orbits())
+        orbit->Amplitude = orbit->Frequency = gain;
 }
 
 void RigShakeController::DoShake(float amount, float seconds, bool)
@@ -103,22 +106,29 @@ void CameraRigZoom::SetCameraZoom(float zoom)
 {
     const std::array<Orbit*, 3> orbits = Host()->Get<FreeLook>()->Orbits();
     const float scale = (1 + zoom / 10) * 0.5f;
-    for (size_t i = 0; i < orbits.size(); ++i) orbits[i]->Height = _rings[i].Height * scale, orbits[i]->Radius = _rings[i].Radius * scale;
+    for (size_t i = 0; i < orbits.size(); ++i)
+        orbits[i]->Height = _rings[i].Height * scale, orbits[i]->Radius = _rings[i].Radius * scale;
 }
 
 void EntityFarClip::Initialize()
 {
     _mainCamera = Camera::Main();
     GameSetting& settings = GameSetting::Instance();
-    _listening = settings.Changed<int32_t>(EnumSetting::Game_ViewRange).Add(*this, [this](int32_t range) { OnViewRangeChanged(range); });
+    _listening = settings.Changed<int32_t>(EnumSetting::Game_ViewRange).Add(*this, [this](int32_t range) {
+        OnViewRangeChanged(range);
+    });
     OnViewRangeChanged(settings.GetSettingInt(EnumSetting::Game_ViewRange));
 }
 
-void EntityFarClip::OnViewRangeChanged(int32_t viewRange) { _viewRange = Truncate<int32_t>(Actor::GetEntityCullRange(float(viewRange))); }
+void EntityFarClip::OnViewRangeChanged(int32_t viewRange)
+{
+    _viewRange = Truncate<int32_t>(Actor::GetEntityCullRange(float(viewRange)));
+}
 
 void EntityFarClip::Destroy()
 {
-    if (GameSetting::Instantiated()) GameSetting::Instance().Changed<int32_t>(EnumSetting::Game_ViewRange).Remove(_listening);
+    if (GameSetting::Instantiated())
+        GameSetting::Instance().Changed<int32_t>(EnumSetting::Game_ViewRange).Remove(_listening);
 }
 
 glm::vec3 EntityFarClip::GetPosition()
@@ -129,8 +139,12 @@ glm::vec3 EntityFarClip::GetPosition()
 
 void CameraPinchZoom::SetZoom(float current)
 {
-    if (const Ref<Shot> shot = Host()->Get<Shot>()) (shot->OrthographicSize > 0 ? shot->OrthographicSize : shot->FieldOfView) = current;
-    else Platform::Log::Write(LogLevel::Error, "Failed to find camera. Either tag your cameras MainCamera, or set one in this component.");
+    if (const Ref<Shot> shot = Host()->Get<Shot>())
+        (shot->OrthographicSize > 0 ? shot->OrthographicSize : shot->FieldOfView) = current;
+    else
+        Platform::Log::Write(
+            LogLevel::Error,
+            "Failed to find camera. Either tag your cameras MainCamera, or set one in this component.");
 }
 
 void CameraPitchYaw::RotateToScreenPosition(glm::vec2 screenPosition)

@@ -18,8 +18,10 @@ std::string KeyOf(EnumSetting setting) { return "Settings_" + std::string(EnumNa
 // Multiplies the scale of the quality level with the player's own scale.
 void ApplyRenderScale()
 {
-    const int32_t quality = Preferences::Get(KeyOf(EnumSetting::Graphic_Quality), 3), tenths = Preferences::Get(KeyOf(EnumSetting::Graphic_RenderScale), 10);
-    World::Scale = GraphicsUtils::CalculateRenderScale(quality, Surface::Size().x, Surface::Size().y) * float(std::clamp(tenths, 1, 10)) / 10;
+    const int32_t quality = Preferences::Get(KeyOf(EnumSetting::Graphic_Quality), 3),
+                  tenths = Preferences::Get(KeyOf(EnumSetting::Graphic_RenderScale), 10);
+    World::Scale = GraphicsUtils::CalculateRenderScale(quality, Surface::Size().x, Surface::Size().y) *
+                   float(std::clamp(tenths, 1, 10)) / 10;
 }
 void ApplyQuality(const SettingValue& value)
 {
@@ -40,7 +42,8 @@ void ApplyVolume(std::string_view level, const SettingValue& value)
 {
     constexpr float Silence = -80;
     const float volume = std::get<float>(value);
-    if (GameSetting::SetMixerLevel) GameSetting::SetMixerLevel(level, volume > 0 ? std::max(20 * std::log10(volume), Silence) : Silence);
+    if (GameSetting::SetMixerLevel)
+        GameSetting::SetMixerLevel(level, volume > 0 ? std::max(20 * std::log10(volume), Silence) : Silence);
 }
 void ApplyLootEffect(const SettingValue& value)
 {
@@ -55,7 +58,8 @@ constexpr SettingDefinition All[] = {
     {EnumSetting::Graphic_RenderScale, "Render Scale", 10, [](const SettingValue&) { ApplyRenderScale(); }, 1, 10},
     {EnumSetting::Graphic_TextureQuality, "Texture Quality", 0, &ApplyTextureQuality, 0, 3},
     {EnumSetting::Graphic_FPS, "FPS", 30, &ApplyFrameRate, 30, 60},
-    {EnumSetting::Graphic_PostProcessing, "Post Processing", true, [](const SettingValue& value) { World::Finish = std::get<bool>(value); }},
+    {EnumSetting::Graphic_PostProcessing, "Post Processing", true,
+     [](const SettingValue& value) { World::Finish = std::get<bool>(value); }},
     {EnumSetting::Audio_MainVolume, "Main Volume", 1.0f, &ApplyMainVolume, 0, 1},
     {EnumSetting::Audio_FX, "FX Volume", 1.0f, &ApplyFxVolume, 0, 1},
     {EnumSetting::Audio_Music, "Music Volume", 1.0f, &ApplyMusicVolume, 0, 1},
@@ -86,7 +90,8 @@ std::span<const SettingDefinition> GameSetting::Definitions() { return All; }
 GameSetting::GameSetting()
 {
     const auto each = [](auto visit) {
-        for (const SettingDefinition& one : All) std::visit([&](auto byDefault) { visit(one, Get<decltype(byDefault)>(one.Type)); }, one.DefaultValue);
+        for (const SettingDefinition& one : All)
+            std::visit([&](auto byDefault) { visit(one, Get<decltype(byDefault)>(one.Type)); }, one.DefaultValue);
     };
     each([this](const SettingDefinition& one, auto value) { Set(one.Type, value, false); });
     each([](const SettingDefinition& one, auto value) {
@@ -115,15 +120,19 @@ template<class T> T GameSetting::Get(EnumSetting setting)
 {
     const SettingDefinition& one = Check<T>(setting);
     const T& byDefault = std::get<T>(one.DefaultValue);
-    if constexpr (std::is_same_v<T, bool>) return Preferences::Get(KeyOf(setting), int32_t(byDefault)) == 1;
-    else return std::clamp(Preferences::Get(KeyOf(setting), byDefault), T(one.Least), T(one.Most));
+    if constexpr (std::is_same_v<T, bool>)
+        return Preferences::Get(KeyOf(setting), int32_t(byDefault)) == 1;
+    else
+        return std::clamp(Preferences::Get(KeyOf(setting), byDefault), T(one.Least), T(one.Most));
 }
 
 template<class T> void GameSetting::Set(EnumSetting setting, T value, bool invokeEvent)
 {
     Check<T>(setting);
-    if constexpr (std::is_same_v<T, bool>) Preferences::Set(KeyOf(setting), int32_t(value));
-    else Preferences::Set(KeyOf(setting), value);
+    if constexpr (std::is_same_v<T, bool>)
+        Preferences::Set(KeyOf(setting), int32_t(value));
+    else
+        Preferences::Set(KeyOf(setting), value);
     Preferences::Save();
     if (invokeEvent) Changed<T>(setting)(value);
 }

@@ -8,11 +8,13 @@
 namespace GameMain
 {
 // Graphic, Audio, Camera, Interface and Game are only the names of groups.
-ENUMERATION(EnumSetting, int32_t, Graphic = 10, Graphic_Quality, Graphic_RenderScale, Graphic_TextureQuality, Graphic_FPS, Graphic_PostProcessing, Audio = 20,
-            Audio_MainVolume, Audio_FX, Audio_Music, Camera = 30, Camera_ScreenShake, Camera_Zoom, Camera_LookSensivity, Camera_RollTarget, Camera_NoCollider,
-            Camera_FastSmooth, Interface = 40, Interface_NameplateSize, Interface_ShowCharacterName, Interface_ShowMonsterName, Interface_ShowNpcName,
-            Interface_ShowShopName, Interface_GroundItemSize, Interface_ShowLootEffect, Game = 60, Game_ShowCostume, Game_Vibration, Game_StopOnTap,
-            Game_StopOnSelect, Game_ViewRange, Game_ViewRangeShop)
+ENUMERATION(EnumSetting, int32_t, Graphic = 10, Graphic_Quality, Graphic_RenderScale, Graphic_TextureQuality,
+            Graphic_FPS, Graphic_PostProcessing, Audio = 20, Audio_MainVolume, Audio_FX, Audio_Music, Camera = 30,
+            Camera_ScreenShake, Camera_Zoom, Camera_LookSensivity, Camera_RollTarget, Camera_NoCollider,
+            Camera_FastSmooth, Interface = 40, Interface_NameplateSize, Interface_ShowCharacterName,
+            Interface_ShowMonsterName, Interface_ShowNpcName, Interface_ShowShopName, Interface_GroundItemSize,
+            Interface_ShowLootEffect, Game = 60, Game_ShowCostume, Game_Vibration, Game_StopOnTap, Game_StopOnSelect,
+            Game_ViewRange, Game_ViewRangeShop)
 
 using SettingValue = std::variant<float, int32_t, bool>;
 
@@ -44,7 +46,8 @@ public:
     int32_t GetSettingInt(EnumSetting setting) const { return Get<int32_t>(setting); }
     bool GetSettingBool(EnumSetting setting) const { return Get<bool>(setting); }
 
-    // Stores the value. With invokeEvent, raises Changed(), even for the same value. Throws if the setting has another type.
+    // Stores the value. With invokeEvent, raises Changed(), even for the same value. Throws if the setting has another
+    // type.
     void SetSetting(EnumSetting setting, float value, bool invokeEvent) { Set(setting, value, invokeEvent); }
     void SetSetting(EnumSetting setting, int32_t value, bool invokeEvent) { Set(setting, value, invokeEvent); }
     void SetSetting(EnumSetting setting, bool value, bool invokeEvent) { Set(setting, value, invokeEvent); }

@@ -17,6 +17,7 @@ float GraphicsUtils::CalculateRenderScale(int32_t qualityLevel, int32_t screenWi
         {INT64_MAX, {0.5f, 0.6f, 0.65f, 0.7f, 0.75f, 0.8f}},
     };
     const int64_t pixels = int64_t(screenWidth) * screenHeight;
-    return std::ranges::find_if(Classes, [&](const Class& c) { return pixels <= c.pixels; })->scale[std::clamp(qualityLevel, 0, 5)];
+    return std::ranges::find_if(Classes, [&](const Class& c) { return pixels <= c.pixels; })
+        ->scale[std::clamp(qualityLevel, 0, 5)];
 }
 }

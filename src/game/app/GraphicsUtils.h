@@ -6,7 +6,8 @@ namespace GameMain
 class GraphicsUtils
 {
 public:
-    // Returns the world's resolution as a factor of the screen's. Screens with many pixels get a smaller factor. Quality is 0 to 5.
+    // Returns the world's resolution as a factor of the screen's. Screens with many pixels get a smaller factor.
+    // Quality is 0 to 5.
     static float CalculateRenderScale(int32_t qualityLevel, int32_t screenWidth, int32_t screenHeight);
 };
 }

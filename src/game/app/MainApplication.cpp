@@ -36,18 +36,25 @@ struct System
     void (*add)(Object& host);
 };
 constexpr System Systems[] = {
-    {"FlyManager", [](Object& host) { host.Add<FlyManager>(); }},           {"EffectManager", [](Object& host) { host.Add<EffectManager>(); }},
-    {"TextTailManager", [](Object& host) { host.Add<TextTailManager>(); }}, {"WindowManager", [](Object& host) { host.Add<WindowManager>(); }},
+    {"FlyManager", [](Object& host) { host.Add<FlyManager>(); }},
+    {"EffectManager", [](Object& host) { host.Add<EffectManager>(); }},
+    {"TextTailManager", [](Object& host) { host.Add<TextTailManager>(); }},
+    {"WindowManager", [](Object& host) { host.Add<WindowManager>(); }},
     {"MouseController", [](Object& host) { host.Add<MouseController>(); }},
 };
 
 void ConnectEffects()
 {
-    GamePlayer::RegisterEffectCache = [](const std::string& fileName) { return EffectManager::Instance().RegisterEffect(fileName, true); };
+    GamePlayer::RegisterEffectCache = [](const std::string& fileName) {
+        return EffectManager::Instance().RegisterEffect(fileName, true);
+    };
     GameNetworkStream::PlayEffect = [](std::string_view file, glm::vec3 position) {
         EffectManager::Instance().CreateEffect(std::string(file), position, glm::vec3(0), true);
     };
-    GameItem::ShowsLootEffect = [] { return !GameSetting::Instantiated() || GameSetting::Instance().GetSettingBool(EnumSetting::Interface_ShowLootEffect); };
+    GameItem::ShowsLootEffect = [] {
+        return !GameSetting::Instantiated() ||
+               GameSetting::Instance().GetSettingBool(EnumSetting::Interface_ShowLootEffect);
+    };
     GameSetting::ShowGroundItemEffects = [](bool show) {
         auto& effects = ParticleEffectManagerSystem::GetSingleton();
         show ? effects.ShowGroundItemEffects() : effects.HideGroundItemEffects();
@@ -64,9 +71,16 @@ void MainApplication::Created()
     }
     Singleton<MainApplication>::Create(*this);
     GameSetting::SetMixerLevel = &Mixer::SetLevel;
-    MapManager::ViewRange = [] { return GameSetting::Instantiated() ? GameSetting::Instance().GetSettingInt(EnumSetting::Game_ViewRange) : 128; };
-    GamePlayer::ViewRangeOfShops = [] { return GameSetting::Instantiated() ? GameSetting::Instance().GetSettingInt(EnumSetting::Game_ViewRangeShop) : 16; };
-    GameNetworkStream::PlayMusic = [](const std::string& address, float volume) { PlayMusic(Assets::LoadNow<Sound>(address), volume); };
+    MapManager::ViewRange = [] {
+        return GameSetting::Instantiated() ? GameSetting::Instance().GetSettingInt(EnumSetting::Game_ViewRange) : 128;
+    };
+    GamePlayer::ViewRangeOfShops = [] {
+        return GameSetting::Instantiated() ? GameSetting::Instance().GetSettingInt(EnumSetting::Game_ViewRangeShop)
+                                           : 16;
+    };
+    GameNetworkStream::PlayMusic = [](const std::string& address, float volume) {
+        PlayMusic(Assets::LoadNow<Sound>(address), volume);
+    };
     CreateSystems();
     ConnectEffects();
     Host()->SetPersistent();
@@ -96,7 +110,8 @@ void MainApplication::CreateSystems()
 bool MainApplication::LoadDatabase()
 {
     MetaData::RegisterTables();
-    const auto file = Assets::LoadNow<std::string>(MetaData::DatabaseAddress, [](AssetHandle handle) { Assets::Release(handle); });
+    const auto file =
+        Assets::LoadNow<std::string>(MetaData::DatabaseAddress, [](AssetHandle handle) { Assets::Release(handle); });
     const auto error = file ? TableDatabase::Load(*file) : std::optional<std::string>("There is no game database");
     if (!error) return true;
     const std::runtime_error failure(*error);

@@ -4,8 +4,9 @@
 
 namespace GameMain
 {
-// The root of the game: creates everything that lives as long as the process, and updates the session, the clocks and the world
-// each frame. It belongs to the scene "Main" and outlives it. A second one logs a warning and destroys its object.
+// The root of the game: creates everything that lives as long as the process, and updates the session, the clocks and
+// the world each frame. It belongs to the scene "Main" and outlives it. A second one logs a warning and destroys its
+// object.
 class MainApplication final : public Component
 {
 public:

@@ -20,7 +20,8 @@ class NotificationManager : public Singleton<NotificationManager>
 public:
     ObservableList<Notification> Notifications;
 
-    void AddNotification(EnumNotificationType type, const std::string& message, bool notify); // notify = also show a short text at once
+    // notify = also show a short text at once.
+    void AddNotification(EnumNotificationType type, const std::string& message, bool notify);
     void ClearNotifications();
     void ReadNotifications() { _isRead = true; }
     bool IsRead() const { return _isRead; }

@@ -11,7 +11,10 @@ namespace
 {
 using VuriZaz::Log;
 
-float ClampAngle(float angle, float min, float max) { return std::clamp(angle < -360 ? angle + 360 : angle > 360 ? angle - 360 : angle, min, max); }
+float ClampAngle(float angle, float min, float max)
+{
+    return std::clamp(angle < -360 ? angle + 360 : angle > 360 ? angle - 360 : angle, min, max);
+}
 float EaseOut(float start, float end, float percent) { return start + (end - start) * (1 - std::exp2(-10 * percent)); }
 
 // Returns how far the pointer has moved in this frame, in units of 10 pixels.
@@ -23,10 +26,16 @@ glm::vec2 PointerWay()
 }
 }
 
-bool LegacyCameraInput::RightMousePressed() const { return GameMain::TouchInfo::Instantiated() && GameMain::TouchInfo::Instance().DragByTouch(); }
+bool LegacyCameraInput::RightMousePressed() const
+{
+    return GameMain::TouchInfo::Instantiated() && GameMain::TouchInfo::Instance().DragByTouch();
+}
 float LegacyCameraInput::GetHorizontalMoveAxis() const { return PointerWay().x * 15; }
 float LegacyCameraInput::GetVerticalMoveAxis() const { return PointerWay().y * 10; }
-float LegacyCameraInput::ScrollValue() const { return EventSystem::HitTop(Platform::Input::PointerPosition()) ? 0 : Platform::Input::Wheel().y * 0.1f; }
+float LegacyCameraInput::ScrollValue() const
+{
+    return EventSystem::HitTop(Platform::Input::PointerPosition()) ? 0 : Platform::Input::Wheel().y * 0.1f;
+}
 
 void Orbiter::Activated()
 {
@@ -35,8 +44,10 @@ void Orbiter::Activated()
 
 void Orbiter::Started()
 {
-    if (Target) Initialize();
-    else Log::Warning("Orbiter has no target and will not function.");
+    if (Target)
+        Initialize();
+    else
+        Log::Warning("Orbiter has no target and will not function.");
 }
 
 void Orbiter::Initialize()
@@ -49,12 +60,16 @@ void Orbiter::Initialize()
     _lastTargetPosition = Target->Position();
     _followTarget = _lastTargetPosition + glm::vec3(0, HeightOffset, 0);
     _colliderBox = std::make_unique<ColliderBox>(*_parentCamera, *this);
-    _distanceToTarget = _desiredDistanceToTarget = _zoomStartDistance = glm::distance(Host()->Position(), _followTarget);
+    _distanceToTarget = _desiredDistanceToTarget = _zoomStartDistance =
+        glm::distance(Host()->Position(), _followTarget);
     Host()->LookAt(_followTarget);
     const glm::vec3 angles = Host()->Angles();
     _yRotation = angles.y;
-    _xRotation = std::clamp(angles.x > 180 ? angles.x - 360 : angles.x, VerticalRotationMinLimit, VerticalRotationMaxLimit);
-    if (!_cameraTarget) Log::Warning("Orbiter target has not implemented ICameraTarget. Target will not pivot unless RotateTargetDirectly is set to true.");
+    _xRotation =
+        std::clamp(angles.x > 180 ? angles.x - 360 : angles.x, VerticalRotationMinLimit, VerticalRotationMaxLimit);
+    if (!_cameraTarget)
+        Log::Warning("Orbiter target has not implemented ICameraTarget. Target will not pivot unless "
+                     "RotateTargetDirectly is set to true.");
 }
 
 void Orbiter::LateUpdate(float dt)
@@ -101,9 +116,13 @@ Orbiter::Input Orbiter::GetInputValues() const
 void Orbiter::ProcessScrollInput(float scrollValue)
 {
     if (scrollValue == 0) return;
-    const float delta = -scrollValue * ScrollSensitivity, wanted = std::clamp(_desiredDistanceToTarget + delta, 0.0f, ZoomMax);
+    const float delta = -scrollValue * ScrollSensitivity,
+                wanted = std::clamp(_desiredDistanceToTarget + delta, 0.0f, ZoomMax);
     const bool goesInside = EnableFirstPerson && wanted < ZoomMin && delta <= 0;
-    _desiredDistanceToTarget = goesInside ? 0 : EnableFirstPerson && delta <= 0 ? wanted : std::clamp(wanted, ZoomMin, std::max(ZoomMin, ZoomMax));
+    _desiredDistanceToTarget = goesInside ? 0
+                               : EnableFirstPerson && delta <= 0
+                                   ? wanted
+                                   : std::clamp(wanted, ZoomMin, std::max(ZoomMin, ZoomMax));
     StartZoom(_distanceToTarget);
 }
 
@@ -123,8 +142,10 @@ void Orbiter::OrbitTarget(const Input& input, float dt)
     {
         ry += input.horizontalMoveAxis;
         v = input.verticalMoveAxis;
-        if (_groundLookRotation != 0) _groundLookRotation = std::clamp(_groundLookRotation - v, VerticalRotationMinLimit, 0.0f);
-        else rx = ClampAngle(rx - v, VerticalRotationMinLimit, VerticalRotationMaxLimit);
+        if (_groundLookRotation != 0)
+            _groundLookRotation = std::clamp(_groundLookRotation - v, VerticalRotationMinLimit, 0.0f);
+        else
+            rx = ClampAngle(rx - v, VerticalRotationMinLimit, VerticalRotationMaxLimit);
     }
     glm::vec3 position = FindPosition(rx, ry);
     const bool isOccluded = _colliderBox->CheckForOcclusion(position, FromAngles({rx + _groundLookRotation, ry, 0}));
@@ -158,11 +179,14 @@ void Orbiter::LookUpFromGround(float& rotationX, float rotationY, glm::vec3& pos
     _groundLookRotation = rotationX - start;
     rotationX = std::clamp(start, VerticalRotationMinLimit, -0.1f);
     position = FindPosition(rotationX, rotationY);
-    if (_colliderBox->CheckForOcclusion(position, FromAngles({_groundLookRotation + rotationX, rotationY, 0}))) position = _colliderBox->UnoccludedPosition;
+    if (_colliderBox->CheckForOcclusion(position, FromAngles({_groundLookRotation + rotationX, rotationY, 0})))
+        position = _colliderBox->UnoccludedPosition;
 }
 
 glm::vec3 Orbiter::FindPosition(float rotationX, float rotationY) const
-{ return _followTarget + FromAngles({rotationX, rotationY, 0}) * glm::vec3(0, 0, -_distanceToTarget); }
+{
+    return _followTarget + FromAngles({rotationX, rotationY, 0}) * glm::vec3(0, 0, -_distanceToTarget);
+}
 
 // Returns the first angle from `start` on at which the camera is blocked, or `end`.
 float Orbiter::OcclusionFan(float xRotationStart, float yRotation, float start, float end)
@@ -171,7 +195,9 @@ float Orbiter::OcclusionFan(float xRotationStart, float yRotation, float start, 
     for (; end > start; start += step)
     {
         const float x = xRotationStart - start;
-        if (_colliderBox->CheckForOcclusion(FindPosition(x, yRotation), FromAngles({x + _groundLookRotation, yRotation, 0}))) break;
+        if (_colliderBox->CheckForOcclusion(FindPosition(x, yRotation),
+                                            FromAngles({x + _groundLookRotation, yRotation, 0})))
+            break;
     }
     return start;
 }
@@ -183,5 +209,8 @@ float Orbiter::FindGroundLookOcclusionAngle(float xRotationStart, float xRotatio
 }
 
 float Orbiter::FindNextGroundLookZoomIncrement(float xRotationStart, float yRotation, float dt)
-{ return OcclusionFan(xRotationStart, yRotation, GroundLookBuffer, dt * GroundZoomFactor + GroundLookBuffer) - GroundLookBuffer; }
+{
+    return OcclusionFan(xRotationStart, yRotation, GroundLookBuffer, dt * GroundZoomFactor + GroundLookBuffer) -
+           GroundLookBuffer;
+}
 }

@@ -7,14 +7,15 @@
 
 namespace Orbiter
 {
-// Moves its camera around a target. Drags turn the camera, and the wheel zooms, up to the first-person view. Obstacles bring the
-// camera nearer, too, but where it would sink into the ground, it looks up instead.
+// Moves its camera around a target. Drags turn the camera, and the wheel zooms, up to the first-person view. Obstacles
+// bring the camera nearer, too, but where it would sink into the ground, it looks up instead.
 class Orbiter final : public Component, public OcclusionRules
 {
 public:
     Ref<Object> Target;
     float HeightOffset = 1.3f; // above the target's position
-    float VerticalRotationMinLimit = -80, VerticalRotationMaxLimit = 80, VerticalRotationSpeed = 12, HorizontalRotationSpeed = 15;
+    float VerticalRotationMinLimit = -80, VerticalRotationMaxLimit = 80, VerticalRotationSpeed = 12,
+          HorizontalRotationSpeed = 15;
     float ScrollSensitivity = 12, ZoomSpeed = 2, ZoomMax = 15, ZoomMin = 0.75f; // ZoomSpeed: seconds of one zoom
     bool EnableGroundLook = true, EnableOffsetPivot = true;
     float TargetPivotSpeed = 10;
@@ -37,13 +38,20 @@ public:
     static void Fields(auto& self, auto&& field)
     {
 #define ORBITER_FIELD(name) field(#name, self.name)
-        ORBITER_FIELD(Target), ORBITER_FIELD(HeightOffset), ORBITER_FIELD(VerticalRotationMinLimit), ORBITER_FIELD(VerticalRotationMaxLimit);
-        ORBITER_FIELD(VerticalRotationSpeed), ORBITER_FIELD(HorizontalRotationSpeed), ORBITER_FIELD(ScrollSensitivity), ORBITER_FIELD(ZoomSpeed);
-        ORBITER_FIELD(ZoomMax), ORBITER_FIELD(ZoomMin), ORBITER_FIELD(EnableGroundLook), ORBITER_FIELD(EnableOffsetPivot);
-        ORBITER_FIELD(TargetPivotSpeed), ORBITER_FIELD(RotateTargetDirectly), ORBITER_FIELD(OcclusionMode), ORBITER_FIELD(OcclusionTags);
-        ORBITER_FIELD(OcclusionLayers), ORBITER_FIELD(OcclusionBuffer), ORBITER_FIELD(EnableFirstPerson), ORBITER_FIELD(EnableFirstPersonFade);
-        ORBITER_FIELD(TargetTransparentRenderQueue), ORBITER_FIELD(TargetFadeBeginDistance), ORBITER_FIELD(TargetFadeFullDistance);
-        ORBITER_FIELD(GroundZoomFactor), ORBITER_FIELD(OcclusionFanIncrement), ORBITER_FIELD(GroundLookBuffer), ORBITER_FIELD(EnableDebugControls);
+        ORBITER_FIELD(Target), ORBITER_FIELD(HeightOffset), ORBITER_FIELD(VerticalRotationMinLimit),
+            ORBITER_FIELD(VerticalRotationMaxLimit);
+        ORBITER_FIELD(VerticalRotationSpeed), ORBITER_FIELD(HorizontalRotationSpeed), ORBITER_FIELD(ScrollSensitivity),
+            ORBITER_FIELD(ZoomSpeed);
+        ORBITER_FIELD(ZoomMax), ORBITER_FIELD(ZoomMin), ORBITER_FIELD(EnableGroundLook),
+            ORBITER_FIELD(EnableOffsetPivot);
+        ORBITER_FIELD(TargetPivotSpeed), ORBITER_FIELD(RotateTargetDirectly), ORBITER_FIELD(OcclusionMode),
+            ORBITER_FIELD(OcclusionTags);
+        ORBITER_FIELD(OcclusionLayers), ORBITER_FIELD(OcclusionBuffer), ORBITER_FIELD(EnableFirstPerson),
+            ORBITER_FIELD(EnableFirstPersonFade);
+        ORBITER_FIELD(TargetTransparentRenderQueue), ORBITER_FIELD(TargetFadeBeginDistance),
+            ORBITER_FIELD(TargetFadeFullDistance);
+        ORBITER_FIELD(GroundZoomFactor), ORBITER_FIELD(OcclusionFanIncrement), ORBITER_FIELD(GroundLookBuffer),
+            ORBITER_FIELD(EnableDebugControls);
         ORBITER_FIELD(TargetFrameRate);
 #undef ORBITER_FIELD
     }

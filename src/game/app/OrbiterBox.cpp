@@ -28,18 +28,21 @@ bool ColliderBox::CheckForOcclusion(glm::vec3 desiredPosition, glm::quat desired
 
     const float half = _rules.GroundLookBuffer / 2;
     BufferOrigin = _followTarget - glm::vec3(0, HalfExtents.y + half, 0);
-    BufferHit = FindOcclusion(BufferOrigin, desiredRotation, {HalfExtents.x + _rules.OcclusionBuffer, half, 0.01f}, direction, distance);
+    BufferHit = FindOcclusion(BufferOrigin, desiredRotation, {HalfExtents.x + _rules.OcclusionBuffer, half, 0.01f},
+                              direction, distance);
     BufferPosition = BufferOrigin + direction * (BufferHit ? BufferHit->distance : distance);
     BufferOccluded = BufferHit && !BoxOccluded;
     return BoxOccluded || BufferOccluded;
 }
 
-std::optional<RayHit> ColliderBox::FindOcclusion(glm::vec3 origin, glm::quat rotation, glm::vec3 halfExtents, glm::vec3 direction, float distance) const
+std::optional<RayHit> ColliderBox::FindOcclusion(glm::vec3 origin, glm::quat rotation, glm::vec3 halfExtents,
+                                                 glm::vec3 direction, float distance) const
 {
     std::array<RayHit, 64> hits; // the nearest ones first
     const size_t count = BoxCastAll(origin, halfExtents, rotation, direction, distance, {~0u}, hits);
-    const auto found = std::find_if(hits.begin(), hits.begin() + ptrdiff_t(count),
-                                    [this](const RayHit& hit) { return hit.object.Get() != _target && CheckTagsAndLayers(*hit.object); });
+    const auto found = std::find_if(hits.begin(), hits.begin() + ptrdiff_t(count), [this](const RayHit& hit) {
+        return hit.object.Get() != _target && CheckTagsAndLayers(*hit.object);
+    });
     return found == hits.begin() + ptrdiff_t(count) ? std::nullopt : std::optional(*found);
 }
 
@@ -55,9 +58,13 @@ bool ColliderBox::CheckTagsAndLayers(const Object& object) const
     }
 }
 
-bool ColliderBox::HasOcclusionTag(const Object& object) const { return std::ranges::find(_rules.OcclusionTags, object.Tag) != _rules.OcclusionTags.end(); }
+bool ColliderBox::HasOcclusionTag(const Object& object) const
+{
+    return std::ranges::find(_rules.OcclusionTags, object.Tag) != _rules.OcclusionTags.end();
+}
 bool ColliderBox::OnOcclusionLayer(const Object& object) const
 {
-    return std::ranges::any_of(_rules.OcclusionLayers, [&](const std::string& name) { return Layers::Find(name) == object.Layer; });
+    return std::ranges::any_of(_rules.OcclusionLayers,
+                               [&](const std::string& name) { return Layers::Find(name) == object.Layer; });
 }
 }

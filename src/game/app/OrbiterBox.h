@@ -25,8 +25,10 @@ public:
     void Initialize();
     void Follow(const Object* target, glm::vec3 point) { _target = target, _followTarget = point; }
 
-    bool CheckForOcclusion(glm::vec3 desiredPosition, glm::quat desiredRotation); // true = something is in the way: see UnoccludedPosition
-    std::optional<RayHit> FindOcclusion(glm::vec3 origin, glm::quat rotation, glm::vec3 halfExtents, glm::vec3 direction, float distance) const;
+    // True = something is in the way: see UnoccludedPosition.
+    bool CheckForOcclusion(glm::vec3 desiredPosition, glm::quat desiredRotation);
+    std::optional<RayHit> FindOcclusion(glm::vec3 origin, glm::quat rotation, glm::vec3 halfExtents,
+                                        glm::vec3 direction, float distance) const;
 
     glm::vec3 HalfExtents{0}, UnoccludedPosition{0}, BufferOrigin{0}, BufferPosition{0};
     bool BoxOccluded = false, BufferOccluded = false; // BufferOccluded: only by the ground below it

@@ -7,8 +7,10 @@ static float AngleOffset(float targetAngle, float angle) { return std::remainder
 
 void Orbiter::RotateTarget(float angle)
 {
-    if (RotateTargetDirectly) Target->SetAngles({0, angle, 0});
-    else if (_cameraTarget) _cameraTarget->RotateTo(angle);
+    if (RotateTargetDirectly)
+        Target->SetAngles({0, angle, 0});
+    else if (_cameraTarget)
+        _cameraTarget->RotateTo(angle);
 }
 
 // A walking target faces in the camera's direction. A standing one follows only when the camera has turned far around.
@@ -28,8 +30,10 @@ void Orbiter::AdjustTarget()
 void Orbiter::NudgeTarget()
 {
     const float camera = Host()->Angles().y, offset = AngleOffset(camera, Target->Angles().y);
-    if (offset > 90) RotateTarget(camera - 90);
-    else if (offset < -90) RotateTarget(camera + 90);
+    if (offset > 90)
+        RotateTarget(camera - 90);
+    else if (offset < -90)
+        RotateTarget(camera + 90);
 }
 
 void Orbiter::PivotTargetToCamera(float angle, bool smooth, float dt)
@@ -42,8 +46,10 @@ void Orbiter::PivotTargetToCamera(float angle, bool smooth, float dt)
 
 void Orbiter::HandleFirstPersonVisibility()
 {
-    if (EnableFirstPersonFade) HandleFirstPersonFade();
-    else ShowTarget(_distanceToTarget >= ZoomMin);
+    if (EnableFirstPersonFade)
+        HandleFirstPersonFade();
+    else
+        ShowTarget(_distanceToTarget >= ZoomMin);
 }
 
 void Orbiter::ShowTarget(bool isShown)

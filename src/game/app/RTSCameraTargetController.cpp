@@ -9,7 +9,11 @@ namespace GameMain
 {
 namespace
 {
-GameMap* CurrentMap() { return MapManager::Instantiated() && MapManager::Instance().IsMapReady() ? MapManager::Instance().GetMap() : nullptr; }
+GameMap* CurrentMap()
+{
+    return MapManager::Instantiated() && MapManager::Instance().IsMapReady() ? MapManager::Instance().GetMap()
+                                                                             : nullptr;
+}
 float GetHeight(float x, float z)
 {
     const GameMap* map = CurrentMap();
@@ -57,15 +61,23 @@ void RTSCameraTargetController::Update(float)
     HandleHeightOffset();
 }
 
-float RTSCameraTargetController::GetTimeScale() const { return IndependentTimeScale ? Clock::UnscaledDelta() : Clock::Delta(); }
+float RTSCameraTargetController::GetTimeScale() const
+{
+    return IndependentTimeScale ? Clock::UnscaledDelta() : Clock::Delta();
+}
 void RTSCameraTargetController::LockMouse(bool lockMouse) { Surface::LockPointer(lockMouse); }
-void RTSCameraTargetController::TellZoom() { OnZoomHandled({_framing->Distance, _currentCameraZoom, CameraZoomMin, CameraZoomMax}); }
+void RTSCameraTargetController::TellZoom()
+{
+    OnZoomHandled({_framing->Distance, _currentCameraZoom, CameraZoomMin, CameraZoomMax});
+}
 
 glm::vec2 RTSCameraTargetController::GetMouseScreenSide(glm::vec2 mousePosition) const
 {
     const glm::vec2 size = Surface::IsOpen() ? glm::vec2(Surface::Size()) : glm::vec2(1280, 720);
     const auto side = [this](float at, float length) {
-        return at >= 0 && at <= ScreenSidesZoneSize ? -1.0f : at >= length - ScreenSidesZoneSize && at <= length ? 1.0f : 0.0f;
+        return at >= 0 && at <= ScreenSidesZoneSize                 ? -1.0f
+               : at >= length - ScreenSidesZoneSize && at <= length ? 1.0f
+                                                                    : 0.0f;
     };
     return {side(mousePosition.x, size.x), side(mousePosition.y, size.y)};
 }
@@ -112,11 +124,14 @@ void RTSCameraTargetController::HandleZoom()
 {
     if (AllowZoom && _fingers.size() == 2)
     {
-        const float closer = (glm::distance(_fingers[0].start, _fingers[1].start) - glm::distance(_fingers[0].current, _fingers[1].current)) / 500;
+        const float closer = (glm::distance(_fingers[0].start, _fingers[1].start) -
+                              glm::distance(_fingers[0].current, _fingers[1].current)) /
+                             500;
         _currentCameraZoom = std::clamp(_currentCameraZoom - closer * CameraZoomSpeed, CameraZoomMin, CameraZoomMax);
         if (closer != 0) CancelTargetLock();
     }
-    _framing->Distance = SmoothDamp(_framing->Distance, _currentCameraZoom, _zoomVelocity, CameraZoomSmoothTime / 100, GetTimeScale());
+    _framing->Distance =
+        SmoothDamp(_framing->Distance, _currentCameraZoom, _zoomVelocity, CameraZoomSmoothTime / 100, GetTimeScale());
     constexpr float Places = 10000;
     if (std::round(_framing->Distance * Places) != std::round(_currentCameraZoom * Places)) TellZoom();
 }
@@ -125,8 +140,10 @@ void RTSCameraTargetController::HandleRotation()
 {
     if (_isDragging) return;
     const bool rotates = HasOneFinger() && AllowRotate;
-    if (rotates) OnRotateStarted();
-    else if (_isRotating) OnRotateStopped();
+    if (rotates)
+        OnRotateStarted();
+    else if (_isRotating)
+        OnRotateStopped();
     _isRotating = rotates;
     if (rotates)
     {
@@ -139,12 +156,15 @@ void RTSCameraTargetController::HandleRotation()
             _cameraRotate.target += around;
             if (CameraTarget) CameraTarget->SetRotation(FromAngles({0, around, 0}) * CameraTarget->Rotation());
         }
-        if (way.y != 0 && AllowTiltRotate) _cameraTilt.target = std::clamp(_cameraTilt.target - down, CameraTiltMin, CameraTiltMax);
+        if (way.y != 0 && AllowTiltRotate)
+            _cameraTilt.target = std::clamp(_cameraTilt.target - down, CameraTiltMin, CameraTiltMax);
     }
     for (Turn* turn : {&_cameraRotate, &_cameraTilt})
-        turn->current = SmoothDamp(turn->current, turn->target, turn->velocity, CameraTargetRotateSmoothTime / 100, GetTimeScale());
+        turn->current =
+            SmoothDamp(turn->current, turn->target, turn->velocity, CameraTargetRotateSmoothTime / 100, GetTimeScale());
     VirtualCamera->Host()->SetAngles({_cameraTilt.current, _cameraRotate.current, 0});
-    OnRotateHandled({{_cameraRotate.current, _cameraTilt.current}, {_cameraRotate.target, _cameraTilt.target}, _currentRotateDir});
+    OnRotateHandled(
+        {{_cameraRotate.current, _cameraTilt.current}, {_cameraRotate.target, _cameraTilt.target}, _currentRotateDir});
 }
 
 void RTSCameraTargetController::HandleGroundHeightCorrection()
@@ -154,7 +174,8 @@ void RTSCameraTargetController::HandleGroundHeightCorrection()
     glm::vec3 at = CameraTarget->Position();
     RayHit hit;
     if (!RayCast({at.x, AboveAll, at.z}, {0, -1, 0}, 2 * AboveAll, GroundLayer, {&hit, 1})) return;
-    at.y = std::lerp(at.y, hit.point.y, std::clamp(CameraTargetGroundHeightCheckSmoothTime * GetTimeScale(), 0.0f, 1.0f));
+    at.y =
+        std::lerp(at.y, hit.point.y, std::clamp(CameraTargetGroundHeightCheckSmoothTime * GetTimeScale(), 0.0f, 1.0f));
     CameraTarget->SetPosition(at);
 }
 
@@ -191,8 +212,10 @@ void RTSCameraTargetController::HandleHeightOffset()
 void RTSCameraTargetController::MoveTargetRelativeToCamera(glm::vec3 direction, float speed)
 {
     if (!CameraTarget) return;
-    const float further = CameraZoomMin > 0 ? _framing->Distance / CameraZoomMin : 1, step = further * speed * GetTimeScale();
-    glm::vec3 at = CameraTarget->Position() + VirtualCamera->Host()->Rotation() * glm::vec3(direction.x * step, 0, direction.z * step);
+    const float further = CameraZoomMin > 0 ? _framing->Distance / CameraZoomMin : 1,
+                step = further * speed * GetTimeScale();
+    glm::vec3 at = CameraTarget->Position() +
+                   VirtualCamera->Host()->Rotation() * glm::vec3(direction.x * step, 0, direction.z * step);
     if (CurrentMap()) at.y = GetHeight(at.x, at.z);
     CameraTarget->SetPosition(at);
 }

@@ -26,8 +26,8 @@ struct OnZoomHandledEventArgs
     float currentZoomValue, targetZoomValue, minZoom, maxZoom;
 };
 
-// Moves and turns a building that is being placed. A shot follows it from above. One finger drags the building, or turns it with
-// the camera; two fingers zoom. There is one controller at a time; a new one destroys the old one.
+// Moves and turns a building that is being placed. A shot follows it from above. One finger drags the building, or
+// turns it with the camera; two fingers zoom. There is one controller at a time; a new one destroys the old one.
 class RTSCameraTargetController final : public Component
 {
 public:
@@ -36,11 +36,15 @@ public:
     Ref<Object> CameraTarget;
     bool IndependentTimeScale = true, IndependentDriverTimeScale = true;
     bool AllowRotate = true, AllowTiltRotate = true, AllowZoom = true, AllowDragMove = true, AllowKeysMove = true;
-    bool AllowScreenSideMove = true, AllowHeightOffsetChange = true, InvertMouseVertical = false, InvertMouseHorizontal = false;
-    float CameraMouseSpeed = 2, CameraRotateSpeed = 3, CameraKeysSpeed = 6, CameraScreenSideSpeed = 6, CameraZoomSpeed = 4;
+    bool AllowScreenSideMove = true, AllowHeightOffsetChange = true, InvertMouseVertical = false,
+         InvertMouseHorizontal = false;
+    float CameraMouseSpeed = 2, CameraRotateSpeed = 3, CameraKeysSpeed = 6, CameraScreenSideSpeed = 6,
+          CameraZoomSpeed = 4;
     float TargetLockSpeed = 10, ScreenSidesZoneSize = 60, CameraDragDeadZone = 5; // the latter two in pixels
-    float HeightOffsetMin = 1, HeightOffsetMax = 50, CameraTiltMin = 15, CameraTiltMax = 75, CameraZoomMin = 5, CameraZoomMax = 200;
-    float CameraTargetGroundHeightCheckSmoothTime = 4, CameraZoomSmoothTime = 7, CameraTargetRotateSmoothTime = 4; // the latter two in hundredths of a second
+    float HeightOffsetMin = 1, HeightOffsetMax = 50, CameraTiltMin = 15, CameraTiltMax = 75, CameraZoomMin = 5,
+          CameraZoomMax = 200;
+    // The latter two in hundredths of a second.
+    float CameraTargetGroundHeightCheckSmoothTime = 4, CameraZoomSmoothTime = 7, CameraTargetRotateSmoothTime = 4;
     float BoundaryMinX = -500, BoundaryMaxX = 500, BoundaryMinZ = -500, BoundaryMaxZ = 500;
 
     Signal<void()> OnRotateStarted, OnRotateStopped, OnMouseDragStopped;
@@ -100,11 +104,16 @@ private:
 
 void RTSCameraTargetController::Fields(auto& self, auto&& field)
 {
-    field("VirtualCamera", self.VirtualCamera), field("GroundLayer", self.GroundLayer), field("CameraTarget", self.CameraTarget);
-    field("AllowRotate", self.AllowRotate), field("AllowTiltRotate", self.AllowTiltRotate), field("AllowZoom", self.AllowZoom);
-    field("AllowDragMove", self.AllowDragMove), field("AllowKeysMove", self.AllowKeysMove), field("AllowScreenSideMove", self.AllowScreenSideMove);
-    field("AllowHeightOffsetChange", self.AllowHeightOffsetChange), field("InvertMouseVertical", self.InvertMouseVertical);
-    field("InvertMouseHorizontal", self.InvertMouseHorizontal), field("CameraZoomMin", self.CameraZoomMin), field("CameraZoomMax", self.CameraZoomMax);
+    field("VirtualCamera", self.VirtualCamera), field("GroundLayer", self.GroundLayer),
+        field("CameraTarget", self.CameraTarget);
+    field("AllowRotate", self.AllowRotate), field("AllowTiltRotate", self.AllowTiltRotate),
+        field("AllowZoom", self.AllowZoom);
+    field("AllowDragMove", self.AllowDragMove), field("AllowKeysMove", self.AllowKeysMove),
+        field("AllowScreenSideMove", self.AllowScreenSideMove);
+    field("AllowHeightOffsetChange", self.AllowHeightOffsetChange),
+        field("InvertMouseVertical", self.InvertMouseVertical);
+    field("InvertMouseHorizontal", self.InvertMouseHorizontal), field("CameraZoomMin", self.CameraZoomMin),
+        field("CameraZoomMax", self.CameraZoomMax);
     field("CameraTiltMin", self.CameraTiltMin), field("CameraTiltMax", self.CameraTiltMax);
     field("HeightOffsetMin", self.HeightOffsetMin), field("HeightOffsetMax", self.HeightOffsetMax);
 }

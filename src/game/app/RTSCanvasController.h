@@ -5,7 +5,8 @@
 
 namespace GameMain
 {
-// Shows the touch input while a building is placed: an arrow from the start of a drag, the direction of rotation, a compass and the zoom.
+// Shows the touch input while a building is placed: an arrow from the start of a drag, the direction of rotation, a
+// compass and the zoom.
 class RTSCanvasController final : public Component
 {
 public:

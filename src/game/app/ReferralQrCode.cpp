@@ -18,7 +18,8 @@ void ReferralQrCode::GenerateQR()
 {
     constexpr float PixelsPerUnit = 100;
     const std::string& site = API::WebSettings::Current().WebSite;
-    const auto code = site.empty() ? nullptr : QrPicture(Link(site, Preferences::Get("LastLoginUsername", "")), Dark, Light);
+    const auto code =
+        site.empty() ? nullptr : QrPicture(Link(site, Preferences::Get("LastLoginUsername", "")), Dark, Light);
     Picture picture = Picture::Whole(code);
     picture.pixelsPerUnit = PixelsPerUnit;
     const Ref<Image> image = Host()->Get<Image>();

@@ -2,6 +2,7 @@
 
 namespace GameMain
 {
-// Sets textures for shaders: reflections in metal (_SphereMap0 steel, _SphereMap1 gold), and a pattern against colour banding (_DitherPattern).
+// Sets textures for shaders: reflections in metal (_SphereMap0 steel, _SphereMap1 gold), and a pattern against colour
+// banding (_DitherPattern).
 void SetShaderPictures();
 }

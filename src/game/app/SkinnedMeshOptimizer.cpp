@@ -34,7 +34,8 @@ void SkinnedMeshOptimizer::OptimizeAllRenderers()
         const ActorBounds bounds = actor->GetBounds();
         const glm::vec4 centre(actor->Host()->Position() + bounds.Center, 1);
         const float radius = glm::length(bounds.Extents) + 1;
-        const bool isVisible = std::ranges::none_of(edges, [&](const glm::vec4& edge) { return glm::dot(edge, centre) < -radius; });
+        const bool isVisible =
+            std::ranges::none_of(edges, [&](const glm::vec4& edge) { return glm::dot(edge, centre) < -radius; });
         Optimize(*actor, glm::distance(eye, actor->Host()->Position()), isVisible);
     }
 }
@@ -43,11 +44,16 @@ void SkinnedMeshOptimizer::Optimize(Actor& actor, float distance, bool isVisible
 {
     const Ref<IGameEntity> entity = actor.GetEntity();
     const bool isMain = actor.IsMain(), isOurs = isMain || (entity && entity->IsPartyMember());
-    const uint8_t quality = isMain || distance <= NearDistance ? NearQuality : distance <= MediumDistance ? MediumQuality : FarQuality;
-    Apply(actor, quality, isMain || distance <= MotionVectorDistance, isOurs || distance <= CullDistance, isOurs || isVisible);
+    const uint8_t quality = isMain || distance <= NearDistance ? NearQuality
+                            : distance <= MediumDistance       ? MediumQuality
+                                                               : FarQuality;
+    Apply(actor, quality, isMain || distance <= MotionVectorDistance, isOurs || distance <= CullDistance,
+          isOurs || isVisible);
     if (isOurs || !isVisible || distance <= FarDistance) return;
     for (const Ref<ActorModel>& model : actor.GetModels())
-        if (const auto animator = model->GetModel() ? model->GetModel()->InChildren<BoneAnimator>(true) : Ref<BoneAnimator>()) _halved.push_back(animator);
+        if (const auto animator =
+                model->GetModel() ? model->GetModel()->InChildren<BoneAnimator>(true) : Ref<BoneAnimator>())
+            _halved.push_back(animator);
 }
 
 void SkinnedMeshOptimizer::Apply(Actor& actor, uint8_t quality, bool hasMotionVectors, bool isDrawn, bool isPosed)
@@ -62,7 +68,8 @@ void SkinnedMeshOptimizer::Apply(Actor& actor, uint8_t quality, bool hasMotionVe
             ++_statistics.totalRenderers;
             _statistics.activeRenderers += isDrawn;
             if (renderer->Enabled() != isDrawn) renderer->SetEnabled(isDrawn);
-            if (auto* skin = dynamic_cast<SkinView*>(renderer.Get())) skin->Influences = quality, skin->HasMotionVectors = hasMotionVectors;
+            if (auto* skin = dynamic_cast<SkinView*>(renderer.Get()))
+                skin->Influences = quality, skin->HasMotionVectors = hasMotionVectors;
         }
     }
 }

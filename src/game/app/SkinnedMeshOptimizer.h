@@ -7,9 +7,9 @@
 
 namespace GameMain
 {
-// Simplifies characters that are far away or out of sight: fewer bones move a vertex, poses are updated less often or not at
-// all, and beyond CullDistance nothing is drawn. Their motions and motion events go on. The main character isn't simplified,
-// and party members keep moving.
+// Simplifies characters that are far away or out of sight: fewer bones move a vertex, poses are updated less often or
+// not at all, and beyond CullDistance nothing is drawn. Their motions and motion events go on. The main character isn't
+// simplified, and party members keep moving.
 class SkinnedMeshOptimizer final : public SingletonBehaviour<SkinnedMeshOptimizer>
 {
 public:

@@ -25,8 +25,10 @@ void TouchInfo::OnPointerDown(const PointerEvent&)
     const Ref<Joystick> joystick = found ? found->Get<Joystick>() : nullptr;
     const bool isJoystickDragged = joystick && joystick->IsDragged();
     const int touches = Input::TouchCount();
-    if (touches == 1 && !isJoystickDragged) Follow(Input::Touch(0).id);
-    else if (touches == 2 && isJoystickDragged) Follow(Input::Touch(Input::Touch(0).id == joystick->PointerId() ? 1 : 0).id); // the other finger
+    if (touches == 1 && !isJoystickDragged)
+        Follow(Input::Touch(0).id);
+    else if (touches == 2 && isJoystickDragged)
+        Follow(Input::Touch(Input::Touch(0).id == joystick->PointerId() ? 1 : 0).id); // the other finger
     else
     {
         Follow(NoFinger);
@@ -65,7 +67,8 @@ void TouchInfo::Update()
 void TouchInfo::TestDrag(glm::vec3 position)
 {
     constexpr float Threshold = 2; // pixels
-    if (_updateCount != 0 && _status == EnTouchStatus::None && glm::distance(position, _lastPosition) > Threshold) _status = EnTouchStatus::Drag;
+    if (_updateCount != 0 && _status == EnTouchStatus::None && glm::distance(position, _lastPosition) > Threshold)
+        _status = EnTouchStatus::Drag;
     _lastPosition = position;
 }
 

@@ -27,8 +27,8 @@ struct TouchController
 
 enum class EnTouchStatus : uint8_t { None, Zoom, Drag };
 
-// Follows the finger that turns the camera, or the two that zoom it. The touch panel behind all screens reports the touches and
-// calls `Update` each frame. A joystick ends the followed touch when its own begins or ends.
+// Follows the finger that turns the camera, or the two that zoom it. The touch panel behind all screens reports the
+// touches and calls `Update` each frame. A joystick ends the followed touch when its own begins or ends.
 class TouchInfo : public Singleton<TouchInfo>
 {
 public:

@@ -42,7 +42,9 @@ void AudioEventManager::CoverMap()
 
 AudioEventManager::GridCell& AudioEventManager::CellAt(glm::vec3 position)
 {
-    const auto place = [this](float distance) { return size_t(std::clamp(distance / _gridCellSize, 0.0f, float(_gridSize - 1))); };
+    const auto place = [this](float distance) {
+        return size_t(std::clamp(distance / _gridCellSize, 0.0f, float(_gridSize - 1)));
+    };
     return _spatialGrid[place(position.z - _corner.y) * size_t(_gridSize) + place(position.x - _corner.x)];
 }
 
@@ -57,8 +59,8 @@ size_t AudioEventManager::CountPlaying() const
     return size_t(std::ranges::count_if(_audioPool, [](const Pooled& one) { return one.endTime > Clock::Time(); }));
 }
 
-void AudioEventManager::RequestAudioEvent(glm::vec3 position, Asset<Sound> clip, float volume, float pitch, int32_t actorId, bool isMovementSound,
-                                          bool isMainActor)
+void AudioEventManager::RequestAudioEvent(glm::vec3 position, Asset<Sound> clip, float volume, float pitch,
+                                          int32_t actorId, bool isMovementSound, bool isMainActor)
 {
     if (!clip) return;
     KeepClip(clip);
@@ -69,7 +71,8 @@ void AudioEventManager::RequestAudioEvent(glm::vec3 position, Asset<Sound> clip,
     GridCell& cell = CellAt(position);
     const bool isBusy = Clock::Time() - cell.lastSoundTime < double(_minTimeBetweenCellSounds) || cell.soundCount > 1;
     if (actorId != cell.dominantActorId && isBusy) return;
-    const auto place = std::ranges::upper_bound(_pendingRequests, priority, std::greater(), &AudioEventRequest::priority);
+    const auto place =
+        std::ranges::upper_bound(_pendingRequests, priority, std::greater(), &AudioEventRequest::priority);
     _pendingRequests.insert(place, {position, std::move(clip), volume, pitch, priority, isMovementSound});
     cell = {cell.soundCount + 1, actorId, Clock::Time()};
 }
@@ -91,10 +94,12 @@ void AudioEventManager::KeepClip(const Asset<Sound>& clip)
 void AudioEventManager::CleanAudioCache()
 {
     constexpr double Unused = 60; // seconds
-    const size_t removed = std::erase_if(_audioClipCache, [](const CachedClip& one) { return Clock::Time() - one.lastUse > Unused; });
+    const size_t removed =
+        std::erase_if(_audioClipCache, [](const CachedClip& one) { return Clock::Time() - one.lastUse > Unused; });
     if (!removed) return;
     Platform::Log::Write(LogLevel::Info,
-                         fmt::format("[AudioEventManager] Cleaned {} unused audio clips. Cache size: {}/{}", removed, _audioClipCache.size(), _maxCachedClips));
+                         fmt::format("[AudioEventManager] Cleaned {} unused audio clips. Cache size: {}/{}", removed,
+                                     _audioClipCache.size(), _maxCachedClips));
 }
 
 void AudioEventManager::Update(float)
@@ -118,14 +123,18 @@ void AudioEventManager::ProcessPendingRequests()
     if (_pendingRequests.empty() || !Camera::Main()) return;
     const size_t count = std::min(_pendingRequests.size(), MostInAFrame);
     for (size_t i = 0; i < count; ++i)
-        if (int32_t(CountPlaying()) < _maxSimultaneousSounds || TryReplaceLowerPrioritySound(_pendingRequests[i].priority)) PlaySound(_pendingRequests[i]);
+        if (int32_t(CountPlaying()) < _maxSimultaneousSounds ||
+            TryReplaceLowerPrioritySound(_pendingRequests[i].priority))
+            PlaySound(_pendingRequests[i]);
     _pendingRequests.erase(_pendingRequests.begin(), _pendingRequests.begin() + ptrdiff_t(count));
 }
 
 void AudioEventManager::PlaySound(const AudioEventRequest& request)
 {
     const auto free = std::ranges::find_if(_audioPool, [](const Pooled& one) { return one.endTime <= Clock::Time(); });
-    if (free == _audioPool.end() || std::ranges::find(_audioClipCache, request.clip, &CachedClip::clip) == _audioClipCache.end()) return;
+    if (free == _audioPool.end() ||
+        std::ranges::find(_audioClipCache, request.clip, &CachedClip::clip) == _audioClipCache.end())
+        return;
     static std::minstd_rand random;
     const float about = request.isMovementSound ? 0.1f : 0.05f;
     SoundSource& source = *free->source;
@@ -142,7 +151,8 @@ bool AudioEventManager::TryReplaceLowerPrioritySound(float priority)
     Pooled* least = nullptr;
     for (Pooled& one : _audioPool)
         if (one.endTime > Clock::Time())
-            if (const float its = PriorityAt(one.source->Host()->Position()); its < priority) least = &one, priority = its;
+            if (const float its = PriorityAt(one.source->Host()->Position()); its < priority)
+                least = &one, priority = its;
     if (!least) return false;
     least->source->Stop();
     least->endTime = 0;

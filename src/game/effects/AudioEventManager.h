@@ -7,19 +7,21 @@ namespace GameMain
 {
 class MapConfig;
 
-// Plays the short sounds of the many characters around the player. The ground is a grid, and each cell plays sounds only at intervals.
-// At most five sounds start in a frame, the nearest first, and a nearer one replaces a distant one. Tests replace this class by a
-// derived one.
+// Plays the short sounds of the many characters around the player. The ground is a grid, and each cell plays sounds
+// only at intervals. At most five sounds start in a frame, the nearest first, and a nearer one replaces a distant one.
+// Tests replace this class by a derived one.
 class AudioEventManager : public SingletonBehaviour<AudioEventManager>
 {
 public:
-    // `actorId` tells whose sound it is. Steps and the like are movement sounds. Sounds of the main actor are always played.
-    virtual void RequestAudioEvent(glm::vec3 position, Asset<Sound> clip, float volume, float pitch, int32_t actorId, bool isMovementSound, bool isMainActor);
+    // `actorId` tells whose sound it is. Steps and the like are movement sounds. Sounds of the main actor are always
+    // played.
+    virtual void RequestAudioEvent(glm::vec3 position, Asset<Sound> clip, float volume, float pitch, int32_t actorId,
+                                   bool isMovementSound, bool isMainActor);
 
     void Hush(glm::vec3 position); // frees the cell there, so that an important sound can follow
 
-    // Sets the map's corner with the lowest x and z, and the number of cells along a side, so that the grid covers the map.
-    // Called with each map that is entered.
+    // Sets the map's corner with the lowest x and z, and the number of cells along a side, so that the grid covers the
+    // map. Called with each map that is entered.
     void SetGrid(glm::vec2 corner, int32_t size);
     size_t CountPlaying() const;
     size_t CountCachedClips() const { return _audioClipCache.size(); }

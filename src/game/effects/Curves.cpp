@@ -12,7 +12,8 @@ std::string_view Take(std::string_view& text, char mark)
 {
     const auto trim = [](std::string_view part) {
         const size_t first = part.find_first_not_of(" \t\r\n");
-        return first == part.npos ? std::string_view() : part.substr(first, part.find_last_not_of(" \t\r\n") - first + 1);
+        return first == part.npos ? std::string_view()
+                                  : part.substr(first, part.find_last_not_of(" \t\r\n") - first + 1);
     };
     text = trim(text);
     const size_t end = std::min(text.find(mark), text.size());
@@ -21,8 +22,14 @@ std::string_view Take(std::string_view& text, char mark)
     return part;
 }
 
-bool ReadNumber(std::string_view& text, float& value) { return ReadField(Take(text, ' '), value) && std::abs(value) <= LargestValue; }
-bool ReadPlace(std::string_view& text, glm::vec3& value) { return ReadNumber(text, value.x) && ReadNumber(text, value.y) && ReadNumber(text, value.z); }
+bool ReadNumber(std::string_view& text, float& value)
+{
+    return ReadField(Take(text, ' '), value) && std::abs(value) <= LargestValue;
+}
+bool ReadPlace(std::string_view& text, glm::vec3& value)
+{
+    return ReadNumber(text, value.x) && ReadNumber(text, value.y) && ReadNumber(text, value.z);
+}
 
 bool ReadValue(std::string_view text, ParticleKeyFrame& key) { return ReadNumber(text, key.value) && text.empty(); }
 bool ReadValue(std::string_view text, ColorOverTime& key)
@@ -48,7 +55,8 @@ template<class Key> bool ReadKeys(std::string_view text, Keys<Key>& value)
         more = text.find(',') != text.npos;
         std::string_view one = Take(text, ',');
         Key key{};
-        if (!ReadNumber(one, key.time) || !ReadValue(one, key) || (!read.empty() && key.time < read.back().time)) return false;
+        if (!ReadNumber(one, key.time) || !ReadValue(one, key) || (!read.empty() && key.time < read.back().time))
+            return false;
         read.push_back(key);
     }
     value = std::move(read);

@@ -28,8 +28,8 @@ struct PositionOverTime
 };
 
 // Keys by ascending time; several may have the same time. In files they are one line, "0 1, 0.5 4, 1 0": a time and
-//   a number, a colour ("0 #FFF3C4, 1 #FF8A3C00"), a place ("0 0 1 0, 1 0 3 0"), or a place and the control point of the way
-//   to the next ("0 0 1 0 2 0 0, 1 0 3 0").
+//   a number, a colour ("0 #FFF3C4, 1 #FF8A3C00"), a place ("0 0 1 0, 1 0 3 0"), or a place and the control point of
+//   the way to the next ("0 0 1 0 2 0 0, 1 0 3 0").
 template<class Key> struct Keys : std::vector<Key>
 {
     using std::vector<Key>::vector;

@@ -30,7 +30,8 @@ void DamageEffectManager::Created()
 // Returns an offset beside the numbers that have just begun to rise, as the camera sees them.
 glm::vec2 DamageEffectManager::FreePlace(glm::vec3 at)
 {
-    constexpr glm::vec2 Places[] = {{0, 0.3f}, {1.2f, 0.45f}, {-1.2f, 0.45f}, {0, 0.95f}, {1.2f, 1.1f}, {-1.2f, 1.1f}, {2.4f, 0.6f}, {-2.4f, 0.6f}};
+    constexpr glm::vec2 Places[] = {{0, 0.3f},    {1.2f, 0.45f}, {-1.2f, 0.45f}, {0, 0.95f},
+                                    {1.2f, 1.1f}, {-1.2f, 1.1f}, {2.4f, 0.6f},   {-2.4f, 0.6f}};
     constexpr glm::vec2 Room{2.1f, 0.9f}; // units
     constexpr float AtFirst = 2;          // initial scale of a number
     constexpr double Rising = 0.5;
@@ -39,7 +40,9 @@ glm::vec2 DamageEffectManager::FreePlace(glm::vec3 at)
     const glm::quat seen = camera ? glm::conjugate(camera->Host()->Rotation()) : glm::quat(1, 0, 0, 0);
     const glm::vec2 start = seen * at;
     const auto isFree = [&](glm::vec2 place) {
-        return std::ranges::none_of(_taken, [&](const Taken& one) { return glm::all(glm::lessThan(glm::abs(start + place * AtFirst - one.at), Room)); });
+        return std::ranges::none_of(_taken, [&](const Taken& one) {
+            return glm::all(glm::lessThan(glm::abs(start + place * AtFirst - one.at), Room));
+        });
     };
     const auto free = std::ranges::find_if(Places, isFree);
     const glm::vec2 place = free == std::end(Places) ? std::end(Places)[-1] : *free;
@@ -55,8 +58,10 @@ void DamageEffectManager::Create(Ref<Object> target, int32_t damage, bool miss, 
     text->SetActive(false);
     text->SetTargetTransform(target);
     text->SetAside(FreePlace(text->Host()->Position()));
-    if (miss) text->SetText("Miss", self, critical);
-    else text->SetText(uint32_t(damage), self, critical);
+    if (miss)
+        text->SetText("Miss", self, critical);
+    else
+        text->SetText(uint32_t(damage), self, critical);
     text->SetActive(true);
 }
 

@@ -53,9 +53,11 @@ void DamageText::Fade(float alpha)
 
 void DamageText::AskForRoom()
 {
-    constexpr float Line = 50, Steps = 4, Smallest = 0.05f, Older = 50; // Older: priority lost per second, so that new numbers push old ones up
-    constexpr float Nearer = 200, Own = 400;                            // priorities above those of names; the player's own damage and target come first
-    constexpr float Seen = 1;                                           // units from the camera; nothing nearer is visible
+    // Older: priority lost per second, so that new numbers push old ones up.
+    constexpr float Line = 50, Steps = 4, Smallest = 0.05f, Older = 50;
+    // Priorities above those of names; the player's own damage and target come first.
+    constexpr float Nearer = 200, Own = 400;
+    constexpr float Seen = 1; // units from the camera; nothing nearer is visible
     const Ref<IActor> actor = _targetTransform ? _targetTransform->Get<IActor>() : Ref<IActor>();
     const bool isOwn = _isSelf || (actor && actor->GetEntity() && actor->GetEntity()->IsTargeted());
     Place(_aside);
@@ -63,10 +65,13 @@ void DamageText::AskForRoom()
     const glm::vec3 place = text.Position();
     const glm::vec3 seen = _camera->ToSurface(place);
     if (seen.z < Seen) return;
-    const glm::vec2 middle = seen, beside = _camera->ToSurface(place + _camera->Host()->Rotation() * glm::vec3(1, 0, 0));
-    const float unit = glm::distance(middle, beside) * std::max(host.LocalScale().x, Smallest); // pixels per unit of the number
+    const glm::vec2 middle = seen,
+                    beside = _camera->ToSurface(place + _camera->Host()->Rotation() * glm::vec3(1, 0, 0));
+    // Pixels per unit of the number.
+    const float unit = glm::distance(middle, beside) * std::max(host.LocalScale().x, Smallest);
     const glm::vec2 half = glm::vec2(_text->PreferredSize().x, Line) * text.LocalScale().x * unit / 2.0f;
-    _spot.Ask({middle - half, middle + half}, _targetTransform ? _targetTransform->Position() : place, (isOwn ? Own : Nearer) - _time * Older, Steps);
+    _spot.Ask({middle - half, middle + half}, _targetTransform ? _targetTransform->Position() : place,
+              (isOwn ? Own : Nearer) - _time * Older, Steps);
     Place(_aside + glm::vec2(0, _spot.Lift() / unit));
 }
 
@@ -87,7 +92,8 @@ void DamageText::SetActive(bool isActive)
 
 bool DamageText::OnLateUpdate()
 {
-    constexpr float EndTime = 1, Near = 10, Nearest = 2; // units; nearer than Near it grows no more, nearer than Nearest it is hidden
+    // Units; nearer than Near it grows no more, nearer than Nearest it is hidden.
+    constexpr float EndTime = 1, Near = 10, Nearest = 2;
     if (!_isActive) return true;
     const float dt = Clock::Delta();
     _time += dt;

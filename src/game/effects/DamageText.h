@@ -6,8 +6,8 @@
 
 namespace GameMain
 {
-// A number in the world that rises from a hit character, drifts away, shrinks and fades, all within a second. Its manager
-// reuses it for the next hit.
+// A number in the world that rises from a hit character, drifts away, shrinks and fades, all within a second. Its
+// manager reuses it for the next hit.
 class DamageText final : public Component
 {
 public:
@@ -23,7 +23,10 @@ public:
         bind("Number", _text);
         bind("Critical", _criticalImage);
     }
-    static void Fields(auto& self, auto&& field) { field("ColorSelf", self._colorSelf), field("ColorTarget", self._colorTarget); }
+    static void Fields(auto& self, auto&& field)
+    {
+        field("ColorSelf", self._colorSelf), field("ColorTarget", self._colorTarget);
+    }
 
 private:
     glm::vec3 Start() const; // above the target

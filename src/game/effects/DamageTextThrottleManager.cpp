@@ -11,7 +11,8 @@ namespace GameMain
 {
 static const Transform* MainActor()
 {
-    const Ref<IGameEntity> main = GamePlayer::Instantiated() ? GamePlayer::Instance().GetMainActor() : Ref<IGameEntity>();
+    const Ref<IGameEntity> main =
+        GamePlayer::Instantiated() ? GamePlayer::Instance().GetMainActor() : Ref<IGameEntity>();
     const Ref<IActor> actor = main ? main->GetActor() : Ref<IActor>();
     return actor ? &actor->GetTransform() : nullptr;
 }
@@ -22,13 +23,15 @@ static float DistanceToCamera(glm::vec3 position)
     return camera ? glm::length(position - camera->Host()->Position()) : 0;
 }
 
-void DamageTextThrottleManager::RequestDamageText(Ref<Object> target, int32_t damage, bool miss, bool critical, bool self)
+void DamageTextThrottleManager::RequestDamageText(Ref<Object> target, int32_t damage, bool miss, bool critical,
+                                                  bool self)
 {
     constexpr size_t MostWaiting = 200;
     if (!target) return;
     if (!Settings.enableThrottling)
     {
-        if (DamageEffectManager::Instantiated()) DamageEffectManager::Instance().Create(target, damage, miss, critical, self);
+        if (DamageEffectManager::Instantiated())
+            DamageEffectManager::Instance().Create(target, damage, miss, critical, self);
         return;
     }
     if (_pendingRequests.size() >= MostWaiting) return;
@@ -48,7 +51,8 @@ void DamageTextThrottleManager::RequestDamageText(Ref<Object> target, int32_t da
 
 void DamageTextThrottleManager::OnDamageTextDestroyed(Ref<Object> target)
 {
-    if (const auto found = _shown.find(target.Id()); found != _shown.end() && --found->second.count < 1) _shown.erase(found);
+    if (const auto found = _shown.find(target.Id()); found != _shown.end() && --found->second.count < 1)
+        _shown.erase(found);
 }
 
 // Pending requests may use up the frame's limit before merged ones are shown.
@@ -60,8 +64,10 @@ void DamageTextThrottleManager::Update(float)
     {
         if (IsFull()) break;
         if (!request.isMainActor && IsDropped(request)) continue;
-        if (Settings.enableBatching && !request.isMiss) Merge(request);
-        else Show(request.target, request.damage, request.isMiss, request.isCritical, request.isSelf);
+        if (Settings.enableBatching && !request.isMiss)
+            Merge(request);
+        else
+            Show(request.target, request.damage, request.isMiss, request.isCritical, request.isSelf);
     }
     _pendingRequests.clear();
     CloseBatches();
@@ -72,20 +78,22 @@ bool DamageTextThrottleManager::IsDropped(const DamageRequest& request) const
 {
     if (Settings.enableDistanceCulling && DistanceToCamera(request.position) > Settings.maxDisplayDistance) return true;
     const auto before = _shown.find(request.target.Id());
-    return before != _shown.end() &&
-           (Clock::Time() - before->second.time < double(Settings.minTimeBetweenTexts) || before->second.count >= Settings.maxDamageTextsPerTarget);
+    return before != _shown.end() && (Clock::Time() - before->second.time < double(Settings.minTimeBetweenTexts) ||
+                                      before->second.count >= Settings.maxDamageTextsPerTarget);
 }
 
 void DamageTextThrottleManager::Merge(const DamageRequest& request)
 {
     const auto fits = [&](const BatchData& batch) {
-        return Clock::Time() - batch.firstHitTime <= double(Settings.batchingTimeWindow) && batch.isSelf == request.isSelf &&
-               batch.hitCount < Settings.maxBatchSize && glm::length(batch.sum / float(batch.hitCount) - request.position) <= Settings.batchingRadius;
+        return Clock::Time() - batch.firstHitTime <= double(Settings.batchingTimeWindow) &&
+               batch.isSelf == request.isSelf && batch.hitCount < Settings.maxBatchSize &&
+               glm::length(batch.sum / float(batch.hitCount) - request.position) <= Settings.batchingRadius;
     };
     auto batch = std::ranges::find_if(_activeBatches, fits);
     if (batch == _activeBatches.end())
     {
-        _activeBatches.push_back({.primaryTarget = request.target, .isSelf = request.isSelf, .firstHitTime = Clock::Time()});
+        _activeBatches.push_back(
+            {.primaryTarget = request.target, .isSelf = request.isSelf, .firstHitTime = Clock::Time()});
         batch = _activeBatches.end() - 1;
     }
     batch->sum += request.position;
@@ -101,7 +109,8 @@ void DamageTextThrottleManager::CloseBatches()
         const BatchData batch = _activeBatches[i];
         if (Clock::Time() - batch.firstHitTime < double(Settings.batchingTimeWindow)) continue;
         _activeBatches.erase(_activeBatches.begin() + ptrdiff_t(i));
-        if (!IsFull() && batch.primaryTarget) Show(batch.primaryTarget, batch.totalDamage, false, batch.hasCritical, batch.isSelf);
+        if (!IsFull() && batch.primaryTarget)
+            Show(batch.primaryTarget, batch.totalDamage, false, batch.hasCritical, batch.isSelf);
     }
 }
 

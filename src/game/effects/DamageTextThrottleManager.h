@@ -21,7 +21,8 @@ struct DamageTextSettings
     int32_t largeDamageThreshold = 100;
 };
 
-// Filters the numbers for DamageEffectManager where very many hits come at once: it shows the important ones, and merges the rest.
+// Filters the numbers for DamageEffectManager where very many hits come at once: it shows the important ones, and
+// merges the rest.
 class DamageTextThrottleManager final : public SingletonBehaviour<DamageTextThrottleManager>
 {
 public:

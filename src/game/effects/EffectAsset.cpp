@@ -23,7 +23,8 @@ uint32_t Pack(Colour c) { return uint32_t(c.a) << 24 | uint32_t(c.r) << 16 | uin
 
 void Scale(Curve& curve, float factor)
 {
-    for (ParticleKeyFrame& key : curve) key.value *= factor;
+    for (ParticleKeyFrame& key : curve)
+        key.value *= factor;
 }
 void Scale(PositionCurve& curve, float factor)
 {
@@ -38,12 +39,16 @@ void Adjust(Emitter& emitter, const auto& by)
 {
     emitter.emitterData.emittingSize *= by.size;
     Scale(emitter.positionOverTime, by.size);
-    for (Curve* curve : {&emitter.sizeOverTime, &emitter.velocityOverTime, &emitter.sizeOverTimeX, &emitter.sizeOverTimeY, &emitter.gravityOverTime})
+    for (Curve* curve : {&emitter.sizeOverTime, &emitter.velocityOverTime, &emitter.sizeOverTimeX,
+                         &emitter.sizeOverTimeY, &emitter.gravityOverTime})
         Scale(*curve, by.size);
     Scale(emitter.rateOverTime, by.strength);
-    if (by.strength != 1) emitter.emitterData.maxEmissionCount = int32_t(std::ceil(float(emitter.emitterData.maxEmissionCount) * by.strength));
+    if (by.strength != 1)
+        emitter.emitterData.maxEmissionCount =
+            int32_t(std::ceil(float(emitter.emitterData.maxEmissionCount) * by.strength));
     if (emitter.colorOverTime.empty()) emitter.colorOverTime = {{0, 0xFFFFFFFF}};
-    for (ColorOverTime& key : emitter.colorOverTime) key.color = Pack(ToColour(key.color) * by.tint);
+    for (ColorOverTime& key : emitter.colorOverTime)
+        key.color = Pack(ToColour(key.color) * by.tint);
 }
 void Adjust(MeshEffect& mesh, const auto& by)
 {
@@ -61,7 +66,8 @@ Asset<EffectAsset> Load(const std::string& address)
 void Move(PositionCurve& curve, glm::vec3 by)
 {
     if (curve.empty()) curve = {{}};
-    for (PositionOverTime& key : curve) key.position += by;
+    for (PositionOverTime& key : curve)
+        key.position += by;
 }
 
 void AddPart(EffectAsset& to, const EffectPart& part)
@@ -73,7 +79,8 @@ void AddPart(EffectAsset& to, const EffectPart& part)
         Move(emitter.positionOverTime, part.at * glm::vec3(-1, 1, 1)); // x has the opposite sign there
         emitter.emitterData.startTime += part.startTime;
         emitter.emitterData.calculatedMaxEmissionCount = 0;
-        for (uint16_t* angle : {&emitter.particleData.rotationRandomMin, &emitter.particleData.rotationRandomMax}) *angle = uint16_t(*angle + part.turn);
+        for (uint16_t* angle : {&emitter.particleData.rotationRandomMin, &emitter.particleData.rotationRandomMax})
+            *angle = uint16_t(*angle + part.turn);
         to.Emitters.push_back(std::move(emitter));
     }
     for (MeshEffect mesh : other->Meshes)
@@ -88,20 +95,26 @@ void AddPart(EffectAsset& to, const EffectPart& part)
 // Adds the original's further elements, which the variant's file doesn't mention.
 template<class Element> void KeepRest(std::vector<Element>& elements, const std::vector<Element>& others)
 {
-    for (size_t i = elements.size(); i < others.size(); ++i) elements.push_back(others[i]);
+    for (size_t i = elements.size(); i < others.size(); ++i)
+        elements.push_back(others[i]);
 }
 }
 
 std::string_view Emitter::Wrong() const
 {
     const EmitterData& data = emitterData;
-    if (!Within(0, {data.duration, data.startTime, particleData.texAniFrameDelay}, LongestTime)) return "times are 0 to 3600 seconds";
-    if (!IsSmall(data.emittingSize) || !Within(0, {data.emittingSize.w}, LargestValue) || !IsSmall(data.emittingDirection)) return "its area is too large";
+    if (!Within(0, {data.duration, data.startTime, particleData.texAniFrameDelay}, LongestTime))
+        return "times are 0 to 3600 seconds";
+    if (!IsSmall(data.emittingSize) || !Within(0, {data.emittingSize.w}, LargestValue) ||
+        !IsSmall(data.emittingDirection))
+        return "its area is too large";
     if (!Within(-LargestValue, {particleData.rotationSpeed}, LargestValue)) return "it turns too fast";
     constexpr int32_t Most = 10000;
-    if (data.maxEmissionCount < 0 || data.maxEmissionCount > Most || data.calculatedMaxEmissionCount < 0 || data.calculatedMaxEmissionCount > Most)
+    if (data.maxEmissionCount < 0 || data.maxEmissionCount > Most || data.calculatedMaxEmissionCount < 0 ||
+        data.calculatedMaxEmissionCount > Most)
         return "there can be 0 to 10000 particles";
-    if (!std::ranges::all_of(airResistanceOverTime, [](const ParticleKeyFrame& key) { return key.value >= 0; })) return "air can't push";
+    if (!std::ranges::all_of(airResistanceOverTime, [](const ParticleKeyFrame& key) { return key.value >= 0; }))
+        return "air can't push";
     return {};
 }
 
@@ -116,12 +129,14 @@ std::string_view MeshEffect::Wrong() const
 void EffectAsset::SetMeshes(std::span<const MeshEffectInternal> groups)
 {
     Meshes.clear();
-    for (const MeshEffectInternal& group : groups) Meshes.insert(Meshes.end(), group.meshElements.begin(), group.meshElements.end());
+    for (const MeshEffectInternal& group : groups)
+        Meshes.insert(Meshes.end(), group.meshElements.begin(), group.meshElements.end());
 }
 
 std::string_view EffectAsset::Wrong() const
 {
-    if (!IsSmall(BoundingSpherePosition) || !Within(0, {BoundingSphereRadius}, LargestValue)) return "its bounding sphere is too large";
+    if (!IsSmall(BoundingSpherePosition) || !Within(0, {BoundingSphereRadius}, LargestValue))
+        return "its bounding sphere is too large";
     if (!Within(0, {size, strength}, 100)) return "size and strength are 0 to 100";
     return {};
 }
@@ -129,14 +144,18 @@ std::string_view EffectAsset::Wrong() const
 std::string_view FlyAttachData::Wrong() const
 {
     if (!Within(0, {tailLength}, 60)) return "a tail is 0 to 60 seconds long";
-    if (!Within(-LargestValue, {tailSize, roll, distance, period, amplitude}, LargestValue)) return "a number is too large";
+    if (!Within(-LargestValue, {tailSize, roll, distance, period, amplitude}, LargestValue))
+        return "a number is too large";
     return {};
 }
 
 std::string_view FlyEffect::Wrong() const
 {
-    const auto numbers = {initialVelocity, coneAngle, rollAngle, gravity, bombRange, homingStartTime, homingMaxAngle, range};
-    return Within(-LargestValue, numbers, LargestValue) && IsSmall(angularVelocity) && IsSmall(acceleration) ? "" : "a number is too large";
+    const auto numbers = {initialVelocity, coneAngle,       rollAngle,      gravity,
+                          bombRange,       homingStartTime, homingMaxAngle, range};
+    return Within(-LargestValue, numbers, LargestValue) && IsSmall(angularVelocity) && IsSmall(acceleration)
+               ? ""
+               : "a number is too large";
 }
 }
 
@@ -154,14 +173,18 @@ std::unique_ptr<GameMain::EffectAsset> Platform::AssetReader<GameMain::EffectAss
         made->size = made->strength = 1;
         made->parts.clear();
         made->BoundingSphereRadius = 0;
-        for (Emitter& emitter : made->Emitters) emitter.emitterData.calculatedMaxEmissionCount = 0;
+        for (Emitter& emitter : made->Emitters)
+            emitter.emitterData.calculatedMaxEmissionCount = 0;
         file.Fill(members, made.get());
         KeepRest(made->Emitters, other->Emitters);
         KeepRest(made->Meshes, other->Meshes);
     }
-    for (const EffectPart& part : made->parts) AddPart(*made, part);
-    for (Emitter& emitter : made->Emitters) Adjust(emitter, *made);
-    for (MeshEffect& mesh : made->Meshes) Adjust(mesh, *made);
+    for (const EffectPart& part : made->parts)
+        AddPart(*made, part);
+    for (Emitter& emitter : made->Emitters)
+        Adjust(emitter, *made);
+    for (MeshEffect& mesh : made->Meshes)
+        Adjust(mesh, *made);
     made->name = file.Name();
     ReckonEffect(*made);
     return made;

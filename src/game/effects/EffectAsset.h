@@ -35,10 +35,12 @@ struct EmitterData
 
     static void Fields(auto& self, auto&& field)
     {
-        field("maxEmissionCount", self.maxEmissionCount), field("calculatedMaxEmissionCount", self.calculatedMaxEmissionCount);
+        field("maxEmissionCount", self.maxEmissionCount),
+            field("calculatedMaxEmissionCount", self.calculatedMaxEmissionCount);
         field("shape", self.shape), field("advancedType", self.advancedType), field("emitFromEdge", self.emitFromEdge);
         field("isLoop", self.isLoop), field("duration", self.duration), field("loopCount", self.loopCount);
-        field("emittingSize", self.emittingSize), field("emittingDirection", self.emittingDirection), field("startTime", self.startTime);
+        field("emittingSize", self.emittingSize), field("emittingDirection", self.emittingDirection),
+            field("startTime", self.startTime);
     }
 };
 
@@ -59,7 +61,8 @@ struct ParticleData
     static void Fields(auto& self, auto&& field)
     {
         field("billboardType", self.billboardType), field("rotationType", self.rotationType);
-        field("attachFlag", self.attachFlag), field("stretchFlag", self.stretchFlag), field("colorOperation", self.colorOperation);
+        field("attachFlag", self.attachFlag), field("stretchFlag", self.stretchFlag),
+            field("colorOperation", self.colorOperation);
         field("rotationRandomMin", self.rotationRandomMin), field("rotationRandomMax", self.rotationRandomMax);
         field("rotationSpeed", self.rotationSpeed), field("texAniFrameDelay", self.texAniFrameDelay);
         field("texAniFrameCount", self.texAniFrameCount), field("texAniType", self.texAniType);
@@ -67,8 +70,8 @@ struct ParticleData
     }
 };
 
-// The first curves run over the emitter's own time, those from `scaleOverTimeX` on over the life of a particle, 0 to 1. A curve
-// without keys is 0 (a colour curve white), so particles without size or scale are invisible.
+// The first curves run over the emitter's own time, those from `scaleOverTimeX` on over the life of a particle, 0 to 1.
+// A curve without keys is 0 (a colour curve white), so particles without size or scale are invisible.
 struct Emitter
 {
     EmitterData emitterData;
@@ -94,14 +97,17 @@ struct Emitter
     {
         EmitterData::Fields(self.emitterData, field);
         ParticleData::Fields(self.particleData, field);
-        field("positionOverTime", self.positionOverTime), field("rateOverTime", self.rateOverTime), field("lifetimeOverTime", self.lifetimeOverTime);
+        field("positionOverTime", self.positionOverTime), field("rateOverTime", self.rateOverTime),
+            field("lifetimeOverTime", self.lifetimeOverTime);
         field("sizeOverTime", self.sizeOverTime), field("directionOverTimeX", self.directionOverTimeX);
         field("directionOverTimeY", self.directionOverTimeY), field("directionOverTimeZ", self.directionOverTimeZ);
-        field("velocityOverTime", self.velocityOverTime), field("sizeOverTimeX", self.sizeOverTimeX), field("sizeOverTimeY", self.sizeOverTimeY);
+        field("velocityOverTime", self.velocityOverTime), field("sizeOverTimeX", self.sizeOverTimeX),
+            field("sizeOverTimeY", self.sizeOverTimeY);
         field("angularVelocityOverTime", self.angularVelocityOverTime), field("scaleOverTimeX", self.scaleOverTimeX);
         field("scaleOverTimeY", self.scaleOverTimeY), field("rotationOverTime", self.rotationOverTime);
         field("gravityOverTime", self.gravityOverTime), field("airResistanceOverTime", self.airResistanceOverTime);
-        field("colorOverTime", self.colorOverTime), field("material", self.material), field("materialName", self.materialName);
+        field("colorOverTime", self.colorOverTime), field("material", self.material),
+            field("materialName", self.materialName);
     }
 };
 
@@ -132,12 +138,17 @@ struct MeshEffect
     std::string_view Wrong() const;
     static void Fields(auto& self, auto&& field)
     {
-        field("isLoop", self.isLoop), field("loopCount", self.loopCount), field("frameDelay", self.frameDelay), field("startTime", self.startTime);
+        field("isLoop", self.isLoop), field("loopCount", self.loopCount), field("frameDelay", self.frameDelay),
+            field("startTime", self.startTime);
         field("positionOverTime", self.positionOverTime), field("alphaOverTime", self.alphaOverTime);
-        field("billboardType", self.billboardType), field("color", self.color), field("meshElementColorOperation", self.meshElementColorOperation);
-        field("visibility", self.meshFrameVisibilties), field("frame", self.meshFrames), field("material", self.material);
-        field("materialName", self.materialName), field("frameName", self.meshFrameNames), field("meshCount", self.meshCount);
-        field("isBlending", self.isBlending), field("isTexAniLoop", self.isTexAniLoop), field("texAniFrameDelay", self.texAniFrameDelay);
+        field("billboardType", self.billboardType), field("color", self.color),
+            field("meshElementColorOperation", self.meshElementColorOperation);
+        field("visibility", self.meshFrameVisibilties), field("frame", self.meshFrames),
+            field("material", self.material);
+        field("materialName", self.materialName), field("frameName", self.meshFrameNames),
+            field("meshCount", self.meshCount);
+        field("isBlending", self.isBlending), field("isTexAniLoop", self.isTexAniLoop),
+            field("texAniFrameDelay", self.texAniFrameDelay);
         field("texAniStartFrame", self.texAniStartFrame), field("colorOperationType", self.colorOperationType);
     }
 };
@@ -164,7 +175,8 @@ struct EffectPart
 };
 
 // A visual effect: <effect> with an <emitter> or a <mesh> for each element. A variant names the original and lists only
-// the differences: <effect like="effect/hit/blow.mse" tint="#FF5040" size="2"/>. Its first <emitter> then changes the first one.
+// the differences: <effect like="effect/hit/blow.mse" tint="#FF5040" size="2"/>. Its first <emitter> then changes the
+// first one.
 struct EffectAsset
 {
     glm::vec3 BoundingSpherePosition{0};
@@ -186,7 +198,8 @@ struct EffectAsset
     static void Fields(auto& self, auto&& field)
     {
         field("like", self.like), field("tint", self.tint), field("size", self.size), field("strength", self.strength);
-        field("boundingSpherePosition", self.BoundingSpherePosition), field("boundingSphereRadius", self.BoundingSphereRadius);
+        field("boundingSpherePosition", self.BoundingSpherePosition),
+            field("boundingSphereRadius", self.BoundingSphereRadius);
         field("emitter", self.Emitters), field("mesh", self.Meshes), field("part", self.parts);
     }
 };

@@ -19,7 +19,9 @@ void EngineEffectParts::Start() const
 bool EngineEffectParts::IsAlive() const
 {
     constexpr float Start = 0.1f; // seconds until a visual effect must show something
-    if (!_particleSystems.empty()) return std::ranges::any_of(_particleSystems, [](const Ref<ParticleSystem>& one) { return one && one->IsAlive(); });
+    if (!_particleSystems.empty())
+        return std::ranges::any_of(_particleSystems,
+                                   [](const Ref<ParticleSystem>& one) { return one && one->IsAlive(); });
     if (_visualEffect == Ref<VisualEffect>()) return false;
     return _time <= Start || (_visualEffect && _visualEffect->HasAnySystemAwake());
 }

@@ -17,7 +17,8 @@ std::string AddressOf(const std::string& oldName) { return FileManager::GetTrust
 void EffectManager::Created()
 {
     ComponentSystem::Created();
-    Assets::Changed.Add(*this, [this](const std::string& address) { _particleList.erase(address); }); // the next one shows the new file
+    // The next one shows the new file.
+    Assets::Changed.Add(*this, [this](const std::string& address) { _particleList.erase(address); });
 }
 
 bool EffectManager::RegisterEffect(const std::string& fileName, bool isPrototype)
@@ -28,8 +29,8 @@ bool EffectManager::RegisterEffect(const std::string& fileName, bool isPrototype
     return RegisterEffect(fileName, isPrototype, effectAsset, model, particleEntity);
 }
 
-bool EffectManager::RegisterEffect(const std::string& fileName, bool isPrototype, Asset<EffectAsset>& effectAsset, Asset<Template>& model,
-                                   ParticleEntity& particleEntity)
+bool EffectManager::RegisterEffect(const std::string& fileName, bool isPrototype, Asset<EffectAsset>& effectAsset,
+                                   Asset<Template>& model, ParticleEntity& particleEntity)
 {
     effectAsset = {};
     model = {};
@@ -51,7 +52,8 @@ bool EffectManager::RegisterEffect(const std::string& fileName, bool isPrototype
     else if ((effectAsset = Assets::LoadNow<EffectAsset>(fileName)))
     {
         if (!isPrototype) return true;
-        particleEntity = Runtime().CreateParticles(std::exchange(effectAsset, {}), {}, {1, 0, 0, 0}, true, ParticleEffectStopAction::Keep);
+        particleEntity = Runtime().CreateParticles(std::exchange(effectAsset, {}), {}, {1, 0, 0, 0}, true,
+                                                   ParticleEffectStopAction::Keep);
         _particleList[fileName].prototype = particleEntity;
         return true;
     }
@@ -63,13 +65,16 @@ Task<bool> EffectManager::RegisterEffectAsync(std::string fileName, bool isProto
 {
     if (!_particleList.contains(fileName) && Assets::Exists(fileName))
     {
-        if (fileName.ends_with(TemplateExtension)) co_await Assets::Load<Template>(fileName);
-        else co_await Assets::Load<EffectAsset>(fileName);
+        if (fileName.ends_with(TemplateExtension))
+            co_await Assets::Load<Template>(fileName);
+        else
+            co_await Assets::Load<EffectAsset>(fileName);
     }
     co_return RegisterEffect(fileName, isPrototype);
 }
 
-Ref<IParticleEffect> EffectManager::CreateEffect(const std::string& fileName, glm::vec3 position, glm::quat rotation, bool isDestroyOnEnd)
+Ref<IParticleEffect> EffectManager::CreateEffect(const std::string& fileName, glm::vec3 position, glm::quat rotation,
+                                                 bool isDestroyOnEnd)
 {
     std::string converted; // only filled for old names, as this runs with every hit
     const std::string& address = IsOldName(fileName) ? converted = AddressOf(fileName) : fileName;
@@ -86,8 +91,9 @@ Ref<IParticleEffect> EffectManager::CreateEffect(const std::string& fileName, gl
         made = std::make_unique<EngineParticleEffect>(entity);
     }
     else
-        made = std::make_unique<LegacyParticleEffect>(prototype ? Runtime().CreateParticles(prototype, position, rotation)
-                                                                : Runtime().CreateParticles(asset, position, rotation, false, ParticleEffectStopAction::Keep));
+        made = std::make_unique<LegacyParticleEffect>(
+            prototype ? Runtime().CreateParticles(prototype, position, rotation)
+                      : Runtime().CreateParticles(asset, position, rotation, false, ParticleEffectStopAction::Keep));
     made->Initialize();
     made->IsDestroyOnEnd = isDestroyOnEnd;
     const Ref<IParticleEffect> effect(made.get(), made->Life);
@@ -96,7 +102,8 @@ Ref<IParticleEffect> EffectManager::CreateEffect(const std::string& fileName, gl
     return effect;
 }
 
-Task<Ref<IParticleEffect>> EffectManager::CreateEffectInstanceAsync(std::string fileName, glm::vec3 position, glm::quat rotation, bool isDestroyOnEnd)
+Task<Ref<IParticleEffect>> EffectManager::CreateEffectInstanceAsync(std::string fileName, glm::vec3 position,
+                                                                    glm::quat rotation, bool isDestroyOnEnd)
 {
     const std::string address = IsOldName(fileName) ? AddressOf(fileName) : fileName;
     if (!co_await RegisterEffectAsync(address, false)) co_return Ref<IParticleEffect>();
@@ -105,8 +112,10 @@ Task<Ref<IParticleEffect>> EffectManager::CreateEffectInstanceAsync(std::string 
 
 void EffectManager::UpdateComponent(IParticleEffect& effect)
 {
-    if (!effect.IsDestroyOnEnd || effect.IsAlive()) effect.OnUpdate();
-    else DestroyEffectInstance({&effect, effect.Life});
+    if (!effect.IsDestroyOnEnd || effect.IsAlive())
+        effect.OnUpdate();
+    else
+        DestroyEffectInstance({&effect, effect.Life});
 }
 
 bool EffectManager::DestroyEffectInstance(Ref<IParticleEffect> effect)
@@ -121,6 +130,7 @@ bool EffectManager::DestroyEffectInstance(Ref<IParticleEffect> effect)
 
 void EffectManager::Destroy()
 {
-    while (!_instances.empty()) DestroyEffectInstance({_instances.back().get(), _instances.back()->Life});
+    while (!_instances.empty())
+        DestroyEffectInstance({_instances.back().get(), _instances.back()->Life});
 }
 }

@@ -10,8 +10,8 @@ namespace GameMain
 {
 struct EffectAsset;
 
-// Creates and owns all visual effects, by the address of their asset: "effect/hit/blow_1/blow_1_low.mse", or a template, which ends in .xml.
-// Tests replace this class by a derived one.
+// Creates and owns all visual effects, by the address of their asset: "effect/hit/blow_1/blow_1_low.mse", or a
+// template, which ends in .xml. Tests replace this class by a derived one.
 class EffectManager : public ComponentSystem<IParticleEffect, EffectManager>
 {
 public:
@@ -19,17 +19,24 @@ public:
     // Use isPrototype for frequent effects: the effect is kept ready to be copied.
     virtual bool RegisterEffect(const std::string& fileName, bool isPrototype = false);
     // The same, but also returns what was found in one of the three references; the others are empty.
-    bool RegisterEffect(const std::string& fileName, bool isPrototype, Asset<EffectAsset>& effectAsset, Asset<Template>& model, ParticleEntity& particleEntity);
+    bool RegisterEffect(const std::string& fileName, bool isPrototype, Asset<EffectAsset>& effectAsset,
+                        Asset<Template>& model, ParticleEntity& particleEntity);
     virtual Task<bool> RegisterEffectAsync(std::string fileName, bool isPrototype);
 
     // Null if there is no such effect. Without isDestroyOnEnd, the effect lives until its owner destroys it.
-    virtual Ref<IParticleEffect> CreateEffect(const std::string& fileName, glm::vec3 position, glm::quat rotation, bool isDestroyOnEnd);
-    Ref<IParticleEffect> CreateEffect(const std::string& fileName, glm::vec3 position, glm::vec3 angles, bool isDestroyOnEnd) // degrees
-    { return CreateEffect(fileName, position, FromAngles(angles), isDestroyOnEnd); }
-    virtual Task<Ref<IParticleEffect>> CreateEffectInstanceAsync(std::string fileName, glm::vec3 position, glm::quat rotation, bool isDestroyOnEnd);
+    virtual Ref<IParticleEffect> CreateEffect(const std::string& fileName, glm::vec3 position, glm::quat rotation,
+                                              bool isDestroyOnEnd);
+    // Degrees
+    Ref<IParticleEffect> CreateEffect(const std::string& fileName, glm::vec3 position, glm::vec3 angles,
+                                      bool isDestroyOnEnd)
+    {
+        return CreateEffect(fileName, position, FromAngles(angles), isDestroyOnEnd);
+    }
+    virtual Task<Ref<IParticleEffect>> CreateEffectInstanceAsync(std::string fileName, glm::vec3 position,
+                                                                 glm::quat rotation, bool isDestroyOnEnd);
 
     virtual bool DestroyEffectInstance(Ref<IParticleEffect> effect); // false = unknown, or destroyed before
-    virtual void Destroy();                                          // destroys all effects when the player leaves the world
+    virtual void Destroy(); // destroys all effects when the player leaves the world
 
     void Created() override;
     void UpdateComponent(IParticleEffect& effect);

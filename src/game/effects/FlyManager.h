@@ -10,23 +10,27 @@ namespace GameMain
 class IActor;
 
 // Projectiles that fly to a character or away from it.
-OPEN_ENUMERATION(EnumFlyIndex, int32_t, FLY_NONE, FLY_EXP, FLY_HP_MEDIUM, FLY_HP_BIG, FLY_SP_SMALL, FLY_SP_MEDIUM, FLY_SP_BIG, FLY_FIREWORK1, FLY_FIREWORK2,
-                 FLY_FIREWORK3, FLY_FIREWORK4, FLY_FIREWORK5, FLY_FIREWORK6, FLY_FIREWORK_XMAS, FLY_CHAIN_LIGHTNING, FLY_HP_SMALL, FLY_SKILL_MUYEONG, FLY_SOUL)
-OPEN_ENUMERATION(EnumIndexFlyType, int32_t, INDEX_FLY_TYPE_NORMAL, INDEX_FLY_TYPE_FIRE_CRACKER, INDEX_FLY_TYPE_AUTO_FIRE)
+OPEN_ENUMERATION(EnumFlyIndex, int32_t, FLY_NONE, FLY_EXP, FLY_HP_MEDIUM, FLY_HP_BIG, FLY_SP_SMALL, FLY_SP_MEDIUM,
+                 FLY_SP_BIG, FLY_FIREWORK1, FLY_FIREWORK2, FLY_FIREWORK3, FLY_FIREWORK4, FLY_FIREWORK5, FLY_FIREWORK6,
+                 FLY_FIREWORK_XMAS, FLY_CHAIN_LIGHTNING, FLY_HP_SMALL, FLY_SKILL_MUYEONG, FLY_SOUL)
+OPEN_ENUMERATION(EnumIndexFlyType, int32_t, INDEX_FLY_TYPE_NORMAL, INDEX_FLY_TYPE_FIRE_CRACKER,
+                 INDEX_FLY_TYPE_AUTO_FIRE)
 
 // Manages all projectiles. They stand still while no map is ready. Tests replace this class by a derived one.
 class FlyManager : public SingletonBehaviour<FlyManager>
 {
 public:
-    // The target is shared: changing it later redirects the projectile. With canAttack, the projectile tells a character
-    // that it has hit it.
-    virtual Ref<FlyingInstance> CreateFlyingInstanceFlyTarget(const FlyEffect& fly, glm::vec3 startPosition, std::shared_ptr<FlyTarget> target, bool canAttack);
+    // The target is shared: changing it later redirects the projectile. With canAttack, the projectile tells a
+    // character that it has hit it.
+    virtual Ref<FlyingInstance> CreateFlyingInstanceFlyTarget(const FlyEffect& fly, glm::vec3 startPosition,
+                                                              std::shared_ptr<FlyTarget> target, bool canAttack);
 
-    // Starts a projectile that the server names by its index, from one character to another. Fireworks rise in front of the first. Does nothing for an
-    // unknown one.
+    // Starts a projectile that the server names by its index, from one character to another. Fireworks rise in front of
+    // the first. Does nothing for an unknown one.
     virtual void CreateIndexedFly(EnumFlyIndex index, IActor& startActor, IActor& endActor);
-    virtual void CreateIndexedFly(EnumFlyIndex index, IActor& startActor, glm::vec3 end);                           // starts a unit lower
-    virtual void RegisterIndexedFlyData(EnumFlyIndex index, EnumIndexFlyType flyType, const std::string& fileName); // only the first one of an index counts
+    virtual void CreateIndexedFly(EnumFlyIndex index, IActor& startActor, glm::vec3 end); // starts a unit lower
+    // Only the first one of an index counts.
+    virtual void RegisterIndexedFlyData(EnumFlyIndex index, EnumIndexFlyType flyType, const std::string& fileName);
     virtual Task<> RegisterIndexedFlyDataAsync(EnumFlyIndex index, EnumIndexFlyType flyType, std::string fileName);
 
     virtual void Clear();

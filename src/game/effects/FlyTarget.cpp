@@ -5,7 +5,8 @@ namespace GameMain
 {
 void IFlyTargetableObject::ClearFlyTargeter()
 {
-    for (FlyTarget* fly : std::exchange(_targeters, {})) fly->NotifyTargetClear();
+    for (FlyTarget* fly : std::exchange(_targeters, {}))
+        fly->NotifyTargetClear();
 }
 
 void IFlyTargetableObject::AddFlyTargeter(FlyTarget& fly) { _targeters.push_back(&fly); }

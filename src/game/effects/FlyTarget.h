@@ -9,7 +9,8 @@ namespace GameMain
 {
 struct FlyTarget;
 
-// Something that projectiles can follow, such as a character. It knows the FlyTargets that follow it, and tells them when it leaves.
+// Something that projectiles can follow, such as a character. It knows the FlyTargets that follow it, and tells them
+// when it leaves.
 class IFlyTargetableObject
 {
 public:
@@ -26,8 +27,8 @@ private:
 
 enum class EnumFlyTargetType : int32_t { TYPE_NONE, TYPE_OBJECT, TYPE_POSITION };
 
-// The target of a projectile: a character or a position. When the character leaves, its last position remains. A copy follows
-// the same character independently.
+// The target of a projectile: a character or a position. When the character leaves, its last position remains. A copy
+// follows the same character independently.
 struct FlyTarget
 {
     FlyTarget() = default;

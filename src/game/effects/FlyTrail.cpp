@@ -35,11 +35,14 @@ struct FlyTrail::Ribbon
     bool scheduled = false;
 };
 
-// Returns the direction across the ribbon at a position, as seen from the camera. Neighbouring segments share it, so there are no gaps or overlaps.
+// Returns the direction across the ribbon at a position, as seen from the camera. Neighbouring segments share it, so
+// there are no gaps or overlaps.
 glm::vec3 FlyTrail::Ribbon::WideAt(size_t place) const
 {
-    const glm::vec3 &older = places[place ? place - 1 : 0].position, &newer = places[std::min(place + 1, places.size() - 1)].position;
-    return glm::cross(view, Unit(glm::cross(view, glm::cross(Unit(older - newer), Unit(eye - places[place].position)))));
+    const glm::vec3 &older = places[place ? place - 1 : 0].position,
+                    &newer = places[std::min(place + 1, places.size() - 1)].position;
+    return glm::cross(view,
+                      Unit(glm::cross(view, glm::cross(Unit(older - newer), Unit(eye - places[place].position)))));
 }
 
 // A quad between two places; the ribbon's ends have a small cap. The newest segment comes first.
@@ -47,15 +50,22 @@ void FlyTrail::Ribbon::WriteSegment(size_t i, std::span<RibbonVertex> vertices, 
 {
     const size_t last = places.size() - 1 - i;
     const TimePosition &newer = places[last], &older = places[last - 1];
-    const auto widthAt = [this](const TimePosition& at) { return rectangular ? size : size * (1 - float(time - at.time) / length); };
+    const auto widthAt = [this](const TimePosition& at) {
+        return rectangular ? size : size * (1 - float(time - at.time) / length);
+    };
     const float a = widthAt(newer), b = widthAt(older);
     const glm::vec3 wide = WideAt(last) * a, wideBehind = WideAt(last - 1) * b;
-    const glm::vec3 corners[] = {
-        newer.position + view * (i == 0 ? a : 0),   newer.position - wide, newer.position + wide, older.position - wideBehind, older.position + wideBehind,
-        older.position - view * (last == 1 ? b : 0)};
+    const glm::vec3 corners[] = {newer.position + view * (i == 0 ? a : 0),
+                                 newer.position - wide,
+                                 newer.position + wide,
+                                 older.position - wideBehind,
+                                 older.position + wideBehind,
+                                 older.position - view * (last == 1 ? b : 0)};
     constexpr uint32_t Triangles[] = {0, 2, 1, 1, 2, 3, 2, 4, 3, 3, 4, 5};
-    for (size_t k = 0; k < std::size(corners); ++k) vertices[i * std::size(corners) + k] = {corners[k], color};
-    for (size_t k = 0; k < std::size(Triangles); ++k) indices[i * std::size(Triangles) + k] = uint32_t(i * std::size(corners)) + Triangles[k];
+    for (size_t k = 0; k < std::size(corners); ++k)
+        vertices[i * std::size(corners) + k] = {corners[k], color};
+    for (size_t k = 0; k < std::size(Triangles); ++k)
+        indices[i * std::size(Triangles) + k] = uint32_t(i * std::size(corners)) + Triangles[k];
 }
 
 FlyTrail::FlyTrail(const FlyAttachData& attachData) : _attachData(attachData), _ribbon(std::make_shared<Ribbon>()) {}
@@ -80,7 +90,8 @@ void FlyTrail::OnUpdate(double time)
     ribbon.mesh.Begin(segments * 6, segments * 12);
     ribbon.scheduled = true;
     ribbon.job = Jobs::For(segments, 16, [&ribbon](size_t begin, size_t end) {
-        for (size_t i = begin; i < end; ++i) ribbon.WriteSegment(i, ribbon.mesh.NewVertices(), ribbon.mesh.NewIndices());
+        for (size_t i = begin; i < end; ++i)
+            ribbon.WriteSegment(i, ribbon.mesh.NewVertices(), ribbon.mesh.NewIndices());
     });
 }
 
@@ -102,7 +113,8 @@ void FlyTrail::Draw(const std::shared_ptr<const Material>& material)
 void FlyTrail::UpdateNewPosition(double time, glm::vec3 position)
 {
     _places.push_back({time, position});
-    while (_first < _places.size() && _places[_first].time + double(_attachData.tailLength) < time) ++_first;
+    while (_first < _places.size() && _places[_first].time + double(_attachData.tailLength) < time)
+        ++_first;
     if (_first < _places.size() / 2) return; // the space in front is reused
     _places.erase(_places.begin(), _places.begin() + ptrdiff_t(_first));
     _first = 0;

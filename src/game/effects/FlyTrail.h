@@ -21,7 +21,8 @@ public:
         double time;
         glm::vec3 position;
     };
-    std::span<const TimePosition> Places() const { return {_places.data() + _first, _places.size() - _first}; } // the oldest first
+    // The oldest first.
+    std::span<const TimePosition> Places() const { return {_places.data() + _first, _places.size() - _first}; }
 
 private:
     struct Ribbon;

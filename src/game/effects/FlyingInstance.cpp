@@ -38,7 +38,9 @@ Ref<Collider> FirstInTheWay(glm::vec3 from, glm::vec3 step, const char* layer)
     const float length = glm::length(step);
     LayerMask mask;
     RayHit hit;
-    if (length < NoLength || !ReadField(layer, mask) || !SphereCast(from, Thick, step / length, 2 * length, mask, {&hit, 1})) return {};
+    if (length < NoLength || !ReadField(layer, mask) ||
+        !SphereCast(from, Thick, step / length, 2 * length, mask, {&hit, 1}))
+        return {};
     return hit.collider;
 }
 }
@@ -56,23 +58,28 @@ glm::quat FlyingInstance::SafeRotationNormalizedArc(glm::vec3 from, glm::vec3 to
     return glm::normalize(glm::quat(s / 2, glm::cross(from, to) / s));
 }
 
-FlyingInstance::FlyingInstance(int32_t id, const FlyEffect& flyData, glm::vec3 startPosition, std::shared_ptr<FlyTarget> target, bool canAttack)
-    : _id(id), _flyData(flyData), _startTime(Clock::Time()), _pierceCount(flyData.pierceCount), _position(startPosition), _velocity(0),
-      _acceleration(flyData.acceleration), _target(std::move(target)), _remainingRange(flyData.range), _canAttack(canAttack)
+FlyingInstance::FlyingInstance(int32_t id, const FlyEffect& flyData, glm::vec3 startPosition,
+                               std::shared_ptr<FlyTarget> target, bool canAttack)
+    : _id(id), _flyData(flyData), _startTime(Clock::Time()), _pierceCount(flyData.pierceCount),
+      _position(startPosition), _velocity(0), _acceleration(flyData.acceleration), _target(std::move(target)),
+      _remainingRange(flyData.range), _canAttack(canAttack)
 {
     const glm::quat cone = glm::angleAxis(_flyData.coneAngle, glm::vec3(1, 0, 0));
     _rotation = cone * glm::angleAxis(_flyData.rollAngle, cone * glm::vec3(0, 0, 1));
     if (_flyData.spreading)
     {
         constexpr float Widest = glm::pi<float>() / 3;
-        const float roll = Random(0, glm::two_pi<float>()), spread = (Random(-Widest, Widest) + Random(-Widest, Widest)) / 2;
+        const float roll = Random(0, glm::two_pi<float>()),
+                    spread = (Random(-Widest, Widest) + Random(-Widest, Widest)) / 2;
         _rotation = _rotation * glm::angleAxis(roll, Ahead) * glm::angleAxis(spread, glm::vec3(0, 1, 0));
     }
     for (const FlyAttachData& data : _flyData.attachData)
     {
         if (data.type != FLY_ATTACH_EFFECT) continue;
         ParticleEntity particle;
-        if (data.attachEffect) particle = Runtime().CreateParticles(data.attachEffect, _position, {1, 0, 0, 0}, false, ParticleEffectStopAction::Keep);
+        if (data.attachEffect)
+            particle = Runtime().CreateParticles(data.attachEffect, _position, {1, 0, 0, 0}, false,
+                                                 ParticleEffectStopAction::Keep);
         _attachEffectInstances.push_back({&data, particle, data.tail ? std::make_unique<FlyTrail>(data) : nullptr});
     }
     SetTargetDirection();
@@ -109,7 +116,8 @@ void FlyingInstance::AdjustDirectionForHoming(glm::vec3 target)
 bool FlyingInstance::OnUpdate(double time, float deltaTime)
 {
     if (!_alive) return false;
-    if (_flyData.homing && time > _startTime + double(_flyData.homingStartTime) && _target->IsObject()) AdjustDirectionForHoming(_target->TargetPosition());
+    if (_flyData.homing && time > _startTime + double(_flyData.homingStartTime) && _target->IsObject())
+        AdjustDirectionForHoming(_target->TargetPosition());
 
     _velocity += _acceleration * deltaTime;
     _velocity.y += _flyData.gravity * deltaTime;
@@ -136,7 +144,8 @@ bool FlyingInstance::OnUpdate(double time, float deltaTime)
 bool FlyingInstance::HitsTarget(glm::vec3 before)
 {
     if (!_target->IsValidTarget() || (_targetHitted && _target->IsObject())) return false;
-    const float distance = MatrixHelper::SquareDistanceBetweenLinesegmentAndPoint(_position, before, _target->TargetPosition());
+    const float distance =
+        MatrixHelper::SquareDistanceBetweenLinesegmentAndPoint(_position, before, _target->TargetPosition());
     if (!(distance < _flyData.bombRange * _flyData.bombRange)) return false;
     if (_target->IsPosition())
     {
@@ -160,7 +169,9 @@ void FlyingInstance::HitAnother(glm::vec3 before, glm::vec3 step)
 }
 
 bool FlyingInstance::HitsBackground(glm::vec3 before, glm::vec3 step) const
-{ return GroundBelow(_position) > _position.y || FirstInTheWay(before, step, "Object_Collider"); }
+{
+    return GroundBelow(_position) > _position.y || FirstInTheWay(before, step, "Object_Collider");
+}
 
 void FlyingInstance::Pierce()
 {
@@ -173,8 +184,10 @@ void FlyingInstance::Pierce()
 void FlyingInstance::PlayHit() const
 {
     if (!_flyData.hitSound || !AudioEventManager::Instantiated()) return;
-    const Ref<IGameEntity> main = CharacterManager::Instantiated() ? CharacterManager::Instance().GetMainEntity() : nullptr;
-    AudioEventManager::Instance().RequestAudioEvent(_position, _flyData.hitSound, 0.4f, 1, int32_t(_ownerVID), false, main && main->GetVID() == _ownerVID);
+    const Ref<IGameEntity> main =
+        CharacterManager::Instantiated() ? CharacterManager::Instance().GetMainEntity() : nullptr;
+    AudioEventManager::Instance().RequestAudioEvent(_position, _flyData.hitSound, 0.4f, 1, int32_t(_ownerVID), false,
+                                                    main && main->GetVID() == _ownerVID);
 }
 
 void FlyingInstance::Explode(bool bomb)
@@ -195,14 +208,16 @@ void FlyingInstance::Bomb()
 
 void FlyingInstance::RemoveAttached()
 {
-    for (const AttachEffectInstance& one : _attachEffectInstances) Runtime().Destroy(one.particle);
+    for (const AttachEffectInstance& one : _attachEffectInstances)
+        Runtime().Destroy(one.particle);
     _attachEffectInstances.clear();
 }
 
 void FlyingInstance::UpdateAttachInstance(double time, float deltaTime)
 {
     const glm::vec3 angles = _flyData.angularVelocity * deltaTime; // x turns about y, y about x
-    const glm::quat first = glm::angleAxis(angles.y, glm::vec3(1, 0, 0)), both = first * glm::angleAxis(angles.x, first * glm::vec3(0, 1, 0));
+    const glm::quat first = glm::angleAxis(angles.y, glm::vec3(1, 0, 0)),
+                    both = first * glm::angleAxis(angles.x, first * glm::vec3(0, 1, 0));
     _attachRotation = glm::normalize(both * glm::angleAxis(angles.z, both * glm::vec3(0, 0, 1)) * _attachRotation);
 
     glm::vec3 at(0);
@@ -210,7 +225,8 @@ void FlyingInstance::UpdateAttachInstance(double time, float deltaTime)
     for (const AttachEffectInstance& one : _attachEffectInstances)
     {
         const FlyAttachData& data = *one.data;
-        const float periods = data.period != 0 ? float(time - _startTime) / data.period : 0; // without a period: straight on
+        // Without a period: straight on.
+        const float periods = data.period != 0 ? float(time - _startTime) / data.period : 0;
         const auto aside = [&](float distance) {
             rotation = _rotation * _attachRotation;
             at = _position + rotation * (glm::vec3(std::sin(data.roll), std::cos(data.roll), 0) * distance);

@@ -7,12 +7,13 @@
 
 namespace GameMain
 {
-// One projectile, such as an arrow, a bolt or an orb. It moves and detects hits by itself. It has no object in the scene, only
-// attached effects and ribbons. Its own forward direction is -z.
+// One projectile, such as an arrow, a bolt or an orb. It moves and detects hits by itself. It has no object in the
+// scene, only attached effects and ribbons. Its own forward direction is -z.
 class FlyingInstance : public Living
 {
 public:
-    FlyingInstance(int32_t id, const FlyEffect& flyData, glm::vec3 startPosition, std::shared_ptr<FlyTarget> target, bool canAttack);
+    FlyingInstance(int32_t id, const FlyEffect& flyData, glm::vec3 startPosition, std::shared_ptr<FlyTarget> target,
+                   bool canAttack);
     ~FlyingInstance() { RemoveAttached(); }
 
     int32_t Id() const { return _id; }
@@ -27,7 +28,8 @@ public:
     glm::vec3 Position() const { return _position; }
     glm::vec3 Velocity() const { return _velocity; }
 
-    // Returns the shortest rotation between two directions of length 1. Between opposite ones, it turns around an upright axis if possible.
+    // Returns the shortest rotation between two directions of length 1. Between opposite ones, it turns around an
+    // upright axis if possible.
     static glm::quat SafeRotationNormalizedArc(glm::vec3 from, glm::vec3 to);
 
 private:

@@ -6,7 +6,8 @@
 
 namespace GameMain
 {
-// A running visual effect, independent of the system that plays it. EffectManager creates and destroys them; all others hold a Ref.
+// A running visual effect, independent of the system that plays it. EffectManager creates and destroys them; all others
+// hold a Ref.
 class IParticleEffect
 {
 public:

@@ -24,6 +24,7 @@ void ActorItemPicker::TriggerEnter(Ref<Collider> other)
 
 void ActorItemPicker::TriggerExit(Ref<Collider> other)
 {
-    if (const auto item = GameItem::Instance().GetItem(other)) ItemEvents::Instance().OnRemoveGroundItem(item->GetVID());
+    if (const auto item = GameItem::Instance().GetItem(other))
+        ItemEvents::Instance().OnRemoveGroundItem(item->GetVID());
 }
 }

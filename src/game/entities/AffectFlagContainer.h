@@ -13,7 +13,11 @@ public:
 
     AffectFlagContainer() = default;
     explicit constexpr AffectFlagContainer(uint64_t bits) : _bits(bits) {}
-    explicit constexpr AffectFlagContainer(std::span<const uint32_t, 2> words) : _bits(words[0] | uint64_t(words[1]) << 32) {} // as in packets
+    // As in packets.
+    explicit constexpr AffectFlagContainer(std::span<const uint32_t, 2> words)
+        : _bits(words[0] | uint64_t(words[1]) << 32)
+    {
+    }
 
     void Clear() { _bits = 0; }
     constexpr bool IsSet(uint32_t affect) const { return affect < BIT_SIZE && (_bits >> affect & 1); }
@@ -24,7 +28,8 @@ public:
         _bits = isSet ? _bits | bit : _bits & ~bit;
     }
 
-    // Access by bytes, lowest affects first. CopyData() replaces `byteSize` bytes from `affect` on, a multiple of 8, and keeps all others.
+    // Access by bytes, lowest affects first. CopyData() replaces `byteSize` bytes from `affect` on, a multiple of 8,
+    // and keeps all others.
     uint8_t GetElement(uint32_t index) const { return index < BYTE_SIZE ? uint8_t(_bits >> index * 8) : uint8_t(0); }
     void CopyData(uint32_t affect, uint32_t byteSize, uint64_t data)
     {
@@ -34,7 +39,8 @@ public:
     }
     void CopyData(uint32_t affect, uint32_t byteSize, std::span<const uint8_t> bytes)
     {
-        for (uint32_t i = 0; i < byteSize && i < bytes.size(); ++i) CopyData(affect + i * 8, 1, bytes[i]);
+        for (uint32_t i = 0; i < byteSize && i < bytes.size(); ++i)
+            CopyData(affect + i * 8, 1, bytes[i]);
     }
     friend bool operator==(const AffectFlagContainer&, const AffectFlagContainer&) = default;
 

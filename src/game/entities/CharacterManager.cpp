@@ -40,7 +40,10 @@ Ref<IGameEntity> CharacterManager::GetEntity(std::string_view name) const
 
 Ref<IGameEntity> CharacterManager::GetShopEntity(uint32_t vid) const { return RefTo(Find(_shops, vid)); }
 bool CharacterManager::HasEntity(uint32_t vid) const { return _alive.contains(vid); }
-Ref<IGameEntity> CharacterManager::GetMainEntity() const { return _mainEntity || !_mainVID ? _mainEntity : GetEntity(_mainVID); }
+Ref<IGameEntity> CharacterManager::GetMainEntity() const
+{
+    return _mainEntity || !_mainVID ? _mainEntity : GetEntity(_mainVID);
+}
 
 void CharacterManager::SetMainEntity(uint32_t vid, Ref<IGameEntity> entity)
 {
@@ -52,7 +55,8 @@ std::vector<Ref<IGameEntity>> CharacterManager::GetEntities() const
 {
     std::vector<Ref<IGameEntity>> all;
     all.reserve(_aliveEntities.size());
-    for (const auto& entity : _aliveEntities) all.emplace_back(*entity);
+    for (const auto& entity : _aliveEntities)
+        all.emplace_back(*entity);
     return all;
 }
 
@@ -96,7 +100,8 @@ void CharacterManager::Add(std::unique_ptr<GameEntity> entity, bool isFirst)
 {
     _alive[entity->GetVID()] = entity.get();
     if (isFirst)
-        for (Walker* walker = _walkers; walker; walker = walker->outer) ++walker->next;
+        for (Walker* walker = _walkers; walker; walker = walker->outer)
+            ++walker->next;
     _aliveEntities.insert(isFirst ? _aliveEntities.begin() : _aliveEntities.end(), std::move(entity));
 }
 
@@ -188,13 +193,15 @@ void CharacterManager::DestroyDeadEntities() { ReleaseAll(_fadingEntities); }
 
 void CharacterManager::ReleaseAll(Entities& entities)
 {
-    for (auto& entity : std::exchange(entities, {})) Release(std::move(entity));
+    for (auto& entity : std::exchange(entities, {}))
+        Release(std::move(entity));
 }
 
 void CharacterManager::Destroy()
 {
     _alive.clear();
-    for (Walker* walker = _walkers; walker; walker = walker->outer) walker->next = 0;
+    for (Walker* walker = _walkers; walker; walker = walker->outer)
+        walker->next = 0;
     ReleaseAll(_aliveEntities);
     ReleaseAll(_fadingEntities);
     _shops.clear();
@@ -207,11 +214,14 @@ void CharacterManager::DestroyAll()
 {
     const auto vids = [](const Entities& entities) {
         std::vector<uint32_t> all;
-        for (const auto& entity : entities) all.push_back(entity->GetVID());
+        for (const auto& entity : entities)
+            all.push_back(entity->GetVID());
         return all;
     };
-    for (const uint32_t vid : vids(_aliveEntities)) DestroyEntity(vid);
-    for (const uint32_t vid : vids(_shopEntities)) DestroyShop(vid);
+    for (const uint32_t vid : vids(_aliveEntities))
+        DestroyEntity(vid);
+    for (const uint32_t vid : vids(_shopEntities))
+        DestroyShop(vid);
     DestroyDeadEntities();
     _mainEntity = _pickedEntity = {};
     _mainVID = 0;
@@ -223,7 +233,8 @@ void CharacterManager::DestroyAll()
 void CharacterManager::Walk(auto step)
 {
     Walker walker(*this);
-    for (bool goesOn = true; goesOn && walker.next < _aliveEntities.size();) Guard("CharacterManager", [&] { goesOn = step(*_aliveEntities[walker.next++]); });
+    for (bool goesOn = true; goesOn && walker.next < _aliveEntities.size();)
+        Guard("CharacterManager", [&] { goesOn = step(*_aliveEntities[walker.next++]); });
 }
 
 void CharacterManager::Update()
@@ -231,7 +242,9 @@ void CharacterManager::Update()
     constexpr float Sight = 210;
     Walk([this](GameEntity& entity) {
         entity.OnUpdate();
-        if (!_mainEntity || entity.IsForceVisible() || entity.GetDistanceFromDestPixelPosition(_mainEntity->GetPixelPosition()) <= Sight) return true;
+        if (!_mainEntity || entity.IsForceVisible() ||
+            entity.GetDistanceFromDestPixelPosition(_mainEntity->GetPixelPosition()) <= Sight)
+            return true;
         DestroyEntityFade(entity.GetVID());
         return false; // one per frame; the rest is updated in the next frame
     });
@@ -246,8 +259,10 @@ void CharacterManager::UpdateDeleting()
         const Ref<GameEntity> entity = *_fadingEntities[i];
         bool isThere = false;
         Guard("CharacterManager", [&] { isThere = entity->UpdateDeleting(); });
-        if (isThere) ++i;
-        else if (entity) EndFading(entity);
+        if (isThere)
+            ++i;
+        else if (entity)
+            EndFading(entity);
     }
 }
 
@@ -273,8 +288,14 @@ void CharacterManager::LateUpdate()
 // ---- picking
 
 uint32_t CharacterManager::GetPickedEntityVID() const { return _pickedEntity ? _pickedEntity->GetVID() : 0; }
-uint32_t CharacterManager::GetPickedInstanceVID() const { return _pickedEntity && !_pickedEntity->IsShop() ? _pickedEntity->GetVID() : 0; }
-uint32_t CharacterManager::GetPickedShopVID() const { return _pickedEntity && _pickedEntity->IsShop() ? _pickedEntity->GetVID() : 0; }
+uint32_t CharacterManager::GetPickedInstanceVID() const
+{
+    return _pickedEntity && !_pickedEntity->IsShop() ? _pickedEntity->GetVID() : 0;
+}
+uint32_t CharacterManager::GetPickedShopVID() const
+{
+    return _pickedEntity && _pickedEntity->IsShop() ? _pickedEntity->GetVID() : 0;
+}
 
 void CharacterManager::Pick(glm::vec3 screenPosition, Ref<IGameEntity> target)
 {
@@ -292,12 +313,15 @@ void CharacterManager::ForgetPicked()
     if (const Ref<IGameEntity> before = std::exchange(_pickedEntity, {})) before->OnUnselected();
 }
 
-// Returns the entity that a touched body stands for. A horse stands for its rider; the player's own horse and pets don't count.
+// Returns the entity that a touched body stands for. A horse stands for its rider; the player's own horse and pets
+// don't count.
 static Ref<IGameEntity> WhoseBody(const Actor& body, std::span<const std::unique_ptr<GameEntity>> all)
 {
-    const auto rider = std::ranges::find_if(all, [&](const auto& one) { return !one->IsMain() && one->GetActorBody()->GetHorse().Get() == &body; });
+    const auto rider = std::ranges::find_if(
+        all, [&](const auto& one) { return !one->IsMain() && one->GetActorBody()->GetHorse().Get() == &body; });
     if (rider != all.end()) return Ref<IGameEntity>(**rider);
-    const bool isPet = std::ranges::any_of(all, [&](const auto& one) { return one->IsPet() && one->GetActorBody().Get() == &body; });
+    const bool isPet =
+        std::ranges::any_of(all, [&](const auto& one) { return one->IsPet() && one->GetActorBody().Get() == &body; });
     return isPet ? Ref<IGameEntity>() : body.GetEntity();
 }
 
@@ -312,12 +336,16 @@ Ref<IGameEntity> CharacterManager::PickFromPosition(glm::vec3 screenPosition) co
     Ref<IGameEntity> self, hall; // only picked without an enemy behind: buildings near the camera fade out
     for (const RayHit& hit : std::span(hits).first(count))
         if (const Ref<Actor> actor = hit.object->InParents<Actor>())
-            if (const Ref<IGameEntity> entity = WhoseBody(*actor, _aliveEntities); entity && (entity->IsDead() || entity->CanPickInstance()))
+            if (const Ref<IGameEntity> entity = WhoseBody(*actor, _aliveEntities);
+                entity && (entity->IsDead() || entity->CanPickInstance()))
             {
                 if (entity != GetEntity(entity->GetVID())) continue; // fading out
-                if (entity->IsMain()) self = entity;
-                else if (entity->IsBuilding()) hall = hall ? hall : entity;
-                else if (!self || self->IsAttackable(*entity)) return entity;
+                if (entity->IsMain())
+                    self = entity;
+                else if (entity->IsBuilding())
+                    hall = hall ? hall : entity;
+                else if (!self || self->IsAttackable(*entity))
+                    return entity;
             }
     return self ? self : hall;
 }
@@ -345,11 +373,18 @@ void CharacterManager::RemovePVPKey(uint32_t srcVid, uint32_t dstVid)
 
 void CharacterManager::ClearPVPKeySystem()
 {
-    for (auto* keys : {&GameEntity::_keyPvp, &GameEntity::_keyPvpReady, &GameEntity::_keyGvg, &GameEntity::_keyDuel}) keys->clear();
+    for (auto* keys : {&GameEntity::_keyPvp, &GameEntity::_keyPvpReady, &GameEntity::_keyGvg, &GameEntity::_keyDuel})
+        keys->clear();
 }
 
-void CharacterManager::InsertGVGKey(uint32_t srcGuildId, uint32_t dstGuildId) { GameEntity::_keyGvg.insert(GameEntity::GetPVPKey(srcGuildId, dstGuildId)); }
-void CharacterManager::RemoveGVGKey(uint32_t srcGuildId, uint32_t dstGuildId) { GameEntity::_keyGvg.erase(GameEntity::GetPVPKey(srcGuildId, dstGuildId)); }
+void CharacterManager::InsertGVGKey(uint32_t srcGuildId, uint32_t dstGuildId)
+{
+    GameEntity::_keyGvg.insert(GameEntity::GetPVPKey(srcGuildId, dstGuildId));
+}
+void CharacterManager::RemoveGVGKey(uint32_t srcGuildId, uint32_t dstGuildId)
+{
+    GameEntity::_keyGvg.erase(GameEntity::GetPVPKey(srcGuildId, dstGuildId));
+}
 
 void CharacterManager::ChangeGVG(uint32_t srcGuildId, uint32_t dstGuildId)
 {
@@ -371,7 +406,9 @@ void CharacterManager::ShowPointEffect(EnumPointTypes type, uint32_t vid)
 {
     const Ref<IGameEntity> entity = vid == 0xFFFFFFFF ? GetMainEntity() : GetEntity(vid);
     if (!entity) return;
-    if (type == POINT_LEVEL) entity->LevelUp();
-    else if (type == POINT_LEVEL_STEP) entity->SkillUp();
+    if (type == POINT_LEVEL)
+        entity->LevelUp();
+    else if (type == POINT_LEVEL_STEP)
+        entity->SkillUp();
 }
 }

@@ -28,8 +28,9 @@ public:
     virtual bool HasEntity(uint32_t vid) const; // excluding shops
     virtual Ref<IGameEntity> GetMainEntity() const;
     void SetMainEntity(uint32_t vid, Ref<IGameEntity> entity);
-    virtual std::vector<Ref<IGameEntity>> GetEntities() const;                                       // excluding shops and fading characters
-    std::span<const std::unique_ptr<GameEntity>> GetAliveEntities() const { return _aliveEntities; } // the same without a copy
+    virtual std::vector<Ref<IGameEntity>> GetEntities() const; // excluding shops and fading characters
+    // The same without a copy.
+    std::span<const std::unique_ptr<GameEntity>> GetAliveEntities() const { return _aliveEntities; }
     std::span<const std::unique_ptr<GameEntity>> GetShops() const { return _shopEntities; }
     uint32_t GetGuildId(uint32_t vid) const;
     bool IsPartyMember(uint32_t vid) const;
@@ -37,7 +38,8 @@ public:
 
     virtual Ref<IGameEntity> CreateEntity(const EntityCreateData& data); // null if the VID is in use
     Ref<IGameEntity> CreateEntityIntro(const EntityCreateData& data);
-    virtual std::unique_ptr<IGameEntity> CreateEntityTarget(const EntityCreateData& data); // for a preview; the caller updates it
+    // For a preview; the caller updates it.
+    virtual std::unique_ptr<IGameEntity> CreateEntityTarget(const EntityCreateData& data);
     virtual void CreateShop(const EntityCreateData& data);
     virtual void DestroyEntity(uint32_t vid); // immediately
     virtual void DestroyEntityFade(uint32_t vid);
@@ -47,9 +49,10 @@ public:
     // The VID of what the player touched last; 0 = none. The first function ignores shops, the second one characters.
     virtual uint32_t GetPickedInstanceVID() const;
     virtual uint32_t GetPickedShopVID() const;
-    uint32_t GetPickedEntityVID() const;                                  // character or shop
-    virtual void Pick(glm::vec3 screenPosition, Ref<IGameEntity> target); // without a target, picks what is at that point
-    void ForgetPicked();                                                  // clears the pick
+    uint32_t GetPickedEntityVID() const; // character or shop
+    // Without a target, picks what is at that point.
+    virtual void Pick(glm::vec3 screenPosition, Ref<IGameEntity> target);
+    void ForgetPicked(); // clears the pick
     virtual Ref<IGameEntity> PickFromPosition(glm::vec3 screenPosition) const;
 
     // Register who may fight whom. The colours of names show it.

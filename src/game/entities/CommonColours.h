@@ -22,7 +22,8 @@ constexpr glm::vec4 TextTail_Info_Color{1, 0.785f, 0.785f, 1}; // between two of
 
 // Speech. The chat window has colours of its own, see GameChat::GetColor().
 constexpr Colour CHAT_TALK{}, CHAT_INFO{255, 200, 200}, CHAT_NOTICE{255, 230, 186}, CHAT_DICE_INFO{204, 0, 204};
-constexpr Colour CHAT_PARTY{0, 255, 228}, CHAT_GUILD{253, 255, 124}, CHAT_WHISPER{74, 225, 74}, CHAT_SHOUT{167, 255, 212};
+constexpr Colour CHAT_PARTY{0, 255, 228}, CHAT_GUILD{253, 255, 124}, CHAT_WHISPER{74, 225, 74},
+    CHAT_SHOUT{167, 255, 212};
 constexpr Colour CHAT_COMMAND = CHAT_SHOUT, CHAT_BIG_NOTICE = CHAT_SHOUT, CHAT_MONARCH_NOTICE = CHAT_SHOUT;
 
 // The title of a character, by the grade of its alignment.
@@ -32,7 +33,14 @@ struct AlignmentTitle
     Colour Tint;
 };
 inline AlignmentTitle AlignmentTitles[] = {
-    {"PVP_LEVEL0", {0, 204, 255}}, {"PVP_LEVEL1", {0, 144, 255}}, {"PVP_LEVEL2", {92, 110, 255}}, {"PVP_LEVEL3", {155, 155, 255}}, {"PVP_LEVEL4", {}},
-    {"PVP_LEVEL5", {207, 117, 0}}, {"PVP_LEVEL6", {235, 83, 0}},  {"PVP_LEVEL7", {227, 0, 0}},    {"PVP_LEVEL8", {255, 0, 0}},
+    {"PVP_LEVEL0", {0, 204, 255}},
+    {"PVP_LEVEL1", {0, 144, 255}},
+    {"PVP_LEVEL2", {92, 110, 255}},
+    {"PVP_LEVEL3", {155, 155, 255}},
+    {"PVP_LEVEL4", {}},
+    {"PVP_LEVEL5", {207, 117, 0}},
+    {"PVP_LEVEL6", {235, 83, 0}},
+    {"PVP_LEVEL7", {227, 0, 0}},
+    {"PVP_LEVEL8", {255, 0, 0}},
 };
 }

@@ -181,7 +181,8 @@ Routine CommonEffects::Register()
     for (const CommonFly& one : Flies)
     {
         flies[one.index] = &one;
-        if (FlyManager::Instantiated()) co_await FlyManager::Instance().RegisterIndexedFlyDataAsync(one.index, one.type, one.file);
+        if (FlyManager::Instantiated())
+            co_await FlyManager::Instance().RegisterIndexedFlyDataAsync(one.index, one.type, one.file);
         co_await NextFrame{};
     }
 }

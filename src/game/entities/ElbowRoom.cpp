@@ -10,8 +10,9 @@ namespace
 {
 glm::vec2 Flat(glm::vec3 place) { return {place.x, place.z}; }
 
-constexpr float Enough = 0.15f;              // units; a body with this much space around it returns to its own place
-constexpr float People = 1.35f, Foes = 2.6f; // factors for the slim spheres of bodies. Enemies are wider, but must stay in reach of attacks
+constexpr float Enough = 0.15f; // units; a body with this much space around it returns to its own place
+// Factors for the slim spheres of bodies. Enemies are wider, but must stay in reach of attacks.
+constexpr float People = 1.35f, Foes = 2.6f;
 
 struct Body
 {
@@ -98,7 +99,8 @@ private:
 // Returns the offset with the height of the ground there. Avoids blocked cells.
 glm::vec3 OnGround(glm::vec3 place, glm::vec2 aside, glm::vec2 before)
 {
-    if (aside == glm::vec2(0) || !MapManager::Instantiated() || !MapManager::Instance().IsMapReady()) return {aside.x, 0, aside.y};
+    if (aside == glm::vec2(0) || !MapManager::Instantiated() || !MapManager::Instance().IsMapReady())
+        return {aside.x, 0, aside.y};
     constexpr float Back = 0.9f;
     const MapManager& map = MapManager::Instance();
     if (map.IsAttrOn(place.x + aside.x, place.z + aside.y, AttrFlags::Block)) aside = before * Back;
@@ -109,24 +111,28 @@ glm::vec3 OnGround(glm::vec3 place, glm::vec2 aside, glm::vec2 before)
 void LeaveElbowRoom(std::span<const std::unique_ptr<GameEntity>> all, const IGameEntity& main, float dt)
 {
     constexpr float Near = 14, Farthest = 1.5f, Speed = 25, SpeedBack = 2; // units; fractions per second
-    static std::vector<Body> bodies;                                       // static, to avoid an allocation in each frame
+    static std::vector<Body> bodies; // static, to avoid an allocation in each frame
     bodies.clear();
     for (const auto& entity : all)
     {
         const Ref<IActor> actor = entity->GetActor();
-        if (!actor || actor->IsDead() || !(actor->IsPC() || actor->IsEnemy() || actor->IsNPC()) || actor->GetBodyPointInstance().GetSpheres().empty()) continue;
+        if (!actor || actor->IsDead() || !(actor->IsPC() || actor->IsEnemy() || actor->IsNPC()) ||
+            actor->GetBodyPointInstance().GetSpheres().empty())
+            continue;
         if (glm::distance(actor->GetInternalPosition(), main.GetPixelPosition()) > Near) continue;
-        bodies.push_back({actor->GetInternalPosition(), &actor->GetLocalTransform(), actor->GetBodyPointInstance().GetSpheres(),
-                          entity.get() == &main || actor->IsMountingHorse(), actor->IsEnemy() || entity->IsAttacking() || entity->IsUsingSkill(),
-                          actor->IsEnemy()});
+        bodies.push_back({actor->GetInternalPosition(), &actor->GetLocalTransform(),
+                          actor->GetBodyPointInstance().GetSpheres(), entity.get() == &main || actor->IsMountingHorse(),
+                          actor->IsEnemy() || entity->IsAttacking() || entity->IsUsingSkill(), actor->IsEnemy()});
     }
     std::ranges::sort(bodies, {}, [](const Body& body) { return body.middle.x; });
     for (size_t i = 0; i < bodies.size(); ++i)
-        for (size_t k = i + 1; k < bodies.size() && bodies[k].middle.x - bodies[i].middle.x <= Far; ++k) Part(bodies[i], bodies[k]);
+        for (size_t k = i + 1; k < bodies.size() && bodies[k].middle.x - bodies[i].middle.x <= Far; ++k)
+            Part(bodies[i], bodies[k]);
     if (const Ref<Camera> camera = Camera::Main())
     {
         const View view(main.GetPixelPosition(), camera->Host()->Position());
-        for (Body& body : bodies) view.Clear(body);
+        for (Body& body : bodies)
+            view.Clear(body);
     }
     for (Body& body : bodies)
     {
@@ -140,7 +146,8 @@ void LeaveElbowRoom(std::span<const std::unique_ptr<GameEntity>> all, const IGam
         if (body.room > Enough) aside *= 1 - std::min(SpeedBack * dt, 1.0f);
         if (const float far = glm::length(aside); far > Farthest) aside *= Farthest / far;
         constexpr float Fastest = 2.5f; // units per second
-        if (const float step = glm::distance(aside, before); step > Fastest * dt) aside = before + (aside - before) * (Fastest * dt / step);
+        if (const float step = glm::distance(aside, before); step > Fastest * dt)
+            aside = before + (aside - before) * (Fastest * dt / step);
         body.drawn->SetLocalPosition(OnGround(body.place, aside, before));
     }
 }

@@ -9,6 +9,7 @@ using namespace VuriZaz;
 class EntityManager final : public SingletonBehaviour<EntityManager>
 {
 public:
-    static Ref<Object> Root() { return Instantiated() ? Instance().Host() : Ref<Object>(); } // null = characters belong to the scene
+    // Null = characters belong to the scene.
+    static Ref<Object> Root() { return Instantiated() ? Instance().Host() : Ref<Object>(); }
 };
 }

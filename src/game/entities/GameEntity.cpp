@@ -71,7 +71,8 @@ void GameEntity::OnCreatedTarget(const EntityCreateData& data)
     RefreshState(NAME_WAIT, true);
     const int layer = Layers::Find("Entity_Target").value_or(0);
     for (const Ref<ActorModel>& model : _actor->GetModels())
-        for (const Ref<MeshView>& view : model->GetRenderers()) view->Host()->Layer = layer;
+        for (const Ref<MeshView>& view : model->GetRenderers())
+            view->Host()->Layer = layer;
 }
 
 void GameEntity::MakeFigure(const EntityCreateData& data, bool isPreview)
@@ -102,8 +103,9 @@ void GameEntity::FinishCreation(const EntityCreateData& data, bool isNamed)
     _empireId = data.EmpireID;
     SetVirtualNumber(data.Race);
     _actor->SetRotation(data.Rot);
-    _actor->SetAdvancingRotation(data.Rot);                       // an attack that begins while standing uses it
-    if (IsPet()) _actor->Host()->Get<OneBody>()->IsSought = true; // keeps it in sight, although it runs between the camera and its owner
+    _actor->SetAdvancingRotation(data.Rot); // an attack that begins while standing uses it
+    // Keeps it in sight, although it runs between the camera and its owner.
+    if (IsPet()) _actor->Host()->Get<OneBody>()->IsSought = true;
     SetAlignment(data.Alignment);
     SetPKMode(data.PKMode);
     SetMoveSpeed(data.MovSpd);
@@ -117,8 +119,10 @@ void GameEntity::FinishCreation(const EntityCreateData& data, bool isNamed)
 
     const bool isSpawning = data.StateFlags & ADD_CHARACTER_STATE_SPAWN;
     if (isSpawning && IsAffect(AFFECT_SPAWN)) AttachEffect(EFFECT_SPAWN_APPEAR);
-    if (isSpawning && !IsPC()) RefreshState(NAME_SPAWN, false);
-    else RefreshState(NAME_WAIT, true);
+    if (isSpawning && !IsPC())
+        RefreshState(NAME_SPAWN, false);
+    else
+        RefreshState(NAME_WAIT, true);
     AttachEmpireEffect(data.EmpireID);
     if (data.StateFlags & ADD_CHARACTER_STATE_DEAD) _actor->LieDead();
     SetStateFlags(data.StateFlags);
@@ -225,8 +229,10 @@ void GameEntity::FadeDestroy()
 {
     _isDestroying = true;
     _effectStartTime = Clock::Time();
-    if (IsDead()) _actor->SetDissolving(true);
-    else _actor->SetHiding(true);
+    if (IsDead())
+        _actor->SetDissolving(true);
+    else
+        _actor->SetHiding(true);
     _actor->HideBlobShadow(true);
 }
 }

@@ -103,7 +103,8 @@ public:
 
     // ---- actions from the server (GameEntityCommands.cpp)
     void PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg) override;
-    void PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg, uint32_t vid) override;
+    void PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg,
+                      uint32_t vid) override;
     void EnableChangingTCPState() override { _enableTCPState = true; }
     void DisableChangingTCPState() override { _enableTCPState = false; }
 
@@ -147,8 +148,11 @@ public:
     void SetAdvancingRotation(float rotation);
     bool SetAdvancingRotationFromDestPixelPosition(glm::vec3 position);         // false if it is already there
     static float GetAdvancingRotationFromDirPixelPosition(glm::vec3 direction); // the facing of a direction
-    static float GetSignedDegreeFromDirPixelPosition(glm::vec3 direction);      // angle from +z; negative for negative x
-    static float GetRotationFromDirPixelPosition(glm::vec3 direction) { return GetSignedDegreeFromDirPixelPosition(direction); }
+    static float GetSignedDegreeFromDirPixelPosition(glm::vec3 direction); // angle from +z; negative for negative x
+    static float GetRotationFromDirPixelPosition(glm::vec3 direction)
+    {
+        return GetSignedDegreeFromDirPixelPosition(direction);
+    }
     float GetRotationFromDestPixelPosition(glm::vec3 position) const; // degrees towards the position, 180 to 540
     static glm::vec3 PlainCoord_GetRotatedPixelPosition(float centerX, float centerZ, float distance, float rotation);
 
@@ -263,7 +267,8 @@ public:
     Routine ChangeHairAsync(uint32_t item) override;
     Routine ChangeAcceAsync(uint32_t item) override;
     uint32_t GetShape() const { return _shape; }
-    void RefreshState(EnumAnimationName motion, bool isLoop); // sets the stance for weapon and mount, and updates the bounds
+    // Sets the stance for weapon and mount, and updates the bounds.
+    void RefreshState(EnumAnimationName motion, bool isLoop);
     const Horse& GetHorse() const override { return _horse; }
 
     // ---- mount (Horse.cpp)
@@ -280,7 +285,8 @@ public:
     static inline Signal<void()> ShowLog; // raised when a game master appears
     void ClearAffects();
     int32_t AttachEffect(EnumEffect effect) override;
-    int32_t AttachEffect(uint32_t effect, Ref<IParticleEffect>& instance, glm::vec3 at = {0, 0, 0}); // returns the effect, or 0 if it isn't shown
+    // Returns the effect, or 0 if it isn't shown.
+    int32_t AttachEffect(uint32_t effect, Ref<IParticleEffect>& instance, glm::vec3 at = {0, 0, 0});
     void DetachEffect(EnumEffect effect) override;
     void DetachEffect(Ref<IParticleEffect>& effect);
     void AttachSpecialEffect(int32_t effect) override;

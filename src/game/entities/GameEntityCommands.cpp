@@ -3,12 +3,16 @@
 #include "entities/GameEntity.h"
 #include "runtime/Numbers.h"
 
-// Actions of entities as sent by the server. They are replayed in server time with a short delay, so that late packets still
-// come in order. An action starts at once if the entity is at the given position; otherwise the entity walks there first.
+// Actions of entities as sent by the server. They are replayed in server time with a short delay, so that late packets
+// still come in order. An action starts at once if the entity is at the given position; otherwise the entity walks
+// there first.
 namespace GameMain
 {
 // Returns the milliseconds since `time`. The server's clock has 32 bits and wraps around after 50 days.
-static int32_t Since(int64_t time) { return int32_t(uint32_t(Truncate<int64_t>(ElapsedTimer::GetServerFrameTime())) - uint32_t(time)); }
+static int32_t Since(int64_t time)
+{
+    return int32_t(uint32_t(Truncate<int64_t>(ElapsedTimer::GetServerFrameTime())) - uint32_t(time));
+}
 
 void GameEntity::PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg)
 {
@@ -18,8 +22,11 @@ void GameEntity::PushTCPState(uint64_t time, glm::vec3 position, float rotation,
     _commandQueue.Add({int64_t(time) + _averageNetworkGap, rotation, uint8_t(func), arg, 0, position});
 }
 
-void GameEntity::PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg, uint32_t vid)
-{ _commandQueue.Add({Saturate<int64_t>(time) + 100, rotation, uint8_t(func), arg, vid, position}); }
+void GameEntity::PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg,
+                              uint32_t vid)
+{
+    _commandQueue.Add({Saturate<int64_t>(time) + 100, rotation, uint8_t(func), arg, vid, position});
+}
 
 bool GameEntity::CanProcessNetworkStatePacket() const
 {
@@ -27,13 +34,17 @@ bool GameEntity::CanProcessNetworkStatePacket() const
     return !IsDead() && !isStunned && !_actor->IsKnockDown() && !(_actor->IsUsingSkill() && !_actor->CanCancelSkill());
 }
 
-bool GameEntity::IsEnableTCPProcess(uint8_t func) const { return !IsActingEmotion() && (func == FUNC_EMOTION || _enableTCPState); }
+bool GameEntity::IsEnableTCPProcess(uint8_t func) const
+{
+    return !IsActingEmotion() && (func == FUNC_EMOTION || _enableTCPState);
+}
 
 void GameEntity::StateProcess()
 {
     constexpr int32_t Moment = 300; // milliseconds
     UpdateEmotion();
-    // A skill ends a little later here than for its user. The next action waits for that; otherwise it would never be seen.
+    // A skill ends a little later here than for its user. The next action waits for that; otherwise it would never be
+    // seen.
     const auto awaitsSkill = [this](const Command& next) {
         const bool isDeed = next.Func != FUNC_WAIT && next.Func != FUNC_EMOTION;
         return isDeed && IsUsingSkill() && !_actor->CanCancelSkill() && !IsDead() && Since(next.ChkTime) < Moment;
@@ -77,7 +88,9 @@ void GameEntity::Replay(const Command& command)
     const uint8_t func = command.Func;
     const bool isMeeting = _emotion.IsWanted && _emotion.PartnerVID == command.TargetVID;
     if ((func > FUNC_EMOTION && func < FUNC_SKILL) || (func == FUNC_EMOTION && !isMeeting)) return;
-    const bool isThere = func == FUNC_WAIT ? distance <= 0.005f : func == FUNC_EMOTION ? distance <= 1 : distance < 0.5f;
+    const bool isThere = func == FUNC_WAIT      ? distance <= 0.005f
+                         : func == FUNC_EMOTION ? distance <= 1
+                                                : distance < 0.5f;
     if (func == FUNC_MOVE || !isThere) return WalkThere(command);
     if (func == FUNC_EMOTION) return ProcessFunctionEmotion(command.Arg, command.TargetVID);
     if (func == FUNC_WAIT)
@@ -94,15 +107,20 @@ void GameEntity::Replay(const Command& command)
         SetAdvancingRotation(command.DstRot);
         SetRotation(command.DstRot);
     }
-    else if (func != FUNC_COMBO) BlendRotation(command.DstRot, 0.1f);
+    else if (func != FUNC_COMBO)
+        BlendRotation(command.DstRot, 0.1f);
     Act(func, command.Arg, command.DstRot);
 }
 
 void GameEntity::Act(uint8_t func, uint32_t arg, float rotation)
 {
-    if (func & FUNC_SKILL) UseSkill(0, func & 0x7F, arg & 0xF, arg > 15);
-    else if (func == FUNC_ATTACK) RunNormalAttack(rotation);
-    else if (func == FUNC_COMBO) RunComboAttack(rotation, arg);
-    else if (func == FUNC_MOB_SKILL) _actor->InterceptOnceMotion(EnumAnimationName(NAME_SPECIAL_1 + arg), 0.1f, 0, 1);
+    if (func & FUNC_SKILL)
+        UseSkill(0, func & 0x7F, arg & 0xF, arg > 15);
+    else if (func == FUNC_ATTACK)
+        RunNormalAttack(rotation);
+    else if (func == FUNC_COMBO)
+        RunComboAttack(rotation, arg);
+    else if (func == FUNC_MOB_SKILL)
+        _actor->InterceptOnceMotion(EnumAnimationName(NAME_SPECIAL_1 + arg), 0.1f, 0, 1);
 }
 }

@@ -18,7 +18,9 @@ int32_t GameEntity::AttachEffect(uint32_t effect, Ref<IParticleEffect>& instance
     if (bone == "PART_WEAPON" || bone == "PART_WEAPON_LEFT")
     {
         const std::string* hand =
-            _actor->GetRaceData() ? _actor->GetRaceData()->GetAttachingBoneName(bone == "PART_WEAPON" ? PART_WEAPON : PART_WEAPON_LEFT) : nullptr;
+            _actor->GetRaceData()
+                ? _actor->GetRaceData()->GetAttachingBoneName(bone == "PART_WEAPON" ? PART_WEAPON : PART_WEAPON_LEFT)
+                : nullptr;
         if (!hand) return 0;
         bone = *hand;
     }
@@ -43,7 +45,8 @@ void GameEntity::DetachEffect(Ref<IParticleEffect>& effect)
 void GameEntity::AttachSpecialEffect(int32_t effect) { AttachEffect(EnumEffect(effect)); }
 void GameEntity::CreateSpecialEffect(int32_t effect)
 {
-    if (const CommonEffect* known = CommonEffects::Find(uint32_t(effect))) ShowEffect(known->file, GetPixelPosition(), {1, 0, 0, 0}, true);
+    if (const CommonEffect* known = CommonEffects::Find(uint32_t(effect)))
+        ShowEffect(known->file, GetPixelPosition(), {1, 0, 0, 0}, true);
 }
 
 void GameEntity::LevelUp() { Rise(EFFECT_LEVELUP, "0"); }
@@ -51,7 +54,9 @@ void GameEntity::SkillUp() { Rise(EFFECT_SKILLUP, "1"); }
 void GameEntity::Rise(EnumEffect effect, const char* kind)
 {
     if (IsMain() && GameNetworkStream::Instantiated())
-        Analytics::Event("level_up", {{"user", GameNetworkStream::Instance().GetUsername()}, {"char", _visibleName}, {"type", kind}});
+        Analytics::Event(
+            "level_up",
+            {{"user", GameNetworkStream::Instance().GetUsername()}, {"char", _visibleName}, {"type", kind}});
     if (IsMain()) PlayTouch("rise");
     AttachEffect(effect);
 }
@@ -71,21 +76,27 @@ void GameEntity::EffectContainer_DetachEffect(uint32_t effect)
 void GameEntity::AttachEmpireEffect(uint8_t empire)
 {
     const Ref<IGameEntity> main = GetMainEntity();
-    if (!main || !_actor->GetRaceData() || IsWarp() || IsObject() || IsFlag() || IsResource() || IsPet() || IsGameMaster()) return;
-    if (main->IsGameMaster() || !main->IsSameEmpire(*this)) EffectContainer_AttachEffect(EFFECT_EMPIRE + empire); // stays invisible on a hidden entity
+    if (!main || !_actor->GetRaceData() || IsWarp() || IsObject() || IsFlag() || IsResource() || IsPet() ||
+        IsGameMaster())
+        return;
+    if (main->IsGameMaster() || !main->IsSameEmpire(*this))
+        EffectContainer_AttachEffect(EFFECT_EMPIRE + empire); // stays invisible on a hidden entity
 }
 
 // Haste is only shown while the entity moves.
 void GameEntity::ShowHaste(EnumAffect affect, bool isShown)
 {
-    if (isShown) EffectContainer_AttachEffect(uint32_t(EFFECT_AFFECT) + affect);
-    else EffectContainer_DetachEffect(uint32_t(EFFECT_AFFECT) + affect);
+    if (isShown)
+        EffectContainer_AttachEffect(uint32_t(EFFECT_AFFECT) + affect);
+    else
+        EffectContainer_DetachEffect(uint32_t(EFFECT_AFFECT) + affect);
 }
 
 void GameEntity::ShowMovingAffect(bool isMoving)
 {
     const EnumAffect shown = IsAffect(AFFECT_GYEONGGONG) ? AFFECT_GYEONGGONG : AFFECT_KWAESOK;
-    for (const EnumAffect affect : {AFFECT_GYEONGGONG, AFFECT_KWAESOK}) ShowHaste(affect, isMoving && affect == shown && IsAffect(affect));
+    for (const EnumAffect affect : {AFFECT_GYEONGGONG, AFFECT_KWAESOK})
+        ShowHaste(affect, isMoving && affect == shown && IsAffect(affect));
 }
 
 // ---- affects
@@ -99,7 +110,8 @@ void GameEntity::SetAffectFlagContainer(const AffectFlagContainer& affects)
         const EnumAffect affect = EnumAffect(i);
         if (IsAffect(affect) == affects.IsSet(affect)) continue;
         SetAffect(affect, affects.IsSet(affect));
-        if (IActorEvent* player = _actor->GetEventHandler()) affects.IsSet(affect) ? player->OnSetAffect(affect) : player->OnResetAffect(affect);
+        if (IActorEvent* player = _actor->GetEventHandler())
+            affects.IsSet(affect) ? player->OnSetAffect(affect) : player->OnResetAffect(affect);
     }
     _affectFlagContainer = affects; // last: the calls above still need the old flags
     if (IsGameMaster()) ShowLog();
@@ -114,17 +126,22 @@ void GameEntity::SetStoneSmoke(const AffectFlagContainer& affects) // the less h
         return false;
     };
     DetachEffect(_effectStoneSmoke);
-    _effectStoneSmoke = _actor->AttachSmokeEffect(has(7, 7) ? STONE_SMOKE4 : has(4, 6) ? STONE_SMOKE3 : has(1, 3) ? STONE_SMOKE2 : STONE_SMOKE1);
+    _effectStoneSmoke = _actor->AttachSmokeEffect(has(7, 7)   ? STONE_SMOKE4
+                                                  : has(4, 6) ? STONE_SMOKE3
+                                                  : has(1, 3) ? STONE_SMOKE2
+                                                              : STONE_SMOKE1);
 }
 
 void GameEntity::ClearAffects()
 {
-    if (IsStone()) DetachEffect(_effectStoneSmoke);
+    if (IsStone())
+        DetachEffect(_effectStoneSmoke);
     else
     {
         for (uint32_t affect = 0; affect < AFFECT_NUM; ++affect)
             if (IsAffect(EnumAffect(affect))) SetAffect(EnumAffect(affect), false);
-        for (Ref<IParticleEffect>& effect : _affectEffects) DetachEffect(effect);
+        for (Ref<IParticleEffect>& effect : _affectEffects)
+            DetachEffect(effect);
         _affectFlagContainer.Clear();
     }
     if (IActorEvent* player = _actor->GetEventHandler()) player->OnClearAffects();
@@ -156,9 +173,13 @@ void GameEntity::SetAffect(EnumAffect affect, bool isVisible)
         return;
     default: break;
     }
-    if (affect >= AFFECT_NUM) return Log::Error("GameEntity[VID:{0}]::SetAffect(affect:{1}<AFFECT_NUM, isVisible={2})", _vid, EnumName(affect), isVisible);
-    if (!isVisible) DetachEffect(_affectEffects[affect]);
-    else if (!_affectEffects[affect]) AttachEffect(uint32_t(EFFECT_AFFECT) + affect, _affectEffects[affect]);
+    if (affect >= AFFECT_NUM)
+        return Log::Error("GameEntity[VID:{0}]::SetAffect(affect:{1}<AFFECT_NUM, isVisible={2})", _vid,
+                          EnumName(affect), isVisible);
+    if (!isVisible)
+        DetachEffect(_affectEffects[affect]);
+    else if (!_affectEffects[affect])
+        AttachEffect(uint32_t(EFFECT_AFFECT) + affect, _affectEffects[affect]);
 }
 
 void GameEntity::SetGreatReach(bool isGreat)
@@ -166,7 +187,9 @@ void GameEntity::SetGreatReach(bool isGreat)
     if (isGreat && IsWearingDress()) return;
     DetachEffect(_effectReach);
     _actor->SetReachScale(isGreat ? 1.5f : 1);
-    if (isGreat && !IsPoly()) AttachEffect(EFFECT_WEAPON + (GetWeaponType() == WEAPON_TWO_HANDED ? 2 : 1), _effectReach); // polymorphs hold no blade
+    // Polymorphs hold no blade.
+    if (isGreat && !IsPoly())
+        AttachEffect(EFFECT_WEAPON + (GetWeaponType() == WEAPON_TWO_HANDED ? 2 : 1), _effectReach);
 }
 
 // The entity stays hidden while at least one of the three hiding affects is set.
@@ -175,8 +198,10 @@ void GameEntity::SetHidden(EnumAffect affect, bool isHidden)
     const bool wasHidden = IsHidden();
     _hidingAffects.Set(affect, isHidden);
     if (IsHidden() != wasHidden) _actor->SetHiding(IsHidden());
-    if (wasHidden && !IsHidden()) _shownInFrame = Clock::Frame();
-    else if (_shownInFrame == Clock::Frame()) StayHidden(); // only the armour has changed
+    if (wasHidden && !IsHidden())
+        _shownInFrame = Clock::Frame();
+    else if (_shownInFrame == Clock::Frame())
+        StayHidden(); // only the armour has changed
     if (isHidden && affect == AFFECT_INVISIBILITY && !MainCanSeeHiddenThing()) _actor->ClearAttachingEffect();
     if (IsNameHidden()) return DetachTextTail();
     AttachTextTail();
@@ -190,8 +215,12 @@ void GameEntity::StayHidden()
     _actor->SetHiding(true);
     for (const Ref<Actor>& body : {_actor, _horse.GetActor()})
         for (const Ref<ActorModel>& model : body ? body->GetModels() : std::span<const Ref<ActorModel>>())
-            for (const Ref<MeshView>& view : model->GetRenderers()) view->Look.w -= 1; // skips the fade
+            for (const Ref<MeshView>& view : model->GetRenderers())
+                view->Look.w -= 1; // skips the fade
 }
 
-bool GameEntity::IsNameHidden() const { return IsHidden() && !MainCanSeeHiddenThing() && (!IsMain() || _hidingAffects.IsSet(AFFECT_INVISIBILITY)); }
+bool GameEntity::IsNameHidden() const
+{
+    return IsHidden() && !MainCanSeeHiddenThing() && (!IsMain() || _hidingAffects.IsSet(AFFECT_INVISIBILITY));
+}
 }

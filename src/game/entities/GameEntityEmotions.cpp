@@ -19,9 +19,13 @@ static constexpr float Blend = 0.1f;
 bool GameEntity::PushOnceMotion(EnumAnimationName motion, float blendTime, float speedRatio)
 {
     const bool isIdle = _actor->GetMotionName() == NAME_WAIT && _actor->GetMotionQueue().empty();
-    return isIdle ? _actor->InterceptOnceMotion(motion, blendTime, 0, speedRatio) : _actor->PushOnceMotion(motion, blendTime, speedRatio);
+    return isIdle ? _actor->InterceptOnceMotion(motion, blendTime, 0, speedRatio)
+                  : _actor->PushOnceMotion(motion, blendTime, speedRatio);
 }
-bool GameEntity::PushLoopMotion(EnumAnimationName motion, float blendTime, float speedRatio) { return _actor->PushLoopMotion(motion, blendTime, speedRatio); }
+bool GameEntity::PushLoopMotion(EnumAnimationName motion, float blendTime, float speedRatio)
+{
+    return _actor->PushLoopMotion(motion, blendTime, speedRatio);
+}
 
 // ---- fishing
 
@@ -31,7 +35,10 @@ bool GameEntity::IsFishingMode() const { return _actor->GetMotionMode() == MODE_
 bool GameEntity::IsFishing() const { return _actor->IsFishing(); }
 bool GameEntity::CanFishing() const { return _actor->CanFishing(); }
 
-static std::optional<float> WaterAt(glm::vec3 point) { return MapManager::Instance().GetWaterHeight(std::trunc(point.x), std::trunc(point.z)); }
+static std::optional<float> WaterAt(glm::vec3 point)
+{
+    return MapManager::Instance().GetWaterHeight(std::trunc(point.x), std::trunc(point.z));
+}
 
 void GameEntity::StartFishing(float rotation)
 {
@@ -96,13 +103,15 @@ void GameEntity::SetFishEmoticon() { SetEmoticon(EMOTICON_FISH); }
 void GameEntity::SetEmoticon(EnumEmoticon emoticon)
 {
     if (emoticon >= EMOTICON_NUM)
-        return Log::Warning("GameEntity[VID:{0}].SetEmoticon(emoticon:{1}<EMOTICON_NUM:{2})", _vid, EnumName(emoticon), EnumName(EMOTICON_NUM));
+        return Log::Warning("GameEntity[VID:{0}].SetEmoticon(emoticon:{1}<EMOTICON_NUM:{2})", _vid, EnumName(emoticon),
+                            EnumName(EMOTICON_NUM));
     if ((_emoticon && _emoticon->IsAlive()) || ElapsedTimer::GetTime() - _emoticonTime < 1) return;
     _emoticonTime = ElapsedTimer::GetTime();
     constexpr float AboveMiddle = 0.85f, Rider = 0.7f; // units; the name of a rider is that much higher, too
     const uint32_t effect = uint32_t(EFFECT_EMOTICON) + emoticon;
     const glm::vec3 place = _actor->GetBounds().Center + glm::vec3(0, AboveMiddle + (IsMountingHorse() ? Rider : 0), 0);
-    if (CommonEffects::Find(effect)) _actor->AttachEffect(PART_MAIN, "", std::to_string(effect), _emoticon, place, glm::vec3(0), false);
+    if (CommonEffects::Find(effect))
+        _actor->AttachEffect(PART_MAIN, "", std::to_string(effect), _emoticon, place, glm::vec3(0), false);
 }
 
 // ---- emotions
@@ -113,8 +122,10 @@ void GameEntity::ActEmotion(EnumAnimationName motion) { PushOnceMotion(motion, B
 static void TellPlayer(bool isActing)
 {
     if (!GamePlayer::Instantiated()) return;
-    if (isActing) GamePlayer::Instance().StartEmotionProcess();
-    else GamePlayer::Instance().EndEmotionProcess();
+    if (isActing)
+        GamePlayer::Instance().StartEmotionProcess();
+    else
+        GamePlayer::Instance().EndEmotionProcess();
 }
 
 void GameEntity::ActDualEmotion(IGameEntity& other, EnumAnimationName motion, EnumAnimationName othersMotion)
@@ -133,13 +144,17 @@ void GameEntity::ActDualEmotion(IGameEntity& other, EnumAnimationName motion, En
     if (_emotion.IsPlayers) TellPlayer(true);
 }
 
-static Ref<IGameEntity> FindEntity(uint32_t vid) { return CharacterManager::Instantiated() ? CharacterManager::Instance().GetEntity(vid) : nullptr; }
+static Ref<IGameEntity> FindEntity(uint32_t vid)
+{
+    return CharacterManager::Instantiated() ? CharacterManager::Instance().GetEntity(vid) : nullptr;
+}
 
 void GameEntity::UpdateEmotion() // ends the emotion if the two can't meet
 {
     if (!_emotion.IsWanted) return;
     const Ref<IGameEntity> partner = FindEntity(_emotion.PartnerVID);
-    const bool isHeldUp = _moveAfterFunc.Func == FUNC_EMOTION && !(_isGoing && IsMoving()); // hit, or led elsewhere on the way
+    // Hit, or led elsewhere on the way.
+    const bool isHeldUp = _moveAfterFunc.Func == FUNC_EMOTION && !(_isGoing && IsMoving());
     if (!partner || partner->IsDead() || IsDead() || isHeldUp || Clock::Time() > _emotion.EndTime) ReleaseEmotion();
 }
 

@@ -10,13 +10,20 @@ namespace GameMain
 static constexpr float StopBlend = 0.15f;
 
 bool GameEntity::CanAct() const { return _actor->CanAct(); }
-bool GameEntity::CanAttack() const { return _horse.CanAttack() && !IsWearingDress() && !IsHoldingPickAxe() && _actor->CanAttack(); }
-bool GameEntity::CanUseSkill() const { return !IsPoly() && !IsWearingDress() && !IsHoldingPickAxe() && _horse.CanUseSkill() && _actor->CanUseSkill(); }
+bool GameEntity::CanAttack() const
+{
+    return _horse.CanAttack() && !IsWearingDress() && !IsHoldingPickAxe() && _actor->CanAttack();
+}
+bool GameEntity::CanUseSkill() const
+{
+    return !IsPoly() && !IsWearingDress() && !IsHoldingPickAxe() && _horse.CanUseSkill() && _actor->CanUseSkill();
+}
 bool GameEntity::IsHoldingPickAxe() const { return _parts[PART_WEAPON] >= 29101 && _parts[PART_WEAPON] <= 29110; }
 bool GameEntity::IsAttackableArea() const
 {
     const glm::vec3 here = GetPixelPosition();
-    return MapManager::Instantiated() && MapManager::Instance().IsMapReady() && !MapManager::Instance().IsAttrOn(here.x, here.z, AttrFlags::Block);
+    return MapManager::Instantiated() && MapManager::Instance().IsMapReady() &&
+           !MapManager::Instance().IsAttrOn(here.x, here.z, AttrFlags::Block);
 }
 
 bool GameEntity::IsDead() const { return _actor->IsDead(); }
@@ -25,7 +32,10 @@ bool GameEntity::IsAttacking() const { return _actor->IsAttacking(); }
 bool GameEntity::IsUsingSkill() const { return _actor->IsUsingSkill(); }
 bool GameEntity::IsUsingMovingSkill() const { return _actor->IsUsingMovingSkill(); }
 bool GameEntity::IsHandMode() const { return _actor->IsHandMode(); }
-bool GameEntity::IsBowMode() const { return _actor->GetMotionMode() == MODE_BOW || _actor->GetMotionMode() == MODE_HORSE_BOW; }
+bool GameEntity::IsBowMode() const
+{
+    return _actor->GetMotionMode() == MODE_BOW || _actor->GetMotionMode() == MODE_HORSE_BOW;
+}
 int32_t GameEntity::GetComboIndex() const { return _actor->GetComboIndex(); }
 bool GameEntity::RestsAfterCombo() const { return _actor->RestsAfterCombo(); }
 float GameEntity::GetAttackingElapsedTime() const { return _actor->GetAttackingElapsedTime(); }
@@ -40,7 +50,8 @@ EnumWeaponSubTypes GameEntity::GetWeaponType() const
 float GameEntity::GetBowRange() const
 {
     constexpr float Range = 24;
-    return IsMain() && GamePlayer::Instantiated() ? Range + float(GamePlayer::Instance().GetStatus(POINT_BOW_DISTANCE)) : Range;
+    return IsMain() && GamePlayer::Instantiated() ? Range + float(GamePlayer::Instance().GetStatus(POINT_BOW_DISTANCE))
+                                                  : Range;
 }
 
 // ---- attacks and skills
@@ -50,8 +61,10 @@ void GameEntity::Attack(float rotation)
     if (IsDead() || _actor->IsStun() || _actor->IsKnockDown() || IsUsingSkill() || !IsAttackableArea()) return;
     if (IsMoving()) _chargeTime = Clock::Time(), EndMoving(StopBlend);
     _isGoing = false;
-    if (IsPoly()) _actor->InputNormalAttackCommand(rotation);
-    else _actor->InputComboAttackCommand(rotation);
+    if (IsPoly())
+        _actor->InputNormalAttackCommand(rotation);
+    else
+        _actor->InputComboAttackCommand(rotation);
 }
 
 // Returns the part of the victim's body that is nearest, because the reach of an attack is measured there. For
@@ -62,14 +75,17 @@ static glm::vec3 NearestPart(const IGameEntity& victim, glm::vec3 from)
     float least = std::numeric_limits<float>::max();
     if (const Ref<IActor> body = victim.GetActor(); body && !victim.IsPC())
         for (const DynamicSphereInstance& part : std::as_const(*body).GetDefendingPointInstance().GetSpheres())
-            if (const float far = glm::distance(glm::vec2(part.Position.x, part.Position.z), glm::vec2(from.x, from.z)) - part.Radius; far < least)
+            if (const float far =
+                    glm::distance(glm::vec2(part.Position.x, part.Position.z), glm::vec2(from.x, from.z)) - part.Radius;
+                far < least)
                 least = far, nearest = part.Position;
     return nearest;
 }
 
 void GameEntity::AttackToDestEntityDirection(IGameEntity& victim, IFlyEventHandler*)
 {
-    if (CanAttack()) Attack(GetAdvancingRotationFromDirPixelPosition(NearestPart(victim, GetPixelPosition()) - GetPixelPosition()));
+    if (CanAttack())
+        Attack(GetAdvancingRotationFromDirPixelPosition(NearestPart(victim, GetPixelPosition()) - GetPixelPosition()));
 }
 
 void GameEntity::AttackToDestPixelPositionDirection(glm::vec3 position)
@@ -160,7 +176,8 @@ void GameEntity::LookAtFlyTarget() { _actor->LookAtFlyTarget(); }
 
 void GameEntity::SetFlyTargetInstance(IGameEntity& other)
 {
-    if (auto* target = dynamic_cast<IFlyTargetableObject*>(other.GetActor().Get())) _actor->SetFlyTarget(FlyTarget(*target));
+    if (auto* target = dynamic_cast<IFlyTargetableObject*>(other.GetActor().Get()))
+        _actor->SetFlyTarget(FlyTarget(*target));
 }
 
 void GameEntity::AddFlyTarget(IActor& victim)

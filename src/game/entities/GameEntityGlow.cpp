@@ -18,7 +18,8 @@ Glow GlowOf(EnumWeaponSubTypes weapon)
     switch (weapon)
     {
     case WEAPON_DAGGER: return {EFFECT_REFINED + 10, EFFECT_REFINED + 13};
-    case WEAPON_CLAW: return {EFFECT_REFINED + 10, EFFECT_REFINED + 13, {0, -0.18f, 0.2f}}; // below the fist, not ahead of it
+    case WEAPON_CLAW:
+        return {EFFECT_REFINED + 10, EFFECT_REFINED + 13, {0, -0.18f, 0.2f}}; // below the fist, not ahead of it
     case WEAPON_BOW: return {EFFECT_REFINED + 4};
     case WEAPON_BELL:
     case WEAPON_ARROW: return {EFFECT_REFINED + 10};
@@ -49,7 +50,8 @@ void GameEntity::ShowRefineEffect(const ItemData& item)
         ClearArmorRefineEffect();
         if (!isCostume && item.GetArmorType() != ARMOR_BODY) return;
         const auto show = [&](int32_t effect) { _armorRefineEffect = AttachEffect(EnumEffect(effect)); };
-        if (!isCostume && (IsIn(item.Id, 12010, 12049) || IsIn(item.Id, 21080, 21089))) show(EFFECT_REFINED + 19), show(EFFECT_REFINED + 20);
+        if (!isCostume && (IsIn(item.Id, 12010, 12049) || IsIn(item.Id, 21080, 21089)))
+            show(EFFECT_REFINED + 19), show(EFFECT_REFINED + 20);
         if (!isCostume && IsIn(item.Id, 20760, 20959)) show(EFFECT_REFINED + 21);
         if (level >= 0) show(EFFECT_REFINED + 16 + level);
     }
@@ -63,7 +65,8 @@ void GameEntity::ClearWeaponRefineEffect()
 
 void GameEntity::ClearArmorRefineEffect()
 {
-    for (const int32_t own : {EFFECT_REFINED + 19, EFFECT_REFINED + 20, EFFECT_REFINED + 21}) _actor->DetachEffect(own);
+    for (const int32_t own : {EFFECT_REFINED + 19, EFFECT_REFINED + 20, EFFECT_REFINED + 21})
+        _actor->DetachEffect(own);
     if (const int32_t effect = std::exchange(_armorRefineEffect, 0)) _actor->DetachEffect(effect);
 }
 }

@@ -6,7 +6,10 @@
 // The kind of an entity.
 namespace GameMain
 {
-Ref<IGameEntity> GameEntity::GetMainEntity() { return GamePlayer::Instantiated() ? GamePlayer::Instance().GetMainActor() : nullptr; }
+Ref<IGameEntity> GameEntity::GetMainEntity()
+{
+    return GamePlayer::Instantiated() ? GamePlayer::Instance().GetMainActor() : nullptr;
+}
 
 bool GameEntity::IsMain() const { return _actor && _actor->IsMain(); }
 bool GameEntity::IsPC() const { return _actor->IsPC(); }
@@ -21,9 +24,15 @@ bool GameEntity::IsObject() const { return _actor->GetType() == TYPE_OBJECT; }
 bool GameEntity::IsPoly() const { return _actor->IsPoly(); }
 bool GameEntity::IsStoneDoor() const { return IsDoor() && _race == 13001; }
 bool GameEntity::IsWoodenDoor() const { return IsDoor() && (_race == 13000 || (_race >= 30111 && _race <= 30119)); }
-bool GameEntity::IsResource() const { return (_virtualNumber >= 20047 && _virtualNumber <= 20059) || (_virtualNumber >= 30301 && _virtualNumber <= 30306); }
+bool GameEntity::IsResource() const
+{
+    return (_virtualNumber >= 20047 && _virtualNumber <= 20059) || (_virtualNumber >= 30301 && _virtualNumber <= 30306);
+}
 bool GameEntity::IsSleep() const { return _actor->IsSleep(); }
-bool GameEntity::IsForceVisible() const { return IsAffect(AFFECT_SHOW_ALWAYS) || IsObject() || IsBuilding() || IsDoor(); }
+bool GameEntity::IsForceVisible() const
+{
+    return IsAffect(AFFECT_SHOW_ALWAYS) || IsObject() || IsBuilding() || IsDoor();
+}
 
 bool GameEntity::FindRaceType(uint32_t race, EnumActorType& type)
 {

@@ -29,8 +29,10 @@ Routine GameEntity::SetRaceAsync(uint32_t race)
 void GameEntity::SetShape(uint32_t shape, float specularPower)
 {
     _shape = shape;
-    if (IsPoly()) _actor->SetShape(0, 0);
-    else _actor->SetShape(shape, specularPower);
+    if (IsPoly())
+        _actor->SetShape(0, 0);
+    else
+        _actor->SetShape(shape, specularPower);
 }
 
 Routine GameEntity::SetShapeAsync(uint32_t shape, float specularPower)
@@ -47,8 +49,10 @@ void GameEntity::SetArmor(uint32_t item)
     SetPart(PART_MAIN, item);
     const ItemData* armor = FindArmor(item);
     SetShape(ShapeOf(item), armor ? armor->GetSpecularPower() : 0);
-    if (armor) ShowRefineEffect(*armor);
-    else ClearArmorRefineEffect();
+    if (armor)
+        ShowRefineEffect(*armor);
+    else
+        ClearArmorRefineEffect();
 }
 
 Routine GameEntity::SetArmorAsync(uint32_t item)
@@ -56,13 +60,19 @@ Routine GameEntity::SetArmorAsync(uint32_t item)
     const ItemData* armor = FindArmor(item);
     co_await SetShapeAsync(ShapeOf(item), armor ? armor->GetSpecularPower() : 0);
     _actor->SetPart(PART_MAIN, item); // copies of the entity wear it, too
-    if (armor = FindArmor(item); armor) ShowRefineEffect(*armor);
-    else ClearArmorRefineEffect();
+    if (armor = FindArmor(item); armor)
+        ShowRefineEffect(*armor);
+    else
+        ClearArmorRefineEffect();
 }
 
 // ---- weapon, hair and accessory
 
-bool GameEntity::IsChangeableWeapon(uint32_t item) const { return !IsWearingDress() || (item >= 50201 && item <= 50204); } // bridal bouquets
+// Bridal bouquets
+bool GameEntity::IsChangeableWeapon(uint32_t item) const
+{
+    return !IsWearingDress() || (item >= 50201 && item <= 50204);
+}
 uint32_t GameEntity::ShownWeapon(uint32_t item) const { return IsChangeableWeapon(item) ? item : 0; }
 
 void GameEntity::ShowWeaponRefineEffect(uint32_t item)
@@ -98,7 +108,8 @@ void GameEntity::ChangeWeapon(uint32_t item)
 
 Routine GameEntity::ChangeWeaponAsync(uint32_t item)
 {
-    if (ShownWeapon(item) != _actor->GetPart(PART_WEAPON)) co_await SetWeaponAsync(item, [this] { RefreshState(NAME_WAIT, true); });
+    if (ShownWeapon(item) != _actor->GetPart(PART_WEAPON))
+        co_await SetWeaponAsync(item, [this] { RefreshState(NAME_WAIT, true); });
 }
 
 void GameEntity::SetPart(EnumPart part, uint32_t item)
@@ -177,9 +188,11 @@ Routine GameEntity::ChangeAcceAsync(uint32_t acce) { return SetAcceAsync(acce); 
 bool GameEntity::Redye(uint32_t item)
 {
     const ItemData* armor = FindArmor(item);
-    const VuriZaz::Shape* shape = armor && _actor->GetRaceData() ? _actor->GetRaceData()->FindShape(armor->GetShapeId()) : nullptr;
+    const VuriZaz::Shape* shape =
+        armor && _actor->GetRaceData() ? _actor->GetRaceData()->FindShape(armor->GetShapeId()) : nullptr;
     if (!shape) return false;
-    for (const VuriZaz::Skin& skin : shape->Skins) _actor->SetMaterialData(skin.Part, skin.SrcFileName, skin.DstFileName, armor->GetSpecularPower(), false);
+    for (const VuriZaz::Skin& skin : shape->Skins)
+        _actor->SetMaterialData(skin.Part, skin.SrcFileName, skin.DstFileName, armor->GetSpecularPower(), false);
     ShowRefineEffect(*armor);
     return true;
 }
@@ -228,7 +241,8 @@ Routine GameEntity::ChangeArmorAsync(uint32_t item)
 GameEntity::Worn GameEntity::TakeOff()
 {
     const uint32_t acce = _parts[PART_ACCE];
-    const Worn worn{_parts[PART_HAIR], _parts[PART_WEAPON], acce ? acce - FirstAccessory : 0, _actor->GetRotation(), GetAdvancingRotation()};
+    const Worn worn{_parts[PART_HAIR], _parts[PART_WEAPON], acce ? acce - FirstAccessory : 0, _actor->GetRotation(),
+                    GetAdvancingRotation()};
     if (IsMoving()) EndMoving(StopBlend);
     ClearAffects();
     return worn;
@@ -277,8 +291,10 @@ void GameEntity::RefreshState(EnumAnimationName motion, bool isLoop)
 {
     _actor->SetMotionMode(GetStance());
     if (_effectReach) SetGreatReach(true); // to match the new blade
-    if (isLoop) _actor->InterceptLoopMotion(motion, RefreshBlend);
-    else _actor->InterceptOnceMotion(motion, RefreshBlend, 0, 1);
+    if (isLoop)
+        _actor->InterceptLoopMotion(motion, RefreshBlend);
+    else
+        _actor->InterceptOnceMotion(motion, RefreshBlend, 0, 1);
 
     glm::vec3 low(0), high(0);
     if (const Ref<ActorModel> body = _actor->GetModel(PART_MAIN))
@@ -287,7 +303,8 @@ void GameEntity::RefreshState(EnumAnimationName motion, bool isLoop)
             if (!view->Enabled()) continue;
             if (_isSoul) view->CastsShadow = false;
             if (!view->Mesh) continue;
-            for (const MeshVertex& vertex : view->Mesh->Vertices()) low = glm::min(low, vertex.position), high = glm::max(high, vertex.position);
+            for (const MeshVertex& vertex : view->Mesh->Vertices())
+                low = glm::min(low, vertex.position), high = glm::max(high, vertex.position);
         }
     _actor->RefreshActor();
     _actor->SetBounds({(low + high) * 0.5f, (high - low) * 0.5f});

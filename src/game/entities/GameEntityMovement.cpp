@@ -18,12 +18,19 @@ static std::string Text(glm::vec3 position) { return fmt::format("({}, {}, {})",
 
 glm::vec3 GameEntity::GetPixelPosition() const { return _actor->GetInternalPosition(); }
 glm::vec3 GameEntity::GetBlendingPosition() const { return _actor->GetBlendingPosition(); }
-float GameEntity::GetDistance(const IGameEntity& other) const { return GetDistanceFromDestPixelPosition(other.GetPixelPosition()); }
-float GameEntity::GetDistanceFromDestPixelPosition(glm::vec3 position) const { return GroundLength(position - GetPixelPosition()); }
+float GameEntity::GetDistance(const IGameEntity& other) const
+{
+    return GetDistanceFromDestPixelPosition(other.GetPixelPosition());
+}
+float GameEntity::GetDistanceFromDestPixelPosition(glm::vec3 position) const
+{
+    return GroundLength(position - GetPixelPosition());
+}
 
 void GameEntity::SetPixelPosition(glm::vec3 position, bool forceSetY)
 {
-    if (!forceSetY && MapManager::Instantiated() && MapManager::Instance().IsMapReady()) position.y = MapManager::Instance().GetHeight(position.x, position.z);
+    if (!forceSetY && MapManager::Instantiated() && MapManager::Instance().IsMapReady())
+        position.y = MapManager::Instance().GetHeight(position.x, position.z);
     _actor->SetPixelPosition(position);
 }
 
@@ -93,7 +100,8 @@ bool GameEntity::SetAdvancingRotationFromDestPixelPosition(glm::vec3 position)
 float GameEntity::GetSignedDegreeFromDirPixelPosition(glm::vec3 direction)
 {
     const float length = glm::length(direction);
-    const float degrees = glm::degrees(std::acos(length < 0.00001f ? 0 : glm::clamp(direction.z / length, -1.0f, 1.0f)));
+    const float degrees =
+        glm::degrees(std::acos(length < 0.00001f ? 0 : glm::clamp(direction.z / length, -1.0f, 1.0f)));
     return direction.x < 0 ? -degrees : degrees;
 }
 
@@ -123,7 +131,9 @@ template<class Condition> Ref<IGameEntity> GameEntity::FindClosest(float range, 
 Ref<IGameEntity> GameEntity::GetClosestEntity(float range, bool isOnlyPC) const
 {
     // Skips invisible entities: attacks must not reveal them, and they must not hide others.
-    return FindClosest(range, [&](const GameEntity& other) { return (!isOnlyPC || other.IsPC()) && IsAttackable(other) && other.CanPickInstance(); });
+    return FindClosest(range, [&](const GameEntity& other) {
+        return (!isOnlyPC || other.IsPC()) && IsAttackable(other) && other.CanPickInstance();
+    });
 }
 Ref<IGameEntity> GameEntity::GetClosestMine(float range) const
 {
@@ -168,13 +178,15 @@ void GameEntity::EndGoing()
 
 void GameEntity::Stop()
 {
-    const bool isCarried = _actor->IsSyncing() && !IsMoving(); // an entity that is pushed while running must stop now; nothing stops it later
+    // An entity that is pushed while running must stop now; nothing stops it later.
+    const bool isCarried = _actor->IsSyncing() && !IsMoving();
     if (isCarried || IsLock() || _actor->IsUsingSkill()) return;
     if (!_actor->IsWaiting()) EndMoving(StopBlend);
     _actor->OnStop();
 }
 
-// Returns whether the entity can't walk, because it is pushed, stunned, locked or moved by a skill. During such a skill it can turn.
+// Returns whether the entity can't walk, because it is pushed, stunned, locked or moved by a skill. During such a skill
+// it can turn.
 bool GameEntity::IsCarried(float rotation)
 {
     if (_actor->IsSyncing() || _actor->IsSleep()) return true;
@@ -202,7 +214,8 @@ bool GameEntity::Goto(glm::vec3 destination, float rotation)
     _actor->SetDestPixelPosition({destination.x, here.y, destination.z});
     _destRot = rotation;
     _isGoing = true;
-    SetAdvancingRotation(GetAdvancingRotationFromDirPixelPosition(destination - here)); // first, because the event for the start reports it
+    // First, because the event for the start reports it.
+    SetAdvancingRotation(GetAdvancingRotationFromDirPixelPosition(destination - here));
     if (!IsMoving()) StartMoving();
     return true;
 }
@@ -214,8 +227,13 @@ bool GameEntity::CanMoveToDestPixelPosition(glm::vec3 position) const
 }
 
 bool GameEntity::MoveToDestPixelPositionDirection(glm::vec3 position)
-{ return Goto(position, GetAdvancingRotationFromDirPixelPosition(position - GetPixelPosition())); }
-void GameEntity::MoveToDestEntityDirection(const IGameEntity& other) { MoveToDestPixelPositionDirection(other.GetPixelPosition()); }
+{
+    return Goto(position, GetAdvancingRotationFromDirPixelPosition(position - GetPixelPosition()));
+}
+void GameEntity::MoveToDestEntityDirection(const IGameEntity& other)
+{
+    MoveToDestPixelPositionDirection(other.GetPixelPosition());
+}
 
 // Returns how far to look for walls: as far as a horse's head is before its rider. With slow frames it is two
 // steps; otherwise the entity would get stuck in corners.
@@ -233,7 +251,8 @@ void GameEntity::WalkTowards(float rotation, glm::vec3 direction) // called in e
     const float look = LookAhead();
     if (const glm::vec3 free = GlideAlongWalls(GetPixelPosition(), direction, look, before); free != direction)
         direction = _aside = free, rotation = GetAdvancingRotationFromDirPixelPosition(free);
-    else if (IsMountingHorse() && FreeLength(GetPixelPosition(), direction * look) < 1) return EndGoing();
+    else if (IsMountingHorse() && FreeLength(GetPixelPosition(), direction * look) < 1)
+        return EndGoing();
     if (_aside != before) _actor->TurnSoftly(); // a wall turns the entity, not the player
     SetAdvancingRotation(rotation);
     if (!IsMoving()) StartMoving();
@@ -249,7 +268,8 @@ void GameEntity::MoveToDirection(float rotation)
 
 void GameEntity::MoveToCameraDirection(float rotation, const Transform& camera)
 {
-    const glm::vec3 direction = glm::angleAxis(glm::radians(rotation), glm::vec3(0, 1, 0)) * (camera.Rotation() * glm::vec3(0, 0, 1));
+    const glm::vec3 direction =
+        glm::angleAxis(glm::radians(rotation), glm::vec3(0, 1, 0)) * (camera.Rotation() * glm::vec3(0, 0, 1));
     WalkTowards(GetAdvancingRotationFromDirPixelPosition(direction), direction);
 }
 
@@ -284,7 +304,8 @@ bool GameEntity::WalkOwnWay()
     const bool passes = PassesWall(destination);
     if (_aside != before) _actor->TurnSoftly();
     if (passes) return true;
-    const glm::vec3 source = _actor->GetSourcePixelPosition(), way = destination - source, rest(destination.x - here.x, 0, destination.z - here.z);
+    const glm::vec3 source = _actor->GetSourcePixelPosition(), way = destination - source,
+                    rest(destination.x - here.x, 0, destination.z - here.z);
     SetAdvancingRotation(GetAdvancingRotationFromDirPixelPosition(way));
     Advance(rest);
     constexpr float There = 0.01f;
@@ -301,11 +322,14 @@ bool GameEntity::WalkOwnWay()
 // the entity goes around posts and corners on the side where it began, and stays at a wall that leads no nearer.
 bool GameEntity::PassesWall(glm::vec3 destination)
 {
-    const glm::vec3 here = GetPixelPosition(), ahead(destination.x - here.x, 0, destination.z - here.z), before = std::exchange(_aside, glm::vec3(0));
-    if (!MapManager::Instantiated() || MapManager::Instance().IsAttrOn(destination.x, destination.z, AttrFlags::Block)) return false;
+    const glm::vec3 here = GetPixelPosition(), ahead(destination.x - here.x, 0, destination.z - here.z),
+                    before = std::exchange(_aside, glm::vec3(0));
+    if (!MapManager::Instantiated() || MapManager::Instance().IsAttrOn(destination.x, destination.z, AttrFlags::Block))
+        return false;
     if (FreeLength(here, ahead) == 1) return false;
     glm::vec3 free;
-    if (const auto way = WayRound(here, destination)) free = *way, Advance(free);
+    if (const auto way = WayRound(here, destination))
+        free = *way, Advance(free);
     else
     {
         const glm::vec3 asked = glm::normalize(ahead) + before * 0.5f;
@@ -320,9 +344,11 @@ bool GameEntity::PassesWall(glm::vec3 destination)
 
 bool GameEntity::WalkCommandedWay()
 {
-    const glm::vec3 here = GetPixelPosition(), source = _actor->GetSourcePixelPosition(), destination = _actor->GetDestinationPixelPosition();
+    const glm::vec3 here = GetPixelPosition(), source = _actor->GetSourcePixelPosition(),
+                    destination = _actor->GetDestinationPixelPosition();
     const float total = GroundLength(destination - source), travelled = GroundLength(here - source);
-    // The first command of a run has the position where it starts, in whole units. Only its rotation tells the direction.
+    // The first command of a run has the position where it starts, in whole units. Only its rotation tells the
+    // direction.
     constexpr float Near = 1.5f, Patience = 1, LongPatience = 3;
     const bool isSettingOff = total < Near && _moveAfterFunc.Func == FUNC_MOVE;
     SetAdvancingRotation(isSettingOff ? _destRot : GetAdvancingRotationFromDirPixelPosition(destination - source));
@@ -332,7 +358,8 @@ bool GameEntity::WalkCommandedWay()
         SetAdvancingRotation(GetAdvancingRotationFromDirPixelPosition(destination - here));
         if (_moveAfterFunc.Func == FUNC_MOVE) _moveAfterFunc.Func = FUNC_WAIT;
     }
-    else if (travelled <= total && total <= GroundLength(here + _actor->GetMovementPosition() - source)) DoAfterMove(destination);
+    else if (travelled <= total && total <= GroundLength(here + _actor->GetMovementPosition() - source))
+        DoAfterMove(destination);
     return true;
 }
 
@@ -375,15 +402,18 @@ void GameEntity::CheckMovement() // reports to the event handler
 {
     if (!_actor->GetEventHandler() || _actor->IsSyncing() || !(IsMoving() || _actor->IsUsingMovingSkill())) return;
     if (GroundLength(_actor->GetMovementPosition()) <= 0.01f) return _actor->OnWaiting();
-    constexpr float Ahead = 3;                                               // units
-    const bool goesRound = _isGoing && IsMoving() && _aside != glm::vec3(0); // units; otherwise others would see a run through the house
+    constexpr float Ahead = 3; // units
+    // Units; otherwise others would see a run through the house.
+    const bool goesRound = _isGoing && IsMoving() && _aside != glm::vec3(0);
     const glm::vec3 way = goesRound ? _aside * Ahead : _actor->GetDestinationPixelPosition() - GetPixelPosition();
     _actor->OnMoving({way.x, 0, way.z});
 }
 
 void GameEntity::AvoidObjects()
 {
-    if (MapManager::Instantiated() && MapManager::Instance().IsMapReady() && MapManager::Instance().CheckAdvancing(*this)) BlockMovement();
+    if (MapManager::Instantiated() && MapManager::Instance().IsMapReady() &&
+        MapManager::Instance().CheckAdvancing(*this))
+        BlockMovement();
 }
 
 // Stops the player at walls and other characters. The player slides along one character per frame; the next one blocks.
@@ -404,7 +434,9 @@ bool GameEntity::RunsIntoOthers()
     for (const ColliderActor& contact : body.GetActorCollisions())
     {
         const Ref<Actor> other = contact.Actor;
-        if (!other || other == _actor || other == _horse.GetActor() || IsUsingSkill() || Actor::SkipActorCollision(*other)) continue;
+        if (!other || other == _actor || other == _horse.GetActor() || IsUsingSkill() ||
+            Actor::SkipActorCollision(*other))
+            continue;
         if (!body.TestActorCollision(contact)) continue;
         if (const Ref<IGameEntity> person = other->GetEntity(); person && StandsLikeAWall(*person)) continue;
         if (!std::exchange(hasSlid, true))
@@ -424,8 +456,9 @@ bool GameEntity::RunsIntoOthers()
 
 static constexpr float ArmsLength = 1.3f;
 
-// Ends another player's run at arm's length from the local player. The news of a stop arrives late: the attacker would run on through the
-// player, and both would attack back to back. Runners with a destination farther behind pass, unless the player has just charged at them.
+// Ends another player's run at arm's length from the local player. The news of a stop arrives late: the attacker would
+// run on through the player, and both would attack back to back. Runners with a destination farther behind pass, unless
+// the player has just charged at them.
 void GameEntity::EndRunBeforePlayer()
 {
     constexpr float Blow = 3, Goal = 6; // units; a destination this near behind the player still means the player
@@ -433,10 +466,14 @@ void GameEntity::EndRunBeforePlayer()
     const bool strikes = _moveAfterFunc.Func == FUNC_ATTACK || _moveAfterFunc.Func == FUNC_COMBO;
     const auto* player = dynamic_cast<const GameEntity*>(GetMainEntity().Get());
     if (!player || (!strikes && _moveAfterFunc.Func != FUNC_MOVE)) return;
-    const glm::vec3 step = _actor->GetMovementPosition() * glm::vec3(1, 0, 1), place = player->GetPixelPosition(), way = place - GetPixelPosition();
-    const float length = glm::length(step), behind = strikes ? Blow : Clock::Time() - player->_chargeTime < Moment ? Goal : 0;
+    const glm::vec3 step = _actor->GetMovementPosition() * glm::vec3(1, 0, 1), place = player->GetPixelPosition(),
+                    way = place - GetPixelPosition();
+    const float length = glm::length(step), behind = strikes                                        ? Blow
+                                                     : Clock::Time() - player->_chargeTime < Moment ? Goal
+                                                                                                    : 0;
     if (GetDistance(*player) - length > ArmsLength || !IsAttackable(*player)) return;
-    if (glm::dot(way, step) <= 0 || glm::dot(_actor->GetDestinationPixelPosition() - place, step) > behind * length) return;
+    if (glm::dot(way, step) <= 0 || glm::dot(_actor->GetDestinationPixelPosition() - place, step) > behind * length)
+        return;
     BlockMovement();
     if (!strikes) return EndGoing();
     _destRot = GetAdvancingRotationFromDirPixelPosition(way);
@@ -444,7 +481,8 @@ void GameEntity::EndRunBeforePlayer()
 }
 
 // Attacks carry the attacker forward. Monsters keep their distance by themselves. Two players who fight each other stop
-// at arm's length, and step back if they are nearer: that happens if both run, because each sees the other a little late.
+// at arm's length, and step back if they are nearer: that happens if both run, because each sees the other a little
+// late.
 void GameEntity::StopBeforeRival()
 {
     constexpr float TooNear = 1.1f, Speed = 4; // units; units per second

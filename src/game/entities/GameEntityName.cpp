@@ -20,7 +20,10 @@ bool HasNamedOwner(uint32_t race) { return IsStableHorse(race) || race == 20029 
 std::string MobName(uint32_t race) { return TR::LocalizeMob(std::to_string(race)); }
 
 std::string CodeOf(Colour colour) { return fmt::format("{:02X}{:02X}{:02X}", colour.r, colour.g, colour.b); }
-std::string Coloured(std::string_view code, std::string_view text) { return fmt::format("<color=#{}>{}</color>", code, text); }
+std::string Coloured(std::string_view code, std::string_view text)
+{
+    return fmt::format("<color=#{}>{}</color>", code, text);
+}
 
 auto nameColours = [] {
     std::array<Colour, NAMECOLOR_NUM> all;
@@ -32,7 +35,8 @@ auto nameColours = [] {
     all[NAMECOLOR_EMPIRE_MOB] = CHR_NAME_EMPIRE_MOB;
     all[NAMECOLOR_EMPIRE_NPC] = CHR_NAME_EMPIRE_NPC;
     Colour* const ofEmpire = &all[NAMECOLOR_EMPIRE_PC];
-    ofEmpire[EMPIRE_A] = CHR_NAME_EMPIRE_PC_A, ofEmpire[EMPIRE_B] = CHR_NAME_EMPIRE_PC_B, ofEmpire[EMPIRE_C] = CHR_NAME_EMPIRE_PC_C;
+    ofEmpire[EMPIRE_A] = CHR_NAME_EMPIRE_PC_A, ofEmpire[EMPIRE_B] = CHR_NAME_EMPIRE_PC_B,
+    ofEmpire[EMPIRE_C] = CHR_NAME_EMPIRE_PC_C;
     all[NAMECOLOR_PK] = CHR_NAME_PK;
     all[NAMECOLOR_PVP] = CHR_NAME_PVP;
     all[NAMECOLOR_PARTY] = CHR_NAME_PARTY;
@@ -53,10 +57,14 @@ std::string WarpName(const EntityCreateData& data)
 void GameEntity::SetName(const EntityCreateData& data)
 {
     const MobData* row = MobData::GetEntityByKeyKey_Id(int32_t(data.Race));
-    if (_actor->GetType() == TYPE_GOTO) _name.clear();
-    else if (IsWarp()) _name = WarpName(data);
-    else if (IsPC()) _name = data.Name;
-    else if (IsShop()) _name = _visibleName = data.Name;
+    if (_actor->GetType() == TYPE_GOTO)
+        _name.clear();
+    else if (IsWarp())
+        _name = WarpName(data);
+    else if (IsPC())
+        _name = data.Name;
+    else if (IsShop())
+        _name = _visibleName = data.Name;
     else
     {
         _name = MobName(data.Race);
@@ -107,10 +115,14 @@ EnumNameColor GameEntity::GetNameColorIndex() const
     const auto ofEmpire = EnumNameColor(NAMECOLOR_PC + std::min<uint32_t>(_empireId, EMPIRE_C));
     if (const Ref<IGameEntity> main = GetMainEntity(); main && main->GetVID() != _vid)
     {
-        const auto fights = [&](const std::set<uint64_t>& pairs, uint32_t a, uint32_t b) { return pairs.contains(GetPVPKey(a, b)); };
+        const auto fights = [&](const std::set<uint64_t>& pairs, uint32_t a, uint32_t b) {
+            return pairs.contains(GetPVPKey(a, b));
+        };
         if (main->GetDuelMode() == DUEL_START) return fights(_keyDuel, main->GetVID(), _vid) ? NAMECOLOR_PVP : ofEmpire;
         if (main->GetDuelMode() == DUEL_CANNOTATTACK) return ofEmpire;
-        if (!main->IsSameEmpire(*this) || fights(_keyPvp, main->GetVID(), _vid) || fights(_keyGvg, main->GetGuildID(), _guildId)) return NAMECOLOR_PVP;
+        if (!main->IsSameEmpire(*this) || fights(_keyPvp, main->GetVID(), _vid) ||
+            fights(_keyGvg, main->GetGuildID(), _guildId))
+            return NAMECOLOR_PVP;
     }
     return GamePlayer::Instantiated() && GamePlayer::Instance().IsPartyMemberByVID(_vid) ? NAMECOLOR_PARTY : ofEmpire;
 }
@@ -130,24 +142,31 @@ void GameEntity::RefreshTextTail()
     RefreshName();
 
     std::string text;
-    if (IsPC() || IsEnemy()) text += Coloured(CodeOf(Color_Level), fmt::format("Lv {}", IsPC() ? _level : uint32_t(row->GetLevel()))) + " ";
+    if (IsPC() || IsEnemy())
+        text += Coloured(CodeOf(Color_Level), fmt::format("Lv {}", IsPC() ? _level : uint32_t(row->GetLevel()))) + " ";
     if (const AlignmentTitle& title = AlignmentTitles[GetAlignmentGrade()]; _alignment < 0 || _alignment >= 1000)
         text += Coloured(CodeOf(title.Tint), TR::LocalizeGame(title.Key)) + " ";
     const bool isWay = IsWarp() || _actor->GetType() == TYPE_GOTO;
-    text += Coloured(GetNameColorCode(isWay ? NAMECOLOR_WARP : GetNameColorIndex()), (row && row->IsAgressive() ? "*" : "") + GameChat::RemoveRichText(_name));
+    text += Coloured(GetNameColorCode(isWay ? NAMECOLOR_WARP : GetNameColorIndex()),
+                     (row && row->IsAgressive() ? "*" : "") + GameChat::RemoveRichText(_name));
     _visibleName = std::move(text);
 
     if (!_hud) return;
     _hud->SetVisibleName(_visibleName);
-    if (_guildId == 0) _hud->SetGuildName("");
-    else if (const std::string* guild = GameGuild::Instantiated() ? GameGuild::Instance().GetGuildName(_guildId) : nullptr) _hud->SetGuildName(*guild);
+    if (_guildId == 0)
+        _hud->SetGuildName("");
+    else if (const std::string* guild =
+                 GameGuild::Instantiated() ? GameGuild::Instance().GetGuildName(_guildId) : nullptr)
+        _hud->SetGuildName(*guild);
 }
 
 void GameEntity::AttachTextTail()
 {
     if (_isSoul || IsNameHidden() || (_hud && _isTextTail)) return;
-    if (_hud) RefreshTextTail();
-    else if (TargetEvents::Instantiated()) _hud = TargetEvents::Instance().CreateEntityHUD(*this);
+    if (_hud)
+        RefreshTextTail();
+    else if (TargetEvents::Instantiated())
+        _hud = TargetEvents::Instance().CreateEntityHUD(*this);
     _isTextTail = bool(_hud);
 }
 

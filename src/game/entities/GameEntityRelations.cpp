@@ -9,11 +9,18 @@ uint64_t GameEntity::GetPVPKey(uint64_t a, uint64_t b)
 {
     const uint64_t pair = std::max(a, b) | std::min(a, b) << 32;
     uint64_t key = 0;
-    for (int shift = 0; shift < 64; shift += 8) key = (key * 16777619) ^ (pair >> shift & 0xFF);
+    for (int shift = 0; shift < 64; shift += 8)
+        key = (key * 16777619) ^ (pair >> shift & 0xFF);
     return key;
 }
-static PlayerStance StanceOf(const IGameEntity& one) { return {one.GetPKMode(), one.GetGuildID(), one.GetAlignment(), one.IsKiller()}; }
-static bool Fight(const std::set<uint64_t>& pairs, uint32_t a, uint32_t b) { return !pairs.empty() && pairs.contains(GameEntity::GetPVPKey(a, b)); }
+static PlayerStance StanceOf(const IGameEntity& one)
+{
+    return {one.GetPKMode(), one.GetGuildID(), one.GetAlignment(), one.IsKiller()};
+}
+static bool Fight(const std::set<uint64_t>& pairs, uint32_t a, uint32_t b)
+{
+    return !pairs.empty() && pairs.contains(GameEntity::GetPVPKey(a, b));
+}
 
 // ---- relations to others
 
@@ -24,22 +31,34 @@ uint8_t GameEntity::GetAlignmentGrade(int16_t points)
 }
 
 EnumAlignmentType GameEntity::GetAlignmentType() const
-{ return _alignment >= 1000 ? ALIGNMENT_TYPE_WHITE : _alignment >= 0 ? ALIGNMENT_TYPE_NORMAL : ALIGNMENT_TYPE_DARK; }
+{
+    return _alignment >= 1000 ? ALIGNMENT_TYPE_WHITE : _alignment >= 0 ? ALIGNMENT_TYPE_NORMAL : ALIGNMENT_TYPE_DARK;
+}
 
 bool GameEntity::IsSameEmpire(const IGameEntity& other) const
-{ return other.GetEmpireId() == 0 || IsGameMaster() || other.IsGameMaster() || other.GetEmpireId() == _empireId; }
+{
+    return other.GetEmpireId() == 0 || IsGameMaster() || other.IsGameMaster() || other.GetEmpireId() == _empireId;
+}
 
 bool GameEntity::IsPVPEntity(const IGameEntity& other) const
-{ return _duelMode != DUEL_NONE || Fight(_keyPvp, _vid, other.GetVID()) || Fight(_keyGvg, _guildId, other.GetGuildID()); }
+{
+    return _duelMode != DUEL_NONE || Fight(_keyPvp, _vid, other.GetVID()) ||
+           Fight(_keyGvg, _guildId, other.GetGuildID());
+}
 
-bool GameEntity::IsConflictAlignmentEntity(const IGameEntity& other) const { return StanceOf(*this).IsAgainst(StanceOf(other)); }
+bool GameEntity::IsConflictAlignmentEntity(const IGameEntity& other) const
+{
+    return StanceOf(*this).IsAgainst(StanceOf(other));
+}
 
 bool GameEntity::IsAttackable(const IGameEntity& victim) const
 {
     if (IsMain() && GamePlayer::IsObserverMode()) return false;
     if (victim.IsDead() || victim.GetVID() == _vid) return false;
     if (IsStone()) return victim.IsPC();
-    if (IsPC()) return victim.IsStone() || (victim.IsPC() ? IsAttackablePlayer(victim) : victim.IsEnemy() || victim.IsWoodenDoor());
+    if (IsPC())
+        return victim.IsStone() ||
+               (victim.IsPC() ? IsAttackablePlayer(victim) : victim.IsEnemy() || victim.IsWoodenDoor());
     if (IsEnemy()) return victim.IsPC() || victim.IsBuilding();
     return IsPoly() && (victim.IsPC() || victim.IsEnemy());
 }
@@ -48,7 +67,8 @@ bool GameEntity::IsAttackablePlayer(const IGameEntity& victim) const
 {
     if (_duelMode == DUEL_CANNOTATTACK) return false;
     if (_duelMode == DUEL_START) return Fight(_keyDuel, _vid, victim.GetVID());
-    const bool areInParty = GamePlayer::Instantiated() && GamePlayer::Instance().IsSamePartyMember(_vid, victim.GetVID());
+    const bool areInParty =
+        GamePlayer::Instantiated() && GamePlayer::Instance().IsSamePartyMember(_vid, victim.GetVID());
     return MayStrike(StanceOf(*this), StanceOf(victim), areInParty, !IsSameEmpire(victim) || IsPVPEntity(victim));
 }
 
@@ -92,37 +112,57 @@ bool GameEntity::MainCanSeeHiddenThing() const
 bool GameEntity::CanPickInstance() const
 {
     if (IsDead()) return false;
-    const bool isHidden = IsAffect(AFFECT_EUNHYEONG) || IsAffect(AFFECT_REVIVE_INVISIBILITY) || IsAffect(AFFECT_INVISIBILITY);
+    const bool isHidden =
+        IsAffect(AFFECT_EUNHYEONG) || IsAffect(AFFECT_REVIVE_INVISIBILITY) || IsAffect(AFFECT_INVISIBILITY);
     return !IsPC() || !isHidden || MainCanSeeHiddenThing();
 }
 
 bool GameEntity::CanSee() const
 {
-    const bool isHidden = IsAffect(AFFECT_REVIVE_INVISIBILITY) || IsAffect(AFFECT_INVISIBILITY) || IsAffect(AFFECT_PROTECT) || IsAffect(AFFECT_EUNHYEONG);
+    const bool isHidden = IsAffect(AFFECT_REVIVE_INVISIBILITY) || IsAffect(AFFECT_INVISIBILITY) ||
+                          IsAffect(AFFECT_PROTECT) || IsAffect(AFFECT_EUNHYEONG);
     return !isHidden || IsMain() || MainCanSeeHiddenThing();
 }
 
-bool GameEntity::IsClickable() const { return !_isHorse && !IsPet() && !IsResource() && !IsDoor() && !IsGuildWall() && _actor->IsClickable(); }
+bool GameEntity::IsClickable() const
+{
+    return !_isHorse && !IsPet() && !IsResource() && !IsDoor() && !IsGuildWall() && _actor->IsClickable();
+}
 bool GameEntity::CanChangeTarget() const { return _actor->CanChangeTarget(); }
-bool GameEntity::CanViewTargetHP(const IGameEntity& other) const { return other.IsStone() || other.IsWoodenDoor() || other.IsEnemy(); }
+bool GameEntity::CanViewTargetHP(const IGameEntity& other) const
+{
+    return other.IsStone() || other.IsWoodenDoor() || other.IsEnemy();
+}
 
 bool GameEntity::IsClickableDistanceDestEntity(const IGameEntity& other) const
 {
-    float reach = IsBowMode() ? GetBowRange() : IsPoly() && IsAttackable(other) ? 0.8f : 1.5f; // polymorphs have a shorter reach
+    // Polymorphs have a shorter reach.
+    float reach = IsBowMode() ? GetBowRange() : IsPoly() && IsAttackable(other) ? 0.8f : 1.5f;
     if (other.IsNPC() || other.IsShop()) reach = 5;
     if (other.IsResource()) reach = 1;
     if (other.GetRace() == 61001) reach = 0.1f;
     const auto* target = dynamic_cast<const Actor*>(other.GetActor().Get());
     return target && _actor->IsClickableDistanceDestEntity(*target, reach);
 }
-bool GameEntity::IsClickableDistanceDestPixelPosition(glm::vec3 position) const { return GetDistanceFromDestPixelPosition(position) <= 3; }
+bool GameEntity::IsClickableDistanceDestPixelPosition(glm::vec3 position) const
+{
+    return GetDistanceFromDestPixelPosition(position) <= 3;
+}
 
 // ---- rings below selected and targeted entities
 
 static uint32_t RingOf(const GameEntity& entity, uint32_t player, uint32_t enemy, uint32_t npc, uint32_t other)
-{ return entity.IsPC() ? player : entity.IsEnemy() ? enemy : entity.IsNPC() || entity.IsShop() ? npc : other; }
-uint32_t GameEntity::GetSelectEffect() const { return RingOf(*this, EFFECT_SELECT_PC, EFFECT_SELECT_MOB, EFFECT_SELECT_NPC, EFFECT_SELECT); }
-uint32_t GameEntity::GetTargetEffect() const { return RingOf(*this, EFFECT_TARGET_PC, EFFECT_TARGET_MOB, EFFECT_TARGET_NPC, EFFECT_TARGET); }
+{
+    return entity.IsPC() ? player : entity.IsEnemy() ? enemy : entity.IsNPC() || entity.IsShop() ? npc : other;
+}
+uint32_t GameEntity::GetSelectEffect() const
+{
+    return RingOf(*this, EFFECT_SELECT_PC, EFFECT_SELECT_MOB, EFFECT_SELECT_NPC, EFFECT_SELECT);
+}
+uint32_t GameEntity::GetTargetEffect() const
+{
+    return RingOf(*this, EFFECT_TARGET_PC, EFFECT_TARGET_MOB, EFFECT_TARGET_NPC, EFFECT_TARGET);
+}
 
 bool GameEntity::IsSelected() const { return _effectContainer.contains(GetSelectEffect()); }
 bool GameEntity::IsTargeted() const { return _effectContainer.contains(GetTargetEffect()); }

@@ -11,18 +11,23 @@
 
 namespace GameMain
 {
-static glm::vec3 Turned(glm::vec3 direction, float degrees) { return glm::angleAxis(glm::radians(degrees), glm::vec3(0, 1, 0)) * direction; }
+static glm::vec3 Turned(glm::vec3 direction, float degrees)
+{
+    return glm::angleAxis(glm::radians(degrees), glm::vec3(0, 1, 0)) * direction;
+}
 
 static bool IsThing(const IGameEntity& other) // whether it never walks
 {
     const EnumActorType type = other.GetActorType();
-    return type == TYPE_STONE || type == TYPE_DOOR || type == TYPE_BUILDING || type == TYPE_OBJECT || other.IsResource();
+    return type == TYPE_STONE || type == TYPE_DOOR || type == TYPE_BUILDING || type == TYPE_OBJECT ||
+           other.IsResource();
 }
 
 bool StandsLikeAWall(const IGameEntity& other)
 {
     constexpr uint32_t TouchedFromItsPlace = 61001;
-    const bool isPerson = other.IsNPC() && other.IsClickable() && !other.IsMoving() && other.GetRace() != TouchedFromItsPlace;
+    const bool isPerson =
+        other.IsNPC() && other.IsClickable() && !other.IsMoving() && other.GetRace() != TouchedFromItsPlace;
     return (isPerson || IsThing(other)) && !other.IsDead();
 }
 
@@ -41,7 +46,8 @@ void AddPlaces(const GameEntity& one, std::vector<Place>& places)
     const glm::vec3 place = one.GetPixelPosition();
     if (!IsThing(one)) return void(places.push_back({{place.x, place.z}, Least}));
     for (const DynamicSphereInstance& ball : one.GetActor()->GetBodyPointInstance().GetSpheres())
-        if (ball.Position.y - ball.Radius < place.y + Overhead) places.push_back({{ball.Position.x, ball.Position.z}, std::max(ball.Radius + Beside, Least)});
+        if (ball.Position.y - ball.Radius < place.y + Overhead)
+            places.push_back({{ball.Position.x, ball.Position.z}, std::max(ball.Radius + Beside, Least)});
 }
 
 const std::vector<Place>& PlacesTaken() // the same during a frame
@@ -58,7 +64,8 @@ const std::vector<Place>& PlacesTaken() // the same during a frame
         const size_t before = places.size();
         AddPlaces(*one, places);
         const glm::vec3 here = main && IsThing(*one) ? main->GetPixelPosition() : glm::vec3(-1e9f);
-        const bool isAroundHim = std::any_of(places.begin() + int64_t(before), places.end(), [&](const Place& place) { return place.Takes(here.x, here.z); });
+        const bool isAroundHim = std::any_of(places.begin() + int64_t(before), places.end(),
+                                             [&](const Place& place) { return place.Takes(here.x, here.z); });
         if (isAroundHim) places.resize(before); // built around the player, who may leave it
     }
     return places;
@@ -83,8 +90,10 @@ glm::vec3 FreePlaceBeside(glm::vec3 to, glm::vec3 from)
         for (int z = -Far; z <= Far; ++z)
         {
             const glm::vec3 cell(std::floor(to.x) + float(x), to.y, std::floor(to.z) + float(z));
-            const glm::vec3 place = glm::clamp(to, cell + glm::vec3(Edge, 0, Edge), cell + glm::vec3(1 - Edge, 0, 1 - Edge));
-            const float far = glm::distance(place, to) + OnHisSide * glm::distance(glm::vec2(place.x, place.z), glm::vec2(from.x, from.z));
+            const glm::vec3 place =
+                glm::clamp(to, cell + glm::vec3(Edge, 0, Edge), cell + glm::vec3(1 - Edge, 0, 1 - Edge));
+            const float far = glm::distance(place, to) +
+                              OnHisSide * glm::distance(glm::vec2(place.x, place.z), glm::vec2(from.x, from.z));
             if (far < least && !IsClosed(place.x, place.z)) nearest = place, least = far;
         }
     return nearest;
@@ -134,7 +143,8 @@ public:
             }
     }
 
-    // Returns the direction to the cell that lies farthest ahead for its steps. It leads past a slanting wall; there is none before a straight one.
+    // Returns the direction to the cell that lies farthest ahead for its steps. It leads past a slanting wall; there is
+    // none before a straight one.
     std::optional<glm::vec3> WayOn(glm::vec3 direction) const
     {
         constexpr float Step = 0.1f, Least = 0.1f, Back = 1; // units; Step is the progress that each step has to bring
@@ -142,7 +152,8 @@ public:
         int goal = Own;
         float most = Least;
         for (int cell = 0; cell < Size * Size; ++cell)
-            if (const float ahead = glm::dot(To(cell), direction) + half - Step * float(_steps[size_t(cell)]); _steps[size_t(cell)] != Never && ahead > most)
+            if (const float ahead = glm::dot(To(cell), direction) + half - Step * float(_steps[size_t(cell)]);
+                _steps[size_t(cell)] != Never && ahead > most)
                 goal = cell, most = ahead;
         if (goal == Own) return {};
         for (int cell = goal; cell != Own; cell = _before[size_t(cell)])
@@ -164,10 +175,14 @@ private:
     glm::vec3 Towards(int goal) const // offset to the first turn on the way to `goal`
     {
         int towards = goal;
-        for (int cell = goal; cell != Own && FreeLength(_from, To(towards)) < 1; cell = _before[size_t(cell)]) towards = cell;
+        for (int cell = goal; cell != Own && FreeLength(_from, To(towards)) < 1; cell = _before[size_t(cell)])
+            towards = cell;
         return To(towards);
     }
-    glm::vec3 To(int cell) const { return {float(_corner.x + cell % Size) + 0.5f - _from.x, 0, float(_corner.y + cell / Size) + 0.5f - _from.z}; }
+    glm::vec3 To(int cell) const
+    {
+        return {float(_corner.x + cell % Size) + 0.5f - _from.x, 0, float(_corner.y + cell / Size) + 0.5f - _from.z};
+    }
     bool IsFree(int cell) const
     {
         const glm::vec3 at = _from + To(cell);
@@ -198,10 +213,12 @@ glm::vec3 GlideAlongWalls(glm::vec3 from, glm::vec3 direction, float ahead, glm:
     const std::optional<glm::vec3> way = Around<6>(from).WayOn(asked);
     if (!way) return direction;
     if (glides && FreeLength(from, before * ahead) == 1) return before;
-    const float side = glm::cross(asked, *way).y > 0 ? 1.0f : -1.0f, most = glm::degrees(std::acos(std::min(glm::dot(asked, *way), 1.0f))) + Wider;
+    const float side = glm::cross(asked, *way).y > 0 ? 1.0f : -1.0f,
+                most = glm::degrees(std::acos(std::min(glm::dot(asked, *way), 1.0f))) + Wider;
     for (const auto& [look, widest] : {std::pair(FarAhead, most), {ahead, 90.0f}})
         for (float turn = 5; turn < widest; turn += 5)
-            if (const glm::vec3 turned = Turned(asked, turn * side); FreeLength(from, turned * look) == 1) return turned;
+            if (const glm::vec3 turned = Turned(asked, turn * side); FreeLength(from, turned * look) == 1)
+                return turned;
     return *way;
 }
 }

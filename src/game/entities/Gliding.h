@@ -15,7 +15,8 @@ float FreeLength(glm::vec3 from, glm::vec3 way);         // fraction of the way 
 // Returns the offset to the first turn on the shortest way around obstacles; none if `to` is far away or enclosed.
 std::optional<glm::vec3> WayRound(glm::vec3 from, glm::vec3 to);
 
-// Returns where a player steers: in `direction`, or along an obstacle, on the same side as `before`. `ahead` is the distance
-// to look for walls, in units. It must be at least the movement of one frame, or the player gets stuck at the wall.
+// Returns where a player steers: in `direction`, or along an obstacle, on the same side as `before`. `ahead` is the
+// distance to look for walls, in units. It must be at least the movement of one frame, or the player gets stuck at the
+// wall.
 glm::vec3 GlideAlongWalls(glm::vec3 from, glm::vec3 direction, float ahead, glm::vec3 before = glm::vec3(0));
 }

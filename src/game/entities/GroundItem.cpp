@@ -65,8 +65,11 @@ void GroundItem::RefreshText()
     const std::string name = TR::LocalizeItem(_itemData->GetLocaleName(), false);
     const bool isOurs = Trim(_owner).empty() || _owner == GamePlayer::Instance().GetName();
     _label->Nearer = isOurs ? 0 : -10;
-    if (isOurs) _label->SetText("<color=#ffffff>" + name + "</color>");
-    else _label->SetText("<color=#ffff00>" + GameChat::RemoveRichText(_owner) + "</color><br><color=#ff0000>" + name + "</color>");
+    if (isOurs)
+        _label->SetText("<color=#ffffff>" + name + "</color>");
+    else
+        _label->SetText("<color=#ffff00>" + GameChat::RemoveRichText(_owner) + "</color><br><color=#ff0000>" + name +
+                        "</color>");
 }
 
 void GroundItem::OnMouseDownX()

@@ -27,8 +27,8 @@ public:
 
     void SetModel(Ref<Object> model) { _model = model; }
     void SetPool(Ref<IParticleEffect> effect) { _poolCurrent = effect; } // destroyed with the item
-    void Animate();                                                      // puts the item and its effect above the ground
-    void Spawn();                                                        // shows its name
+    void Animate(); // puts the item and its effect above the ground
+    void Spawn();   // shows its name
     void RefreshText();
     void OnMouseDownX(); // a tap on the name: the player fetches the item
 

@@ -10,7 +10,8 @@ class GroundItemManager final : public SingletonBehaviour<GroundItemManager>
 public:
     static Ref<GroundItem> CreateEntity(uint32_t vid)
     {
-        const Ref<Object> host = Object::Create(fmt::format("GroundItem_{}", vid), Instantiated() ? Instance().Host() : Ref<Object>());
+        const Ref<Object> host =
+            Object::Create(fmt::format("GroundItem_{}", vid), Instantiated() ? Instance().Host() : Ref<Object>());
         const Ref<GroundItem> item = host->Add<GroundItem>();
         item->SetVID(vid);
         return item;

@@ -15,10 +15,12 @@ int32_t Mount::GetMountLevelByVnum(uint32_t race, bool isNew)
         int32_t level;
     };
     constexpr Range Old[] = {{20101, 20103, 1}, {20104, 20106, 2}, {20107, 20109, 3}};
-    constexpr Range New[] = {{20110, 20118, 3}, {20119, 20119, 2}, {20120, 20125, 3}, {20201, 20204, 1}, {20205, 20212, 3}, {20213, 20213, 1},
-                             {20214, 20214, 2}, {20215, 20215, 3}, {20216, 20216, 1}, {20217, 20217, 2}, {20218, 20218, 3}, {20219, 20222, 2},
-                             {20223, 20223, 1}, {20224, 20224, 2}, {20225, 20225, 3}, {20226, 20227, 2}, {20228, 20228, 1}, {20229, 20229, 2},
-                             {20230, 20230, 3}, {20231, 20232, 2}, {20233, 20255, 3}, {20257, 20270, 3}, {61003, 61003, 3}};
+    constexpr Range New[] = {{20110, 20118, 3}, {20119, 20119, 2}, {20120, 20125, 3}, {20201, 20204, 1},
+                             {20205, 20212, 3}, {20213, 20213, 1}, {20214, 20214, 2}, {20215, 20215, 3},
+                             {20216, 20216, 1}, {20217, 20217, 2}, {20218, 20218, 3}, {20219, 20222, 2},
+                             {20223, 20223, 1}, {20224, 20224, 2}, {20225, 20225, 3}, {20226, 20227, 2},
+                             {20228, 20228, 1}, {20229, 20229, 2}, {20230, 20230, 3}, {20231, 20232, 2},
+                             {20233, 20255, 3}, {20257, 20270, 3}, {61003, 61003, 3}};
     for (const Range& range : Old)
         if (race >= range.first && race <= range.last) return isNew ? 0 : range.level;
     for (const Range& range : New)
@@ -65,8 +67,10 @@ void Horse::Leave()
 {
     if (!_sceneObject) return;
     _actor->SetHiding(true);
-    for (const Ref<Collider>& part : _sceneObject->AllInChildren<Collider>()) part->SetEnabled(false);
-    if (const Ref<OneBody> body = _sceneObject->Get<OneBody>()) body->IsSought = true; // keeps it in sight, although the rider now stands inside
+    for (const Ref<Collider>& part : _sceneObject->AllInChildren<Collider>())
+        part->SetEnabled(false);
+    if (const Ref<OneBody> body = _sceneObject->Get<OneBody>())
+        body->IsSought = true; // keeps it in sight, although the rider now stands inside
     _sceneObject->Add<Leaving>();
     _sceneObject = {};
     Destroy();

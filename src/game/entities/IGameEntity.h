@@ -18,8 +18,9 @@ class IActorEvent;
 class IFlyEventHandler;
 struct Horse;
 
-// An entity that the server has announced and the client shows, such as a character, a monster, a door or a private shop. Other
-// modules use this interface. Positions are scene coordinates, rotations are degrees, and `other` is always another entity.
+// An entity that the server has announced and the client shows, such as a character, a monster, a door or a private
+// shop. Other modules use this interface. Positions are scene coordinates, rotations are degrees, and `other` is always
+// another entity.
 class IGameEntity : public Living
 {
 public:
@@ -58,7 +59,8 @@ public:
 
     // ---- actions from the server, replayed in server time
     virtual void PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg) = 0;
-    virtual void PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg, uint32_t vid) = 0;
+    virtual void PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg,
+                              uint32_t vid) = 0;
     virtual void EnableChangingTCPState() = 0;
     virtual void DisableChangingTCPState() = 0;
 
@@ -69,8 +71,9 @@ public:
     virtual float GetAdvancingRotation() const = 0; // the rotation that it turns to
     virtual float GetDistance(const IGameEntity& other) const = 0;
     virtual float GetDistanceFromDestPixelPosition(glm::vec3 position) const = 0;
-    virtual Ref<IGameEntity> GetFrontInstance(float range) const = 0;                // the nearest entity that it may attack
-    virtual Ref<IGameEntity> GetClosestEntity(float range, bool isOnlyPC) const = 0; // the same; `isOnlyPC` limits it to players
+    virtual Ref<IGameEntity> GetFrontInstance(float range) const = 0; // the nearest entity that it may attack
+    // The same; `isOnlyPC` limits it to players.
+    virtual Ref<IGameEntity> GetClosestEntity(float range, bool isOnlyPC) const = 0;
     virtual Ref<IGameEntity> GetClosestMine(float range) const = 0;
     virtual glm::vec3 GetRandomPositionInFanRange(const IGameEntity& other) const = 0; // ahead of the other
     virtual bool CanMove() const = 0;

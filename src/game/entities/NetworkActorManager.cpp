@@ -57,8 +57,10 @@ void NetworkActorManager::Destroy()
 void NetworkActorManager::Store(const NetworkActorData& actor)
 {
     const auto [place, isNew] = _places.try_emplace(actor.VID, _listActor.size());
-    if (isNew) _listActor.push_back(actor);
-    else _listActor[place->second] = actor;
+    if (isNew)
+        _listActor.push_back(actor);
+    else
+        _listActor[place->second] = actor;
 }
 
 void NetworkActorManager::Forget(uint32_t vid)
@@ -68,7 +70,8 @@ void NetworkActorManager::Forget(uint32_t vid)
     const size_t place = *found;
     _places.erase(vid);
     _listActor.erase(_listActor.begin() + ptrdiff_t(place));
-    for (size_t i = place; i < _listActor.size(); ++i) _places[_listActor[i].VID] = i;
+    for (size_t i = place; i < _listActor.size(); ++i)
+        _places[_listActor[i].VID] = i;
 }
 
 void NetworkActorManager::AppendActor(const NetworkActorData& actor)
@@ -77,7 +80,8 @@ void NetworkActorManager::AppendActor(const NetworkActorData& actor)
     if (IsMainActorVID(actor.VID))
     {
         const auto main = characters.GetEntity(actor.VID);
-        if (!main || main->IsMountingHorse() == (actor.MountVnum != 0)) // moved elsewhere, not only mounted or dismounted
+        // Moved elsewhere, not only mounted or dismounted.
+        if (!main || main->IsMountingHorse() == (actor.MountVnum != 0))
         {
             characters.DestroyDeadEntities();
             if (GameItem::Instantiated()) GameItem::Instance().DeleteAllItems();
@@ -90,8 +94,10 @@ void NetworkActorManager::AppendActor(const NetworkActorData& actor)
 void NetworkActorManager::RemoveActor(uint32_t vid)
 {
     if (!Find(vid)) return Warn(fmt::format("RemoveActor(VID={}) - NOT EXIST VID", vid));
-    if (IsMainActorVID(vid)) CharacterManager::Instance().DestroyEntity(vid);
-    else CharacterManager::Instance().DestroyEntityFade(vid);
+    if (IsMainActorVID(vid))
+        CharacterManager::Instance().DestroyEntity(vid);
+    else
+        CharacterManager::Instance().DestroyEntityFade(vid);
     Forget(vid);
 }
 
@@ -104,7 +110,10 @@ bool NetworkActorManager::IsVisiblePos(glm::vec2 position) const
 }
 
 bool NetworkActorManager::IsVisibleActor(const NetworkActorData& actor) const
-{ return IsMainActorVID(actor.VID) || actor.AffectFlags.IsSet(AFFECT_SHOW_ALWAYS) || IsVisiblePos(actor.Cur) || GameEntity::IsWall(actor.Race); }
+{
+    return IsMainActorVID(actor.VID) || actor.AffectFlags.IsSet(AFFECT_SHOW_ALWAYS) || IsVisiblePos(actor.Cur) ||
+           GameEntity::IsWall(actor.Race);
+}
 
 void NetworkActorManager::Update()
 {
@@ -170,7 +179,8 @@ Ref<IGameEntity> NetworkActorManager::AppendEntityActor(NetworkActorData actor)
             data.PosZ = place.z;
         }
         constexpr float SamePlace = 3;
-        data.IsSeenAlready = glm::distance(glm::vec3(data.PosX, 0, data.PosZ), old->GetPixelPosition() * glm::vec3(1, 0, 1)) < SamePlace;
+        data.IsSeenAlready =
+            glm::distance(glm::vec3(data.PosX, 0, data.PosZ), old->GetPixelPosition() * glm::vec3(1, 0, 1)) < SamePlace;
         characters.DestroyEntity(actor.VID);
     }
     const Ref<IGameEntity> entity = characters.CreateEntity(data);
@@ -184,7 +194,9 @@ Ref<IGameEntity> NetworkActorManager::AppendEntityActor(NetworkActorData actor)
         if (staysThere) entity->Stop(); // the player may have been running: reports the position
     }
     const uint32_t elapsed = ElapsedTimer::GetMSec() - actor.ClientSrcTime;
-    if (elapsed < actor.Duration) entity->PushTCPState(uint64_t(actor.ServerSrcTime) + elapsed, OnGround(actor.Dst), actor.Rotation, FUNC_MOVE, 0);
+    if (elapsed < actor.Duration)
+        entity->PushTCPState(uint64_t(actor.ServerSrcTime) + elapsed, OnGround(actor.Dst), actor.Rotation, FUNC_MOVE,
+                             0);
     return entity;
 }
 
@@ -231,7 +243,8 @@ void NetworkActorManager::UpdateActor(const NetworkUpdateActorData& update)
 void NetworkActorManager::SetActorOwner(uint32_t ownerVid, uint32_t victimVid)
 {
     NetworkActorData* victim = Find(victimVid);
-    if (!victim) return Warn(fmt::format("SetActorOwner(OwnerVID={}, VictimVID={}) - NOT EXIST VID", ownerVid, victimVid));
+    if (!victim)
+        return Warn(fmt::format("SetActorOwner(OwnerVID={}, VictimVID={}) - NOT EXIST VID", ownerVid, victimVid));
     victim->OwnerVID = ownerVid;
     if (const auto entity = FindActor(*victim, IsVisibleActor(*victim))) entity->SetOwner(ownerVid);
 }
@@ -240,6 +253,7 @@ void NetworkActorManager::SyncActor(uint32_t vid, glm::vec2 position)
 {
     const NetworkActorData* actor = Find(vid);
     if (!actor) return Warn(fmt::format("SyncActor(vid={}) - NOT EXISTS VID", vid));
-    if (const auto entity = FindActor(*actor, IsVisibleActor(*actor))) entity->SyncPixelPosition(position.x, position.y);
+    if (const auto entity = FindActor(*actor, IsVisibleActor(*actor)))
+        entity->SyncPixelPosition(position.x, position.y);
 }
 }

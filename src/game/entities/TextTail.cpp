@@ -34,7 +34,8 @@ void TextTail::OnUpdate()
     const bool isShown = isNear ? isOnScreen : entity && (entity->IsSelected() || entity->IsTargeted());
     _canvasGroup->Alpha = isShown ? 1 : 0;
     _canvasGroup->BlocksPointer = isShown && !Owner->IsPC();
-    if (isShown) Rectangle::On(*_canvasGroup->Host()).SetWorldPosition(camera->ToSurface(place + glm::vec3(0, Height, 0)));
+    if (isShown)
+        Rectangle::On(*_canvasGroup->Host()).SetWorldPosition(camera->ToSurface(place + glm::vec3(0, Height, 0)));
     RefreshChatTail();
 }
 }

@@ -5,7 +5,8 @@
 
 namespace GameMain
 {
-// All labels above characters and items on the ground, by VID. Labels of characters are shown while the player can pick the character.
+// All labels above characters and items on the ground, by VID. Labels of characters are shown while the player can pick
+// the character.
 class TextTailManager final : public ComponentSystem<TextTail, TextTailManager>
 {
 public:
@@ -23,7 +24,10 @@ public:
 
 private:
     using TextTailMap = std::map<uint32_t, Ref<TextTail>>;
-    TextTailMap& MapOf(const TextTail& tail) { return tail.Type == EnumTextTailType::Item ? _itemTextTailMap : _entityTextTailMap; }
+    TextTailMap& MapOf(const TextTail& tail)
+    {
+        return tail.Type == EnumTextTailType::Item ? _itemTextTailMap : _entityTextTailMap;
+    }
     Ref<TextTail> FindOfEntity(uint32_t vid) const;
     void Delete(TextTailMap& map, uint32_t vid);
 

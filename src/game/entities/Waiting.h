@@ -20,7 +20,8 @@ public:
     }
     void Add(const T& one)
     {
-        if (_first > 32 && _first * 2 > _all.size()) _all.erase(_all.begin(), _all.begin() + ptrdiff_t(std::exchange(_first, 0)));
+        if (_first > 32 && _first * 2 > _all.size())
+            _all.erase(_all.begin(), _all.begin() + ptrdiff_t(std::exchange(_first, 0)));
         _all.push_back(one);
     }
     void Clear()

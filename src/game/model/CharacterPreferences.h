@@ -16,19 +16,26 @@ public:
         settings = {};
         Settings::Fields(settings, [&](std::string_view suffix, auto& value) {
             const int32_t stored = Preferences::Get(Key(prefix, suffix), int32_t(value));
-            if constexpr (std::is_same_v<decltype(value), bool&>) value = stored == 1;
-            else value = stored;
+            if constexpr (std::is_same_v<decltype(value), bool&>)
+                value = stored == 1;
+            else
+                value = stored;
         });
     }
 
     template<class Settings> static bool Save(std::string_view prefix, const Settings& settings)
     {
         if (GamePlayer::Instance().GetName().empty()) return false;
-        Settings::Fields(settings, [&](std::string_view suffix, const auto& value) { Preferences::Set(Key(prefix, suffix), int32_t(value)); });
+        Settings::Fields(settings, [&](std::string_view suffix, const auto& value) {
+            Preferences::Set(Key(prefix, suffix), int32_t(value));
+        });
         return true;
     }
 
 private:
-    static std::string Key(std::string_view prefix, std::string_view suffix) { return fmt::format("{}{}{}", prefix, GamePlayer::Instance().GetName(), suffix); }
+    static std::string Key(std::string_view prefix, std::string_view suffix)
+    {
+        return fmt::format("{}{}{}", prefix, GamePlayer::Instance().GetName(), suffix);
+    }
 };
 }

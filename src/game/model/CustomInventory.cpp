@@ -15,7 +15,8 @@ void CustomInventory::SetInventory(std::span<const GameItemData> items)
     const size_t count = std::min(items.size(), _slots.size());
     for (size_t cell = 0; cell < count; cell++)
         if (const GameItemData& item = items[cell]; item.Vnum)
-            if (const auto* row = ItemManager::Get(item.Vnum)) SetItem(uint16_t(cell), ItemPos(int(cell)), &item, row->Size);
+            if (const auto* row = ItemManager::Get(item.Vnum))
+                SetItem(uint16_t(cell), ItemPos(int(cell)), &item, row->Size);
 }
 
 bool CustomInventory::IsEmptyItemGrid(int32_t cell, uint8_t size) const
@@ -52,7 +53,8 @@ void CustomInventory::SetItem(uint16_t cell, ItemPos srcPos, const GameItemData*
     Release(cell);
     if (!itemData) return;
     size = std::max<uint8_t>(size, 1); // the item tables may say 0
-    for (int32_t k = 0, c = cell; k < size && c < SlotCount(); k++, c += _pageColumn) _slotGrid[size_t(c)] = uint8_t(cell + 1);
+    for (int32_t k = 0, c = cell; k < size && c < SlotCount(); k++, c += _pageColumn)
+        _slotGrid[size_t(c)] = uint8_t(cell + 1);
     _slots[cell].emplace(srcPos, *itemData, size);
 }
 
@@ -71,5 +73,8 @@ void CustomInventory::Release(int32_t cell)
 }
 
 const CustomSlot* CustomInventory::GetDstSlot(int32_t slotNumber) const
-{ return slotNumber >= 0 && slotNumber < SlotCount() && _slots[size_t(slotNumber)] ? &*_slots[size_t(slotNumber)] : nullptr; }
+{
+    return slotNumber >= 0 && slotNumber < SlotCount() && _slots[size_t(slotNumber)] ? &*_slots[size_t(slotNumber)]
+                                                                                     : nullptr;
+}
 }

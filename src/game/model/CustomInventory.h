@@ -10,7 +10,10 @@ namespace GameMain
 class CustomSlot : public ItemPos
 {
 public:
-    CustomSlot(ItemPos source, const GameItemData& itemData, uint8_t size) : ItemPos(source), _itemData(itemData), _size(size) {}
+    CustomSlot(ItemPos source, const GameItemData& itemData, uint8_t size)
+        : ItemPos(source), _itemData(itemData), _size(size)
+    {
+    }
     const GameItemData& GetItemData() const { return _itemData; }
     uint8_t GetSize() const { return _size; }
 
@@ -24,7 +27,11 @@ private:
 class CustomInventory
 {
 public:
-    CustomInventory(uint8_t pageCount, uint8_t column, uint8_t row) : _pageColumn(column), _pageRow(row), _pageCount(pageCount) { Clear(); }
+    CustomInventory(uint8_t pageCount, uint8_t column, uint8_t row)
+        : _pageColumn(column), _pageRow(row), _pageCount(pageCount)
+    {
+        Clear();
+    }
 
     uint8_t PageColumn() const { return _pageColumn; }
     uint8_t PageRow() const { return _pageRow; }
@@ -35,9 +42,10 @@ public:
     void Clear();
     void SetInventory(std::span<const GameItemData> items); // puts each known item into the cell of its index
 
-    bool IsEmptyItemGrid(int32_t cell, uint8_t size) const;                      // whether an item of that height fits there
-    int32_t GetEmptyInventory(uint8_t size) const;                               // the first cell where an item of that height fits, -1 = none
-    int32_t AddItem(ItemPos srcPos, const GameItemData& itemData, uint8_t size); // adds it at that first cell, or returns -1
+    bool IsEmptyItemGrid(int32_t cell, uint8_t size) const; // whether an item of that height fits there
+    int32_t GetEmptyInventory(uint8_t size) const; // the first cell where an item of that height fits, -1 = none
+    // Adds it at that first cell, or returns -1.
+    int32_t AddItem(ItemPos srcPos, const GameItemData& itemData, uint8_t size);
     int32_t AddItem(uint16_t dstPos, uint16_t srcPos, const GameItemData& itemData, uint8_t size);
 
     // Replaces the item at `cell`; null `itemData` only removes it. The caller makes sure that the item fits.
@@ -46,8 +54,14 @@ public:
 
     const CustomSlot* GetDstSlot(int32_t slotNumber) const; // null for empty cells and for the lower cells of an item
 
-    int32_t InventoryLocalSlotPosToGlobalSlotPos(uint8_t pageIndex, int32_t localIndex) const { return localIndex + PageSize() * pageIndex; }
-    int32_t InventoryGlobalSlotPosToLocalSlotPos(int32_t globalSlotIndex) const { return PageSize() ? globalSlotIndex % PageSize() : globalSlotIndex; }
+    int32_t InventoryLocalSlotPosToGlobalSlotPos(uint8_t pageIndex, int32_t localIndex) const
+    {
+        return localIndex + PageSize() * pageIndex;
+    }
+    int32_t InventoryGlobalSlotPosToLocalSlotPos(int32_t globalSlotIndex) const
+    {
+        return PageSize() ? globalSlotIndex % PageSize() : globalSlotIndex;
+    }
 
 private:
     void Release(int32_t cell);

@@ -32,10 +32,14 @@ struct Step
     template<class T> T Number(std::string_view name) const
     {
         T number{};
-        if (!ReadField(Text(name), number)) throw std::invalid_argument(fmt::format("{}={} is no such number", name, Text(name)));
+        if (!ReadField(Text(name), number))
+            throw std::invalid_argument(fmt::format("{}={} is no such number", name, Text(name)));
         return number;
     }
-    template<class T> T Number(std::string_view name, T otherwise) const { return Text(name).empty() ? otherwise : Number<T>(name); }
+    template<class T> T Number(std::string_view name, T otherwise) const
+    {
+        return Text(name).empty() ? otherwise : Number<T>(name);
+    }
 };
 
 void Letter(const Step& step)
@@ -50,7 +54,10 @@ template<int Full> void Color(const Step& step)
     step.set.CurrentColor = step.isClosing ? Colour() : Colour(part("r"), part("g"), part("b"));
 }
 
-void Delay(const Step& step) { step.set.WaitingTime = step.isClosing ? EventSet::NormalWaitingTime : step.Number<float>("value") / 1000; }
+void Delay(const Step& step)
+{
+    step.set.WaitingTime = step.isClosing ? EventSet::NormalWaitingTime : step.Number<float>("value") / 1000;
+}
 void Sleep(const Step& step) { step.set.LastDelayTime = step.Number<float>("value") / 1000; }
 // Ends the script. From now on the dialog waits for the player.
 void Finish(EventSet& set, const Ref<IQuestDialog>& dialog)
@@ -85,7 +92,10 @@ void Done(const Step& step)
 }
 
 void QuestButton(const Step& step)
-{ QuestEvents::Instance().OnQuestReceive(step.Number<int32_t>("idx"), step.Text("name"), step.Text("icon_type"), step.Text("icon_name")); }
+{
+    QuestEvents::Instance().OnQuestReceive(step.Number<int32_t>("idx"), step.Text("name"), step.Text("icon_type"),
+                                           step.Text("icon_name"));
+}
 void QuestButtonClose(const Step& step) { QuestEvents::Instance().OnQuestClear(step.Number<int32_t>("idx")); }
 
 void ItemName(const Step& step)
@@ -186,21 +196,45 @@ constexpr Tag Tags[] = {
 };
 
 // Commands for cameras, fades and pictures. Servers still send them, but this client doesn't show them.
-constexpr std::string_view NotShown[] = {
-    "ENTER",     "LEFTIMAGE", "TOPIMAGE",   "BGIMAGE",        "IMAGE",      "ADDMAPSIGNAL", "CLEARMAPSIGNAL",
-    "SETMSGPOS", "ADJMSGPOS", "SETCMAPPOS", "SET_CAMERA",     "FADE_OUT",   "BLEND_CAMERA", "RESTORE_CAMERA",
-    "FADE_IN",   "WHITE_OUT", "WHITE_IN",   "DUNGEON_RESULT", "RUN_CINEMA", "WINDOW_SIZE",  "TEXT_HORIZONTAL_ALIGN_CENTER"};
+constexpr std::string_view NotShown[] = {"ENTER",          "LEFTIMAGE",      "TOPIMAGE",
+                                         "BGIMAGE",        "IMAGE",          "ADDMAPSIGNAL",
+                                         "CLEARMAPSIGNAL", "SETMSGPOS",      "ADJMSGPOS",
+                                         "SETCMAPPOS",     "SET_CAMERA",     "FADE_OUT",
+                                         "BLEND_CAMERA",   "RESTORE_CAMERA", "FADE_IN",
+                                         "WHITE_OUT",      "WHITE_IN",       "DUNGEON_RESULT",
+                                         "RUN_CINEMA",     "WINDOW_SIZE",    "TEXT_HORIZONTAL_ALIGN_CENTER"};
 // Commands of a quest tracker that was never built. They throw, which ends the script's update for this frame.
-constexpr std::string_view NotProcessed[] = {
-    "TRACK",           "TRACKREM",   "QOBJ",         "QOBJREM",         "QOBJITEM",         "QOBJUSEITEM",      "QOBJKILLMOB",       "QOBJUPD",
-    "QOBJDONE",        "QOBJUNDONE", "NPCDIALOG",    "NOTIFY",          "NOTIFYDONE",       "QOBJNPC",          "QOBJDELITEM",       "DIALOGREWARD",
-    "DIALOGREWARDADD", "DIALOGOBJ",  "DIALOGOBJADD", "DIALOGOBJADDMOB", "DIALOGOBJFINDNPC", "DIALOGOBJKILLMOB", "DIALOGOBJFINDITEM", "DIALOGOBJUSEITEM",
-    "DIALOGOBJDELITEM"};
+constexpr std::string_view NotProcessed[] = {"TRACK",
+                                             "TRACKREM",
+                                             "QOBJ",
+                                             "QOBJREM",
+                                             "QOBJITEM",
+                                             "QOBJUSEITEM",
+                                             "QOBJKILLMOB",
+                                             "QOBJUPD",
+                                             "QOBJDONE",
+                                             "QOBJUNDONE",
+                                             "NPCDIALOG",
+                                             "NOTIFY",
+                                             "NOTIFYDONE",
+                                             "QOBJNPC",
+                                             "QOBJDELITEM",
+                                             "DIALOGREWARD",
+                                             "DIALOGREWARDADD",
+                                             "DIALOGOBJ",
+                                             "DIALOGOBJADD",
+                                             "DIALOGOBJADDMOB",
+                                             "DIALOGOBJFINDNPC",
+                                             "DIALOGOBJKILLMOB",
+                                             "DIALOGOBJFINDITEM",
+                                             "DIALOGOBJUSEITEM",
+                                             "DIALOGOBJDELITEM"};
 
 std::string Written(const std::vector<ScriptArgument>& args) // the arguments as in the script
 {
     std::string all;
-    for (const auto& [name, value] : args) all += (all.empty() ? "" : "|") + name + ";" + value;
+    for (const auto& [name, value] : args)
+        all += (all.empty() ? "" : "|") + name + ";" + value;
     return all;
 }
 
@@ -229,7 +263,9 @@ void RunWithNumbers(const Tag& tag, const Step& step)
 int32_t EventManager::RegisterEventSetFromString(std::string message)
 {
     auto set = std::make_shared<EventSet>(_nextIndex, message);
-    if (!set->Commands.Create(LocalizationManager::Instance().ParseLocalized(ReplaceAll(std::move(message), "[ENTER]", " ")))) return -1;
+    if (!set->Commands.Create(
+            LocalizationManager::Instance().ParseLocalized(ReplaceAll(std::move(message), "[ENTER]", " "))))
+        return -1;
     set->Commands.AddCommand({"END", {}});
     _eventSets[_nextIndex] = std::move(set);
     return _nextIndex++;
@@ -269,7 +305,8 @@ void EventManager::ProcessEventSet(EventSet& set)
     if (const auto tag = std::ranges::find(Tags, word, &Tag::word); tag != std::end(Tags))
         return tag->numbers.empty() ? tag->run(step) : RunWithNumbers(*tag, step);
     if (std::ranges::count(NotProcessed, word)) throw std::invalid_argument(fmt::format("{} is not processed", word));
-    if (std::ranges::count(NotShown, word)) return Log::Warning("{} is not implemented yet. Args: {}", command->Name, Written(command->Args));
+    if (std::ranges::count(NotShown, word))
+        return Log::Warning("{} is not implemented yet. Args: {}", command->Name, Written(command->Args));
     Log::Error("Parsing Error - Strange Command: {}", word);
 }
 }

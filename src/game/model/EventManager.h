@@ -22,7 +22,8 @@ struct EventSet
     double ConfirmEndTime = 0;  // ElapsedTimer seconds
 };
 
-// Runs the scripts that the server sends for quests and conversations. Each script gradually fills the dialog of the same index.
+// Runs the scripts that the server sends for quests and conversations. Each script gradually fills the dialog of the
+// same index.
 class EventManager : public Singleton<EventManager>
 {
 public:
@@ -35,7 +36,8 @@ public:
 private:
     void ProcessEventSet(EventSet& set);
 
-    std::map<int32_t, std::shared_ptr<EventSet>> _eventSets; // shared, because a command may close the dialog of its own script
+    // Shared, because a command may close the dialog of its own script.
+    std::map<int32_t, std::shared_ptr<EventSet>> _eventSets;
     int32_t _nextIndex = 0;
 };
 }

@@ -18,7 +18,8 @@ struct GameAutoPotionSetting
     bool IsAutoPotionWaterHPEnable50804 = false, IsAutoPotionWaterHPEnable50816 = false;
     bool IsAutoPotionWaterMPEnable50803 = false, IsAutoPotionWaterMPEnable50815 = false;
     int32_t AutoPotionWaterHPPercent = 50, AutoPotionWaterMPPercent = 50;
-    int32_t AutoPotionWaterHPTimePercent = 5, AutoPotionWaterMPTimePercent = 5; // tenths of a second between two of them
+    // Tenths of a second between two of them.
+    int32_t AutoPotionWaterHPTimePercent = 5, AutoPotionWaterMPTimePercent = 5;
 
     static void Fields(auto& self, auto&& setting) // all but the selected items
     {
@@ -48,7 +49,8 @@ public:
     // Items that the player can select one by one, and all waters, including the four that restore HP or SP over time.
     static constexpr int32_t ArrWaters[] = {50802, 50813, 50814, 50817, 50818, 50819, 50820, 50801};
     static constexpr int32_t ArrDews[] = {50821, 50822, 50823, 50824, 50825, 50826};
-    static constexpr int32_t ArrWatersAll[] = {50802, 50813, 50814, 50815, 50816, 50817, 50818, 50819, 50820, 50801, 50803, 50804};
+    static constexpr int32_t ArrWatersAll[] = {50802, 50813, 50814, 50815, 50816, 50817,
+                                               50818, 50819, 50820, 50801, 50803, 50804};
 
     static inline GameAutoPotionSetting Setting; // of the current character
 

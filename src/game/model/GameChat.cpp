@@ -42,12 +42,14 @@ void GameChat::Clear()
     _whisperList.clear();
 }
 
-void GameChat::AppendChat(EnumChatType type, std::string_view message, bool isSilent, EnumEmpire empire, uint32_t race, uint32_t hash)
+void GameChat::AppendChat(EnumChatType type, std::string_view message, bool isSilent, EnumEmpire empire, uint32_t race,
+                          uint32_t hash)
 {
     const auto [name, text] = ParseChatMessage(message);
     if (text.empty()) return;
     ChatLine line{.Type = type, .Username = name, .Time = Clock::LocalNow(), .Text = text};
-    const bool isSpeech = type == CHAT_TYPE_TALKING || type == CHAT_TYPE_PARTY || type == CHAT_TYPE_GUILD || type == CHAT_TYPE_SHOUT;
+    const bool isSpeech =
+        type == CHAT_TYPE_TALKING || type == CHAT_TYPE_PARTY || type == CHAT_TYPE_GUILD || type == CHAT_TYPE_SHOUT;
     if (isSpeech) line.Username.clear();
     if (const size_t colon = text.find(':'); isSpeech && colon != text.npos)
     {
@@ -120,7 +122,8 @@ void GameChat::RefreshShowingChat(int32_t id)
     ChatSet* set = GetChatSet(id);
     if (!set) return;
     set->Lines.clear();
-    std::ranges::copy_if(_list, std::back_inserter(set->Lines), [&](const ChatLine& line) { return set->CheckMode(line.Type); });
+    std::ranges::copy_if(_list, std::back_inserter(set->Lines),
+                         [&](const ChatLine& line) { return set->CheckMode(line.Type); });
 }
 
 GameChat::Conversation GameChat::FindWhisper(const std::string& characterName, EnumWhisperType type)
@@ -134,7 +137,10 @@ GameChat::Conversation GameChat::FindWhisper(const std::string& characterName, E
     return whisper;
 }
 
-GameChat::Conversation GameChat::GetWhisper(const std::string& characterName) { return FindWhisper(characterName, WHISPER_TYPE_CHAT); }
+GameChat::Conversation GameChat::GetWhisper(const std::string& characterName)
+{
+    return FindWhisper(characterName, WHISPER_TYPE_CHAT);
+}
 
 void GameChat::DeleteWhisper(const std::string& characterName)
 {
@@ -145,15 +151,18 @@ void GameChat::DeleteWhisper(const std::string& characterName)
     std::erase(_whisperList, gone);
 }
 
-void GameChat::AppendWhisper(EnumWhisperType type, std::string_view from, const std::string& characterName, const std::string& message, uint32_t hash)
+void GameChat::AppendWhisper(EnumWhisperType type, std::string_view from, const std::string& characterName,
+                             const std::string& message, uint32_t hash)
 {
     const bool isNew = !_whispers.contains(characterName);
     const Conversation whisper = FindWhisper(characterName, type);
     const std::string text = Decorate(type, characterName, message);
     const bool isSelf = from == GamePlayer::Instance().GetName();
     const auto& screens = MessageEvents::Instance();
-    if (text.empty() || isSelf) whisper->IsRead |= isNew; // nothing new to the player
-    else whisper->IsRead = false;
+    if (text.empty() || isSelf)
+        whisper->IsRead |= isNew; // nothing new to the player
+    else
+        whisper->IsRead = false;
     if (IsBlank(from)) screens.OnReceiveWhisper(type, characterName, text);
     if (text.empty()) return;
 

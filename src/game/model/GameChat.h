@@ -58,11 +58,13 @@ public:
     void Clear();
 
     // Screens that pop up for new lines ignore silent ones.
-    void AppendChat(EnumChatType type, std::string_view message, bool isSilent = false, EnumEmpire empire = EMPIRE_A, uint32_t race = 0, uint32_t hash = 0);
+    void AppendChat(EnumChatType type, std::string_view message, bool isSilent = false, EnumEmpire empire = EMPIRE_A,
+                    uint32_t race = 0, uint32_t hash = 0);
     static Colour GetColor(EnumChatType type);
     static std::string_view GetEmpireColor(EnumEmpire empire);
 
-    // Set 0 always exists and gets every new line. Other sets are filled by RefreshShowingChat(), also when one of their modes changes.
+    // Set 0 always exists and gets every new line. Other sets are filled by RefreshShowingChat(), also when one of
+    // their modes changes.
     int32_t CreateChatSet(int32_t id);
     ChatSet* GetChatSet(int32_t id) { return FindIn(_chatSets, id); } // or null
     void EnableChatMode(int32_t id, EnumChatType mode) { SetChatMode(id, mode, true); }
@@ -71,7 +73,8 @@ public:
     void RefreshShowingChat(int32_t id);
 
     // An empty `from` means that the message was received. An empty `message` only opens the conversation.
-    void AppendWhisper(EnumWhisperType type, std::string_view from, const std::string& characterName, const std::string& message = "", uint32_t hash = 0);
+    void AppendWhisper(EnumWhisperType type, std::string_view from, const std::string& characterName,
+                       const std::string& message = "", uint32_t hash = 0);
     Conversation GetWhisper(const std::string& characterName); // creates a missing one
     const std::vector<Conversation>& GetWhisperList() const { return _whisperList; }
     bool HasUnreadWhisper() const

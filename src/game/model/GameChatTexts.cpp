@@ -38,7 +38,8 @@ std::pair<std::string, std::string> GameChat::ParseChatMessage(std::string_view 
     if (end == 0) return {"", GetTextTagOutputString(src)};
     const auto color = Between(src, "|c", "|"), name = Between(src, "|H|h", "|h|");
     if (!color || color->size() < 2 || !name) return {"", std::string(src)};
-    return {"<color=#" + ConvertARGBtoRGBA(*color) + ">" + std::string(*name) + "</color>", std::string(src.substr(end + 1))};
+    return {"<color=#" + ConvertARGBtoRGBA(*color) + ">" + std::string(*name) + "</color>",
+            std::string(src.substr(end + 1))};
 }
 
 std::string GameChat::RemoveRichText(std::string text)
@@ -50,15 +51,22 @@ std::string GameChat::RemoveRichText(std::string text)
 
 std::string GameChat::RemoveRichText2(std::string text)
 {
-    const auto withValue = [&](const char* tag) { text = ReplaceAll(WithoutTagsWithValue(text, tag), fmt::format("</{}>", tag), ""); };
-    const auto plain = [&](const char* tag) { text = ReplaceAll(ReplaceAll(std::move(text), fmt::format("<{}>", tag), ""), fmt::format("</{}>", tag), ""); };
+    const auto withValue = [&](const char* tag) {
+        text = ReplaceAll(WithoutTagsWithValue(text, tag), fmt::format("</{}>", tag), "");
+    };
+    const auto plain = [&](const char* tag) {
+        text = ReplaceAll(ReplaceAll(std::move(text), fmt::format("<{}>", tag), ""), fmt::format("</{}>", tag), "");
+    };
     withValue("color");
-    for (const char* tag : {"b", "i"}) plain(tag);
+    for (const char* tag : {"b", "i"})
+        plain(tag);
     for (const char* tag :
-         {"align",  "size",    "cspace", "font", "indent", "line-height", "line-indent",  "link",        "margin", "margin-left", "margin-right", "mark",
-          "mspace", "noparse", "nobr",   "page", "pos",    "space",       "sprite index", "sprite name", "sprite", "style",       "voffset",      "width"})
+         {"align",  "size",        "cspace",       "font",        "indent", "line-height", "line-indent", "link",
+          "margin", "margin-left", "margin-right", "mark",        "mspace", "noparse",     "nobr",        "page",
+          "pos",    "space",       "sprite index", "sprite name", "sprite", "style",       "voffset",     "width"})
         withValue(tag);
-    for (const char* tag : {"u", "s", "sup", "sub", "allcaps", "smallcaps", "uppercase"}) plain(tag);
+    for (const char* tag : {"u", "s", "sup", "sub", "allcaps", "smallcaps", "uppercase"})
+        plain(tag);
     return text;
 }
 }

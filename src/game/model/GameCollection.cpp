@@ -13,7 +13,8 @@ GameCollection::GameCollection()
         made.RewardItemData = {.Vnum = uint32_t(row.RewardItemId), .Count = 1};
         for (const auto* item : MetaData::CollectionItem::GetEntitiesByKeyKeyCollectionId(row.Id))
             made.ListItem.emplace_back(item->Id, item->CollectionId, item->ItemId, item->ItemSocket0);
-        for (const auto* buff : MetaData::CollectionRewardBuff::FindEntitiesByIndexIndexCollectionId(Platform::IndexRange::Equal, row.Id))
+        for (const auto* buff :
+             MetaData::CollectionRewardBuff::FindEntitiesByIndexIndexCollectionId(Platform::IndexRange::Equal, row.Id))
             made.ListApply.emplace_back(buff->CollectionId, buff->ApplyType, buff->ApplyValue);
     }
 }
@@ -39,7 +40,8 @@ void GameCollection::MarkCollect(uint32_t collectionItemId, CollectionData& coll
         item->IsCollected = true;
         item->OnItemUpdated();
     }
-    collection.CollectedCount = uint8_t(std::ranges::count(collection.ListItem, true, &CollectionItemData::IsCollected));
+    collection.CollectedCount =
+        uint8_t(std::ranges::count(collection.ListItem, true, &CollectionItemData::IsCollected));
 }
 
 void GameCollection::OnProgress(const std::vector<PacketCollectionItem>& progress)
@@ -49,7 +51,8 @@ void GameCollection::OnProgress(const std::vector<PacketCollectionItem>& progres
         CollectionData* collection = Find(record.CollectionId);
         if (!collection) continue;
         collection->IsCompleted = record.IsCompleted;
-        for (const uint32_t item : record.Items) MarkCollect(item, *collection);
+        for (const uint32_t item : record.Items)
+            MarkCollect(item, *collection);
         collection->OnCollectionUpdated();
     }
     OnCollectionProgress(progress);
@@ -82,7 +85,8 @@ void GameCollection::Clear()
     {
         collection.CollectedCount = 0;
         collection.IsCompleted = false;
-        for (CollectionItemData& item : collection.ListItem) item.IsCollected = false;
+        for (CollectionItemData& item : collection.ListItem)
+            item.IsCollected = false;
     }
 }
 }

@@ -50,7 +50,10 @@ public:
     Delegate<uint8_t /*reason*/> OnCollectionAddFail;
 
     const std::deque<CollectionData>& GetAllCollections() const { return _collections; }
-    const CollectionData* GetCollectionById(int32_t collectionId) const { return FindBy(_collections, collectionId, &CollectionData::Id); }
+    const CollectionData* GetCollectionById(int32_t collectionId) const
+    {
+        return FindBy(_collections, collectionId, &CollectionData::Id);
+    }
     const CollectionData* GetCollectionDataByItemId(int32_t collectionItemId) const;
     const CollectionItemData* GetCollectionItemById(int32_t collectionItemId) const;
 
@@ -62,7 +65,10 @@ public:
     void Clear(); // called before a map loads; raises no events
 
 private:
-    CollectionData* Find(uint32_t collectionId) { return FindBy(_collections, int32_t(collectionId), &CollectionData::Id); }
+    CollectionData* Find(uint32_t collectionId)
+    {
+        return FindBy(_collections, int32_t(collectionId), &CollectionData::Id);
+    }
     static void MarkCollect(uint32_t collectionItemId, CollectionData& collection);
 
     std::deque<CollectionData> _collections;

@@ -9,7 +9,8 @@
 
 namespace GameMain
 {
-// State shared by all screens: the selected region, server and channel (each may be null) and the server's notices. It exists as long as the program.
+// State shared by all screens: the selected region, server and channel (each may be null) and the server's notices. It
+// exists as long as the program.
 class GameData : public Singleton<GameData>, public GameMenus
 {
 public:
@@ -23,8 +24,9 @@ public:
     RaceAnimationManager raceAnimationManager;
     RaceManager raceManager;
 
-    std::vector<GameNotice> Notices;                  // as last fetched
-    std::map<int32_t, GameNoticeData> DictNoticeData; // by notice ID; never shrinks, so a notice that comes back continues its count
+    std::vector<GameNotice> Notices; // as last fetched
+    // By notice ID; never shrinks, so a notice that comes back continues its count.
+    std::map<int32_t, GameNoticeData> DictNoticeData;
 
 private:
     std::shared_ptr<GameRegion> _gameRegion;

@@ -21,8 +21,9 @@ namespace GameMain
 // Events from the model to the screens. A screen subscribes with itself as owner and redraws on an event. To
 // change something, it sends a request to the server.
 class GameEventToUI
-    : public EventBus<GameEventToUI, SceneEvents, GuildEvents, FishingEvents, CharacterEvents, TargetEvents, MessageEvents, ItemEvents, MapEvents, ShopEvents,
-                      QuestEvents, StorageEvents, ConnectionEvents, ExchangeEvents, PartyEvents, CubeEvents, MessengerEvents>
+    : public EventBus<GameEventToUI, SceneEvents, GuildEvents, FishingEvents, CharacterEvents, TargetEvents,
+                      MessageEvents, ItemEvents, MapEvents, ShopEvents, QuestEvents, StorageEvents, ConnectionEvents,
+                      ExchangeEvents, PartyEvents, CubeEvents, MessengerEvents>
 {
 };
 }

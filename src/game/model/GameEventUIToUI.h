@@ -11,7 +11,8 @@
 namespace GameMain
 {
 // Events that only screens handle. They come from other screens, the session or the player's model.
-class GameEventUIToUI : public EventBus<GameEventUIToUI, LoginEvents, ProgramEvents, PopupEvents, QuickBarEvents, ChatWindowEvents, UpgradeEvents, RewardEvents>
+class GameEventUIToUI : public EventBus<GameEventUIToUI, LoginEvents, ProgramEvents, PopupEvents, QuickBarEvents,
+                                        ChatWindowEvents, UpgradeEvents, RewardEvents>
 {
 public:
     // Set by the intro scene. The main scene runs it once its views exist.

@@ -12,7 +12,10 @@ struct TradeItem
     std::array<uint32_t, 6> ItemSocket{}; // the server fills three
     ItemAttributes ItemAttribute;
 
-    GameItemData ToGameItemData() const { return {ItemId, ItemCount, 0, 0, {ItemSocket[0], ItemSocket[1], ItemSocket[2]}, ItemAttribute}; }
+    GameItemData ToGameItemData() const
+    {
+        return {ItemId, ItemCount, 0, 0, {ItemSocket[0], ItemSocket[1], ItemSocket[2]}, ItemAttribute};
+    }
 };
 
 // The offer of one side of an exchange.

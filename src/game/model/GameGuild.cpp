@@ -27,7 +27,8 @@ void GameGuild::Leave()
     Clear();
     _guildNames = std::move(names);
     _landList = std::move(lands);
-    for (const GuildMemberData& member : members) GameMessenger::Instance().RemoveGuildMember(member.Name);
+    for (const GuildMemberData& member : members)
+        GameMessenger::Instance().RemoveGuildMember(member.Name);
 }
 
 void GameGuild::SetGuildExp(uint8_t level, uint32_t experience)
@@ -38,12 +39,16 @@ void GameGuild::SetGuildExp(uint8_t level, uint32_t experience)
 
 uint32_t GameGuild::GetLastExp(uint32_t level) { return GuildExperience(level); }
 
-uint32_t GameGuild::GetGuildNextExperience() const { return GetGuildLevel() < GUILD_MAX_LEVEL ? GetLastExp(GetGuildLevel()) - GetGuildCurrentExperience() : 0; }
+uint32_t GameGuild::GetGuildNextExperience() const
+{
+    return GetGuildLevel() < GUILD_MAX_LEVEL ? GetLastExp(GetGuildLevel()) - GetGuildCurrentExperience() : 0;
+}
 
 uint32_t GameGuild::GetGuildAverageLevel() const
 {
     uint32_t sum = 0;
-    for (const GuildMemberData& member : _guildMemberData) sum += member.Level;
+    for (const GuildMemberData& member : _guildMemberData)
+        sum += member.Level;
     return _guildMemberData.empty() ? 0 : sum / uint32_t(_guildMemberData.size());
 }
 
@@ -117,22 +122,37 @@ void GameGuild::StartGuildWar(uint32_t guildId)
     if (std::ranges::find(_enemyGuildIds, guildId) == _enemyGuildIds.end()) _enemyGuildIds.push_back(guildId);
 }
 
-uint32_t GameGuild::GetGVGKey(uint32_t srcGuildId, uint32_t dstGuildId) { return std::max(srcGuildId, dstGuildId) + std::min(srcGuildId, dstGuildId) * 1000; }
+uint32_t GameGuild::GetGVGKey(uint32_t srcGuildId, uint32_t dstGuildId)
+{
+    return std::max(srcGuildId, dstGuildId) + std::min(srcGuildId, dstGuildId) * 1000;
+}
 
 const GuildLand* GameGuild::GetGuildArea(int32_t x, int32_t y) const
 {
-    const auto found = std::ranges::find_if(_landList, [east = -int64_t(x), y = int64_t(y)](const GuildLand& land) { // land coordinates mirror x
-        return east >= land.X && east <= int64_t(land.X) + land.Width && y >= land.Y && y <= int64_t(land.Y) + land.Height;
+    // land coordinates mirror x.
+    const auto found = std::ranges::find_if(_landList, [east = -int64_t(x), y = int64_t(y)](const GuildLand& land) {
+        return east >= land.X && east <= int64_t(land.X) + land.Width && y >= land.Y &&
+               y <= int64_t(land.Y) + land.Height;
     });
     return found == _landList.end() ? nullptr : &*found;
 }
 
 uint32_t GameGuild::GetGuildAreaId(int32_t x, int32_t y) const
 {
-    static constexpr std::string_view MapsWithLands[]{
-        "map_a1",        "map_b1",        "map_c1",        "map_guild_01",        "map_guild_02",        "map_guild_03",
-        "ruvek2_map_a1", "ruvek2_map_b1", "ruvek2_map_c1", "ruvek2_map_guild_01", "ruvek2_map_guild_02", "ruvek2_map_guild_03"};
-    if (std::ranges::find(MapsWithLands, MapManager::Instance().GetMapName()) == std::end(MapsWithLands)) return UINT32_MAX;
+    static constexpr std::string_view MapsWithLands[]{"map_a1",
+                                                      "map_b1",
+                                                      "map_c1",
+                                                      "map_guild_01",
+                                                      "map_guild_02",
+                                                      "map_guild_03",
+                                                      "ruvek2_map_a1",
+                                                      "ruvek2_map_b1",
+                                                      "ruvek2_map_c1",
+                                                      "ruvek2_map_guild_01",
+                                                      "ruvek2_map_guild_02",
+                                                      "ruvek2_map_guild_03"};
+    if (std::ranges::find(MapsWithLands, MapManager::Instance().GetMapName()) == std::end(MapsWithLands))
+        return UINT32_MAX;
     const GuildLand* land = GetGuildArea(x, y);
     return land ? land->GuildId : UINT32_MAX;
 }

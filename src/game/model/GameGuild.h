@@ -29,8 +29,8 @@ struct GuildBoardCommentData
     std::string Name, Comment;
 };
 
-// The player's guild, its wars, and the names and lands of all guilds. The object is never destroyed; Clear() empties it when
-// the player leaves the game.
+// The player's guild, its wars, and the names and lands of all guilds. The object is never destroyed; Clear() empties
+// it when the player leaves the game.
 class GameGuild : public Singleton<GameGuild>
 {
 public:
@@ -64,8 +64,14 @@ public:
     void ChangeGuildMemberGrade(uint32_t playerId, uint8_t grade);
     void ChangeGuildMemberGeneralFlag(uint32_t playerId, uint8_t flag);
     const std::vector<GuildMemberData>& GetGuildMemberData() const { return _guildMemberData; }
-    const GuildMemberData* GetMemberData(uint32_t playerId) const { return FindBy(_guildMemberData, playerId, &GuildMemberData::PlayerId); }
-    const GuildMemberData* GetMemberDataByName(std::string_view name) const { return FindBy(_guildMemberData, name, &GuildMemberData::Name); }
+    const GuildMemberData* GetMemberData(uint32_t playerId) const
+    {
+        return FindBy(_guildMemberData, playerId, &GuildMemberData::PlayerId);
+    }
+    const GuildMemberData* GetMemberDataByName(std::string_view name) const
+    {
+        return FindBy(_guildMemberData, name, &GuildMemberData::Name);
+    }
     bool IsMemberByName(std::string_view name) const { return GetMemberDataByName(name); }
     bool IsMainPlayer(uint32_t playerId) const;
     std::string GetGuildMasterName() const; // empty while unknown
@@ -89,8 +95,12 @@ public:
 
     // ---- all guilds
     void RegisterGuildName(uint32_t guildId, const std::string& name) { _guildNames[guildId] = name; }
-    const std::string* GetGuildName(uint32_t guildId) const { return FindIn(_guildNames, guildId); } // null while unknown
-    std::string GetEnemyGuildName(uint32_t guildId) const { return GetGuildName(guildId) ? *GetGuildName(guildId) : ""; }
+    // Null while unknown.
+    const std::string* GetGuildName(uint32_t guildId) const { return FindIn(_guildNames, guildId); }
+    std::string GetEnemyGuildName(uint32_t guildId) const
+    {
+        return GetGuildName(guildId) ? *GetGuildName(guildId) : "";
+    }
     void StartGuildWar(uint32_t guildId);
     void EndGuildWar(uint32_t guildId) { std::erase(_enemyGuildIds, guildId); }
     const std::vector<uint32_t>& GetEnemyGuildIds() const { return _enemyGuildIds; }
@@ -104,7 +114,8 @@ public:
     const std::vector<GuildLand>& GetLands() const { return _landList; }
     const std::vector<GuildLand>& GetMyLands() const { return _myLandList; }
     const GuildLand* GetGuildArea(int32_t x, int32_t y) const; // null outside; doesn't check the map
-    uint32_t GetGuildAreaId(int32_t x, int32_t y) const;       // guild ID of the owner; 0xFFFFFFFF outside and on maps without guild lands
+    // Guild ID of the owner; 0xFFFFFFFF outside and on maps without guild lands.
+    uint32_t GetGuildAreaId(int32_t x, int32_t y) const;
 
 private:
     PacketGCGuildSubInfo _guildInfo;

@@ -67,7 +67,8 @@ bool GameItem::CreateItem(uint32_t vid, uint32_t itemId, glm::vec3 position)
     item->Spawn();
     _groundItemList[vid] = item;
     std::erase_if(_thrown, [](const auto& one) { return one.second < Clock::Time(); });
-    if (const auto thrown = std::ranges::find(_thrown, itemId, &std::pair<uint32_t, double>::first); thrown != _thrown.end())
+    if (const auto thrown = std::ranges::find(_thrown, itemId, &std::pair<uint32_t, double>::first);
+        thrown != _thrown.end())
     {
         _thrown.erase(thrown);
         _unwanted.emplace(vid, itemId);
@@ -91,7 +92,8 @@ void GameItem::DeleteItem(uint32_t vid)
 
 void GameItem::DeleteAllItems()
 {
-    while (!_groundItemList.empty()) DeleteItem(_groundItemList.begin()->first); // one by one, because the loot list needs an event for each
+    while (!_groundItemList.empty())
+        DeleteItem(_groundItemList.begin()->first); // one by one, because the loot list needs an event for each
 }
 
 Ref<GroundItem> GameItem::GetItem(uint32_t vid) const
@@ -134,7 +136,8 @@ uint32_t GameItem::GetVirtualNumberOfGroundItem(uint32_t vid) const
 
 // ---- nearest item
 
-template<class Wanted> std::optional<uint32_t> GameItem::FindClosest(glm::vec3 position, float maxDistance, Wanted isWanted) const
+template<class Wanted>
+std::optional<uint32_t> GameItem::FindClosest(glm::vec3 position, float maxDistance, Wanted isWanted) const
 {
     std::optional<uint32_t> closest;
     double best = double(maxDistance) * maxDistance;
@@ -151,9 +154,15 @@ template<class Wanted> std::optional<uint32_t> GameItem::FindClosest(glm::vec3 p
     return closest;
 }
 
-static bool IsOurs(const GroundItem& item) { return Trim(item.GetOwnerName()).empty() || item.GetOwnerName() == GamePlayer::Instance().GetName(); }
+static bool IsOurs(const GroundItem& item)
+{
+    return Trim(item.GetOwnerName()).empty() || item.GetOwnerName() == GamePlayer::Instance().GetName();
+}
 
-std::optional<uint32_t> GameItem::GetCloseItem(glm::vec3 position, float maxDistance) const { return FindClosest(position, maxDistance, &IsOurs); }
+std::optional<uint32_t> GameItem::GetCloseItem(glm::vec3 position, float maxDistance) const
+{
+    return FindClosest(position, maxDistance, &IsOurs);
+}
 
 std::optional<uint32_t> GameItem::GetCloseItemOfOthers(glm::vec3 position, float maxDistance) const
 {
@@ -178,7 +187,8 @@ void GameItem::AskFor(uint32_t vid)
 std::optional<uint32_t> GameItem::GetCloseMoney(glm::vec3 position, float maxDistance) const
 {
     constexpr int32_t Money = 1;
-    return FindClosest(position, maxDistance, [](const GroundItem& item) { return item.GetItemData()->Id == Money && IsOurs(item); });
+    return FindClosest(position, maxDistance,
+                       [](const GroundItem& item) { return item.GetItemData()->Id == Money && IsOurs(item); });
 }
 
 std::optional<uint32_t> GameItem::GetCloseItemForPet(glm::vec3 position, float maxDistance, uint8_t tallest) const
@@ -188,7 +198,8 @@ std::optional<uint32_t> GameItem::GetCloseItemForPet(glm::vec3 position, float m
     return FindClosest(position, std::nextafter(maxDistance, 0.0f), [=, this](const GroundItem& item) {
         const uint32_t owner = item.GetOwnerVID(), id = uint32_t(item.GetItemData()->Id);
         if (item.GetItemData()->Size > tallest) return false;
-        return !_unwanted.contains({item.GetVID(), id}) && IsFilteredPetItem(id) && (owner == main || (owner == 0 && !takesOwned));
+        return !_unwanted.contains({item.GetVID(), id}) && IsFilteredPetItem(id) &&
+               (owner == main || (owner == 0 && !takesOwned));
     });
 }
 

@@ -14,8 +14,10 @@ void GameMail::HandleMailPacket(const PacketGCMail& packet)
     if (packet.SubHeader == 1)
     {
         for (const Mail& mail : packet.Mails)
-            if (Mail* known = Find(mail.MailId)) *known = mail;
-            else _mails.push_back(mail);
+            if (Mail* known = Find(mail.MailId))
+                *known = mail;
+            else
+                _mails.push_back(mail);
     }
     OnMailsUpdated();
 }

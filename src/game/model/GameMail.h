@@ -17,7 +17,8 @@ public:
     int32_t GetUnreadCount() const { return int32_t(std::ranges::count(_mails, false, &Mail::IsRead)); }
     int32_t GetUntakenRewardsCount() const
     {
-        return int32_t(std::ranges::count_if(_mails, [](const Mail& mail) { return !mail.IsTaken && !mail.Rewards.empty(); }));
+        return int32_t(
+            std::ranges::count_if(_mails, [](const Mail& mail) { return !mail.IsTaken && !mail.Rewards.empty(); }));
     }
 
     void HandleMailPacket(const PacketGCMail& packet);
@@ -26,7 +27,8 @@ public:
     void ClearMails();
 
 private:
-    Mail* Find(uint32_t mailId) { return mailId ? FindBy(_mails, mailId, &Mail::MailId) : nullptr; } // 0 is not a valid ID
+    // 0 is not a valid ID.
+    Mail* Find(uint32_t mailId) { return mailId ? FindBy(_mails, mailId, &Mail::MailId) : nullptr; }
 
     std::vector<Mail> _mails;
 };

@@ -5,12 +5,14 @@ namespace GameMain
 {
 void GameMessenger::Add(EnumMessengerGroup group, const std::string& name)
 {
-    if (Members(group).try_emplace(name, EnumMessengerMemberState::Offline).second) MessengerEvents::Instance().MessengerAdd(group, name);
+    if (Members(group).try_emplace(name, EnumMessengerMemberState::Offline).second)
+        MessengerEvents::Instance().MessengerAdd(group, name);
 }
 
 void GameMessenger::Remove(EnumMessengerGroup group, const std::string& name)
 {
-    if (const auto gone = Members(group).extract(name)) MessengerEvents::Instance().MessengerRemove(group, gone.key()); // `name` may refer to the removed key
+    if (const auto gone = Members(group).extract(name))
+        MessengerEvents::Instance().MessengerRemove(group, gone.key()); // `name` may refer to the removed key
 }
 
 void GameMessenger::Login(EnumMessengerGroup group, const std::string& name)

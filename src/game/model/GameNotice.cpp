@@ -11,7 +11,9 @@ bool IsToShow(const GameNotice& notice, GameNoticeData& count)
 {
     const LocalTime now = Clock::LocalNow();
     const bool isNew = count.LastDisplayDate == NoDate;
-    if (notice.DisplayInterval == 0 || (!isNew && now - count.LastDisplayDate < std::chrono::seconds(notice.DisplayInterval))) return false;
+    if (notice.DisplayInterval == 0 ||
+        (!isNew && now - count.LastDisplayDate < std::chrono::seconds(notice.DisplayInterval)))
+        return false;
     count.LastDisplayDate = now;
     if (isNew) return false;
     ++count.DisplayCount;

@@ -38,6 +38,7 @@ struct GameNoticeData
     LocalTime LastDisplayDate = NoDate;
 };
 
-// Shows the notices that are due, also in the chat. A new notice first waits for its interval. The main screen calls this once a second.
+// Shows the notices that are due, also in the chat. A new notice first waits for its interval. The main screen calls
+// this once a second.
 void ShowNotices(std::span<const GameNotice> notices, std::map<int32_t, GameNoticeData>& counts);
 }

@@ -13,7 +13,8 @@ void GameOfflineShop::Clear()
     _isBuilding = _isMyShop = false;
 }
 
-void GameOfflineShop::OpenShop(const OfflineshopShopInfo& shop, const std::vector<OfflineshopItemInfo>& items, bool isShown, bool isOwner)
+void GameOfflineShop::OpenShop(const OfflineshopShopInfo& shop, const std::vector<OfflineshopItemInfo>& items,
+                               bool isShown, bool isOwner)
 {
     (isOwner ? _myShop : _shop) = {shop, items};
     ShopEvents::Instance().OfflineShopRefresh(_isMyShop);
@@ -22,7 +23,8 @@ void GameOfflineShop::OpenShop(const OfflineshopShopInfo& shop, const std::vecto
 
 void GameOfflineShop::RemoveItemFromResult(uint32_t ownerId, uint32_t itemId)
 {
-    const auto found = std::ranges::find_if(_shop.Items, [=](const auto& item) { return item.OwnerId == ownerId && item.ItemId == itemId; });
+    const auto found = std::ranges::find_if(
+        _shop.Items, [=](const auto& item) { return item.OwnerId == ownerId && item.ItemId == itemId; });
     if (found != _shop.Items.end()) _shop.Items.erase(found);
 }
 
@@ -56,7 +58,8 @@ void GameOfflineShop::DropChangedTempItems()
 {
     std::erase_if(_tempItems, [](const TempItem& item) {
         const GameItemData now = InBag(item.Pos);
-        return now.Vnum != item.Item.Vnum || now.Count != item.Item.Count || now.Sockets != item.Item.Sockets || now.Attr != item.Item.Attr;
+        return now.Vnum != item.Item.Vnum || now.Count != item.Item.Count || now.Sockets != item.Item.Sockets ||
+               now.Attr != item.Item.Attr;
     });
 }
 }

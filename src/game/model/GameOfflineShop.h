@@ -21,7 +21,8 @@ struct GameShopSafebox // earnings and returned items of the player's shops
 class GameOfflineShop : public Singleton<GameOfflineShop>
 {
 public:
-    void OpenShop(const OfflineshopShopInfo& shop, const std::vector<OfflineshopItemInfo>& items, bool isShown, bool isOwner);
+    void OpenShop(const OfflineshopShopInfo& shop, const std::vector<OfflineshopItemInfo>& items, bool isShown,
+                  bool isOwner);
     const GameShopInfo& GetShop() const { return _shop; }
     const GameShopInfo& GetMyShop() const { return _myShop; }
     void ClearMyShop() { _myShop = {}; }

@@ -7,8 +7,10 @@ namespace GameMain
 struct GamePetSetting
 {
     bool IsEnable = true;
-    int32_t AccessType = 0; // whose items: 0 all, 1 own and party, 2 own; so far 0 and 1 both mean own and unowned items
-    bool IsGold = true, IsWeapon = true, IsArmor = true, IsMaterial = true, IsFish = true, IsSkillBook = true, IsArrow = true, IsOther = true;
+    // Whose items: 0 all, 1 own and party, 2 own; so far 0 and 1 both mean own and unowned items.
+    int32_t AccessType = 0;
+    bool IsGold = true, IsWeapon = true, IsArmor = true, IsMaterial = true, IsFish = true, IsSkillBook = true,
+         IsArrow = true, IsOther = true;
 
     static void Fields(auto& self, auto&& setting)
     {

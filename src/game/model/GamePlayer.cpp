@@ -9,8 +9,13 @@ namespace GameMain
 {
 GamePlayer::GamePlayer()
 {
-    MallUrlParameters::Current = []() -> const MallUrlParameters* { return Instantiated() ? &Instance()._mallUrlParameters : nullptr; };
-    MetaData::Links.GetRace = [] { return GameNetworkStream::Instantiated() ? GameNetworkStream::Instance().GetMainActorRace() : 0u; }; // even under a mask
+    MallUrlParameters::Current = []() -> const MallUrlParameters* {
+        return Instantiated() ? &Instance()._mallUrlParameters : nullptr;
+    };
+    // Even under a mask.
+    MetaData::Links.GetRace = [] {
+        return GameNetworkStream::Instantiated() ? GameNetworkStream::Instance().GetMainActorRace() : 0u;
+    };
     MetaData::Links.GetStatus = [](EnumPointTypes type) { return Instantiated() ? Instance().GetStatus(type) : 0; };
     ReadPreferences();
 }
@@ -55,7 +60,10 @@ void PlayerCharacter::SetMainCharacterIndex(uint32_t vid)
 }
 
 Ref<IGameEntity> PlayerCharacter::FindActor(uint32_t vid) { return CharacterManager::Instance().GetEntity(vid); }
-Ref<IGameEntity> PlayerCharacter::FindShop(uint32_t shopId) { return CharacterManager::Instance().GetShopEntity(shopId); }
+Ref<IGameEntity> PlayerCharacter::FindShop(uint32_t shopId)
+{
+    return CharacterManager::Instance().GetShopEntity(shopId);
+}
 
 void PlayerCharacter::NotifyDeletingCharacterInstance(uint32_t vid)
 {

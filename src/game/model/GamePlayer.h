@@ -21,9 +21,10 @@ namespace MetaData
 struct SkillData;
 }
 
-// The player's character and its control: turns taps, keys and the quick bar into targets, movement, attacks and requests. The base
-// classes hold the data from the server: PlayerCharacter, PlayerCompany, PlayerItems and PlayerSkills. The session writes it; screens
-// and the world read it. The object lives as long as the application; a disconnect empties it. Each feature has its own source file.
+// The player's character and its control: turns taps, keys and the quick bar into targets, movement, attacks and
+// requests. The base classes hold the data from the server: PlayerCharacter, PlayerCompany, PlayerItems and
+// PlayerSkills. The session writes it; screens and the world read it. The object lives as long as the application; a
+// disconnect empties it. Each feature has its own source file.
 //
 // Setters ignore indices out of range; getters return 0, false or an empty entry for them.
 class GamePlayer : public Singleton<GamePlayer>, public PlayerSkills
@@ -38,16 +39,18 @@ public:
     void SetMallUrlParameters(MallUrlParameters parameters) { _mallUrlParameters = std::move(parameters); }
     bool IsHorseCalled() const { return _isHorseCalled; }
     void SetHorseCalled(bool isCalled) { _isHorseCalled = isCalled; }
-    void AwaitHorse() { _horse = {Clock::Time() + 1.5, IsMountingHorse(), {}}; } // the mount button was pressed; wait for the change, at most 1.5 s
+    // The mount button was pressed; wait for the change, at most 1.5 s.
+    void AwaitHorse() { _horse = {Clock::Time() + 1.5, IsMountingHorse(), {}}; }
     bool AwaitsHorse() const { return Clock::Time() < _horse.Until && IsMountingHorse() == _horse.Rode; }
-    static bool IsObserverMode() { return false; }                            // there is no observer mode yet
-    static bool IsOpenPrivateShop() { return false; }                         // shops stay open without the player, see GameOfflineShop
+    static bool IsObserverMode() { return false; }    // there is no observer mode yet
+    static bool IsOpenPrivateShop() { return false; } // shops stay open without the player, see GameOfflineShop
     uint32_t GetInGuildAreaId() const { return _inGuildAreaId; }              // 0xFFFFFFFF outside of any
     static bool RegisterEffect(EnumEffect type, const std::string& fileName); // preloads the effect
 
     int32_t BlockMode = 0; // 1 exchange, 2 party, 4 guild, 8 whisper, 16 friend, 32 party request
     bool EnableTutorial = true, QuickbarLock = false;
-    bool EnableQuickItemCompass = true, EnableQuickItemBraveryCape = true, EnableMiniChat = true; // stored in preferences of the same names
+    // Stored in preferences of the same names.
+    bool EnableQuickItemCompass = true, EnableQuickItemBraveryCape = true, EnableMiniChat = true;
 
     static inline int32_t (*ViewRangeOfShops)() = [] { return 16; }; // 0 = shops are hidden
     static inline bool (*RegisterEffectCache)(const std::string& fileName) = [](const std::string&) { return false; };
@@ -65,7 +68,9 @@ public:
     bool IsMountingHorse() const;
 
     // ---- target (GamePlayerTarget.cpp)
-    void SetTarget(uint32_t vid, bool forceChange); // selecting the own character again releases it; any other target stays
+
+    // Selecting the own character again releases it; any other target stays.
+    void SetTarget(uint32_t vid, bool forceChange);
     void ClearTarget();
     bool ChangeTargetToPickedInstance(); // false if no character was picked
     bool IsTarget() const { return _targetVID != 0; }
@@ -94,7 +99,10 @@ public:
     void SetTouchState(EnumTouchState state, bool isAuto);
     bool SetMouseState(EnumMouseButtonType type, EnumMouseButtonState state); // false for an unknown button
     bool SetMouseFunc(EnumMouseButtonType type, EnumMouseButtonFunction function);
-    EnumMouseButtonFunction GetMouseFunc(EnumMouseButtonType type) const { return type < MBT_NUM ? _mouseButtonFunctions[type] : MBF_SMART; }
+    EnumMouseButtonFunction GetMouseFunc(EnumMouseButtonType type) const
+    {
+        return type < MBT_NUM ? _mouseButtonFunctions[type] : MBF_SMART;
+    }
     void OnClickActor(IGameEntity& mainEntity, uint32_t vid);
     void OnDoubleClickActor(IGameEntity& mainEntity, uint32_t vid, bool isAuto);
     void OnDoubleClickItem(IGameEntity& mainEntity, uint32_t itemVid);
@@ -112,7 +120,10 @@ public:
     void ReserveClickItem(uint32_t itemVid) { Reserve(TM_ITEM, itemVid); }
     void ReserveClickGround() { Reserve(TM_POSITION, 0); } // the next update drops it
     void ReserveUseSkill(uint32_t vid, uint32_t slotIndex, float skillRange);
-    bool IsReservedUseSkill(uint32_t slotIndex) const { return GetReservedMode() == TM_USE_SKILL && _reserved.SkillSlotIndex == slotIndex; }
+    bool IsReservedUseSkill(uint32_t slotIndex) const
+    {
+        return GetReservedMode() == TM_USE_SKILL && _reserved.SkillSlotIndex == slotIndex;
+    }
     void ReserveProcess_DoubleClickActor(); // only selects the reserved character
     uint32_t GetReservedVID() const { return _reserved.VID; }
     EnumTouchMode GetReservedMode() const { return _reserved.Mode; }
@@ -121,7 +132,8 @@ public:
 
     void SetNextInteractionTime(float seconds) { _nextInteractionTime = Clock::RealTime() + seconds; }
     double GetNextInteractionTime() const { return _nextInteractionTime; }
-    bool IsInteractionCooldown() const { return Clock::RealTime() < _nextInteractionTime; } // taps on characters aren't sent meanwhile
+    // Taps on characters aren't sent meanwhile.
+    bool IsInteractionCooldown() const { return Clock::RealTime() < _nextInteractionTime; }
 
     // ---- emotions (GamePlayerEmotions.cpp)
     void HandleEmotion(uint32_t emotionId);
@@ -132,16 +144,21 @@ public:
 
     // ---- movement (GamePlayerMovement.cpp). Screen directions in degrees: 0 = up, 90 = right.
     bool JoystickDown = false, JoystickWalk = false, JoystickDragging = false, JoystickAttacking = false;
-    float JoystickAngle = 0, JoystickAttackAngle = 0; // radians, counter-clockwise from the right; exactly 0 = no direction
+    // Radians, counter-clockwise from the right; exactly 0 = no direction.
+    float JoystickAngle = 0, JoystickAttackAngle = 0;
     void SetJoystickDragging(bool dragging);
     bool JoyStickMovement();
     void SetSingleDIKKeyState(Key key, bool isPress);
     void SetSingleDirKeyState(EnumDirection direction, bool isPress);
     void SetMultiDirKeyState(bool isLeft, bool isRight, bool isUp, bool isDown);
     static float GetMultiKeyDirRotation(bool isLeft, bool isRight, bool isUp, bool isDown);
-    static float GetMouseDirRotation(float screenX, float screenY);                         // 0 to 1, from the lower left corner
-    static float GetDegreeFromDirection(EnumKeyboard_UD upDown, EnumKeyboard_LR leftRight); // counter-clockwise: 90 is left
-    static float GetDegreeFromPosition2(float startX, float startY, float endX, float endY) { return GetDegreeFromPosition(endX - startX, endY - startY); }
+    static float GetMouseDirRotation(float screenX, float screenY); // 0 to 1, from the lower left corner
+    // counter-clockwise: 90 is left.
+    static float GetDegreeFromDirection(EnumKeyboard_UD upDown, EnumKeyboard_LR leftRight);
+    static float GetDegreeFromPosition2(float startX, float startY, float endX, float endY)
+    {
+        return GetDegreeFromPosition(endX - startX, endY - startY);
+    }
     static float CameraRotationToCharacterRotation(glm::vec3 character, glm::vec3 camera);
     void ChangeLead(); // called when steering by stick or keys begins or ends
     bool MoveToDirection(float screenRotation);
@@ -160,7 +177,8 @@ public:
 
     // ---- using skills (GamePlayerSkillUse.cpp)
     bool ClickSkillSlot(uint32_t slotIndex);
-    bool UseSkill(uint32_t slotIndex);             // also false if it switches a toggle skill off, or waits until the player is near enough
+    // Also false if it switches a toggle skill off, or waits until the player is near enough.
+    bool UseSkill(uint32_t slotIndex);
     bool UseCurrentSkill() { return UseSkill(0); } // no other skill can be selected yet
     bool CanUseSkill() const;
     bool CheckSpecialSkill(int32_t skillIndex); // true if the skill was handled here
@@ -169,7 +187,8 @@ public:
     bool CheckShortMana(const SkillInstance& skill, const MetaData::SkillData& data) const;
     bool HasItem(uint32_t itemId) const;                              // in the bag, worn or among the dragon souls
     float GetSkillTargetRange(const MetaData::SkillData& data) const; // 0 or less = any distance
-    bool ProcessEnemySkillTargetRange(IGameEntity& mainEntity, const IGameEntity& target, const MetaData::SkillData& data, uint32_t slotIndex);
+    bool ProcessEnemySkillTargetRange(IGameEntity& mainEntity, const IGameEntity& target,
+                                      const MetaData::SkillData& data, uint32_t slotIndex);
     void SendUseSkill(uint32_t slotIndex, uint32_t targetVid);
 
     // ---- auto-hunt (GamePlayerAutoHunt.cpp), fishing (GamePlayerFishing.cpp)
@@ -212,14 +231,18 @@ private:
     float GetStickRotation() const;
     bool IsLedByKeys() const { return _isUp || _isDown || _isLeft || _isRight; }
     void AttackAsAsked();
-    static Ref<IGameEntity> VictimOf(const IGameEntity& mainEntity, const Ref<IGameEntity>& chosen); // null if it can't be attacked
+    // Null if it can't be attacked.
+    static Ref<IGameEntity> VictimOf(const IGameEntity& mainEntity, const Ref<IGameEntity>& chosen);
     void AttackWithBow(IGameEntity& mainEntity);
     void JoyStickAttack(IGameEntity& mainEntity);
 
-    bool FindSkillTarget(IGameEntity& mainEntity, const MetaData::SkillData& data, uint32_t slot, Ref<IGameEntity>& target);
-    bool CheckSkillTarget(IGameEntity& mainEntity, const MetaData::SkillData& data, uint32_t slot, Ref<IGameEntity>& target);
+    bool FindSkillTarget(IGameEntity& mainEntity, const MetaData::SkillData& data, uint32_t slot,
+                         Ref<IGameEntity>& target);
+    bool CheckSkillTarget(IGameEntity& mainEntity, const MetaData::SkillData& data, uint32_t slot,
+                          Ref<IGameEntity>& target);
     void TurnToSkillTarget(IGameEntity& mainEntity, Ref<IGameEntity> target, uint32_t slot) const;
-    void AddSkillTargets(IGameEntity& mainEntity, const IGameEntity& target, const SkillInstance& skill, const MetaData::SkillData& data) const;
+    void AddSkillTargets(IGameEntity& mainEntity, const IGameEntity& target, const SkillInstance& skill,
+                         const MetaData::SkillData& data) const;
 
     void AutoAttack(IGameEntity& mainEntity);
     void HuntTowards(IGameEntity& mainEntity, glm::vec3 goal, const Ref<IGameEntity>& victim, float near);
@@ -241,8 +264,8 @@ private:
     bool _isProcessingEmotion = false;
     std::array<EnumMouseButtonFunction, MBT_NUM> _mouseButtonFunctions{MBF_SMART, MBF_CAMERA, MBF_CAMERA};
     bool _isUp = false, _isDown = false, _isLeft = false, _isRight = false, _isAtkKey = false;
-    bool _owesBlow = false;                                                 // the button was pressed, but the attack hasn't followed yet
-    double _awaitsWeaponUntil = 0;                                          // game time; attack if a weapon replaces the pickaxe before
+    bool _owesBlow = false;        // the button was pressed, but the attack hasn't followed yet
+    double _awaitsWeaponUntil = 0; // game time; attack if a weapon replaces the pickaxe before
     double _clickActorNextTCPTime = 0, _lastCancelTime = 0;                 // ElapsedTimer seconds
     double _nextInteractionTime = 0, _guildAreaNotifyTimer = 0;             // seconds since start
     double _lastPetPickCheck = 0, _lastClickTime = 0, _nextFishingTime = 0; // game time

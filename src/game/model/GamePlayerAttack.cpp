@@ -38,22 +38,31 @@ void GamePlayer::Attack()
 {
     const auto actor = GetMainActor();
     if (!actor) return;
-    const auto tell = [this](const char* reason) { QuickBarEvents::Instance().OnCannotAttack(int32_t(_mainCharacterIndex), reason); };
+    const auto tell = [this](const char* reason) {
+        QuickBarEvents::Instance().OnCannotAttack(int32_t(_mainCharacterIndex), reason);
+    };
     if (!CanAttack())
     {
         const bool isBusy = _isProcessingEmotion || !actor->CanAct() || actor->IsUsingSkill();
-        return actor->IsMountingHorse() && !isBusy ? tell(actor->IsHoldingPickAxe() ? "HUNT_WITH_PICKAXE" : "CANNOT_ATTACK_ON_HORSE") : void();
+        return actor->IsMountingHorse() && !isBusy
+                   ? tell(actor->IsHoldingPickAxe() ? "HUNT_WITH_PICKAXE" : "CANNOT_ATTACK_ON_HORSE")
+                   : void();
     }
     if (actor->IsBowMode()) return AttackWithBow(*actor);
     if (actor->IsInSafe()) tell("CANNOT_ATTACK_SELF_IN_SAFE"); // the attack hits nothing
-    if (_isUp || _isDown || _isLeft || _isRight) return actor->Attack(GetRotationInScene(*actor, GetMultiKeyDirRotation(_isLeft, _isRight, _isUp, _isDown)));
+    if (_isUp || _isDown || _isLeft || _isRight)
+        return actor->Attack(GetRotationInScene(*actor, GetMultiKeyDirRotation(_isLeft, _isRight, _isUp, _isDown)));
     if (_isAtkKey) return JoyStickAttack(*actor);
-    if (!actor->IsMountingHorse()) actor->Attack(GetRotationInScene(*actor, 0));
-    else if (!actor->IsHandMode()) actor->Attack(0);
+    if (!actor->IsMountingHorse())
+        actor->Attack(GetRotationInScene(*actor, 0));
+    else if (!actor->IsHandMode())
+        actor->Attack(0);
 }
 
 Ref<IGameEntity> GamePlayer::VictimOf(const IGameEntity& mainEntity, const Ref<IGameEntity>& chosen)
-{ return chosen && mainEntity.IsAttackable(*chosen) ? chosen : nullptr; }
+{
+    return chosen && mainEntity.IsAttackable(*chosen) ? chosen : nullptr;
+}
 
 void GamePlayer::AttackWithBow(IGameEntity& mainEntity)
 {
@@ -61,12 +70,15 @@ void GamePlayer::AttackWithBow(IGameEntity& mainEntity)
     if (!victim()) ChangeTargetToPickedInstance();
     if (!victim()) PickCloseEnemy(true, mainEntity.GetBowRange(), false);
     const auto target = victim();
-    if (!target && !mainEntity.CanChangeTarget()) return void(_owesBlow = true); // still shooting at an enemy that has just died
-    if (!target) return QuickBarEvents::Instance().OnCannotUseSkill(int32_t(_mainCharacterIndex), "CANNOT_SKILL_NEED_TARGET");
+    if (!target && !mainEntity.CanChangeTarget())
+        return void(_owesBlow = true); // still shooting at an enemy that has just died
+    if (!target)
+        return QuickBarEvents::Instance().OnCannotUseSkill(int32_t(_mainCharacterIndex), "CANNOT_SKILL_NEED_TARGET");
     if (!CanShot(mainEntity, *target)) return;
     if (!mainEntity.IsClickableDistanceDestEntity(*target))
     {
-        if (GetReservedMode() != TM_USE_SKILL) _isSmtMov = true, ReserveClickActor(target->GetVID()); // a pending skill has priority
+        if (GetReservedMode() != TM_USE_SKILL)
+            _isSmtMov = true, ReserveClickActor(target->GetVID()); // a pending skill has priority
         return;
     }
     mainEntity.LookAtDestEntity(*target);
@@ -87,12 +99,14 @@ void GamePlayer::JoyStickAttack(IGameEntity& mainEntity)
         if (!enemy || mainEntity.GetDistance(*enemy) > BiteRange)
             if (const auto near = mainEntity.GetClosestEntity(BiteRange, false)) enemy = near;
         if (!enemy) return mainEntity.Attack(mainEntity.GetAdvancingRotation());
-        if (mainEntity.IsClickableDistanceDestEntity(*enemy)) return mainEntity.AttackToDestEntityDirection(*enemy, nullptr);
+        if (mainEntity.IsClickableDistanceDestEntity(*enemy))
+            return mainEntity.AttackToDestEntityDirection(*enemy, nullptr);
         if (GetReservedMode() == TM_USE_SKILL) return; // a pending skill has priority
         _isSmtMov = true;                              // run there first
         return ReserveClickActor(enemy->GetVID());
     }
-    const glm::vec3 back = -(glm::angleAxis(glm::radians(GetStickRotation()), glm::vec3(0, 1, 0)) * camera->Host()->Forward());
+    const glm::vec3 back =
+        -(glm::angleAxis(glm::radians(GetStickRotation()), glm::vec3(0, 1, 0)) * camera->Host()->Forward());
     mainEntity.Attack(ClampDegree(glm::degrees(std::atan2(back.x, back.z))));
 }
 
@@ -102,7 +116,8 @@ bool GamePlayer::CanAttack() const
     if (_isProcessingEmotion || !actor) return false;
     const SkillInstance& riding = GetSkill(SkillIndex_Riding);
     const bool ridesWell = riding.Grade > 0 || riding.Level > 10;
-    return (!actor->IsMountingHorse() || actor->IsNewMount() || actor->CanAttackHorseLevel() || ridesWell) && actor->CanAttack();
+    return (!actor->IsMountingHorse() || actor->IsNewMount() || actor->CanAttackHorseLevel() || ridesWell) &&
+           actor->CanAttack();
 }
 
 bool GamePlayer::CanShot(const IGameEntity& mainEntity, const IGameEntity& target) const
@@ -123,5 +138,8 @@ bool GamePlayer::HasEnoughArrow() const
     return false;
 }
 
-bool GamePlayer::CheckShortArrow(const MetaData::SkillData& skill) const { return skill.IsNeedBow() && !HasEnoughArrow(); }
+bool GamePlayer::CheckShortArrow(const MetaData::SkillData& skill) const
+{
+    return skill.IsNeedBow() && !HasEnoughArrow();
+}
 }

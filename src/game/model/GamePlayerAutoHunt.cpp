@@ -20,12 +20,18 @@ constexpr float SightRange = 41; // units; monsters within this range are hunted
 constexpr float PassRange = 5;   // units; on the way to a goal only these, because they attack
 constexpr float BlowRange = 2, CastRange = 3;
 
-bool IsProtected(const IGameEntity& entity) { return entity.IsDead() || entity.IsAffect(AFFECT_REVIVE_INVISIBILITY) || entity.IsAffect(AFFECT_PROTECT); }
-float Apart(glm::vec3 a, glm::vec3 b) { return std::max(std::abs(a.x - b.x), std::abs(a.z - b.z)); } // the larger distance along one axis
+bool IsProtected(const IGameEntity& entity)
+{
+    return entity.IsDead() || entity.IsAffect(AFFECT_REVIVE_INVISIBILITY) || entity.IsAffect(AFFECT_PROTECT);
+}
+// The larger distance along one axis.
+float Apart(glm::vec3 a, glm::vec3 b) { return std::max(std::abs(a.x - b.x), std::abs(a.z - b.z)); }
 
 // Returns the next point of the path that the arrows on the ground show. It leads to the enemies to hunt.
 std::optional<glm::vec3> NextStep(const IGameEntity& mainEntity)
-{ return Pathfinding::Instantiated() ? Pathfinding::Instance().NextStep(mainEntity.GetPixelPosition()) : std::nullopt; }
+{
+    return Pathfinding::Instantiated() ? Pathfinding::Instance().NextStep(mainEntity.GetPixelPosition()) : std::nullopt;
+}
 
 float DirectionTo(glm::vec3 from, glm::vec3 to) { return glm::degrees(std::atan2(from.x - to.x, from.z - to.z)); }
 
@@ -42,10 +48,11 @@ std::optional<glm::vec3> NextLoot(glm::vec3 here, float reach)
 // Returns the buffs that a class and skill group keeps active.
 std::span<const SkillAffect> GetBuffs(EnumJob job, uint32_t skillGroup)
 {
-    static constexpr std::span<const SkillAffect> buffs[][2] = {{ListWarriorBodySkillBuffAffect, ListWarriorMentalSkillBuffAffect},
-                                                                {ListAssassinBladeSkillBuffAffect, ListAssassinArcherySkillBuffAffect},
-                                                                {ListSuraWeaponrySkillBuffAffect, ListSuraBlackMagicSkillBuffAffect},
-                                                                {ListShamanDragonSkillBuffAffect, ListShamanHealingSkillBuffAffect}};
+    static constexpr std::span<const SkillAffect> buffs[][2] = {
+        {ListWarriorBodySkillBuffAffect, ListWarriorMentalSkillBuffAffect},
+        {ListAssassinBladeSkillBuffAffect, ListAssassinArcherySkillBuffAffect},
+        {ListSuraWeaponrySkillBuffAffect, ListSuraBlackMagicSkillBuffAffect},
+        {ListShamanDragonSkillBuffAffect, ListShamanHealingSkillBuffAffect}};
     return buffs[job][skillGroup - 1];
 }
 }
@@ -53,7 +60,8 @@ std::span<const SkillAffect> GetBuffs(EnumJob job, uint32_t skillGroup)
 void GamePlayer::SetAutoPlay(bool isAutoPlay)
 {
     const bool isEnd = std::exchange(_isAutoPlay, isAutoPlay) && !isAutoPlay;
-    if (const auto actor = GetMainActor(); actor && !actor->IsDead() && (_runsOn || (isEnd && actor->IsMoving()))) actor->Stop();
+    if (const auto actor = GetMainActor(); actor && !actor->IsDead() && (_runsOn || (isEnd && actor->IsMoving())))
+        actor->Stop();
     if (isEnd) ClearAutoAttackTargetActorID(), ClearReservedAction(); // otherwise the fight would go on
     _detour = {}, _runsOn = false;
     GameNetworkStream& game = GameNetworkStream::Instance();
@@ -62,7 +70,8 @@ void GamePlayer::SetAutoPlay(bool isAutoPlay)
 
 bool GamePlayer::HuntsThroughGate() const
 {
-    constexpr float Near = 25; // units; the server moves players before they arrive, a few seconds early on slow devices
+    // Units; the server moves players before they arrive, a few seconds early on slow devices.
+    constexpr float Near = 25;
     const auto hero = GetMainActor();
     const auto isGateHere = [&](const Ref<IGameEntity>& one) {
         const EnumActorType type = one->GetActorType();
@@ -77,7 +86,8 @@ void GamePlayer::AutoPlay()
     if (!_isAutoPlay || !actor || AwaitsHorse()) return;
     if (actor->IsMountingHorse()) return StopAutoPlay(*actor, "HUNT_ON_HORSEBACK");
     if (actor->IsHoldingPickAxe()) return StopAutoPlay(*actor, "HUNT_WITH_PICKAXE");
-    if (actor->IsFishingMode()) AutoFish(*actor);
+    if (actor->IsFishingMode())
+        AutoFish(*actor);
     else
     {
         AutoAttack(*actor);
@@ -87,7 +97,8 @@ void GamePlayer::AutoPlay()
         {
             _lastClickTime = Clock::Time();
             GameItem& items = GameItem::Instance();
-            if (const auto item = items.GetCloseLoot(actor->GetPixelPosition(), GetPickableDistance())) items.AskFor(*item), SendClickItemPacket(*item);
+            if (const auto item = items.GetCloseLoot(actor->GetPixelPosition(), GetPickableDistance()))
+                items.AskFor(*item), SendClickItemPacket(*item);
         }
     }
     RefreshTouch();
@@ -116,16 +127,20 @@ void GamePlayer::AutoAttack(IGameEntity& mainEntity)
     }
     // An archer who was pushed away returns.
     const float apart = Apart(mainEntity.GetPixelPosition(), home);
-    if (isBow && !mainEntity.IsMoving() && ((hasCandidate && apart > 40) || (apart > 6 && mainEntity.GetAttackingElapsedTime() > 2)))
+    if (isBow && !mainEntity.IsMoving() &&
+        ((hasCandidate && apart > 40) || (apart > 6 && mainEntity.GetAttackingElapsedTime() > 2)))
         mainEntity.MoveToDestPixelPositionDirection({home.x, 0, home.z});
 
     const bool hasVictim = victim && victim->GetVID();
-    auto loot = hasVictim && best < PassRange ? std::nullopt : NextLoot(mainEntity.GetPixelPosition(), GetPickableDistance());
+    auto loot =
+        hasVictim && best < PassRange ? std::nullopt : NextLoot(mainEntity.GetPixelPosition(), GetPickableDistance());
     if (loot && _detour.HasGivenUp(*loot)) loot.reset();
     const auto goal = loot ? loot : hasVictim ? std::optional(victim->GetPixelPosition()) : NextStep(mainEntity);
     const bool canStrike = hasVictim && !loot && !mainEntity.IsInSafe(); // otherwise leave the safe zone first
-    if (goal) HuntTowards(mainEntity, *goal, canStrike ? victim : Ref<IGameEntity>(), loot ? 1 : hasVictim ? 12 : 0);
-    else if (std::exchange(_runsOn, false)) mainEntity.Stop(); // and wait for enemies
+    if (goal)
+        HuntTowards(mainEntity, *goal, canStrike ? victim : Ref<IGameEntity>(), loot ? 1 : hasVictim ? 12 : 0);
+    else if (std::exchange(_runsOn, false))
+        mainEntity.Stop(); // and wait for enemies
 }
 
 void GamePlayer::HuntTowards(IGameEntity& mainEntity, glm::vec3 goal, const Ref<IGameEntity>& victim, float near)
@@ -160,14 +175,16 @@ void GamePlayer::AutoAttackSkill(IGameEntity& mainEntity)
     const auto* skills = GameSkill::Instance().GetSkillMap(job);
     const auto* slots = skills && group <= 2 ? FindIn(*skills, group == 1 ? "1" : "2") : nullptr;
     if (IsProtected(mainEntity) || !slots) return;
-    if (job == JOB_ASSASSIN && group == 1 && mainEntity.GetWeaponType() == WEAPON_BOW) StopAutoPlay(mainEntity, "WRONG_WEAPON_TYPE");
+    if (job == JOB_ASSASSIN && group == 1 && mainEntity.GetWeaponType() == WEAPON_BOW)
+        StopAutoPlay(mainEntity, "WRONG_WEAPON_TYPE");
     if (!KnowsSkills(mainEntity, *slots) || job > JOB_SHAMAN) return;
     const Quietly noMessages;
     for (const int32_t slot : *slots)
     {
         const SkillInstance& skill = GetSkill(uint32_t(slot));
         const auto* data = GameSkill::GetSkillData(skill.Index);
-        if (data && !mainEntity.IsAffect(AFFECT_DASH) && (CheckShortLife(skill, *data) || CheckShortMana(skill, *data))) continue;
+        if (data && !mainEntity.IsAffect(AFFECT_DASH) && (CheckShortLife(skill, *data) || CheckShortMana(skill, *data)))
+            continue;
         AutoUseSkill(mainEntity, slot, GetBuffs(job, group));
     }
 }
@@ -189,17 +206,22 @@ bool GamePlayer::KnowsSkills(IGameEntity& mainEntity, std::span<const int32_t> s
 void GamePlayer::AutoUseSkill(IGameEntity& mainEntity, int32_t slot, std::span<const SkillAffect> buffs)
 {
     const uint32_t skill = uint32_t(slot);
-    if (GetSkillLevel(skill) < 1 || IsSkillCoolTime(skill) || slot == SkillIndex_Assassin_Blade_Stealth || slot == SkillIndex_Sura_Weaponry_Dispet) return;
+    if (GetSkillLevel(skill) < 1 || IsSkillCoolTime(skill) || slot == SkillIndex_Assassin_Blade_Stealth ||
+        slot == SkillIndex_Sura_Weaponry_Dispet)
+        return;
     if (const auto buff = std::ranges::find(buffs, slot, &SkillAffect::skill); buff != buffs.end())
     {
         if (!mainEntity.IsAffect(buff->affect)) UseSkill(skill);
         return;
     }
     const auto target = GetTargetEntity();
-    const bool isArcher = std::ranges::find(ListAssassinArcherySkillAttack, slot) != std::end(ListAssassinArcherySkillAttack); // shoots from any distance
+    // Shoots from any distance.
+    const bool isArcher =
+        std::ranges::find(ListAssassinArcherySkillAttack, slot) != std::end(ListAssassinArcherySkillAttack);
     const auto* data = GameSkill::GetSkillData(GetSkill(skill).Index);
     const float reach =
-        data && (data->IsMeleeSkill() || (data->IsCircleRange() && !data->IsNeedTarget())) ? BlowRange : CastRange; // from farther away the attack would miss
+        // From farther away the attack would miss.
+        data && (data->IsMeleeSkill() || (data->IsCircleRange() && !data->IsNeedTarget())) ? BlowRange : CastRange;
     if (!target || target->IsPC() || (!isArcher && mainEntity.GetDistance(*target) > reach)) return;
     if (slot == SkillIndex_Shaman_Healing_Cure && 2 * int64_t(GetStatus(POINT_HP)) > GetStatus(POINT_MAX_HP)) return;
     mainEntity.LookAtDestEntity(*target);

@@ -20,8 +20,10 @@ void GamePlayer::SetTouchState(EnumTouchState state, bool isAuto)
     const auto actor = GetMainActor();
     if (!actor || _isProcessingEmotion || actor->IsSleep()) return;
     _isSmtMov = state == TS_DOUBLE_CLICK;
-    if (_isSmtMov) OnDoubleClick(*actor, isAuto);
-    else OnClick(*actor);
+    if (_isSmtMov)
+        OnDoubleClick(*actor, isAuto);
+    else
+        OnClick(*actor);
 }
 
 bool GamePlayer::SetMouseFunc(EnumMouseButtonType type, EnumMouseButtonFunction function)
@@ -39,15 +41,19 @@ bool GamePlayer::SetMouseState(EnumMouseButtonType type, EnumMouseButtonState st
     switch (_mouseButtonFunctions[type])
     {
     case MBF_SMART:
-        if (Input::Held(Key::Control)) Attack();
-        else SetTouchState(touch, false);
+        if (Input::Held(Key::Control))
+            Attack();
+        else
+            SetTouchState(touch, false);
         break;
     case MBF_AUTO: SetTouchState(touch, true); break;
     case MBF_ATTACK: Attack(); break;
     case MBF_MOVE:
         if (!CanMove()) break;
-        if (isPress) MoveToMouseScreenDirection();
-        else Stop();
+        if (isPress)
+            MoveToMouseScreenDirection();
+        else
+            Stop();
         break;
     case MBF_SKILL:
         if (!isPress || Input::Held(Key::Control)) break;
@@ -62,7 +68,8 @@ bool GamePlayer::SetMouseState(EnumMouseButtonType type, EnumMouseButtonState st
 void GamePlayer::OnClick(IGameEntity& mainEntity)
 {
     const CharacterManager& characters = CharacterManager::Instance();
-    if (const uint32_t vid = characters.GetPickedInstanceVID()) OnClickActor(mainEntity, vid);
+    if (const uint32_t vid = characters.GetPickedInstanceVID())
+        OnClickActor(mainEntity, vid);
     else if (const uint32_t shop = characters.GetPickedShopVID(); shop && ViewRangeOfShops() > 0)
     {
         ClearReservedAction();
@@ -75,11 +82,14 @@ void GamePlayer::OnDoubleClick(IGameEntity& mainEntity, bool isAuto)
 {
     const CharacterManager& characters = CharacterManager::Instance();
     const uint32_t vid = characters.GetPickedInstanceVID();
-    if (vid && vid != _mainCharacterIndex) OnDoubleClickActor(mainEntity, vid, isAuto);
-    else if (const uint32_t shop = characters.GetPickedShopVID()) OnDoubleClickShop(mainEntity, shop, isAuto);
+    if (vid && vid != _mainCharacterIndex)
+        OnDoubleClickActor(mainEntity, vid, isAuto);
+    else if (const uint32_t shop = characters.GetPickedShopVID())
+        OnDoubleClickShop(mainEntity, shop, isAuto);
 }
 
-// Returns whether a pending skill stays reserved. A tap on its target changes nothing; during a dash, a tap on another character becomes its target.
+// Returns whether a pending skill stays reserved. A tap on its target changes nothing; during a dash, a tap on another
+// character becomes its target.
 bool GamePlayer::KeepsReservedSkill(const IGameEntity& mainEntity, uint32_t vid)
 {
     if (GetReservedMode() != TM_USE_SKILL) return false;
@@ -89,9 +99,13 @@ bool GamePlayer::KeepsReservedSkill(const IGameEntity& mainEntity, uint32_t vid)
     return true;
 }
 
-// Returns whether a tap on `other` ends the fight. Taps on the player's own character or a dead monster don't: they have missed the enemy.
+// Returns whether a tap on `other` ends the fight. Taps on the player's own character or a dead monster don't: they
+// have missed the enemy.
 static bool LeavesFightFor(const IGameEntity& mainEntity, const IGameEntity& other)
-{ return !mainEntity.IsAttackable(other) && other.GetVID() != mainEntity.GetVID() && (other.IsPC() || !other.IsDead()); }
+{
+    return !mainEntity.IsAttackable(other) && other.GetVID() != mainEntity.GetVID() &&
+           (other.IsPC() || !other.IsDead());
+}
 
 void GamePlayer::OnClickActor(IGameEntity& mainEntity, uint32_t vid)
 {
@@ -102,8 +116,10 @@ void GamePlayer::OnClickActor(IGameEntity& mainEntity, uint32_t vid)
     if (entity->IsPC() || entity->IsBuilding()) TargetEvents::Instance().SetPCTargetBoard(vid, entity->GetName());
     ReserveClickActor(vid);
     const bool isAttackable = mainEntity.IsAttackable(*entity), isMate = entity->IsPC() && vid != _mainCharacterIndex;
-    if (IsTarget() && (isAttackable || isMate)) SetTarget(vid, true);        // otherwise the next skill would use the old target
-    if (LeavesFightFor(mainEntity, *entity)) ClearAutoAttackTargetActorID(); // otherwise the fight would go on and restore the old target
+    if (IsTarget() && (isAttackable || isMate))
+        SetTarget(vid, true); // otherwise the next skill would use the old target
+    if (LeavesFightFor(mainEntity, *entity))
+        ClearAutoAttackTargetActorID(); // otherwise the fight would go on and restore the old target
     if (isAttackable && CanAttack()) SetAutoAttackTargetActorID(vid);
 }
 
@@ -128,7 +144,8 @@ void GamePlayer::OnDoubleClickActor(IGameEntity& mainEntity, uint32_t vid, bool 
         if (!CanAttack()) return;
         if (isAttackable) SetAutoAttackTargetActorID(vid);
     }
-    if (isAttackable && !entity->IsStone()) mainEntity.AttackToDestEntityDirection(*entity, GamePlayerEventHandler::ForBow(*entity));
+    if (isAttackable && !entity->IsStone())
+        mainEntity.AttackToDestEntityDirection(*entity, GamePlayerEventHandler::ForBow(*entity));
 }
 
 void GamePlayer::OnDoubleClickShop(IGameEntity& mainEntity, uint32_t vid, bool isAuto)
@@ -139,8 +156,10 @@ void GamePlayer::OnDoubleClickShop(IGameEntity& mainEntity, uint32_t vid, bool i
     ClearAutoAttackTargetActorID();
     const auto shop = FindShop(vid);
     if (!shop) return;
-    if (!mainEntity.IsClickableDistanceDestEntity(*shop)) ReserveClickShop(vid);
-    else if (isAuto && shop->IsShop()) SendClickShopPacket(*shop);
+    if (!mainEntity.IsClickableDistanceDestEntity(*shop))
+        ReserveClickShop(vid);
+    else if (isAuto && shop->IsShop())
+        SendClickShopPacket(*shop);
 }
 
 bool GamePlayer::GetPickedItemId(uint32_t& id) { return GameItem::GetPickedItemId(id); }
@@ -149,7 +168,8 @@ void GamePlayer::OnDoubleClickItem(IGameEntity& mainEntity, uint32_t itemVid)
 {
     if (!itemVid) return Log::Error("GamePlayer.OnPressItem - ALREADY PICKED ITEM");
     const auto place = GameItem::Instance().GetGroundItemPosition(itemVid);
-    if (place && mainEntity.IsAttacking() && mainEntity.IsClickableDistanceDestPixelPosition(*place)) return SendClickItemPacket(itemVid); // keep fighting
+    if (place && mainEntity.IsAttacking() && mainEntity.IsClickableDistanceDestPixelPosition(*place))
+        return SendClickItemPacket(itemVid); // keep fighting
     ClearReservedAction();
     if (!place) return;
     if (!mainEntity.IsClickableDistanceDestPixelPosition(*place)) return ReserveClickItem(itemVid);
@@ -172,7 +192,8 @@ void GamePlayer::OnPressGround(IGameEntity& mainEntity, glm::vec3 position)
 
 void GamePlayer::OnClickGround(IGameEntity& mainEntity, glm::vec3 position)
 {
-    if (mainEntity.GetDistanceFromDestPixelPosition(position) >= MovableGroundDistance) mainEntity.MoveToDestPixelPositionDirection(position);
+    if (mainEntity.GetDistanceFromDestPixelPosition(position) >= MovableGroundDistance)
+        mainEntity.MoveToDestPixelPositionDirection(position);
 }
 
 bool GamePlayer::MayClick()
@@ -185,8 +206,10 @@ bool GamePlayer::MayClick()
 
 void GamePlayer::SendClickActorPacket(const IGameEntity& mainEntity, const IGameEntity& entity)
 {
-    if (mainEntity.IsHoldingPickAxe() && mainEntity.IsMountingHorse() && entity.IsResource()) QuickBarEvents::Instance().OnCannotMining();
-    else if (MayClick()) GameRequests::Instance().SendOnClickPacket(entity.GetVID());
+    if (mainEntity.IsHoldingPickAxe() && mainEntity.IsMountingHorse() && entity.IsResource())
+        QuickBarEvents::Instance().OnCannotMining();
+    else if (MayClick())
+        GameRequests::Instance().SendOnClickPacket(entity.GetVID());
 }
 
 void GamePlayer::SendClickShopPacket(const IGameEntity& shop)
@@ -194,8 +217,10 @@ void GamePlayer::SendClickShopPacket(const IGameEntity& shop)
     if (!MayClick()) return;
     const std::string& name = shop.GetName(); // "owner@shop"
     const size_t end = name.find('@');
-    if (end != std::string::npos && std::string_view(name).substr(0, end) == _name) GameRequests::Instance().SendOfflineShopClickOwner();
-    else GameRequests::Instance().SendOfflineShopClick(shop.GetVID());
+    if (end != std::string::npos && std::string_view(name).substr(0, end) == _name)
+        GameRequests::Instance().SendOfflineShopClickOwner();
+    else
+        GameRequests::Instance().SendOfflineShopClick(shop.GetVID());
 }
 
 void GamePlayer::SendClickItemPacket(uint32_t itemVid)
@@ -204,11 +229,14 @@ void GamePlayer::SendClickItemPacket(uint32_t itemVid)
     const auto ownership = items.GetOwnership(itemVid);
     if (!ownership) return;
     const std::string owner = Trim(*ownership);
-    if (owner.empty() || owner[0] == '\0' || owner == _name) return void(GameRequests::Instance().SendItemPickUpPacket(itemVid));
+    if (owner.empty() || owner[0] == '\0' || owner == _name)
+        return void(GameRequests::Instance().SendItemPickUpPacket(itemVid));
 
     const auto* row = ItemManager::Get(items.GetVirtualNumberOfGroundItem(itemVid));
     if (!row) return Log::Error("PythonPlayer.SendClickItemPacket(itemId={}) : Non-exist item.", itemVid);
-    if (IsPartyMemberByName(owner) && !row->IsAntiFlag(ANTI_GIVE) && !row->IsAntiFlag(ANTI_DROP)) GameRequests::Instance().SendItemPickUpPacket(itemVid);
-    else PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("OnCannotPickItem"));
+    if (IsPartyMemberByName(owner) && !row->IsAntiFlag(ANTI_GIVE) && !row->IsAntiFlag(ANTI_DROP))
+        GameRequests::Instance().SendItemPickUpPacket(itemVid);
+    else
+        PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("OnCannotPickItem"));
 }
 }

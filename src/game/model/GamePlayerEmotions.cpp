@@ -13,7 +13,8 @@ void GamePlayer::HandleEmotion(uint32_t emotionId)
     const EnumEmotion emotion = EnumEmotion(emotionId);
     std::string command = Emotion::GetCommand(emotion);
     if (!actor || command.empty() || actor->IsActingEmotion()) return;
-    if (actor->IsMountingHorse()) return actor->ChatMessage(TR::LocalizeGame("HUNT_ON_HORSEBACK")); // there are no emotions on horseback
+    if (actor->IsMountingHorse())
+        return actor->ChatMessage(TR::LocalizeGame("HUNT_ON_HORSEBACK")); // there are no emotions on horseback
     if (emotion >= EMOTION_KISS)
     {
         if (!GetTargetEntity()) ChangeTargetToPickedInstance(); // a single tap only picks the partner

@@ -16,7 +16,9 @@ constexpr double NotifyPause = 0.3;   // seconds between two reports of the same
 constexpr glm::vec3 Nowhere(FLT_MAX); // forces a waiting report: other clients still show a run
 
 void Report(const IActorEvent::State& state, uint32_t func, uint32_t arg)
-{ GameRequests::Instance().SendCharacterStatePacket(state.Position, state.Rotation, uint8_t(func), uint8_t(arg)); }
+{
+    GameRequests::Instance().SendCharacterStatePacket(state.Position, state.Rotation, uint8_t(func), uint8_t(arg));
+}
 
 // Returns whether a report is due, and schedules the next one.
 bool IsDue(double& time)
@@ -70,12 +72,18 @@ void GamePlayerEventHandler::OnMove(const State& state)
 
 void GamePlayerEventHandler::OnStop(const State& state) { Report(state, FUNC_WAIT, 0); }
 void GamePlayerEventHandler::OnAttack(const State& state, uint32_t motion) { Report(state, FUNC_COMBO, motion); }
-void GamePlayerEventHandler::OnUseSkill(const State& state, uint32_t motion, uint32_t loopCount) { Report(state, motion | FUNC_SKILL, loopCount); }
+void GamePlayerEventHandler::OnUseSkill(const State& state, uint32_t motion, uint32_t loopCount)
+{
+    Report(state, motion | FUNC_SKILL, loopCount);
+}
 
 void GamePlayerEventHandler::OnSetAffect(EnumAffect affect) { GamePlayer::Instance().SetAffect(affect); }
 void GamePlayerEventHandler::OnResetAffect(EnumAffect affect) { GamePlayer::Instance().ResetAffect(affect); }
 void GamePlayerEventHandler::OnClearAffects() { GamePlayer::Instance().ClearAffects(); }
-void GamePlayerEventHandler::OnPickPetOrderPick(uint32_t petVid, uint32_t vid) { GameRequests::Instance().SendPickPetCommandPacket(petVid, vid); }
+void GamePlayerEventHandler::OnPickPetOrderPick(uint32_t petVid, uint32_t vid)
+{
+    GameRequests::Instance().SendPickPetCommandPacket(petVid, vid);
+}
 
 void GamePlayerEventHandler::OnChangeShape()
 {
@@ -124,5 +132,8 @@ void GamePlayerEventHandler::BowEvents::OnSetFlyTarget()
     if (aim) GameRequests::Instance().SendFlyTargetingPacket(Target->GetVID(), aim->OnGetFlyTargetPosition());
 }
 
-void GamePlayerEventHandler::BowEvents::OnShoot(uint32_t skillIndex) { GameRequests::Instance().SendShootPacket(skillIndex); }
+void GamePlayerEventHandler::BowEvents::OnShoot(uint32_t skillIndex)
+{
+    GameRequests::Instance().SendShootPacket(skillIndex);
+}
 }

@@ -29,7 +29,8 @@ public:
     void OnPickPetOrderPick(uint32_t petVid, uint32_t vid) override;
     void FlushVictimList(); // once a frame
 
-    // Returns the handler for arrows at this target; null without an instance. The latest target applies to all arrows in flight.
+    // Returns the handler for arrows at this target; null without an instance. The latest target applies to all arrows
+    // in flight.
     static IFlyEventHandler* ForBow(IGameEntity& targetEntity);
 
 private:

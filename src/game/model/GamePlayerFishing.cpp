@@ -17,7 +17,8 @@ void GamePlayer::Fishing()
     if (!actor->CanFishing()) return;
     const auto rotation = actor->GetFishingRot();
     if (!rotation) return FishingEvents::Instance().OnFishingWrongPlace();
-    if (MayClick()) GameRequests::Instance().SendFishingPacket(Truncate<int32_t>(ClampDegree(float(*rotation)))); // a second request would pull the line in
+    // a second request would pull the line in.
+    if (MayClick()) GameRequests::Instance().SendFishingPacket(Truncate<int32_t>(ClampDegree(float(*rotation))));
 }
 
 bool GamePlayer::CancelFishing()
@@ -58,7 +59,8 @@ void GamePlayer::AutoFish(const IGameEntity& mainEntity)
     const Ref<IActor> actor = mainEntity.GetActor();
     const EnumAnimationName motion = actor ? actor->GetMotionName() : NAME_NONE;
     if (motion != NAME_FISHING_REACT && motion != NAME_FISHING_FAIL) return;
-    if (motion == NAME_FISHING_REACT && mainEntity.IsFishing()) GameRequests::Instance().SendFishingPacket(0); // a fish bites
+    if (motion == NAME_FISHING_REACT && mainEntity.IsFishing())
+        GameRequests::Instance().SendFishingPacket(0); // a fish bites
     _nextFishingTime = now + 3;
 }
 }

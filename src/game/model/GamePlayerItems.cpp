@@ -9,14 +9,18 @@ const GameItemData* PlayerItems::GetItemData(ItemPos pos) const
     if (!pos.IsValidCell()) return nullptr;
     return pos.WindowType == DRAGON_SOUL_INVENTORY ? &_dragonSoulItems[pos.Cell] : &_items[pos.Cell];
 }
-GameItemData* PlayerItems::GetItemData(ItemPos pos) { return const_cast<GameItemData*>(std::as_const(*this).GetItemData(pos)); }
+GameItemData* PlayerItems::GetItemData(ItemPos pos)
+{
+    return const_cast<GameItemData*>(std::as_const(*this).GetItemData(pos));
+}
 
 void PlayerItems::SetItemData(ItemPos pos, const GameItemData& item)
 {
     GameItemData* cell = GetItemData(pos);
     if (!cell) return;
     if (item.Vnum != 0 && !ItemManager::Get(item.Vnum))
-        return Log::Error("GamePlayer.SetItemData(WindowType: {}, SlotIndex={}, ItemIndex={}) - Failed to item data", pos.WindowType, pos.Cell, item.Vnum);
+        return Log::Error("GamePlayer.SetItemData(WindowType: {}, SlotIndex={}, ItemIndex={}) - Failed to item data",
+                          pos.WindowType, pos.Cell, item.Vnum);
     *cell = item.Vnum != 0 ? item : GameItemData{}; // clears the other fields, too
 }
 
@@ -59,7 +63,8 @@ bool PlayerItems::IsEquipItemInSlot(ItemPos pos) const
 {
     if (!pos.IsEquipCell()) return false;
     const MetaData::ItemData* row = ItemManager::Get(GetItemIndex(pos));
-    if (!row) Log::Error("Failed to find ItemData - GamePlayer.IsEquipItem(Type={}, Slotindex={})", pos.WindowType, pos.Cell);
+    if (!row)
+        Log::Error("Failed to find ItemData - GamePlayer.IsEquipItem(Type={}, Slotindex={})", pos.WindowType, pos.Cell);
     return row && row->IsEquipment();
 }
 
@@ -68,14 +73,16 @@ namespace
 uint32_t CountPieces(std::span<const GameItemData> items, uint32_t itemId)
 {
     uint32_t count = 0;
-    for (const GameItemData& item : items) count += item.Vnum == itemId ? item.Count : 0;
+    for (const GameItemData& item : items)
+        count += item.Vnum == itemId ? item.Count : 0;
     return count;
 }
 
 PlayerItems::FoundItem FindItem(std::span<const GameItemData> items, auto fits)
 {
     const auto found = std::ranges::find_if(items, fits);
-    return found == items.end() ? PlayerItems::FoundItem{} : PlayerItems::FoundItem{int32_t(found - items.begin()), &*found};
+    return found == items.end() ? PlayerItems::FoundItem{}
+                                : PlayerItems::FoundItem{int32_t(found - items.begin()), &*found};
 }
 
 auto IsItem(uint32_t itemId)
@@ -90,14 +97,24 @@ auto IsItemWithSocket0(uint32_t itemId, uint32_t socket0)
 }
 
 bool PlayerItems::HasEmptyInventorySlot() const { return FindItem(GetItems(), IsItem(0)).second; }
-uint32_t PlayerItems::GetItemCountById(uint32_t itemId) const { return CountPieces(GetItems().first(ItemSlot_Count), itemId); }
+uint32_t PlayerItems::GetItemCountById(uint32_t itemId) const
+{
+    return CountPieces(GetItems().first(ItemSlot_Count), itemId);
+}
 uint32_t PlayerItems::GetInventoryItemCount(uint32_t itemId) const { return CountPieces(GetItems(), itemId); }
 
-PlayerItems::FoundItem PlayerItems::GetItemById(uint32_t itemId) const { return FindItem(GetItems().first(ItemSlot_Count), IsItem(itemId)); }
+PlayerItems::FoundItem PlayerItems::GetItemById(uint32_t itemId) const
+{
+    return FindItem(GetItems().first(ItemSlot_Count), IsItem(itemId));
+}
 
 PlayerItems::FoundItem PlayerItems::GetItemByIdAndSocket0(uint32_t itemId, uint32_t socket0) const
-{ return FindItem(GetItems().first(ItemSlot_Count), IsItemWithSocket0(itemId, socket0)); }
+{
+    return FindItem(GetItems().first(ItemSlot_Count), IsItemWithSocket0(itemId, socket0));
+}
 
 uint32_t PlayerItems::GetCountItemByIdAndSocket0(uint32_t itemId, uint32_t socket0) const
-{ return uint32_t(std::ranges::count_if(GetItems().first(ItemSlot_Count), IsItemWithSocket0(itemId, socket0))); }
+{
+    return uint32_t(std::ranges::count_if(GetItems().first(ItemSlot_Count), IsItemWithSocket0(itemId, socket0)));
+}
 }

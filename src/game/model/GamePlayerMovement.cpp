@@ -19,8 +19,10 @@ void TurnCamera(Transform& camera, float screenRotation)
 {
     constexpr float DegreesPerSecond = 20;
     float side = screenRotation > 180 ? screenRotation - 360 : screenRotation;
-    if (side > 90) side = 180 - side;
-    else if (side < -90) side = -180 - side;
+    if (side > 90)
+        side = 180 - side;
+    else if (side < -90)
+        side = -180 - side;
     const float turn = side * DegreesPerSecond * Clock::Delta() / 90;
     camera.SetRotation(glm::angleAxis(glm::radians(turn), glm::vec3(0, 1, 0)) * camera.Rotation());
 }
@@ -28,7 +30,8 @@ void TurnCamera(Transform& camera, float screenRotation)
 
 float GamePlayer::GetMouseDirRotation(float screenX, float screenY)
 {
-    const glm::ivec2 screen = Device::ScreenSize(), point{Truncate<int32_t>(float(screen.x) * screenX), Truncate<int32_t>(float(screen.y) * screenY)};
+    const glm::ivec2 screen = Device::ScreenSize(),
+                     point{Truncate<int32_t>(float(screen.x) * screenX), Truncate<int32_t>(float(screen.y) * screenY)};
     const glm::ivec2 way = point - screen / 2;
     return Yaw(float(way.x), float(way.y));
 }
@@ -47,13 +50,17 @@ float GamePlayer::GetDegreeFromDirection(EnumKeyboard_UD upDown, EnumKeyboard_LR
     return side == 0 ? 180 : 135 * side;
 }
 
-float GamePlayer::CameraRotationToCharacterRotation(glm::vec3 character, glm::vec3 camera) { return Yaw(camera.x - character.x, camera.z - character.z); }
+float GamePlayer::CameraRotationToCharacterRotation(glm::vec3 character, glm::vec3 camera)
+{
+    return Yaw(camera.x - character.x, camera.z - character.z);
+}
 
 float GamePlayer::GetRotationInScene(const IGameEntity& mainEntity, float screenRotation)
 {
     const auto camera = Camera::Main();
     if (!camera) return screenRotation;
-    return ClampDegree(CameraRotationToCharacterRotation(mainEntity.GetPixelPosition(), camera->Host()->Position()) + screenRotation);
+    return ClampDegree(CameraRotationToCharacterRotation(mainEntity.GetPixelPosition(), camera->Host()->Position()) +
+                       screenRotation);
 }
 
 void GamePlayer::SetSingleDIKKeyState(Key key, bool isPress)
@@ -85,8 +92,10 @@ void GamePlayer::SetSingleDirKeyState(EnumDirection direction, bool isPress)
 
 void GamePlayer::SetMultiDirKeyState(bool isLeft, bool isRight, bool isUp, bool isDown)
 {
-    if (!isLeft && !isRight && !isUp && !isDown) Stop();
-    else if (!MoveToDirection(GetMultiKeyDirRotation(isLeft, isRight, isUp, isDown))) Log::Error("SetMultiDirKeyState - Move");
+    if (!isLeft && !isRight && !isUp && !isDown)
+        Stop();
+    else if (!MoveToDirection(GetMultiKeyDirRotation(isLeft, isRight, isUp, isDown)))
+        Log::Error("SetMultiDirKeyState - Move");
 }
 
 bool GamePlayer::MoveToMouseScreenDirection()
@@ -99,7 +108,8 @@ bool GamePlayer::MoveToMouseScreenDirection()
 // runs to its target only if that is near or ahead, or if a dash has been paid for.
 void GamePlayer::ChangeLead()
 {
-    const auto actor = GetMainActor(), victim = GetReservedMode() == TM_USE_SKILL ? FindActor(_reserved.VID) : Ref<IGameEntity>();
+    const auto actor = GetMainActor(),
+               victim = GetReservedMode() == TM_USE_SKILL ? FindActor(_reserved.VID) : Ref<IGameEntity>();
     if (!actor || !victim) return ClearReservedAction();
     constexpr float Near = 6;
     const float turn = glm::radians(actor->GetAdvancingRotation()); // direction of the character's back
@@ -140,7 +150,8 @@ bool GamePlayer::JoyStickMovement()
     }
     if (GetReservedMode() != TM_USE_SKILL) ClearReservedAction(); // a pending skill is used once its target is in range
     const auto camera = Camera::Main();
-    if (JoystickAngle != 0 && camera && (!actor->IsLock() || actor->IsUsingMovingSkill())) actor->MoveToCameraDirection(GetStickRotation(), *camera->Host());
+    if (JoystickAngle != 0 && camera && (!actor->IsLock() || actor->IsUsingMovingSkill()))
+        actor->MoveToCameraDirection(GetStickRotation(), *camera->Host());
     return true;
 }
 

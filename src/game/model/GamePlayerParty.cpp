@@ -12,7 +12,9 @@ void RefreshName(uint32_t vid)
 }
 
 void PlayerCompany::AppendPartyMember(uint32_t pid, std::string name)
-{ _partyMemberMap.try_emplace(pid, PartyMemberInfo{.PID = pid, .Name = std::move(name)}); }
+{
+    _partyMemberMap.try_emplace(pid, PartyMemberInfo{.PID = pid, .Name = std::move(name)});
+}
 
 void PlayerCompany::LinkPartyMember(uint32_t pid, uint32_t vid)
 {
@@ -32,7 +34,9 @@ void PlayerCompany::UnlinkPartyMember(uint32_t pid)
 void PlayerCompany::UpdatePartyMemberInfo(uint32_t pid, EnumPartyRole state, uint8_t hpPercentage)
 {
     PartyMemberInfo* member = FindIn(_partyMemberMap, pid);
-    if (!member) return Log::Error("UpdatePartyMemberInfo(PID={}, State={}, HPPercentage={}) - Failed to find character", pid, state, hpPercentage);
+    if (!member)
+        return Log::Error("UpdatePartyMemberInfo(PID={}, State={}, HPPercentage={}) - Failed to find character", pid,
+                          state, hpPercentage);
     member->State = state;
     member->HPPercentage = hpPercentage;
 }
@@ -41,10 +45,11 @@ void PlayerCompany::UpdatePartyMemberAffect(uint32_t pid, uint8_t affectSlotInde
 {
     PartyMemberInfo* member = FindIn(_partyMemberMap, pid);
     const bool isSlot = affectSlotIndex < std::tuple_size_v<decltype(PartyMemberInfo::Affects)>;
-    if (isSlot && member) member->Affects[affectSlotIndex] = affectNumber;
+    if (isSlot && member)
+        member->Affects[affectSlotIndex] = affectNumber;
     else
-        Log::Error("UpdatePartyMemberAffect(PID={}, AffectSlotIndex={}, AffectNumber={}) - {}", pid, affectSlotIndex, affectNumber,
-                   isSlot ? "Failed to find character" : "Strange affect slot index");
+        Log::Error("UpdatePartyMemberAffect(PID={}, AffectSlotIndex={}, AffectNumber={}) - {}", pid, affectSlotIndex,
+                   affectNumber, isSlot ? "Failed to find character" : "Strange affect slot index");
 }
 
 void PlayerCompany::RemovePartyMember(uint32_t pid)

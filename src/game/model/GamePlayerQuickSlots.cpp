@@ -8,8 +8,14 @@ namespace GameMain
 {
 static bool IsQuickSlot(int32_t index) { return index >= 0 && index < QuickSlotCount; }
 
-QuickSlot& PlayerSkills::RefGlobalQuickSlot(int32_t index) { return IsQuickSlot(index) ? _quickSlots[size_t(index)] : _quickSlot = {}; }
-QuickSlot PlayerSkills::GetGlobalQuickSlotData(int32_t index) const { return IsQuickSlot(index) ? _quickSlots[size_t(index)] : QuickSlot{}; }
+QuickSlot& PlayerSkills::RefGlobalQuickSlot(int32_t index)
+{
+    return IsQuickSlot(index) ? _quickSlots[size_t(index)] : _quickSlot = {};
+}
+QuickSlot PlayerSkills::GetGlobalQuickSlotData(int32_t index) const
+{
+    return IsQuickSlot(index) ? _quickSlots[size_t(index)] : QuickSlot{};
+}
 
 void PlayerSkills::AddQuickSlot(int32_t index, EnumSlotType type, uint8_t position)
 {
@@ -30,7 +36,8 @@ void PlayerSkills::MoveQuickSlot(int32_t source, int32_t target)
 bool GamePlayer::RequestUseGlobalQuickSlot(int32_t index)
 {
     if (index < 0 || index >= UsableQuickSlotCount) return false;
-    if (AwaitsHorse() && GetGlobalQuickSlotData(index).Type == SLOT_TYPE_NONE) index += index < SlotsInTheSaddle ? SlotsInTheSaddle : -SlotsInTheSaddle;
+    if (AwaitsHorse() && GetGlobalQuickSlotData(index).Type == SLOT_TYPE_NONE)
+        index += index < SlotsInTheSaddle ? SlotsInTheSaddle : -SlotsInTheSaddle;
     return HandleQuickSlot(GetGlobalQuickSlotData(index));
 }
 
@@ -42,7 +49,8 @@ void GamePlayer::RequestUseLocalQuickSlot(int32_t index)
 void PlayerSkills::RequestAddLocalQuickSlot(int32_t local, EnumSlotType type, uint8_t position)
 {
     if (local < 0 || local >= QuickPageSize) return;
-    GameRequests::Instance().SendQuickSlotAddPacket(uint8_t(LocalQuickSlotIndexToGlobalQuickSlotIndex(local)), type, position);
+    GameRequests::Instance().SendQuickSlotAddPacket(uint8_t(LocalQuickSlotIndexToGlobalQuickSlotIndex(local)), type,
+                                                    position);
 }
 
 void PlayerSkills::RequestAddToEmptyLocalQuickSlot(EnumSlotType type, uint8_t position)
@@ -52,7 +60,10 @@ void PlayerSkills::RequestAddToEmptyLocalQuickSlot(EnumSlotType type, uint8_t po
 }
 
 void PlayerSkills::RequestMoveGlobalQuickSlotToLocalQuickSlot(int32_t globalIndex, int32_t local)
-{ GameRequests::Instance().SendQuickSlotMovePacket(uint8_t(globalIndex), uint8_t(LocalQuickSlotIndexToGlobalQuickSlotIndex(local))); }
+{
+    GameRequests::Instance().SendQuickSlotMovePacket(uint8_t(globalIndex),
+                                                     uint8_t(LocalQuickSlotIndexToGlobalQuickSlotIndex(local)));
+}
 
 void PlayerSkills::RequestDeleteGlobalQuickSlot(int32_t index)
 {
@@ -63,7 +74,8 @@ bool GamePlayer::HandleQuickSlot(QuickSlot slot)
 {
     if (slot.Type == SLOT_TYPE_EMOTION) return HandleEmotion(slot.Position), true;
     if (slot.Type == SLOT_TYPE_SKILL) return ClickSkillSlot(slot.Position);
-    if (slot.Type == SLOT_TYPE_NONE) QuickBarEvents::Instance().OnCannotUseSkill(int32_t(_mainCharacterIndex), "SELECT_EMPTY_SLOT");
+    if (slot.Type == SLOT_TYPE_NONE)
+        QuickBarEvents::Instance().OnCannotUseSkill(int32_t(_mainCharacterIndex), "SELECT_EMPTY_SLOT");
     if (slot.Type != SLOT_TYPE_INVENTORY) return false;
     if (GameAutoPotion::IsWaterOrDew(GetItemIndex(slot.Position)))
     {

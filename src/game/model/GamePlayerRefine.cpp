@@ -7,26 +7,29 @@ namespace GameMain
 {
 namespace
 {
-constexpr int32_t SashKind = 7;                                           // value 0 of costumes that have absorbed another item
+constexpr int32_t SashKind = 7; // value 0 of costumes that have absorbed another item
 bool IsStone(uint32_t socket) { return socket >= RUVEK_SOCKET_TYPE_MAX; } // smaller values are kinds of sockets
 
 bool HoldsJewels(const MetaData::ItemData& item) // their sockets hold the number and the time of the jewels
 {
     const EnumArmorSubTypes type = item.GetArmorType();
-    return item.Type == ITEM_TYPE_BELT || (item.Type == ITEM_TYPE_ARMOR && (type == ARMOR_WRIST || type == ARMOR_NECK || type == ARMOR_EAR));
+    return item.Type == ITEM_TYPE_BELT ||
+           (item.Type == ITEM_TYPE_ARMOR && (type == ARMOR_WRIST || type == ARMOR_NECK || type == ARMOR_EAR));
 }
 }
 
 uint32_t PlayerItems::GetItemRuvekSocket(ItemPos pos, int32_t socket) const
 {
     const GameItemData* item = GetItemData(pos);
-    return item && socket >= 0 && socket < ITEM_SOCKET_SLOT_MAX_NUM ? item->Sockets[size_t(socket)] : uint32_t(RUVEK_SOCKET_TYPE_NONE);
+    return item && socket >= 0 && socket < ITEM_SOCKET_SLOT_MAX_NUM ? item->Sockets[size_t(socket)]
+                                                                    : uint32_t(RUVEK_SOCKET_TYPE_NONE);
 }
 
 PlayerItemAttribute PlayerItems::GetItemAttribute(ItemPos pos, int32_t index) const
 {
     const GameItemData* item = GetItemData(pos);
-    return item && index >= 0 && index < ITEM_ATTRIBUTE_SLOT_MAX_NUM ? item->Attr[size_t(index)] : PlayerItemAttribute{};
+    return item && index >= 0 && index < ITEM_ATTRIBUTE_SLOT_MAX_NUM ? item->Attr[size_t(index)]
+                                                                     : PlayerItemAttribute{};
 }
 
 EnumRefineStatus PlayerItems::CanRefine(uint32_t scrollId, int32_t cell) const
@@ -73,9 +76,11 @@ bool PlayerItems::CanDetach(uint32_t scrollId, int32_t cell) const
         return false;
     }
     if (target->GetValue(0) == SashKind)
-        return target->GetType() == ITEM_TYPE_COSTUME && target->GetCostumeType() == COSTUME_ACCE && GetItemRuvekSocket(cell, 1) != 0;
+        return target->GetType() == ITEM_TYPE_COSTUME && target->GetCostumeType() == COSTUME_ACCE &&
+               GetItemRuvekSocket(cell, 1) != 0;
     if (!target->HasFlag(ITEM_REFINEABLE) || HoldsJewels(*target)) return false;
-    return IsStone(GetItemRuvekSocket(cell, 0)) || IsStone(GetItemRuvekSocket(cell, 1)) || IsStone(GetItemRuvekSocket(cell, 2));
+    return IsStone(GetItemRuvekSocket(cell, 0)) || IsStone(GetItemRuvekSocket(cell, 1)) ||
+           IsStone(GetItemRuvekSocket(cell, 2));
 }
 
 bool PlayerItems::CanUnlock(uint32_t keyId, ItemPos pos) const

@@ -19,12 +19,14 @@ void PlayerCompany::RememberRevengeEntity(uint32_t vid)
 
 void PlayerCompany::ForgetEntity(uint32_t vid)
 {
-    for (auto* list : {&_listChallengeEntity, &_listRevengeEntity, &_listCantFightEntity}) list->erase(vid);
+    for (auto* list : {&_listChallengeEntity, &_listRevengeEntity, &_listCantFightEntity})
+        list->erase(vid);
 }
 
 void PlayerCompany::ForgetEntities()
 {
-    for (auto* list : {&_listChallengeEntity, &_listRevengeEntity, &_listCantFightEntity}) list->clear();
+    for (auto* list : {&_listChallengeEntity, &_listRevengeEntity, &_listCantFightEntity})
+        list->clear();
 }
 
 void PlayerCompany::RemovePet(uint32_t vid)
@@ -78,7 +80,8 @@ EnumPkMode PlayerCompany::GetPkMode() const
 std::pair<uint8_t, int16_t> PlayerCompany::GetAlignmentData() const
 {
     const auto actor = GetMainActor();
-    return actor ? std::pair(actor->GetAlignmentGrade(), actor->GetAlignment()) : std::pair(uint8_t(TITLE_NONE), int16_t(0));
+    return actor ? std::pair(actor->GetAlignmentGrade(), actor->GetAlignment())
+                 : std::pair(uint8_t(TITLE_NONE), int16_t(0));
 }
 
 uint32_t PlayerCompany::GetGuildId() const

@@ -21,11 +21,14 @@ void GamePlayer::Reserve(EnumTouchMode mode, uint32_t vid)
 // used after it. A third one is refused.
 void GamePlayer::ReserveUseSkill(uint32_t vid, uint32_t slotIndex, float skillRange)
 {
-    const bool isOneOnItsWay = GetReservedMode() == TM_USE_SKILL && _reserved.VID != _mainCharacterIndex && !IsReservedUseSkill(slotIndex) && !_isAutoPlay;
+    const bool isOneOnItsWay = GetReservedMode() == TM_USE_SKILL && _reserved.VID != _mainCharacterIndex &&
+                               !IsReservedUseSkill(slotIndex) && !_isAutoPlay;
     if (isOneOnItsWay && (vid == _reserved.VID || vid == _mainCharacterIndex))
     {
-        if (!_reserved.NextSkill) _reserved.NextSkill = slotIndex;
-        else if (_reserved.NextSkill != slotIndex) GetMainActor()->ChatMessage(TR::LocalizeGame("CANNOT_SKILL_WAIT_COOLTIME"));
+        if (!_reserved.NextSkill)
+            _reserved.NextSkill = slotIndex;
+        else if (_reserved.NextSkill != slotIndex)
+            GetMainActor()->ChatMessage(TR::LocalizeGame("CANNOT_SKILL_WAIT_COOLTIME"));
         return;
     }
     Reserve(TM_USE_SKILL, vid);
@@ -49,7 +52,8 @@ bool GamePlayer::GoesAround(IGameEntity& mainEntity, glm::vec3 goal)
         return true;
     }
     auto step = _detour.StepAround(here);
-    if (step && WayRound(here, goal)) step.reset(); // walking finds a near goal by itself; this path ignores gates, and long frames overshoot it
+    if (step && WayRound(here, goal))
+        step.reset(); // walking finds a near goal by itself; this path ignores gates, and long frames overshoot it
     auto way = _detour.Around(mainEntity, step.value_or(goal), 0);
     if (!way && step) way = glm::degrees(std::atan2(here.x - step->x, here.z - step->z));
     if (way) mainEntity.MoveToDirection(*way);
@@ -87,18 +91,22 @@ void GamePlayer::ProcessReservedSkill(IGameEntity& mainEntity)
             mainEntity.ChatMessage(TR::LocalizeGame("CANNOT_SKILL_APPROACH"));
             return ClearReservedAction();
         }
-        if (!isLed && !GoesAround(mainEntity, target->GetPixelPosition())) mainEntity.MoveToDestEntityDirection(*target);
+        if (!isLed && !GoesAround(mainEntity, target->GetPixelPosition()))
+            mainEntity.MoveToDestEntityDirection(*target);
         return;
     }
     if (mainEntity.IsUsingSkill()) return; // one skill at a time
     constexpr double Answer = 1;           // seconds; the player may arrive before the server has confirmed the dash
     const MetaData::SkillData* data = GameSkill::GetSkillData(int32_t(GetSkillIndex(_reserved.SkillSlotIndex)));
-    const bool awaitsDash = data && data->IsChargeSkill() && IsSkillCoolTime(_reserved.SkillSlotIndex) && !mainEntity.IsAffect(AFFECT_DASH);
+    const bool awaitsDash =
+        data && data->IsChargeSkill() && IsSkillCoolTime(_reserved.SkillSlotIndex) && !mainEntity.IsAffect(AFFECT_DASH);
     if (awaitsDash && !_isAutoPlay && Clock::Time() < _reserved.Until - Patience + Answer) return;
     if (vid != _mainCharacterIndex) SetTarget(vid, true);
-    const bool isUsedUp = IsAutoPlay() && IsSkillCoolTime(_reserved.SkillSlotIndex); // auto-hunt has used it meanwhile: give no message
+    // auto-hunt has used it meanwhile: give no message.
+    const bool isUsedUp = IsAutoPlay() && IsSkillCoolTime(_reserved.SkillSlotIndex);
     // If a free player's skill is refused, the reason has been shown: the action ends.
-    const bool isFree = IsMountingHorse() || CanUseSkill() || mainEntity.IsHoldingPickAxe() || mainEntity.IsAffect(AFFECT_POLYMORPH);
+    const bool isFree =
+        IsMountingHorse() || CanUseSkill() || mainEntity.IsHoldingPickAxe() || mainEntity.IsAffect(AFFECT_POLYMORPH);
     const auto next = _reserved.NextSkill;
     const bool isUsed = !isUsedUp && UseSkill(_reserved.SkillSlotIndex);
     if (isUsedUp || isUsed || (isFree && _reserved.VID == vid)) ClearReservedAction();
@@ -110,7 +118,8 @@ void GamePlayer::ProcessReservedItem(IGameEntity& mainEntity)
     const uint32_t item = _reserved.VID;
     const auto place = GameItem::Instance().GetGroundItemPosition(item);
     if (!place) return ClearReservedAction();
-    // A fast player may step over the item within a frame, and others may stand on it. A player who has stopped within reach has arrived, too.
+    // A fast player may step over the item within a frame, and others may stand on it. A player who has stopped within
+    // reach has arrived, too.
     const bool hasEndedBeside = !mainEntity.IsMoving() && mainEntity.IsClickableDistanceDestPixelPosition(*place);
     if (!hasEndedBeside && mainEntity.GetDistanceFromDestPixelPosition(*place) >= 0.2f)
     {
@@ -154,7 +163,8 @@ void GamePlayer::ProcessReservedActor(IGameEntity& mainEntity)
 
     if (const bool isSelf = mainEntity.IsInSafe(); isSelf || victim->IsInSafe())
     {
-        QuickBarEvents::Instance().OnCannotAttack(int32_t(_mainCharacterIndex), isSelf ? "CANNOT_ATTACK_SELF_IN_SAFE" : "CANNOT_ATTACK_DEST_IN_SAFE");
+        QuickBarEvents::Instance().OnCannotAttack(int32_t(_mainCharacterIndex),
+                                                  isSelf ? "CANNOT_ATTACK_SELF_IN_SAFE" : "CANNOT_ATTACK_DEST_IN_SAFE");
         return GiveUp(mainEntity);
     }
     if (mainEntity.IsAffect(AFFECT_DASH)) return;
@@ -184,17 +194,21 @@ void GamePlayer::ProcessReservedShop(IGameEntity& mainEntity)
 {
     const auto shop = FindShop(_reserved.VID);
     if (!shop) return ClearReservedAction();
-    if (_isSmtMov && !mainEntity.IsClickableDistanceDestEntity(*shop) && !GoesAround(mainEntity, shop->GetPixelPosition()))
+    if (_isSmtMov && !mainEntity.IsClickableDistanceDestEntity(*shop) &&
+        !GoesAround(mainEntity, shop->GetPixelPosition()))
         mainEntity.MoveToDestEntityDirection(*shop);
 }
 
 void GamePlayer::UpdateAutoAttack()
 {
     const auto actor = GetMainActor();
-    const bool isBusy = GetReservedMode() == TM_USE_SKILL || GetReservedMode() == TM_ITEM; // these have priority over the fight
+    // These have priority over the fight.
+    const bool isBusy = GetReservedMode() == TM_USE_SKILL || GetReservedMode() == TM_ITEM;
     if (!_autoAttackTargetVID || !actor || isBusy || actor->IsAffect(AFFECT_DASH)) return;
     const auto victim = FindActor(_autoAttackTargetVID);
-    if (!victim || victim->IsDead() || (actor->IsMountingHorse() && !actor->CanAttackHorseLevel())) ClearAutoAttackTargetActorID();
-    else if (actor->IsAttackable(*victim) && !actor->IsSleep()) ReserveClickActor(_autoAttackTargetVID);
+    if (!victim || victim->IsDead() || (actor->IsMountingHorse() && !actor->CanAttackHorseLevel()))
+        ClearAutoAttackTargetActorID();
+    else if (actor->IsAttackable(*victim) && !actor->IsSleep())
+        ReserveClickActor(_autoAttackTargetVID);
 }
 }

@@ -32,7 +32,8 @@ bool RidesWell(const GamePlayer& player)
     return riding.Grade > 0 || riding.Level >= 20;
 }
 
-// Returns whether to use an area skill now. If the selected enemy is out of reach and no other one is near, reserves the skill for that enemy.
+// Returns whether to use an area skill now. If the selected enemy is out of reach and no other one is near, reserves
+// the skill for that enemy.
 bool IsAmongEnemies(GamePlayer& player, IGameEntity& mainEntity, const SkillData& data, uint32_t slot)
 {
     const float reach = float(data.GetTargetRange()) / 100;
@@ -57,7 +58,8 @@ bool GamePlayer::ClickSkillSlot(uint32_t slotIndex)
     if (!data) return false;
     if (data->Type == SKILL_TYPE_GUILD) return Log::Warning("Guild Skill not implemented"), false;
     if (!data->IsCanUseSkill()) return false;
-    if (AwaitsHorse()) return _horse.SkillSlot = slotIndex, true; // mounting would interrupt it, but it would still cost SP
+    if (AwaitsHorse())
+        return _horse.SkillSlot = slotIndex, true; // mounting would interrupt it, but it would still cost SP
     if (!data->IsStandingSkill() || !data->IsToggleSkill() || !skill.IsActive) return UseSkill(slotIndex);
     const auto actor = GetMainActor();
     if (!actor || actor->IsUsingSkill()) return false;
@@ -79,8 +81,10 @@ bool GamePlayer::CheckSpecialSkill(int32_t skillIndex)
     {
         const auto slot = GetSkillSlotIndex(skillIndex);
         if (!slot) return false;
-        if (GetSkillLevel(uint32_t(*slot)) < 1) Refuse(*actor, "CANNOT_SKILL_NOT_YET_LEARN");
-        else GameRequests::Instance().SendUseSkillPacket(skillIndex, 0);
+        if (GetSkillLevel(uint32_t(*slot)) < 1)
+            Refuse(*actor, "CANNOT_SKILL_NOT_YET_LEARN");
+        else
+            GameRequests::Instance().SendUseSkillPacket(skillIndex, 0);
         return true;
     }
     if (skillIndex != SkillIndex_Fishing) return false;
@@ -94,13 +98,15 @@ bool GamePlayer::UseSkill(uint32_t slotIndex)
     const SkillInstance& skill = GetSkill(slotIndex);
     const SkillData* data = GameSkill::GetSkillData(skill.Index);
     if (IsMountingHorse() && !RidesWell(*this))
-        return data && Refuse(*GetMainActor(), data->IsHorseSkill() ? "CANNOT_SKILL_NOT_YET_LEARN" : "CANNOT_SKILL_NOT_HORSE_SKILL");
+        return data && Refuse(*GetMainActor(),
+                              data->IsHorseSkill() ? "CANNOT_SKILL_NOT_YET_LEARN" : "CANNOT_SKILL_NOT_HORSE_SKILL");
     const auto actor = GetMainActor();
     if (actor && actor->IsUsingSkill() && data && !IsAutoPlay())
     {
         const bool isOneWaiting = GetReservedMode() == TM_USE_SKILL && GetReservedVID() == actor->GetVID();
         if (isOneWaiting) return IsReservedUseSkill(slotIndex) ? false : Refuse(*actor, "CANNOT_SKILL_WAIT_COOLTIME");
-        if (!IsReservedUseSkill(slotIndex) && CheckSkillUsable(slotIndex)) ReserveUseSkill(actor->GetVID(), slotIndex, 1); // used next
+        if (!IsReservedUseSkill(slotIndex) && CheckSkillUsable(slotIndex))
+            ReserveUseSkill(actor->GetVID(), slotIndex, 1); // used next
         return false;
     }
     if (actor && actor->IsAffect(AFFECT_POLYMORPH)) return Refuse(*actor, "CANNOT_SKILL_MASKED");
@@ -115,10 +121,11 @@ bool GamePlayer::UseSkill(uint32_t slotIndex)
     if (!FindSkillTarget(*actor, *data, slotIndex, target)) return false;
     if (data->CanChangeDirection()) TurnToSkillTarget(*actor, target, slotIndex);
     if (target) AddSkillTargets(*actor, *target, skill, *data);
-    if (GetReservedMode() != TM_USE_SKILL || IsReservedUseSkill(slotIndex)) ClearReservedAction(); // keep another pending skill
+    if (GetReservedMode() != TM_USE_SKILL || IsReservedUseSkill(slotIndex))
+        ClearReservedAction(); // keep another pending skill
     const float power = skill.CurEfficientPercentage;
-    if (!data->IsNoMotion &&
-        !actor->UseSkill(uint32_t(skill.Index), data->GetSkillMotionIndex(skill.Grade), data->GetMotionLoopCount(power), data->IsMovingSkill()))
+    if (!data->IsNoMotion && !actor->UseSkill(uint32_t(skill.Index), data->GetSkillMotionIndex(skill.Grade),
+                                              data->GetMotionLoopCount(power), data->IsMovingSkill()))
         return false;
     SendUseSkill(slotIndex, target ? target->GetVID() : 0);
     return true;
@@ -160,7 +167,9 @@ bool GamePlayer::CheckSkillUsable(uint32_t slotIndex)
 }
 
 bool GamePlayer::CheckShortLife(const SkillInstance& skill, const SkillData& data) const
-{ return data.IsUseHPSkill() && GetStatus(POINT_HP) < data.GetNeedSP(skill.CurEfficientPercentage); }
+{
+    return data.IsUseHPSkill() && GetStatus(POINT_HP) < data.GetNeedSP(skill.CurEfficientPercentage);
+}
 
 bool GamePlayer::CheckShortMana(const SkillInstance& skill, const SkillData& data) const
 {
@@ -182,19 +191,23 @@ float GamePlayer::GetSkillTargetRange(const SkillData& data) const
     return range > 0 ? range + 0.5f : range;
 }
 
-bool GamePlayer::ProcessEnemySkillTargetRange(IGameEntity& mainEntity, const IGameEntity& target, const SkillData& data, uint32_t slotIndex)
+bool GamePlayer::ProcessEnemySkillTargetRange(IGameEntity& mainEntity, const IGameEntity& target, const SkillData& data,
+                                              uint32_t slotIndex)
 {
     const float range = GetSkillTargetRange(data);
     if (range <= 0) return true;
     if (mainEntity.GetDistance(target) < range)
-        return !MapManager::Instance().IsPhysicalCollision(target.GetPixelPosition()) || Refuse(mainEntity, "CANNOT_SKILL_APPROACH");
-    if (data.IsChargeSkill() && !IsReservedUseSkill(slotIndex)) SendUseSkill(slotIndex, 0); // the run to the target is part of the skill
+        return !MapManager::Instance().IsPhysicalCollision(target.GetPixelPosition()) ||
+               Refuse(mainEntity, "CANNOT_SKILL_APPROACH");
+    if (data.IsChargeSkill() && !IsReservedUseSkill(slotIndex))
+        SendUseSkill(slotIndex, 0); // the run to the target is part of the skill
     ReserveUseSkill(target.GetVID(), slotIndex, range);
     return false;
 }
 
 // Finds the target; null if the skill needs none. Returns false if the player was told why not, or runs there first.
-bool GamePlayer::FindSkillTarget(IGameEntity& mainEntity, const SkillData& data, uint32_t slot, Ref<IGameEntity>& target)
+bool GamePlayer::FindSkillTarget(IGameEntity& mainEntity, const SkillData& data, uint32_t slot,
+                                 Ref<IGameEntity>& target)
 {
     if (!data.IsNeedTarget() && !data.CanChangeDirection() && !data.IsAutoSearchTarget())
         return !data.IsAttackSkill() || IsAmongEnemies(*this, mainEntity, data, slot);
@@ -211,14 +224,16 @@ bool GamePlayer::FindSkillTarget(IGameEntity& mainEntity, const SkillData& data,
         if (!ProcessEnemySkillTargetRange(mainEntity, *target, data, slot)) return false;
     }
     if (target) return CheckSkillTarget(mainEntity, data, slot, target);
-    if (!data.CanUseForMe()) return Refuse(mainEntity, data.IsNeedCorpse() ? "CANNOT_SKILL_ONLY_FOR_CORPSE" : "CANNOT_SKILL_NEED_TARGET");
+    if (!data.CanUseForMe())
+        return Refuse(mainEntity, data.IsNeedCorpse() ? "CANNOT_SKILL_ONLY_FOR_CORPSE" : "CANNOT_SKILL_NEED_TARGET");
     target = mainEntity;
     mainEntity.SetFlyTargetInstance(mainEntity);
     return true;
 }
 
 // Checks the target, and turns to it. A skill for friends may fall back to the player.
-bool GamePlayer::CheckSkillTarget(IGameEntity& mainEntity, const SkillData& data, uint32_t slot, Ref<IGameEntity>& target)
+bool GamePlayer::CheckSkillTarget(IGameEntity& mainEntity, const SkillData& data, uint32_t slot,
+                                  Ref<IGameEntity>& target)
 {
     const Ref<IGameEntity> self = mainEntity;
     if (!data.IsOnlyForAlliance())
@@ -229,7 +244,8 @@ bool GamePlayer::CheckSkillTarget(IGameEntity& mainEntity, const SkillData& data
     }
     else if (target == self || mainEntity.IsAttackable(*target) || !target->IsPC())
     {
-        if (!data.CanUseForMe()) return Refuse(mainEntity, target == self ? "CANNOT_SKILL_USE_SELF" : "CANNOT_SKILL_ONLY_FOR_ALLIANCE");
+        if (!data.CanUseForMe())
+            return Refuse(mainEntity, target == self ? "CANNOT_SKILL_USE_SELF" : "CANNOT_SKILL_ONLY_FOR_ALLIANCE");
         target = self;
     }
     else if (const float range = GetSkillTargetRange(data); range > 0 && mainEntity.GetDistance(*target) >= range)
@@ -237,8 +253,10 @@ bool GamePlayer::CheckSkillTarget(IGameEntity& mainEntity, const SkillData& data
 
     mainEntity.SetFlyTargetInstance(*target);
     if (target == self) return true;
-    if (mainEntity.IsFlyTargetObject()) mainEntity.LookAtFlyTarget();
-    else mainEntity.LookAtDestEntity(*target);
+    if (mainEntity.IsFlyTargetObject())
+        mainEntity.LookAtFlyTarget();
+    else
+        mainEntity.LookAtDestEntity(*target);
     return true;
 }
 
@@ -249,9 +267,12 @@ void GamePlayer::TurnToSkillTarget(IGameEntity& mainEntity, Ref<IGameEntity> tar
     {
         if (const auto entity = FindActor(picked)) mainEntity.LookAtDestEntity(*entity);
     }
-    else if (const auto biting = mainEntity.GetClosestEntity(BiteRange, false)) mainEntity.LookAtDestEntity(*biting);
-    else if (const auto ground = MapManager::Instance().GetPickingPoint()) mainEntity.LookAtDestPixelPosition(*ground);
-    else Log::Error("GamePlayer.UseSkill({}) - The screen direction settings should be as standard.", slot);
+    else if (const auto biting = mainEntity.GetClosestEntity(BiteRange, false))
+        mainEntity.LookAtDestEntity(*biting);
+    else if (const auto ground = MapManager::Instance().GetPickingPoint())
+        mainEntity.LookAtDestPixelPosition(*ground);
+    else
+        Log::Error("GamePlayer.UseSkill({}) - The screen direction settings should be as standard.", slot);
 }
 
 namespace
@@ -263,15 +284,19 @@ bool IsInFan(const IGameEntity& mainEntity, const IGameEntity& entity, float ran
     if (!self || !actor || actor->IsDead() || !mainEntity.IsAttackable(entity)) return false;
     const glm::vec3 place = mainEntity.GetPixelPosition(), way = place - entity.GetPixelPosition();
     const auto& spheres = actor->GetDefendingPointInstance().GetSpheres();
-    const auto isMet = [&](const DynamicSphereInstance& sphere) { return glm::distance(sphere.Position, place) < sphere.Radius + range; };
+    const auto isMet = [&](const DynamicSphereInstance& sphere) {
+        return glm::distance(sphere.Position, place) < sphere.Radius + range;
+    };
     if (std::ranges::none_of(spheres, isMet) || way == glm::vec3(0)) return false;
-    const float cosine = glm::clamp(glm::dot(self->GetLocalTransform().Forward(), glm::normalize(way)), -1.0f, 1.0f); // actors' forward axis points backwards
+    // actors' forward axis points backwards.
+    const float cosine = glm::clamp(glm::dot(self->GetLocalTransform().Forward(), glm::normalize(way)), -1.0f, 1.0f);
     return glm::degrees(std::acos(cosine)) <= 2 * range;
 }
 }
 
 // Adds further targets for a skill that has several: the nearest enemies in its fan, then random positions ahead.
-void GamePlayer::AddSkillTargets(IGameEntity& mainEntity, const IGameEntity& target, const SkillInstance& skill, const SkillData& data) const
+void GamePlayer::AddSkillTargets(IGameEntity& mainEntity, const IGameEntity& target, const SkillInstance& skill,
+                                 const SkillData& data) const
 {
     int32_t more = data.GetTargetCount(skill.CurEfficientPercentage) - 1;
     GameRequests& session = GameRequests::Instance();
@@ -279,7 +304,8 @@ void GamePlayer::AddSkillTargets(IGameEntity& mainEntity, const IGameEntity& tar
     {
         std::vector<std::pair<float, Ref<IGameEntity>>> others;
         for (const auto& entity : CharacterManager::Instance().GetEntities())
-            if (entity->GetVID() != mainEntity.GetVID() && entity->GetVID() != target.GetVID() && IsInFan(mainEntity, *entity, GetSkillTargetRange(data)))
+            if (entity->GetVID() != mainEntity.GetVID() && entity->GetVID() != target.GetVID() &&
+                IsInFan(mainEntity, *entity, GetSkillTargetRange(data)))
                 others.emplace_back(mainEntity.GetDistance(*entity), entity);
         std::ranges::stable_sort(others, {}, [](const auto& other) { return other.first; });
         for (size_t i = 0; i < others.size() && more > 0; ++i, --more)
@@ -287,7 +313,8 @@ void GamePlayer::AddSkillTargets(IGameEntity& mainEntity, const IGameEntity& tar
             const Ref<IActor> actor = others[i].second->GetActor();
             const auto* aim = dynamic_cast<const IFlyTargetableObject*>(actor.Get());
             mainEntity.AddFlyTarget(*actor);
-            session.SendAddFlyTargetingPacket(actor->GetVID(), aim ? aim->OnGetFlyTargetPosition() : others[i].second->GetPixelPosition());
+            session.SendAddFlyTargetingPacket(actor->GetVID(), aim ? aim->OnGetFlyTargetPosition()
+                                                                   : others[i].second->GetPixelPosition());
         }
     }
     for (; more > 0; --more)

@@ -28,9 +28,11 @@ void PlayerSkills::ClearSkillData(bool)
 {
     _skillSlots.clear();
     _skills = {};
-    for (SkillInstance& skill : _skills) skill.NextEfficientPercentage = float(GetSkillPower(1)) / 100;
+    for (SkillInstance& skill : _skills)
+        skill.NextEfficientPercentage = float(GetSkillPower(1)) / 100;
     const GameNetworkStream& session = GameNetworkStream::Instance();
-    GameSkill::Instance().RegisterSkill(session.GetMainActorRace(), std::to_string(session.GetMainActorSkillGroup()), EnumEmpire(session.GetMainActorEmpire()));
+    GameSkill::Instance().RegisterSkill(session.GetMainActorRace(), std::to_string(session.GetMainActorSkillGroup()),
+                                        EnumEmpire(session.GetMainActorEmpire()));
 }
 
 void PlayerSkills::SetSkill(int32_t slotIndex, int32_t skillIndex)
@@ -82,7 +84,9 @@ int32_t PlayerSkills::GetSkillPower(uint8_t level)
     return level <= levels ? int32_t(Skill_Power_By_Level[std::min<size_t>(level, levels - 1)]) : 0;
 }
 float PlayerSkills::GetSkillPowerByLevel(int32_t level)
-{ return level >= 0 && size_t(level) < std::size(Skill_Power_By_Level) ? float(Skill_Power_By_Level[level]) : 0; }
+{
+    return level >= 0 && size_t(level) < std::size(Skill_Power_By_Level) ? float(Skill_Power_By_Level[level]) : 0;
+}
 
 void PlayerSkills::RefreshQuickSlotSkills(int32_t slot) const
 {
@@ -93,14 +97,16 @@ void PlayerSkills::RefreshQuickSlotSkills(int32_t slot) const
 
 void PlayerSkills::ActivateSkillSlot(int32_t slot)
 {
-    if (!IsSlot(slot)) return Log::Error("GamePlayer.ActivateSkill(slotIndex={}/{}) - OUT OF RANGE", slot, SKILL_MAX_NUM);
+    if (!IsSlot(slot))
+        return Log::Error("GamePlayer.ActivateSkill(slotIndex={}/{}) - OUT OF RANGE", slot, SKILL_MAX_NUM);
     _skills[size_t(slot)].IsActive = true;
     CharacterEvents::Instance().ActivateSkillSlot(slot);
 }
 
 void PlayerSkills::DeactivateSkillSlot(int32_t slot)
 {
-    if (!IsSlot(slot)) return Log::Error("GamePlayer.DeactivateSkill(slotIndex={}/{}) - OUT OF RANGE", slot, SKILL_MAX_NUM);
+    if (!IsSlot(slot))
+        return Log::Error("GamePlayer.DeactivateSkill(slotIndex={}/{}) - OUT OF RANGE", slot, SKILL_MAX_NUM);
     _skills[size_t(slot)].IsActive = false;
     CharacterEvents::Instance().DeactivateSkillSlot(slot);
 }
@@ -111,8 +117,10 @@ void PlayerSkills::SetComboSkillFlag(bool flag)
     const auto actor = GetMainActor();
     if (level < 1 || !actor) return;
     actor->SetComboType(flag ? std::min(level, 2) : 0);
-    if (flag) ActivateSkillSlot(SkillIndex_Combo);
-    else DeactivateSkillSlot(SkillIndex_Combo);
+    if (flag)
+        ActivateSkillSlot(SkillIndex_Combo);
+    else
+        DeactivateSkillSlot(SkillIndex_Combo);
 }
 
 void PlayerSkills::RunCoolTime(uint32_t slot)
@@ -125,10 +133,15 @@ void PlayerSkills::RunCoolTime(uint32_t slot)
     QuickBarEvents::Instance().OnUseSkill(slot, skill.CoolTime);
 }
 
-bool PlayerSkills::IsSkillCoolTime(uint32_t slot) const { return GetSkillElapsedCoolTime(slot) < GetSkillCoolTime(slot); }
+bool PlayerSkills::IsSkillCoolTime(uint32_t slot) const
+{
+    return GetSkillElapsedCoolTime(slot) < GetSkillCoolTime(slot);
+}
 
 float PlayerSkills::GetSkillElapsedCoolTime(uint32_t slot) const
-{ return slot < SKILL_MAX_NUM ? float(ElapsedTimer::GetTime() - GetSkill(slot).LastUsedTime) : 0; }
+{
+    return slot < SKILL_MAX_NUM ? float(ElapsedTimer::GetTime() - GetSkill(slot).LastUsedTime) : 0;
+}
 
 std::optional<int32_t> PlayerSkills::AffectIndexToSkillIndex(EnumAffect affect)
 {
@@ -160,6 +173,7 @@ void PlayerSkills::ClearAffects()
 {
     CharacterEvents::Instance().ClearAffects();
     for (const SkillAffect& one : AffectsOfSkills)
-        if (const auto slot = FindToggleSlot(one.affect); slot && IsSkillActive(uint32_t(*slot))) DeactivateSkillSlot(*slot);
+        if (const auto slot = FindToggleSlot(one.affect); slot && IsSkillActive(uint32_t(*slot)))
+            DeactivateSkillSlot(*slot);
 }
 }

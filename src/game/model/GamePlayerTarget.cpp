@@ -34,8 +34,10 @@ void GamePlayer::SetTarget(uint32_t vid, bool forceChange)
     if (!target) return ReleaseTarget(*actor);
     if (!actor->IsTargetableInstance(*target)) return;
     _targetVID = vid;
-    if (actor->CanChangeTarget()) AimAt(*actor, *target);
-    else target->OnTargeted(); // the arrow in flight keeps its target
+    if (actor->CanChangeTarget())
+        AimAt(*actor, *target);
+    else
+        target->OnTargeted(); // the arrow in flight keeps its target
     GameRequests::Instance().SendTargetPacket(vid);
 }
 
@@ -104,14 +106,16 @@ void GamePlayer::PickCloseItem()
 {
     const auto actor = GetMainActor();
     if (!actor) return;
-    if (const auto item = GameItem::Instance().GetCloseItem(actor->GetPixelPosition(), GetPickableDistance())) SendClickItemPacket(*item);
+    if (const auto item = GameItem::Instance().GetCloseItem(actor->GetPixelPosition(), GetPickableDistance()))
+        SendClickItemPacket(*item);
 }
 
 void GamePlayer::PickCloseMoney()
 {
     const auto actor = GetMainActor();
     if (!actor) return;
-    if (const auto money = GameItem::Instance().GetCloseMoney(actor->GetPixelPosition(), GetPickableDistance())) SendClickItemPacket(*money);
+    if (const auto money = GameItem::Instance().GetCloseMoney(actor->GetPixelPosition(), GetPickableDistance()))
+        SendClickItemPacket(*money);
 }
 
 void GamePlayer::ReleaseTarget(IGameEntity& mainActor)

@@ -57,21 +57,26 @@ void GamePlayer::UpdateGuildArea()
     const glm::vec3 place = actor->GetPixelPosition();
     const uint32_t area = GameGuild::Instance().GetGuildAreaId(Truncate<int32_t>(place.x), Truncate<int32_t>(place.z));
     if (area == _inGuildAreaId) return;
-    if (area == UINT32_MAX) GuildEvents::Instance().OnGuildAreaExit(area);
-    else GuildEvents::Instance().OnGuildAreaEnter(area);
+    if (area == UINT32_MAX)
+        GuildEvents::Instance().OnGuildAreaExit(area);
+    else
+        GuildEvents::Instance().OnGuildAreaEnter(area);
     _inGuildAreaId = area;
 }
 
 void GamePlayer::UpdatePetPicking()
 {
-    if (Clock::Time() - _lastPetPickCheck <= 1 || !GamePet::Setting.IsEnable || !API::RemoteConfig::Instance().GetCurrentServer().EnableGrabPet) return;
+    if (Clock::Time() - _lastPetPickCheck <= 1 || !GamePet::Setting.IsEnable ||
+        !API::RemoteConfig::Instance().GetCurrentServer().EnableGrabPet)
+        return;
     _lastPetPickCheck = Clock::Time();
     const auto pet = FindPickPetActor();
     if (!pet) return;
     CustomInventory bag(6, 6, 6);
     bag.SetInventory(GetItems());
     uint8_t room = bag.PageRow(); // height of the tallest item that fits; taller items also cover empty cells
-    while (room && bag.GetEmptyInventory(room) < 0) --room;
+    while (room && bag.GetEmptyInventory(room) < 0)
+        --room;
     const auto item = GameItem::Instance().GetCloseItemForPet(pet->GetPixelPosition(), 100, room ? room : UINT8_MAX);
     if (!item) return;
     if (room) return void(GameRequests::Instance().SendPickPetCommandPacket(pet->GetVID(), *item));

@@ -17,7 +17,8 @@ struct Quest
     std::string ClockName{}, Title{};
     double StartTime = 0; // of the countdown
 
-    float GetLastTime() const { return ClockValue < 0 ? 0 : float(StartTime + ClockValue - ElapsedTimer::GetTime()); } // below 0 once it is over
+    // Below 0 once it is over.
+    float GetLastTime() const { return ClockValue < 0 ? 0 : float(StartTime + ClockValue - ElapsedTimer::GetTime()); }
 };
 
 // The player's quests, the latest last. Operations for an id that isn't listed do nothing.
@@ -29,8 +30,8 @@ public:
     {
         DeleteQuest(quest.Id);
         quest.StartTime = ElapsedTimer::GetTime();
-        Log::Info(" RegisterQuest: {} {} {} {} {} {} {}", quest.Id, quest.Title, quest.ClockName, quest.ClockValue, quest.CounterName, quest.CounterValue,
-                  quest.IconFileName);
+        Log::Info(" RegisterQuest: {} {} {} {} {} {} {}", quest.Id, quest.Title, quest.ClockName, quest.ClockValue,
+                  quest.CounterName, quest.CounterValue, quest.IconFileName);
         _quests.push_back(std::move(quest));
     }
     void MakeQuest(uint32_t id) { RegisterQuest({.Id = id}); }

@@ -12,19 +12,27 @@ bool GameSafeBox::IsInside(const Cells& cells, uint8_t cell, std::string_view op
 }
 
 std::optional<uint32_t> GameSafeBox::SlotItemId(const Cells& cells, uint8_t cell, std::string_view operation)
-{ return IsInside(cells, cell, operation) ? std::optional(cells[cell].Vnum) : std::nullopt; }
+{
+    return IsInside(cells, cell, operation) ? std::optional(cells[cell].Vnum) : std::nullopt;
+}
 
 const GameItemData* GameSafeBox::ItemData(const Cells& cells, uint8_t cell, std::string_view operation)
-{ return IsInside(cells, cell, operation) && cells[cell].Vnum ? &cells[cell] : nullptr; }
+{
+    return IsInside(cells, cell, operation) && cells[cell].Vnum ? &cells[cell] : nullptr;
+}
 
-GameItemData GameSafeBox::Item(const Cells& cells, int32_t cell) { return size_t(cell) < cells.size() ? cells[size_t(cell)] : GameItemData{}; }
+GameItemData GameSafeBox::Item(const Cells& cells, int32_t cell)
+{
+    return size_t(cell) < cells.size() ? cells[size_t(cell)] : GameItemData{};
+}
 
 void GameSafeBox::OpenSafeBox(uint8_t size)
 {
     constexpr int MostPages = UINT8_MAX / SafeBoxPageSize; // packets have one byte for a cell
     _money = 0;
     _items.assign(size_t(SafeBoxSlotCount.x * size), {});
-    _grid = CustomInventory(uint8_t(std::min(size / SafeBoxSlotCount.y, MostPages)), uint8_t(SafeBoxSlotCount.x), uint8_t(SafeBoxSlotCount.y));
+    _grid = CustomInventory(uint8_t(std::min(size / SafeBoxSlotCount.y, MostPages)), uint8_t(SafeBoxSlotCount.x),
+                            uint8_t(SafeBoxSlotCount.y));
 }
 
 void GameSafeBox::SetItemData(uint8_t cell, const GameItemData& item)

@@ -6,14 +6,17 @@
 
 namespace GameMain
 {
-// The player's storage on the server, as received since its window was opened: the safebox, and purchases from the mall.
+// The player's storage on the server, as received since its window was opened: the safebox, and purchases from the
+// mall.
 class GameSafeBox : public Singleton<GameSafeBox>
 {
 public:
     static constexpr glm::ivec2 SafeBoxSlotCount{6, 6}; // columns and rows of a page
     static constexpr int32_t SafeBoxPageSize = SafeBoxSlotCount.x * SafeBoxSlotCount.y;
 
-    Delegate<uint8_t> EventSafeboxItemReceived, EventSafeboxItemRemoved, EventSafeboxMallItemReceived, EventSafeboxMallItemRemoved; // with the cell
+    // With the cell.
+    Delegate<uint8_t> EventSafeboxItemReceived, EventSafeboxItemRemoved, EventSafeboxMallItemReceived,
+        EventSafeboxMallItemRemoved;
 
     // Cells out of range are ignored and read as empty.
     void OpenSafeBox(uint8_t size); // in rows
@@ -21,12 +24,18 @@ public:
     void DelItemData(uint8_t cell);
     int32_t GetCurrentSafeBoxSize() const { return int32_t(_items.size()); }
     const CustomInventory& GetGrid() const { return _grid; }
-    int32_t GetEmptyInventory(uint8_t size) const { return _grid.GetEmptyInventory(size); } // first cell for an item of that height; -1 = none
-    std::optional<uint32_t> GetSlotItemId(uint8_t cell) const { return SlotItemId(_items, cell, "GetSlotItemId"); } // 0 in an empty cell
-    const GameItemData* GetItemData(uint8_t cell) const { return ItemData(_items, cell, "GetItemData"); }           // null for an empty cell
+    // First cell for an item of that height; -1 = none.
+    int32_t GetEmptyInventory(uint8_t size) const { return _grid.GetEmptyInventory(size); }
+    // 0 in an empty cell.
+    std::optional<uint32_t> GetSlotItemId(uint8_t cell) const { return SlotItemId(_items, cell, "GetSlotItemId"); }
+    // Null for an empty cell.
+    const GameItemData* GetItemData(uint8_t cell) const { return ItemData(_items, cell, "GetItemData"); }
     uint32_t GetItemFlags(int32_t cell) const { return Item(_items, cell).Flags; }
     uint32_t GetItemRuvekSocket(int32_t cell, size_t socket) const { return Item(_items, cell).Sockets.at(socket); }
-    PlayerItemAttribute GetItemAttribute(int32_t cell, size_t attribute) const { return Item(_items, cell).Attr.at(attribute); }
+    PlayerItemAttribute GetItemAttribute(int32_t cell, size_t attribute) const
+    {
+        return Item(_items, cell).Attr.at(attribute);
+    }
     int64_t GetMoney() const { return _money; }
     void SetMoney(int64_t money) { _money = money; }
 
@@ -34,11 +43,20 @@ public:
     void SetMallItemData(uint8_t cell, const GameItemData& item);
     void DelMallItemData(uint8_t cell);
     int32_t GetMallSize() const { return int32_t(_mallItems.size()); }
-    std::optional<uint32_t> GetMallSlotItemId(uint8_t cell) const { return SlotItemId(_mallItems, cell, "GetMallSlotItemId"); }
+    std::optional<uint32_t> GetMallSlotItemId(uint8_t cell) const
+    {
+        return SlotItemId(_mallItems, cell, "GetMallSlotItemId");
+    }
     const GameItemData* GetMallItemData(uint8_t cell) const { return ItemData(_mallItems, cell, "GetMallItemData"); }
     uint32_t GetMallItemFlags(int32_t cell) const { return Item(_mallItems, cell).Flags; }
-    uint32_t GetMallItemRuvekSocket(int32_t cell, size_t socket) const { return Item(_mallItems, cell).Sockets.at(socket); }
-    PlayerItemAttribute GetMallItemAttribute(int32_t cell, size_t attribute) const { return Item(_mallItems, cell).Attr.at(attribute); }
+    uint32_t GetMallItemRuvekSocket(int32_t cell, size_t socket) const
+    {
+        return Item(_mallItems, cell).Sockets.at(socket);
+    }
+    PlayerItemAttribute GetMallItemAttribute(int32_t cell, size_t attribute) const
+    {
+        return Item(_mallItems, cell).Attr.at(attribute);
+    }
 
 private:
     using Cells = std::vector<GameItemData>;
@@ -48,7 +66,8 @@ private:
     static GameItemData Item(const Cells& cells, int32_t cell);
 
     Cells _items{UINT8_MAX}, _mallItems{UINT8_MAX};
-    CustomInventory _grid{0, uint8_t(SafeBoxSlotCount.x), uint8_t(SafeBoxSlotCount.y)}; // for finding free cells; whole pages only
+    // For finding free cells; whole pages only.
+    CustomInventory _grid{0, uint8_t(SafeBoxSlotCount.x), uint8_t(SafeBoxSlotCount.y)};
     int64_t _money = 0;
 };
 }

@@ -32,7 +32,8 @@ void GameShop::SetTabName(int32_t tab, const std::string& name)
 const GameShopItemData* GameShop::GetItemData(int32_t tab, int32_t slot) const
 {
     if (tab >= 0 && tab < TabMax && slot >= 0 && slot < TabSize) return &_tabs[size_t(tab)].Items[size_t(slot)];
-    Log::Error("Out of Index. tabIndex({}) must be less than {}. slotPos({}) must be less than {}", tab, TabMax, slot, TabSize);
+    Log::Error("Out of Index. tabIndex({}) must be less than {}. slotPos({}) must be less than {}", tab, TabMax, slot,
+               TabSize);
     return nullptr;
 }
 
@@ -63,7 +64,8 @@ void GameShop::Close()
 void GameShop::AddPrivateShopItemStock(EnumWindow window, int32_t cell, int32_t displaySlot, uint32_t price)
 {
     DelPrivateShopItemStock(window, cell);
-    _stock.push_back({.Pos{window, cell}, .Price = price, .DisplayPos = uint8_t(displaySlot)}); // the server identifies the item by its position
+    // The server identifies the item by its position.
+    _stock.push_back({.Pos{window, cell}, .Price = price, .DisplayPos = uint8_t(displaySlot)});
 }
 
 bool GameShop::UpdatePrivateShopItemStockPrice(EnumWindow window, int32_t cell, uint32_t price)

@@ -20,14 +20,21 @@ public:
     const PacketShopTab& GetTab(size_t tab) const { return _tabs.at(tab); }
 
     void SetItemData(int32_t tab, int32_t slot, const GameShopItemData& item);
-    void SetItemData(int32_t index, const GameShopItemData& item) { SetItemData(index / TabSize, index % TabSize, item); }
-    const GameShopItemData* GetItemData(int32_t tab, int32_t slot) const; // null if out of range; an empty slot has item ID 0
+    void SetItemData(int32_t index, const GameShopItemData& item)
+    {
+        SetItemData(index / TabSize, index % TabSize, item);
+    }
+    // Null if out of range; an empty slot has item ID 0.
+    const GameShopItemData* GetItemData(int32_t tab, int32_t slot) const;
     const GameShopItemData* GetItemData(int32_t index) const { return GetItemData(index / TabSize, index % TabSize); }
     uint32_t GetItemId(int32_t index) const { return Item(index).Vnum; }
     uint8_t GetItemCount(int32_t index) const { return Item(index).Count; }
     int64_t GetItemPrice(int32_t index) const { return Item(index).Price; }
     int32_t GetItemRuvekSocketIndex(int32_t index, size_t socket) const { return Item(index).Sockets.at(socket); }
-    PlayerItemAttribute GetItemAttribute(int32_t index, size_t attribute) const { return Item(index).Attr.at(attribute); }
+    PlayerItemAttribute GetItemAttribute(int32_t index, size_t attribute) const
+    {
+        return Item(index).Attr.at(attribute);
+    }
 
     // ---- window
     void Open(bool isPrivateShop, bool isMainPrivateShop);

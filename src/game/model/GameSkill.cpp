@@ -24,14 +24,17 @@ const SkillData* Find(int32_t skill, std::string_view operation)
 GameSkill::GameSkill()
 {
     const std::vector<int32_t> horse = {137, 138, 139}, support = {122, 123, 121, 124, 125, 129, 130, 131};
-    const auto learns = [&](EnumJob job, std::vector<int32_t> first, std::vector<int32_t> second, std::string_view firstName, std::string_view secondName) {
+    const auto learns = [&](EnumJob job, std::vector<int32_t> first, std::vector<int32_t> second,
+                            std::string_view firstName, std::string_view secondName) {
         _skillMap[job] = {{"1", std::move(first)}, {"2", std::move(second)}, {"HORSE", horse}, {"SUPPORT", support}};
         _skillGroupNames[job] = {firstName, secondName, "SKILL_GROUP_HORSE"};
     };
     learns(JOB_WARRIOR, {1, 2, 3, 4, 5}, {16, 17, 18, 19, 20}, "SKILL_GROUP_WARRIOR_1", "SKILL_GROUP_WARRIOR_2");
-    learns(JOB_ASSASSIN, {31, 32, 33, 34, 35}, {46, 47, 48, 49, 50}, "SKILL_GROUP_ASSASSIN_1", "SKILL_GROUP_ASSASSIN_2");
+    learns(JOB_ASSASSIN, {31, 32, 33, 34, 35}, {46, 47, 48, 49, 50}, "SKILL_GROUP_ASSASSIN_1",
+           "SKILL_GROUP_ASSASSIN_2");
     learns(JOB_SURA, {61, 62, 63, 64, 65, 66}, {76, 77, 78, 79, 80, 81}, "SKILL_GROUP_SURA_1", "SKILL_GROUP_SURA_2");
-    learns(JOB_SHAMAN, {91, 92, 93, 94, 95, 96}, {106, 107, 108, 109, 110, 111}, "SKILL_GROUP_SHAMAN_1", "SKILL_GROUP_SHAMAN_2");
+    learns(JOB_SHAMAN, {91, 92, 93, 94, 95, 96}, {106, 107, 108, 109, 110, 111}, "SKILL_GROUP_SHAMAN_1",
+           "SKILL_GROUP_SHAMAN_2");
     learns(JOB_WOLFMAN, {170, 171, 172, 173, 174, 175}, {0, 0, 0, 0, 0, 0}, "JOB_WOLFMAN1", "JOB_WOLFMAN2");
 }
 
@@ -39,7 +42,8 @@ GameSkill::SkillGroup GameSkill::GetSkillGroup(EnumJob job) const
 {
     SkillGroup names;
     if (const auto* keys = FindIn(_skillGroupNames, job))
-        for (const std::string_view key : *keys) names[int32_t(names.size()) + 1] = TR::LocalizeGame(key);
+        for (const std::string_view key : *keys)
+            names[int32_t(names.size()) + 1] = TR::LocalizeGame(key);
     return names;
 }
 
@@ -57,7 +61,8 @@ void GameSkill::RegisterSkill(EnumJob job, std::string_view group) const
     const SkillMap* groups = GetSkillMap(job);
     const auto* skills = groups ? FindIn(*groups, group) : nullptr;
     if (!skills) return;
-    for (const int32_t skill : *skills) GamePlayer::Instance().SetSkill(skill, skill);
+    for (const int32_t skill : *skills)
+        GamePlayer::Instance().SetSkill(skill, skill);
 }
 
 void GameSkill::RegisterSkillCommon(EnumEmpire empire) const
@@ -67,9 +72,14 @@ void GameSkill::RegisterSkillCommon(EnumEmpire empire) const
         if (uint32_t(skill) != SkillIndex_Making + empire) GamePlayer::Instance().SetSkill(skill, skill);
 }
 
-const SkillData* GameSkill::GetSkillData(int32_t skillIndex) { return SkillData::GetEntityByKeySkillData_Key_Id(skillIndex); }
+const SkillData* GameSkill::GetSkillData(int32_t skillIndex)
+{
+    return SkillData::GetEntityByKeySkillData_Key_Id(skillIndex);
+}
 std::span<const SkillGrade* const> GameSkill::GetSkillGradeData(int32_t skillIndex)
-{ return SkillGrade::FindEntitiesByIndexIndex_SkillId(IndexRange::Equal, skillIndex); }
+{
+    return SkillGrade::FindEntitiesByIndexIndex_SkillId(IndexRange::Equal, skillIndex);
+}
 
 EnumSkillType GameSkill::GetSkillType(int32_t skillIndex)
 {

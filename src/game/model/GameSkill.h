@@ -19,8 +19,9 @@ struct SkillGrade;
 class GameSkill : public Singleton<GameSkill>
 {
 public:
-    using SkillMap = std::map<std::string_view, std::vector<int32_t>>; // skills by group, in display order: "1", "2", "HORSE", "SUPPORT"
-    using SkillGroup = std::map<int32_t, std::string>;                 // names of groups 1, 2 and 3 (riding)
+    // Skills by group, in display order: "1", "2", "HORSE", "SUPPORT".
+    using SkillMap = std::map<std::string_view, std::vector<int32_t>>;
+    using SkillGroup = std::map<int32_t, std::string>; // names of groups 1, 2 and 3 (riding)
 
     using Words = std::map<std::string_view, int32_t>;
 
@@ -34,7 +35,7 @@ public:
     void RegisterSkillCommon(EnumEmpire empire) const; // the languages of the other two empires
 
     const SkillMap* GetSkillMap(EnumJob job) const { return FindIn(_skillMap, job); } // null for an unknown job
-    SkillGroup GetSkillGroup(EnumJob job) const;                                      // in the player's language; empty for an unknown job
+    SkillGroup GetSkillGroup(EnumJob job) const; // in the player's language; empty for an unknown job
 
     static const MetaData::SkillData* GetSkillData(int32_t skillIndex); // null for an unknown skill, without a log line
     static std::span<const MetaData::SkillGrade* const> GetSkillGradeData(int32_t skillIndex);
@@ -44,7 +45,8 @@ public:
     static std::string GetSkillDesc(int32_t skillIndex);
     static uint8_t GetSkillMaxLevel(int32_t skillIndex);
     static uint8_t GetSkillLevelLimit(int32_t skillIndex);
-    static const MetaData::SkillData* GetSkillRequirementData(int32_t) { return nullptr; } // skill to learn first; none is required
+    // Skill to learn first; none is required.
+    static const MetaData::SkillData* GetSkillRequirementData(int32_t) { return nullptr; }
     static bool CanLevelUpSkill(int32_t skillIndex, int32_t level);
     static bool CanUseSkill(int32_t skillIndex);
 

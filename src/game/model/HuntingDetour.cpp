@@ -42,11 +42,13 @@ struct HuntingDetour::LongWay
 
 bool HuntingDetour::IsInVain(glm::vec3 here, glm::vec3 goal)
 {
-    constexpr double Doubt = 1.5, Patience = 4, Longest = 12, Pause = 0.5; // seconds; Longest applies until a way around is known
+    // Seconds; Longest applies until a way around is known.
+    constexpr double Doubt = 1.5, Patience = 4, Longest = 12, Pause = 0.5;
     constexpr float Nearer = 1, Flees = 3, Detour = 100, Never = std::numeric_limits<float>::max();
     const double now = Clock::Time();
     const float away = glm::distance(here, goal);
-    if (now - std::exchange(_triedLast, now) > Pause || glm::distance(goal, _wanted) > Flees) _wanted = goal, _nearest = Never, _longWay.reset();
+    if (now - std::exchange(_triedLast, now) > Pause || glm::distance(goal, _wanted) > Flees)
+        _wanted = goal, _nearest = Never, _longWay.reset();
     if (_longWay && !_longWay->found && _longWay->search.Status() == TaskStatus::Done)
     {
         _longWay->found = _longWay->search.Result(), _nearest = Never;
@@ -56,7 +58,8 @@ bool HuntingDetour::IsInVain(glm::vec3 here, glm::vec3 goal)
     const float left = isLed ? float(_longWay->found->StepsAt(CellAt(here))) : away;
     if (left < _nearest - Nearer) _nearest = left, _nearestSince = now;
     const double waits = now - _nearestSince;
-    const GameMap* map = waits > Doubt && !_longWay && MapManager::Instantiated() ? MapManager::Instance().GetMap() : nullptr;
+    const GameMap* map =
+        waits > Doubt && !_longWay && MapManager::Instantiated() ? MapManager::Instance().GetMap() : nullptr;
     if (map)
         _longWay = std::make_shared<LongWay>(Pool::Run([grids = map->Grids(), here, goal] {
             auto field = std::make_shared<DistanceField>(DijkstraMap(*grids, here, goal, {}));
@@ -67,10 +70,14 @@ bool HuntingDetour::IsInVain(glm::vec3 here, glm::vec3 goal)
 }
 
 std::optional<glm::vec3> HuntingDetour::StepAround(glm::vec3 here) const
-{ return _longWay && _longWay->found ? _longWay->found->StepFrom(here) : std::nullopt; }
+{
+    return _longWay && _longWay->found ? _longWay->found->StepFrom(here) : std::nullopt;
+}
 
 bool HuntingDetour::HasGivenUp(glm::vec3 goal) const
 {
-    return std::ranges::any_of(_refuges, [&](const Refuge& one) { return Clock::Time() < one.until && glm::distance(one.place, goal) < one.near; });
+    return std::ranges::any_of(_refuges, [&](const Refuge& one) {
+        return Clock::Time() < one.until && glm::distance(one.place, goal) < one.near;
+    });
 }
 }

@@ -10,13 +10,15 @@ namespace GameMain
 {
 class IGameEntity;
 
-// Leads a character around obstacles that path maps don't have, such as barrels and columns. A character that is stuck goes aside
-// for a moment, then to the other side and farther. If that doesn't help, the goal and everything near it are ignored for a while.
+// Leads a character around obstacles that path maps don't have, such as barrels and columns. A character that is stuck
+// goes aside for a moment, then to the other side and farther. If that doesn't help, the goal and everything near it
+// are ignored for a while.
 class HuntingDetour
 {
 public:
-    std::optional<float> Around(const IGameEntity& hunter, glm::vec3 goal, float near); // direction to run instead, in degrees; none = straight on
-    bool HasGivenUp(glm::vec3 goal) const;                                              // goals with `near` = 0 are never given up
+    // Direction to run instead, in degrees; none = straight on.
+    std::optional<float> Around(const IGameEntity& hunter, glm::vec3 goal, float near);
+    bool HasGivenUp(glm::vec3 goal) const; // goals with `near` = 0 are never given up
 
     // Leads a player who makes no progress around houses and water, if the map has a way that isn't too long.
     bool IsInVain(glm::vec3 here, glm::vec3 goal);             // called each frame on the way; true = give up

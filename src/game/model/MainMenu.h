@@ -6,13 +6,14 @@
 
 namespace GameMain
 {
-ENUMERATION(EnumMainMenu, int32_t, Character = 1, Skill, Shop, Equipment, SafeBox, Mall, ItemMall, GameSetting, PrivateShopBuilder, OfflineShop,
+ENUMERATION(EnumMainMenu, int32_t, Character = 1, Skill, Shop, Equipment, SafeBox, Mall, ItemMall, GameSetting,
+            PrivateShopBuilder, OfflineShop, OfflineShopBuilder, OfflineShopRemote, Guild, Help, MailBox, Collection,
+            DailyEvent)
+ENUMERATION(EnumSubMenu, int32_t, Default, CharacterInfo = 101, Shop, Equipment, EquipmentCostume, CharacterSkill,
+            SafeBox, Mall, ItemMall, GameSetting, PrivateShopBuilder, OfflineShop, OfflineShopBuilder,
+            OfflineShopSearch, OfflineShopSafebox, Guild, Help, MailBox, Collection, DailyEvent, SystemMailBox)
+ENUMERATION(EnumMenu, int32_t, Info = 1, Shop, Equipment, SafeBox, Mall, ItemMall, GameSetting, OfflineShop,
             OfflineShopBuilder, OfflineShopRemote, Guild, Help, MailBox, Collection, DailyEvent)
-ENUMERATION(EnumSubMenu, int32_t, Default, CharacterInfo = 101, Shop, Equipment, EquipmentCostume, CharacterSkill, SafeBox, Mall, ItemMall, GameSetting,
-            PrivateShopBuilder, OfflineShop, OfflineShopBuilder, OfflineShopSearch, OfflineShopSafebox, Guild, Help, MailBox, Collection, DailyEvent,
-            SystemMailBox)
-ENUMERATION(EnumMenu, int32_t, Info = 1, Shop, Equipment, SafeBox, Mall, ItemMall, GameSetting, OfflineShop, OfflineShopBuilder, OfflineShopRemote, Guild, Help,
-            MailBox, Collection, DailyEvent)
 
 // A text key. It converts to the text in the player's current language.
 struct MenuName
@@ -35,7 +36,8 @@ struct SubMenu
     int32_t ContentId = 0;
     std::string_view Icon{}; // beside the name; may be empty
 
-    int32_t CompareTo(const SubMenu& other) const { return SortNo < other.SortNo ? -1 : SortNo > other.SortNo; } // below 0 = this one comes first
+    // Below 0 = this one comes first.
+    int32_t CompareTo(const SubMenu& other) const { return SortNo < other.SortNo ? -1 : SortNo > other.SortNo; }
 };
 
 // A popup window of the main screen.
@@ -48,7 +50,8 @@ struct MainMenu
     float Width = 1256, Height = 672; // of the window
     bool HasGold = true;              // shown in its header
 
-    const SubMenu* GetSubMenu(EnumSubMenu subMenu) const { return FindBy(SubMenuList, subMenu, &SubMenu::SubMenuId); } // null if missing
+    // Null if missing.
+    const SubMenu* GetSubMenu(EnumSubMenu subMenu) const { return FindBy(SubMenuList, subMenu, &SubMenu::SubMenuId); }
     void SortSubMenuList();
 };
 
@@ -88,9 +91,18 @@ public:
     static inline std::vector<Menu> ListMenu;
     static inline std::vector<MenuContent> ListMenuContent;
     static const Menu* GetMenu(EnumMenu menu) { return FindBy(ListMenu, menu, &Menu::MenuId); }
-    static std::vector<const Menu*> GetMenuListByMenuGroup(int32_t group) { return All(ListMenu, group, &Menu::MenuGroup); }
-    static const MenuContent* GetMenuContent(int32_t contentId) { return FindBy(ListMenuContent, contentId, &MenuContent::ContentId); }
-    static std::vector<const MenuContent*> GetMenuContentListByMenu(EnumMenu menu) { return All(ListMenuContent, menu, &MenuContent::MenuId); }
+    static std::vector<const Menu*> GetMenuListByMenuGroup(int32_t group)
+    {
+        return All(ListMenu, group, &Menu::MenuGroup);
+    }
+    static const MenuContent* GetMenuContent(int32_t contentId)
+    {
+        return FindBy(ListMenuContent, contentId, &MenuContent::ContentId);
+    }
+    static std::vector<const MenuContent*> GetMenuContentListByMenu(EnumMenu menu)
+    {
+        return All(ListMenuContent, menu, &MenuContent::MenuId);
+    }
 
 private:
     template<class T> static std::vector<const T*> All(const std::vector<T>& list, const auto& value, auto field)

@@ -9,7 +9,9 @@ namespace
 {
 // Returns false if the parameter is missing or no decimal number of that width.
 template<class T> bool ReadQuery(const std::string& link, std::string_view name, T& value)
-{ return ReadNumber(WebAddress::QueryValue(link, name).value_or(""), value); }
+{
+    return ReadNumber(WebAddress::QueryValue(link, name).value_or(""), value);
+}
 }
 
 bool MallUrlParameters::IsValid() const { return PlayerId >= 1 && ServerId >= 1 && EpochTime && !IsBlank(Sas); }
@@ -22,8 +24,8 @@ std::optional<MallUrlParameters> MallUrlParameters::Parse(const std::string& lin
     made.BaseUrl = address->plain;
     made.CountryCode = WebAddress::QueryValue(link, "c").value_or("");
     made.Sas = WebAddress::QueryValue(link, "sas").value_or("");
-    const bool good = ReadQuery(link, "pid", made.PlayerId) && ReadQuery(link, "sid", made.ServerId) && ReadQuery(link, "e", made.EpochTime) &&
-                      ReadQuery(link, "r", made.Race);
+    const bool good = ReadQuery(link, "pid", made.PlayerId) && ReadQuery(link, "sid", made.ServerId) &&
+                      ReadQuery(link, "e", made.EpochTime) && ReadQuery(link, "r", made.Race);
     return good ? std::optional(made) : std::nullopt;
 }
 }

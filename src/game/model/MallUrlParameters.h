@@ -6,7 +6,8 @@
 
 namespace GameMain
 {
-// The player's link to the item mall, signed by the game server. Its parameters also authenticate requests to the game's web services.
+// The player's link to the item mall, signed by the game server. Its parameters also authenticate requests to the
+// game's web services.
 struct MallUrlParameters
 {
     std::string BaseUrl; // scheme, host and path

@@ -5,5 +5,6 @@
 namespace GameMain
 {
 // The client's connection phase. The server has phases of its own, see EnumNetworkPhase.
-OPEN_ENUMERATION(EnumPhaseNetwork, int32_t, Phase_Login, Phase_Handshake, Phase_Offline, Phase_Select, Phase_Loading, Phase_Game, Phase_Max)
+OPEN_ENUMERATION(EnumPhaseNetwork, int32_t, Phase_Login, Phase_Handshake, Phase_Offline, Phase_Select, Phase_Loading,
+                 Phase_Game, Phase_Max)
 }

@@ -23,7 +23,10 @@ public:
     const PartyMemberInfo* GetPartyMember(uint32_t pid) const { return FindIn(_partyMemberMap, pid); }
     bool IsPartyMemberByVID(uint32_t vid) const { return PartyMemberVIDToPID(vid).has_value(); }
     bool IsPartyMemberByName(std::string_view name) const;
-    bool IsSamePartyMember(uint32_t vid1, uint32_t vid2) const { return IsPartyMemberByVID(vid1) && IsPartyMemberByVID(vid2); }
+    bool IsSamePartyMember(uint32_t vid1, uint32_t vid2) const
+    {
+        return IsPartyMemberByVID(vid1) && IsPartyMemberByVID(vid2);
+    }
     std::optional<uint32_t> PartyMemberPIDToVID(uint32_t pid) const;
     std::optional<uint32_t> PartyMemberVIDToPID(uint32_t vid) const;
 

@@ -16,7 +16,10 @@ public:
     void SetItemAttribute(ItemPos pos, int32_t index, uint8_t type, int16_t value);
     GameItemData* GetItemData(ItemPos pos);
     const GameItemData* GetItemData(ItemPos pos) const;
-    const GameItemData* GetItemData(EnumWindow window, uint16_t cell) const { return GetItemData(ItemPos(window, cell)); }
+    const GameItemData* GetItemData(EnumWindow window, uint16_t cell) const
+    {
+        return GetItemData(ItemPos(window, cell));
+    }
     uint32_t GetItemIndex(ItemPos pos) const; // item ID
     uint32_t GetItemIndex(int32_t cell) const { return GetItemIndex(ItemPos(cell)); }
     uint32_t GetItemFlags(ItemPos pos) const;
@@ -34,7 +37,10 @@ public:
     FoundItem GetItemById(uint32_t itemId) const;
     FoundItem GetItemByIdAndSocket0(uint32_t itemId, uint32_t socket0) const;
     bool IsAnyItemById(uint32_t itemId) const { return GetItemById(itemId).second; }
-    bool IsAnyItemByIdAndSocket0(uint32_t itemId, uint32_t socket0) const { return GetItemByIdAndSocket0(itemId, socket0).second; }
+    bool IsAnyItemByIdAndSocket0(uint32_t itemId, uint32_t socket0) const
+    {
+        return GetItemByIdAndSocket0(itemId, socket0).second;
+    }
     uint32_t GetCountItemByIdAndSocket0(uint32_t itemId, uint32_t socket0) const; // counts cells, not pieces
 
     static bool IsEquipmentSlot(ItemPos pos) { return pos.IsEquipCell(); }
@@ -44,10 +50,18 @@ public:
     static bool IsInventorySlot(ItemPos pos) { return pos.IsValidCell() && !pos.IsEquipCell(); }
 
     // ---- whether an item can be used on another one (GamePlayerRefine.cpp). The server has the final say.
-    uint32_t GetItemRuvekSocket(ItemPos pos, int32_t socket) const; // EnumRuvekSocketType, or the item ID of the stone in it
-    uint32_t GetItemRuvekSocket(int32_t cell, int32_t socket) const { return GetItemRuvekSocket(ItemPos(cell), socket); }
+
+    // EnumRuvekSocketType, or the item ID of the stone in it.
+    uint32_t GetItemRuvekSocket(ItemPos pos, int32_t socket) const;
+    uint32_t GetItemRuvekSocket(int32_t cell, int32_t socket) const
+    {
+        return GetItemRuvekSocket(ItemPos(cell), socket);
+    }
     PlayerItemAttribute GetItemAttribute(ItemPos pos, int32_t index) const;
-    PlayerItemAttribute GetItemAttribute(int32_t cell, int32_t index) const { return GetItemAttribute(ItemPos(cell), index); }
+    PlayerItemAttribute GetItemAttribute(int32_t cell, int32_t index) const
+    {
+        return GetItemAttribute(ItemPos(cell), index);
+    }
     EnumRefineStatus CanRefine(uint32_t scrollId, int32_t cell) const;
     EnumAttachRuvekStatus CanAttachRuvek(uint32_t stoneId, int32_t cell) const;
     bool CanDetach(uint32_t scrollId, int32_t cell) const;

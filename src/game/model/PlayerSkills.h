@@ -10,7 +10,8 @@ public:
     // ---- skills (GamePlayerSkills.cpp), slots 0 to 254
     void ClearSkillData(bool isAll);
     void SetSkill(int32_t slotIndex, int32_t skillIndex);
-    void SetSkillLevel(int32_t skillIndex, uint8_t grade, uint8_t level); // `level` counts through all grades, as on the server
+    // `level` counts through all grades, as on the server.
+    void SetSkillLevel(int32_t skillIndex, uint8_t grade, uint8_t level);
     std::optional<int32_t> GetSkillSlotIndex(int32_t skillIndex) const;
     const SkillInstance& GetSkill(uint32_t slot) const;
     int32_t GetSkillIndex(uint32_t slot) const { return GetSkill(slot).Index; }
@@ -41,11 +42,18 @@ public:
     void DeleteQuickSlot(int32_t index) { AddQuickSlot(index, SLOT_TYPE_NONE, 0); }
     void MoveQuickSlot(int32_t source, int32_t target); // swaps the two
     int32_t GetQuickPageIndex() const { return _quickPageIndex; }
-    int32_t LocalQuickSlotIndexToGlobalQuickSlotIndex(int32_t local) const { return local + GetQuickPageIndex() * QuickPageSize; }
+    int32_t LocalQuickSlotIndexToGlobalQuickSlotIndex(int32_t local) const
+    {
+        return local + GetQuickPageIndex() * QuickPageSize;
+    }
     QuickSlot& RefGlobalQuickSlot(int32_t index); // for changes; an index out of range gives an empty spare slot
-    QuickSlot& RefLocalQuickSlot(int32_t local) { return RefGlobalQuickSlot(LocalQuickSlotIndexToGlobalQuickSlotIndex(local)); }
+    QuickSlot& RefLocalQuickSlot(int32_t local)
+    {
+        return RefGlobalQuickSlot(LocalQuickSlotIndexToGlobalQuickSlotIndex(local));
+    }
     QuickSlot GetGlobalQuickSlotData(int32_t index) const;
-    QuickSlot GetLocalQuickSlotData(int32_t index) const { return GetGlobalQuickSlotData(index); } // takes a global index, despite its name
+    // Takes a global index, despite its name.
+    QuickSlot GetLocalQuickSlotData(int32_t index) const { return GetGlobalQuickSlotData(index); }
     void RequestAddLocalQuickSlot(int32_t local, EnumSlotType type, uint8_t position);
     void RequestAddToEmptyLocalQuickSlot(EnumSlotType type, uint8_t position);
     void RequestMoveGlobalQuickSlotToLocalQuickSlot(int32_t globalIndex, int32_t local);

@@ -36,7 +36,8 @@ void QuestManager::Update(float)
 
 void QuestManager::Clear()
 {
-    while (!_dialogs.empty()) DestroyDialog(_dialogs.begin()->first);
+    while (!_dialogs.empty())
+        DestroyDialog(_dialogs.begin()->first);
     if (EventManager::Instantiated()) EventManager::Instance().Clear();
 }
 

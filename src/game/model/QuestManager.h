@@ -17,7 +17,8 @@ public:
     void DestroyDialog(int32_t index); // also removes its script
     void Clear();                      // removes all dialogs and scripts
 
-    // The quest that the player asked about in a list. Its name is the title of dialogs without a speaker, as long as they answer the player.
+    // The quest that the player asked about in a list. Its name is the title of dialogs without a speaker, as long as
+    // they answer the player.
     void SetAskedQuest(std::string name)
     {
         _askedQuest = std::move(name);
@@ -25,8 +26,9 @@ public:
     }
     void ForgetAskedQuest() { _askedQuest.clear(); }
     const std::string& GetAskedQuest() const { return _askedQuest; }
-    void Expect() { _expectsUntil = Clock::Time() + LongestAnswer; }                // the next dialog answers the player
-    bool TakeExpected() { return std::exchange(_expectsUntil, 0) > Clock::Time(); } // false if the dialog opens by itself
+    void Expect() { _expectsUntil = Clock::Time() + LongestAnswer; } // the next dialog answers the player
+    // False if the dialog opens by itself.
+    bool TakeExpected() { return std::exchange(_expectsUntil, 0) > Clock::Time(); }
 
     // Rewards in the open event trade.
     void SetQuestRewardItems(std::vector<QuestRewardItem> items) { _rewardItems = std::move(items); }

@@ -7,8 +7,9 @@
 
 namespace GameMain
 {
-OPEN_ENUMERATION(EnumQuestTrackType, uint8_t, QuestTrackType_FindItem, QuestTrackType_DeliverItem, QuestTrackType_KillEnemy, QuestTrackType_TalkToNPC,
-                 QuestTrackType_GoToLocation, QuestTrackType_CollectItem, QuestTrackType_UseItem)
+OPEN_ENUMERATION(EnumQuestTrackType, uint8_t, QuestTrackType_FindItem, QuestTrackType_DeliverItem,
+                 QuestTrackType_KillEnemy, QuestTrackType_TalkToNPC, QuestTrackType_GoToLocation,
+                 QuestTrackType_CollectItem, QuestTrackType_UseItem)
 
 struct QuestTrackObjective
 {
@@ -33,10 +34,14 @@ struct QuestTrackObjective
 class QuestTrack
 {
 public:
-    QuestTrack(int32_t id, std::string name, std::string description) : Id(id), Name(std::move(name)), Description(std::move(description)) {}
+    QuestTrack(int32_t id, std::string name, std::string description)
+        : Id(id), Name(std::move(name)), Description(std::move(description))
+    {
+    }
     void AddObjective(QuestTrackObjective objective) { _objectives.push_back(std::move(objective)); }
     void RemoveObjective(int32_t id) { EraseBy(_objectives, id, &QuestTrackObjective::Id); }
-    QuestTrackObjective* GetObjective(int32_t id) { return FindBy(_objectives, id, &QuestTrackObjective::Id); } // or null
+    // Or null
+    QuestTrackObjective* GetObjective(int32_t id) { return FindBy(_objectives, id, &QuestTrackObjective::Id); }
     const std::vector<QuestTrackObjective>& GetObjectives() const { return _objectives; }
 
     int32_t Id;

@@ -17,7 +17,8 @@ bool ScriptGroup::Create(std::string_view source)
     {
         const size_t begin = rest.find('[');
         if (begin == rest.npos) break;
-        if (std::string text = Trim(rest.substr(0, begin)); !text.empty()) AddCommand({"LETTER", {{"value", std::move(text)}}});
+        if (std::string text = Trim(rest.substr(0, begin)); !text.empty())
+            AddCommand({"LETTER", {{"value", std::move(text)}}});
         rest.remove_prefix(begin + 1);
 
         const size_t end = rest.find(']');
@@ -47,7 +48,8 @@ std::vector<ScriptArgument> ScriptGroup::GetArg(std::string_view text)
     bool isValue = false;
     const auto add = [&] { args.push_back({Trim(std::exchange(name, {})), Trim(std::exchange(value, {}))}); };
     for (const char letter : Trim(text))
-        if (letter == ';') isValue = true;
+        if (letter == ';')
+            isValue = true;
         else if (letter == '|')
         {
             if (name.empty())
@@ -58,8 +60,10 @@ std::vector<ScriptArgument> ScriptGroup::GetArg(std::string_view text)
             add();
             isValue = false;
         }
-        else if (letter == '\n' || letter == '\r' || (letter == ' ' && name.empty() && !isValue)) continue;
-        else (isValue ? value : name) += letter;
+        else if (letter == '\n' || letter == '\r' || (letter == ' ' && name.empty() && !isValue))
+            continue;
+        else
+            (isValue ? value : name) += letter;
     if (!name.empty() && !value.empty()) add();
     return args;
 }

@@ -19,15 +19,18 @@ struct ScriptCommand
     std::vector<ScriptArgument> Args;
 };
 
-// The commands of a quest script, taken from the front. Scripts are text with tags: "Hello, stranger.[QUESTION 1;Yes|2;No]".
+// The commands of a quest script, taken from the front. Scripts are text with tags: "Hello, stranger.[QUESTION
+// 1;Yes|2;No]".
 class ScriptGroup
 {
 public:
-    // Keeps the commands before a syntax error and ignores text after the last tag. Returns false only for a blank script.
+    // Keeps the commands before a syntax error and ignores text after the last tag. Returns false only for a blank
+    // script.
     bool Create(std::string_view source);
     void AddCommand(ScriptCommand command) { _commands.push_back(std::move(command)); }
     bool ReadCmd(ScriptCommand& command) const; // copies the first command; false if there is none
-    std::optional<ScriptCommand> GetCmd();      // removes and returns the first command; none at the end, and for a tag without a name
+    // Removes and returns the first command; none at the end, and for a tag without a name.
+    std::optional<ScriptCommand> GetCmd();
 
     // Parses "name;value|name;value". The last argument needs both a name and a value.
     static std::vector<ScriptArgument> GetArg(std::string_view text);

@@ -17,7 +17,8 @@ void AccountConnector::SetLoginInfo(const std::string& username, const std::stri
     _password = ComputeHash(password);
 }
 
-bool AccountConnector::Connect(const std::string& address, int32_t port, const std::string& accountAddress, int32_t accountPort)
+bool AccountConnector::Connect(const std::string& address, int32_t port, const std::string& accountAddress,
+                               int32_t accountPort)
 {
     const auto isPort = [](int32_t number) { return number > 0 && number <= UINT16_MAX; };
     if (!isPort(port) || !isPort(accountPort))
@@ -75,7 +76,8 @@ void AccountConnector::ProcessPacket(std::unique_ptr<IncomingPacket> packet)
     }
     catch (const std::exception& failure)
     {
-        Log::Error("AccountConnector - {} failed in state {}: {}", EnumHelper<Opcode::Response>::GetName(Opcode::Response(packet->OpCode)), int(_state),
+        Log::Error("AccountConnector - {} failed in state {}: {}",
+                   EnumHelper<Opcode::Response>::GetName(Opcode::Response(packet->OpCode)), int(_state),
                    failure.what());
         Crash::Report(failure);
     }
@@ -88,7 +90,9 @@ bool AccountConnector::Process(const IncomingPacket& packet)
     switch (packet.OpCode)
     {
     case HEADER_GC_PING: return Answer("OnReceive_Ping - Send Pong", PacketCGPong{});
-    case HEADER_GC_HANDSHAKE: return Answer("OnReceive_Handshake - Send Handshake", _serverTimeSync.Reply<PacketCGHandshake>(packet.As<PacketGCHandshake>()));
+    case HEADER_GC_HANDSHAKE:
+        return Answer("OnReceive_Handshake - Send Handshake",
+                      _serverTimeSync.Reply<PacketCGHandshake>(packet.As<PacketGCHandshake>()));
     case HEADER_GC_KEY_AGREEMENT:
     {
         _serverTimeSync.SetServerClock();
@@ -106,7 +110,8 @@ bool AccountConnector::Process(const IncomingPacket& packet)
         break;
     default: break;
     }
-    Log::Error("AccountConnector.Process_State_{} - Unknown Opcode: {}", isAuth ? "Auth" : "Handshake", EnumHelper<Response>::GetName(Response(packet.OpCode)));
+    Log::Error("AccountConnector.Process_State_{} - Unknown Opcode: {}", isAuth ? "Auth" : "Handshake",
+               EnumHelper<Response>::GetName(Response(packet.OpCode)));
     return false;
 }
 
@@ -150,7 +155,8 @@ void AccountConnector::OnReceive_AuthSuccess(const PacketGCAuthSuccess& packet)
         game.SetLoginKey(packet.LoginKey);
         game.BeginConnect(_address, _port);
     }
-    else LoginEvents::Instance().OnLoginFailure(std::string("BESAMEKEY"), false, std::string(), 0u);
+    else
+        LoginEvents::Instance().OnLoginFailure(std::string("BESAMEKEY"), false, std::string(), 0u);
     if (Channel() == line) Disconnect(); // a listener may have started the next login
 }
 

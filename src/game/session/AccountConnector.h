@@ -3,8 +3,9 @@
 
 namespace GameMain
 {
-// The connection to the account server, which checks name and password and issues the login key for a game server. It handles
-// each packet as it arrives. If a login ends without an answer, the screens are told by OnConnectFailure or OnExit.
+// The connection to the account server, which checks name and password and issues the login key for a game server. It
+// handles each packet as it arrives. If a login ends without an answer, the screens are told by OnConnectFailure or
+// OnExit.
 class AccountConnector final : public NetworkStream, public Singleton<AccountConnector>
 {
 public:
@@ -17,7 +18,8 @@ public:
     static std::string ComputeHash(std::string_view input) { return Hex(Md5(BytesOf(input))); }
     EnumAccountState GetState() const { return _state; }
 
-    // Logs in at the account server, then connects to the game server. Always returns true; an invalid port raises OnConnectFailure.
+    // Logs in at the account server, then connects to the game server. Always returns true; an invalid port raises
+    // OnConnectFailure.
     bool Connect(const std::string& address, int32_t port, const std::string& accountAddress, int32_t accountPort);
     void Disconnect() override;
 

@@ -29,7 +29,10 @@ GameNetworkStream::GameNetworkStream() : GameRequests("Game")
 
 GameRequests& GameRequests::Instance() { return GameNetworkStream::Instance(); }
 
-std::string GameNetworkStream::AddressText(uint32_t ip) { return fmt::format("{}.{}.{}.{}", ip & 255, ip >> 8 & 255, ip >> 16 & 255, ip >> 24); }
+std::string GameNetworkStream::AddressText(uint32_t ip)
+{
+    return fmt::format("{}.{}.{}.{}", ip & 255, ip >> 8 & 255, ip >> 16 & 255, ip >> 24);
+}
 
 void GameNetworkStream::Disconnect()
 {
@@ -73,7 +76,8 @@ void GameNetworkStream::OnDisconnect(bool isRemote)
 
 void GameNetworkStream::Update()
 {
-    if (std::exchange(_isStartGame, false) && !Send(PacketCGEnterGame{})) Log::Error("GameNetworkStream.SendEnterGamePacket: Failed to send packet.");
+    if (std::exchange(_isStartGame, false) && !Send(PacketCGEnterGame{}))
+        Log::Error("GameNetworkStream.SendEnterGamePacket: Failed to send packet.");
     WatchLine();
     if (Drain()) Guard("NetworkActorManager", [this] { _networkActorManager.Update(); });
     if (const auto isRemote = std::exchange(_lost, {})) ConnectionEvents::Instance().OnDisconnect(*isRemote, false);
@@ -86,7 +90,8 @@ bool GameNetworkStream::Drain()
     {
         const uint8_t header = _packets.front()->OpCode;
         const bool isMainCharacter = header == HEADER_GC_MAIN_CHARACTER || header == HEADER_GC_MAIN_CHARACTER2_EMPIRE ||
-                                     header == HEADER_GC_MAIN_CHARACTER3_BGM || header == HEADER_GC_MAIN_CHARACTER4_BGM_VOL;
+                                     header == HEADER_GC_MAIN_CHARACTER3_BGM ||
+                                     header == HEADER_GC_MAIN_CHARACTER4_BGM_VOL;
         if (isMainCharacter && !MapManager::Instance().IsMapReady()) return false; // the packets behind it wait, too
         const auto packet = std::move(_packets.front());
         _packets.pop_front(); // before Handle(), which may disconnect and clear the queue
@@ -96,7 +101,8 @@ bool GameNetworkStream::Drain()
         }
         catch (const std::exception& failure)
         {
-            Log::Error("GameNetworkStream - {} failed in {}: {}", EnumHelper<Response>::GetName(Response(header)), EnumName(_phase), failure.what());
+            Log::Error("GameNetworkStream - {} failed in {}: {}", EnumHelper<Response>::GetName(Response(header)),
+                       EnumName(_phase), failure.what());
             Crash::Report(failure);
         }
     }

@@ -13,27 +13,30 @@
 namespace GameMain
 {
 // The fields of a character slot that a screen can ask for.
-OPEN_ENUMERATION(EnumAccountCharacterSlot, int32_t, ACCOUNT_CHARACTER_SLOT_ID, ACCOUNT_CHARACTER_SLOT_NAME, ACCOUNT_CHARACTER_SLOT_RACE,
-                 ACCOUNT_CHARACTER_SLOT_LEVEL, ACCOUNT_CHARACTER_SLOT_STR, ACCOUNT_CHARACTER_SLOT_DEX, ACCOUNT_CHARACTER_SLOT_HTH, ACCOUNT_CHARACTER_SLOT_INT,
-                 ACCOUNT_CHARACTER_SLOT_PLAYTIME, ACCOUNT_CHARACTER_SLOT_FORM, ACCOUNT_CHARACTER_SLOT_ADDR, ACCOUNT_CHARACTER_SLOT_PORT,
-                 ACCOUNT_CHARACTER_SLOT_GUILD_ID, ACCOUNT_CHARACTER_SLOT_GUILD_NAME, ACCOUNT_CHARACTER_SLOT_CHANGE_NAME_FLAG, ACCOUNT_CHARACTER_SLOT_HAIR,
-                 ACCOUNT_CHARACTER_SLOT_ACCE)
+OPEN_ENUMERATION(EnumAccountCharacterSlot, int32_t, ACCOUNT_CHARACTER_SLOT_ID, ACCOUNT_CHARACTER_SLOT_NAME,
+                 ACCOUNT_CHARACTER_SLOT_RACE, ACCOUNT_CHARACTER_SLOT_LEVEL, ACCOUNT_CHARACTER_SLOT_STR,
+                 ACCOUNT_CHARACTER_SLOT_DEX, ACCOUNT_CHARACTER_SLOT_HTH, ACCOUNT_CHARACTER_SLOT_INT,
+                 ACCOUNT_CHARACTER_SLOT_PLAYTIME, ACCOUNT_CHARACTER_SLOT_FORM, ACCOUNT_CHARACTER_SLOT_ADDR,
+                 ACCOUNT_CHARACTER_SLOT_PORT, ACCOUNT_CHARACTER_SLOT_GUILD_ID, ACCOUNT_CHARACTER_SLOT_GUILD_NAME,
+                 ACCOUNT_CHARACTER_SLOT_CHANGE_NAME_FLAG, ACCOUNT_CHARACTER_SLOT_HAIR, ACCOUNT_CHARACTER_SLOT_ACCE)
 
-// The connection to a game server. Packets are queued as they arrive; Update() passes them in order to the handlers of their
-// type. GameRequests has the functions that send requests. Each feature has its own source file.
+// The connection to a game server. Packets are queued as they arrive; Update() passes them in order to the handlers of
+// their type. GameRequests has the functions that send requests. Each feature has its own source file.
 //
 // To handle a packet, write in the source file of its feature
 //
 //     template<> void GameNetworkStream::Recv(const PacketGCStun& packet) { ... }
 //
-// and register it below, in the feature's Handle...() function that the constructor calls: `On<PacketGCStun>({Phase_Game});`.
+// and register it below, in the feature's Handle...() function that the constructor calls:
+// `On<PacketGCStun>({Phase_Game});`.
 class GameNetworkStream final : public GameRequests, public Singleton<GameNetworkStream>
 {
 public:
     using Singleton::Instance;
     GameNetworkStream();
 
-    // ---- connection (GameNetworkStream.cpp). Connecting and disconnecting don't change the phase; the next server's first packet does.
+    // ---- connection (GameNetworkStream.cpp). Connecting and disconnecting don't change the phase; the next server's
+    // first packet does.
     using NetworkStream::Connect;
     bool Connect(uint32_t ip, uint16_t port) { return Connect(AddressText(ip), port); }
     static std::string AddressText(uint32_t ip); // the lowest byte is the first part, as in packets
@@ -46,7 +49,8 @@ public:
 
     void InitializeServerTimeSync() { _serverTimeSync = {}; }
 
-    static inline void (*PlayMusic)(const std::string& address, float volume) = [](const std::string&, float) {}; // set by the application
+    // Set by the application.
+    static inline void (*PlayMusic)(const std::string& address, float volume) = [](const std::string&, float) {};
 
     // ---- phases (GameNetworkStreamPhases.cpp), map changes (GameNetworkStreamMainCharacter.cpp)
     EnumPhaseNetwork GetPhase() const { return _phase; }
@@ -62,8 +66,8 @@ public:
     void DirectEnterMode_Set(uint32_t slot) { _directEnterSlot = slot; }
     bool DirectEnterMode_IsSet() const { return _directEnterSlot.has_value(); }
     void InitializeDirectEnterMode() { _directEnterSlot.reset(); }
-    Task<> Warp(int32_t x, int32_t y);        // replaces the current map by the one at this position, and shows its name
-    Task<> LoadMap(int32_t x, int32_t y);     // calls Warp(), then starts the game
+    Task<> Warp(int32_t x, int32_t y);    // replaces the current map by the one at this position, and shows its name
+    Task<> LoadMap(int32_t x, int32_t y); // calls Warp(), then starts the game
     void StartGame() { _isStartGame = true; } // the map is loaded: the next Update() enters the game
     bool IsStartGame() const { return _isStartGame; }
     double LastHeard() const { return _silence.LastHeard(); } // time of the latest packet, seconds
@@ -77,7 +81,8 @@ public:
     void SetSecurityKey(const std::array<uint32_t, 4>& key) { _securityKey = key; }
     bool SendLoginPacket(const std::string& username, const std::string& password);
 
-    uint32_t GetAccountCharacterSlotData(size_t index, EnumAccountCharacterSlot slot) const; // 0 for texts and unknown slots
+    // 0 for texts and unknown slots.
+    uint32_t GetAccountCharacterSlotData(size_t index, EnumAccountCharacterSlot slot) const;
     std::string GetAccountCharacterSlotDataStr(size_t index, EnumAccountCharacterSlot slot) const;
     void SetGuildId(uint32_t guildId); // of the current character
     void ClearSelectCharacterData() { _characters = {}; }
@@ -87,10 +92,11 @@ public:
     EnumEmpire GetEmpire() const { return _empireId; }
     bool IsSelectedEmpire() const { return _empireId != EMPIRE_NONE; }
 
-    // ---- character selection (GameNetworkStreamSelect.cpp). Requests return false and log an error if they can't be sent.
+    // ---- character selection (GameNetworkStreamSelect.cpp). Requests return false and log an error if they can't be
+    // sent.
     bool SendSelectEmpirePacket(EnumEmpire empire);
-    bool SendCreateCharacterPacket(uint8_t index, const std::string& name, uint8_t race, uint8_t shape, uint8_t statVit, uint8_t statInt, uint8_t statStr,
-                                   uint8_t statDex);
+    bool SendCreateCharacterPacket(uint8_t index, const std::string& name, uint8_t race, uint8_t shape, uint8_t statVit,
+                                   uint8_t statInt, uint8_t statStr, uint8_t statDex);
     bool SendDestroyCharacterPacket(uint8_t index, const std::string& code);
     bool SendSelectCharacterPacket(uint8_t slot);
     void ConnectGameServer(uint8_t slot); // connects to this character's game server in direct enter mode
@@ -113,19 +119,25 @@ public:
 
     // ---- chat
     std::optional<EnumEmoticon> ParseEmoticon(std::string_view text) const;
-    // Play the emotion that a server command asks for. `args` are the command, then a VID and an unused argument, or two VIDs.
+    // Play the emotion that a server command asks for. `args` are the command, then a VID and an unused argument, or
+    // two VIDs.
     static void HandleEmotion(EnumAnimationName animation, const std::vector<std::string>& args);
-    static void HandleActEmotion(EnumAnimationName animation, EnumAnimationName animation2, const std::vector<std::string>& args);
-    static inline void (*PlayEffect)(std::string_view file, glm::vec3 position) = [](std::string_view, glm::vec3) {}; // plays it once; set by the application
+    static void HandleActEmotion(EnumAnimationName animation, EnumAnimationName animation2,
+                                 const std::vector<std::string>& args);
+    // Plays it once; set by the application.
+    static inline void (*PlayEffect)(std::string_view file, glm::vec3 position) = [](std::string_view, glm::vec3) {};
 
 private:
     using Handler = void (*)(GameNetworkStream&, const IncomingPacket&);
 
     template<class Record> void Recv(const Record& packet);
-    template<class Record> void On(std::initializer_list<EnumPhaseNetwork> phases, Opcode::Response header = Record::Header)
+    template<class Record>
+    void On(std::initializer_list<EnumPhaseNetwork> phases, Opcode::Response header = Record::Header)
     {
         for (const EnumPhaseNetwork phase : phases)
-            _handlers[size_t(phase)][header] = [](GameNetworkStream& stream, const IncomingPacket& packet) { stream.Recv(packet.As<Record>()); };
+            _handlers[size_t(phase)][header] = [](GameNetworkStream& stream, const IncomingPacket& packet) {
+                stream.Recv(packet.As<Record>());
+            };
     }
     void Ignore(EnumPhaseNetwork phase, std::initializer_list<Opcode::Response> headers);
     void HandlePhases();

@@ -19,14 +19,17 @@ bool IsInvisibleRace(uint32_t race) { return race == 20025 || race == 20038 || r
 
 glm::vec2 PlaceOf(const auto& packet) { return MapManager::Instance().GlobalToLocalPosition({packet.X, packet.Y}); }
 
-// Sets the weapon whose power the character window adds. A weapon costume changes only the looks: the weapon below it counts.
+// Sets the weapon whose power the character window adds. A weapon costume changes only the looks: the weapon below it
+// counts.
 void SetWeaponPower(uint32_t weaponId)
 {
     constexpr int32_t WeaponCell = 220;
     GamePlayer& player = GamePlayer::Instance();
     const MetaData::ItemData* weapon = ItemManager::Get(weaponId);
-    if (weapon && weapon->Type == ITEM_TYPE_COSTUME && weapon->SubType == COSTUME_WEAPON) weapon = ItemManager::Get(player.GetItemIndex(WeaponCell));
-    else if (weapon && weapon->Type != ITEM_TYPE_WEAPON) weapon = nullptr;
+    if (weapon && weapon->Type == ITEM_TYPE_COSTUME && weapon->SubType == COSTUME_WEAPON)
+        weapon = ItemManager::Get(player.GetItemIndex(WeaponCell));
+    else if (weapon && weapon->Type != ITEM_TYPE_WEAPON)
+        weapon = nullptr;
     player.SetWeapon(weapon);
 }
 }
@@ -42,9 +45,12 @@ void GameNetworkStream::AppendCharacter(const NetworkActorData& actor)
         SetWeaponPower(actor.WeaponId);
         const std::string map = MapManager::Instance().GetMapName();
         const bool isThere = bool(player.GetMainActor());
-        if (isThere) CharacterManager::Instance().Update(); // finish its pending actions before it is replaced
-        else player.ClearAffects();                         // the server sends those that are still active
-        if (!isThere || map == "map_deviltower1") PopupEvents::Instance().OnEventShowMapName(map, actor.Cur.x, actor.Cur.y);
+        if (isThere)
+            CharacterManager::Instance().Update(); // finish its pending actions before it is replaced
+        else
+            player.ClearAffects(); // the server sends those that are still active
+        if (!isThere || map == "map_deviltower1")
+            PopupEvents::Instance().OnEventShowMapName(map, actor.Cur.x, actor.Cur.y);
     }
     _networkActorManager.AppendActor(actor);
     if (actor.VID != _mainActorVID) return player.NotifyCharacterAnew(actor.VID);
@@ -65,15 +71,19 @@ template<> void GameNetworkStream::Recv(const PacketGCCharacterAdd& packet)
     actor.StateFlags = EnumEntityStateFlag(packet.StateFlag);
     actor.AffectFlags = AffectFlagContainer(packet.AffectFlag);
     actor.SetPosition(PlaceOf(packet));
-    if (actor.Type == TYPE_NPC || actor.Type == TYPE_PC) _networkActorData = std::move(actor); // its name and looks arrive in the next packet
-    else AppendCharacter(actor);
+    if (actor.Type == TYPE_NPC || actor.Type == TYPE_PC)
+        _networkActorData = std::move(actor); // its name and looks arrive in the next packet
+    else
+        AppendCharacter(actor);
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCCharacterAdditionalInfo& packet)
 {
     if (!_networkActorData || IsInvisibleRace(_networkActorData->Race)) return;
     NetworkActorData& actor = *_networkActorData;
-    if (packet.VID != actor.VID) return Log::Error("PacketGCCharacterAdditionalInfo name={0} vid={1} race={2} Error", packet.Name, packet.VID, actor.Race);
+    if (packet.VID != actor.VID)
+        return Log::Error("PacketGCCharacterAdditionalInfo name={0} vid={1} race={2} Error", packet.Name, packet.VID,
+                          actor.Race);
     actor.Name = packet.Name;
     actor.EmpireId = packet.Empire;
     actor.GuildId = packet.GuildId;
@@ -88,7 +98,10 @@ template<> void GameNetworkStream::Recv(const PacketGCCharacterAdditionalInfo& p
     AppendCharacter(NetworkActorData(actor)); // a copy: this may announce another character
 }
 
-template<> void GameNetworkStream::Recv(const PacketGCCharacterDelete& packet) { _networkActorManager.RemoveActor(packet.VID); }
+template<> void GameNetworkStream::Recv(const PacketGCCharacterDelete& packet)
+{
+    _networkActorManager.RemoveActor(packet.VID);
+}
 
 template<> void GameNetworkStream::Recv(const PacketGCCharacterUpdate& packet)
 {
@@ -115,19 +128,29 @@ template<> void GameNetworkStream::Recv(const PacketGCCharacterUpdate& packet)
     CharacterEvents::Instance().OnUpdateStatus();
     CharacterEvents::Instance().OnUpdateAlignment();
 }
-template<> void GameNetworkStream::Recv(const PacketGCCharacterUpdate2& packet) { Recv<PacketGCCharacterUpdate>(packet); }
+template<> void GameNetworkStream::Recv(const PacketGCCharacterUpdate2& packet)
+{
+    Recv<PacketGCCharacterUpdate>(packet);
+}
 
 // ---- movement
 
 template<> void GameNetworkStream::Recv(const PacketGCMove& packet)
-{ _networkActorManager.MoveActor({packet.VID, packet.Time, PlaceOf(packet), ServerRotation(float(packet.Rot) * 5), packet.Func, packet.Arg, packet.Duration}); }
+{
+    _networkActorManager.MoveActor({packet.VID, packet.Time, PlaceOf(packet), ServerRotation(float(packet.Rot) * 5),
+                                    packet.Func, packet.Arg, packet.Duration});
+}
 
 template<> void GameNetworkStream::Recv(const PacketGCSyncPosition& packet)
 {
-    for (const PacketGCSyncPositionElement& one : packet.Elements) _networkActorManager.SyncActor(one.VID, PlaceOf(one));
+    for (const PacketGCSyncPositionElement& one : packet.Elements)
+        _networkActorManager.SyncActor(one.VID, PlaceOf(one));
 }
 
-template<> void GameNetworkStream::Recv(const PacketGCOwnership& packet) { _networkActorManager.SetActorOwner(packet.OwnerVID, packet.VictimVID); }
+template<> void GameNetworkStream::Recv(const PacketGCOwnership& packet)
+{
+    _networkActorManager.SetActorOwner(packet.OwnerVID, packet.VictimVID);
+}
 
 void GameNetworkStream::HandleCharacters()
 {

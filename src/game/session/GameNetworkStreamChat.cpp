@@ -20,10 +20,14 @@ std::string WithoutLineEnds(std::string text) { return ReplaceAll(std::move(text
 bool Announce(EnumChatType type, const std::string& message)
 {
     const auto& screens = MessageEvents::Instance();
-    if (type == CHAT_TYPE_BIG_NOTICE) screens.OnReceiveBigNoticeMessage(message);
-    else if (type == CHAT_TYPE_NOTICE) screens.OnReceiveNoticeMessage(message);
-    else if (type == CHAT_TYPE_INFO) screens.OnReceiveInfoMessage(message);
-    else return false;
+    if (type == CHAT_TYPE_BIG_NOTICE)
+        screens.OnReceiveBigNoticeMessage(message);
+    else if (type == CHAT_TYPE_NOTICE)
+        screens.OnReceiveNoticeMessage(message);
+    else if (type == CHAT_TYPE_INFO)
+        screens.OnReceiveInfoMessage(message);
+    else
+        return false;
     return true;
 }
 
@@ -34,11 +38,13 @@ void Speak(const PacketGCChat& packet)
     const auto speaker = CharacterManager::Instance().GetEntity(packet.VID);
     if (!speaker) return;
     const EnumChatType type = packet.Type;
-    const bool isSpeech =
-        type == CHAT_TYPE_TALKING || type == CHAT_TYPE_PARTY || type == CHAT_TYPE_GUILD || type == CHAT_TYPE_SHOUT || type == CHAT_TYPE_WHISPER;
+    const bool isSpeech = type == CHAT_TYPE_TALKING || type == CHAT_TYPE_PARTY || type == CHAT_TYPE_GUILD ||
+                          type == CHAT_TYPE_SHOUT || type == CHAT_TYPE_WHISPER;
     const size_t colon = isSpeech ? packet.Message.find(':') : std::string::npos;
-    std::string text = colon == std::string::npos ? packet.Message : Trim(std::string_view(packet.Message).substr(colon + 1));
-    if (const auto emoticon = GameNetworkStream::Instance().ParseEmoticon(text); emoticon && colon != std::string::npos) return speaker->SetEmoticon(*emoticon);
+    std::string text =
+        colon == std::string::npos ? packet.Message : Trim(std::string_view(packet.Message).substr(colon + 1));
+    if (const auto emoticon = GameNetworkStream::Instance().ParseEmoticon(text); emoticon && colon != std::string::npos)
+        return speaker->SetEmoticon(*emoticon);
 
     const bool isPlayer = speaker->IsPC();
     text = isPlayer ? GameChat::RemoveRichText(text) : LocalizationManager::Instance().ParseLocalized(text);
@@ -54,11 +60,14 @@ void Tell(const PacketGCChat& packet)
 {
     const EnumChatType type = packet.Type;
     std::string message = packet.Message;
-    if (type == CHAT_TYPE_TALKING || type == CHAT_TYPE_INFO || type == CHAT_TYPE_NOTICE) message = LocalizationManager::Instance().ParseLocalized(message);
+    if (type == CHAT_TYPE_TALKING || type == CHAT_TYPE_INFO || type == CHAT_TYPE_NOTICE)
+        message = LocalizationManager::Instance().ParseLocalized(message);
     // These types also carry messages of players who are out of view.
-    if (type == CHAT_TYPE_PARTY || type == CHAT_TYPE_GUILD || type == CHAT_TYPE_SHOUT) message = GameChat::RemoveRichText(message);
+    if (type == CHAT_TYPE_PARTY || type == CHAT_TYPE_GUILD || type == CHAT_TYPE_SHOUT)
+        message = GameChat::RemoveRichText(message);
     message = WithoutLineEnds(message);
-    if (!Announce(type, message)) GameChat::Instance().AppendChat(type, message, false, packet.Empire, packet.RaceId, packet.Hash);
+    if (!Announce(type, message))
+        GameChat::Instance().AppendChat(type, message, false, packet.Empire, packet.RaceId, packet.Hash);
 }
 
 // ---- messages that the client translates
@@ -69,22 +78,28 @@ void Show(const LocalizedMessage& message, bool isAnnounced)
     const auto text = TryFormat(format, message.Shown);
     if (!text) return Warn(fmt::format("invalid format {} for {} arguments", format, message.Shown.size()));
     const std::string line = WithoutLineEnds(*text);
-    const bool isSilent = message.Type == CHAT_TYPE_INFO || message.Type == CHAT_TYPE_NOTICE || message.Type == CHAT_TYPE_BIG_NOTICE;
+    const bool isSilent =
+        message.Type == CHAT_TYPE_INFO || message.Type == CHAT_TYPE_NOTICE || message.Type == CHAT_TYPE_BIG_NOTICE;
     if (isAnnounced) Announce(message.Type, line);
     GameChat::Instance().AppendChat(message.Type, line, isSilent);
 }
 
 // Items whose receipt is shown like any other message.
 bool IsPlainReceipt(uint32_t item)
-{ return (item >= 50801 && item <= 50820 && item != 50806 && item != 50811 && item != 50812) || (item >= 29008 && item <= 29011) || item == 71108; }
+{
+    return (item >= 50801 && item <= 50820 && item != 50806 && item != 50811 && item != 50812) ||
+           (item >= 29008 && item <= 29011) || item == 71108;
+}
 
-// Tells the screens about a received item. Returns false if the message has no item, or one whose receipt is a plain message.
+// Tells the screens about a received item. Returns false if the message has no item, or one whose receipt is a plain
+// message.
 bool ShowReceivedItem(const LocalizedMessage& message)
 {
     const auto item = message.GetUInt(0);
     if (!item || IsPlainReceipt(*item)) return false;
     if (*item == 0) return true;
-    RewardEvents::Instance().OnServerInfo_ReceivedItem(*item, message.GetUInt(1).value_or(0), message.GetUInt(2).value_or(0));
+    RewardEvents::Instance().OnServerInfo_ReceivedItem(*item, message.GetUInt(1).value_or(0),
+                                                       message.GetUInt(2).value_or(0));
     Show(message, false);
     return true;
 }
@@ -98,7 +113,8 @@ bool CanHandle(const LocalizedMessage& message)
     case UITT_MSG_FISHING_BLOCK: player.SetAutoPlay(false); return true;
     case UITT_MSG_STONE_DETECT_FAIL_0:
     case UITT_MSG_STONE_DETECT_FAIL_1:
-        if (const auto main = player.GetMainActor()) GameNetworkStream::PlayEffect("effect/etc/appear_die/npc2_appear.mse", main->GetPixelPosition());
+        if (const auto main = player.GetMainActor())
+            GameNetworkStream::PlayEffect("effect/etc/appear_die/npc2_appear.mse", main->GetPixelPosition());
         return true;
     case UITT_MSG_RECEIVED: return ShowReceivedItem(message);
     case UITT_MSG_SECONDS_UNTIL_EXIT:
@@ -141,7 +157,8 @@ void GameNetworkStream::HandleEmotion(EnumAnimationName animation, const std::ve
     if (const auto actor = args.size() == 3 ? FindSpeaker(args[1]) : nullptr) actor->ActEmotion(animation);
 }
 
-void GameNetworkStream::HandleActEmotion(EnumAnimationName animation, EnumAnimationName animation2, const std::vector<std::string>& args)
+void GameNetworkStream::HandleActEmotion(EnumAnimationName animation, EnumAnimationName animation2,
+                                         const std::vector<std::string>& args)
 {
     if (args.size() != 3) return;
     const auto first = FindSpeaker(args[1]), second = FindSpeaker(args[2]);
@@ -151,14 +168,20 @@ void GameNetworkStream::HandleActEmotion(EnumAnimationName animation, EnumAnimat
 template<> void GameNetworkStream::Recv(const PacketGCChat& packet)
 {
     if (packet.Type > CHAT_TYPE_MAX_NUM) return;
-    if (packet.Type == CHAT_TYPE_QMLOCALIZATON) ShowLocalized(packet.Buffer);
-    else if (packet.Type == CHAT_TYPE_COMMAND) ServerCommand(packet.Message);
-    else if (packet.VID) Speak(packet);
-    else Tell(packet);
+    if (packet.Type == CHAT_TYPE_QMLOCALIZATON)
+        ShowLocalized(packet.Buffer);
+    else if (packet.Type == CHAT_TYPE_COMMAND)
+        ServerCommand(packet.Message);
+    else if (packet.VID)
+        Speak(packet);
+    else
+        Tell(packet);
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCWhisper& packet)
-{ GameChat::Instance().AppendWhisper(packet.Type, "", packet.From, packet.Message, packet.Hash); }
+{
+    GameChat::Instance().AppendWhisper(packet.Type, "", packet.From, packet.Message, packet.Hash);
+}
 
 void GameNetworkStream::HandleChat()
 {

@@ -18,8 +18,10 @@ template<> void GameNetworkStream::Recv(const PacketGCStun& packet) // sent when
 {
     const auto entity = FindEntity(packet.VID);
     if (!entity) return;
-    if (entity == CharacterManager::Instance().GetMainEntity()) entity->Die();
-    else entity->Stun();
+    if (entity == CharacterManager::Instance().GetMainEntity())
+        entity->Die();
+    else
+        entity->Stun();
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCDead& packet)
@@ -45,8 +47,10 @@ static void ChangePvp(uint32_t challenger, uint32_t other, EnumPVPMode mode)
 {
     GamePlayer& player = GamePlayer::Instance();
     const bool isAsked = player.IsMainCharacterIndex(other), isAsking = player.IsMainCharacterIndex(challenger);
-    if (mode == PVP_MODE_FIGHT) CharacterManager::Instance().InsertPVPKey(challenger, other);
-    else CharacterManager::Instance().RemovePVPKey(challenger, other);
+    if (mode == PVP_MODE_FIGHT)
+        CharacterManager::Instance().InsertPVPKey(challenger, other);
+    else
+        CharacterManager::Instance().RemovePVPKey(challenger, other);
     switch (mode)
     {
     case PVP_MODE_NONE:
@@ -54,7 +58,8 @@ static void ChangePvp(uint32_t challenger, uint32_t other, EnumPVPMode mode)
         player.ForgetEntity(challenger);
         player.ForgetEntity(other);
         if (!isAsked) return;
-        if (mode == PVP_MODE_FIGHT) player.RememberChallengeEntity(challenger); // not for PVP_MODE_NONE: that challenge is over
+        if (mode == PVP_MODE_FIGHT)
+            player.RememberChallengeEntity(challenger); // not for PVP_MODE_NONE: that challenge is over
         break;
     case PVP_MODE_AGREE:
         if (isAsking) player.RememberCantFightEntity(other);
@@ -94,12 +99,16 @@ template<> void GameNetworkStream::Recv(const PacketGCTarget& packet)
     const auto main = CharacterManager::Instance().GetMainEntity(), target = FindEntity(packet.VID);
     if (!main || !target) return screens.CloseTargetBoard();
     const GamePlayer& player = GamePlayer::Instance();
-    const bool isLate = player.IsTarget() && !player.IsSameTargetVID(packet.VID); // the player has selected another target since
+    // The player has selected another target since.
+    const bool isLate = player.IsTarget() && !player.IsSameTargetVID(packet.VID);
     if (target->IsDead() || isLate) return;
     _targetEntity = target;
-    if (target->IsPC() || target->IsBuilding()) screens.CloseTargetBoardIfDifferent(packet.VID);
-    else if (main->CanViewTargetHP(*target)) screens.SetHPTargetBoard(packet.VID, packet.HpPercent);
-    else screens.CloseTargetBoard();
+    if (target->IsPC() || target->IsBuilding())
+        screens.CloseTargetBoardIfDifferent(packet.VID);
+    else if (main->CanViewTargetHP(*target))
+        screens.SetHPTargetBoard(packet.VID, packet.HpPercent);
+    else
+        screens.CloseTargetBoard();
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCDamageInfo& packet)
@@ -119,14 +128,16 @@ template<> void GameNetworkStream::Recv(const PacketGCCreateFly& packet)
         FlyManager::Instance().CreateIndexedFly(EnumFlyIndex(packet.Type), *start->GetActor(), *end->GetActor());
 }
 
-// Aims the shooter at a position, and returns true, unless the packet names a target that exists. Packets have positions in hundredths.
+// Aims the shooter at a position, and returns true, unless the packet names a target that exists. Packets have
+// positions in hundredths.
 static bool AimsAtPlace(const PacketGCFlyTargeting& packet, const IGameEntity& shooter)
 {
     if (packet.TargetVID && FindEntity(packet.TargetVID)) return false;
     constexpr float Breast = 0.6f;
     const MapManager& maps = MapManager::Instance();
     const glm::vec2 place = maps.GlobalToLocalPosition(glm::vec2(packet.X, packet.Y) / 100.0f);
-    if (const auto actor = shooter.GetActor()) actor->SetFlyTarget(FlyTarget({place.x, maps.GetHeight(place.x, place.y) + Breast, place.y}));
+    if (const auto actor = shooter.GetActor())
+        actor->SetFlyTarget(FlyTarget({place.x, maps.GetHeight(place.x, place.y) + Breast, place.y}));
     return true;
 }
 

@@ -25,7 +25,8 @@ void RegisterMembers(const std::vector<PacketGCGuildSubMember>& members)
     {
         const GuildMemberData* known = guild.GetMemberData(member.PID);
         const std::string name = member.Name.empty() && known ? known->Name : member.Name;
-        guild.RegisterMember({member.PID, name, member.Grade, member.Job, member.Level, member.IsGeneral, member.Offer});
+        guild.RegisterMember(
+            {member.PID, name, member.Grade, member.Job, member.Level, member.IsGeneral, member.Offer});
         if (name != GamePlayer::Instance().GetName()) GameMessenger::Instance().AppendGuildMember(name);
         TargetEvents::Instance().RefreshTargetBoardByName(name);
     }
@@ -51,7 +52,8 @@ void ShowBoard(const std::vector<GuildSubComment>& comments)
 {
     GameGuild& guild = GameGuild::Instance();
     guild.ClearComments();
-    for (uint32_t index = 0; const GuildSubComment& comment : comments) guild.RegisterComment({index++, comment.CommentId, comment.Name, comment.Comment});
+    for (uint32_t index = 0; const GuildSubComment& comment : comments)
+        guild.RegisterComment({index++, comment.CommentId, comment.Name, comment.Comment});
     GuildEvents::Instance().OnGuildBoardCommentRefresh();
 }
 
@@ -93,45 +95,64 @@ template<> void GameNetworkStream::Recv(const PacketGCGuild& packet)
     switch (packet.Subheader)
     {
     case GUILD_SUBHEADER_GC_LOGIN:
-        if (const auto* member = FindOtherMember(packet.GuildLogin->PlayerId)) GameMessenger::Instance().GuildMemberLogin(member->Name);
+        if (const auto* member = FindOtherMember(packet.GuildLogin->PlayerId))
+            GameMessenger::Instance().GuildMemberLogin(member->Name);
         break;
     case GUILD_SUBHEADER_GC_LOGOUT:
-        if (const auto* member = FindOtherMember(packet.GuildLogout->PlayerId)) GameMessenger::Instance().GuildMemberLogout(member->Name);
+        if (const auto* member = FindOtherMember(packet.GuildLogout->PlayerId))
+            GameMessenger::Instance().GuildMemberLogout(member->Name);
         break;
     case GUILD_SUBHEADER_GC_LIST: RegisterMembers(packet.GuildList); break;
     case GUILD_SUBHEADER_GC_GRADE:
-        for (const PacketGCGuildSubGrade& grade : packet.GuildGrade) guild.SetGradeData(grade.GradeNumber, {grade.Name, grade.AuthFlag});
+        for (const PacketGCGuildSubGrade& grade : packet.GuildGrade)
+            guild.SetGradeData(grade.GradeNumber, {grade.Name, grade.AuthFlag});
         break;
     case GUILD_SUBHEADER_GC_REMOVE: RemoveMember(packet.GuildRemove->PlayerId); break;
-    case GUILD_SUBHEADER_GC_GRADE_NAME: guild.SetGradeName(packet.GuildGradeName->GradeNumber, packet.GuildGradeName->GradeName); break;
-    case GUILD_SUBHEADER_GC_GRADE_AUTH: guild.SetGradeAuthority(packet.GuildAuth->GradeNumber, packet.GuildAuth->AuthorityFlag); break;
+    case GUILD_SUBHEADER_GC_GRADE_NAME:
+        guild.SetGradeName(packet.GuildGradeName->GradeNumber, packet.GuildGradeName->GradeName);
+        break;
+    case GUILD_SUBHEADER_GC_GRADE_AUTH:
+        guild.SetGradeAuthority(packet.GuildAuth->GradeNumber, packet.GuildAuth->AuthorityFlag);
+        break;
     case GUILD_SUBHEADER_GC_INFO: guild.SetGuildInfo(*packet.GuildInfo); break;
     case GUILD_SUBHEADER_GC_COMMENTS: ShowBoard(packet.GuildComment); break;
-    case GUILD_SUBHEADER_GC_CHANGE_EXP: guild.SetGuildExp(packet.GuildChangeExp->Level, packet.GuildChangeExp->Exp); break;
+    case GUILD_SUBHEADER_GC_CHANGE_EXP:
+        guild.SetGuildExp(packet.GuildChangeExp->Level, packet.GuildChangeExp->Exp);
+        break;
     case GUILD_SUBHEADER_GC_CHANGE_MEMBER_GRADE:
         guild.ChangeGuildMemberGrade(packet.GuildChangeMemberGrade->PlayerId, packet.GuildChangeMemberGrade->Grade);
         break;
     case GUILD_SUBHEADER_GC_SKILL_INFO: guild.SetGuildSkill(*packet.GuildSkillInfo); break;
     case GUILD_SUBHEADER_GC_CHANGE_MEMBER_GENERAL:
-        guild.ChangeGuildMemberGeneralFlag(packet.GuildChangeMemberGeneral->PlayerId, packet.GuildChangeMemberGeneral->Flag);
+        guild.ChangeGuildMemberGeneralFlag(packet.GuildChangeMemberGeneral->PlayerId,
+                                           packet.GuildChangeMemberGeneral->Flag);
         break;
-    case GUILD_SUBHEADER_GC_GUILD_INVITE: screens.OnGuildInvite(packet.GuildInvite->GuildId, packet.GuildInvite->GuildName); break;
+    case GUILD_SUBHEADER_GC_GUILD_INVITE:
+        screens.OnGuildInvite(packet.GuildInvite->GuildId, packet.GuildInvite->GuildName);
+        break;
     case GUILD_SUBHEADER_GC_WAR: ChangeWar(*packet.GuildWar); break;
     case GUILD_SUBHEADER_GC_GUILD_NAME:
-        for (const GuildSubName& named : packet.GuildName) guild.RegisterGuildName(named.GuildId, named.Name);
+        for (const GuildSubName& named : packet.GuildName)
+            guild.RegisterGuildName(named.GuildId, named.Name);
         CharacterManager::Instance().RefreshAllPCTextTail(); // players who appeared before their guild's name arrived
         break;
     case GUILD_SUBHEADER_GC_GUILD_WAR_LIST: ChangeWars(packet.GuildWarList, &CharacterManager::InsertGVGKey); break;
-    case GUILD_SUBHEADER_GC_GUILD_WAR_END_LIST: ChangeWars(packet.GuildWarEndList, &CharacterManager::RemoveGVGKey); break;
+    case GUILD_SUBHEADER_GC_GUILD_WAR_END_LIST:
+        ChangeWars(packet.GuildWarEndList, &CharacterManager::RemoveGVGKey);
+        break;
     case GUILD_SUBHEADER_GC_WAR_POINT:
-        screens.OnGuildWarPoint(packet.GuildWarPoint->GainGuildID, packet.GuildWarPoint->OpponentGuildID, packet.GuildWarPoint->Point);
+        screens.OnGuildWarPoint(packet.GuildWarPoint->GainGuildID, packet.GuildWarPoint->OpponentGuildID,
+                                packet.GuildWarPoint->Point);
         break;
     case GUILD_SUBHEADER_GC_MONEY_CHANGE: guild.SetGuildMoney(packet.MoneyChange->Money); break;
     default: break;
     }
 }
 
-template<> void GameNetworkStream::Recv(const PacketGCRequestMakeGuild&) { GuildEvents::Instance().OnGuildCreateRequest(); }
+template<> void GameNetworkStream::Recv(const PacketGCRequestMakeGuild&)
+{
+    GuildEvents::Instance().OnGuildCreateRequest();
+}
 
 template<> void GameNetworkStream::Recv(const PacketGCLandList& packet)
 {

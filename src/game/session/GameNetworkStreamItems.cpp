@@ -19,11 +19,14 @@ void Receive(ItemPos pos, const GameItemData& item)
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCItemSet& packet)
-{ Receive(packet.Cell, {packet.Vnum, packet.Count, 0, 0, packet.Sockets, packet.Attributes}); }
+{
+    Receive(packet.Cell, {packet.Vnum, packet.Count, 0, 0, packet.Sockets, packet.Attributes});
+}
 
 template<> void GameNetworkStream::Recv(const PacketGCItemSet2& packet)
 {
-    Receive(packet.Cell, {packet.Vnum, packet.Count, packet.Flags, packet.AntiFlags, packet.Sockets, packet.Attributes});
+    Receive(packet.Cell,
+            {packet.Vnum, packet.Count, packet.Flags, packet.AntiFlags, packet.Sockets, packet.Attributes});
     if (packet.Highlight) ItemEvents::Instance().OnHighlightItem(packet.Cell.WindowType, packet.Cell.Cell);
 }
 
@@ -31,7 +34,8 @@ template<> void GameNetworkStream::Recv(const PacketGCItemUpdate& packet)
 {
     GamePlayer& player = GamePlayer::Instance();
     player.SetItemCount(packet.Cell, packet.Count);
-    for (int32_t i = 0; i < ITEM_SOCKET_SLOT_MAX_NUM; ++i) player.SetItemRuvekSocket(packet.Cell, i, uint64_t(packet.Sockets[size_t(i)]));
+    for (int32_t i = 0; i < ITEM_SOCKET_SLOT_MAX_NUM; ++i)
+        player.SetItemRuvekSocket(packet.Cell, i, uint64_t(packet.Sockets[size_t(i)]));
     for (int32_t i = 0; i < ITEM_ATTRIBUTE_SLOT_MAX_NUM; ++i)
         player.SetItemAttribute(packet.Cell, i, packet.Attributes[size_t(i)].Type, packet.Attributes[size_t(i)].Value);
     ItemEvents::Instance().OnRefreshInventory();
@@ -43,19 +47,37 @@ template<> void GameNetworkStream::Recv(const PacketGCItemGroundAdd& packet)
     const glm::vec2 place = MapManager::Instance().GlobalToLocalPosition({packet.X, packet.Y});
     GameItem::Instance().CreateItem(packet.VID, packet.Vnum, {place.x, packet.Z, place.y});
 }
-template<> void GameNetworkStream::Recv(const PacketGCItemGroundDel& packet) { GameItem::Instance().DeleteItem(packet.VID); }
-template<> void GameNetworkStream::Recv(const PacketGCItemOwnership& packet) { GameItem::Instance().SetOwnership(packet.VID, packet.OwnerVID, packet.Name); }
+template<> void GameNetworkStream::Recv(const PacketGCItemGroundDel& packet)
+{
+    GameItem::Instance().DeleteItem(packet.VID);
+}
+template<> void GameNetworkStream::Recv(const PacketGCItemOwnership& packet)
+{
+    GameItem::Instance().SetOwnership(packet.VID, packet.OwnerVID, packet.Name);
+}
 
 template<> void GameNetworkStream::Recv(const PacketGCQuickSlotAdd& packet)
-{ GamePlayer::Instance().AddQuickSlot(packet.Pos, packet.Slot.Type, packet.Slot.Position); }
-template<> void GameNetworkStream::Recv(const PacketGCQuickSlotDel& packet) { GamePlayer::Instance().DeleteQuickSlot(packet.Pos); }
-template<> void GameNetworkStream::Recv(const PacketGCQuickSlotSwap& packet) { GamePlayer::Instance().MoveQuickSlot(packet.Pos, packet.ChangePos); }
+{
+    GamePlayer::Instance().AddQuickSlot(packet.Pos, packet.Slot.Type, packet.Slot.Position);
+}
+template<> void GameNetworkStream::Recv(const PacketGCQuickSlotDel& packet)
+{
+    GamePlayer::Instance().DeleteQuickSlot(packet.Pos);
+}
+template<> void GameNetworkStream::Recv(const PacketGCQuickSlotSwap& packet)
+{
+    GamePlayer::Instance().MoveQuickSlot(packet.Pos, packet.ChangePos);
+}
 
 template<> void GameNetworkStream::Recv(const PacketGCRefineInformationNew& packet)
-{ ItemEvents::Instance().OnRefineInformation(packet.Type, packet.Pos, packet.RefineTable); }
+{
+    ItemEvents::Instance().OnRefineInformation(packet.Type, packet.Pos, packet.RefineTable);
+}
 
 template<> void GameNetworkStream::Recv(const PacketGCViewEquip& packet)
-{ ItemEvents::Instance().OnViewEquip(packet.VID, std::vector(packet.Equips.begin(), packet.Equips.end())); }
+{
+    ItemEvents::Instance().OnViewEquip(packet.VID, std::vector(packet.Equips.begin(), packet.Equips.end()));
+}
 
 void GameNetworkStream::HandleItems()
 {

@@ -11,7 +11,8 @@ void GameNetworkStream::SetLoginInfo(const std::string& username, const std::str
 {
     _username = username;
     _password = password;
-    API::AccountDigest::SetLogin(username, password); // web services need a digest long after the password has been cleared
+    // Web services need a digest long after the password has been cleared.
+    API::AccountDigest::SetLogin(username, password);
 }
 
 bool GameNetworkStream::SendLoginPacket(const std::string& username, const std::string& password)
@@ -24,8 +25,8 @@ bool GameNetworkStream::SendLoginPacket(const std::string& username, const std::
 // The server expects a handshake as the answer during the handshake phase, and a time sync later.
 template<> void GameNetworkStream::Recv(const PacketGCHandshake& packet)
 {
-    const bool sent =
-        _phase == Phase_Handshake ? Send(_serverTimeSync.Reply<PacketCGHandshake>(packet)) : Send(_serverTimeSync.Reply<PacketCGTimeSync>(packet));
+    const bool sent = _phase == Phase_Handshake ? Send(_serverTimeSync.Reply<PacketCGHandshake>(packet))
+                                                : Send(_serverTimeSync.Reply<PacketCGTimeSync>(packet));
     if (sent) Timer::Instance().SetBaseTime();
 }
 
@@ -46,7 +47,9 @@ template<> void GameNetworkStream::Recv(const PacketGCLoginSuccess& packet)
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCLoginFailure& packet)
-{ LoginEvents::Instance().OnLoginFailure(packet.Status, packet.IsBlocked, packet.Reason, packet.Time); }
+{
+    LoginEvents::Instance().OnLoginFailure(packet.Status, packet.IsBlocked, packet.Reason, packet.Time);
+}
 
 template<> void GameNetworkStream::Recv(const PacketGCEmpire& packet)
 {
@@ -72,7 +75,8 @@ void GameNetworkStream::HandleLogin()
 void GameNetworkStream::SetGuildId(uint32_t guildId)
 {
     for (size_t i = 0; i < _characters.GuildIds.size(); ++i)
-        if (_characters.SimplePlayerInformation[i].Name == GamePlayer::Instance().GetName()) _characters.GuildIds[i] = guildId;
+        if (_characters.SimplePlayerInformation[i].Name == GamePlayer::Instance().GetName())
+            _characters.GuildIds[i] = guildId;
 }
 
 uint32_t GameNetworkStream::GetAccountCharacterSlotData(size_t index, EnumAccountCharacterSlot slot) const

@@ -24,19 +24,23 @@ template<> void GameNetworkStream::Recv(const PacketGCMainCharacter2_EMPIRE& pac
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCMainCharacter& packet)
-{ Recv(PacketGCMainCharacter2_EMPIRE{packet.VID, packet.Race, packet.Name, packet.X, packet.Y, packet.Z, EMPIRE_NONE, packet.SkillGroup}); }
+{
+    Recv(PacketGCMainCharacter2_EMPIRE{packet.VID, packet.Race, packet.Name, packet.X, packet.Y, packet.Z, EMPIRE_NONE,
+                                       packet.SkillGroup});
+}
 
 template<> void GameNetworkStream::Recv(const PacketGCMainCharacter4_BGM_VOL& packet)
 {
     PlayMusic("bgm/" + packet.BgmName, std::min(std::max(0.0f, packet.BgmVolume / 5), 1.0f));
-    Recv(PacketGCMainCharacter2_EMPIRE{packet.VID, packet.Race, packet.UserName, packet.X, packet.Y, packet.Z, packet.Empire, packet.SkillGroup});
+    Recv(PacketGCMainCharacter2_EMPIRE{packet.VID, packet.Race, packet.UserName, packet.X, packet.Y, packet.Z,
+                                       packet.Empire, packet.SkillGroup});
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCMainCharacter3_BGM& packet)
 {
     constexpr float Volume = 0.1f;
-    Recv(PacketGCMainCharacter4_BGM_VOL{packet.VID, packet.Race, packet.UserName, packet.BgmName, Volume, packet.X, packet.Y, packet.Z, packet.Empire,
-                                        packet.SkillGroup});
+    Recv(PacketGCMainCharacter4_BGM_VOL{packet.VID, packet.Race, packet.UserName, packet.BgmName, Volume, packet.X,
+                                        packet.Y, packet.Z, packet.Empire, packet.SkillGroup});
 }
 
 Task<> GameNetworkStream::Warp(int32_t x, int32_t y)
@@ -49,15 +53,18 @@ Task<> GameNetworkStream::Warp(int32_t x, int32_t y)
     PopupEvents::Instance().OnEventShowMapName(maps.GetMapName(), place.x, place.y);
 }
 
-// Stops if the connection is lost or another map load starts meanwhile. Otherwise the next server would get an unexpected request to enter the game.
+// Stops if the connection is lost or another map load starts meanwhile. Otherwise the next server would get an
+// unexpected request to enter the game.
 Task<> GameNetworkStream::LoadMap(int32_t x, int32_t y)
 {
     const int32_t self = Life.Id();
     const uint32_t load = ++_mapLoads;
     co_await Warp(x, y);
     if (!IsAlive(self) || load != _mapLoads) co_return;
-    if (MapManager::Instance().IsMapReady()) StartGame();
-    else ConnectionEvents::Instance().OnMapFailure();
+    if (MapManager::Instance().IsMapReady())
+        StartGame();
+    else
+        ConnectionEvents::Instance().OnMapFailure();
 }
 
 bool GameNetworkStream::IsPlayerAttacking()

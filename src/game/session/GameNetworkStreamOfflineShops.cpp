@@ -48,7 +48,8 @@ constexpr std::string_view ErrorTexts[]{
 
 void ShowError(const OfflineshopError& error)
 {
-    if (error.MessageId < std::size(ErrorTexts)) PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame(ErrorTexts[error.MessageId]));
+    if (error.MessageId < std::size(ErrorTexts))
+        PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame(ErrorTexts[error.MessageId]));
     if (error.MessageId == ERROR_CANNOT_CREATE_SHOP)
     {
         GameOfflineShop::Instance().ClearTempItems();
@@ -72,13 +73,16 @@ void CreateShopEntity(const PacketOfflineshopSubShopInsertShopEntity& shop)
     CharacterManager::Instance().CreateShop(data);
 }
 
-// OpenShop() raises a refresh event. It must still see a newly opened shop as not the player's own, but a refreshed one as the player's own.
+// OpenShop() raises a refresh event. It must still see a newly opened shop as not the player's own, but a refreshed one
+// as the player's own.
 void OpenOwnShop(const PacketOfflineshopSubShopOpenOwner& shop, bool isRefresh)
 {
     GameOfflineShop& shops = GameOfflineShop::Instance();
     shops.SetBuilding(false);
-    if (isRefresh) shops.SetMyShop(true);
-    else shops.ClearTempItems();
+    if (isRefresh)
+        shops.SetMyShop(true);
+    else
+        shops.ClearTempItems();
     shops.OpenShop(shop.ShopInfo, shop.Items, false, true);
     if (isRefresh) return;
     shops.SetMyShop(true);
@@ -100,7 +104,8 @@ template<> void GameNetworkStream::Recv(const PacketGCNewOfflineshop& packet)
     case SUBHEADER_GC_SHOP_OPEN:
     case SUBHEADER_GC_SHOP_REFRESH:
         openNone(false);
-        shops.OpenShop(packet.ShopOpen->ShopInfo, packet.ShopOpen->Items, packet.SubHeader == SUBHEADER_GC_SHOP_OPEN, false);
+        shops.OpenShop(packet.ShopOpen->ShopInfo, packet.ShopOpen->Items, packet.SubHeader == SUBHEADER_GC_SHOP_OPEN,
+                       false);
         break;
     case SUBHEADER_GC_SHOP_OPEN_OWNER: OpenOwnShop(*packet.ShopOpenOwner, false); break;
     case SUBHEADER_GC_SHOP_REFRESH_OWNER: OpenOwnShop(*packet.ShopOpenOwner, true); break;

@@ -16,8 +16,10 @@ template<> void GameNetworkStream::Recv(const PacketGCMessenger& packet)
     {
     case MESSENGER_SUBHEADER_GC_LIST:
         for (const PacketGCMessengerListOnline& known : packet.List)
-            if (known.Connected & MESSENGER_CONNECTED_STATE_ONLINE) messenger.FriendLogin(known.CharacterName);
-            else messenger.FriendLogout(known.CharacterName);
+            if (known.Connected & MESSENGER_CONNECTED_STATE_ONLINE)
+                messenger.FriendLogin(known.CharacterName);
+            else
+                messenger.FriendLogout(known.CharacterName);
         break;
     case MESSENGER_SUBHEADER_GC_LOGIN: messenger.FriendLogin(packet.CharacterName); break;
     case MESSENGER_SUBHEADER_GC_LOGOUT: messenger.FriendLogout(packet.CharacterName); break;
@@ -28,8 +30,10 @@ template<> void GameNetworkStream::Recv(const PacketGCMessenger& packet)
 template<> void GameNetworkStream::Recv(const PacketGCPartyInvite& packet)
 {
     const auto leader = CharacterManager::Instance().GetEntity(packet.LeaderPID); // a VID, despite its name
-    if (leader) PartyEvents::Instance().OnPartyInvite(packet.LeaderPID, leader->GetName());
-    else Log::Warning("GameNetworkStream.RecvPartyInvite: LeaderPID({}) is not exist.", packet.LeaderPID);
+    if (leader)
+        PartyEvents::Instance().OnPartyInvite(packet.LeaderPID, leader->GetName());
+    else
+        Log::Warning("GameNetworkStream.RecvPartyInvite: LeaderPID({}) is not exist.", packet.LeaderPID);
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCPartyAdd& packet)
@@ -45,13 +49,17 @@ template<> void GameNetworkStream::Recv(const PacketGCPartyUpdate& packet)
     if (!member) return;
     const EnumPartyRole oldState = member->State;
     player.UpdatePartyMemberInfo(packet.PID, packet.State, packet.HpPercent);
-    for (uint8_t slot = 0; slot < packet.Affects.size(); ++slot) player.UpdatePartyMemberAffect(packet.PID, slot, packet.Affects[slot]);
+    for (uint8_t slot = 0; slot < packet.Affects.size(); ++slot)
+        player.UpdatePartyMemberAffect(packet.PID, slot, packet.Affects[slot]);
     PartyEvents::Instance().OnPartyUpdateMemberInfo(packet.PID);
     const auto vid = player.PartyMemberPIDToVID(packet.PID);
     if (vid.value_or(0) && packet.State != oldState) TargetEvents::Instance().RefreshTargetBoardByVID(*vid);
 }
 
-template<> void GameNetworkStream::Recv(const PacketGCPartyRemove& packet) { PartyEvents::Instance().OnPartyRemoveMember(packet.PID); }
+template<> void GameNetworkStream::Recv(const PacketGCPartyRemove& packet)
+{
+    PartyEvents::Instance().OnPartyRemoveMember(packet.PID);
+}
 
 template<> void GameNetworkStream::Recv(const PacketGCPartyLink& packet)
 {
@@ -63,11 +71,16 @@ template<> void GameNetworkStream::Recv(const PacketGCPartyUnlink& packet)
 {
     GamePlayer& player = GamePlayer::Instance();
     player.UnlinkPartyMember(packet.PID);
-    if (player.IsMainCharacterIndex(packet.VID)) PartyEvents::Instance().OnPartyUnlinkAllMember();
-    else PartyEvents::Instance().OnPartyUnlinkMember(packet.VID);
+    if (player.IsMainCharacterIndex(packet.VID))
+        PartyEvents::Instance().OnPartyUnlinkAllMember();
+    else
+        PartyEvents::Instance().OnPartyUnlinkMember(packet.VID);
 }
 
-template<> void GameNetworkStream::Recv(const PacketGCPartyParameter& packet) { PartyEvents::Instance().OnPartyParameter(packet.DistributeMode); }
+template<> void GameNetworkStream::Recv(const PacketGCPartyParameter& packet)
+{
+    PartyEvents::Instance().OnPartyParameter(packet.DistributeMode);
+}
 
 void GameNetworkStream::HandleFriendsAndParty()
 {

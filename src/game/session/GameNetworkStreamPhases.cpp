@@ -16,23 +16,28 @@ namespace GameMain
 void GameNetworkStream::Handle(const IncomingPacket& packet)
 {
     Handler handler = _handlers[size_t(_phase)][packet.OpCode];
-    if (!handler && _phase == Phase_Loading) handler = _handlers[Phase_Game][packet.OpCode]; // packets of the game phase may arrive while the map loads
+    if (!handler && _phase == Phase_Loading)
+        handler = _handlers[Phase_Game][packet.OpCode]; // packets of the game phase may arrive while the map loads
     if (handler) return handler(*this, packet);
 
     const std::string header = EnumHelper<Opcode::Response>::GetName(Opcode::Response(packet.OpCode));
-    if (_phase != Phase_Loading && _phase != Phase_Game) Log::Error("Phase {} does not handle this header (header: {})", EnumName(_phase), header);
-    else if (packet.OpCode != Opcode::HEADER_GC_NONE) Log::Error("Unprocessed packet header {}, state {}", header, EnumName(_phase));
+    if (_phase != Phase_Loading && _phase != Phase_Game)
+        Log::Error("Phase {} does not handle this header (header: {})", EnumName(_phase), header);
+    else if (packet.OpCode != Opcode::HEADER_GC_NONE)
+        Log::Error("Unprocessed packet header {}, state {}", header, EnumName(_phase));
 }
 
 void GameNetworkStream::Ignore(EnumPhaseNetwork phase, std::initializer_list<Opcode::Response> headers)
 {
-    for (const Opcode::Response header : headers) _handlers[size_t(phase)][header] = [](GameNetworkStream&, const IncomingPacket&) {};
+    for (const Opcode::Response header : headers)
+        _handlers[size_t(phase)][header] = [](GameNetworkStream&, const IncomingPacket&) {};
 }
 
 // The cleanup and OnEnterGame() still see the old phase. Setting the current phase again enters it again.
 void GameNetworkStream::SetPhase(EnumPhaseNetwork phase)
 {
-    if (phase < 0 || phase >= Phase_Max) throw std::out_of_range(fmt::format("GameNetworkStream.SetPhase(phase={})", phase));
+    if (phase < 0 || phase >= Phase_Max)
+        throw std::out_of_range(fmt::format("GameNetworkStream.SetPhase(phase={})", phase));
     if (_phase == Phase_Game && phase != Phase_Game)
     {
         _networkActorManager.Destroy();
@@ -69,9 +74,12 @@ void GameNetworkStream::SetPhaseSelect()
 {
     SetPhase(Phase_Select);
     const auto& screens = LoginEvents::Instance();
-    if (DirectEnterMode_IsSet()) screens.OnLoading();
-    else if (IsSelectedEmpire()) screens.OnCharacterSelect();
-    else screens.OnEmpireSelect();
+    if (DirectEnterMode_IsSet())
+        screens.OnLoading();
+    else if (IsSelectedEmpire())
+        screens.OnCharacterSelect();
+    else
+        screens.OnEmpireSelect();
 }
 
 // Clears items, quick slots and quests: each server sends all that the player has, but doesn't report what is gone.
@@ -79,7 +87,8 @@ static void ForgetBelongings()
 {
     GamePlayer& player = GamePlayer::Instance();
     player.ClearItems();
-    for (int32_t slot = 0; slot < QuickSlotCount; ++slot) player.DeleteQuickSlot(slot);
+    for (int32_t slot = 0; slot < QuickSlotCount; ++slot)
+        player.DeleteQuickSlot(slot);
     GameQuest::Instance().Clear();
 }
 
@@ -130,9 +139,11 @@ void GameNetworkStream::HandlePhases()
     // Nothing to do
     Ignore(Phase_Handshake, {HEADER_GC_BINDUDP});
     Ignore(Phase_Select, {HEADER_GC_KEY_AGREEMENT_COMPLETED, HEADER_GC_KEY_AGREEMENT});
-    Ignore(Phase_Game, {HEADER_GC_CHANGE_SPEED, HEADER_GC_ITEM_USE, HEADER_GC_MOTION, HEADER_GC_SHOP_SIGN, HEADER_GC_CHARACTER_POSITION, HEADER_GC_MOUNT,
-                        HEADER_GC_SKILL_LEVEL, HEADER_GC_REFINE_INFORMATION, HEADER_GC_OBSERVER_ADD, HEADER_GC_OBSERVER_REMOVE, HEADER_GC_OBSERVER_MOVE,
-                        HEADER_GC_DUNGEON, HEADER_GC_CHARACTER_ADD2, HEADER_GC_CHANNEL, HEADER_GC_DRAGON_SOUL_REFINE, HEADER_GC_UNK_213, HEADER_GC_ACCE,
-                        HEADER_GC_KEY_AGREEMENT_COMPLETED, HEADER_GC_KEY_AGREEMENT});
+    Ignore(Phase_Game,
+           {HEADER_GC_CHANGE_SPEED, HEADER_GC_ITEM_USE, HEADER_GC_MOTION, HEADER_GC_SHOP_SIGN,
+            HEADER_GC_CHARACTER_POSITION, HEADER_GC_MOUNT, HEADER_GC_SKILL_LEVEL, HEADER_GC_REFINE_INFORMATION,
+            HEADER_GC_OBSERVER_ADD, HEADER_GC_OBSERVER_REMOVE, HEADER_GC_OBSERVER_MOVE, HEADER_GC_DUNGEON,
+            HEADER_GC_CHARACTER_ADD2, HEADER_GC_CHANNEL, HEADER_GC_DRAGON_SOUL_REFINE, HEADER_GC_UNK_213,
+            HEADER_GC_ACCE, HEADER_GC_KEY_AGREEMENT_COMPLETED, HEADER_GC_KEY_AGREEMENT});
 }
 }

@@ -42,7 +42,8 @@ void TellPoint(EnumPointTypes type)
 // Sets a stat's base value, without the bonuses of equipment and affects.
 void ChangeBaseStat(EnumPointTypes type, int32_t value)
 {
-    if (type >= POINT_ST && type <= POINT_IQ) GamePlayer::Instance().SetStatus(POINT_REAL_ST + (type - POINT_ST), value);
+    if (type >= POINT_ST && type <= POINT_IQ)
+        GamePlayer::Instance().SetStatus(POINT_REAL_ST + (type - POINT_ST), value);
     CharacterEvents::Instance().OnUpdateStatus();
 }
 
@@ -53,7 +54,8 @@ void ChangePoint(EnumPointTypes type, int32_t value)
     player.SetStatus(type, value);
     if (type == POINT_ENERGY && value == 0) player.SetStatus(POINT_ENERGY_END_TIME, 0);
     TellPoint(type);
-    if (type == POINT_GOLD && value >= 1 && value > gold) RewardEvents::Instance().OnServerInfo_ReceivedItem(0u, uint32_t(value - gold), 0u);
+    if (type == POINT_GOLD && value >= 1 && value > gold)
+        RewardEvents::Instance().OnServerInfo_ReceivedItem(0u, uint32_t(value - gold), 0u);
 }
 }
 
@@ -71,15 +73,18 @@ template<> void GameNetworkStream::Recv(const PacketGCPointChange& packet)
             other->SetLevel(packet.Value);
             return other->UpdateTextTailLevel(packet.Value);
         }
-        if (packet.IsBaseStat) ChangeBaseStat(packet.Type, packet.Value);
-        else ChangePoint(packet.Type, packet.Value);
+        if (packet.IsBaseStat)
+            ChangeBaseStat(packet.Type, packet.Value);
+        else
+            ChangePoint(packet.Type, packet.Value);
     }
     CharacterEvents::Instance().OnPointChange(packet.VID, packet.Type, packet.Value, packet.Amount);
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCPoints& packet)
 {
-    for (int32_t type = 0; type < POINT_MAX_NUM; ++type) GamePlayer::Instance().SetStatus(type, packet.Points[size_t(type)]);
+    for (int32_t type = 0; type < POINT_MAX_NUM; ++type)
+        GamePlayer::Instance().SetStatus(type, packet.Points[size_t(type)]);
     CharacterEvents::Instance().RefreshStatus();
     CharacterEvents::Instance().OnUpdateStatus();
 }
@@ -107,11 +112,15 @@ template<> void GameNetworkStream::Recv(const PacketGCChangeSkillGroup& packet)
 template<> void GameNetworkStream::Recv(const PacketGCAffectAdd& packet)
 {
     const PacketAffectElement& affect = packet.Affect;
-    if (affect.PointIdxApplyOn == POINT_ENERGY) GamePlayer::Instance().SetStatus(POINT_ENERGY_END_TIME, WrapAdd(affect.Duration, Timer::GetServerTime()));
-    PopupEvents::Instance().AddAffect(EnumAffect(affect.Type), EnumPointTypes(affect.PointIdxApplyOn), affect.ApplyValue, affect.Duration);
+    if (affect.PointIdxApplyOn == POINT_ENERGY)
+        GamePlayer::Instance().SetStatus(POINT_ENERGY_END_TIME, WrapAdd(affect.Duration, Timer::GetServerTime()));
+    PopupEvents::Instance().AddAffect(EnumAffect(affect.Type), EnumPointTypes(affect.PointIdxApplyOn),
+                                      affect.ApplyValue, affect.Duration);
 }
 template<> void GameNetworkStream::Recv(const PacketGCAffectRemove& packet)
-{ CharacterEvents::Instance().RemoveAffect(EnumAffect(packet.Type), packet.ApplyOn); }
+{
+    CharacterEvents::Instance().RemoveAffect(EnumAffect(packet.Type), packet.ApplyOn);
+}
 
 // The screens are told before the pet is removed, so that they can still read it.
 template<> void GameNetworkStream::Recv(const PacketGCPetInfo& packet)
@@ -136,8 +145,10 @@ void TellCatch(uint32_t itemId)
     if (!row || !main) return;
     const bool isFish = row->Type == ITEM_TYPE_FISH;
     const std::string name = TR::LocalizeItem(row->GetLocaleName(), false);
-    if (main->IsFishing()) screens.OnFishingNotify(isFish, name);
-    else screens.OnFishingSuccess(isFish, name);
+    if (main->IsFishing())
+        screens.OnFishingNotify(isFish, name);
+    else
+        screens.OnFishingSuccess(isFish, name);
 }
 
 // True also during the throw: if the player throws the line and runs on, the server ends the fishing at once.
@@ -182,12 +193,20 @@ template<> void GameNetworkStream::Recv(const PacketGCWalkMode& packet)
 {
     const auto entity = CharacterManager::Instance().GetEntity(packet.VID);
     if (!entity) return;
-    if (packet.Mode != 0) entity->SetWalkMode();
-    else entity->SetRunMode();
+    if (packet.Mode != 0)
+        entity->SetWalkMode();
+    else
+        entity->SetRunMode();
 }
 
-template<> void GameNetworkStream::Recv(const PacketGCLoverInfo& packet) { CharacterEvents::Instance().OnLoverInfo(packet.Name, packet.LovePoint); }
-template<> void GameNetworkStream::Recv(const PacketGCLovePointUpdate& packet) { CharacterEvents::Instance().OnLovePointUpdate(packet.LovePoint); }
+template<> void GameNetworkStream::Recv(const PacketGCLoverInfo& packet)
+{
+    CharacterEvents::Instance().OnLoverInfo(packet.Name, packet.LovePoint);
+}
+template<> void GameNetworkStream::Recv(const PacketGCLovePointUpdate& packet)
+{
+    CharacterEvents::Instance().OnLovePointUpdate(packet.LovePoint);
+}
 
 void GameNetworkStream::HandlePlayer()
 {

@@ -14,20 +14,28 @@ bool GameNetworkStream::SendSelectEmpirePacket(EnumEmpire empire)
     return true;
 }
 
-bool GameNetworkStream::SendCreateCharacterPacket(uint8_t index, const std::string& name, uint8_t race, uint8_t shape, uint8_t statVit, uint8_t statInt,
-                                                  uint8_t statStr, uint8_t statDex)
-{ return Ask(PacketCGPlayerCreate{index, name, race, shape, statVit, statInt, statStr, statDex}, "GameNetworkStream.SendCreateCharacterPacket - Error"); }
+bool GameNetworkStream::SendCreateCharacterPacket(uint8_t index, const std::string& name, uint8_t race, uint8_t shape,
+                                                  uint8_t statVit, uint8_t statInt, uint8_t statStr, uint8_t statDex)
+{
+    return Ask(PacketCGPlayerCreate{index, name, race, shape, statVit, statInt, statStr, statDex},
+               "GameNetworkStream.SendCreateCharacterPacket - Error");
+}
 
 bool GameNetworkStream::SendDestroyCharacterPacket(uint8_t index, const std::string& code)
-{ return Ask(PacketCGDestroyCharacter{index, code}, "GameNetworkStream.SendDestroyCharacterPacket - Error"); }
+{
+    return Ask(PacketCGDestroyCharacter{index, code}, "GameNetworkStream.SendDestroyCharacterPacket - Error");
+}
 
 bool GameNetworkStream::SendSelectCharacterPacket(uint8_t slot)
-{ return Ask(PacketCGPlayerSelect{slot}, "GameNetworkStream.SendSelectCharacterPacket - Error"); }
+{
+    return Ask(PacketCGPlayerSelect{slot}, "GameNetworkStream.SendSelectCharacterPacket - Error");
+}
 
 void GameNetworkStream::ConnectGameServer(uint8_t slot)
 {
     DirectEnterMode_Set(slot);
-    BeginConnect(GetAccountCharacterSlotDataStr(slot, ACCOUNT_CHARACTER_SLOT_ADDR), uint16_t(GetAccountCharacterSlotData(slot, ACCOUNT_CHARACTER_SLOT_PORT)));
+    BeginConnect(GetAccountCharacterSlotDataStr(slot, ACCOUNT_CHARACTER_SLOT_ADDR),
+                 uint16_t(GetAccountCharacterSlotData(slot, ACCOUNT_CHARACTER_SLOT_PORT)));
 }
 
 // ---- answers
@@ -37,7 +45,8 @@ SimplePlayerInformation* GameNetworkStream::FindSlot(uint8_t slot)
 {
     auto& slots = _characters.SimplePlayerInformation;
     if (slot < slots.size()) return &slots[slot];
-    Log::Error("NetworkStream.RecvPlayerCreateSuccessPacket - OUT OF RANGE SLOT({0}) > PLAYER_PER_ACCOUNT({1})", slot, slots.size());
+    Log::Error("NetworkStream.RecvPlayerCreateSuccessPacket - OUT OF RANGE SLOT({0}) > PLAYER_PER_ACCOUNT({1})", slot,
+               slots.size());
     return nullptr;
 }
 
@@ -49,7 +58,10 @@ template<> void GameNetworkStream::Recv(const PacketGCPlayerCreateSuccess& packe
     LoginEvents::Instance().OnCreateSuccess();
 }
 
-template<> void GameNetworkStream::Recv(const PacketGCCreateFailure& packet) { LoginEvents::Instance().OnCreateFailure(packet.Type); }
+template<> void GameNetworkStream::Recv(const PacketGCCreateFailure& packet)
+{
+    LoginEvents::Instance().OnCreateFailure(packet.Type);
+}
 
 template<> void GameNetworkStream::Recv(const PacketGCDestroyCharacterSuccess& packet)
 {
@@ -61,12 +73,16 @@ template<> void GameNetworkStream::Recv(const PacketGCDestroyCharacterSuccess& p
     _characters.GuildNames[packet.AccountIndex] = {};
 }
 
-template<> void GameNetworkStream::Recv(const PacketGCPlayerDeleteWrongSocialId&) { LoginEvents::Instance().OnDeleteFailure(); }
+template<> void GameNetworkStream::Recv(const PacketGCPlayerDeleteWrongSocialId&)
+{
+    LoginEvents::Instance().OnDeleteFailure();
+}
 
 template<> void GameNetworkStream::Recv(const PacketGCChangeName& packet)
 {
     constexpr int32_t NobodyHasIt = 100;
-    SimplePlayerInformation* character = FindBy(_characters.SimplePlayerInformation, packet.PID, &SimplePlayerInformation::Id);
+    SimplePlayerInformation* character =
+        FindBy(_characters.SimplePlayerInformation, packet.PID, &SimplePlayerInformation::Id);
     if (!character) return LoginEvents::Instance().OnCreateFailure(NobodyHasIt);
     character->Name = packet.Name;
     character->ChangeName = false;

@@ -24,14 +24,17 @@ void StartShop(const std::vector<PacketShopTab>& tabs, uint32_t ownerVID)
         const PacketShopTab& offered = tabs[size_t(tab)];
         shop.SetTabCoinType(tab, offered.CoinType);
         shop.SetTabName(tab, offered.Name);
-        for (int32_t slot = 0; slot < GameShop::TabSize; ++slot) shop.SetItemData(tab, slot, offered.Items[size_t(slot)]);
+        for (int32_t slot = 0; slot < GameShop::TabSize; ++slot)
+            shop.SetItemData(tab, slot, offered.Items[size_t(slot)]);
     }
     shop.SetShopNpcVID(ownerVID);
     ShopEvents::Instance().OnShopStart(ownerVID);
 }
 
 GameItemData StoredItem(const PacketGCItemSet2& packet)
-{ return {packet.Vnum, packet.Count, packet.Flags, packet.AntiFlags, packet.Sockets, packet.Attributes}; }
+{
+    return {packet.Vnum, packet.Count, packet.Flags, packet.AntiFlags, packet.Sockets, packet.Attributes};
+}
 
 void StartExchange(uint32_t partnerVID)
 {
@@ -125,10 +128,18 @@ template<> void GameNetworkStream::Recv(const PacketGCSafeboxMoneyChange& packet
     GameSafeBox::Instance().SetMoney(packet.Money);
     StorageEvents::Instance().SafeBoxMoneyUpdate();
 }
-template<> void GameNetworkStream::Recv(const PacketGCSafeboxWrongPassword&) { StorageEvents::Instance().SafeBoxError(); }
+template<> void GameNetworkStream::Recv(const PacketGCSafeboxWrongPassword&)
+{
+    StorageEvents::Instance().SafeBoxError();
+}
 template<> void GameNetworkStream::Recv(const PacketGCSafeboxSet& packet)
-{ GameSafeBox::Instance().SetItemData(uint8_t(packet.Cell.Cell), StoredItem(packet)); }
-template<> void GameNetworkStream::Recv(const PacketGCItemDel& packet) { GameSafeBox::Instance().DelItemData(packet.Pos); }
+{
+    GameSafeBox::Instance().SetItemData(uint8_t(packet.Cell.Cell), StoredItem(packet));
+}
+template<> void GameNetworkStream::Recv(const PacketGCItemDel& packet)
+{
+    GameSafeBox::Instance().DelItemData(packet.Pos);
+}
 
 template<> void GameNetworkStream::Recv(const PacketGCMallOpen& packet)
 {
@@ -136,8 +147,13 @@ template<> void GameNetworkStream::Recv(const PacketGCMallOpen& packet)
     StorageEvents::Instance().MallOpen(packet.Size);
 }
 template<> void GameNetworkStream::Recv(const PacketGCMallSet& packet)
-{ GameSafeBox::Instance().SetMallItemData(uint8_t(packet.Cell.Cell), StoredItem(packet)); }
-template<> void GameNetworkStream::Recv(const PacketGCMallDel& packet) { GameSafeBox::Instance().DelMallItemData(packet.Pos); }
+{
+    GameSafeBox::Instance().SetMallItemData(uint8_t(packet.Cell.Cell), StoredItem(packet));
+}
+template<> void GameNetworkStream::Recv(const PacketGCMallDel& packet)
+{
+    GameSafeBox::Instance().DelMallItemData(packet.Pos);
+}
 
 template<> void GameNetworkStream::Recv(const PacketGCCollection& packet)
 {

@@ -20,11 +20,13 @@ struct Emotion
     EnumAnimationName motion;
 };
 constexpr auto Emotions = std::to_array<Emotion>({
-    {"dance1", NAME_DANCE_1},  {"dance2", NAME_DANCE_2},        {"dance3", NAME_DANCE_3},  {"dance4", NAME_DANCE_4},
-    {"dance5", NAME_DANCE_5},  {"dance6", NAME_DANCE_6},        {"clap", NAME_CLAP},       {"cheer1", NAME_CHEERS_1},
-    {"cheer2", NAME_CHEERS_2}, {"dig_motion", NAME_DIG},        {"forgive", NAME_FORGIVE}, {"congratulation", NAME_CONGRATULATION},
-    {"angry", NAME_ANGRY},     {"attractive", NAME_ATTRACTIVE}, {"sad", NAME_SAD},         {"shy", NAME_SHY},
-    {"cheerup", NAME_CHEERUP}, {"banter", NAME_BANTER},         {"joy", NAME_JOY},
+    {"dance1", NAME_DANCE_1}, {"dance2", NAME_DANCE_2},        {"dance3", NAME_DANCE_3},
+    {"dance4", NAME_DANCE_4}, {"dance5", NAME_DANCE_5},        {"dance6", NAME_DANCE_6},
+    {"clap", NAME_CLAP},      {"cheer1", NAME_CHEERS_1},       {"cheer2", NAME_CHEERS_2},
+    {"dig_motion", NAME_DIG}, {"forgive", NAME_FORGIVE},       {"congratulation", NAME_CONGRATULATION},
+    {"angry", NAME_ANGRY},    {"attractive", NAME_ATTRACTIVE}, {"sad", NAME_SAD},
+    {"shy", NAME_SHY},        {"cheerup", NAME_CHEERUP},       {"banter", NAME_BANTER},
+    {"joy", NAME_JOY},
 });
 
 struct PairEmotion
@@ -32,9 +34,10 @@ struct PairEmotion
     std::string_view word;
     EnumAnimationName first, second;
 };
-constexpr auto PairEmotions = std::to_array<PairEmotion>({{"kiss", NAME_KISS_START, NAME_KISS_START},
-                                                          {"french_kiss", NAME_FRENCH_KISS_START, NAME_FRENCH_KISS_START},
-                                                          {"slap", NAME_SLAP_HURT_START, NAME_SLAP_HIT_START}});
+constexpr auto PairEmotions =
+    std::to_array<PairEmotion>({{"kiss", NAME_KISS_START, NAME_KISS_START},
+                                {"french_kiss", NAME_FRENCH_KISS_START, NAME_FRENCH_KISS_START},
+                                {"slap", NAME_SLAP_HURT_START, NAME_SLAP_HIT_START}});
 
 // ---- commands: they return false if an argument is missing or isn't a number
 
@@ -50,30 +53,40 @@ bool Cube(const Words& words)
         if (!words.Read(2, a)) return false;
         screens.CubeOpen(a);
     }
-    else if (what == "close") screens.CubeClose();
-    else if (what == "fail") screens.CubeFailed();
-    else if (what == "info") return words.ReadRest(2, a, b, c) && (screens.CubeInfo(a, b, c), true);
-    else if (what == "success") return words.ReadRest(2, a, b) && (screens.CubeSuccess(a, b), true);
-    else if (what == "r_list") return words.Count() == 5 && words.Read(2, a) && (screens.CubeResult(a, words[4]), true);
-    else if (what == "m_info") return words.Count() == 5 && words.Read(2, a, b) && (screens.CubeMaterialInfo(a, b, words[4]), true);
+    else if (what == "close")
+        screens.CubeClose();
+    else if (what == "fail")
+        screens.CubeFailed();
+    else if (what == "info")
+        return words.ReadRest(2, a, b, c) && (screens.CubeInfo(a, b, c), true);
+    else if (what == "success")
+        return words.ReadRest(2, a, b) && (screens.CubeSuccess(a, b), true);
+    else if (what == "r_list")
+        return words.Count() == 5 && words.Read(2, a) && (screens.CubeResult(a, words[4]), true);
+    else if (what == "m_info")
+        return words.Count() == 5 && words.Read(2, a, b) && (screens.CubeMaterialInfo(a, b, words[4]), true);
     return true;
 }
 
 // The answer to a search for stones: distance and direction of the nearest one.
 bool StoneDetect(const Words& words)
 {
-    constexpr std::string_view Files[] = {"effect/etc/firecracker/find_out.mse", "effect/etc/compass/appear_small.mse", "effect/etc/compass/appear_middle.mse",
+    constexpr std::string_view Files[] = {"effect/etc/firecracker/find_out.mse", "effect/etc/compass/appear_small.mse",
+                                          "effect/etc/compass/appear_middle.mse",
                                           "effect/etc/compass/appear_large.mse"};
     uint32_t vid = 0;
     uint8_t distance = 0;
     float angle = 0;
     if (!words.ReadRest(1, vid, distance, angle)) return false;
     const auto entity = CharacterManager::Instance().GetEntity(vid);
-    if (!entity) return Log::Error("GameNetworkStream.ServerCommand(command={0}) - Entity not found: {1}", words[0], vid), true;
+    if (!entity)
+        return Log::Error("GameNetworkStream.ServerCommand(command={0}) - Entity not found: {1}", words[0], vid), true;
     const glm::vec3 place = entity->GetPixelPosition();
     WorldScan::Start(place);
-    if (distance < std::size(Files)) EffectManager::Instance().CreateEffect(std::string(Files[distance]), place, glm::vec3(0, angle, 0), true);
-    else Log::Error("GameNetworkStream.ServerCommand(command={0}) - Invalid distance: {1}", words[0], distance);
+    if (distance < std::size(Files))
+        EffectManager::Instance().CreateEffect(std::string(Files[distance]), place, glm::vec3(0, angle, 0), true);
+    else
+        Log::Error("GameNetworkStream.ServerCommand(command={0}) - Invalid distance: {1}", words[0], distance);
     return true;
 }
 
@@ -148,16 +161,20 @@ void GameNetworkStream::ServerCommand(const std::string& command)
 {
     const Words words(command);
     const std::string& word = words[0];
-    if (const Emotion* emotion = FindBy(Emotions, word, &Emotion::word)) return HandleEmotion(emotion->motion, words.All());
-    if (const PairEmotion* pair = FindBy(PairEmotions, word, &PairEmotion::word)) return HandleActEmotion(pair->first, pair->second, words.All());
+    if (const Emotion* emotion = FindBy(Emotions, word, &Emotion::word))
+        return HandleEmotion(emotion->motion, words.All());
+    if (const PairEmotion* pair = FindBy(PairEmotions, word, &PairEmotion::word))
+        return HandleActEmotion(pair->first, pair->second, words.All());
     const Word* known = FindBy(KnownWords, word, &Word::word);
     if (known || word == "combo")
     {
         if (!(known ? known->follow(words) : SetComboFlag(words)))
-            Log::Error("GameNetworkStream.ServerCommand(command={0}) - Strange Parameter Count: {1}", word, words.Count());
+            Log::Error("GameNetworkStream.ServerCommand(command={0}) - Strange Parameter Count: {1}", word,
+                       words.Count());
         return;
     }
-    if (word == "horse_state" || word == "hide_horse_state") GamePlayer::Instance().SetHorseCalled(word == "horse_state");
+    if (word == "horse_state" || word == "hide_horse_state")
+        GamePlayer::Instance().SetHorseCalled(word == "horse_state");
     MessageEvents::Instance().ServerCommand(command);
 }
 }

@@ -54,12 +54,15 @@ constexpr SpecialEffect SpecialEffects[] = {
 
 template<> void GameNetworkStream::Recv(const PacketGCSpecialEffect& packet)
 {
-    if (packet.Type < 1 || packet.Type > std::size(SpecialEffects)) return Log::Error("{0} is not a special effect number. PacketGCSpecialEffect", packet.Type);
+    if (packet.Type < 1 || packet.Type > std::size(SpecialEffects))
+        return Log::Error("{0} is not a special effect number. PacketGCSpecialEffect", packet.Type);
     const auto [effect, follows] = SpecialEffects[packet.Type - 1];
     const auto entity = CharacterManager::Instance().GetEntity(packet.VID);
     if (!entity) return;
-    if (follows) entity->AttachSpecialEffect(int32_t(effect));
-    else entity->CreateSpecialEffect(int32_t(effect));
+    if (follows)
+        entity->AttachSpecialEffect(int32_t(effect));
+    else
+        entity->CreateSpecialEffect(int32_t(effect));
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCSpecificEffect& packet)
@@ -77,7 +80,8 @@ template<> void GameNetworkStream::Recv(const PacketGCDigMotion& packet)
     const auto digger = CharacterManager::Instance().GetEntity(packet.VID);
     if (!digger) return;
     if (const auto vein = CharacterManager::Instance().GetEntity(packet.TargetVID)) digger->LookAtDestEntity(*vein);
-    for (int i = 0; i < packet.Count; ++i) digger->PushOnceMotion(NAME_DIG, 0.1f, 1);
+    for (int i = 0; i < packet.Count; ++i)
+        digger->PushOnceMotion(NAME_DIG, 0.1f, 1);
 }
 
 // ---- marks on the map
@@ -120,7 +124,8 @@ template<> void GameNetworkStream::Recv(const PacketGCTargetUpdate& packet)
 
 template<> void GameNetworkStream::Recv(const PacketGCTargetDelete& packet)
 {
-    if (Pathfinding::Instantiated() && Pathfinding::Instance().CurrentTargetId() == packet.Id) return Pathfinding::Instance().OnDeletePath();
+    if (Pathfinding::Instantiated() && Pathfinding::Instance().CurrentTargetId() == packet.Id)
+        return Pathfinding::Instance().OnDeletePath();
     MapEvents::Instance().OnMinimapTargetDelete(packet.Id);
     MapManager::Instance().DeleteTargetEffect(packet.Id);
 }

@@ -15,10 +15,10 @@ struct OfflineshopShopItemInfo;
 
 namespace GameMain
 {
-// Requests to the game server, such as `GameRequests::Instance().SendShopEndPacket()`. They return false and log an error if they can't be sent.
-// The models change only when the server answers. While the character can't act, most requests are dropped and return true; dropping an item
-// and offline shops return false. For items, the player is told why. A plain number as a cell means the bag. Cells above 255 are refused where
-// the packet has only one byte for them.
+// Requests to the game server, such as `GameRequests::Instance().SendShopEndPacket()`. They return false and log an
+// error if they can't be sent. The models change only when the server answers. While the character can't act, most
+// requests are dropped and return true; dropping an item and offline shops return false. For items, the player is told
+// why. A plain number as a cell means the bag. Cells above 255 are refused where the packet has only one byte for them.
 class GameRequests : public NetworkStream
 {
 public:
@@ -38,25 +38,35 @@ public:
     bool SendFishingPacket(int32_t rotation);
     bool SendPickPetCommandPacket(uint32_t petVid, uint32_t vid);
 
-    // ---- chat (GameRequestsChat.cpp). The server knows only Latin-1. Messages with other letters are sent, and the player is told
-    // which letters are lost. Names with such letters are refused, here and in input dialogs.
+    // ---- chat (GameRequestsChat.cpp). The server knows only Latin-1. Messages with other letters are sent, and the
+    // player is told which letters are lost. Names with such letters are refused, here and in input dialogs.
     static bool CheckName(std::string_view name);
-    static std::string SentName(std::string_view name);                 // the name as the server stores it: "Lukasz" for "Łukasz"
-    bool SendChatPacket(const std::string& message, EnumChatType type); // at most 511 characters; "/" repeats the last command
-    static void SayCommand(const std::string& command);                 // such as "/logout"; does nothing without a session
+    static std::string SentName(std::string_view name); // the name as the server stores it: "Lukasz" for "Łukasz"
+    // At most 511 characters; "/" repeats the last command.
+    bool SendChatPacket(const std::string& message, EnumChatType type);
+    static void SayCommand(const std::string& command); // such as "/logout"; does nothing without a session
     bool SendWhisperPacket(const std::string& name, const std::string& message);
     bool SendEmoticon(EnumEmoticon emoticon);
     void RegisterEmoticon(std::string text) { _emotionStrings.push_back(std::move(text)); }
-    std::string GetEmoticon(uint32_t index) const { return index < _emotionStrings.size() ? _emotionStrings[index] : ""; }
+    std::string GetEmoticon(uint32_t index) const
+    {
+        return index < _emotionStrings.size() ? _emotionStrings[index] : "";
+    }
 
     // ---- items and quick slots (GameRequestsItems.cpp)
     bool SendItemPickUpPacket(uint32_t itemId); // VID of an item on the ground
     bool SendItemUsePacket(ItemPos pos);
     bool SendItemUsePacket(int32_t slotIndex) { return SendItemUsePacket(ItemPos(slotIndex)); }
     bool SendItemMovePacket(ItemPos srcPos, ItemPos dstPos, uint8_t itemCount);
-    bool SendItemMovePacket(int32_t srcPos, int32_t dstPos, uint8_t count) { return SendItemMovePacket(ItemPos(srcPos), ItemPos(dstPos), count); }
+    bool SendItemMovePacket(int32_t srcPos, int32_t dstPos, uint8_t count)
+    {
+        return SendItemMovePacket(ItemPos(srcPos), ItemPos(dstPos), count);
+    }
     bool SendItemUseToItemPacket(ItemPos src, ItemPos dst);
-    bool SendItemUseToItemPacket(int32_t srcPos, int32_t dstPos) { return SendItemUseToItemPacket(ItemPos(srcPos), ItemPos(dstPos)); }
+    bool SendItemUseToItemPacket(int32_t srcPos, int32_t dstPos)
+    {
+        return SendItemUseToItemPacket(ItemPos(srcPos), ItemPos(dstPos));
+    }
     bool SendItemDropPacket(EnumWindow window, uint16_t slotPos, uint8_t count);
     bool SendGiveItemPacket(uint32_t vid, ItemPos pos, uint8_t attachedItemCount);
     bool SendRefinePacket(uint16_t targetItemPos, uint8_t type);
@@ -72,7 +82,10 @@ public:
     bool SendBuildPrivateShopPacket(const std::string& name, const std::vector<ShopItemTable>& stocks);
     bool SendSafeboxCheckInPacket(EnumWindow type, int32_t srcPos, int32_t safeboxPos);
     bool SendSafeboxCheckoutPacket(EnumWindow type, int32_t attachedSlotPos, int32_t slotNumber);
-    bool SendSafeboxCheckoutPacket(int32_t attachedSlotPos, int32_t slotNumber) { return SendSafeboxCheckoutPacket(INVENTORY, attachedSlotPos, slotNumber); }
+    bool SendSafeboxCheckoutPacket(int32_t attachedSlotPos, int32_t slotNumber)
+    {
+        return SendSafeboxCheckoutPacket(INVENTORY, attachedSlotPos, slotNumber);
+    }
     bool SendSafeboxItemMovePacket(int32_t srcPos, int32_t dstPos, uint8_t count);
     bool SendSafeboxWithdrawMoneyPacket(int32_t /*amount*/) { return false; } // the server has no such request
     bool SendMallCheckoutPacket(uint16_t attachedSlotPos, int32_t slotNumber);
@@ -104,7 +117,8 @@ public:
     bool SendAnswerMakeGuildPacket(const std::string& text);
     bool SendMessengerAddByVIDPacket(uint32_t vid);
     bool SendMessengerAddByNamePacket(const std::string& name);
-    bool SendMessengerRemovePacket(const std::string& key, const std::string& name); // the server identifies the friend by the key
+    // The server identifies the friend by the key.
+    bool SendMessengerRemovePacket(const std::string& key, const std::string& name);
 
     // ---- quests and their dialogs (GameRequestsQuests.cpp)
     bool SendScriptAnswerPacket(uint8_t id);
@@ -131,11 +145,16 @@ public:
 
 protected:
     static bool Failed(std::string_view what) { return Log::Error(what), false; }
-    template<class Request> bool Ask(const Request& request, std::string_view failure) { return Send(request) || Failed(failure); }
+    template<class Request> bool Ask(const Request& request, std::string_view failure)
+    {
+        return Send(request) || Failed(failure);
+    }
 
 private:
     template<class Request> bool AskNamed(std::string_view name, const Request& request, std::string_view failure)
-    { return CheckName(name) && Ask(request, failure); }
+    {
+        return CheckName(name) && Ask(request, failure);
+    }
 
     std::string _lastCommand;
     uint32_t _castId = 0; // number of the current combo step; attacks send it, too

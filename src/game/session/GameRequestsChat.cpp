@@ -12,7 +12,10 @@ namespace
 constexpr size_t ChatLength = 511;
 
 // Commands with a password aren't remembered: "/" would send them again, even for another account.
-bool HasPassword(std::string_view command) { return command.starts_with("/safebox_password") || command.starts_with("/mall_password"); }
+bool HasPassword(std::string_view command)
+{
+    return command.starts_with("/safebox_password") || command.starts_with("/mall_password");
+}
 
 void TellWhatIsLost(std::string_view message)
 {

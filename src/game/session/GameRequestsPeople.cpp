@@ -5,12 +5,20 @@
 
 namespace GameMain
 {
-bool GameRequests::SendPartyInvitePacket(uint32_t vid) { return Ask(PacketCGPartyInvite{vid}, "GameNetworkStream.SendPartyInvitePacket - ERROR"); }
+bool GameRequests::SendPartyInvitePacket(uint32_t vid)
+{
+    return Ask(PacketCGPartyInvite{vid}, "GameNetworkStream.SendPartyInvitePacket - ERROR");
+}
 
 bool GameRequests::SendPartyInviteAnswerPacket(uint32_t vid, bool answer)
-{ return Ask(PacketCGPartyInviteAnswer{vid, answer}, "GameNetworkStream.SendPartyInviteAnswerPacket - ERROR"); }
+{
+    return Ask(PacketCGPartyInviteAnswer{vid, answer}, "GameNetworkStream.SendPartyInviteAnswerPacket - ERROR");
+}
 
-bool GameRequests::SendPartyRemovePacket(uint32_t pid) { return Ask(PacketCGPartyRemove{pid}, "GameNetworkStream.SendPartyRemovePacket - ERROR"); }
+bool GameRequests::SendPartyRemovePacket(uint32_t pid)
+{
+    return Ask(PacketCGPartyRemove{pid}, "GameNetworkStream.SendPartyRemovePacket - ERROR");
+}
 
 bool GameRequests::SendPartyRemovePacketVID(uint32_t vid)
 {
@@ -19,54 +27,92 @@ bool GameRequests::SendPartyRemovePacketVID(uint32_t vid)
     return pid && SendPartyRemovePacket(*pid);
 }
 
-bool GameRequests::SendPartyExitPacket() { return SendPartyRemovePacketVID(GamePlayer::Instance().GetMainCharacterIndex()); }
+bool GameRequests::SendPartyExitPacket()
+{
+    return SendPartyRemovePacketVID(GamePlayer::Instance().GetMainCharacterIndex());
+}
 
 bool GameRequests::SendPartyParameterPacket(EnumPartyExpDistributionType type)
-{ return Ask(PacketCGPartyParameter{type}, "GameNetworkStream.SendPartyParameterPacket - ERROR"); }
+{
+    return Ask(PacketCGPartyParameter{type}, "GameNetworkStream.SendPartyParameterPacket - ERROR");
+}
 
 bool GameRequests::SendPartySetStatePacket(uint32_t pid, EnumPartyRole state, bool flag)
-{ return Ask(PacketCGPartySetState{pid, state, flag}, "GameNetworkStream.SendPartySetStatePacket - ERROR"); }
+{
+    return Ask(PacketCGPartySetState{pid, state, flag}, "GameNetworkStream.SendPartySetStatePacket - ERROR");
+}
 
 // Guild
 
-bool GameRequests::SendGuildAddMemberPacket(uint32_t vid) { return Ask(PacketCGGuild::AddMember(vid), "GameNetworkStream.SendGuildAddMemberPacket - ERROR"); }
+bool GameRequests::SendGuildAddMemberPacket(uint32_t vid)
+{
+    return Ask(PacketCGGuild::AddMember(vid), "GameNetworkStream.SendGuildAddMemberPacket - ERROR");
+}
 
 bool GameRequests::SendGuildRemoveMemberPacket(uint32_t pid)
-{ return Ask(PacketCGGuild::RemoveMember(pid), "GameNetworkStream.SendGuildRemoveMemberPacket - ERROR"); }
+{
+    return Ask(PacketCGGuild::RemoveMember(pid), "GameNetworkStream.SendGuildRemoveMemberPacket - ERROR");
+}
 
 bool GameRequests::SendGuildChangeGradeNamePacket(uint8_t grade, const std::string& text)
-{ return AskNamed(text, PacketCGGuild::ChangeGrade(grade, text), "GameNetworkStream.SendGuildChangeGradeNamePacket - ERROR"); }
+{
+    return AskNamed(text, PacketCGGuild::ChangeGrade(grade, text),
+                    "GameNetworkStream.SendGuildChangeGradeNamePacket - ERROR");
+}
 
 bool GameRequests::SendGuildChangeGradeAuthorityPacket(uint8_t grade, uint8_t authorityFlag)
-{ return Ask(PacketCGGuild::ChangeAuthority(grade, authorityFlag), "GameNetworkStream.SendGuildChangeGradeAuthorityPacket - ERROR"); }
+{
+    return Ask(PacketCGGuild::ChangeAuthority(grade, authorityFlag),
+               "GameNetworkStream.SendGuildChangeGradeAuthorityPacket - ERROR");
+}
 
-bool GameRequests::SendGuildOfferPacket(uint64_t exp) { return Ask(PacketCGGuild::Offer(uint32_t(exp)), "GameNetworkStream.SendGuildOfferPacket - ERROR"); }
+bool GameRequests::SendGuildOfferPacket(uint64_t exp)
+{
+    return Ask(PacketCGGuild::Offer(uint32_t(exp)), "GameNetworkStream.SendGuildOfferPacket - ERROR");
+}
 
 bool GameRequests::SendGuildBoardAddCommentRequest(const std::string& comment)
-{ return Ask(PacketCGGuild::AddComment(comment), "GameNetworkStream.SendGuildBoardAddCommentRequest - ERROR"); }
+{
+    return Ask(PacketCGGuild::AddComment(comment), "GameNetworkStream.SendGuildBoardAddCommentRequest - ERROR");
+}
 
 bool GameRequests::SendGuildBoardDeleteCommentRequest(uint32_t index)
-{ return Ask(PacketCGGuild::DeleteComment(index), "GameNetworkStream.SendGuildBoardDeleteCommentRequest - ERROR"); }
+{
+    return Ask(PacketCGGuild::DeleteComment(index), "GameNetworkStream.SendGuildBoardDeleteCommentRequest - ERROR");
+}
 
 bool GameRequests::SendGuildBoardRefreshCommentsRequest(uint32_t /*highestIndex*/) // the server sends all comments
-{ return Ask(PacketCGGuild::RefreshComments(), "GameNetworkStream.SendGuildBoardRefreshCommentsRequest - ERROR"); }
+{
+    return Ask(PacketCGGuild::RefreshComments(), "GameNetworkStream.SendGuildBoardRefreshCommentsRequest - ERROR");
+}
 
 bool GameRequests::SendGuildChangeMemberGradePacket(uint32_t playerId, uint8_t grade)
-{ return Ask(PacketCGGuild::ChangeMemberGrade(playerId, grade), "GameNetworkStream.SendGuildChangeMemberGradePacket - ERROR"); }
+{
+    return Ask(PacketCGGuild::ChangeMemberGrade(playerId, grade),
+               "GameNetworkStream.SendGuildChangeMemberGradePacket - ERROR");
+}
 
 bool GameRequests::SendGuildInviteAnswerPacket(uint32_t guildId, bool answer)
-{ return Ask(PacketCGGuild::InviteAnswer(guildId, answer), "GameNetworkStream.SendGuildInviteAnswerPacket - ERROR"); }
+{
+    return Ask(PacketCGGuild::InviteAnswer(guildId, answer), "GameNetworkStream.SendGuildInviteAnswerPacket - ERROR");
+}
 
 bool GameRequests::SendAnswerMakeGuildPacket(const std::string& text)
-{ return AskNamed(text, PacketCGGuildAnswerMake{text}, "GameNetworkStream.SendAnswerMakeGuildPacket - ERROR"); }
+{
+    return AskNamed(text, PacketCGGuildAnswerMake{text}, "GameNetworkStream.SendAnswerMakeGuildPacket - ERROR");
+}
 
 // Friends
 
 bool GameRequests::SendMessengerAddByVIDPacket(uint32_t vid)
-{ return Ask(PacketCGMessenger::AddByVID(vid), "GameNetworkStream.SendMessengerAddByVIDPacket - ERROR"); }
+{
+    return Ask(PacketCGMessenger::AddByVID(vid), "GameNetworkStream.SendMessengerAddByVIDPacket - ERROR");
+}
 
 bool GameRequests::SendMessengerAddByNamePacket(const std::string& name)
-{ return AskNamed(name, PacketCGMessenger::AddByName(name), "GameNetworkStream.SendMessengerAddByNamePacket - ERROR"); }
+{
+    return AskNamed(name, PacketCGMessenger::AddByName(name), "GameNetworkStream.SendMessengerAddByNamePacket - ERROR");
+}
 
 bool GameRequests::SendMessengerRemovePacket(const std::string& key, const std::string& name)
 {

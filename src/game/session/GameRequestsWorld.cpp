@@ -32,13 +32,17 @@ bool GameRequests::SendCharacterStatePacket(glm::vec3 destination, float rotatio
                             ElapsedTimer::GetServerTime(),
                             func == FUNC_COMBO ? _castId : 0};
     if (Send(move)) return true;
-    Log::Error("GameNetworkStream.SendCharacterStatePacket(Time={}, Position=({}, {}), Rotation={}, Func={}, Arg={}) - PACKET SEND ERROR", move.Time, move.X,
-               move.Y, degrees, func, arg);
+    Log::Error("GameNetworkStream.SendCharacterStatePacket(Time={}, Position=({}, {}), Rotation={}, Func={}, Arg={}) - "
+               "PACKET SEND ERROR",
+               move.Time, move.X, move.Y, degrees, func, arg);
     return false;
 }
 
 bool GameRequests::SendAttackPacket(uint32_t skill, uint32_t victimVid)
-{ return !CanActMainInstance() || Ask(PacketCGAttack{uint8_t(skill), victimVid, _castId}, "Send Battle Attack Packet Error"); }
+{
+    return !CanActMainInstance() ||
+           Ask(PacketCGAttack{uint8_t(skill), victimVid, _castId}, "Send Battle Attack Packet Error");
+}
 
 bool GameRequests::SendTargetPacket(uint32_t vid) { return Send(PacketCGTarget{vid}); }
 bool GameRequests::SendShootPacket(uint32_t skillIndex) { return Send(PacketCGShoot{uint8_t(skillIndex)}); }
@@ -49,18 +53,29 @@ bool GameRequests::SendFlyTargetingPacket(uint32_t vid, glm::vec3 position)
     return Send(PacketCGFlyTargeting{vid, Truncate<int32_t>(global.x), Truncate<int32_t>(global.y)});
 }
 
-bool GameRequests::SendAddFlyTargetingPacket(uint32_t vid, glm::vec3 position) // here the server expects a scene position
+// Here the server expects a scene position.
+bool GameRequests::SendAddFlyTargetingPacket(uint32_t vid, glm::vec3 position)
 {
     return Ask(PacketCGAddFlyTargeting{{vid, Truncate<int32_t>(position.x), Truncate<int32_t>(position.z)}},
                "GameNetworkStream.SendAddFlyTargetingPacket - ERROR");
 }
 
 bool GameRequests::SendUseSkillPacket(int32_t skillIndex, uint32_t targetVid)
-{ return Ask(PacketCGUseSkill{skillIndex, targetVid}, "GameNetworkStream.SendUseSkillPacket - SEND PACKET ERROR"); }
+{
+    return Ask(PacketCGUseSkill{skillIndex, targetVid}, "GameNetworkStream.SendUseSkillPacket - SEND PACKET ERROR");
+}
 
-bool GameRequests::SendOnClickPacket(uint32_t victimVid) { return Ask(PacketCGOnClick{victimVid}, "Send On_Click Packet Error"); }
-bool GameRequests::SendFishingPacket(int32_t rotation) { return Ask(PacketCGFishing{uint8_t(rotation / 5)}, "SendFishingPacket Packet Error"); }
+bool GameRequests::SendOnClickPacket(uint32_t victimVid)
+{
+    return Ask(PacketCGOnClick{victimVid}, "Send On_Click Packet Error");
+}
+bool GameRequests::SendFishingPacket(int32_t rotation)
+{
+    return Ask(PacketCGFishing{uint8_t(rotation / 5)}, "SendFishingPacket Packet Error");
+}
 
 bool GameRequests::SendPickPetCommandPacket(uint32_t petVid, uint32_t vid)
-{ return Ask(PacketCGPetCommand{petVid, EnumPetCommand::Pick, vid}, "Send SendPickPetCommandPacket Packet Error"); }
+{
+    return Ask(PacketCGPetCommand{petVid, EnumPetCommand::Pick, vid}, "Send SendPickPetCommandPacket Packet Error");
+}
 }

@@ -5,7 +5,10 @@
 namespace GameMain
 {
 PacketCGClientVersion OurVersion()
-{ return {Lower(Device::PlatformName()), PacketCGClientVersion::VersionNumber(Device::Version()), Device::UniqueId().value_or("")}; }
+{
+    return {Lower(Device::PlatformName()), PacketCGClientVersion::VersionNumber(Device::Version()),
+            Device::UniqueId().value_or("")};
+}
 
 std::optional<PacketCGKeyAgreement> AgreeOnKeys(ProtocolTcpChannel& channel, const PacketKeyAgreement& offer)
 {

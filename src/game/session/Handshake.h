@@ -20,11 +20,15 @@ struct ServerTimeSync
         *this = {handshake.Time + handshake.Delta, now};
         return answer;
     }
-    void SetServerClock() const { ElapsedTimer::SetServerTime(ElapsedTimer::GetMSec() + ChangeServerTime - ChangeClientTime); }
+    void SetServerClock() const
+    {
+        ElapsedTimer::SetServerTime(ElapsedTimer::GetMSec() + ChangeServerTime - ChangeClientTime);
+    }
 };
 
 PacketCGClientVersion OurVersion();
 
-// Sets the connection's cipher and returns the client's answer. Null if the server's key is weak: the secret would be the same for everybody.
+// Sets the connection's cipher and returns the client's answer. Null if the server's key is weak: the secret would be
+// the same for everybody.
 std::optional<PacketCGKeyAgreement> AgreeOnKeys(ProtocolTcpChannel& channel, const PacketKeyAgreement& offer);
 }

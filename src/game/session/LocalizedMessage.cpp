@@ -25,8 +25,14 @@ std::string TakeText(PacketReader& reader)
     return RepairUtf8({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
 }
 
-std::string EmpireName(uint8_t empire) { return TR::LocalizeSystem(empire >= 1 && empire <= 3 ? std::to_string(788 + empire) : "188"); }
-std::string BonusName(uint8_t bonus) { return TR::LocalizeSystem(std::to_string(791 + (bonus >= 1 && bonus <= 4 ? bonus : 1))); }
+std::string EmpireName(uint8_t empire)
+{
+    return TR::LocalizeSystem(empire >= 1 && empire <= 3 ? std::to_string(788 + empire) : "188");
+}
+std::string BonusName(uint8_t bonus)
+{
+    return TR::LocalizeSystem(std::to_string(791 + (bonus >= 1 && bonus <= 4 ? bonus : 1)));
+}
 std::string ItemName(int32_t id)
 {
     const auto* item = ItemManager::Get(uint32_t(id));

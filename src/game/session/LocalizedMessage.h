@@ -7,8 +7,9 @@
 namespace GameMain
 {
 // Server texts that also trigger an action. All others are just a number in the system texts.
-OPEN_ENUMERATION(EnumServerTextType, uint16_t, UITT_NONE, UITT_MSG_FISHING_BLOCK = 64, UITT_MSG_STONE_DETECT_FAIL_0 = 175, UITT_MSG_STONE_DETECT_FAIL_1,
-                 UITT_MSG_RECEIVED = 266, UITT_MSG_SECONDS_UNTIL_EXIT = 345, UITT_MSG_THE_GAME_WBC_IN_SEC, UITT_MSG_SEC_UNTIL_EXIT)
+OPEN_ENUMERATION(EnumServerTextType, uint16_t, UITT_NONE, UITT_MSG_FISHING_BLOCK = 64,
+                 UITT_MSG_STONE_DETECT_FAIL_0 = 175, UITT_MSG_STONE_DETECT_FAIL_1, UITT_MSG_RECEIVED = 266,
+                 UITT_MSG_SECONDS_UNTIL_EXIT = 345, UITT_MSG_THE_GAME_WBC_IN_SEC, UITT_MSG_SEC_UNTIL_EXIT)
 
 // A chat line that the client translates: the number of a system text, and up to four arguments.
 struct LocalizedMessage

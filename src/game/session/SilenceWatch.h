@@ -3,7 +3,8 @@
 
 namespace GameMain
 {
-// Detects a connection that has died without a disconnect. A server that pings rarely is given more time. Times are in seconds.
+// Detects a connection that has died without a disconnect. A server that pings rarely is given more time. Times are in
+// seconds.
 class SilenceWatch
 {
 public:
@@ -17,7 +18,8 @@ public:
     double LastHeard() const { return _heard; }
     bool IsDead(double now) // call once a frame
     {
-        constexpr double Patience = 90, Pause = 10; // after a longer gap between frames the program was suspended: start anew
+        // After a longer gap between frames the program was suspended: start anew.
+        constexpr double Patience = 90, Pause = 10;
         if (_heard && _asked && now - _asked > Pause) _heard = now, _ping = 0;
         _asked = now;
         return _heard && now - _heard > std::max(Patience, 3 * _gap);

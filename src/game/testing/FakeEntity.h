@@ -1,4 +1,5 @@
-// A fake character for tests. It returns the answers that the test has set, and records its orders. FakeWorld.h has the map and the manager.
+// A fake character for tests. It returns the answers that the test has set, and records its orders. FakeWorld.h has the
+// map and the manager.
 #pragma once
 #include "actors/IActor.h"
 #include "entities/CharacterManager.h"
@@ -8,8 +9,8 @@ namespace GameMain::Testing
 {
 using namespace Platform::Testing;
 
-// Each query has an answer, such as `hero.AnswerIsDead = true`; the default is 0, false or null. Each order is recorded, such as
-// "Hero.Stop() Hero.SetLevel(30)". Other entities are recorded as their VIDs.
+// Each query has an answer, such as `hero.AnswerIsDead = true`; the default is 0, false or null. Each order is
+// recorded, such as "Hero.Stop() Hero.SetLevel(30)". Other entities are recorded as their VIDs.
 class FakeEntity : public IGameEntity
 {
     static std::string Text(const IGameEntity& entity) { return std::to_string(entity.GetVID()); }
@@ -26,17 +27,17 @@ class FakeEntity : public IGameEntity
         Say(fmt::format("{}.{}({})", Name, order, all));
     }
 
-#define ANSWERS(Type, Operation, Parameters)                                                                                                                   \
-    Type Operation Parameters const override { return Answer##Operation; }                                                                                     \
+#define ANSWERS(Type, Operation, Parameters)                                                                           \
+    Type Operation Parameters const override { return Answer##Operation; }                                             \
     Type Answer##Operation{};
-#define TOLD(Operation, Parameters, ...)                                                                                                                       \
+#define TOLD(Operation, Parameters, ...)                                                                               \
     void Operation Parameters override { Tell(#Operation __VA_OPT__(, ) __VA_ARGS__); }
-#define DOES(Type, Operation, Parameters, ...)                                                                                                                 \
-    Type Operation Parameters override                                                                                                                         \
-    {                                                                                                                                                          \
-        Tell(#Operation __VA_OPT__(, ) __VA_ARGS__);                                                                                                           \
-        return Answer##Operation;                                                                                                                              \
-    }                                                                                                                                                          \
+#define DOES(Type, Operation, Parameters, ...)                                                                         \
+    Type Operation Parameters override                                                                                 \
+    {                                                                                                                  \
+        Tell(#Operation __VA_OPT__(, ) __VA_ARGS__);                                                                   \
+        return Answer##Operation;                                                                                      \
+    }                                                                                                                  \
     Type Answer##Operation{};
 
 public:
@@ -53,9 +54,14 @@ public:
     Ref<IActor> GetActor() const override { return Actor; }
     const Horse& GetHorse() const override { throw std::logic_error("No horse"); }
     void PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg) override
-    { Tell("PushTCPState", time, position, rotation, func, arg); }
-    void PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg, uint32_t vid) override
-    { Tell("PushTCPState", time, position, rotation, func, arg, vid); }
+    {
+        Tell("PushTCPState", time, position, rotation, func, arg);
+    }
+    void PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg,
+                      uint32_t vid) override
+    {
+        Tell("PushTCPState", time, position, rotation, func, arg, vid);
+    }
 
     // ---- type
     ANSWERS(uint32_t, GetRace, ())

@@ -26,11 +26,13 @@ public:
         return all;
     }
     bool HasEntity(uint32_t vid) const override { return Entities.contains(vid); }
-    Ref<IGameEntity> CreateEntity(const EntityCreateData& data) override // the test's own entity, or a new fake one at this position
+    // The test's own entity, or a new fake one at this position.
+    Ref<IGameEntity> CreateEntity(const EntityCreateData& data) override
     {
         Say(fmt::format("CreateEntity({})", data.VID));
         if (const auto known = Find(_known, data.VID)) return Entities[data.VID] = known;
-        FakeEntity& made = *_made.emplace_back(std::make_unique<FakeEntity>(data.VID, data.Name.empty() ? "Somebody" : data.Name));
+        FakeEntity& made =
+            *_made.emplace_back(std::make_unique<FakeEntity>(data.VID, data.Name.empty() ? "Somebody" : data.Name));
         made.AnswerGetPixelPosition = {data.PosX, 0, data.PosZ};
         made.AnswerIsMountingHorse = data.MountVnum != 0;
         Entities[data.VID] = made;
@@ -41,11 +43,17 @@ public:
     void DestroyEntityFade(uint32_t vid) override { Remove("DestroyEntityFade", vid); }
     void DestroyDeadEntities() override { Say("DestroyDeadEntities()"); }
     void Destroy() override { Say("Destroy()"); }
-    void CreateShop(const EntityCreateData& data) override { Say(fmt::format("CreateShop({},{})", data.VID, data.Name)); }
+    void CreateShop(const EntityCreateData& data) override
+    {
+        Say(fmt::format("CreateShop({},{})", data.VID, data.Name));
+    }
     void DestroyShop(uint32_t vid) override { Say(fmt::format("DestroyShop({})", vid)); }
     uint32_t GetPickedInstanceVID() const override { return PickedVID; }
     uint32_t GetPickedShopVID() const override { return PickedShopVID; }
-    void Pick(glm::vec3, Ref<IGameEntity> target) override { Say(fmt::format("Pick({})", target ? target->GetVID() : 0)); }
+    void Pick(glm::vec3, Ref<IGameEntity> target) override
+    {
+        Say(fmt::format("Pick({})", target ? target->GetVID() : 0));
+    }
     Ref<IGameEntity> AnswerPickFromPosition;
     Ref<IGameEntity> PickFromPosition(glm::vec3) const override { return AnswerPickFromPosition; }
     void InsertPVPKey(uint32_t a, uint32_t b) override { Say(fmt::format("InsertPVPKey({},{})", a, b)); }
@@ -55,7 +63,10 @@ public:
     void RemoveGVGKey(uint32_t a, uint32_t b) override { Say(fmt::format("RemoveGVGKey({},{})", a, b)); }
     void ChangeGVG(uint32_t a, uint32_t b) override { Say(fmt::format("ChangeGVG({},{})", a, b)); }
     void RefreshAllPCTextTail() override { Say("RefreshAllPCTextTail()"); }
-    void ShowPointEffect(EnumPointTypes type, uint32_t vid) override { Say(fmt::format("ShowPointEffect({},{})", type, vid)); }
+    void ShowPointEffect(EnumPointTypes type, uint32_t vid) override
+    {
+        Say(fmt::format("ShowPointEffect({},{})", type, vid));
+    }
 
 private:
     void Remove(const char* how, uint32_t vid)
@@ -91,8 +102,14 @@ public:
     std::string GetMapName() const override { return Name; }
     float GetHeight(float, float) const override { return Height; }
     float GetTerrainHeight(float, float) const override { return Height; }
-    void CreateTargetEffect(uint32_t id, uint32_t vid) override { Say(fmt::format("CreateTargetEffect({},{})", id, vid)); }
-    void CreateTargetEffect(uint32_t id, glm::vec2 p) override { Say(fmt::format("CreateTargetEffect({},{},{})", id, p.x, p.y)); }
+    void CreateTargetEffect(uint32_t id, uint32_t vid) override
+    {
+        Say(fmt::format("CreateTargetEffect({},{})", id, vid));
+    }
+    void CreateTargetEffect(uint32_t id, glm::vec2 p) override
+    {
+        Say(fmt::format("CreateTargetEffect({},{},{})", id, p.x, p.y));
+    }
     void DeleteTargetEffect(uint32_t id) override { Say(fmt::format("DeleteTargetEffect({})", id)); }
 };
 }

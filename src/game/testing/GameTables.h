@@ -21,7 +21,8 @@ struct GameTables : TestCatalogue
         const CompiledTables made = CompileTables(texts);
         EXPECT_THAT(made.errors, testing::IsEmpty());
         TableDatabase::Load(made.database);
-        for (const auto& [code, words] : made.languages) Add(MetaData::TextsAddress("Locale", code), "bytes", words);
+        for (const auto& [code, words] : made.languages)
+            Add(MetaData::TextsAddress("Locale", code), "bytes", words);
     }
     ~GameTables()
     {

@@ -14,7 +14,7 @@ void RegisterControls();
 // Registers small widgets for any screen, and a grid of slots that fills itself.
 void RegisterToolkit();
 
-// Creates the systems that windows with slots need, where no application does it: in pages and tests. These are UpdateManager, WindowManager,
-// MouseController and TextureManager, unless they exist.
+// Creates the systems that windows with slots need, where no application does it: in pages and tests. These are
+// UpdateManager, WindowManager, MouseController and TextureManager, unless they exist.
 void OpenWindowSystems();
 }

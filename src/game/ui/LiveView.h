@@ -9,7 +9,8 @@ namespace GameMain
 // While it is hidden, the redraw waits until it is shown again.
 //
 //     void Created() override { RedrawAt(ShopEvents::Instance().EventShopRefresh); }
-//     void Redraw() override { _rows.Fill(items, [](const Ref<Object>& row, const Item& item) { SetText(row, "Name", item.Name); }); }
+//     void Redraw() override { _rows.Fill(items, [](const Ref<Object>& row, const Item& item) { SetText(row, "Name",
+//     item.Name); }); }
 class LiveView : public Component
 {
 public:
@@ -30,7 +31,10 @@ private:
     bool _isOld = true;
 };
 
-inline void SetText(const Ref<Object>& below, std::string_view path, std::string_view text) { below->Find(path)->Get<Label>()->SetText(text); }
+inline void SetText(const Ref<Object>& below, std::string_view path, std::string_view text)
+{
+    below->Find(path)->Get<Label>()->SetText(text);
+}
 
 // Shows a list as copies of a sample object. Copies that aren't needed are hidden and reused later.
 class Rows
@@ -48,7 +52,8 @@ public:
             _rows[count]->SetActive(true);
             show(_rows[count++], item);
         }
-        while (count < _rows.size()) _rows[count++]->SetActive(false);
+        while (count < _rows.size())
+            _rows[count++]->SetActive(false);
     }
 
 private:

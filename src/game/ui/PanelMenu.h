@@ -49,7 +49,8 @@ private:
         SetClicks(*button, *this, {[this] { Close(); }, std::move(action)});
     }
 
-    Ref<Button> _buttonHide, _buttonCharacter, _buttonGear, _buttonCostume, _buttonMall, _buttonMallStorage, _buttonSetting, _buttonGameSetting,
-        _buttonOfflineShop, _buttonGuild, _buttonExit, _buttonHelp, _buttonAutoPotion, _buttonCollection;
+    Ref<Button> _buttonHide, _buttonCharacter, _buttonGear, _buttonCostume, _buttonMall, _buttonMallStorage,
+        _buttonSetting, _buttonGameSetting, _buttonOfflineShop, _buttonGuild, _buttonExit, _buttonHelp,
+        _buttonAutoPotion, _buttonCollection;
 };
 }

@@ -11,8 +11,8 @@ void PanelModal::Choice(std::string_view message, ClickAction firstAction, std::
     Show(message);
 }
 
-void PanelModal::Choice(std::string_view message, ClickAction firstAction, std::string_view button1, ClickAction secondAction, std::string_view button2,
-                        bool autoClose)
+void PanelModal::Choice(std::string_view message, ClickAction firstAction, std::string_view button1,
+                        ClickAction secondAction, std::string_view button2, bool autoClose)
 {
     const ClickAction close = autoClose ? ClickAction([this] { CloseCommonModal(); }) : nullptr;
     SetClicks(*_button1, *this, {close, std::move(firstAction)});

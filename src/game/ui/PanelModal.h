@@ -11,10 +11,11 @@ public:
     static constexpr auto Template = "UserInterface/GUI/Common/PanelModal";
 
     void Choice(std::string_view message, std::string_view button1) { Choice(message, {}, button1); }
-    void Choice(std::string_view message, ClickAction firstAction, std::string_view button1); // a press runs the action, then closes
+    // a press runs the action, then closes.
+    void Choice(std::string_view message, ClickAction firstAction, std::string_view button1);
     // With autoClose, a press closes the panel and then runs the action. Without it, the caller closes the panel.
-    void Choice(std::string_view message, ClickAction firstAction, std::string_view button1, ClickAction secondAction, std::string_view button2,
-                bool autoClose);
+    void Choice(std::string_view message, ClickAction firstAction, std::string_view button1, ClickAction secondAction,
+                std::string_view button2, bool autoClose);
     void HideAllButtons(); // the message stays until the caller closes it
     void CloseCommonModal();
 

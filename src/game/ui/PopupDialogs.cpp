@@ -26,16 +26,20 @@ void PopupDialogBase::TakeKeys()
     if (const Ref<InputField> field = Host()->InChildren<InputField>(); field && !field->ReadOnly) field->Focus();
 }
 
-// Takes the focus back after a press beside the field or a map change. On phones it doesn't, so that such a press hides the keyboard.
+// Takes the focus back after a press beside the field or a map change. On phones it doesn't, so that such a press hides
+// the keyboard.
 void PopupDialogBase::Update(float)
 {
-    if (Device::Kind() != DeviceKind::Handheld && !EventSystem::Current()->Focus() && EventSystem::Reaches(*Host())) TakeKeys();
+    if (Device::Kind() != DeviceKind::Handheld && !EventSystem::Current()->Focus() && EventSystem::Reaches(*Host()))
+        TakeKeys();
 }
 
 void PopupDialogBase::SetButtonIf(bool wanted, const Ref<Button>& button, ClickAction onClick)
 {
-    if (wanted) SetButton(button, std::move(onClick));
-    else button->Host()->SetActive(false);
+    if (wanted)
+        SetButton(button, std::move(onClick));
+    else
+        button->Host()->SetActive(false);
 }
 
 void PopupDialogBase::AskIn(InputField& field)
@@ -47,14 +51,18 @@ void PopupDialogBase::AskIn(InputField& field)
         if (IsActive()) field.Focus(); // the input is too short
     });
     field.EndEdit.Add(*this, [this](const std::string&) {
-        if (Input::Held(Key::Back) && Device::Kind() != DeviceKind::Handheld) _buttonCancel->Click(); // on a phone, Back only hides the keyboard
+        if (Input::Held(Key::Back) && Device::Kind() != DeviceKind::Handheld)
+            _buttonCancel->Click(); // on a phone, Back only hides the keyboard
     });
 }
 
-void PopupDialogInfo::SetMessage(std::string_view message) { _textMessage->SetText(ReplaceAll(std::string(message), "\\n", "<br>")); }
+void PopupDialogInfo::SetMessage(std::string_view message)
+{
+    _textMessage->SetText(ReplaceAll(std::string(message), "\\n", "<br>"));
+}
 
-void PopupDialogInfo::ShowDialog(std::string_view title, std::string_view message, std::string_view, ClickAction actionOk, std::string_view textCancel,
-                                 ClickAction actionCancel)
+void PopupDialogInfo::ShowDialog(std::string_view title, std::string_view message, std::string_view,
+                                 ClickAction actionOk, std::string_view textCancel, ClickAction actionCancel)
 {
     ++_question;
     EventSystem::Current()->Forget(*Host()); // a press that has already begun belongs to the previous question
@@ -67,12 +75,14 @@ void PopupDialogInfo::ShowDialog(std::string_view title, std::string_view messag
     Host()->MoveLast(); // above other dialogs
 }
 
-void PopupDialogInfo::ShowRequest(std::string_view title, std::string_view message, const std::function<void(bool isWanted)>& answer)
+void PopupDialogInfo::ShowRequest(std::string_view title, std::string_view message,
+                                  const std::function<void(bool isWanted)>& answer)
 {
     const Request request{std::string(title), std::string(message), answer};
     if (Host()->Active())
     {
-        const bool isKnown = (_asked && _asked->message == message) || std::ranges::find(_waiting, message, &Request::message) != _waiting.end();
+        const bool isKnown = (_asked && _asked->message == message) ||
+                             std::ranges::find(_waiting, message, &Request::message) != _waiting.end();
         if (!isKnown) _waiting.push_back(request);
         return;
     }
@@ -98,12 +108,14 @@ void PopupDialogInfo::Close()
 
 void PopupDialogMoney::InitializeUI()
 {
-    for (uint32_t digit = 0; digit < std::size(_buttons); ++digit) SetClicks(*_buttons[digit], *this, {[this, digit] { EnterDigit(digit); }});
+    for (uint32_t digit = 0; digit < std::size(_buttons); ++digit)
+        SetClicks(*_buttons[digit], *this, {[this, digit] { EnterDigit(digit); }});
     SetClicks(*_buttonX, *this, {[this] { SetInput(0); }});
     SetClicks(*_buttonBack, *this, {[this] { SetInput(_input > 10 ? _input / 10 : 0); }});
 }
 
-void PopupDialogMoney::Initialize(std::function<void(uint64_t)> actionOk, ClickAction actionCancel, uint64_t cur, int64_t max)
+void PopupDialogMoney::Initialize(std::function<void(uint64_t)> actionOk, ClickAction actionCancel, uint64_t cur,
+                                  int64_t max)
 {
     SetOkButton([this, actionOk = std::move(actionOk)] {
         if (actionOk) actionOk(_input);
@@ -116,7 +128,8 @@ void PopupDialogMoney::Initialize(std::function<void(uint64_t)> actionOk, ClickA
 
 void PopupDialogMoney::TakeKeys()
 {
-    if (Device::Kind() != DeviceKind::Handheld) EventSystem::Current()->SetFocus(*this); // a phone would show its keyboard
+    if (Device::Kind() != DeviceKind::Handheld)
+        EventSystem::Current()->SetFocus(*this); // a phone would show its keyboard
 }
 
 void PopupDialogMoney::Deactivated()
@@ -126,7 +139,8 @@ void PopupDialogMoney::Deactivated()
 
 void PopupDialogMoney::KeyTyped(Key key, bool, bool)
 {
-    const std::pair<Key, Ref<Button>> buttons[] = {{Key::Backspace, _buttonBack}, {Key::Delete, _buttonX}, {Key::Enter, _buttonOk}, {Key::Back, _buttonCancel}};
+    const std::pair<Key, Ref<Button>> buttons[] = {
+        {Key::Backspace, _buttonBack}, {Key::Delete, _buttonX}, {Key::Enter, _buttonOk}, {Key::Back, _buttonCancel}};
     for (const auto& [its, button] : buttons)
         if (key == its) return button->Click();
 }
@@ -142,9 +156,12 @@ void PopupDialogMoney::EnterDigit(uint32_t digit)
 {
     constexpr uint64_t most = std::numeric_limits<int32_t>::max();
     if (_isOnlyOffered) _input = 0;
-    const uint64_t typed = _input > most ? _input : _input * 10 + digit, limit = _inputMax < 0 ? std::numeric_limits<uint64_t>::max() : uint64_t(_inputMax);
-    if (typed <= most) SetInput(std::min(typed, limit));
-    else if (_inputMax >= 0) SetInput(limit);
+    const uint64_t typed = _input > most ? _input : _input * 10 + digit,
+                   limit = _inputMax < 0 ? std::numeric_limits<uint64_t>::max() : uint64_t(_inputMax);
+    if (typed <= most)
+        SetInput(std::min(typed, limit));
+    else if (_inputMax >= 0)
+        SetInput(limit);
 }
 
 void PopupDialogMoney::SetInput(uint64_t amount)
@@ -154,8 +171,8 @@ void PopupDialogMoney::SetInput(uint64_t amount)
     SetMessage(_inputMax < 0 ? ToMoneyStr(amount) : ToMoneyStr(amount) + " / " + ToMoneyStr(_inputMax));
 }
 
-void PopupDialogPassword::ShowDialog(std::string_view title, std::string_view message, std::string_view textOk, ClickAction actionOk,
-                                     std::string_view textCancel, ClickAction actionCancel)
+void PopupDialogPassword::ShowDialog(std::string_view title, std::string_view message, std::string_view textOk,
+                                     ClickAction actionOk, std::string_view textCancel, ClickAction actionCancel)
 {
     PopupDialogInfo::ShowDialog(title, message, textOk, std::move(actionOk), textCancel, std::move(actionCancel));
     _inputPassword->Set({});
@@ -164,6 +181,7 @@ void PopupDialogPassword::ShowDialog(std::string_view title, std::string_view me
 
 void PopupDialogChangePassword::Activated()
 {
-    for (const auto& field : {_inputPasswordOld, _inputPasswordNew, _inputPasswordNewConfirm}) field->Set({});
+    for (const auto& field : {_inputPasswordOld, _inputPasswordNew, _inputPasswordNewConfirm})
+        field->Set({});
 }
 }

@@ -3,7 +3,8 @@
 #include "ui/InputField.h"
 #include "ui/Toggle.h"
 
-// Dialogs that screens keep in their layouts and fill when they ask something. A button runs its action, then the dialog hides.
+// Dialogs that screens keep in their layouts and fill when they ask something. A button runs its action, then the
+// dialog hides.
 namespace GameMain::UI::Dialogs
 {
 class PopupDialogBase : public Component
@@ -47,10 +48,11 @@ public:
     void SetTitle(std::string_view title) { _textTitle->SetText(title); }
     void SetMessage(std::string_view message); // the characters "\n" in server texts break the line
     // The buttons keep the labels of the layout; without textCancel there is no cancel button.
-    virtual void ShowDialog(std::string_view title, std::string_view message, std::string_view textOk, ClickAction actionOk, std::string_view textCancel,
-                            ClickAction actionCancel);
+    virtual void ShowDialog(std::string_view title, std::string_view message, std::string_view textOk,
+                            ClickAction actionOk, std::string_view textCancel, ClickAction actionCancel);
     // Shows the request of another player. It waits until all other questions are answered.
-    void ShowRequest(std::string_view title, std::string_view message, const std::function<void(bool isWanted)>& answer);
+    void ShowRequest(std::string_view title, std::string_view message,
+                     const std::function<void(bool isWanted)>& answer);
     void Close() override;
     uint32_t Question() const { return _question; } // number of the shown question
 
@@ -92,9 +94,12 @@ public:
     void Widgets(auto&& bind)
     {
         PopupDialogInfo::Widgets(bind);
-        static constexpr const char* paths[] = {"Dialog/Pad/Button0", "Dialog/Pad/Button1", "Dialog/Pad/Button2", "Dialog/Pad/Button3", "Dialog/Pad/Button4",
-                                                "Dialog/Pad/Button5", "Dialog/Pad/Button6", "Dialog/Pad/Button7", "Dialog/Pad/Button8", "Dialog/Pad/Button9"};
-        for (size_t digit = 0; digit < std::size(paths); ++digit) bind(paths[digit], _buttons[digit]);
+        static constexpr const char* paths[] = {"Dialog/Pad/Button0", "Dialog/Pad/Button1", "Dialog/Pad/Button2",
+                                                "Dialog/Pad/Button3", "Dialog/Pad/Button4", "Dialog/Pad/Button5",
+                                                "Dialog/Pad/Button6", "Dialog/Pad/Button7", "Dialog/Pad/Button8",
+                                                "Dialog/Pad/Button9"};
+        for (size_t digit = 0; digit < std::size(paths); ++digit)
+            bind(paths[digit], _buttons[digit]);
         bind("Dialog/Pad/ButtonBack", _buttonBack);
         bind("Dialog/Pad/ButtonX", _buttonX);
     }
@@ -118,8 +123,8 @@ class PopupDialogPassword final : public PopupDialogInfo
 public:
     static constexpr auto Template = "UserInterface/GUI/Common/PopupDialogPassword";
 
-    void ShowDialog(std::string_view title, std::string_view message, std::string_view textOk, ClickAction actionOk, std::string_view textCancel,
-                    ClickAction actionCancel) override;
+    void ShowDialog(std::string_view title, std::string_view message, std::string_view textOk, ClickAction actionOk,
+                    std::string_view textCancel, ClickAction actionCancel) override;
     void SetPlaceholder(std::string_view text) { _inputPassword->PlaceholderLabel()->SetText(text); }
     Ref<InputField> GetInputPassword() const { return _inputPassword; }
 

@@ -8,7 +8,8 @@ namespace
 constexpr std::array<std::string_view, 4> Descriptions[] = {
     {"GUILD_WAR_USE_NORMAL_MAP", "GUILD_WAR_LIMIT_30MIN", "GUILD_WAR_WIN_CHECK_SCORE"},
     {"GUILD_WAR_USE_BATTLE_MAP", "GUILD_WAR_WIN_WIPE_OUT_GUILD", "GUILD_WAR_REWARD_POTION"},
-    {"GUILD_WAR_USE_BATTLE_MAP", "GUILD_WAR_WIN_TAKE_AWAY_FLAG1", "GUILD_WAR_WIN_TAKE_AWAY_FLAG2", "GUILD_WAR_REWARD_POTION"},
+    {"GUILD_WAR_USE_BATTLE_MAP", "GUILD_WAR_WIN_TAKE_AWAY_FLAG1", "GUILD_WAR_WIN_TAKE_AWAY_FLAG2",
+     "GUILD_WAR_REWARD_POTION"},
 };
 }
 
@@ -34,8 +35,9 @@ void PopupDialogGuildDeclareWar::Select(uint8_t type)
     SetDescription(description);
 }
 
-void PopupDialogGuildDeclareWar::ShowDialog(std::string_view title, std::string_view, std::string_view textOk, ClickAction actionOk,
-                                            std::string_view textCancel, ClickAction actionCancel, uint8_t selectedType, ClickAction onInitialized)
+void PopupDialogGuildDeclareWar::ShowDialog(std::string_view title, std::string_view, std::string_view textOk,
+                                            ClickAction actionOk, std::string_view textCancel, ClickAction actionCancel,
+                                            uint8_t selectedType, ClickAction onInitialized)
 {
     SetTitle(title);
     SetInputValue({});
@@ -51,11 +53,12 @@ void PopupDialogGuildDeclareWar::ShowDialog(std::string_view title, std::string_
 void PopupDialogGuildDeclareWar::SetReadOnly(bool readOnly)
 {
     _inputFieldGuildName->ReadOnly = readOnly;
-    for (const Ref<Toggle>& toggle : _toggles) toggle->Interactable = !readOnly;
+    for (const Ref<Toggle>& toggle : _toggles)
+        toggle->Interactable = !readOnly;
 }
 
-void PopupDialogSelectGrade::ShowDialog(std::string_view title, std::string_view, std::string_view textOk, ClickAction actionOk, std::string_view textCancel,
-                                        ClickAction actionCancel)
+void PopupDialogSelectGrade::ShowDialog(std::string_view title, std::string_view, std::string_view textOk,
+                                        ClickAction actionOk, std::string_view textCancel, ClickAction actionCancel)
 {
     SetTitle(title);
     _textOk->SetText(textOk);

@@ -8,9 +8,11 @@ class PopupDialogGuildDeclareWar final : public PopupDialogBase
 public:
     static constexpr auto Template = "UserInterface/GUI/Common/PopupDialogGuildDeclareWar";
 
-    // The message isn't shown. A button without a text is hidden. selectedType: 0 to 2, others are 0. onInitialized runs at the end.
-    void ShowDialog(std::string_view title, std::string_view message, std::string_view textOk, ClickAction actionOk, std::string_view textCancel,
-                    ClickAction actionCancel, uint8_t selectedType, ClickAction onInitialized = {});
+    // The message isn't shown. A button without a text is hidden. selectedType: 0 to 2, others are 0. onInitialized
+    // runs at the end.
+    void ShowDialog(std::string_view title, std::string_view message, std::string_view textOk, ClickAction actionOk,
+                    std::string_view textCancel, ClickAction actionCancel, uint8_t selectedType,
+                    ClickAction onInitialized = {});
     uint8_t GetSelectedType() const { return _selectedType; }
     const std::string& GetGuildName() const { return _inputFieldGuildName->Value(); }
     void SetInputValue(std::string_view guildName) { _inputFieldGuildName->Set(guildName); }
@@ -50,9 +52,10 @@ public:
     static constexpr auto Template = "UserInterface/GUI/Common/PopupDialogSelectGrade";
 
     // The message isn't shown. A button without a text is hidden.
-    void ShowDialog(std::string_view title, std::string_view message, std::string_view textOk, ClickAction actionOk, std::string_view textCancel,
-                    ClickAction actionCancel);
-    Ref<Button> GetGradeButton(int32_t index) const; // the caller sets its text and action; null if there is no such button
+    void ShowDialog(std::string_view title, std::string_view message, std::string_view textOk, ClickAction actionOk,
+                    std::string_view textCancel, ClickAction actionCancel);
+    // The caller sets its text and action; null if there is no such button.
+    Ref<Button> GetGradeButton(int32_t index) const;
     void SetTitle(std::string_view title) { _textTitle->SetText(title); }
     void CloseDialog() { Host()->SetActive(false); }
 

@@ -11,7 +11,8 @@ void UIDialog::Created()
     Hide();
 }
 
-void UIDialog::Show(std::string_view title, std::string_view message, std::string_view buttonText, ClickAction onConfirm)
+void UIDialog::Show(std::string_view title, std::string_view message, std::string_view buttonText,
+                    ClickAction onConfirm)
 {
     _title->SetText(title);
     _message->SetText(message);
@@ -21,7 +22,9 @@ void UIDialog::Show(std::string_view title, std::string_view message, std::strin
 }
 
 void UIDialog::ShowLocalized(std::string_view title, std::string_view message, std::string_view buttonText)
-{ Show(TR::LocalizeInterface(title), TR::LocalizeInterface(message), buttonText, {}); }
+{
+    Show(TR::LocalizeInterface(title), TR::LocalizeInterface(message), buttonText, {});
+}
 void UIDialog::ShowError(std::string_view message) { Show(TR::LocalizeInterface("ERROR"), message, "ACCEPT", {}); }
 void UIDialog::ShowInfo(std::string_view message) { Show(TR::LocalizeInterface("INFO"), message, "ACCEPT", {}); }
 }

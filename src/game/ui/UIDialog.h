@@ -11,8 +11,9 @@ class UIDialog final : public SingletonBehaviour<UIDialog>
 public:
     static constexpr auto Template = "UserInterface/GUI/Common/Dialog";
 
-    void Show(std::string_view title, std::string_view message, std::string_view buttonText, ClickAction onConfirm); // buttonText: a key
-    void ShowLocalized(std::string_view title, std::string_view message, std::string_view buttonText);               // all are keys
+    // buttonText: a key.
+    void Show(std::string_view title, std::string_view message, std::string_view buttonText, ClickAction onConfirm);
+    void ShowLocalized(std::string_view title, std::string_view message, std::string_view buttonText); // all are keys
     void ShowError(std::string_view message);
     void ShowInfo(std::string_view message);
     void Hide() { Host()->SetActive(false); }

@@ -3,7 +3,8 @@
 
 namespace GameMain
 {
-void QuestionWindow::SetQuestionDialog(std::string_view title, std::string_view content, std::string_view ok, std::string_view cancel)
+void QuestionWindow::SetQuestionDialog(std::string_view title, std::string_view content, std::string_view ok,
+                                       std::string_view cancel)
 {
     _textTitle->SetText(title);
     _textContent->SetText(ReplaceAll(std::string(content), "\\n", "<br>"));

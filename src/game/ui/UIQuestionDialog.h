@@ -8,8 +8,10 @@ namespace GameMain
 class QuestionWindow : public Component
 {
 public:
-    // If `cancel` is blank, there is no cancel button. The two characters "\n" in the content, as in server texts, break the line.
-    void SetQuestionDialog(std::string_view title, std::string_view content, std::string_view ok, std::string_view cancel);
+    // If `cancel` is blank, there is no cancel button. The two characters "\n" in the content, as in server texts,
+    // break the line.
+    void SetQuestionDialog(std::string_view title, std::string_view content, std::string_view ok,
+                           std::string_view cancel);
     void SetButtonEvent(ClickAction ok, ClickAction cancel);
     void Close() { Host()->SetActive(false); }
 

@@ -5,7 +5,8 @@
 
 namespace GameMain::API
 {
-// Proves the account to the report and market servers. The session sets the login; only a digest of the password is kept.
+// Proves the account to the report and market servers. The session sets the login; only a digest of the password is
+// kept.
 class AccountDigest
 {
 public:

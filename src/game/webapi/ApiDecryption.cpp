@@ -23,13 +23,17 @@ std::string ApiDecryption::Decrypt(std::string_view encryptedBase64)
     }
     catch (const std::exception& failure)
     {
-        Platform::Log::Write(LogLevel::Error, fmt::format("[ApiDecryptionService] Decryption failed: {}", failure.what()));
+        Platform::Log::Write(LogLevel::Error,
+                             fmt::format("[ApiDecryptionService] Decryption failed: {}", failure.what()));
         throw;
     }
 }
 
 void ApiDecryption::Warn(const std::exception& failure)
-{ Platform::Log::Write(LogLevel::Warning, fmt::format("[ApiDecryptionService] TryDecrypt failed: {}", failure.what())); }
+{
+    Platform::Log::Write(LogLevel::Warning,
+                         fmt::format("[ApiDecryptionService] TryDecrypt failed: {}", failure.what()));
+}
 
 std::vector<uint8_t> ApiDecryption::DecryptBytes(std::span<const uint8_t> data)
 {

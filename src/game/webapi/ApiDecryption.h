@@ -22,7 +22,8 @@ public:
         T::Fields(record, JsonRecord(*json));
         return record;
     }
-    template<class T> static bool TryDecrypt(std::string_view encryptedBase64, T& result) // false = failed and logged; `result` stays empty
+    // False = failed and logged; `result` stays empty.
+    template<class T> static bool TryDecrypt(std::string_view encryptedBase64, T& result)
     {
         result = {};
         try

@@ -20,9 +20,12 @@ struct MailboxItemDto
         json("itemId", self.ItemId);
         json("itemCount", self.ItemCount);
         json("itemName", self.ItemName);
-        for (size_t i = 0; i < self.Sockets.size(); ++i) json(fmt::format("socket{}", i), self.Sockets[i]);
-        for (size_t i = 0; i < self.AttrTypes.size(); ++i) json(fmt::format("attrType{}", i), self.AttrTypes[i]);
-        for (size_t i = 0; i < self.AttrValues.size(); ++i) json(fmt::format("attrValue{}", i), self.AttrValues[i]);
+        for (size_t i = 0; i < self.Sockets.size(); ++i)
+            json(fmt::format("socket{}", i), self.Sockets[i]);
+        for (size_t i = 0; i < self.AttrTypes.size(); ++i)
+            json(fmt::format("attrType{}", i), self.AttrTypes[i]);
+        for (size_t i = 0; i < self.AttrValues.size(); ++i)
+            json(fmt::format("attrValue{}", i), self.AttrValues[i]);
     }
 };
 using RewardItemDisplayDto = MailboxItemDto;

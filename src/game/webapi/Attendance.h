@@ -107,7 +107,10 @@ struct ClaimDailyRewardResponse : MarkDailyRewardResponse
 
 struct AttendanceMonthlyService final : GameApiServerCommand<GetMonthlyDailyRewardsResponse>
 {
-    AttendanceMonthlyService(uint32_t month, uint32_t year) : GameApiServerCommand(Method::Get, "attendance/" + PlayerPath("/monthly/{}/{}", year, month)) {}
+    AttendanceMonthlyService(uint32_t month, uint32_t year)
+        : GameApiServerCommand(Method::Get, "attendance/" + PlayerPath("/monthly/{}/{}", year, month))
+    {
+    }
 };
 
 // The result of these two is in the answer's message.

@@ -23,8 +23,8 @@ struct ProductDto
 
 struct ConditionDisplayDto
 {
-    std::string ConditionType;                   // "Level", "TotalRecharge", "AccountAge", "Gender", "GuildId", "Job"
-    std::string Operator;                        // "GreaterThan", "GreaterThanOrEqual", "LessThan", "LessThanOrEqual", "Between"
+    std::string ConditionType; // "Level", "TotalRecharge", "AccountAge", "Gender", "GuildId", "Job"
+    std::string Operator;      // "GreaterThan", "GreaterThanOrEqual", "LessThan", "LessThanOrEqual", "Between"
     std::string RequiredValue, RequiredValueMax; // the second for "Between"
     std::string CurrentValue;
     bool IsMet = false;
@@ -153,7 +153,10 @@ struct GetCategoriesResponse
 };
 struct DailyEventCategoriesService final : GameApiServerCommand<GetCategoriesResponse>
 {
-    DailyEventCategoriesService() : GameApiServerCommand(Method::Get, "daily-events/" + PlayerPath("/categories"), Loading::Shown) {}
+    DailyEventCategoriesService()
+        : GameApiServerCommand(Method::Get, "daily-events/" + PlayerPath("/categories"), Loading::Shown)
+    {
+    }
 };
 
 struct GetEventDetailResponse
@@ -175,7 +178,8 @@ struct GetEventDetailResponse
 };
 struct DailyEventDetailService final : GameApiServerCommand<GetEventDetailResponse>
 {
-    explicit DailyEventDetailService(int32_t eventId) : GameApiServerCommand(Method::Get, "daily-events/" + PlayerPath("/events/{}", eventId), Loading::Shown)
+    explicit DailyEventDetailService(int32_t eventId)
+        : GameApiServerCommand(Method::Get, "daily-events/" + PlayerPath("/events/{}", eventId), Loading::Shown)
     {
     }
 };
@@ -195,7 +199,8 @@ struct ClaimEventRewardResponse
 struct DailyEventClaimService final : GameApiServerCommand<ClaimEventRewardResponse>
 {
     DailyEventClaimService(int32_t eventId, int32_t rewardId)
-        : GameApiServerCommand(Method::Post, "daily-events/" + PlayerPath("/events/{}/claim/{}", eventId, rewardId), Loading::Shown)
+        : GameApiServerCommand(Method::Post, "daily-events/" + PlayerPath("/events/{}/claim/{}", eventId, rewardId),
+                               Loading::Shown)
     {
     }
 };
@@ -213,7 +218,8 @@ struct PurchaseEventResponse
 struct DailyEventPurchaseService final : GameApiServerCommand<PurchaseEventResponse> // buys access
 {
     explicit DailyEventPurchaseService(int32_t eventId)
-        : GameApiServerCommand(Method::Post, "daily-events/" + PlayerPath("/events/{}/purchase", eventId), Loading::Shown)
+        : GameApiServerCommand(Method::Post, "daily-events/" + PlayerPath("/events/{}/purchase", eventId),
+                               Loading::Shown)
     {
     }
 };

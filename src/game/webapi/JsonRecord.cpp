@@ -26,5 +26,8 @@ bool JsonRecord::TryRead(const Json& from, LocalTime& value)
     return true;
 }
 
-std::string JsonRecord::Misfit(std::string_view name, const Json& value) { return fmt::format("\"{}\" can't be {}", name, JsonTreeUtil::KindName(value)); }
+std::string JsonRecord::Misfit(std::string_view name, const Json& value)
+{
+    return fmt::format("\"{}\" can't be {}", name, JsonTreeUtil::KindName(value));
+}
 }

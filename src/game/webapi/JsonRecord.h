@@ -26,7 +26,8 @@ public:
     {
         if (const Json& member = JsonTreeUtil::GetProperty(_object, name); !member.IsNull()) Read(name, member, value);
     }
-    template<class T> void IfGiven(std::string_view name, T& value) const // a missing or unfitting member leaves `value` unchanged
+    // a missing or unfitting member leaves `value` unchanged.
+    template<class T> void IfGiven(std::string_view name, T& value) const
     {
         if (const Json* member = _object.Find(name)) TryRead(*member, value);
     }
@@ -37,16 +38,23 @@ public:
     }
     const Json& Object() const { return _object; }
     JsonRecord Inner(std::string_view name) const { return JsonRecord(JsonTreeUtil::GetProperty(_object, name)); }
-    const Json::Array& List(std::string_view name) const { return *JsonTreeUtil::GetValue<Json::Array>(JsonTreeUtil::GetProperty(_object, name)); }
+    const Json::Array& List(std::string_view name) const
+    {
+        return *JsonTreeUtil::GetValue<Json::Array>(JsonTreeUtil::GetProperty(_object, name));
+    }
 
 private:
     template<class T> static void Read(std::string_view name, const Json& from, T& value)
     {
-        if constexpr (requires { T::Fields(value, JsonRecord(from)); }) T::Fields(value, JsonRecord(from));
-        else if (!TryRead(from, value)) throw std::runtime_error(Misfit(name, from));
+        if constexpr (requires { T::Fields(value, JsonRecord(from)); })
+            T::Fields(value, JsonRecord(from));
+        else if (!TryRead(from, value))
+            throw std::runtime_error(Misfit(name, from));
     }
     template<class T> static void Read(std::string_view name, const Json& from, std::shared_ptr<T>& value)
-    { Read(name, from, *(value = std::make_shared<T>())); }
+    {
+        Read(name, from, *(value = std::make_shared<T>()));
+    }
     template<class T> static void Read(std::string_view name, const Json& from, std::optional<T>& value)
     {
         T read{};
@@ -58,7 +66,8 @@ private:
         for (const Json& entry : *JsonTreeUtil::GetValue<Json::Array>(from))
         {
             T read{};
-            if (std::is_same_v<T, int32_t> && !entry.As<int32_t>()) throw std::runtime_error(Misfit(name, entry)); // lists of integers refuse 2.5
+            if (std::is_same_v<T, int32_t> && !entry.As<int32_t>())
+                throw std::runtime_error(Misfit(name, entry)); // lists of integers refuse 2.5
             Read(name, entry, read);
             value.push_back(std::move(read));
         }

@@ -8,8 +8,10 @@ namespace
 {
 template<class To, class From> bool Convert(From from, To& to)
 {
-    if constexpr (std::is_same_v<To, double>) return to = double(from), true;
-    else if constexpr (!std::is_same_v<From, double>) return to = To(from), std::in_range<To>(from);
+    if constexpr (std::is_same_v<To, double>)
+        return to = double(from), true;
+    else if constexpr (!std::is_same_v<From, double>)
+        return to = To(from), std::in_range<To>(from);
     else
     {
         constexpr double Beyond = -double(std::numeric_limits<To>::min()); // the largest value plus 1, exactly
@@ -20,22 +22,26 @@ template<class To, class From> bool Convert(From from, To& to)
 
 const Json* FindMember(const Json& jo, std::string_view sName)
 {
-    if (!jo.As<Json::Object>()) throw std::runtime_error(fmt::format("\"{}\" was looked for in what is no object", sName));
+    if (!jo.As<Json::Object>())
+        throw std::runtime_error(fmt::format("\"{}\" was looked for in what is no object", sName));
     return jo.Find(sName);
 }
 }
 
 std::string_view JsonTreeUtil::KindName(const Json& jo)
 {
-    constexpr std::string_view Names[] = {"null", "boolean", "whole number of 32 bits", "whole number of 64 bits", "number", "text", "array", "object"};
+    constexpr std::string_view Names[] = {
+        "null", "boolean", "whole number of 32 bits", "whole number of 64 bits", "number", "text", "array", "object"};
     return Names[size_t(jo.What())];
 }
 
 template<class T> bool JsonTreeUtil::TryGetValue(const Json& jo, JsonResult<T>& value)
 {
     value = {};
-    if constexpr (!std::is_arithmetic_v<T>) return (value = jo.As<T>());
-    else if constexpr (std::is_same_v<T, bool>) return jo.As<bool>() && (value = *jo.As<bool>(), true);
+    if constexpr (!std::is_arithmetic_v<T>)
+        return (value = jo.As<T>());
+    else if constexpr (std::is_same_v<T, bool>)
+        return jo.As<bool>() && (value = *jo.As<bool>(), true);
     else
     {
         T read{};
@@ -66,7 +72,8 @@ template<class T> JsonResult<T> JsonTreeUtil::GetProperty(const Json& jo, std::s
 {
     JsonResult<T> value;
     if (TryGetProperty<T>(jo, sName, value)) return value;
-    throw std::runtime_error(fmt::format("\"{}\": {} is no {}", sName, KindName(GetProperty(jo, sName)), KindName(T())));
+    throw std::runtime_error(
+        fmt::format("\"{}\": {} is no {}", sName, KindName(GetProperty(jo, sName)), KindName(T())));
 }
 
 const Json& JsonTreeUtil::GetProperty(const Json& jo, std::string_view sName)
@@ -77,10 +84,10 @@ const Json& JsonTreeUtil::GetProperty(const Json& jo, std::string_view sName)
 
 bool JsonTreeUtil::Contains(const Json& jo, std::string_view sName) { return FindMember(jo, sName); }
 
-#define FOR_KIND(T)                                                                                                                                            \
-    template JsonResult<T> JsonTreeUtil::GetValue<T>(const Json&);                                                                                             \
-    template bool JsonTreeUtil::TryGetValue<T>(const Json&, JsonResult<T>&);                                                                                   \
-    template JsonResult<T> JsonTreeUtil::GetProperty<T>(const Json&, std::string_view);                                                                        \
+#define FOR_KIND(T)                                                                                                    \
+    template JsonResult<T> JsonTreeUtil::GetValue<T>(const Json&);                                                     \
+    template bool JsonTreeUtil::TryGetValue<T>(const Json&, JsonResult<T>&);                                           \
+    template JsonResult<T> JsonTreeUtil::GetProperty<T>(const Json&, std::string_view);                                \
     template bool JsonTreeUtil::TryGetProperty<T>(const Json&, std::string_view, JsonResult<T>&);
 FOR_KIND(bool)
 FOR_KIND(int32_t)

@@ -4,12 +4,13 @@
 
 namespace GameMain::API
 {
-// The result type for a JSON value: numbers and booleans by value, all others as a pointer, which is null for JSON null.
+// The result type for a JSON value: numbers and booleans by value, all others as a pointer, which is null for JSON
+// null.
 template<class T> using JsonResult = std::conditional_t<std::is_arithmetic_v<T>, T, const T*>;
 
 // Strict access to replies. T is bool, int32_t, int64_t, double, std::string, Json::Array or Json::Object. Numbers are
-// converted: halves are rounded to even, and values out of range don't fit. `Get` throws if the value is missing or of another
-// kind; `TryGet` returns false and sets 0, false or null. Both throw if `jo` itself is no object.
+// converted: halves are rounded to even, and values out of range don't fit. `Get` throws if the value is missing or of
+// another kind; `TryGet` returns false and sets 0, false or null. Both throw if `jo` itself is no object.
 class JsonTreeUtil
 {
 public:

@@ -5,7 +5,9 @@
 namespace GameMain::API
 {
 std::optional<Json> CheckVersionCommand::MakeRequestContent() const
-{ return Json::Object{{"version", Device::Version()}, {"platform", Device::PlatformName()}, {"farm", "Corvane2"}}; }
+{
+    return Json::Object{{"version", Device::Version()}, {"platform", Device::PlatformName()}, {"farm", "Corvane2"}};
+}
 
 namespace
 {

@@ -85,6 +85,8 @@ struct MailBoxLocaleResponse
 };
 struct MailBoxLocaleService final : ListServerCommand<MailBoxLocaleResponse>
 {
-    explicit MailBoxLocaleService(int32_t serverId) : ListServerCommand(fmt::format("server/{}/locales", serverId), 5) {}
+    explicit MailBoxLocaleService(int32_t serverId) : ListServerCommand(fmt::format("server/{}/locales", serverId), 5)
+    {
+    }
 };
 }

@@ -6,7 +6,8 @@
 // The mailbox of an account and its characters.
 namespace GameMain::API
 {
-ENUMERATION(EnumMailboxMessageType, int8_t, System, Reward, Event, Announcement, Compensation, Welcome, Maintenance, Update)
+ENUMERATION(EnumMailboxMessageType, int8_t, System, Reward, Event, Announcement, Compensation, Welcome, Maintenance,
+            Update)
 ENUMERATION(EnumMailboxCategory, int8_t, Account, Server, General)
 
 struct MailboxMessageDto
@@ -76,7 +77,10 @@ struct ReadMessageResponse
 };
 struct MailBoxReadMessageService final : GameApiServerCommand<ReadMessageResponse>
 {
-    explicit MailBoxReadMessageService(int32_t messageId) : GameApiServerCommand(Method::Post, "mailbox/" + PlayerPath("/read/{}", messageId)) {}
+    explicit MailBoxReadMessageService(int32_t messageId)
+        : GameApiServerCommand(Method::Post, "mailbox/" + PlayerPath("/read/{}", messageId))
+    {
+    }
 };
 
 struct ClaimMailboxRewardResponse
@@ -86,7 +90,8 @@ struct ClaimMailboxRewardResponse
 };
 struct MailBoxClaimRewardService final : GameApiServerCommand<ClaimMailboxRewardResponse>
 {
-    explicit MailBoxClaimRewardService(int32_t messageId) : GameApiServerCommand(Method::Post, "mailbox/" + PlayerPath("/claim/{}", messageId), Loading::Shown)
+    explicit MailBoxClaimRewardService(int32_t messageId)
+        : GameApiServerCommand(Method::Post, "mailbox/" + PlayerPath("/claim/{}", messageId), Loading::Shown)
     {
     }
 };

@@ -14,10 +14,13 @@ constexpr std::string_view CacheKey = "RemoteConfigCache";
 
 void ParseSet(RemoteGameConfig& config, std::string_view key, const std::string& value)
 {
-    bool* target = key == "Collection.IsEnabled" ? &config.IsCollectionEnabled : key == "Attendance.IsEnabled" ? &config.IsAttendanceEnabled : nullptr;
+    bool* target = key == "Collection.IsEnabled"   ? &config.IsCollectionEnabled
+                   : key == "Attendance.IsEnabled" ? &config.IsAttendanceEnabled
+                                                   : nullptr;
     if (!target) return;
     const std::string word = Lower(Trim(value));
-    if (word != "true" && word != "false") throw std::runtime_error(fmt::format("{}: \"{:.40}\" is neither true nor false", key, value));
+    if (word != "true" && word != "false")
+        throw std::runtime_error(fmt::format("{}: \"{:.40}\" is neither true nor false", key, value));
     *target = word == "true";
 }
 
@@ -62,9 +65,11 @@ void RemoteConfig::LoadCacheValues(const Json& content)
         const auto* overrides = JsonTreeUtil::GetProperty<Json::Object>(entry, "serverOverrides");
         std::vector<std::pair<int32_t, std::string>> pairs;
         if (overrides)
-            for (const auto& [server, own] : *overrides) pairs.emplace_back(ParseServer(server), TextOfValue(own));
+            for (const auto& [server, own] : *overrides)
+                pairs.emplace_back(ParseServer(server), TextOfValue(own));
         ParseSet(Global, key, value);
-        for (const auto& [server, own] : pairs) ParseSet(GetServerConfig(server, true), key, own);
+        for (const auto& [server, own] : pairs)
+            ParseSet(GetServerConfig(server, true), key, own);
     }
 }
 

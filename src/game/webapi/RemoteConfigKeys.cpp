@@ -7,9 +7,10 @@ namespace GameMain::API
 {
 namespace
 {
-constexpr std::string_view Origins[] = {"No settings loaded this session and no local cache file exists; using default values.",
-                                        "No settings loaded this session; using cached values from a previous session.",
-                                        "New settings loaded this session; update values accordingly."};
+constexpr std::string_view Origins[] = {
+    "No settings loaded this session and no local cache file exists; using default values.",
+    "No settings loaded this session; using cached values from a previous session.",
+    "New settings loaded this session; update values accordingly."};
 
 // Patterns are sent as Base64, so that they need no escaping. Those that can't be decoded are left out.
 std::vector<std::string> ReadPatterns(const std::string& json)
@@ -19,7 +20,8 @@ std::vector<std::string> ReadPatterns(const std::string& json)
     if (const auto* texts = list ? list->As<Json::Array>() : nullptr)
         for (const Json& entry : *texts)
             if (const auto* text = entry.As<std::string>())
-                if (const auto bytes = FromBase64(*text)) patterns.push_back(RepairUtf8(std::string(bytes->begin(), bytes->end())));
+                if (const auto bytes = FromBase64(*text))
+                    patterns.push_back(RepairUtf8(std::string(bytes->begin(), bytes->end())));
     return patterns;
 }
 

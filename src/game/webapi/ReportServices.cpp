@@ -5,7 +5,10 @@ namespace GameMain::API
 {
 namespace
 {
-int32_t Seconds(LocalTime time) { return int32_t(std::chrono::duration_cast<std::chrono::seconds>(time.time_since_epoch()).count()); }
+int32_t Seconds(LocalTime time)
+{
+    return int32_t(std::chrono::duration_cast<std::chrono::seconds>(time.time_since_epoch()).count());
+}
 
 Json::Object Head(const auto& input)
 {
@@ -18,7 +21,8 @@ Json::Object Head(const auto& input)
 }
 
 ReportWhisperService::ReportWhisperService(int32_t serverId, ReportWhisperInput input)
-    : ApiServerCommand(Method::Post, WebSettings::Current().ReportServer, fmt::format("{}/whisper", serverId), 5), _input(std::move(input))
+    : ApiServerCommand(Method::Post, WebSettings::Current().ReportServer, fmt::format("{}/whisper", serverId), 5),
+      _input(std::move(input))
 {
 }
 
@@ -28,12 +32,14 @@ std::optional<Json> ReportWhisperService::MakeRequestContent() const
     content["whisperType"] = int32_t(_input.WhisperType);
     Json& messages = content["messages"] = Json::Array{};
     for (const WhisperInput& line : _input.Messages)
-        messages.Add(Json::Object{{"message", line.Message}, {"time", Seconds(line.Time)}, {"self", line.IsSelf}, {"hash", line.Hash}});
+        messages.Add(Json::Object{
+            {"message", line.Message}, {"time", Seconds(line.Time)}, {"self", line.IsSelf}, {"hash", line.Hash}});
     return content;
 }
 
 ReportGeneralService::ReportGeneralService(int32_t serverId, ReportGeneralInput input)
-    : ApiServerCommand(Method::Post, WebSettings::Current().ReportServer, fmt::format("{}/general", serverId), 5), _input(std::move(input))
+    : ApiServerCommand(Method::Post, WebSettings::Current().ReportServer, fmt::format("{}/general", serverId), 5),
+      _input(std::move(input))
 {
 }
 
@@ -41,7 +47,8 @@ std::optional<Json> ReportGeneralService::MakeRequestContent() const
 {
     Json content = Head(_input);
     content["chatType"] = int32_t(_input.ChatType);
-    content["messages"].Add(Json::Object{{"message", _input.Message}, {"time", Seconds(_input.Time)}, {"hash", _input.Hash}, {"self", false}});
+    content["messages"].Add(Json::Object{
+        {"message", _input.Message}, {"time", Seconds(_input.Time)}, {"hash", _input.Hash}, {"self", false}});
     return content;
 }
 }

@@ -4,14 +4,16 @@
 namespace GameMain::API
 {
 ShopService::ShopService(int32_t serverId, ShopInput input)
-    : ApiServerCommand(Method::Post, WebSettings::Current().MarketServer, fmt::format("shop/{}?page=1", serverId), 5), _input(std::move(input))
+    : ApiServerCommand(Method::Post, WebSettings::Current().MarketServer, fmt::format("shop/{}?page=1", serverId), 5),
+      _input(std::move(input))
 {
 }
 
 // The request always goes to the market server, whatever the address says.
 void ShopService::SetUrl(std::string address)
 {
-    for (size_t at = 0; (at = address.find(_apiUrl, at)) != address.npos;) address.erase(at, _apiUrl.size());
+    for (size_t at = 0; (at = address.find(_apiUrl, at)) != address.npos;)
+        address.erase(at, _apiUrl.size());
     _command = std::move(address);
 }
 
@@ -24,11 +26,14 @@ std::optional<Json> ShopService::MakeRequestContent() const
                                 {"refineStart", _input.RefineStart}, {"refineEnd", _input.RefineEnd},
                                 {"minStack", _input.QuantityStart},  {"maxStack", _input.QuantityEnd}};
     Json& attributes = content["attributes"] = Json::Array{};
-    for (const auto& bonus : _input.Attributes) attributes.Add(Json::Object{{"type", int32_t(bonus.Type)}, {"value", int32_t(bonus.Value)}});
+    for (const auto& bonus : _input.Attributes)
+        attributes.Add(Json::Object{{"type", int32_t(bonus.Type)}, {"value", int32_t(bonus.Value)}});
     Json& filters = content["filterAttributes"] = Json::Array{};
-    for (const auto& bonus : _input.FilterAttributes) filters.Add(Json::Object{{"type", bonus.Type}, {"valMin", bonus.MinValue}, {"valMax", bonus.MaxValue}});
+    for (const auto& bonus : _input.FilterAttributes)
+        filters.Add(Json::Object{{"type", bonus.Type}, {"valMin", bonus.MinValue}, {"valMax", bonus.MaxValue}});
     Json& ids = content["itemIds"] = Json::Array{};
-    for (const int32_t id : _input.ItemIds) ids.Add(id);
+    for (const int32_t id : _input.ItemIds)
+        ids.Add(id);
     return content;
 }
 }

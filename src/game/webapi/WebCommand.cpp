@@ -7,7 +7,10 @@
 
 namespace GameMain::API
 {
-std::optional<Json> WebCommand::MakeRequestContent() const { return _method == Method::Get ? std::nullopt : std::optional<Json>(Json::Object{}); }
+std::optional<Json> WebCommand::MakeRequestContent() const
+{
+    return _method == Method::Get ? std::nullopt : std::optional<Json>(Json::Object{});
+}
 
 void WebCommand::SetCommand(std::string_view newCommand, bool truncate)
 {
@@ -26,9 +29,13 @@ void WebCommand::Run()
 
     const auto self = shared_from_this();
     const auto onResult = [self](const std::string& sContent) { self->OnResult(sContent); };
-    const auto onError = [self](int32_t nErrorNo, const std::string& sErrorMessage) { self->OnError(nErrorNo, sErrorMessage); };
-    if (content) WebService::Instance().SendPost(std::move(url), content->Write(), timeoutInterval(), onResult, onError);
-    else WebService::Instance().SendGet(std::move(url), timeoutInterval(), onResult, onError);
+    const auto onError = [self](int32_t nErrorNo, const std::string& sErrorMessage) {
+        self->OnError(nErrorNo, sErrorMessage);
+    };
+    if (content)
+        WebService::Instance().SendPost(std::move(url), content->Write(), timeoutInterval(), onResult, onError);
+    else
+        WebService::Instance().SendGet(std::move(url), timeoutInterval(), onResult, onError);
     _status = kStatus_Running;
     ShowLoading(true);
 }
@@ -48,7 +55,9 @@ void WebCommand::OnResult(const std::string& sContent)
 }
 
 void WebCommand::OnError(int32_t nErrorNo, const std::string& sErrorMessage)
-{ Finish(nErrorNo == WebService::kErrorNo_Timeout ? kResult_Timeout : kResult_WebError, sErrorMessage); }
+{
+    Finish(nErrorNo == WebService::kErrorNo_Timeout ? kResult_Timeout : kResult_WebError, sErrorMessage);
+}
 
 void WebCommand::Finish(CommandResult result, std::string error)
 {
@@ -73,8 +82,9 @@ std::string WebCommand::Trace() const
 {
     const std::string name = NameOf(typeid(*this));
     const bool answered = _status == kStatus_Finished && (_result == kResult_OK || _result == kResult_Error);
-    return fmt::format("[{}]\n# Request Content: {}\n# Command.result: {}\n# Command.error: {}\n# Response: {}", name.substr(name.rfind(':') + 1),
-                       TraceRequestContent(), _result, _error.empty() ? "null" : _error, answered ? response().Trace() : "null");
+    return fmt::format("[{}]\n# Request Content: {}\n# Command.result: {}\n# Command.error: {}\n# Response: {}",
+                       name.substr(name.rfind(':') + 1), TraceRequestContent(), _result,
+                       _error.empty() ? "null" : _error, answered ? response().Trace() : "null");
 }
 
 void SignedCommand::Sign(std::string& url, std::optional<Json>& content) const
@@ -83,7 +93,8 @@ void SignedCommand::Sign(std::string& url, std::optional<Json>& content) const
     if (!player) return;
     if (!content)
     {
-        url += fmt::format("{}sas={}&epochTime={}", url.find('?') == url.npos ? '?' : '&', WebAddress::EscapeQuery(player->Sas), player->EpochTime);
+        url += fmt::format("{}sas={}&epochTime={}", url.find('?') == url.npos ? '?' : '&',
+                           WebAddress::EscapeQuery(player->Sas), player->EpochTime);
         return;
     }
     (*content)["sas"] = player->Sas;
@@ -93,7 +104,9 @@ void SignedCommand::Sign(std::string& url, std::optional<Json>& content) const
 void SignedCommand::ShowLoading(bool show) const
 {
     if (_loading == Loading::Silent || !SceneEvents::Instantiated()) return;
-    if (show) SceneEvents::Instance().OnLoadingShow();
-    else SceneEvents::Instance().OnLoadingHide();
+    if (show)
+        SceneEvents::Instance().OnLoadingShow();
+    else
+        SceneEvents::Instance().OnLoadingHide();
 }
 }

@@ -9,7 +9,8 @@ namespace GameMain::API
 {
 OPEN_ENUMERATION(CommandStatus, int32_t, kStatus_None, kStatus_Running, kStatus_Finished)
 // OK = the answer could be read; the response tells whether the server did what was asked. BusinessError is never used.
-OPEN_ENUMERATION(CommandResult, int32_t, kResult_OK, kResult_Error, kResult_WebError, kResult_Timeout, kResult_BusinessError)
+OPEN_ENUMERATION(CommandResult, int32_t, kResult_OK, kResult_Error, kResult_WebError, kResult_Timeout,
+                 kResult_BusinessError)
 
 enum class Method : uint8_t { Get, Post };
 enum class Loading : bool { Silent, Shown }; // whether the player sees a loading indicator
@@ -33,14 +34,17 @@ public:
     CommandResult result() const { return _result; }
     const std::string& error() const { return _error; } // empty without one
     bool isOK() const { return _result == kResult_OK; }
-    bool isAllOK() const { return _status != kStatus_Finished || (isOK() && response().isOK); } // also true until it has finished
+    // Also true until it has finished.
+    bool isAllOK() const { return _status != kStatus_Finished || (isOK() && response().isOK); }
     const std::string& command() const { return _command; }
     float timeoutInterval() const { return _timeout > 0 ? _timeout : _timeoutInterval; } // seconds; 0 = no timeout
-    void SetTimeoutInterval(float seconds) { _timeoutInterval = seconds; }               // only for commands without their own timeout
+    // Only for commands without their own timeout.
+    void SetTimeoutInterval(float seconds) { _timeoutInterval = seconds; }
     void SetApiUrl(std::string apiUrl) { _apiUrl = std::move(apiUrl); }
-    void SetCommand(std::string_view newCommand, bool truncate = false); // continues the path behind a "/", or replaces it
-    std::string Trace() const;                                           // readable text, without the account's digest and signature
-    std::string TraceRequestContent() const;                             // the request's body in it; empty for a Get
+    // Continues the path behind a "/", or replaces it.
+    void SetCommand(std::string_view newCommand, bool truncate = false);
+    std::string Trace() const;               // readable text, without the account's digest and signature
+    std::string TraceRequestContent() const; // the request's body in it; empty for a Get
 
     std::any stateData; // free for the command's creator
 
@@ -107,7 +111,8 @@ template<class Record> struct ApiServerCommand : CommandWith<WebCommand, Respons
 {
     using CommandWith<WebCommand, ResponseWith<AuthServerResponse, Record>>::CommandWith;
 };
-template<class Record> struct GameApiServerCommand : CommandWith<SignedCommand, ResponseWith<GameApiServerResponse, Record>>
+template<class Record>
+struct GameApiServerCommand : CommandWith<SignedCommand, ResponseWith<GameApiServerResponse, Record>>
 {
     using CommandWith<SignedCommand, ResponseWith<GameApiServerResponse, Record>>::CommandWith;
 };
@@ -116,6 +121,7 @@ template<class Record> struct GameApiServerCommand : CommandWith<SignedCommand, 
 template<class... Args> std::string PlayerPath(fmt::format_string<Args...> path, Args&&... args)
 {
     const MallUrlParameters* player = MallUrlParameters::Current();
-    return fmt::format("{}/{}", player ? player->ServerId : 0, player ? player->PlayerId : 0) + fmt::format(path, std::forward<Args>(args)...);
+    return fmt::format("{}/{}", player ? player->ServerId : 0, player ? player->PlayerId : 0) +
+           fmt::format(path, std::forward<Args>(args)...);
 }
 }

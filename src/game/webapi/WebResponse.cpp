@@ -10,7 +10,8 @@ std::string TextKey(ErrorCode code)
     const std::string name(EnumName(code));
     if (name.empty() || code == ErrorCode::SAS_SUCCESS) return "ATTENDANCE_UNEXPECTED_ERROR";
     if (code < ErrorCode::IP_MARK_RATE_LIMIT_EXCEEDED) return "ATTENDANCE_" + name;
-    return code >= ErrorCode::EVENT_NOT_FOUND && code <= ErrorCode::REWARD_CLAIM_EXPIRED ? "DAILY_REWARD_" + name : name;
+    return code >= ErrorCode::EVENT_NOT_FOUND && code <= ErrorCode::REWARD_CLAIM_EXPIRED ? "DAILY_REWARD_" + name
+                                                                                         : name;
 }
 
 std::string WebResponse::ReadEnvelope(std::string_view sResponse)
@@ -27,8 +28,8 @@ std::string WebResponse::ReadEnvelope(std::string_view sResponse)
 
 std::string WebResponse::Trace() const
 {
-    return fmt::format("[API-DEBUG] [{}]\n# Response.result: {}\n# Response.errorMessage: {}\n# Response.content : {}", Name(), isOK ? 0 : 1,
-                       errorMessage.value_or("null"), content ? content->Write() : "null");
+    return fmt::format("[API-DEBUG] [{}]\n# Response.result: {}\n# Response.errorMessage: {}\n# Response.content : {}",
+                       Name(), isOK ? 0 : 1, errorMessage.value_or("null"), content ? content->Write() : "null");
 }
 
 void AuthServerResponse::Handle(std::string_view sResponse)
@@ -44,8 +45,9 @@ void GameApiServerResponse::Handle(std::string_view sResponse)
     JsonTreeUtil::TryGetProperty<int32_t>(*content, "errorCode", code);
     const auto reason = ErrorCode(code);
     if (code) errorMessage = TR::LocalizeGame(TextKey(reason));
-    IsClaimedAlready =
-        reason == ErrorCode::REWARD_ALREADY_CLAIMED || reason == ErrorCode::REWARD_ALREADY_CLAIMED_WITH_ITEM || reason == ErrorCode::MAILBOX_ALREADY_CLAIMED;
+    IsClaimedAlready = reason == ErrorCode::REWARD_ALREADY_CLAIMED ||
+                       reason == ErrorCode::REWARD_ALREADY_CLAIMED_WITH_ITEM ||
+                       reason == ErrorCode::MAILBOX_ALREADY_CLAIMED;
     const Json& data = JsonTreeUtil::GetProperty(*content, "data");
     if (JsonTreeUtil::GetProperty<bool>(*content, "encrypted"))
     {
@@ -55,8 +57,10 @@ void GameApiServerResponse::Handle(std::string_view sResponse)
         if (!content || !content->As<Json::Object>()) throw std::runtime_error("The payload is no object. " + fault);
         (*content)["data_raw"] = raw;
     }
-    else if (const auto* payload = JsonTreeUtil::GetProperty<Json::Object>(*content, "data")) content = Json(Json::Object(*payload));
-    else content.reset();
+    else if (const auto* payload = JsonTreeUtil::GetProperty<Json::Object>(*content, "data"))
+        content = Json(Json::Object(*payload));
+    else
+        content.reset();
     if (isOK && !code) HandleBody();
 }
 }

@@ -18,7 +18,9 @@ const HttpHeaders& WebService::DeviceHeaders()
     const auto add = [&](const char* name, std::optional<std::string> value) {
         if (value) _headers.emplace_back(name, std::move(*value));
     };
-    add("Accept-Language", LocalizationManager::Instantiated() ? std::string(LocalizationManager::Instance().GetLanguageKey()) : Device::Language());
+    add("Accept-Language", LocalizationManager::Instantiated()
+                               ? std::string(LocalizationManager::Instance().GetLanguageKey())
+                               : Device::Language());
     add("deviceId", Device::ApplicationId()); // the same on all devices
     add("version", Device::Version());
     add("platform", Device::PlatformName());
@@ -45,20 +47,24 @@ WebService& WebService::Instance()
     return *s_instance;
 }
 
-void WebService::SendPost(std::string sUrl, std::string postData, float fTimeoutInterval, ResultHandler resultHandler, ErrorHandler errorHandler)
+void WebService::SendPost(std::string sUrl, std::string postData, float fTimeoutInterval, ResultHandler resultHandler,
+                          ErrorHandler errorHandler)
 {
     HttpCall call{"POST", std::move(sUrl), DeviceHeaders(), std::move(postData), MaxReplyBytes};
     if (!IsBlank(*call.body)) call.headers.emplace_back("Content-Type", "application/json");
-    Start(*this, Process(Http::Send(std::move(call)), fTimeoutInterval, std::move(resultHandler), std::move(errorHandler)));
+    Start(*this,
+          Process(Http::Send(std::move(call)), fTimeoutInterval, std::move(resultHandler), std::move(errorHandler)));
 }
 
-void WebService::SendGet(std::string sUrl, float fTimeoutInterval, ResultHandler resultHandler, ErrorHandler errorHandler)
+void WebService::SendGet(std::string sUrl, float fTimeoutInterval, ResultHandler resultHandler,
+                         ErrorHandler errorHandler)
 {
     const auto request = Http::Send({"GET", std::move(sUrl), DeviceHeaders(), {}, MaxReplyBytes});
     Start(*this, Process(request, fTimeoutInterval, std::move(resultHandler), std::move(errorHandler)));
 }
 
-Routine WebService::Process(std::shared_ptr<HttpRequest> request, float fTimeoutInterval, ResultHandler resultHandler, ErrorHandler errorHandler)
+Routine WebService::Process(std::shared_ptr<HttpRequest> request, float fTimeoutInterval, ResultHandler resultHandler,
+                            ErrorHandler errorHandler)
 {
     const double start = Clock::PassedTime();
     const auto inTime = [&] { return fTimeoutInterval <= 0 || Clock::PassedTime() - start < fTimeoutInterval; };

@@ -7,8 +7,8 @@
 
 namespace GameMain::API
 {
-// Sends the requests of commands. Its own object outlives scene changes. Each request is sent once, checked once a frame, and
-// ends in exactly one call on the main thread. Any answer is a result, even with an HTTP error.
+// Sends the requests of commands. Its own object outlives scene changes. Each request is sent once, checked once a
+// frame, and ends in exactly one call on the main thread. Any answer is a result, even with an HTTP error.
 class WebService final : public Component
 {
 public:
@@ -19,7 +19,8 @@ public:
     static WebService& Instance(); // created on demand
 
     // Timeouts are in seconds; 0 or less = none.
-    void SendPost(std::string sUrl, std::string postData, float fTimeoutInterval, ResultHandler resultHandler, ErrorHandler errorHandler);
+    void SendPost(std::string sUrl, std::string postData, float fTimeoutInterval, ResultHandler resultHandler,
+                  ErrorHandler errorHandler);
     void SendGet(std::string sUrl, float fTimeoutInterval, ResultHandler resultHandler, ErrorHandler errorHandler);
 
     void Update(float) override
@@ -29,7 +30,8 @@ public:
     }
 
 private:
-    Routine Process(std::shared_ptr<HttpRequest> request, float fTimeoutInterval, ResultHandler resultHandler, ErrorHandler errorHandler);
+    Routine Process(std::shared_ptr<HttpRequest> request, float fTimeoutInterval, ResultHandler resultHandler,
+                    ErrorHandler errorHandler);
     const HttpHeaders& DeviceHeaders();
 
     HttpHeaders _headers; // cached for this frame, as some are read from files

@@ -14,7 +14,8 @@ std::optional<WebSettings> current;
 void MoveTo(std::string_view server, std::string& address)
 {
     const size_t path = address.find('/', address.find("://") + 3);
-    address = (server.find("://") == server.npos ? "http://" : "") + std::string(server) + (path == address.npos ? "" : address.substr(path));
+    address = (server.find("://") == server.npos ? "http://" : "") + std::string(server) +
+              (path == address.npos ? "" : address.substr(path));
 }
 }
 
@@ -27,8 +28,11 @@ WebSettings WebSettings::Read(std::string_view json, std::string_view server)
     Fields(read, JsonRecord(*file));
     if (!read.MarketServer.ends_with('/')) read.MarketServer += '/'; // addresses of further pages begin with it
     if (!server.empty())
-        for (std::string* address : {&read.ListServer, &read.GameServer, &read.WikiServer, &read.ReportServer, &read.MarketServer}) MoveTo(server, *address);
-    if (!server.empty() && server.find("127.0.0.1") == server.npos) read.LocalAccount.clear(); // other servers have other accounts
+        for (std::string* address :
+             {&read.ListServer, &read.GameServer, &read.WikiServer, &read.ReportServer, &read.MarketServer})
+            MoveTo(server, *address);
+    if (!server.empty() && server.find("127.0.0.1") == server.npos)
+        read.LocalAccount.clear(); // other servers have other accounts
     return read;
 }
 

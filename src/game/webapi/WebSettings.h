@@ -11,10 +11,10 @@ struct WebSettings
     std::string ListServer, GameServer, WikiServer, ReportServer, MarketServer; // base addresses of the requests
     std::string DigestSuffix;                                                   // of the account digest
     std::string PassPhrase;                                                     // of encrypted replies
-    std::string WebSite;                                                        // for players and their friends; empty without one
-    std::string AssetServer{};                                                  // newer assets, see AssetUpdates; empty = only the program's own
-    std::string LocalAccount{};                                                 // name and password on a local server; empty elsewhere
-    std::string CharacterDeleteCode{};                                          // seven digits that confirm each deletion; no log shows it
+    std::string WebSite;               // for players and their friends; empty without one
+    std::string AssetServer{};         // newer assets, see AssetUpdates; empty = only the program's own
+    std::string LocalAccount{};        // name and password on a local server; empty elsewhere
+    std::string CharacterDeleteCode{}; // seven digits that confirm each deletion; no log shows it
 
     static const WebSettings& Current(); // read on demand; `--server` moves all services to another machine
     static void Use(WebSettings settings);

@@ -31,7 +31,8 @@ struct ChestLootResult
 
 struct WikiChestLootService final : ApiServerCommand<ChestLootResult>
 {
-    explicit WikiChestLootService(uint32_t itemId) : ApiServerCommand(Method::Post, WebSettings::Current().WikiServer, PlayerPath("/chest-loot/{}", itemId), 5)
+    explicit WikiChestLootService(uint32_t itemId)
+        : ApiServerCommand(Method::Post, WebSettings::Current().WikiServer, PlayerPath("/chest-loot/{}", itemId), 5)
     {
     }
     std::optional<Json> MakeRequestContent() const override

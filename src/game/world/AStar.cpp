@@ -22,7 +22,9 @@ class Search
 public:
     Search(const MapGrids& map, glm::ivec2 start, glm::ivec2 goal)
         : _map(map), _start(start), _goal(goal), _straightness(0.5f / glm::length(glm::vec2(start) - glm::vec2(goal)))
-    { Queue(start, {.parent = start}); }
+    {
+        Queue(start, {.parent = start});
+    }
 
     enum Result { Found, NoWay, TooLate };
     Result Run()
@@ -50,7 +52,8 @@ private:
         float f;
         int order;
         glm::ivec2 cell;
-        bool operator<(const Waiting& other) const { return f != other.f ? f < other.f : order > other.order; } // among equals, the latest first
+        // Among equals, the latest first.
+        bool operator<(const Waiting& other) const { return f != other.f ? f < other.f : order > other.order; }
     };
     static uint64_t KeyOf(glm::ivec2 cell) { return uint64_t(uint32_t(cell.x)) << 32 | uint32_t(cell.y); }
 
@@ -125,7 +128,8 @@ std::optional<std::vector<glm::vec3>> AStar(const MapGrids& map, glm::vec3 start
         if (cell == from) break;
     }
     KeepCorners(path);
-    for (glm::vec3& point : path) point.y = map.HeightAt(-point.x, point.z);
+    for (glm::vec3& point : path)
+        point.y = map.HeightAt(-point.x, point.z);
     return path;
 }
 }

@@ -6,14 +6,18 @@
 
 namespace GameMain
 {
-glm::ivec2 CellAt(glm::vec3 scene) { return {Truncate<int32_t>(std::floor(std::abs(scene.x))), Truncate<int32_t>(std::floor(scene.z))}; }
+glm::ivec2 CellAt(glm::vec3 scene)
+{
+    return {Truncate<int32_t>(std::floor(std::abs(scene.x))), Truncate<int32_t>(std::floor(scene.z))};
+}
 
 glm::ivec2 FindNearestNonBlockCell(const MapGrids& map, glm::ivec2 cell, glm::ivec2 from)
 {
     // Search the directions that point towards `from` first; ties keep the order of Movements.
     std::array<std::pair<float, int>, 8> directions;
     const glm::vec2 towards = from == cell ? glm::vec2(0) : glm::normalize(glm::vec2(from) - glm::vec2(cell));
-    for (int i = 0; i < 8; ++i) directions[size_t(i)] = {-glm::dot(glm::vec2(Movements[i + 1]), towards), i + 1};
+    for (int i = 0; i < 8; ++i)
+        directions[size_t(i)] = {-glm::dot(glm::vec2(Movements[i + 1]), towards), i + 1};
     std::ranges::sort(directions);
     const glm::ivec2 size = map.Size();
     std::vector<uint8_t> visited(size_t(size.x) * size_t(size.y));
@@ -26,7 +30,8 @@ glm::ivec2 FindNearestNonBlockCell(const MapGrids& map, glm::ivec2 cell, glm::iv
         {
             const glm::ivec2 next = at + Movements[direction];
             if (!map.Has(float(next.x), float(next.y))) continue;
-            if (!std::exchange(visited[size_t(next.y) * size_t(size.x) + size_t(next.x)], uint8_t(1))) open.push_back(next);
+            if (!std::exchange(visited[size_t(next.y) * size_t(size.x) + size_t(next.x)], uint8_t(1)))
+                open.push_back(next);
         }
     }
     return cell;
@@ -46,7 +51,8 @@ std::vector<uint8_t> OpenCells(const MapGrids& map, const DistanceField& field)
                 {
                     uint8_t* to = &open[field.IndexOf({sectorX * Side, sectorY * Side + y})];
                     const uint8_t* from = &sector->cells[size_t(y * Side)];
-                    for (int x = 0; x < Side; ++x) to[x] = !HasAttr(from[x], AttrFlags::Block);
+                    for (int x = 0; x < Side; ++x)
+                        to[x] = !HasAttr(from[x], AttrFlags::Block);
                 }
     return open;
 }
@@ -62,7 +68,8 @@ bool AnyOfThree(const uint8_t* cells)
 DistanceField DijkstraMap(const MapGrids& map, glm::vec3 start, glm::vec3 end, const CancelToken& token)
 {
     DistanceField field{.goal = CellAt(end), .size = map.Size()};
-    if (map.Has(float(field.goal.x), float(field.goal.y)) && map.IsBlocked(field.goal)) field.goal = FindNearestNonBlockCell(map, field.goal, CellAt(start));
+    if (map.Has(float(field.goal.x), float(field.goal.y)) && map.IsBlocked(field.goal))
+        field.goal = FindNearestNonBlockCell(map, field.goal, CellAt(start));
     field.steps.assign(field.Row() * (size_t(field.size.y) + 2), DistanceField::NotReached);
     field.flow.resize(field.steps.size());
     if (!field.Has(field.goal)) return field;
@@ -83,7 +90,8 @@ DistanceField DijkstraMap(const MapGrids& map, glm::vec3 start, glm::vec3 end, c
         for (const size_t i : now)
             for (const size_t first : {i - row - 1, i - 1, i + row - 1})
                 if (AnyOfThree(&open[first]))
-                    for (size_t k = first; k < first + 3; ++k) reach(k, steps);
+                    for (size_t k = first; k < first + 3; ++k)
+                        reach(k, steps);
     }
     return field;
 }
@@ -95,16 +103,20 @@ void DistanceField::MakeFlow(int firstRow, int endRow)
         return 14 * std::min(off.x, off.y) + 10 * std::abs(off.x - off.y);
     };
     std::array<ptrdiff_t, size_t(Direction::Max)> offsets;
-    for (size_t way = 0; way < offsets.size(); ++way) offsets[way] = Movements[way].y * ptrdiff_t(Row()) + Movements[way].x;
+    for (size_t way = 0; way < offsets.size(); ++way)
+        offsets[way] = Movements[way].y * ptrdiff_t(Row()) + Movements[way].x;
     for (glm::ivec2 cell(0, firstRow); cell.y < endRow; ++cell.y)
         for (cell.x = 0; cell.x < size.x; ++cell.x)
         {
             const int32_t* own = &steps[IndexOf(cell)];
             size_t best = 0;
-            // A neighbour is at most one step nearer to the goal, so all nearer ones tie. The straight distance breaks the tie.
+            // A neighbour is at most one step nearer to the goal, so all nearer ones tie. The straight distance breaks
+            // the tie.
             if (*own != 0 && *own != NotReached)
                 for (size_t way = 1; way < offsets.size(); ++way)
-                    if (own[offsets[way]] < *own && (!best || away(cell + Movements[way]) < away(cell + Movements[best]))) best = way;
+                    if (own[offsets[way]] < *own &&
+                        (!best || away(cell + Movements[way]) < away(cell + Movements[best])))
+                        best = way;
             flow[IndexOf(cell)] = Direction(best);
         }
 }
@@ -113,7 +125,8 @@ std::optional<glm::vec3> DistanceField::StepFrom(glm::vec3 place) const
 {
     constexpr int Ahead = 3;
     glm::ivec2 cell = CellAt(place);
-    for (int i = 0; i < Ahead; ++i) cell += Movements[size_t(FlowAt(cell))];
+    for (int i = 0; i < Ahead; ++i)
+        cell += Movements[size_t(FlowAt(cell))];
     if (cell == CellAt(place)) return {};
     return glm::vec3(-(float(cell.x) + 0.5f), 0, float(cell.y) + 0.5f);
 }

@@ -13,9 +13,11 @@ glm::ivec2 FindNearestNonBlockCell(const MapGrids& map, glm::ivec2 cell, glm::iv
 
 // The step from a cell towards the goal. The order decides between equally good steps.
 enum class Direction : uint8_t { None, Left, Right, Bottom, Top, BottomLeft, BottomRight, TopLeft, TopRight, Max };
-inline constexpr glm::ivec2 Movements[] = {{0, 0}, {-1, 0}, {1, 0}, {0, -1}, {0, 1}, {-1, -1}, {1, -1}, {-1, 1}, {1, 1}};
+inline constexpr glm::ivec2 Movements[] = {{0, 0},   {-1, 0}, {1, 0},  {0, -1}, {0, 1},
+                                           {-1, -1}, {1, -1}, {-1, 1}, {1, 1}};
 
-// The number of steps from each cell of a map to the goal, in eight directions; after MakeFlow(), also the next step from each cell.
+// The number of steps from each cell of a map to the goal, in eight directions; after MakeFlow(), also the next step
+// from each cell.
 struct DistanceField
 {
     static constexpr int32_t NotReached = INT32_MAX;
@@ -32,12 +34,15 @@ struct DistanceField
 
     void MakeFlow(int firstRow, int endRow); // fills `flow` for these rows; several jobs may do so at once
 
-    std::optional<glm::vec3> StepFrom(glm::vec3 place) const; // a point a few units further along the way; null at its end
+    // a point a few units further along the way; null at its end.
+    std::optional<glm::vec3> StepFrom(glm::vec3 place) const;
 
-    // Collects the cells from `from` to the goal as (-x, 0, y, steps). The path ends early where no step leads on. False = it runs in circles.
+    // Collects the cells from `from` to the goal as (-x, 0, y, steps). The path ends early where no step leads on.
+    // False = it runs in circles.
     bool RollDown(glm::ivec2 from, std::vector<glm::vec4>& path) const;
 };
 
-// Runs on any thread. `start` and `end` are scene positions. A goal in a wall moves out of it, towards `start`. Throws if it is cancelled.
+// Runs on any thread. `start` and `end` are scene positions. A goal in a wall moves out of it, towards `start`. Throws
+// if it is cancelled.
 DistanceField DijkstraMap(const MapGrids& map, glm::vec3 start, glm::vec3 end, const CancelToken& token);
 }

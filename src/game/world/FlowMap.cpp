@@ -14,7 +14,8 @@ int32_t GetExtraCostByNearWall(const MapGrids& map, glm::ivec2 cell)
 {
     int32_t walls = 0;
     for (int x = -2; x <= 2; ++x)
-        for (int y = -2; y <= 2; ++y) walls += map.IsBlocked(cell + glm::ivec2(x, y));
+        for (int y = -2; y <= 2; ++y)
+            walls += map.IsBlocked(cell + glm::ivec2(x, y));
     return walls;
 }
 
@@ -32,9 +33,11 @@ std::optional<std::vector<glm::ivec2>> CreateFlowMap(const MapGrids& map, const 
             {
                 int32_t taken = DistanceField::NotReached;
                 for (const glm::ivec2 way : Neighbours)
-                    if (const int32_t its = field.StepsAt(cell + way); its < cost && its + GetExtraCostByNearWall(map, cell + way) < taken)
+                    if (const int32_t its = field.StepsAt(cell + way);
+                        its < cost && its + GetExtraCostByNearWall(map, cell + way) < taken)
                         taken = its, step = way;
-                if (step == glm::ivec2(0)) return Log::Error("FlowMap stuck ({0}, {1}) cost={2}", cell.x, cell.y, cost), std::nullopt;
+                if (step == glm::ivec2(0))
+                    return Log::Error("FlowMap stuck ({0}, {1}) cost={2}", cell.x, cell.y, cost), std::nullopt;
             }
             flow.push_back(step);
         }
@@ -42,7 +45,8 @@ std::optional<std::vector<glm::ivec2>> CreateFlowMap(const MapGrids& map, const 
     return flow;
 }
 
-std::optional<std::vector<glm::vec3>> RollDownDijkstraMap(const MapGrids& map, const DistanceField& field, glm::ivec2 start, glm::ivec2 end)
+std::optional<std::vector<glm::vec3>> RollDownDijkstraMap(const MapGrids& map, const DistanceField& field,
+                                                          glm::ivec2 start, glm::ivec2 end)
 {
     constexpr double Longest = 5000; // milliseconds
     const double begin = Clock::RealTime();
@@ -60,7 +64,8 @@ std::optional<std::vector<glm::vec3>> RollDownDijkstraMap(const MapGrids& map, c
         cell += step;
         path.emplace_back(-cell.x, 0, cell.y);
     }
-    for (glm::vec3& point : path) point.y = map.HeightAt(-point.x, point.z);
+    for (glm::vec3& point : path)
+        point.y = map.HeightAt(-point.x, point.z);
     Platform::Log::Write(LogLevel::Info, fmt::format("Rolldown in {:.1f} ms", Milliseconds(begin)));
     return path;
 }

@@ -1,7 +1,8 @@
 #pragma once
 #include "world/DistanceField.h"
 
-// Computes ways through a distance field synchronously, for tools. The arrows on the ground use jobs instead: see Pathfinding.h.
+// Computes ways through a distance field synchronously, for tools. The arrows on the ground use jobs instead: see
+// Pathfinding.h.
 namespace GameMain
 {
 int32_t GetExtraCostByNearWall(const MapGrids& map, glm::ivec2 cell); // number of walls among the 25 cells around it
@@ -11,5 +12,6 @@ int32_t GetExtraCostByNearWall(const MapGrids& map, glm::ivec2 cell); // number 
 std::optional<std::vector<glm::ivec2>> CreateFlowMap(const MapGrids& map, const DistanceField& field);
 
 // Returns the corners from `start` to the goal, at ground height. Null = no way, or timeout.
-std::optional<std::vector<glm::vec3>> RollDownDijkstraMap(const MapGrids& map, const DistanceField& field, glm::ivec2 start, glm::ivec2 end);
+std::optional<std::vector<glm::vec3>> RollDownDijkstraMap(const MapGrids& map, const DistanceField& field,
+                                                          glm::ivec2 start, glm::ivec2 end);
 }

@@ -18,7 +18,8 @@ constexpr float AboveGround = 250; // start of the rays that find objects on the
 LayerMask MaskOf(std::initializer_list<const char*> layers)
 {
     LayerMask mask;
-    for (const char* name : layers) mask.bits |= 1u << Layers::Find(name).value();
+    for (const char* name : layers)
+        mask.bits |= 1u << Layers::Find(name).value();
     return mask;
 }
 
@@ -49,7 +50,8 @@ Task<> GameMap::LoadScene(std::string name, Ref<GameMap> map)
     if (!map)
     {
         if (!scene) co_return;
-        for (size_t i = 0; i < scene->RootCount(); ++i) scene->Root(i)->SetActive(false); // before its configuration starts
+        for (size_t i = 0; i < scene->RootCount(); ++i)
+            scene->Root(i)->SetActive(false); // before its configuration starts
         co_return co_await scenes.UnLoadSceneAsync(scene);
     }
     map->_scene = scene;
@@ -63,7 +65,8 @@ Task<> GameMap::LoadScene(std::string name, Ref<GameMap> map)
 
 void GameMap::Clear()
 {
-    while (!_marks.empty()) DeleteTargetEffect(_marks.begin()->first);
+    while (!_marks.empty())
+        DeleteTargetEffect(_marks.begin()->first);
     _targets.clear();
     _config = {}, _scene = {};
     _name.clear();
@@ -93,7 +96,8 @@ float GameMap::GetAStarCost(float x, float z) const
     constexpr float Outside = 9999;
     if (!IsValidPositionOnMap(x, z)) return Outside;
     const glm::ivec2 sector = ConvertToTerrainCoord(x, z);
-    return _config->GetTerrain(sector)->GetAStarCost(x - float(sector.x * SectorGrids::Side), z - float(sector.y * SectorGrids::Side));
+    return _config->GetTerrain(sector)->GetAStarCost(x - float(sector.x * SectorGrids::Side),
+                                                     z - float(sector.y * SectorGrids::Side));
 }
 
 glm::ivec2 GameMap::ConvertToTerrainCoord(float x, float z)
@@ -136,8 +140,11 @@ void GameMap::CreateTargetEffect(uint32_t id, float sceneX, float z)
     if (height == 0 || !EffectManager::Instantiated()) return; // there is no ground
     const glm::vec3 place(sceneX, height, z);
     Ref<IParticleEffect>& mark = _marks[id];
-    if (mark) mark->SetTRS(place);
-    else mark = EffectManager::Instance().CreateEffect("effect/etc/direction/direction_land.mse", place, glm::quat(1, 0, 0, 0), false);
+    if (mark)
+        mark->SetTRS(place);
+    else
+        mark = EffectManager::Instance().CreateEffect("effect/etc/direction/direction_land.mse", place,
+                                                      glm::quat(1, 0, 0, 0), false);
 }
 
 void GameMap::DeleteTargetEffect(uint32_t id)

@@ -25,16 +25,19 @@ public:
     Ref<MapConfig> GetCurrentMap() const { return _config; } // null once its scene is unloaded
     std::shared_ptr<const MapGrids> Grids() const;           // an empty map without a configuration
 
-    // Loads the scene with this map's name and tells the screens. If this map is destroyed meanwhile, the scene is unloaded at once.
+    // Loads the scene with this map's name and tells the screens. If this map is destroyed meanwhile, the scene is
+    // unloaded at once.
     Task<> Load() { return LoadScene(_name, *this); }
     bool IsMapLoaded() const { return bool(_scene); }
     static bool Update(float, float, float) { return true; } // always the whole map is loaded
-    void Clear(); // call it before destroying the map: it unloads the scene. Not at the end of the program, when all scenes go
+    // Call it before destroying the map: it unloads the scene. Not at the end of the program, when all scenes go.
+    void Clear();
 
     // ---- the ground
     float GetTerrainHeight(float x, float z) const { return Grids()->HeightAt(x, z); }
-    float GetHeight(float x, float z) const;               // includes objects on the ground, up to 250 units above it
-    Ref<Object> GetStandingObject(float x, float z) const; // the object that a character would stand on there; null = none
+    float GetHeight(float x, float z) const; // includes objects on the ground, up to 250 units above it
+    // The object that a character would stand on there; null = none.
+    Ref<Object> GetStandingObject(float x, float z) const;
     std::optional<glm::vec3> GetNormal(float x, float z) const { return Grids()->NormalAt(x, z); }
     std::optional<float> GetWaterHeight(float x, float z) const { return Grids()->WaterAt(x, z); }
     std::optional<uint8_t> GetAttr(float x, float z) const { return Grids()->CellAt(x, z); }

@@ -9,7 +9,8 @@ namespace GameMain
 {
 static std::string Without(std::string text, std::string_view part)
 {
-    for (size_t at; (at = text.find(part)) != std::string::npos;) text.erase(at, part.size());
+    for (size_t at; (at = text.find(part)) != std::string::npos;)
+        text.erase(at, part.size());
     return text;
 }
 
@@ -27,8 +28,10 @@ Task<Ref<Scene>> GameSceneManager::LoadSceneAsync(std::string mapName)
     const std::string user = GameNetworkStream::Instantiated() ? GameNetworkStream::Instance().GetUsername() : "";
     Analytics::Event("level_name", {{"user", user}, {"map", mapName}});
     const Ref<Scene> scene = co_await Scenes::Load(GetAssetPath(mapName), SceneMode::Additive);
-    if (scene) _scenes.emplace_back(mapName, scene);
-    else Log::Error(" Failed to load map: {}", mapName);
+    if (scene)
+        _scenes.emplace_back(mapName, scene);
+    else
+        Log::Error(" Failed to load map: {}", mapName);
     co_return scene;
 }
 
@@ -53,7 +56,8 @@ Task<> GameSceneManager::UnLoadAllScenesAsync()
 Task<> GameSceneManager::UnLoadAll(std::optional<Task<>> before)
 {
     if (before) co_await *before;
-    while (!_scenes.empty()) co_await UnLoadSceneAsync(_scenes.front().second);
+    while (!_scenes.empty())
+        co_await UnLoadSceneAsync(_scenes.front().second);
     GameData::Instance().raceManager.ReleaseAll();
     Assets::UnloadUnused();
 }

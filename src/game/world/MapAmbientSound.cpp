@@ -22,13 +22,14 @@ void MapAmbientSound::Created()
     Update(0);
 }
 
-// The listener is the camera, a few steps behind the main character. The sound keeps its direction from the camera, but has the
-// distance to the character.
+// The listener is the camera, a few steps behind the main character. The sound keeps its direction from the camera, but
+// has the distance to the character.
 void MapAmbientSound::Update(float)
 {
     const Ref<Camera> ear = Way.empty() && Places.empty() ? Ref<Camera>() : Camera::Main();
     if (!ear) return;
-    const auto hero = CharacterManager::Instantiated() ? CharacterManager::Instance().GetMainEntity() : Ref<IGameEntity>();
+    const auto hero =
+        CharacterManager::Instantiated() ? CharacterManager::Instance().GetMainEntity() : Ref<IGameEntity>();
     const glm::vec3 eye = ear->Host()->Position(), here = hero ? hero->GetPixelPosition() : eye;
     glm::vec3 nearest = Way.empty() ? Places[0] : Way[0];
     const auto hear = [&](glm::vec3 at) {
@@ -39,7 +40,8 @@ void MapAmbientSound::Update(float)
         const glm::vec3 piece = Way[i] - Way[i - 1];
         hear(Way[i - 1] + piece * glm::clamp(glm::dot(here - Way[i - 1], piece) / glm::dot(piece, piece), 0.0f, 1.0f));
     }
-    for (const glm::vec3 place : Places) hear(place);
+    for (const glm::vec3 place : Places)
+        hear(place);
     const float seen = glm::distance(nearest, eye);
     Host()->SetPosition(seen > 0 ? glm::mix(eye, nearest, glm::distance(nearest, here) / seen) : nearest);
 }

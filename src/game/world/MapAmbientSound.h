@@ -7,8 +7,8 @@ namespace GameMain
 {
 ENUMERATION(AmbientSoundType, uint8_t, Once, Step, Loop) // when the listener comes near; at intervals; all the time
 
-// The sound of a place on a map. It controls the SoundSource of its object. A loop plays by itself if its source plays when shown;
-// for the other types, call UpdateSound() each frame.
+// The sound of a place on a map. It controls the SoundSource of its object. A loop plays by itself if its source plays
+// when shown; for the other types, call UpdateSound() each frame.
 class MapAmbientSound final : public Component
 {
 public:

@@ -17,9 +17,10 @@ constexpr std::string_view NonNightMaps[] = {"map_n_flame_01",        "map_spide
                                              "map_monkeydungeon_02",  "map_monkeydungeon_03",   "map_trent",
                                              "map_trent02",           "map_devilscatacomb",     "map_skipia_dungeon_01",
                                              "map_skipia_dungeon_02", "map_skipia_dungeon_boss"};
-constexpr std::string_view NonSnowMaps[] = {"map_n_flame_01",       "map_n_desert_01",       "map_spiderdungeon",     "map_spiderdungeon_02",
-                                            "map_spiderdungeon_03", "map_deviltower1",       "map_monkeydungeon",     "map_monkeydungeon_02",
-                                            "map_monkeydungeon_03", "map_skipia_dungeon_01", "map_skipia_dungeon_02", "map_skipia_dungeon_boss"};
+constexpr std::string_view NonSnowMaps[] = {
+    "map_n_flame_01",       "map_n_desert_01",       "map_spiderdungeon",     "map_spiderdungeon_02",
+    "map_spiderdungeon_03", "map_deviltower1",       "map_monkeydungeon",     "map_monkeydungeon_02",
+    "map_monkeydungeon_03", "map_skipia_dungeon_01", "map_skipia_dungeon_02", "map_skipia_dungeon_boss"};
 constexpr std::string_view AlwaysSnowMaps[] = {"map_n_snowm_01"};
 
 // Adds a sector's ground for ray casts, with the heights that characters stand on.
@@ -33,9 +34,13 @@ void AddGround(Object& part, glm::ivec2 sector, const MapGrids::Sector& grids)
     ground->Add<HeightCollider>()->SetSamples({{grids, first}, Samples, Samples, SectorGrids::HeightRow, {-2, 2}});
 }
 
-bool IsCurrentMapIn(std::span<const std::string_view> maps) { return std::ranges::find(maps, MapManager::Instance().GetMapName()) != maps.end(); }
+bool IsCurrentMapIn(std::span<const std::string_view> maps)
+{
+    return std::ranges::find(maps, MapManager::Instance().GetMapName()) != maps.end();
+}
 
-// Returns the light of the night: bright enough to find the way, and from one side, so that hills and houses keep their shapes.
+// Returns the light of the night: bright enough to find the way, and from one side, so that hills and houses keep their
+// shapes.
 Daylight NightOf(Daylight light)
 {
     const Colour black{0, 0, 0};
@@ -125,7 +130,8 @@ void MapConfig::ToggleSnowMode(bool isSnow)
     const Shot* rig = Shot::Live();
     const bool isBare = IsCurrentMapIn(NonSnowMaps), falls = IsCurrentMapIn(AlwaysSnowMaps) || (isSnow && !isBare);
     const auto show = [&](const char* name, bool isShown) {
-        if (const Ref<Object> what = rig && Camera::Main() ? rig->Host()->Find(name) : Ref<Object>()) what->SetActive(isShown);
+        if (const Ref<Object> what = rig && Camera::Main() ? rig->Host()->Find(name) : Ref<Object>())
+            what->SetActive(isShown);
     };
     show("SnowParticle", falls);
     show("Fireflies", !falls && !isBare && !IsCurrentMapIn(NonNightMaps));

@@ -5,8 +5,8 @@
 
 namespace GameMain
 {
-// The configuration that each map's scene has: `<MapConfig Name="map_a1" Size="4,4"/>`. The children of its object are the
-// sectors, named by x and y with three digits each. The scene's Weather sets light, fog and sky.
+// The configuration that each map's scene has: `<MapConfig Name="map_a1" Size="4,4"/>`. The children of its object are
+// the sectors, named by x and y with three digits each. The scene's Weather sets light, fog and sky.
 class MapConfig final : public Component
 {
 public:
@@ -15,8 +15,13 @@ public:
 
     void Started() override;
     const std::shared_ptr<const MapGrids>& Grids() const { return _grids; }
-    MapTerrain* GetTerrain(glm::ivec2 sector) const { return _terrains.at(size_t(sector.x + sector.y * _grids->Sectors().x)).get(); } // may be null
-    Ref<Object> GetLightTransform() const { return _light ? _light->Host() : Ref<Object>(); } // faces in the direction of the light
+    // May be null.
+    MapTerrain* GetTerrain(glm::ivec2 sector) const
+    {
+        return _terrains.at(size_t(sector.x + sector.y * _grids->Sectors().x)).get();
+    }
+    // Faces in the direction of the light.
+    Ref<Object> GetLightTransform() const { return _light ? _light->Host() : Ref<Object>(); }
 
     bool ToggleDayMode(bool isNightMode); // returns whether it is night now; some maps have no night
     void ToggleSnowMode(bool isSnow);     // some maps have it always, others never

@@ -28,7 +28,8 @@ void MapManager::Initialize()
     _maps.clear();
     for (const MetaData::AtlasInfo& row : MetaData::AtlasInfo::All())
     {
-        MapInfo map{std::string(row.MapName), uint32_t(row.BaseX), uint32_t(row.BaseY), uint32_t(row.SizeX), uint32_t(row.SizeY)};
+        MapInfo map{std::string(row.MapName), uint32_t(row.BaseX), uint32_t(row.BaseY), uint32_t(row.SizeX),
+                    uint32_t(row.SizeY)};
         map.EndX = map.BaseX + map.SizeX * SectorGrids::Side;
         map.EndY = map.BaseY + map.SizeY * SectorGrids::Side;
         _maps.push_back(std::move(map));
@@ -38,8 +39,10 @@ void MapManager::Initialize()
 
 void MapManager::Create()
 {
-    if (_map) Destroy();
-    else _map = std::make_unique<GameMap>();
+    if (_map)
+        Destroy();
+    else
+        _map = std::make_unique<GameMap>();
 }
 
 void MapManager::Destroy()
@@ -114,8 +117,9 @@ Task<> MapManager::LoadMap(std::string mapName)
 const MapInfo* MapManager::GlobalPositionToMapInfo(int32_t globalX, int32_t globalY) const
 {
     const auto lies = [](int64_t place, uint32_t base, uint32_t end) { return place >= base && place < end; };
-    const auto found =
-        std::ranges::find_if(_maps, [&](const MapInfo& map) { return lies(globalX, map.BaseX, map.EndX) && lies(globalY, map.BaseY, map.EndY); });
+    const auto found = std::ranges::find_if(_maps, [&](const MapInfo& map) {
+        return lies(globalX, map.BaseX, map.EndX) && lies(globalY, map.BaseY, map.EndY);
+    });
     return found == _maps.end() ? nullptr : &*found;
 }
 
@@ -149,9 +153,18 @@ std::optional<float> MapManager::GetWaterHeight(float x, float z) const
     return map ? map->GetWaterHeight(std::abs(x), z) : std::nullopt;
 }
 
-std::optional<glm::vec3> MapManager::GetNormal(float x, float z) const { return _map && _map->IsReady() ? _map->GetNormal(std::abs(x), z) : std::nullopt; }
-bool MapManager::IsAttrOn(float x, float z, AttrFlags flag) const { return _map && _map->IsReady() && _map->IsAttrOn(std::abs(x), z, flag); }
-std::optional<uint8_t> MapManager::GetAttr(float x, float z) const { return _map && _map->IsReady() ? _map->GetAttr(std::abs(x), z) : std::nullopt; }
+std::optional<glm::vec3> MapManager::GetNormal(float x, float z) const
+{
+    return _map && _map->IsReady() ? _map->GetNormal(std::abs(x), z) : std::nullopt;
+}
+bool MapManager::IsAttrOn(float x, float z, AttrFlags flag) const
+{
+    return _map && _map->IsReady() && _map->IsAttrOn(std::abs(x), z, flag);
+}
+std::optional<uint8_t> MapManager::GetAttr(float x, float z) const
+{
+    return _map && _map->IsReady() ? _map->GetAttr(std::abs(x), z) : std::nullopt;
+}
 
 bool MapManager::CheckAdvancing(const IGameEntity& entity) const
 {

@@ -7,8 +7,9 @@ namespace GameMain
 {
 class IGameEntity;
 
-// Gives access to the current map. The server's x, y are relative to the corner of the world, the scene's x, z to the corner of
-// the map. Scene x runs the other way: it is 0 or less on a map. Without a map, all functions return 0 or false.
+// Gives access to the current map. The server's x, y are relative to the corner of the world, the scene's x, z to the
+// corner of the map. Scene x runs the other way: it is 0 or less on a map. Without a map, all functions return 0 or
+// false.
 class MapManager : public Singleton<MapManager>
 {
 public:
@@ -55,7 +56,8 @@ public:
     std::optional<uint8_t> GetAttr(float x, float z) const;
     bool IsPhysicalCollision(glm::vec3 position) const { return IsAttrOn(position.x, position.z, AttrFlags::Block); }
     bool CheckAdvancing(const IGameEntity& entity) const; // true = something is in its way, and it has to stop
-    virtual std::optional<glm::vec3> GetPickingPoint() const { return _map ? _map->GetPickingPoint() : std::nullopt; } // under the pointer
+    // Under the pointer.
+    virtual std::optional<glm::vec3> GetPickingPoint() const { return _map ? _map->GetPickingPoint() : std::nullopt; }
 
     // ---- marks that lead the player to a goal, in the server's x, y
     virtual void CreateTargetEffect(uint32_t id, uint32_t vid);

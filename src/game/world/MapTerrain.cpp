@@ -15,7 +15,8 @@ float SumAround(glm::ivec2 cell, int reach, auto value)
 {
     float sum = 0;
     for (int y = std::max(0, cell.y - reach); y <= std::min(Side - 1, cell.y + reach); ++y)
-        for (int x = std::max(0, cell.x - reach); x <= std::min(Side - 1, cell.x + reach); ++x) sum += value(glm::ivec2(x, y));
+        for (int x = std::max(0, cell.x - reach); x <= std::min(Side - 1, cell.x + reach); ++x)
+            sum += value(glm::ivec2(x, y));
     return sum;
 }
 }
@@ -23,7 +24,8 @@ float SumAround(glm::ivec2 cell, int reach, auto value)
 bool MapTerrain::Holds(glm::ivec2 cell, const char* who) const
 {
     if (Inside(cell)) return true;
-    Log::Error("MapTerrain.{}... Input Coord - X : {}, Y : {} ( Limit X : {}, Y : {})", who, cell.x, cell.y, Side, Side);
+    Log::Error("MapTerrain.{}... Input Coord - X : {}, Y : {} ( Limit X : {}, Y : {})", who, cell.x, cell.y, Side,
+               Side);
     return false;
 }
 
@@ -46,18 +48,21 @@ const std::vector<float>& MapTerrain::BuildAStarCost()
     _aStarCostMap.resize(sharp.size());
     const auto each = [](auto visit) {
         for (int y = 0; y < Side; ++y)
-            for (int x = 0; x < Side; ++x) visit(glm::ivec2(x, y), size_t(y * Side + x));
+            for (int x = 0; x < Side; ++x)
+                visit(glm::ivec2(x, y), size_t(y * Side + x));
     };
     each([&](glm::ivec2 cell, size_t i) {
         constexpr int Reach = 3;
         const auto nearness = [&](glm::ivec2 wall) {
-            return isBlocked(wall) ? float(Reach + 1 - std::max(std::abs(wall.x - cell.x), std::abs(wall.y - cell.y))) : 0;
+            return isBlocked(wall) ? float(Reach + 1 - std::max(std::abs(wall.x - cell.x), std::abs(wall.y - cell.y)))
+                                   : 0;
         };
         sharp[i] = isBlocked(cell) ? 0 : 1 + SumAround(cell, Reach, nearness);
     });
     each([&](glm::ivec2 cell, size_t i) {
         constexpr float Most = 20;
-        _aStarCostMap[i] = std::min(Most, SumAround(cell, 1, [&](glm::ivec2 other) { return sharp[size_t(other.y * Side + other.x)]; }));
+        _aStarCostMap[i] = std::min(
+            Most, SumAround(cell, 1, [&](glm::ivec2 other) { return sharp[size_t(other.y * Side + other.x)]; }));
     });
     return _aStarCostMap;
 }

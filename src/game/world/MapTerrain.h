@@ -4,7 +4,8 @@
 
 namespace GameMain
 {
-// The components of a sector's object in a map's scene. All three read one file: `<MapHeight Sector="map_a1/000000.sector"/>`.
+// The components of a sector's object in a map's scene. All three read one file: `<MapHeight
+// Sector="map_a1/000000.sector"/>`.
 class SectorPart : public Component
 {
 public:
@@ -21,7 +22,8 @@ class MapWater final : public SectorPart
 {
 };
 
-// A sector of the current map, with positions relative to its corner. Outside the sector, functions log an error and return 0 or false.
+// A sector of the current map, with positions relative to its corner. Outside the sector, functions log an error and
+// return 0 or false.
 class MapTerrain
 {
 public:
@@ -33,7 +35,8 @@ public:
     bool IsAttrOn(float x, float y, AttrFlags flag) const;
     uint8_t GetAttr(float x, float y) const;
 
-    // Computes what a step to each cell costs, row by row, for ways that keep away from walls: 0 deep inside walls, 1 to 20 elsewhere.
+    // Computes what a step to each cell costs, row by row, for ways that keep away from walls: 0 deep inside walls, 1
+    // to 20 elsewhere.
     const std::vector<float>& BuildAStarCost();
     float GetAStarCost(float x, float y) const; // 0 until it is built
 

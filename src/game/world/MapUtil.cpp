@@ -16,12 +16,14 @@ constexpr Room Floors[] = {
     {140, 435, 140, 245}, {560, 680, 600, 730}, {560, 680, 380, 490}, {560, 680, 130, 230},
 };
 constexpr Room Areas[] = {
-    {30, 450, 45, 450}, {540, 1000, 39, 462}, {1048, 1455, 35, 458}, {31, 564, 541, 1058}, {650, 1050, 540, 955}, {1175, 1420, 576, 810}, {50, 150, 1049, 1220},
+    {30, 450, 45, 450},    {540, 1000, 39, 462},   {1048, 1455, 35, 458}, {31, 564, 541, 1058},
+    {650, 1050, 540, 955}, {1175, 1420, 576, 810}, {50, 150, 1049, 1220},
 };
 
 int FirstAt(std::span<const Room> rooms, float x, float y)
 {
-    const auto found = std::ranges::find_if(rooms, [&](const Room& room) { return x > room.left && x < room.right && y > room.top && y < room.bottom; });
+    const auto found = std::ranges::find_if(
+        rooms, [&](const Room& room) { return x > room.left && x < room.right && y > room.top && y < room.bottom; });
     return found == rooms.end() ? 0 : int(found - rooms.begin()) + 1;
 }
 }

@@ -41,9 +41,11 @@ Edge EdgeOf(const WayArrow& arrow, float ahead, const MapGrids& grids)
 }
 
 // Fills in the four corners and two triangles of one segment.
-void FillSegment(const Edge& begin, const Edge& end, float steps, uint32_t firstCorner, PathVertex* corner, uint32_t* indices)
+void FillSegment(const Edge& begin, const Edge& end, float steps, uint32_t firstCorner, PathVertex* corner,
+                 uint32_t* indices)
 {
-    const glm::vec3 middle = (begin.left + begin.right + end.left + end.right) / 4.0f, along = (end.left + end.right - begin.left - begin.right) / 2.0f,
+    const glm::vec3 middle = (begin.left + begin.right + end.left + end.right) / 4.0f,
+                    along = (end.left + end.right - begin.left - begin.right) / 2.0f,
                     side = (begin.left + end.left - begin.right - end.right) / 2.0f;
     const auto rise = [](glm::vec3 way) { return glm::vec2(way.x, way.z) * (way.y / (way.x * way.x + way.z * way.z)); };
     const glm::vec4 piece(middle.x, middle.z, rise(along) + rise(side));
@@ -51,7 +53,8 @@ void FillSegment(const Edge& begin, const Edge& end, float steps, uint32_t first
     corner[1] = {begin.right, {1, 0, steps, 0}, piece};
     corner[2] = {end.left, {0, 1, steps, 0}, piece};
     corner[3] = {end.right, {1, 1, steps, 0}, piece};
-    for (size_t k = 0; k < 6; ++k) indices[k] = firstCorner + std::array{0u, 2u, 1u, 1u, 2u, 3u}[k];
+    for (size_t k = 0; k < 6; ++k)
+        indices[k] = firstCorner + std::array{0u, 2u, 1u, 1u, 2u, 3u}[k];
 }
 }
 
@@ -61,7 +64,10 @@ CustomPathfinding::CustomPathfinding(const Asset<Material>& material)
     _path.reserve(1024);
 }
 
-void CustomPathfinding::SetMaterial(const Asset<Material>& material) { _material = material ? std::make_shared<Material>(*material) : nullptr; }
+void CustomPathfinding::SetMaterial(const Asset<Material>& material)
+{
+    _material = material ? std::make_shared<Material>(*material) : nullptr;
+}
 
 void CustomPathfinding::OnCreatePath(glm::vec3 source, glm::vec3 goal, uint32_t targetId)
 {
@@ -75,7 +81,10 @@ void CustomPathfinding::OnCreatePath(glm::vec3 source, glm::vec3 goal, uint32_t 
     _token.CancelAfter(std::chrono::seconds(5));
     // The task shares ownership of the grids, as the player may leave the map meanwhile.
     _flood = Pool::Run(
-        [grids = map->Grids(), source, goal, token = _token] { return std::make_shared<DistanceField>(DijkstraMap(*grids, source, goal, token)); }, _token);
+        [grids = map->Grids(), source, goal, token = _token] {
+            return std::make_shared<DistanceField>(DijkstraMap(*grids, source, goal, token));
+        },
+        _token);
 }
 
 void CustomPathfinding::OnDeletePath()
@@ -99,9 +108,11 @@ void CustomPathfinding::ShowPath()
 void CustomPathfinding::LateUpdate()
 {
     if (!MapManager::Instantiated() || !MapManager::Instance().IsMapReady()) return;
-    const auto actor = CharacterManager::Instantiated() ? CharacterManager::Instance().GetMainEntity() : Ref<IGameEntity>();
+    const auto actor =
+        CharacterManager::Instantiated() ? CharacterManager::Instance().GetMainEntity() : Ref<IGameEntity>();
     if (!actor) return;
-    if (_flood && _flood->Ended()) TakeField();
+    if (_flood && _flood->Ended())
+        TakeField();
     else
     {
         if (_isShown && _field && _stage == Stage::None) FollowActor(actor->GetPixelPosition());
@@ -117,7 +128,8 @@ void CustomPathfinding::LateUpdate()
         }
     }
     const float share = GroundItemManager::Calm();
-    if (_isShown && _material && share > 0 && !_mesh->Shown().empty()) InstancedDraw{.mesh = _mesh, .material = _material, .numbers = {share, 0}}.Draw();
+    if (_isShown && _material && share > 0 && !_mesh->Shown().empty())
+        InstancedDraw{.mesh = _mesh, .material = _material, .numbers = {share, 0}}.Draw();
 }
 
 std::optional<glm::vec3> CustomPathfinding::NextStep(glm::vec3 actor) const
@@ -145,7 +157,8 @@ void CustomPathfinding::TakeField()
 void CustomPathfinding::StartFlowMap()
 {
     _stage = Stage::FlowMap;
-    _job = Jobs::For(size_t(_field->size.y), Batch, [field = _field.get()](size_t begin, size_t end) { field->MakeFlow(int(begin), int(end)); });
+    _job = Jobs::For(size_t(_field->size.y), Batch,
+                     [field = _field.get()](size_t begin, size_t end) { field->MakeFlow(int(begin), int(end)); });
 }
 
 void CustomPathfinding::FollowActor(glm::vec3 actor)
@@ -174,17 +187,19 @@ void CustomPathfinding::StartMesh()
     if (!_isRolledDown) return Log::Error("Rolldown failed!");
     const MapManager& map = MapManager::Instance();
     for (WayArrow& arrow : _arrows)
-        arrow.middle.y = map.GetHeight(arrow.middle.x, arrow.middle.z), arrow.over = Platform::LandView::CropAt({-arrow.middle.x, arrow.middle.z});
+        arrow.middle.y = map.GetHeight(arrow.middle.x, arrow.middle.z),
+        arrow.over = Platform::LandView::CropAt({-arrow.middle.x, arrow.middle.z});
     _mesh->Begin(_arrows.size() * 4, _arrows.size() * 6);
     _stage = Stage::Mesh;
     _job = {};
     if (_arrows.empty()) return;
     _job = Jobs::For(_arrows.size(), Batch,
-                     [this, grids = map.GetMap()->Grids(), vertices = _mesh->NewVertices(), indices = _mesh->NewIndices()](size_t begin, size_t end) {
+                     [this, grids = map.GetMap()->Grids(), vertices = _mesh->NewVertices(),
+                      indices = _mesh->NewIndices()](size_t begin, size_t end) {
                          constexpr float Ahead = WayArrow::Long / 2;
                          for (size_t i = begin; i < end; ++i)
-                             FillSegment(EdgeOf(_arrows[i], -Ahead, *grids), EdgeOf(_arrows[i], Ahead, *grids), _arrows[i].steps, uint32_t(i * 4),
-                                         &vertices[i * 4], &indices[i * 6]);
+                             FillSegment(EdgeOf(_arrows[i], -Ahead, *grids), EdgeOf(_arrows[i], Ahead, *grids),
+                                         _arrows[i].steps, uint32_t(i * 4), &vertices[i * 4], &indices[i * 6]);
                      });
 }
 
@@ -199,7 +214,8 @@ void CustomPathfinding::CreateMesh(const std::vector<glm::vec4>& path)
         glm::vec4 from = path[i], to = path[i + 1];
         from.y = to.y = MapManager::Instance().GetHeight(from.x, from.z) + Above;
         const glm::vec2 way = glm::normalize(glm::vec2(to.x - from.x, to.z - from.z));
-        FillSegment(EdgeAt(from, way), EdgeAt(to, way), from.w, uint32_t(i * 4), &_mesh->NewVertices()[i * 4], &_mesh->NewIndices()[i * 6]);
+        FillSegment(EdgeAt(from, way), EdgeAt(to, way), from.w, uint32_t(i * 4), &_mesh->NewVertices()[i * 4],
+                    &_mesh->NewIndices()[i * 6]);
     }
     _mesh->Finish();
 }

@@ -7,8 +7,9 @@
 
 namespace GameMain
 {
-// Shows arrows on the ground from the main character to a goal, and updates them as the character moves. The search runs on other threads: a
-// pool thread fills a distance field from the goal; then jobs find the next step from each cell, the cells of the way, and its arrows.
+// Shows arrows on the ground from the main character to a goal, and updates them as the character moves. The search
+// runs on other threads: a pool thread fills a distance field from the goal; then jobs find the next step from each
+// cell, the cells of the way, and its arrows.
 class CustomPathfinding
 {
 public:
@@ -17,17 +18,20 @@ public:
 
     void OnCreatePath(glm::vec3 source, glm::vec3 goal, uint32_t targetId); // the newest request wins
     void OnDeletePath();
-    std::optional<uint32_t> CurrentTargetId() const { return _currentPathTargetId; } // null without a path, as the server reuses IDs
-    bool IsSearched() const { return _flood && _flood->Ended(); }                    // the next LateUpdate() takes the result
-    void SetMaterial(const Asset<Material>& material);                               // uses a copy of it
+    // Null without a path, as the server reuses IDs.
+    std::optional<uint32_t> CurrentTargetId() const { return _currentPathTargetId; }
+    bool IsSearched() const { return _flood && _flood->Ended(); } // the next LateUpdate() takes the result
+    void SetMaterial(const Asset<Material>& material);            // uses a copy of it
     const std::shared_ptr<Material>& GetMaterial() const { return _material; }
     void ShowPath();
     void HidePath() { _isShown = false; }
     bool IsPathActive() const { return _isShown; }
-    std::optional<glm::vec3> NextStep(glm::vec3 actor) const; // a point a few units further along the way; null without a way, or at its end
+    // a point a few units further along the way; null without a way, or at its end.
+    std::optional<glm::vec3> NextStep(glm::vec3 actor) const;
     const FilledMesh<PathVertex>& Ribbon() const { return *_mesh; }
 
-    void CreateMesh(const std::vector<glm::vec4>& path); // for a way that is known: creates a level arrow on each segment, synchronously
+    // For a way that is known: creates a level arrow on each segment, synchronously.
+    void CreateMesh(const std::vector<glm::vec4>& path);
 
     void LateUpdate(); // once a frame: takes finished results and starts the next stage
 
@@ -65,7 +69,10 @@ public:
 
     void Created() override;
     void LateUpdate(float) override { _path->LateUpdate(); }
-    void OnCreatePath(glm::vec3 source, glm::vec3 goal, uint32_t targetId) { _path->OnCreatePath(source, goal, targetId); }
+    void OnCreatePath(glm::vec3 source, glm::vec3 goal, uint32_t targetId)
+    {
+        _path->OnCreatePath(source, goal, targetId);
+    }
     void OnDeletePath() { _path->OnDeletePath(); }
     void HidePath() { _path->HidePath(); }
     std::optional<uint32_t> CurrentTargetId() const { return _path->CurrentTargetId(); }

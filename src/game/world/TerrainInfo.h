@@ -6,14 +6,16 @@ namespace GameMain
 // The sizes of a sector's grids under their old names, in cells unless noted. X and Y sizes are equal.
 struct TerrainInfo
 {
-    static constexpr int TERRAIN_XSIZE_IN_METER = SectorGrids::Side, TERRAIN_YSIZE_IN_METER = SectorGrids::Side; // units
-    static constexpr int TERRAIN_XSIZE = TERRAIN_XSIZE_IN_METER * 100, TERRAIN_YSIZE = TERRAIN_XSIZE;            // hundredths
+    // Units
+    static constexpr int TERRAIN_XSIZE_IN_METER = SectorGrids::Side, TERRAIN_YSIZE_IN_METER = SectorGrids::Side;
+    static constexpr int TERRAIN_XSIZE = TERRAIN_XSIZE_IN_METER * 100, TERRAIN_YSIZE = TERRAIN_XSIZE; // hundredths
 
     static constexpr int CELLSCALE_IN_METER = 2, HALF_CELLSCALE_IN_METER = 1; // between two heights
     static constexpr int CELLSCALE = 200, HALF_CELLSCALE = 100;
     static constexpr int XSIZE = 128, YSIZE = 128, TERRAIN_SIZE = 128;
     static constexpr int HEIGHTMAP_XSIZE = 129, HEIGHTMAP_YSIZE = 129;
-    static constexpr int HEIGHTMAP_RAW_XSIZE = SectorGrids::HeightRow, HEIGHTMAP_RAW_YSIZE = SectorGrids::HeightRow; // one more on each side
+    // One more on each side.
+    static constexpr int HEIGHTMAP_RAW_XSIZE = SectorGrids::HeightRow, HEIGHTMAP_RAW_YSIZE = SectorGrids::HeightRow;
     static constexpr int HEIGHT_TILE_XRATIO = 2, HEIGHT_TILE_YRATIO = 2;
 
     static constexpr int ATTRMAP_XSIZE = SectorGrids::Side, ATTRMAP_YSIZE = SectorGrids::Side;

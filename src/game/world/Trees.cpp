@@ -27,7 +27,8 @@ void SetAlphaTest(const TreeLodGroup::Lod& lod, float value)
 void TreeLodGroup::Add(Part part, float lodLevel, Ref<MeshView> renderer)
 {
     CheckLevel(lodLevel);
-    if (!_lods[part].empty() && lodLevel >= _lods[part].back().LodValue) throw std::logic_error("lods must be added by order");
+    if (!_lods[part].empty() && lodLevel >= _lods[part].back().LodValue)
+        throw std::logic_error("lods must be added by order");
     _lods[part].push_back({lodLevel, renderer});
 }
 
@@ -50,8 +51,10 @@ void TreeLodGroup::UpdateLod(Part part, float level)
     const std::vector<Lod>& lods = _lods[part];
     if (lods.empty()) return;
     size_t chosen = 0;
-    while (chosen + 1 < lods.size() && !(level <= lods[chosen].LodValue && level > lods[chosen + 1].LodValue)) ++chosen; // if none fits, the last one
-    for (size_t i = 0; i < lods.size(); ++i) Show(lods[i], i == chosen);
+    while (chosen + 1 < lods.size() && !(level <= lods[chosen].LodValue && level > lods[chosen + 1].LodValue))
+        ++chosen; // if none fits, the last one
+    for (size_t i = 0; i < lods.size(); ++i)
+        Show(lods[i], i == chosen);
     SetAlphaTest(lods[chosen], TimeEventHelpers::Evaluate(_alphaTests[part], level));
     _current[part] = chosen;
 }
@@ -63,7 +66,8 @@ void TreeLodGroup::ActivateImpostor(float level)
     {
         const std::vector<Lod>& lods = _lods[part];
         if (lods.empty()) continue;
-        for (size_t i = 0; i + 1 < lods.size(); ++i) Show(lods[i], false);
+        for (size_t i = 0; i + 1 < lods.size(); ++i)
+            Show(lods[i], false);
         const float alphaTest = TimeEventHelpers::Evaluate(_alphaTests[part], level);
         if (alphaTest >= Nothing) continue;
         Show(lods.back(), true);
@@ -82,8 +86,10 @@ void ImportedTree::Created()
 
 void ImportedTree::UpdateMaterial()
 {
-    _values->Set("_BranchColor", _branchColor), _values->Set("_FrondColor", _frondColor), _values->Set("_LeafColor", _leafColor);
-    _values->Set("_BranchAmbient", _branchAmbient), _values->Set("_FrondAmbient", _frondAmbient), _values->Set("_LeafAmbient", _leafAmbient);
+    _values->Set("_BranchColor", _branchColor), _values->Set("_FrondColor", _frondColor),
+        _values->Set("_LeafColor", _leafColor);
+    _values->Set("_BranchAmbient", _branchAmbient), _values->Set("_FrondAmbient", _frondAmbient),
+        _values->Set("_LeafAmbient", _leafAmbient);
     _values->Set("_Color", _leafAmbient);
     _values->Set("_DiffuseScale", glm::vec4(_diffuseScale, 0));
 }

@@ -6,8 +6,8 @@
 // Single trees of a scene. Woods are drawn by the map's land instead.
 namespace GameMain
 {
-// Branches, fronds and leaves in several levels of detail, and a billboard for far away. The level doesn't change by itself: call
-// UpdateLod() or ActivateImpostor().
+// Branches, fronds and leaves in several levels of detail, and a billboard for far away. The level doesn't change by
+// itself: call UpdateLod() or ActivateImpostor().
 class TreeLodGroup final : public Component
 {
 public:
@@ -18,7 +18,8 @@ public:
     };
     enum Part : uint8_t { Branch, Frond, Leaf, Parts };
 
-    // Add the finest level first. These functions throw for a level outside 0 to 1, and for one that isn't lower than the last.
+    // Add the finest level first. These functions throw for a level outside 0 to 1, and for one that isn't lower than
+    // the last.
     void AddBranchRenderer(float lodLevel, Ref<MeshView> renderer) { Add(Branch, lodLevel, renderer); }
     void AddFrondRenderer(float lodLevel, Ref<MeshView> renderer) { Add(Frond, lodLevel, renderer); }
     void AddLeafRenderer(float lodLevel, Ref<MeshView> renderer) { Add(Leaf, lodLevel, renderer); }
@@ -49,14 +50,22 @@ class ImportedTree final : public Component
 {
 public:
     void Created() override;
-    void SetColors(Colour branch, Colour frond, Colour leaf) { _branchColor = branch, _frondColor = frond, _leafColor = leaf; }
-    void SetAmbients(Colour branch, Colour frond, Colour leaf) { _branchAmbient = branch, _frondAmbient = frond, _leafAmbient = leaf; }
+    void SetColors(Colour branch, Colour frond, Colour leaf)
+    {
+        _branchColor = branch, _frondColor = frond, _leafColor = leaf;
+    }
+    void SetAmbients(Colour branch, Colour frond, Colour leaf)
+    {
+        _branchAmbient = branch, _frondAmbient = frond, _leafAmbient = leaf;
+    }
     void SetDiffuseScale(float x, float y, float z) { _diffuseScale = {x, y, z}; }
     void UpdateMaterial(); // applies the values that were set
     static void Fields(auto& self, auto&& field)
     {
-        field("BranchColor", self._branchColor), field("FrondColor", self._frondColor), field("LeafColor", self._leafColor);
-        field("BranchAmbient", self._branchAmbient), field("FrondAmbient", self._frondAmbient), field("LeafAmbient", self._leafAmbient);
+        field("BranchColor", self._branchColor), field("FrondColor", self._frondColor),
+            field("LeafColor", self._leafColor);
+        field("BranchAmbient", self._branchAmbient), field("FrondAmbient", self._frondAmbient),
+            field("LeafAmbient", self._leafAmbient);
         field("DiffuseScale", self._diffuseScale);
     }
 

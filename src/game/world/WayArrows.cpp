@@ -41,15 +41,18 @@ public:
     {
         constexpr size_t Farthest = 150; // cells that one straight piece may replace
         std::vector<glm::vec2> places;
-        for (const glm::vec4 cell : cells) places.push_back(PlaceOf(cell, grids));
+        for (const glm::vec4 cell : cells)
+            places.push_back(PlaceOf(cell, grids));
         for (size_t at = places.size() - 1, next = at;; at = next)
         {
             Add(places[at]);
             if (!at) break;
             next = at - 1;
-            for (const float room : {1.0f, 0.5f}) // free space on both sides; the smaller one only where the larger allows no shortcut
+            for (const float room :
+                 {1.0f, 0.5f}) // free space on both sides; the smaller one only where the larger allows no shortcut
             {
-                while (next > 0 && at - next < Farthest && IsFree(places[at], places[next - 1], room, grids)) --next;
+                while (next > 0 && at - next < Farthest && IsFree(places[at], places[next - 1], room, grids))
+                    --next;
                 if (next + 1 < at) break;
             }
         }
@@ -59,16 +62,21 @@ public:
     {
         constexpr float Round = 2.2f;
         glm::vec2 sum(0);
-        for (const float off : {-1.0f, -0.5f, 0.0f, 0.5f, 1.0f}) sum += Sharp(along + off * Round);
+        for (const float off : {-1.0f, -0.5f, 0.0f, 0.5f, 1.0f})
+            sum += Sharp(along + off * Round);
         return sum / 5.0f;
     }
 
 private:
-    void Add(glm::vec2 corner) { _corners.emplace_back(corner, _corners.empty() ? 0 : Length() + glm::distance(corner, _corners.back().first)); }
+    void Add(glm::vec2 corner)
+    {
+        _corners.emplace_back(corner, _corners.empty() ? 0 : Length() + glm::distance(corner, _corners.back().first));
+    }
     glm::vec2 Sharp(float along) const
     {
         const auto end = std::ranges::upper_bound(_corners, along, {}, &std::pair<glm::vec2, float>::second);
-        if (end == _corners.begin() || end == _corners.end()) return end == _corners.end() ? _corners.back().first : end->first;
+        if (end == _corners.begin() || end == _corners.end())
+            return end == _corners.end() ? _corners.back().first : end->first;
         const auto begin = end - 1;
         return glm::mix(begin->first, end->first, (along - begin->second) / (end->second - begin->second));
     }
@@ -79,9 +87,11 @@ private:
 bool IsInWall(const WayArrow& arrow, const MapGrids& grids)
 {
     constexpr float Most = 0.45f; // share of its size that is tested: it may touch a wall
-    const glm::vec2 middle(arrow.middle.x, arrow.middle.z), ahead = arrow.way * (WayArrow::Long * Most),
-                                                            side = glm::vec2(-arrow.way.y, arrow.way.x) * (WayArrow::Wide * Most);
-    return std::ranges::any_of(std::array{ahead, -ahead, side, -side, glm::vec2(0)}, [&](glm::vec2 off) { return IsWall(middle + off, grids); });
+    const glm::vec2 middle(arrow.middle.x, arrow.middle.z),
+        ahead = arrow.way * (WayArrow::Long * Most),
+        side = glm::vec2(-arrow.way.y, arrow.way.x) * (WayArrow::Wide * Most);
+    return std::ranges::any_of(std::array{ahead, -ahead, side, -side, glm::vec2(0)},
+                               [&](glm::vec2 off) { return IsWall(middle + off, grids); });
 }
 }
 

@@ -15,7 +15,8 @@ struct WayArrow
     float over = 0;      // height above the ground: on fields, arrows lie on the crops
 };
 
-// Places arrows along the cells of a way (see DistanceField::RollDown): straight where possible, round at corners, and a little away from walls.
-// Their distances from the goal are fixed, so they stay in place while the player walks. None is in a wall or below the player's feet.
+// Places arrows along the cells of a way (see DistanceField::RollDown): straight where possible, round at corners, and
+// a little away from walls. Their distances from the goal are fixed, so they stay in place while the player walks. None
+// is in a wall or below the player's feet.
 std::vector<WayArrow> ArrowsAlong(std::span<const glm::vec4> cells, const DistanceField& field, const MapGrids& grids);
 }

@@ -26,17 +26,23 @@ AnimationClip::AnimationClip(float length, bool loops, std::span<const Track> tr
 {
     for (const Track& track : tracks)
     {
-        _parts.push_back({track.bone, uint16_t(track.turns.size()), uint16_t(track.moves.size()), uint32_t(_numbers.size())});
+        _parts.push_back(
+            {track.bone, uint16_t(track.turns.size()), uint16_t(track.moves.size()), uint32_t(_numbers.size())});
         for (const glm::quat& q : track.turns)
-            for (const float part : {q.w, q.x, q.y, q.z}) _numbers.push_back(Short(part * Turned));
+            for (const float part : {q.w, q.x, q.y, q.z})
+                _numbers.push_back(Short(part * Turned));
         for (const glm::vec3& v : track.moves)
-            for (int i = 0; i < 3; ++i) _numbers.push_back(Short(v[i] * Moved));
+            for (int i = 0; i < 3; ++i)
+                _numbers.push_back(Short(v[i] * Moved));
     }
     Check();
 }
 
 size_t AnimationClip::Samples() const { return size_t(_length * Rate + 0.5f) + 1; }
-size_t AnimationClip::Bytes() const { return sizeof *this + _parts.size() * sizeof(Part) + _numbers.size() * sizeof(int16_t); }
+size_t AnimationClip::Bytes() const
+{
+    return sizeof *this + _parts.size() * sizeof(Part) + _numbers.size() * sizeof(int16_t);
+}
 
 void AnimationClip::Check() const
 {
@@ -60,7 +66,8 @@ void AnimationClip::Bind(const Skeleton& skeleton, std::span<int8_t> tracks) con
     {
         tracks[bone] = -1;
         for (size_t i = 0; i < _parts.size() && tracks[bone] < 0; ++i)
-            if (const size_t track = (next + i) % _parts.size(); _parts[track].bone == skeleton.bones[bone].key) tracks[bone] = int8_t(track), next = track + 1;
+            if (const size_t track = (next + i) % _parts.size(); _parts[track].bone == skeleton.bones[bone].key)
+                tracks[bone] = int8_t(track), next = track + 1;
     }
 }
 

@@ -30,7 +30,8 @@ public:
         float share = 0;
     };
     Sample At(double time) const;
-    void Read(size_t track, const Sample& at, glm::quat& turn, glm::vec3& move) const; // leaves values that the track doesn't change
+    // Leaves values that the track doesn't change.
+    void Read(size_t track, const Sample& at, glm::quat& turn, glm::vec3& move) const;
 
     std::string Write() const;
 

@@ -11,7 +11,10 @@ namespace
 std::vector<AnimationGraph*> graphs; // in order of creation; null for a destroyed one
 std::vector<AnimationGraph*> playing;
 
-glm::quat Blend(glm::quat a, glm::quat b, float share) { return glm::normalize(a * (1 - share) + b * (glm::dot(a, b) < 0 ? -share : share)); }
+glm::quat Blend(glm::quat a, glm::quat b, float share)
+{
+    return glm::normalize(a * (1 - share) + b * (glm::dot(a, b) < 0 ? -share : share));
+}
 }
 
 AnimationGraph::AnimationGraph(Ref<BoneAnimator> output) : _output(output)
@@ -36,10 +39,12 @@ void AnimationGraph::EvaluateAll()
     for (size_t i = 0; i < playing.size(); ++i)
         if (playing[i]->Prepare) Guard("AnimationGraph", [&] { playing[i]->Prepare(dt); });
 
-    std::erase_if(playing, [](const AnimationGraph* graph) { return !graph || !graph->_output; }); // `Prepare` may destroy others
+    // `Prepare` may destroy others.
+    std::erase_if(playing, [](const AnimationGraph* graph) { return !graph || !graph->_output; });
     for (AnimationGraph* graph : playing)
     {
-        for (ClipSource& source : graph->Sources) source.time += double(dt) * double(source.speed);
+        for (ClipSource& source : graph->Sources)
+            source.time += double(dt) * double(source.speed);
         graph->_body = graph->_output.Get();
         graph->Bind(0), graph->Bind(1);
     }
@@ -68,7 +73,8 @@ void AnimationGraph::Push(ClipSource next)
     {
         _body = _output.Get();
         Bind(0);
-        const AnimationClip::Sample at = _tracks[0].clip ? _tracks[0].clip->At(Sources[0].time) : AnimationClip::Sample{};
+        const AnimationClip::Sample at =
+            _tracks[0].clip ? _tracks[0].clip->At(Sources[0].time) : AnimationClip::Sample{};
         for (size_t bone = 0; bone < _body->_turns.size(); ++bone)
         {
             glm::quat turn;
@@ -83,12 +89,14 @@ void AnimationGraph::Push(ClipSource next)
     _isAlone = false;
 }
 
-void AnimationGraph::Sample(size_t source, const AnimationClip::Sample& at, size_t bone, glm::quat& turn, glm::vec3& move) const
+void AnimationGraph::Sample(size_t source, const AnimationClip::Sample& at, size_t bone, glm::quat& turn,
+                            glm::vec3& move) const
 {
     turn = _body->Bones().bones[bone].rotation;
     move = glm::vec3(0);
     const Track& tracks = _tracks[source];
-    if (const int track = tracks.clip ? tracks.of[bone] : -1; track >= 0) tracks.clip->Read(size_t(track), at, turn, move);
+    if (const int track = tracks.clip ? tracks.of[bone] : -1; track >= 0)
+        tracks.clip->Read(size_t(track), at, turn, move);
 }
 
 void AnimationGraph::Pose()
@@ -96,7 +104,8 @@ void AnimationGraph::Pose()
     const float all = Weights[0] + Weights[1];
     if (!Sources[0].isValid || !(all > 0)) return;
     _wasShown = true;
-    const float other = Sources[1].isValid ? Weights[1] / all : 0; // without an old source the new pose is shown at once, for example after mounting
+    // Without an old source the new pose is shown at once, for example after mounting.
+    const float other = Sources[1].isValid ? Weights[1] / all : 0;
     _isAlone = other < 0.001f;
     AnimationClip::Sample at[2];
     for (size_t i = 0; i < 2; ++i)

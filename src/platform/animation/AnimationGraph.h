@@ -5,11 +5,15 @@
 
 namespace Platform
 {
-// A clip that is played. Its time goes on past the clip's end: then a looping clip begins again, others keep their last pose.
+// A clip that is played. Its time goes on past the clip's end: then a looping clip begins again, others keep their last
+// pose.
 struct ClipSource
 {
     ClipSource() = default; // invalid: no source
-    explicit ClipSource(Asset<AnimationClip> played, float times = 1) : clip(std::move(played)), speed(times), isValid(true) {}
+    explicit ClipSource(Asset<AnimationClip> played, float times = 1)
+        : clip(std::move(played)), speed(times), isValid(true)
+    {
+    }
 
     Asset<AnimationClip> clip; // without one the body is at rest
     double time = 0;           // seconds
@@ -17,8 +21,8 @@ struct ClipSource
     bool isValid = false;
 };
 
-// Moves an animator with two mixed clips. While it plays, each frame calls `Prepare`, advances the sources by the frame's time and
-// their speed, and sets the pose. While it is stopped, pose and time stay.
+// Moves an animator with two mixed clips. While it plays, each frame calls `Prepare`, advances the sources by the
+// frame's time and their speed, and sets the pose. While it is stopped, pose and time stay.
 class AnimationGraph
 {
 public:
@@ -37,8 +41,8 @@ public:
     ClipSource Sources[2];
     float Weights[2] = {1, 0};
 
-    // Makes `next` source 0. The old one becomes source 1 and goes on from the pose that was shown, so that no body jumps. If it was
-    // never shown, it is dropped.
+    // Makes `next` source 0. The old one becomes source 1 and goes on from the pose that was shown, so that no body
+    // jumps. If it was never shown, it is dropped.
     void Push(ClipSource next);
 
     static void EvaluateAll(); // called by Frame

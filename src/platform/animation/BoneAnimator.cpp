@@ -6,7 +6,8 @@ void BoneAnimator::SetSkeleton(std::shared_ptr<const Skeleton> bones)
 {
     _bones = std::move(bones);
     _turns.clear();
-    for (const Skeleton::Bone& bone : _bones->bones) _turns.push_back(bone.rotation);
+    for (const Skeleton::Bone& bone : _bones->bones)
+        _turns.push_back(bone.rotation);
     _moves.assign(_turns.size(), glm::vec3(0));
     _places.resize(_turns.size());
     Settle();
@@ -33,7 +34,8 @@ std::shared_ptr<const SkinPose> BoneAnimator::Hang(const std::shared_ptr<const M
     auto pose = std::make_shared<SkinPose>();
     pose->skin = skin;
     Hung& hung = _skins.emplace_back(Hung{pose});
-    for (const MeshSkin::Joint& joint : skin->joints) hung.bones.push_back(uint8_t(std::max(0, _bones->Find(joint.bone))));
+    for (const MeshSkin::Joint& joint : skin->joints)
+        hung.bones.push_back(uint8_t(std::max(0, _bones->Find(joint.bone))));
     pose->joints.resize(skin->joints.size());
     Settle(hung, *pose);
     return pose;
@@ -48,7 +50,8 @@ void BoneAnimator::Settle(const Hung& hung, SkinPose& pose) const
         const glm::mat4& toBone = pose.skin->joints[i].toBone;
         const glm::mat3 turn(place.rotation), turned = turn * glm::mat3(toBone);
         const glm::vec3 moved = turn * glm::vec3(toBone[3]) + place.position;
-        for (int row = 0; row < 3; ++row) pose.joints[i].rows[row] = {turned[0][row], turned[1][row], turned[2][row], moved[row]};
+        for (int row = 0; row < 3; ++row)
+            pose.joints[i].rows[row] = {turned[0][row], turned[1][row], turned[2][row], moved[row]};
         low = i ? glm::min(low, place.position) : place.position;
         high = i ? glm::max(high, place.position) : place.position;
     }
@@ -62,7 +65,8 @@ void BoneAnimator::Settle()
     {
         const Skeleton::Bone& bone = _bones->bones[i];
         const glm::vec3 at = bone.position + _moves[i];
-        if (bone.above < 0) _places[i] = {at, _turns[i]};
+        if (bone.above < 0)
+            _places[i] = {at, _turns[i]};
         else
         {
             const BonePlace& above = _places[size_t(bone.above)];
@@ -82,6 +86,7 @@ void BoneAnimator::MoveObject(Object& object, size_t bone) const
 void BoneAnimator::MoveObjects()
 {
     std::erase_if(_objects, [](const auto& one) { return !one.second; });
-    for (const auto& [bone, object] : _objects) MoveObject(*object, bone);
+    for (const auto& [bone, object] : _objects)
+        MoveObject(*object, bone);
 }
 }

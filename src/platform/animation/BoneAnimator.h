@@ -13,8 +13,8 @@ struct BonePlace
     glm::vec3 ToObject(glm::vec3 point) const { return position + rotation * point; }
 };
 
-// Bones below its object, which an animation graph moves. Their pose is kept in flat arrays. A bone becomes an object of the scene
-// when Bone() asks for it, and from then on follows the pose, each time before `LateUpdate` begins.
+// Bones below its object, which an animation graph moves. Their pose is kept in flat arrays. A bone becomes an object
+// of the scene when Bone() asks for it, and from then on follows the pose, each time before `LateUpdate` begins.
 class BoneAnimator final : public Component
 {
 public:
@@ -26,9 +26,11 @@ public:
     Ref<Object> Bone(int index);                                                 // null if there is no such bone
     Ref<Object> Bone(std::string_view name) { return Bone(_bones->Find(name)); } // ignores case
 
-    const BonePlace& PlaceOf(int index) const { return _places.at(size_t(index)); } // `index` must be valid; creates no object
+    // `index` must be valid; creates no object.
+    const BonePlace& PlaceOf(int index) const { return _places.at(size_t(index)); }
 
-    // Returns the places of a skin's joints, for drawing, and updates them from now on. A joint whose bone is missing follows the root.
+    // Returns the places of a skin's joints, for drawing, and updates them from now on. A joint whose bone is missing
+    // follows the root.
     std::shared_ptr<const SkinPose> Hang(const std::shared_ptr<const MeshSkin>& skin);
 
 private:

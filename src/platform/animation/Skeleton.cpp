@@ -5,7 +5,8 @@ namespace Platform
 uint32_t Skeleton::KeyOf(std::string_view name)
 {
     uint32_t key = 2166136261u;
-    for (const char c : name) key = (key ^ uint8_t(c >= 'A' && c <= 'Z' ? c + 32 : c)) * 16777619u;
+    for (const char c : name)
+        key = (key ^ uint8_t(c >= 'A' && c <= 'Z' ? c + 32 : c)) * 16777619u;
     return key;
 }
 

@@ -6,8 +6,8 @@
 
 namespace Platform
 {
-// A counted reference to an asset: a picture, a template, a table of the game's own. The asset lives while anyone holds one
-// and is freed on the main thread. Any thread may hold and read one.
+// A counted reference to an asset: a picture, a template, a table of the game's own. The asset lives while anyone holds
+// one and is freed on the main thread. Any thread may hold and read one.
 template<class T> class Asset
 {
 public:
@@ -22,7 +22,8 @@ public:
     T* operator->() const { return _data.get(); }
     T& operator*() const { return *_data; }
     const std::shared_ptr<T>& Share() const { return _data; }
-    friend bool operator==(const Asset& a, const Asset& b) { return a._data == b._data; } // the same asset, not an equal one
+    // The same asset, not an equal one.
+    friend bool operator==(const Asset& a, const Asset& b) { return a._data == b._data; }
 
 private:
     static void Free(T* data)
@@ -47,9 +48,11 @@ struct AssetFile
 //         static std::unique_ptr<Race> Read(AssetFile file);              // any thread
 //
 //         static std::unique_ptr<Half> Read(AssetFile file);              // any thread, and then
-//         static std::unique_ptr<Race> Make(Half& read);                  // on the main thread what can't be done elsewhere
+//         static std::unique_ptr<Race> Make(Half& read);                  // on the main thread what can't be done
+//         elsewhere
 //
-//         static std::unique_ptr<Race> Make(const std::string& address);  // main thread: from other assets, not from bytes
+//         static std::unique_ptr<Race> Make(const std::string& address);  // main thread: from other assets, not from
+//         bytes
 //     };
 //
 // They throw std::runtime_error with the reason; the catalogue logs it with the address.
@@ -59,7 +62,10 @@ template<class T> struct AssetReader;
 template<> struct AssetReader<std::string>
 {
     static constexpr std::string_view Kind = "";
-    static std::unique_ptr<std::string> Read(AssetFile file) { return std::make_unique<std::string>(std::move(file.bytes)); }
+    static std::unique_ptr<std::string> Read(AssetFile file)
+    {
+        return std::make_unique<std::string>(std::move(file.bytes));
+    }
 };
 
 // A reader without its static type. One constant per type: `AssetTypeOf<Race>`.
@@ -67,7 +73,8 @@ struct AssetType
 {
     std::string_view kind;
     const std::string& (*name)();
-    std::shared_ptr<void> (*read)(AssetFile file) = nullptr; // these are the three ways above; null if T isn't read in this way
+    // These are the three ways above; null if T isn't read in this way.
+    std::shared_ptr<void> (*read)(AssetFile file) = nullptr;
     std::shared_ptr<void> (*makeFromRead)(const std::shared_ptr<void>& read) = nullptr;
     std::shared_ptr<void> (*makeFromOthers)(const std::string& address) = nullptr;
 };
@@ -84,13 +91,17 @@ template<class T> constexpr AssetType MakeAssetType()
         type.read = [](AssetFile file) { return Shared(Reader::Read(std::move(file))); };
         using Half = typename decltype(Reader::Read(AssetFile()))::element_type;
         if constexpr (!std::same_as<Half, T>)
-            type.makeFromRead = [](const std::shared_ptr<void>& read) { return Shared(Reader::Make(*static_cast<Half*>(read.get()))); };
+            type.makeFromRead = [](const std::shared_ptr<void>& read) {
+                return Shared(Reader::Make(*static_cast<Half*>(read.get())));
+            };
     }
-    else type.makeFromOthers = [](const std::string& address) { return Shared(Reader::Make(address)); };
+    else
+        type.makeFromOthers = [](const std::string& address) { return Shared(Reader::Make(address)); };
     return type;
 }
 std::shared_ptr<void> LoadNow(std::string_view address, const AssetType& type);
-bool CanBeDoneWithout(std::string_view address); // true for a known font, picture, model or sound, even if it is damaged
+// True for a known font, picture, model or sound, even if it is damaged.
+bool CanBeDoneWithout(std::string_view address);
 }
 template<class T> inline constexpr AssetType AssetTypeOf = Detail::MakeAssetType<T>();
 
@@ -103,7 +114,10 @@ template<class T> struct Detail::FieldTypeOf<Asset<T>>
         asset = Asset<T>(std::static_pointer_cast<T>(LoadNow(address, AssetTypeOf<T>)));
         return asset || address.empty() || CanBeDoneWithout(address);
     }
-    static void Copy(void* to, const void* from, const Copies&) { *static_cast<Asset<T>*>(to) = *static_cast<const Asset<T>*>(from); }
+    static void Copy(void* to, const void* from, const Copies&)
+    {
+        *static_cast<Asset<T>*>(to) = *static_cast<const Asset<T>*>(from);
+    }
     static constexpr FieldType Make() { return {.name = &TypeName<T>, .copy = &Copy, .read = &Read}; }
 };
 }

@@ -27,7 +27,12 @@ std::vector<std::shared_ptr<AssetTransfer>> transfers;
 std::shared_ptr<HttpRequest> Get(std::string_view file, size_t size)
 {
     const double limit = 30 + double(size) / 50'000; // seconds; slower than 50 KB/s counts as no connection
-    return Http::Send({.method = "GET", .url = fmt::format("{}/{}", AssetUpdates::Server, file), .headers = {}, .body = {}, .maxBytes = size, .limit = limit});
+    return Http::Send({.method = "GET",
+                       .url = fmt::format("{}/{}", AssetUpdates::Server, file),
+                       .headers = {},
+                       .body = {},
+                       .maxBytes = size,
+                       .limit = limit});
 }
 
 void SaveFile(const std::string& path, const std::string& bytes)
@@ -37,7 +42,8 @@ void SaveFile(const std::string& path, const std::string& bytes)
 
 void Save(const HttpRequest& request, const AssetEntry& entry)
 {
-    if (request.Text().size() != entry.size || Hex(Sha256(request.Bytes())) != entry.digest) throw std::runtime_error("not what the manifest says");
+    if (request.Text().size() != entry.size || Hex(Sha256(request.Bytes())) != entry.digest)
+        throw std::runtime_error("not what the manifest says");
     SaveFile(Edition::FetchedFile(entry), request.Text());
 }
 
@@ -84,9 +90,12 @@ std::vector<const AssetEntry*> Missing(const Edition& edition, const std::string
     std::set<const AssetEntry*> all;
     for (const AssetEntry& entry : edition.List().All())
         if (entry.label == what || entry.address == what)
-            for (const AssetEntry* needed : edition.List().WithDependencies(entry)) all.insert(needed);
+            for (const AssetEntry* needed : edition.List().WithDependencies(entry))
+                all.insert(needed);
     std::vector<const AssetEntry*> missing(all.begin(), all.end());
-    std::erase_if(missing, [&](const AssetEntry* entry) { return edition.CameWithProgram(*entry) || Files::Exists(Edition::FetchedFile(*entry)); });
+    std::erase_if(missing, [&](const AssetEntry* entry) {
+        return edition.CameWithProgram(*entry) || Files::Exists(Edition::FetchedFile(*entry));
+    });
     return missing;
 }
 
@@ -107,7 +116,10 @@ std::map<std::string, uint64_t, std::less<>> NamesOfFetched()
 
 // ---- one transfer
 
-float AssetTransfer::Percent() const { return _done && !Failed() ? 1 : _size ? float(double(_fetched) / double(_size)) : 0; }
+float AssetTransfer::Percent() const
+{
+    return _done && !Failed() ? 1 : _size ? float(double(_fetched) / double(_size)) : 0;
+}
 
 bool AssetTransfer::Finished(Part& part)
 {
@@ -137,12 +149,15 @@ void AssetTransfer::Step()
     {
         const auto fail = [&](AssetFailure why) {
             const AssetEntry* entry = _running[i].entry;
-            _failures = {{_title + " failed"}, {std::string(entry ? entry->address : Manifest::FileName)}, std::move(why)};
+            _failures = {
+                {_title + " failed"}, {std::string(entry ? entry->address : Manifest::FileName)}, std::move(why)};
         };
         try
         {
-            if (Finished(_running[i])) _running.erase(_running.begin() + ptrdiff_t(i));
-            else ++i;
+            if (Finished(_running[i]))
+                _running.erase(_running.begin() + ptrdiff_t(i));
+            else
+                ++i;
         }
         catch (const AssetFailure& why)
         {
@@ -154,7 +169,8 @@ void AssetTransfer::Step()
         }
     }
     if (_failures.empty() && !(_running.empty() && _waiting.empty())) return;
-    for (const Part& part : _running) part.request->Abort();
+    for (const Part& part : _running)
+        part.request->Abort();
     _done = true;
     Completed.RaiseGuarded("Asset transfer", *this);
 }
@@ -163,7 +179,8 @@ void AssetTransfer::Wait()
 {
     while (!_done)
     {
-        for (const Part& part : _running) part.request->Settle();
+        for (const Part& part : _running)
+            part.request->Settle();
         Step();
         if (!_done) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
@@ -220,7 +237,8 @@ AssetUpdates::Transfer AssetUpdates::DownloadSize(const std::string& what)
     transfer->_looking = Pool::Run([&edition = Newest(), names = NamesOfFetched(), what] {
         FetchedFiles::CleanUp(names);
         uint64_t size = 0;
-        for (const AssetEntry* entry : Missing(edition, what)) size += entry->size;
+        for (const AssetEntry* entry : Missing(edition, what))
+            size += entry->size;
         return size;
     });
     return transfer;

@@ -20,7 +20,8 @@ struct AssetFailure
     bool isDisk = false;   // reported by the player's disk: "No space left on device"
 };
 
-// A transfer that takes several frames: await it in a routine, ask it, or subscribe. Its state changes right after a frame's main queue.
+// A transfer that takes several frames: await it in a routine, ask it, or subscribe. Its state changes right after a
+// frame's main queue.
 class AssetTransfer
 {
 public:
@@ -29,10 +30,10 @@ public:
     bool Failed() const { return !_failures.empty(); }
     float Percent() const;                                                  // 0 to 1
     const std::vector<AssetFailure>& Failures() const { return _failures; } // each is the reason of the one before
-    const std::vector<std::string>& Names() const { return _names; }        // after a check: the names to pass to Update
-    uint64_t Size() const { return _size; }                                 // bytes to fetch
-    void Wait();                                                            // blocks until it is done, for start-up
-    Signal<void(const AssetTransfer&)> Completed;                           // when it ends, also by a failure, before routines go on
+    const std::vector<std::string>& Names() const { return _names; } // after a check: the names to pass to Update
+    uint64_t Size() const { return _size; }                          // bytes to fetch
+    void Wait();                                                     // blocks until it is done, for start-up
+    Signal<void(const AssetTransfer&)> Completed; // when it ends, also by a failure, before routines go on
 
 private:
     friend class AssetUpdates;
@@ -56,9 +57,9 @@ private:
     bool _done = false;
 };
 
-// Newer assets from a server: `<Server>/manifest.txt` and the files that it lists, in the same folder. They are checked by size and
-// digest and kept in the player's data folder. Without a server nothing is ever new. The program always starts with its own
-// assets; a newer manifest is only pending until its files are fetched and Switch is called.
+// Newer assets from a server: `<Server>/manifest.txt` and the files that it lists, in the same folder. They are checked
+// by size and digest and kept in the player's data folder. Without a server nothing is ever new. The program always
+// starts with its own assets; a newer manifest is only pending until its files are fetched and Switch is called.
 class AssetUpdates
 {
 public:
@@ -67,10 +68,13 @@ public:
     static inline std::string FirstScene; // a manifest without it is refused
 
     static Transfer Check();
-    static Transfer Update(const std::vector<std::string>& names); // fetches the new manifest, which is pending from then on
-    static Transfer DownloadSize(const std::string& what);         // of a label or an address, with all that it needs; deletes damaged and outdated files
+    // Fetches the new manifest, which is pending from then on.
+    static Transfer Update(const std::vector<std::string>& names);
+    // Of a label or an address, with all that it needs; deletes damaged and outdated files.
+    static Transfer DownloadSize(const std::string& what);
     static Transfer Download(const std::string& what);
-    static void Switch(); // makes the pending manifest the current one; only between two scenes, as the first may still load something
+    // Makes the pending manifest the current one; only between two scenes, as the first may still load something.
+    static void Switch();
 
 private:
     static Transfer Begin(std::string title);

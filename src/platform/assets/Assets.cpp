@@ -27,22 +27,27 @@ struct TextHash
     size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
 };
 
-auto& loaded = *new std::unordered_map<std::string, std::vector<Loaded>, TextHash, std::equal_to<>>; // not freed at exit, when scenes are gone
-std::map<std::string_view, const AssetType*> kinds;                                                  // their readers, learned from the first load
-std::vector<std::pair<std::string, const AssetType*>> loading;                                       // the innermost last
+// Not freed at exit, when scenes are gone.
+auto& loaded = *new std::unordered_map<std::string, std::vector<Loaded>, TextHash, std::equal_to<>>;
+std::map<std::string_view, const AssetType*> kinds;            // their readers, learned from the first load
+std::vector<std::pair<std::string, const AssetType*>> loading; // the innermost last
 
 // Refuses assets that need each other in a circle.
 struct Loading
 {
     Loading(const std::string& address, const AssetType& type)
     {
-        if (std::ranges::find(loading, std::pair(address, &type)) != loading.end()) throw std::runtime_error("it needs itself");
+        if (std::ranges::find(loading, std::pair(address, &type)) != loading.end())
+            throw std::runtime_error("it needs itself");
         loading.emplace_back(address, &type);
     }
     ~Loading() { loading.pop_back(); }
 };
 
-void Complain(std::string_view address, std::string_view what) { Log::Write(LogLevel::Error, fmt::format("Load {} - {}", address, what), "Assets"); }
+void Complain(std::string_view address, std::string_view what)
+{
+    Log::Write(LogLevel::Error, fmt::format("Load {} - {}", address, what), "Assets");
+}
 
 Loaded* FindLoaded(std::string_view address, const AssetType& type)
 {
@@ -77,7 +82,8 @@ std::string DigestOfAll(const Manifest& all, std::string_view address)
 {
     std::string digests;
     if (const AssetEntry* entry = all.Find(address))
-        for (const AssetEntry* one : all.WithDependencies(*entry)) digests += one->digest;
+        for (const AssetEntry* one : all.WithDependencies(*entry))
+            digests += one->digest;
     return digests;
 }
 }
@@ -118,7 +124,8 @@ bool Detail::CanBeDoneWithout(std::string_view address)
 std::string Assets::FindDamaged()
 {
     const Edition& edition = Edition::Now();
-    for (const AssetEntry& entry : edition.List().All()) try
+    for (const AssetEntry& entry : edition.List().All())
+        try
         {
             if (!IsExtra(entry)) (void)edition.Read(entry);
         }
@@ -142,7 +149,8 @@ std::shared_ptr<void> Detail::LoadNow(std::string_view address, const AssetType&
     if (auto asset = Held(address, type)) return asset;
     try
     {
-        if (!type.kind.empty() && type.kind != entry->kind) throw std::runtime_error(fmt::format("it is no {} but of kind {}", type.name(), entry->kind));
+        if (!type.kind.empty() && type.kind != entry->kind)
+            throw std::runtime_error(fmt::format("it is no {} but of kind {}", type.name(), entry->kind));
         LearnAssetKind(type);
         const std::string key(address);
         const Loading now(key, type);
@@ -150,15 +158,16 @@ std::shared_ptr<void> Detail::LoadNow(std::string_view address, const AssetType&
     }
     catch (const std::exception& failure)
     {
-        if (const Edition* fresh = edition.Changed()) return Assets::Use(*fresh), LoadNow(address, type); // assets were rebuilt while the program runs
+        if (const Edition* fresh = edition.Changed())
+            return Assets::Use(*fresh), LoadNow(address, type); // assets were rebuilt while the program runs
         Complain(address, failure.what());
         loaded.try_emplace(std::string(address)); // so that Changed reports when it has been repaired
         return {};
     }
 }
 
-// Reads the asset and all that it needs on pool threads, but for what is loaded already. Then it finishes them on the main thread,
-// dependencies first, for a few milliseconds a frame. Failures are left to LoadNow, which logs the reason.
+// Reads the asset and all that it needs on pool threads, but for what is loaded already. Then it finishes them on the
+// main thread, dependencies first, for a few milliseconds a frame. Failures are left to LoadNow, which logs the reason.
 Task<> Assets::Prepare(std::string address, const AssetType* wanted)
 {
     constexpr double Longest = 0.004; // seconds of a frame
@@ -174,9 +183,12 @@ Task<> Assets::Prepare(std::string address, const AssetType* wanted)
         for (const AssetEntry* entry : edition.List().WithDependencies(*root))
         {
             const auto kind = kinds.find(entry->kind);
-            const AssetType* type = entry == root && wanted->read ? wanted : kind == kinds.end() ? nullptr : kind->second;
+            const AssetType* type = entry == root && wanted->read ? wanted
+                                    : kind == kinds.end()         ? nullptr
+                                                                  : kind->second;
             if (type && type->read && !Held(entry->address, *type))
-                all.push_back({entry, type, Pool::Run([&edition, entry, type] { return type->read(edition.Read(*entry)); })});
+                all.push_back(
+                    {entry, type, Pool::Run([&edition, entry, type] { return type->read(edition.Read(*entry)); })});
         }
     co_await Yield{};
     double start = Clock::RealTime();
@@ -185,7 +197,8 @@ Task<> Assets::Prepare(std::string address, const AssetType* wanted)
         try
         {
             auto asset = co_await one.read;
-            if (!Held(one.entry->address, *one.type) && &edition == &Edition::Now()) Keep(*one.entry, *one.type, std::move(asset));
+            if (!Held(one.entry->address, *one.type) && &edition == &Edition::Now())
+                Keep(*one.entry, *one.type, std::move(asset));
         }
         catch (const std::exception&)
         {
@@ -231,7 +244,8 @@ void Assets::ReleaseAll()
 
 void Assets::UnloadUnused()
 {
-    while (DropHolds([](const Loaded& one) { return one.hold && one.hold->use_count() == 1; })); // repeated, because assets may hold others
+    while (DropHolds([](const Loaded& one) { return one.hold && one.hold->use_count() == 1; }))
+        ; // repeated, because assets may hold others
 }
 
 // ---- changes while the program runs
@@ -247,9 +261,11 @@ void Assets::Use(const Edition& fresh)
     std::vector<std::string> changed;
     for (const auto& [address, types] : loaded)
         if (DigestOfAll(before.List(), address) != DigestOfAll(fresh.List(), address)) changed.push_back(address);
-    for (const std::string& address : changed) loaded.erase(address);
+    for (const std::string& address : changed)
+        loaded.erase(address);
     fresh.Use();
-    for (const std::string& address : changed) Changed.RaiseGuarded("Changed", address);
+    for (const std::string& address : changed)
+        Changed.RaiseGuarded("Changed", address);
 }
 
 void Assets::Watch()

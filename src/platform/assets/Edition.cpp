@@ -54,7 +54,10 @@ const Edition* Edition::Changed() const
     return Open(_source);
 }
 
-const Edition& Edition::With(std::string manifest) const { return (new Edition(_source, std::move(manifest), _program))->Keep(); }
+const Edition& Edition::With(std::string manifest) const
+{
+    return (new Edition(_source, std::move(manifest), _program))->Keep();
+}
 
 // ---- files
 
@@ -72,8 +75,11 @@ AssetFile Edition::Read(const AssetEntry& entry) const
 {
     auto bytes = CameWithProgram(entry) ? _source->Read(std::string(entry.file)) : Files::Read(FetchedFile(entry));
     if (!bytes) throw std::runtime_error(fmt::format("file {} can't be read", entry.file));
-    if (bytes->size() != entry.size) throw std::runtime_error(fmt::format("file {} has {} bytes, the manifest says {}", entry.file, bytes->size(), entry.size));
-    if (Hex(Sha256(BytesOf(*bytes))) != entry.digest) throw std::runtime_error(fmt::format("the content of file {} is not that of the manifest", entry.file));
+    if (bytes->size() != entry.size)
+        throw std::runtime_error(
+            fmt::format("file {} has {} bytes, the manifest says {}", entry.file, bytes->size(), entry.size));
+    if (Hex(Sha256(BytesOf(*bytes))) != entry.digest)
+        throw std::runtime_error(fmt::format("the content of file {} is not that of the manifest", entry.file));
     return {std::string(entry.address), std::move(*bytes)};
 }
 }

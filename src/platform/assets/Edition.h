@@ -11,16 +11,18 @@ class Edition
 {
 public:
     static const Edition& Now();
-    static const Edition* Open(std::shared_ptr<AssetSource> source); // the program's own; null, with a line in the log, if its manifest is broken
-    const Edition* Changed() const;                                  // the same after the program's files have changed, else null
-    const Edition& With(std::string manifest) const;                 // with a newer manifest; throws if that is wrong
+    // The program's own; null, with a line in the log, if its manifest is broken.
+    static const Edition* Open(std::shared_ptr<AssetSource> source);
+    const Edition* Changed() const;                  // the same after the program's files have changed, else null
+    const Edition& With(std::string manifest) const; // with a newer manifest; throws if that is wrong
     void Use() const;
 
     const Manifest& List() const { return _manifest; }
     AssetFile Read(const AssetEntry& entry) const; // throws unless the bytes are those that the manifest promises
     bool CameWithProgram(const AssetEntry& entry) const;
     static std::string FetchedFile(const AssetEntry& entry);
-    std::string FetchedManifest() const; // its file name; it is for this program only, because a newer one brings newer assets
+    // Its file name; it is for this program only, because a newer one brings newer assets.
+    std::string FetchedManifest() const;
 
 private:
     Edition(std::shared_ptr<AssetSource> source, std::string manifest, const Edition* program);

@@ -41,7 +41,8 @@ void FetchedFiles::CleanUp(const std::map<std::string, uint64_t, std::less<>>& n
 {
     Use(Folder(), [&](bool alone) {
         std::error_code ignored;
-        const std::vector<std::filesystem::directory_entry> all(std::filesystem::directory_iterator(Folder(), ignored), {});
+        const std::vector<std::filesystem::directory_entry> all(std::filesystem::directory_iterator(Folder(), ignored),
+                                                                {});
         for (const auto& file : all)
         {
             const auto known = named.find(file.path().filename().native());

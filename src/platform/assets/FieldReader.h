@@ -22,7 +22,8 @@ private:
         void* field;
         std::string_view call;
     };
-    void ReadText(const pugi::xml_node& at, std::string_view name, std::string_view text, const FieldType& type, void* field);
+    void ReadText(const pugi::xml_node& at, std::string_view name, std::string_view text, const FieldType& type,
+                  void* field);
     void ReadInner(const pugi::xml_node& element, const FieldType& type, void* field);
     void ReadListener(const pugi::xml_node& on, const Members& members, void* whole);
     void Connect(const Pending& pending, Object& target) const;

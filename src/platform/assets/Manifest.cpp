@@ -12,7 +12,8 @@ namespace
 std::vector<std::string_view> Split(std::string_view text, char divider)
 {
     std::vector<std::string_view> parts;
-    for (size_t end; (end = text.find(divider)) != text.npos; text.remove_prefix(end + 1)) parts.push_back(text.substr(0, end));
+    for (size_t end; (end = text.find(divider)) != text.npos; text.remove_prefix(end + 1))
+        parts.push_back(text.substr(0, end));
     parts.push_back(text);
     return parts;
 }
@@ -21,16 +22,21 @@ std::vector<std::string_view> Split(std::string_view text, char divider)
 bool StaysInside(std::string_view file)
 {
     if (file.find_first_of(std::string_view("\0\\:", 3)) != file.npos) return false;
-    return std::ranges::none_of(Split(file, '/'), [](std::string_view part) { return part.empty() || part == "." || part == ".."; });
+    return std::ranges::none_of(Split(file, '/'),
+                                [](std::string_view part) { return part.empty() || part == "." || part == ".."; });
 }
 
-bool IsDigest(std::string_view text) { return text.size() == 64 && text.find_first_not_of("0123456789abcdef") == text.npos; }
+bool IsDigest(std::string_view text)
+{
+    return text.size() == 64 && text.find_first_not_of("0123456789abcdef") == text.npos;
+}
 }
 
 std::string ManifestLine(const AssetEntry& e)
 {
     std::string line = fmt::format("{}\t{}\t{}\t{}\t{}\t{}", e.address, e.kind, e.file, e.size, e.digest, e.label);
-    for (const std::string_view address : e.dependencies) line.append("\t").append(address);
+    for (const std::string_view address : e.dependencies)
+        line.append("\t").append(address);
     return line += "\n";
 }
 
@@ -39,7 +45,9 @@ Manifest::Manifest(std::string text) : _text(std::move(text))
     std::string_view rest = _text;
     for (int number = 1; !rest.empty(); ++number)
     {
-        const auto fail = [&](const char* what) { throw std::runtime_error(fmt::format("{} line {}: {}", FileName, number, what)); };
+        const auto fail = [&](const char* what) {
+            throw std::runtime_error(fmt::format("{} line {}: {}", FileName, number, what));
+        };
         const size_t end = rest.find('\n');
         if (end == rest.npos) fail("cut off");
         const auto parts = Split(rest.substr(0, end), '\t');
@@ -53,7 +61,8 @@ Manifest::Manifest(std::string text) : _text(std::move(text))
     }
     _byAddress.reserve(_entries.size());
     for (const AssetEntry& entry : _entries)
-        if (!_byAddress.emplace(entry.address, &entry).second) throw std::runtime_error(fmt::format("{}: {} stands there twice", FileName, entry.address));
+        if (!_byAddress.emplace(entry.address, &entry).second)
+            throw std::runtime_error(fmt::format("{}: {} stands there twice", FileName, entry.address));
 }
 
 std::vector<const AssetEntry*> Manifest::WithDependencies(const AssetEntry& entry) const

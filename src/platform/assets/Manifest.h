@@ -21,7 +21,8 @@ struct AssetEntry
 
 std::string ManifestLine(const AssetEntry& entry);
 
-// The list of all assets, as the asset compiler writes it: one line each, the fields above separated by tabs. It never changes, so any thread may read it.
+// The list of all assets, as the asset compiler writes it: one line each, the fields above separated by tabs. It never
+// changes, so any thread may read it.
 class Manifest
 {
 public:

@@ -29,9 +29,11 @@ std::vector<std::unique_ptr<Scene>> ended; // freed when the frame ends: last ho
 // Ends scenes. They leave first, so that objects created by last hooks go into the scene that is active then.
 void End(const std::vector<Scene*>& scenes)
 {
-    for (Scene* scene : scenes) scene->Leave();
+    for (Scene* scene : scenes)
+        scene->Leave();
     Scene::DestroyRoots(scenes);
-    for (Scene* scene : scenes) ended.emplace_back(scene);
+    for (Scene* scene : scenes)
+        ended.emplace_back(scene);
     Frame::Fill(FrameStep::Saving, [] { ended.clear(); });
 }
 
@@ -49,25 +51,30 @@ Task<Ref<Scene>> Scenes::Load(std::string address, SceneMode mode, bool activate
 {
     const auto factory = factories.find(address);
     Asset<SceneTemplate> file;
-    if (factory != factories.end()) co_await Yield{};
+    if (factory != factories.end())
+        co_await Yield{};
     else
     {
         file = co_await Assets::Load<SceneTemplate>(address);
         if (!file)
         {
-            if (!Assets::Exists(address)) Log::Write(LogLevel::Error, fmt::format("Load - no scene \"{}\"", address), "Scenes");
+            if (!Assets::Exists(address))
+                Log::Write(LogLevel::Error, fmt::format("Load - no scene \"{}\"", address), "Scenes");
             co_return nullptr;
         }
     }
-    if (Application::Quitting()) throw TaskCancelled(); // the program is ending: nobody would use the objects or destroy them
+    if (Application::Quitting())
+        throw TaskCancelled(); // the program is ending: nobody would use the objects or destroy them
     const std::vector<Scene*> old = mode == SceneMode::Single ? Loaded() : std::vector<Scene*>();
     Scene& before = Scene::Active();
     Scene& made = *new Scene(address);
     made.Sleep();
     Scene::SetActive(made); // new objects go there
     End(old);
-    if (file) Instantiate(file->Roots());
-    else Guard("Scenes", factory->second);
+    if (file)
+        Instantiate(file->Roots());
+    else
+        Guard("Scenes", factory->second);
     if (mode == SceneMode::Additive && &before != &Scene::Persistent()) Scene::SetActive(before);
     const Ref<Scene> loaded = made;
     if (activate) made.Wake();

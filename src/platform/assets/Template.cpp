@@ -52,10 +52,13 @@ public:
     {
         const pugi::xml_node root = _file.Root();
         const bool isScene = root.name() == std::string_view("scene");
-        if (isScene) ReadInner(root, _holder);
-        else ReadObject(root, _holder);
+        if (isScene)
+            ReadInner(root, _holder);
+        else
+            ReadObject(root, _holder);
         _fields.Connect(isScene ? &_holder : &*_holder.Child(0));
-        for (const auto& child : _holder.Children()) TellFieldsSet(*child);
+        for (const auto& child : _holder.Children())
+            TellFieldsSet(*child);
     }
 
 private:
@@ -71,8 +74,11 @@ private:
             object = Instantiate(Assets::LoadNow<Template>(address), parent);
             if (!object) _file.Fail(node, fmt::format("no template \"{}\"", address));
         }
-        else if (kind != "object") _file.Fail(node, fmt::format("unknown element {}", kind));
-        else object = FindChild(parent, name, Earlier(node, [&](auto& other) { return other.attribute("name").value() == name; }));
+        else if (kind != "object")
+            _file.Fail(node, fmt::format("unknown element {}", kind));
+        else
+            object = FindChild(parent, name,
+                               Earlier(node, [&](auto& other) { return other.attribute("name").value() == name; }));
         if (!object) object = Object::Create(std::string(name), parent);
         ReadAttributes(node, *object);
         ReadInner(node, *object);
@@ -81,7 +87,8 @@ private:
     template<class Test> static size_t Earlier(const pugi::xml_node& node, Test same)
     {
         size_t count = 0;
-        for (auto other = node.previous_sibling(node.name()); other; other = other.previous_sibling(node.name())) count += same(other);
+        for (auto other = node.previous_sibling(node.name()); other; other = other.previous_sibling(node.name()))
+            count += same(other);
         return count;
     }
 
@@ -100,7 +107,8 @@ private:
             if (name == "address" && node.name() == std::string_view("use")) continue;
             const auto known = Attributes().find(name);
             if (known == Attributes().end()) _file.Fail(node, fmt::format("{} has no attribute {}", node.name(), name));
-            if (!known->second(attribute.value(), object)) _file.Fail(node, fmt::format("{}: \"{}\" is not understood", name, attribute.value()));
+            if (!known->second(attribute.value(), object))
+                _file.Fail(node, fmt::format("{}: \"{}\" is not understood", name, attribute.value()));
         }
     }
 
@@ -110,8 +118,10 @@ private:
         {
             if (inner.type() != pugi::node_element) continue;
             const ComponentType* type = &object == &_holder ? nullptr : FindComponentType(inner.name());
-            if (type) ReadComponent(inner, object, *type);
-            else ReadObject(inner, object);
+            if (type)
+                ReadComponent(inner, object, *type);
+            else
+                ReadObject(inner, object);
         }
     }
 
@@ -127,8 +137,10 @@ private:
 
     static void TellFieldsSet(const Object& object)
     {
-        for (const auto& component : object.Components()) component->FieldsSet();
-        for (const auto& child : object.Children()) TellFieldsSet(*child);
+        for (const auto& component : object.Components())
+            component->FieldsSet();
+        for (const auto& child : object.Children())
+            TellFieldsSet(*child);
     }
 
     const XmlFile& _file;
@@ -137,19 +149,26 @@ private:
 };
 }
 
-void AddObjectAttribute(std::string_view name, bool (*read)(std::string_view, Object&)) { Attributes()[std::string(name)] = read; }
+void AddObjectAttribute(std::string_view name, bool (*read)(std::string_view, Object&))
+{
+    Attributes()[std::string(name)] = read;
+}
 
 Template::Template() : _holder(new Object("Template")) {}
 
-Template::Template(const XmlFile& file) : Template() // fully constructed from here on: after a failure, the destructor destroys what was built
-{ Builder(file, *_holder).Run(); }
+// Fully constructed from here on: after a failure, the destructor destroys what was built.
+Template::Template(const XmlFile& file) : Template() { Builder(file, *_holder).Run(); }
 
 Template::~Template()
 {
-    while (_holder->ChildCount()) DestroyNow(_holder->Child(0));
+    while (_holder->ChildCount())
+        DestroyNow(_holder->Child(0));
 }
 
-std::unique_ptr<XmlFile> AssetReader<Template>::Read(AssetFile file) { return std::make_unique<XmlFile>(std::move(file)); }
+std::unique_ptr<XmlFile> AssetReader<Template>::Read(AssetFile file)
+{
+    return std::make_unique<XmlFile>(std::move(file));
+}
 
 Task<Ref<Object>> Instantiate(std::string address, Ref<Object> parent)
 {

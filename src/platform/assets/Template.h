@@ -27,18 +27,23 @@ template<> struct AssetReader<Template>
     static std::unique_ptr<Template> Make(XmlFile& file) { return std::make_unique<Template>(file); }
 };
 
-// Adds an attribute of <object> that another module reads. `read` returns false if the text is malformed. Call it at start-up.
+// Adds an attribute of <object> that another module reads. `read` returns false if the text is malformed. Call it at
+// start-up.
 void AddObjectAttribute(std::string_view name, bool (*read)(std::string_view text, Object& object));
 
 inline Ref<Object> Instantiate(const Asset<Template>& original, Ref<Object> parent = {}, bool keepLocal = true)
-{ return original ? Instantiate(original->Root(), parent, keepLocal) : Ref<Object>(); }
+{
+    return original ? Instantiate(original->Root(), parent, keepLocal) : Ref<Object>();
+}
 
-// Creates a screen from its file, which decides whether it is shown at once. The class names the file, without extension:
-// static constexpr auto Template = "UserInterface/GUI/PopupShop/Shop". Returns null, with an error in the log, on failure.
+// Creates a screen from its file, which decides whether it is shown at once. The class names the file, without
+// extension: static constexpr auto Template = "UserInterface/GUI/PopupShop/Shop". Returns null, with an error in the
+// log, on failure.
 template<class T> Ref<T> OpenScreen(Ref<Object> parent)
 {
     Ref<T> screen;
-    const auto object = Instantiate(Assets::LoadNow<Template>(std::string(T::Template) + std::string(TemplateExtension)), parent);
+    const auto object =
+        Instantiate(Assets::LoadNow<Template>(std::string(T::Template) + std::string(TemplateExtension)), parent);
     Bind(object, ".", screen);
     return screen;
 }

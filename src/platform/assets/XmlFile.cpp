@@ -9,8 +9,10 @@ namespace Platform
 {
 XmlFile::XmlFile(AssetFile file) : _file(std::move(file)), _document(new pugi::xml_document)
 {
-    const auto result = _document->load_buffer(_file.bytes.data(), _file.bytes.size(), pugi::parse_default, pugi::encoding_utf8);
-    if (!result) throw std::runtime_error(fmt::format("{}:{}: {}", _file.address, LineOf(result.offset), result.description()));
+    const auto result =
+        _document->load_buffer(_file.bytes.data(), _file.bytes.size(), pugi::parse_default, pugi::encoding_utf8);
+    if (!result)
+        throw std::runtime_error(fmt::format("{}:{}: {}", _file.address, LineOf(result.offset), result.description()));
 }
 
 XmlFile::~XmlFile() = default;
@@ -28,9 +30,11 @@ std::vector<std::string_view> XmlFile::Texts() const
 {
     std::vector<std::string_view> all;
     const auto visit = [&](auto& self, const pugi::xml_node& node) -> void {
-        for (const pugi::xml_attribute& attribute : node.attributes()) all.emplace_back(attribute.value());
+        for (const pugi::xml_attribute& attribute : node.attributes())
+            all.emplace_back(attribute.value());
         if (node.type() == pugi::node_pcdata) all.emplace_back(node.value());
-        for (const pugi::xml_node& inner : node.children()) self(self, inner);
+        for (const pugi::xml_node& inner : node.children())
+            self(self, inner);
     };
     visit(visit, Root());
     return all;
@@ -44,8 +48,14 @@ void XmlFile::Fill(const Members& members, void* record) const
 }
 
 int XmlFile::LineOf(ptrdiff_t offset) const
-{ return 1 + int(std::count(_file.bytes.begin(), _file.bytes.begin() + std::clamp<ptrdiff_t>(offset, 0, ptrdiff_t(_file.bytes.size())), '\n')); }
+{
+    return 1 +
+           int(std::count(_file.bytes.begin(),
+                          _file.bytes.begin() + std::clamp<ptrdiff_t>(offset, 0, ptrdiff_t(_file.bytes.size())), '\n'));
+}
 
 void XmlFile::Fail(const pugi::xml_node& at, std::string_view what) const
-{ throw std::runtime_error(fmt::format("{}:{}: {}", _file.address, LineOf(at.offset_debug()), what)); }
+{
+    throw std::runtime_error(fmt::format("{}:{}: {}", _file.address, LineOf(at.offset_debug()), what));
+}
 }

@@ -17,10 +17,10 @@ public:
     ~XmlFile();
     pugi::xml_node Root() const;
     const std::string& Address() const { return _file.address; }
-    std::string Name() const;                                                      // "spark" of effect/spark.material
-    std::string_view Kind() const;                                                 // as in the manifest: the root element's name, "template" for objects
-    std::vector<std::string_view> Texts() const;                                   // all values and texts in it, among them the addresses that it needs
-    void Fill(const Members& members, void* record) const;                         // from the root element; throws if something is wrong
+    std::string Name() const;                    // "spark" of effect/spark.material
+    std::string_view Kind() const;               // as in the manifest: the root element's name, "template" for objects
+    std::vector<std::string_view> Texts() const; // all values and texts in it, among them the addresses that it needs
+    void Fill(const Members& members, void* record) const; // from the root element; throws if something is wrong
     [[noreturn]] void Fail(const pugi::xml_node& at, std::string_view what) const; // throws std::runtime_error
 
 private:

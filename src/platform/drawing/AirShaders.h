@@ -1,9 +1,10 @@
-// Shaders for water, clouds, the sky and the last pass over a view. WorldPrograms.cpp combines those for water and clouds, GraphicsWorld.cpp the others.
+// Shaders for water, clouds, the sky and the last pass over a view. WorldPrograms.cpp combines those for water and
+// clouds, GraphicsWorld.cpp the others.
 #pragma once
 #include "drawing/WaterLook.h"
 
 // The colour of the sky in a direction, without stars and moon.
-#define SKY_COLOUR                                                                                                                                             \
+#define SKY_COLOUR                                                                                                     \
     R"(
 uniform vec3 colours[6], toGlow, glow;
 uniform vec2 heights; // of the lowest colour and the highest
@@ -103,7 +104,8 @@ void main()
 }
 )";
 
-// Clouds have their own colours by day. In the evening, the sun only lights their rims, and low ones blend into the haze.
+// Clouds have their own colours by day. In the evening, the sun only lights their rims, and low ones blend into the
+// haze.
 constexpr const char* CloudVertex = R"(
 uniform mat4 toClip;
 uniform vec3 eye;
@@ -131,7 +133,8 @@ void main()
 }
 )";
 
-// The last pass over the whole picture: light from bright places spills over, with the help of a blurred copy that has one pixel for 16 x 16.
+// The last pass over the whole picture: light from bright places spills over, with the help of a blurred copy that has
+// one pixel for 16 x 16.
 constexpr const char* FinishVertex = R"(
 out vec2 place;
 void main()

@@ -19,7 +19,8 @@ void Camera::Activated() { _all.push_back(this); }
 void Camera::Deactivated() { std::erase(_all, this); }
 
 void Camera::SetImage(glm::ivec2 pixels) { _image = std::make_shared<Texture>(pixels.x, pixels.y); }
-Picture Camera::Image() const { return {_image, {{0, 1}, {1, 0}}, {0.5f, 0.5f}}; } // the graphics card draws the lowest row first
+// The graphics card draws the lowest row first.
+Picture Camera::Image() const { return {_image, {{0, 1}, {1, 0}}, {0.5f, 0.5f}}; }
 
 glm::mat4 Camera::ToView() const
 {
@@ -30,7 +31,9 @@ glm::mat4 Camera::ToView() const
 
 glm::vec2 Camera::HalfSight(glm::vec2 size) const
 {
-    const float shape = size.x / size.y, up = OrthographicSize > 0 ? OrthographicSize : std::tan(glm::radians(std::clamp(FieldOfView, 1.0f, 170.0f)) / 2);
+    const float shape = size.x / size.y, up = OrthographicSize > 0
+                                                  ? OrthographicSize
+                                                  : std::tan(glm::radians(std::clamp(FieldOfView, 1.0f, 170.0f)) / 2);
     return glm::vec2(shape, 1) * up * std::max(WideAs / shape, 1.0f);
 }
 
@@ -54,7 +57,8 @@ glm::vec2 Camera::Size() const
 glm::vec3 Camera::ToViewport(glm::vec3 world) const
 {
     const glm::vec4 clip = ToClip(Size()) * glm::vec4(world, 1);
-    return {glm::vec2(clip) / std::max(std::abs(clip.w), 1e-6f) * 0.5f + 0.5f, glm::dot(world - Host()->Position(), Host()->Forward())};
+    return {glm::vec2(clip) / std::max(std::abs(clip.w), 1e-6f) * 0.5f + 0.5f,
+            glm::dot(world - Host()->Position(), Host()->Forward())};
 }
 
 glm::vec3 Camera::ToSurface(glm::vec3 world) const { return ToViewport(world) * glm::vec3(Size(), 1); }

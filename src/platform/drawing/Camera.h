@@ -13,8 +13,8 @@ struct Ray
     glm::vec3 from, way; // `way` has length 1
 };
 
-// Looks along its object's forward direction. The camera that was activated last shows the world on the surface, below all canvases. One
-// with an image of its own draws into that instead.
+// Looks along its object's forward direction. The camera that was activated last shows the world on the surface, below
+// all canvases. One with an image of its own draws into that instead.
 class Camera final : public Component
 {
 public:
@@ -33,15 +33,17 @@ public:
     void SetImage(glm::ivec2 pixels);
     Picture Image() const;
 
-    glm::vec2 Size() const;                      // of its picture in pixels; 1280 x 720 without a surface
-    glm::vec2 HalfSight(glm::vec2 size) const;   // from the centre to the right and upper edges, at a distance of 1, or at any without perspective
+    glm::vec2 Size() const; // of its picture in pixels; 1280 x 720 without a surface
+    // From the centre to the right and upper edges, at a distance of 1, or at any without perspective.
+    glm::vec2 HalfSight(glm::vec2 size) const;
     glm::mat4 ToView() const;                    // x right, y up, z against the viewing direction
     glm::mat4 ToClip(glm::vec2 size) const;      // from the world to clip space
     glm::vec3 ToSurface(glm::vec3 world) const;  // pixels, and the distance ahead of the camera; negative = behind it
     glm::vec3 ToViewport(glm::vec3 world) const; // the same with x and y from 0 to 1
     Ray FromSurface(glm::vec2 pixels) const;
 
-    // The planes around the view: left, right, bottom, top, near, far. Normals of length 1 point inwards, n·x + d = 0, d in w.
+    // The planes around the view: left, right, bottom, top, near, far. Normals of length 1 point inwards, n·x + d = 0,
+    // d in w.
     using Planes = std::array<glm::vec4, 6>;
     Planes Edges() const { return EdgesOf(ToClip(Size())); }
     static Planes EdgesOf(const glm::mat4& toClip);

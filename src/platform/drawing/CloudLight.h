@@ -1,7 +1,7 @@
 // For vertex shaders with a uniform `time`: the share of sunlight that clouds let through at a place of the land.
 #pragma once
 
-#define CLOUD_LIGHT                                                                                                                                            \
+#define CLOUD_LIGHT                                                                                                    \
     R"(
 uniform float clouds; // share that the thickest clouds take away
 float CloudLight(vec2 at)

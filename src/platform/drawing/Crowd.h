@@ -3,14 +3,15 @@
 
 namespace Platform
 {
-// Many equal things that don't move, such as trees, stones and grass, drawn together without an object for each. The code that fills it
-// leaves out what the camera doesn't see.
+// Many equal things that don't move, such as trees, stones and grass, drawn together without an object for each. The
+// code that fills it leaves out what the camera doesn't see.
 class Crowd final : public Component
 {
 public:
     std::shared_ptr<const Platform::Mesh> Mesh;
-    std::shared_ptr<const Platform::Material> Material;          // has to be solid
-    std::vector<std::span<const WorldList::Instance>> Instances; // in the world; their memory has to stay valid while they are shown
+    std::shared_ptr<const Platform::Material> Material; // has to be solid
+    // In the world; their memory has to stay valid while they are shown.
+    std::vector<std::span<const WorldList::Instance>> Instances;
     bool IsSeen = true, CastsShadow = false;
     std::vector<WorldList::Instance> Fading; // more instances, which fade by the alpha of their tints
 

@@ -20,14 +20,15 @@ struct Collected
 
 void Show(const std::shared_ptr<Collected>& lines)
 {
-    static const auto material =
-        std::make_shared<const Material>(Material{.name = "DebugLines", .blend = Material::Blend::Clear, .shader = MaterialShader::Ribbon});
+    static const auto material = std::make_shared<const Material>(
+        Material{.name = "DebugLines", .blend = Material::Blend::Clear, .shader = MaterialShader::Ribbon});
     if (lines->corners.empty()) return;
     lines->mesh.Begin(lines->corners.size(), lines->corners.size() / 4 * 6);
     std::ranges::copy(lines->corners, lines->mesh.NewVertices().begin());
     constexpr uint32_t Corners[] = {0, 1, 2, 0, 2, 3};
     const std::span<uint32_t> indices = lines->mesh.NewIndices();
-    for (size_t i = 0; i < indices.size(); ++i) indices[i] = uint32_t(i / 6 * 4) + Corners[i % 6];
+    for (size_t i = 0; i < indices.size(); ++i)
+        indices[i] = uint32_t(i / 6 * 4) + Corners[i % 6];
     lines->mesh.Finish();
     lines->corners.clear();
     InstancedDraw{.mesh = std::shared_ptr<const Mesh>(lines, &lines->mesh), .material = material}.Draw();
@@ -55,20 +56,24 @@ void DebugLines::Line(glm::vec3 from, glm::vec3 to, Colour colour, float thickne
     const float length = glm::length(across);
     if (length < 1e-6f) return; // seen from its end
     const glm::vec3 side = across / length * (glm::distance(eye, from) * 0.001f * thickness);
-    for (const glm::vec3 corner : {from - side, from + side, to + side, to - side}) Lines().corners.push_back({corner, colour});
+    for (const glm::vec3 corner : {from - side, from + side, to + side, to - side})
+        Lines().corners.push_back({corner, colour});
 }
 
 void DebugLines::Quad(const glm::vec3 (&corners)[4], Colour colour)
 {
     if (!IsShown()) return;
-    for (const glm::vec3 corner : corners) Lines().corners.push_back({corner, colour});
+    for (const glm::vec3 corner : corners)
+        Lines().corners.push_back({corner, colour});
 }
 
 void DebugLines::Capsule(glm::vec3 from, glm::vec3 to, float radius, Colour colour)
 {
     constexpr int Parts = 16; // of a circle
     const glm::vec3 way = to - from, up = glm::length(way) > 1e-4f ? glm::normalize(way) : glm::vec3(0, 1, 0);
-    const glm::vec3 right = glm::normalize(glm::cross(up, std::abs(up.y) < 0.9f ? glm::vec3(0, 1, 0) : glm::vec3(1, 0, 0))), ahead = glm::cross(right, up);
+    const glm::vec3 right =
+                        glm::normalize(glm::cross(up, std::abs(up.y) < 0.9f ? glm::vec3(0, 1, 0) : glm::vec3(1, 0, 0))),
+                    ahead = glm::cross(right, up);
     const auto ring = [&](glm::vec3 a, glm::vec3 b, auto centreOf) {
         for (int i = 0; i < Parts; ++i)
         {
@@ -81,6 +86,7 @@ void DebugLines::Capsule(glm::vec3 from, glm::vec3 to, float radius, Colour colo
     };
     ring(right, ahead, [&](float) { return from; });
     if (from != to) ring(right, ahead, [&](float) { return to; });
-    for (const glm::vec3 side : {right, ahead}) ring(side, up, [&](float angle) { return std::sin(angle) > 1e-4f ? to : from; });
+    for (const glm::vec3 side : {right, ahead})
+        ring(side, up, [&](float angle) { return std::sin(angle) > 1e-4f ? to : from; });
 }
 }

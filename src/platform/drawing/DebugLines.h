@@ -4,16 +4,17 @@
 
 namespace Platform
 {
-// Lines in the world for developers and level designers. Each is drawn for a single frame. They cost nothing while the renderer's feature
-// "DebugLinesFeature" is off.
+// Lines in the world for developers and level designers. Each is drawn for a single frame. They cost nothing while the
+// renderer's feature "DebugLinesFeature" is off.
 class DebugLines
 {
 public:
     static bool IsShown();
     static void Line(glm::vec3 from, glm::vec3 to, Colour colour, float thickness = 1);
     static void Sphere(glm::vec3 centre, float radius, Colour colour) { Capsule(centre, centre, radius, colour); }
-    static void Capsule(glm::vec3 from, glm::vec3 to, float radius, Colour colour); // `from` and `to` are the centres of its round ends
-    static void Quad(const glm::vec3 (&corners)[4], Colour colour);                 // filled; corners in order around it
+    // `from` and `to` are the centres of its round ends.
+    static void Capsule(glm::vec3 from, glm::vec3 to, float radius, Colour colour);
+    static void Quad(const glm::vec3 (&corners)[4], Colour colour); // filled; corners in order around it
 
     static size_t Count(); // triangles of this frame
 };

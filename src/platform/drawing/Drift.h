@@ -25,8 +25,8 @@ struct Swing
     }
 };
 
-// Swings its object gently about the place where it stands: a camera, a cape, a flame. Each axis has a period of its own, so that the
-// movement doesn't visibly repeat.
+// Swings its object gently about the place where it stands: a camera, a cape, a flame. Each axis has a period of its
+// own, so that the movement doesn't visibly repeat.
 class Drift final : public Component
 {
 public:

@@ -4,13 +4,14 @@
 //     values[1]    half its width and height, flags, its rotation in radians
 //     values[2]    the direction in which it is stretched, and how much
 //
-// The flags are bits of an integer. Bit 0: stretched. 1 to 3, orientation: 0 = as its matrix says, 1 = towards the camera, 2 = the same but
-// upright, 3 = lying, 4 = two and 5 = three crossed quads. 16 to 23, what its colour does to the texture: 0 = multiplied, 1 = added, 2 =
-// subtracted, 3 = added minus a half, 4 = nothing. 24 to 31: the texture's frame. Of a draw's two numbers, the first is its opacity, the
-// second what its colour does to the texture, as bits of an integer.
+// The flags are bits of an integer. Bit 0: stretched. 1 to 3, orientation: 0 = as its matrix says, 1 = towards the
+// camera, 2 = the same but upright, 3 = lying, 4 = two and 5 = three crossed quads. 16 to 23, what its colour does to
+// the texture: 0 = multiplied, 1 = added, 2 = subtracted, 3 = added minus a half, 4 = nothing. 24 to 31: the texture's
+// frame. Of a draw's two numbers, the first is its opacity, the second what its colour does to the texture, as bits of
+// an integer.
 //
-// Particles without a texture are soft spots, or the shape that the material's `_Shape` names: x is one of the shapes in LightShapes, y the
-// number of its parts.
+// Particles without a texture are soft spots, or the shape that the material's `_Shape` names: x is one of the shapes
+// in LightShapes, y the number of its parts.
 #pragma once
 
 namespace Platform::EffectShaders
@@ -119,7 +120,8 @@ void main()
 }
 )";
 
-// Shapes of light in a square from -1 to 1. Each function returns how dense and how white it is. For lying shapes, ahead is -y.
+// Shapes of light in a square from -1 to 1. Each function returns how dense and how white it is. For lying shapes,
+// ahead is -y.
 constexpr const char* LightShapes = R"(
 uniform float time;
 #ifdef PARTICLE

@@ -4,8 +4,8 @@
 
 namespace Platform
 {
-// A mesh that jobs write anew again and again, while its last state is drawn. V is the type of a corner. It begins with the position and
-// describes its bytes:
+// A mesh that jobs write anew again and again, while its last state is drawn. V is the type of a corner. It begins with
+// the position and describes its bytes:
 //
 //     struct Vert
 //     {
@@ -14,8 +14,8 @@ namespace Platform
 //         static constexpr VertexLayout Layout{sizeof(Vert), {...}}; // ready ones: RibbonVertex, PathVertex
 //     };
 //
-// On the main thread, call Begin, hand the two spans to a job, and call Finish when the job is complete. Allocates nothing once its buffers
-// are large enough.
+// On the main thread, call Begin, hand the two spans to a job, and call Finish when the job is complete. Allocates
+// nothing once its buffers are large enough.
 template<class V> class FilledMesh final : public Mesh
 {
 public:

@@ -28,7 +28,8 @@ void FreeLook::Created()
 void FreeLook::TurnTo(glm::vec3 place)
 {
     const glm::vec3 way = place - Follow->Position();
-    X.Value = glm::degrees(std::atan2(way.x, way.z)) - (Binding == BindingMode::LockToTargetNoRoll ? Follow->Angles().y : _heading);
+    X.Value = glm::degrees(std::atan2(way.x, way.z)) -
+              (Binding == BindingMode::LockToTargetNoRoll ? Follow->Angles().y : _heading);
 }
 
 void FreeLook::Deactivated()
@@ -50,16 +51,19 @@ void FreeLook::LateUpdate(float dt)
     State state;
     constexpr float Settled = 1000; // seconds
     const bool jumped = Body(state, dt);
-    if (AvoidsObstacles) Avoid(state, ChestAt(look), jumped ? Settled : dt); // measured from the ground, because the target may rise late in a slow frame
+    // Measured from the ground, because the target may rise late in a slow frame.
+    if (AvoidsObstacles) Avoid(state, ChestAt(look), jumped ? Settled : dt);
     Tell(Stage::Body, state);
     state.rotation = LookRotation(look - state.Corrected()) * FromAngles({-LookUp, 0, 0});
     Tell(Stage::Aim, state);
     Noise(state, dt);
     Tell(Stage::Noise, state);
     Tell(Stage::Final, state);
-    const float swing = InSight::Who ? glm::distance(state.Corrected() - look, Host()->Position() - *InSight::Who) : 1e9f;
+    const float swing =
+        InSight::Who ? glm::distance(state.Corrected() - look, Host()->Position() - *InSight::Who) : 1e9f;
     InSight::EyeSwing = dt > 0 ? swing / dt : 0;
-    constexpr float Jump = 2, Turns = 2; // units; units per second: a quick turn ends soon, and nothing should fade where the camera never gets
+    // Units; units per second: a quick turn ends soon, and nothing should fade where the camera never gets.
+    constexpr float Jump = 2, Turns = 2;
     const bool moves = dt > 0 && InSight::Who && glm::distance(*InSight::Who, look) < Jump;
     InSight::WhoMoves = moves ? (look - *InSight::Who) / dt : glm::vec3(0);
     const glm::vec3 around = moves ? (state.Corrected() - Host()->Position()) / dt - InSight::WhoMoves : glm::vec3(0);
@@ -87,7 +91,8 @@ bool FreeLook::Body(State& state, float dt)
         const glm::vec3 behind = target - Host()->Position();
         if (!jumped && behind.x * behind.x + behind.z * behind.z > 1e-4f)
         {
-            _heading = glm::degrees(std::atan2(behind.x, behind.z)); // trails behind the target; what the player has turned counts once
+            // Trails behind the target; what the player has turned counts once.
+            _heading = glm::degrees(std::atan2(behind.x, behind.z));
             X.Value -= _turned;
         }
     }
@@ -108,7 +113,9 @@ static glm::vec3 Raised(glm::vec3 way, float degrees)
     constexpr float Highest = 80;
     const float flat = std::hypot(way.x, way.z), length = glm::length(way), now = glm::degrees(std::atan2(way.y, flat));
     const float height = glm::radians(std::max(now, std::min(now + degrees, Highest)));
-    return flat > 0 ? glm::vec3(way.x / flat * std::cos(height), std::sin(height), way.z / flat * std::cos(height)) * length : way;
+    return flat > 0
+               ? glm::vec3(way.x / flat * std::cos(height), std::sin(height), way.z / flat * std::cos(height)) * length
+               : way;
 }
 
 float FreeLook::FreeWay(glm::vec3 from, glm::vec3 way) const
@@ -117,7 +124,9 @@ float FreeLook::FreeWay(glm::vec3 from, glm::vec3 way) const
     const float length = glm::length(way);
     RayHit hit;
     const float free = SphereCast(from, Size, way, length, Obstacles, {&hit, 1}) ? hit.distance : length;
-    return RayCast(from, way, length + Size, Obstacles, {&hit, 1}) ? std::min(free, std::max(hit.distance - Size, 0.0f)) : free; // also finds a slope at `from`
+    // Also finds a slope at `from`.
+    return RayCast(from, way, length + Size, Obstacles, {&hit, 1}) ? std::min(free, std::max(hit.distance - Size, 0.0f))
+                                                                   : free;
 }
 
 glm::vec3 FreeLook::ChestAt(glm::vec3 place) const
@@ -128,14 +137,17 @@ glm::vec3 FreeLook::ChestAt(glm::vec3 place) const
     return isOnGround ? hit.point + glm::vec3(0, LookHeight, 0) : place;
 }
 
-// Returns the degrees by which the camera has to rise so that the ground leaves most of its way free, or as much as possible.
+// Returns the degrees by which the camera has to rise so that the ground leaves most of its way free, or as much as
+// possible.
 float FreeLook::FindRise(glm::vec3 from, glm::vec3 way) const
 {
     constexpr float Step = 12, Most = 72, Exact = 0.4f, Plenty = 0.8f,
-                    Above = 0.7f; // degrees; Plenty: share of the way; Above: units, to rise before a ridge is in the way
+                    // Degrees; Plenty: share of the way; Above: units, to rise before a ridge is in the way.
+        Above = 0.7f;
     const auto free = [&](float rise) {
         const glm::vec3 up = Raised(way, rise);
-        return std::min(FreeWay(from, up), FreeWay(from - glm::vec3(0, Above, 0), up)); // the direct way has to be free, too, as below a bridge
+        // The direct way has to be free, too, as below a bridge.
+        return std::min(FreeWay(from, up), FreeWay(from - glm::vec3(0, Above, 0), up));
     };
     const float enough = Plenty * glm::length(way);
     float best = 0, farthest = 0;
@@ -144,7 +156,8 @@ float FreeLook::FindRise(glm::vec3 from, glm::vec3 way) const
         const float now = free(rise);
         if (now >= enough)
         {
-            for (float step = Step / 2; rise > 0 && step > Exact; step /= 2) rise -= free(rise - step) >= enough ? step : 0;
+            for (float step = Step / 2; rise > 0 && step > Exact; step /= 2)
+                rise -= free(rise - step) >= enough ? step : 0;
             return rise;
         }
         if (now > farthest + 0.1f) best = rise, farthest = now;
@@ -154,11 +167,14 @@ float FreeLook::FindRise(glm::vec3 from, glm::vec3 way) const
 
 void FreeLook::Avoid(State& state, glm::vec3 from, float dt)
 {
-    constexpr float Back = 1.5f, Up = 0.8f, Nearer = 0.6f; // seconds to return and to rise; share of the distance that a full rise takes away
-    constexpr float Soon = 1, Fastest = 20;                // Soon: seconds to look ahead along the target's way; then Fastest, degrees per second, is enough
-    constexpr float Late = 9;                              // degrees below the wanted rise; beyond that, it rises up to twice as fast
-    constexpr float Glance = 0.1f;                         // seconds to smooth the small jerks of a finger
-    constexpr float Nudge = 0.01f, Dive = 0.3f;            // share of the way lost within a frame: beyond Nudge it rises faster, beyond Dive at once
+    // Seconds to return and to rise; share of the distance that a full rise takes away.
+    constexpr float Back = 1.5f, Up = 0.8f, Nearer = 0.6f;
+    // Soon: seconds to look ahead along the target's way; then Fastest, degrees per second, is enough.
+    constexpr float Soon = 1, Fastest = 20;
+    constexpr float Late = 9;      // degrees below the wanted rise; beyond that, it rises up to twice as fast
+    constexpr float Glance = 0.1f; // seconds to smooth the small jerks of a finger
+    // Share of the way lost within a frame: beyond Nudge it rises faster, beyond Dive at once.
+    constexpr float Nudge = 0.01f, Dive = 0.3f;
     const glm::vec3 wanted = state.raw - from;
     if (!(glm::length(wanted) > 0)) return;
     const float heading = _heading + X.Value, turned = std::remainder(heading - std::exchange(_looks, heading), 360.0f);
@@ -167,31 +183,42 @@ void FreeLook::Avoid(State& state, glm::vec3 from, float dt)
     float now = FindRise(from, wanted);
     if (turns)
         for (const float ahead : {0.1f, 0.25f, 0.5f})
-            now = std::max(now, FindRise(from, FromAngles({0, _turns * ahead, 0}) * wanted)); // to be above a slope in time
+            // To be above a slope in time.
+            now = std::max(now, FindRise(from, FromAngles({0, _turns * ahead, 0}) * wanted));
     float rise = now;
     if (const glm::vec3 walks = InSight::WhoMoves * Soon; glm::length(walks) > 1)
-        for (const float part : {0.5f, 1.0f}) rise = std::max(rise, FindRise(ChestAt(from + walks * part), wanted));
-    const auto over = [&](float degrees) { return Raised(wanted, degrees) * (1 - Nearer * std::min(degrees / 60, 1.0f)); };
+        for (const float part : {0.5f, 1.0f})
+            rise = std::max(rise, FindRise(ChestAt(from + walks * part), wanted));
+    const auto over = [&](float degrees) {
+        return Raised(wanted, degrees) * (1 - Nearer * std::min(degrees / 60, 1.0f));
+    };
     const auto share = [&](float degrees) { return FreeWay(from, over(degrees)) / glm::length(over(degrees)); };
     const float before = _rise;
-    const auto rises = [&](float goal, float seconds) { return glm::mix(goal, before, Left(dt, goal > before ? seconds : Back)); };
+    const auto rises = [&](float goal, float seconds) {
+        return glm::mix(goal, before, Left(dt, goal > before ? seconds : Back));
+    };
     _rise = std::min(rises(rise, Up), before + Fastest * glm::clamp((now - before) / Late, 1.0f, 2.0f) * dt);
     float free = share(_rise);
-    if (turns || free < _share - Nudge) _rise = std::max(_rise, rises(now, free < _share - Nudge ? Up / 2 : Up)), free = share(_rise);
+    if (turns || free < _share - Nudge)
+        _rise = std::max(_rise, rises(now, free < _share - Nudge ? Up / 2 : Up)), free = share(_rise);
     if (free < _share - Dive)
-        if (const float above = share(now); above > _share - Dive) _rise = now, free = above; // as at the end of a bridge
+        if (const float above = share(now); above > _share - Dive)
+            _rise = now, free = above; // as at the end of a bridge
     _share = std::min(free, glm::mix(1.0f, _share, Left(dt, Back)));
     state.raw = from + over(_rise) * _share;
 }
 
 void FreeLook::Noise(State& state, float dt)
 {
-    const float y = Y.Value, up = glm::clamp(2 * y - 1, 0.0f, 1.0f), down = glm::clamp(1 - 2 * y, 0.0f, 1.0f), between = 1 - up - down;
+    const float y = Y.Value, up = glm::clamp(2 * y - 1, 0.0f, 1.0f), down = glm::clamp(1 - 2 * y, 0.0f, 1.0f),
+                between = 1 - up - down;
     const float amplitude = Top.Amplitude * up + Middle.Amplitude * between + Bottom.Amplitude * down;
     const float frequency = Top.Frequency * up + Middle.Frequency * between + Bottom.Frequency * down;
     if (amplitude == 0) return;
     _time = std::fmod(_time + dt * frequency, 1000.0f);
-    const auto wave = [&](float start) { return std::sin(_time * 31 + start) * 0.6f + std::sin(_time * 53 + start * 2.3f) * 0.4f; };
+    const auto wave = [&](float start) {
+        return std::sin(_time * 31 + start) * 0.6f + std::sin(_time * 53 + start * 2.3f) * 0.4f;
+    };
     state.correction += state.rotation * glm::vec3(wave(0), wave(2), 0) * (0.05f * amplitude);
     state.rotation = state.rotation * FromAngles(glm::vec3(wave(4), wave(5), wave(6)) * (0.4f * amplitude));
 }

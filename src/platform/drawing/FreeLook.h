@@ -32,8 +32,8 @@ struct LookAxis
     }
 };
 
-// Moves its shot around a walking target and keeps the target in sight: the shot rises in front of a steep slope, and comes nearer where
-// the ground leaves no other way. Everything else between them fades, see InSight.
+// Moves its shot around a walking target and keeps the target in sight: the shot rises in front of a steep slope, and
+// comes nearer where the ground leaves no other way. Everything else between them fades, see InSight.
 class FreeLook final : public Component
 {
 public:
@@ -60,7 +60,7 @@ public:
 
     Ref<Object> Follow, LookAt; // the shot moves with Follow and looks at LookAt; without LookAt, at Follow
     Orbit Top{7, 7}, Middle{2.5f, 8}, Bottom{-1.3f, 6};
-    LookAxis X, Y{0.5f, 2};                                // X: degrees around the target; Y: 0 = lowest ring, 1 = highest
+    LookAxis X, Y{0.5f, 2}; // X: degrees around the target; Y: 0 = lowest ring, 1 = highest
     BindingMode Binding = BindingMode::LockToTargetNoRoll; // turns with the target, or trails behind it
     bool AvoidsObstacles = true;
     LayerMask Obstacles;     // empty = the ground
@@ -90,7 +90,7 @@ public:
 private:
     bool Body(State& state, float dt); // true if the target has jumped to another place
     void Avoid(State& state, glm::vec3 from, float dt);
-    glm::vec3 ChestAt(glm::vec3 place) const;           // chest height above the ground at a place, also on steep slopes
+    glm::vec3 ChestAt(glm::vec3 place) const; // chest height above the ground at a place, also on steep slopes
     float FreeWay(glm::vec3 from, glm::vec3 way) const; // length of its free part, in units
     float FindRise(glm::vec3 from, glm::vec3 way) const;
     void Noise(State& state, float dt);

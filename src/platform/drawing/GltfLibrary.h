@@ -10,13 +10,14 @@
 
 namespace Platform
 {
-// The x axis of glTF points the other way. The same functions convert positions, directions and rotations in both directions. The order of
-// corners stays, because the viewer is mirrored, too.
+// The x axis of glTF points the other way. The same functions convert positions, directions and rotations in both
+// directions. The order of corners stays, because the viewer is mirrored, too.
 inline glm::vec3 Mirrored(glm::vec3 v) { return {-v.x, v.y, v.z}; }
 inline glm::quat Mirrored(glm::quat q) { return {q.w, q.x, -q.y, -q.z}; }
 inline glm::mat4 Mirrored(glm::mat4 m)
 {
-    for (int i = 1; i < 4; ++i) m[0][i] = -m[0][i], m[i][0] = -m[i][0];
+    for (int i = 1; i < 4; ++i)
+        m[0][i] = -m[0][i], m[i][0] = -m[i][0];
     return m;
 }
 
@@ -37,10 +38,14 @@ inline bool IsTooDeep(std::string_view json)
     for (size_t i = 0; i < json.size() && level <= Deepest; ++i)
     {
         const char c = json[i];
-        if (c == '"') inText = !inText;
-        else if (inText) i += c == '\\';
-        else if (c == '{' || c == '[') ++level;
-        else if (c == '}' || c == ']') --level;
+        if (c == '"')
+            inText = !inText;
+        else if (inText)
+            i += c == '\\';
+        else if (c == '{' || c == '[')
+            ++level;
+        else if (c == '}' || c == ']')
+            --level;
     }
     return level > Deepest;
 }

@@ -10,8 +10,9 @@ namespace Platform
 {
 namespace
 {
-auto& forgotten = *new std::vector<std::pair<uint32_t, CardObject::Kind>>; // never destroyed: at exit, meshes elsewhere may outlive the objects of this file
-uint32_t context = 0;                                                      // number of the current context; objects of older ones are gone
+// Never destroyed: at exit, meshes elsewhere may outlive the objects of this file.
+auto& forgotten = *new std::vector<std::pair<uint32_t, CardObject::Kind>>;
+uint32_t context = 0; // number of the current context; objects of older ones are gone
 
 uint32_t Compile(uint32_t kind, const char* text)
 {
@@ -30,11 +31,13 @@ uint32_t Compile(uint32_t kind, const char* text)
 Shader::Shader(const std::string& vertex, const std::string& fragment) : _handle(glCreateProgram())
 {
     const uint32_t parts[] = {Compile(GL_VERTEX_SHADER, vertex.c_str()), Compile(GL_FRAGMENT_SHADER, fragment.c_str())};
-    for (const uint32_t part : parts) glAttachShader(_handle, part);
+    for (const uint32_t part : parts)
+        glAttachShader(_handle, part);
     glLinkProgram(_handle);
     int linked = 0;
     glGetProgramiv(_handle, GL_LINK_STATUS, &linked);
-    for (const uint32_t part : parts) glDeleteShader(part);
+    for (const uint32_t part : parts)
+        glDeleteShader(part);
     if (!linked) throw std::runtime_error("Shader - Its parts do not fit");
 }
 Shader::~Shader() { glDeleteProgram(_handle); }
@@ -83,14 +86,16 @@ std::vector<Colour> Target::Pixels() const
     Use();
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glReadPixels(0, 0, _width, _height, GL_RGBA, GL_UNSIGNED_BYTE, lowestFirst.data());
-    for (size_t row = 0; row < height; ++row) std::copy_n(&lowestFirst[row * width], width, &result[(height - 1 - row) * width]);
+    for (size_t row = 0; row < height; ++row)
+        std::copy_n(&lowestFirst[row * width], width, &result[(height - 1 - row) * width]);
     return result;
 }
 
 uint32_t Graphics::NewName(CardObject& object, CardObject::Kind kind)
 {
     if (object._name && object._context == context) return 0;
-    for (const auto& [old, oldKind] : std::exchange(forgotten, {})) oldKind == CardObject::Kind::Texture ? glDeleteTextures(1, &old) : glDeleteBuffers(1, &old);
+    for (const auto& [old, oldKind] : std::exchange(forgotten, {}))
+        oldKind == CardObject::Kind::Texture ? glDeleteTextures(1, &old) : glDeleteBuffers(1, &old);
     object._context = context;
     object._kind = kind;
     kind == CardObject::Kind::Texture ? glGenTextures(1, &object._name) : glGenBuffers(1, &object._name);
@@ -104,7 +109,8 @@ uint32_t Graphics::Handle(const Texture& texture)
     if (!made) return texture._card._name;
     glBindTexture(GL_TEXTURE_2D, made);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture.Width(), texture.Height(), 0, GL_RGBA, GL_UNSIGNED_BYTE, texture.Pixels().data());
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture.Width(), texture.Height(), 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                 texture.Pixels().data());
     glGenerateMipmap(GL_TEXTURE_2D);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
@@ -115,7 +121,8 @@ uint32_t Graphics::Handle(const Texture& texture)
 
 const Target& Graphics::TargetOf(const Texture& texture)
 {
-    if (!texture._target || texture._card._context != context) texture._target = std::make_shared<Target>(texture.Width(), texture.Height());
+    if (!texture._target || texture._card._context != context)
+        texture._target = std::make_shared<Target>(texture.Width(), texture.Height());
     texture._card._context = context;
     return *texture._target;
 }

@@ -68,8 +68,8 @@ private:
     static void StopMeshes();
     static void DrawShadows(const Camera& camera, const glm::mat4& toShadow);
     static void DrawSky(const Camera& camera, const Target& target);
-    // Veil: objects that fade right in front of the followed character, thin enough to recognise the character behind them. FollowedMask:
-    // then gives the character the nearest depth, so that no effect and no glass covers them.
+    // Veil: objects that fade right in front of the followed character, thin enough to recognise the character behind
+    // them. FollowedMask: then gives the character the nearest depth, so that no effect and no glass covers them.
     enum class Pass : uint8_t { Shadows, Solid, Clear, FollowedMask, FadingDepth, Veil, Fading };
     static void DrawBatches(const WorldList& list, Pass pass);
     static void DrawOutlines(const WorldList& list, glm::vec2 size);

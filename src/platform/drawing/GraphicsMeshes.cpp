@@ -56,7 +56,8 @@ void SendPoses(std::span<const BoneMatrix> all)
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
     }
     if (rows) glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, PoseWidth, int(rows), GL_RGBA, GL_FLOAT, from);
-    if (rest) glTexSubImage2D(GL_TEXTURE_2D, 0, 0, int(rows), int(rest), 1, GL_RGBA, GL_FLOAT, from + rows * PoseWidth * 4);
+    if (rest)
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, int(rows), int(rest), 1, GL_RGBA, GL_FLOAT, from + rows * PoseWidth * 4);
     glActiveTexture(GL_TEXTURE0);
 }
 
@@ -81,11 +82,13 @@ void SetBlend(const Material::Blend& blend)
 // The values of a view may replace some of them afterwards.
 void SetValues(const Shader& shader, const MaterialValues& values)
 {
-    for (const auto& [name, value] : values.All()) glUniform4fv(shader.Place(name), 1, glm::value_ptr(value));
+    for (const auto& [name, value] : values.All())
+        glUniform4fv(shader.Place(name), 1, glm::value_ptr(value));
 }
 void ForgetValues(const Shader& shader, const MaterialValues& values) // or the next material would inherit them
 {
-    for (const auto& [name, value] : values.All()) glUniform4f(shader.Place(name), 0, 0, 0, 0);
+    for (const auto& [name, value] : values.All())
+        glUniform4f(shader.Place(name), 0, 0, 0, 0);
 }
 
 // Ghosts are pale bodies that are drawn last and shine through everything in front of them.
@@ -111,7 +114,8 @@ void Draw(const Mesh& mesh, size_t count, DrawingWork& work, size_t from = 0, si
 {
     if (!indices) indices = mesh.Indices().size();
     ++work.draws, work.triangles += indices / 3 * count;
-    glDrawElementsInstanced(GL_TRIANGLES, int(indices), GL_UNSIGNED_INT, reinterpret_cast<const void*>(from * sizeof(uint32_t)), int(count));
+    glDrawElementsInstanced(GL_TRIANGLES, int(indices), GL_UNSIGNED_INT,
+                            reinterpret_cast<const void*>(from * sizeof(uint32_t)), int(count));
 }
 
 // Binds the instances of a batch. Each is used for `repeated` copies.
@@ -120,11 +124,13 @@ void BindInstances(const WorldList::Batch& batch, uint32_t repeated = 1)
     using Instance = WorldList::Instance;
     const size_t first = batch.first * sizeof(Instance), size = sizeof(Instance);
     glBindBuffer(GL_ARRAY_BUFFER, kept->instances);
-    for (uint32_t i = 0; i < 3; ++i) Input(4 + i, 4, GL_FLOAT, false, size, first + i * sizeof(glm::vec4));
+    for (uint32_t i = 0; i < 3; ++i)
+        Input(4 + i, 4, GL_FLOAT, false, size, first + i * sizeof(glm::vec4));
     Input(7, 4, GL_UNSIGNED_BYTE, true, size, first + offsetof(Instance, tint));
     IntegerInput(8, 1, GL_UNSIGNED_INT, size, first + offsetof(Instance, pose));
     Input(9, 4, GL_FLOAT, false, size, first + offsetof(Instance, look));
-    for (uint32_t place = 4; place < 10; ++place) glVertexAttribDivisor(place, repeated);
+    for (uint32_t place = 4; place < 10; ++place)
+        glVertexAttribDivisor(place, repeated);
 }
 
 void SendInstances(const WorldList& list)
@@ -153,9 +159,12 @@ void Graphics::BindMesh(const Mesh& mesh)
     const auto send = [&](int buffer, uint32_t target, std::span<const std::byte> bytes) {
         const bool isNew = NewName(mesh._buffers[buffer], CardObject::Kind::Buffer);
         glBindBuffer(target, mesh._buffers[buffer]._name);
-        if (isNew || mesh._sent != mesh._version) glBufferData(target, GLsizeiptr(bytes.size()), bytes.data(), mesh._version ? GL_STREAM_DRAW : GL_STATIC_DRAW);
+        if (isNew || mesh._sent != mesh._version)
+            glBufferData(target, GLsizeiptr(bytes.size()), bytes.data(),
+                         mesh._version ? GL_STREAM_DRAW : GL_STATIC_DRAW);
     };
-    for (const uint32_t place : {10, 11}) glDisableVertexAttribArray(place);
+    for (const uint32_t place : {10, 11})
+        glDisableVertexAttribArray(place);
     if (!mesh._influences.empty())
     {
         send(2, GL_ARRAY_BUFFER, std::as_bytes(std::span(mesh._influences)));
@@ -163,15 +172,18 @@ void Graphics::BindMesh(const Mesh& mesh)
         Input(11, 4, GL_UNSIGNED_BYTE, true, sizeof(BoneInfluence), offsetof(BoneInfluence, weights));
     }
     send(1, GL_ELEMENT_ARRAY_BUFFER, std::as_bytes(std::span(mesh._indices)));
-    send(0, GL_ARRAY_BUFFER, mesh._bytes.empty() ? std::as_bytes(std::span(mesh._vertices)) : std::span<const std::byte>(mesh._bytes));
+    send(0, GL_ARRAY_BUFFER,
+         mesh._bytes.empty() ? std::as_bytes(std::span(mesh._vertices)) : std::span<const std::byte>(mesh._bytes));
     mesh._sent = mesh._version;
-    for (uint32_t place = 0; place < 4; ++place) glDisableVertexAttribArray(place);
+    for (uint32_t place = 0; place < 4; ++place)
+        glDisableVertexAttribArray(place);
     glVertexAttrib4f(2, 1, 1, 1, 1); // white if the layout has no colours
     for (const VertexLayout::Part& part : mesh._layout.parts)
     {
         constexpr uint32_t Types[] = {GL_FLOAT, GL_BYTE, GL_UNSIGNED_BYTE};
         if (part.count)
-            Input(uint32_t(part.input), part.count, Types[size_t(part.number)], part.number != VertexLayout::Number::Float, mesh._layout.size, part.offset);
+            Input(uint32_t(part.input), part.count, Types[size_t(part.number)],
+                  part.number != VertexLayout::Number::Float, mesh._layout.size, part.offset);
     }
 }
 
@@ -180,7 +192,10 @@ void Graphics::DrawBatches(const WorldList& list, Pass pass)
     const bool fades = pass >= Pass::FadingDepth;
     const bool isMask = pass == Pass::FollowedMask, isDepth = pass == Pass::FadingDepth || isMask;
     const auto anyFades = [&] { return std::ranges::any_of(list.Batches(), &WorldList::Batch::isFading); };
-    const auto anySpares = [] { return std::ranges::any_of(InstancedDraw::All(), [](const InstancedDraw& draw) { return draw.material->sparesFollowed; }); };
+    const auto anySpares = [] {
+        return std::ranges::any_of(InstancedDraw::All(),
+                                   [](const InstancedDraw& draw) { return draw.material->sparesFollowed; });
+    };
     if ((fades && !anyFades()) || (isMask && !anyFades() && !anySpares())) return;
     glBindVertexArray(kept->vertexArray);
     if (pass <= Pass::Solid) SendInstances(list); // for the following passes, too
@@ -197,20 +212,25 @@ void Graphics::DrawBatches(const WorldList& list, Pass pass)
     {
         const Material& material = *batch.material;
         const bool isSolid = material.blend == Material::Blend::Solid, isShadow = pass == Pass::Shadows;
-        const bool isDue = material.IsLate() ? pass == Pass::Clear : batch.isFading ? fades : pass == Pass::Solid || (isMask && batch.isFollowed);
-        const bool isWood = fades && material.shader == MaterialShader::Plant; // trees stay visible through the ghost of another tree
+        const bool isDue = material.IsLate() ? pass == Pass::Clear
+                           : batch.isFading  ? fades
+                                             : pass == Pass::Solid || (isMask && batch.isFollowed);
+        // Trees stay visible through the ghost of another tree.
+        const bool isWood = fades && material.shader == MaterialShader::Plant;
         if (IsGhost(material) || !(isShadow || isDue) || (isWood && isDepth)) continue;
         glDepthRangef(0, isMask ? Foremost : 1);
         BindMesh(*batch.mesh);
         BindInstances(batch);
         if (isShadow)
         {
-            const MaterialShader shader = material.shader == MaterialShader::Plant ? MaterialShader::Plant : MaterialShader::Standard;
+            const MaterialShader shader =
+                material.shader == MaterialShader::Plant ? MaterialShader::Plant : MaterialShader::Standard;
             kept->programs.Use({.shader = shader, .isPosed = batch.isPosed, .isShadow = true, .fades = batch.isFading});
             Platform::Draw(*batch.mesh, batch.count, World::ShadowWork, batch.from, batch.indices);
             continue;
         }
-        const Shader& shader = kept->programs.Use({material.shader, material.texture != nullptr, material.glows, batch.isPosed});
+        const Shader& shader =
+            kept->programs.Use({material.shader, material.texture != nullptr, material.glows, batch.isPosed});
         SetMaterial(shader, material, pass == Pass::Veil ? 0.35f : 1);
         if (batch.values) SetValues(shader, *batch.values);
         if (fades) SetBlend(Material::Blend::Clear);
@@ -227,8 +247,8 @@ void Graphics::DrawBatches(const WorldList& list, Pass pass)
     glDepthRangef(0, 1);
 }
 
-// Draws copies of the bodies in one colour, each shifted by `pixels` to another side, where no outline is yet. With 0 pixels, only marks
-// the place of the bodies themselves.
+// Draws copies of the bodies in one colour, each shifted by `pixels` to another side, where no outline is yet. With 0
+// pixels, only marks the place of the bodies themselves.
 void Graphics::DrawEdge(float pixels, glm::vec2 size, glm::vec4 colour, int over)
 {
     constexpr uint32_t Sides = 4; // as in the shader
@@ -267,9 +287,12 @@ void Graphics::DrawOutlines(const WorldList& list, glm::vec2 size)
         glEnable(GL_BLEND);
         glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE);
         glDepthMask(false);
-        const auto tint = [&](Colour colour, float share) { return glm::vec4(Light(outline->Tint(colour)), float(colour.a) / 255 * strength * share); };
+        const auto tint = [&](Colour colour, float share) {
+            return glm::vec4(Light(outline->Tint(colour)), float(colour.a) / 255 * strength * share);
+        };
         DrawEdge(0, size, {}, Land);
-        DrawEdge(outline->Width, size, tint(outline->Edge, 2.5f), Body); // strong in front of other bodies, where the outlined one is hard to find
+        // Strong in front of other bodies, where the outlined one is hard to find.
+        DrawEdge(outline->Width, size, tint(outline->Edge, 2.5f), Body);
         DrawEdge(outline->Width * 2, size, tint(outline->Glow, 0.5f), Body);
         DrawEdge(outline->Width, size, tint(outline->Edge, 0.75f), Land);
         glDisable(GL_STENCIL_TEST);
@@ -289,15 +312,19 @@ void Graphics::DrawInstanced(const Camera& camera, bool sparesFollowed)
         BindMesh(*draw.mesh);
         glBindBuffer(GL_ARRAY_BUFFER, kept->effects);
         glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(draw.instances.size_bytes()), draw.instances.data(), GL_STREAM_DRAW);
-        for (uint32_t place = 4; place < 10; ++place) glVertexAttribDivisor(place, 1);
+        for (uint32_t place = 4; place < 10; ++place)
+            glVertexAttribDivisor(place, 1);
         for (uint32_t i = 0; i < 3; ++i)
         {
             Input(4 + i, 4, GL_FLOAT, false, sizeof(Instance), i * sizeof(glm::vec4));
-            IntegerInput(7 + i, 4, GL_UNSIGNED_INT, sizeof(Instance), offsetof(Instance, values) + i * sizeof(glm::vec4));
+            IntegerInput(7 + i, 4, GL_UNSIGNED_INT, sizeof(Instance),
+                         offsetof(Instance, values) + i * sizeof(glm::vec4));
         }
         const Material& material = *draw.material;
         const MaterialShader kind = std::max(material.shader, MaterialShader::Particle);
-        const Shader& shader = kept->programs.Use({material.shader == MaterialShader::Standard ? MaterialShader::Element : kind, material.texture != nullptr});
+        const Shader& shader =
+            kept->programs.Use({material.shader == MaterialShader::Standard ? MaterialShader::Element : kind,
+                                material.texture != nullptr});
         const auto numbers = std::bit_cast<std::array<uint32_t, 2>>(draw.numbers);
         glUniform2ui(shader.Place("numbers"), numbers[0], numbers[1]);
         const bool isWeaker = material.overBodies < 1;

@@ -89,7 +89,8 @@ void main()
 
 struct Kept
 {
-    Shader plain{VertexText, std::string("#version 300 es\n") + FragmentText}; // saves a texture sample for quads without an image
+    // Saves a texture sample for quads without an image.
+    Shader plain{VertexText, std::string("#version 300 es\n") + FragmentText};
     Shader images{VertexText, std::string("#version 300 es\n#define IMAGES\n") + FragmentText};
     uint32_t vertexArray = 0, vertices = 0, indices = 0, glyphs = 0;
     size_t quads = 0; // number of quads that the indices suffice for
@@ -137,13 +138,14 @@ void Graphics::UpdateGlyphs()
     if (kept->glyphHeight != GlyphAtlas::Height())
     {
         kept->glyphHeight = GlyphAtlas::Height();
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, GlyphAtlas::Width(), kept->glyphHeight, 0, GL_RED, GL_UNSIGNED_BYTE, pixels.data());
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, GlyphAtlas::Width(), kept->glyphHeight, 0, GL_RED, GL_UNSIGNED_BYTE,
+                     pixels.data());
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     }
     else if (rows.first < rows.end)
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, rows.first, GlyphAtlas::Width(), rows.end - rows.first, GL_RED, GL_UNSIGNED_BYTE,
-                        &pixels[size_t(rows.first) * size_t(GlyphAtlas::Width())]);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, rows.first, GlyphAtlas::Width(), rows.end - rows.first, GL_RED,
+                        GL_UNSIGNED_BYTE, &pixels[size_t(rows.first) * size_t(GlyphAtlas::Width())]);
     glActiveTexture(GL_TEXTURE0);
 }
 
@@ -153,7 +155,8 @@ void Graphics::UpdateIndices(size_t quads)
     kept->quads = std::max<size_t>(4096, quads * 2);
     std::vector<uint32_t> indices;
     indices.reserve(kept->quads * 6);
-    for (uint32_t i = 0; i < kept->quads * 4; i += 4) indices.insert(indices.end(), {i, i + 1, i + 2, i + 2, i + 1, i + 3});
+    for (uint32_t i = 0; i < kept->quads * 4; i += 4)
+        indices.insert(indices.end(), {i, i + 1, i + 2, i + 2, i + 1, i + 3});
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * 4), indices.data(), GL_STATIC_DRAW);
 }
 
@@ -199,7 +202,8 @@ void Graphics::Draw(const Painter& painter, const Target& target)
         const bool hasPicture = batch.texture || batch.step == PaintBatch::EndLayer;
         (hasPicture ? kept->images : kept->plain).Use();
         if (hasPicture) glBindTexture(GL_TEXTURE_2D, batch.texture ? Handle(*batch.texture) : kept->layer->Picture());
-        glDrawElements(GL_TRIANGLES, int(batch.count * 6), GL_UNSIGNED_INT, reinterpret_cast<const void*>(batch.first * 24));
+        glDrawElements(GL_TRIANGLES, int(batch.count * 6), GL_UNSIGNED_INT,
+                       reinterpret_cast<const void*>(batch.first * 24));
     }
     glDisable(GL_SCISSOR_TEST);
 }

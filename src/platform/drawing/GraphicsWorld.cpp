@@ -32,7 +32,8 @@ public:
         {
             glBindRenderbuffer(GL_RENDERBUFFER, _parts[i]);
             glRenderbufferStorageMultisample(GL_RENDERBUFFER, 4, i ? GL_DEPTH24_STENCIL8 : GL_RGBA8, size.x, size.y);
-            glFramebufferRenderbuffer(GL_FRAMEBUFFER, i ? GL_DEPTH_STENCIL_ATTACHMENT : GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, _parts[i]);
+            glFramebufferRenderbuffer(GL_FRAMEBUFFER, i ? GL_DEPTH_STENCIL_ATTACHMENT : GL_COLOR_ATTACHMENT0,
+                                      GL_RENDERBUFFER, _parts[i]);
         }
     }
     ~Smoother()
@@ -68,7 +69,10 @@ private:
 class Finisher
 {
 public:
-    explicit Finisher(glm::ivec2 size) : _view(size.x, size.y), _small((size.x + 15) / 16, (size.y + 15) / 16), _soft(_small.Size().x, _small.Size().y) {}
+    explicit Finisher(glm::ivec2 size)
+        : _view(size.x, size.y), _small((size.x + 15) / 16, (size.y + 15) / 16), _soft(_small.Size().x, _small.Size().y)
+    {
+    }
     glm::ivec2 Size() const { return _view.Size(); }
     const Target& View() const { return _view; }
     void Begin() const
@@ -112,9 +116,12 @@ struct Kept
 {
     explicit Kept(WorldPrograms& all) : programs(all) {}
 
-    Shader skyShader{std::string("#version 300 es\n") + AirShaders::SkyVertex, std::string("#version 300 es\n") + AirShaders::SkyFragment};
-    Shader shrinkShader{std::string("#version 300 es\n") + AirShaders::FinishVertex, std::string("#version 300 es\n") + AirShaders::ShrinkFragment};
-    Shader finishShader{std::string("#version 300 es\n") + AirShaders::FinishVertex, std::string("#version 300 es\n") + AirShaders::FinishFragment};
+    Shader skyShader{std::string("#version 300 es\n") + AirShaders::SkyVertex,
+                     std::string("#version 300 es\n") + AirShaders::SkyFragment};
+    Shader shrinkShader{std::string("#version 300 es\n") + AirShaders::FinishVertex,
+                        std::string("#version 300 es\n") + AirShaders::ShrinkFragment};
+    Shader finishShader{std::string("#version 300 es\n") + AirShaders::FinishVertex,
+                        std::string("#version 300 es\n") + AirShaders::FinishFragment};
     WorldPrograms& programs;
     uint32_t emptyArray = 0, shadowMap = 0, shadowFrame = 0;
     WorldList list, shadowList;
@@ -147,18 +154,22 @@ private:
     const Daylight _world;
 };
 
-// Returns the sun's view of the area in front of the camera. The sun sees the ground at an angle, so less height is enough. The view moves
-// in whole pixels, so that the edges of shadows stand still.
+// Returns the sun's view of the area in front of the camera. The sun sees the ground at an angle, so less height is
+// enough. The view moves in whole pixels, so that the edges of shadows stand still.
 glm::mat4 ShadowClip(const Daylight& light, glm::vec3 eye, glm::vec3 ahead)
 {
     constexpr float Roofs = 12; // units above and below the camera
     const float half = light.shadowReach * 0.62f, rise = std::abs(glm::normalize(light.toSun).y);
-    const glm::vec2 size(half, std::min(half, half * rise + Roofs * std::sqrt(1 - rise * rise))), pixel = 2.0f * size / float(ShadowSide);
+    const glm::vec2 size(half, std::min(half, half * rise + Roofs * std::sqrt(1 - rise * rise))),
+        pixel = 2.0f * size / float(ShadowSide);
     const glm::vec3 flat = glm::normalize(glm::vec3(ahead.x, 0, ahead.z) + glm::vec3(0, 0, 1e-5f));
-    const glm::mat4 look = glm::lookAt(light.toSun, glm::vec3(0), std::abs(light.toSun.y) > 0.99f ? glm::vec3(0, 0, 1) : glm::vec3(0, 1, 0));
+    const glm::mat4 look = glm::lookAt(light.toSun, glm::vec3(0),
+                                       std::abs(light.toSun.y) > 0.99f ? glm::vec3(0, 0, 1) : glm::vec3(0, 1, 0));
     glm::vec3 middle = look * glm::vec4(eye + flat * half * 0.8f, 1);
     middle = glm::vec3(glm::round(glm::vec2(middle) / pixel) * pixel, middle.z);
-    return glm::ortho(middle.x - size.x, middle.x + size.x, middle.y - size.y, middle.y + size.y, -middle.z - 150, -middle.z + 150) * look;
+    return glm::ortho(middle.x - size.x, middle.x + size.x, middle.y - size.y, middle.y + size.y, -middle.z - 150,
+                      -middle.z + 150) *
+           look;
 }
 }
 
@@ -230,7 +241,8 @@ void Graphics::DrawShadows(const Camera& camera, const glm::mat4& toShadow)
 void Graphics::Draw(const Camera& camera, const Target& whole)
 {
     const LightOf light(camera);
-    const Finisher* finisher = World::Finish && !camera.Image().texture ? &Kept::For(whole.Size(), kept->finishers) : nullptr;
+    const Finisher* finisher =
+        World::Finish && !camera.Image().texture ? &Kept::For(whole.Size(), kept->finishers) : nullptr;
     const Target& target = finisher ? finisher->View() : whole;
     World::PictureWork = World::ShadowWork = {};
     const Object& host = *camera.Host();
@@ -246,15 +258,18 @@ void Graphics::Draw(const Camera& camera, const Target& whole)
     glActiveTexture(GL_TEXTURE0 + WorldPrograms::Shadows);
     glBindTexture(GL_TEXTURE_2D, kept->shadowMap);
     glActiveTexture(GL_TEXTURE0);
-    const float clouds = World::CloudShadows && !camera.Image().texture ? 0.55f : 0; // an image shows a character on a screen, not in the land
-    kept->programs.Begin({toClip, toShadow, eye, host.Rotation() * glm::vec3(1, 0, 0), host.Rotation() * glm::vec3(0, 1, 0), ahead, clouds});
+    // An image shows a character on a screen, not in the land.
+    const float clouds = World::CloudShadows && !camera.Image().texture ? 0.55f : 0;
+    kept->programs.Begin({toClip, toShadow, eye, host.Rotation() * glm::vec3(1, 0, 0),
+                          host.Rotation() * glm::vec3(0, 1, 0), ahead, clouds});
     kept->list.Collect(camera, toClip, false);
     DrawBatches(kept->list, Pass::Solid);
     if (!camera.Image().texture) DrawSky(camera, target); // where nothing else is; an image stays transparent there
     DrawBatches(kept->list, Pass::Clear);
     DrawOutlines(kept->list, target.Size());
     DrawInstanced(camera, false);
-    for (const Pass pass : {Pass::FadingDepth, Pass::Veil, Pass::FollowedMask}) DrawBatches(kept->list, pass); // fading objects only show their outside
+    for (const Pass pass : {Pass::FadingDepth, Pass::Veil, Pass::FollowedMask})
+        DrawBatches(kept->list, pass); // fading objects only show their outside
     DrawInstanced(camera, true);
     DrawBatches(kept->list, Pass::Fading);
     DrawGhosts(kept->list);

@@ -4,9 +4,11 @@
 
 namespace Platform
 {
-InSight::Beam::Beam(glm::vec3 eye) : _eye(eye), _who(Who.value_or(eye)), _nextEye(eye + EyeMoves * Ahead), _nextWho(_who + WhoMoves * Ahead)
+InSight::Beam::Beam(glm::vec3 eye)
+    : _eye(eye), _who(Who.value_or(eye)), _nextEye(eye + EyeMoves * Ahead), _nextWho(_who + WhoMoves * Ahead)
 {
-    constexpr float Before = 0.7f, LongBefore = 3; // units before the character at which the beams end; what is beside the character may hide the feet
+    // Units before the character at which the beams end; what is beside the character may hide the feet.
+    constexpr float Before = 0.7f, LongBefore = 3;
     constexpr float Thin = 0.2f;
     _ways[0] = MakeWay(_eye, _who, Before), _ways[Next] = MakeWay(_nextEye, _nextWho, Before);
     _ways[1] = MakeWay(_eye, _who - glm::vec3(0, 1, 0), LongBefore);
@@ -14,9 +16,11 @@ InSight::Beam::Beam(glm::vec3 eye) : _eye(eye), _who(Who.value_or(eye)), _nextEy
     _lines[2] = MakeWay(_eye, _who - glm::vec3(0, 1, 0), LongBefore, Thin);
     const glm::mat3& axes = _ways[0].solid.axes;
     const float half = 0.9f + std::max(glm::dot(_nextEye - eye, axes[2]), 0.0f) / 2;
-    _ways[AtEye] = Around({eye + axes[2] * half, 0.3f, {1.3f, 0.1f, half}, axes}); // an object there would fill half of the picture
+    // An object there would fill half of the picture.
+    _ways[AtEye] = Around({eye + axes[2] * half, 0.3f, {1.3f, 0.1f, half}, axes});
 
-    constexpr float Share = 0.8f, Farthest = 10, Aside = 0.65f, Up = 0.36f, Raised = 0.1f; // share of the way; units; edges of the picture at a distance of 1
+    // Share of the way; units; edges of the picture at a distance of 1.
+    constexpr float Share = 0.8f, Farthest = 10, Aside = 0.65f, Up = 0.36f, Raised = 0.1f;
     const float reach = std::min(glm::distance(_eye, _who) * Share, Farthest);
     _low = _high = _eye;
     for (int i = 0; i < Columns * Rows; ++i)
@@ -36,8 +40,11 @@ void InSight::Beam::Meet(const Triangle& triangle, Looks& met) const
     {
         const glm::vec3& look = _looks[i];
         const float x = glm::dot(look, ab), y = glm::dot(look, bc), z = glm::dot(look, ca);
-        // The line is on the same side of all three edges, and reaches the triangle, which it hits at the share away / (x + y + z) of its length.
-        if (away > 0 ? x >= 0 && y >= 0 && z >= 0 && x + y + z >= away : away < 0 && x <= 0 && y <= 0 && z <= 0 && x + y + z <= away) met.set(i);
+        // The line is on the same side of all three edges, and reaches the triangle, which it hits at the share away /
+        // (x + y + z) of its length.
+        if (away > 0 ? x >= 0 && y >= 0 && z >= 0 && x + y + z >= away
+                     : away < 0 && x <= 0 && y <= 0 && z <= 0 && x + y + z <= away)
+            met.set(i);
     }
 }
 
@@ -48,21 +55,29 @@ InSight::Beam::Way InSight::Beam::MakeWay(glm::vec3 eye, glm::vec3 to, float bef
     const glm::vec3 ahead = glm::normalize(to - eye + glm::vec3(0, 0, 1e-5f));
     const glm::vec3 right = glm::normalize(glm::cross(ahead, glm::vec3(0, 1, 0)) + glm::vec3(1e-5f, 0, 0));
     const float half = std::max(glm::distance(to, eye) - before + Behind, 0.1f) / 2;
-    return Around({eye + ahead * (half - Behind), Round * thick, {Wide * thick, Tall, half}, {right, glm::cross(right, ahead), ahead}});
+    return Around({eye + ahead * (half - Behind),
+                   Round * thick,
+                   {Wide * thick, Tall, half},
+                   {right, glm::cross(right, ahead), ahead}});
 }
 
 bool InSight::Beam::Meets(glm::vec3 low, glm::vec3 high) const
 {
-    const auto meets = [&](const Way& way) { return glm::all(glm::lessThan(low, way.high)) && glm::all(glm::lessThan(way.low, high)); };
+    const auto meets = [&](const Way& way) {
+        return glm::all(glm::lessThan(low, way.high)) && glm::all(glm::lessThan(way.low, high));
+    };
     constexpr float Knees = 0.8f; // units below the chest: floors and steps hide nobody if the camera is above them
-    return Who && high.y > std::min(Who->y - Knees, _eye.y) && (meets({{}, _low, _high}) || std::ranges::any_of(_ways, meets));
+    return Who && high.y > std::min(Who->y - Knees, _eye.y) &&
+           (meets({{}, _low, _high}) || std::ranges::any_of(_ways, meets));
 }
 
 bool InSight::Beam::IsAnyMet(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place, auto meets) const
 {
     for (size_t i = first; i + 2 < first + count; i += 3)
     {
-        const auto corner = [&](size_t k) { return glm::vec3(place * glm::vec4(mesh.Vertices()[mesh.Indices()[i + k]].position, 1)); };
+        const auto corner = [&](size_t k) {
+            return glm::vec3(place * glm::vec4(mesh.Vertices()[mesh.Indices()[i + k]].position, 1));
+        };
         const Triangle triangle{corner(0), corner(1), corner(2)};
         const auto& [a, b, c] = triangle;
         if (Meets(glm::min(a, glm::min(b, c)), glm::max(a, glm::max(b, c))) && meets(triangle)) return true;
@@ -106,9 +121,11 @@ bool InSight::Beam::IsCutBy(const Mesh& mesh, size_t first, size_t count, const 
 static bool Crosses(glm::vec3 from, glm::vec3 to, glm::vec3 foot, float radius, float low, float high)
 {
     const glm::vec2 way(to.x - from.x, to.z - from.z), start(from.x - foot.x, from.z - foot.z);
-    const float length = glm::dot(way, way) + 1e-6f, half = glm::dot(start, way), root = half * half - length * (glm::dot(start, start) - radius * radius);
+    const float length = glm::dot(way, way) + 1e-6f, half = glm::dot(start, way),
+                root = half * half - length * (glm::dot(start, start) - radius * radius);
     if (root <= 0) return false;
-    const float in = glm::clamp((-half - std::sqrt(root)) / length, 0.0f, 1.0f), out = glm::clamp((-half + std::sqrt(root)) / length, 0.0f, 1.0f);
+    const float in = glm::clamp((-half - std::sqrt(root)) / length, 0.0f, 1.0f),
+                out = glm::clamp((-half + std::sqrt(root)) / length, 0.0f, 1.0f);
     const float first = glm::mix(from.y, to.y, in) - foot.y, last = glm::mix(from.y, to.y, out) - foot.y;
     return in < out && std::max(first, last) > low && std::min(first, last) < high;
 }
@@ -118,33 +135,41 @@ InSight::InWay InSight::Beam::IsCoveredBy(glm::vec3 feet, float tall) const
     if (!Who) return InWay::No;
     const auto covers = [&](glm::vec3 eye, glm::vec3 who) {
         const float wide = 0.35f + tall * 0.14f;
-        return std::ranges::any_of(std::array{-0.6f, 0.2f}, [&](float above) { return Crosses(eye, who + glm::vec3(0, above, 0), feet, wide, 0, tall); });
+        return std::ranges::any_of(std::array{-0.6f, 0.2f}, [&](float above) {
+            return Crosses(eye, who + glm::vec3(0, above, 0), feet, wide, 0, tall);
+        });
     };
     return covers(_eye, _who) ? InWay::Hides : covers(_nextEye, _nextWho) ? InWay::WillHide : InWay::No;
 }
 
 int InSight::Beam::LooksAt(glm::vec3 foot, float radius, float low, float high) const
 {
-    return int(std::ranges::count_if(_looks, [&](glm::vec3 look) { return Crosses(_eye, _eye + look, foot, radius, low, high); }));
+    return int(std::ranges::count_if(
+        _looks, [&](glm::vec3 look) { return Crosses(_eye, _eye + look, foot, radius, low, high); }));
 }
 
 bool InSight::Beam::IsCrowdedBy(glm::vec3 middle, float radius, bool isAway) const
 {
     constexpr float Slim = 0.4f;
-    constexpr int Most = 20, Fewer = 14; // lines of view: many, because it may be an opponent; fewer, so that it doesn't flicker as it breathes
+    // Lines of view: many, because it may be an opponent; fewer, so that it doesn't flicker as it breathes.
+    constexpr int Most = 20, Fewer = 14;
     return glm::all(glm::lessThan(middle - radius, _high)) && glm::all(glm::lessThan(_low, middle + radius)) &&
            LooksAt(middle - glm::vec3(0, radius, 0), radius * Slim, 0, 2 * radius) >= (isAway ? Fewer : Most);
 }
 
 float InSight::Fading::Share(float ghost)
 {
-    constexpr float Another = 90, Across = 42; // camera speed, units per second: beyond it, nothing fades gradually. Across: for what hides the character
+    // Camera speed, units per second: beyond it, nothing fades gradually. Across: for what hides the character.
+    constexpr float Another = 90, Across = 42;
     if (EyeSwing > Another && !IsInWay()) _inWay = -1;
     const double now = Clock::Time();
     const bool isAway = now < _inWay + Stays;
     const bool isUrgent = isAway && (_way == InWay::Hides || _way == InWay::Covers);
-    const float goal = !isAway ? 1 : _way >= InWay::AtEye ? 0 : std::min(ghost, _share); // what has disappeared stays so until the way is free
-    const float seconds = isUrgent ? Urgent : isAway && (_way == InWay::WillHide || _way == InWay::AtEye) ? Ahead : Gentle;
+    // What has disappeared stays so until the way is free.
+    const float goal = !isAway ? 1 : _way >= InWay::AtEye ? 0 : std::min(ghost, _share);
+    const float seconds = isUrgent                                                      ? Urgent
+                          : isAway && (_way == InWay::WillHide || _way == InWay::AtEye) ? Ahead
+                                                                                        : Gentle;
     const float step = float(now - std::exchange(_asked, now)) / seconds;
     if (EyeSwing > (isUrgent ? Across : Another)) _share = goal;
     return _share += glm::clamp(goal - _share, -step, step);

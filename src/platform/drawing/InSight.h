@@ -11,34 +11,41 @@ namespace Platform
 class Mesh;
 class OneBody;
 
-// Keeps the character that the camera follows in sight. Objects that hide the character or crowd the picture fade to a ghost; walls of
-// halls and what is right at the camera disappear. Bodies fade or turn to glass, see OneBody. They all come back when they have been out of
-// the way for a while. Land and sky never fade. FreeLook sets the values below in each frame.
+// Keeps the character that the camera follows in sight. Objects that hide the character or crowd the picture fade to a
+// ghost; walls of halls and what is right at the camera disappear. Bodies fade or turn to glass, see OneBody. They all
+// come back when they have been out of the way for a while. Land and sky never fade. FreeLook sets the values below in
+// each frame.
 class InSight
 {
 public:
-    static inline std::optional<glm::vec3> Who;       // chest of the followed character; empty without one
-    static inline const OneBody* Body = nullptr;      // the character with clothes and horse; only compared, never dereferenced
+    static inline std::optional<glm::vec3> Who; // chest of the followed character; empty without one
+    // The character with clothes and horse; only compared, never dereferenced.
+    static inline const OneBody* Body = nullptr;
     static inline glm::vec3 WhoMoves{0}, EyeMoves{0}; // units per second, to clear the way in time
 
     static inline float EyeSwing = 0; // units per second of the camera around the character
 
-    // Crowds: fills much of the picture beside the character. AtEye, Covers: would fill most of it even as a ghost, so that nothing of it
-    // stays; Covers also hides the character.
+    // Crowds: fills much of the picture beside the character. AtEye, Covers: would fill most of it even as a ghost, so
+    // that nothing of it stays; Covers also hides the character.
     enum class InWay : uint8_t { No, Crowds, WillHide, Hides, AtEye, Covers };
 
-    // The space that has to be free for a camera: a beam as wide as the camera, which ends shortly before the character.
+    // The space that has to be free for a camera: a beam as wide as the camera, which ends shortly before the
+    // character.
     class Beam
     {
     public:
         explicit Beam(glm::vec3 eye);
-        bool Meets(glm::vec3 low, glm::vec3 high) const;                                                        // an axis-aligned box
-        InWay Meets(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place = glm::mat4(1)) const; // `count` of its indices
-        InWay Meets(const Mesh& mesh, const glm::mat4& place) const;                                            // the whole mesh
-        bool IsCutBy(const Mesh& mesh, size_t first, size_t count,
-                     const glm::mat4& place = glm::mat4(1)) const;                   // is it between the camera and the character, now or soon?
-        InWay IsCoveredBy(glm::vec3 feet, float tall) const;                         // would a body of that height hide more than the character's legs?
-        bool IsCrowdedBy(glm::vec3 middle, float radius, bool isAway = false) const; // by a body; one that has faded (isAway) stays so a little longer
+        bool Meets(glm::vec3 low, glm::vec3 high) const; // an axis-aligned box
+        // `count` of its indices.
+        InWay Meets(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place = glm::mat4(1)) const;
+        InWay Meets(const Mesh& mesh, const glm::mat4& place) const; // the whole mesh
+        bool IsCutBy(
+            const Mesh& mesh, size_t first, size_t count,
+            const glm::mat4& place = glm::mat4(1)) const; // is it between the camera and the character, now or soon?
+        // Would a body of that height hide more than the character's legs?
+        InWay IsCoveredBy(glm::vec3 feet, float tall) const;
+        // By a body; one that has faded (isAway) stays so a little longer.
+        bool IsCrowdedBy(glm::vec3 middle, float radius, bool isAway = false) const;
 
     private:
         struct Way
@@ -47,15 +54,22 @@ public:
             glm::vec3 low, high;
         };
         static Way MakeWay(glm::vec3 eye, glm::vec3 to, float before, float thick = 1);
-        bool IsAnyMet(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place, auto meets) const; // does `meets` accept any of its triangles?
-        static Way Around(const Solid& solid) { return {solid, solid.centre - solid.Reach(), solid.centre + solid.Reach()}; }
+        // Does `meets` accept any of its triangles?
+        bool IsAnyMet(const Mesh& mesh, size_t first, size_t count, const glm::mat4& place, auto meets) const;
+        static Way Around(const Solid& solid)
+        {
+            return {solid, solid.centre - solid.Reach(), solid.centre + solid.Reach()};
+        }
         static constexpr int Columns = 9, Rows = 7;
-        static constexpr int Filling = 20, Covering = 30; // view lines that end at one object: it crowds the picture; even its ghost would cover it
+        // View lines that end at one object: it crowds the picture; even its ghost would cover it.
+        static constexpr int Filling = 20, Covering = 30;
         using Looks = std::bitset<size_t(Columns* Rows)>;
         void Meet(const Triangle& triangle, Looks& met) const;
-        int LooksAt(glm::vec3 foot, float radius, float low, float high) const; // number of view lines that hit an upright column
-        glm::vec3 _looks[Columns * Rows], _low, _high; // lines of view through all parts of the picture, most of the way to the character; the box around them
-        glm::vec3 _eye, _who, _nextEye, _nextWho;      // next: when objects that will hide the character have faded
+        // Number of view lines that hit an upright column.
+        int LooksAt(glm::vec3 foot, float radius, float low, float high) const;
+        // Lines of view through all parts of the picture, most of the way to the character; the box around them.
+        glm::vec3 _looks[Columns * Rows], _low, _high;
+        glm::vec3 _eye, _who, _nextEye, _nextWho; // next: when objects that will hide the character have faded
         static constexpr int AtEye = 2, Next = 3;
         Way _ways[Next + 1]; // to the chest, to the feet, and around the camera; to where the chest will be
         Way _lines[3];       // nearly the same, but thin: a wall may be close beside a character who walks along it
@@ -63,8 +77,8 @@ public:
 
     static constexpr float Ghost = 0.3f;
 
-    // How far one object has faded. It fades while it is in the way, and comes back a moment later. An object that enters the picture is in
-    // its final state at once.
+    // How far one object has faded. It fades while it is in the way, and comes back a moment later. An object that
+    // enters the picture is in its final state at once.
     class Fading
     {
     public:
@@ -76,7 +90,7 @@ public:
         bool IsInWay() const { return _inWay == Clock::Time(); }
         bool IsHiding() const { return IsInWay() && _way == InWay::Hides; }
         bool IsOver() const { return _inWay + Stays + Gentle < Clock::Time(); }
-        float Share(float ghost = Ghost);                           // current opacity; `ghost` is that of a faded object
+        float Share(float ghost = Ghost); // current opacity; `ghost` is that of a faded object
         float ShareBefore() const { return IsOver() ? 1 : _share; } // the last result of Share
 
     private:
@@ -86,7 +100,8 @@ public:
     };
 
 private:
-    static constexpr float Ahead = 0.2f, Urgent = 0.1f, Gentle = 0.4f, Stays = 0.6f; // seconds: to look ahead; to fade quickly and slowly; to stay faded
+    // Seconds: to look ahead; to fade quickly and slowly; to stay faded.
+    static constexpr float Ahead = 0.2f, Urgent = 0.1f, Gentle = 0.4f, Stays = 0.6f;
 };
 
 // Makes everything shown below its object fade as one body.
@@ -95,8 +110,8 @@ class OneBody final : public Component
 public:
     InSight::Fading Fading;
     Ref<OneBody> Rider; // for a horse: its rider, with whom it fades
-    // Bodies in the way fade to a ghost. Enemies turn to glass instead, which is more visible, unless they are giants that hide the
-    // character and threaten nobody. Sought bodies always turn to glass.
+    // Bodies in the way fade to a ghost. Enemies turn to glass instead, which is more visible, unless they are giants
+    // that hide the character and threaten nobody. Sought bodies always turn to glass.
     bool IsCalm = false;       // a player or an NPC, not an enemy
     bool IsSought = false;     // the player's opponent, horse or pet
     bool IsBuilt = false;      // makes room like a house, by its triangles
@@ -107,9 +122,11 @@ public:
         if (isGiant) _wasGiant = Clock::Time();
         Fading.Begin(way);
         constexpr double BetweenThreats = 5;
-        _isGlass = IsSought || !(IsCalm || (IsGiant() && Fading.IsHiding() && Clock::Time() > LastThreat + BetweenThreats));
+        _isGlass =
+            IsSought || !(IsCalm || (IsGiant() && Fading.IsHiding() && Clock::Time() > LastThreat + BetweenThreats));
     }
-    float ShareInReach(bool isFar) // opacity at the end of the visible range: it changes within a moment, wherever the player stops
+    // Opacity at the end of the visible range: it changes within a moment, wherever the player stops.
+    float ShareInReach(bool isFar)
     {
         constexpr float Seconds = 0.8f;
         const double now = Clock::Time();
@@ -130,7 +147,8 @@ public:
     }
 
 private:
-    bool IsGiant() const { return Clock::Time() < _wasGiant + 0.6; } // for a moment longer, or an enemy right at the camera would flicker
+    // For a moment longer, or an enemy right at the camera would flicker.
+    bool IsGiant() const { return Clock::Time() < _wasGiant + 0.6; }
     bool _isGlass = false;
     float _glass = 0; // minimum opacity
     float _inReach = 0;

@@ -20,7 +20,10 @@ void InstancedDraw::Draw() const
     draws.back().instances = instances.first(std::min(instances.size(), Most));
 }
 
-bool InstancedDraw::IsFor(const Camera& camera) const { return (!onlyFor || onlyFor == &camera) && camera.Layers >> layer & 1; }
+bool InstancedDraw::IsFor(const Camera& camera) const
+{
+    return (!onlyFor || onlyFor == &camera) && camera.Layers >> layer & 1;
+}
 
 std::span<const InstancedDraw> InstancedDraw::All()
 {
@@ -38,7 +41,8 @@ const std::shared_ptr<const Mesh>& InstancedDraw::Quad()
             const auto first = uint32_t(corners.size());
             for (const glm::vec2 side : {glm::vec2(-1, -1), glm::vec2(1, -1), glm::vec2(-1, 1), glm::vec2(1, 1)})
                 corners.push_back({{side, face}, {0, 0, 127, 0}, {}, {side.x * 0.5f + 0.5f, 0.5f - side.y * 0.5f}});
-            for (const uint32_t i : {0, 1, 2, 2, 1, 3}) indices.push_back(first + i);
+            for (const uint32_t i : {0, 1, 2, 2, 1, 3})
+                indices.push_back(first + i);
         }
         return std::make_shared<const Mesh>("Particle", std::move(corners), std::move(indices));
     }();

@@ -7,23 +7,24 @@ namespace Platform
 {
 class Camera;
 
-// Draws one mesh many times, for effects and ribbons: in the order of the calls, after solid things and the sky, from both sides, without
-// shadows. Things in front hide it. Cameras that see its layer show it until the next frame.
+// Draws one mesh many times, for effects and ribbons: in the order of the calls, after solid things and the sky, from
+// both sides, without shadows. Things in front hide it. Cameras that see its layer show it until the next frame.
 struct InstancedDraw
 {
     struct Instance
     {
         glm::vec4 rows[3]{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}}; // of the matrix from the mesh to the world
-        glm::vec4 values[3]{glm::vec4(1)};                           // for the shader, which gets their exact bits, also those of integers
+        glm::vec4 values[3]{glm::vec4(1)}; // for the shader, which gets their exact bits, also those of integers
     };
     static constexpr size_t Most = 1023; // instances per draw; the rest is left out
     static const Instance Once;          // a single instance without a transformation
 
     std::shared_ptr<const Mesh> mesh;
     std::shared_ptr<const Material> material;
-    std::span<const Instance> instances{&Once, 1}; // their memory has to stay valid until the next frame's phase Presentation
-    float numbers[2]{1, 0};                        // for the shader, like `values`; EffectShaders.h describes both
-    const Camera* onlyFor = nullptr;               // null = all cameras
+    // Their memory has to stay valid until the next frame's phase Presentation.
+    std::span<const Instance> instances{&Once, 1};
+    float numbers[2]{1, 0};          // for the shader, like `values`; EffectShaders.h describes both
+    const Camera* onlyFor = nullptr; // null = all cameras
     int layer = 0;
 
     void Draw() const;

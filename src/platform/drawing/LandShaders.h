@@ -1,6 +1,7 @@
-// Ground and water of a land. One square mesh of 16 x 16 parts is drawn at many places. Its corners read their heights from _LandHeights,
-// in hundredths of a unit: red * 256 + green for the ground, blue * 256 + alpha for the water. Pixels read their colour from _LandColours,
-// whose alpha is the depth of the water there. land/GroundSquares.cpp fills in the instances.
+// Ground and water of a land. One square mesh of 16 x 16 parts is drawn at many places. Its corners read their heights
+// from _LandHeights, in hundredths of a unit: red * 256 + green for the ground, blue * 256 + alpha for the water.
+// Pixels read their colour from _LandColours, whose alpha is the depth of the water there. land/GroundSquares.cpp fills
+// in the instances.
 #pragma once
 #include "drawing/CloudLight.h"
 #include "drawing/MoonLight.h"
@@ -9,7 +10,7 @@
 
 namespace Platform::LandShaders
 {
-#define LAND_CORNER                                                                                                                                            \
+#define LAND_CORNER                                                                                                    \
     R"(#version 300 es
 precision highp float;
 layout(location = 0) in vec3 position; // x, z: the part, 0 to 16

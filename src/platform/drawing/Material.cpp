@@ -31,9 +31,11 @@ struct MaterialFile : Material
 
     static void Fields(auto& self, auto&& field)
     {
-        field("texture", self.picture), field("columns", self.columns), field("rows", self.rows), field("colour", self.colour);
+        field("texture", self.picture), field("columns", self.columns), field("rows", self.rows),
+            field("colour", self.colour);
         field("source", self.blend.source), field("behind", self.blend.behind), field("shader", self.shader);
-        field("glows", self.glows), field("bothSides", self.bothSides), field("rim", self.rim), field("sparesFollowed", self.sparesFollowed);
+        field("glows", self.glows), field("bothSides", self.bothSides), field("rim", self.rim),
+            field("sparesFollowed", self.sparesFollowed);
         field("overBodies", self.overBodies);
         field("number", self.numbers), field("vector", self.vectors), field("tint", self.tints);
     }
@@ -43,8 +45,10 @@ struct MaterialFile : Material
 void MaterialValues::Set(std::string_view name, glm::vec4 value)
 {
     const auto known = std::ranges::find(_all, name, &std::pair<const char*, glm::vec4>::first);
-    if (known != _all.end()) known->second = value;
-    else _all.emplace_back(Kept(name), value);
+    if (known != _all.end())
+        known->second = value;
+    else
+        _all.emplace_back(Kept(name), value);
 }
 
 glm::vec4 MaterialValues::Get(std::string_view name) const
@@ -53,7 +57,10 @@ glm::vec4 MaterialValues::Get(std::string_view name) const
     return known == _all.end() ? glm::vec4(0) : known->second;
 }
 
-std::unique_ptr<XmlFile> AssetReader<Material>::Read(AssetFile file) { return std::make_unique<XmlFile>(std::move(file)); }
+std::unique_ptr<XmlFile> AssetReader<Material>::Read(AssetFile file)
+{
+    return std::make_unique<XmlFile>(std::move(file));
+}
 
 std::unique_ptr<Material> AssetReader<Material>::Make(XmlFile& file)
 {
@@ -62,9 +69,12 @@ std::unique_ptr<Material> AssetReader<Material>::Make(XmlFile& file)
     if (read.columns < 1 || read.rows < 1) file.Fail(file.Root(), "a texture has at least one column and one row");
     read.name = file.Name();
     read.texture = read.picture.Share();
-    for (const auto& [name, value] : read.numbers) read.values.Set(name, value);
-    for (const auto& [name, value] : read.vectors) read.values.Set(name, value);
-    for (const auto& [name, value] : read.tints) read.values.Set(name, value);
+    for (const auto& [name, value] : read.numbers)
+        read.values.Set(name, value);
+    for (const auto& [name, value] : read.vectors)
+        read.values.Set(name, value);
+    for (const auto& [name, value] : read.tints)
+        read.values.Set(name, value);
     return std::make_unique<Material>(read);
 }
 }

@@ -8,8 +8,8 @@
 namespace Platform
 {
 // The factor of a colour before it is added to the other one. Src: the new colour; Dst: the existing one.
-ENUMERATION(BlendFactor, uint8_t, Zero, One, SrcColor, OneMinusSrcColor, SrcAlpha, OneMinusSrcAlpha, DstAlpha, OneMinusDstAlpha, DstColor, OneMinusDstColor,
-            SrcAlphaSaturate)
+ENUMERATION(BlendFactor, uint8_t, Zero, One, SrcColor, OneMinusSrcColor, SrcAlpha, OneMinusSrcAlpha, DstAlpha,
+            OneMinusDstAlpha, DstColor, OneMinusDstColor, SrcAlphaSaturate)
 
 // How the pixels of a material are drawn:
 // Standard: light, shadow and fog.
@@ -18,7 +18,8 @@ ENUMERATION(BlendFactor, uint8_t, Zero, One, SrcColor, OneMinusSrcColor, SrcAlph
 // Ground, GroundWater: see LandShaders.h.
 // Cloud: has its own colour by day and takes on the colours of the sky in the evening.
 // Particle, Element, Ribbon, Path, Shimmer: for InstancedDraw, see EffectShaders.h.
-ENUMERATION(MaterialShader, uint8_t, Standard, Water, Plant, Ground, GroundWater, Cloud, Particle, Element, Ribbon, Path, Shimmer)
+ENUMERATION(MaterialShader, uint8_t, Standard, Water, Plant, Ground, GroundWater, Cloud, Particle, Element, Ribbon,
+            Path, Shimmer)
 
 struct OwnId // an ID that a copy doesn't take over
 {
@@ -35,7 +36,10 @@ class MaterialValues
 public:
     void Set(std::string_view name, glm::vec4 value);
     void Set(std::string_view name, float number) { Set(name, glm::vec4(number, 0, 0, 0)); }
-    void Set(std::string_view name, Colour colour) { Set(name, glm::vec4(colour.r, colour.g, colour.b, colour.a) / 255.0f); }
+    void Set(std::string_view name, Colour colour)
+    {
+        Set(name, glm::vec4(colour.r, colour.g, colour.b, colour.a) / 255.0f);
+    }
     glm::vec4 Get(std::string_view name) const; // 0 without it
     const std::vector<std::pair<const char*, glm::vec4>>& All() const { return _all; }
     uint32_t Id() const { return _id; }
@@ -64,13 +68,14 @@ struct Material
     float overBodies = 1;        // for effects: opacity over people and animals, whose legs stay visible within a ring
     bool atDusk = false;         // only visible in the dark: lamps, lit windows
     float rim = 0;               // light around the edges, for people and animals
-    int queue = -1;              // drawing order, such as 2000 for solid and 3000 for transparent materials; -1 = from its blend
+    int queue = -1; // drawing order, such as 2000 for solid and 3000 for transparent materials; -1 = from its blend
     MaterialShader shader = MaterialShader::Standard;
     int columns = 1, rows = 1; // frames of the texture, from the upper left
     MaterialValues values{};
     OwnId id{};
 
-    bool IsLate() const { return queue < 0 ? blend != Blend::Solid : queue > 2500; } // drawn after all solid things, from far to near
+    // Drawn after all solid things, from far to near.
+    bool IsLate() const { return queue < 0 ? blend != Blend::Solid : queue > 2500; }
 };
 inline constexpr Material::Blend Material::Blend::Solid{};
 inline constexpr Material::Blend Material::Blend::Clear{BlendFactor::SrcAlpha, BlendFactor::OneMinusSrcAlpha};
@@ -78,8 +83,10 @@ inline constexpr Material::Blend Material::Blend::Light{BlendFactor::SrcAlpha, B
 
 // A file such as effect/spark.material, which gives the material its name:
 //
-//     <material texture="effect/spark.png" columns="4" rows="4" shader="Particle" source="SrcAlpha" behind="One" colour="#FFD080">
-//         <number name="_Softness" value="0.5"/> <vector name="_Flow" value="0,1,0,0"/> <tint name="_Edge" value="#FF8040"/>
+//     <material texture="effect/spark.png" columns="4" rows="4" shader="Particle" source="SrcAlpha" behind="One"
+//     colour="#FFD080">
+//         <number name="_Softness" value="0.5"/> <vector name="_Flow" value="0,1,0,0"/> <tint name="_Edge"
+//         value="#FF8040"/>
 //     </material>
 template<> struct AssetReader<Material>
 {

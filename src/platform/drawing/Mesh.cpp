@@ -21,10 +21,13 @@ constexpr VertexLayout Usual()
 }
 }
 
-Mesh::Mesh(std::string name, std::vector<MeshVertex> vertices, std::vector<uint32_t> indices, std::vector<BoneInfluence> influences)
-    : _name(std::move(name)), _layout(Usual()), _vertices(std::move(vertices)), _indices(std::move(indices)), _influences(std::move(influences))
+Mesh::Mesh(std::string name, std::vector<MeshVertex> vertices, std::vector<uint32_t> indices,
+           std::vector<BoneInfluence> influences)
+    : _name(std::move(name)), _layout(Usual()), _vertices(std::move(vertices)), _indices(std::move(indices)),
+      _influences(std::move(influences))
 {
-    if (!_influences.empty() && _influences.size() != _vertices.size()) throw std::runtime_error(_name + " has corners without bones");
+    if (!_influences.empty() && _influences.size() != _vertices.size())
+        throw std::runtime_error(_name + " has corners without bones");
     Measure(std::as_bytes(std::span(_vertices)));
 }
 Mesh::~Mesh() = default;
@@ -39,9 +42,11 @@ void Mesh::Measure(std::span<const std::byte> vertices) // each begins with its 
     _centre = glm::vec3(0), _radius = 0;
     if (vertices.empty()) return;
     glm::vec3 low = place(0), high = low;
-    for (size_t at = 0; at < vertices.size(); at += _layout.size) low = glm::min(low, place(at)), high = glm::max(high, place(at));
+    for (size_t at = 0; at < vertices.size(); at += _layout.size)
+        low = glm::min(low, place(at)), high = glm::max(high, place(at));
     _centre = (low + high) * 0.5f;
-    for (size_t at = 0; at < vertices.size(); at += _layout.size) _radius = std::max(_radius, glm::distance(_centre, place(at)));
+    for (size_t at = 0; at < vertices.size(); at += _layout.size)
+        _radius = std::max(_radius, glm::distance(_centre, place(at)));
 }
 
 std::unique_ptr<Mesh> AssetReader<Mesh>::Make(const std::string& address)

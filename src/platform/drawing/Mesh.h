@@ -43,7 +43,8 @@ class Mesh
 public:
     static constexpr size_t MostBones = 64;
 
-    Mesh(std::string name, std::vector<MeshVertex> vertices, std::vector<uint32_t> indices, std::vector<BoneInfluence> influences = {});
+    Mesh(std::string name, std::vector<MeshVertex> vertices, std::vector<uint32_t> indices,
+         std::vector<BoneInfluence> influences = {});
     Mesh(const Mesh&) = delete;
     ~Mesh();
 
@@ -52,7 +53,7 @@ public:
     const std::vector<MeshVertex>& Vertices() const { return _vertices; }
     const std::vector<uint32_t>& Indices() const { return _indices; }
     const std::vector<BoneInfluence>& Influences() const { return _influences; } // empty, or one for each corner
-    glm::vec3 Centre() const { return _centre; }                                 // centre of a sphere around all corners
+    glm::vec3 Centre() const { return _centre; } // centre of a sphere around all corners
     float Radius() const { return _radius; }
 
 protected:

@@ -16,10 +16,13 @@ public:
     Asset<Platform::Material> Material;
     std::shared_ptr<const MaterialValues> Values; // instead of the material's; views that share them are drawn together
     Colour Tint;
-    glm::vec4 Look{0}; // x: 1 = dissolves. y: 1 = appears, 2 = is hidden, 3 = hidden from others only. z: shines. w: Clock::Time() of its start
+    // x: 1 = dissolves. y: 1 = appears, 2 = is hidden, 3 = hidden from others only. z: shines. w: Clock::Time() of its
+    // start.
+    glm::vec4 Look{0};
     bool CastsShadow = true;
 
-    static const std::vector<MeshView*>& All() { return _all; } // in no order; includes those that were destroyed in this frame
+    // In no order; includes those that were destroyed in this frame.
+    static const std::vector<MeshView*>& All() { return _all; }
 
     Ref<OneBody> PartOf() const; // may be null
     float Share() const;         // current opacity, from Look

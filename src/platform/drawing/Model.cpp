@@ -14,7 +14,9 @@ void ModelView::Show(const Asset<Platform::Model>& model)
     if (bones) bones->SetSkeleton(model->skeleton);
     for (const Model::Part& part : model->parts)
     {
-        const Ref<Object> above = part.bone >= 0 ? bones->Bone(part.bone) : part.above >= 0 ? _parts[size_t(part.above)] : Host();
+        const Ref<Object> above = part.bone >= 0    ? bones->Bone(part.bone)
+                                  : part.above >= 0 ? _parts[size_t(part.above)]
+                                                    : Host();
         const Ref<Object> object = Object::Create(part.name, above);
         object->SetLocalPosition(part.position);
         object->SetLocalRotation(part.rotation);

@@ -29,9 +29,9 @@ struct Model
     std::shared_ptr<const Skeleton> skeleton{}; // for all its skins
 };
 
-// Reads glTF 2.0 with everything in one file, .glb or .gltf: nodes, triangles, colours of materials and corners, base textures, and skins
-// of up to 64 bones. ReadClips reads the animations. Extras of materials: "rim" (a number), "light" and "dusk" (true). Extras of nodes, for
-// Swing: "move", "turn" and "spin" (three numbers each), "grow" and "period".
+// Reads glTF 2.0 with everything in one file, .glb or .gltf: nodes, triangles, colours of materials and corners, base
+// textures, and skins of up to 64 bones. ReadClips reads the animations. Extras of materials: "rim" (a number), "light"
+// and "dusk" (true). Extras of nodes, for Swing: "move", "turn" and "spin" (three numbers each), "grow" and "period".
 template<> struct AssetReader<Model>
 {
     static constexpr std::string_view Kind = "model";
@@ -42,10 +42,12 @@ struct ModelClip
     std::string name;
     AnimationClip clip;
 };
-std::vector<ModelClip> ReadClips(const std::string& model); // the animations of such a file; one with "loop" in its extras loops
-std::string WriteModel(const Model& model);                 // a .glb, without textures
+// The animations of such a file; one with "loop" in its extras loops.
+std::vector<ModelClip> ReadClips(const std::string& model);
+std::string WriteModel(const Model& model); // a .glb, without textures
 
-// Shows a model. Each of its parts becomes an object with the same name below this one. If the model has bones, a BoneAnimator moves them.
+// Shows a model. Each of its parts becomes an object with the same name below this one. If the model has bones, a
+// BoneAnimator moves them.
 class ModelView final : public Component
 {
 public:

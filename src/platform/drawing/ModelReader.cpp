@@ -15,7 +15,8 @@ namespace Platform
 namespace
 {
 // Keeps only the bytes of an image. They are decoded when a material needs the picture.
-bool KeepImage(tinygltf::Image* image, int, std::string*, std::string*, int, int, const unsigned char* bytes, int size, void*)
+bool KeepImage(tinygltf::Image* image, int, std::string*, std::string*, int, int, const unsigned char* bytes, int size,
+               void*)
 {
     image->image.assign(bytes, bytes + size);
     return true;
@@ -31,19 +32,25 @@ public:
         library.SetImageLoader(&KeepImage, nullptr);
         std::string error, warning;
         const auto* data = reinterpret_cast<const unsigned char*>(bytes.data());
-        const bool good = bytes.starts_with("glTF") ? library.LoadBinaryFromMemory(&_file, &error, &warning, data, unsigned(bytes.size()))
-                                                    : library.LoadASCIIFromString(&_file, &error, &warning, bytes.data(), unsigned(bytes.size()), "");
+        const bool good =
+            bytes.starts_with("glTF")
+                ? library.LoadBinaryFromMemory(&_file, &error, &warning, data, unsigned(bytes.size()))
+                : library.LoadASCIIFromString(&_file, &error, &warning, bytes.data(), unsigned(bytes.size()), "");
         if (!good) throw std::runtime_error(error.empty() ? "no glTF file" : error);
     }
 
     std::unique_ptr<Model> Read()
     {
-        for (const tinygltf::Material& from : _file.materials) _materials.push_back(MaterialOf(from));
+        for (const tinygltf::Material& from : _file.materials)
+            _materials.push_back(MaterialOf(from));
         for (const tinygltf::Skin& skin : _file.skins)
-            for (const int joint : skin.joints) _joints.insert(joint);
+            for (const int joint : skin.joints)
+                _joints.insert(joint);
         if (!_file.scenes.empty())
-            for (const int node : _file.scenes.at(size_t(std::max(_file.defaultScene, 0))).nodes) AddPart(node, {});
-        for (const auto& [part, skin] : _skinned) Hang(_model->parts[part], _file.skins.at(size_t(skin)));
+            for (const int node : _file.scenes.at(size_t(std::max(_file.defaultScene, 0))).nodes)
+                AddPart(node, {});
+        for (const auto& [part, skin] : _skinned)
+            Hang(_model->parts[part], _file.skins.at(size_t(skin)));
         if (!_skeleton->bones.empty()) _model->skeleton = _skeleton;
         return std::move(_model);
     }
@@ -52,7 +59,8 @@ public:
     {
         Read();
         std::vector<ModelClip> all;
-        for (const tinygltf::Animation& from : _file.animations) all.push_back({from.name, ClipOf(from)});
+        for (const tinygltf::Animation& from : _file.animations)
+            all.push_back({from.name, ClipOf(from)});
         return all;
     }
 
@@ -78,25 +86,30 @@ private:
         Model::Part part{.name = node.name.empty() ? "Part" : node.name, .above = above.part, .bone = above.bone};
         glm::mat4 matrix(1);
         if (node.matrix.size() == 16) matrix = glm::make_mat4(node.matrix.data());
-        for (int i = 0; i < 3; ++i) part.scale[i] = glm::length(matrix[i]);
+        for (int i = 0; i < 3; ++i)
+            part.scale[i] = glm::length(matrix[i]);
         part.position = matrix[3];
-        part.rotation = glm::quat_cast(glm::mat3(matrix[0] / part.scale.x, matrix[1] / part.scale.y, matrix[2] / part.scale.z));
+        part.rotation =
+            glm::quat_cast(glm::mat3(matrix[0] / part.scale.x, matrix[1] / part.scale.y, matrix[2] / part.scale.z));
         const auto number = [](const std::vector<double>& all, size_t i) { return float(all[i]); };
         if (const auto& t = node.translation; t.size() == 3) part.position = {number(t, 0), number(t, 1), number(t, 2)};
-        if (const auto& r = node.rotation; r.size() == 4) part.rotation = {number(r, 3), number(r, 0), number(r, 1), number(r, 2)};
+        if (const auto& r = node.rotation; r.size() == 4)
+            part.rotation = {number(r, 3), number(r, 0), number(r, 1), number(r, 2)};
         if (const auto& s = node.scale; s.size() == 3) part.scale = {number(s, 0), number(s, 1), number(s, 2)};
         part.position = Mirrored(part.position);
         part.rotation = Mirrored(part.rotation);
-        part.swing = {Three(node.extras, "move"), Three(node.extras, "turn"), NumberOf(node.extras, "grow"), NumberOf(node.extras, "period"),
-                      Three(node.extras, "spin")};
+        part.swing = {Three(node.extras, "move"), Three(node.extras, "turn"), NumberOf(node.extras, "grow"),
+                      NumberOf(node.extras, "period"), Three(node.extras, "spin")};
         if (_joints.contains(at)) return AddBone(node, at, part, above);
         if (node.mesh >= 0)
             for (const tinygltf::Primitive& primitive : _file.meshes.at(size_t(node.mesh)).primitives)
-                part.looks.push_back({MeshOf(primitive, part.name), primitive.material < 0 ? _plain : _materials.at(size_t(primitive.material))});
+                part.looks.push_back({MeshOf(primitive, part.name),
+                                      primitive.material < 0 ? _plain : _materials.at(size_t(primitive.material))});
         const int own = int(_model->parts.size());
         if (node.skin >= 0 && node.mesh >= 0) _skinned.emplace_back(size_t(own), node.skin);
         _model->parts.push_back(std::move(part));
-        for (const int child : node.children) AddPart(child, {.part = own, .level = above.level + 1});
+        for (const int child : node.children)
+            AddPart(child, {.part = own, .level = above.level + 1});
     }
 
     // ---- bones
@@ -107,17 +120,21 @@ private:
         std::vector<Skeleton::Bone>& bones = _skeleton->bones;
         if (bones.size() == Skeleton::MostBones) throw std::runtime_error("it has too many bones");
         const auto isNumber = [](float f) { return std::isfinite(f); };
-        if (!isNumber(glm::dot(part.position, part.position)) || !(glm::length(part.rotation) > 0.5f) || !(part.scale.x > 0))
+        if (!isNumber(glm::dot(part.position, part.position)) || !(glm::length(part.rotation) > 0.5f) ||
+            !(part.scale.x > 0))
             throw std::runtime_error(part.name + " is no place for a bone");
-        Skeleton::Bone bone{part.name, above.bone, part.position * above.size, glm::normalize(part.rotation), Skeleton::KeyOf(part.name)};
+        Skeleton::Bone bone{part.name, above.bone, part.position * above.size, glm::normalize(part.rotation),
+                            Skeleton::KeyOf(part.name)};
         Frame frame{glm::mat3(above.size), {1, 0, 0, 0}};
         if (above.bone < 0)
-            for (int i = part.above; i >= 0; i = _model->parts[size_t(i)].above) // parts between the bone and the root of the model
+            // parts between the bone and the root of the model.
+            for (int i = part.above; i >= 0; i = _model->parts[size_t(i)].above)
             {
                 const Model::Part& over = _model->parts[size_t(i)];
                 bone.position = over.position + over.rotation * (over.scale * bone.position);
                 bone.rotation = over.rotation * bone.rotation;
-                frame = {glm::mat3_cast(over.rotation) * glm::mat3(glm::scale(glm::mat4(1), over.scale)) * frame.move, over.rotation * frame.turn};
+                frame = {glm::mat3_cast(over.rotation) * glm::mat3(glm::scale(glm::mat4(1), over.scale)) * frame.move,
+                         over.rotation * frame.turn};
             }
         _frames.push_back(frame);
         const int own = int(bones.size());
@@ -125,21 +142,27 @@ private:
         _rest.push_back(above.bone < 0 ? rest : _rest[size_t(above.bone)] * rest);
         bones.push_back(std::move(bone));
         _boneOf[at] = own;
-        for (const int child : node.children) AddPart(child, {-1, own, above.size * part.scale.x, above.level + 1});
+        for (const int child : node.children)
+            AddPart(child, {-1, own, above.size * part.scale.x, above.level + 1});
     }
 
     void Hang(Model::Part& part, const tinygltf::Skin& from)
     {
         auto skin = std::make_shared<MeshSkin>();
-        if (from.joints.empty() || from.joints.size() > MeshSkin::MostJoints) throw std::runtime_error(part.name + " has no bones, or too many");
-        const std::vector<float> matrices = from.inverseBindMatrices < 0 ? std::vector<float>() : Numbers(from.inverseBindMatrices, 16);
+        if (from.joints.empty() || from.joints.size() > MeshSkin::MostJoints)
+            throw std::runtime_error(part.name + " has no bones, or too many");
+        const std::vector<float> matrices =
+            from.inverseBindMatrices < 0 ? std::vector<float>() : Numbers(from.inverseBindMatrices, 16);
         for (size_t i = 0; i < from.joints.size(); ++i)
         {
             const auto bone = _boneOf.find(from.joints[i]);
-            if (bone == _boneOf.end()) throw std::runtime_error(part.name + " hangs on bones that don't stand in the scene");
-            glm::mat4 toBone = matrices.size() < (i + 1) * 16 ? glm::inverse(_rest[size_t(bone->second)]) : Mirrored(glm::make_mat4(&matrices[i * 16]));
+            if (bone == _boneOf.end())
+                throw std::runtime_error(part.name + " hangs on bones that don't stand in the scene");
+            glm::mat4 toBone = matrices.size() < (i + 1) * 16 ? glm::inverse(_rest[size_t(bone->second)])
+                                                              : Mirrored(glm::make_mat4(&matrices[i * 16]));
             for (int k = 0; k < 16; ++k)
-                if (!std::isfinite(toBone[k / 4][k % 4])) throw std::runtime_error(part.name + " has a bone without a place");
+                if (!std::isfinite(toBone[k / 4][k % 4]))
+                    throw std::runtime_error(part.name + " has a bone without a place");
             skin->joints.push_back({_skeleton->bones[size_t(bone->second)].name, toBone});
         }
         for (Model::Look& look : part.looks)
@@ -150,11 +173,13 @@ private:
                     if (influences[i].weights[k] && influences[i].bones[k] >= skin->joints.size())
                         throw std::runtime_error(part.name + " names bones that it doesn't have");
                     else if (influences[i].weights[k])
-                        skin->reach = std::max(
-                            skin->reach, glm::length(glm::vec3(skin->joints[influences[i].bones[k]].toBone * glm::vec4(look.mesh->Vertices()[i].position, 1))));
+                        skin->reach = std::max(skin->reach,
+                                               glm::length(glm::vec3(skin->joints[influences[i].bones[k]].toBone *
+                                                                     glm::vec4(look.mesh->Vertices()[i].position, 1))));
             if (!influences.empty()) look.skin = skin;
         }
-        part.position = {}, part.rotation = {1, 0, 0, 0}, part.scale = glm::vec3(1), part.above = part.bone = -1; // only its bones move it
+        // Only its bones move it.
+        part.position = {}, part.rotation = {1, 0, 0, 0}, part.scale = glm::vec3(1), part.above = part.bone = -1;
     }
 
     static BoneInfluence InfluenceOf(const float* bones, const float* weights)
@@ -166,7 +191,8 @@ private:
         size_t most = 0;
         for (size_t i = 0; i < 4; ++i)
         {
-            if (!(weights[i] >= 0) || !(bones[i] >= 0 && bones[i] < 256)) throw std::runtime_error("it has corners that hang on no bone");
+            if (!(weights[i] >= 0) || !(bones[i] >= 0 && bones[i] < 256))
+                throw std::runtime_error("it has corners that hang on no bone");
             influence.bones[i] = uint8_t(bones[i]);
             left -= influence.weights[i] = uint8_t(std::lround(weights[i] / all * 255));
             if (weights[i] > weights[most]) most = i;
@@ -182,7 +208,8 @@ private:
         constexpr float Longest = 600; // seconds
         float length = 0;
         for (const tinygltf::AnimationSampler& sampler : from.samplers)
-            for (const float time : Numbers(sampler.input, 1)) length = std::max(length, time);
+            for (const float time : Numbers(sampler.input, 1))
+                length = std::max(length, time);
         if (!(length > 0 && length <= Longest)) throw std::runtime_error(from.name + " can't be that long");
         const size_t samples = size_t(length * AnimationClip::Rate + 0.5f) + 1;
         std::map<int, AnimationClip::Track> tracks;
@@ -201,13 +228,17 @@ private:
             {
                 const glm::vec4 at = curve.At(length * float(i) / float(samples - 1));
                 if (!(glm::dot(at, at) < 1e12f)) throw std::runtime_error(from.name + " has numbers that are none");
-                if (!isTurn) track.moves.push_back(frame.move * (Mirrored(glm::vec3(at)) - stands));
-                else if (glm::length(at) > 0.5f) track.turns.push_back(frame.turn * Mirrored(glm::normalize(glm::quat(at.w, at.x, at.y, at.z))));
-                else throw std::runtime_error(from.name + " has a turn that is none");
+                if (!isTurn)
+                    track.moves.push_back(frame.move * (Mirrored(glm::vec3(at)) - stands));
+                else if (glm::length(at) > 0.5f)
+                    track.turns.push_back(frame.turn * Mirrored(glm::normalize(glm::quat(at.w, at.x, at.y, at.z))));
+                else
+                    throw std::runtime_error(from.name + " has a turn that is none");
             }
         }
         std::vector<AnimationClip::Track> all;
-        for (auto& [bone, track] : tracks) all.push_back(std::move(track));
+        for (auto& [bone, track] : tracks)
+            all.push_back(std::move(track));
         return AnimationClip(length, from.extras.Has("loop"), all);
     }
 
@@ -219,7 +250,8 @@ private:
 
     GltfCurve CurveOf(const tinygltf::AnimationSampler& from, size_t width) const
     {
-        GltfCurve curve{Numbers(from.input, 1), {}, width == 4, from.interpolation == "STEP", from.interpolation == "CUBICSPLINE"};
+        GltfCurve curve{
+            Numbers(from.input, 1), {}, width == 4, from.interpolation == "STEP", from.interpolation == "CUBICSPLINE"};
         const std::vector<float> numbers = Numbers(from.output, width);
         for (size_t i = 0; i < numbers.size(); i += width)
             curve.values.emplace_back(numbers[i], numbers[i + 1], numbers[i + 2], width == 4 ? numbers[i + 3] : 0);
@@ -231,40 +263,50 @@ private:
     // ---- parts
 
     static float NumberOf(const tinygltf::Value& extras, const char* name) // 0 without it
-    { return extras.Has(name) ? float(extras.Get(name).GetNumberAsDouble()) : 0; }
+    {
+        return extras.Has(name) ? float(extras.Get(name).GetNumberAsDouble()) : 0;
+    }
     static glm::vec3 Three(const tinygltf::Value& extras, const char* name)
     {
         glm::vec3 result(0);
         if (extras.Has(name))
-            for (int i = 0; i < 3; ++i) result[i] = float(extras.Get(name).Get(i).GetNumberAsDouble());
+            for (int i = 0; i < 3; ++i)
+                result[i] = float(extras.Get(name).Get(i).GetNumberAsDouble());
         return result;
     }
 
     std::shared_ptr<Mesh> MeshOf(const tinygltf::Primitive& primitive, const std::string& name) const
     {
-        if (primitive.mode != TINYGLTF_MODE_TRIANGLES && primitive.mode != -1) throw std::runtime_error(name + " has something else than triangles");
+        if (primitive.mode != TINYGLTF_MODE_TRIANGLES && primitive.mode != -1)
+            throw std::runtime_error(name + " has something else than triangles");
         const auto attribute = [&](const char* kind, size_t width) {
             const auto found = primitive.attributes.find(kind);
             return found == primitive.attributes.end() ? std::vector<float>() : Numbers(found->second, width);
         };
-        const auto positions = attribute("POSITION", 3), normals = attribute("NORMAL", 3), colours = attribute("COLOR_0", 4),
-                   places = attribute("TEXCOORD_0", 2), bones = attribute("JOINTS_0", 4), weights = attribute("WEIGHTS_0", 4);
+        const auto positions = attribute("POSITION", 3), normals = attribute("NORMAL", 3),
+                   colours = attribute("COLOR_0", 4), places = attribute("TEXCOORD_0", 2),
+                   bones = attribute("JOINTS_0", 4), weights = attribute("WEIGHTS_0", 4);
         const size_t count = positions.size() / 3;
         std::vector<uint32_t> indices(count);
-        for (size_t i = 0; i < count; ++i) indices[i] = uint32_t(i);
+        for (size_t i = 0; i < count; ++i)
+            indices[i] = uint32_t(i);
         if (primitive.indices >= 0)
         {
             indices.clear();
             for (const float i : Numbers(primitive.indices, 1)) // exact up to 16 million
-                if (i >= 0 && i < float(count)) indices.push_back(uint32_t(i));
-                else throw std::runtime_error(name + " names corners that it doesn't have");
+                if (i >= 0 && i < float(count))
+                    indices.push_back(uint32_t(i));
+                else
+                    throw std::runtime_error(name + " names corners that it doesn't have");
         }
         indices.resize(indices.size() / 3 * 3);
-        if (!std::ranges::all_of(positions, [](float x) { return std::isfinite(x); })) throw std::runtime_error(name + " has corners that are nowhere");
+        if (!std::ranges::all_of(positions, [](float x) { return std::isfinite(x); }))
+            throw std::runtime_error(name + " has corners that are nowhere");
 
         std::vector<MeshVertex> vertices(count);
         std::vector<BoneInfluence> influences(bones.size() == count * 4 && weights.size() == count * 4 ? count : 0);
-        for (size_t i = 0; i < influences.size(); ++i) influences[i] = InfluenceOf(&bones[i * 4], &weights[i * 4]);
+        for (size_t i = 0; i < influences.size(); ++i)
+            influences[i] = InfluenceOf(&bones[i * 4], &weights[i * 4]);
         for (size_t i = 0; i < count; ++i)
         {
             vertices[i].position = Mirrored(glm::make_vec3(&positions[i * 3]));
@@ -278,26 +320,33 @@ private:
 
     static void SetNormal(MeshVertex& vertex, glm::vec3 normal)
     {
-        for (int i = 0; i < 3; ++i) vertex.normal[i] = int8_t(std::lround(std::clamp(normal[i], -1.0f, 1.0f) * 127));
+        for (int i = 0; i < 3; ++i)
+            vertex.normal[i] = int8_t(std::lround(std::clamp(normal[i], -1.0f, 1.0f) * 127));
     }
     // Gives each triangle its own corners, with the triangle's normal.
-    static void Flatten(std::vector<MeshVertex>& vertices, std::vector<BoneInfluence>& influences, std::vector<uint32_t>& indices)
+    static void Flatten(std::vector<MeshVertex>& vertices, std::vector<BoneInfluence>& influences,
+                        std::vector<uint32_t>& indices)
     {
         if (!influences.empty())
         {
             std::vector<BoneInfluence> own;
-            for (const uint32_t i : indices) own.push_back(influences[i]);
+            for (const uint32_t i : indices)
+                own.push_back(influences[i]);
             influences = std::move(own);
         }
         std::vector<MeshVertex> flat;
-        for (const uint32_t i : indices) flat.push_back(vertices[i]);
+        for (const uint32_t i : indices)
+            flat.push_back(vertices[i]);
         for (size_t i = 0; i < flat.size(); i += 3)
         {
-            const glm::vec3 a = flat[i].position, normal = glm::cross(flat[i + 2].position - a, flat[i + 1].position - a);
-            for (size_t k = i; k < i + 3; ++k) SetNormal(flat[k], normal / std::max(glm::length(normal), 1e-9f));
+            const glm::vec3 a = flat[i].position,
+                            normal = glm::cross(flat[i + 2].position - a, flat[i + 1].position - a);
+            for (size_t k = i; k < i + 3; ++k)
+                SetNormal(flat[k], normal / std::max(glm::length(normal), 1e-9f));
         }
         vertices = std::move(flat);
-        for (size_t i = 0; i < indices.size(); ++i) indices[i] = uint32_t(i);
+        for (size_t i = 0; i < indices.size(); ++i)
+            indices[i] = uint32_t(i);
     }
     template<class T> static Colour ColourOf(const T* linear)
     {
@@ -312,7 +361,8 @@ private:
         const tinygltf::Accessor& accessor = _file.accessors.at(size_t(at));
         const tinygltf::BufferView& view = _file.bufferViews.at(size_t(accessor.bufferView));
         const std::vector<unsigned char>& bytes = _file.buffers.at(size_t(view.buffer)).data;
-        const int stride = accessor.ByteStride(view), size = tinygltf::GetComponentSizeInBytes(uint32_t(accessor.componentType));
+        const int stride = accessor.ByteStride(view),
+                  size = tinygltf::GetComponentSizeInBytes(uint32_t(accessor.componentType));
         const int has = tinygltf::GetNumComponentsInType(uint32_t(accessor.type));
         const size_t first = view.byteOffset + accessor.byteOffset;
         if (size <= 0 || has <= 0 || stride < has * size || first > bytes.size() ||
@@ -321,7 +371,8 @@ private:
         std::vector<float> numbers(accessor.count * width, 1);
         for (size_t i = 0; i < accessor.count; ++i)
             for (size_t k = 0; k < std::min(width, size_t(has)); ++k)
-                numbers[i * width + k] = NumberAt(&bytes[first + i * size_t(stride) + k * size_t(size)], accessor.componentType, accessor.normalized);
+                numbers[i * width + k] = NumberAt(&bytes[first + i * size_t(stride) + k * size_t(size)],
+                                                  accessor.componentType, accessor.normalized);
         return numbers;
     }
     static float NumberAt(const unsigned char* from, int type, bool isShare)

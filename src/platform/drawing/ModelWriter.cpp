@@ -16,9 +16,11 @@ public:
         _file.asset.generator = "Corvane";
         _file.buffers.emplace_back();
         _file.scenes.emplace_back();
-        for (const Model::Part& part : model.parts) AddNode(part);
+        for (const Model::Part& part : model.parts)
+            AddNode(part);
         std::ostringstream stream;
-        if (!tinygltf::TinyGLTF().WriteGltfSceneToStream(&_file, stream, false, true)) throw std::runtime_error("the model can't be written");
+        if (!tinygltf::TinyGLTF().WriteGltfSceneToStream(&_file, stream, false, true))
+            throw std::runtime_error("the model can't be written");
         return std::move(stream).str();
     }
 
@@ -36,7 +38,8 @@ private:
         if (const Swing& swing = part.swing; swing.Moves())
         {
             const auto three = [](glm::vec3 v) {
-                return tinygltf::Value({tinygltf::Value(double(v.x)), tinygltf::Value(double(v.y)), tinygltf::Value(double(v.z))});
+                return tinygltf::Value(
+                    {tinygltf::Value(double(v.x)), tinygltf::Value(double(v.y)), tinygltf::Value(double(v.z))});
             };
             node.extras = tinygltf::Value({{"move", three(swing.Move)},
                                            {"turn", three(swing.Turn)},
@@ -49,7 +52,8 @@ private:
             node.mesh = int(_file.meshes.size());
             tinygltf::Mesh& mesh = _file.meshes.emplace_back();
             mesh.name = part.name;
-            for (const Model::Look& look : part.looks) mesh.primitives.push_back(Primitive(look));
+            for (const Model::Look& look : part.looks)
+                mesh.primitives.push_back(Primitive(look));
         }
         (part.above < 0 ? _file.scenes[0].nodes : _file.nodes[size_t(part.above)].children).push_back(at);
     }
@@ -70,11 +74,13 @@ private:
         primitive.mode = TINYGLTF_MODE_TRIANGLES;
         primitive.material = MaterialOf(*look.material);
         primitive.indices = Numbers(look.mesh->Indices(), TINYGLTF_TYPE_SCALAR, TINYGLTF_COMPONENT_TYPE_UNSIGNED_INT);
-        const int place = primitive.attributes["POSITION"] = Numbers(positions, TINYGLTF_TYPE_VEC3, TINYGLTF_COMPONENT_TYPE_FLOAT);
+        const int place = primitive.attributes["POSITION"] =
+            Numbers(positions, TINYGLTF_TYPE_VEC3, TINYGLTF_COMPONENT_TYPE_FLOAT);
         primitive.attributes["NORMAL"] = Numbers(normals, TINYGLTF_TYPE_VEC3, TINYGLTF_COMPONENT_TYPE_FLOAT);
         primitive.attributes["COLOR_0"] = Numbers(colours, TINYGLTF_TYPE_VEC4, TINYGLTF_COMPONENT_TYPE_UNSIGNED_SHORT);
         glm::vec3 low = positions.at(0), high = low;
-        for (const glm::vec3 p : positions) low = glm::min(low, p), high = glm::max(high, p);
+        for (const glm::vec3 p : positions)
+            low = glm::min(low, p), high = glm::max(high, p);
         _file.accessors[size_t(place)].minValues = {low.x, low.y, low.z};
         _file.accessors[size_t(place)].maxValues = {high.x, high.y, high.z};
         return primitive;
@@ -87,7 +93,8 @@ private:
         view.buffer = 0;
         view.byteOffset = bytes.size();
         view.byteLength = values.size() * sizeof(T);
-        view.target = type == TINYGLTF_TYPE_SCALAR ? TINYGLTF_TARGET_ELEMENT_ARRAY_BUFFER : TINYGLTF_TARGET_ARRAY_BUFFER;
+        view.target =
+            type == TINYGLTF_TYPE_SCALAR ? TINYGLTF_TARGET_ELEMENT_ARRAY_BUFFER : TINYGLTF_TARGET_ARRAY_BUFFER;
         const auto* first = reinterpret_cast<const unsigned char*>(values.data());
         bytes.insert(bytes.end(), first, first + view.byteLength);
         tinygltf::Accessor accessor;

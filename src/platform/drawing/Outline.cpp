@@ -14,8 +14,8 @@ std::vector<Ref<MeshView>> Outline::Targets() const
         const Ref<OneBody> body = view ? view->PartOf() : nullptr;
         if (body && !body->Fading.IsOver()) return true;
         const bool isHidden = view && std::abs(view->Look.y - 2) < 0.5f; // an outline would reveal a hidden character
-        return !view || isHidden || !view->IsActive() || view->Host()->Layer == IgnoredLayer || !view->Mesh || !view->Material ||
-               view->Material->blend != Material::Blend::Solid;
+        return !view || isHidden || !view->IsActive() || view->Host()->Layer == IgnoredLayer || !view->Mesh ||
+               !view->Material || view->Material->blend != Material::Blend::Solid;
     });
     return seen;
 }
@@ -28,6 +28,7 @@ float Outline::FlashLeft() const
     return std::clamp(1 - float(Clock::Time() - _flashed) / Seconds, 0.0f, 1.0f);
 }
 
-float Outline::Strength() const { return IsShown ? 1 : FlashLeft() * 0.4f; } // weak, so that flashes in a crowd hide nobody
+// Weak, so that flashes in a crowd hide nobody.
+float Outline::Strength() const { return IsShown ? 1 : FlashLeft() * 0.4f; }
 Colour Outline::Tint(Colour colour) const { return Mix(colour, Colour(255, 255, 255, colour.a), FlashLeft()); }
 }

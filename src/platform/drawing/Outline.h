@@ -22,7 +22,9 @@ public:
     void Activated() override { _all.push_back(this); }
     void Deactivated() override { std::erase(_all, this); }
     static void Fields(auto& self, auto&& field)
-    { field("Edge", self.Edge), field("Glow", self.Glow), field("Width", self.Width), field("IsShown", self.IsShown); }
+    {
+        field("Edge", self.Edge), field("Glow", self.Glow), field("Width", self.Width), field("IsShown", self.IsShown);
+    }
 
 private:
     float FlashLeft() const; // 1 to 0

@@ -22,8 +22,10 @@ void Painter::SetPlace(const glm::mat4& place, float alpha, float usualScale)
     _usualScale = usualScale;
     _place = place;
     _alpha = std::clamp(alpha, 0.0f, 1.0f);
-    _scale = std::max(0.001f, std::sqrt(std::abs(place[0][0] * place[1][1] - place[0][1] * place[1][0]) / (place[3][3] * place[3][3])));
-    _upright = place[0][1] == 0 && place[1][0] == 0 && place[0][0] > 0 && place[1][1] > 0 && place[0][3] == 0 && place[1][3] == 0 && place[3][3] == 1;
+    _scale = std::max(0.001f, std::sqrt(std::abs(place[0][0] * place[1][1] - place[0][1] * place[1][0]) /
+                                        (place[3][3] * place[3][3])));
+    _upright = place[0][1] == 0 && place[1][0] == 0 && place[0][0] > 0 && place[1][1] > 0 && place[0][3] == 0 &&
+               place[1][3] == 0 && place[3][3] == 1;
 }
 
 // Rounds changing scales to a few steps, or the atlas would soon be full of letters that are needed once.
@@ -35,7 +37,8 @@ float Painter::DrawnScale() const
 
 void Painter::PushClip(Rect area)
 {
-    const glm::vec2 a = ToSurface(area.min), b = ToSurface({area.max.x, area.min.y}), c = ToSurface({area.min.x, area.max.y}), d = ToSurface(area.max);
+    const glm::vec2 a = ToSurface(area.min), b = ToSurface({area.max.x, area.min.y}),
+                    c = ToSurface({area.min.x, area.max.y}), d = ToSurface(area.max);
     const Rect& outer = _clips.back();
     const glm::vec2 min = glm::max(glm::round(glm::min(glm::min(a, b), glm::min(c, d))), outer.min);
     _clips.push_back({min, glm::max(min, glm::min(glm::round(glm::max(glm::max(a, b), glm::max(c, d))), outer.max))});
@@ -52,10 +55,14 @@ void Painter::Image(const Picture& picture, Rect area, Colour tint, Fill fill)
     const float amount = std::clamp(fill.amount, 0.0f, 1.0f);
     const auto cut = [amount](Rect& rect, Fill::Way way) {
         const glm::vec2 size = rect.Size() * amount;
-        if (way == Fill::Way::Right) rect.max.x = rect.min.x + size.x;
-        else if (way == Fill::Way::Left) rect.min.x = rect.max.x - size.x;
-        else if (way == Fill::Way::Up) rect.max.y = rect.min.y + size.y;
-        else if (way == Fill::Way::Down) rect.min.y = rect.max.y - size.y;
+        if (way == Fill::Way::Right)
+            rect.max.x = rect.min.x + size.x;
+        else if (way == Fill::Way::Left)
+            rect.min.x = rect.max.x - size.x;
+        else if (way == Fill::Way::Up)
+            rect.max.y = rect.min.y + size.y;
+        else if (way == Fill::Way::Down)
+            rect.min.y = rect.max.y - size.y;
     };
     if (fill.way == Fill::Way::Radial) return Radial(picture, piece.pixels, tint, amount);
     cut(piece.pixels, fill.way);
@@ -121,7 +128,9 @@ void Painter::Radial(const Picture& picture, Rect pixels, Colour tint, float amo
         PaintVertex* v = Quads(1, &picture.texture);
         for (const glm::vec2 corner : corners)
         {
-            *v = {.position = FromPlane(glm::mix(pixels.min, pixels.max, corner)), .colour = tint, .kind = PaintVertex::Image};
+            *v = {.position = FromPlane(glm::mix(pixels.min, pixels.max, corner)),
+                  .colour = tint,
+                  .kind = PaintVertex::Image};
             const glm::vec2 at = glm::mix(picture.part.min, picture.part.max, corner);
             v->at[0] = int16_t(std::lround(at.x * 16384));
             v->at[1] = int16_t(std::lround((1 - at.y) * 16384));
@@ -149,12 +158,17 @@ void Painter::Text(const TextLayout& text, glm::vec2 topLeft, Colour colour)
         const PaintVertex* const first = v;
         for (const GlyphQuad& quad : quads)
         {
-            if (quad.character - text._first >= text._count || quad.character < text._first || (rims && quad.isRim)) continue;
+            if (quad.character - text._first >= text._count || quad.character < text._first || (rims && quad.isRim))
+                continue;
             Colour ink = usual;
-            if (quad.isRim) ink = weaken(ownColours && quad.ownColour ? quad.colour : base, shown * shown); // fades faster, or it would grey its letter
-            else if (ownColours && quad.ownColour) ink = weaken(quad.colour, shown);
+            // Fades faster, or it would grey its letter.
+            if (quad.isRim)
+                ink = weaken(ownColours && quad.ownColour ? quad.colour : base, shown * shown);
+            else if (ownColours && quad.ownColour)
+                ink = weaken(quad.colour, shown);
             const GlyphPicture& p = quad.picture;
-            const glm::vec2 min = from + glm::vec2(quad.x, quad.y) * share, max = min + glm::vec2(p.width, p.height) * share;
+            const glm::vec2 min = from + glm::vec2(quad.x, quad.y) * share,
+                            max = min + glm::vec2(p.width, p.height) * share;
             const int16_t right = int16_t(p.u + p.width), low = int16_t(p.v + p.height);
             v[0] = {.position = min, .at = {p.u, low}, .colour = ink, .kind = PaintVertex::Glyph};
             v[1] = {.position = {max.x, min.y}, .at = {right, low}, .colour = ink, .kind = PaintVertex::Glyph};
@@ -166,7 +180,8 @@ void Painter::Text(const TextLayout& text, glm::vec2 topLeft, Colour colour)
         _quadCount -= left;
         _batches.back().count -= left;
         if (!_upright)
-            for (size_t i = (_quadCount - written) * 4; i < _quadCount * 4; ++i) _vertices[i].position = FromPlane(_vertices[i].position);
+            for (size_t i = (_quadCount - written) * 4; i < _quadCount * 4; ++i)
+                _vertices[i].position = FromPlane(_vertices[i].position);
     };
     Colour base = colour;
     base.a = 255;
@@ -177,7 +192,8 @@ void Painter::Text(const TextLayout& text, glm::vec2 topLeft, Colour colour)
 PaintVertex* Painter::Quads(size_t count, const Shared* texture)
 {
     PaintBatch* batch = _batches.empty() ? nullptr : &_batches.back();
-    if (!batch || batch->step != PaintBatch::Draw || batch->clip != _clips.back() || (texture && batch->texture && batch->texture != *texture))
+    if (!batch || batch->step != PaintBatch::Draw || batch->clip != _clips.back() ||
+        (texture && batch->texture && batch->texture != *texture))
         batch = &_batches.emplace_back(PaintBatch{nullptr, _clips.back(), _quadCount, 0});
     if (texture && !batch->texture) batch->texture = *texture;
     batch->count += count;
@@ -186,7 +202,8 @@ PaintVertex* Painter::Quads(size_t count, const Shared* texture)
 
 PaintVertex* Painter::Room(size_t count)
 {
-    if ((_quadCount + count) * 4 > _vertices.size()) _vertices.resize(std::max((_quadCount + count) * 4, _vertices.size() * 2));
+    if ((_quadCount + count) * 4 > _vertices.size())
+        _vertices.resize(std::max((_quadCount + count) * 4, _vertices.size() * 2));
     PaintVertex* first = _vertices.data() + _quadCount * 4;
     _quadCount += count;
     return first;
@@ -203,13 +220,16 @@ Rect Painter::PlaneRect(Rect area) const
     const Rect plane{ToPlane(area.min), ToPlane(area.max)};
     if (!_upright) return plane;
     const glm::vec2 min = glm::round(plane.min), wanted = glm::max(glm::round(plane.max), min);
-    return {min, {area.max.x > area.min.x ? std::max(wanted.x, min.x + 1) : wanted.x, area.max.y > area.min.y ? std::max(wanted.y, min.y + 1) : wanted.y}};
+    return {min,
+            {area.max.x > area.min.x ? std::max(wanted.x, min.x + 1) : wanted.x,
+             area.max.y > area.min.y ? std::max(wanted.y, min.y + 1) : wanted.y}};
 }
 
 bool Painter::IsHidden(Rect plane) const
 {
     const Rect& clip = _clips.back();
     if (clip.min.x >= clip.max.x || clip.min.y >= clip.max.y || _alpha == 0) return true;
-    return _upright && (plane.max.x <= clip.min.x || plane.max.y <= clip.min.y || plane.min.x >= clip.max.x || plane.min.y >= clip.max.y);
+    return _upright && (plane.max.x <= clip.min.x || plane.max.y <= clip.min.y || plane.min.x >= clip.max.x ||
+                        plane.min.y >= clip.max.y);
 }
 }

@@ -29,19 +29,22 @@ struct PaintVertex
     Colour colour{};
     int16_t half[2] = {0, 0};        // Box, Soft: half the size, 1/8 pixel
     uint8_t radii[4] = {0, 0, 0, 0}; // pixels: upper left, upper right, lower right, lower left
-    uint8_t line[4] = {0, 0, 0, 0};  // 1/4 pixel: border widths, upper, right, lower, left; Soft: the first is the blur in pixels
+    // 1/4 pixel: border widths, upper, right, lower, left; Soft: the first is the blur in pixels.
+    uint8_t line[4] = {0, 0, 0, 0};
     uint8_t kind = Box;
-    uint8_t hollow = 0; // Box: 1 = only the border, 2 = the same, rotated. Image: 1 = its colours are already multiplied by alpha
+    // Box: 1 = only the border, 2 = the same, rotated. Image: 1 = its colours are already multiplied by alpha.
+    uint8_t hollow = 0;
     uint8_t unused[2] = {0, 0};
 };
 
 // Quads that are drawn by one call.
 struct PaintBatch
 {
-    enum Step : uint8_t { Draw, BeginLayer, EndLayer }; // quads between BeginLayer and EndLayer go to a picture, which EndLayer draws
-    std::shared_ptr<const Texture> texture;             // of its images; may be null
-    Rect clip;                                          // pixels
-    size_t first, count;                                // quads
+    // Quads between BeginLayer and EndLayer go to a picture, which EndLayer draws.
+    enum Step : uint8_t { Draw, BeginLayer, EndLayer };
+    std::shared_ptr<const Texture> texture; // of its images; may be null
+    Rect clip;                              // pixels
+    size_t first, count;                    // quads
     Step step = Draw;
 };
 
@@ -52,26 +55,30 @@ struct Painted
     std::vector<PaintBatch> batches;
 };
 
-// Draws the graphics of screens. It only collects quads, in the order of the calls, and joins neighbours that share a texture. Allocates
-// nothing once its buffers are large enough. Positions are in the units of the graphic, y up.
+// Draws the graphics of screens. It only collects quads, in the order of the calls, and joins neighbours that share a
+// texture. Allocates nothing once its buffers are large enough. Positions are in the units of the graphic, y up.
 class Painter
 {
 public:
     void Begin(glm::vec2 surface); // forgets what was drawn
 
-    // For all following calls: the matrix from the graphic's units to pixels of the surface, and the opacity. A graphic whose size changes
-    // all the time has a usual scale, in pixels per unit: its letters and icons are made for a few sizes and stretched.
+    // For all following calls: the matrix from the graphic's units to pixels of the surface, and the opacity. A graphic
+    // whose size changes all the time has a usual scale, in pixels per unit: its letters and icons are made for a few
+    // sizes and stretched.
     void SetPlace(const glm::mat4& toPixels, float alpha, float usualScale = 0);
-    void SetMirrored(bool mirrored) { _mirrored = mirrored; }    // frames show their left side at the right
-    void SetGround(const FrameStyle* frame) { _ground = frame; } // the frame below the next graphics, which colours labels and icons; may be null
+    void SetMirrored(bool mirrored) { _mirrored = mirrored; } // frames show their left side at the right
+    // The frame below the next graphics, which colours labels and icons; may be null.
+    void SetGround(const FrameStyle* frame) { _ground = frame; }
     const FrameStyle* Ground() const { return _ground; }
     void PushClip(Rect area); // inside the one before
     void PopClip();
 
     void Frame(const FrameStyle& style, Rect area, float strength = 1);
     void Image(const Picture& picture, Rect area, Colour tint = {}, Fill fill = {});
-    void Icon(const Picture& shape, Rect area, Tint tint, bool flat = false, bool mirrored = false); // uses its alpha; flat: without the dark copy
-    void Text(const TextLayout& text, glm::vec2 topLeft, Colour colour = {});                        // for the characters without a colour of their own
+    // Uses its alpha; flat: without the dark copy.
+    void Icon(const Picture& shape, Rect area, Tint tint, bool flat = false, bool mirrored = false);
+    // For the characters without a colour of their own.
+    void Text(const TextLayout& text, glm::vec2 topLeft, Colour colour = {});
     void Box(Rect area, Colour colour);
 
     // Everything until EndLayer fades as one picture. Returns false inside another layer.

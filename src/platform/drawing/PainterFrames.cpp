@@ -16,7 +16,8 @@ uint8_t Byte(float value) { return uint8_t(std::lround(std::clamp(value, 0.0f, 2
 void Painter::Frame(const FrameStyle& style, Rect area, float strength)
 {
     const float alpha = std::exchange(_alpha, _alpha * style.alpha * strength);
-    for (const FrameLayer& layer : style.layers) Layer(layer, area);
+    for (const FrameLayer& layer : style.layers)
+        Layer(layer, area);
     _alpha = alpha;
 }
 
@@ -30,7 +31,8 @@ void Painter::Box(Rect area, Colour colour)
 // Returns the values that all corners of a layer share. `half` is half its size in pixels.
 PaintVertex Painter::Corner(const FrameLayer& layer, glm::vec2 half) const
 {
-    PaintVertex corner{.half = {Eighths(half.x), Eighths(half.y)}, .kind = layer.soft > 0 ? PaintVertex::Soft : PaintVertex::Box};
+    PaintVertex corner{.half = {Eighths(half.x), Eighths(half.y)},
+                       .kind = layer.soft > 0 ? PaintVertex::Soft : PaintVertex::Box};
     for (int i = 0; i < 4; ++i)
     {
         corner.radii[i] = Byte(std::ceil(std::min(layer.radii[i] * _scale, std::min(half.x, half.y)) - 0.01f));
@@ -46,7 +48,8 @@ PaintVertex Painter::Corner(const FrameLayer& layer, glm::vec2 half) const
 void Painter::Layer(const FrameLayer& layer, Rect area)
 {
     const glm::vec2 size = area.Size();
-    Rect box = PlaneRect({area.min + layer.anchorMin * size + layer.min, area.min + layer.anchorMax * size + layer.max});
+    Rect box =
+        PlaneRect({area.min + layer.anchorMin * size + layer.min, area.min + layer.anchorMax * size + layer.max});
     if (_mirrored)
     {
         const float sum = 2 * PlaneRect(area).Centre().x;
@@ -62,11 +65,14 @@ void Painter::Layer(const FrameLayer& layer, Rect area)
     const Gradient& fill = layer.fill;
     const int along = fill.across ? 0 : 1;
     const int slices = std::max(1, fill.count - 1);
-    const float radians = layer.turn * std::numbers::pi_v<float> / 180, sine = std::sin(radians), cosine = std::cos(radians);
+    const float radians = layer.turn * std::numbers::pi_v<float> / 180, sine = std::sin(radians),
+                cosine = std::cos(radians);
     PaintVertex* v = Quads(size_t(slices));
     for (int slice = 0; slice < slices; ++slice)
     {
-        const auto place = [&](int i) { return (fill.across ? 2 * fill.places[i] - 1 : 1 - 2 * fill.places[i]) * half[along]; };
+        const auto place = [&](int i) {
+            return (fill.across ? 2 * fill.places[i] - 1 : 1 - 2 * fill.places[i]) * half[along];
+        };
         const int next = fill.count > 1 ? slice + 1 : slice;
         glm::vec2 min = -half - margin, max = half + margin;
         if (slice > 0) (fill.across ? min : max)[along] = place(slice);

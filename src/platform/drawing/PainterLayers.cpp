@@ -24,7 +24,8 @@ void Painter::EndLayer()
         Rect drawn{glm::vec2(1e9f), glm::vec2(-1e9f)};
         for (size_t k = batch.first * 4; k < (batch.first + batch.count) * 4; ++k)
             drawn = {glm::min(drawn.min, _vertices[k].position), glm::max(drawn.max, _vertices[k].position)};
-        area = {glm::min(area.min, glm::max(drawn.min, batch.clip.min)), glm::max(area.max, glm::min(drawn.max, batch.clip.max))};
+        area = {glm::min(area.min, glm::max(drawn.min, batch.clip.min)),
+                glm::max(area.max, glm::min(drawn.max, batch.clip.max))};
     }
     area = {glm::floor(area.min), glm::ceil(area.max)};
     const size_t began = std::exchange(_layer, None);
@@ -38,7 +39,8 @@ void Painter::EndLayer()
     PaintVertex* v = Room(1);
     for (int i = 0; i < 4; ++i, ++v)
     {
-        const glm::vec2 corner = glm::mix(area.min, area.max, glm::vec2(i & 1, i >> 1)), share = corner / _clips.front().max * 16384.0f;
+        const glm::vec2 corner = glm::mix(area.min, area.max, glm::vec2(i & 1, i >> 1)),
+                        share = corner / _clips.front().max * 16384.0f;
         *v = {.position = corner,
               .at = {int16_t(std::lround(share.x)), int16_t(std::lround(share.y))},
               .colour = {255, 255, 255, uint8_t(std::clamp(_layerAlpha, 0.0f, 1.0f) * 255 + 0.5f)},
@@ -55,7 +57,8 @@ Painted Painter::Take(size_t first, size_t end) const
     for (const PaintBatch& batch : _batches)
     {
         const size_t from = std::max(first, batch.first), to = std::min(end, batch.first + batch.count);
-        if (from < to && batch.step == PaintBatch::Draw) part.batches.push_back({batch.texture, batch.clip, from - first, to - from});
+        if (from < to && batch.step == PaintBatch::Draw)
+            part.batches.push_back({batch.texture, batch.clip, from - first, to - from});
     }
     return part;
 }
@@ -65,7 +68,8 @@ bool Painter::IsCovered(size_t first, size_t end) const
     constexpr uint8_t Dense = 160; // the shade behind windows is denser
     const auto areaOf = [this](size_t from, size_t to) {
         Rect area{glm::vec2(1e9f), glm::vec2(-1e9f)};
-        for (size_t i = from * 4; i < to * 4; ++i) area = {glm::min(area.min, _vertices[i].position), glm::max(area.max, _vertices[i].position)};
+        for (size_t i = from * 4; i < to * 4; ++i)
+            area = {glm::min(area.min, _vertices[i].position), glm::max(area.max, _vertices[i].position)};
         return area;
     };
     const Rect part = areaOf(first, std::min(end, _quadCount));
@@ -74,7 +78,8 @@ bool Painter::IsCovered(size_t first, size_t end) const
     };
     for (const PaintBatch& batch : _batches)
         for (size_t i = std::max(end, batch.first); i < batch.first + batch.count && holdsIt(batch.clip); ++i)
-            if (const PaintVertex& box = _vertices[i * 4]; box.kind == PaintVertex::Box && !box.hollow && box.colour.a > Dense && holdsIt(areaOf(i, i + 1)))
+            if (const PaintVertex& box = _vertices[i * 4];
+                box.kind == PaintVertex::Box && !box.hollow && box.colour.a > Dense && holdsIt(areaOf(i, i + 1)))
                 return true;
     return false;
 }

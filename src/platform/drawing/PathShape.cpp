@@ -32,7 +32,8 @@ public:
                 command = _rest[0];
                 _rest.remove_prefix(1);
             }
-            else if (command == 'm' || command == 'M') command = char(command - 1); // more points of a move are lines
+            else if (command == 'm' || command == 'M')
+                command = char(command - 1); // more points of a move are lines
             Step(command);
         }
         Close();
@@ -41,7 +42,8 @@ public:
 private:
     void SkipBlanks()
     {
-        while (!_rest.empty() && (_rest[0] == ' ' || _rest[0] == ',' || _rest[0] == '\n')) _rest.remove_prefix(1);
+        while (!_rest.empty() && (_rest[0] == ' ' || _rest[0] == ',' || _rest[0] == '\n'))
+            _rest.remove_prefix(1);
     }
     float Number()
     {
@@ -56,7 +58,8 @@ private:
     bool Flag() // may stand without a blank after it
     {
         SkipBlanks();
-        if (_rest.empty() || (_rest[0] != '0' && _rest[0] != '1')) throw std::runtime_error("DrawPath - An arc's flag is missing");
+        if (_rest.empty() || (_rest[0] != '0' && _rest[0] != '1'))
+            throw std::runtime_error("DrawPath - An arc's flag is missing");
         const bool set = _rest[0] == '1';
         _rest.remove_prefix(1);
         return set;
@@ -155,7 +158,8 @@ private:
         const float distance = glm::dot(half, half);
         if (distance > 1) radii *= std::sqrt(distance);
         const glm::vec2 chord = distance > 1 ? half / std::sqrt(distance) : half;
-        const float away = std::sqrt(std::max(0.0f, 1 / std::min(distance, 1.0f) - 1)) * (isLarge == isPositive ? -1.0f : 1.0f);
+        const float away =
+            std::sqrt(std::max(0.0f, 1 / std::min(distance, 1.0f) - 1)) * (isLarge == isPositive ? -1.0f : 1.0f);
         const glm::vec2 centre = away * glm::vec2(chord.y, -chord.x);
         const glm::vec2 first = chord - centre, last = -chord - centre;
         float sweep = std::atan2(first.x * last.y - first.y * last.x, glm::dot(first, last));
@@ -163,14 +167,16 @@ private:
         if (!isPositive && sweep > 0) sweep -= 2 * Pi;
 
         const int pieces = std::max(1, int(std::ceil(std::abs(sweep) / (Pi / 2) - 0.001f)));
-        const float angle = std::atan2(first.y, first.x), step = sweep / float(pieces), reach = 4.0f / 3 * std::tan(step / 4);
+        const float angle = std::atan2(first.y, first.x), step = sweep / float(pieces),
+                    reach = 4.0f / 3 * std::tan(step / 4);
         const glm::vec2 middle = (from + to) * 0.5f + forth(centre * radii);
         for (int i = 0; i < pieces; ++i)
         {
             const float a = angle + step * float(i), b = a + step;
             const glm::vec2 p(std::cos(a), std::sin(a)), q(std::cos(b), std::sin(b));
             const auto place = [&](glm::vec2 v) { return middle + forth(v * radii); };
-            Curve(place(p + reach * glm::vec2(-p.y, p.x)), place(q - reach * glm::vec2(-q.y, q.x)), i + 1 < pieces ? place(q) : to);
+            Curve(place(p + reach * glm::vec2(-p.y, p.x)), place(q - reach * glm::vec2(-q.y, q.x)),
+                  i + 1 < pieces ? place(q) : to);
         }
     }
 
@@ -187,7 +193,9 @@ glm::vec2 Turned(glm::vec2 v, float degrees)
 
 // Returns the outline for FreeType. It is valid while `read` and `points` exist.
 FT_Outline OutlineOf(PathReader& read, std::vector<FT_Vector>& points)
-{ return {short(read.ends.size()), short(points.size()), points.data(), read.tags.data(), read.ends.data(), 0}; }
+{
+    return {short(read.ends.size()), short(points.size()), points.data(), read.tags.data(), read.ends.data(), 0};
+}
 FT_Vector In64ths(glm::vec2 at) { return {std::lround(at.x * 64), std::lround(at.y * 64)}; }
 }
 
@@ -195,7 +203,8 @@ Rect BoxAround(std::string_view path, float degrees)
 {
     PathReader read(path);
     std::vector<FT_Vector> points;
-    for (const glm::vec2 point : read.points) points.push_back(In64ths(Turned(point, degrees)));
+    for (const glm::vec2 point : read.points)
+        points.push_back(In64ths(Turned(point, degrees)));
     FT_Outline outline = OutlineOf(read, points);
     FT_BBox box{};
     if (FT_Outline_Get_BBox(&outline, &box) != 0) throw std::runtime_error("BoxAround - The path has no size");
@@ -228,7 +237,8 @@ std::unique_ptr<Texture> DrawPath(std::string_view path, Rect box, int width, in
 
     std::vector<Colour> pixels;
     pixels.reserve(coverage.size());
-    for (const uint8_t c : coverage) pixels.emplace_back(uint8_t(255), uint8_t(255), uint8_t(255), c);
+    for (const uint8_t c : coverage)
+        pixels.emplace_back(uint8_t(255), uint8_t(255), uint8_t(255), c);
     return std::make_unique<Texture>(width, height, std::move(pixels));
 }
 }

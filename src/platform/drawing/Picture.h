@@ -12,7 +12,10 @@ struct Picture
     float pixelsPerUnit = 32;
     std::string address{}; // where it comes from, for the dump of a screen; empty for one made at run time
 
-    glm::vec2 PixelSize() const { return texture ? part.Size() * glm::vec2(texture->Width(), texture->Height()) : glm::vec2(0); }
+    glm::vec2 PixelSize() const
+    {
+        return texture ? part.Size() * glm::vec2(texture->Width(), texture->Height()) : glm::vec2(0);
+    }
     glm::vec2 Size() const { return PixelSize() / pixelsPerUnit; } // in world units
 
     static Picture Whole(std::shared_ptr<const Texture> texture) { return {std::move(texture)}; }

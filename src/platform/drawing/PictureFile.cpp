@@ -15,7 +15,8 @@ constexpr int Largest = 4096;
 
 std::vector<Colour> Room(int64_t width, int64_t height)
 {
-    if (width < 1 || height < 1 || width > Largest || height > Largest) throw std::runtime_error(fmt::format("{} x {} pixels", width, height));
+    if (width < 1 || height < 1 || width > Largest || height > Largest)
+        throw std::runtime_error(fmt::format("{} x {} pixels", width, height));
     return std::vector<Colour>(size_t(width * height));
 }
 
@@ -48,7 +49,8 @@ std::unique_ptr<Texture> ReadJpeg(std::string_view bytes)
     check(tjDecompressHeader3(reader.get(), data, bytes.size(), &width, &height, &sampling, &colours));
     std::vector<Colour> pixels = Room(width, height);
     auto* out = reinterpret_cast<unsigned char*>(pixels.data());
-    check(tjDecompress2(reader.get(), data, bytes.size(), out, width, 0, height, TJPF_RGBA, TJFLAG_STOPONWARNING)); // an incomplete file is only a warning
+    // An incomplete file is only a warning.
+    check(tjDecompress2(reader.get(), data, bytes.size(), out, width, 0, height, TJPF_RGBA, TJFLAG_STOPONWARNING));
     return std::make_unique<Texture>(width, height, std::move(pixels));
 }
 
@@ -68,12 +70,15 @@ public:
         Take(uint8_t(head[0]));
         _pixelSize = size_t(bits / 8);
         std::vector<Colour> pixels = Room(width, height);
-        if (head[2] & 8) Unpack(pixels);
+        if (head[2] & 8)
+            Unpack(pixels);
         else
-            for (Colour& pixel : pixels) pixel = TakePixel();
+            for (Colour& pixel : pixels)
+                pixel = TakePixel();
         if (!(head[17] & 0x20)) // the lowest row came first
             for (int row = 0; row < height / 2; ++row)
-                std::swap_ranges(&pixels[size_t(row * width)], &pixels[size_t(row * width)] + width, &pixels[size_t((height - 1 - row) * width)]);
+                std::swap_ranges(&pixels[size_t(row * width)], &pixels[size_t(row * width)] + width,
+                                 &pixels[size_t((height - 1 - row) * width)]);
         return std::make_unique<Texture>(width, height, std::move(pixels));
     }
 
@@ -89,7 +94,8 @@ private:
     {
         const std::string_view p = Take(_pixelSize);
         const auto at = [p](size_t i) { return uint8_t(p[i]); };
-        return _pixelSize == 1 ? Colour(at(0), at(0), at(0)) : Colour(at(2), at(1), at(0), _pixelSize == 4 ? at(3) : 255);
+        return _pixelSize == 1 ? Colour(at(0), at(0), at(0))
+                               : Colour(at(2), at(1), at(0), _pixelSize == 4 ? at(3) : 255);
     }
     void Unpack(std::vector<Colour>& pixels)
     {
@@ -98,7 +104,8 @@ private:
             const uint8_t lead = uint8_t(Take(1)[0]);
             const size_t end = std::min(pixels.size(), i + (lead & 127u) + 1);
             const Colour repeated = lead & 128 ? TakePixel() : Colour();
-            for (; i < end; ++i) pixels[i] = lead & 128 ? repeated : TakePixel();
+            for (; i < end; ++i)
+                pixels[i] = lead & 128 ? repeated : TakePixel();
         }
     }
 
@@ -120,7 +127,8 @@ std::vector<uint8_t> WithoutAlpha(const std::vector<Colour>& pixels)
 {
     std::vector<uint8_t> opaque;
     opaque.reserve(pixels.size() * 3);
-    for (const Colour c : pixels) opaque.insert(opaque.end(), {c.r, c.g, c.b});
+    for (const Colour c : pixels)
+        opaque.insert(opaque.end(), {c.r, c.g, c.b});
     return opaque;
 }
 }
@@ -137,7 +145,8 @@ std::string EncodePicture(const Texture& texture)
     image.format = isOpaque ? PNG_FORMAT_RGB : PNG_FORMAT_RGBA;
     std::string bytes(PNG_IMAGE_PNG_SIZE_MAX(image), '\0');
     png_alloc_size_t size = bytes.size();
-    if (!png_image_write_to_memory(&image, bytes.data(), &size, 0, isOpaque ? static_cast<const void*>(opaque.data()) : pixels.data(), 0, nullptr))
+    if (!png_image_write_to_memory(&image, bytes.data(), &size, 0,
+                                   isOpaque ? static_cast<const void*>(opaque.data()) : pixels.data(), 0, nullptr))
         throw std::runtime_error(image.message);
     bytes.resize(size);
     return bytes;
@@ -152,8 +161,9 @@ bool WriteJpeg(const std::string& file, int width, int height, const std::vector
     unsigned char* data = nullptr;
     unsigned long size = 0;
     const auto* in = reinterpret_cast<const unsigned char*>(pixels.data());
-    const bool good = tjCompress2(writer.get(), in, width, 0, height, TJPF_RGBX, &data, &size, TJSAMP_420, Quality, 0) == 0 &&
-                      Files::Write(file, {reinterpret_cast<const char*>(data), size});
+    const bool good =
+        tjCompress2(writer.get(), in, width, 0, height, TJPF_RGBX, &data, &size, TJSAMP_420, Quality, 0) == 0 &&
+        Files::Write(file, {reinterpret_cast<const char*>(data), size});
     tjFree(data);
     return good;
 }

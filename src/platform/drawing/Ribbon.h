@@ -15,7 +15,8 @@ public:
         glm::vec3 left, right;
         Colour colourLeft{}, colourRight{};
     };
-    void Draw(std::span<const Edge> edges, const std::shared_ptr<const Material>& material); // for the main camera, until the next frame
+    // For the main camera, until the next frame.
+    void Draw(std::span<const Edge> edges, const std::shared_ptr<const Material>& material);
 
 private:
     std::shared_ptr<FilledMesh<RibbonVertex>> _mesh = std::make_shared<FilledMesh<RibbonVertex>>("Ribbon");
@@ -39,7 +40,8 @@ public:
     void Deactivated() override { _points.clear(); }
     static void Fields(auto& self, auto&& field)
     {
-        field("Material", self.Material), field("Follows", self.Follows), field("From", self.From), field("To", self.To), field("Tint", self.Tint);
+        field("Material", self.Material), field("Follows", self.Follows), field("From", self.From),
+            field("To", self.To), field("Tint", self.Tint);
         field("Seconds", self.Seconds), field("Shimmers", self.Shimmers), field("IsDrawn", self.IsDrawn);
     }
 
@@ -66,7 +68,10 @@ public:
     float Sag = 0; // how far its middle hangs down
 
     void LateUpdate(float dt) override;
-    static void Fields(auto& self, auto&& field) { field("To", self.To), field("Tint", self.Tint), field("Width", self.Width), field("Sag", self.Sag); }
+    static void Fields(auto& self, auto&& field)
+    {
+        field("To", self.To), field("Tint", self.Tint), field("Width", self.Width), field("Sag", self.Sag);
+    }
 
 private:
     std::vector<Ribbon::Edge> _edges;

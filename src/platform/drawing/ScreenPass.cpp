@@ -45,7 +45,9 @@ struct PaintPass final : CanvasPass
     {
         glm::mat4 place = object.World();
         if (state.scale != 1)
-            for (int i = 0; i < 4; ++i) place[i] = glm::vec4(glm::vec3(place[i]) * state.scale + (i == 3 ? state.shift : glm::vec3(0)), place[i].w);
+            for (int i = 0; i < 4; ++i)
+                place[i] =
+                    glm::vec4(glm::vec3(place[i]) * state.scale + (i == 3 ? state.shift : glm::vec3(0)), place[i].w);
         if (toScreen) place = *toScreen * place;
         if (state.drop != 0) place[3] -= place[1] * state.drop;
         painter.SetPlace(place, alpha, state.zooms ? unit : 0);

@@ -11,7 +11,9 @@ const ShaderValues::Value* ShaderValues::Find(std::string_view name)
 
 void ShaderValues::Set(const char* name, Value value)
 {
-    if (const Value* known = Find(name)) const_cast<Value&>(*known) = std::move(value);
-    else _all.emplace_back(name, std::move(value));
+    if (const Value* known = Find(name))
+        const_cast<Value&>(*known) = std::move(value);
+    else
+        _all.emplace_back(name, std::move(value));
 }
 }

@@ -5,7 +5,8 @@
 
 namespace Platform
 {
-// Values that all shaders of the world can read by name. Names have to be literals, such as "_GlobalTime", because only their address is kept.
+// Values that all shaders of the world can read by name. Names have to be literals, such as "_GlobalTime", because only
+// their address is kept.
 class ShaderValues
 {
 public:

@@ -1,7 +1,7 @@
 // For pixel shaders: the share of sunlight that other things let through. `shadowed` is the position on the shadow map.
 #pragma once
 
-#define SHADOW_LIGHT                                                                                                                                           \
+#define SHADOW_LIGHT                                                                                                   \
     R"(
 uniform highp sampler2DShadow shadows;
 uniform float dark;

@@ -4,7 +4,8 @@
 
 namespace Platform
 {
-// A rectangle, y up. It contains its left and lower edges but not the right and upper ones, so neighbours never share a point.
+// A rectangle, y up. It contains its left and lower edges but not the right and upper ones, so neighbours never share a
+// point.
 struct Rect
 {
     glm::vec2 min{0}, max{0};
@@ -18,13 +19,22 @@ struct Colour
 {
     uint8_t r = 255, g = 255, b = 255, a = 255;
     constexpr Colour() = default;
-    constexpr Colour(uint8_t red, uint8_t green, uint8_t blue, uint8_t alpha = 255) : r(red), g(green), b(blue), a(alpha) {}
-    static constexpr Colour Hex(uint32_t rrggbb, uint8_t alpha = 255) { return {uint8_t(rrggbb >> 16), uint8_t(rrggbb >> 8), uint8_t(rrggbb), alpha}; }
+    constexpr Colour(uint8_t red, uint8_t green, uint8_t blue, uint8_t alpha = 255)
+        : r(red), g(green), b(blue), a(alpha)
+    {
+    }
+    static constexpr Colour Hex(uint32_t rrggbb, uint8_t alpha = 255)
+    {
+        return {uint8_t(rrggbb >> 16), uint8_t(rrggbb >> 8), uint8_t(rrggbb), alpha};
+    }
     bool operator==(const Colour&) const = default;
 };
 
 constexpr uint8_t Times(uint8_t a, uint8_t b) { return uint8_t((a * b + 127) / 255); }
-constexpr Colour operator*(Colour a, Colour b) { return {Times(a.r, b.r), Times(a.g, b.g), Times(a.b, b.b), Times(a.a, b.a)}; }
+constexpr Colour operator*(Colour a, Colour b)
+{
+    return {Times(a.r, b.r), Times(a.g, b.g), Times(a.b, b.b), Times(a.a, b.a)};
+}
 constexpr Colour Mix(Colour a, Colour b, float t)
 {
     const auto mix = [t](uint8_t x, uint8_t y) { return uint8_t(float(x) + (float(y) - float(x)) * t + 0.5f); };

@@ -12,7 +12,8 @@ struct BoneMatrix // without the last row, as the graphics card takes it
 // The positions of a mesh's bones. Other code, such as a BoneAnimator, updates them before each frame.
 struct SkinPose
 {
-    std::vector<BoneMatrix> joints;         // for each bone of the mesh: from its corners at rest to their place below the view's object
+    // For each bone of the mesh: from its corners at rest to their place below the view's object.
+    std::vector<BoneMatrix> joints;
     glm::vec3 centre{0};                    // centre of a sphere around all corners
     float radius = 0;                       // 0 = twice the radius of the mesh
     std::shared_ptr<const MeshSkin> skin{}; // the skin that names these bones; may be null
@@ -25,6 +26,9 @@ public:
     std::shared_ptr<const SkinPose> Pose; // null = at rest
     uint8_t Influences = 4;               // bones that may move a corner; fewer cost less
     bool HasMotionVectors = true;         // for motion blur
-    const SkinPose* Posed() const override { return Pose && !Pose->joints.empty() && Mesh && !Mesh->Influences().empty() ? Pose.get() : nullptr; }
+    const SkinPose* Posed() const override
+    {
+        return Pose && !Pose->joints.empty() && Mesh && !Mesh->Influences().empty() ? Pose.get() : nullptr;
+    }
 };
 }

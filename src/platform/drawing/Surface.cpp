@@ -35,12 +35,14 @@ void Clear(const Target& into, Colour colour)
 glm::mat4 SceneToPixels(const Camera& camera)
 {
     const glm::vec3 half(glm::vec2(Surface::Size()) * 0.5f, 1);
-    return glm::translate(glm::mat4(1), {half.x, half.y, 0}) * glm::scale(glm::mat4(1), half) * camera.ToClip(Surface::Size());
+    return glm::translate(glm::mat4(1), {half.x, half.y, 0}) * glm::scale(glm::mat4(1), half) *
+           camera.ToClip(Surface::Size());
 }
 
 void DrawWorld(const Camera& camera)
 {
-    const glm::ivec2 size = target->Size(), wanted = glm::max(glm::ivec2(glm::round(glm::vec2(size) * World::Scale)), 1);
+    const glm::ivec2 size = target->Size(),
+                     wanted = glm::max(glm::ivec2(glm::round(glm::vec2(size) * World::Scale)), 1);
     if (wanted == size)
     {
         scaled.reset();

@@ -15,8 +15,8 @@ struct SurfaceOptions
     std::string title = "Corvane";
 };
 
-// The window that shows the game, or only a picture in memory. There is one surface; without it, everything except drawing works. Once it
-// is open, each frame reads its input and draws.
+// The window that shows the game, or only a picture in memory. There is one surface; without it, everything except
+// drawing works. Once it is open, each frame reads its input and draws.
 class Surface
 {
 public:
@@ -29,7 +29,8 @@ public:
     static void LockPointer(bool isLocked); // hides it and keeps it in the window; its movements are still reported
     static void WaitForScreen(bool waits);  // waits for the screen's refresh; without it, pictures may tear
 
-    static void ShowMessage(const std::string& text); // in a message box of the system, until it is closed; works without a surface
+    // In a message box of the system, until it is closed; works without a surface.
+    static void ShowMessage(const std::string& text);
 
     static void PollInput(); // passes the window's events to Input and to these signals
     static Signal<void()>& Resized();

@@ -14,7 +14,10 @@ uint32_t NewId()
     return ++last;
 }
 
-Texture::Texture(int width, int height, std::vector<Colour> pixels) : _width(width), _height(height), _pixels(std::move(pixels)) {}
+Texture::Texture(int width, int height, std::vector<Colour> pixels)
+    : _width(width), _height(height), _pixels(std::move(pixels))
+{
+}
 Texture::Texture(int width, int height) : _width(width), _height(height) {}
 Texture::~Texture() = default;
 

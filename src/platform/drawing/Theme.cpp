@@ -76,7 +76,8 @@ bool Theme::Load(std::string_view tokenText, std::string_view frameText)
         reader.ReadTokens(tokenText);
         reader.ReadFrames(frameText);
         const auto take = [](auto& names, auto& changed) {
-            for (auto& [name, value] : changed.all) names.all[name] = std::move(value);
+            for (auto& [name, value] : changed.all)
+                names.all[name] = std::move(value);
         };
         take(colours, newColours);
         take(tints, newTints);

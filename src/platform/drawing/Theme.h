@@ -37,8 +37,9 @@ struct FrameStyle
     float alpha = 1;                       // also for everything on the frame
 };
 
-// The named colours, tints, text styles and frames of assets/theme. Keep the references that you look up: they stay valid until the program
-// ends, and their values change when the files do. An unknown name is logged once and gives a conspicuous look.
+// The named colours, tints, text styles and frames of assets/theme. Keep the references that you look up: they stay
+// valid until the program ends, and their values change when the files do. An unknown name is logged once and gives a
+// conspicuous look.
 class Theme
 {
 public:

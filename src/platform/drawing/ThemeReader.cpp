@@ -32,9 +32,12 @@ void ReadFour(const char* text, float (&four)[4])
 {
     std::string_view rest = text;
     int count = 0;
-    while (!rest.empty() && count < 4) four[count++] = Number(TakeWord(rest, ' '));
-    if (count == 1) std::fill(four + 1, four + 4, four[0]);
-    else if (count != 4) throw std::runtime_error(fmt::format("\"{}\" should be one number or four", text));
+    while (!rest.empty() && count < 4)
+        four[count++] = Number(TakeWord(rest, ' '));
+    if (count == 1)
+        std::fill(four + 1, four + 4, four[0]);
+    else if (count != 4)
+        throw std::runtime_error(fmt::format("\"{}\" should be one number or four", text));
 }
 
 pugi::xml_node Open(pugi::xml_document& document, std::string_view xml, const char* root)
@@ -48,16 +51,20 @@ pugi::xml_node Open(pugi::xml_document& document, std::string_view xml, const ch
 void Place(const pugi::xml_node& node, int axis, FrameLayer& layer)
 {
     constexpr const char* Names[2][3] = {{"left", "right", "width"}, {"bottom", "top", "height"}};
-    const pugi::xml_attribute near = node.attribute(Names[axis][0]), far = node.attribute(Names[axis][1]), size = node.attribute(Names[axis][2]);
+    const pugi::xml_attribute near = node.attribute(Names[axis][0]), far = node.attribute(Names[axis][1]),
+                              size = node.attribute(Names[axis][2]);
     const float inset = node.attribute("inset").as_float();
     const float low = near.as_float(inset), high = far.as_float(inset), length = size.as_float();
     layer.min[axis] = low, layer.max[axis] = -high;
     if (!size) return;
     const float anchor = near && !far ? 0.0f : far && !near ? 1.0f : 0.5f;
     layer.anchorMin[axis] = layer.anchorMax[axis] = anchor;
-    if (anchor == 0) layer.max[axis] = low + length;
-    else if (anchor == 1) layer.min[axis] = -high - length;
-    else layer.min[axis] = -length / 2, layer.max[axis] = length / 2;
+    if (anchor == 0)
+        layer.max[axis] = low + length;
+    else if (anchor == 1)
+        layer.min[axis] = -high - length;
+    else
+        layer.min[axis] = -length / 2, layer.max[axis] = length / 2;
 }
 }
 
@@ -69,8 +76,10 @@ Colour ThemeReader::ReadColour(std::string_view text) const
     {
         if (!ReadField(name, colour)) throw std::runtime_error(fmt::format("\"{}\" is no colour", name));
     }
-    else if (const auto found = colours.all.find(std::string(name)); found != colours.all.end()) colour = found->second;
-    else throw std::runtime_error(fmt::format("no colour is called \"{}\"", name));
+    else if (const auto found = colours.all.find(std::string(name)); found != colours.all.end())
+        colour = found->second;
+    else
+        throw std::runtime_error(fmt::format("no colour is called \"{}\"", name));
     if (!text.empty()) colour.a = uint8_t(Number(text) * 2.55f + 0.5f);
     return colour;
 }
@@ -104,8 +113,10 @@ void ThemeReader::ReadLayer(const pugi::xml_node& node, FrameStyle& frame) const
     layer.fill.across = node.attribute("across").as_bool();
     layer.soft = node.attribute("soft").as_float();
     layer.turn = node.attribute("turn").as_float();
-    if (std::strcmp(node.name(), "line") == 0) ReadFour(node.attribute("thick").as_string("1"), layer.line);
-    else if (std::strcmp(node.name(), "box") != 0) throw std::runtime_error(fmt::format("<{}> is neither box nor line", node.name()));
+    if (std::strcmp(node.name(), "line") == 0)
+        ReadFour(node.attribute("thick").as_string("1"), layer.line);
+    else if (std::strcmp(node.name(), "box") != 0)
+        throw std::runtime_error(fmt::format("<{}> is neither box nor line", node.name()));
     frame.layers.push_back(layer);
     if (const auto border = node.attribute("border"))
     {
@@ -121,7 +132,8 @@ FrameStyle ThemeReader::ReadFrame(const pugi::xml_node& node) const
     if (const auto from = node.attribute("from"))
     {
         const auto found = frames.all.find(from.as_string());
-        if (found == frames.all.end()) throw std::runtime_error(fmt::format("\"{}\" comes later or never", from.as_string()));
+        if (found == frames.all.end())
+            throw std::runtime_error(fmt::format("\"{}\" comes later or never", from.as_string()));
         frame = found->second;
     }
     if (const auto label = node.attribute("label")) frame.label = ReadColour(label.as_string());
@@ -129,12 +141,14 @@ FrameStyle ThemeReader::ReadFrame(const pugi::xml_node& node) const
     if (const auto icon = node.attribute("icon"))
     {
         const auto found = tints.all.find(icon.as_string());
-        if (found == tints.all.end()) throw std::runtime_error(fmt::format("no tint is called \"{}\"", icon.as_string()));
+        if (found == tints.all.end())
+            throw std::runtime_error(fmt::format("no tint is called \"{}\"", icon.as_string()));
         frame.icon = found->second;
     }
     frame.labelDrop = node.attribute("drop").as_float(frame.labelDrop);
     frame.alpha = node.attribute("alpha").as_float(frame.alpha * 100) / 100;
-    for (const pugi::xml_node& layer : node.children()) ReadLayer(layer, frame);
+    for (const pugi::xml_node& layer : node.children())
+        ReadLayer(layer, frame);
     return frame;
 }
 
@@ -144,12 +158,16 @@ void ThemeReader::ReadTokens(std::string_view xml)
     for (const pugi::xml_node& node : Open(document, xml, "tokens").children())
     {
         const std::string name = node.attribute("name").as_string(), kind = node.name();
-        if (kind == "colour") colours.all[name] = ReadColour(node.attribute("value").as_string());
-        else if (kind == "tint") tints.all[name] = {ReadColour(node.attribute("top").as_string()), ReadColour(node.attribute("bottom").as_string())};
+        if (kind == "colour")
+            colours.all[name] = ReadColour(node.attribute("value").as_string());
+        else if (kind == "tint")
+            tints.all[name] = {ReadColour(node.attribute("top").as_string()),
+                               ReadColour(node.attribute("bottom").as_string())};
         else if (kind == "text")
         {
             TextStyle style;
-            style.face = std::string_view(node.attribute("face").as_string()) == "title" ? Typeface::Title : Typeface::Text;
+            style.face =
+                std::string_view(node.attribute("face").as_string()) == "title" ? Typeface::Title : Typeface::Text;
             style.bold = node.attribute("bold").as_bool();
             style.size = node.attribute("size").as_float(style.size);
             style.lineHeight = node.attribute("line").as_float(style.size * 1.3f);
@@ -158,7 +176,8 @@ void ThemeReader::ReadTokens(std::string_view xml)
             style.colour = ReadColour(node.attribute("colour").as_string("bone"));
             texts.all[name] = style;
         }
-        else throw std::runtime_error(fmt::format("<{}> is neither colour, tint nor text", kind));
+        else
+            throw std::runtime_error(fmt::format("<{}> is neither colour, tint nor text", kind));
     }
 }
 
@@ -166,10 +185,12 @@ void ThemeReader::ReadFrames(std::string_view xml)
 {
     pugi::xml_document document;
     std::set<std::string> names;
-    for (const pugi::xml_node& node : Open(document, xml, "frames").children()) try
+    for (const pugi::xml_node& node : Open(document, xml, "frames").children())
+        try
         {
             const std::string name = node.attribute("name").as_string();
-            if (!names.insert(name).second) Log::Write(LogLevel::Error, fmt::format("Theme - The frame {} is there twice", name));
+            if (!names.insert(name).second)
+                Log::Write(LogLevel::Error, fmt::format("Theme - The frame {} is there twice", name));
             frames.all[name] = ReadFrame(node);
         }
         catch (const std::exception& e)

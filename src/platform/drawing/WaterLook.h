@@ -1,7 +1,8 @@
-// For pixel shaders: the look of water. Distant rivers, which are painted on the ground, use it too, so that the transition is invisible.
+// For pixel shaders: the look of water. Distant rivers, which are painted on the ground, use it too, so that the
+// transition is invisible.
 #pragma once
 
-#define WATER_LOOK                                                                                                                                             \
+#define WATER_LOOK                                                                                                     \
     R"(
 uniform vec3 skyHigh, skyLow;
 vec4 WaterLook(float deep, vec3 facet, vec3 view, vec3 light) // deep: 1 = the ground is invisible; view: towards the camera

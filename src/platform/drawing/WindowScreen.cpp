@@ -18,16 +18,17 @@ struct KeyPair
     SDL_Keycode code;
     Key key;
 };
-constexpr KeyPair Keys[] = {{SDLK_LEFT, Key::Left},      {SDLK_RIGHT, Key::Right},       {SDLK_UP, Key::Up},
-                            {SDLK_DOWN, Key::Down},      {SDLK_HOME, Key::Home},         {SDLK_END, Key::End},
-                            {SDLK_PAGEUP, Key::PageUp},  {SDLK_PAGEDOWN, Key::PageDown}, {SDLK_RETURN, Key::Enter},
-                            {SDLK_KP_ENTER, Key::Enter}, {SDLK_ESCAPE, Key::Back},       {SDLK_AC_BACK, Key::Back},
-                            {SDLK_TAB, Key::Tab},        {SDLK_SPACE, Key::Space},       {SDLK_BACKSPACE, Key::Backspace},
-                            {SDLK_DELETE, Key::Delete},  {SDLK_INSERT, Key::Insert},     {SDLK_MINUS, Key::Minus},
-                            {SDLK_EQUALS, Key::Equals},  {SDLK_COMMA, Key::Comma},       {SDLK_PERIOD, Key::Period},
-                            {SDLK_SLASH, Key::Slash},    {SDLK_LSHIFT, Key::Shift},      {SDLK_RSHIFT, Key::Shift},
-                            {SDLK_LCTRL, Key::Control},  {SDLK_RCTRL, Key::Control},     {SDLK_LALT, Key::Alt},
-                            {SDLK_RALT, Key::Alt}};
+constexpr KeyPair Keys[] = {
+    {SDLK_LEFT, Key::Left},      {SDLK_RIGHT, Key::Right},       {SDLK_UP, Key::Up},
+    {SDLK_DOWN, Key::Down},      {SDLK_HOME, Key::Home},         {SDLK_END, Key::End},
+    {SDLK_PAGEUP, Key::PageUp},  {SDLK_PAGEDOWN, Key::PageDown}, {SDLK_RETURN, Key::Enter},
+    {SDLK_KP_ENTER, Key::Enter}, {SDLK_ESCAPE, Key::Back},       {SDLK_AC_BACK, Key::Back},
+    {SDLK_TAB, Key::Tab},        {SDLK_SPACE, Key::Space},       {SDLK_BACKSPACE, Key::Backspace},
+    {SDLK_DELETE, Key::Delete},  {SDLK_INSERT, Key::Insert},     {SDLK_MINUS, Key::Minus},
+    {SDLK_EQUALS, Key::Equals},  {SDLK_COMMA, Key::Comma},       {SDLK_PERIOD, Key::Period},
+    {SDLK_SLASH, Key::Slash},    {SDLK_LSHIFT, Key::Shift},      {SDLK_RSHIFT, Key::Shift},
+    {SDLK_LCTRL, Key::Control},  {SDLK_RCTRL, Key::Control},     {SDLK_LALT, Key::Alt},
+    {SDLK_RALT, Key::Alt}};
 
 Key KeyOf(SDL_Keycode code)
 {
@@ -39,7 +40,8 @@ Key KeyOf(SDL_Keycode code)
     return Key::None;
 }
 
-// Letter keys count by position, so that W, A, S and D lie together on all keyboards. With Control, the Latin letter on the key counts, if there is one.
+// Letter keys count by position, so that W, A, S and D lie together on all keyboards. With Control, the Latin letter on
+// the key counts, if there is one.
 Key KeyOf(const SDL_Keysym& pressed, bool isCommand)
 {
     const Key key = KeyOf(pressed.sym);
@@ -58,7 +60,8 @@ public:
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // fingers and the mouse send separate events
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
         SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
-        for (const char* name : {"SDL_VIDEO_X11_WMCLASS", "SDL_VIDEO_WAYLAND_WMCLASS"}) SDL_setenv(name, DesktopId, 0); // so the window gets its icon
+        for (const char* name : {"SDL_VIDEO_X11_WMCLASS", "SDL_VIDEO_WAYLAND_WMCLASS"})
+            SDL_setenv(name, DesktopId, 0); // so the window gets its icon
         if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
         if (!SDL_getenv("SDL_VIDEODRIVER") && SDL_GetCurrentVideoDriver() == std::string_view("offscreen"))
         {
@@ -67,8 +70,10 @@ public:
         }
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
-        const uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (options.fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0u);
-        _window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height, flags);
+        const uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
+                               (options.fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0u);
+        _window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
+                                   options.height, flags);
         if (_window) _context = SDL_GL_CreateContext(_window);
         if (!_context)
         {
@@ -103,12 +108,15 @@ public:
 
     void PollInput() override
     {
-        // While the player types into a field, phones show their keyboard, and input methods show their candidates beside the field.
-        const Ref<TypingHandler> field = EventSystem::Current() ? EventSystem::Current()->Focus() : Ref<TypingHandler>();
+        // While the player types into a field, phones show their keyboard, and input methods show their candidates
+        // beside the field.
+        const Ref<TypingHandler> field =
+            EventSystem::Current() ? EventSystem::Current()->Focus() : Ref<TypingHandler>();
         const bool isTyping = bool(field);
         if (const auto* component = dynamic_cast<const Component*>(field.Get())) ShowField(*component->Host());
         if (isTyping != (SDL_IsTextInputActive() == SDL_TRUE)) isTyping ? SDL_StartTextInput() : SDL_StopTextInput();
-        for (SDL_Event event; SDL_PollEvent(&event);) Tell(event);
+        for (SDL_Event event; SDL_PollEvent(&event);)
+            Tell(event);
     }
 
 private:
@@ -119,12 +127,14 @@ private:
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
     }
 
-    // Returns the pixel of a point in the window. Points count from the upper left corner and may be larger than pixels.
+    // Returns the pixel of a point in the window. Points count from the upper left corner and may be larger than
+    // pixels.
     glm::vec2 Place(int x, int y) const
     {
         glm::ivec2 points;
         SDL_GetWindowSize(_window, &points.x, &points.y);
-        return glm::vec2(float(x) + 0.5f, float(points.y - y) - 0.5f) * glm::vec2(Size()) / glm::vec2(glm::max(points, glm::ivec2(1)));
+        return glm::vec2(float(x) + 0.5f, float(points.y - y) - 0.5f) * glm::vec2(Size()) /
+               glm::vec2(glm::max(points, glm::ivec2(1)));
     }
 
     void ShowField(const Object& field)
@@ -152,15 +162,19 @@ private:
         {
         case SDL_QUIT: Surface::CloseAsked().RaiseGuarded("CloseAsked"); break;
         case SDL_WINDOWEVENT:
-            if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) Surface::FocusChanged().RaiseGuarded("FocusChanged", true);
-            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) Surface::FocusChanged().RaiseGuarded("FocusChanged", false);
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED)
+                Surface::FocusChanged().RaiseGuarded("FocusChanged", true);
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST)
+                Surface::FocusChanged().RaiseGuarded("FocusChanged", false);
             break;
         case SDL_FINGERDOWN: finger(Kind::FingerDown); break;
         case SDL_FINGERMOTION: finger(Kind::FingerMove); break;
         case SDL_FINGERUP: finger(Kind::FingerUp); break;
         case SDL_MOUSEMOTION:
-            if (SDL_GetRelativeMouseMode()) _pointer += glm::vec2(event.motion.xrel, -event.motion.yrel);
-            else _pointer = Place(event.motion.x, event.motion.y);
+            if (SDL_GetRelativeMouseMode())
+                _pointer += glm::vec2(event.motion.xrel, -event.motion.yrel);
+            else
+                _pointer = Place(event.motion.x, event.motion.y);
             Input::Post({.kind = Kind::MouseMove, .place = _pointer});
             break;
         case SDL_MOUSEBUTTONDOWN:
@@ -169,14 +183,17 @@ private:
                          .id = button(event.button.button),
                          .place = SDL_GetRelativeMouseMode() ? _pointer : Place(event.button.x, event.button.y)});
             break;
-        case SDL_MOUSEWHEEL: Input::Post({.kind = Kind::Wheel, .place = {event.wheel.preciseX, event.wheel.preciseY}}); break;
+        case SDL_MOUSEWHEEL:
+            Input::Post({.kind = Kind::Wheel, .place = {event.wheel.preciseX, event.wheel.preciseY}});
+            break;
         case SDL_KEYDOWN:
         case SDL_KEYUP:
         {
             _isCommand = event.key.keysym.mod & KMOD_CTRL;
             Key& key = _keys[event.key.keysym.scancode];
             if (event.type == SDL_KEYDOWN && !event.key.repeat) key = KeyOf(event.key.keysym, _isCommand);
-            if (key != Key::None) Input::Post({.kind = event.type == SDL_KEYDOWN ? Kind::KeyDown : Kind::KeyUp, .key = key});
+            if (key != Key::None)
+                Input::Post({.kind = event.type == SDL_KEYDOWN ? Kind::KeyDown : Kind::KeyUp, .key = key});
             break;
         }
         case SDL_TEXTINPUT:
@@ -188,14 +205,19 @@ private:
 
     SDL_Window* _window = nullptr;
     SDL_GLContext _context = nullptr;
-    bool _isCommand = false;                    // Control was held with the last key; with Cyrillic and Greek layouts, such keys also send text
-    std::array<Key, SDL_NUM_SCANCODES> _keys{}; // the key that each press has reported, for its release: Control may change in between
-    SDL_Rect _field{};                          // area of the text field, in points
-    glm::vec2 _pointer{0};                      // may be outside of the window while the pointer is locked
+    bool _isCommand =
+        false; // Control was held with the last key; with Cyrillic and Greek layouts, such keys also send text
+    std::array<Key, SDL_NUM_SCANCODES>
+        _keys{};           // the key that each press has reported, for its release: Control may change in between
+    SDL_Rect _field{};     // area of the text field, in points
+    glm::vec2 _pointer{0}; // may be outside of the window while the pointer is locked
 };
 }
 
-void Surface::ShowMessage(const std::string& text) { SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, SurfaceOptions().title.c_str(), text.c_str(), nullptr); }
+void Surface::ShowMessage(const std::string& text)
+{
+    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, SurfaceOptions().title.c_str(), text.c_str(), nullptr);
+}
 
 std::unique_ptr<Screen> OpenWindow(const SurfaceOptions& options) { return std::make_unique<WindowScreen>(options); }
 }

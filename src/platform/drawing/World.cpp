@@ -42,9 +42,12 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
         if (pose && pose->radius > 0) ball = {pose->centre, pose->radius};
         const glm::mat4& place = host.World();
         const glm::vec4 centre = place * glm::vec4(glm::vec3(ball), 1);
-        const float radius = ball.w * std::sqrt(std::max({glm::dot(place[0], place[0]), glm::dot(place[1], place[1]), glm::dot(place[2], place[2])}));
-        const float distance = glm::dot(glm::vec3(centre) - eye, ahead), farthest = camera.CullDistances[size_t(host.Layer)];
-        if (std::ranges::any_of(edges, [&](const glm::vec4& edge) { return glm::dot(edge, centre) < -radius; })) continue;
+        const float radius = ball.w * std::sqrt(std::max({glm::dot(place[0], place[0]), glm::dot(place[1], place[1]),
+                                                          glm::dot(place[2], place[2])}));
+        const float distance = glm::dot(glm::vec3(centre) - eye, ahead),
+                    farthest = camera.CullDistances[size_t(host.Layer)];
+        if (std::ranges::any_of(edges, [&](const glm::vec4& edge) { return glm::dot(edge, centre) < -radius; }))
+            continue;
         OneBody* body = fades || onlyCasters ? view->PartOf().Get() : nullptr;
         const bool isFar = farthest > 0 && distance - radius > farthest;
         const float share = body && farthest > 0 ? body->ShareInReach(isFar) : float(!isFar);
@@ -56,20 +59,24 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
         const bool isFollowed = fades && body && body == InSight::Body;
         if (fades && body && body->IsBuilt)
         {
-            if (const InSight::InWay way = beam.Meets(*view->Mesh, place); way != InSight::InWay::No) body->Fading.Begin(way);
+            if (const InSight::InWay way = beam.Meets(*view->Mesh, place); way != InSight::InWay::No)
+                body->Fading.Begin(way);
         }
         else if (fades && body && pose && !isFollowed)
         {
-            const glm::vec3 feet(place[3].x, body->Host()->Position().y, place[3].z); // the body may be drawn a little aside
+            // The body may be drawn a little aside.
+            const glm::vec3 feet(place[3].x, body->Host()->Position().y, place[3].z);
             const bool isGiant = beam.IsCrowdedBy(middle, radius, !body->Fading.IsOver());
             const InSight::InWay way = beam.IsCoveredBy(feet, 2 * (middle.y - feet.y));
             if (isGiant || way != InSight::InWay::No) body->MakeRoom(isGiant, std::max(way, InSight::InWay::Crowds));
         }
-        const uint64_t own =
-            uint64_t(pose != nullptr) << 63 | (isFollowed ? Followed : 0) | uint64_t(view->Values ? view->Values->Id() : 0) << 32 | uint32_t(-view->Id());
+        const uint64_t own = uint64_t(pose != nullptr) << 63 | (isFollowed ? Followed : 0) |
+                             uint64_t(view->Values ? view->Values->Id() : 0) << 32 | uint32_t(-view->Id());
         const uint32_t farFirst = ~0u - std::bit_cast<uint32_t>(std::max(distance, 0.0f));
-        if (!material.IsLate()) _seen.push_back({uint64_t(material.id) << 32 | view->Mesh->Id(), own, view, body, share});
-        else _seen.push_back({uint64_t(farFirst) << 32 | material.id, own, view, body, share});
+        if (!material.IsLate())
+            _seen.push_back({uint64_t(material.id) << 32 | view->Mesh->Id(), own, view, body, share});
+        else
+            _seen.push_back({uint64_t(farFirst) << 32 | material.id, own, view, body, share});
     }
     for (Seen& seen : _seen)
     {
@@ -78,9 +85,11 @@ void WorldList::Collect(const Camera& camera, const glm::mat4& toClip, bool only
         if (seen.share < 1) seen.nearness |= Fading;
     }
     std::erase_if(_seen, [](const Seen& seen) { return seen.share <= 0; });
-    std::ranges::sort(_seen, {}, [](const Seen& s) { return std::tuple(s.view->Material->IsLate(), s.kind, s.nearness); });
+    std::ranges::sort(_seen, {},
+                      [](const Seen& s) { return std::tuple(s.view->Material->IsLate(), s.kind, s.nearness); });
     _instances.clear(), _batches.clear(), _poses.clear();
-    for (const Seen& seen : _seen) Add(seen);
+    for (const Seen& seen : _seen)
+        Add(seen);
     AddCrowds(onlyCasters);
 }
 
@@ -88,8 +97,11 @@ std::optional<WorldList::Batch> WorldList::Find(const MeshView& view) const
 {
     const auto found = std::ranges::find(_seen, &view, &Seen::view);
     if (found == _seen.end()) return {};
-    return Batch{
-        .mesh = view.Mesh.Get(), .material = view.Material.Get(), .isPosed = bool(found->nearness >> 63), .first = size_t(found - _seen.begin()), .count = 1};
+    return Batch{.mesh = view.Mesh.Get(),
+                 .material = view.Material.Get(),
+                 .isPosed = bool(found->nearness >> 63),
+                 .first = size_t(found - _seen.begin()),
+                 .count = 1};
 }
 
 void WorldList::Add(const Seen& seen)
@@ -103,7 +115,9 @@ void WorldList::Add(const Seen& seen)
                       .first = _instances.size(),
                       .isFading = bool(seen.nearness & Fading),
                       .isFollowed = bool(seen.nearness & Followed)};
-    const auto kind = [](const Batch& b) { return std::tuple(b.mesh, b.material, b.values, b.isPosed, b.isFading, b.isFollowed); };
+    const auto kind = [](const Batch& b) {
+        return std::tuple(b.mesh, b.material, b.values, b.isPosed, b.isFading, b.isFollowed);
+    };
     if (_batches.empty() || kind(_batches.back()) != kind(batch)) _batches.push_back(batch);
     ++_batches.back().count;
     const glm::mat4 place = glm::transpose(view.Host()->World());
@@ -118,9 +132,12 @@ void WorldList::AddCrowds(bool onlyCasters)
 {
     for (const Crowd* crowd : Crowd::All())
     {
-        if (!IsAlive(crowd->Id()) || !crowd->Mesh || !crowd->Material || !(onlyCasters ? crowd->CastsShadow : crowd->IsSeen)) continue;
+        if (!IsAlive(crowd->Id()) || !crowd->Mesh || !crowd->Material ||
+            !(onlyCasters ? crowd->CastsShadow : crowd->IsSeen))
+            continue;
         const auto add = [&](std::span<const Instance> some, Batch batch) {
-            batch.mesh = crowd->Mesh.get(), batch.material = crowd->Material.get(), batch.first = _instances.size(), batch.count = some.size();
+            batch.mesh = crowd->Mesh.get(), batch.material = crowd->Material.get(), batch.first = _instances.size(),
+            batch.count = some.size();
             if (!some.empty()) _instances.insert(_instances.end(), some.begin(), some.end()), _batches.push_back(batch);
         };
         if (!onlyCasters) add(crowd->Fading, {.isFading = true});
@@ -135,8 +152,11 @@ void WorldList::AddCrowds(bool onlyCasters)
             continue;
         }
         const size_t first = _instances.size();
-        for (const std::span<const Instance>& some : crowd->Instances) _instances.insert(_instances.end(), some.begin(), some.end());
-        if (_instances.size() > first) _batches.push_back({crowd->Mesh.get(), crowd->Material.get(), nullptr, false, first, _instances.size() - first});
+        for (const std::span<const Instance>& some : crowd->Instances)
+            _instances.insert(_instances.end(), some.begin(), some.end());
+        if (_instances.size() > first)
+            _batches.push_back(
+                {crowd->Mesh.get(), crowd->Material.get(), nullptr, false, first, _instances.size() - first});
     }
 }
 
@@ -146,7 +166,8 @@ void AddMatrix(Json& line, const glm::vec4 (&rows)[3])
 {
     Json matrix;
     for (const glm::vec4& row : rows)
-        for (int k = 0; k < 4; ++k) matrix.Add(double(row[k]));
+        for (int k = 0; k < 4; ++k)
+            matrix.Add(double(row[k]));
     line["matrices"].Add(std::move(matrix));
 }
 
@@ -163,7 +184,8 @@ std::string Line(const InstancedDraw& draw)
         AddMatrix(one, instance.rows);
         Json values;
         for (const glm::vec4& value : instance.values)
-            for (int k = 0; k < 4; ++k) values.Add(bits(value[k]));
+            for (int k = 0; k < 4; ++k)
+                values.Add(bits(value[k]));
         one["values"].Add(std::move(values));
     }
     return one.Write() + '\n';
@@ -187,7 +209,8 @@ std::string World::Dump()
         {
             const WorldList::Instance& instance = list.Instances()[i];
             AddMatrix(one, instance.rows);
-            one["values"].Add(fmt::format("#{:02X}{:02X}{:02X}{:02X}", instance.tint.r, instance.tint.g, instance.tint.b, instance.tint.a));
+            one["values"].Add(fmt::format("#{:02X}{:02X}{:02X}{:02X}", instance.tint.r, instance.tint.g,
+                                          instance.tint.b, instance.tint.a));
         }
         lines += one.Write() + '\n';
     }

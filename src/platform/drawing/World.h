@@ -24,7 +24,8 @@ struct Daylight
     float fogGlow = 0;                  // how much it takes on the colour of the glow, in that direction
 
     // The sky's colours at even steps from top to bottom. Heights are the y of a direction of length 1.
-    Colour sky[6] = {Colour::Hex(0x2F5F86), Colour::Hex(0x6FA0B0), Colour::Hex(0xD9CFAE), Colour::Hex(0xF0D6A4), Colour::Hex(0xF0D6A4), Colour::Hex(0xF0D6A4)};
+    Colour sky[6] = {Colour::Hex(0x2F5F86), Colour::Hex(0x6FA0B0), Colour::Hex(0xD9CFAE),
+                     Colour::Hex(0xF0D6A4), Colour::Hex(0xF0D6A4), Colour::Hex(0xF0D6A4)};
     bool isGradient = true; // false: the whole sky has the colour Key3
     float skyTop = 0.176f, skyFoot = -0.11775f;
     glm::vec3 toGlow{0}; // direction in which the sky is brightest; (0, 0, 0) = the sun
@@ -42,17 +43,21 @@ struct Daylight
 
     static void Fields(auto& self, auto&& field)
     {
-        field("ToSun", self.toSun), field("Sun", self.sun), field("Intensity", self.intensity), field("Ambient", self.ambient), field("Fill", self.fill);
+        field("ToSun", self.toSun), field("Sun", self.sun), field("Intensity", self.intensity),
+            field("Ambient", self.ambient), field("Fill", self.fill);
         field("Shadow", self.shadow), field("ShadowReach", self.shadowReach);
-        field("HasFog", self.hasFog), field("Fog", self.fog), field("FogStart", self.fogStart), field("FogReach", self.fogReach);
+        field("HasFog", self.hasFog), field("Fog", self.fog), field("FogStart", self.fogStart),
+            field("FogReach", self.fogReach);
         field("FogMost", self.fogMost), field("FogGlow", self.fogGlow), field("IsGradient", self.isGradient);
         field("Key0", self.sky[0]), field("Key1", self.sky[1]), field("Key2", self.sky[2]);
         field("Key3", self.sky[3]), field("Key4", self.sky[4]), field("Key5", self.sky[5]);
-        field("SkyTop", self.skyTop), field("SkyFoot", self.skyFoot), field("ToGlow", self.toGlow), field("Glow", self.glow);
+        field("SkyTop", self.skyTop), field("SkyFoot", self.skyFoot), field("ToGlow", self.toGlow),
+            field("Glow", self.glow);
     }
 };
 
-// Everything that a camera sees, ready for the graphics card: equal things together, solid ones first, then transparent ones from far to near.
+// Everything that a camera sees, ready for the graphics card: equal things together, solid ones first, then transparent
+// ones from far to near.
 class WorldList
 {
 public:
@@ -114,9 +119,11 @@ class World
 {
 public:
     static inline Daylight Light;
-    static inline bool SmoothEdges = false; // four samples per pixel: takes 1.5 times as long without a graphics card, nearly no time with one
-    static inline float Scale = 1;          // drawn pixels per pixel of the surface, in width and height; below 1 for phones with more than they can fill
-    static inline bool Finish = false;      // a last pass: bright things glow softly, colours are a little deeper
+    // Four samples per pixel: takes 1.5 times as long without a graphics card, nearly no time with one.
+    static inline bool SmoothEdges = false;
+    // Drawn pixels per pixel of the surface, in width and height; below 1 for phones with more than they can fill.
+    static inline float Scale = 1;
+    static inline bool Finish = false; // a last pass: bright things glow softly, colours are a little deeper
     static inline bool Shadows = true;
     static inline bool CloudShadows = false; // they drift over the land
     static inline float LowPlants = 1;       // visible range of grass and flowers, as a share of what their land sets

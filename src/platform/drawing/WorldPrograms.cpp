@@ -30,14 +30,18 @@ Shader Make(const WorldPrograms::Kind& kind)
     define(kind.shader == MaterialShader::Shimmer, "SHIMMER");
     define(kind.isOutline, "OUTLINE");
     define(kind.fades, "FADES");
-    if (kind.isGhost) return {start + WorldShaders::Corner + WorldShaders::GhostVertex, start + WorldShaders::GhostFragment};
-    if (kind.isShadow || kind.isOutline) return {start + WorldShaders::Corner + WorldShaders::ShadowVertex, start + WorldShaders::ShadowFragment};
+    if (kind.isGhost)
+        return {start + WorldShaders::Corner + WorldShaders::GhostVertex, start + WorldShaders::GhostFragment};
+    if (kind.isShadow || kind.isOutline)
+        return {start + WorldShaders::Corner + WorldShaders::ShadowVertex, start + WorldShaders::ShadowFragment};
     switch (kind.shader)
     {
     case MaterialShader::Standard:
-    case MaterialShader::Plant: return {start + WorldShaders::Corner + WorldShaders::Vertex, start + WorldShaders::Fragment};
+    case MaterialShader::Plant:
+        return {start + WorldShaders::Corner + WorldShaders::Vertex, start + WorldShaders::Fragment};
     case MaterialShader::Water: return {start + AirShaders::WaterVertex, start + AirShaders::WaterFragment};
-    case MaterialShader::Cloud: return {start + WorldShaders::Corner + AirShaders::CloudVertex, start + AirShaders::CloudFragment};
+    case MaterialShader::Cloud:
+        return {start + WorldShaders::Corner + AirShaders::CloudVertex, start + AirShaders::CloudFragment};
     case MaterialShader::Ground: return {LandShaders::Vertex, LandShaders::Fragment};
     case MaterialShader::GroundWater: return {LandShaders::WaterVertex, start + AirShaders::WaterFragment};
     default: return {start + EffectShaders::Vertex, start + EffectShaders::LightShapes + EffectShaders::Fragment};
@@ -49,7 +53,10 @@ WorldPrograms::Program::Program(const Kind& wanted) : kind(wanted), shader(Make(
 
 glm::vec3 Light(Colour c) { return glm::vec3(c.r, c.g, c.b) / 255.0f; }
 void Uniform(const Shader& shader, const char* name, glm::vec3 v) { glUniform3f(shader.Place(name), v.x, v.y, v.z); }
-void Uniform(const Shader& shader, const char* name, const glm::mat4& m) { glUniformMatrix4fv(shader.Place(name), 1, false, glm::value_ptr(m)); }
+void Uniform(const Shader& shader, const char* name, const glm::mat4& m)
+{
+    glUniformMatrix4fv(shader.Place(name), 1, false, glm::value_ptr(m));
+}
 
 void WorldPrograms::BindShared()
 {
@@ -72,8 +79,10 @@ const Shader& WorldPrograms::Use(const Kind& kind)
 {
     auto found = std::ranges::find(_all, kind, &Program::kind);
     if (found == _all.end()) found = _all.emplace(_all.end(), kind);
-    if (std::exchange(found->view, _count) == _count) found->shader.Use();
-    else SetView(found->shader);
+    if (std::exchange(found->view, _count) == _count)
+        found->shader.Use();
+    else
+        SetView(found->shader);
     return found->shader;
 }
 
@@ -84,9 +93,12 @@ void WorldPrograms::SetView(const Shader& shader) const
     for (int unit = FirstShared; const auto& [name, value] : ShaderValues::All())
     {
         const int place = shader.Place(name);
-        if (const float* number = std::get_if<float>(&value)) glUniform1f(place, *number);
-        else if (const glm::vec4* four = std::get_if<glm::vec4>(&value)) glUniform4fv(place, 1, glm::value_ptr(*four));
-        else glUniform1i(place, unit++);
+        if (const float* number = std::get_if<float>(&value))
+            glUniform1f(place, *number);
+        else if (const glm::vec4* four = std::get_if<glm::vec4>(&value))
+            glUniform4fv(place, 1, glm::value_ptr(*four));
+        else
+            glUniform1i(place, unit++);
     }
     Uniform(shader, "toClip", _view.toClip);
     Uniform(shader, "toShadow", _view.toShadow);

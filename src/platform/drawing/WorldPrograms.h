@@ -17,12 +17,14 @@ struct ViewValues
 class WorldPrograms
 {
 public:
-    enum Input : uint8_t { Picture, Shadows = 2, Poses, FirstShared }; // texture units; from FirstShared on, those of ShaderValues
+    // Texture units; from FirstShared on, those of ShaderValues.
+    enum Input : uint8_t { Picture, Shadows = 2, Poses, FirstShared };
 
     struct Kind
     {
         MaterialShader shader = MaterialShader::Standard;
-        bool isTextured = false, glows = false, isPosed = false, isShadow = false, fades = false, isOutline = false, isGhost = false;
+        bool isTextured = false, glows = false, isPosed = false, isShadow = false, fades = false, isOutline = false,
+             isGhost = false;
         bool operator==(const Kind&) const = default;
     };
     void Begin(const ViewValues& view);

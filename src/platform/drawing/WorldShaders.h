@@ -178,7 +178,8 @@ void main() {}
 #endif
 )";
 
-// Ghosts are white at their edges and where the body was bright. They use the nearest tenth of the depth range, in front of everything else.
+// Ghosts are white at their edges and where the body was bright. They use the nearest tenth of the depth range, in
+// front of everything else.
 constexpr const char* GhostVertex = R"(
 uniform mat4 toClip;
 uniform vec3 eye, toSun;

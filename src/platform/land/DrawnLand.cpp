@@ -16,7 +16,9 @@ bool IsDeckOf(const std::vector<glm::vec3>& deck, glm::vec3 place)
 {
     constexpr size_t Step = 6;
     for (size_t i = 0; i + Step <= deck.size(); i += Step)
-        if (const glm::vec3 middle = (deck[i] + deck[i + 1]) * 0.5f; glm::distance(glm::vec2(middle.x, middle.z), glm::vec2(place.x, place.z)) < 1) return true;
+        if (const glm::vec3 middle = (deck[i] + deck[i + 1]) * 0.5f;
+            glm::distance(glm::vec2(middle.x, middle.z), glm::vec2(place.x, place.z)) < 1)
+            return true;
     return false;
 }
 
@@ -33,8 +35,11 @@ struct Pile
         {
             MeshVertex vertex = mesh.Vertices()[index];
             vertex.position = place * glm::vec4(vertex.position, 1);
-            const glm::vec3 normal = glm::normalize(turn * (glm::vec3(vertex.normal[0], vertex.normal[1], vertex.normal[2]) + 1e-4f)) * 127.0f;
-            for (int i = 0; i < 3; ++i) vertex.normal[i] = int8_t(std::lround(normal[i]));
+            const glm::vec3 normal =
+                glm::normalize(turn * (glm::vec3(vertex.normal[0], vertex.normal[1], vertex.normal[2]) + 1e-4f)) *
+                127.0f;
+            for (int i = 0; i < 3; ++i)
+                vertex.normal[i] = int8_t(std::lround(normal[i]));
             vertices.push_back(vertex);
         }
     }
@@ -48,8 +53,11 @@ struct Pile
             for (const auto& [piece, own] : pieces)
             {
                 DrawnLand::Block::Part part{piece, vertices.size(), 0, glm::vec3(1e9f), glm::vec3(-1e9f)};
-                for (const MeshVertex& vertex : own) part.low = glm::min(part.low, vertex.position), part.high = glm::max(part.high, vertex.position);
-                const float radius = glm::distance(part.low, part.high) / 2, least = std::min(0.25f, 0.004f * radius * radius); // square units
+                for (const MeshVertex& vertex : own)
+                    part.low = glm::min(part.low, vertex.position), part.high = glm::max(part.high, vertex.position);
+                // Square units
+                const float radius = glm::distance(part.low, part.high) / 2,
+                            least = std::min(0.25f, 0.004f * radius * radius);
                 for (size_t i = 0; i < own.size(); i += 3)
                     if ((AreaOf(&own[i]) > least) == casts) vertices.insert(vertices.end(), &own[i], &own[i] + 3);
                 part.indices = vertices.size() - part.from;
@@ -71,7 +79,8 @@ private:
     {
         if (vertices.empty()) return nullptr;
         std::vector<uint32_t> indices(vertices.size());
-        for (uint32_t i = 0; i < indices.size(); ++i) indices[i] = i;
+        for (uint32_t i = 0; i < indices.size(); ++i)
+            indices[i] = i;
         return std::make_shared<Mesh>("Things", std::move(vertices), std::move(indices));
     }
 };
@@ -83,8 +92,8 @@ static glm::vec2 Rise(const Landscape& land, glm::vec2 at)
     return {land.Height(at + right) - land.Height(at - right), land.Height(at + down) - land.Height(at - down)};
 }
 
-// Fits a plant to the slope. Stones are tilted and sunk into it. Fields and things that people have set up follow it, but stay upright.
-// Other plants are lowered, so that no root hangs in the air.
+// Fits a plant to the slope. Stones are tilted and sunk into it. Fields and things that people have set up follow it,
+// but stay upright. Other plants are lowered, so that no root hangs in the air.
 static void Settle(glm::mat4& stands, const Landscape::PlantKind& kind, float size, glm::vec2 rise)
 {
     constexpr float Sunk = 0.6f; // units, for a stone of size 1 on a slope of 45 degrees
@@ -93,14 +102,19 @@ static void Settle(glm::mat4& stands, const Landscape::PlantKind& kind, float si
         stands *= glm::mat4_cast(glm::rotation(glm::vec3(0, 1, 0), glm::normalize(glm::vec3(rise.x, 1, -rise.y))));
         stands = glm::translate(stands, {0, -Sunk * size * std::min(glm::length(rise), 1.0f), 0});
     }
-    else if (kind.sway == 0 || kind.sway > 1) stands[0].y = -rise.x, stands[2].y = rise.y;
-    else stands[3].y -= glm::length(rise) * kind.trunk * size;
+    else if (kind.sway == 0 || kind.sway > 1)
+        stands[0].y = -rise.x, stands[2].y = rise.y;
+    else
+        stands[3].y -= glm::length(rise) * kind.trunk * size;
 }
 
-DrawnLand::DrawnLand(Landscape made) : land(std::move(made)), squares(land), heights(squares.MakeHeights()), colours(squares.MakeColours())
+DrawnLand::DrawnLand(Landscape made)
+    : land(std::move(made)), squares(land), heights(squares.MakeHeights()), colours(squares.MakeColours())
 {
-    for (Landscape::Region& region : land.regions) region.colours = {}, region.water = {};
-    for (size_t i = 0; i < land.plants.size(); ++i) groves.push_back(MakeGrove(int(i), false));
+    for (Landscape::Region& region : land.regions)
+        region.colours = {}, region.water = {};
+    for (size_t i = 0; i < land.plants.size(); ++i)
+        groves.push_back(MakeGrove(int(i), false));
     PutTogether();
 }
 
@@ -108,11 +122,13 @@ DrawnLand::Grove DrawnLand::MakeGrove(int square, bool ofLow) const
 {
     const int row = land.Squares().x, side = Landscape::Plant::Square;
     const glm::vec2 corner(glm::ivec2(square % row, square / row) * side - Landscape::Outside);
-    Grove grove{.low = ToScene({corner.x + float(side), corner.y}, 1e9f), .high = ToScene({corner.x, corner.y + float(side)}, -1e9f)};
+    Grove grove{.low = ToScene({corner.x + float(side), corner.y}, 1e9f),
+                .high = ToScene({corner.x, corner.y + float(side)}, -1e9f)};
     for (const Landscape::Plant& plant : land.plants[size_t(square)])
     {
         if (IsLow(land.kinds[plant.kind]) != ofLow) continue;
-        if (grove.some.empty() || grove.some.back().kind != plant.kind) grove.some.push_back({plant.kind, uint32_t(grove.plants.size()), 0});
+        if (grove.some.empty() || grove.some.back().kind != plant.kind)
+            grove.some.push_back({plant.kind, uint32_t(grove.plants.size()), 0});
         ++grove.some.back().count;
         const glm::vec2 at = corner + glm::vec2(plant.x, plant.y) / 2048.0f;
         const float height = land.Height(at), tint = float(plant.tint) / 255;
@@ -121,8 +137,10 @@ DrawnLand::Grove DrawnLand::MakeGrove(int square, bool ofLow) const
         const float size = float(plant.size) / 64;
         glm::mat4 stands = glm::translate(glm::mat4(1), ToScene(at, height));
         if (!ofLow || kind.sway == 0) Settle(stands, kind, size, Rise(land, at));
-        const glm::mat4 place = glm::transpose(glm::scale(glm::rotate(stands, float(plant.turn) * 0.0245437f, {0, 1, 0}), glm::vec3(size)));
-        const Colour colour(uint8_t(215 + 40 * tint), uint8_t(222 + 33 * std::fmod(tint * 7, 1.0f)), uint8_t(235 - 25 * tint));
+        const glm::mat4 place =
+            glm::transpose(glm::scale(glm::rotate(stands, float(plant.turn) * 0.0245437f, {0, 1, 0}), glm::vec3(size)));
+        const Colour colour(uint8_t(215 + 40 * tint), uint8_t(222 + 33 * std::fmod(tint * 7, 1.0f)),
+                            uint8_t(235 - 25 * tint));
         grove.plants.push_back({{place[0], place[1], place[2]}, colour});
     }
     return grove;
@@ -141,33 +159,45 @@ void DrawnLand::PutTogether()
     std::map<Key, std::pair<Pile, Pile>> piles; // near and simple
     std::map<uint16_t, size_t> moving;          // index in `movers` by mesh
     pieces.resize(1);
-    for (const Landscape::Thing& thing : land.things) pieces.resize(std::max(pieces.size(), size_t(std::max({thing.wall, thing.on[0], thing.on[1]})) + 1));
+    for (const Landscape::Thing& thing : land.things)
+        pieces.resize(std::max(pieces.size(), size_t(std::max({thing.wall, thing.on[0], thing.on[1]})) + 1));
     for (const Landscape::Thing& thing : land.things)
     {
         const std::vector<Landscape::Look>& looks = land.shapes[thing.shape];
         float radius = 0;
         for (const Landscape::Look& look : looks)
-            if (look.sway < 0) radius = std::max(radius, land.meshes[look.mesh]->Radius() * glm::length(glm::vec3(thing.place[0])));
+            if (look.sway < 0)
+                radius = std::max(radius, land.meshes[look.mesh]->Radius() * glm::length(glm::vec3(thing.place[0])));
         const uint32_t first = thing.wall ? thing.wall : uint32_t(pieces.size());
-        const bool carries =
-            !thing.isSolid && std::ranges::any_of(land.decks, [&](const std::vector<glm::vec3>& deck) { return IsDeckOf(deck, thing.place[3]); });
+        const bool carries = !thing.isSolid && std::ranges::any_of(land.decks, [&](const std::vector<glm::vec3>& deck) {
+            return IsDeckOf(deck, thing.place[3]);
+        });
         for (const Landscape::Look& look : looks)
         {
             pieces.resize(std::max(pieces.size(), size_t(first) + look.piece + 1));
             pieces[first + look.piece] = {thing.wall || thing.on[0], thing.on, carries && look.piece == 0};
             const bool isLight = look.use & Landscape::AtNight, isHalo = look.matter == Landscape::Light;
-            const uint32_t piece = look.use & Landscape::OnGround ? 0 : first + look.piece; // a lamp that has faded still lights the ground
-            const float reach = isHalo ? 90 : radius < 3 ? 48 : radius < 9 ? 330 : 2000, side = reach < 100 ? 64 : reach < 1000 && !isLight ? 44 : 256;
+            // a lamp that has faded still lights the ground.
+            const uint32_t piece = look.use & Landscape::OnGround ? 0 : first + look.piece;
+            const float reach = isHalo       ? 90
+                                : radius < 3 ? 48
+                                : radius < 9 ? 330
+                                             : 2000,
+                        side = reach < 100                ? 64
+                               : reach < 1000 && !isLight ? 44
+                                                          : 256;
             if (look.sway >= 0)
             {
                 const auto [mover, isNew] = moving.try_emplace(look.mesh, movers.size());
                 if (isNew)
-                    movers.push_back({land.meshes[look.mesh], look.matter, land.sways[size_t(look.sway)], bool(look.use & Landscape::Simple), isLight, reach});
+                    movers.push_back({land.meshes[look.mesh], look.matter, land.sways[size_t(look.sway)],
+                                      bool(look.use & Landscape::Simple), isLight, reach});
                 movers[mover->second].things.push_back(thing.place);
                 movers[mover->second].pieces.push_back(piece);
                 continue;
             }
-            auto& [near, simple] = piles[{int(-thing.place[3].x / side), int(thing.place[3].z / side), reach, side, look.matter, isLight}];
+            auto& [near, simple] =
+                piles[{int(-thing.place[3].x / side), int(thing.place[3].z / side), reach, side, look.matter, isLight}];
             (look.use & Landscape::Simple ? simple : near).Add(*land.meshes[look.mesh], thing.place, piece);
             if (!thing.isSolid || look.use != Landscape::Simple || look.matter > Landscape::Alive) continue;
             for (const uint32_t index : land.meshes[look.mesh]->Indices())
@@ -185,5 +215,7 @@ void DrawnLand::PutTogether()
 }
 
 std::unique_ptr<DrawnLand> AssetReader<DrawnLand>::Read(AssetFile file)
-{ return std::make_unique<DrawnLand>(std::move(*AssetReader<Landscape>::Read(std::move(file)))); }
+{
+    return std::make_unique<DrawnLand>(std::move(*AssetReader<Landscape>::Read(std::move(file))));
+}
 }

@@ -15,11 +15,14 @@ struct Sight
     Sight(const Landscape& land, const Camera& camera, glm::vec2 size);
     bool Sees(glm::vec3 low, glm::vec3 high) const;
     bool Sees(glm::vec2 low, glm::vec2 high, glm::vec2 heights) const // a box on the map
-    { return Sees({-high.x, heights.x, low.y}, {-low.x, heights.y, high.y}); }
+    {
+        return Sees({-high.x, heights.x, low.y}, {-low.x, heights.y, high.y});
+    }
 };
 
-// Ground and water in squares of 16 x 16 parts, which are smaller near the eye. One mesh serves all of them: the graphics card looks up
-// heights and colours in two pictures, so nothing is built when the eye moves. Neighbours meet without gaps.
+// Ground and water in squares of 16 x 16 parts, which are smaller near the eye. One mesh serves all of them: the
+// graphics card looks up heights and colours in two pictures, so nothing is built when the eye moves. Neighbours meet
+// without gaps.
 class GroundSquares
 {
 public:
@@ -31,7 +34,8 @@ public:
     int StepAt(glm::ivec2 at) const; // units between the corners that are drawn there
     const std::vector<Instance>& Ground() const { return _ground; }
     const std::vector<Instance>& Water() const { return _water; }
-    const std::vector<Instance>& FarGround() const { return _farGround; } // these two are for the mesh with every other corner
+    // These two are for the mesh with every other corner.
+    const std::vector<Instance>& FarGround() const { return _farGround; }
     const std::vector<Instance>& FarWater() const { return _farWater; }
 
     static std::shared_ptr<Mesh> MakeMesh(bool isFar);

@@ -8,7 +8,8 @@ namespace Platform
 {
 namespace
 {
-// Trunks and stones as columns with four sides. They are computed from the land's plants for each search, to save memory.
+// Trunks and stones as columns with four sides. They are computed from the land's plants for each search, to save
+// memory.
 class Trunks final : public HitSurface
 {
 public:
@@ -32,7 +33,8 @@ public:
                 const float size = float(plant.size) / 64, radius = kind.trunk * size;
                 const glm::vec2 at = corner + glm::vec2(plant.x, plant.y) / 2048.0f;
                 const glm::vec3 foot = ToScene(at, land.Height(at));
-                const glm::vec3 low = foot - glm::vec3(radius, 0.5f, radius), high = foot + glm::vec3(radius, kind.high * size, radius);
+                const glm::vec3 low = foot - glm::vec3(radius, 0.5f, radius),
+                                high = foot + glm::vec3(radius, kind.high * size, radius);
                 if (passage.Meets(low, high)) Add(low, high, found);
             }
         });
@@ -55,17 +57,22 @@ private:
 std::shared_ptr<const HitSurface> SurfaceOf(const std::vector<glm::vec3>& corners)
 {
     std::vector<uint32_t> indices(corners.size());
-    for (uint32_t i = 0; i < indices.size(); ++i) indices[i] = i;
+    for (uint32_t i = 0; i < indices.size(); ++i)
+        indices[i] = i;
     return std::make_shared<TriangleMesh>(corners, indices);
 }
 
-// Adds sides to a bridge, from the railing down into the ground. Bridges never fade, so the camera must not look through them.
+// Adds sides to a bridge, from the railing down into the ground. Bridges never fade, so the camera must not look
+// through them.
 std::vector<glm::vec3> WithFlanks(std::vector<glm::vec3> deck, const Landscape& land)
 {
     constexpr float Railing = 0.3f; // units; lower than it looks, so that the player is seen over it
-    constexpr float Climbed = 1.6f; // units; decks up to this height have no railing, because players step onto them from the side
+    // Units; decks up to this height have no railing, because players step onto them from the side.
+    constexpr float Climbed = 1.6f;
     constexpr glm::vec3 Down(0, -6, 0);
-    const auto top = [&](glm::vec3 edge) { return edge + glm::vec3(0, glm::clamp(edge.y - land.Height({-edge.x, edge.z}) - Climbed, 0.0f, Railing), 0); };
+    const auto top = [&](glm::vec3 edge) {
+        return edge + glm::vec3(0, glm::clamp(edge.y - land.Height({-edge.x, edge.z}) - Climbed, 0.0f, Railing), 0);
+    };
     const size_t end = deck.size();
     for (size_t i = 0; i + 5 < end; i += 6) // each step has two triangles
         for (const auto& [from, to] : {std::pair(top(deck[i]), top(deck[i + 2])), {top(deck[i + 1]), top(deck[i + 4])}})
@@ -90,7 +97,8 @@ void LandColliders::Created()
     for (const std::vector<glm::vec3>& deck : land.decks)
     {
         // Code that asks what somebody stands on gets the object three levels above the collider.
-        const Ref<Object> bridge = Object::Create("Bridge", Host()), span = Object::Create("Span", bridge), boards = Object::Create("Boards", span);
+        const Ref<Object> bridge = Object::Create("Bridge", Host()), span = Object::Create("Span", bridge),
+                          boards = Object::Create("Boards", span);
         if (!deck.empty()) Add(Object::Create("Deck", boards), "Object_Terrain", SurfaceOf(WithFlanks(deck, land)));
     }
 }

@@ -4,7 +4,8 @@
 
 namespace Platform
 {
-// The colliders of a land besides its ground: decks and sides of bridges on the layer Object_Terrain; walls, trunks and stones on Object_Collider.
+// The colliders of a land besides its ground: decks and sides of bridges on the layer Object_Terrain; walls, trunks and
+// stones on Object_Collider.
 class LandColliders final : public Component
 {
 public:

@@ -25,14 +25,17 @@ constexpr float Leap = 3;      // units; if the eye moves further in a frame, ev
 std::shared_ptr<Material> MatterOf(const Landscape::PlantKind& kind)
 {
     const auto matter = std::make_shared<Material>(
-        Material{.name = "Leaves", .bothSides = kind.sway > 1, .shader = kind.sway > 0 ? MaterialShader::Plant : MaterialShader::Standard});
+        Material{.name = "Leaves",
+                 .bothSides = kind.sway > 1,
+                 .shader = kind.sway > 0 ? MaterialShader::Plant : MaterialShader::Standard});
     if (kind.sway > 0) matter->values.Set("_Sway", kind.sway - 1);
     return matter;
 }
 
 std::shared_ptr<Material> MakeLight()
 {
-    const auto light = std::make_shared<Material>(Material{.name = "Light", .blend = Material::Blend::Light, .glows = true, .bothSides = true});
+    const auto light = std::make_shared<Material>(
+        Material{.name = "Light", .blend = Material::Blend::Light, .glows = true, .bothSides = true});
     light->values.Set("_Clears", 8);
     return light;
 }
@@ -59,7 +62,10 @@ size_t LevelAt(const Landscape::PlantKind& kind, float away)
 
 glm::vec3 Foot(const WorldList::Instance& plant) { return {plant.rows[0].w, plant.rows[1].w, plant.rows[2].w}; }
 glm::vec2 PlaceOf(const WorldList::Instance& instance) { return {-instance.rows[0].w, instance.rows[2].w}; }
-float AwayFrom(glm::vec3 eye, const WorldList::Instance& plant) { return glm::length(glm::vec3(PlaceOf(plant), 0) - eye); }
+float AwayFrom(glm::vec3 eye, const WorldList::Instance& plant)
+{
+    return glm::length(glm::vec3(PlaceOf(plant), 0) - eye);
+}
 WorldList::Instance Seen(WorldList::Instance instance, float share)
 {
     instance.tint = Faded(instance.tint, share);
@@ -68,11 +74,13 @@ WorldList::Instance Seen(WorldList::Instance instance, float share)
 WorldList::Instance Sized(const WorldList::Instance& instance, glm::vec3 size)
 {
     WorldList::Instance sized = instance;
-    for (glm::vec4& row : sized.rows) row *= glm::vec4(size, 1);
+    for (glm::vec4& row : sized.rows)
+        row *= glm::vec4(size, 1);
     return sized;
 }
 
-// Returns the share of a crop's height to show. Between a low eye and the player's knees it stays below the line of sight.
+// Returns the share of a crop's height to show. Between a low eye and the player's knees it stays below the line of
+// sight.
 float Standing(const WorldList::Instance& plant, float high, const Sight& sight)
 {
     // Units below the chest, units below the line of sight, the least share, and units from that line.
@@ -81,7 +89,8 @@ float Standing(const WorldList::Instance& plant, float high, const Sight& sight)
     const glm::vec2 way = glm::vec2(-InSight::Who->x, InSight::Who->z) - sight.eye, off = PlaceOf(plant) - sight.eye;
     const float along = glm::clamp(glm::dot(off, way) / std::max(glm::dot(way, way), 1e-6f), 0.0f, 1.0f);
     const float look = glm::mix(sight.from.y, InSight::Who->y - Knees, along) - Below - Foot(plant).y;
-    return glm::mix(std::clamp(look / high, Least, 1.0f), 1.0f, glm::smoothstep(Around, Whole, glm::distance(off, way * along)));
+    return glm::mix(std::clamp(look / high, Least, 1.0f), 1.0f,
+                    glm::smoothstep(Around, Whole, glm::distance(off, way * along)));
 }
 }
 
@@ -89,11 +98,13 @@ LandView::Field LandView::FieldOf(const Mesh& mesh)
 {
     Field field;
     for (const MeshVertex& vertex : mesh.Vertices())
-        field = {std::max(field.wide, std::hypot(vertex.position.x, vertex.position.z)), std::max(field.high, vertex.position.y)};
+        field = {std::max(field.wide, std::hypot(vertex.position.x, vertex.position.z)),
+                 std::max(field.high, vertex.position.y)};
     return field.wide > Tuft ? field : Field();
 }
 
-Ref<Crowd> LandView::AddCrowd(const std::shared_ptr<const Mesh>& mesh, const std::shared_ptr<const Material>& material, bool isShadow)
+Ref<Crowd> LandView::AddCrowd(const std::shared_ptr<const Mesh>& mesh, const std::shared_ptr<const Material>& material,
+                              bool isShadow)
 {
     const Ref<Crowd> crowd = _host->Add<Crowd>();
     crowd->Mesh = mesh, crowd->Material = material, crowd->IsSeen = !isShadow, crowd->CastsShadow = isShadow;
@@ -117,15 +128,19 @@ void LandView::Created()
     _groves = _land->groves;
     _groundSteps.assign(_groves.size(), 1);
     const std::shared_ptr<Mesh> square = GroundSquares::MakeMesh(false), far = GroundSquares::MakeMesh(true);
-    const auto water = std::make_shared<Material>(Material{.name = "Water", .blend = Material::Blend::Clear, .shader = MaterialShader::GroundWater});
+    const auto water = std::make_shared<Material>(
+        Material{.name = "Water", .blend = Material::Blend::Clear, .shader = MaterialShader::GroundWater});
     _water = AddCrowd(square, water);
     _farWater = AddCrowd(far, water);
-    std::map<std::pair<int32_t, float>, Ref<Crowd>> crowds; // by mesh and sway: kinds that look the same are drawn together
+    // By mesh and sway: kinds that look the same are drawn together.
+    std::map<std::pair<int32_t, float>, Ref<Crowd>> crowds;
     for (const Landscape::PlantKind& kind : land.kinds)
     {
         KindView& view = _kinds.emplace_back();
         const auto leaves = MatterOf(kind);
-        const auto mesh = [&](size_t level) { return kind.mesh[level] < 0 ? nullptr : land.meshes[size_t(kind.mesh[level])]; };
+        const auto mesh = [&](size_t level) {
+            return kind.mesh[level] < 0 ? nullptr : land.meshes[size_t(kind.mesh[level])];
+        };
         for (size_t level = 0; level < 3; ++level)
         {
             Ref<Crowd>& crowd = crowds[{kind.mesh[level], kind.sway}];
@@ -141,11 +156,13 @@ void LandView::Created()
         const std::shared_ptr<Mesh>& mesh = block.near.mesh;
         const bool hasShadow = block.matter <= Landscape::Alive && block.near.casting;
         const auto matter = MatterOf(block.matter);
-        _blocks.push_back({AddCrowd(mesh, matter), AddCrowd(block.simple.mesh, matter), hasShadow ? AddCrowd(mesh, matter, true) : Ref<Crowd>()});
+        _blocks.push_back({AddCrowd(mesh, matter), AddCrowd(block.simple.mesh, matter),
+                           hasShadow ? AddCrowd(mesh, matter, true) : Ref<Crowd>()});
     }
     for (const DrawnLand::Mover& mover : _land->movers)
-        _movers.push_back({AddCrowd(mover.mesh, MatterOf(mover.matter)),
-                           mover.matter <= Landscape::Alive ? AddCrowd(mover.mesh, MatterOf(mover.matter), true) : Ref<Crowd>()});
+        _movers.push_back(
+            {AddCrowd(mover.mesh, MatterOf(mover.matter)),
+             mover.matter <= Landscape::Alive ? AddCrowd(mover.mesh, MatterOf(mover.matter), true) : Ref<Crowd>()});
     const auto ground = std::make_shared<Material>(Material{.name = "Ground", .shader = MaterialShader::Ground});
     _ground = AddCrowd(square, ground); // last, because whatever hides it saves drawing it
     _farGround = AddCrowd(far, ground);
@@ -153,7 +170,8 @@ void LandView::Created()
     _sky = Object::Create("Sky", Host());
     const Ref<MeshView> clouds = _sky->Add<MeshView>();
     clouds->Mesh = Asset(land.meshes[size_t(land.clouds)]), clouds->CastsShadow = false;
-    clouds->Material = Asset<Material>::Make(Material{.name = "Clouds", .bothSides = true, .shader = MaterialShader::Cloud});
+    clouds->Material =
+        Asset<Material>::Make(Material{.name = "Clouds", .bothSides = true, .shader = MaterialShader::Cloud});
 }
 
 void LandView::Activated()
@@ -177,7 +195,8 @@ float LandView::CropAt(glm::vec2 at)
     if (!_shown) return 0;
     constexpr float Half = 2; // units; half of a piece of field, which may belong to the next square
     const int row = _shown->_land->land.Squares().x;
-    for (const glm::vec2 corner : {glm::vec2(-Half, -Half), glm::vec2(Half, -Half), glm::vec2(-Half, Half), glm::vec2(Half, Half)})
+    for (const glm::vec2 corner :
+         {glm::vec2(-Half, -Half), glm::vec2(Half, -Half), glm::vec2(-Half, Half), glm::vec2(Half, Half)})
     {
         const glm::ivec2 square((at + corner + float(Landscape::Outside)) / float(Landscape::Plant::Square));
         const size_t index = size_t(square.y * row + square.x);
@@ -215,51 +234,61 @@ void LandView::ShowPlants(const Sight& sight)
 {
     for (KindView& kind : _kinds)
     {
-        for (size_t level = 0; level < 3; ++level) kind.seen[level]->Instances.clear(), kind.chosen[level].clear(), kind.seen[level]->Fading.clear();
+        for (size_t level = 0; level < 3; ++level)
+            kind.seen[level]->Instances.clear(), kind.chosen[level].clear(), kind.seen[level]->Fading.clear();
         kind.shadows.clear();
     }
     std::erase_if(_inWay, [](const auto& one) { return one.second.IsOver(); });
     if (HasLeapt()) _changes.clear();
-    for (auto& [plants, look] : _changes) look.isSettled = true; // unseen ones end here
+    for (auto& [plants, look] : _changes)
+        look.isSettled = true; // unseen ones end here
     for (size_t i = 0; i < _groves.size(); ++i)
     {
         const DrawnLand::Grove& grove = _groves[i];
         if (grove.plants.empty()) continue;
         const glm::vec2 middle(-(grove.low.x + grove.high.x) / 2, (grove.low.z + grove.high.z) / 2);
-        const float away = std::hypot(glm::distance(middle, sight.eye), sight.up), awayBefore = glm::distance(glm::vec3(middle, 0), _eyeBefore) - Half;
+        const float away = std::hypot(glm::distance(middle, sight.eye), sight.up),
+                    awayBefore = glm::distance(glm::vec3(middle, 0), _eyeBefore) - Half;
         const bool isAhead = sight.Sees(grove.low, grove.high);
         if (isAhead) Settle(i);
-        if (away < OneByOne) ShowNear(grove, sight, isAhead, awayBefore);
-        else if (isAhead) ShowFar(grove, away - Half, awayBefore);
+        if (away < OneByOne)
+            ShowNear(grove, sight, isAhead, awayBefore);
+        else if (isAhead)
+            ShowFar(grove, away - Half, awayBefore);
     }
     std::erase_if(_changes, [](const auto& one) { return one.second.isSettled; });
     ShowLow(sight);
     for (KindView& kind : _kinds)
     {
-        for (size_t level = 0; level < 3; ++level) kind.seen[level]->Instances.emplace_back(kind.chosen[level]);
+        for (size_t level = 0; level < 3; ++level)
+            kind.seen[level]->Instances.emplace_back(kind.chosen[level]);
         if (kind.shadow) kind.shadow->Instances.assign({kind.shadows});
     }
 }
 
-// Puts plants on the ground as it is drawn. Far ground has fewer corners: without its ridges, trees would hang in the sky.
+// Puts plants on the ground as it is drawn. Far ground has fewer corners: without its ridges, trees would hang in the
+// sky.
 void LandView::Settle(size_t grove)
 {
     const Landscape& land = _land->land;
     const int row = land.Squares().x, index = int(grove),
-              step = _squares->StepAt(glm::ivec2(index % row, index / row) * Landscape::Plant::Square - Landscape::Outside);
+              step = _squares->StepAt(glm::ivec2(index % row, index / row) * Landscape::Plant::Square -
+                                      Landscape::Outside);
     if (std::exchange(_groundSteps[grove], step) == step) return;
     const std::vector<Instance>& plants = _land->groves[grove].plants;
     for (size_t i = 0; i < plants.size(); ++i)
-        _groves[grove].plants[i].rows[1].w = plants[i].rows[1].w + land.Height(PlaceOf(plants[i]), step) - land.Height(PlaceOf(plants[i]));
+        _groves[grove].plants[i].rows[1].w =
+            plants[i].rows[1].w + land.Height(PlaceOf(plants[i]), step) - land.Height(PlaceOf(plants[i]));
 }
 
-// Returns the level of detail, and how many plants stand for all of a kind in a far grove. Woods get thinner with the distance, fields
-// stay whole. At the limit of sight plants disappear one by one.
+// Returns the level of detail, and how many plants stand for all of a kind in a far grove. Woods get thinner with the
+// distance, fields stay whole. At the limit of sight plants disappear one by one.
 static std::pair<size_t, float> FarOff(const Landscape::PlantKind& kind, size_t count, float away)
 {
     constexpr float Whole = OneByOne - Half, Edge = 15;
     const float share = kind.shadow > 0 ? std::clamp(std::pow(Whole / away, 1.5f), 0.1f, 1.0f) : 1;
-    return {away < kind.reach[1] ? 1 : 2, float(count) * share * std::clamp((std::max(kind.reach[1], kind.reach[2]) - away) / Edge, 0.0f, 1.0f)};
+    return {away < kind.reach[1] ? 1 : 2,
+            float(count) * share * std::clamp((std::max(kind.reach[1], kind.reach[2]) - away) / Edge, 0.0f, 1.0f)};
 }
 
 void LandView::ShowFar(const DrawnLand::Grove& grove, float away, float awayBefore)
@@ -272,12 +301,15 @@ void LandView::ShowFar(const DrawnLand::Grove& grove, float away, float awayBefo
         const size_t whole(some);
         const std::span<const Instance> shown(&grove.plants[plants.first], whole);
         const auto show = [&](size_t detail, float seen) {
-            if (whole && seen == 1) view.seen[detail]->Instances.emplace_back(shown);
+            if (whole && seen == 1)
+                view.seen[detail]->Instances.emplace_back(shown);
             else if (seen > 0)
-                for (const Instance& plant : shown) view.seen[detail]->Fading.push_back(Seen(plant, seen));
+                for (const Instance& plant : shown)
+                    view.seen[detail]->Fading.push_back(Seen(plant, seen));
         };
         const Look* change = ChangeOf(&plants, FarOff(kind, plants.count, awayBefore).first, level);
-        for (size_t detail = 0; detail < Look::Unseen; ++detail) show(detail, change ? change->shares[detail] : float(detail == level));
+        for (size_t detail = 0; detail < Look::Unseen; ++detail)
+            show(detail, change ? change->shares[detail] : float(detail == level));
         if (const float part = some - float(whole); part > 0) // the next one grows
             view.chosen[level].push_back(Sized(grove.plants[plants.first + whole], glm::vec3(part)));
     }
@@ -297,22 +329,30 @@ void LandView::ShowNear(const DrawnLand::Grove& grove, const Sight& sight, bool 
             const float away = AwayFrom(_eye, plant);
             const size_t level = LevelAt(kind, away);
             const float grown = wasNear ? 1 : std::clamp(farCount - float(&plant - &grove.plants[first]), 0.0f, 1.0f);
-            const size_t before = wasNear ? LevelAt(kind, AwayFrom(_eyeBefore, plant)) : grown > 0 ? farLevel : Look::Unseen;
+            const size_t before = wasNear     ? LevelAt(kind, AwayFrom(_eyeBefore, plant))
+                                  : grown > 0 ? farLevel
+                                              : Look::Unseen;
             const Look* change = ChangeOf(&plant, before, level, before < Look::Unseen ? grown : 1);
             if (isAhead && (level < Look::Unseen || change))
             {
                 const float share = away < Covering ? ShareOf(plant, view, beam) : 1;
                 const float size = change ? change->size : 1;
                 const float high = view.field.high;
-                const Instance stands = high == 0 && size == 1 ? plant : Sized(plant, {size, size * (high > 0 ? Standing(plant, high, sight) : 1), size});
+                const Instance stands =
+                    high == 0 && size == 1
+                        ? plant
+                        : Sized(plant, {size, size * (high > 0 ? Standing(plant, high, sight) : 1), size});
                 for (size_t detail = 0; detail < Look::Unseen; ++detail)
                 {
                     const float seen = share * (change ? change->shares[detail] : float(detail == level));
-                    if (seen == 1) view.chosen[detail].push_back(stands);
-                    else if (seen > 0) view.seen[detail]->Fading.push_back(Seen(stands, seen));
+                    if (seen == 1)
+                        view.chosen[detail].push_back(stands);
+                    else if (seen > 0)
+                        view.seen[detail]->Fading.push_back(Seen(stands, seen));
                 }
             }
-            if (away < kind.shadow) view.shadows.push_back(Sized(plant, {0.8f, 0.93f, 0.8f})); // smaller, or the coarser mesh would shade the finer one
+            // Smaller, or the coarser mesh would shade the finer one.
+            if (away < kind.shadow) view.shadows.push_back(Sized(plant, {0.8f, 0.93f, 0.8f}));
         }
     }
 }
@@ -352,14 +392,15 @@ const LandView::Look* LandView::ChangeOf(const void* plants, size_t before, size
     return &found->second;
 }
 
-// Shows grass and flowers. They grow out of the ground as the eye approaches. Right before the eye they shrink, so that none looks larger
-// than at the player's feet.
+// Shows grass and flowers. They grow out of the ground as the eye approaches. Right before the eye they shrink, so that
+// none looks larger than at the player's feet.
 void LandView::ShowLow(const Sight& sight)
 {
     constexpr float Nearest = 1.2f, Close = 5, Usual = 12;
     const float whole = InSight::Who ? std::clamp(glm::distance(*InSight::Who, sight.from), Close, Usual) : Usual;
     const float reach = 36 * World::LowPlants;
-    const glm::ivec2 squares = _land->land.Squares(), first((sight.eye - reach + float(Landscape::Outside)) / float(Landscape::Plant::Square)),
+    const glm::ivec2 squares = _land->land.Squares(),
+                     first((sight.eye - reach + float(Landscape::Outside)) / float(Landscape::Plant::Square)),
                      last((sight.eye + reach + float(Landscape::Outside)) / float(Landscape::Plant::Square));
     for (int y = std::max(first.y, 0); y <= std::min(last.y, squares.y - 1); ++y)
         for (int x = std::max(first.x, 0); x <= std::min(last.x, squares.x - 1); ++x)
@@ -374,7 +415,8 @@ void LandView::ShowLow(const Sight& sight)
                     const float share = 1 - 0.12f * float(i % 4); // they get sparser with the distance
                     const float away = std::hypot(glm::distance(PlaceOf(plant), sight.eye), sight.up),
                                 size = std::min(
-                                    {1.0f, (_land->land.kinds[number].reach[0] * World::LowPlants * share - away) / 7, (away - Nearest) / (whole - Nearest)});
+                                    {1.0f, (_land->land.kinds[number].reach[0] * World::LowPlants * share - away) / 7,
+                                     (away - Nearest) / (whole - Nearest)});
                     if (size > 0) _kinds[number].chosen[0].push_back(Sized(plant, glm::vec3(size)));
                 }
         }
@@ -390,7 +432,8 @@ float LandView::ShareOf(const Instance& plant, const KindView& kind, const InSig
     if (found == _inWay.end() && !isInWay) return 1;
     if (found == _inWay.end()) found = _inWay.insert(found, {&plant, {}});
     if (isInWay) found->second.Begin(way);
-    return found->second.Share(InSight::Ghost / float(_inWay.size())); // all trees in the way together hide no more than one
+    // All trees in the way together hide no more than one.
+    return found->second.Share(InSight::Ghost / float(_inWay.size()));
 }
 
 void LandView::FadePieces(const InSight::Beam& beam)
@@ -398,26 +441,33 @@ void LandView::FadePieces(const InSight::Beam& beam)
     for (const DrawnLand::Block& block : _land->blocks)
     {
         const auto& [mesh, parts, casting] = block.near;
-        if (!mesh || block.matter > Landscape::Alive || !beam.Meets(mesh->Centre() - mesh->Radius(), mesh->Centre() + mesh->Radius())) continue;
+        if (!mesh || block.matter > Landscape::Alive ||
+            !beam.Meets(mesh->Centre() - mesh->Radius(), mesh->Centre() + mesh->Radius()))
+            continue;
         for (const auto& [piece, from, indices, low, high] : parts)
             if (beam.Meets(low, high)) Fade(piece, beam, *mesh, from, indices);
     }
 }
 
 // Fades the piece if this part of it is in the way.
-void LandView::Fade(uint32_t piece, const InSight::Beam& beam, const Mesh& mesh, size_t from, size_t indices, const glm::mat4& place)
+void LandView::Fade(uint32_t piece, const InSight::Beam& beam, const Mesh& mesh, size_t from, size_t indices,
+                    const glm::mat4& place)
 {
     if (_land->pieces[piece].carries) return;
     if (!_land->pieces[piece].isOfHall)
     {
-        if (const InSight::InWay way = beam.Meets(mesh, from, indices, place); way != InSight::InWay::No) _pieces[piece].Begin(way);
+        if (const InSight::InWay way = beam.Meets(mesh, from, indices, place); way != InSight::InWay::No)
+            _pieces[piece].Begin(way);
     }
-    else if (!_pieces[piece].IsInWay() && beam.IsCutBy(mesh, from, indices, place)) _pieces[piece].Begin();
+    else if (!_pieces[piece].IsInWay() && beam.IsCutBy(mesh, from, indices, place))
+        _pieces[piece].Begin();
 }
 
 float LandView::ShareOf(uint32_t piece)
 {
-    const auto shareOf = [&](uint32_t one) { return _pieces[one].Share(_land->pieces[one].isOfHall ? 0 : InSight::Ghost); };
+    const auto shareOf = [&](uint32_t one) {
+        return _pieces[one].Share(_land->pieces[one].isOfHall ? 0 : InSight::Ghost);
+    };
     const auto [first, second] = _land->pieces[piece].on;
     return std::min({shareOf(piece), shareOf(first), shareOf(second)});
 }
@@ -430,10 +480,13 @@ void LandView::LeaveOut(Crowd& seen, std::span<const DrawnLand::Block::Part> par
     left.clear();
     for (const auto& [piece, from, indices, low, high] : parts)
     {
-        const float shown = ShareOf(piece), share = shown * whole * (shines ? shown : 1); // lit windows fade faster, or they would hang in the air
+        // Lit windows fade faster, or they would hang in the air.
+        const float shown = ShareOf(piece), share = shown * whole * (shines ? shown : 1);
         seen.IsWhole = seen.IsWhole && share == 1;
-        if (!left.empty() && left.back().share == share && left.back().from + left.back().indices == from) left.back().indices += indices;
-        else if (share > 0) left.push_back({from, indices, share});
+        if (!left.empty() && left.back().share == share && left.back().from + left.back().indices == from)
+            left.back().indices += indices;
+        else if (share > 0)
+            left.push_back({from, indices, share});
     }
 }
 
@@ -456,23 +509,29 @@ void LandView::ShowBlocks(const Sight& sight)
     {
         const DrawnLand::Block& block = _land->blocks[i];
         auto& [near, simple, shadow, look] = _blocks[i];
-        const float away = std::hypot(std::max(glm::distance(block.middle, sight.eye) - block.side * 0.7f, 0.0f), sight.up);
+        const float away =
+            std::hypot(std::max(glm::distance(block.middle, sight.eye) - block.side * 0.7f, 0.0f), sight.up);
         const bool isSeen = (!block.isLight || isNight) && away <= block.reach;
         const size_t detail = !isSeen ? Look::Unseen : away < Simpler || !block.simple.mesh ? 0 : 1;
-        if (HasLeapt()) look.Begin(detail);
-        else look.Turn(detail, _step, House);
+        if (HasLeapt())
+            look.Begin(detail);
+        else
+            look.Turn(detail, _step, House);
         ShowDetail(*near, block.near, look.shares[0], sight);
         ShowDetail(*simple, block.simple, look.shares[1], sight);
         if (!shadow) continue;
         shadow->Instances.clear(), shadow->Parts.clear(), shadow->IsWhole = false;
-        if (isSeen && away < Shaded) shadow->Instances.emplace_back(&AtOrigin, 1), LeaveOut(*shadow, std::span(block.near.parts).first(block.near.casting));
+        if (isSeen && away < Shaded)
+            shadow->Instances.emplace_back(&AtOrigin, 1),
+                LeaveOut(*shadow, std::span(block.near.parts).first(block.near.casting));
     }
 }
 
 // Shows sails, wheels and flags. Each has a phase of its own.
 void LandView::ShowMovers(const Sight& sight)
 {
-    constexpr float Edge = 5, Large = 1.5f; // units: growing into sight takes this distance; sails are larger, flags aren't
+    // Units: growing into sight takes this distance; sails are larger, flags aren't.
+    constexpr float Edge = 5, Large = 1.5f;
     const bool isNight = World::Light.IsDusk();
     const InSight::Beam beam(sight.from);
     for (size_t i = 0; i < _movers.size(); ++i)
@@ -488,19 +547,25 @@ void LandView::ShowMovers(const Sight& sight)
             const float away = std::hypot(glm::distance(glm::vec2(-at.x, at.z), sight.eye), sight.up),
                         radius = mover.mesh->Radius() + glm::length(mover.mesh->Centre());
             if ((mover.isLight && !isNight) || away > mover.reach || mover.isSimple != (away > Simpler)) continue;
-            const bool isAhead = sight.Sees(at - radius, at + radius), isShaded = shadow && away < Shaded; // perhaps only its shadow is in the picture
+            // Perhaps only its shadow is in the picture.
+            const bool isAhead = sight.Sees(at - radius, at + radius), isShaded = shadow && away < Shaded;
             if (!isAhead && !isShaded) continue;
             const Swing::Away moved = mover.sway.swing.At(Clock::Time(), at.x * 0.07f + at.z * 0.11f);
             const glm::mat4 turned = glm::translate(glm::mat4(1), moved.position) *
-                                     glm::scale(glm::mat4_cast(moved.rotation), glm::vec3(moved.scale * std::min((mover.reach - away) / Edge, 1.0f)));
-            const glm::mat4 calm = thing * mover.sway.pivot, place = glm::transpose(calm * turned); // without the wind, which must not make it fade
+                                     glm::scale(glm::mat4_cast(moved.rotation),
+                                                glm::vec3(moved.scale * std::min((mover.reach - away) / Edge, 1.0f)));
+            // Without the wind, which must not make it fade.
+            const glm::mat4 calm = thing * mover.sway.pivot, place = glm::transpose(calm * turned);
             const Instance instance{{place[0], place[1], place[2]}, {}};
-            if (away < Covering && mover.matter <= Landscape::Alive && mover.mesh->Radius() > Large && beam.Meets(at - radius, at + radius))
+            if (away < Covering && mover.matter <= Landscape::Alive && mover.mesh->Radius() > Large &&
+                beam.Meets(at - radius, at + radius))
                 Fade(mover.pieces[k], beam, *mover.mesh, 0, mover.mesh->Indices().size(), calm);
             const float share = ShareOf(mover.pieces[k]);
             if (isShaded && share > 0) shaded.push_back(instance);
-            if (isAhead && share == 1) instances.push_back(instance);
-            else if (isAhead && share > 0) seen->Fading.push_back(Seen(instance, share));
+            if (isAhead && share == 1)
+                instances.push_back(instance);
+            else if (isAhead && share > 0)
+                seen->Fading.push_back(Seen(instance, share));
         }
         seen->Instances.assign({instances});
         if (shadow) shadow->Instances.assign({shaded});

@@ -22,8 +22,8 @@ public:
 
 private:
     using Instance = WorldList::Instance;
-    // How much of something is visible in each of its levels of detail. The new level fades in over the old one, then that fades out, so
-    // that nobody notices the change. If the eye turns back meanwhile, the change is reversed.
+    // How much of something is visible in each of its levels of detail. The new level fades in over the old one, then
+    // that fades out, so that nobody notices the change. If the eye turns back meanwhile, the change is reversed.
     struct Look
     {
         static constexpr size_t Unseen = 3;
@@ -65,7 +65,8 @@ private:
     };
 
     static Field FieldOf(const Mesh& mesh); // empty for a tuft
-    Ref<Crowd> AddCrowd(const std::shared_ptr<const Mesh>& mesh, const std::shared_ptr<const Material>& material, bool isShadow = false);
+    Ref<Crowd> AddCrowd(const std::shared_ptr<const Mesh>& mesh, const std::shared_ptr<const Material>& material,
+                        bool isShadow = false);
     void ShowPlants(const Sight& sight);
     void Settle(size_t grove);
     void ShowFar(const DrawnLand::Grove& grove, float away, float awayBefore);
@@ -74,7 +75,8 @@ private:
     bool HasLeapt() const;
     void ShowLow(const Sight& sight);
     void FadePieces(const InSight::Beam& beam);
-    void Fade(uint32_t piece, const InSight::Beam& beam, const Mesh& mesh, size_t from, size_t indices, const glm::mat4& place = glm::mat4(1));
+    void Fade(uint32_t piece, const InSight::Beam& beam, const Mesh& mesh, size_t from, size_t indices,
+              const glm::mat4& place = glm::mat4(1));
     float ShareOf(const Instance& plant, const KindView& kind, const InSight::Beam& beam); // visible share
     float ShareOf(uint32_t piece);
     void LeaveOut(Crowd& seen, std::span<const DrawnLand::Block::Part> parts, float share = 1);
@@ -95,7 +97,7 @@ private:
     std::vector<std::pair<const Instance*, InSight::Fading>> _inWay; // plants that fade now
     std::unordered_map<const void*, Look> _changes;                  // by plant near the eye, or by kind in a far grove
     float _step = 0;                                                 // seconds since the last frame
-    glm::vec3 _eye{1e9f}, _eyeBefore{1e9f};                          // x and y on the map, height above a player's; now and in the last frame
+    glm::vec3 _eye{1e9f}, _eyeBefore{1e9f}; // x and y on the map, height above a player's; now and in the last frame
     std::vector<MoverView> _movers;
     std::array<LowGrove, 16> _low; // by column and row of their squares, modulo 4
 };

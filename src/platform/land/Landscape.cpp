@@ -61,7 +61,8 @@ void MeshOf(Writer& file, const std::shared_ptr<Mesh>& mesh)
     std::vector<Corner> corners;
     for (const uint32_t index : mesh->Indices())
         if (const MeshVertex& vertex = mesh->Vertices()[index]; true)
-            corners.push_back({vertex.position, {vertex.normal[0], vertex.normal[1], vertex.normal[2], 0}, vertex.colour});
+            corners.push_back(
+                {vertex.position, {vertex.normal[0], vertex.normal[1], vertex.normal[2], 0}, vertex.colour});
     Plain(file, corners);
 }
 void MeshOf(Reader& file, std::shared_ptr<Mesh>& mesh)
@@ -88,15 +89,19 @@ void Fields(auto& land, auto& file)
     }
     Plain(file, land.kinds);
     file.List(land.plants, 4);
-    for (auto& square : land.plants) Plain(file, square);
+    for (auto& square : land.plants)
+        Plain(file, square);
     file.List(land.shapes, 4);
-    for (auto& shape : land.shapes) Plain(file, shape);
+    for (auto& shape : land.shapes)
+        Plain(file, shape);
     Plain(file, land.sways);
     Plain(file, land.things);
     file.List(land.decks, 4);
-    for (auto& deck : land.decks) Plain(file, deck);
+    for (auto& deck : land.decks)
+        Plain(file, deck);
     file.List(land.meshes, 4);
-    for (auto& mesh : land.meshes) MeshOf(file, mesh);
+    for (auto& mesh : land.meshes)
+        MeshOf(file, mesh);
     One(file, land.clouds);
 }
 
@@ -110,7 +115,8 @@ void Check(const Landscape& land)
     demand(land.size.x > 0 && land.size.y > 0 && land.size.x <= Most && land.size.y <= Most);
     for (const Landscape::Region& region : land.regions)
     {
-        demand(region.step > 0 && region.pixel > 0 && region.count.x > 0 && region.count.y > 0 && region.count.x <= Most && region.count.y <= Most);
+        demand(region.step > 0 && region.pixel > 0 && region.count.x > 0 && region.count.y > 0 &&
+               region.count.x <= Most && region.count.y <= Most);
         const size_t corners = size_t(region.count.x + 1) * size_t(region.count.y + 1);
         demand(region.heights.size() == corners && region.water.size() == corners);
         demand(region.colours.size() == size_t(region.Pixels().x) * size_t(region.Pixels().y));
@@ -118,14 +124,18 @@ void Check(const Landscape& land)
     demand(land.plants.size() == size_t(land.Squares().x) * size_t(land.Squares().y));
     demand(land.clouds < int(land.meshes.size()));
     for (const Landscape::PlantKind& kind : land.kinds)
-        for (const int32_t mesh : kind.mesh) demand(mesh < int(land.meshes.size()));
+        for (const int32_t mesh : kind.mesh)
+            demand(mesh < int(land.meshes.size()));
     for (const auto& square : land.plants)
-        for (const Landscape::Plant& plant : square) demand(plant.kind < land.kinds.size());
+        for (const Landscape::Plant& plant : square)
+            demand(plant.kind < land.kinds.size());
     for (const auto& shape : land.shapes)
         for (const Landscape::Look& look : shape)
-            demand(look.mesh < land.meshes.size() && look.matter < Landscape::Matters && look.sway < int(land.sways.size()));
+            demand(look.mesh < land.meshes.size() && look.matter < Landscape::Matters &&
+                   look.sway < int(land.sways.size()));
     for (const Landscape::Thing& thing : land.things)
-        demand(thing.shape < land.shapes.size() && std::max({thing.wall, thing.on[0], thing.on[1]}) <= land.things.size());
+        demand(thing.shape < land.shapes.size() &&
+               std::max({thing.wall, thing.on[0], thing.on[1]}) <= land.things.size());
 }
 }
 
@@ -138,7 +148,8 @@ Colour UnpackColour(uint16_t colour)
 
 float Landscape::Region::Height(glm::vec2 at, int every) const
 {
-    const glm::vec2 place = glm::clamp((at - glm::vec2(low)) / float(step * every), glm::vec2(0), glm::vec2(count / every) - 0.001f);
+    const glm::vec2 place =
+        glm::clamp((at - glm::vec2(low)) / float(step * every), glm::vec2(0), glm::vec2(count / every) - 0.001f);
     const int left = int(place.x), upper = int(place.y), x = left * every, y = upper * every;
     const float fx = place.x - float(left), fy = place.y - float(upper);
     const float a = Height(x, y), b = Height(x + every, y), c = Height(x, y + every), d = Height(x + every, y + every);

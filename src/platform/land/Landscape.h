@@ -7,8 +7,8 @@
 
 namespace Platform
 {
-// The land of a map as it is drawn: ground, water, plants and things, with the scenery around. Places are x, y in units from
-// the map's corner; in the scene x has the opposite sign.
+// The land of a map as it is drawn: ground, water, plants and things, with the scenery around. Places are x, y in units
+// from the map's corner; in the scene x has the opposite sign.
 struct Landscape
 {
     // Heights in rows, `step` units apart, and colours in rows, `pixel` units apart.
@@ -24,7 +24,8 @@ struct Landscape
         glm::ivec2 Pixels() const { return count * step / pixel; }
         size_t At(int x, int y) const { return size_t(y * (count.x + 1) + x); }
         float Height(int x, int y) const { return float(heights[At(x, y)]) / 100; }
-        float Height(glm::vec2 at, int every = 1) const; // two triangles a square, cut from upper left to lower right; 2 = every other height
+        // Two triangles a square, cut from upper left to lower right; 2 = every other height.
+        float Height(glm::vec2 at, int every = 1) const;
     };
     enum Part { Map, Around, Far, Parts }; // each surrounds the one before
     static constexpr int Outside = 512;    // units around the map that have plants
@@ -54,7 +55,8 @@ struct Landscape
     {
         uint16_t mesh = 0;
         Matter matter = Stone;
-        uint8_t use = 0;    // Simple: for far views and for colliders; AtNight: only shown then; OnGround: light on the ground
+        // Simple: for far views and for colliders; AtNight: only shown then; OnGround: light on the ground.
+        uint8_t use = 0;
         int16_t sway = -1;  // index in `sways`, its mesh begins at the pivot; -1 = doesn't move
         uint16_t piece = 0; // part of a large thing, which fades on its own
     };
@@ -66,8 +68,8 @@ struct Landscape
     struct Thing // stands still
     {
         uint32_t shape = 0;
-        uint32_t isSolid = 0;         // 1: nobody can walk through it
-        uint32_t wall = 0;            // of a hall, or its pillar: things with the same number fade as one; 0 = fades alone
+        uint32_t isSolid = 0; // 1: nobody can walk through it
+        uint32_t wall = 0;    // of a hall, or its pillar: things with the same number fade as one; 0 = fades alone
         std::array<uint32_t, 2> on{}; // walls and pillars that it is fixed to; 0 = none
         glm::mat4 place{1};           // in the scene
     };
@@ -79,12 +81,14 @@ struct Landscape
     std::vector<std::vector<Look>> shapes;  // of things
     std::vector<Sway> sways;                // of sails, wheels and flags
     std::vector<Thing> things;
-    std::vector<std::vector<glm::vec3>> decks; // of bridges and piers, to walk on: three corners for each triangle, in the scene
+    // Of bridges and piers, to walk on: three corners for each triangle, in the scene.
+    std::vector<std::vector<glm::vec3>> decks;
     std::vector<std::shared_ptr<Mesh>> meshes;
     int32_t clouds = -1; // index in `meshes`, drawn around the eye; -1 = none
 
     glm::ivec2 Squares() const { return (size + 2 * Outside) / Plant::Square; }
-    float Height(glm::vec2 at, int apart = 1) const; // of the ground, also outside; from heights that are `apart` units apart
+    // Of the ground, also outside; from heights that are `apart` units apart.
+    float Height(glm::vec2 at, int apart = 1) const;
     std::string Write() const;
 };
 uint16_t PackColour(Colour colour);

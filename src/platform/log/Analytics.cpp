@@ -11,7 +11,8 @@ AnalyticsSink machine;
 std::string Line(std::string_view first, const AnalyticsPairs& pairs)
 {
     std::string line(first);
-    for (const auto& [name, value] : pairs) line += fmt::format(" {}={:?}", name, value);
+    for (const auto& [name, value] : pairs)
+        line += fmt::format(" {}={:?}", name, value);
     return line;
 }
 }

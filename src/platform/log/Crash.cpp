@@ -19,7 +19,10 @@ void CrashSink::Log(std::string_view text)
     LogFiles::Append(".reports", text);
 }
 
-void CrashSink::Report(std::string_view error, bool fatal) { LogFiles::Append(".reports", fmt::format("{}: {}", fatal ? "FATAL" : "ERROR", error)); }
+void CrashSink::Report(std::string_view error, bool fatal)
+{
+    LogFiles::Append(".reports", fmt::format("{}: {}", fatal ? "FATAL" : "ERROR", error));
+}
 
 void Crash::Log(std::string_view text) noexcept
 {

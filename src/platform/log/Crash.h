@@ -5,7 +5,8 @@
 
 namespace Platform
 {
-// Receives reports of errors. This base class writes them to a file of this start; nothing leaves the machine. Any thread.
+// Receives reports of errors. This base class writes them to a file of this start; nothing leaves the machine. Any
+// thread.
 struct CrashSink
 {
     virtual ~CrashSink() = default;

@@ -23,7 +23,8 @@ void RemoveOldStarts(const std::filesystem::path& folder)
         if (std::ranges::count(Endings, file.path().extension())) starts.insert(file.path().stem());
     while (starts.size() >= KeptStarts)
     {
-        for (const std::string_view ending : Endings) std::filesystem::remove(folder / (starts.begin()->string() += ending), ignored);
+        for (const std::string_view ending : Endings)
+            std::filesystem::remove(folder / (starts.begin()->string() += ending), ignored);
         starts.erase(starts.begin());
     }
 }

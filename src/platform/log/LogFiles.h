@@ -4,7 +4,8 @@
 
 namespace Platform
 {
-// The files that one start of the program leaves in the log folder, all under one name made of its time: `.log`, `.reports`,
+// The files that one start of the program leaves in the log folder, all under one name made of its time: `.log`,
+// `.reports`,
 // `.events` and, if it crashed, `.crash`. The files of the last 5 starts are kept. Any thread.
 class LogFiles
 {

@@ -20,7 +20,8 @@ std::string Plain(std::string_view text)
     {
         const size_t end = text.substr(0, LongestTag).find('>');
         const std::string_view tag = text.front() == '<' && end != text.npos ? text.substr(0, end + 1) : "";
-        if (tag == "<b>" || tag == "</b>" || tag == "</color>" || tag.starts_with("<color=")) text.remove_prefix(tag.size());
+        if (tag == "<b>" || tag == "</b>" || tag == "</color>" || tag.starts_with("<color="))
+            text.remove_prefix(tag.size());
         else
         {
             const size_t next = std::min(text.find('<', 1), text.size());
@@ -45,14 +46,16 @@ std::string LogLines::Now()
     const auto day = floor<days>(now);
     const year_month_day date(day);
     const hh_mm_ss time(floor<milliseconds>(now - day));
-    return fmt::format("{:04}-{:02}-{:02} {:02}:{:02}:{:02}.{:03}", int(date.year()), unsigned(date.month()), unsigned(date.day()), time.hours().count(),
-                       time.minutes().count(), time.seconds().count(), time.subseconds().count());
+    return fmt::format("{:04}-{:02}-{:02} {:02}:{:02}:{:02}.{:03}", int(date.year()), unsigned(date.month()),
+                       unsigned(date.day()), time.hours().count(), time.minutes().count(), time.seconds().count(),
+                       time.subseconds().count());
 }
 
 void LogLines::Add(const LogEntry& entry)
 {
     static constexpr const char* Names[] = {"Info", "Warning", "Error", "Exception"};
-    std::string line = fmt::format("{:<9} {}{}{}", Names[size_t(entry.level)], entry.component, entry.component.empty() ? "" : ": ", Plain(entry.text));
+    std::string line = fmt::format("{:<9} {}{}{}", Names[size_t(entry.level)], entry.component,
+                                   entry.component.empty() ? "" : ": ", Plain(entry.text));
     const std::lock_guard hold(_lock);
     EndSecond();
     if (++_counts[line] <= MostEqual) Put(line);

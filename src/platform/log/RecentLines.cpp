@@ -37,7 +37,8 @@ std::string RecentLines::All()
 {
     const std::lock_guard hold(adding);
     std::string all;
-    for (size_t i = next > Kept ? next - Kept : 0; i < next; ++i) all.append(lines[i % Kept].text, lines[i % Kept].length);
+    for (size_t i = next > Kept ? next - Kept : 0; i < next; ++i)
+        all.append(lines[i % Kept].text, lines[i % Kept].length);
     return all;
 }
 

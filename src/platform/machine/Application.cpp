@@ -41,7 +41,8 @@ uint64_t SomeSeed()
 }
 }
 
-// Keeps the heap compact, which would otherwise grow with each change of lands: one heap for all threads, large blocks outside of it.
+// Keeps the heap compact, which would otherwise grow with each change of lands: one heap for all threads, large blocks
+// outside of it.
 static void KeepMemoryTogether()
 {
 #ifdef __GLIBC__
@@ -73,7 +74,8 @@ void Application::RunFrame()
     constexpr int Usual = 60;
     int rate = Clock::TargetFrameRate > 0 ? Clock::TargetFrameRate : Usual;
     if (Clock::IsSmooth()) rate = std::max(rate, Usual);
-    due = std::max(due + 1.0 / rate, Clock::RealTime()); // after a slow frame the next one follows at once, but missed frames aren't made up for
+    // After a slow frame the next one follows at once, but missed frames aren't made up for.
+    due = std::max(due + 1.0 / rate, Clock::RealTime());
     std::this_thread::sleep_for(std::chrono::duration<double>(due - Clock::RealTime()));
     const double now = Clock::RealTime(), before = std::exchange(last, now);
     Frame::Run(before < 0 ? 0 : now - before);
@@ -102,10 +104,12 @@ void Application::Open(const Options& options)
     Folders::KeepAllIn(options.data);
     LogFiles::Open(Folders::Logs());
     CrashHandler::Install(LogFiles::PathOf(".crash"));
-    LogFiles::Append(".log", fmt::format("Corvane {} on {}", Device::Version(), Device::System().value_or("an unknown system")));
+    LogFiles::Append(
+        ".log", fmt::format("Corvane {} on {}", Device::Version(), Device::System().value_or("an unknown system")));
     static PreferenceStore preferences(Folders::Settings() + "/preferences");
     Preferences::Use(preferences);
-    if (options.data.empty()) Credentials::UseMachine(); // a player with a folder of their own doesn't share the machine's passwords
+    if (options.data.empty())
+        Credentials::UseMachine(); // a player with a folder of their own doesn't share the machine's passwords
     Random::Seed(options.seed ? *options.seed : SomeSeed());
     if (!options.offscreen) Speakers::UseMachine();
     Frame::Fill(FrameStep::Saving, [] { Log::Flush(); });
@@ -114,19 +118,23 @@ void Application::Open(const Options& options)
 bool Application::Play(const Options& options)
 {
     std::string error;
-    if (!options.script.empty()) error = Script::Play(options.script);
-    else if (options.offscreen) error = Script::Parse("start", "step 3", error)->Run(); // until the first screen is shown
+    if (!options.script.empty())
+        error = Script::Play(options.script);
+    else if (options.offscreen)
+        error = Script::Parse("start", "step 3", error)->Run(); // until the first screen is shown
     if (!error.empty()) Log::Write(LogLevel::Error, error, "Script");
-    while (!options.offscreen && !quitting) RunFrame();
+    while (!options.offscreen && !quitting)
+        RunFrame();
     return error.empty();
 }
 
 void Application::Close()
 {
     DestroyObjects();
-    Quit();                                                         // again, for good: no scene is loaded any more
-    Pool::Close();                                                  // its work may still post, so it ends first
-    for (int round = 0; round < 100 && MainQueue::Drain(); ++round) // ends tasks that waited for it, some of them in several steps
+    Quit();        // again, for good: no scene is loaded any more
+    Pool::Close(); // its work may still post, so it ends first
+    // Ends tasks that waited for it, some of them in several steps.
+    for (int round = 0; round < 100 && MainQueue::Drain(); ++round)
     {
     }
     Surface::Close();
@@ -141,7 +149,8 @@ int Application::Main(const Options& options, void (*start)())
 {
     KeepMemoryTogether(); // before there are other threads
     Open(options);
-    std::signal(SIGHUP, [](int) { quitting = true; }); // the terminal was closed: ends in order, so that changes are saved
+    // The terminal was closed: ends in order, so that changes are saved.
+    std::signal(SIGHUP, [](int) { quitting = true; });
     static const Lifetime Life;
     Surface::CloseAsked().Add(Life, [] { Device::Quit(); });
     bool good = Surface::Open({.width = options.width, .height = options.height, .window = !options.offscreen});

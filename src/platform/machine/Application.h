@@ -9,8 +9,8 @@ struct Options;
 class Application
 {
 public:
-    // Opens what the options ask for, calls `start`, runs the frames or a script, and closes everything in order. Returns the exit
-    // code for main: 0, or 1 with a reason in the log.
+    // Opens what the options ask for, calls `start`, runs the frames or a script, and closes everything in order.
+    // Returns the exit code for main: 0, or 1 with a reason in the log.
     static int Main(const Options& options, void (*start)());
 
     static void Quit();                // ends the program after this frame

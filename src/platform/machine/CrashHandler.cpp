@@ -1,6 +1,6 @@
-// There are two passes. The first one writes the file with system calls only, whatever state the process is in. Then the second one
-// uses the heap and the debug information for a stack with names and lines, and replaces the file. If it fails or hangs, the process
-// ends and the first file stays.
+// There are two passes. The first one writes the file with system calls only, whatever state the process is in. Then
+// the second one uses the heap and the debug information for a stack with names and lines, and replaces the file. If it
+// fails or hangs, the process ends and the first file stays.
 #include "machine/CrashHandler.h"
 #include "log/RecentLines.h"
 #include "machine/Device.h"
@@ -49,7 +49,8 @@ void Put(int file, std::string_view text)
 void PutAddress(int file, uintptr_t address)
 {
     char digits[] = "0x0000000000000000";
-    for (char* at = digits + 17; address; address >>= 4) *at-- = "0123456789abcdef"[address & 15];
+    for (char* at = digits + 17; address; address >>= 4)
+        *at-- = "0123456789abcdef"[address & 15];
     Put(file, digits);
 }
 
@@ -88,7 +89,8 @@ void NameStack()
 {
     asked.acquire();
     crashing = gettid();
-    if (WriteFile(freshPath, crash.number, *crash.info, [](int file) { Put(file, StackNames(crash.stack)); })) std::rename(freshPath, path);
+    if (WriteFile(freshPath, crash.number, *crash.info, [](int file) { Put(file, StackNames(crash.stack)); }))
+        std::rename(freshPath, path);
     answered.release();
 }
 
@@ -98,7 +100,8 @@ void OnCrash(int number, siginfo_t* info, void* context)
     if (!crashing.compare_exchange_strong(nobody, gettid()))
     {
         if (nobody == gettid()) _exit(128 + number); // the second pass failed
-        for (;;) pause();                            // another thread is handling a crash
+        for (;;)
+            pause(); // another thread is handling a crash
     }
     std::signal(SIGALRM, SIG_DFL);
     alarm(10); // seconds; ends the process if this handler hangs
@@ -137,7 +140,8 @@ void CrashHandler::Install(const std::string& file)
     struct sigaction action{};
     action.sa_sigaction = OnCrash;
     action.sa_flags = SA_SIGINFO | SA_ONSTACK;
-    for (const auto& [number, name] : Signals) sigaction(number, &action, nullptr);
+    for (const auto& [number, name] : Signals)
+        sigaction(number, &action, nullptr);
     std::set_terminate(OnTerminate);
     std::thread(NameStack).detach();
 }

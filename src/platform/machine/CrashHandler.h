@@ -3,8 +3,8 @@
 
 namespace Platform
 {
-// Writes a readable file when the process crashes: the reason, the stack with functions and lines, and the last log lines. An
-// uncaught exception counts as a crash.
+// Writes a readable file when the process crashes: the reason, the stack with functions and lines, and the last log
+// lines. An uncaught exception counts as a crash.
 class CrashHandler
 {
 public:

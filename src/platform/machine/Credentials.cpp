@@ -10,7 +10,17 @@ namespace Platform
 {
 namespace
 {
-const SecretSchema Schema = {"corvane.client", SECRET_SCHEMA_NONE, {{"name", SECRET_SCHEMA_ATTRIBUTE_STRING}, {nullptr, {}}}, 0, {}, {}, {}, {}, {}, {}, {}};
+const SecretSchema Schema = {"corvane.client",
+                             SECRET_SCHEMA_NONE,
+                             {{"name", SECRET_SCHEMA_ATTRIBUTE_STRING}, {nullptr, {}}},
+                             0,
+                             {},
+                             {},
+                             {},
+                             {},
+                             {},
+                             {},
+                             {}};
 
 CredentialStore& Memory()
 {
@@ -40,7 +50,8 @@ public:
     {
         const Answer answer = Ask([name](GError** error) -> std::optional<std::string> {
             const std::unique_ptr<char, decltype(&secret_password_free)> found(
-                secret_password_lookup_sync(&Schema, nullptr, error, "name", name.c_str(), nullptr), &secret_password_free);
+                secret_password_lookup_sync(&Schema, nullptr, error, "name", name.c_str(), nullptr),
+                &secret_password_free);
             return found ? std::optional<std::string>(found.get()) : std::nullopt;
         });
         return answer.good ? answer.secret : CredentialStore::Get(name);
@@ -48,8 +59,8 @@ public:
     void Set(const std::string& name, const std::string& secret) override
     {
         const Answer answer = Ask([name, secret](GError** error) -> std::optional<std::string> {
-            secret_password_store_sync(&Schema, SECRET_COLLECTION_DEFAULT, ("Corvane: " + name).c_str(), secret.c_str(), nullptr, error, "name", name.c_str(),
-                                       nullptr);
+            secret_password_store_sync(&Schema, SECRET_COLLECTION_DEFAULT, ("Corvane: " + name).c_str(), secret.c_str(),
+                                       nullptr, error, "name", name.c_str(), nullptr);
             return {};
         });
         if (!answer.good) CredentialStore::Set(name, secret);
@@ -64,8 +75,9 @@ public:
     }
 
 private:
-    // Calls the service on a thread of its own, which is left behind if it is late: not all steps of a call can be cancelled. If the call
-    // succeeds after all, for example when the player unlocks the desktop's keyring, that does no harm.
+    // Calls the service on a thread of its own, which is left behind if it is late: not all steps of a call can be
+    // cancelled. If the call succeeds after all, for example when the player unlocks the desktop's keyring, that does
+    // no harm.
     template<class F> Answer Ask(F call)
     {
         if (!_there) return {};
@@ -75,7 +87,9 @@ private:
         Answer answer{};
         if (coming.wait_for(std::chrono::seconds(1)) == std::future_status::ready) answer = coming.get();
         _there = answer.good;
-        if (!_there) Log::Write(LogLevel::Warning, "Credentials - no secret service: passwords are forgotten when the game ends");
+        if (!_there)
+            Log::Write(LogLevel::Warning,
+                       "Credentials - no secret service: passwords are forgotten when the game ends");
         return answer;
     }
     bool _there = true;

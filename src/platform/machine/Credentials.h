@@ -17,7 +17,8 @@ private:
     std::map<std::string, std::string> _memory;
 };
 
-// Passwords, by name. They are kept in the desktop's secret service after `UseMachine`, otherwise (or without a service) in memory only.
+// Passwords, by name. They are kept in the desktop's secret service after `UseMachine`, otherwise (or without a
+// service) in memory only.
 class Credentials
 {
 public:

@@ -48,7 +48,8 @@ namespace
 {
 void Rumble(float strength, uint32_t milliseconds)
 {
-    static SDL_Haptic* const motor = Device::Kind() == DeviceKind::Handheld && SDL_InitSubSystem(SDL_INIT_HAPTIC) == 0 ? SDL_HapticOpen(0) : nullptr;
+    static SDL_Haptic* const motor =
+        Device::Kind() == DeviceKind::Handheld && SDL_InitSubSystem(SDL_INIT_HAPTIC) == 0 ? SDL_HapticOpen(0) : nullptr;
     static const bool works = motor && SDL_HapticRumbleInit(motor) == 0;
     if (works) SDL_HapticRumblePlay(motor, strength, milliseconds);
 }
@@ -79,11 +80,15 @@ std::string DeviceSource::Platform() { return Preferences::Get("PlatformName", "
 std::optional<std::string> DeviceSource::Language()
 {
     static constexpr std::pair<std::string_view, std::string_view> Names[] = {
-        {"ar", "Arabic"},     {"cs", "Czech"},     {"da", "Danish"},  {"de", "German"},   {"el", "Greek"},   {"en", "English"},   {"es", "Spanish"},
-        {"fr", "French"},     {"hu", "Hungarian"}, {"it", "Italian"}, {"ja", "Japanese"}, {"ko", "Korean"},  {"nl", "Dutch"},     {"pl", "Polish"},
-        {"pt", "Portuguese"}, {"ro", "Romanian"},  {"ru", "Russian"}, {"sv", "Swedish"},  {"tr", "Turkish"}, {"uk", "Ukrainian"}, {"zh", "Chinese"}};
-    for (const char* set : std::initializer_list<const char*>{Options::Given.language.c_str(), std::getenv("LC_ALL"), std::getenv("LC_MESSAGES"),
-                                                              std::getenv("LANG")}) // the first one counts
+        {"ar", "Arabic"},   {"cs", "Czech"},   {"da", "Danish"},  {"de", "German"},    {"el", "Greek"},
+        {"en", "English"},  {"es", "Spanish"}, {"fr", "French"},  {"hu", "Hungarian"}, {"it", "Italian"},
+        {"ja", "Japanese"}, {"ko", "Korean"},  {"nl", "Dutch"},   {"pl", "Polish"},    {"pt", "Portuguese"},
+        {"ro", "Romanian"}, {"ru", "Russian"}, {"sv", "Swedish"}, {"tr", "Turkish"},   {"uk", "Ukrainian"},
+        {"zh", "Chinese"}};
+    for (const char* set : std::initializer_list<const char*>{Options::Given.language.c_str(), std::getenv("LC_ALL"),
+                                                              std::getenv("LC_MESSAGES"),
+                                                              // The first one counts.
+                                                              std::getenv("LANG")})
         if (set && *set)
         {
             const std::string_view code = std::string_view(set).substr(0, std::string_view(set).find_first_of("_.@"));

@@ -37,15 +37,17 @@ class Device
 {
 public:
     static std::string ApplicationId() { return "corvane.client"; }
-    static std::string Version();                                     // "major.minor", a third part may follow
-    static std::string PlatformName() { return _source->Platform(); } // "Android": the platform that the servers are told
+    static std::string Version(); // "major.minor", a third part may follow
+    // "Android": the platform that the servers are told.
+    static std::string PlatformName() { return _source->Platform(); }
 
     static std::optional<std::string> Language() { return _source->Language(); } // its English name: "Turkish"
-    static std::optional<std::string> UniqueId() { return _source->UniqueId(); } // the same at every start, up to 64 characters
+    // The same at every start, up to 64 characters.
+    static std::optional<std::string> UniqueId() { return _source->UniqueId(); }
     static std::optional<std::string> Model() { return _source->Model(); }
     static std::optional<std::string> Name() { return _source->Name(); }
     static std::optional<DeviceKind> Kind() { return _source->Kind(); }
-    static std::optional<std::string> System() { return _source->System(); }             // "Debian GNU/Linux 12 (bookworm)"
+    static std::optional<std::string> System() { return _source->System(); } // "Debian GNU/Linux 12 (bookworm)"
     static std::optional<std::string> SystemFamily() { return _source->SystemFamily(); } // "Linux"
     static float BatteryLevel() { return _source->BatteryLevel(); }                      // 0 to 1, -1 unknown
     static BatteryState Battery() { return _source->Battery(); }
@@ -66,7 +68,8 @@ public:
 
     static glm::ivec2 ScreenSize(); // pixels
     static inline float Dpi = 0;    // of the window, 0 = unknown
-    // Pixels at the left, top, right and bottom that camera holes and round corners hide. Takes effect with the next change of size.
+    // Pixels at the left, top, right and bottom that camera holes and round corners hide. Takes effect with the next
+    // change of size.
     static inline glm::vec4 Margins{0};
 
     static void Use(DeviceSource& source) { _source = &source; }

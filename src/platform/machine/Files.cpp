@@ -24,8 +24,8 @@ struct Close
 };
 using OpenFile = std::unique_ptr<FILE, Close>;
 
-// A new file that will replace another one. A lock keeps other programs away from it; the system releases that of a killed program,
-// and the next one overwrites the remains. On failure `errno` has the reason.
+// A new file that will replace another one. A lock keeps other programs away from it; the system releases that of a
+// killed program, and the next one overwrites the remains. On failure `errno` has the reason.
 class FreshFile
 {
 public:
@@ -42,7 +42,8 @@ public:
     bool Take(const std::string& name)
     {
         std::error_code error;
-        if (const auto folder = std::filesystem::path(name).parent_path(); !folder.empty()) std::filesystem::create_directories(folder, error);
+        if (const auto folder = std::filesystem::path(name).parent_path(); !folder.empty())
+            std::filesystem::create_directories(folder, error);
         if (error) return errno = error.value(), false;
         while ((_file = open(name.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666)) >= 0)
         {
@@ -54,7 +55,8 @@ public:
         return false;
     }
 
-    // The data isn't forced to the disk, which would cost a frame. A killed process still leaves either the old file or the new one.
+    // The data isn't forced to the disk, which would cost a frame. A killed process still leaves either the old file or
+    // the new one.
     bool Replace(const std::string& path, std::string_view bytes)
     {
         if (ftruncate(_file, 0) != 0) return false;
@@ -64,7 +66,8 @@ public:
             if (count < 0 && errno != EINTR) return false;
             bytes.remove_prefix(size_t(std::max<ssize_t>(count, 0)));
         }
-        if (close(dup(_file)) != 0 || rename(_name.c_str(), path.c_str()) != 0) return false; // network disks report errors at `close`
+        if (close(dup(_file)) != 0 || rename(_name.c_str(), path.c_str()) != 0)
+            return false; // network disks report errors at `close`
         _name.clear();
         return true;
     }
@@ -73,7 +76,8 @@ private:
     bool IsStill(const std::string& name) const // false: another program has renamed or deleted it meanwhile
     {
         struct stat ours, there;
-        return fstat(_file, &ours) == 0 && stat(name.c_str(), &there) == 0 && ours.st_ino == there.st_ino && ours.st_dev == there.st_dev;
+        return fstat(_file, &ours) == 0 && stat(name.c_str(), &there) == 0 && ours.st_ino == there.st_ino &&
+               ours.st_dev == there.st_dev;
     }
     int _file = -1;
     std::string _name;
@@ -101,7 +105,8 @@ static std::optional<std::string> Load(const std::string& path)
     const OpenFile file{std::fopen(path.c_str(), "rbe")};
     if (!file) return {};
     char part[1 << 14];
-    while (const size_t count = std::fread(part, 1, sizeof part, file.get())) bytes.append(part, count);
+    while (const size_t count = std::fread(part, 1, sizeof part, file.get()))
+        bytes.append(part, count);
     if (std::ferror(file.get())) return {};
     return bytes;
 }
@@ -131,7 +136,8 @@ bool FileStore::Write(const std::string& path, std::string_view bytes)
 {
     FreshFile fresh;
     bool good = fresh.Take(path + ".new");
-    for (int i = 2; !good && errno == EWOULDBLOCK; ++i) good = fresh.Take(fmt::format("{}.new{}", path, i));
+    for (int i = 2; !good && errno == EWOULDBLOCK; ++i)
+        good = fresh.Take(fmt::format("{}.new{}", path, i));
     return (good && fresh.Replace(path, bytes)) || Complain("Write", path);
 }
 

@@ -22,11 +22,15 @@ class Files
 public:
     static std::optional<std::string> Read(const std::string& path) { return _store->Read(path); }
     static bool Exists(const std::string& path) { return _store->Exists(path); }
-    // Writes a new file that replaces the old one: all or nothing. Creates missing folders. On failure `errno` has the reason.
+    // Writes a new file that replaces the old one: all or nothing. Creates missing folders. On failure `errno` has the
+    // reason.
     static bool Write(const std::string& path, std::string_view bytes) { return _store->Write(path, bytes); }
-    // The same for files that several programs change: `change` gets the current content, empty without a file. It never waits: while
-    // another program is writing, it returns false with `errno` EWOULDBLOCK and logs nothing.
-    static bool Change(const std::string& path, const std::function<std::string(std::string_view)>& change) { return _store->Change(path, change); }
+    // The same for files that several programs change: `change` gets the current content, empty without a file. It
+    // never waits: while another program is writing, it returns false with `errno` EWOULDBLOCK and logs nothing.
+    static bool Change(const std::string& path, const std::function<std::string(std::string_view)>& change)
+    {
+        return _store->Change(path, change);
+    }
     // Locks the path until this program ends. Returns false while another one has it; true if the disk has no locks.
     static bool Claim(const std::string& path);
     static std::string DataFolder(); // for files that the game can fetch again, such as pictures from the web

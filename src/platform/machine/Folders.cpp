@@ -35,7 +35,8 @@ std::string Folders::Data() { return Choose("data", "XDG_DATA_HOME", "/.local/sh
 // The files are beside the program's folder in a build, and in `share` after an installation.
 std::string Folders::Game()
 {
-    const std::filesystem::path place = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path(), installed = place / "share/corvane";
+    const std::filesystem::path place = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path(),
+                                installed = place / "share/corvane";
     return std::filesystem::exists(installed) ? installed : place;
 }
 

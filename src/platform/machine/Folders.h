@@ -11,8 +11,9 @@ public:
     static std::string Settings();
     static std::string Caches(); // files that can be fetched again
     static std::string Logs();
-    static std::string Data();                 // files that the player would miss
-    static std::string Game();                 // files that came with the program, read-only
-    static void KeepAllIn(std::string folder); // for tests and for a second player on one machine; empty = the desktop's again
+    static std::string Data(); // files that the player would miss
+    static std::string Game(); // files that came with the program, read-only
+    // For tests and for a second player on one machine; empty = the desktop's again.
+    static void KeepAllIn(std::string folder);
 };
 }

@@ -10,15 +10,16 @@ bool ReadSize(std::string_view text, Options& options)
 {
     constexpr int Largest = 8192;
     const size_t x = text.find('x');
-    return x != text.npos && ReadNumber(text.substr(0, x), options.width) && ReadNumber(text.substr(x + 1), options.height) && options.width > 0 &&
-           options.height > 0 && options.width <= Largest && options.height <= Largest;
+    return x != text.npos && ReadNumber(text.substr(0, x), options.width) &&
+           ReadNumber(text.substr(x + 1), options.height) && options.width > 0 && options.height > 0 &&
+           options.width <= Largest && options.height <= Largest;
 }
 
 bool ReadValue(std::string_view name, std::string_view value, Options& options)
 {
-    static constexpr std::pair<std::string_view, std::string Options::*> Texts[] = {{"--script", &Options::script}, {"--picture", &Options::picture},
-                                                                                    {"--dump", &Options::dump},     {"--server", &Options::server},
-                                                                                    {"--data", &Options::data},     {"--language", &Options::language}};
+    static constexpr std::pair<std::string_view, std::string Options::*> Texts[] = {
+        {"--script", &Options::script}, {"--picture", &Options::picture}, {"--dump", &Options::dump},
+        {"--server", &Options::server}, {"--data", &Options::data},       {"--language", &Options::language}};
     for (const auto& [known, member] : Texts)
         if (known == name) return options.*member = value, !value.empty();
     if (name == "--size") return ReadSize(value, options);
@@ -49,12 +50,18 @@ std::optional<Options> Options::Parse(std::span<const char* const> words, std::s
     for (size_t i = 0; i < words.size(); ++i)
     {
         const std::string_view word = words[i];
-        if (word == "--help") options.help = true;
-        else if (word == "--offscreen") options.offscreen = true;
-        else if (word == "--missing-texts") options.missingTexts = true;
-        else if (!word.starts_with("--") || Help.find(fmt::format("  {} ", word)) == Help.npos) error = fmt::format("{}: no such option; see --help", word);
-        else if (++i == words.size()) error = fmt::format("{}: needs a value", word);
-        else if (!ReadValue(word, words[i], options)) error = fmt::format("{} {}: no such value; see --help", word, words[i]);
+        if (word == "--help")
+            options.help = true;
+        else if (word == "--offscreen")
+            options.offscreen = true;
+        else if (word == "--missing-texts")
+            options.missingTexts = true;
+        else if (!word.starts_with("--") || Help.find(fmt::format("  {} ", word)) == Help.npos)
+            error = fmt::format("{}: no such option; see --help", word);
+        else if (++i == words.size())
+            error = fmt::format("{}: needs a value", word);
+        else if (!ReadValue(word, words[i], options))
+            error = fmt::format("{} {}: no such value; see --help", word, words[i]);
         if (!error.empty()) return {};
     }
     return options;

@@ -18,15 +18,18 @@ PreferenceStore& Memory()
     return memory;
 }
 
-// Each value has a line such as `i FirstRun=1`: i = whole number, f = fraction, t = text. Keys and texts may hold anything.
+// Each value has a line such as `i FirstRun=1`: i = whole number, f = fraction, t = text. Keys and texts may hold
+// anything.
 constexpr std::string_view Types = "ift", Special = "\\\n=", Stands = "\\ne";
 
 std::string Escape(std::string_view text)
 {
     std::string safe;
     for (const char c : text)
-        if (const size_t at = Special.find(c); at != Special.npos) safe += {'\\', Stands[at]};
-        else safe += c;
+        if (const size_t at = Special.find(c); at != Special.npos)
+            safe += {'\\', Stands[at]};
+        else
+            safe += c;
     return safe;
 }
 
@@ -119,7 +122,8 @@ void PreferenceStore::WriteChanges()
 
 void PreferenceStore::Close()
 {
-    for (int tries = 0; !Write() && errno == EWOULDBLOCK && tries < 50; ++tries) std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    for (int tries = 0; !Write() && errno == EWOULDBLOCK && tries < 50; ++tries)
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
 }
 
 bool PreferenceStore::Write()
@@ -127,8 +131,10 @@ bool PreferenceStore::Write()
     const auto add = [this](std::string_view before) {
         Values values = Read(before);
         for (const auto& [key, value] : _changes)
-            if (value) values.insert_or_assign(key, *value);
-            else values.erase(key);
+            if (value)
+                values.insert_or_assign(key, *value);
+            else
+                values.erase(key);
         return Text(values);
     };
     if (!_file.empty() && !_changes.empty() && !Files::Change(_file, add)) return false;
@@ -143,9 +149,12 @@ std::string PreferenceStore::Text(const Values& values)
     {
         text += {Types[value.index()], ' '};
         text += Escape(key) + "=";
-        if (const auto* words = std::get_if<std::string>(&value)) text += Escape(*words);
-        else if (const auto* number = std::get_if<float>(&value)) text += fmt::format("{}", *number);
-        else text += fmt::format("{}", std::get<int32_t>(value));
+        if (const auto* words = std::get_if<std::string>(&value))
+            text += Escape(*words);
+        else if (const auto* number = std::get_if<float>(&value))
+            text += fmt::format("{}", *number);
+        else
+            text += fmt::format("{}", std::get<int32_t>(value));
         text += '\n';
     }
     return text;
@@ -163,9 +172,11 @@ PreferenceStore::Values PreferenceStore::Read(std::string_view text) const
         const bool whole = equals != line.npos && equals >= 2 && line[1] == ' ';
         if (auto value = whole ? ReadValue(line[0], line.substr(equals + 1)) : std::nullopt)
             values.insert_or_assign(Unescape(line.substr(2, equals - 2)), std::move(*value));
-        else ++damaged;
+        else
+            ++damaged;
     }
-    if (damaged) Log::Write(LogLevel::Warning, fmt::format("Preferences - {} damaged lines in {} are left out", damaged, _file));
+    if (damaged)
+        Log::Write(LogLevel::Warning, fmt::format("Preferences - {} damaged lines in {} are left out", damaged, _file));
     return values;
 }
 }

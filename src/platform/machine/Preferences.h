@@ -31,18 +31,23 @@ private:
 
     std::string _file;
     Values _values;
-    std::map<std::string, std::optional<PreferenceValue>> _changes; // since the last save, none = removed; other programs may change the file, too
-    double _next = 0;                                               // real time of the next write after a failed one
+    // Since the last save, none = removed; other programs may change the file, too.
+    std::map<std::string, std::optional<PreferenceValue>> _changes;
+    double _next = 0; // real time of the next write after a failed one
 };
 
-// Values that the game remembers between starts, by any key. A change counts at once and is on disk at the end of the frame.
+// Values that the game remembers between starts, by any key. A change counts at once and is on disk at the end of the
+// frame.
 class Preferences
 {
 public:
     // A missing value and one of another type read as the default.
     static int32_t Get(std::string_view key, int32_t byDefault) { return Find(key, byDefault); }
     static float Get(std::string_view key, float byDefault) { return Find(key, byDefault); }
-    static std::string Get(std::string_view key, std::string_view byDefault) { return Find(key, std::string(byDefault)); }
+    static std::string Get(std::string_view key, std::string_view byDefault)
+    {
+        return Find(key, std::string(byDefault));
+    }
     static bool Has(std::string_view key) { return Store()->Find(key).has_value(); }
     static void Set(std::string_view key, PreferenceValue value) { Store()->Set(key, std::move(value)); }
     static void Remove(std::string_view key) { Store()->Remove(key); }

@@ -15,7 +15,8 @@ public:
     static float Float(float a, float b);     // in [a, b)
     static glm::vec3 InUnitSphere();          // evenly distributed
 
-    // Random bytes for keys; any thread. Throws if the machine can't provide any, because nobody may go on with weak keys.
+    // Random bytes for keys; any thread. Throws if the machine can't provide any, because nobody may go on with weak
+    // keys.
     static std::vector<uint8_t> SecureBytes(size_t count);
 
 private:

@@ -46,13 +46,17 @@ void Tap(glm::vec2 pixels)
 }
 
 glm::vec2 Point(const ScriptLine& line, size_t at) // scripts count from the upper left corner
-{ return {float(line.numbers[at]), Canvas::Screen().y - float(line.numbers[at + 1])}; }
+{
+    return {float(line.numbers[at]), Canvas::Screen().y - float(line.numbers[at + 1])};
+}
 
 Ref<Object> FindShown(const Object& object, std::string_view name, std::string_view below)
 {
     if (!object.ActiveInTree()) return {};
     if (object.Name == name)
-        if (const auto found = below.empty() ? Ref(const_cast<Object&>(object)) : object.Find(below); found && found->ActiveInTree()) return found;
+        if (const auto found = below.empty() ? Ref(const_cast<Object&>(object)) : object.Find(below);
+            found && found->ActiveInTree())
+            return found;
     for (size_t i = 0; i < object.ChildCount(); ++i)
         if (const auto found = FindShown(*object.Child(i), name, below)) return found;
     return {};
@@ -63,7 +67,9 @@ Ref<Object> FindShown(std::string_view path)
     const std::string_view name = path.substr(0, path.find('/'));
     for (const Scene* scene : Scene::All())
         for (size_t i = 0; i < scene->RootCount(); ++i)
-            if (const auto found = FindShown(*scene->Root(i), name, path.substr(std::min(name.size() + 1, path.size())))) return found;
+            if (const auto found =
+                    FindShown(*scene->Root(i), name, path.substr(std::min(name.size() + 1, path.size()))))
+                return found;
     return {};
 }
 
@@ -90,7 +96,9 @@ std::string TapObject(const ScriptLine& line)
     const auto top = EventSystem::HitTop(pixels);
     if (!top || (!IsWithin(*top, *object) && !IsWithin(*object, *top)))
         return fmt::format("{} is covered by {}", line.text, top ? top->Name : "nothing that takes fingers");
-    do Application::SkipFrame(Frame60); // one frame before the tap, and more while the screen ignores touches
+    // One frame before the tap, and more while the screen ignores touches.
+    do
+        Application::SkipFrame(Frame60);
     while (EventSystem::Current()->IsDeaf(pixels, top));
     Tap(pixels);
     return {};
@@ -101,11 +109,15 @@ std::string Drag(const ScriptLine& line, Kind down, Kind move, Kind up)
     const glm::vec2 from = Point(line, 0), to = Point(line, 2);
     const int frames = std::max(int(line.numbers[4] / Frame60), 1);
     SendFinger(down, from);
-    for (int i = 1; i <= frames; ++i) SendFinger(move, from + (to - from) * (float(i) / float(frames)));
+    for (int i = 1; i <= frames; ++i)
+        SendFinger(move, from + (to - from) * (float(i) / float(frames)));
     SendFinger(up, to);
     return {};
 }
-std::string DragFinger(const ScriptLine& line) { return Drag(line, Kind::FingerDown, Kind::FingerMove, Kind::FingerUp); }
+std::string DragFinger(const ScriptLine& line)
+{
+    return Drag(line, Kind::FingerDown, Kind::FingerMove, Kind::FingerUp);
+}
 std::string DragMouse(const ScriptLine& line) { return Drag(line, Kind::MouseDown, Kind::MouseMove, Kind::MouseUp); }
 
 std::string Type(const ScriptLine& line)
@@ -140,13 +152,15 @@ std::string HoldKey(const ScriptLine& line)
 
 std::string Step(const ScriptLine& line)
 {
-    for (double left = line.numbers[0]; left > 1e-9 && !Application::Quitting(); left -= Frame60) Application::SkipFrame(std::min(left, Frame60));
+    for (double left = line.numbers[0]; left > 1e-9 && !Application::Quitting(); left -= Frame60)
+        Application::SkipFrame(std::min(left, Frame60));
     return {};
 }
 
 std::string RunFrames(const ScriptLine& line)
 {
-    for (double left = line.numbers[0]; left >= 1 && !Application::Quitting(); --left) Application::SkipFrame(Frame60);
+    for (double left = line.numbers[0]; left >= 1 && !Application::Quitting(); --left)
+        Application::SkipFrame(Frame60);
     return {};
 }
 
@@ -171,7 +185,8 @@ std::string FileOf(const std::string& option, const std::string& screen)
 std::string SaveScreen(const ScriptLine& line)
 {
     const Options& given = Options::Given;
-    if (given.offscreen && !given.picture.empty()) // nothing was drawn yet: drawing fades creatures, and their names and signs follow a frame later
+    // Nothing was drawn yet: drawing fades creatures, and their names and signs follow a frame later.
+    if (given.offscreen && !given.picture.empty())
     {
         Surface::Pixels();
         Application::SkipFrame(Frame60);
@@ -205,12 +220,13 @@ std::string Follow(const ScriptLine& line)
     return {};
 }
 
-constexpr ScriptCommand Commands[] = {{"tap", 2, false, TapPoint},     {"tap", 0, true, TapObject},       {"drag", 5, false, DragFinger},
-                                      {"mouse", 5, false, DragMouse},  {"type", 0, true, Type},           {"key", 0, true, HoldKey},
-                                      {"hold", 1, true, HoldKey},      {"wait", 1, false, Wait},          {"step", 1, false, Step},
-                                      {"frames", 1, false, RunFrames}, {"until", 1, true, Until},         {"expect no", 0, true, ExpectNo},
-                                      {"expect", 0, true, Expect},     {"picture", 0, true, SavePicture}, {"dump", 0, true, SaveDump},
-                                      {"screen", 0, true, SaveScreen}, {"quit", 0, false, Quit},          {"follow", 0, true, Follow}};
+constexpr ScriptCommand Commands[] = {
+    {"tap", 2, false, TapPoint},     {"tap", 0, true, TapObject},       {"drag", 5, false, DragFinger},
+    {"mouse", 5, false, DragMouse},  {"type", 0, true, Type},           {"key", 0, true, HoldKey},
+    {"hold", 1, true, HoldKey},      {"wait", 1, false, Wait},          {"step", 1, false, Step},
+    {"frames", 1, false, RunFrames}, {"until", 1, true, Until},         {"expect no", 0, true, ExpectNo},
+    {"expect", 0, true, Expect},     {"picture", 0, true, SavePicture}, {"dump", 0, true, SaveDump},
+    {"screen", 0, true, SaveScreen}, {"quit", 0, false, Quit},          {"follow", 0, true, Follow}};
 
 std::deque<ScriptCommand> added;
 
@@ -233,7 +249,10 @@ bool ReadArguments(std::string_view rest, const ScriptCommand& command, ScriptLi
 }
 }
 
-void Script::AddCommand(std::string_view name, std::string (*run)(const ScriptLine&)) { added.push_back({name, 0, true, run}); }
+void Script::AddCommand(std::string_view name, std::string (*run)(const ScriptLine&))
+{
+    added.push_back({name, 0, true, run});
+}
 
 std::optional<Script> Script::Parse(std::string name, std::string_view text, std::string& error)
 {
@@ -247,7 +266,9 @@ std::optional<Script> Script::Parse(std::string name, std::string_view text, std
         ScriptLine read{.number = number, .command = nullptr, .numbers = {}, .text = {}};
         bool known = false, good = false;
         const auto attempt = [&](const ScriptCommand& command) {
-            if (good || !line.starts_with(command.name) || (line.size() > command.name.size() && line[command.name.size()] != ' ')) return;
+            if (good || !line.starts_with(command.name) ||
+                (line.size() > command.name.size() && line[command.name.size()] != ' '))
+                return;
             known = true;
             good = ReadArguments(Trimmed(line.substr(command.name.size())), command, read);
         };
@@ -255,7 +276,8 @@ std::optional<Script> Script::Parse(std::string name, std::string_view text, std
         std::ranges::for_each(added, attempt);
         if (!good)
         {
-            error = fmt::format("{}:{}: {} {}", script._name, number, known ? "wrong arguments:" : "unknown command:", line);
+            error = fmt::format("{}:{}: {} {}", script._name, number,
+                                known ? "wrong arguments:" : "unknown command:", line);
             return {};
         }
         script._lines.push_back(std::move(read));
@@ -268,7 +290,8 @@ std::string Script::Run() const
     for (const ScriptLine& line : _lines)
     {
         if (Application::Quitting()) break;
-        if (const std::string failed = line.command->run(line); !failed.empty()) return fmt::format("{}:{}: {}", _name, line.number, failed);
+        if (const std::string failed = line.command->run(line); !failed.empty())
+            return fmt::format("{}:{}: {}", _name, line.number, failed);
     }
     return {};
 }

@@ -14,7 +14,8 @@ namespace
 {
 std::string Readable(const char* name)
 {
-    const std::unique_ptr<char, decltype(&std::free)> demangled(abi::__cxa_demangle(name, nullptr, nullptr, nullptr), &std::free);
+    const std::unique_ptr<char, decltype(&std::free)> demangled(abi::__cxa_demangle(name, nullptr, nullptr, nullptr),
+                                                                &std::free);
     return demangled ? demangled.get() : name;
 }
 
@@ -38,7 +39,9 @@ int64_t Number(Dwarf_Die& die, unsigned name)
 Dwarf_Die* UnitOf(Dwfl_Module* module, Dwarf_Addr address, Dwarf_Addr& bias)
 {
     Dwarf_Die* unit = nullptr;
-    while (module && (unit = dwfl_module_nextcu(module, unit, &bias)) && dwarf_haspc(unit, address - bias) != 1) {}
+    while (module && (unit = dwfl_module_nextcu(module, unit, &bias)) && dwarf_haspc(unit, address - bias) != 1)
+    {
+    }
     return unit;
 }
 
@@ -77,10 +80,11 @@ std::string FrameLines(Dwfl* process, Dwarf_Addr address)
 
 std::string StackNames(std::span<void* const> frames)
 {
-    static constexpr Dwfl_Callbacks Calls = {.find_elf = dwfl_linux_proc_find_elf,
-                                             .find_debuginfo = [](auto...) { return -1; }, // only debug information in the files themselves
-                                             .section_address = nullptr,
-                                             .debuginfo_path = nullptr};
+    static constexpr Dwfl_Callbacks Calls = {
+        .find_elf = dwfl_linux_proc_find_elf,
+        .find_debuginfo = [](auto...) { return -1; }, // only debug information in the files themselves
+        .section_address = nullptr,
+        .debuginfo_path = nullptr};
     const std::unique_ptr<Dwfl, decltype(&dwfl_end)> process(dwfl_begin(&Calls), &dwfl_end);
     if (!process || dwfl_linux_proc_report(process.get(), getpid()) != 0) return "  no names\n";
     dwfl_report_end(process.get(), nullptr, nullptr);

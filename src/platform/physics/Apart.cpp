@@ -6,7 +6,8 @@ namespace
 {
 using Point = glm::dvec3;
 
-// Up to four corners of the difference of two bodies. Its point that is nearest to the origin is the vector from one body to the other.
+// Up to four corners of the difference of two bodies. Its point that is nearest to the origin is the vector from one
+// body to the other.
 struct Simplex
 {
     Point points[4];
@@ -25,7 +26,8 @@ struct Simplex
         if (count == 1) return points[0];
         if (count == 4) return NearestOfFour();
         Point shares;
-        if (count == 3) shares = SharesOfNearest(points[0], points[1], points[2]);
+        if (count == 3)
+            shares = SharesOfNearest(points[0], points[1], points[2]);
         else
         {
             const Point along = points[1] - points[0];
@@ -46,7 +48,8 @@ struct Simplex
         {
             Simplex face{{points[(left + 1) % 4], points[(left + 2) % 4], points[(left + 3) % 4]}, 3};
             const Point normal = glm::cross(face.points[1] - face.points[0], face.points[2] - face.points[0]);
-            if (glm::dot(normal, face.points[0]) * glm::dot(normal, face.points[0] - points[left]) > 0) continue; // the origin is on the inner side
+            if (glm::dot(normal, face.points[0]) * glm::dot(normal, face.points[0] - points[left]) > 0)
+                continue; // the origin is on the inner side
             const Point one = face.Nearest();
             if (glm::dot(one, one) >= least) continue;
             least = glm::dot(one, one);

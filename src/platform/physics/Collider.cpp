@@ -16,7 +16,8 @@ void Collider::Activated()
 void Collider::Deactivated() { ColliderMap::Remove(*this); }
 void Collider::Changed() { ColliderMap::Change(_place); }
 
-Stance::Stance(const glm::mat4& m) : world(m), scale(glm::length(glm::vec3(m[0])), glm::length(glm::vec3(m[1])), glm::length(glm::vec3(m[2])))
+Stance::Stance(const glm::mat4& m)
+    : world(m), scale(glm::length(glm::vec3(m[0])), glm::length(glm::vec3(m[1])), glm::length(glm::vec3(m[2])))
 {
     for (int i = 0; i < 3; ++i)
     {
@@ -35,11 +36,16 @@ void SphereCollider::Stand(const Stance& object, PlacedShape& shape)
 void CapsuleCollider::Stand(const Stance& object, PlacedShape& shape)
 {
     const float radius = std::abs(_radius) * std::max(object.scale.x, object.scale.z);
-    shape.solid = {object.world * glm::vec4(_centre, 1), radius, {0, std::max(_height * object.scale.y / 2 - radius, 0.0f), 0}, object.axes};
+    shape.solid = {object.world * glm::vec4(_centre, 1),
+                   radius,
+                   {0, std::max(_height * object.scale.y / 2 - radius, 0.0f), 0},
+                   object.axes};
 }
 
 void BoxCollider::Stand(const Stance& object, PlacedShape& shape)
-{ shape.solid = {object.world * glm::vec4(_centre, 1), 0, glm::abs(_size) * object.scale * 0.5f, object.axes}; }
+{
+    shape.solid = {object.world * glm::vec4(_centre, 1), 0, glm::abs(_size) * object.scale * 0.5f, object.axes};
+}
 
 void SurfaceCollider::Stand(const Stance& object, PlacedShape& shape)
 {
@@ -55,11 +61,13 @@ void SurfaceCollider::Stand(const Stance& object, PlacedShape& shape)
 void PlacedSurface::Find(const Passage& passage, std::vector<Triangle>& found) const
 {
     const glm::mat3 turn(toSurface);
-    const glm::vec3 half = glm::abs(turn[0]) * passage.half.x + glm::abs(turn[1]) * passage.half.y + glm::abs(turn[2]) * passage.half.z;
+    const glm::vec3 half =
+        glm::abs(turn[0]) * passage.half.x + glm::abs(turn[1]) * passage.half.y + glm::abs(turn[2]) * passage.half.z;
     found.clear();
     surface->Find({toSurface * glm::vec4(passage.from, 1), turn * passage.way, half}, found);
     for (Triangle& triangle : found)
-        for (glm::vec3& corner : triangle) corner = toWorld * glm::vec4(corner, 1);
+        for (glm::vec3& corner : triangle)
+            corner = toWorld * glm::vec4(corner, 1);
 }
 
 void MeshCollider::SetModel(const Asset<Platform::Model>& model)
@@ -70,12 +78,15 @@ void MeshCollider::SetModel(const Asset<Platform::Model>& model)
     std::vector<glm::mat4> parts;
     for (const Model::Part& part : model ? model->parts : std::vector<Model::Part>())
     {
-        const glm::mat4 own = glm::scale(glm::translate(glm::mat4(1), part.position) * glm::mat4_cast(part.rotation), part.scale);
+        const glm::mat4 own =
+            glm::scale(glm::translate(glm::mat4(1), part.position) * glm::mat4_cast(part.rotation), part.scale);
         parts.push_back(part.above < 0 ? own : parts[size_t(part.above)] * own);
         for (const Model::Look& look : part.looks)
         {
-            for (const uint32_t index : look.mesh->Indices()) indices.push_back(uint32_t(places.size()) + index);
-            for (const MeshVertex& vertex : look.mesh->Vertices()) places.emplace_back(parts.back() * glm::vec4(vertex.position, 1));
+            for (const uint32_t index : look.mesh->Indices())
+                indices.push_back(uint32_t(places.size()) + index);
+            for (const MeshVertex& vertex : look.mesh->Vertices())
+                places.emplace_back(parts.back() * glm::vec4(vertex.position, 1));
         }
     }
     SetSurface(std::make_shared<TriangleMesh>(places, indices));

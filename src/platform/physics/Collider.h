@@ -12,10 +12,11 @@ struct Stance;
 
 // Lets searches hit its object, see physics/Queries.h. A collider moves only with its object.
 //
-// When two colliders meet or part, the components on both objects get `TriggerEnter` or `TriggerExit`, after all `FixedUpdate`;
-// `Triggers::Own` is then their own collider. One of the two must be a trigger, and only these layers pair: Entity_Body with itself
-// and with Object_Collider, Entity_Defending with itself, Entity_ItemPicker with Ground_Item. Colliders of one object never pair,
-// nor do those with the same owner, such as the spheres of one actor. Hiding or destroying a collider causes no `TriggerExit`.
+// When two colliders meet or part, the components on both objects get `TriggerEnter` or `TriggerExit`, after all
+// `FixedUpdate`; `Triggers::Own` is then their own collider. One of the two must be a trigger, and only these layers
+// pair: Entity_Body with itself and with Object_Collider, Entity_Defending with itself, Entity_ItemPicker with
+// Ground_Item. Colliders of one object never pair, nor do those with the same owner, such as the spheres of one actor.
+// Hiding or destroying a collider causes no `TriggerExit`.
 //
 // Colliders that move together belong on one object, such as all spheres of a body.
 class Collider : public Component

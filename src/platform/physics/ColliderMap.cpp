@@ -10,7 +10,8 @@ void ColliderMap::Add(Collider& collider)
     FinishSearches();
     Object& object = *collider.Host();
     for (const auto& other : object.Components())
-        if (other->Mark() & Collider::ColliderMark && collider._place == None) collider._place = static_cast<Collider&>(*other)._place;
+        if (other->Mark() & Collider::ColliderMark && collider._place == None)
+            collider._place = static_cast<Collider&>(*other)._place;
     if (collider._place == None)
     {
         if (_free.empty())
@@ -45,7 +46,8 @@ void ColliderMap::Remove(Collider& collider)
 const PlacedShape* ColliderMap::Find(const Collider& collider)
 {
     Refresh();
-    return collider._place == None ? nullptr : FindBy(_entries[collider._place].shapes, &collider, &PlacedShape::collider);
+    return collider._place == None ? nullptr
+                                   : FindBy(_entries[collider._place].shapes, &collider, &PlacedShape::collider);
 }
 
 void ColliderMap::Change(uint32_t place)
@@ -55,7 +57,8 @@ void ColliderMap::Change(uint32_t place)
 
 void ColliderMap::FinishSearches()
 {
-    for (const JobHandle search : _searches) Jobs::Complete(search);
+    for (const JobHandle search : _searches)
+        Jobs::Complete(search);
     _searches.clear();
 }
 
@@ -69,7 +72,8 @@ void ColliderMap::ChangeBelow(Object& object)
                 Change(place);
                 break;
             }
-    for (const auto& child : object.Children()) ChangeBelow(*child);
+    for (const auto& child : object.Children())
+        ChangeBelow(*child);
 }
 
 void ColliderMap::Refresh()
@@ -77,7 +81,8 @@ void ColliderMap::Refresh()
     if (Watch::AnyMoved()) Watch::EachMoved(&ChangeBelow);
     if (_changed.empty()) return;
     FinishSearches();
-    for (const uint32_t place : _changed) Place(place);
+    for (const uint32_t place : _changed)
+        Place(place);
     _changed.clear();
 }
 
@@ -99,7 +104,8 @@ void ColliderMap::Place(uint32_t place)
         collider.Stand(stance, shape);
         const bool isBall = shape.solid.IsBall();
         const glm::vec3 reach = isBall ? glm::vec3(shape.solid.radius) : shape.solid.Reach();
-        for (int axis = 0; axis < 3; ++axis) entry.around[size_t(axis) * count + i] = shape.solid.centre[axis];
+        for (int axis = 0; axis < 3; ++axis)
+            entry.around[size_t(axis) * count + i] = shape.solid.centre[axis];
         entry.around[3 * count + i] = isBall ? shape.solid.radius : glm::length(reach);
         low = glm::min(low, shape.solid.centre - reach);
         high = glm::max(high, shape.solid.centre + reach);
@@ -109,8 +115,10 @@ void ColliderMap::Place(uint32_t place)
 
     const float size = std::max(high.x - low.x, high.z - low.z);
     int grid = 0;
-    while (grid < Grids - 1 && CellSize(grid) < size) ++grid;
-    const glm::ivec2 cell = glm::floor(glm::clamp(glm::vec2(low.x + high.x, low.z + high.z) / (2 * CellSize(grid)), -1e7f, 1e7f));
+    while (grid < Grids - 1 && CellSize(grid) < size)
+        ++grid;
+    const glm::ivec2 cell =
+        glm::floor(glm::clamp(glm::vec2(low.x + high.x, low.z + high.z) / (2 * CellSize(grid)), -1e7f, 1e7f));
     if (entry.grid != grid || room.cell != CellOf(grid, cell.x, cell.y))
     {
         Leave(place);

@@ -33,9 +33,9 @@ struct ColliderGrid
     glm::ivec2 first{INT32_MAX}, last{INT32_MIN}; // cells ever used
 };
 
-// All colliders by place. The colliders of one object move together and are one entry. Each entry is in one cell over x and z, that of
-// its middle, in a grid whose cells are at least as large as the entry. Resting entries cost nothing; changed ones are updated
-// before the next search.
+// All colliders by place. The colliders of one object move together and are one entry. Each entry is in one cell over x
+// and z, that of its middle, in a grid whose cells are at least as large as the entry. Resting entries cost nothing;
+// changed ones are updated before the next search.
 class ColliderMap
 {
 public:
@@ -50,8 +50,9 @@ public:
     {
         Object* object = nullptr; // null = free
         std::vector<PlacedShape> shapes;
-        std::vector<float> around; // bounding spheres: all x, then all y, z and radii, so that many are compared at once
-        int8_t grid = -1;          // -1 = in none
+        // Bounding spheres: all x, then all y, z and radii, so that many are compared at once.
+        std::vector<float> around;
+        int8_t grid = -1; // -1 = in none
         bool isChanged = false, hasMoved = false, isCompared = false;
     };
 
@@ -63,11 +64,12 @@ public:
     // Visits the entries on these layers that the passage may touch. Nothing may change meanwhile.
     template<class F> static void Each(const Passage& passage, uint32_t layers, F visit)
     {
-        const glm::vec3 end = passage.from + passage.way, low = glm::min(passage.from, end) - passage.half, high = glm::max(passage.from, end) + passage.half;
+        const glm::vec3 end = passage.from + passage.way, low = glm::min(passage.from, end) - passage.half,
+                        high = glm::max(passage.from, end) + passage.half;
         const bool rests = passage.way == glm::vec3(0);
         const auto meets = [&](const Room& e) {
-            return e.low.x <= high.x && e.high.x >= low.x && e.low.z <= high.z && e.high.z >= low.z && e.low.y <= high.y && e.high.y >= low.y &&
-                   (rests || passage.Meets(e.low, e.high));
+            return e.low.x <= high.x && e.high.x >= low.x && e.low.z <= high.z && e.high.z >= low.z &&
+                   e.low.y <= high.y && e.high.y >= low.y && (rests || passage.Meets(e.low, e.high));
         };
         for (int grid = 0; grid < Grids; ++grid)
         {
@@ -79,7 +81,9 @@ public:
             wider.EachCell(size, one.first, one.last, [&](int x, int z) {
                 const uint64_t cell = CellOf(grid, x, z);
                 for (uint32_t i = _lists[ListOf(cell)]; i != None; i = _rooms[i].next)
-                    if (const Room& room = _rooms[i]; room.cell == cell && meets(room) && layers >> _entries[i].object->Layer & 1) visit(i);
+                    if (const Room& room = _rooms[i];
+                        room.cell == cell && meets(room) && layers >> _entries[i].object->Layer & 1)
+                        visit(i);
             });
         }
     }
@@ -93,15 +97,20 @@ public:
     static bool HasMoved(const Collider& collider) { return _entries[collider._place].hasMoved; }
     static Entry& At(uint32_t place) { return _entries[place]; }
     static const Room& RoomOf(uint32_t place) { return _rooms[place]; }
-    static std::vector<uint32_t>& Moved() { return _moved; }             // entries on layers that pair, since the last Triggers::Step
+    // Entries on layers that pair, since the last Triggers::Step.
+    static std::vector<uint32_t>& Moved() { return _moved; }
     static void Await(JobHandle search) { _searches.push_back(search); } // changes will wait for this search
 
 private:
     static constexpr int Grids = 14;
     static constexpr size_t Lists = 1 << 16;
     static float CellSize(int grid) { return float(2 << grid); }
-    static uint64_t CellOf(int grid, int x, int z) { return uint64_t(grid) << 54 | uint64_t(uint32_t(z) & 0x7FFFFFF) << 27 | (uint32_t(x) & 0x7FFFFFF); }
-    static size_t ListOf(uint64_t cell) { return (((cell >> 27) * 0x9E3779B97F4A7C15u >> 32) + cell) % Lists; } // cells in a row have lists side by side
+    static uint64_t CellOf(int grid, int x, int z)
+    {
+        return uint64_t(grid) << 54 | uint64_t(uint32_t(z) & 0x7FFFFFF) << 27 | (uint32_t(x) & 0x7FFFFFF);
+    }
+    // Cells in a row have lists side by side.
+    static size_t ListOf(uint64_t cell) { return (((cell >> 27) * 0x9E3779B97F4A7C15u >> 32) + cell) % Lists; }
 
     static void FinishSearches();
     static void ChangeBelow(Object& object);

@@ -35,8 +35,9 @@ void TriangleMesh::Grow(uint32_t first, uint32_t count)
         const glm::vec3 size = branch.high - branch.low;
         const int axis = size.x >= size.y && size.x >= size.z ? 0 : size.y >= size.z ? 1 : 2;
         const auto start = _triangles.begin() + first, middle = start + count / 2;
-        std::nth_element(start, middle, start + count,
-                         [axis](const Triangle& a, const Triangle& b) { return a[0][axis] + a[1][axis] + a[2][axis] < b[0][axis] + b[1][axis] + b[2][axis]; });
+        std::nth_element(start, middle, start + count, [axis](const Triangle& a, const Triangle& b) {
+            return a[0][axis] + a[1][axis] + a[2][axis] < b[0][axis] + b[1][axis] + b[2][axis];
+        });
         Grow(first, count / 2);
         Grow(first + count / 2, count - count / 2);
     }
@@ -49,7 +50,9 @@ void TriangleMesh::Find(const Passage& passage, std::vector<Triangle>& found) co
     {
         const Branch& branch = _branches[i];
         const bool touched = passage.Meets(branch.low, branch.high);
-        if (touched) found.insert(found.end(), _triangles.begin() + branch.first, _triangles.begin() + branch.first + branch.count);
+        if (touched)
+            found.insert(found.end(), _triangles.begin() + branch.first,
+                         _triangles.begin() + branch.first + branch.count);
         i = touched ? i + 1 : branch.next;
     }
 }
@@ -67,7 +70,11 @@ HeightSurface::HeightSurface(HeightSamples samples) : _samples(std::move(samples
 }
 
 glm::vec3 HeightSurface::At(int column, int row) const
-{ return {float(column) * _samples.spacing.x, float(_samples.first.get()[row * _samples.stride + column]) * _samples.scale, float(row) * _samples.spacing.y}; }
+{
+    return {float(column) * _samples.spacing.x,
+            float(_samples.first.get()[row * _samples.stride + column]) * _samples.scale,
+            float(row) * _samples.spacing.y};
+}
 
 void HeightSurface::Find(const Passage& passage, std::vector<Triangle>& found) const
 {
@@ -77,7 +84,8 @@ void HeightSurface::Find(const Passage& passage, std::vector<Triangle>& found) c
     const float low = std::min(passage.from.y, passage.from.y + passage.way.y) - passage.half.y;
     const float high = std::max(passage.from.y, passage.from.y + passage.way.y) + passage.half.y;
     cells.EachCell(1, {0, 0}, {_samples.columns - 2, _samples.rows - 2}, [&](int column, int row) {
-        const glm::vec3 a = At(column, row), b = At(column + 1, row), c = At(column, row + 1), d = At(column + 1, row + 1);
+        const glm::vec3 a = At(column, row), b = At(column + 1, row), c = At(column, row + 1),
+                        d = At(column + 1, row + 1);
         const auto [least, most] = std::minmax({a.y, b.y, c.y, d.y});
         if (most < low || least > high) return;
         found.push_back({a, b, d});

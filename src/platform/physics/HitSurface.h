@@ -7,19 +7,22 @@ namespace Platform
 {
 using Triangle = std::array<glm::vec3, 3>;
 
-// Triangles in a space of their own, which several colliders may share. They have no inside, and are hit from both sides.
+// Triangles in a space of their own, which several colliders may share. They have no inside, and are hit from both
+// sides.
 class HitSurface
 {
 public:
     virtual ~HitSurface() = default;
-    virtual void Find(const Passage& passage, std::vector<Triangle>& found) const = 0; // adds the triangles that it may touch
-    glm::vec3 Low{0}, High{0};                                                         // bounding box
+    // Adds the triangles that it may touch.
+    virtual void Find(const Passage& passage, std::vector<Triangle>& found) const = 0;
+    glm::vec3 Low{0}, High{0}; // bounding box
 };
 
 class TriangleMesh final : public HitSurface
 {
 public:
-    TriangleMesh(const std::vector<glm::vec3>& places, const std::vector<uint32_t>& indices); // three indices for each triangle
+    // Three indices for each triangle.
+    TriangleMesh(const std::vector<glm::vec3>& places, const std::vector<uint32_t>& indices);
     void Find(const Passage& passage, std::vector<Triangle>& found) const override;
 
 private:
@@ -35,8 +38,8 @@ private:
     std::vector<Branch> _branches;
 };
 
-// Heights at the crossings of a grid. Sample (i, j) lies at (i * spacing.x, height, j * spacing.y), and each cell is cut
-// from (i, j) to (i + 1, j + 1). A mirrored map has a negative spacing.
+// Heights at the crossings of a grid. Sample (i, j) lies at (i * spacing.x, height, j * spacing.y), and each cell is
+// cut from (i, j) to (i + 1, j + 1). A mirrored map has a negative spacing.
 struct HeightSamples
 {
     std::shared_ptr<const int16_t> first; // sample (0, 0); it owns them all

@@ -17,13 +17,17 @@ struct RayHit
 
 // These fill `hits`, nearest first, and return their number. Colliders that touch the start don't count.
 size_t RayCast(glm::vec3 origin, glm::vec3 direction, float length, LayerMask mask, std::span<RayHit> hits);
-size_t SphereCast(glm::vec3 centre, float radius, glm::vec3 direction, float length, LayerMask mask, std::span<RayHit> hits);
-size_t BoxCastAll(glm::vec3 centre, glm::vec3 half, glm::quat rotation, glm::vec3 direction, float length, LayerMask mask, std::span<RayHit> hits);
+size_t SphereCast(glm::vec3 centre, float radius, glm::vec3 direction, float length, LayerMask mask,
+                  std::span<RayHit> hits);
+size_t BoxCastAll(glm::vec3 centre, glm::vec3 half, glm::quat rotation, glm::vec3 direction, float length,
+                  LayerMask mask, std::span<RayHit> hits);
 
 // These fill `found`, in any order, with all colliders or with one of each object, and return their number.
 enum class Per : uint8_t { Collider, Object };
-size_t OverlapSphere(glm::vec3 centre, float radius, LayerMask mask, std::span<Ref<Collider>> found, Per per = Per::Collider);
-size_t OverlapCapsule(glm::vec3 p0, glm::vec3 p1, float radius, LayerMask mask, std::span<Ref<Collider>> found, Per per = Per::Collider);
+size_t OverlapSphere(glm::vec3 centre, float radius, LayerMask mask, std::span<Ref<Collider>> found,
+                     Per per = Per::Collider);
+size_t OverlapCapsule(glm::vec3 p0, glm::vec3 p1, float radius, LayerMask mask, std::span<Ref<Collider>> found,
+                      Per per = Per::Collider);
 
 // Returns the point itself if it is inside, or if the collider is hidden.
 glm::vec3 ClosestPoint(const Collider& collider, glm::vec3 point);

@@ -27,8 +27,8 @@ Corners CornersOf(const Solid& solid, glm::vec3 from)
 
 Corners CornersOf(const Triangle& t, glm::vec3 from) { return {{t[0] - from, t[1] - from, t[2] - from}, 3}; }
 
-// Moves on until two round bodies touch. `gap(way)` is the shortest vector from the inner box of the resting one to that of the
-// moving one. Both are convex, so the gap never shrinks faster than now, and no step goes too far.
+// Moves on until two round bodies touch. `gap(way)` is the shortest vector from the inner box of the resting one to
+// that of the moving one. Both are convex, so the gap never shrinks faster than now, and no step goes too far.
 template<class F> Meeting Approach(float radius, glm::vec3 direction, float length, F gap)
 {
     float way = 0;
@@ -81,7 +81,10 @@ Meeting MeetTriangle(glm::vec3 from, glm::vec3 direction, float length, const Tr
 }
 }
 
-glm::vec3 Solid::Reach() const { return glm::abs(axes[0]) * half.x + glm::abs(axes[1]) * half.y + glm::abs(axes[2]) * half.z + glm::vec3(radius); }
+glm::vec3 Solid::Reach() const
+{
+    return glm::abs(axes[0]) * half.x + glm::abs(axes[1]) * half.y + glm::abs(axes[2]) * half.z + glm::vec3(radius);
+}
 
 glm::vec3 Solid::NearestInside(glm::vec3 point) const
 {
@@ -101,7 +104,8 @@ Solid MakeCapsule(glm::vec3 p0, glm::vec3 p1, float radius)
     const glm::vec3 along = p1 - p0;
     const float length = glm::length(along);
     if (!(length > 0)) return {p0, radius};
-    const glm::vec3 y = along / length, x = glm::normalize(glm::cross(y, std::abs(y.y) < 0.9f ? glm::vec3(0, 1, 0) : glm::vec3(1, 0, 0)));
+    const glm::vec3 y = along / length,
+                    x = glm::normalize(glm::cross(y, std::abs(y.y) < 0.9f ? glm::vec3(0, 1, 0) : glm::vec3(1, 0, 0)));
     return {(p0 + p1) * 0.5f, radius, {0, length / 2, 0}, glm::mat3(x, y, glm::cross(x, y))};
 }
 
@@ -122,15 +126,19 @@ bool Touches(const Solid& a, const Solid& b)
 
 bool Touches(const Solid& a, const Triangle& b)
 {
-    const glm::vec3 gap = a.IsBall() ? a.centre - Nearest(b, a.centre) : Apart(CornersOf(a, a.centre), CornersOf(b, a.centre));
+    const glm::vec3 gap =
+        a.IsBall() ? a.centre - Nearest(b, a.centre) : Apart(CornersOf(a, a.centre), CornersOf(b, a.centre));
     return glm::dot(gap, gap) <= a.radius * a.radius;
 }
 
-template<class T> Meeting MeetShape(const Solid& moving, glm::vec3 direction, float length, float radius, const T& resting, auto nearest)
+template<class T>
+Meeting MeetShape(const Solid& moving, glm::vec3 direction, float length, float radius, const T& resting, auto nearest)
 {
     const glm::vec3 from = moving.centre;
     Meeting meeting;
-    if (moving.IsBall()) meeting = Approach(radius, direction, length, [&](float way) { return from + direction * way - nearest(from + direction * way); });
+    if (moving.IsBall())
+        meeting = Approach(radius, direction, length,
+                           [&](float way) { return from + direction * way - nearest(from + direction * way); });
     else
     {
         const Corners a = CornersOf(moving, from), b = CornersOf(resting, from);
@@ -142,8 +150,10 @@ template<class T> Meeting MeetShape(const Solid& moving, glm::vec3 direction, fl
 
 Meeting Meet(const Solid& moving, glm::vec3 direction, float length, const Solid& resting)
 {
-    if (moving.IsBall() && moving.radius + resting.radius == 0) return MeetBox(moving.centre, direction, length, resting);
-    Meeting meeting = MeetShape(moving, direction, length, moving.radius + resting.radius, resting, [&](glm::vec3 p) { return resting.NearestInside(p); });
+    if (moving.IsBall() && moving.radius + resting.radius == 0)
+        return MeetBox(moving.centre, direction, length, resting);
+    Meeting meeting = MeetShape(moving, direction, length, moving.radius + resting.radius, resting,
+                                [&](glm::vec3 p) { return resting.NearestInside(p); });
     if (meeting.when == Meeting::Later) meeting.point = resting.Nearest(moving.centre + direction * meeting.way);
     return meeting;
 }
@@ -151,6 +161,7 @@ Meeting Meet(const Solid& moving, glm::vec3 direction, float length, const Solid
 Meeting Meet(const Solid& moving, glm::vec3 direction, float length, const Triangle& resting)
 {
     if (moving.IsBall() && moving.radius == 0) return MeetTriangle(moving.centre, direction, length, resting);
-    return MeetShape(moving, direction, length, moving.radius, resting, [&](glm::vec3 p) { return Nearest(resting, p); });
+    return MeetShape(moving, direction, length, moving.radius, resting,
+                     [&](glm::vec3 p) { return Nearest(resting, p); });
 }
 }

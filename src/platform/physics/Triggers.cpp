@@ -28,7 +28,8 @@ public:
     }
     void Clear()
     {
-        for (; !_all.empty(); _all.pop_back()) _slots[Slot(_all.back().key)] = 0; // the last one first, so that all are found
+        for (; !_all.empty(); _all.pop_back())
+            _slots[Slot(_all.back().key)] = 0; // the last one first, so that all are found
     }
     const std::vector<Contact>& All() const { return _all; }
 
@@ -37,13 +38,15 @@ private:
     {
         const size_t mask = _slots.size() - 1;
         size_t at = (key * 0x9E3779B97F4A7C15u >> 32) & mask;
-        while (_slots[at] && _all[_slots[at] - 1].key != key) at = (at + 1) & mask;
+        while (_slots[at] && _all[_slots[at] - 1].key != key)
+            at = (at + 1) & mask;
         return at;
     }
     void Grow()
     {
         _slots.assign(std::max<size_t>(_slots.size() * 2, 1024), 0);
-        for (size_t i = 0; i < _all.size(); ++i) _slots[Slot(_all[i].key)] = uint32_t(i + 1);
+        for (size_t i = 0; i < _all.size(); ++i)
+            _slots[Slot(_all[i].key)] = uint32_t(i + 1);
     }
     std::vector<Contact> _all;
     std::vector<uint32_t> _slots; // place in the list + 1
@@ -78,12 +81,14 @@ void FindWithin(const ColliderMap::Entry& entry, glm::vec3 low, glm::vec3 high, 
         for (size_t i = 0; i < some; ++i)
         {
             const float px = x[first + i], py = y[first + i], pz = z[first + i], r = radius[first + i];
-            const float dx = px - std::min(std::max(px, low.x), high.x), dy = py - std::min(std::max(py, low.y), high.y),
+            const float dx = px - std::min(std::max(px, low.x), high.x),
+                        dy = py - std::min(std::max(py, low.y), high.y),
                         dz = pz - std::min(std::max(pz, low.z), high.z);
             beyond[i] = dx * dx + dy * dy + dz * dz - r * r;
         }
         for (size_t i = 0; i < some; ++i)
-            if (beyond[i] <= 0) found.push_back({first + i, {x[first + i], y[first + i], z[first + i], radius[first + i]}});
+            if (beyond[i] <= 0)
+                found.push_back({first + i, {x[first + i], y[first + i], z[first + i], radius[first + i]}});
     }
 }
 
@@ -144,8 +149,11 @@ void FindContactsOf(std::span<const uint32_t> group)
         const uint32_t layers = Triggers::PartnersOf(ColliderMap::At(place).object->Layer);
         for (const Neighbour& other : near)
         {
-            const glm::vec3 gap = glm::max(other.low - own.high, own.low - other.high); // one branch to predict instead of six
-            if (std::max({gap.x, gap.y, gap.z}) > 0 || !(other.layers & layers) || (other.isOfGroup && other.place <= place)) continue;
+            // One branch to predict instead of six.
+            const glm::vec3 gap = glm::max(other.low - own.high, own.low - other.high);
+            if (std::max({gap.x, gap.y, gap.z}) > 0 || !(other.layers & layers) ||
+                (other.isOfGroup && other.place <= place))
+                continue;
             Compare(place, other.place);
         }
     }
@@ -173,10 +181,13 @@ void FindContacts()
             const PlacedShape *one = contact.one ? ColliderMap::Find(*contact.one) : nullptr,
                               *other = contact.other ? ColliderMap::Find(*contact.other) : nullptr;
             if (!one || !other || KeyOf(*one, *other) != contact.key) continue;
-            if (ColliderMap::HasMoved(*contact.one) || ColliderMap::HasMoved(*contact.other)) parted.push_back(contact);
-            else touching.Add(contact);
+            if (ColliderMap::HasMoved(*contact.one) || ColliderMap::HasMoved(*contact.other))
+                parted.push_back(contact);
+            else
+                touching.Add(contact);
         }
-    for (const uint32_t place : ColliderMap::Moved()) ColliderMap::At(place).hasMoved = ColliderMap::At(place).isCompared = false;
+    for (const uint32_t place : ColliderMap::Moved())
+        ColliderMap::At(place).hasMoved = ColliderMap::At(place).isCompared = false;
     ColliderMap::Moved().clear();
 }
 
@@ -229,7 +240,8 @@ void Triggers::Step()
         Tell(&Component::TriggerExit, contact.one, contact.other);
         Tell(&Component::TriggerExit, contact.other, contact.one);
     }
-    static std::vector<Contact> met; // static is safe: hooks may hide and show colliders, but no other step begins meanwhile
+    // static is safe: hooks may hide and show colliders, but no other step begins meanwhile.
+    static std::vector<Contact> met;
     met.clear();
     for (const Contact& contact : touching.All())
         if (!before.Has(contact.key)) met.push_back(contact);

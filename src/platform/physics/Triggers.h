@@ -10,6 +10,7 @@ public:
     static uint32_t PartnersOf(int layer); // a bit for each layer that pairs with this one
     static void Step();
     static bool AreTouching(const Collider& one, const Collider& other);
-    static inline Ref<Collider> Own; // in TriggerEnter and TriggerExit: the collider of the component's own object that met or parted
+    // In TriggerEnter and TriggerExit: the collider of the component's own object that met or parted.
+    static inline Ref<Collider> Own;
 };
 }

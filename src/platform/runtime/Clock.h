@@ -24,22 +24,28 @@ public:
     static double Time() { return _time; }
     static float Delta() { return _delta; }
     static float UnscaledDelta() { return _unscaledDelta; }
-    static double FrameTime() { return _frameTime; } // seconds; unscaled, long pauses in full: for timeouts that go on while the game sleeps
+    // Seconds; unscaled, long pauses in full: for timeouts that go on while the game sleeps.
+    static double FrameTime() { return _frameTime; }
     static constexpr float FixedDelta() { return 0.02f; }
     static inline float TimeScale = 1; // 0 stops the game, not the screens
     static uint32_t Frame() { return _frame; }
-    static inline int TargetFrameRate = -1;        // frames a second, -1 = unset
-    static void KeepSmooth() { _smooth = _frame; } // something on the screen moves: the next frame starts soon, whatever the target rate is
+    static inline int TargetFrameRate = -1; // frames a second, -1 = unset
+    // Something on the screen moves: the next frame starts soon, whatever the target rate is.
+    static void KeepSmooth() { _smooth = _frame; }
     static bool IsSmooth() { return _smooth == _frame; }
 
     // Read live, any thread.
     static double RealTime() { return std::chrono::duration<double>(Ticks()).count(); } // seconds since start
-    static double PassedTime(); // RealTime() without what scripts have skipped: for timeouts of requests to other machines
+    // RealTime() without what scripts have skipped: for timeouts of requests to other machines.
+    static double PassedTime();
     static Tick Ticks() { return _source->SinceStart(); }
     static UtcTime UtcNow() { return _source->Utc(); }
     static LocalTime LocalNow() { return ToLocal(UtcNow()); }
     static LocalTime ToLocal(UtcTime at) { return LocalTime((at + _source->LocalOffset(at)).time_since_epoch()); }
-    static int64_t UnixSeconds() { return std::chrono::floor<std::chrono::seconds>(UtcNow()).time_since_epoch().count(); }
+    static int64_t UnixSeconds()
+    {
+        return std::chrono::floor<std::chrono::seconds>(UtcNow()).time_since_epoch().count();
+    }
 
     static void Use(ClockSource& source) { _source = &source; }
     static void UseMachine();

@@ -11,13 +11,15 @@ std::string Detail::ReadableTypeName(std::string_view pretty)
 {
     const size_t start = pretty.find("T = ") + 4;
     std::string name(pretty.substr(start, pretty.rfind(']') - start));
-    for (size_t at; (at = name.find("::")) != std::string::npos;) name.replace(at, 2, ".");
+    for (size_t at; (at = name.find("::")) != std::string::npos;)
+        name.replace(at, 2, ".");
     return name;
 }
 
 std::string NameOf(const std::type_info& type)
 {
-    const std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr), &std::free);
+    const std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr),
+                                                           &std::free);
     return name ? name.get() : type.name();
 }
 
@@ -36,7 +38,8 @@ void Component::FindWidgets()
 
 void Component::RunCreated()
 {
-    if (_born || !IsAlive(Id()) || !_object->ActiveInTree()) return; // hidden before its turn: Created runs when it is first shown
+    if (_born || !IsAlive(Id()) || !_object->ActiveInTree())
+        return; // hidden before its turn: Created runs when it is first shown
     FindWidgets();
     static uint32_t births = 0;
     _born = ++births;
@@ -48,9 +51,12 @@ void Component::Settle()
     const bool active = _enabled && _born && _object->ActiveInTree();
     if (active == _active || !IsAlive(Id())) return;
     _active = active;
-    for (StepList& list : Steps::_lists) list.Switch(*this, active);
+    for (StepList& list : Steps::_lists)
+        list.Switch(*this, active);
     if (active && !_started && _type->started) Steps::_toStart.push_back(*this);
-    if (active) Guard(_type->name(), [this] { Activated(); });
-    else Guard(_type->name(), [this] { Deactivated(); });
+    if (active)
+        Guard(_type->name(), [this] { Activated(); });
+    else
+        Guard(_type->name(), [this] { Deactivated(); });
 }
 }

@@ -47,7 +47,8 @@ public:
     void SetEnabled(bool enabled);            // false deactivates only this component; its routines go on
     bool IsActive() const { return _active; } // between Activated and Deactivated
 
-    // Bits that identify the platform's own classes in passes over whole trees, without a cast. 0 for all other classes.
+    // Bits that identify the platform's own classes in passes over whole trees, without a cast. 0 for all other
+    // classes.
     uint8_t Mark() const { return _mark; }
 
 protected:
@@ -79,15 +80,20 @@ template<class T>
 inline constexpr ComponentType TypeOf = {&TypeName<T>,
                                          [] {
                                              if constexpr (std::is_default_constructible_v<T>)
-                                                 return +[]() -> std::unique_ptr<Component> { return std::make_unique<T>(); };
-                                             else return nullptr;
+                                                 return +[]() -> std::unique_ptr<Component> {
+                                                     return std::make_unique<T>();
+                                                 };
+                                             else
+                                                 return nullptr;
                                          }(),
                                          [](const Component& c) { return dynamic_cast<const T*>(&c) != nullptr; },
                                          &MembersOf<T>,
                                          &FindWidgets<T>,
                                          [] {
-                                             if constexpr (requires { std::string_view(T::Template); }) return std::string_view(T::Template);
-                                             else return std::string_view();
+                                             if constexpr (requires { std::string_view(T::Template); })
+                                                 return std::string_view(T::Template);
+                                             else
+                                                 return std::string_view();
                                          }(),
                                          T::Order,
                                          {!std::is_same_v<decltype(&T::FixedUpdate), void (Component::*)()>,

@@ -26,7 +26,8 @@ template<class T> const std::string& TypeName()
     return name;
 }
 
-std::string NameOf(const std::type_info& type); // readable name, such as "GameMain::MapManager"; typeid(*x) gives that of x's dynamic type
+// Readable name, such as "GameMain::MapManager"; typeid(*x) gives that of x's dynamic type.
+std::string NameOf(const std::type_info& type);
 
 // Describes a component's class to the scene. One constant per class: `TypeOf<PanelChat>`.
 struct ComponentType

@@ -24,8 +24,10 @@ void Death::Take(Object& object)
     const auto walk = [&](auto& self, Object& o) -> void {
         o.Die();
         _objects.push_back(&o);
-        for (auto& c : o._components) _components.push_back(c.get());
-        for (auto& child : o._children) self(self, *child);
+        for (auto& c : o._components)
+            _components.push_back(c.get());
+        for (auto& child : o._children)
+            self(self, *child);
     };
     walk(walk, object);
     _roots.push_back(object.Leave());
@@ -33,25 +35,31 @@ void Death::Take(Object& object)
 
 void Death::EndLife()
 {
-    for (Component* c : _components) c->Die(); // all dead before any code of theirs runs
+    for (Component* c : _components)
+        c->Die(); // all dead before any code of theirs runs
     for (Component* c : _components)
     {
-        for (StepList& list : Steps::_lists) list.Switch(*c, false);
+        for (StepList& list : Steps::_lists)
+            list.Switch(*c, false);
         StopAll(*c);
     }
 }
 
 void Death::RunLastHooks()
 {
-    for (Object* o : _objects) o->OpenForLastHooks();
-    for (Component* c : _components) c->OpenForLastHooks();
+    for (Object* o : _objects)
+        o->OpenForLastHooks();
+    for (Component* c : _components)
+        c->OpenForLastHooks();
     std::ranges::sort(_components, {}, &Component::_born);
     for (Component* c : _components)
         if (std::exchange(c->_active, false)) Guard(c->Type().name(), [&] { c->Deactivated(); });
     for (Component* c : _components)
         if (c->_born) Guard(c->Type().name(), [&] { c->Destroyed(); });
-    for (Object* o : _objects) o->Die();
-    for (Component* c : _components) c->Die();
+    for (Object* o : _objects)
+        o->Die();
+    for (Component* c : _components)
+        c->Die();
 }
 
 void Death::Finish(Death death, bool now)
@@ -83,7 +91,8 @@ void Death::Of(Component& component, bool now)
 void Death::EndFrame()
 {
     for (size_t i = 0; i < delayed.size();) // in the order of the calls
-        if (delayed[i].due > Clock::Time()) ++i;
+        if (delayed[i].due > Clock::Time())
+            ++i;
         else
         {
             const Delayed due = delayed[i];
@@ -100,7 +109,8 @@ void Death::EndFrame()
     dying.clear();
     for (Death& death : ended)
         for (Component* c : death._components)
-            for (StepList& list : Steps::_lists) list.Remove(*c);
+            for (StepList& list : Steps::_lists)
+                list.Remove(*c);
     const std::vector<Death> freed = std::exchange(ended, {});
     Steps::Pack();
 }
@@ -108,15 +118,19 @@ void Death::EndFrame()
 void Destroy(Ref<Object> object, float delay)
 {
     if (!IsAlive(object.Id())) return;
-    if (delay > 0) delayed.push_back({Clock::Time() + double(delay), object, {}});
-    else Death::Of({&*object}, false);
+    if (delay > 0)
+        delayed.push_back({Clock::Time() + double(delay), object, {}});
+    else
+        Death::Of({&*object}, false);
 }
 
 void Destroy(Ref<Component> component, float delay)
 {
     if (!IsAlive(component.Id())) return;
-    if (delay > 0) delayed.push_back({Clock::Time() + double(delay), {}, component});
-    else Death::Of(*component, false);
+    if (delay > 0)
+        delayed.push_back({Clock::Time() + double(delay), {}, component});
+    else
+        Death::Of(*component, false);
 }
 
 void DestroyNow(Ref<Object> object)

@@ -7,7 +7,8 @@ namespace Platform
 class Death
 {
 public:
-    static void Of(std::vector<Object*> together, bool now); // destroys these objects together, like one subtree; now = last hooks run inside the call
+    // Destroys these objects together, like one subtree; now = last hooks run inside the call.
+    static void Of(std::vector<Object*> together, bool now);
     static void Of(Component& component, bool now);
     static void EndFrame(); // destroys delayed ones that are due, runs the last hooks, then frees memory
 

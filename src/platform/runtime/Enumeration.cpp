@@ -15,7 +15,8 @@ int64_t Term(std::string_view text, const std::vector<EnumEntry>& earlier)
         if (e.name == text) return e.value;
     const bool hex = text.starts_with("0x") || text.starts_with("0X");
     uint64_t value = 0;
-    const auto [end, error] = std::from_chars(text.data() + (hex ? 2 : 0), text.data() + text.size(), value, hex ? 16 : 10);
+    const auto [end, error] =
+        std::from_chars(text.data() + (hex ? 2 : 0), text.data() + text.size(), value, hex ? 16 : 10);
     const std::string_view rest(end, size_t(text.data() + text.size() - end));
     if (error != std::errc() || rest.find_first_not_of("uUlL") != std::string_view::npos)
     {

@@ -10,15 +10,15 @@
 //     for (const EnumEntry& e : EnumEntries<EnumWindow>()) ...
 //
 // A value is a number, an earlier member, or such parts joined by | + - and <<. In formatted text it is its number.
-#define ENUMERATION(Name, Type, ...)                                                                                                                           \
-    enum class Name : Type { __VA_ARGS__ };                                                                                                                    \
-    [[maybe_unused]] constexpr Type format_as(Name value) { return Type(value); }                                                                              \
+#define ENUMERATION(Name, Type, ...)                                                                                   \
+    enum class Name : Type { __VA_ARGS__ };                                                                            \
+    [[maybe_unused]] constexpr Type format_as(Name value) { return Type(value); }                                      \
     inline std::string_view EnumText(Name) { return #__VA_ARGS__; }
 
 // The same for an unscoped enumeration, whose members need no prefix.
-#define OPEN_ENUMERATION(Name, Type, ...)                                                                                                                      \
-    enum Name : Type { __VA_ARGS__ };                                                                                                                          \
-    [[maybe_unused]] constexpr Type format_as(Name value) { return Type(value); }                                                                              \
+#define OPEN_ENUMERATION(Name, Type, ...)                                                                              \
+    enum Name : Type { __VA_ARGS__ };                                                                                  \
+    [[maybe_unused]] constexpr Type format_as(Name value) { return Type(value); }                                      \
     inline std::string_view EnumText(Name) { return #__VA_ARGS__; }
 
 namespace Platform

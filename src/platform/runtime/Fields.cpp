@@ -64,7 +64,10 @@ bool ReadField(std::string_view text, Colour& value)
 }
 
 const Field* Members::FindField(std::string_view name) const { return FindBy(fields, name, &Field::name); }
-const Operation* Members::FindOperation(std::string_view name) const { return FindBy(operations, name, &Operation::name); }
+const Operation* Members::FindOperation(std::string_view name) const
+{
+    return FindBy(operations, name, &Operation::name);
+}
 
 namespace
 {
@@ -78,7 +81,8 @@ std::map<std::string, const ComponentType*, std::less<>>& Names()
 void RegisterComponent(std::string_view name, const ComponentType& type)
 {
     const ComponentType*& known = Names()[std::string(name)];
-    if (known && known != &type) Log::Write(LogLevel::Error, fmt::format("RegisterComponent - {} was {}", name, known->name()), type.name());
+    if (known && known != &type)
+        Log::Write(LogLevel::Error, fmt::format("RegisterComponent - {} was {}", name, known->name()), type.name());
     known = &type;
 }
 
@@ -91,7 +95,8 @@ const ComponentType* FindComponentType(std::string_view name)
 std::vector<const ComponentType*> ComponentTypes()
 {
     std::vector<const ComponentType*> types;
-    for (const auto& [name, type] : Names()) types.push_back(type);
+    for (const auto& [name, type] : Names())
+        types.push_back(type);
     return types;
 }
 

@@ -3,9 +3,9 @@
 //     static void Fields(auto& self, auto&& field) { Graphic::Fields(self, field); field("Speed", self._speed); }
 //     static void Operations(auto&& operation) { operation("Close", &PopupShop::Close); } // what <on> may call
 //
-// A field is text, a number, bool, vector, colour, an enumeration declared with ENUMERATION, a layer mask, an Asset<T>, a
-// Ref to an object or component, a Signal, a record with Fields, or a vector of those. For any other type, declare an overload
-// `bool ReadField(std::string_view text, T& value)` beside it.
+// A field is text, a number, bool, vector, colour, an enumeration declared with ENUMERATION, a layer mask, an Asset<T>,
+// a Ref to an object or component, a Signal, a record with Fields, or a vector of those. For any other type, declare an
+// overload `bool ReadField(std::string_view text, T& value)` beside it.
 //
 // A record may check its fields together: `std::string_view Wrong() const` returns what is wrong, or nothing.
 #pragma once
@@ -50,13 +50,14 @@ struct Members;
 // Accesses a field without knowing its class. Functions that don't suit the field's type are null.
 struct FieldType
 {
-    const std::string& (*name)(); // "float", "GameMain.EnumWindow"; for an asset or a reference the type that it refers to
+    // "float", "GameMain.EnumWindow"; for an asset or a reference the type that it refers to.
+    const std::string& (*name)();
     void (*copy)(void* to, const void* from, const Copies& copies);
-    bool (*read)(std::string_view text, void* field) = nullptr;                      // false: the text is malformed
-    bool (*refer)(Object& target, void* field) = nullptr;                            // false: the object lacks the component
+    bool (*read)(std::string_view text, void* field) = nullptr; // false: the text is malformed
+    bool (*refer)(Object& target, void* field) = nullptr;       // false: the object lacks the component
     bool (*listen)(Component& target, const Operation& call, void* field) = nullptr; // false: the arguments differ
     const Members& (*members)() = nullptr;                                           // for a record: its fields
-    const FieldType* entry = nullptr;                                                // for a list: the type of its entries
+    const FieldType* entry = nullptr; // for a list: the type of its entries
     void (*resize)(void* field, size_t count) = nullptr;
     void* (*at)(void* field, size_t index) = nullptr;
 };
@@ -74,7 +75,8 @@ struct Members
 {
     std::vector<Field> fields; // as declared
     std::vector<Operation> operations;
-    std::string_view (*wrong)(const void* whole) = nullptr; // what is wrong with a record read from a file, empty if nothing; null without `Wrong`
+    // What is wrong with a record read from a file, empty if nothing; null without `Wrong`.
+    std::string_view (*wrong)(const void* whole) = nullptr;
     const Field* FindField(std::string_view name) const;
     const Operation* FindOperation(std::string_view name) const;
 };
@@ -82,7 +84,10 @@ struct Members
 // Registers the name of a component in templates. Call it from a function that start-up calls: the linker drops
 // sources of a static library that do nothing but register themselves.
 void RegisterComponent(std::string_view name, const ComponentType& type);
-template<std::default_initializable T> void RegisterComponent(std::string_view name) { RegisterComponent(name, TypeOf<T>); }
+template<std::default_initializable T> void RegisterComponent(std::string_view name)
+{
+    RegisterComponent(name, TypeOf<T>);
+}
 const ComponentType* FindComponentType(std::string_view name); // null when unknown
 std::vector<const ComponentType*> ComponentTypes();            // sorted by name
 
@@ -124,15 +129,19 @@ template<class T> struct FieldTypeOf // values
 {
     static constexpr FieldType Make()
     {
-        FieldType type{&TypeName<T>, [](void* to, const void* from, const Copies&) { *static_cast<T*>(to) = *static_cast<const T*>(from); }};
+        FieldType type{&TypeName<T>, [](void* to, const void* from, const Copies&) {
+                           *static_cast<T*>(to) = *static_cast<const T*>(from);
+                       }};
         if constexpr (HasFields<T>)
         {
             type.copy = [](void* to, const void* from, const Copies& copies) {
-                for (const Field& f : MembersOf<T>().fields) f.type->copy(f.In(to), f.In(from), copies);
+                for (const Field& f : MembersOf<T>().fields)
+                    f.type->copy(f.In(to), f.In(from), copies);
             };
             type.members = &MembersOf<T>;
         }
-        else type.read = [](std::string_view text, void* field) { return ReadField(text, *static_cast<T*>(field)); };
+        else
+            type.read = [](std::string_view text, void* field) { return ReadField(text, *static_cast<T*>(field)); };
         return type;
     }
 };
@@ -149,15 +158,18 @@ template<class T> struct FieldTypeOf<Ref<T>>
         {
             if (Object* o = copies.ObjectOf(original.Id())) copy = *o;
         }
-        else if (Component* c = copies.ComponentOf(original.Id())) copy = {dynamic_cast<T*>(c), *c};
+        else if (Component* c = copies.ComponentOf(original.Id()))
+            copy = {dynamic_cast<T*>(c), *c};
     }
     static bool Refer(Object& target, void* field)
     {
         auto& ref = *static_cast<Ref<T>*>(field);
-        if constexpr (std::same_as<T, Object>) ref = target;
+        if constexpr (std::same_as<T, Object>)
+            ref = target;
         else
         {
-            Component* c = FindComponent(target, [](const Component& one) { return dynamic_cast<const T*>(&one) != nullptr; });
+            Component* c =
+                FindComponent(target, [](const Component& one) { return dynamic_cast<const T*>(&one) != nullptr; });
             if (!c) return false;
             ref = {dynamic_cast<T*>(c), *c};
         }
@@ -173,7 +185,8 @@ template<class T> struct FieldTypeOf<std::vector<T>>
         const auto& original = *static_cast<const std::vector<T>*>(from);
         auto& copy = *static_cast<std::vector<T>*>(to);
         copy.resize(original.size());
-        for (size_t i = 0; i < copy.size(); ++i) TypeOfField<T>.copy(&copy[i], &original[i], copies);
+        for (size_t i = 0; i < copy.size(); ++i)
+            TypeOfField<T>.copy(&copy[i], &original[i], copies);
     }
     static constexpr FieldType Make()
     {
@@ -195,7 +208,8 @@ template<class R, class... Args> struct FieldTypeOf<Signal<R(Args...)>>
     using S = Signal<R(Args...)>;
     static void Copy(void* to, const void* from, const Copies& copies)
     {
-        static_cast<const S*>(from)->EachStored([&](const StoredCall& call) { static_cast<S*>(to)->AddStored(Remap(call, copies)); });
+        static_cast<const S*>(from)->EachStored(
+            [&](const StoredCall& call) { static_cast<S*>(to)->AddStored(Remap(call, copies)); });
     }
     static bool Listen(Component& target, const Operation& call, void* field)
     {
@@ -215,12 +229,15 @@ template<class T> Members Collect()
         const void* start = sample.get();
         if constexpr (std::derived_from<T, Component>) start = static_cast<const Component*>(sample.get());
         T::Fields(*sample, [&]<class F>(std::string_view name, F& field) {
-            members.fields.push_back({name, &TypeOfField<F>, reinterpret_cast<const char*>(&field) - static_cast<const char*>(start)});
+            members.fields.push_back(
+                {name, &TypeOfField<F>, reinterpret_cast<const char*>(&field) - static_cast<const char*>(start)});
         });
     }
     if constexpr (requires(const T& t) { std::string_view(t.Wrong()); })
         members.wrong = [](const void* whole) -> std::string_view { return static_cast<const T*>(whole)->Wrong(); };
-    if constexpr (HasOperations<T>) T::Operations([&](std::string_view name, auto method) { members.operations.push_back(MakeOperation<T>(name, method)); });
+    if constexpr (HasOperations<T>)
+        T::Operations(
+            [&](std::string_view name, auto method) { members.operations.push_back(MakeOperation<T>(name, method)); });
     return members;
 }
 }
@@ -232,13 +249,15 @@ template<class T> const Members& MembersOf()
     return members;
 }
 
-// A screen lists the widgets that it needs, with their paths below it. These references are set before any of its hooks runs:
+// A screen lists the widgets that it needs, with their paths below it. These references are set before any of its hooks
+// runs:
 //
 //     void Widgets(auto&& bind) { bind("Header/Close", _close); bind("Money", _textMoney); } // must be public
 template<class T> void FindWidgets(Component& one)
 {
     if constexpr (requires(T& screen) { screen.Widgets([](std::string_view, auto&) {}); })
-        static_cast<T&>(one).Widgets(
-            [&]<class W>(std::string_view path, Ref<W>& widget) { Detail::Bind(one.Host(), path, Detail::TypeOfField<Ref<W>>, &widget, TypeName<T>()); });
+        static_cast<T&>(one).Widgets([&]<class W>(std::string_view path, Ref<W>& widget) {
+            Detail::Bind(one.Host(), path, Detail::TypeOfField<Ref<W>>, &widget, TypeName<T>());
+        });
 }
 }

@@ -87,12 +87,14 @@ void Frame::Fill(FrameStep step, void (*function)())
 
 void Frame::RunStep(FrameStep step)
 {
-    for (void (*function)() : work[size_t(step)]) Guard("Frame", function);
+    for (void (*function)() : work[size_t(step)])
+        Guard("Frame", function);
 }
 
 Signal<void()>& Frame::PhaseSignal(Phase phase, int order) { return phases[size_t(phase)][order]; }
 void Frame::RunPhase(Phase phase)
 {
-    for (auto& [order, signal] : phases[size_t(phase)]) signal.RaiseGuarded("Phase");
+    for (auto& [order, signal] : phases[size_t(phase)])
+        signal.RaiseGuarded("Phase");
 }
 }

@@ -6,7 +6,19 @@ namespace Platform
 enum class Phase : uint8_t { Initialization, Presentation };
 
 // Points in the frame at which other modules of the platform do their work. Frame::Run shows the whole order.
-enum class FrameStep : uint8_t { Input, Triggers, MainQueue, Pointer, Tweens, UiAnimators, AnimationGraphs, Layout, Drawing, Saving, Count };
+enum class FrameStep : uint8_t {
+    Input,
+    Triggers,
+    MainQueue,
+    Pointer,
+    Tweens,
+    UiAnimators,
+    AnimationGraphs,
+    Layout,
+    Drawing,
+    Saving,
+    Count
+};
 
 // Seconds that parts of the last frame took.
 struct FrameTimes
@@ -19,17 +31,21 @@ struct FrameTimes
 class Frame
 {
 public:
-    // Runs one frame, which lasts this long in real time. Everything that happens in a frame happens here, in a fixed order.
+    // Runs one frame, which lasts this long in real time. Everything that happens in a frame happens here, in a fixed
+    // order.
     static void Run(double realSeconds);
 
     static const FrameTimes& Spent() { return _spent; }
 
-    // Adds a module's work to a point of the frame, behind what is there already. Call it at start-up; repeated calls have no effect.
+    // Adds a module's work to a point of the frame, behind what is there already. Call it at start-up; repeated calls
+    // have no effect.
     static void Fill(FrameStep step, void (*work)());
 
     // For game code: runs lower orders first, equal ones as registered. Handlers may add others during the phase.
     template<Owner O, class F> static Token OnPhase(Phase phase, int order, const O& owner, F handler)
-    { return PhaseSignal(phase, order).Add(owner, std::move(handler)); }
+    {
+        return PhaseSignal(phase, order).Add(owner, std::move(handler));
+    }
 
 private:
     static Signal<void()>& PhaseSignal(Phase phase, int order);

@@ -12,7 +12,8 @@ struct TaskCancelled : std::runtime_error
 
 void LogCaught(std::string_view where) noexcept; // inside a catch block: logs what was caught
 
-// Calls a function and logs the exception that leaves it, so that the frame goes on with the next hook, action or routine.
+// Calls a function and logs the exception that leaves it, so that the frame goes on with the next hook, action or
+// routine.
 template<class F> void Guard(std::string_view where, F&& call)
 {
     try

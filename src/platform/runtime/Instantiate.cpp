@@ -4,13 +4,15 @@
 
 namespace Platform
 {
-// Copies trees of objects. First all objects and components are made, then their fields are set, and only then the copies wake.
+// Copies trees of objects. First all objects and components are made, then their fields are set, and only then the
+// copies wake.
 class Copying
 {
 public:
     explicit Copying(std::vector<const Object*> roots) : _roots(std::move(roots))
     {
-        for (const Object* root : _roots) Gather(*root, -1); // before the first copy is made, which may be added below an original
+        for (const Object* root : _roots)
+            Gather(*root, -1); // before the first copy is made, which may be added below an original
     }
 
     std::vector<Ref<Object>> Run(Ref<Object> parent)
@@ -19,15 +21,19 @@ public:
         for (auto& [original, above, copy, done] : _objects)
         {
             const bool isRoot = above < 0;
-            copy = isRoot ? Object::Create(original->Name, parent, false) : MakeChild(*original, _objects[size_t(above)]);
+            copy =
+                isRoot ? Object::Create(original->Name, parent, false) : MakeChild(*original, _objects[size_t(above)]);
             if (isRoot) copies.push_back(copy);
             Fill(*original, *copy);
         }
         _copies.Sort();
         for (auto& [original, copy] : _components)
-            for (const Field& field : original->Type().members().fields) field.type->copy(field.In(copy), field.In(original), _copies);
-        for (auto& [original, copy] : _components) copy->FindWidgets();
-        for (auto& [original, copy] : _components) copy->FieldsSet();
+            for (const Field& field : original->Type().members().fields)
+                field.type->copy(field.In(copy), field.In(original), _copies);
+        for (auto& [original, copy] : _components)
+            copy->FindWidgets();
+        for (auto& [original, copy] : _components)
+            copy->FieldsSet();
         return copies;
     }
 
@@ -60,7 +66,8 @@ private:
     {
         const int place = int(_objects.size());
         _objects.push_back({&original, above, {}});
-        for (const auto& child : original.Children()) Gather(*child, place);
+        for (const auto& child : original.Children())
+            Gather(*child, place);
     }
 
     void Fill(const Object& from, Object& to)
@@ -107,13 +114,17 @@ Ref<Object> Instantiate(Ref<Object> original, Ref<Object> parent, bool keepLocal
 void Instantiate(std::span<const std::unique_ptr<Object>> originals)
 {
     std::vector<const Object*> roots;
-    for (const auto& original : originals) roots.push_back(original.get());
+    for (const auto& original : originals)
+        roots.push_back(original.get());
     const auto copies = Copying(roots).Run({});
     for (size_t i = 0; i < copies.size(); ++i)
         if (copies[i]) copies[i]->SetActive(roots[i]->Active());
 }
 
-Ref<Object> FindFrom(const Object& root, std::string_view path) { return path == "." ? const_cast<Object&>(root) : root.Find(path); }
+Ref<Object> FindFrom(const Object& root, std::string_view path)
+{
+    return path == "." ? const_cast<Object&>(root) : root.Find(path);
+}
 
 bool Detail::Bind(Ref<Object> root, std::string_view path, const FieldType& type, void* ref, std::string_view who)
 {

@@ -30,8 +30,10 @@ public:
     void lock()
     {
         for (int tries = 0; _taken.test_and_set(std::memory_order_acquire); ++tries)
-            if (tries % 64 < 63) Pause();
-            else std::this_thread::yield(); // the holder may not be running
+            if (tries % 64 < 63)
+                Pause();
+            else
+                std::this_thread::yield(); // the holder may not be running
     }
     void unlock() { _taken.clear(std::memory_order_release); }
 
@@ -69,14 +71,17 @@ struct Scheduler
         ++news;
         if (asleep) changed.notify_all();
     }
-    // Waits for a change of `news`. Spins at first: jobs often follow each other, and waking a thread takes longer than a small job.
+    // Waits for a change of `news`. Spins at first: jobs often follow each other, and waking a thread takes longer than
+    // a small job.
     void Rest(std::unique_lock<ShortLock>& hold)
     {
         constexpr std::chrono::microseconds Awake(50);
         const uint32_t seen = news;
         hold.unlock();
-        for (const auto end = std::chrono::steady_clock::now() + Awake; news == seen && std::chrono::steady_clock::now() < end;)
-            for (int i = 0; i < 100 && news == seen; ++i) Pause(); // reading the clock takes long on some machines
+        for (const auto end = std::chrono::steady_clock::now() + Awake;
+             news == seen && std::chrono::steady_clock::now() < end;)
+            for (int i = 0; i < 100 && news == seen; ++i)
+                Pause(); // reading the clock takes long on some machines
         hold.lock();
         ++asleep;
         changed.wait(hold, [&] { return news != seen; });
@@ -114,13 +119,16 @@ struct Scheduler
     void Work()
     {
         for (std::unique_lock hold(lock); !stop;)
-            if (ready.empty()) Rest(hold);
-            else Run(hold, ready.back(), SIZE_MAX);
+            if (ready.empty())
+                Rest(hold);
+            else
+                Run(hold, ready.back(), SIZE_MAX);
     }
     void EnsureThreads()
     {
         const unsigned count = wanted.value_or(std::max(1u, std::thread::hardware_concurrency() - 1));
-        while (threads.size() < count) threads.emplace_back([this] { Work(); });
+        while (threads.size() < count)
+            threads.emplace_back([this] { Work(); });
     }
 };
 Scheduler& scheduler = *new Scheduler; // never freed: workers may still wait on it while the process ends
@@ -164,9 +172,12 @@ void Jobs::Complete(JobHandle job)
 {
     std::unique_lock hold(scheduler.lock);
     while (!scheduler.IsDone(job))
-        if (std::ranges::find(scheduler.ready, job.index) != scheduler.ready.end()) scheduler.Run(hold, job.index, SIZE_MAX);
-        else if (!scheduler.ready.empty()) scheduler.Run(hold, scheduler.ready.back(), 1); // perhaps ours waits for this one
-        else scheduler.Rest(hold);
+        if (std::ranges::find(scheduler.ready, job.index) != scheduler.ready.end())
+            scheduler.Run(hold, job.index, SIZE_MAX);
+        else if (!scheduler.ready.empty())
+            scheduler.Run(hold, scheduler.ready.back(), 1); // perhaps ours waits for this one
+        else
+            scheduler.Rest(hold);
 }
 
 void Jobs::SetWorkers(unsigned count)
@@ -176,7 +187,8 @@ void Jobs::SetWorkers(unsigned count)
         scheduler.stop = true;
         scheduler.Tell();
     }
-    for (std::thread& thread : scheduler.threads) thread.join();
+    for (std::thread& thread : scheduler.threads)
+        thread.join();
     scheduler.threads.clear();
     scheduler.stop = false;
     scheduler.wanted = count;

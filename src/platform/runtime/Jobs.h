@@ -13,17 +13,20 @@ struct JobHandle
     uint32_t index = 0, generation = 0; // a default handle counts as done
 };
 
-// Runs data-parallel work on all cores: `fn(begin, end)` for pieces of [0, count). A job may go on after the frame's end. It may
-// use only data that no other job and no game code uses meanwhile. Nothing is allocated once warm.
+// Runs data-parallel work on all cores: `fn(begin, end)` for pieces of [0, count). A job may go on after the frame's
+// end. It may use only data that no other job and no game code uses meanwhile. Nothing is allocated once warm.
 class Jobs
 {
 public:
-    template<class F> static JobHandle For(size_t count, size_t batch, F fn, std::initializer_list<JobHandle> after = {})
+    template<class F>
+    static JobHandle For(size_t count, size_t batch, F fn, std::initializer_list<JobHandle> after = {})
     {
-        static_assert(sizeof(F) <= Room && std::is_nothrow_move_constructible_v<F>, "a job holds at most 128 bytes: pass pointers");
+        static_assert(sizeof(F) <= Room && std::is_nothrow_move_constructible_v<F>,
+                      "a job holds at most 128 bytes: pass pointers");
         return Schedule(count, batch, after, &fn,
                         {[](void* to, void* from) { new (to) F(std::move(*static_cast<F*>(from))); },
-                         [](void* f, size_t begin, size_t end) { (*static_cast<F*>(f))(begin, end); }, [](void* f) { static_cast<F*>(f)->~F(); }});
+                         [](void* f, size_t begin, size_t end) { (*static_cast<F*>(f))(begin, end); },
+                         [](void* f) { static_cast<F*>(f)->~F(); }});
     }
     static void Complete(JobHandle job); // this thread helps until the job is done
     static bool IsDone(JobHandle job);
@@ -38,6 +41,7 @@ public:
     };
 
 private:
-    static JobHandle Schedule(size_t count, size_t batch, std::initializer_list<JobHandle> after, void* fn, Calls calls);
+    static JobHandle Schedule(size_t count, size_t batch, std::initializer_list<JobHandle> after, void* fn,
+                              Calls calls);
 };
 }

@@ -12,13 +12,14 @@ struct NullReference : std::runtime_error
     NullReference() : std::runtime_error("Null reference") {}
 };
 
-// Has an entry for each living object, at the low 20 bits of its ID: the ID while it lives; the ID without its sign while its
-// last hooks run (references work, but as an owner it is dead); ~ID until its memory is freed; then 0. Untouched pages cost
-// nothing. IDs are negative, count down and skip taken entries, so that none is reused before two billion others.
+// Has an entry for each living object, at the low 20 bits of its ID: the ID while it lives; the ID without its sign
+// while its last hooks run (references work, but as an owner it is dead); ~ID until its memory is freed; then 0.
+// Untouched pages cost nothing. IDs are negative, count down and skip taken entries, so that none is reused before two
+// billion others.
 namespace Detail
 {
 inline constexpr uint32_t LifeMask = (1u << 20) - 1;
-extern int32_t LifeTable[LifeMask + 1];                 // plain integers: usable before any constructor has run, and at no cost
+extern int32_t LifeTable[LifeMask + 1]; // plain integers: usable before any constructor has run, and at no cost
 inline const bool NullIsDead = (LifeTable[0] = 1) != 0; // ID 0, the null reference, is never alive
 
 inline std::atomic_ref<int32_t> LifeOf(int32_t id) { return std::atomic_ref(LifeTable[uint32_t(id) & LifeMask]); }
@@ -60,7 +61,9 @@ concept Owner = std::derived_from<T, Living> || requires(const T& t) {
 
 template<class T> int32_t OwnerId(const T& owner)
 {
-    if constexpr (requires { owner.Life.Id(); }) return owner.Life.Id();
-    else return owner.Id();
+    if constexpr (requires { owner.Life.Id(); })
+        return owner.Life.Id();
+    else
+        return owner.Id();
 }
 }

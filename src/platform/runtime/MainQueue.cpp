@@ -27,7 +27,8 @@ bool MainQueue::Drain()
         std::swap(_posted, _running);
         _some = false;
     }
-    for (Action& action : _running) Guard("Main queue", action);
+    for (Action& action : _running)
+        Guard("Main queue", action);
     _running.clear();
     return _some;
 }

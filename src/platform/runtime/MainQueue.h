@@ -7,8 +7,8 @@
 
 namespace Platform
 {
-// Actions that other threads hand to the main thread. They run once a frame, first in, first out; those posted meanwhile
-// wait for the next frame. An action that throws is logged, and the next one runs.
+// Actions that other threads hand to the main thread. They run once a frame, first in, first out; those posted
+// meanwhile wait for the next frame. An action that throws is logged, and the next one runs.
 class MainQueue
 {
 public:

@@ -6,7 +6,8 @@
 #include <type_traits>
 #include <utility>
 
-// Conversions that truncate, round, saturate or wrap. Plain casts and signed overflow give different results on different machines.
+// Conversions that truncate, round, saturate or wrap. Plain casts and signed overflow give different results on
+// different machines.
 namespace Platform
 {
 template<class T>
@@ -16,7 +17,9 @@ concept Integer = std::integral<T> && !std::same_as<T, bool>;
 template<Integer To, Integer From> constexpr To Saturate(From value)
 {
     using Limits = std::numeric_limits<To>;
-    return std::cmp_less(value, Limits::min()) ? Limits::min() : std::cmp_greater(value, Limits::max()) ? Limits::max() : To(value);
+    return std::cmp_less(value, Limits::min())      ? Limits::min()
+           : std::cmp_greater(value, Limits::max()) ? Limits::max()
+                                                    : To(value);
 }
 
 // Rounds towards zero and saturates; NaN gives 0.
@@ -44,5 +47,8 @@ template<std::signed_integral T> constexpr T WrapSubtract(T a, T b)
     using Bits = std::make_unsigned_t<T>;
     return T(Bits(Bits(a) - Bits(b)));
 }
-template<std::signed_integral T> constexpr T WrapMultiply(T a, T b) { return T(std::make_unsigned_t<T>(uint64_t(a) * uint64_t(b))); }
+template<std::signed_integral T> constexpr T WrapMultiply(T a, T b)
+{
+    return T(std::make_unsigned_t<T>(uint64_t(a) * uint64_t(b)));
+}
 }

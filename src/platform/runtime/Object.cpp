@@ -10,7 +10,8 @@ namespace Platform
 {
 namespace
 {
-// Components to visit: a range of one shared stack, so that nested calls from hooks work and memory is allocated only for growth.
+// Components to visit: a range of one shared stack, so that nested calls from hooks work and memory is allocated only
+// for growth.
 class Snapshot
 {
 public:
@@ -53,7 +54,8 @@ void Object::SetActive(bool active)
 
 void Object::TellChildrenChanged() const
 {
-    for (const auto& c : _components) c->ChildrenChanged();
+    for (const auto& c : _components)
+        c->ChildrenChanged();
 }
 
 void Object::SnapshotChanges(bool activeAbove)
@@ -61,8 +63,10 @@ void Object::SnapshotChanges(bool activeAbove)
     const bool was = _activeInTree;
     _activeInTree = activeAbove && _active;
     if (was == _activeInTree) return; // then nothing changes below
-    for (auto& c : _components) Snapshot::stack.push_back(c.get());
-    for (auto& child : _children) child->SnapshotChanges(_activeInTree);
+    for (auto& c : _components)
+        Snapshot::stack.push_back(c.get());
+    for (auto& child : _children)
+        child->SnapshotChanges(_activeInTree);
 }
 
 // Settle() compares a component's state with what it should be now, so hooks may change the tree during the loops.
@@ -73,8 +77,10 @@ void Object::Refresh()
     all.Close();
     for (size_t i = 0; i < all.Count(); ++i)
         if (Component& c = all[i]; c._routines && !c._object->_activeInTree) StopAll(c);
-    for (size_t i = 0; i < all.Count(); ++i) all[i].RunCreated();
-    for (size_t i = 0; i < all.Count(); ++i) all[i].Settle();
+    for (size_t i = 0; i < all.Count(); ++i)
+        all[i].RunCreated();
+    for (size_t i = 0; i < all.Count(); ++i)
+        all[i].Settle();
 }
 
 void Object::Join(std::unique_ptr<Component> added, const ComponentType& type)
@@ -83,7 +89,8 @@ void Object::Join(std::unique_ptr<Component> added, const ComponentType& type)
     c._object = this;
     c._type = &type;
     _components.push_back(std::move(added));
-    for (StepList& list : Steps::_lists) list.Add(c);
+    for (StepList& list : Steps::_lists)
+        list.Add(c);
     c.Attached();
     c.RunCreated();
     c.Settle();
@@ -116,7 +123,8 @@ Scene& Object::InScene() const
 Scene* Object::FindScene() const
 {
     const Object* top = this;
-    while (top->_parent) top = top->_parent;
+    while (top->_parent)
+        top = top->_parent;
     for (Scene* scene : Scene::All())
         if (&scene->_root == top) return scene;
     return nullptr;
@@ -140,7 +148,8 @@ void Object::StandBelow(Object& above, bool keepWorld)
     above._children.push_back(Leave());
     _parent = &above;
     SetAbove(&above, keepWorld);
-    for (const auto& c : _components) c->ParentChanged(keepWorld);
+    for (const auto& c : _components)
+        c->ParentChanged(keepWorld);
     above.TellChildrenChanged();
     Refresh();
 }
@@ -173,8 +182,10 @@ size_t Object::MoveTo(size_t index)
     const size_t from = Index(), to = std::min(index, siblings.size() - 1);
     if (from == siblings.size()) return from; // during its last hooks the object has already left its parent
     const auto at = [&](size_t i) { return siblings.begin() + ptrdiff_t(i); };
-    if (from < to) std::rotate(at(from), at(from + 1), at(to + 1));
-    else std::rotate(at(to), at(from), at(from + 1));
+    if (from < to)
+        std::rotate(at(from), at(from + 1), at(to + 1));
+    else
+        std::rotate(at(to), at(from), at(from + 1));
     if (from != to) _parent->TellChildrenChanged();
     return to;
 }
@@ -182,7 +193,8 @@ size_t Object::MoveTo(size_t index)
 Ref<Object> Object::Ancestor(size_t levels) const
 {
     const Object* o = this;
-    while (levels-- && o) o = o->_parent;
+    while (levels-- && o)
+        o = o->_parent;
     return o && o->_parent ? Ref<Object>(const_cast<Object&>(*o)) : Ref<Object>();
 }
 

@@ -9,8 +9,8 @@ namespace Platform
 class Scene;
 class Template;
 
-// An object in a scene, with a transform, ordered children and components. The scene owns it: everybody else holds a Ref.
-// Searches by name also find inactive objects; no search finds a destroyed one.
+// An object in a scene, with a transform, ordered children and components. The scene owns it: everybody else holds a
+// Ref. Searches by name also find inactive objects; no search finds a destroyed one.
 class Object final : public Living, public Transform
 {
 public:
@@ -58,7 +58,8 @@ public:
         return {};
     }
 
-    // InChildren finds the first component on this object or below it, depth first; InParents on this object or above it.
+    // InChildren finds the first component on this object or below it, depth first; InParents on this object or above
+    // it.
     template<class T> Ref<T> InChildren(bool withInactive = false) const
     {
         if (!withInactive && !_activeInTree) return {};
@@ -105,7 +106,8 @@ private:
     {
         if (!withInactive && !_activeInTree) return;
         visit(*this);
-        for (const auto& child : _children) child->Walk(withInactive, visit);
+        for (const auto& child : _children)
+            child->Walk(withInactive, visit);
     }
     void Join(std::unique_ptr<Component> added, const ComponentType& type);
     std::unique_ptr<Object> Leave();
@@ -120,9 +122,9 @@ private:
     bool _active = true, _activeInTree = false;
 };
 
-// Destroys an object or component. It is dead at once: references are null, searches don't find it, and its routines and
-// handlers end. The last hooks run at the end of the frame, then its memory is freed. With a delay (game seconds) it dies at
-// the end of the frame that reaches that time.
+// Destroys an object or component. It is dead at once: references are null, searches don't find it, and its routines
+// and handlers end. The last hooks run at the end of the frame, then its memory is freed. With a delay (game seconds)
+// it dies at the end of the frame that reaches that time.
 void Destroy(Ref<Object> object, float delay = 0);
 void Destroy(Ref<Component> component, float delay = 0);
 void DestroyNow(Ref<Object> object); // the last hooks run inside the call

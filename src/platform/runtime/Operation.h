@@ -32,8 +32,9 @@ template<class T, class C, class R> Operation MakeOperation(std::string_view nam
 template<class T, class C, class R, class A> Operation MakeOperation(std::string_view name, R (C::*method)(A))
 {
     using Value = std::remove_cvref_t<A>;
-    return {name, &typeid(Value),
-            [method](Component& target, const void* argument) { (static_cast<T&>(target).*method)(*static_cast<const Value*>(argument)); }};
+    return {name, &typeid(Value), [method](Component& target, const void* argument) {
+                (static_cast<T&>(target).*method)(*static_cast<const Value*>(argument));
+            }};
 }
 }
 }

@@ -50,7 +50,8 @@ bool Pool::Queue(Action action)
     const std::lock_guard hold(workers.lock);
     if (workers.closed) return false;
     if (workers.threads.empty())
-        for (unsigned i = 0; i < std::clamp(std::thread::hardware_concurrency() / 2, 2u, 4u); ++i) workers.threads.emplace_back([] { workers.Work(); });
+        for (unsigned i = 0; i < std::clamp(std::thread::hardware_concurrency() / 2, 2u, 4u); ++i)
+            workers.threads.emplace_back([] { workers.Work(); });
     workers.actions.push_back(std::move(action));
     workers.some.notify_one();
     return true;
@@ -71,10 +72,14 @@ void Pool::Close()
         dropped.swap(workers.actions);
     }
     workers.some.notify_all();
-    for (std::thread& thread : workers.threads) thread.join();
+    for (std::thread& thread : workers.threads)
+        thread.join();
     workers.threads.clear();
 }
 
-void CancelToken::CancelAfter(std::chrono::milliseconds time) const { _state->deadline = (Clock::Ticks() + time).count(); }
+void CancelToken::CancelAfter(std::chrono::milliseconds time) const
+{
+    _state->deadline = (Clock::Ticks() + time).count();
+}
 bool CancelToken::Cancelled() const { return _state->cancelled || Clock::Ticks().count() >= _state->deadline; }
 }

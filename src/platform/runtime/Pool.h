@@ -34,7 +34,8 @@ public:
     static bool IsIdle(); // nothing runs or waits; for tests whose game time runs faster than real time
     static void Close();  // waits for running work, drops the rest
 
-    // Runs `work` on a pool thread. The task gets its result or exception, or is cancelled if the token was before the work began.
+    // Runs `work` on a pool thread. The task gets its result or exception, or is cancelled if the token was before the
+    // work began.
     template<class F> static auto Run(F work, CancelToken token = {}) -> Task<std::invoke_result_t<F>>
     {
         using Result = std::invoke_result_t<F>;
@@ -44,8 +45,10 @@ public:
             try
             {
                 token.Check();
-                if constexpr (std::is_void_v<Result>) work(), source.Set();
-                else source.Set(work());
+                if constexpr (std::is_void_v<Result>)
+                    work(), source.Set();
+                else
+                    source.Set(work());
             }
             catch (const TaskCancelled&)
             {

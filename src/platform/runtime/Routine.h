@@ -76,16 +76,19 @@ private:
 
 using RoutineHandle = Ref<RoutineRun>; // null once the routine has ended
 
-// Starts a routine. The part before its first wait runs inside the call. On a hidden object nothing starts, with a warning.
+// Starts a routine. The part before its first wait runs inside the call. On a hidden object nothing starts, with a
+// warning.
 RoutineHandle Start(Component& owner, Routine routine);
-// Stops the handle's routine and starts another. The handle is set before the new one runs, which may itself call Restart().
+// Stops the handle's routine and starts another. The handle is set before the new one runs, which may itself call
+// Restart().
 void Restart(RoutineHandle& handle, Component& owner, Routine routine);
 void Stop(RoutineHandle handle); // also from inside the routine: the running part finishes first
 void StopAll(Component& owner);
 
 enum class Point : uint8_t { Frame, Fixed, End, Elsewhere };
 
-// A started routine with the inner routines that it awaits. One loop resumes them all, so that long chains don't grow the stack.
+// A started routine with the inner routines that it awaits. One loop resumes them all, so that long chains don't grow
+// the stack.
 struct RoutineRun final : Living
 {
     RoutineRun(Component& owner, Routine routine);
@@ -210,7 +213,9 @@ struct RoutinePromise
     template<class T>
         requires requires(T t, RoutineRun& r) { t.WaitIn(r); }
     auto await_transform(T task)
-    { return task.WaitIn(*run); }
+    {
+        return task.WaitIn(*run);
+    }
 };
 
 inline Routine::~Routine()
@@ -221,6 +226,7 @@ inline Routine::~Routine()
 
 template<class... Args> struct std::coroutine_traits<Platform::Routine, Args...>
 {
-    static_assert(Platform::Detail::GoodArguments<Args...>, "a routine takes its arguments by value and is a member only of an owner");
+    static_assert(Platform::Detail::GoodArguments<Args...>,
+                  "a routine takes its arguments by value and is a member only of an owner");
     using promise_type = Platform::RoutinePromise;
 };

@@ -7,14 +7,22 @@
 namespace Platform::Detail
 {
 template<class T> constexpr bool OutlivesWait = !std::is_reference_v<T> && !std::same_as<T, std::string_view>;
-template<class L> void CheckLambda() { static_assert(std::is_empty_v<L>, "a lambda that waits has no captures: they die with it; give it arguments"); }
+template<class L> void CheckLambda()
+{
+    static_assert(std::is_empty_v<L>, "a lambda that waits has no captures: they die with it; give it arguments");
+}
 template<class T> consteval bool MayBeSelf() // for a member function, the first type is that of *this
 {
     using Self = std::remove_cvref_t<T>;
-    if constexpr (OutlivesWait<T>) return true;
-    else if constexpr (requires { sizeof(Self); }) return Owner<Self>;
-    else return &CheckLambda<Self> != nullptr; // a lambda is incomplete inside its own body: CheckLambda is compiled at the end of the file
+    if constexpr (OutlivesWait<T>)
+        return true;
+    else if constexpr (requires { sizeof(Self); })
+        return Owner<Self>;
+    else
+        // a lambda is incomplete inside its own body: CheckLambda is compiled at the end of the file.
+        return &CheckLambda<Self> != nullptr;
 }
 template<class...> constexpr bool GoodArguments = true;
-template<class First, class... Rest> constexpr bool GoodArguments<First, Rest...> = MayBeSelf<First>() && (OutlivesWait<Rest> && ...);
+template<class First, class... Rest>
+constexpr bool GoodArguments<First, Rest...> = MayBeSelf<First>() && (OutlivesWait<Rest> && ...);
 }

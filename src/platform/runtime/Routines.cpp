@@ -5,7 +5,8 @@
 
 namespace Platform
 {
-RoutineRun::RoutineRun(Component& owner_, Routine routine) : owner(&owner_), next(owner_._routines), root(std::move(routine)), leaf(&root._frame.promise())
+RoutineRun::RoutineRun(Component& owner_, Routine routine)
+    : owner(&owner_), next(owner_._routines), root(std::move(routine)), leaf(&root._frame.promise())
 {
     if (next) next->previous = this;
     owner->_routines = this;
@@ -82,15 +83,18 @@ void RoutineRun::Free()
     const bool now = endedItself;
     delete this;
     for (const RoutineHandle& w : waiting)
-        if (w && now) w->Wake();
-        else if (w) w->WaitFor(Point::Frame), --Routines::_slots[w->place].since; // resumes in the next pass, not inside Stop
+        if (w && now)
+            w->Wake();
+        else if (w)
+            w->WaitFor(Point::Frame), --Routines::_slots[w->place].since; // resumes in the next pass, not inside Stop
 }
 
 RoutineHandle Routines::Make(Component& owner, Routine routine)
 {
     if (!IsAlive(owner.Id())) return {};
     if (owner._object->ActiveInTree()) return *new RoutineRun(owner, std::move(routine));
-    Log::Write(LogLevel::Warning, "Start - nothing starts on the inactive object " + owner._object->Name, owner.Type().name());
+    Log::Write(LogLevel::Warning, "Start - nothing starts on the inactive object " + owner._object->Name,
+               owner.Type().name());
     return {};
 }
 
@@ -132,7 +136,8 @@ void Routines::Pack()
 {
     if (_gone * 2 <= _slots.size()) return;
     std::erase_if(_slots, [](const Slot& slot) { return !slot.run; });
-    for (uint32_t i = 0; i < _slots.size(); ++i) _slots[i].run->place = i;
+    for (uint32_t i = 0; i < _slots.size(); ++i)
+        _slots[i].run->place = i;
     _waiting[size_t(Point::Elsewhere)] -= _gone;
     _gone = 0;
 }
@@ -157,12 +162,18 @@ void Stop(RoutineHandle handle)
 }
 void StopAll(Component& owner)
 {
-    while (owner._routines) owner._routines->Stop();
+    while (owner._routines)
+        owner._routines->Stop();
 }
 
 float RoutinePromise::ForFrame::await_resume() const noexcept { return Clock::Delta(); }
 bool RoutinePromise::RealDeadline::KeepWaiting() const { return Clock::RealTime() < time; }
-RoutinePromise::AtPoint RoutinePromise::await_transform(Seconds wait) { return {*run, Point::Frame, Clock::Time() + double(wait.seconds)}; }
+RoutinePromise::AtPoint RoutinePromise::await_transform(Seconds wait)
+{
+    return {*run, Point::Frame, Clock::Time() + double(wait.seconds)};
+}
 RoutinePromise::ForCondition<RoutinePromise::RealDeadline> RoutinePromise::await_transform(RealSeconds wait)
-{ return {*run, {Clock::RealTime() + double(wait.seconds)}, false}; }
+{
+    return {*run, {Clock::RealTime() + double(wait.seconds)}, false};
+}
 }

@@ -7,7 +7,8 @@ namespace Platform
 class Routines
 {
 public:
-    static void BeginFrame() { ++_passes[size_t(Point::Frame)]; } // routines that start to wait after this call wait for the next frame
+    // Routines that start to wait after this call wait for the next frame.
+    static void BeginFrame() { ++_passes[size_t(Point::Frame)]; }
     static void Pass(Point point);
     static void Pack(); // between frames
 

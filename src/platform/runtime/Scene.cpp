@@ -62,7 +62,8 @@ void Scene::DestroyRoots(std::span<Scene* const> scenes)
 {
     std::vector<Object*> roots;
     for (const Scene* scene : scenes)
-        for (auto& root : scene->_root._children) roots.push_back(root.get());
+        for (auto& root : scene->_root._children)
+            roots.push_back(root.get());
     Death::Of(std::move(roots), true);
 }
 }

@@ -5,7 +5,8 @@
 
 namespace Platform
 {
-// A loaded scene: root objects that are destroyed together. New objects go into the active scene. The persistent scene is never unloaded.
+// A loaded scene: root objects that are destroyed together. New objects go into the active scene. The persistent scene
+// is never unloaded.
 class Scene final : public Living
 {
 public:
@@ -23,7 +24,8 @@ public:
         std::vector<Ref<T>> all;
         for (const Scene* scene : All())
             for (const auto& root : scene->_root._children)
-                for (auto& found : root->AllInChildren<T>(withInactive)) all.push_back(found);
+                for (auto& found : root->AllInChildren<T>(withInactive))
+                    all.push_back(found);
         return all;
     }
 
@@ -36,7 +38,7 @@ public:
 
     void Sleep() { _root._activeInTree = false; } // for a new scene: its objects stay inactive,
     void Wake() { _root.Refresh(); }              // then activates them as one subtree
-    void Leave();                                 // marks it dead and removes it from the list of scenes; its memory may go a frame later
+    void Leave(); // marks it dead and removes it from the list of scenes; its memory may go a frame later
 
 private:
     friend class Object;

@@ -15,11 +15,11 @@ namespace Detail
 inline std::atomic<Token> lastToken = 0;
 }
 
-// A list of handlers. Each has an owner, after whose death it is never called. Any thread may subscribe, remove and raise;
-// handlers run on the thread that raises (off the main thread they should only post). A raise calls the handlers present when
-// it begins, in the order of subscription: one added meanwhile waits for the next raise, one removed meanwhile still runs. The
-// raiser gets a handler's exception, and with a result type the last handler's result (without handlers a default value).
-// Eight bytes until used; a raise allocates nothing.
+// A list of handlers. Each has an owner, after whose death it is never called. Any thread may subscribe, remove and
+// raise; handlers run on the thread that raises (off the main thread they should only post). A raise calls the handlers
+// present when it begins, in the order of subscription: one added meanwhile waits for the next raise, one removed
+// meanwhile still runs. The raiser gets a handler's exception, and with a result type the last handler's result
+// (without handlers a default value). Eight bytes until used; a raise allocates nothing.
 template<class> class Signal;
 template<class R, class... Args> class Signal<R(Args...)>
 {
@@ -32,7 +32,10 @@ public:
         if (State* s = _state) End(*s, *s->list);
     }
 
-    template<Owner O, class F> Token Add(const O& owner, F handler) { return AddEntry(std::make_shared<Closure<F>>(OwnerId(owner), std::move(handler))); }
+    template<Owner O, class F> Token Add(const O& owner, F handler)
+    {
+        return AddEntry(std::make_shared<Closure<F>>(OwnerId(owner), std::move(handler)));
+    }
     // Adds a listener from a template: copies of the object get it, too, and RemoveAll keeps it.
     Token AddStored(StoredCall call) { return AddEntry(std::make_shared<Stored>(call)); }
     template<class F> void EachStored(F visit) const
@@ -57,7 +60,8 @@ public:
 
     R operator()(const Args&... args) const
     {
-        if constexpr (std::is_void_v<R>) Each([&](Entry& e) { e.Call(args...); });
+        if constexpr (std::is_void_v<R>)
+            Each([&](Entry& e) { e.Call(args...); });
         else
         {
             R last{};
@@ -65,7 +69,8 @@ public:
             return last;
         }
     }
-    void RaiseGuarded(std::string_view where, const Args&... args) const // for the frame loop: a failing handler doesn't stop the others
+    // For the frame loop: a failing handler doesn't stop the others.
+    void RaiseGuarded(std::string_view where, const Args&... args) const
     {
         Each([&](Entry& e) { Guard(where, [&] { e.Call(args...); }); });
     }
@@ -153,8 +158,10 @@ private:
         size_t kept = 0;
         const bool full = all.size() == all.capacity(); // it must grow: a good moment to drop handlers of dead owners
         for (auto& e : all)
-            if (remove(*e) || (full && !IsAlive(e->owner))) gone.push_back(std::move(e));
-            else if (auto& place = all[kept++]; &place != &e) place = std::move(e);
+            if (remove(*e) || (full && !IsAlive(e->owner)))
+                gone.push_back(std::move(e));
+            else if (auto& place = all[kept++]; &place != &e)
+                place = std::move(e);
         all.resize(kept);
         edit(all);
     }
@@ -184,7 +191,8 @@ private:
         ++raise.list.users;
         ++s->users;
         s->lock.unlock();
-        for (const auto& e : raise.list.entries) visit(*e);
+        for (const auto& e : raise.list.entries)
+            visit(*e);
     }
     std::atomic<State*> _state = nullptr;
 };

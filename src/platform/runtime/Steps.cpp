@@ -52,7 +52,8 @@ void StepList::Pack()
 template<class Hook> void StepList::RunLane(Lane& lane, Hook hook)
 {
     for (size_t word = 0; word < lane.on.size(); ++word)
-        for (uint64_t rest = ~0ull; const uint64_t next = lane.on[word] & rest;) // reads the bits again: a hook may have deactivated others
+        // Reads the bits again: a hook may have deactivated others.
+        for (uint64_t rest = ~0ull; const uint64_t next = lane.on[word] & rest;)
         {
             const int bit = std::countr_zero(next);
             rest = ~1ull << bit;
@@ -70,7 +71,8 @@ template<class Hook> void StepList::RunLane(Lane& lane, Hook hook)
 
 void StepList::Run(float dt)
 {
-    for (auto& [order, lane] : _lanes) switch (_step)
+    for (auto& [order, lane] : _lanes)
+        switch (_step)
         {
         case FixedStepHook: RunLane(lane, [](Component& c) { c.FixedUpdate(); }); break;
         case UpdateHook: RunLane(lane, [dt](Component& c) { c.Update(dt); }); break;
@@ -84,7 +86,8 @@ void StepList::Run(float dt)
 
 void Steps::Run(Step step, float dt)
 {
-    _lists[step]._running = true; // components that become active from here on, also in a Started hook, join the next pass
+    // Components that become active from here on, also in a Started hook, join the next pass.
+    _lists[step]._running = true;
     std::vector<Ref<Component>> starting = std::move(_toStart);
     std::ranges::sort(starting, {}, [](const Ref<Component>& c) { return c ? c->_born : 0; });
     for (const Ref<Component>& c : starting)
@@ -99,6 +102,7 @@ void Steps::Run(Step step, float dt)
 
 void Steps::Pack()
 {
-    for (StepList& list : _lists) list.Pack();
+    for (StepList& list : _lists)
+        list.Pack();
 }
 }

@@ -5,8 +5,8 @@
 
 namespace Platform
 {
-// The components that override one step hook. Each order has a lane in order of creation, with a bit per component that is
-// set while it takes part: showing and hiding is one store, and nothing is ever sorted.
+// The components that override one step hook. Each order has a lane in order of creation, with a bit per component that
+// is set while it takes part: showing and hiding is one store, and nothing is ever sorted.
 class StepList
 {
 public:
@@ -44,7 +44,8 @@ private:
     friend class Component;
     friend class Death;
     friend class Object;
-    static inline StepList _lists[StepCount] = {StepList(FixedStepHook), StepList(UpdateHook), StepList(LateUpdateHook)};
+    static inline StepList _lists[StepCount] = {StepList(FixedStepHook), StepList(UpdateHook),
+                                                StepList(LateUpdateHook)};
     static inline std::vector<Ref<Component>> _toStart;
 };
 }

@@ -11,13 +11,16 @@ bool OnPoolThread() { return Pool::OnPoolThread(); }
 void GoOn(void (*go)(void*, int32_t), void* what, bool onPool)
 {
     const auto action = [go, what] { go(what, 0); };
-    if (onPool) Pool::Queue(action);
-    else MainQueue::Post(action);
+    if (onPool)
+        Pool::Queue(action);
+    else
+        MainQueue::Post(action);
 }
 
 TaskState::~TaskState()
 {
-    if (status == TaskStatus::Faulted && !seen) Guard("A failure nobody awaited", [this] { std::rethrow_exception(failures.front()); });
+    if (status == TaskStatus::Faulted && !seen)
+        Guard("A failure nobody awaited", [this] { std::rethrow_exception(failures.front()); });
 }
 
 bool TaskState::Wait(Waiter waiter)
@@ -40,9 +43,12 @@ void TaskState::Resume(const std::vector<Waiter>& waiters)
     for (const Waiter& w : waiters)
     {
         const auto go = [w] { w.go(w.what, w.id); };
-        if (w.onPool) Pool::Queue(go);
-        else if (MainQueue::OnMainThread()) Guard("Task", go);
-        else MainQueue::Post(go);
+        if (w.onPool)
+            Pool::Queue(go);
+        else if (MainQueue::OnMainThread())
+            Guard("Task", go);
+        else
+            MainQueue::Post(go);
     }
 }
 }
@@ -79,6 +85,7 @@ void EndDueDelays()
             if (timer.due <= now) due.push_back(std::move(timer.source));
         if (!due.empty()) std::erase_if(timers, [now](const Timer& timer) { return timer.due <= now; });
     }
-    for (TaskSource<>& source : due) source.Set();
+    for (TaskSource<>& source : due)
+        source.Set();
 }
 }

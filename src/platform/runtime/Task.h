@@ -61,8 +61,9 @@ template<> struct ValueState<void> : TaskState
 template<class T> struct TaskPromise;
 }
 
-// A result that comes later. Waiters resume inside the call that ends the task if that is on the main thread, else in the main
-// queue. A task coroutine that is a member of an owner is cancelled when the owner dies. A failure is logged if nobody asks for it.
+// A result that comes later. Waiters resume inside the call that ends the task if that is on the main thread, else in
+// the main queue. A task coroutine that is a member of an owner is cancelled when the owner dies. A failure is logged
+// if nobody asks for it.
 template<class T = void> class [[nodiscard]] Task
 {
 public:
@@ -83,7 +84,8 @@ public:
         _state->Check();
         if constexpr (!std::is_void_v<T>) return *_state->value;
     }
-    template<Owner O, class F> void OnEnd(const O& owner, F handler) const // calls the handler with the task; at once if it has ended
+    // Calls the handler with the task; at once if it has ended.
+    template<Owner O, class F> void OnEnd(const O& owner, F handler) const
     {
         struct Call
         {
@@ -120,7 +122,8 @@ private:
     std::shared_ptr<State> _state;
 };
 
-// Ends a task. The first result counts; later calls return false. Destroying a source without a result cancels its task.
+// Ends a task. The first result counts; later calls return false. Destroying a source without a result cancels its
+// task.
 template<class T = void> class TaskSource
 {
 public:
@@ -290,13 +293,15 @@ template<class T> Task<size_t> WhenAny(const std::vector<Task<T>>& tasks)
         Lifetime Life;
     };
     auto first = std::make_shared<First>();
-    for (size_t i = 0; i < tasks.size(); ++i) tasks[i].OnEnd(*first, [first, i](const Task<T>&) { first->source.Set(i); });
+    for (size_t i = 0; i < tasks.size(); ++i)
+        tasks[i].OnEnd(*first, [first, i](const Task<T>&) { first->source.Set(i); });
     return first->source.Task();
 }
 }
 
 template<class T, class... Args> struct std::coroutine_traits<Platform::Task<T>, Args...>
 {
-    static_assert(Platform::Detail::GoodArguments<Args...>, "a task coroutine takes its arguments by value and is a member only of an owner");
+    static_assert(Platform::Detail::GoodArguments<Args...>,
+                  "a task coroutine takes its arguments by value and is a member only of an owner");
     using promise_type = Platform::Detail::TaskPromise<T>;
 };

@@ -39,7 +39,8 @@ glm::quat Normalized(glm::quat q)
 glm::quat FromAngles(glm::vec3 degrees)
 {
     const glm::vec3 angles = glm::radians(degrees);
-    return glm::angleAxis(angles.y, glm::vec3(0, 1, 0)) * glm::angleAxis(angles.x, glm::vec3(1, 0, 0)) * glm::angleAxis(angles.z, glm::vec3(0, 0, 1));
+    return glm::angleAxis(angles.y, glm::vec3(0, 1, 0)) * glm::angleAxis(angles.x, glm::vec3(1, 0, 0)) *
+           glm::angleAxis(angles.z, glm::vec3(0, 0, 1));
 }
 
 glm::vec3 ToAngles(glm::quat rotation)
@@ -56,7 +57,8 @@ glm::quat LookRotation(glm::vec3 forward, glm::vec3 up)
     if (!(glm::dot(forward, forward) > Smallest)) return {1, 0, 0, 0};
     const glm::vec3 z = glm::normalize(forward);
     glm::vec3 x = glm::cross(up, z);
-    if (!(glm::dot(x, x) > Smallest)) x = glm::cross(std::abs(z.y) < 0.9f ? glm::vec3(0, 1, 0) : glm::vec3(0, 0, -z.y), z);
+    if (!(glm::dot(x, x) > Smallest))
+        x = glm::cross(std::abs(z.y) < 0.9f ? glm::vec3(0, 1, 0) : glm::vec3(0, 0, -z.y), z);
     x = glm::normalize(x);
     return Normalized(glm::quat_cast(glm::mat3(x, glm::cross(z, x), z)));
 }
@@ -91,7 +93,8 @@ const glm::mat4& Transform::World() const
     if (!_changed && (!above || _above->_version == _versionAbove)) return _world;
     static uint32_t lastVersion = 0;
     const glm::mat3 turned = glm::mat3_cast(_rotation);
-    const glm::mat4 local{glm::vec4(turned[0] * _scale.x, 0), glm::vec4(turned[1] * _scale.y, 0), glm::vec4(turned[2] * _scale.z, 0), glm::vec4(_position, 1)};
+    const glm::mat4 local{glm::vec4(turned[0] * _scale.x, 0), glm::vec4(turned[1] * _scale.y, 0),
+                          glm::vec4(turned[2] * _scale.z, 0), glm::vec4(_position, 1)};
     _world = above ? *above * local : local;
     _versionAbove = above ? _above->_version : 0;
     _version = ++lastVersion;
@@ -102,7 +105,8 @@ const glm::mat4& Transform::World() const
 glm::quat Transform::Rotation() const
 {
     glm::quat all = _rotation;
-    for (const Transform* t = _above; t; t = t->_above) all = t->_rotation * all;
+    for (const Transform* t = _above; t; t = t->_above)
+        all = t->_rotation * all;
     return Normalized(all);
 }
 
@@ -112,8 +116,14 @@ glm::vec3 Transform::Scale() const
     return {scaled[0][0], scaled[1][1], scaled[2][2]};
 }
 
-void Transform::SetPosition(glm::vec3 position) { SetLocalPosition(_above ? _above->PointToLocal(position) : position); }
-void Transform::SetRotation(glm::quat rotation) { SetLocalRotation(_above ? glm::inverse(_above->Rotation()) * rotation : rotation); }
+void Transform::SetPosition(glm::vec3 position)
+{
+    SetLocalPosition(_above ? _above->PointToLocal(position) : position);
+}
+void Transform::SetRotation(glm::quat rotation)
+{
+    SetLocalRotation(_above ? glm::inverse(_above->Rotation()) * rotation : rotation);
+}
 
 glm::vec3 Transform::PointToLocal(glm::vec3 world) const
 {
@@ -133,7 +143,8 @@ void Transform::LookAt(glm::vec3 point, glm::vec3 up) { SetRotation(LookRotation
 
 void Transform::Rotate(glm::vec3 axis, float degrees)
 {
-    if (glm::dot(axis, axis) > Smallest) SetLocalRotation(_rotation * glm::angleAxis(glm::radians(degrees), glm::normalize(axis)));
+    if (glm::dot(axis, axis) > Smallest)
+        SetLocalRotation(_rotation * glm::angleAxis(glm::radians(degrees), glm::normalize(axis)));
 }
 
 void Transform::SetAbove(const Transform* above, bool keepWorld)

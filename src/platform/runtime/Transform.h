@@ -4,8 +4,8 @@
 
 namespace Platform
 {
-// Position, rotation and scale. Left-handed: Y up, +Z forward, +X right; metres and degrees. Angles turn about z, then x, then
-// y. Values that aren't finite are refused with a warning; a zero quaternion or direction counts as identity.
+// Position, rotation and scale. Left-handed: Y up, +Z forward, +X right; metres and degrees. Angles turn about z, then
+// x, then y. Values that aren't finite are refused with a warning; a zero quaternion or direction counts as identity.
 // Setting costs a store; the world matrix is computed again when somebody reads it after a change here or above.
 class Transform
 {

@@ -6,7 +6,8 @@ Watch::State Watch::_states[Detail::LifeMask + 1];
 
 void Watch::Begin(Object& object)
 {
-    for (Object* o = &object; o && !Watches(*o); o = o->Parent().Get()) _states[Place(*o)] = Watched;
+    for (Object* o = &object; o && !Watches(*o); o = o->Parent().Get())
+        _states[Place(*o)] = Watched;
 }
 
 void Watch::List(Object& object)

@@ -3,8 +3,8 @@
 
 namespace Platform
 {
-// Collects the watched objects that have moved, for systems that keep positions of their own, such as physics. Their children
-// have moved, too, but aren't listed. When an object that isn't watched moves, this costs one table lookup.
+// Collects the watched objects that have moved, for systems that keep positions of their own, such as physics. Their
+// children have moved, too, but aren't listed. When an object that isn't watched moves, this costs one table lookup.
 class Watch
 {
 public:

@@ -9,7 +9,8 @@ ENUMERATION(SoundGroup, uint8_t, Effects, Environment, Music)
 class Mixer
 {
 public:
-    static void SetLevel(std::string_view level, float decibels); // "mainVolume" for all, "fxVolume", "musicVolume"; silent at -80 and below
-    static float VolumeOf(SoundGroup group);                      // factor for the volume of its sounds
+    // "mainVolume" for all, "fxVolume", "musicVolume"; silent at -80 and below.
+    static void SetLevel(std::string_view level, float decibels);
+    static float VolumeOf(SoundGroup group); // factor for the volume of its sounds
 };
 }

@@ -19,7 +19,8 @@ template<> struct AssetReader<Sound>
     static std::unique_ptr<Sound> Read(AssetFile file);
 };
 
-// Returns samples to play before the first round of a loop: its end, rising. Otherwise a loop that is loud at its cut begins with a click.
+// Returns samples to play before the first round of a loop: its end, rising. Otherwise a loop that is loud at its cut
+// begins with a click.
 std::vector<int16_t> RiseInto(const Sound& loop);
 std::string WriteSound(const Sound& sound); // as Ogg Vorbis
 }

@@ -20,7 +20,10 @@ struct Memory
     static sf_count_t Seek(sf_count_t offset, int from, void* data)
     {
         Memory& file = Of(data);
-        return file.at = std::clamp<sf_count_t>(offset + (from == SEEK_CUR ? file.at : from == SEEK_END ? Length(data) : 0), 0, Length(data));
+        return file.at = std::clamp<sf_count_t>(offset + (from == SEEK_CUR   ? file.at
+                                                          : from == SEEK_END ? Length(data)
+                                                                             : 0),
+                                                0, Length(data));
     }
     static sf_count_t Read(void* to, sf_count_t count, void* data)
     {
@@ -64,9 +67,11 @@ std::unique_ptr<Sound> AssetReader<Sound>::Read(AssetFile file)
     std::vector<int16_t> all(size_t(info.frames * info.channels));
     all.resize(size_t(std::max<sf_count_t>(sf_readf_short(source.get(), all.data(), info.frames), 0) * info.channels));
     auto sound = std::make_unique<Sound>(Sound{.rate = info.samplerate, .channels = std::min(info.channels, 2)});
-    if (info.channels <= 2) sound->samples = std::move(all);
+    if (info.channels <= 2)
+        sound->samples = std::move(all);
     else
-        for (size_t i = 0; i < all.size(); i += size_t(info.channels)) sound->samples.insert(sound->samples.end(), {all[i], all[i + 1]});
+        for (size_t i = 0; i < all.size(); i += size_t(info.channels))
+            sound->samples.insert(sound->samples.end(), {all[i], all[i + 1]});
     return sound;
 }
 
@@ -75,14 +80,20 @@ std::vector<int16_t> RiseInto(const Sound& loop)
     constexpr float Seconds = 0.02f;
     const size_t count = std::min(size_t(Seconds * float(loop.rate)) * size_t(loop.channels), loop.samples.size());
     std::vector<int16_t> rise(loop.samples.end() - ptrdiff_t(count), loop.samples.end());
-    for (size_t i = 0; i < count; ++i) rise[i] = int16_t(float(rise[i]) * float(i) / float(count));
+    for (size_t i = 0; i < count; ++i)
+        rise[i] = int16_t(float(rise[i]) * float(i) / float(count));
     return rise;
 }
 
 std::string WriteSound(const Sound& sound)
 {
     Memory memory;
-    SF_INFO info{.frames = 0, .samplerate = sound.rate, .channels = sound.channels, .format = SF_FORMAT_OGG | SF_FORMAT_VORBIS, .sections = 0, .seekable = 0};
+    SF_INFO info{.frames = 0,
+                 .samplerate = sound.rate,
+                 .channels = sound.channels,
+                 .format = SF_FORMAT_OGG | SF_FORMAT_VORBIS,
+                 .sections = 0,
+                 .seekable = 0};
     auto file = memory.Open(SFM_WRITE, info);
     double quality = 0.5;
     sf_command(file.get(), SFC_SET_VBR_ENCODING_QUALITY, &quality, sizeof quality);

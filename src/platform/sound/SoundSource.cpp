@@ -19,7 +19,8 @@ Voice SoundSource::VoiceOf(const Asset<Platform::Sound>& sound, float volume) co
                 .priority = Priority,
                 .near = MinDistance,
                 .far = MaxDistance};
-    if (const Ref<Camera> ear = InWorld ? Camera::Main() : Ref<Camera>()) voice.at = ear->ToView() * glm::vec4(Host()->Position(), 1);
+    if (const Ref<Camera> ear = InWorld ? Camera::Main() : Ref<Camera>())
+        voice.at = ear->ToView() * glm::vec4(Host()->Position(), 1);
     return voice;
 }
 
@@ -65,7 +66,9 @@ void PlayTouch(std::string_view name)
     const bool isFrequent = name == "press" || name == "choose" || name == "open";
     const int variant = isFrequent ? heard % 3 + 1 : 1;
     const float part = float(heard) * 0.618034f, pitch = 0.97f + 0.06f * (part - std::floor(part));
-    const auto sound = Assets::LoadNow<Sound>(variant == 1 ? fmt::format("sounds/{}.ogg", name) : fmt::format("sounds/{}{}.ogg", name, variant));
-    if (sound) Speakers::Current().Start({.sound = sound, .volume = Mixer::VolumeOf(SoundGroup::Effects), .pitch = pitch});
+    const auto sound = Assets::LoadNow<Sound>(variant == 1 ? fmt::format("sounds/{}.ogg", name)
+                                                           : fmt::format("sounds/{}{}.ogg", name, variant));
+    if (sound)
+        Speakers::Current().Start({.sound = sound, .volume = Mixer::VolumeOf(SoundGroup::Effects), .pitch = pitch});
 }
 }

@@ -29,7 +29,8 @@ public:
     void Deactivated() override { Stop(); }
     static void Fields(auto& self, auto&& field)
     {
-        field("Sound", self.Sound), field("Group", self.Group), field("Volume", self.Volume), field("Pitch", self.Pitch);
+        field("Sound", self.Sound), field("Group", self.Group), field("Volume", self.Volume),
+            field("Pitch", self.Pitch);
         field("Loop", self.Loop), field("PlayWhenShown", self.PlayWhenShown), field("InWorld", self.InWorld);
         field("Blend", self.Blend), field("Priority", self.Priority);
         field("MinDistance", self.MinDistance), field("MaxDistance", self.MaxDistance);
@@ -45,7 +46,8 @@ private:
     uint32_t _voice = 0;
 };
 
-// Plays the sound of a touch: "press", "choose", "open", "close" or "error". Equal ones in one frame, as for levels reached together, are heard once.
+// Plays the sound of a touch: "press", "choose", "open", "close" or "error". Equal ones in one frame, as for levels
+// reached together, are heard once.
 void PlayTouch(std::string_view name);
 
 // Plays the sound of a touch whenever its object is shown.

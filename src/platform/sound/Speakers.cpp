@@ -17,7 +17,8 @@ uint32_t Speakers::Start(const Voice& voice)
 {
     const double now = Clock::RealTime();
     std::erase_if(_ends, [now](const auto& one) { return one.second <= now; }); // most are never asked for again
-    _ends[++_last] = now + (voice.loops ? std::numeric_limits<double>::infinity() : double(voice.sound->Seconds() / std::max(voice.pitch, 0.01f)));
+    _ends[++_last] = now + (voice.loops ? std::numeric_limits<double>::infinity()
+                                        : double(voice.sound->Seconds() / std::max(voice.pitch, 0.01f)));
     return _last;
 }
 void Speakers::Change(uint32_t, const Voice&) {}
@@ -48,14 +49,16 @@ public:
     {
         alListenerf(AL_GAIN, 0);
         std::this_thread::sleep_for(std::chrono::duration<double>(Heard));
-        for (uint32_t i = 0; i < _sources.size(); ++i) Free(i);
+        for (uint32_t i = 0; i < _sources.size(); ++i)
+            Free(i);
         alDeleteSources(int(_sources.size()), _sources.data());
         alcMakeContextCurrent(nullptr);
         alcDestroyContext(_context);
         alcCloseDevice(_device);
     }
 
-    // A number is a place in the list plus a multiple of `Most` that grows with each sound, so an old one never means a newer sound.
+    // A number is a place in the list plus a multiple of `Most` that grows with each sound, so an old one never means a
+    // newer sound.
     uint32_t Start(const Voice& voice) override
     {
         if (_sources.empty()) return 0;
@@ -95,8 +98,8 @@ public:
     }
     bool IsPlaying(uint32_t number) override { return Knows(number) && IsHeard(number % Most); }
 
-    // Fades out stopped sounds, because a wave that is cut clicks: music and wind slowly, into what comes next. A long frame counts as
-    // a short one: while a land loads, the old one is still heard.
+    // Fades out stopped sounds, because a wave that is cut clicks: music and wind slowly, into what comes next. A long
+    // frame counts as a short one: while a land loads, the old one is still heard.
     void Fade(float time)
     {
         constexpr float Longest = 0.05f, Short = 0.08f, Slow = 1;
@@ -106,8 +109,10 @@ public:
             if (!one.buffer || one.number) continue;
             one.faded += std::min(time, Longest);
             const float length = one.loops ? Slow : Short;
-            if (one.faded > length + Heard || !IsHeard(i)) Free(i);
-            else alSourcef(_sources[i], AL_GAIN, one.volume * std::max(1 - one.faded / length, 0.0f));
+            if (one.faded > length + Heard || !IsHeard(i))
+                Free(i);
+            else
+                alSourcef(_sources[i], AL_GAIN, one.volume * std::max(1 - one.faded / length, 0.0f));
         }
     }
 
@@ -136,14 +141,18 @@ private:
         alGetSourcei(_sources[i], AL_SOURCE_STATE, &state);
         return state == AL_PLAYING;
     }
-    bool Knows(uint32_t number) const { return number && number % Most < _playing.size() && _playing[number % Most].number == number; }
+    bool Knows(uint32_t number) const
+    {
+        return number && number % Most < _playing.size() && _playing[number % Most].number == number;
+    }
     void Free(uint32_t i)
     {
         if (!_playing[i].buffer) return;
         alSourceStop(_sources[i]);
         alSourcei(_sources[i], AL_BUFFER, 0);
         const Playing ended = std::exchange(_playing[i], {});
-        if (std::ranges::find(_playing, ended.buffer, &Playing::buffer) == _playing.end()) alDeleteBuffers(1, &ended.buffer);
+        if (std::ranges::find(_playing, ended.buffer, &Playing::buffer) == _playing.end())
+            alDeleteBuffers(1, &ended.buffer);
     }
     uint32_t BufferOf(const Sound& sound, bool loops) const // equal sounds share one
     {
@@ -152,12 +161,13 @@ private:
         uint32_t buffer = 0;
         alGenBuffers(1, &buffer);
         const auto fill = [&](const std::vector<int16_t>& samples) {
-            alBufferData(buffer, sound.channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(), int(samples.size() * sizeof(int16_t)),
-                         sound.rate);
+            alBufferData(buffer, sound.channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(),
+                         int(samples.size() * sizeof(int16_t)), sound.rate);
         };
         if (!loops || !alIsExtensionPresent("AL_SOFT_loop_points")) return fill(sound.samples), buffer;
         std::vector<int16_t> samples = RiseInto(sound);
-        const int round[] = {int(samples.size()) / sound.channels, int(samples.size() + sound.samples.size()) / sound.channels};
+        const int round[] = {int(samples.size()) / sound.channels,
+                             int(samples.size() + sound.samples.size()) / sound.channels};
         samples.insert(samples.end(), sound.samples.begin(), sound.samples.end());
         fill(samples);
         alBufferiv(buffer, AL_LOOP_POINTS_SOFT, round);
@@ -186,7 +196,8 @@ void Speakers::UseMachine()
         Frame::Fill(FrameStep::Saving, [] {
             if (machine) machine->Fade(Clock::UnscaledDelta());
         });
-    else Log::Write(LogLevel::Info, "There is no sound device", "Speakers");
+    else
+        Log::Write(LogLevel::Info, "There is no sound device", "Speakers");
     current = machine ? static_cast<Speakers*>(machine.get()) : &silent;
 }
 void Speakers::Close()

@@ -28,7 +28,8 @@ public:
     static void Close();
 
     virtual ~Speakers() = default;
-    virtual uint32_t Start(const Voice& voice);            // returns its number; 0 if there are too many of its priority or a higher one
+    // Returns its number; 0 if there are too many of its priority or a higher one.
+    virtual uint32_t Start(const Voice& voice);
     virtual void Change(uint32_t number, const Voice& to); // volume, pitch and place
     virtual void Stop(uint32_t number);
     virtual bool IsPlaying(uint32_t number);

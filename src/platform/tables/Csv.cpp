@@ -18,7 +18,8 @@ bool CsvReader::Next(std::vector<std::string>& cells)
     }
     if (_rest.empty()) return false;
     _line = _nextLine;
-    do cells.push_back(Cell());
+    do
+        cells.push_back(Cell());
     while (_rest.starts_with(',') && (_rest.remove_prefix(1), true));
     return true;
 }

@@ -29,8 +29,9 @@ struct TableColumn
     std::string_view name;
     ColumnKind kind;
     void (*set)(TableRowBase& row, const TableCell& cell);
-    int64_t least = 0, most = 0;       // of a number, or of each in a list
-    std::vector<EnumNames> names = {}; // names for numbers in the text tables; the first enumeration that has a name wins
+    int64_t least = 0, most = 0; // of a number, or of each in a list
+    // names for numbers in the text tables; the first enumeration that has a name wins.
+    std::vector<EnumNames> names = {};
 };
 
 // Refers to a row of another table by its name.
@@ -74,7 +75,8 @@ template<class V> struct CellOf<std::vector<V>>
     using Element = V;
     static void Set(std::vector<V>& values, const TableCell& cell)
     {
-        for (std::string_view rest = cell.text; !rest.empty();) CellOf<V>::Set(values.emplace_back(), ListCell(rest));
+        for (std::string_view rest = cell.text; !rest.empty();)
+            CellOf<V>::Set(values.emplace_back(), ListCell(rest));
     }
 };
 
@@ -112,9 +114,12 @@ template<auto Member, class... Names> bool AddColumn(std::string_view name)
 {
     using Row = MemberOf<decltype(Member)>::Row;
     using Cell = CellOf<typename MemberOf<decltype(Member)>::Value>;
-    TableColumn column{name, Cell::Kind, [](TableRowBase& row, const TableCell& cell) { Cell::Set(static_cast<Row&>(row).*Member, cell); }};
+    TableColumn column{name, Cell::Kind, [](TableRowBase& row, const TableCell& cell) {
+                           Cell::Set(static_cast<Row&>(row).*Member, cell);
+                       }};
     column.names = {&EnumEntries<Names>...};
-    if constexpr (Cell::Kind == ColumnKind::Number || Cell::Kind == ColumnKind::Numbers) DescribeNumber<typename Cell::Element>(column);
+    if constexpr (Cell::Kind == ColumnKind::Number || Cell::Kind == ColumnKind::Numbers)
+        DescribeNumber<typename Cell::Element>(column);
     ColumnsOf<Row>().push_back(std::move(column));
     return true;
 }

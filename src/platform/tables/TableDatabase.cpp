@@ -47,9 +47,14 @@ State& Database()
 }
 
 TableRowBase& RowAt(const TableType& type, TableRowBase* first, size_t position)
-{ return *reinterpret_cast<TableRowBase*>(reinterpret_cast<char*>(first) + position * type.rowSize); }
+{
+    return *reinterpret_cast<TableRowBase*>(reinterpret_cast<char*>(first) + position * type.rowSize);
+}
 
-void Missing(std::string_view what) { Log::Write(LogLevel::Error, fmt::format("{} is missing from the game database", what), "TableDatabase"); }
+void Missing(std::string_view what)
+{
+    Log::Write(LogLevel::Error, fmt::format("{} is missing from the game database", what), "TableDatabase");
+}
 
 void LoadTable(const TableFileReader& file, const TableType& type)
 {
@@ -59,7 +64,8 @@ void LoadTable(const TableFileReader& file, const TableType& type)
     std::vector<const TableColumn*> columns;
     for (const TableColumn& column : *type.columns)
     {
-        const std::string full = fmt::format("{}.{}", type.name, column.name), name = file.NameOf(TableDatabase::IdOf(full));
+        const std::string full = fmt::format("{}.{}", type.name, column.name),
+                          name = file.NameOf(TableDatabase::IdOf(full));
         if (name.empty())
         {
             Missing(full);
@@ -74,7 +80,8 @@ void LoadTable(const TableFileReader& file, const TableType& type)
         TextStore& texts = Database().texts;
         TableRowBase& row = RowAt(type, rows, position++);
         row.name = texts.Keep(cells[0].text);
-        for (size_t i = 0; i < columns.size(); ++i) columns[i]->set(row, {cells[i + 1].number, texts.Keep(cells[i + 1].text)});
+        for (size_t i = 0; i < columns.size(); ++i)
+            columns[i]->set(row, {cells[i + 1].number, texts.Keep(cells[i + 1].text)});
     });
 }
 
@@ -83,7 +90,8 @@ void LoadTexts(std::string_view bytes)
     const TableFileReader file(bytes);
     for (const TableType& type : TableDatabase::Types())
         if (const std::string table = type.setText ? file.NameOf(type.id) : ""; !table.empty())
-            file.Read(table, std::array{std::string("text")}, [&](std::span<const TableCell> cells) { type.setText(cells[0].text, cells[1].text); });
+            file.Read(table, std::array{std::string("text")},
+                      [&](std::span<const TableCell> cells) { type.setText(cells[0].text, cells[1].text); });
 }
 }
 
@@ -110,8 +118,10 @@ void TableDatabase::AddType(const TableType& type)
 {
     auto& types = Database().types;
     const auto same = std::find_if(types.begin(), types.end(), [&](const TableType& t) { return t.name == type.name; });
-    if (same == types.end()) types.push_back(type);
-    else *same = type;
+    if (same == types.end())
+        types.push_back(type);
+    else
+        *same = type;
 }
 
 std::span<const TableType> TableDatabase::Types() { return Database().types; }
@@ -134,7 +144,8 @@ std::optional<std::string> TableDatabase::Load(std::string_view file)
     try
     {
         const TableFileReader reader(file);
-        for (const TableType& type : Types()) LoadTable(reader, type);
+        for (const TableType& type : Types())
+            LoadTable(reader, type);
     }
     catch (const std::exception& e)
     {
@@ -147,8 +158,10 @@ std::optional<std::string> TableDatabase::Load(std::string_view file)
 
 void TableDatabase::Unload()
 {
-    for (const auto& forget : std::exchange(Database().forget, {})) forget();
-    for (const TableType& type : Types()) type.make(0);
+    for (const auto& forget : std::exchange(Database().forget, {}))
+        forget();
+    for (const TableType& type : Types())
+        type.make(0);
     Database().texts.Clear();
     Database().localeTexts.Clear();
 }
@@ -176,7 +189,9 @@ void TableDatabase::SetLocale(std::string_view code)
     }
     catch (const std::exception& e)
     {
-        Log::Write(LogLevel::Error, fmt::format("The texts of language \"{}\" can't be loaded: {}", database.locale, e.what()), "TableDatabase");
+        Log::Write(LogLevel::Error,
+                   fmt::format("The texts of language \"{}\" can't be loaded: {}", database.locale, e.what()),
+                   "TableDatabase");
     }
 }
 

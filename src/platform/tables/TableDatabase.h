@@ -24,20 +24,24 @@ struct TableType
     void (*setText)(std::string_view name, std::string_view text);
 };
 
-// The read-only tables of the game: one SQLite file, read once into the rows of the registered tables. Main thread only.
+// The read-only tables of the game: one SQLite file, read once into the rows of the registered tables. Main thread
+// only.
 class TableDatabase
 {
 public:
     // `id` identifies the table in the file; by default it follows from the name.
     template<class T> static void Register(std::string_view name, TableId id = {})
     {
-        TableType type{name, id == TableId() ? IdOf(name) : id, &Detail::ColumnsOf<T>(), {}, &MakeRows<T>, sizeof(T), nullptr, nullptr};
+        TableType type{
+            name,   id == TableId() ? IdOf(name) : id, &Detail::ColumnsOf<T>(), {}, &MakeRows<T>, sizeof(T), nullptr,
+            nullptr};
         T::_id = type.id;
         if constexpr (requires { T::Languages; })
         {
             type.languages = T::Languages;
             type.clearTexts = [] {
-                for (const T& row : T::All()) row.LocalizedValue = {};
+                for (const T& row : T::All())
+                    row.LocalizedValue = {};
             };
             type.setText = [](std::string_view key, std::string_view text) {
                 if (const T* row = T::GetEntity(key)) row->LocalizedValue = KeepText(text);

@@ -18,8 +18,10 @@ public:
 
     std::string NameOf(TableId id) const; // "ItemData" or "ItemData.Id"; empty if unknown
     size_t CountRows(std::string_view table) const;
-    // Calls `row` for each row in the order of the table, with its name and the given columns. Texts live until the next row.
-    void Read(std::string_view table, std::span<const std::string> columns, const std::function<void(std::span<const TableCell>)>& row) const;
+    // Calls `row` for each row in the order of the table, with its name and the given columns. Texts live until the
+    // next row.
+    void Read(std::string_view table, std::span<const std::string> columns,
+              const std::function<void(std::span<const TableCell>)>& row) const;
 
 private:
     sqlite3* _file = nullptr;
@@ -33,7 +35,8 @@ public:
     TableFileWriter(const TableFileWriter&) = delete;
 
     void BeginTable(const TableType& table, std::span<const std::string_view> columns);
-    void AddRow(std::span<const TableCell> cells); // name, then columns; a cell with text is one, even if the text is empty
+    // Name, then columns; a cell with text is one, even if the text is empty.
+    void AddRow(std::span<const TableCell> cells);
     std::string Finish();
 
 private:

@@ -12,8 +12,10 @@ namespace Detail
 {
 template<class V> uint64_t HashOf(const V& value)
 {
-    if constexpr (std::is_convertible_v<V, std::string_view>) return std::hash<std::string_view>()(value);
-    else return uint64_t(value);
+    if constexpr (std::is_convertible_v<V, std::string_view>)
+        return std::hash<std::string_view>()(value);
+    else
+        return uint64_t(value);
 }
 
 // Finds the first row whose columns have the given values. Built on first use: open addressing, at most half full.
@@ -60,10 +62,14 @@ public:
         const auto before = [](const T* row, const Value& v) { return row->*Column < v; };
         const auto after = [](const Value& v, const T* row) { return v < row->*Column; };
         auto from = _rows.begin(), to = _rows.end();
-        if (range == Less) to = std::lower_bound(from, to, value, before);
-        else if (range == LessOrEqual) to = std::upper_bound(from, to, value, after);
-        else if (range == Greater) from = std::upper_bound(from, to, value, after);
-        else from = std::lower_bound(from, to, value, before);
+        if (range == Less)
+            to = std::lower_bound(from, to, value, before);
+        else if (range == LessOrEqual)
+            to = std::upper_bound(from, to, value, after);
+        else if (range == Greater)
+            from = std::upper_bound(from, to, value, after);
+        else
+            from = std::lower_bound(from, to, value, before);
         if (range == Equal || range == Between) to = std::upper_bound(from, to, range == Equal ? value : last, after);
         return {from, to};
     }
@@ -71,8 +77,10 @@ public:
 private:
     static void Build()
     {
-        for (const T& row : T::All()) _rows.push_back(&row);
-        std::sort(_rows.begin(), _rows.end(), [](const T* a, const T* b) { return a->*Column == b->*Column ? a < b : a->*Column < b->*Column; });
+        for (const T& row : T::All())
+            _rows.push_back(&row);
+        std::sort(_rows.begin(), _rows.end(),
+                  [](const T* a, const T* b) { return a->*Column == b->*Column ? a < b : a->*Column < b->*Column; });
         _built = true;
         TableDatabase::AtUnload([] {
             _rows = {};

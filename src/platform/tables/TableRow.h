@@ -10,31 +10,40 @@
 //         KEY(Key_Id, ItemId)                   // ItemLimit::GetEntityByKeyKey_Id(11200)
 //         INDEX(Index_Id, ItemId)               // ItemLimit::FindEntitiesByIndexIndex_Id(IndexRange::Less, 100)
 //     };
-#define COLUMN(Type, Name, ...)                                                                                                                                \
-    Type Name{};                                                                                                                                               \
+#define COLUMN(Type, Name, ...)                                                                                        \
+    Type Name{};                                                                                                       \
     static inline const bool Name##Listed = Platform::Detail::AddColumn<&Self::Name __VA_OPT__(, ) __VA_ARGS__>(#Name);
 
 // Finds the first row with this value, null without one.
-#define KEY(Name, Column)                                                                                                                                      \
-    static const Self* GetEntityByKey##Name(const decltype(Self::Column)& value) { return Platform::Detail::Key<Self, &Self::Column>::Find(value); }
+#define KEY(Name, Column)                                                                                              \
+    static const Self* GetEntityByKey##Name(const decltype(Self::Column)& value)                                       \
+    {                                                                                                                  \
+        return Platform::Detail::Key<Self, &Self::Column>::Find(value);                                                \
+    }
 
 // A key that several rows may share. Also finds all of them, in table order.
-#define SHARED_KEY(Name, Column)                                                                                                                               \
-    KEY(Name, Column)                                                                                                                                          \
-    static std::span<const Self* const> GetEntitiesByKey##Name(const decltype(Self::Column)& value)                                                            \
-    { return Platform::Detail::Index<Self, &Self::Column>::Find(Platform::IndexRange::Equal, value, {}); }
+#define SHARED_KEY(Name, Column)                                                                                       \
+    KEY(Name, Column)                                                                                                  \
+    static std::span<const Self* const> GetEntitiesByKey##Name(const decltype(Self::Column)& value)                    \
+    {                                                                                                                  \
+        return Platform::Detail::Index<Self, &Self::Column>::Find(Platform::IndexRange::Equal, value, {});             \
+    }
 
 // A key of two columns, which also works with the first one alone.
-#define DOUBLE_KEY(Name, First, Second)                                                                                                                        \
-    KEY(Name, First)                                                                                                                                           \
-    static const Self* GetEntityByKey##Name(const decltype(Self::First)& first, const decltype(Self::Second)& second)                                          \
-    { return Platform::Detail::Key<Self, &Self::First, &Self::Second>::Find(first, second); }
+#define DOUBLE_KEY(Name, First, Second)                                                                                \
+    KEY(Name, First)                                                                                                   \
+    static const Self* GetEntityByKey##Name(const decltype(Self::First)& first, const decltype(Self::Second)& second)  \
+    {                                                                                                                  \
+        return Platform::Detail::Key<Self, &Self::First, &Self::Second>::Find(first, second);                          \
+    }
 
 // Finds rows by the value of a column, equal ones in table order. The list is valid until the database unloads.
-#define INDEX(Name, Column)                                                                                                                                    \
-    static std::span<const Self* const> FindEntitiesByIndex##Name(Platform::IndexRange range, const decltype(Self::Column)& value,                             \
-                                                                  const decltype(Self::Column)& last = {})                                                     \
-    { return Platform::Detail::Index<Self, &Self::Column>::Find(range, value, last); }
+#define INDEX(Name, Column)                                                                                            \
+    static std::span<const Self* const> FindEntitiesByIndex##Name(                                                     \
+        Platform::IndexRange range, const decltype(Self::Column)& value, const decltype(Self::Column)& last = {})      \
+    {                                                                                                                  \
+        return Platform::Detail::Index<Self, &Self::Column>::Find(range, value, last);                                 \
+    }
 
 namespace Platform
 {
@@ -43,7 +52,8 @@ struct EveryRow
     bool operator()(const TableRowBase&) const { return true; }
 };
 
-// Static access to a table. Rows stay in place until the database unloads; a default-constructed row belongs to no table.
+// Static access to a table. Rows stay in place until the database unloads; a default-constructed row belongs to no
+// table.
 template<class T> struct TableRow : TableRowBase
 {
     using Self = T;
@@ -52,8 +62,14 @@ template<class T> struct TableRow : TableRowBase
     static TableId MetaId() { return _id; } // of the table
     static int32_t CountEntities() { return int32_t(_rows.size()); }
 
-    static const T* GetEntity(int32_t position) { return size_t(position) < _rows.size() ? &_rows[size_t(position)] : nullptr; }
-    static const T* GetEntity(std::string_view name) { return name.empty() ? nullptr : Detail::Key<T, &T::name>::Find(name); }
+    static const T* GetEntity(int32_t position)
+    {
+        return size_t(position) < _rows.size() ? &_rows[size_t(position)] : nullptr;
+    }
+    static const T* GetEntity(std::string_view name)
+    {
+        return name.empty() ? nullptr : Detail::Key<T, &T::name>::Find(name);
+    }
 
     template<class Filter = EveryRow> static const T* FindEntity(Filter accepts = {})
     {
@@ -73,7 +89,8 @@ template<class T> struct TableRow : TableRowBase
             if (accepts(row)) result.push_back(&row);
     }
     // `compare` returns a negative number, zero or a positive one.
-    template<class Filter, class Compare> static void FindEntities(Filter accepts, std::vector<const T*>& result, Compare compare)
+    template<class Filter, class Compare>
+    static void FindEntities(Filter accepts, std::vector<const T*>& result, Compare compare)
     {
         FindEntities(accepts, result);
         std::sort(result.begin(), result.end(), [&](const T* a, const T* b) {
@@ -86,21 +103,28 @@ template<class T> struct TableRow : TableRowBase
         for (const T& row : _rows)
             if (accepts(row)) action(row);
     }
-    template<class Action, class Filter, class Compare> static void ForEachEntity(Action action, Filter accepts, Compare compare)
+    template<class Action, class Filter, class Compare>
+    static void ForEachEntity(Action action, Filter accepts, Compare compare)
     {
         std::vector<const T*> rows;
         FindEntities(accepts, rows, compare);
-        for (const T* row : rows) action(*row);
+        for (const T* row : rows)
+            action(*row);
     }
 
     int32_t Position() const // index in the table, -1 for a row outside of it
     {
         const auto* row = static_cast<const T*>(this);
-        return std::less()(row, _rows.data()) || !std::less()(row, _rows.data() + _rows.size()) ? -1 : int32_t(row - _rows.data());
+        return std::less()(row, _rows.data()) || !std::less()(row, _rows.data() + _rows.size())
+                   ? -1
+                   : int32_t(row - _rows.data());
     }
     // Identifies a row as long as the database stays loaded.
     TableId EntityId() const { return {_id.first, uint64_t(Position() + 1)}; }
-    static const T* GetEntity(TableId row) { return row.first == _id.first ? GetEntity(int32_t(row.second) - 1) : nullptr; }
+    static const T* GetEntity(TableId row)
+    {
+        return row.first == _id.first ? GetEntity(int32_t(row.second) - 1) : nullptr;
+    }
 
 private:
     friend class TableDatabase;

@@ -14,7 +14,8 @@ namespace
 std::vector<std::string_view> Parts(std::string_view list)
 {
     std::vector<std::string_view> parts;
-    for (list = Trimmed(list); !list.empty();) parts.push_back(Trimmed(Detail::ListCell(list).text));
+    for (list = Trimmed(list); !list.empty();)
+        parts.push_back(Trimmed(Detail::ListCell(list).text));
     return parts;
 }
 
@@ -26,15 +27,18 @@ int64_t ReadWhole(const TableColumn& column, std::string_view part)
             if (e.name == part) return e.value;
     int64_t number = 0;
     if (!ReadNumber(part, number))
-        throw std::runtime_error(fmt::format("\"{}\" is {} whole number", part, column.names.empty() ? "no" : "neither a member nor a"));
-    if (number < column.least || number > column.most) throw std::runtime_error(fmt::format("{} is outside {} to {}", part, column.least, column.most));
+        throw std::runtime_error(
+            fmt::format("\"{}\" is {} whole number", part, column.names.empty() ? "no" : "neither a member nor a"));
+    if (number < column.least || number > column.most)
+        throw std::runtime_error(fmt::format("{} is outside {} to {}", part, column.least, column.most));
     return number;
 }
 
 std::string ReadColour(std::string_view text)
 {
     if (text.empty()) return "";
-    if ((text.size() != 7 && text.size() != 9) || text[0] != '#' || text.find_first_not_of("0123456789abcdefABCDEF", 1) != std::string_view::npos)
+    if ((text.size() != 7 && text.size() != 9) || text[0] != '#' ||
+        text.find_first_not_of("0123456789abcdefABCDEF", 1) != std::string_view::npos)
         throw std::runtime_error(fmt::format("\"{}\" is no colour such as #FFCC00", text));
     return std::string(text) + (text.size() == 7 ? "FF" : "");
 }
@@ -46,12 +50,14 @@ TableCell ReadCell(const TableColumn& column, std::string& text)
     switch (column.kind)
     {
     case ColumnKind::Number:
-        for (std::string_view part : Parts(text)) cell.number |= ReadWhole(column, part);
+        for (std::string_view part : Parts(text))
+            cell.number |= ReadWhole(column, part);
         return cell;
     case ColumnKind::Numbers:
     {
         std::string numbers;
-        for (std::string_view part : Parts(text)) numbers += fmt::format("{}{}", numbers.empty() ? "" : "|", ReadWhole(column, part));
+        for (std::string_view part : Parts(text))
+            numbers += fmt::format("{}{}", numbers.empty() ? "" : "|", ReadWhole(column, part));
         text = numbers;
         break;
     }
@@ -69,7 +75,8 @@ std::string ShowNumber(const TableColumn& column, int64_t number)
     std::string bits;
     int64_t rest = number;
     for (const EnumEntry& e : column.names[0]())
-        if (e.value == number) return std::string(e.name);
+        if (e.value == number)
+            return std::string(e.name);
         else if (std::has_single_bit(uint64_t(e.value)) && rest & e.value)
         {
             bits += (bits.empty() ? "" : "|") + std::string(e.name);
@@ -84,7 +91,10 @@ struct TextTable
     std::vector<std::vector<std::string>> rows; // one cell wider than the header: the last is always empty
     std::vector<int> lines;
 
-    size_t Place(std::string_view column) const { return size_t(std::find(header.begin(), header.end(), column) - header.begin()); }
+    size_t Place(std::string_view column) const
+    {
+        return size_t(std::find(header.begin(), header.end(), column) - header.begin());
+    }
 };
 
 class Compiler
@@ -94,13 +104,18 @@ public:
     {
         const TextTable table = Read(type, text);
         AddRows(type, table);
-        for (std::string_view code : type.languages) AddTexts(type, table, code);
+        for (std::string_view code : type.languages)
+            AddTexts(type, table, code);
     }
-    void Complain(std::string_view table, int line, std::string_view what) { _out.errors.push_back(fmt::format("{}.csv:{}: {}", table, line, what)); }
+    void Complain(std::string_view table, int line, std::string_view what)
+    {
+        _out.errors.push_back(fmt::format("{}.csv:{}: {}", table, line, what));
+    }
     CompiledTables Finish()
     {
         _out.database = _database.Finish();
-        for (auto& [code, writer] : _languages) _out.languages[code] = writer.Finish();
+        for (auto& [code, writer] : _languages)
+            _out.languages[code] = writer.Finish();
         return std::move(_out);
     }
 
@@ -108,17 +123,21 @@ private:
     TextTable Read(const TableType& type, std::string_view text)
     {
         std::vector<std::string_view> known{"name"};
-        for (const TableColumn& column : *type.columns) known.push_back(column.name);
+        for (const TableColumn& column : *type.columns)
+            known.push_back(column.name);
         known.insert(known.end(), type.languages.begin(), type.languages.end());
 
         TextTable table;
         CsvReader csv(text);
         csv.Next(table.header);
         for (const std::string& name : table.header)
-            if (std::ranges::count(known, name) == 0) Complain(type.name, 1, fmt::format("there is no column \"{}\"", name));
+            if (std::ranges::count(known, name) == 0)
+                Complain(type.name, 1, fmt::format("there is no column \"{}\"", name));
         for (std::vector<std::string> row; csv.Next(row);)
         {
-            if (row.size() > table.header.size()) Complain(type.name, csv.Line(), fmt::format("{} cells for {} columns", row.size(), table.header.size()));
+            if (row.size() > table.header.size())
+                Complain(type.name, csv.Line(),
+                         fmt::format("{} cells for {} columns", row.size(), table.header.size()));
             row.resize(table.header.size());
             row.emplace_back();
             table.rows.push_back(row);
@@ -140,7 +159,8 @@ private:
         for (size_t row = 0; row < table.rows.size(); ++row)
         {
             cells[0].text = table.rows[row][places[0]];
-            for (size_t i = 0; i < names.size(); ++i) cells[i + 1] = Read(type, table.lines[row], (*type.columns)[i], table.rows[row][places[i + 1]]);
+            for (size_t i = 0; i < names.size(); ++i)
+                cells[i + 1] = Read(type, table.lines[row], (*type.columns)[i], table.rows[row][places[i + 1]]);
             _database.AddRow(cells);
         }
     }
@@ -182,7 +202,8 @@ CompiledTables CompileTables(const std::map<std::string, std::string, std::less<
         compiler.Add(type, text == texts.end() ? std::string_view() : text->second);
     }
     for (const auto& [name, text] : texts)
-        if (std::ranges::count(TableDatabase::Types(), name, &TableType::name) == 0) compiler.Complain(name, 1, "there is no such table");
+        if (std::ranges::count(TableDatabase::Types(), name, &TableType::name) == 0)
+            compiler.Complain(name, 1, "there is no such table");
     return compiler.Finish();
 }
 
@@ -191,7 +212,8 @@ std::string ShowCell(const TableColumn& column, const TableCell& cell)
     if (column.kind == ColumnKind::Numbers)
     {
         std::string shown;
-        for (std::string_view rest = cell.text; !rest.empty();) shown += (shown.empty() ? "" : "|") + ShowNumber(column, Detail::ListCell(rest).number);
+        for (std::string_view rest = cell.text; !rest.empty();)
+            shown += (shown.empty() ? "" : "|") + ShowNumber(column, Detail::ListCell(rest).number);
         return shown;
     }
     return column.kind == ColumnKind::Number ? ShowNumber(column, cell.number) : std::string(cell.text);

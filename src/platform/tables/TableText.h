@@ -8,7 +8,7 @@ struct CompiledTables
 {
     std::string database;
     std::map<std::string, std::string, std::less<>> languages; // by code
-    std::vector<std::string> errors;                           // "ItemData.csv:14: Size: ..."; if there are any, the rest is unusable
+    std::vector<std::string> errors; // "ItemData.csv:14: Size: ..."; if there are any, the rest is unusable
 };
 
 // Compiles text tables (CSV, first line the columns, the first of them `name` where rows have one) for the registered

@@ -7,7 +7,8 @@
 
 namespace Platform::Testing
 {
-// A socket for tests. InPlace replaces the machine's sockets while it lives. The test plays the peer; completions run inside its calls.
+// A socket for tests. InPlace replaces the machine's sockets while it lives. The test plays the peer; completions run
+// inside its calls.
 struct FakeSocket final : TcpSocket, std::enable_shared_from_this<FakeSocket>
 {
     using Bytes = std::vector<uint8_t>;
@@ -29,7 +30,8 @@ struct FakeSocket final : TcpSocket, std::enable_shared_from_this<FakeSocket>
     bool Connect(Endpoint to, double) override
     {
         Note("Connect " + std::to_string(to.port));
-        while (silent && !closed) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        while (silent && !closed)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
         return connected = reachable && !closed;
     }
     bool Connected() const override { return connected; }

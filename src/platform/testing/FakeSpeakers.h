@@ -18,7 +18,10 @@ struct RecordedSpeakers final : Speakers
         Say(fmt::format("start:{}({:.2f}{})", number, voice.volume, voice.loops ? ",loops" : ""));
         return number;
     }
-    void Change(uint32_t number, const Voice& to) override { Say(fmt::format("change:{}({:.2f})", number, (last = to).volume)); }
+    void Change(uint32_t number, const Voice& to) override
+    {
+        Say(fmt::format("change:{}({:.2f})", number, (last = to).volume));
+    }
     void Stop(uint32_t number) override
     {
         Say(fmt::format("stop:{}", number));

@@ -18,7 +18,8 @@ struct FakeHttp final : HttpCarrier
         last = std::move(call);
         waiting.push_back(std::move(request));
     }
-    void Answer(std::string body, int status = 200) { End(std::move(body), status, ""); } // the request that waits longest
+    // The request that waits longest.
+    void Answer(std::string body, int status = 200) { End(std::move(body), status, ""); }
     void Fail(std::string error) { End("", 0, std::move(error)); }
 
     HttpCall last;

@@ -24,7 +24,10 @@ struct SteppedClock final : ClockSource
     Tick SinceStart() const override { return now; }
     UtcTime Utc() const override { return start + now.load(); }
     Tick LocalOffset(UtcTime) const override { return offset; }
-    void Step(double seconds) { now = now.load() + std::chrono::duration_cast<Tick>(std::chrono::duration<double>(seconds)); }
+    void Step(double seconds)
+    {
+        now = now.load() + std::chrono::duration_cast<Tick>(std::chrono::duration<double>(seconds));
+    }
     std::atomic<Tick> now = Tick(0);
     UtcTime start = std::chrono::sys_days(std::chrono::year(2026) / 5 / 31);
     Tick offset = Tick(0);
@@ -100,8 +103,10 @@ struct RecordedFiles final : FileStore
     bool Write(const std::string& path, std::string_view bytes) override
     {
         Say("write:" + path);
-        if (!full) files[path] = bytes;
-        else errno = ENOSPC;
+        if (!full)
+            files[path] = bytes;
+        else
+            errno = ENOSPC;
         return !full;
     }
     std::map<std::string, std::string> files;
@@ -130,8 +135,8 @@ struct FakeDevice final : DeviceSource
     void Impulse(HapticImpulse strength) override { Say(strength == HapticImpulse::Medium ? "medium" : "light"); }
 
     std::string platform = "Android";
-    std::optional<std::string> language = "English", uniqueId = "0123456789abcdef", model = "Phone 1", name = "My phone", system = "Android 14",
-                               systemFamily = "Other";
+    std::optional<std::string> language = "English", uniqueId = "0123456789abcdef", model = "Phone 1",
+                               name = "My phone", system = "Android 14", systemFamily = "Other";
     std::optional<DeviceKind> kind = DeviceKind::Handheld;
     std::string clipboard;
     float batteryLevel = 0.5f;
@@ -143,7 +148,10 @@ struct RecordedCrash final : CrashSink
     RecordedCrash() { Crash::Use(*this); }
     ~RecordedCrash() override { Crash::UseMachine(); }
     void Log(std::string_view text) override { Say(fmt::format("crash-log:{}", text)); }
-    void Report(std::string_view error, bool fatal) override { Say(fmt::format("{}:{}", fatal ? "fatal" : "report", error)); }
+    void Report(std::string_view error, bool fatal) override
+    {
+        Say(fmt::format("{}:{}", fatal ? "fatal" : "report", error));
+    }
 };
 
 struct RecordedAnalytics final : AnalyticsSink
@@ -153,11 +161,18 @@ struct RecordedAnalytics final : AnalyticsSink
     static std::string Text(const AnalyticsPairs& pairs)
     {
         std::string text;
-        for (const auto& [name, value] : pairs) text += fmt::format("{}{}={}", text.empty() ? "(" : ",", name, value);
+        for (const auto& [name, value] : pairs)
+            text += fmt::format("{}{}={}", text.empty() ? "(" : ",", name, value);
         return text.empty() ? "" : text + ")";
     }
-    void Event(std::string_view name, const AnalyticsPairs& pairs) override { Say(fmt::format("event:{}{}", name, Text(pairs))); }
+    void Event(std::string_view name, const AnalyticsPairs& pairs) override
+    {
+        Say(fmt::format("event:{}{}", name, Text(pairs)));
+    }
     void Collect(bool on) override { Say(on ? "collect" : "collect-no-more"); }
-    void User(std::string_view id, const AnalyticsPairs& aliases) override { Say(fmt::format("user:{}{}", id, Text(aliases))); }
+    void User(std::string_view id, const AnalyticsPairs& aliases) override
+    {
+        Say(fmt::format("user:{}{}", id, Text(aliases)));
+    }
 };
 }

@@ -6,7 +6,10 @@
 
 namespace Platform::Testing
 {
-inline glm::vec2 MiddleOf(const Ref<Object>& object) { return object->PointToWorld(glm::vec3(Rectangle::Of(*object)->Local().Centre(), 0)); }
+inline glm::vec2 MiddleOf(const Ref<Object>& object)
+{
+    return object->PointToWorld(glm::vec3(Rectangle::Of(*object)->Local().Centre(), 0));
+}
 
 struct Finger
 {
@@ -36,7 +39,8 @@ inline void Tap(const Ref<Object>& object)
 inline void TapTwice(glm::vec2 place) // at the same place, whatever the first tap has changed there
 {
     Finger finger;
-    for (int taps = 0; taps < 2; ++taps) finger.Down(place), finger.Up();
+    for (int taps = 0; taps < 2; ++taps)
+        finger.Down(place), finger.Up();
 }
 
 inline void PressKey(Key key)

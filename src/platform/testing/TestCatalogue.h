@@ -24,11 +24,13 @@ struct TestFiles final : AssetSource
 //     files.Use();
 struct TestCatalogue
 {
-    void Add(const std::string& address, std::string_view kind, const std::string& bytes, const std::vector<std::string>& dependencies = {})
+    void Add(const std::string& address, std::string_view kind, const std::string& bytes,
+             const std::vector<std::string>& dependencies = {})
     {
         made->files[address] = bytes;
         const std::string digest = Hex(Sha256(BytesOf(bytes)));
-        manifest += ManifestLine({address, kind, address, bytes.size(), digest, "default", {dependencies.begin(), dependencies.end()}});
+        manifest += ManifestLine(
+            {address, kind, address, bytes.size(), digest, "default", {dependencies.begin(), dependencies.end()}});
     }
     std::map<std::string, std::string>& Files()
     {

@@ -31,7 +31,8 @@ inline const bool IsLuckEqual = (testing::UnitTest::GetInstance()->listeners().A
 
 inline void Frames(int count, double seconds = 0.1)
 {
-    while (count--) Frame::Run(seconds);
+    while (count--)
+        Frame::Run(seconds);
 }
 
 // Runs frames until `test` returns true, 5 seconds at most.
@@ -76,7 +77,8 @@ struct PoolEnd final : testing::EmptyTestEventListener
     void OnTestProgramEnd(const testing::UnitTest&) override
     {
         Pool::Close();
-        for (int i = 0; i < 5; ++i) MainQueue::Drain(); // ends tasks that waited for it, too
+        for (int i = 0; i < 5; ++i)
+            MainQueue::Drain(); // ends tasks that waited for it, too
     }
 };
 inline const bool poolEnds = (testing::UnitTest::GetInstance()->listeners().Append(new PoolEnd), true);
@@ -86,7 +88,8 @@ struct SceneTest : testing::Test
 {
     void TearDown() override
     {
-        for (Scene* scene : Scene::All()) scene->DestroyRoots();
+        for (Scene* scene : Scene::All())
+            scene->DestroyRoots();
         Frames(1, 0);
         Input::Clear();
         Seen();

@@ -7,12 +7,16 @@
 
 namespace Platform::Testing
 {
-// Random inputs: noise, and good samples with a few changes; the same ones in each run. CORVANE_WILD=1000000 asks for that many.
+// Random inputs: noise, and good samples with a few changes; the same ones in each run. CORVANE_WILD=1000000 asks for
+// that many.
 class WildInputs
 {
 public:
     // Noise consists of these letters.
-    WildInputs(std::vector<std::string> samples, std::string letters) : _samples(std::move(samples)), _letters(std::move(letters)) {}
+    WildInputs(std::vector<std::string> samples, std::string letters)
+        : _samples(std::move(samples)), _letters(std::move(letters))
+    {
+    }
 
     static int Count()
     {
@@ -23,7 +27,8 @@ public:
     {
         std::string made = Below(2) ? _samples[Below(_samples.size())] : "";
         if (made.empty())
-            for (size_t i = Below(60); i > 0; --i) made += Letter();
+            for (size_t i = Below(60); i > 0; --i)
+                made += Letter();
         for (size_t changes = Below(4); changes > 0; --changes)
         {
             const size_t from = Below(made.size() + 1), size = Below(std::min(made.size() - from, size_t(8)) + 1);

@@ -14,7 +14,8 @@ namespace
 std::string Convert(std::string_view bytes, const char* from, size_t unit, const char* to, std::string_view lost)
 {
     const iconv_t opened = iconv_open(to, from);
-    if (opened == iconv_t(-1)) throw std::invalid_argument(std::string("No code page leads from ") + from + " to " + to);
+    if (opened == iconv_t(-1))
+        throw std::invalid_argument(std::string("No code page leads from ") + from + " to " + to);
     const std::unique_ptr<void, int (*)(iconv_t)> converter(opened, iconv_close);
 
     std::string result;
@@ -35,8 +36,12 @@ std::string Convert(std::string_view bytes, const char* from, size_t unit, const
 std::string ToCodePage(std::string_view text, const char* page)
 {
     const std::u32string points = ToCodePoints(text);
-    return Convert({reinterpret_cast<const char*>(points.data()), points.size() * sizeof(char32_t)}, "UTF-32LE", sizeof(char32_t), page, "?");
+    return Convert({reinterpret_cast<const char*>(points.data()), points.size() * sizeof(char32_t)}, "UTF-32LE",
+                   sizeof(char32_t), page, "?");
 }
 
-std::string FromCodePage(std::string_view bytes, const char* page) { return Convert(bytes, page, 1, "UTF-8", "\uFFFD"); }
+std::string FromCodePage(std::string_view bytes, const char* page)
+{
+    return Convert(bytes, page, 1, "UTF-8", "\uFFFD");
+}
 }

@@ -31,7 +31,8 @@ template<size_t Size> std::array<uint8_t, Size> Digest(const EVP_MD* kind, std::
     return digest;
 }
 
-std::optional<std::vector<uint8_t>> Cbc(const Key256& key, const Key128& start, std::span<const uint8_t> data, bool encrypt)
+std::optional<std::vector<uint8_t>> Cbc(const Key256& key, const Key128& start, std::span<const uint8_t> data,
+                                        bool encrypt)
 {
     if (data.size() > INT32_MAX - 16) return {};
     const CipherContext state(EVP_CIPHER_CTX_new());
@@ -61,7 +62,9 @@ std::optional<Key256> X25519(const Key256& scalar, const Key256& point)
 void Aes128Ctr::Free::operator()(evp_cipher_ctx_st* state) const { EVP_CIPHER_CTX_free(state); }
 
 Aes128Ctr::Aes128Ctr(const Key128& key, const Key128& counter) : _state(EVP_CIPHER_CTX_new())
-{ Require(EVP_EncryptInit_ex(_state.get(), EVP_aes_128_ctr(), nullptr, key.data(), counter.data())); }
+{
+    Require(EVP_EncryptInit_ex(_state.get(), EVP_aes_128_ctr(), nullptr, key.data(), counter.data()));
+}
 
 void Aes128Ctr::Process(std::span<uint8_t> data)
 {
@@ -73,10 +76,16 @@ void Aes128Ctr::Process(std::span<uint8_t> data)
     }
 }
 
-std::vector<uint8_t> EncryptAes256Cbc(const Key256& key, const Key128& start, std::span<const uint8_t> plain) { return Cbc(key, start, plain, true).value(); }
+std::vector<uint8_t> EncryptAes256Cbc(const Key256& key, const Key128& start, std::span<const uint8_t> plain)
+{
+    return Cbc(key, start, plain, true).value();
+}
 
-std::optional<std::vector<uint8_t>> DecryptAes256Cbc(const Key256& key, const Key128& start, std::span<const uint8_t> secret)
-{ return Cbc(key, start, secret, false); }
+std::optional<std::vector<uint8_t>> DecryptAes256Cbc(const Key256& key, const Key128& start,
+                                                     std::span<const uint8_t> secret)
+{
+    return Cbc(key, start, secret, false);
+}
 
 std::array<uint8_t, 32> Sha256(std::span<const uint8_t> data) { return Digest<32>(EVP_sha256(), data); }
 std::array<uint8_t, 16> Md5(std::span<const uint8_t> data) { return Digest<16>(EVP_md5(), data); }
@@ -85,7 +94,8 @@ std::string Hex(std::span<const uint8_t> data)
 {
     constexpr std::string_view digits = "0123456789abcdef";
     std::string text;
-    for (const uint8_t byte : data) text += {digits[byte >> 4], digits[byte & 15]};
+    for (const uint8_t byte : data)
+        text += {digits[byte >> 4], digits[byte & 15]};
     return text;
 }
 
@@ -98,7 +108,8 @@ std::string ToBase64(std::span<const uint8_t> data)
     for (const uint8_t byte : data)
     {
         bits = bits << 8 | byte;
-        for (count += 8; count >= 6; count -= 6) text += Base64Alphabet[bits >> (count - 6) & 63];
+        for (count += 8; count >= 6; count -= 6)
+            text += Base64Alphabet[bits >> (count - 6) & 63];
     }
     if (count > 0) text += Base64Alphabet[bits << (6 - count) & 63];
     text.append((4 - text.size() % 4) % 4, '=');
@@ -119,7 +130,8 @@ std::optional<std::vector<uint8_t>> FromBase64(std::string_view text)
         padding += letter == '=';
         bits = bits << 6 | uint32_t(value);
         if (++letters % 4 == 0)
-            for (const int shift : {16, 8, 0}) data.push_back(uint8_t(bits >> shift));
+            for (const int shift : {16, 8, 0})
+                data.push_back(uint8_t(bits >> shift));
     }
     if (letters % 4 || padding > 2) return {};
     data.resize(data.size() - padding);

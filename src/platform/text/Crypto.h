@@ -17,8 +17,14 @@ using Key128 = std::array<uint8_t, 16>;
 using Key256 = std::array<uint8_t, 32>;
 
 // Views a text as its UTF-8 bytes, and back.
-inline std::span<const uint8_t> BytesOf(std::string_view text) { return {reinterpret_cast<const uint8_t*>(text.data()), text.size()}; }
-inline std::string_view TextOf(std::span<const uint8_t> bytes) { return {reinterpret_cast<const char*>(bytes.data()), bytes.size()}; }
+inline std::span<const uint8_t> BytesOf(std::string_view text)
+{
+    return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
+}
+inline std::string_view TextOf(std::span<const uint8_t> bytes)
+{
+    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+}
 
 // Returns scalar times point on Curve25519 (RFC 7748); none if the result is zero, as for a point of low order.
 // The public key of a private key is its product with the base point.
@@ -42,7 +48,8 @@ private:
 
 // AES-256 in CBC mode with PKCS7 padding.
 std::vector<uint8_t> EncryptAes256Cbc(const Key256& key, const Key128& start, std::span<const uint8_t> plain);
-std::optional<std::vector<uint8_t>> DecryptAes256Cbc(const Key256& key, const Key128& start, std::span<const uint8_t> secret);
+std::optional<std::vector<uint8_t>> DecryptAes256Cbc(const Key256& key, const Key128& start,
+                                                     std::span<const uint8_t> secret);
 
 std::array<uint8_t, 32> Sha256(std::span<const uint8_t> data);
 std::array<uint8_t, 16> Md5(std::span<const uint8_t> data);

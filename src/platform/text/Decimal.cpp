@@ -14,7 +14,8 @@ constexpr int Digits = 18, MaxPlaces = 28;
 
 constexpr auto Powers = [] {
     std::array<Wide, 38> powers{1};
-    for (size_t i = 1; i < powers.size(); i++) powers[i] = powers[i - 1] * 10;
+    for (size_t i = 1; i < powers.size(); i++)
+        powers[i] = powers[i - 1] * 10;
     return powers;
 }();
 
@@ -22,7 +23,8 @@ constexpr auto Powers = [] {
 Wide Shorten(Wide units, int count, Decimal::Way way)
 {
     if (count <= 0) return units;
-    if (count >= int(Powers.size())) return way == Decimal::Way::Up && units > 0 ? 1 : way == Decimal::Way::Down && units < 0 ? -1 : 0;
+    if (count >= int(Powers.size()))
+        return way == Decimal::Way::Up && units > 0 ? 1 : way == Decimal::Way::Down && units < 0 ? -1 : 0;
     const Wide power = Powers[size_t(count)];
     const Wide whole = units / power, rest = units % power; // both with the sign of units
     const int sign = units < 0 ? -1 : 1;
@@ -42,7 +44,8 @@ Decimal::Decimal(Wide units, int places)
 {
     const Wide size = units < 0 ? -units : units;
     int drop = std::max(places - MaxPlaces, 0);
-    while (drop < int(Powers.size()) - Digits && size >= Powers[size_t(Digits + drop)]) drop++;
+    while (drop < int(Powers.size()) - Digits && size >= Powers[size_t(Digits + drop)])
+        drop++;
     _units = int64_t(Shorten(units, drop, Way::HalfToEven));
     _places = _units ? places - drop : 0;
     if (_places < Digits - MaxPlaces && std::abs(_units) >= Powers[size_t(std::max(MaxPlaces + _places, 0))])
@@ -62,13 +65,17 @@ Decimal operator+(Decimal a, Decimal b)
 Decimal operator/(Decimal a, Decimal b)
 {
     if (!b._units) throw std::domain_error("division by zero");
-    // a gets as many decimal places as it has room for: otherwise a divisor of many digits would leave few in the result.
+    // a gets as many decimal places as it has room for: otherwise a divisor of many digits would leave few in the
+    // result.
     const auto digits = std::ranges::upper_bound(Powers, Wide(std::abs(a._units))) - Powers.begin();
     const int room = int(Powers.size()) - 1 - int(digits);
     return {a._units * Powers[size_t(room)] / b._units, a._places + room - b._places};
 }
 
-Decimal Decimal::Round(int places, Way way) const { return {Shorten(_units, _places - places, way), std::min(_places, places)}; }
+Decimal Decimal::Round(int places, Way way) const
+{
+    return {Shorten(_units, _places - places, way), std::min(_places, places)};
+}
 
 Decimal Decimal::From(double value)
 {
@@ -86,20 +93,27 @@ std::optional<Decimal> Decimal::Parse(std::string_view text)
     bool point = false, any = false;
     for (const char letter : text)
     {
-        if (letter == '.' && !point) point = true;
-        else if (letter < '0' || letter > '9') return {};
+        if (letter == '.' && !point)
+            point = true;
+        else if (letter < '0' || letter > '9')
+            return {};
         else if (any = true; units < Powers[36])
         {
             units = units * 10 + (letter - '0');
             places += point;
         }
-        else places -= !point; // digits beyond the precision
+        else
+            places -= !point; // digits beyond the precision
     }
     if (!any) return {};
     return Decimal(negative ? -units : units, places);
 }
 
-double Decimal::ToDouble() const { return _places > 0 ? double(_units) / double(Powers[size_t(_places)]) : double(_units) * double(Powers[size_t(-_places)]); }
+double Decimal::ToDouble() const
+{
+    return _places > 0 ? double(_units) / double(Powers[size_t(_places)])
+                       : double(_units) * double(Powers[size_t(-_places)]);
+}
 
 std::string Decimal::Write() const
 {

@@ -8,8 +8,8 @@
 
 namespace Platform
 {
-// A decimal number for formulas, so that 0.1 + 0.2 is 0.3. It has 18 digits and at most 28 decimal places. Results are rounded
-// half to even; those of 10^28 or more throw std::domain_error, as does division by zero.
+// A decimal number for formulas, so that 0.1 + 0.2 is 0.3. It has 18 digits and at most 28 decimal places. Results are
+// rounded half to even; those of 10^28 or more throw std::domain_error, as does division by zero.
 class Decimal
 {
     using Wide = __int128;
@@ -29,7 +29,8 @@ public:
     friend Decimal operator+(Decimal a, Decimal b);
     friend Decimal operator*(Decimal a, Decimal b) { return {Wide(a._units) * b._units, a._places + b._places}; }
     friend Decimal operator/(Decimal a, Decimal b);
-    friend Decimal operator%(Decimal a, Decimal b) { return a - (a / b).Round(0, Way::ToZero) * b; } // has the sign of a
+    // Has the sign of a.
+    friend Decimal operator%(Decimal a, Decimal b) { return a - (a / b).Round(0, Way::ToZero) * b; }
     Decimal operator-() const { return {-Wide(_units), _places}; }
     friend Decimal operator-(Decimal a, Decimal b) { return a + -b; }
     friend std::strong_ordering operator<=>(Decimal a, Decimal b) { return (a - b)._units <=> 0; }

@@ -19,7 +19,8 @@ size_t CountPlain(std::string_view text)
         std::memcpy(&eight, text.data() + plain, sizeof eight);
         if (eight & 0x8080808080808080) break;
     }
-    while (plain < text.size() && !(text[plain] & 0x80)) plain++;
+    while (plain < text.size() && !(text[plain] & 0x80))
+        plain++;
     return plain;
 }
 }
@@ -48,17 +49,23 @@ char32_t TakeCodePoint(std::string_view& text)
 void AppendCodePoint(std::string& text, char32_t point)
 {
     if (point > 0x10FFFF || point >> 11 == 0x1B) point = Damaged; // 0x1B: the surrogates
-    if (point < 0x80) text += char(point);
-    else if (point < 0x800) text += {char(0xC0 | point >> 6), char(0x80 | (point & 0x3F))};
-    else if (point < 0x10000) text += {char(0xE0 | point >> 12), char(0x80 | (point >> 6 & 0x3F)), char(0x80 | (point & 0x3F))};
-    else text += {char(0xF0 | point >> 18), char(0x80 | (point >> 12 & 0x3F)), char(0x80 | (point >> 6 & 0x3F)), char(0x80 | (point & 0x3F))};
+    if (point < 0x80)
+        text += char(point);
+    else if (point < 0x800)
+        text += {char(0xC0 | point >> 6), char(0x80 | (point & 0x3F))};
+    else if (point < 0x10000)
+        text += {char(0xE0 | point >> 12), char(0x80 | (point >> 6 & 0x3F)), char(0x80 | (point & 0x3F))};
+    else
+        text += {char(0xF0 | point >> 18), char(0x80 | (point >> 12 & 0x3F)), char(0x80 | (point >> 6 & 0x3F)),
+                 char(0x80 | (point & 0x3F))};
 }
 
 std::u32string ToCodePoints(std::string_view text)
 {
     std::u32string points;
     points.reserve(text.size());
-    while (!text.empty()) points += TakeCodePoint(text);
+    while (!text.empty())
+        points += TakeCodePoint(text);
     return points;
 }
 
@@ -66,7 +73,8 @@ std::string FromCodePoints(std::u32string_view points)
 {
     std::string text;
     text.reserve(points.size());
-    for (const char32_t point : points) AppendCodePoint(text, point);
+    for (const char32_t point : points)
+        AppendCodePoint(text, point);
     return text;
 }
 
@@ -88,7 +96,8 @@ std::string ReadUnicode(std::string_view file)
 {
     const auto byte = [&](size_t at) { return at < file.size() ? uint32_t(uint8_t(file[at])) : 0; };
     const bool little = file.starts_with("\xFF\xFE"), big = file.starts_with("\xFE\xFF");
-    const bool wide = file.starts_with(std::string_view("\xFF\xFE\0\0", 4)) || file.starts_with(std::string_view("\0\0\xFE\xFF", 4));
+    const bool wide =
+        file.starts_with(std::string_view("\xFF\xFE\0\0", 4)) || file.starts_with(std::string_view("\0\0\xFE\xFF", 4));
     if (!little && !big && !wide) return RepairUtf8(file.substr(file.starts_with("\xEF\xBB\xBF") ? 3 : 0));
 
     const size_t size = wide ? 4 : 2;
@@ -96,10 +105,13 @@ std::string ReadUnicode(std::string_view file)
     for (size_t at = size; at < file.size(); at += size) // after the byte order mark
     {
         char32_t unit = 0;
-        for (size_t i = 0; i < size; i++) unit |= byte(at + i) << 8 * (little ? i : size - 1 - i);
+        for (size_t i = 0; i < size; i++)
+            unit |= byte(at + i) << 8 * (little ? i : size - 1 - i);
         const bool pair = !wide && unit >> 10 == 0x37 && !points.empty() && points.back() >> 10 == 0x36;
-        if (pair) points.back() = 0x10000 + ((points.back() & 0x3FF) << 10 | (unit & 0x3FF));
-        else points += unit;
+        if (pair)
+            points.back() = 0x10000 + ((points.back() & 0x3FF) << 10 | (unit & 0x3FF));
+        else
+            points += unit;
     }
     return FromCodePoints(points);
 }
@@ -107,15 +119,18 @@ std::string ReadUnicode(std::string_view file)
 size_t Length(std::string_view text)
 {
     size_t length = 0;
-    for (; !text.empty(); length++) TakeCodePoint(text);
+    for (; !text.empty(); length++)
+        TakeCodePoint(text);
     return length;
 }
 
 std::string Cut(std::string_view text, size_t from, size_t count)
 {
-    while (from-- && !text.empty()) TakeCodePoint(text);
+    while (from-- && !text.empty())
+        TakeCodePoint(text);
     std::string_view rest = text;
-    while (count-- && !rest.empty()) TakeCodePoint(rest);
+    while (count-- && !rest.empty())
+        TakeCodePoint(rest);
     return std::string(text.substr(0, text.size() - rest.size()));
 }
 }

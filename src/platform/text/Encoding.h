@@ -16,15 +16,19 @@ std::string RepairUtf8(std::string_view text);
 std::string ReadUnicode(std::string_view file); // UTF-8 unless a byte order mark says UTF-16 or UTF-32
 
 size_t Length(std::string_view text);
-std::string Cut(std::string_view text, size_t from, size_t count = std::string_view::npos); // a range beyond the end is shortened
+// a range beyond the end is shortened.
+std::string Cut(std::string_view text, size_t from, size_t count = std::string_view::npos);
 
-// Writes one byte for each UTF-16 unit, two for "œ". A letter that Latin-1 lacks loses its accent; other characters become "?".
+// Writes one byte for each UTF-16 unit, two for "œ". A letter that Latin-1 lacks loses its accent; other characters
+// become "?".
 std::string ToLatin1(std::string_view text);
-std::string LostInLatin1(std::string_view text); // the characters that become "?", each once, to warn the player who types them
+// The characters that become "?", each once, to warn the player who types them.
+std::string LostInLatin1(std::string_view text);
 std::string FromLatin1(std::string_view bytes);
-std::string FromGreek(std::string_view bytes);           // ISO-8859-7
-std::string FromTurkish(std::string_view bytes);         // ISO-8859-9
-std::string FromCentralEuropean(std::string_view bytes); // Latin-1 with the 20 letters of Windows-1250 that the game's servers use
+std::string FromGreek(std::string_view bytes);   // ISO-8859-7
+std::string FromTurkish(std::string_view bytes); // ISO-8859-9
+// Latin-1 with the 20 letters of Windows-1250 that the game's servers use.
+std::string FromCentralEuropean(std::string_view bytes);
 
 // Independent of the machine's locale.
 std::string Lower(std::string_view text);
@@ -38,6 +42,7 @@ bool IsBlank(std::string_view text);     // empty or white space only
 // Returns where the word at this place begins and ends; twice the place itself without a word. "l'été" is one word.
 std::pair<size_t, size_t> WordAt(std::string_view text, size_t place);
 
-// Replaces Arabic letters with the forms they take beside their neighbours, in logical order. Shaped text stays as it is.
+// Replaces Arabic letters with the forms they take beside their neighbours, in logical order. Shaped text stays as it
+// is.
 std::string ShapeArabic(std::string_view text);
 }

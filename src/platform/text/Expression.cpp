@@ -63,7 +63,8 @@ public:
         case Kind::Switch:
         {
             const Value wanted = (*this)(args[0]);
-            return Choose(std::span(args).subspan(1), [&](const Node& key) { return Order((*this)(key), wanted) == 0; });
+            return Choose(std::span(args).subspan(1),
+                          [&](const Node& key) { return Order((*this)(key), wanted) == 0; });
         }
         }
         return Decimal();
@@ -84,11 +85,13 @@ private:
         if (node.args.size() <= 2)
         {
             Decimal values[2];
-            for (size_t i = 0; i < node.args.size(); i++) values[i] = (*this)(node.args[i]).Number();
+            for (size_t i = 0; i < node.args.size(); i++)
+                values[i] = (*this)(node.args[i]).Number();
             return node.reckon({values, node.args.size()});
         }
         std::vector<Decimal> values;
-        for (const Node& arg : node.args) values.push_back((*this)(arg).Number());
+        for (const Node& arg : node.args)
+            values.push_back((*this)(arg).Number());
         return node.reckon(values);
     }
 

@@ -15,14 +15,15 @@ struct ParsedExpression;
 //     cost.Bind("k", 0.5);
 //     cost.Evaluate(); // 37.5
 //
-// Operators, loosest first: || && | = == != <> < <= > >= | & (joins texts) | + - | * / % | - + before a value | ^ (from the right).
-// Values: 1.5, "text", e, pi, true (1), false (0), null (0), variables. Names ignore case.
-// IF(test, then, else), CASE(test, value, ... [, else]), SWITCH(value, key, result, ... [, else]): null without an else.
-// MIN MAX (any count) ABS FLOOR CEIL ROUND (halves to even) TRUNC SQRT POW EXP LOG (natural).
+// Operators, loosest first: || && | = == != <> < <= > >= | & (joins texts) | + - | * / % | - + before a value | ^ (from
+// the right). Values: 1.5, "text", e, pi, true (1), false (0), null (0), variables. Names ignore case. IF(test, then,
+// else), CASE(test, value, ... [, else]), SWITCH(value, key, result, ... [, else]): null without an else. MIN MAX (any
+// count) ABS FLOOR CEIL ROUND (halves to even) TRUNC SQRT POW EXP LOG (natural).
 class Expression
 {
 public:
-    explicit Expression(std::string_view text); // throws std::invalid_argument; a text that was parsed before costs only a look-up
+    // Throws std::invalid_argument; a text that was parsed before costs only a look-up.
+    explicit Expression(std::string_view text);
 
     // The variables as spelled, in order of first use.
     std::span<const std::string> Variables() const;
@@ -30,7 +31,8 @@ public:
     // Sets a variable, rounded to 6 decimal places, halves to even. A name that doesn't occur is ignored.
     void Bind(std::string_view name, double value);
 
-    // Returns the result, rounded in the same way. Throws std::domain_error: unbound variable, division by zero, text as number, too large.
+    // Returns the result, rounded in the same way. Throws std::domain_error: unbound variable, division by zero, text
+    // as number, too large.
     double Evaluate() const;
 
 private:

@@ -18,10 +18,12 @@ constexpr int MaxDepth = 200;
 
 Decimal Power(Decimal base, Decimal exponent)
 {
-    if (exponent != exponent.Round(0) || exponent > 1000 || exponent < -1000) return Decimal::From(std::pow(base.ToDouble(), exponent.ToDouble()));
+    if (exponent != exponent.Round(0) || exponent > 1000 || exponent < -1000)
+        return Decimal::From(std::pow(base.ToDouble(), exponent.ToDouble()));
     if (exponent < 0) return Decimal(1) / Power(base, -exponent);
     Decimal result = 1;
-    for (int left = int(exponent.ToDouble()); left > 0; left--) result = result * base;
+    for (int left = int(exponent.ToDouble()); left > 0; left--)
+        result = result * base;
     return result;
 }
 
@@ -95,7 +97,10 @@ public:
     }
 
 private:
-    [[noreturn]] void Fail(std::string_view what) { throw std::invalid_argument("Formula: " + std::string(what) + " before \"" + std::string(_rest) + "\""); }
+    [[noreturn]] void Fail(std::string_view what)
+    {
+        throw std::invalid_argument("Formula: " + std::string(what) + " before \"" + std::string(_rest) + "\"");
+    }
 
     void SkipBlanks() { _rest.remove_prefix(std::min(_rest.find_first_not_of(" \t\r\n"), _rest.size())); }
 
@@ -124,7 +129,10 @@ private:
         while (const Operator* found = TakeOperator(rank))
         {
             Node right = Operation(found->rank + (found->rank != PowerRank)); // ^ is right-associative
-            left = {.kind = found->kind, .reckon = found->reckon, .test = found->test, .args = {std::move(left), std::move(right)}};
+            left = {.kind = found->kind,
+                    .reckon = found->reckon,
+                    .test = found->test,
+                    .args = {std::move(left), std::move(right)}};
         }
         _depth--;
         return left;
@@ -133,14 +141,16 @@ private:
     const Operator* TakeOperator(int rank)
     {
         SkipBlanks();
-        const Operator* found = std::ranges::find_if(Operators, [this](const Operator& o) { return _rest.starts_with(o.sign); });
+        const Operator* found =
+            std::ranges::find_if(Operators, [this](const Operator& o) { return _rest.starts_with(o.sign); });
         return found != std::end(Operators) && found->rank >= rank && Take(found->sign) ? found : nullptr;
     }
 
     Node Signed()
     {
         if (Take("+")) return Operation(SignRank);
-        if (Take("-")) return {.kind = Kind::Reckon, .reckon = [](Args a) { return -a[0]; }, .args = {Operation(SignRank)}};
+        if (Take("-"))
+            return {.kind = Kind::Reckon, .reckon = [](Args a) { return -a[0]; }, .args = {Operation(SignRank)}};
         return Value();
     }
 
@@ -154,7 +164,8 @@ private:
         }
         for (const std::string_view quote : {"\"", "'"})
             if (_rest.starts_with(quote)) return Text(quote[0]);
-        if (const std::string_view digits = TakeWhile([](char c) { return std::isdigit(uint8_t(c)) || c == '.'; }); !digits.empty())
+        if (const std::string_view digits = TakeWhile([](char c) { return std::isdigit(uint8_t(c)) || c == '.'; });
+            !digits.empty())
         {
             const auto number = Decimal::Parse(digits);
             if (!number) Fail("a strange number");
@@ -179,7 +190,8 @@ private:
         const Function* function = std::ranges::find(Functions, name, &Function::name);
         if (function == std::end(Functions)) Fail("an unknown function");
         Node call{.kind = function->kind, .reckon = function->reckon};
-        do call.args.push_back(Operation(0));
+        do
+            call.args.push_back(Operation(0));
         while (Take(","));
         if (!Take(")")) Fail("\")\" is missing");
         if (call.args.size() < function->least || call.args.size() > function->most) Fail("a wrong count of arguments");
@@ -196,7 +208,8 @@ private:
 
         if (std::ranges::find(_result.names, name) == _result.names.end()) _result.names.emplace_back(name);
         const auto known = std::ranges::find(_result.keys, key);
-        Node variable{.kind = Kind::Variable, .text = std::string(name), .variable = size_t(known - _result.keys.begin())};
+        Node variable{
+            .kind = Kind::Variable, .text = std::string(name), .variable = size_t(known - _result.keys.begin())};
         if (known == _result.keys.end()) _result.keys.push_back(key);
         return variable;
     }

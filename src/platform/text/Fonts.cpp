@@ -19,9 +19,10 @@ struct File
     Asset<std::string> bytes{};
     Font font{};
 };
-File files[] = {{"fonts/NotoSans-Regular.ttf"},    {"fonts/NotoSans-Bold.ttf"},          {"fonts/NotoSans-Italic.ttf"},
-                {"fonts/NotoSans-BoldItalic.ttf"}, {"fonts/NotoSansArabic-Regular.ttf"}, {"fonts/NotoSansArabic-Bold.ttf"},
-                {"fonts/Vollkorn-Bold.ttf"},       {"fonts/Vollkorn-BoldItalic.ttf"},    {"fonts/NotoKufiArabic-Bold.ttf"}};
+File files[] = {
+    {"fonts/NotoSans-Regular.ttf"},    {"fonts/NotoSans-Bold.ttf"},          {"fonts/NotoSans-Italic.ttf"},
+    {"fonts/NotoSans-BoldItalic.ttf"}, {"fonts/NotoSansArabic-Regular.ttf"}, {"fonts/NotoSansArabic-Bold.ttf"},
+    {"fonts/Vollkorn-Bold.ttf"},       {"fonts/Vollkorn-BoldItalic.ttf"},    {"fonts/NotoKufiArabic-Bold.ttf"}};
 enum : uint8_t { Sans, SansBold, SansItalic, SansBoldItalic, Arabic, ArabicBold, Title, TitleItalic, Kufi };
 
 bool Open(File& file)
@@ -33,7 +34,9 @@ bool Open(File& file)
     }();
     file.bytes = LoadOwnFile(file.address);
     const std::string_view bytes = file.bytes ? std::string_view(*file.bytes) : std::string_view();
-    if (FT_New_Memory_Face(library, reinterpret_cast<const FT_Byte*>(bytes.data()), FT_Long(bytes.size()), 0, &file.font.face) != 0) return false;
+    if (FT_New_Memory_Face(library, reinterpret_cast<const FT_Byte*>(bytes.data()), FT_Long(bytes.size()), 0,
+                           &file.font.face) != 0)
+        return false;
 
     hb_blob_t* blob = hb_blob_create(bytes.data(), unsigned(bytes.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
     hb_face_t* face = hb_face_create(blob, 0);
@@ -53,7 +56,8 @@ void TakeAnother(File& file)
     const std::string_view address = file.address, family = address.substr(0, address.find('-'));
     for (const bool related : {true, false})
         for (File& other : files)
-            if (&other != &file && std::string_view(other.address).starts_with(family) == related && (other.font.face || Open(other)))
+            if (&other != &file && std::string_view(other.address).starts_with(family) == related &&
+                (other.font.face || Open(other)))
             {
                 file.font = other.font;
                 return;
@@ -67,7 +71,8 @@ std::span<const uint8_t> Family(Typeface face, bool bold, bool italic)
     static constexpr uint8_t Texts[2][2][3] = {{{Sans, Arabic, Title}, {SansItalic, Arabic, Title}},
                                                {{SansBold, ArabicBold, Title}, {SansBoldItalic, ArabicBold, Title}}};
     // The Kufi font lacks the joined forms of letters that localized texts contain.
-    static constexpr uint8_t Titles[2][4] = {{Title, Kufi, ArabicBold, SansBold}, {TitleItalic, Kufi, ArabicBold, SansBoldItalic}};
+    static constexpr uint8_t Titles[2][4] = {{Title, Kufi, ArabicBold, SansBold},
+                                             {TitleItalic, Kufi, ArabicBold, SansBoldItalic}};
     if (face == Typeface::Title) return Titles[italic];
     return Texts[bold][italic];
 }

@@ -52,8 +52,8 @@ std::optional<NumberForm> DigitForm(std::string_view form)
     if (form.find_first_not_of("0#,.") != form.npos) return {};
     const size_t point = std::min(form.find('.'), form.size());
     const std::string_view whole = form.substr(0, point), decimals = form.substr(point);
-    return NumberForm{int(std::ranges::count(whole, '0')), int(std::ranges::count(decimals, '0')), int(decimals.size()) - (decimals.empty() ? 0 : 1),
-                      whole.find(',') != whole.npos};
+    return NumberForm{int(std::ranges::count(whole, '0')), int(std::ranges::count(decimals, '0')),
+                      int(decimals.size()) - (decimals.empty() ? 0 : 1), whole.find(',') != whole.npos};
 }
 
 // Shortens the number to `count` decimals; halves round away from zero.
@@ -84,13 +84,15 @@ std::string WriteNumber(std::string_view number, const NumberForm& form)
     std::string whole(number.substr(0, point)), decimals(number.substr(std::min(point + 1, number.size())));
     Round(whole, decimals, size_t(form.maxDecimals));
 
-    while (decimals.size() > size_t(form.decimals) && decimals.ends_with('0')) decimals.pop_back();
+    while (decimals.size() > size_t(form.decimals) && decimals.ends_with('0'))
+        decimals.pop_back();
     decimals.resize(std::max(decimals.size(), size_t(form.decimals)), '0');
     whole.erase(0, whole.find_first_not_of('0'));
     whole.insert(0, size_t(std::max(form.digits - int(whole.size()), 0)), '0');
     const bool zero = (whole + decimals).find_first_not_of('0') == std::string::npos;
     if (form.grouped)
-        for (int at = int(whole.size()) - 3; at > 0; at -= 3) whole.insert(size_t(at), 1, ',');
+        for (int at = int(whole.size()) - 3; at > 0; at -= 3)
+            whole.insert(size_t(at), 1, ',');
     return (negative && !zero ? "-" : "") + whole + (decimals.empty() ? "" : "." + decimals);
 }
 
@@ -157,7 +159,8 @@ struct DateReader
     Tick Fraction()
     {
         Tick fraction{0};
-        for (Tick unit = 100ms; !rest.empty() && std::isdigit(uint8_t(rest[0])); unit /= 10, rest.remove_prefix(1)) fraction += unit * (rest[0] - '0');
+        for (Tick unit = 100ms; !rest.empty() && std::isdigit(uint8_t(rest[0])); unit /= 10, rest.remove_prefix(1))
+            fraction += unit * (rest[0] - '0');
         return fraction;
     }
     Tick TimeOfDay()
@@ -198,13 +201,15 @@ std::string Fill(std::string_view pattern, std::span<const FormatArg> args, bool
     text.reserve(pattern.size());
     while (!pattern.empty())
     {
-        if (pattern.starts_with("{{") || pattern.starts_with("}}")) pattern.remove_prefix(1);
+        if (pattern.starts_with("{{") || pattern.starts_with("}}"))
+            pattern.remove_prefix(1);
         else if (const auto filled = pattern[0] == '{' ? TakePlaceholder(pattern, args) : std::nullopt)
         {
             text += *filled;
             continue;
         }
-        else if (pattern[0] == '{' || pattern[0] == '}') isComplete = false;
+        else if (pattern[0] == '{' || pattern[0] == '}')
+            isComplete = false;
         text += pattern[0];
         pattern.remove_prefix(1);
     }

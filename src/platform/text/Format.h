@@ -35,13 +35,16 @@ private:
     Kind _kind = Kind::Text;
 };
 
-// Fills {0}, {1} ... Numbers take the forms F2, N1, D2, 0, 00, 0.0 and #,##0, halves rounded away from zero; dates any text
-// with d M y H m s; `{{` and `}}` give one brace. Placeholders that can't be filled stay as written.
+// Fills {0}, {1} ... Numbers take the forms F2, N1, D2, 0, 00, 0.0 and #,##0, halves rounded away from zero; dates any
+// text with d M y H m s; `{{` and `}}` give one brace. Placeholders that can't be filled stay as written.
 std::string Format(std::string_view pattern, std::span<const FormatArg> args);
-std::optional<std::string> TryFormat(std::string_view pattern, std::span<const FormatArg> args); // none if a placeholder can't be filled
+// None if a placeholder can't be filled.
+std::optional<std::string> TryFormat(std::string_view pattern, std::span<const FormatArg> args);
 
 template<std::convertible_to<FormatArg>... Args> std::string Format(std::string_view pattern, const Args&... args)
-{ return Format(pattern, std::span<const FormatArg>(std::array<FormatArg, sizeof...(Args)>{FormatArg(args)...})); }
+{
+    return Format(pattern, std::span<const FormatArg>(std::array<FormatArg, sizeof...(Args)>{FormatArg(args)...}));
+}
 
 // Reads "2026-12-23T04:05:06.789+01:00". A blank may replace the T; fraction, zone and the whole time may be missing.
 // A time with a zone becomes local time, one without is local already.

@@ -5,8 +5,8 @@
 
 namespace Platform
 {
-// A picture with all glyphs in the sizes that are in use. Each is drawn when it is first needed. The picture grows; once it can't,
-// it is emptied at the start of the next frame.
+// A picture with all glyphs in the sizes that are in use. Each is drawn when it is first needed. The picture grows;
+// once it can't, it is emptied at the start of the next frame.
 class GlyphAtlas
 {
 public:
@@ -20,8 +20,9 @@ public:
         bool operator==(const Key&) const = default;
     };
     static const GlyphPicture& Get(Key key);
-    static const GlyphPicture& GetIcon(const class Texture& shape, int width, int height); // the texture's alpha, scaled to exactly this size
-    static uint32_t Version() { return _version; }                                         // changes when pictures returned before are no longer valid
+    // The texture's alpha, scaled to exactly this size.
+    static const GlyphPicture& GetIcon(const class Texture& shape, int width, int height);
+    static uint32_t Version() { return _version; } // changes when pictures returned before are no longer valid
     static void BeginFrame();
 
     static int Width() { return Side; }

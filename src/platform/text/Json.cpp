@@ -17,7 +17,10 @@ public:
     bool null() override { return Put({}); }
     bool boolean(bool value) override { return Put(value); }
     bool number_integer(int64_t value) override { return PutWhole(value); }
-    bool number_unsigned(uint64_t value) override { return value > INT64_MAX ? Put(double(value)) : PutWhole(int64_t(value)); }
+    bool number_unsigned(uint64_t value) override
+    {
+        return value > INT64_MAX ? Put(double(value)) : PutWhole(int64_t(value));
+    }
     bool number_float(double value, const std::string&) override { return Put(value); }
     bool string(std::string& value) override { return Put(std::move(value)); }
     bool binary(Tree::binary_t&) override { return false; }
@@ -87,13 +90,15 @@ Tree ToTree(const Json& json)
     case Json::Kind::Array:
     {
         Tree items = Tree::array();
-        for (const Json& item : *json.As<Json::Array>()) items.push_back(ToTree(item));
+        for (const Json& item : *json.As<Json::Array>())
+            items.push_back(ToTree(item));
         return items;
     }
     case Json::Kind::Object:
     {
         Tree members = Tree::object();
-        for (const auto& [name, value] : *json.As<Json::Object>()) members.get_ref<Tree::object_t&>().emplace_back(name, ToTree(value)); // no search
+        for (const auto& [name, value] : *json.As<Json::Object>())
+            members.get_ref<Tree::object_t&>().emplace_back(name, ToTree(value)); // no search
         return members;
     }
     }

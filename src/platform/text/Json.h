@@ -41,7 +41,8 @@ public:
     template<class T> const T* As() const { return std::get_if<T>(&_value); }
     template<class T> T* As() { return std::get_if<T>(&_value); }
 
-    // Returns the last member of that name, also if its value is null; nullptr if it is missing or this isn't an object.
+    // Returns the last member of that name, also if its value is null; nullptr if it is missing or this isn't an
+    // object.
     const Json* Find(std::string_view name) const;
 
     // Returns the member of that name, and adds it if missing. A value of another kind becomes an object.
@@ -53,6 +54,7 @@ public:
     bool operator==(const Json&) const = default;
 
 private:
-    std::variant<std::monostate, bool, int32_t, int64_t, double, std::string, Array, Object> _value; // in the order of Kind
+    // In the order of Kind.
+    std::variant<std::monostate, bool, int32_t, int64_t, double, std::string, Array, Object> _value;
 };
 }

@@ -14,9 +14,10 @@ char32_t WithoutAccent(char32_t letter)
 {
     static constexpr std::pair<char32_t, char> others[] = {
         // the two spaces are narrow ones
-        {U'Đ', 'D'},  {U'đ', 'd'}, {U'Ħ', 'H'}, {U'ħ', 'h'},  {U'ı', 'i'}, {U'Ł', 'L'}, {U'ł', 'l'},      {U'Ŧ', 'T'},
-        {U'ŧ', 't'},  {U'Œ', 'e'}, {U'œ', 'e'}, {U'‐', '-'},  {U'‑', '-'}, {U'–', '-'}, {U'—', '-'},      {U'‘', '\''},
-        {U'’', '\''}, {U'“', '"'}, {U'”', '"'}, {U'‚', '\''}, {U'„', '"'}, {U'…', '.'}, {U'\u2009', ' '}, {U'\u202F', ' '},
+        {U'Đ', 'D'}, {U'đ', 'd'},  {U'Ħ', 'H'}, {U'ħ', 'h'},  {U'ı', 'i'},      {U'Ł', 'L'},
+        {U'ł', 'l'}, {U'Ŧ', 'T'},  {U'ŧ', 't'}, {U'Œ', 'e'},  {U'œ', 'e'},      {U'‐', '-'},
+        {U'‑', '-'}, {U'–', '-'},  {U'—', '-'}, {U'‘', '\''}, {U'’', '\''},     {U'“', '"'},
+        {U'”', '"'}, {U'‚', '\''}, {U'„', '"'}, {U'…', '.'},  {U'\u2009', ' '}, {U'\u202F', ' '},
     };
     for (const auto& [from, to] : others)
         if (from == letter) return uint8_t(to);
@@ -24,7 +25,9 @@ char32_t WithoutAccent(char32_t letter)
         if (letter >= zero && letter < zero + 10) return U'0' + (letter - zero);
     const bool latin = (letter >= 0x100 && letter < 0x250) || (letter >= 0x1E00 && letter < 0x1F00);
     hb_codepoint_t base = letter, accent = 0;
-    while (latin && base > 0xFF && hb_unicode_decompose(hb_unicode_funcs_get_default(), base, &base, &accent)) {}
+    while (latin && base > 0xFF && hb_unicode_decompose(hb_unicode_funcs_get_default(), base, &base, &accent))
+    {
+    }
     return base;
 }
 
@@ -32,7 +35,8 @@ template<class Convert> std::string Converted(std::string_view bytes, Convert co
 {
     const auto plain = size_t(std::ranges::find_if(bytes, [](char byte) { return byte & 0x80; }) - bytes.begin());
     std::string text(bytes.substr(0, plain)); // most texts are ASCII to their end
-    for (const char byte : bytes.substr(plain)) AppendCodePoint(text, convert(uint8_t(byte)));
+    for (const char byte : bytes.substr(plain))
+        AppendCodePoint(text, convert(uint8_t(byte)));
     return text;
 }
 
@@ -40,7 +44,8 @@ template<class Convert> std::string EachLetter(std::string_view text, Convert co
 {
     std::string result;
     result.reserve(text.size());
-    while (!text.empty()) AppendCodePoint(result, convert(TakeCodePoint(text)));
+    while (!text.empty())
+        AppendCodePoint(result, convert(TakeCodePoint(text)));
     return result;
 }
 
@@ -51,12 +56,13 @@ locale_t AnyCountry()
     return locale;
 }
 
-// Tells whether it is part of a word: letters, combining accents, digits, "_", and the invisible characters that join or separate Arabic letters.
+// Tells whether it is part of a word: letters, combining accents, digits, "_", and the invisible characters that join
+// or separate Arabic letters.
 bool IsOfWord(char32_t point)
 {
     const hb_unicode_general_category_t kind = hb_unicode_general_category(hb_unicode_funcs_get_default(), point);
-    return kind == HB_UNICODE_GENERAL_CATEGORY_FORMAT ||
-           (kind >= HB_UNICODE_GENERAL_CATEGORY_LOWERCASE_LETTER && kind <= HB_UNICODE_GENERAL_CATEGORY_CONNECT_PUNCTUATION);
+    return kind == HB_UNICODE_GENERAL_CATEGORY_FORMAT || (kind >= HB_UNICODE_GENERAL_CATEGORY_LOWERCASE_LETTER &&
+                                                          kind <= HB_UNICODE_GENERAL_CATEGORY_CONNECT_PUNCTUATION);
 }
 
 bool IsArabicLetter(char32_t point) { return point >= 0x620 && point < 0x780; }
@@ -69,9 +75,12 @@ std::string ToLatin1(std::string_view text)
     while (!text.empty())
     {
         char32_t point = TakeCodePoint(text);
-        if (point > 0xFFFF) bytes += '?'; // its first UTF-16 unit; the second follows below
-        else if (point == U'œ') bytes += 'o';
-        else if (point == U'Œ') bytes += 'O';
+        if (point > 0xFFFF)
+            bytes += '?'; // its first UTF-16 unit; the second follows below
+        else if (point == U'œ')
+            bytes += 'o';
+        else if (point == U'Œ')
+            bytes += 'O';
         if (point > 0xFF) point = WithoutAccent(point);
         bytes += point > 0xFF ? '?' : char(point);
     }
@@ -82,7 +91,9 @@ std::string LostInLatin1(std::string_view text)
 {
     std::u32string lost;
     while (!text.empty())
-        if (const char32_t point = TakeCodePoint(text); point > 0xFF && WithoutAccent(point) > 0xFF && lost.find(point) == lost.npos) lost += point;
+        if (const char32_t point = TakeCodePoint(text);
+            point > 0xFF && WithoutAccent(point) > 0xFF && lost.find(point) == lost.npos)
+            lost += point;
     return FromCodePoints(lost);
 }
 
@@ -116,9 +127,10 @@ std::string FromGreek(std::string_view bytes)
 std::string FromCentralEuropean(std::string_view bytes)
 {
     return Converted(bytes, [](uint8_t byte) -> char32_t {
-        constexpr std::pair<uint8_t, char32_t> Others[] = {{0x8C, U'Ś'}, {0x8D, U'Ť'}, {0x8F, U'Ź'}, {0x9C, U'ś'}, {0x9D, U'ť'}, {0x9F, U'ź'}, {0xA1, U'ˇ'},
-                                                           {0xA2, U'˘'}, {0xA3, U'Ł'}, {0xA5, U'Ą'}, {0xAA, U'Ş'}, {0xAF, U'Ż'}, {0xB2, U'˛'}, {0xB3, U'ł'},
-                                                           {0xB9, U'ą'}, {0xBA, U'ş'}, {0xBC, U'Ľ'}, {0xBD, U'˝'}, {0xBE, U'ľ'}, {0xBF, U'ż'}};
+        constexpr std::pair<uint8_t, char32_t> Others[] = {
+            {0x8C, U'Ś'}, {0x8D, U'Ť'}, {0x8F, U'Ź'}, {0x9C, U'ś'}, {0x9D, U'ť'}, {0x9F, U'ź'}, {0xA1, U'ˇ'},
+            {0xA2, U'˘'}, {0xA3, U'Ł'}, {0xA5, U'Ą'}, {0xAA, U'Ş'}, {0xAF, U'Ż'}, {0xB2, U'˛'}, {0xB3, U'ł'},
+            {0xB9, U'ą'}, {0xBA, U'ş'}, {0xBC, U'Ľ'}, {0xBD, U'˝'}, {0xBE, U'ľ'}, {0xBF, U'ż'}};
         for (const auto& [from, to] : Others)
             if (from == byte) return to;
         return byte;
@@ -160,8 +172,9 @@ bool EqualIgnoringCase(std::string_view a, std::string_view b)
 
 bool IsWhite(char32_t point)
 {
-    return (point >= 9 && point <= 13) || point == ' ' || point == 0x85 || point == 0xA0 || point == 0x1680 || (point >= 0x2000 && point <= 0x200A) ||
-           point == 0x2028 || point == 0x2029 || point == 0x202F || point == 0x205F || point == 0x3000;
+    return (point >= 9 && point <= 13) || point == ' ' || point == 0x85 || point == 0xA0 || point == 0x1680 ||
+           (point >= 0x2000 && point <= 0x200A) || point == 0x2028 || point == 0x2029 || point == 0x202F ||
+           point == 0x205F || point == 0x3000;
 }
 
 std::string Trim(std::string_view text)
@@ -195,8 +208,10 @@ std::pair<size_t, size_t> WordAt(std::string_view text, size_t place)
         return isOfWord(at) || (isApostrophe && isOfWord(at - 1) && isOfWord(at + 1));
     };
     size_t from = place, to = place;
-    while (isInside(from - 1)) --from;
-    while (isInside(to)) ++to;
+    while (isInside(from - 1))
+        --from;
+    while (isInside(to))
+        ++to;
     return {from, to};
 }
 

@@ -4,7 +4,8 @@
 
 namespace Platform
 {
-// Reads a text that is a number and nothing else, not even blanks. Returns false, and leaves `value`, if it isn't a number that fits.
+// Reads a text that is a number and nothing else, not even blanks. Returns false, and leaves `value`, if it isn't a
+// number that fits.
 template<class T> bool ReadNumber(std::string_view text, T& value)
 {
     T number{};

@@ -8,12 +8,13 @@ struct pcre2_real_code_8; // PCRE2's compiled pattern
 
 namespace Platform
 {
-// A search pattern in Perl's syntax. Patterns and texts may come from strangers: a search that takes too many steps (about 5 ms on
-// a slow phone) or too much memory ends as if nothing had matched. Any thread.
+// A search pattern in Perl's syntax. Patterns and texts may come from strangers: a search that takes too many steps
+// (about 5 ms on a slow phone) or too much memory ends as if nothing had matched. Any thread.
 class Regex
 {
 public:
-    static std::optional<Regex> Compile(std::string_view pattern, bool ignoreCase = false, bool dotAll = false); // none: a bad pattern
+    // None: a bad pattern.
+    static std::optional<Regex> Compile(std::string_view pattern, bool ignoreCase = false, bool dotAll = false);
 
     bool Matches(std::string_view text) const;                               // anywhere in the text
     std::string Replace(std::string_view text, std::string_view with) const; // all matches; `with` is plain text

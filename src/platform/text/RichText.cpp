@@ -12,14 +12,16 @@ namespace
 {
 // These colours are readable on dark windows, and still match their names.
 constexpr std::pair<std::string_view, Colour> ColourNames[] = {
-    {"black", Colour::Hex(0x06090E)},  {"white", Colour::Hex(0xFFFFFF)},  {"red", Colour::Hex(0xFF6A5A)},  {"green", Colour::Hex(0x7FD98F)},
-    {"blue", Colour::Hex(0x6AAEFF)},   {"yellow", Colour::Hex(0xFFE066)}, {"cyan", Colour::Hex(0x6FE3E0)}, {"magenta", Colour::Hex(0xF07AE0)},
-    {"orange", Colour::Hex(0xFFA94D)}, {"purple", Colour::Hex(0xB98AF5)}, {"grey", Colour::Hex(0x9AA6B6)}};
+    {"black", Colour::Hex(0x06090E)},  {"white", Colour::Hex(0xFFFFFF)},   {"red", Colour::Hex(0xFF6A5A)},
+    {"green", Colour::Hex(0x7FD98F)},  {"blue", Colour::Hex(0x6AAEFF)},    {"yellow", Colour::Hex(0xFFE066)},
+    {"cyan", Colour::Hex(0x6FE3E0)},   {"magenta", Colour::Hex(0xF07AE0)}, {"orange", Colour::Hex(0xFFA94D)},
+    {"purple", Colour::Hex(0xB98AF5)}, {"grey", Colour::Hex(0x9AA6B6)}};
 
 // Tags of other text systems. They are removed with their value and have no effect.
-constexpr std::string_view IgnoredWithValue[] = {"align",        "cspace",      "font",   "indent",  "line-height", "line-indent", "margin", "margin-left",
-                                                 "margin-right", "mark",        "mspace", "noparse", "nobr",        "page",        "pos",    "space",
-                                                 "sprite index", "sprite name", "sprite", "style",   "voffset",     "width"};
+constexpr std::string_view IgnoredWithValue[] = {
+    "align",        "cspace",      "font",   "indent",  "line-height", "line-indent", "margin", "margin-left",
+    "margin-right", "mark",        "mspace", "noparse", "nobr",        "page",        "pos",    "space",
+    "sprite index", "sprite name", "sprite", "style",   "voffset",     "width"};
 constexpr std::string_view IgnoredPlain[] = {"u", "s", "sup", "sub", "allcaps", "smallcaps", "uppercase"};
 constexpr size_t LongestName = 12;
 
@@ -59,7 +61,8 @@ private:
     bool Special(std::string_view& text)
     {
         if (text[0] == '<') return Tag(text);
-        for (const auto& [form, character] : {std::pair<std::string_view, char32_t>{"\\n", '\n'}, {"&lt;", '<'}, {"&gt;", '>'}})
+        for (const auto& [form, character] :
+             {std::pair<std::string_view, char32_t>{"\\n", '\n'}, {"&lt;", '<'}, {"&gt;", '>'}})
             if (text.starts_with(form))
             {
                 text.remove_prefix(form.size());
@@ -92,32 +95,45 @@ private:
     }
 
     static bool TakesValue(std::string_view name)
-    { return name == "color" || name == "size" || name == "link" || std::ranges::find(IgnoredWithValue, name) != std::end(IgnoredWithValue); }
+    {
+        return name == "color" || name == "size" || name == "link" ||
+               std::ranges::find(IgnoredWithValue, name) != std::end(IgnoredWithValue);
+    }
     static bool Stands(std::string_view name)
     {
         if (name == "br") return true;
         const bool closes = name.starts_with('/');
         if (closes) name.remove_prefix(1);
-        return name == "b" || name == "i" || std::ranges::find(IgnoredPlain, name) != std::end(IgnoredPlain) || (closes && TakesValue(name));
+        return name == "b" || name == "i" || std::ranges::find(IgnoredPlain, name) != std::end(IgnoredPlain) ||
+               (closes && TakesValue(name));
     }
 
     void Apply(std::string_view name, std::string_view value)
     {
         // An unreadable value repeats the current one, so that its closing tag takes back nothing else.
-        if (name == "b") ++_bold;
-        else if (name == "/b") _bold = std::max(0, _bold - 1);
-        else if (name == "i") ++_italic;
-        else if (name == "/i") _italic = std::max(0, _italic - 1);
-        else if (name == "color") _colours.push_back(ReadColour(value).has_value() ? ReadColour(value) : Last(_colours));
-        else if (name == "size") _sizes.push_back(ReadSize(value).value_or(_sizes.empty() ? _style.size : _sizes.back()));
+        if (name == "b")
+            ++_bold;
+        else if (name == "/b")
+            _bold = std::max(0, _bold - 1);
+        else if (name == "i")
+            ++_italic;
+        else if (name == "/i")
+            _italic = std::max(0, _italic - 1);
+        else if (name == "color")
+            _colours.push_back(ReadColour(value).has_value() ? ReadColour(value) : Last(_colours));
+        else if (name == "size")
+            _sizes.push_back(ReadSize(value).value_or(_sizes.empty() ? _style.size : _sizes.back()));
         else if (name == "link")
         {
             _out.links.emplace_back(value);
             _links.push_back(int(_out.links.size()) - 1);
         }
-        else if (name == "/color" && !_colours.empty()) _colours.pop_back();
-        else if (name == "/size" && !_sizes.empty()) _sizes.pop_back();
-        else if (name == "/link" && !_links.empty()) _links.pop_back();
+        else if (name == "/color" && !_colours.empty())
+            _colours.pop_back();
+        else if (name == "/size" && !_sizes.empty())
+            _sizes.pop_back();
+        else if (name == "/link" && !_links.empty())
+            _links.pop_back();
         else
         {
             if (name == "br") _out.text += '\n';
@@ -126,14 +142,21 @@ private:
         Mark();
     }
 
-    static std::optional<Colour> Last(const std::vector<std::optional<Colour>>& all) { return all.empty() ? std::nullopt : all.back(); }
+    static std::optional<Colour> Last(const std::vector<std::optional<Colour>>& all)
+    {
+        return all.empty() ? std::nullopt : all.back();
+    }
 
     void Mark()
     {
         const std::optional<Colour> colour = Last(_colours);
-        const RichText::Span span{
-            int(_out.text.size()),        _sizes.empty() ? _style.size : _sizes.back(), colour.value_or(Colour{}), colour.has_value(), _style.bold || _bold > 0,
-            _style.italic || _italic > 0, _links.empty() ? -1 : _links.back()};
+        const RichText::Span span{int(_out.text.size()),
+                                  _sizes.empty() ? _style.size : _sizes.back(),
+                                  colour.value_or(Colour{}),
+                                  colour.has_value(),
+                                  _style.bold || _bold > 0,
+                                  _style.italic || _italic > 0,
+                                  _links.empty() ? -1 : _links.back()};
         if (!_out.spans.empty() && _out.spans.back().first == span.first) _out.spans.pop_back();
         if (_out.spans.empty() || !_out.spans.back().LooksLike(span)) _out.spans.push_back(span);
     }
@@ -159,11 +182,13 @@ RichText RichText::Plain(std::string_view text, const TextStyle& style)
 {
     RichText result;
     Reader(result, style).Run({});
-    while (!text.empty()) result.text += TakeCodePoint(text);
+    while (!text.empty())
+        result.text += TakeCodePoint(text);
     return result;
 }
 
-// Adds a word joiner, which has no width, after "\" and "&", so that they don't form a line break or a sign with what follows.
+// Adds a word joiner, which has no width, after "\" and "&", so that they don't form a line break or a sign with what
+// follows.
 std::string Escape(std::string_view text)
 {
     constexpr std::string_view Joiner = "\u2060";
@@ -171,9 +196,12 @@ std::string Escape(std::string_view text)
     result.reserve(text.size());
     for (const char c : text)
     {
-        if (c == '<') result += "&lt;";
-        else if (c == '>') result += "&gt;";
-        else result += c;
+        if (c == '<')
+            result += "&lt;";
+        else if (c == '>')
+            result += "&gt;";
+        else
+            result += c;
         if (c == '\\' || c == '&') result += Joiner;
     }
     return result;

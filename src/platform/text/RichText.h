@@ -18,7 +18,10 @@ struct RichText
         bool bold, italic;
         int link; // index in `links`, -1 = none
         bool LooksLike(const Span& o) const
-        { return size == o.size && colour == o.colour && ownColour == o.ownColour && bold == o.bold && italic == o.italic && link == o.link; }
+        {
+            return size == o.size && colour == o.colour && ownColour == o.ownColour && bold == o.bold &&
+                   italic == o.italic && link == o.link;
+        }
     };
     std::u32string text; // line breaks are '\n'
     std::vector<Span> spans;

@@ -20,8 +20,9 @@ struct TextBox
     char32_t mask = 0;     // written instead of every character, for passwords
 };
 
-// Shaped lines of glyphs: made once, drawn many times. Any text is safe and costs time linear in its length. Positions are in
-// units from the top left corner, y up, so they have y <= 0. Characters are code points of the text without its tags.
+// Shaped lines of glyphs: made once, drawn many times. Any text is safe and costs time linear in its length. Positions
+// are in units from the top left corner, y up, so they have y <= 0. Characters are code points of the text without its
+// tags.
 class TextLayout
 {
 public:
@@ -35,8 +36,8 @@ public:
 
     void SetChars(int first, int count) { _first = first, _count = count; } // shows only these; allocates nothing
     std::string_view LinkAt(glm::vec2 point) const;                         // ID of the link there, empty without one
-    Rect CaretBefore(int character) const;                                  // a rectangle of width 0; CharCount() = behind the last character
-    int CharNear(glm::vec2 point) const;                                    // the character before which a press there sets the caret
+    Rect CaretBefore(int character) const; // a rectangle of width 0; CharCount() = behind the last character
+    int CharNear(glm::vec2 point) const;   // the character before which a press there sets the caret
 
     struct Glyph
     {
@@ -68,7 +69,8 @@ private:
         std::string id;
         int first, end; // characters
     };
-    std::span<const GlyphQuad> Quads(float scale) const; // pictures in the atlas, kept until the scale or the atlas changes
+    // Pictures in the atlas, kept until the scale or the atlas changes.
+    std::span<const GlyphQuad> Quads(float scale) const;
 
     std::vector<Glyph> _glyphs;
     std::vector<Char> _chars;

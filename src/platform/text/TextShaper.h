@@ -6,7 +6,8 @@ struct hb_buffer_t;
 
 namespace Platform
 {
-// Computes a layout: directions, fonts, shapes, lines, positions. One shaper serves all layouts, so that its memory is reused.
+// Computes a layout: directions, fonts, shapes, lines, positions. One shaper serves all layouts, so that its memory is
+// reused.
 class TextShaper
 {
 public:
@@ -40,7 +41,7 @@ private:
     void ShapeRun(Run& run, const TextStyle& style);
     void FindLines(TextLayout& out, const TextBox& box);
     void BreakLines(TextLayout& out, const TextBox& box, float room);
-    bool EndsShort(const TextLayout& out, const TextBox& box) const;                  // true: the last line has hardly more than a word
+    bool EndsShort(const TextLayout& out, const TextBox& box) const; // true: the last line has hardly more than a word
     bool CutAfter(const TextLayout& out, const TextStyle& style, const TextBox& box); // true: the text is shorter now
     float TakeParts(const TextLayout::Line& line, int visibleEnd);
     void OrderParts();

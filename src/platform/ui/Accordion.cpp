@@ -9,7 +9,8 @@ struct Opener final : Component, ClickHandler
 {
     void PointerClick(const PointerEvent&) override
     {
-        if (accordion && index < accordion->Count() && GroupState::TakesInput(*Host())) accordion->SetOpen(index, !accordion->IsOpen(index));
+        if (accordion && index < accordion->Count() && GroupState::TakesInput(*Host()))
+            accordion->SetOpen(index, !accordion->IsOpen(index));
     }
     Ref<Accordion> accordion;
     int index = 0;

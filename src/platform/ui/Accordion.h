@@ -4,7 +4,8 @@
 
 namespace Platform
 {
-// A column of headers, each with content that opens and closes when the header is pressed. Attached() adds the ColumnLayout that places them.
+// A column of headers, each with content that opens and closes when the header is pressed. Attached() adds the
+// ColumnLayout that places them.
 class Accordion final : public Component
 {
 public:

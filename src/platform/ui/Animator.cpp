@@ -63,8 +63,10 @@ void Animator::Advance(float dt)
     if (std::exchange(_fresh, false) || !Now()) return;
     const float length = StateLength();
     _time += dt;
-    if (_time + 1e-4f >= length && !Now()->Next.empty()) Play(std::string(Now()->Next));
-    else Show();
+    if (_time + 1e-4f >= length && !Now()->Next.empty())
+        Play(std::string(Now()->Next));
+    else
+        Show();
     if (_time < StateLength()) Clock::KeepSmooth();
 }
 
@@ -74,7 +76,8 @@ void Animator::Show() const
     if (!state) return;
     const float share = state->Length > 0 ? std::min(_time / state->Length, 1.0f) : 1;
     Object& host = *Host();
-    if (state->Scale.y >= 0) host.SetLocalScale(glm::vec3(std::lerp(std::max(0.0f, state->Scale.x), state->Scale.y, share)));
+    if (state->Scale.y >= 0)
+        host.SetLocalScale(glm::vec3(std::lerp(std::max(0.0f, state->Scale.x), state->Scale.y, share)));
     if (state->Alpha.y < 0) return;
     auto group = host.Get<Group>();
     if (!group) group = host.Add<Group>();

@@ -37,7 +37,8 @@ public:
     std::vector<AnimatorState> States;
     std::vector<AnimatorTrigger> Triggers;
 
-    bool Play(std::string_view state);      // plays the state from its start; returns false and logs a warning if it is unknown
+    // Plays the state from its start; returns false and logs a warning if it is unknown.
+    bool Play(std::string_view state);
     bool SetTrigger(std::string_view name); // false if the current state has no such trigger
     const std::string& CurrentState() const;
     float StateLength() const;

@@ -8,14 +8,17 @@ namespace Platform
 ChoiceOfTexts::ChoiceOfTexts(std::vector<std::string> all) : texts(std::move(all))
 {
     lower.reserve(texts.size());
-    for (const std::string& text : texts) lower.push_back(Lower(text));
+    for (const std::string& text : texts)
+        lower.push_back(Lower(text));
 }
 
 void Autocomplete::Attached()
 {
     _field = Host()->Get<InputField>();
     if (!_field) _field = Host()->Add<InputField>();
-    _field->Changed.Add(*this, [this](const std::string& text) { Offer(text.empty() ? std::vector<std::string>() : Matches(text, MostShown)); });
+    _field->Changed.Add(*this, [this](const std::string& text) {
+        Offer(text.empty() ? std::vector<std::string>() : Matches(text, MostShown));
+    });
     _field->EndEdit.Add(*this, [this](const std::string& text) { Check(text); });
 }
 
@@ -25,7 +28,8 @@ std::vector<std::string> Autocomplete::Matches(std::string_view typed, size_t mo
     const auto& all = _source->For(CaseSensitive);
     std::vector<std::string> matches;
     for (size_t i = 0; i < all.size() && matches.size() < most; ++i)
-        if (Match == Matching::StartsWith ? all[i].starts_with(wanted) : all[i].find(wanted) != std::string::npos) matches.push_back(_source->texts[i]);
+        if (Match == Matching::StartsWith ? all[i].starts_with(wanted) : all[i].find(wanted) != std::string::npos)
+            matches.push_back(_source->texts[i]);
     return matches;
 }
 
@@ -44,7 +48,8 @@ void Autocomplete::Offer(std::vector<std::string> texts)
     {
         if (_list) _list->Close();
     }
-    else if (_list) _list->Show(_shown);
+    else if (_list)
+        _list->Show(_shown);
     else
     {
         _list = PopupList::Open(Host(), _shown);
@@ -59,7 +64,8 @@ void Autocomplete::Offer(std::vector<std::string> texts)
 void Autocomplete::Check(const std::string& text)
 {
     if (!Combobox || text == _last) return;
-    if (_list && Input::TouchCount() && _list->Holds(Input::PointerPosition())) return; // a finger on the list is about to choose
+    if (_list && Input::TouchCount() && _list->Holds(Input::PointerPosition()))
+        return; // a finger on the list is about to choose
     const std::string wanted = CaseSensitive ? text : Lower(text);
     const auto& all = _source->For(CaseSensitive);
     if (const auto found = std::ranges::find(all, wanted); found != all.end())

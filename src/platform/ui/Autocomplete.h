@@ -7,7 +7,9 @@ namespace Platform
 {
 ENUMERATION(Matching, uint8_t, StartsWith, Contains)
 // How a Combobox treats a text that isn't in the source, once its field loses the focus.
-ENUMERATION(InvalidMode, uint8_t, Ignore, FocusInputField, ResetInputField, BringBack) // BringBack restores the last chosen text
+
+// BringBack restores the last chosen text.
+ENUMERATION(InvalidMode, uint8_t, Ignore, FocusInputField, ResetInputField, BringBack)
 
 // Texts to choose from. Many fields may share them.
 struct ChoiceOfTexts
@@ -18,7 +20,8 @@ struct ChoiceOfTexts
     std::vector<std::string> texts, lower;
 };
 
-// Suggests texts that match what is typed into the InputField of its object. Attached() adds the field if it is missing.
+// Suggests texts that match what is typed into the InputField of its object. Attached() adds the field if it is
+// missing.
 class Autocomplete final : public Component
 {
 public:
@@ -29,8 +32,12 @@ public:
     Signal<void(const std::string&)> Chosen;
 
     void SetSource(std::shared_ptr<const ChoiceOfTexts> source) { _source = std::move(source); }
-    void SetSource(std::vector<std::string> texts) { SetSource(std::make_shared<const ChoiceOfTexts>(std::move(texts))); }
-    std::vector<std::string> Matches(std::string_view typed, size_t most = SIZE_MAX) const; // in the order of the source
+    void SetSource(std::vector<std::string> texts)
+    {
+        SetSource(std::make_shared<const ChoiceOfTexts>(std::move(texts)));
+    }
+    // In the order of the source.
+    std::vector<std::string> Matches(std::string_view typed, size_t most = SIZE_MAX) const;
     void ShowAll();
     void Clear(); // empties the field and forgets the choice, so that the same text can be chosen again
     Ref<PopupList> List() const { return _list; }

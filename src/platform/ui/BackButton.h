@@ -3,8 +3,8 @@
 
 namespace Platform
 {
-// Lets the Back key press the first visible button below this object: a window's cross, or a dialog's Cancel, which comes before its OK.
-// Does nothing if there is none, or if that button ends the game.
+// Lets the Back key press the first visible button below this object: a window's cross, or a dialog's Cancel, which
+// comes before its OK. Does nothing if there is none, or if that button ends the game.
 class BackButton final : public Graphic, public BackHandler
 {
 public:

@@ -34,7 +34,10 @@ void CalendarCell::Redraw()
     if (const auto label = Host()->InChildren<Label>(true))
     {
         label->SetText(fmt::format("{}", unsigned(_day.day())));
-        label->SetColour(Theme::Colour(chosen ? "brass.light" : !IsInMonth() || !IsAllowed() ? "ash" : _owner->IsWeekend(_day) ? "warn" : "bone"));
+        label->SetColour(Theme::Colour(chosen                         ? "brass.light"
+                                       : !IsInMonth() || !IsAllowed() ? "ash"
+                                       : _owner->IsWeekend(_day)      ? "warn"
+                                                                      : "bone"));
     }
     if (const auto panel = Host()->Get<Panel>()) panel->State = chosen ? "chosen" : IsAllowed() ? "" : "disabled";
 }
@@ -82,7 +85,8 @@ void Calendar::Build()
 {
     if (!_cells.empty() || !CellTemplate) return;
     for (int i = 0; HeaderTemplate && i < 7; ++i)
-        if (const auto cell = Copy<CalendarHeaderCell>(HeaderTemplate, Host())) _headers.emplace_back(cell)->Weekday = i + 1;
+        if (const auto cell = Copy<CalendarHeaderCell>(HeaderTemplate, Host()))
+            _headers.emplace_back(cell)->Weekday = i + 1;
     for (int i = 0; i < 42; ++i)
         if (const auto cell = Copy<CalendarCell>(CellTemplate, Host())) _cells.emplace_back(cell)->_owner = *this;
 }
@@ -95,7 +99,8 @@ void Calendar::ShowMonth(Date month)
     const sys_days first(_shown), last = sys_days(_shown + std::chrono::months(1)) - std::chrono::days(1);
     const sys_days from = first - std::chrono::days(std::chrono::weekday(first).iso_encoding() - 1);
     _count = std::min(_cells.size(), size_t((last - from).count() / 7 + 1) * 7);
-    for (size_t i = 0; i < _cells.size(); ++i) _cells[i]->_day = Date(from + std::chrono::days(i));
+    for (size_t i = 0; i < _cells.size(); ++i)
+        _cells[i]->_day = Date(from + std::chrono::days(i));
     Place();
     Redraw();
 }
@@ -109,7 +114,8 @@ void Calendar::Place()
         r.SetAnchors({float(column) / 7, 1}, {float(column + 1) / 7, 1});
         r.SetOffsets({1, 1 - top - size}, {-1, -1 - top});
     };
-    for (size_t i = 0; i < _headers.size(); ++i) place(*_headers[i]->Host(), i, 0, head);
+    for (size_t i = 0; i < _headers.size(); ++i)
+        place(*_headers[i]->Host(), i, 0, head);
     for (size_t i = 0; i < _cells.size(); ++i)
     {
         _cells[i]->Host()->SetActive(i < _count);
@@ -119,8 +125,10 @@ void Calendar::Place()
 
 void Calendar::Redraw()
 {
-    for (const auto& header : _headers) header->Redraw();
-    for (const auto& cell : Cells()) cell->Redraw();
+    for (const auto& header : _headers)
+        header->Redraw();
+    for (const auto& cell : Cells())
+        cell->Redraw();
 }
 
 std::vector<Ref<CalendarCell>> Calendar::Cells() const { return {_cells.begin(), _cells.begin() + ptrdiff_t(_count)}; }

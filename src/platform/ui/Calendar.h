@@ -8,7 +8,8 @@ namespace Platform
 using Date = std::chrono::year_month_day;
 class Calendar;
 
-// The cell of one day. Derive from it to draw more. Its template has a Label on the object or below, and may have a Panel.
+// The cell of one day. Derive from it to draw more. Its template has a Label on the object or below, and may have a
+// Panel.
 class CalendarCell : public Component, public ClickHandler
 {
 public:
@@ -41,7 +42,7 @@ public:
     Signal<void(Date)> Selected;              // the player or SetDate has changed the date
 
     Date SelectedDate() const { return _selected; }
-    void SetDate(Date date);                   // also shows its month; sets the dates of all cells before it redraws the first
+    void SetDate(Date date); // also shows its month; sets the dates of all cells before it redraws the first
     Date ShownMonth() const { return _shown; } // the first day of that month
     void ShowMonth(Date month);
     void SetLimits(Date earliest, Date latest); // inclusive

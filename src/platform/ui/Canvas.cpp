@@ -28,7 +28,8 @@ bool StandsBefore(const Object& a, const Object& b)
 {
     const auto depth = [](const Object& o) {
         size_t levels = 0;
-        while (o.Ancestor(levels + 1)) ++levels;
+        while (o.Ancestor(levels + 1))
+            ++levels;
         return levels;
     };
     const size_t deepA = depth(a), deepB = depth(b), both = std::min(deepA, deepB);
@@ -61,7 +62,8 @@ struct Walk
 
     static void Shrink(const Graphic& graphic, GroupState& state)
     {
-        if (const float by = graphic.Shrink(); by != 1) state.Shrink(by, graphic.Host()->PointToWorld(glm::vec3(graphic.Area().Centre(), 0)));
+        if (const float by = graphic.Shrink(); by != 1)
+            state.Shrink(by, graphic.Host()->PointToWorld(glm::vec3(graphic.Area().Centre(), 0)));
     }
 
     void Down(const Object& object, GroupState state)
@@ -73,15 +75,19 @@ struct Walk
         for (const auto& c : object.Components())
         {
             if (!c->Mark()) continue;
-            if (c->Mark() & RectangleMark) place = static_cast<Rectangle*>(c.get());
+            if (c->Mark() & RectangleMark)
+                place = static_cast<Rectangle*>(c.get());
             else if (c->Mark() & GroupMark && c->Enabled())
             {
                 state.Apply(static_cast<const Group&>(*c));
                 faded = std::min(1.0f, static_cast<const Group&>(*c).Alpha);
             }
-            else if (c->Mark() & ClipMark && c->IsActive()) clips = true;
-            else if (c->Mark() & FadeOutMark) fadeOut = static_cast<FadeOut*>(c.get());
-            else if (c->Mark() & GraphicMark && c->IsActive()) Shrink(static_cast<const Graphic&>(*c), state);
+            else if (c->Mark() & ClipMark && c->IsActive())
+                clips = true;
+            else if (c->Mark() & FadeOutMark)
+                fadeOut = static_cast<FadeOut*>(c.get());
+            else if (c->Mark() & GraphicMark && c->IsActive())
+                Shrink(static_cast<const Graphic&>(*c), state);
             else if (c->Mark() & CanvasMark && c.get() != &top)
                 if (!c->Enabled() || static_cast<const Canvas&>(*c).OverrideOrder) return;
         }
@@ -153,7 +159,8 @@ void Canvas::Fit()
     const auto parent = host.Parent();
     if (InWorld || (parent && Of(*parent)) || !host.FindScene()) return; // a template isn't in a scene yet
     const glm::vec2 ratio = seen.Size() / Reference;
-    _scale = _match < 0 ? std::min(ratio.x, ratio.y) : std::exp2(std::lerp(std::log2(ratio.x), std::log2(ratio.y), _match));
+    _scale =
+        _match < 0 ? std::min(ratio.x, ratio.y) : std::exp2(std::lerp(std::log2(ratio.x), std::log2(ratio.y), _match));
     Rectangle& place = Rectangle::On(host);
     place.SetAnchors({0, 0}, {0, 0});
     place.SetSize(seen.Size() / _scale);
@@ -192,11 +199,13 @@ void Canvas::Deactivated() { std::erase(active, this); }
 void Canvas::Visit(CanvasPass& pass)
 {
     std::erase_if(active, [](const Canvas* c) { return !IsAlive(c->Id()); });
-    // Sorting them in each frame is cheap: few canvases are visited by themselves, although thousands may change inside them.
+    // Sorting them in each frame is cheap: few canvases are visited by themselves, although thousands may change inside
+    // them.
     alone.clear();
     std::ranges::copy_if(active, std::back_inserter(alone), &Canvas::Alone);
     for (size_t i = 1; i < alone.size(); ++i)
-        for (size_t k = i; k && LiesBelow(alone[k], alone[k - 1]); --k) std::swap(alone[k], alone[k - 1]);
+        for (size_t k = i; k && LiesBelow(alone[k], alone[k - 1]); --k)
+            std::swap(alone[k], alone[k - 1]);
     for (size_t i = 0; i < alone.size(); ++i)
     {
         Canvas& canvas = *alone[i];

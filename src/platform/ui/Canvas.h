@@ -12,15 +12,17 @@ struct CanvasPass
     virtual void See(Graphic& graphic, const GroupState& state) = 0;
     virtual bool BeginClip(Rectangle&) { return true; } // false: skips the children
     virtual void EndClip() {}
-    virtual bool BeginLayer(float /*alpha*/) { return false; } // true: the object and its children fade as one picture; false: each by itself
+    // True: the object and its children fade as one picture; false: each by itself.
+    virtual bool BeginLayer(float /*alpha*/) { return false; }
     virtual void EndLayer() {}
     virtual void BeginFadeOut(class FadeOut&) {}
     virtual void EndFadeOut(FadeOut&) {}
 };
 
-// A layer of graphics. The topmost canvas of a tree covers the part of the screen that no camera hole or corner hides. Its units are scaled
-// so that the reference size fits; world positions are pixels, y up from the lower left corner. A canvas inside another one is a part of
-// it, unless it sets OverrideOrder. A disabled canvas is neither drawn nor touched, but updates go on.
+// A layer of graphics. The topmost canvas of a tree covers the part of the screen that no camera hole or corner hides.
+// Its units are scaled so that the reference size fits; world positions are pixels, y up from the lower left corner. A
+// canvas inside another one is a part of it, unless it sets OverrideOrder. A disabled canvas is neither drawn nor
+// touched, but updates go on.
 class Canvas final : public Component
 {
 public:
@@ -40,8 +42,9 @@ public:
 
     static void SetScreen(glm::vec2 pixels); // called by the surface when its size changes
     static glm::vec2 Screen();
-    static Rect ToEdges(const Rectangle& place); // the area of `place`, extended to the edge of the screen where it touches that of the canvases
-    static inline glm::mat4 SceneToScreen{1};    // for canvases in the world; set by the surface in each frame
+    // The area of `place`, extended to the edge of the screen where it touches that of the canvases.
+    static Rect ToEdges(const Rectangle& place);
+    static inline glm::mat4 SceneToScreen{1}; // for canvases in the world; set by the surface in each frame
 
     static void Visit(CanvasPass& pass);         // all canvases, the topmost last
     static Ref<Canvas> Of(const Object& object); // the nearest canvas at or above it, or null

@@ -24,7 +24,8 @@ void Dropdown::Choose(int index, bool tell)
     index = std::clamp(index, 0, std::max(0, int(_options.size()) - 1));
     const bool isOther = std::exchange(_index, index) != index;
     const auto child = Host()->Find("Text");
-    if (const auto label = child ? child->Get<Label>() : Ref<Label>()) label->SetText(_options.empty() ? "" : _options[size_t(index)]);
+    if (const auto label = child ? child->Get<Label>() : Ref<Label>())
+        label->SetText(_options.empty() ? "" : _options[size_t(index)]);
     if (isOther && tell) Changed(index);
 }
 
@@ -43,7 +44,8 @@ void Dropdown::Close()
 void Dropdown::PointerClick(const PointerEvent&)
 {
     Click();
-    if (TakesInput()) Open(); // while the list is open, an invisible cover above this widget takes presses and closes it
+    if (TakesInput())
+        Open(); // while the list is open, an invisible cover above this widget takes presses and closes it
 }
 
 void Dropdown::Deactivated()

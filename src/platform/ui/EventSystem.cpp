@@ -13,7 +13,10 @@ namespace Platform
 {
 namespace
 {
-template<class Handler> Handler* HandlerIn(Component& c) { return IsAlive(c.Id()) && c.IsActive() ? dynamic_cast<Handler*>(&c) : nullptr; }
+template<class Handler> Handler* HandlerIn(Component& c)
+{
+    return IsAlive(c.Id()) && c.IsActive() ? dynamic_cast<Handler*>(&c) : nullptr;
+}
 
 template<class Handler> Ref<Object> Nearest(Ref<Object> from)
 {
@@ -27,7 +30,8 @@ template<class Handler> Ref<Object> Nearest(Ref<Object> from)
 template<class Handler> void Tell(Ref<Object> to, void (Handler::*event)(const PointerEvent&), const PointerEvent& what)
 {
     for (size_t i = 0; IsAlive(to.Id()) && to->ActiveInTree() && i < to->Components().size(); ++i)
-        if (Component& c = *to->Components()[i]; Handler* handler = HandlerIn<Handler>(c)) Guard(c.Type().name(), [&] { (handler->*event)(what); });
+        if (Component& c = *to->Components()[i]; Handler* handler = HandlerIn<Handler>(c))
+            Guard(c.Type().name(), [&] { (handler->*event)(what); });
 }
 }
 
@@ -37,7 +41,10 @@ EventSystem* EventSystem::Current()
     return &system;
 }
 
-bool EventSystem::IsDrag(glm::vec2 start, glm::vec2 now) const { return glm::distance(start, now) > (DragThreshold < 1 ? 10 : DragThreshold); }
+bool EventSystem::IsDrag(glm::vec2 start, glm::vec2 now) const
+{
+    return glm::distance(start, now) > (DragThreshold < 1 ? 10 : DragThreshold);
+}
 
 bool EventSystem::BeganOver(int id) const
 {
@@ -51,13 +58,15 @@ bool EventSystem::IsOver(int id) const
 
 bool EventSystem::Holds(const Object& object) const
 {
-    return std::ranges::any_of(
-        _fingers, [&](const Finger& f) { return !f.ended && f.click.Get() == &object && std::ranges::find(f.entered, f.click) != f.entered.end(); });
+    return std::ranges::any_of(_fingers, [&](const Finger& f) {
+        return !f.ended && f.click.Get() == &object && std::ranges::find(f.entered, f.click) != f.entered.end();
+    });
 }
 
 static bool IsIn(Ref<Object> one, const Object& window)
 {
-    while (one && one.Get() != &window) one = one->Parent();
+    while (one && one.Get() != &window)
+        one = one->Parent();
     return bool(one);
 }
 
@@ -85,8 +94,8 @@ void EventSystem::Click(const Finger& finger, const PointerEvent& event)
     LookBelow();
 }
 
-// A quick second tap is meant for the target of the first. If something else appears there, at once or when the server answers, it ignores
-// touches until the player can have seen it.
+// A quick second tap is meant for the target of the first. If something else appears there, at once or when the server
+// answers, it ignores touches until the player can have seen it.
 void EventSystem::LookBelow()
 {
     if (Clock::Time() >= _tapped.until || Nearest<ClickHandler>(HitTop(_tapped.place)) == _tapped.taker) return;
@@ -102,14 +111,17 @@ static bool IsSamePlace(glm::vec2 one, glm::vec2 other)
 
 bool EventSystem::IsDeaf(glm::vec2 pixels, const Ref<Object>& top) const
 {
-    const double pressed = Clock::Time() - Clock::Delta(); // earliest time of the press: during a slow frame, the player has seen nothing new
+    // Earliest time of the press: during a slow frame, the player has seen nothing new.
+    const double pressed = Clock::Time() - Clock::Delta();
     const bool isBack = _unseen.taker && Nearest<ClickHandler>(top) == _unseen.taker;
     if (pressed < _unseen.until && IsSamePlace(_unseen.place, pixels) && !isBack) return true;
-    return std::ranges::any_of(_deaf, [&](const Deaf& one) { return one.window && pressed < one.until && IsIn(top, *one.window); });
+    return std::ranges::any_of(
+        _deaf, [&](const Deaf& one) { return one.window && pressed < one.until && IsIn(top, *one.window); });
 }
 
-// Restarts the time in which a window ignores touches while the player keeps tapping where they tapped before it opened: those taps are
-// meant for what was there. A first tap that is ignored restarts nothing: it is an answer, only too early.
+// Restarts the time in which a window ignores touches while the player keeps tapping where they tapped before it
+// opened: those taps are meant for what was there. A first tap that is ignored restarts nothing: it is an answer, only
+// too early.
 void EventSystem::LookAnew(glm::vec2 pixels, const Ref<Object>& top, bool isDeaf)
 {
     const double now = Clock::Time();
@@ -117,15 +129,19 @@ void EventSystem::LookAnew(glm::vec2 pixels, const Ref<Object>& top, bool isDeaf
     const bool goesOn = std::ranges::any_of(_hammered, [&](const auto& one) { return IsSamePlace(one.first, pixels); });
     if (!isDeaf || goesOn) _hammered.emplace_back(pixels, now);
     for (Deaf& one : _deaf)
-        if (isDeaf && goesOn && one.seconds >= TimeToLook && one.window && now < one.until && IsIn(top, *one.window)) one.until = now + one.seconds;
+        if (isDeaf && goesOn && one.seconds >= TimeToLook && one.window && now < one.until && IsIn(top, *one.window))
+            one.until = now + one.seconds;
 }
 
 PointerEvent EventSystem::EventOf(const Finger& finger, const Touch& touch)
-{ return {finger.id, touch.current, touch.start, touch.current - finger.told, finger.pressed, finger.target}; }
+{
+    return {finger.id, touch.current, touch.start, touch.current - finger.told, finger.pressed, finger.target};
+}
 
 const Touch* EventSystem::TouchOf(const Object& handler) const
 {
-    const auto found = std::ranges::find_if(_fingers, [&](const Finger& f) { return !f.ended && f.down.Get() == &handler; });
+    const auto found =
+        std::ranges::find_if(_fingers, [&](const Finger& f) { return !f.ended && f.down.Get() == &handler; });
     return found == _fingers.end() ? nullptr : Input::Find(found->id);
 }
 
@@ -134,7 +150,9 @@ void EventSystem::PressWhatRests(Object& handler)
     for (Finger& finger : _fingers)
     {
         const Touch* touch = Input::Find(finger.id);
-        if (!touch || finger.ended || finger.pressed || finger.drag || finger.hold || Nearest<PressHandler>(HitTop(touch->start)).Get() != &handler) continue;
+        if (!touch || finger.ended || finger.pressed || finger.drag || finger.hold ||
+            Nearest<PressHandler>(HitTop(touch->start)).Get() != &handler)
+            continue;
         finger.down = finger.drag = finger.pressed = handler;
         finger.told = touch->start; // so that `delta` covers the movement since the press
         return Tell(finger.down, &PressHandler::PointerDown, EventOf(finger, *touch));
@@ -147,7 +165,8 @@ void EventSystem::Step()
     std::erase_if(system._fingers, [](const Finger& f) { return f.ended || !Input::Find(f.id); });
     system.LookBelow();
     Input::BeginStep();
-    while (const auto event = Input::Next()) system.Take(*event);
+    while (const auto event = Input::Next())
+        system.Take(*event);
     for (Finger& finger : system._fingers)
         if (const Touch* touch = Input::Find(finger.id); touch && !finger.ended)
         {
@@ -174,15 +193,19 @@ void EventSystem::Take(const InputEvent& event)
     case Kind::Wheel: TurnWheel(event.place); break;
     case Kind::KeyDown:
     {
-        const bool isAnother = std::exchange(_typed, event.key) != event.key; // a held key repeats itself, which isn't typing
+        // a held key repeats itself, which isn't typing.
+        const bool isAnother = std::exchange(_typed, event.key) != event.key;
         if (!_focus)
         {
             if (isAnother && IsTyping()) _looksUp = Clock::Time() + TimeToLook;
-            if (event.key == Key::Back && std::exchange(Input::_pressed[size_t(Key::Back)], false)) _looksUp = 0, GoBack(); // meant for this screen
+            if (event.key == Key::Back && std::exchange(Input::_pressed[size_t(Key::Back)], false))
+                _looksUp = 0, GoBack(); // meant for this screen
             break;
         }
         Input::_pressed[size_t(event.key)] = false; // hidden from the game, even if the field gives up the focus now
-        Guard("Typing", [&] { _focus->KeyTyped(event.key, Input::_held[size_t(Key::Control)], Input::_held[size_t(Key::Shift)]); });
+        Guard("Typing", [&] {
+            _focus->KeyTyped(event.key, Input::_held[size_t(Key::Control)], Input::_held[size_t(Key::Shift)]);
+        });
         if (event.key == Key::Enter || event.key == Key::Back) _looksUp = 0; // the player has ended the input
         break;
     }
@@ -213,7 +236,8 @@ void EventSystem::Press(const Touch& touch)
     Hover(finger, touch, target);
     if (isDeaf) return;
     Pressed.RaiseGuarded("Press", target);
-    if (const Ref<Object> stopped = StopRunning(target)) finger.drag = finger.pressed = stopped;
+    if (const Ref<Object> stopped = StopRunning(target))
+        finger.drag = finger.pressed = stopped;
     else
     {
         finger.down = Nearest<PressHandler>(target);
@@ -222,7 +246,8 @@ void EventSystem::Press(const Touch& touch)
         finger.hold = Nearest<LongPressHandler>(target);
         finger.pressed = finger.down ? finger.down : finger.click;
     }
-    if (finger.drag && IsIn(_tapped.taker, *finger.drag)) _tapped.until = 0; // the content follows the finger, so the player expects the change
+    if (finger.drag && IsIn(_tapped.taker, *finger.drag))
+        _tapped.until = 0; // the content follows the finger, so the player expects the change
     if (focused && finger.pressed != focused) Guard("Typing", [this] { DropFocus(); });
     _looksUp = 0;
     Tell(finger.down, &PressHandler::PointerDown, EventOf(finger, touch));
@@ -233,7 +258,8 @@ void EventSystem::Hover(Finger& finger, const Touch& touch, Ref<Object> target)
     if (finger.target == target) return;
     finger.target = target;
     std::vector<Ref<Object>> now;
-    for (Ref<Object> o = target; o; o = o->Parent()) now.insert(now.begin(), o);
+    for (Ref<Object> o = target; o; o = o->Parent())
+        now.insert(now.begin(), o);
     const auto was = std::exchange(finger.entered, now);
     const PointerEvent event = EventOf(finger, touch);
     const auto in = [](const auto& all, const auto& one) { return std::ranges::find(all, one) != all.end(); };
@@ -282,7 +308,8 @@ void EventSystem::Release(Finger& finger, Touch& touch, bool lost)
     Tell(finger.down, &PressHandler::PointerUp, event);
     if (!lost && finger.click && Nearest<ClickHandler>(finger.target) == finger.click) Click(finger, event);
     if (finger.dragging) Tell(finger.drag, &DragHandler::EndDrag, event);
-    for (size_t i = finger.entered.size(); i--;) Tell(finger.entered[i], &HoverHandler::PointerExit, event);
+    for (size_t i = finger.entered.size(); i--;)
+        Tell(finger.entered[i], &HoverHandler::PointerExit, event);
 }
 
 void EventSystem::Hold(Finger& finger, const Touch& touch)
@@ -297,7 +324,8 @@ void EventSystem::Hold(Finger& finger, const Touch& touch)
 
 void EventSystem::EndHold(Finger& finger, const Touch& touch)
 {
-    if (std::exchange(finger.holding, false)) Tell(finger.hold, &LongPressHandler::LongPressEnd, EventOf(finger, touch));
+    if (std::exchange(finger.holding, false))
+        Tell(finger.hold, &LongPressHandler::LongPressEnd, EventOf(finger, touch));
     finger.hold = {};
 }
 
@@ -313,7 +341,8 @@ void EventSystem::GoBack()
         Ref<Component> handler;
     } top;
     Canvas::Visit(top);
-    if (top.handler && Reaches(*top.handler->Host())) Guard("Back", [&] { dynamic_cast<BackHandler&>(*top.handler).GoBack(); });
+    if (top.handler && Reaches(*top.handler->Host()))
+        Guard("Back", [&] { dynamic_cast<BackHandler&>(*top.handler).GoBack(); });
 }
 
 void EventSystem::TurnWheel(glm::vec2 notches)

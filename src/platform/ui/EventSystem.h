@@ -5,17 +5,19 @@
 
 namespace Platform
 {
-// Sends pointer events to the objects under fingers. The target of a finger is the topmost graphic that takes fingers. Each finger has its
-// own press, drag and hover.
+// Sends pointer events to the objects under fingers. The target of a finger is the topmost graphic that takes fingers.
+// Each finger has its own press, drag and hover.
 class EventSystem
 {
 public:
     static EventSystem* Current();
 
-    Signal<void()> Pressing;                           // by any finger, before its target is searched: handlers can finish animations that move it
+    // By any finger, before its target is searched: handlers can finish animations that move it.
+    Signal<void()> Pressing;
     Signal<void(const Ref<Object>& /*what*/)> Pressed; // by any finger, before the target's handlers are called
     float DragThreshold = 10;                          // pixels; below 1 it acts as 10
-    bool IsDrag(glm::vec2 start, glm::vec2 now) const; // true if it moved farther than DragThreshold, which makes it a drag and no tap
+    // True if it moved farther than DragThreshold, which makes it a drag and no tap.
+    bool IsDrag(glm::vec2 start, glm::vec2 now) const;
     float LongPressTime = 0.5f;
 
     struct Hit
@@ -30,12 +32,17 @@ public:
     bool IsOver(int finger) const;                    // is the finger over a screen now?
     bool Holds(const Object& object) const;           // would a finger that came up now click it?
 
-    const Touch* TouchOf(const Object& handler) const; // the finger whose press `handler` took, while it is down; null without one
-    void PressWhatRests(Object& handler);              // gives `handler` a finger that came down there earlier, on something that took nothing and is gone
+    // The finger whose press `handler` took, while it is down; null without one.
+    const Touch* TouchOf(const Object& handler) const;
+    // Gives `handler` a finger that came down there earlier, on something that took nothing and is gone.
+    void PressWhatRests(Object& handler);
 
-    // Cancels all presses in a window whose content changes, such as a dialog with its next question. With `seconds`, for a window that
-    // opens by itself, it also ignores touches for that time, which starts again while a finger keeps tapping where it tapped before.
-    static constexpr float TimeToLook = 1, TimeToSee = 0.3f; // seconds; TimeToSee is for content that the player waits for
+    // Cancels all presses in a window whose content changes, such as a dialog with its next question. With `seconds`,
+    // for a window that opens by itself, it also ignores touches for that time, which starts again while a finger keeps
+    // tapping where it tapped before.
+
+    // Seconds; TimeToSee is for content that the player waits for.
+    static constexpr float TimeToLook = 1, TimeToSee = 0.3f;
     void Forget(const Object& window, float seconds = 0);
     void ForgetPress(const Object& row); // cancels only the current press, for a row that now shows another item
     bool IsDeaf(glm::vec2 pixels, const Ref<Object>& top) const;
@@ -45,8 +52,8 @@ public:
     template<class T> void SetFocus(T& field) { GiveFocus(Ref<T>(field), field.Host()); }
     void DropFocus() { GiveFocus({}, {}); }
 
-    // True while keys don't control the game: while a field has the focus, and after it has lost the focus by itself, because the player
-    // may be typing on. Those keys are ignored until the player pauses.
+    // True while keys don't control the game: while a field has the focus, and after it has lost the focus by itself,
+    // because the player may be typing on. Those keys are ignored until the player pauses.
     bool IsTyping() const;
 
 private:

@@ -22,8 +22,11 @@ void FadeOut::KeepLeaving(const Painter& last)
     const size_t before = leaving.size();
     for (const Shown& shown : _shown)
     {
-        if (shown.first == shown.end || (shown.part && shown.part->Host()->ActiveInTree()) || last.IsCovered(shown.first, shown.end)) continue;
-        while (leaving.size() > before && leaving.back().first >= shown.first) leaving.pop_back(); // it is a part of this one
+        if (shown.first == shown.end || (shown.part && shown.part->Host()->ActiveInTree()) ||
+            last.IsCovered(shown.first, shown.end))
+            continue;
+        while (leaving.size() > before && leaving.back().first >= shown.first)
+            leaving.pop_back(); // it is a part of this one
         leaving.push_back({last.Take(shown.first, shown.end), shown.first, GlyphAtlas::Version(), Clock::RealTime()});
     }
     _shown.clear();
@@ -31,7 +34,9 @@ void FadeOut::KeepLeaving(const Painter& last)
 
 void FadeOut::DrawLeaving(Painter& painter)
 {
-    std::erase_if(leaving, [](const Leaving& part) { return Clock::RealTime() - part.since >= Seconds || part.letters != GlyphAtlas::Version(); });
+    std::erase_if(leaving, [](const Leaving& part) {
+        return Clock::RealTime() - part.since >= Seconds || part.letters != GlyphAtlas::Version();
+    });
     for (const Leaving& part : leaving)
     {
         Clock::KeepSmooth();

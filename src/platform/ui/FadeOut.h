@@ -6,8 +6,9 @@ namespace Platform
 {
 class Painter;
 
-// Fades out the last picture of its object when that is hidden or destroyed. The object itself is gone at once; the picture stays for a
-// moment above everything else and takes no fingers. Content that a window covered disappears without fading.
+// Fades out the last picture of its object when that is hidden or destroyed. The object itself is gone at once; the
+// picture stays for a moment above everything else and takes no fingers. Content that a window covered disappears
+// without fading.
 class FadeOut final : public Component
 {
 public:

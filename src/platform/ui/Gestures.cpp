@@ -20,7 +20,8 @@ std::vector<GestureFinger> Gestures::Fingers(bool withThoseOnScreens)
     for (int i = 0; i < Input::TouchCount(); ++i)
     {
         const Touch& t = Input::Touch(i);
-        if (withThoseOnScreens || !events.BeganOver(t.id)) fingers.push_back({t.id, t.start, t.last, t.current, events.BeganOver(t.id), events.IsOver(t.id)});
+        if (withThoseOnScreens || !events.BeganOver(t.id))
+            fingers.push_back({t.id, t.start, t.last, t.current, events.BeganOver(t.id), events.IsOver(t.id)});
     }
     return fingers;
 }
@@ -28,14 +29,16 @@ std::vector<GestureFinger> Gestures::Fingers(bool withThoseOnScreens)
 glm::vec2 Gestures::ScaledDelta(const std::vector<GestureFinger>& fingers)
 {
     glm::vec2 sum(0);
-    for (const GestureFinger& f : fingers) sum += f.ScaledDelta();
+    for (const GestureFinger& f : fingers)
+        sum += f.ScaledDelta();
     return fingers.empty() ? sum : sum / float(fingers.size());
 }
 
 float Gestures::PinchRatio(const std::vector<GestureFinger>& fingers)
 {
     if (fingers.size() < 2) return 1;
-    const float before = glm::distance(fingers[0].last, fingers[1].last), now = glm::distance(fingers[0].current, fingers[1].current);
+    const float before = glm::distance(fingers[0].last, fingers[1].last),
+                now = glm::distance(fingers[0].current, fingers[1].current);
     return before > 1 && now > 1 ? before / now : 1;
 }
 

@@ -19,7 +19,8 @@ class Gestures
 public:
     static std::vector<GestureFinger> Fingers(bool withThoseOnScreens = false);
     static glm::vec2 ScaledDelta(const std::vector<GestureFinger>& fingers); // the mean of their movements
-    static float PinchRatio(const std::vector<GestureFinger>& fingers);      // below 1 while two fingers move apart; 1 with fewer than two
+    // Below 1 while two fingers move apart; 1 with fewer than two.
+    static float PinchRatio(const std::vector<GestureFinger>& fingers);
 };
 
 // Changes a zoom value with two fingers; smaller = nearer.

@@ -4,8 +4,8 @@
 
 namespace Platform
 {
-// Something that a canvas draws, within the rectangle of its object. Graphics on one object are drawn in the order of adding, and its
-// children on top of them.
+// Something that a canvas draws, within the rectangle of its object. Graphics on one object are drawn in the order of
+// adding, and its children on top of them.
 class Graphic : public Component
 {
 public:
@@ -19,11 +19,11 @@ public:
     // The x coordinate that is `units` inwards from the side where reading ends, usually the right.
     float FromEnd(float units) const { return Place().IsMirrored() ? Area().min.x + units : Area().max.x - units; }
 
-    virtual void Draw(Painter& painter) = 0;                     // in the units of its rectangle
-    virtual bool KeepsSize() const { return false; }             // layouts keep its size, unless its object has a FitContent
+    virtual void Draw(Painter& painter) = 0;         // in the units of its rectangle
+    virtual bool KeepsSize() const { return false; } // layouts keep its size, unless its object has a FitContent
     virtual const FrameStyle* Ground() const { return nullptr; } // the frame that it draws below its children, or null
     virtual bool IsGround() const { return false; }              // extends below camera holes and round corners
-    virtual float Shrink() const { return 1; }                   // scale at which its object is drawn; fingers still hit the full size
+    virtual float Shrink() const { return 1; } // scale at which its object is drawn; fingers still hit the full size
 
     Colour CurrentColour() const; // with its alpha; the theme's colour until one is set
     void SetColour(Colour colour);

@@ -16,7 +16,8 @@ struct HitPass final : CanvasPass
     bool IsIn(const Object& host, const Rect& area) const
     {
         const glm::mat4 m = toScreen * host.World();
-        const glm::mat3 plane(glm::vec3(m[0].x, m[0].y, m[0].w), glm::vec3(m[1].x, m[1].y, m[1].w), glm::vec3(m[3].x, m[3].y, m[3].w));
+        const glm::mat3 plane(glm::vec3(m[0].x, m[0].y, m[0].w), glm::vec3(m[1].x, m[1].y, m[1].w),
+                              glm::vec3(m[3].x, m[3].y, m[3].w));
         const float size = glm::determinant(plane);
         if (!(std::abs(size) > 1e-12f)) return false;
         const glm::vec3 local = glm::inverse(plane) * glm::vec3(pixels, 1);
@@ -29,7 +30,8 @@ struct HitPass final : CanvasPass
     }
     void See(Graphic& graphic, const GroupState& state) override
     {
-        if (graphic.PointerTarget && state.blocksPointer && IsIn(*graphic.Host(), graphic.Reach())) hits.push_back(&*graphic.Host());
+        if (graphic.PointerTarget && state.blocksPointer && IsIn(*graphic.Host(), graphic.Reach()))
+            hits.push_back(&*graphic.Host());
     }
     bool BeginClip(Rectangle& place) override { return IsIn(*place.Host(), place.Local()); }
 
@@ -45,7 +47,8 @@ std::vector<EventSystem::Hit> EventSystem::HitAll(glm::vec2 pixels)
     Canvas::Visit(pass);
     const auto end = std::unique(pass.hits.begin(), pass.hits.end()); // several graphics of one object
     std::vector<Hit> all;
-    for (auto at = end; at != pass.hits.begin();) all.push_back({**--at, (*at)->Layer});
+    for (auto at = end; at != pass.hits.begin();)
+        all.push_back({**--at, (*at)->Layer});
     return all;
 }
 

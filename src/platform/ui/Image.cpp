@@ -31,7 +31,8 @@ Rect Image::ShownArea() const
     const Rect area = Reach();
     const glm::vec2 size = area.Size(), picture = Shown()->PixelSize();
     if (!(KeepAspect || Cover) || picture.x <= 0 || picture.y <= 0) return area;
-    const glm::vec2 scale = size / picture, half = picture * (Cover ? std::max(scale.x, scale.y) : std::min(scale.x, scale.y)) * 0.5f;
+    const glm::vec2 scale = size / picture,
+                    half = picture * (Cover ? std::max(scale.x, scale.y) : std::min(scale.x, scale.y)) * 0.5f;
     return {area.Centre() - half, area.Centre() + half};
 }
 
@@ -57,7 +58,8 @@ void Image::Draw(Painter& painter)
     colour.a = 255;
     if (!Shown()) return;
     painter.Image(*Shown(), ShownArea(), colour, {Platform::Fill::Way(uint8_t(Way)), _fill});
-    if (const float place = _values.empty() ? 0 : Value("_ShineLocation"); place > 0) DrawShine(painter, *Shown(), ShownArea(), place);
+    if (const float place = _values.empty() ? 0 : Value("_ShineLocation"); place > 0)
+        DrawShine(painter, *Shown(), ShownArea(), place);
 }
 
 void Icon::Draw(Painter& painter)

@@ -5,7 +5,8 @@
 
 namespace Platform
 {
-ENUMERATION(FillWay, uint8_t, Whole, Right, Left, Up, Down, Radial) // where the filled part grows to, as in Fill; Radial: clockwise from the top
+// Where the filled part grows to, as in Fill; Radial: clockwise from the top.
+ENUMERATION(FillWay, uint8_t, Whole, Right, Left, Up, Down, Radial)
 
 // A picture, or a texture made at run time, stretched over its rectangle.
 class Image : public Graphic
@@ -17,8 +18,12 @@ public:
     bool IsGround() const override { return Cover; }
     const Asset<Platform::Picture>& Picture() const { return _picture; }
     void SetPicture(Asset<Platform::Picture> picture) { _picture = std::move(picture); }
-    void SetTexture(std::shared_ptr<const Texture> texture) { _picture = Asset<Platform::Picture>::Make(Platform::Picture::Whole(std::move(texture))); }
-    void SetOverride(Asset<Platform::Picture> picture) { _override = std::move(picture); } // shown instead of the picture; null ends that
+    void SetTexture(std::shared_ptr<const Texture> texture)
+    {
+        _picture = Asset<Platform::Picture>::Make(Platform::Picture::Whole(std::move(texture)));
+    }
+    // Shown instead of the picture; null ends that.
+    void SetOverride(Asset<Platform::Picture> picture) { _override = std::move(picture); }
     const Platform::Picture* Shown() const { return _override ? _override.Get() : _picture.Get(); }
     float Fill() const { return _fill; }
     void SetFill(float amount); // 0 to 1

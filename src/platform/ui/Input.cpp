@@ -61,7 +61,8 @@ std::optional<InputEvent> Input::Next()
         if (touch) break; // the device repeats itself
         int id = 0;
         auto place = _touches.begin();
-        for (; place != _touches.end() && place->id == id; ++place) ++id;
+        for (; place != _touches.end() && place->id == id; ++place)
+            ++id;
         _touches.insert(place, {id, event.place, event.place, event.place, false, event.id});
         break;
     }
@@ -71,7 +72,8 @@ std::optional<InputEvent> Input::Next()
         Clock::KeepSmooth();
         break;
     case Kind::Wheel: _wheel += event.place; break;
-    case Kind::KeyDown: _pressed[size_t(event.key)] |= !std::exchange(_held[size_t(event.key)], true); break; // held keys repeat themselves
+    // Held keys repeat themselves.
+    case Kind::KeyDown: _pressed[size_t(event.key)] |= !std::exchange(_held[size_t(event.key)], true); break;
     case Kind::KeyUp: _held[size_t(event.key)] = false; break;
     default: break;
     }
@@ -80,7 +82,8 @@ std::optional<InputEvent> Input::Next()
 
 void Input::BeginStep()
 {
-    for (auto& touch : _touches) touch.last = touch.current;
+    for (auto& touch : _touches)
+        touch.last = touch.current;
 }
 
 void Input::EndFrame()

@@ -8,14 +8,27 @@
 namespace Platform
 {
 // D0 to D9 are the digits above the letters. `Back` is the Back key of a phone, and Escape on a keyboard.
-ENUMERATION(Key, uint8_t, None, A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z, D0, D1, D2, D3, D4, D5, D6, D7, D8, D9, F1, F2,
-            F3, F4, F5, F6, F7, F8, F9, F10, F11, F12, Left, Right, Up, Down, Home, End, PageUp, PageDown, Enter, Back, Tab, Space, Backspace, Delete, Insert,
-            Minus, Equals, Comma, Period, Slash, Shift, Control, Alt, Count)
+ENUMERATION(Key, uint8_t, None, A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z, D0, D1,
+            D2, D3, D4, D5, D6, D7, D8, D9, F1, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11, F12, Left, Right, Up, Down,
+            Home, End, PageUp, PageDown, Enter, Back, Tab, Space, Backspace, Delete, Insert, Minus, Equals, Comma,
+            Period, Slash, Shift, Control, Alt, Count)
 
 // An event of an input device. The surface, a script or a test posts it; the pointer step of the next frame handles it.
 struct InputEvent
 {
-    enum Kind : uint8_t { FingerDown, FingerMove, FingerUp, FingerLost, MouseDown, MouseMove, MouseUp, Wheel, KeyDown, KeyUp, Text } kind;
+    enum Kind : uint8_t {
+        FingerDown,
+        FingerMove,
+        FingerUp,
+        FingerLost,
+        MouseDown,
+        MouseMove,
+        MouseUp,
+        Wheel,
+        KeyDown,
+        KeyUp,
+        Text
+    } kind;
     int64_t id = 0;     // the device's ID of the finger; mouse buttons: 0 left, 1 right, 2 middle
     glm::vec2 place{0}; // pixels from the lower left corner; for the wheel: notches to the right and up
     Key key = Key::None;
@@ -51,7 +64,8 @@ public:
 
 private:
     friend class EventSystem;
-    static std::optional<InputEvent> Next();    // applies and returns the next event; the left mouse button counts as a finger
+    // Applies and returns the next event; the left mouse button counts as a finger.
+    static std::optional<InputEvent> Next();
     static Platform::Touch* Of(int64_t device); // null if the finger isn't on the screen
     static void BeginStep();
     static void EndFrame();

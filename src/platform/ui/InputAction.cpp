@@ -13,7 +13,8 @@ struct Known
     Key less[2], more[2];
     InputAction action{};
 };
-Known all[] = {{"Horizontal", {Key::Left, Key::A}, {Key::Right, Key::D}}, {"Vertical", {Key::Down, Key::S}, {Key::Up, Key::W}}};
+Known all[] = {{"Horizontal", {Key::Left, Key::A}, {Key::Right, Key::D}},
+               {"Vertical", {Key::Down, Key::S}, {Key::Up, Key::W}}};
 
 float Held(const Key (&keys)[2]) { return Input::Held(keys[0]) || Input::Held(keys[1]) ? 1.0f : 0.0f; }
 }

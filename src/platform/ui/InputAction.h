@@ -4,7 +4,8 @@
 
 namespace Platform
 {
-// An input axis that doesn't depend on the device: "Horizontal" and "Vertical" combine the joystick, the arrow keys and WASD.
+// An input axis that doesn't depend on the device: "Horizontal" and "Vertical" combine the joystick, the arrow keys and
+// WASD.
 class InputAction
 {
 public:

@@ -143,7 +143,8 @@ void InputField::FocusLost()
 size_t InputField::CharNear(const PointerEvent& event) const
 {
     const auto label = TextLabel();
-    return label ? size_t(label->LayOut().CharNear(label->Place().ScreenToLocal(event.position) - label->TopLeft())) : 0;
+    return label ? size_t(label->LayOut().CharNear(label->Place().ScreenToLocal(event.position) - label->TopLeft()))
+                 : 0;
 }
 
 std::pair<size_t, size_t> InputField::MeantBy(int presses, size_t place) const
@@ -200,8 +201,10 @@ void InputField::KeyTyped(Key key, bool control, bool shift)
     switch (key)
     {
     case Key::Backspace:
-        if (selected) Edit(start, selected, {});
-        else if (_caret) Edit(_caret - 1, 1, {});
+        if (selected)
+            Edit(start, selected, {});
+        else if (_caret)
+            Edit(_caret - 1, 1, {});
         break;
     case Key::Delete: Edit(start, std::max(selected, size_t(1)), {}); break;
     case Key::Left: MoveCaret(selected && !shift ? start : _caret - (_caret > 0), shift); break;
@@ -226,13 +229,14 @@ void InputField::Command(Key key)
     if (key == Key::V) Edit(SelectionStart(), SelectionLength(), Device::Copied());
 }
 
-// Moves the focus to the next (1) or previous (-1) field in the same panel, in the order of the layout. Skips fields that a finger couldn't
-// reach. A panel is what stands directly on the canvas.
+// Moves the focus to the next (1) or previous (-1) field in the same panel, in the order of the layout. Skips fields
+// that a finger couldn't reach. A panel is what stands directly on the canvas.
 void InputField::FocusNeighbour(int step)
 {
     const auto isCanvas = [](const Ref<Object>& object) { return !object || object->Get<Canvas>(); };
     Ref<Object> panel = Host()->Parent();
-    while (panel && !isCanvas(panel) && !isCanvas(panel->Parent())) panel = panel->Parent();
+    while (panel && !isCanvas(panel) && !isCanvas(panel->Parent()))
+        panel = panel->Parent();
     if (!panel) return;
     const auto fields = panel->AllInChildren<InputField>();
     const auto self = std::ranges::find_if(fields, [this](const auto& field) { return field.Get() == this; });
@@ -250,7 +254,8 @@ void InputField::DrawError(Painter& painter)
 {
     const Rect area = Area();
     if (_reasonText != Error) _reason.Set(_reasonText = Error, Theme::TextStyle("small"), {.rich = false});
-    const float inwards = Place().IsMirrored() ? 36 : -_reason.Size().x; // the sign is left of the text in this case, too
+    // The sign is left of the text in this case, too.
+    const float inwards = Place().IsMirrored() ? 36 : -_reason.Size().x;
     const glm::vec2 text(FromEnd(Margin) + inwards, area.Centre().y + _reason.Size().y / 2);
     painter.Text(_reason, text, Theme::Colour("bad"));
     DrawSign(painter, "excl", {{text.x - 36, area.Centre().y - 12}, {text.x - 12, area.Centre().y + 12}}, Ground());
@@ -264,7 +269,9 @@ void InputField::DrawCaret(Painter& painter, Label& label)
     const auto box = [&](float from, float to) { return Rect{{from, middle - 13}, {to, middle + 13}}; };
     const auto placeOf = [&](size_t character) { return corner.x + label.LayOut().CaretBefore(int(character)).min.x; };
     const Rect seen = label.Place().Local();
-    const auto inside = [&](float x) { return std::clamp(x, corner.x - label.TopLeft().x + seen.min.x, corner.x - label.TopLeft().x + seen.max.x); };
+    const auto inside = [&](float x) {
+        return std::clamp(x, corner.x - label.TopLeft().x + seen.min.x, corner.x - label.TopLeft().x + seen.max.x);
+    };
     if (SelectionLength())
     {
         const float from = placeOf(SelectionStart()), to = placeOf(SelectionStart() + SelectionLength());

@@ -5,10 +5,16 @@
 
 namespace Platform
 {
-// A line of text that the player edits. Attached() adds two children with labels, "Text" and "Placeholder", which layout files may change.
-// Dragging and Shift select text; a quick second press selects the word, a third one everything. Control with A, C, X and V works as usual.
-// A masked field can't be copied from, and doesn't reveal where its words end.
-class InputField final : public Widget, public PressHandler, public MoveHandler, public ClickHandler, public LongPressHandler, public TypingHandler
+// A line of text that the player edits. Attached() adds two children with labels, "Text" and "Placeholder", which
+// layout files may change. Dragging and Shift select text; a quick second press selects the word, a third one
+// everything. Control with A, C, X and V works as usual. A masked field can't be copied from, and doesn't reveal where
+// its words end.
+class InputField final : public Widget,
+                         public PressHandler,
+                         public MoveHandler,
+                         public ClickHandler,
+                         public LongPressHandler,
+                         public TypingHandler
 {
 public:
     InputField();
@@ -71,8 +77,9 @@ private:
     void Copy() const;
     void Command(Key key); // with Control
     size_t CharNear(const PointerEvent& event) const;
-    std::pair<size_t, size_t> MeantBy(int presses, size_t place) const; // the selected range (from, to): nothing, the word or everything
-    void SelectPressed(size_t to);                                      // selects from where the finger came down
+    // The selected range (from, to): nothing, the word or everything.
+    std::pair<size_t, size_t> MeantBy(int presses, size_t place) const;
+    void SelectPressed(size_t to); // selects from where the finger came down
     void Show();
     void FocusNeighbour(int step);
     void DrawError(Painter& painter);

@@ -45,7 +45,8 @@ void Joystick::PointerDown(const PointerEvent& event)
     if (!TakesInput() || _pointer != NoPointer) return;
     _pointer = event.finger;
     TouchStarted();
-    if (glm::distance(Place().ScreenToLocal(event.position), Area().Centre()) > KnobRadius) Follow(event.position); // pressed beside the knob, on an arrow
+    if (glm::distance(Place().ScreenToLocal(event.position), Area().Centre()) > KnobRadius)
+        Follow(event.position); // pressed beside the knob, on an arrow
 }
 
 void Joystick::PointerUp(const PointerEvent& event)
@@ -74,8 +75,10 @@ void Joystick::Draw(Painter& painter)
     const Rect area = Area();
     const glm::vec2 middle = area.Centre();
     const float half = area.Size().x / 2, edge = half - 18;
-    const std::pair<const char*, glm::vec2> arrows[] = {{"up", {0, edge}}, {"down", {0, -edge}}, {"left", {-edge, 0}}, {"right", {edge, 0}}};
-    for (const auto& [name, at] : arrows) DrawSign(painter, name, {middle + at - 9.0f, middle + at + 9.0f}, nullptr);
+    const std::pair<const char*, glm::vec2> arrows[] = {
+        {"up", {0, edge}}, {"down", {0, -edge}}, {"left", {-edge, 0}}, {"right", {edge, 0}}};
+    for (const auto& [name, at] : arrows)
+        DrawSign(painter, name, {middle + at - 9.0f, middle + at + 9.0f}, nullptr);
     const glm::vec2 knob = middle + _axes * (half - KnobRadius / 2);
     painter.Frame(_knob.Of(Style + ".knob", ""), {knob - KnobRadius, knob + KnobRadius});
 }

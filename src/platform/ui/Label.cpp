@@ -11,7 +11,8 @@ namespace
 bool IsClippedByParent(const Label& label)
 {
     const Ref<Object> parent = label.Host()->Parent();
-    return parent && std::ranges::any_of(parent->Components(), [](const auto& component) { return bool(component->Mark() & ClipMark); });
+    return parent && std::ranges::any_of(parent->Components(),
+                                         [](const auto& component) { return bool(component->Mark() & ClipMark); });
 }
 }
 
@@ -93,7 +94,12 @@ TextStyle Label::StyleNow() const
 TextBox Label::BoxNow() const
 {
     const TextAlign align = TextAlign(uint8_t(_place) % 3);
-    return {.width = Area().Size().x, .wrap = _wrap, .align = align, .mirrored = Place().IsMirrored(), .rich = _rich, .mask = _mask};
+    return {.width = Area().Size().x,
+            .wrap = _wrap,
+            .align = align,
+            .mirrored = Place().IsMirrored(),
+            .rich = _rich,
+            .mask = _mask};
 }
 
 // Finds the largest size at which the text fits. If there is none, the size stays.
@@ -167,7 +173,8 @@ void Label::ShowCaret(int character)
 {
     const Rect area = Area();
     const float at = TopLeft().x + LayOut().CaretBefore(character).min.x;
-    const float hidden = std::max(0.0f, LayOut().Size().x - area.Size().x); // a text that has become shorter leaves no gap
+    // a text that has become shorter leaves no gap.
+    const float hidden = std::max(0.0f, LayOut().Size().x - area.Size().x);
     _scroll = std::clamp(_scroll + std::clamp(at, area.min.x, area.max.x) - at, -hidden, hidden);
 }
 
@@ -176,12 +183,17 @@ Rect Label::TextArea() const
     const TextLayout& lines = LayOut();
     const TextAlign align = BoxNow().align;
     const bool atRight = align == TextAlign::Right ? !_mirrored : _mirrored || lines.IsRightToLeft();
-    const float free = std::max(0.0f, Area().Size().x - lines.Size().x), share = align == TextAlign::Centre ? 0.5f : atRight ? 1 : 0;
+    const float free = std::max(0.0f, Area().Size().x - lines.Size().x), share = align == TextAlign::Centre ? 0.5f
+                                                                                 : atRight                  ? 1
+                                                                                                            : 0;
     const glm::vec2 corner = TopLeft() + glm::vec2(free * share, 0);
     return {corner - glm::vec2(0, lines.Size().y), corner + glm::vec2(lines.Size().x, 0)};
 }
 
-std::string Label::LinkAt(glm::vec2 pixels) const { return std::string(LayOut().LinkAt(Place().ScreenToLocal(pixels) - TopLeft())); }
+std::string Label::LinkAt(glm::vec2 pixels) const
+{
+    return std::string(LayOut().LinkAt(Place().ScreenToLocal(pixels) - TopLeft()));
+}
 
 LayoutNeed Label::Need(int axis) const
 {

@@ -8,8 +8,9 @@ namespace Platform
 {
 ENUMERATION(TextPlace, uint8_t, TopLeft, Top, TopRight, Left, Centre, Right, BottomLeft, Bottom, BottomRight)
 
-// Text in a rectangle, shaped once and drawn many times. `Left` is the side where reading starts. Text that is too long wraps, then shrinks
-// to 18 units, then ends in dots. If a word is too wide, the text shrinks down to 70 % before the word breaks.
+// Text in a rectangle, shaped once and drawn many times. `Left` is the side where reading starts. Text that is too long
+// wraps, then shrinks to 18 units, then ends in dots. If a word is too wide, the text shrinks down to 70 % before the
+// word breaks.
 class Label : public Graphic, public Measured
 {
 public:
@@ -32,8 +33,9 @@ public:
     void ShowBeginning() { _scroll = 0; }
     std::string ShownText() const; // the text, with each letter replaced by the mask if there is one
 
-    glm::vec2 PreferredSize() const { return {Need(0).preferred, Need(1).preferred}; } // the height is that for the current width
-    bool IsCut() const { return LayOut(), _cut; }                                      // the text ends in dots
+    // The height is that for the current width.
+    glm::vec2 PreferredSize() const { return {Need(0).preferred, Need(1).preferred}; }
+    bool IsCut() const { return LayOut(), _cut; } // the text ends in dots
     bool BreaksWord() const { return LayOut().BreaksWord(); }
     const TextLayout& LayOut() const;           // updates the layout first if something has changed
     void SetChars(int first, int count);        // shows only these characters; allocates nothing
@@ -66,7 +68,8 @@ private:
     void FitWidth(TextStyle& style, TextBox& box) const;
     template<class Fits> void Shrink(TextStyle& style, const TextBox& box, float smallest, Fits fits) const;
 
-    std::string _text, _style = "text", _colourName; // _colourName: of the theme; empty = from the frame below or the style
+    // _colourName: of the theme; empty = from the frame below or the style.
+    std::string _text, _style = "text", _colourName;
     TextPlace _place = TextPlace::Left;
     bool _bold = false, _rich = true, _wrap = true;
     float _scroll = 0; // to the right
@@ -77,7 +80,7 @@ private:
     mutable glm::vec2 _room{0};
     mutable Colour _shadow{0, 0, 0, 0};
     mutable bool _changed = true, _cut = false, _mirrored = false;
-    mutable LayoutNeed _needs[2];          // cached by axis: layouts ask several times, and again when a neighbour changes
+    mutable LayoutNeed _needs[2]; // cached by axis: layouts ask several times, and again when a neighbour changes
     mutable float _needAt[2] = {NAN, NAN}; // the width that they were measured for
 };
 }

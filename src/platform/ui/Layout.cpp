@@ -13,7 +13,9 @@ bool arranging = false; // changes that layouts make themselves are ignored
 
 bool HasLayout(const Object& object)
 {
-    return std::ranges::any_of(object.Components(), [](const auto& c) { return c->Mark() & LayoutMark && c->Enabled() && dynamic_cast<Layout*>(c.get()); });
+    return std::ranges::any_of(object.Components(), [](const auto& c) {
+        return c->Mark() & LayoutMark && c->Enabled() && dynamic_cast<Layout*>(c.get());
+    });
 }
 }
 
@@ -47,7 +49,8 @@ void Layout::ContentChanged(const Object& host)
     if (const auto parent = host.Parent()) tell(*parent);
 }
 
-// Graphics with a frame keep their size, unless they have a FitContent. Other objects are as large as their content; without any, they keep their size, too.
+// Graphics with a frame keep their size, unless they have a FitContent. Other objects are as large as their content;
+// without any, they keep their size, too.
 LayoutNeed Layout::NeedOf(const Object& object, int axis)
 {
     LayoutNeed need, wanted{-1, -1, -1}; // wanted: from a LayoutItem, -1 = not set
@@ -57,17 +60,22 @@ LayoutNeed Layout::NeedOf(const Object& object, int axis)
         if (c->Mark() & GraphicMark) keeps |= static_cast<const Graphic&>(*c).KeepsSize();
         if (!(c->Mark() & LayoutMark) || !c->Enabled()) continue;
         const LayoutNeed one = dynamic_cast<const Measured&>(*c).Need(axis);
-        if (dynamic_cast<const LayoutItem*>(c.get())) wanted = one;
-        else if (const auto* fit = dynamic_cast<const FitContent*>(c.get())) fits = axis == 0 ? fit->Width : fit->Height;
+        if (dynamic_cast<const LayoutItem*>(c.get()))
+            wanted = one;
+        else if (const auto* fit = dynamic_cast<const FitContent*>(c.get()))
+            fits = axis == 0 ? fit->Width : fit->Height;
         else
         {
             measured = true;
-            need = {std::max(need.minimum, one.minimum), std::max(need.preferred, one.preferred), std::max(need.flexible, one.flexible)};
+            need = {std::max(need.minimum, one.minimum), std::max(need.preferred, one.preferred),
+                    std::max(need.flexible, one.flexible)};
         }
     }
     const Rectangle* place = Rectangle::Of(object);
-    if (place && (keeps ? !fits : !measured && wanted.preferred < 0 && wanted.flexible <= 0)) need.minimum = need.preferred = place->Size()[axis];
-    if (wanted.preferred >= 0) need = {std::min(need.minimum, wanted.preferred), wanted.preferred, need.flexible}; // the current size may come from a layout
+    if (place && (keeps ? !fits : !measured && wanted.preferred < 0 && wanted.flexible <= 0))
+        need.minimum = need.preferred = place->Size()[axis];
+    // The current size may come from a layout.
+    if (wanted.preferred >= 0) need = {std::min(need.minimum, wanted.preferred), wanted.preferred, need.flexible};
     if (wanted.minimum >= 0) need.minimum = wanted.minimum;
     if (wanted.flexible >= 0) need.flexible = wanted.flexible;
     need.preferred = std::max(need.preferred, need.minimum);
@@ -102,7 +110,8 @@ void Layout::ArrangeTree(Object& object, int axis)
     for (const bool isFirst : {true, false})
         for (const auto& c : object.Components())
             if (c->Mark() & LayoutMark && c->Enabled())
-                if (auto* layout = dynamic_cast<Layout*>(c.get()); layout && layout->ComesFirst() == isFirst) layout->Arrange(axis);
+                if (auto* layout = dynamic_cast<Layout*>(c.get()); layout && layout->ComesFirst() == isFirst)
+                    layout->Arrange(axis);
     for (const auto& child : object.Children())
         if (child->Active()) ArrangeTree(*child, axis);
 }
@@ -110,7 +119,8 @@ void Layout::ArrangeTree(Object& object, int axis)
 void Layout::Now(Rectangle& rectangle)
 {
     const bool inside = std::exchange(arranging, true);
-    for (int axis = 0; axis < 2; ++axis) ArrangeTree(*rectangle.Host(), axis);
+    for (int axis = 0; axis < 2; ++axis)
+        ArrangeTree(*rectangle.Host(), axis);
     arranging = inside;
 }
 
@@ -124,7 +134,8 @@ void Layout::ArrangeWaiting()
         layout->_waiting = false;
         if (!layout->IsActive()) continue; // Activated() registers it again
         Ref<Object> top = layout->Host();
-        for (auto above = top->Parent(); above && HasLayout(*above); above = above->Parent()) top = above;
+        for (auto above = top->Parent(); above && HasLayout(*above); above = above->Parent())
+            top = above;
         if (std::ranges::find(tops, top) == tops.end()) tops.push_back(top);
     }
     for (const auto& top : tops)
@@ -134,7 +145,8 @@ void Layout::ArrangeWaiting()
 void Layout::Step()
 {
     constexpr int MostRounds = 3; // a list that has grown adds rows after the pass over widths
-    for (int round = 0; round < MostRounds && !waiting.empty(); ++round) ArrangeWaiting();
+    for (int round = 0; round < MostRounds && !waiting.empty(); ++round)
+        ArrangeWaiting();
 }
 
 LayoutNeed LayoutItem::Need(int axis) const { return {Minimum[axis], Preferred[axis], Flexible[axis]}; }

@@ -4,14 +4,15 @@
 
 namespace Platform
 {
-// The size that something wants along one axis, in units. Flexible items share the remaining room in proportion to `flexible`.
+// The size that something wants along one axis, in units. Flexible items share the remaining room in proportion to
+// `flexible`.
 struct LayoutNeed
 {
     float minimum = 0, preferred = 0, flexible = 0;
 };
 
-// The interface of components whose content has a size of its own. They set LayoutMark and call Layout::ContentChanged. Layouts set all
-// widths first, so that heights (axis 1) may depend on them.
+// The interface of components whose content has a size of its own. They set LayoutMark and call Layout::ContentChanged.
+// Layouts set all widths first, so that heights (axis 1) may depend on them.
 struct Measured
 {
     virtual LayoutNeed Need(int axis) const = 0;
@@ -20,8 +21,8 @@ protected:
     ~Measured() = default;
 };
 
-// Places the rectangles of its children, once in the layout step of each frame in which something changed. Between two changes, other code
-// may move them. Hidden children take no room.
+// Places the rectangles of its children, once in the layout step of each frame in which something changed. Between two
+// changes, other code may move them. Hidden children take no room.
 class Layout : public Component, public Measured
 {
 public:

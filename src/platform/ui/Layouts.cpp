@@ -16,10 +16,14 @@ LayoutNeed LineLayout::Need(int axis) const
     for (const Rectangle* item : items)
     {
         const LayoutNeed one = NeedOf(*item->Host(), axis);
-        if (axis == _axis) all = {all.minimum + one.minimum, all.preferred + one.preferred, all.flexible + one.flexible};
-        else all = {std::max(all.minimum, one.minimum), std::max(all.preferred, one.preferred), std::max(all.flexible, one.flexible)};
+        if (axis == _axis)
+            all = {all.minimum + one.minimum, all.preferred + one.preferred, all.flexible + one.flexible};
+        else
+            all = {std::max(all.minimum, one.minimum), std::max(all.preferred, one.preferred),
+                   std::max(all.flexible, one.flexible)};
     }
-    const float extra = Around(Padding, axis) + (axis == _axis && !items.empty() ? Spacing * float(items.size() - 1) : 0);
+    const float extra =
+        Around(Padding, axis) + (axis == _axis && !items.empty() ? Spacing * float(items.size() - 1) : 0);
     return {all.minimum + extra, all.preferred + extra, all.flexible};
 }
 
@@ -41,7 +45,8 @@ void LineLayout::Arrange(int axis)
     }
     const LayoutNeed need = Need(axis);
     const float left = Area().Size()[axis] - need.preferred, shrink = need.preferred - need.minimum;
-    const float scarce = left < 0 && shrink > 0 ? std::min(1.0f, -left / shrink) : 0; // how far all items shrink: 0 = preferred size, 1 = minimum
+    // How far all items shrink: 0 = preferred size, 1 = minimum.
+    const float scarce = left < 0 && shrink > 0 ? std::min(1.0f, -left / shrink) : 0;
     const float free = need.flexible > 0 ? 0 : std::max(0.0f, left);
     float at = Padding[axis] + (Along == Align::Centre ? free / 2 : Along == Align::End ? free : 0);
     const float gap = Spacing + (Along == Align::Stretch && items.size() > 1 ? free / float(items.size() - 1) : 0);
@@ -66,7 +71,8 @@ LayoutNeed GridLayout::Need(int axis) const
 {
     const int items = int(Items().size()), columns = ColumnCount();
     const int count = axis == 0 ? std::min(items, columns) : (items + columns - 1) / columns;
-    const float size = Around(Padding, axis) + float(count) * Cell[axis] + float(std::max(0, count - 1)) * Spacing[axis];
+    const float size =
+        Around(Padding, axis) + float(count) * Cell[axis] + float(std::max(0, count - 1)) * Spacing[axis];
     return {size, size, 0};
 }
 

@@ -12,7 +12,9 @@ void ListRowBase::ShowState(RowState state)
     const auto panel = Host()->Get<Panel>();
     if (!panel) return;
     if (panel->State != _shown) _plain = panel->State; // the row has set it for its new item
-    panel->State = _shown = state == RowState::Selected ? "chosen" : state == RowState::Highlighted && _plain.empty() ? "highlighted" : _plain;
+    panel->State = _shown = state == RowState::Selected                        ? "chosen"
+                            : state == RowState::Highlighted && _plain.empty() ? "highlighted"
+                                                                               : _plain;
 }
 
 void ListRowBase::PointerEnter(const PointerEvent&)

@@ -11,7 +11,8 @@ namespace Platform
 ENUMERATION(RowState, uint8_t, Default, Highlighted, Selected)
 class ListViewBase;
 
-// A row of a list. Pressing it selects it. A Panel or Toggle on the same object shows the state; override ShowState for anything else.
+// A row of a list. Pressing it selects it. A Panel or Toggle on the same object shows the state; override ShowState for
+// anything else.
 class ListRowBase : public ScrollerCell, public HoverHandler, public ClickHandler
 {
 public:
@@ -58,7 +59,10 @@ public:
     int SelectedIndex() const { return _selected; } // -1 for none
     void Select(int index);                         // -1 for none
     void ShowSelected(int index);                   // the same without raising ItemSelected
-    void ScrollTo(int index, bool animated = false) { _scroller->JumpTo(index, 0, 0, false, Ease::Out, animated ? 0.25f : 0); }
+    void ScrollTo(int index, bool animated = false)
+    {
+        _scroller->JumpTo(index, 0, 0, false, Ease::Out, animated ? 0.25f : 0);
+    }
     void RedrawRows();
     Scroller& Rows() const { return *_scroller; }
 
@@ -104,7 +108,10 @@ public:
         if (_source) _source->Changed.Add(*this, [this] { _source->HasGrown() ? Extend() : Refresh(); });
         Refresh();
     }
-    const T* SelectedItem() const { return _source && SelectedIndex() >= 0 ? &(*_source)[size_t(SelectedIndex())] : nullptr; }
+    const T* SelectedItem() const
+    {
+        return _source && SelectedIndex() >= 0 ? &(*_source)[size_t(SelectedIndex())] : nullptr;
+    }
     template<class Visit> void ForEachVisibleRow(Visit visit) const
     {
         Rows().ForEachCell([&](ScrollerCell& cell) { visit(static_cast<ListRow<T>&>(cell)); });

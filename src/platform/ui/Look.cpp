@@ -11,7 +11,9 @@ void Look::Find(const std::string& style, std::string_view state)
     _style = style;
     _state = state;
     const size_t last = _state.rfind('.');
-    const auto find = [&](std::string_view words) { return words.empty() ? nullptr : Theme::FindFrame(style + "." + std::string(words)); };
+    const auto find = [&](std::string_view words) {
+        return words.empty() ? nullptr : Theme::FindFrame(style + "." + std::string(words));
+    };
     _frame = find(_state);
     if (!_frame && last != std::string::npos) _frame = find(_state.substr(last + 1));
     _isPressed = _frame && _state.ends_with("pressed");
@@ -23,7 +25,8 @@ void Look::Step()
 {
     constexpr float Blend = 0.12f, Press = 0.08f;
     const uint32_t frame = Clock::Frame();
-    const bool goesOn = _shown && frame - _drawn <= 1; // false: it was hidden meanwhile, and shows its new state without blending
+    // False: it was hidden meanwhile, and shows its new state without blending.
+    const bool goesOn = _shown && frame - _drawn <= 1;
     const float dt = _drawn == frame ? 0 : Clock::UnscaledDelta(), depth = _isPressed ? 1 : 0;
     _drawn = frame;
     _depth = goesOn ? std::clamp(depth, _depth - dt / Press, _depth + dt / Press) : depth;
@@ -39,7 +42,8 @@ void Look::Draw(Painter& painter, Rect area)
     Step();
     if (_share < 1) Clock::KeepSmooth();
     if (_share >= 1) return painter.Frame(*_frame, area);
-    const bool covers = _frame->layers.size() >= _before->layers.size(); // the frame with more layers is on top, so that nothing shines through
+    // The frame with more layers is on top, so that nothing shines through.
+    const bool covers = _frame->layers.size() >= _before->layers.size();
     painter.Frame(covers ? *_before : *_frame, area);
     painter.Frame(covers ? *_frame : *_before, area, covers ? _share : 1 - _share);
 }

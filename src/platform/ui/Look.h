@@ -5,8 +5,8 @@
 
 namespace Platform
 {
-// The frame of a style of the theme, for the state of a widget. States are words such as "chosen.pressed". If the theme has no frame for
-// the whole state, the last word is tried, then the other words, then the plain style.
+// The frame of a style of the theme, for the state of a widget. States are words such as "chosen.pressed". If the theme
+// has no frame for the whole state, the last word is tried, then the other words, then the plain style.
 class Look
 {
 public:

@@ -4,8 +4,9 @@
 
 namespace Platform
 {
-// Mirrors everything below its object in right-to-left languages: positions, rows, grids, and the side where texts begin. The nearest
-// Mirror above an object decides, so that another one with `Off` can exclude a bag, a map or the keys of a number pad.
+// Mirrors everything below its object in right-to-left languages: positions, rows, grids, and the side where texts
+// begin. The nearest Mirror above an object decides, so that another one with `Off` can exclude a bag, a map or the
+// keys of a number pad.
 class Mirror final : public Component
 {
 public:

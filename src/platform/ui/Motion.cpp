@@ -9,7 +9,8 @@ namespace Platform
 float Motion::Length() const
 {
     float length = 0;
-    for (const MotionStep& step : Steps) length += step.Delay + step.Seconds;
+    for (const MotionStep& step : Steps)
+        length += step.Delay + step.Seconds;
     return length;
 }
 
@@ -110,6 +111,7 @@ void Motion::ShowStep(const MotionStep& step, float share)
         host.SetLocalPosition(glm::mix(_start, parent ? parent->PointToLocal(goal) : goal, eased));
         Rectangle::On(host).SetSize(Between(_startSize, target->Size(), eased));
     }
-    else if (step.From != step.To) host.SetLocalPosition(_start + glm::vec3(Between(step.From, step.To, eased), 0));
+    else if (step.From != step.To)
+        host.SetLocalPosition(_start + glm::vec3(Between(step.From, step.To, eased), 0));
 }
 }

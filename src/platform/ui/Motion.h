@@ -29,8 +29,8 @@ struct MotionStep
     }
 };
 
-// An animation in steps that a layout file describes, for windows that open and cards that fly. It starts when its object is shown. If the
-// object is hidden meanwhile, the motion jumps to its end without raising Finished.
+// An animation in steps that a layout file describes, for windows that open and cards that fly. It starts when its
+// object is shown. If the object is hidden meanwhile, the motion jumps to its end without raising Finished.
 class Motion final : public Component
 {
 public:
@@ -44,7 +44,8 @@ public:
     void PlayBackward(); // from the end, even if the motion hasn't reached it yet
     void Stop() { _direction = 0; }
     bool IsPlaying() const { return _direction != 0; }
-    bool SetTarget(Ref<Object> rectangle); // for the first step; returns false and logs an error if that step takes no target
+    // For the first step; returns false and logs an error if that step takes no target.
+    bool SetTarget(Ref<Object> rectangle);
 
     void Activated() override;
     void Deactivated() override;

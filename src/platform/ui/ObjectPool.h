@@ -15,7 +15,11 @@ public:
         std::function<T()> create;
         std::function<void(T&)> take{}, giveBack{}, destroy{}; // optional
     };
-    explicit ObjectPool(Hooks hooks, size_t capacity = 10, size_t mostKept = 10000) : _hooks(std::move(hooks)), _mostKept(mostKept) { _kept.reserve(capacity); }
+    explicit ObjectPool(Hooks hooks, size_t capacity = 10, size_t mostKept = 10000)
+        : _hooks(std::move(hooks)), _mostKept(mostKept)
+    {
+        _kept.reserve(capacity);
+    }
     ObjectPool(const ObjectPool&) = delete;
     ~ObjectPool() { Clear(); }
 
@@ -36,14 +40,17 @@ public:
             return false;
         }
         if (_hooks.giveBack) _hooks.giveBack(thing);
-        if (_kept.size() < _mostKept) _kept.push_back(std::move(thing));
-        else Drop(thing);
+        if (_kept.size() < _mostKept)
+            _kept.push_back(std::move(thing));
+        else
+            Drop(thing);
         return true;
     }
 
     void Clear()
     {
-        for (T& thing : _kept) Drop(thing);
+        for (T& thing : _kept)
+            Drop(thing);
         _kept.clear();
     }
     size_t Kept() const { return _kept.size(); }

@@ -54,7 +54,8 @@ public:
     auto begin() const { return _items.begin(); }
     auto end() const { return _items.end(); }
     bool HasGrown() const { return _grown; } // valid during the signal: items were only added at the end
-    size_t IndexOf(const T& item) const { return size_t(std::ranges::find(_items, item) - _items.begin()); } // Count() if it isn't in the list
+    // Count() if it isn't in the list.
+    size_t IndexOf(const T& item) const { return size_t(std::ranges::find(_items, item) - _items.begin()); }
 
     void Add(T item) { Insert(_items.size(), std::move(item)); }
     void Insert(size_t at, T item)
@@ -91,8 +92,10 @@ public:
     void Assign(std::vector<T> items)
     {
         const std::vector<T> old = std::exchange(_items, {});
-        for (const T& item : old) Forget(item);
-        for (const T& item : items) Watch(item);
+        for (const T& item : old)
+            Forget(item);
+        for (const T& item : items)
+            Watch(item);
         _items = std::move(items);
         _grown = false;
         Tell();
@@ -140,10 +143,14 @@ private:
     void Sort() // equal items keep their order
     {
         std::vector<size_t> order(_items.size());
-        for (size_t i = 0; i < order.size(); ++i) order[i] = i;
-        std::ranges::sort(order, [&](size_t a, size_t b) { return _before(_items[a], _items[b]) || (!_before(_items[b], _items[a]) && a < b); });
+        for (size_t i = 0; i < order.size(); ++i)
+            order[i] = i;
+        std::ranges::sort(order, [&](size_t a, size_t b) {
+            return _before(_items[a], _items[b]) || (!_before(_items[b], _items[a]) && a < b);
+        });
         std::vector<T> sorted;
-        for (const size_t i : order) sorted.push_back(std::move(_items[i]));
+        for (const size_t i : order)
+            sorted.push_back(std::move(_items[i]));
         _items = std::move(sorted);
     }
 

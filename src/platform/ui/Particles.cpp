@@ -15,7 +15,8 @@ void Particles::Update(float dt)
     for (; _due >= 1; --_due)
     {
         const float spread = std::fmod(float(++_count % 1000) * 0.618f, 1.0f); // scattered, but the same each time
-        _all.push_back({Area().min + glm::vec2(spread, 0.2f) * Area().Size(), {(spread - 0.5f) * 60, 80 + 60 * spread}, 0});
+        _all.push_back(
+            {Area().min + glm::vec2(spread, 0.2f) * Area().Size(), {(spread - 0.5f) * 60, 80 + 60 * spread}, 0});
     }
 }
 

@@ -15,7 +15,8 @@ void PlaceLabel::LateUpdate(float)
     constexpr float Steps = 2;
     const Ref<Camera> camera = Camera::Main();
     const bool isShown = _isShown && camera && Follows && GroupState::Of(*Host()).alpha > 0;
-    const glm::vec3 place = isShown ? Follows->Position() + glm::vec3(0, Above, 0) : glm::vec3(0), seen = isShown ? camera->ToSurface(place) : glm::vec3(0);
+    const glm::vec3 place = isShown ? Follows->Position() + glm::vec3(0, Above, 0) : glm::vec3(0),
+                    seen = isShown ? camera->ToSurface(place) : glm::vec3(0);
     const bool isInSight = seen.z > 0 && seen.z < Sight;
     if (isInSight)
     {

@@ -6,8 +6,8 @@
 
 namespace Platform
 {
-// A label on a screen canvas that stays over a position in the world. Its size depends only on its text, not on the distance. It is hidden
-// while other texts leave it no room, see TextSpot.
+// A label on a screen canvas that stays over a position in the world. Its size depends only on its text, not on the
+// distance. It is hidden while other texts leave it no room, see TextSpot.
 class PlaceLabel final : public Component, public PressHandler, public HoverHandler
 {
 public:

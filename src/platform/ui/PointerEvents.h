@@ -14,8 +14,8 @@ struct PointerEvent
     Ref<Object> over;                 // the object under the finger now; may be null
 };
 
-// Interfaces for pointer events. A component derives from them besides Component. A press, click, drag or turn of the wheel goes to the
-// nearest object at or above the target that handles it.
+// Interfaces for pointer events. A component derives from them besides Component. A press, click, drag or turn of the
+// wheel goes to the nearest object at or above the target that handles it.
 struct HoverHandler // for the target and all objects above it; a mouse without a held button doesn't count
 {
     virtual void PointerEnter(const PointerEvent&) {}
@@ -77,7 +77,8 @@ struct WheelHandler
 protected:
     ~WheelHandler() = default;
 };
-struct BackHandler // on an object with a graphic; only the topmost visible one is called, and only if a finger could reach it
+// On an object with a graphic; only the topmost visible one is called, and only if a finger could reach it.
+struct BackHandler
 {
     virtual void GoBack() = 0;
 

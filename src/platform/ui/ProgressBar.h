@@ -8,7 +8,8 @@ namespace Platform
 class ProgressBar final : public Graphic
 {
 public:
-    std::string Style = "bar", Kind = "hp", BehindKind = "pending"; // styles of the theme: "bar", "bar.hp", "bar.pending"
+    // Styles of the theme: "bar", "bar.hp", "bar.pending".
+    std::string Style = "bar", Kind = "hp", BehindKind = "pending";
     float Max = 1, Behind = 0;
     bool Directed = false; // starts at the right in right-to-left languages, as the content beside it does
 

@@ -35,7 +35,8 @@ glm::vec2 Rectangle::TieNow() const
     return room.min + room.Size() * Sided(glm::mix(_anchorMin, _anchorMax, _pivot));
 }
 
-// Moves the object with its point between the anchors. The rectangles below are updated only if this one has changed its own area.
+// Moves the object with its point between the anchors. The rectangles below are updated only if this one has changed
+// its own area.
 void Rectangle::Resolve()
 {
     Object& host = *Host();
@@ -166,7 +167,8 @@ std::array<glm::vec2, 4> Rectangle::Corners() const
 {
     const glm::mat4& world = Host()->World();
     const auto at = [&](float x, float y) { return glm::vec2(world * glm::vec4(x, y, 0, 1)); };
-    return {at(_local.min.x, _local.min.y), at(_local.min.x, _local.max.y), at(_local.max.x, _local.max.y), at(_local.max.x, _local.min.y)};
+    return {at(_local.min.x, _local.min.y), at(_local.min.x, _local.max.y), at(_local.max.x, _local.max.y),
+            at(_local.max.x, _local.min.y)};
 }
 
 void Rectangle::SetWorldPosition(glm::vec2 place)
@@ -175,5 +177,8 @@ void Rectangle::SetWorldPosition(glm::vec2 place)
     host.SetPosition({place, host.Position().z});
 }
 
-glm::vec2 Rectangle::ScreenToLocal(glm::vec2 pixels) const { return Host()->PointToLocal({pixels, Host()->Position().z}); }
+glm::vec2 Rectangle::ScreenToLocal(glm::vec2 pixels) const
+{
+    return Host()->PointToLocal({pixels, Host()->Position().z});
+}
 }

@@ -7,11 +7,12 @@
 
 namespace Platform
 {
-// The size of an object on a screen, and how its size and position follow the parent. The position itself belongs to the object: its origin
-// is the pivot, y goes up, and moving, turning or scaling it changes nothing else.
+// The size of an object on a screen, and how its size and position follow the parent. The position itself belongs to
+// the object: its origin is the pivot, y goes up, and moving, turning or scaling it changes nothing else.
 //
-// The two anchors are points in the parent, from (0, 0) in its lower left corner to (1, 1) in its upper right one. The corners keep their distances
-// (offsets) from the anchors, so different anchors stretch the rectangle with its parent. Changes apply at once, also while hidden.
+// The two anchors are points in the parent, from (0, 0) in its lower left corner to (1, 1) in its upper right one. The
+// corners keep their distances (offsets) from the anchors, so different anchors stretch the rectangle with its parent.
+// Changes apply at once, also while hidden.
 class Rectangle final : public Component
 {
 public:
@@ -24,7 +25,8 @@ public:
     void SetAnchors(glm::vec2 min, glm::vec2 max); // position and offsets stay
     void SetAnchor(glm::vec2 both) { SetAnchors(both, both); }
 
-    glm::vec2 Pivot() const { return _pivot; } // 0 to 1 within the rectangle; Position(), turning and scaling refer to this point
+    // 0 to 1 within the rectangle; Position(), turning and scaling refer to this point.
+    glm::vec2 Pivot() const { return _pivot; }
     void SetPivot(glm::vec2 pivot);
 
     glm::vec2 Position() const; // of the pivot, relative to the same point between the anchors
@@ -51,13 +53,15 @@ public:
 
     Rect Local() const { return _local; } // relative to the pivot
 
-    // Whether it is mirrored within its parent, see Mirror. Anchors, pivot, position and offsets are given as if it weren't.
+    // Whether it is mirrored within its parent, see Mirror. Anchors, pivot, position and offsets are given as if it
+    // weren't.
     bool IsMirrored() const { return _mirrored; }
     void MirrorBelow(bool mirrored); // for all rectangles below, down to the next one that was set itself
 
     Signal<void()> Resized;
 
-    // Reads the short notation of layout files, see docs/how-to.md: "fill 24 68 24 16", "top right 24 16 200x56". Returns false if it is invalid.
+    // Reads the short notation of layout files, see docs/how-to.md: "fill 24 68 24 16", "top right 24 16 200x56".
+    // Returns false if it is invalid.
     bool Read(std::string_view text);
 
     void Attached() override;

@@ -34,7 +34,9 @@ struct Notation
     {
         Reader reader{text};
         for (std::string_view word = reader.Word(); !word.empty(); word = reader.Word())
-            if (!ReadEdge(word) && !ReadWord(word, reader) && !ReadSize(word) && (count == 4 || !Reader::Number(word, numbers[count++]))) return false;
+            if (!ReadEdge(word) && !ReadWord(word, reader) && !ReadSize(word) &&
+                (count == 4 || !Reader::Number(word, numbers[count++])))
+                return false;
         return fills ? !sized && count != 2 && count != 3 : sized && (count == 0 || count == 2);
     }
 
@@ -64,20 +66,30 @@ struct Notation
 private:
     bool ReadEdge(std::string_view word)
     {
-        if (word == "left") from.x = to.x = 0;
-        else if (word == "right") from.x = to.x = 1;
-        else if (word == "bottom") from.y = to.y = 0;
-        else if (word == "top") from.y = to.y = 1;
-        else return false;
+        if (word == "left")
+            from.x = to.x = 0;
+        else if (word == "right")
+            from.x = to.x = 1;
+        else if (word == "bottom")
+            from.y = to.y = 0;
+        else if (word == "top")
+            from.y = to.y = 1;
+        else
+            return false;
         return true;
     }
     bool ReadWord(std::string_view word, Reader& reader)
     {
-        if (word == "fill") from = {0, 0}, to = {1, 1}, fills = true;
-        else if (word == "area") fills = reader.Pair(from) && reader.Pair(to); // of the parent: lower left and upper right, 0 to 1
-        else if (word == "pivot") return reader.Pair(pivot);
-        else if (word == "turn") return Reader::Number(reader.Word(), turn);
-        else return false;
+        if (word == "fill")
+            from = {0, 0}, to = {1, 1}, fills = true;
+        else if (word == "area")
+            fills = reader.Pair(from) && reader.Pair(to); // of the parent: lower left and upper right, 0 to 1
+        else if (word == "pivot")
+            return reader.Pair(pivot);
+        else if (word == "turn")
+            return Reader::Number(reader.Word(), turn);
+        else
+            return false;
         return fills;
     }
     bool ReadSize(std::string_view word) // "200x56", "*x56"

@@ -35,16 +35,20 @@ struct Thing // something to read or to press
 
     bool Meets(const Thing& other) const
     {
-        if ((kind == Kind::Clear && other.kind == Kind::Text) || (kind == Kind::Text && other.kind == Kind::Clear)) return false;
-        if (kind == Kind::Touched && other.kind == Kind::Touched && object.Parent() == other.object.Parent()) return false; // tall items exceed their cells
+        if ((kind == Kind::Clear && other.kind == Kind::Text) || (kind == Kind::Text && other.kind == Kind::Clear))
+            return false;
+        if (kind == Kind::Touched && other.kind == Kind::Touched && object.Parent() == other.object.Parent())
+            return false; // tall items exceed their cells
         if (isRound)
         {
             const float reach = other.isRound ? other.area.Size().x / 2 : 0;
-            const glm::vec2 nearest = other.isRound ? other.area.Centre() : glm::clamp(area.Centre(), other.area.min, other.area.max);
+            const glm::vec2 nearest =
+                other.isRound ? other.area.Centre() : glm::clamp(area.Centre(), other.area.min, other.area.max);
             return glm::distance(area.Centre(), nearest) < area.Size().x / 2 + reach - 1;
         }
         if (other.isRound) return other.Meets(*this);
-        return glm::all(glm::lessThan(area.min, other.area.max - 1.0f)) && glm::all(glm::lessThan(other.area.min, area.max - 1.0f));
+        return glm::all(glm::lessThan(area.min, other.area.max - 1.0f)) &&
+               glm::all(glm::lessThan(other.area.min, area.max - 1.0f));
     }
 };
 
@@ -61,7 +65,8 @@ Ref<Panel> PanelOf(const Object& object)
     return panel && panel->IsActive() ? panel : nullptr;
 }
 
-// Returns whether `thing` stands on a panel that hides `other` where they overlap, as in a window or dialog on top of another.
+// Returns whether `thing` stands on a panel that hides `other` where they overlap, as in a window or dialog on top of
+// another.
 bool Covers(const Thing& thing, const Thing& other)
 {
     const Rect both{glm::max(thing.area.min, other.area.min), glm::min(thing.area.max, other.area.max)};
@@ -94,7 +99,8 @@ bool SaysNothing(const Object& button)
 
 bool IsTouched(const Component& component)
 {
-    if (component.Mark() & ClipMark || dynamic_cast<const TouchRegion*>(&component)) return false; // they are the ground below buttons
+    if (component.Mark() & ClipMark || dynamic_cast<const TouchRegion*>(&component))
+        return false; // they are the ground below buttons
     return dynamic_cast<const ClickHandler*>(&component) || dynamic_cast<const PressHandler*>(&component);
 }
 
@@ -111,8 +117,9 @@ struct Finder
 
     void See(const ScreenPart& part)
     {
-        const bool isInWorld = part.path.find("/PanelHUD/") != std::string::npos;        // names of characters may overlap
-        const bool isForDevelopers = part.path.find("/Inspector/") != std::string::npos; // its rows are shortened on purpose
+        const bool isInWorld = part.path.find("/PanelHUD/") != std::string::npos; // names of characters may overlap
+        // Its rows are shortened on purpose.
+        const bool isForDevelopers = part.path.find("/Inspector/") != std::string::npos;
         if (!part.isShown || isInWorld || GroupState::Of(part.object).alpha <= 0) return;
         const auto add = [&](Rect area, Kind kind, bool isRound = false) {
             things.push_back({part.object, part.path, {glm::round(area.min), glm::round(area.max)}, kind, isRound});
@@ -122,16 +129,22 @@ struct Finder
             if (!component->IsActive()) continue;
             if (const auto* widget = dynamic_cast<const Widget*>(component.get()))
             {
-                add(part.area, widget->Style == "none" ? Kind::Clear : Kind::Widget, widget->Style.starts_with("round"));
-                if (dynamic_cast<const Button*>(widget) && SaysNothing(part.object)) faults.push_back(part.path + " says nothing");
+                add(part.area, widget->Style == "none" ? Kind::Clear : Kind::Widget,
+                    widget->Style.starts_with("round"));
+                if (dynamic_cast<const Button*>(widget) && SaysNothing(part.object))
+                    faults.push_back(part.path + " says nothing");
             }
-            else if (IsTouched(*component) && !FillsScreen(part.area)) add(part.area, Kind::Touched);
+            else if (IsTouched(*component) && !FillsScreen(part.area))
+                add(part.area, Kind::Touched);
             const auto* label = dynamic_cast<const Label*>(component.get());
             if (!label || label->ShownText().empty()) continue;
             add(part.Seen(label->TextArea()), Kind::Text);
-            if (label->IsCut() && !isForDevelopers) faults.push_back(part.path + " is too long");
-            else if (label->IsRich() && label->BreaksWord()) faults.push_back(part.path + " breaks a word");
-            if (IsKey(label->ShownText())) faults.push_back(fmt::format("{} has no text {}", part.path, label->ShownText()));
+            if (label->IsCut() && !isForDevelopers)
+                faults.push_back(part.path + " is too long");
+            else if (label->IsRich() && label->BreaksWord())
+                faults.push_back(part.path + " breaks a word");
+            if (IsKey(label->ShownText()))
+                faults.push_back(fmt::format("{} has no text {}", part.path, label->ShownText()));
         }
     }
 
@@ -142,9 +155,11 @@ struct Finder
         {
             if (one.area.min.x < 0 || one.area.min.y < 0 || one.area.max.x > size.x || one.area.max.y > size.y)
                 faults.push_back(one.path + " leaves the screen");
-            else if (const auto ground = LeftGround(one)) faults.push_back(fmt::format("{} leaves {}", one.path, ground->Host()->Name));
+            else if (const auto ground = LeftGround(one))
+                faults.push_back(fmt::format("{} leaves {}", one.path, ground->Host()->Name));
             for (const Thing* other = &one + 1; other < things.data() + things.size(); ++other)
-                if (one.Meets(*other) && !IsWithin(one.object, other->object) && !IsWithin(other->object, one.object) && !Covers(*other, one))
+                if (one.Meets(*other) && !IsWithin(one.object, other->object) && !IsWithin(other->object, one.object) &&
+                    !Covers(*other, one))
                     faults.push_back(fmt::format("{} and {} overlap", one.path, other->path));
         }
     }

@@ -16,7 +16,8 @@ struct TriedScreen
 inline constexpr TriedScreen Phone{{2400, 1080}, {100, 0, 50, 20}};
 inline constexpr TriedScreen TriedScreens[] = {{{1280, 720}}, {{1920, 1080}}, Phone, {{2048, 1536}}};
 
-// Returns a line for everything on the current screens that a person couldn't read or press: texts that are cut off, empty or missing,
-// things that leave the screen or their window, and things that overlap. Skips what is still invisible, so let animations end first.
+// Returns a line for everything on the current screens that a person couldn't read or press: texts that are cut off,
+// empty or missing, things that leave the screen or their window, and things that overlap. Skips what is still
+// invisible, so let animations end first.
 std::vector<std::string> FindScreenFaults();
 }

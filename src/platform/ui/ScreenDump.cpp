@@ -34,7 +34,8 @@ void Describe(const Component& component, const ScreenPart& part, Json& record)
         record["written"] = Pixels(part.Seen(label->TextArea()));
         if (label->IsCut()) record["cut"] = true;
     }
-    if (const auto* image = dynamic_cast<const Image*>(&component)) record["picture"] = image->Shown() ? image->Shown()->address : "";
+    if (const auto* image = dynamic_cast<const Image*>(&component))
+        record["picture"] = image->Shown() ? image->Shown()->address : "";
 }
 }
 
@@ -46,7 +47,8 @@ std::string DumpScreens()
         record["path"] = part.path;
         record["rectangle"] = Pixels(part.area);
         record["shown"] = part.isShown;
-        for (const auto& component : part.object.Components()) Describe(*component, part, record);
+        for (const auto& component : part.object.Components())
+            Describe(*component, part, record);
         all += record.Write() + "\n";
     });
     return all;

@@ -38,7 +38,8 @@ struct Walk
                 for (const auto& component : object.Components())
                     if (component->Mark() & ClipMark && component->Enabled()) clip = part.area;
             }
-        for (const auto& child : object.Children()) Down(*child, path + "/", clip, isShown);
+        for (const auto& child : object.Children())
+            Down(*child, path + "/", clip, isShown);
     }
 };
 }
@@ -52,13 +53,15 @@ Rect ScreenPart::Seen(Rect own) const
 bool IsWithin(const Object& object, const Object& outer)
 {
     const Object* at = &object;
-    while (at && at != &outer) at = at->Parent().Get();
+    while (at && at != &outer)
+        at = at->Parent().Get();
     return at;
 }
 
 void WalkScreens(bool withHidden, const std::function<void(const ScreenPart&)>& see)
 {
     for (const Scene* scene : Scene::All())
-        for (size_t i = 0; i < scene->RootCount(); ++i) Walk{withHidden, see}.Down(*scene->Root(i), "", {glm::vec2(-INFINITY), glm::vec2(INFINITY)}, true);
+        for (size_t i = 0; i < scene->RootCount(); ++i)
+            Walk{withHidden, see}.Down(*scene->Root(i), "", {glm::vec2(-INFINITY), glm::vec2(INFINITY)}, true);
 }
 }

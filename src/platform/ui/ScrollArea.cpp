@@ -41,7 +41,8 @@ glm::vec2 ScrollArea::Position() const
     const glm::vec2 hidden = Hidden();
     glm::vec2 position(0, 1);
     for (int axis = 0; axis < 2; ++axis)
-        if (hidden[axis] > 0) position[axis] = std::clamp((Area().min[axis] - PlaceOf(*Content()).min[axis]) / hidden[axis], 0.0f, 1.0f);
+        if (hidden[axis] > 0)
+            position[axis] = std::clamp((Area().min[axis] - PlaceOf(*Content()).min[axis]) / hidden[axis], 0.0f, 1.0f);
     return position;
 }
 
@@ -66,7 +67,10 @@ void ScrollArea::Scroll(glm::vec2 units)
     Changed(Position());
 }
 
-Ref<ScrollArea> ScrollArea::Around() const { return Host()->Parent() ? Host()->Parent()->InParents<ScrollArea>() : nullptr; }
+Ref<ScrollArea> ScrollArea::Around() const
+{
+    return Host()->Parent() ? Host()->Parent()->InParents<ScrollArea>() : nullptr;
+}
 
 bool ScrollArea::CanMove(glm::vec2 way) const
 {
@@ -113,7 +117,8 @@ void ScrollArea::LateUpdate(float)
     Scroll({0, 0}); // the content may have become shorter
     const float dt = Clock::UnscaledDelta();
     if (dt <= 0) return;
-    if (_held) _speed = glm::mix(_speed, _dragged / dt, 0.5f);
+    if (_held)
+        _speed = glm::mix(_speed, _dragged / dt, 0.5f);
     else if (glm::dot(_speed, _speed) > 1)
     {
         Clock::KeepSmooth();
@@ -122,7 +127,8 @@ void ScrollArea::LateUpdate(float)
         Scroll(_speed * dt);
         if (Position() == before) _speed = {0, 0}; // at its end
     }
-    else _speed = {0, 0};
+    else
+        _speed = {0, 0};
     _dragged = {0, 0};
 }
 }

@@ -4,9 +4,13 @@
 
 namespace Platform
 {
-// Shows a part of a child that may be larger; drags and the wheel move it. Content outside of the area is neither drawn nor touched. Drags
-// in a direction in which this area can't scroll go to the scroll area around it.
-class ScrollArea final : public Graphic, public PressHandler, public DragHandler, public WheelHandler, public RunningHandler
+// Shows a part of a child that may be larger; drags and the wheel move it. Content outside of the area is neither drawn
+// nor touched. Drags in a direction in which this area can't scroll go to the scroll area around it.
+class ScrollArea final : public Graphic,
+                         public PressHandler,
+                         public DragHandler,
+                         public WheelHandler,
+                         public RunningHandler
 {
 public:
     ScrollArea() { SetMark(ClipMark); }

@@ -13,7 +13,9 @@ void ScrollBar::Follow(const PointerEvent& event)
 {
     if (!Target || !TakesInput()) return;
     const float knob = KnobLength(), room = Area().Size().y - knob;
-    if (room > 0) Target->SetPosition({Target->Position().x, (Place().ScreenToLocal(event.position).y - Area().min.y - knob / 2) / room});
+    if (room > 0)
+        Target->SetPosition(
+            {Target->Position().x, (Place().ScreenToLocal(event.position).y - Area().min.y - knob / 2) / room});
 }
 
 void ScrollBar::Draw(Painter& painter)

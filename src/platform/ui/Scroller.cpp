@@ -35,7 +35,8 @@ void Scroller::Refresh()
 {
     if (!_area || !_area->Content()) return;
     _jump.Kill();
-    std::ranges::sort(_cells, std::greater(), [](const auto& cell) { return cell ? cell->DataIndex : -1; }); // TakeCell takes the last unused cell first
+    // TakeCell takes the last unused cell first.
+    std::ranges::sort(_cells, std::greater(), [](const auto& cell) { return cell ? cell->DataIndex : -1; });
     for (const auto& cell : std::exchange(_cells, {}))
         if (cell) Cache(*cell);
     _first = _end = 0;
@@ -103,10 +104,16 @@ Tween Scroller::Jump(float goal, Ease ease, float seconds)
 {
     _jump.Kill();
     if (seconds <= 0) SetPosition(goal); // the tween then only calls `done`
-    return _jump = Tween::Run(*this, [this] { return Position(); }, goal, seconds, [this](float at) { SetPosition(at); }).With(ease).OnRealTime();
+    return _jump = Tween::Run(
+                       *this, [this] { return Position(); }, goal, seconds, [this](float at) { SetPosition(at); })
+                       .With(ease)
+                       .OnRealTime();
 }
 
-int Scroller::RowAt(float from) const { return int(std::ranges::lower_bound(_rows, from, std::less_equal(), &Place::bottom) - _rows.begin()); }
+int Scroller::RowAt(float from) const
+{
+    return int(std::ranges::lower_bound(_rows, from, std::less_equal(), &Place::bottom) - _rows.begin());
+}
 
 void Scroller::Show()
 {
@@ -120,7 +127,8 @@ void Scroller::Show()
     const float top = Position();
     const int columns = std::max(1, Columns), rows = int(_rows.size());
     const int firstRow = std::max(0, RowAt(top) - 1);
-    const int endRow = std::min(rows, int(std::ranges::lower_bound(_rows, top + ViewportSize(), {}, &Place::top) - _rows.begin()) + 1);
+    const int endRow =
+        std::min(rows, int(std::ranges::lower_bound(_rows, top + ViewportSize(), {}, &Place::top) - _rows.begin()) + 1);
     const int first = firstRow * columns, end = std::min(_count, endRow * columns);
     if (first == _first && end == _end) return;
     std::erase_if(_cells, [&](const auto& cell) {

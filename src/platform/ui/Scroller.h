@@ -29,7 +29,8 @@ protected:
     ~ScrollerDelegate() = default;
 };
 
-// A list of any length in a scroll area. Only the cells in view and one more row on each side exist. Attached() adds the scroll area and its "Content".
+// A list of any length in a scroll area. Only the cells in view and one more row on each side exist. Attached() adds
+// the scroll area and its "Content".
 class Scroller final : public Component
 {
 public:
@@ -55,12 +56,19 @@ public:
     float ContentSize() const { return _content; }
     float ViewportSize() const { return Area().Area().Size().y; }
 
-    // Scrolls until a point of the cell (`cellOffset`, 0 = its upper edge, 1 = its lower one) is at a point of the view (`scrollerOffset`).
-    void JumpTo(int index, float scrollerOffset = 0, float cellOffset = 0, bool withSpacing = true, Ease ease = Ease::Linear, float seconds = 0)
-    { Jump(Goal(index, scrollerOffset, cellOffset, withSpacing), ease, seconds); }
+    // Scrolls until a point of the cell (`cellOffset`, 0 = its upper edge, 1 = its lower one) is at a point of the view
+    // (`scrollerOffset`).
+    void JumpTo(int index, float scrollerOffset = 0, float cellOffset = 0, bool withSpacing = true,
+                Ease ease = Ease::Linear, float seconds = 0)
+    {
+        Jump(Goal(index, scrollerOffset, cellOffset, withSpacing), ease, seconds);
+    }
     template<Owner O, class F>
-    void JumpTo(int index, float scrollerOffset, float cellOffset, bool withSpacing, Ease ease, float seconds, const O& owner, F done)
-    { Jump(Goal(index, scrollerOffset, cellOffset, withSpacing), ease, seconds).Then(owner, std::move(done)); }
+    void JumpTo(int index, float scrollerOffset, float cellOffset, bool withSpacing, Ease ease, float seconds,
+                const O& owner, F done)
+    {
+        Jump(Goal(index, scrollerOffset, cellOffset, withSpacing), ease, seconds).Then(owner, std::move(done));
+    }
 
     ScrollArea& Area() const { return *_area; }
     void Attached() override;

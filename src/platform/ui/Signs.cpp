@@ -11,7 +11,8 @@ const Picture* Sign(std::string_view name)
     static std::map<std::string, Asset<Picture>, std::less<>> all;
     auto found = all.find(name);
     if (found == all.end() || !found->second)
-        found = all.insert_or_assign(std::string(name), Assets::LoadNow<Picture>("icons/" + std::string(name) + ".png")).first;
+        found = all.insert_or_assign(std::string(name), Assets::LoadNow<Picture>("icons/" + std::string(name) + ".png"))
+                    .first;
     return found->second.Get();
 }
 

@@ -32,7 +32,8 @@ static Rect TrackIn(Rect area)
 void Slider::Follow(const PointerEvent& event)
 {
     const Rect area = TrackIn(Area());
-    if (TakesInput()) Set(_min + (Place().ScreenToLocal(event.position).x - area.min.x) / area.Size().x * (_max - _min));
+    if (TakesInput())
+        Set(_min + (Place().ScreenToLocal(event.position).x - area.min.x) / area.Size().x * (_max - _min));
 }
 
 void Slider::Draw(Painter& painter)

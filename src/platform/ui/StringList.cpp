@@ -15,7 +15,8 @@ struct Check final : Graphic // the check mark at the end of the chosen row
     void Draw(Painter& painter) override
     {
         const glm::vec2 middle(FromEnd(29), Area().Centre().y);
-        if (Host()->Get<StringRow>()->State() == RowState::Selected) DrawSign(painter, "check", {middle - 11.0f, middle + 11.0f}, painter.Ground());
+        if (Host()->Get<StringRow>()->State() == RowState::Selected)
+            DrawSign(painter, "check", {middle - 11.0f, middle + 11.0f}, painter.Ground());
     }
 };
 }

@@ -14,7 +14,10 @@ class StringList : public ListView<std::string>
 public:
     StringList() { RowHeight = 56; }
     void Attached() override;
-    void SetTexts(std::vector<std::string> texts) { SetDataSource(std::make_shared<ObservableList<std::string>>(std::move(texts))); }
+    void SetTexts(std::vector<std::string> texts)
+    {
+        SetDataSource(std::make_shared<ObservableList<std::string>>(std::move(texts)));
+    }
     static void Fields(auto& self, auto&& field) { ListViewBase::Fields(self, field); }
 };
 
@@ -24,7 +27,8 @@ struct NamedPicture
     std::string picture, name; // `picture` is an address
     bool operator==(const NamedPicture&) const = default;
 };
-class IconRow final : public ListRow<NamedPicture> // its template has an Image or Icon and a Label, on the object or below
+// Its template has an Image or Icon and a Label, on the object or below.
+class IconRow final : public ListRow<NamedPicture>
 {
 public:
     void SetData(const NamedPicture& item) override;

@@ -26,8 +26,10 @@ void Tabs::Add(Ref<Toggle> toggle, Ref<Object> page)
     _toggles.push_back(toggle);
     _pages.push_back(page);
     Join(toggle, int(_toggles.size()) - 1);
-    if (_index < 0) Set(0);
-    else if (page) page->SetActive(false);
+    if (_index < 0)
+        Set(0);
+    else if (page)
+        page->SetActive(false);
 }
 
 void Tabs::Set(int index)

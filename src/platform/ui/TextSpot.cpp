@@ -32,14 +32,21 @@ void TextSpot::Ask(Rect area, glm::vec3 place, float nearer, float steps)
     _asking.push_back(this);
 }
 
-static bool Touch(const Rect& a, const Rect& b) { return a.min.x < b.max.x && b.min.x < a.max.x && a.min.y < b.max.y && b.min.y < a.max.y; }
+static bool Touch(const Rect& a, const Rect& b)
+{
+    return a.min.x < b.max.x && b.min.x < a.max.x && a.min.y < b.max.y && b.min.y < a.max.y;
+}
 
-static Rect Lifted(const Rect& area, float lift) { return {area.min + glm::vec2(0, lift), area.max + glm::vec2(0, lift)}; }
+static Rect Lifted(const Rect& area, float lift)
+{
+    return {area.min + glm::vec2(0, lift), area.max + glm::vec2(0, lift)};
+}
 
 static Rect HeroOn(const Camera& camera)
 {
     constexpr float Head = 0.45f, Feet = 1.1f, Aside = 0.35f; // units from the chest of the player's character
-    const glm::vec2 chest = camera.ToSurface(*InSight::Who), feet = camera.ToSurface(*InSight::Who - glm::vec3(0, Feet, 0));
+    const glm::vec2 chest = camera.ToSurface(*InSight::Who),
+                    feet = camera.ToSurface(*InSight::Who - glm::vec3(0, Feet, 0));
     const float unit = glm::distance(chest, feet) / Feet;
     return {chest - unit * glm::vec2(Aside, Feet), chest + unit * glm::vec2(Aside, Head)};
 }
@@ -80,7 +87,8 @@ std::optional<float> TextSpot::FindLift(const std::vector<Rect>& taken, bool isU
         const auto other = std::ranges::find_if(taken, [&](const Rect& one) { return Touch(one, area); });
         if (other == taken.end()) return lift;
         const float next = isUp ? other->max.y - _area.min.y + Apart : other->min.y - _area.max.y - Apart;
-        if (isUp ? next <= lift : next >= lift) return {}; // no progress: the text is so large that the sum is rounded away
+        if (isUp ? next <= lift : next >= lift)
+            return {}; // no progress: the text is so large that the sum is rounded away
         lift = next;
     }
     return {};

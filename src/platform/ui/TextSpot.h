@@ -6,8 +6,9 @@
 
 namespace Platform
 {
-// Finds room on the screen for a text over the world. Where several texts would overlap, the one nearest to the player's character is shown
-// and the others wait. No text covers the character or a button. The owner of a text keeps a TextSpot for it and calls Ask in each frame.
+// Finds room on the screen for a text over the world. Where several texts would overlap, the one nearest to the
+// player's character is shown and the others wait. No text covers the character or a button. The owner of a text keeps
+// a TextSpot for it and calls Ask in each frame.
 class TextSpot
 {
 public:
@@ -15,13 +16,14 @@ public:
     TextSpot(const TextSpot&) = delete;
     ~TextSpot();
 
-    static constexpr float Hero = 1000;   // `nearer` for texts of the player's own character, which may cover it
-    static inline float Ceiling = 100000; // pixels; texts that may move stay below it, so that no bar at the top covers them
+    static constexpr float Hero = 1000; // `nearer` for texts of the player's own character, which may cover it
+    // Pixels; texts that may move stay below it, so that no bar at the top covers them.
+    static inline float Ceiling = 100000;
 
     static inline std::vector<Rect> Buttons; // areas of the screen's buttons, in pixels
 
-    // Asks for room for a text: its area in pixels and its position in the world. It is treated as `nearer` units nearer to the player's
-    // character, and may move up by `steps` times its height.
+    // Asks for room for a text: its area in pixels and its position in the world. It is treated as `nearer` units
+    // nearer to the player's character, and may move up by `steps` times its height.
     void Ask(Rect area, glm::vec3 place, float nearer = 0, float steps = 0);
     float Share() const { return _share; } // opacity, 0 to 1
     float Lift() const { return _lift; }   // pixels by which it has to move up

@@ -19,7 +19,9 @@ Ref<Object> Toast::Show(const std::string& text)
     const Ref<Group> group = toast->Add<Group>();
     group->Alpha = 0;
     TweenAlpha(group, 1, In).OnRealTime();
-    TweenAlpha(group, 0, Out).OnRealTime().Delay(std::max(0.0f, Seconds - Out)).Then(*toast, [toast] { Destroy(toast); });
+    TweenAlpha(group, 0, Out).OnRealTime().Delay(std::max(0.0f, Seconds - Out)).Then(*toast, [toast] {
+        Destroy(toast);
+    });
     toast->SetActive(true);
     return toast;
 }

@@ -30,7 +30,10 @@ public:
     static void Operations(auto&& operation) { operation("Set", &Toggle::Set); }
 
 protected:
-    std::string_view State() const override { return _on ? IsHeld() ? "chosen.pressed" : "chosen" : IsHeld() ? "pressed" : ""; }
+    std::string_view State() const override
+    {
+        return _on ? IsHeld() ? "chosen.pressed" : "chosen" : IsHeld() ? "pressed" : "";
+    }
 
 private:
     void Switch(bool on, bool tell);

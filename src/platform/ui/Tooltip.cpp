@@ -13,7 +13,8 @@ void Tooltip::LongPress(const PointerEvent&)
     const Ref<Canvas> canvas = Canvas::Of(*Host());
     if (text.empty() || !canvas || _shown) return;
     Ref<Object> top = canvas->Host();
-    while (const auto above = top->Parent() ? Canvas::Of(*top->Parent()) : Ref<Canvas>()) top = above->Host();
+    while (const auto above = top->Parent() ? Canvas::Of(*top->Parent()) : Ref<Canvas>())
+        top = above->Host();
 
     _shown = Object::Create("Tooltip", top);
     const auto own = _shown->Add<Canvas>();

@@ -36,7 +36,9 @@ void TouchPad::Update(float dt)
         _isDragged |= EventSystem::Current()->IsDrag(touch->start, touch->current);
         _axes = (touch->current - touch->last) / (canvas ? canvas->Scale() : 1) * Sensitivity;
     }
-    else if (Inertia && glm::dot(_axes, _axes) > 0.01f) _axes *= std::exp(-6 * dt);
-    else _axes = {0, 0};
+    else if (Inertia && glm::dot(_axes, _axes) > 0.01f)
+        _axes *= std::exp(-6 * dt);
+    else
+        _axes = {0, 0};
 }
 }

@@ -16,7 +16,10 @@ public:
     glm::vec2 Axes() const { return _axes; }        // movement in this frame, in canvas units times Sensitivity
     glm::vec2 TouchPosition() const { return _at; } // pixels; (0, 0) while no finger touches it
 
-    void PointerDown(const PointerEvent& event) override { _finger = event.finger, _at = event.position, _isDragged = false; }
+    void PointerDown(const PointerEvent& event) override
+    {
+        _finger = event.finger, _at = event.position, _isDragged = false;
+    }
     void PointerUp(const PointerEvent& event) override;
     void PointerClick(const PointerEvent& event) override; // ignored if the finger has looked around
     void Update(float dt) override;

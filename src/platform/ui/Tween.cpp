@@ -24,7 +24,8 @@ struct Tween::State
         if (waiting || frame == Clock::Frame()) return;
         time += real ? Clock::UnscaledDelta() : Clock::Delta();
         if (time < 0) return;
-        const float share = time + 1e-4f < seconds ? time / seconds : 1; // added frame times may fall slightly short of the end
+        // Added frame times may fall slightly short of the end.
+        const float share = time + 1e-4f < seconds ? time / seconds : 1;
         if (share == 1) running = false;
         Guard("Tween", [&] { step(share < 1 ? Eased(ease, share) : 1); });
         if (share < 1) return;
@@ -60,7 +61,9 @@ float Eased(Ease ease, float t)
 
 Colour Between(Colour from, Colour to, float share)
 {
-    const auto mix = [&](uint8_t a, uint8_t b) { return uint8_t(std::clamp(std::lround(Between(float(a), float(b), share)), 0l, 255l)); };
+    const auto mix = [&](uint8_t a, uint8_t b) {
+        return uint8_t(std::clamp(std::lround(Between(float(a), float(b), share)), 0l, 255l));
+    };
     return {mix(from.r, to.r), mix(from.g, to.g), mix(from.b, to.b), mix(from.a, to.a)};
 }
 
@@ -80,8 +83,10 @@ void Tween::Step()
         const auto tween = all[i];
         if (!tween->running) continue;
         Clock::KeepSmooth();
-        if (IsAlive(tween->target)) tween->Advance();
-        else tween->End();
+        if (IsAlive(tween->target))
+            tween->Advance();
+        else
+            tween->End();
     }
     std::erase_if(all, [](const auto& tween) { return !tween->running; });
 }
@@ -154,7 +159,8 @@ void Sequence::Kill()
 {
     if (!_line) return;
     _line->running = false;
-    for (const Tween& tween : _line->tweens) tween.Kill();
+    for (const Tween& tween : _line->tweens)
+        tween.Kill();
 }
 
 void Sequence::Advance(const std::shared_ptr<Line>& line)
@@ -170,8 +176,10 @@ void Sequence::Advance(const std::shared_ptr<Line>& line)
     tween.waiting = false;
     tween.frame = Clock::Frame();
     tween.next = [line](bool ended) {
-        if (ended) Advance(line);
-        else line->running = false;
+        if (ended)
+            Advance(line);
+        else
+            line->running = false;
     };
 }
 }

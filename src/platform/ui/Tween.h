@@ -19,15 +19,17 @@ inline glm::vec2 Between(glm::vec2 from, glm::vec2 to, float share) { return glm
 inline glm::vec3 Between(glm::vec3 from, glm::vec3 to, float share) { return glm::mix(from, to, share); }
 Colour Between(Colour from, Colour to, float share);
 
-// Moves a value to a goal. A tween ends when its target is destroyed, but continues while the target is hidden. The last value it sets is
-// exactly the goal. This class is a handle: it may be copied, dropped, and used after the tween has ended.
+// Moves a value to a goal. A tween ends when its target is destroyed, but continues while the target is hidden. The
+// last value it sets is exactly the goal. This class is a handle: it may be copied, dropped, and used after the tween
+// has ended.
 class Tween
 {
 public:
     Tween() = default;
 
     // Calls `get` when the tween starts to move, and `set` in each frame from then on.
-    template<Owner T, class Get, class Set> static Tween Run(const T& target, Get get, std::invoke_result_t<Get> goal, float seconds, Set set)
+    template<Owner T, class Get, class Set>
+    static Tween Run(const T& target, Get get, std::invoke_result_t<Get> goal, float seconds, Set set)
     {
         using Value = std::invoke_result_t<Get>;
         return Begin(OwnerId(target), seconds, [get, set, goal, from = Value{}, begun = false](float share) mutable {

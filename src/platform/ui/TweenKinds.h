@@ -8,10 +8,13 @@ namespace Platform
 {
 inline Tween TweenAlpha(Ref<Group> group, float goal, float seconds)
 {
-    return Tween::Run(*group, [group] { return group->Alpha; }, goal, seconds, [group](float alpha) { group->Alpha = alpha; });
+    return Tween::Run(
+        *group, [group] { return group->Alpha; }, goal, seconds, [group](float alpha) { group->Alpha = alpha; });
 }
 inline Tween TweenAlpha(Ref<Graphic> graphic, float goal, float seconds)
 {
-    return Tween::Run(*graphic, [graphic] { return graphic->Alpha(); }, goal, seconds, [graphic](float alpha) { graphic->SetAlpha(alpha); });
+    return Tween::Run(
+        *graphic, [graphic] { return graphic->Alpha(); }, goal, seconds,
+        [graphic](float alpha) { graphic->SetAlpha(alpha); });
 }
 }

@@ -6,7 +6,8 @@
 
 namespace Platform
 {
-// A graphic that takes input and shows its state. The theme has frames such as "button", "button.pressed" and "button.disabled".
+// A graphic that takes input and shows its state. The theme has frames such as "button", "button.pressed" and
+// "button.disabled".
 class Widget : public Graphic
 {
 public:

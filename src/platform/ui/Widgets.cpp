@@ -47,7 +47,8 @@ namespace Platform
 {
 void RegisterWidgets() // NOLINT(readability-function-size): a list
 {
-    AddObjectAttribute("rectangle", [](std::string_view text, Object& object) { return Rectangle::On(object).Read(text); });
+    AddObjectAttribute("rectangle",
+                       [](std::string_view text, Object& object) { return Rectangle::On(object).Read(text); });
 
     RegisterComponent<Canvas>("Canvas");
     RegisterComponent<WebView>("WebView");

@@ -46,7 +46,8 @@ void WorldImage::Fit()
 {
     const Ref<Canvas> canvas = Canvas::Of(*Host());
     const glm::vec2 size = glm::ceil(Area().Size() * (canvas ? canvas->Scale() : 1));
-    if (_camera) _camera->SetImage(glm::max(glm::ivec2(size), 1)); // without an image, the camera would draw the stage on the surface
+    // Without an image, the camera would draw the stage on the surface.
+    if (_camera) _camera->SetImage(glm::max(glm::ivec2(size), 1));
 }
 
 void WorldImage::Draw(Painter& painter)

@@ -4,7 +4,8 @@
 
 namespace Platform
 {
-// Shows a stage far outside of every map, for example with a live copy of a character. Its camera exists only while the image is shown.
+// Shows a stage far outside of every map, for example with a live copy of a character. Its camera exists only while the
+// image is shown.
 class WorldImage final : public Graphic
 {
 public:

@@ -8,11 +8,13 @@ namespace Platform
 struct BrowserSource
 {
     virtual ~BrowserSource() = default;
-    virtual bool Open(const std::string& url);            // the system's browser
-    virtual void ViewCalled(std::string_view /*call*/) {} // reports the calls of web views, in order: "load:https://..."
+    virtual bool Open(const std::string& url); // the system's browser
+    // Reports the calls of web views, in order: "load:https://...".
+    virtual void ViewCalled(std::string_view /*call*/) {}
 };
 
-// Opens an address in the system's browser. Returns false, with a line in the log, on failure and for all but absolute http and https addresses.
+// Opens an address in the system's browser. Returns false, with a line in the log, on failure and for all but absolute
+// http and https addresses.
 bool OpenBrowser(const std::string& url);
 
 class Browser

@@ -14,7 +14,10 @@ std::string path, given;
 std::optional<Json> values;
 bool signedIn = false;
 
-std::string PathFor(std::string_view environment) { return fmt::format("{}/cloud-{}.json", Folders::Settings(), environment); }
+std::string PathFor(std::string_view environment)
+{
+    return fmt::format("{}/cloud-{}.json", Folders::Settings(), environment);
+}
 
 // Runs `work` in the next main queue, when a real service could answer at the earliest.
 template<class F> auto Later(F work)
@@ -23,8 +26,10 @@ template<class F> auto Later(F work)
     TaskSource<Result> source;
     auto task = source.Task();
     MainQueue::Post([work, source = std::move(source)]() mutable {
-        if constexpr (std::is_void_v<Result>) work(), source.Set();
-        else source.Set(work());
+        if constexpr (std::is_void_v<Result>)
+            work(), source.Set();
+        else
+            source.Set(work());
     });
     return task;
 }
@@ -61,7 +66,8 @@ Task<ConfigOrigin> CloudConfig::Read()
         const auto text = given.empty() ? Files::Read(path) : given;
         auto read = text ? Json::Parse(*text, &error) : std::nullopt;
         if (read && !read->As<Json::Object>()) error = "No object";
-        if (!error.empty()) Log::Write(LogLevel::Error, fmt::format("CloudConfig.Fetch({}) - {}", path, error));
+        if (!error.empty())
+            Log::Write(LogLevel::Error, fmt::format("CloudConfig.Fetch({}) - {}", path, error));
         else if (read)
         {
             values = std::move(read);
@@ -73,7 +79,10 @@ Task<ConfigOrigin> CloudConfig::Read()
 
 bool CloudConfig::Get(std::string_view key, bool otherwise) { return Or(Find<bool>(key), otherwise); }
 int32_t CloudConfig::Get(std::string_view key, int32_t otherwise) { return Or(Find<int32_t>(key), otherwise); }
-std::string CloudConfig::Get(std::string_view key, std::string otherwise) { return Or(Find<std::string>(key), std::move(otherwise)); }
+std::string CloudConfig::Get(std::string_view key, std::string otherwise)
+{
+    return Or(Find<std::string>(key), std::move(otherwise));
+}
 float CloudConfig::Get(std::string_view key, float otherwise)
 {
     if (const auto* whole = Find<int32_t>(key)) return float(*whole);

@@ -18,9 +18,10 @@ public:
     static Task<> SignIn(); // anonymously
     static bool SignedIn();
 
-    // Reads the values again. `done` gets their origin: Remote from the file, else Cached from the last time, or Default.
-    // The attributes are ignored; they would choose between values for groups of players.
-    template<Owner O, class F> static Task<ConfigOrigin> Fetch(HttpHeaders /*user*/, HttpHeaders /*app*/, const O& owner, F done)
+    // Reads the values again. `done` gets their origin: Remote from the file, else Cached from the last time, or
+    // Default. The attributes are ignored; they would choose between values for groups of players.
+    template<Owner O, class F>
+    static Task<ConfigOrigin> Fetch(HttpHeaders /*user*/, HttpHeaders /*app*/, const O& owner, F done)
     {
         const auto fetched = Read();
         fetched.OnEnd(owner, [done = std::move(done)](const Task<ConfigOrigin>& task) mutable { done(task.Result()); });

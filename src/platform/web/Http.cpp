@@ -14,7 +14,8 @@ HttpCarrier network;
 bool CanSend(const std::pair<std::string, std::string>& header)
 {
     constexpr std::string_view Breaks("\r\n\0", 3);
-    return !header.first.empty() && header.first.find_first_of(Breaks) == std::string::npos && header.second.find_first_of(Breaks) == std::string::npos;
+    return !header.first.empty() && header.first.find_first_of(Breaks) == std::string::npos &&
+           header.second.find_first_of(Breaks) == std::string::npos;
 }
 }
 

@@ -12,8 +12,8 @@ namespace Platform
 {
 using HttpHeaders = std::vector<std::pair<std::string, std::string>>; // sent in this order
 
-// A transfer as the main thread sees it. It has no callbacks: ask it once per frame, or await it in a routine. It changes
-// only in the main queue of a frame, and goes on if nobody holds it any more.
+// A transfer as the main thread sees it. It has no callbacks: ask it once per frame, or await it in a routine. It
+// changes only in the main queue of a frame, and goes on if nobody holds it any more.
 class HttpRequest : public std::enable_shared_from_this<HttpRequest>
 {
 public:
@@ -22,7 +22,8 @@ public:
     int Status() const { return _status; } // 0 without an answer
     const std::string& Text() const { return _body; }
     std::span<const uint8_t> Bytes() const { return {reinterpret_cast<const uint8_t*>(_body.data()), _body.size()}; }
-    const std::string& Error() const { return _error; } // of the transfer, not of the server; empty = none. Then there is no body
+    // Of the transfer, not of the server; empty = none. Then there is no body.
+    const std::string& Error() const { return _error; }
     void Abort() { End(0, "", "Aborted"); }
 
     // For callers that wait without frames, as at start-up: takes over a result that another thread has reported.
@@ -60,7 +61,8 @@ struct HttpCarrier
     virtual void Carry(HttpCall call, std::shared_ptr<HttpRequest> request);
 };
 
-// Certificates are checked. Redirects never lead from https to http nor, with a body, to another host. Nothing is sent twice.
+// Certificates are checked. Redirects never lead from https to http nor, with a body, to another host. Nothing is sent
+// twice.
 class Http
 {
 public:

@@ -33,14 +33,20 @@ asio::io_context& Worker()
 
 // Returns a system error that compares with std::errc. The peer's close is no error.
 std::error_code Plain(std::error_code error)
-{ return error && error != asio::error::eof ? std::error_code(error.value(), std::system_category()) : std::error_code(); }
+{
+    return error && error != asio::error::eof ? std::error_code(error.value(), std::system_category())
+                                              : std::error_code();
+}
 
 tcp::endpoint ToAsio(Endpoint e) { return {asio::ip::address_v4(e.ip), e.port}; }
 
 class MachineSocket final : public TcpSocket, public std::enable_shared_from_this<MachineSocket>
 {
 public:
-    explicit MachineSocket(tcp::socket socket) : _socket(std::move(socket)), _connected(_socket.is_open()) { SendAtOnce(); }
+    explicit MachineSocket(tcp::socket socket) : _socket(std::move(socket)), _connected(_socket.is_open())
+    {
+        SendAtOnce();
+    }
 
     bool Connect(Endpoint to, double limit) override
     {
@@ -50,7 +56,8 @@ public:
             const std::lock_guard hold(_lock);
             if (_isUsed || _socket.is_open()) return false;
             _isUsed = true;
-            _socket.async_connect(ToAsio(to), [self = shared_from_this(), end](std::error_code error) { end->set_value(error); });
+            _socket.async_connect(ToAsio(to),
+                                  [self = shared_from_this(), end](std::error_code error) { end->set_value(error); });
         }
         const bool ended = result.wait_for(std::chrono::duration<double>(limit)) == std::future_status::ready;
         if (!ended || result.get()) return Close(), false;
@@ -70,10 +77,11 @@ public:
         const std::lock_guard hold(_lock);
         if (!_connected || _receiving || buffer.empty()) return false;
         _receiving = true;
-        _socket.async_read_some(asio::buffer(buffer.data(), buffer.size()),
-                                [self = shared_from_this(), done = std::move(done)](std::error_code error, size_t bytes) {
-                                    self->End(self->_receiving, done, {bytes, Plain(error)});
-                                });
+        _socket.async_read_some(
+            asio::buffer(buffer.data(), buffer.size()),
+            [self = shared_from_this(), done = std::move(done)](std::error_code error, size_t bytes) {
+                self->End(self->_receiving, done, {bytes, Plain(error)});
+            });
         return true;
     }
     bool BeginSend(std::span<const uint8_t> buffer, Done done) override
@@ -117,12 +125,13 @@ private:
     }
     void SendRest(std::span<const uint8_t> rest, size_t sent, Done done) // with the lock held
     {
-        _socket.async_write_some(asio::buffer(rest.data(), rest.size()),
-                                 [self = shared_from_this(), rest, sent, done = std::move(done)](std::error_code error, size_t bytes) {
-                                     if (error || bytes == rest.size()) return self->End(self->_sending, done, {sent + bytes, Plain(error)});
-                                     const std::lock_guard hold(self->_lock);
-                                     self->SendRest(rest.subspan(bytes), sent + bytes, done);
-                                 });
+        _socket.async_write_some(
+            asio::buffer(rest.data(), rest.size()),
+            [self = shared_from_this(), rest, sent, done = std::move(done)](std::error_code error, size_t bytes) {
+                if (error || bytes == rest.size()) return self->End(self->_sending, done, {sent + bytes, Plain(error)});
+                const std::lock_guard hold(self->_lock);
+                self->SendRest(rest.subspan(bytes), sent + bytes, done);
+            });
     }
     void End(bool& outstanding, const Done& done, SocketResult result)
     {
@@ -150,7 +159,10 @@ uint32_t ParseIp(std::string_view text)
     return address.to_uint();
 }
 
-std::shared_ptr<TcpSocket> TcpSocket::Create() { return createSocket ? createSocket() : std::make_shared<MachineSocket>(tcp::socket(Worker())); }
+std::shared_ptr<TcpSocket> TcpSocket::Create()
+{
+    return createSocket ? createSocket() : std::make_shared<MachineSocket>(tcp::socket(Worker()));
+}
 void TcpSocket::Use(std::shared_ptr<TcpSocket> (*create)()) { createSocket = create; }
 
 struct TcpListener::State : std::enable_shared_from_this<State>
@@ -181,7 +193,8 @@ std::unique_ptr<TcpListener> TcpListener::Listen(Endpoint at, Accepted accepted)
     catch (const std::system_error& e)
     {
         const bool isTaken = e.code() == asio::error::address_in_use; // no error: the caller may try another port
-        Log::Write(isTaken ? LogLevel::Info : LogLevel::Error, fmt::format("TcpListener.Listen(port={}) - {}", at.port, e.what()));
+        Log::Write(isTaken ? LogLevel::Info : LogLevel::Error,
+                   fmt::format("TcpListener.Listen(port={}) - {}", at.port, e.what()));
         return nullptr;
     }
     const std::lock_guard hold(state->lock);

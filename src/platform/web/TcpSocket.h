@@ -22,8 +22,9 @@ struct SocketResult
     bool WouldBlock() const { return error == std::errc::operation_would_block; }
 };
 
-// A TCP connection over IPv4. All functions can be called from any thread. Each started operation completes exactly once,
-// also after Close(). `done` runs on a worker thread, never inside the call that started it, and must keep the buffer alive.
+// A TCP connection over IPv4. All functions can be called from any thread. Each started operation completes exactly
+// once, also after Close(). `done` runs on a worker thread, never inside the call that started it, and must keep the
+// buffer alive.
 class TcpSocket
 {
 public:
@@ -33,26 +34,30 @@ public:
     static void Use(std::shared_ptr<TcpSocket> (*create)()); // for tests; null = real sockets
 
     virtual ~TcpSocket() = default;
-    // Blocks until connected, failed or closed, at most `limit` seconds. Works once per socket. Don't call it from `done`.
+    // Blocks until connected, failed or closed, at most `limit` seconds. Works once per socket. Don't call it from
+    // `done`.
     virtual bool Connect(Endpoint to, double limit = 5) = 0;
     virtual bool Connected() const = 0; // until Close() or an error; a close by the peer doesn't count
 
-    // At most one receive and one send may be pending at a time; `done` may start the next one. They return false if refused: `done`
-    // never runs then. A send completes when all bytes are written or it has failed. An empty buffer is refused.
+    // At most one receive and one send may be pending at a time; `done` may start the next one. They return false if
+    // refused: `done` never runs then. A send completes when all bytes are written or it has failed. An empty buffer is
+    // refused.
     virtual bool BeginReceive(std::span<uint8_t> buffer, Done done) = 0;
     virtual bool BeginSend(std::span<const uint8_t> buffer, Done done) = 0;
 
     virtual SocketResult ReceiveNow(std::span<uint8_t> buffer) = 0; // only while no receive is pending
-    virtual void Shutdown() = 0;                                    // sent data still arrives, then the peer reads the end
+    virtual void Shutdown() = 0; // sent data still arrives, then the peer reads the end
     virtual void Close() = 0;
 };
 
-// Accepts connections until it is destroyed. `accepted` runs on a worker thread and may still run during the destructor.
+// Accepts connections until it is destroyed. `accepted` runs on a worker thread and may still run during the
+// destructor.
 class TcpListener
 {
 public:
     using Accepted = std::function<void(std::shared_ptr<TcpSocket>)>;
-    static std::unique_ptr<TcpListener> Listen(Endpoint at, Accepted accepted); // port 0 = any free one; null on failure
+    // Port 0 = any free one; null on failure.
+    static std::unique_ptr<TcpListener> Listen(Endpoint at, Accepted accepted);
     ~TcpListener();
     uint16_t Port() const;
 

@@ -42,20 +42,24 @@ Transfer::Transfer(HttpCall what, std::shared_ptr<HttpRequest> who) : call(std::
 {
     const auto set = [&](CURLoption option, auto value) { curl_easy_setopt(easy, option, value); };
     const auto add = [&](const std::string& line) { headers = curl_slist_append(headers, line.c_str()); };
-    for (const auto& [name, value] : call.headers) add(value.empty() ? name + ";" : name + ": " + value); // the first form sends an empty header
-    add("Expect:");                                                                                       // removes this header
+    for (const auto& [name, value] : call.headers)
+        add(value.empty() ? name + ";" : name + ": " + value); // the first form sends an empty header
+    add("Expect:");                                            // removes this header
     set(CURLOPT_URL, call.url.c_str());
     set(CURLOPT_HTTPHEADER, headers);
     if (call.body)
     {
         set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(call.body->size()));
         set(CURLOPT_POSTFIELDS, call.body->c_str());
-        set(CURLOPT_FRESH_CONNECT, 1L); // on a reused connection the library may send a request twice, and a purchase with it
+        // On a reused connection the library may send a request twice, and a purchase with it.
+        set(CURLOPT_FRESH_CONNECT, 1L);
         set(CURLOPT_PREREQFUNCTION, &CheckHost);
         set(CURLOPT_PREREQDATA, this);
     }
-    else if (call.method == "HEAD") set(CURLOPT_NOBODY, 1L);
-    if (call.method != (call.body ? "POST" : "GET") && call.method != "HEAD") set(CURLOPT_CUSTOMREQUEST, call.method.c_str());
+    else if (call.method == "HEAD")
+        set(CURLOPT_NOBODY, 1L);
+    if (call.method != (call.body ? "POST" : "GET") && call.method != "HEAD")
+        set(CURLOPT_CUSTOMREQUEST, call.method.c_str());
     set(CURLOPT_PROTOCOLS_STR, "http,https");
     set(CURLOPT_REDIR_PROTOCOLS_STR, WebAddress::Parse(call.url)->isSecure ? "https" : "http,https");
     set(CURLOPT_FOLLOWLOCATION, 1L);
@@ -73,11 +77,14 @@ Transfer::Transfer(HttpCall what, std::shared_ptr<HttpRequest> who) : call(std::
 
 size_t Transfer::TakeHeader(const char* line, size_t, size_t bytes, Transfer* t)
 {
-    if (std::string_view(line, bytes).starts_with("HTTP/")) t->headersEnded = false;
-    else t->headersEnded |= *line == '\r' || *line == '\n'; // trailers may follow the body
+    if (std::string_view(line, bytes).starts_with("HTTP/"))
+        t->headersEnded = false;
+    else
+        t->headersEnded |= *line == '\r' || *line == '\n'; // trailers may follow the body
     const char* scheme = nullptr;
     curl_easy_getinfo(t->easy, CURLINFO_SCHEME, &scheme);
-    if (scheme && std::string_view(scheme) == "HTTPS") curl_easy_setopt(t->easy, CURLOPT_REDIR_PROTOCOLS_STR, "https"); // later redirects must stay there, too
+    if (scheme && std::string_view(scheme) == "HTTPS")
+        curl_easy_setopt(t->easy, CURLOPT_REDIR_PROTOCOLS_STR, "https"); // later redirects must stay there, too
     if ((t->headerBytes += bytes) <= MaxHeaderBytes) return bytes;
     t->refusal = "The headers are too long";
     return 0;
@@ -110,7 +117,8 @@ void Transfer::End(CURLcode code)
     long status = 0;
     curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
     if (code && refusal.empty()) refusal = *error ? error : curl_easy_strerror(code);
-    if (!code && !headersEnded) refusal = "The server closed in the middle of the headers"; // the library reports a success
+    if (!code && !headersEnded)
+        refusal = "The server closed in the middle of the headers"; // the library reports a success
     request->End(int(status), refusal.empty() ? std::move(body) : "", std::move(refusal));
 }
 
@@ -132,7 +140,8 @@ public:
         }
         curl_multi_wakeup(_multi);
         _thread.join();
-        for (auto& transfer : _running) curl_multi_remove_handle(_multi, transfer->easy);
+        for (auto& transfer : _running)
+            curl_multi_remove_handle(_multi, transfer->easy);
         _running.clear();
         curl_multi_cleanup(_multi);
     }

@@ -22,7 +22,8 @@ std::optional<WebAddress> WebAddress::Parse(const std::string& url)
     };
     const std::string scheme = part(CURLUPART_SCHEME), host = part(CURLUPART_HOST), port = part(CURLUPART_PORT);
     if ((scheme != "http" && scheme != "https") || host.empty()) return {};
-    return WebAddress{host, scheme + "://" + host + (port.empty() ? "" : ":" + port) + part(CURLUPART_PATH), scheme == "https"};
+    return WebAddress{host, scheme + "://" + host + (port.empty() ? "" : ":" + port) + part(CURLUPART_PATH),
+                      scheme == "https"};
 }
 
 std::optional<std::string> WebAddress::QueryValue(std::string_view url, std::string_view name)
@@ -37,8 +38,11 @@ std::optional<std::string> WebAddress::QueryValue(std::string_view url, std::str
         for (std::string_view rest = pair.substr(name.size() + 1); !rest.empty(); rest.remove_prefix(1))
         {
             uint8_t byte = 0;
-            if (rest[0] == '%' && rest.size() > 2 && std::from_chars(&rest[1], &rest[1] + 2, byte, 16).ptr == &rest[1] + 2) rest.remove_prefix(2);
-            else byte = rest[0] == '+' ? ' ' : uint8_t(rest[0]);
+            if (rest[0] == '%' && rest.size() > 2 &&
+                std::from_chars(&rest[1], &rest[1] + 2, byte, 16).ptr == &rest[1] + 2)
+                rest.remove_prefix(2);
+            else
+                byte = rest[0] == '+' ? ' ' : uint8_t(rest[0]);
             value += char(byte);
         }
         return value;
@@ -50,9 +54,11 @@ std::string WebAddress::EscapeQuery(std::string_view value)
 {
     std::string escaped;
     for (const char c : value)
-        if ((c >= '0' && c <= '9') || (LowerAscii(c) >= 'a' && LowerAscii(c) <= 'z') || std::string_view("-._~").find(c) != std::string_view::npos)
+        if ((c >= '0' && c <= '9') || (LowerAscii(c) >= 'a' && LowerAscii(c) <= 'z') ||
+            std::string_view("-._~").find(c) != std::string_view::npos)
             escaped += c;
-        else escaped += fmt::format("%{:02X}", uint8_t(c));
+        else
+            escaped += fmt::format("%{:02X}", uint8_t(c));
     return escaped;
 }
 }

@@ -14,7 +14,9 @@ namespace
 {
 void Tell(const std::string& call) { Browser::Source().ViewCalled(call); }
 std::string Transition(const char* call, bool fade, ScreenEdge edge, float seconds)
-{ return fmt::format("{}:{}{} {}s", call, fade ? "fade " : "", EnumName(edge), seconds); }
+{
+    return fmt::format("{}:{}{} {}s", call, fade ? "fade " : "", EnumName(edge), seconds);
+}
 }
 
 void WebView::Created()

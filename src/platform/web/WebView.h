@@ -9,7 +9,8 @@ namespace Platform
 {
 ENUMERATION(ScreenEdge, uint8_t, None, Top, Left, Bottom, Right)
 
-// A placeholder for a web page. It doesn't render the page: it shows the host's name and opens the page in the system's browser.
+// A placeholder for a web page. It doesn't render the page: it shows the host's name and opens the page in the system's
+// browser.
 class WebView : public Component
 {
 public:

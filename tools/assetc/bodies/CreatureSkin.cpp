@@ -19,12 +19,16 @@ float Chance(glm::vec3 at)
 }
 
 Colour Shade(Colour colour, float share)
-{ return share > 0 ? Mix(colour, Colour::Hex(0xFFF6E4, colour.a), share) : Mix(colour, Colour::Hex(0x0C101B, colour.a), -share); }
+{
+    return share > 0 ? Mix(colour, Colour::Hex(0xFFF6E4, colour.a), share)
+                     : Mix(colour, Colour::Hex(0x0C101B, colour.a), -share);
+}
 
 CreatureSkin& CreatureSkin::On(const std::vector<std::string>& bones, float soft)
 {
     _bones.clear();
-    for (const std::string& bone : bones) _bones.push_back(_rig.Find(bone));
+    for (const std::string& bone : bones)
+        _bones.push_back(_rig.Find(bone));
     _soft = soft;
     return *this;
 }
@@ -37,14 +41,17 @@ SkinCorner CreatureSkin::Corner(glm::vec3 at, glm::vec3 centre) const
     if (count < 2) return corner;
     const auto above = [&](int bone) { return _rig.bones[size_t(bone)].above; };
     std::vector<glm::vec3> ends{{}};
-    for (size_t i = 0; i + 1 < count; ++i) ends.push_back(Place(above(_bones[i + 1]) == _bones[i] ? _bones[i + 1] : _bones[i]));
-    ends[0] = above(_bones[1]) == _bones[0] ? Place(_bones[0]) : ends[1] * 2.0f - (count > 2 ? ends[2] : Place(_bones[1]));
+    for (size_t i = 0; i + 1 < count; ++i)
+        ends.push_back(Place(above(_bones[i + 1]) == _bones[i] ? _bones[i + 1] : _bones[i]));
+    ends[0] =
+        above(_bones[1]) == _bones[0] ? Place(_bones[0]) : ends[1] * 2.0f - (count > 2 ? ends[2] : Place(_bones[1]));
     ends.push_back(ends[count - 1] + glm::normalize(ends[count - 1] - ends[count - 2]) * 0.5f);
     float nearest = 1e9f;
     for (size_t i = 0; i < count; ++i)
     {
         const glm::vec3 from = ends[i], way = ends[i + 1] - from;
-        const float length = std::max(1e-4f, glm::length(way)), along = glm::dot(centre - from, way) / length, inside = std::clamp(along, 0.0f, length);
+        const float length = std::max(1e-4f, glm::length(way)), along = glm::dot(centre - from, way) / length,
+                    inside = std::clamp(along, 0.0f, length);
         const float away = glm::length(centre - from - way * (inside / length));
         if (away > nearest - 1e-5f) continue;
         nearest = away;
@@ -65,13 +72,14 @@ void CreatureSkin::Add(SkinCorner a, SkinCorner b, SkinCorner c, glm::vec3 insid
     const glm::vec3 middle = (a.position + b.position + c.position) / 3.0f;
     if (glm::dot(normal, middle - inside) < 0) normal = -normal, std::swap(b, c);
     const float up = normal.y;
-    Colour colour =
-        up > 0.25f ? Mix(coat.side, coat.back, std::min(1.0f, (up - 0.25f) * 1.8f)) : Mix(coat.side, coat.belly, std::clamp(-up * 1.6f, 0.0f, 1.0f));
+    Colour colour = up > 0.25f ? Mix(coat.side, coat.back, std::min(1.0f, (up - 0.25f) * 1.8f))
+                               : Mix(coat.side, coat.belly, std::clamp(-up * 1.6f, 0.0f, 1.0f));
     if (_matter == Alive) colour = Shade(colour, std::clamp(shade + (Chance(middle) - 0.5f) * 2 * Grain, -1.0f, 1.0f));
     glm::vec3 light = normal; // never straight down, or bellies would be black
     if (const float down = -0.25f; normal.y < down && !_isThin)
     {
-        const glm::vec3 flat = normal * glm::vec3(1, 0, 1) + (middle - inside) * glm::vec3(0.3f, 0, 0.3f) + glm::vec3(0, 0, 1e-3f);
+        const glm::vec3 flat =
+            normal * glm::vec3(1, 0, 1) + (middle - inside) * glm::vec3(0.3f, 0, 0.3f) + glm::vec3(0, 0, 1e-3f);
         light = glm::normalize(flat) * std::sqrt(1 - down * down) + glm::vec3(0, down, 0);
     }
     for (SkinCorner* corner : {&a, &b, &c})
@@ -94,8 +102,11 @@ void CreatureSkin::Wrap(const std::vector<Ring>& rings, float part, const Coat& 
         std::vector<SkinCorner>& row = rows.emplace_back();
         for (int i = 0; i <= sides; ++i)
         {
-            const float angle = part < 1 ? (float(i) / float(sides) - 0.5f) * part * Round : float(i) / float(sides) * Round, high = std::cos(angle);
-            row.push_back(Corner(ring.at + side * std::sin(angle) * ring.wide + up * high * (high > 0 ? ring.up : ring.down), ring.at));
+            const float angle = part < 1 ? (float(i) / float(sides) - 0.5f) * part * Round
+                                         : float(i) / float(sides) * Round,
+                        high = std::cos(angle);
+            row.push_back(Corner(
+                ring.at + side * std::sin(angle) * ring.wide + up * high * (high > 0 ? ring.up : ring.down), ring.at));
         }
     }
     for (size_t k = 0; k + 1 < rings.size(); ++k)
@@ -105,26 +116,36 @@ void CreatureSkin::Wrap(const std::vector<Ring>& rings, float part, const Coat& 
         for (size_t i = 0; i < size_t(sides); ++i)
         {
             const auto &a = rows[k][i], &b = rows[k][i + 1], &c = rows[k + 1][i + 1], &d = rows[k + 1][i];
-            if ((i + k) & 1) Add(a, b, c, inside, coat, shade), Add(a, c, d, inside, coat, shade);
-            else Add(a, b, d, inside, coat, shade), Add(b, c, d, inside, coat, shade);
+            if ((i + k) & 1)
+                Add(a, b, c, inside, coat, shade), Add(a, c, d, inside, coat, shade);
+            else
+                Add(a, b, d, inside, coat, shade), Add(b, c, d, inside, coat, shade);
         }
     }
     if (part < 1) return;
     for (const size_t end : {size_t(0), rings.size() - 1})
     {
         const glm::vec3 inside = rings[end ? end - 1 : 1].at;
-        for (size_t i = 1; i + 1 < size_t(sides); ++i) Add(rows[end][0], rows[end][i], rows[end][i + 1], inside, coat, rings[end].shade);
+        for (size_t i = 1; i + 1 < size_t(sides); ++i)
+            Add(rows[end][0], rows[end][i], rows[end][i + 1], inside, coat, rings[end].shade);
     }
 }
 
-void CreatureSkin::Limb(const std::vector<Ring>& rings, const Coat& coat, int sides, glm::vec3 front) { Wrap(rings, 1, coat, sides, front); }
-void CreatureSkin::Cover(const std::vector<Ring>& rings, float part, const Coat& coat, int sides, glm::vec3 front) { Wrap(rings, part, coat, sides, front); }
+void CreatureSkin::Limb(const std::vector<Ring>& rings, const Coat& coat, int sides, glm::vec3 front)
+{
+    Wrap(rings, 1, coat, sides, front);
+}
+void CreatureSkin::Cover(const std::vector<Ring>& rings, float part, const Coat& coat, int sides, glm::vec3 front)
+{
+    Wrap(rings, part, coat, sides, front);
+}
 
 void CreatureSkin::Ball(glm::vec3 centre, glm::vec3 radii, const Coat& coat, int sides, int rings)
 {
     const auto point = [&](int i, int k) {
         const float u = float(i) / float(sides) * Round, v = float(k) / float(rings) * Round / 2;
-        return Corner(centre + radii * glm::vec3(std::sin(v) * std::sin(u), std::cos(v), std::sin(v) * std::cos(u)), centre);
+        return Corner(centre + radii * glm::vec3(std::sin(v) * std::sin(u), std::cos(v), std::sin(v) * std::cos(u)),
+                      centre);
     };
     for (int i = 0; i < sides; ++i)
         for (int k = 0; k < rings; ++k)
@@ -134,9 +155,11 @@ void CreatureSkin::Ball(glm::vec3 centre, glm::vec3 radii, const Coat& coat, int
         }
 }
 
-CreatureSkin& CreatureSkin::Spike(glm::vec3 root, glm::vec3 tip, glm::vec3 side, float wide, float thick, Colour low, Colour high)
+CreatureSkin& CreatureSkin::Spike(glm::vec3 root, glm::vec3 tip, glm::vec3 side, float wide, float thick, Colour low,
+                                  Colour high)
 {
-    const glm::vec3 way = glm::normalize(tip - root), across = glm::normalize(side - way * glm::dot(side, way)), out = glm::cross(way, across);
+    const glm::vec3 way = glm::normalize(tip - root), across = glm::normalize(side - way * glm::dot(side, way)),
+                    out = glm::cross(way, across);
     const glm::vec3 edge[] = {across * wide, out * thick, -across * wide, -out * thick};
     for (int i = 0; i < 4; ++i)
     {
@@ -153,20 +176,25 @@ void CreatureSkin::Blade(const std::vector<glm::vec3>& edge, glm::vec3 thick, Co
 {
     _isThin = true;
     glm::vec3 middle{0};
-    for (const glm::vec3& point : edge) middle += point / float(edge.size());
+    for (const glm::vec3& point : edge)
+        middle += point / float(edge.size());
     for (size_t i = 0; i < edge.size(); ++i)
     {
         const glm::vec3 a = edge[i], b = edge[(i + 1) % edge.size()];
         for (const float s : {-1.0f, 1.0f})
-            Add(Corner(a, a), Corner(b, b), Corner(middle + thick * s, middle), middle - thick * s * 3.0f, {face, face, Shade(face, -0.12f)}, 0);
+            Add(Corner(a, a), Corner(b, b), Corner(middle + thick * s, middle), middle - thick * s * 3.0f,
+                {face, face, Shade(face, -0.12f)}, 0);
     }
     _isThin = false;
 }
 
 void CreatureSkin::Box(glm::vec3 centre, glm::vec3 size, Colour colour)
 {
-    const auto corner = [&](int i) { return Corner(centre + size * (glm::vec3(i & 1, i >> 1 & 1, i >> 2) - 0.5f), centre); };
-    for (const auto& [a, b, c, d] : {std::array{0, 1, 3, 2}, {4, 5, 7, 6}, {0, 1, 5, 4}, {2, 3, 7, 6}, {0, 2, 6, 4}, {1, 3, 7, 5}})
+    const auto corner = [&](int i) {
+        return Corner(centre + size * (glm::vec3(i & 1, i >> 1 & 1, i >> 2) - 0.5f), centre);
+    };
+    for (const auto& [a, b, c, d] :
+         {std::array{0, 1, 3, 2}, {4, 5, 7, 6}, {0, 1, 5, 4}, {2, 3, 7, 6}, {0, 2, 6, 4}, {1, 3, 7, 5}})
     {
         Add(corner(a), corner(b), corner(c), centre, {colour, colour, colour}, 0);
         Add(corner(a), corner(c), corner(d), centre, {colour, colour, colour}, 0);
@@ -177,25 +205,29 @@ void CreatureSkin::Haze(glm::vec3 centre, float radius, Colour colour)
 {
     constexpr int Sides = 14;
     constexpr float Radii[] = {0, 0.3f, 0.6f, 1}, Shares[] = {1, 0.6f, 0.2f, 0};
-    for (const auto& [right, up] : {std::pair{glm::vec3(1, 0, 0), glm::vec3(0, 1, 0)}, {{0, 0, 1}, {0, 1, 0}}}) // two discs, visible from everywhere
+    // Two discs, visible from everywhere.
+    for (const auto& [right, up] : {std::pair{glm::vec3(1, 0, 0), glm::vec3(0, 1, 0)}, {{0, 0, 1}, {0, 1, 0}}})
         for (int i = 0; i < Sides; ++i)
             for (int ring = 0; ring < 3; ++ring)
             {
                 const auto corner = [&](int side, int k) {
                     const float turn = float(side) / Sides * Round;
-                    SkinCorner point = Corner(centre + (right * std::cos(turn) + up * std::sin(turn)) * radius * Radii[k], centre);
+                    SkinCorner point =
+                        Corner(centre + (right * std::cos(turn) + up * std::sin(turn)) * radius * Radii[k], centre);
                     point.position *= _rig.size;
                     point.colour = Colour(colour.r, colour.g, colour.b, uint8_t(float(colour.a) * Shares[k]));
                     return point;
                 };
-                for (const SkinCorner& point :
-                     {corner(i, ring), corner(i + 1, ring), corner(i + 1, ring + 1), corner(i, ring), corner(i + 1, ring + 1), corner(i, ring + 1)})
+                for (const SkinCorner& point : {corner(i, ring), corner(i + 1, ring), corner(i + 1, ring + 1),
+                                                corner(i, ring), corner(i + 1, ring + 1), corner(i, ring + 1)})
                     _corners[Light].push_back(point);
             }
 }
 
 void CreatureSkin::Triangle(glm::vec3 a, glm::vec3 b, glm::vec3 c, Colour colour, glm::vec3 inside)
-{ Add(Corner(a, a), Corner(b, b), Corner(c, c), inside, {colour, colour, colour}, 0); }
+{
+    Add(Corner(a, a), Corner(b, b), Corner(c, c), inside, {colour, colour, colour}, 0);
+}
 
 Flesh CreatureSkin::Solid() const
 {

@@ -33,16 +33,20 @@ public:
     // The bones that the next shapes follow, in their order from the body outwards. `soft`: how far a joint reaches.
     CreatureSkin& On(const std::vector<std::string>& bones, float soft = 0.06f);
     CreatureSkin& Of(Matter matter) { return _matter = matter, *this; }
-    glm::vec3 At(const std::string& bone) const { return Place(_rig.Find(bone)); } // where it begins, before the rig is scaled
+    // Where it begins, before the rig is scaled.
+    glm::vec3 At(const std::string& bone) const { return Place(_rig.Find(bone)); }
 
     // Adds a closed body through all rings. `front` is the direction of their upper edge if the limb points up or down.
     void Limb(const std::vector<Ring>& rings, const Coat& coat, int sides = 8, glm::vec3 front = {0, 1, 0});
     // Adds a cover on such a body: its upper part, `part` of the way around.
-    void Cover(const std::vector<Ring>& rings, float part, const Coat& coat, int sides = 6, glm::vec3 front = {0, 1, 0});
+    void Cover(const std::vector<Ring>& rings, float part, const Coat& coat, int sides = 6,
+               glm::vec3 front = {0, 1, 0});
     void Ball(glm::vec3 centre, glm::vec3 radii, const Coat& coat, int sides = 8, int rings = 5);
     // A tuft, an ear, a tooth or a thorn: a flat pyramid of four sides, `wide` along `side`.
-    CreatureSkin& Spike(glm::vec3 root, glm::vec3 tip, glm::vec3 side, float wide, float thick, Platform::Colour low, Platform::Colour high);
-    void Blade(const std::vector<glm::vec3>& edge, glm::vec3 thick, Platform::Colour face); // a flat plate with that outline
+    CreatureSkin& Spike(glm::vec3 root, glm::vec3 tip, glm::vec3 side, float wide, float thick, Platform::Colour low,
+                        Platform::Colour high);
+    // a flat plate with that outline.
+    void Blade(const std::vector<glm::vec3>& edge, glm::vec3 thick, Platform::Colour face);
     void Box(glm::vec3 centre, glm::vec3 size, Platform::Colour colour);
     void Triangle(glm::vec3 a, glm::vec3 b, glm::vec3 c, Platform::Colour colour, glm::vec3 inside);
     void Haze(glm::vec3 centre, float radius, Platform::Colour colour); // a soft light
@@ -50,7 +54,7 @@ public:
     float Grain = 0.05f; // how much the faces differ in brightness
 
     const std::vector<SkinCorner>& Corners(Matter matter) const { return _corners[matter]; } // three a triangle
-    Flesh Solid() const;                                                                     // without the lights, for figure files
+    Flesh Solid() const; // without the lights, for figure files
 
 private:
     glm::vec3 Place(int bone) const { return _rig.bones[size_t(bone)].place / _rig.size; }

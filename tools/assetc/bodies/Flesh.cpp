@@ -13,9 +13,12 @@ Hold Hold::Mix(const Hold& a, const Hold& b, float t)
         for (size_t i = 0; i < 4; ++i)
             if (const float part = hold.shares[i] * share; part > 0.01f)
             {
-                const auto same = std::find_if(all.begin(), all.end(), [&](const auto& one) { return one.second == hold.bones[i]; });
-                if (same == all.end()) all.emplace_back(part, hold.bones[i]);
-                else same->first += part;
+                const auto same =
+                    std::find_if(all.begin(), all.end(), [&](const auto& one) { return one.second == hold.bones[i]; });
+                if (same == all.end())
+                    all.emplace_back(part, hold.bones[i]);
+                else
+                    same->first += part;
             }
     };
     add(a, 1 - t);
@@ -23,22 +26,26 @@ Hold Hold::Mix(const Hold& a, const Hold& b, float t)
     std::sort(all.rbegin(), all.rend());
     all.resize(std::min<size_t>(all.size(), 4));
     float sum = 0;
-    for (const auto& [share, bone] : all) sum += share;
+    for (const auto& [share, bone] : all)
+        sum += share;
     Hold mixed;
     mixed.shares = {};
-    for (size_t i = 0; i < all.size(); ++i) mixed.bones[i] = all[i].second, mixed.shares[i] = all[i].first / sum;
+    for (size_t i = 0; i < all.size(); ++i)
+        mixed.bones[i] = all[i].second, mixed.shares[i] = all[i].first / sum;
     return mixed;
 }
 
 void Flesh::Triangle(Corner a, Corner b, Corner c, glm::vec3 inside)
 {
-    for (Corner* corner : {&a, &b, &c}) corner->position = Place * glm::vec4(corner->position, 1);
+    for (Corner* corner : {&a, &b, &c})
+        corner->position = Place * glm::vec4(corner->position, 1);
     glm::vec3 normal = glm::cross(c.position - a.position, b.position - a.position);
     if (glm::dot(normal, normal) < 1e-12f) return;
     normal = glm::normalize(normal);
     if (glm::dot(normal, a.position - glm::vec3(Place * glm::vec4(inside, 1))) < 0) normal = -normal, std::swap(b, c);
     normal = glm::normalize(normal + Facing);
-    for (const Corner* corner : {&a, &b, &c}) _corners.push_back({corner->position, normal, corner->colour, corner->hold, Glows, AtDusk});
+    for (const Corner* corner : {&a, &b, &c})
+        _corners.push_back({corner->position, normal, corner->colour, corner->hold, Glows, AtDusk});
 }
 
 void Flesh::Quad(Corner a, Corner b, Corner c, Corner d, glm::vec3 inside)
@@ -51,7 +58,8 @@ void Flesh::Loft(std::span<const Ring> rings, int sides, float start, bool isOpe
 {
     const auto corner = [&](const Ring& ring, int i) {
         const float turn = (float(i) + start) / float(sides) * 2 * glm::pi<float>();
-        return Corner{ring.centre + glm::vec3(std::sin(turn) * ring.wide, 0, std::cos(turn) * ring.deep), ring.colour, ring.hold};
+        return Corner{ring.centre + glm::vec3(std::sin(turn) * ring.wide, 0, std::cos(turn) * ring.deep), ring.colour,
+                      ring.hold};
     };
     for (size_t k = 0; k + 1 < rings.size(); ++k)
         for (int i = 0; i < sides; ++i)
@@ -63,14 +71,18 @@ void Flesh::Loft(std::span<const Ring> rings, int sides, float start, bool isOpe
     for (const bool first : {true, false})
     {
         const Ring &end = first ? rings.front() : rings.back(), &next = first ? rings[1] : rings[rings.size() - 2];
-        for (int i = 0; i < sides; ++i) Triangle(corner(end, i), corner(end, i + 1), {end.centre, end.colour, end.hold}, next.centre);
+        for (int i = 0; i < sides; ++i)
+            Triangle(corner(end, i), corner(end, i + 1), {end.centre, end.colour, end.hold}, next.centre);
     }
 }
 
-void Flesh::Tube(glm::vec3 a, glm::vec3 b, float radiusA, float radiusB, Colour colourA, Colour colourB, Hold hold, int sides, float flat)
+void Flesh::Tube(glm::vec3 a, glm::vec3 b, float radiusA, float radiusB, Colour colourA, Colour colourB, Hold hold,
+                 int sides, float flat)
 {
     const glm::vec3 way = glm::normalize(b - a);
-    const glm::vec3 side = glm::normalize(glm::cross(way, std::abs(way.y) > 0.9f ? glm::vec3(0, 0, 1) : glm::vec3(0, 1, 0))), other = glm::cross(way, side);
+    const glm::vec3 side = glm::normalize(
+                        glm::cross(way, std::abs(way.y) > 0.9f ? glm::vec3(0, 0, 1) : glm::vec3(0, 1, 0))),
+                    other = glm::cross(way, side);
     const auto corner = [&](glm::vec3 centre, float radius, int i, Colour colour) {
         const float turn = (float(i) + 0.5f) / float(sides) * 2 * glm::pi<float>();
         return Corner{centre + (side * std::cos(turn) + other * std::sin(turn) * flat) * radius, colour, hold};
@@ -78,7 +90,8 @@ void Flesh::Tube(glm::vec3 a, glm::vec3 b, float radiusA, float radiusB, Colour 
     const glm::vec3 inside = (a + b) * 0.5f;
     for (int i = 0; i < sides; ++i)
     {
-        Quad(corner(a, radiusA, i, colourA), corner(a, radiusA, i + 1, colourA), corner(b, radiusB, i + 1, colourB), corner(b, radiusB, i, colourB), inside);
+        Quad(corner(a, radiusA, i, colourA), corner(a, radiusA, i + 1, colourA), corner(b, radiusB, i + 1, colourB),
+             corner(b, radiusB, i, colourB), inside);
         Triangle(corner(a, radiusA, i, colourA), corner(a, radiusA, i + 1, colourA), {a, colourA, hold}, inside);
         Triangle(corner(b, radiusB, i, colourB), corner(b, radiusB, i + 1, colourB), {b, colourB, hold}, inside);
     }
@@ -87,11 +100,14 @@ void Flesh::Tube(glm::vec3 a, glm::vec3 b, float radiusA, float radiusB, Colour 
 void Flesh::Ball(glm::vec3 centre, glm::vec3 radii, Colour colour, Hold hold, int sides, int rings)
 {
     const auto corner = [&](int i, int k) {
-        const float u = (float(i) + 0.5f) / float(sides) * 2 * glm::pi<float>(), v = float(k) / float(rings) * glm::pi<float>();
-        return Corner{centre + radii * glm::vec3(std::sin(v) * std::sin(u), std::cos(v), std::sin(v) * std::cos(u)), colour, hold};
+        const float u = (float(i) + 0.5f) / float(sides) * 2 * glm::pi<float>(),
+                    v = float(k) / float(rings) * glm::pi<float>();
+        return Corner{centre + radii * glm::vec3(std::sin(v) * std::sin(u), std::cos(v), std::sin(v) * std::cos(u)),
+                      colour, hold};
     };
     for (int i = 0; i < sides; ++i)
-        for (int k = 0; k < rings; ++k) Quad(corner(i, k), corner(i + 1, k), corner(i + 1, k + 1), corner(i, k + 1), centre);
+        for (int k = 0; k < rings; ++k)
+            Quad(corner(i, k), corner(i + 1, k), corner(i + 1, k + 1), corner(i, k + 1), centre);
 }
 
 void Flesh::Box(glm::vec3 centre, glm::vec3 size, Colour colour, Hold hold, glm::vec3 degrees, float taper)
@@ -102,7 +118,8 @@ void Flesh::Box(glm::vec3 centre, glm::vec3 size, Colour colour, Hold hold, glm:
         if (i & 2) p.x *= taper, p.z *= taper;
         return Corner{centre + turn * p, colour, hold};
     };
-    for (const auto& [a, b, c, d] : {std::array{0, 1, 3, 2}, {4, 5, 7, 6}, {0, 1, 5, 4}, {2, 3, 7, 6}, {0, 2, 6, 4}, {1, 3, 7, 5}})
+    for (const auto& [a, b, c, d] :
+         {std::array{0, 1, 3, 2}, {4, 5, 7, 6}, {0, 1, 5, 4}, {2, 3, 7, 6}, {0, 2, 6, 4}, {1, 3, 7, 5}})
         Quad(corner(a), corner(b), corner(c), corner(d), centre);
 }
 
@@ -118,5 +135,6 @@ void Flesh::Join(const Flesh& other, glm::vec3 at, std::optional<int> bone)
 
 void Flesh::Scale(float scale)
 {
-    for (FleshVertex& corner : _corners) corner.position *= scale;
+    for (FleshVertex& corner : _corners)
+        corner.position *= scale;
 }

@@ -45,18 +45,23 @@ public:
     glm::vec3 Facing{0};                // added to the normal of each triangle, for the light: cheeks are round
     bool Glows = false, AtDusk = false; // AtDusk: only visible then, and added to the background where it isn't opaque
 
-    void Triangle(Corner a, Corner b, Corner c, glm::vec3 inside); // visible from the side that faces away from `inside`
+    // Visible from the side that faces away from `inside`.
+    void Triangle(Corner a, Corner b, Corner c, glm::vec3 inside);
     void Quad(Corner a, Corner b, Corner c, Corner d, glm::vec3 inside);
-    void Loft(std::span<const Ring> rings, int sides = 8, float start = 0.5f, bool isOpen = false); // start: of the first corner, in sides; 0: in front
+    // start: of the first corner, in sides; 0: in front.
+    void Loft(std::span<const Ring> rings, int sides = 8, float start = 0.5f, bool isOpen = false);
     void Loft(std::initializer_list<Ring> rings, int sides = 8, float start = 0.5f, bool isOpen = false)
-    { Loft(std::span(rings.begin(), rings.size()), sides, start, isOpen); }
-    void Tube(glm::vec3 a, glm::vec3 b, float radiusA, float radiusB, Platform::Colour colourA, Platform::Colour colourB, Hold hold, int sides = 6,
-              float flat = 1);
+    {
+        Loft(std::span(rings.begin(), rings.size()), sides, start, isOpen);
+    }
+    void Tube(glm::vec3 a, glm::vec3 b, float radiusA, float radiusB, Platform::Colour colourA,
+              Platform::Colour colourB, Hold hold, int sides = 6, float flat = 1);
     void Ball(glm::vec3 centre, glm::vec3 radii, Platform::Colour colour, Hold hold, int sides = 8, int rings = 5);
     void Box(glm::vec3 centre, glm::vec3 size, Platform::Colour colour, Hold hold, glm::vec3 degrees = glm::vec3(0),
              float taper = 1); // taper: of its upper end
 
-    void Join(const Flesh& other, glm::vec3 at, std::optional<int> bone); // adds all of it at that position, on that bone or on its own ones
+    // Adds all of it at that position, on that bone or on its own ones.
+    void Join(const Flesh& other, glm::vec3 at, std::optional<int> bone);
 
     void Scale(float scale);                                             // everything that was added
     const std::vector<FleshVertex>& Corners() const { return _corners; } // three for each triangle

@@ -24,11 +24,15 @@ Motion::Item Mirrored(Motion::Item item)
 Motion::Pose Mirrored(const Motion::Pose& pose)
 {
     Motion::Pose other;
-    for (const auto& [bone, item] : pose) other[OtherSide(bone)] = Mirrored(item);
+    for (const auto& [bone, item] : pose)
+        other[OtherSide(bone)] = Mirrored(item);
     return other;
 }
 
-std::string OtherStep(const std::string& moment) { return moment == "step-left" ? "step-right" : moment == "step-right" ? "step-left" : moment; }
+std::string OtherStep(const std::string& moment)
+{
+    return moment == "step-left" ? "step-right" : moment == "step-right" ? "step-left" : moment;
+}
 
 void ReadItem(Words& line, Motion::Pose& pose)
 {
@@ -36,20 +40,29 @@ void ReadItem(Words& line, Motion::Pose& pose)
     Motion::Item& item = pose[bone];
     if (line.HasNumber()) item.turn = line.Three();
     while (!line.Done())
-        if (line.Take("at")) item.at = line.Three(), item.stays = false, item.grips = {}, item.shift = {};
-        else if (line.Take("aim")) item.aim = line.Three();
-        else if (line.Take("roll")) item.roll = line.Number();
-        else if (line.Take("elbow")) item.elbow = line.Number();
-        else if (line.Take("grips")) item.grips = line.Number();
-        else if (line.Take("stays")) item.stays = true, item.at = {};
-        else break;
+        if (line.Take("at"))
+            item.at = line.Three(), item.stays = false, item.grips = {}, item.shift = {};
+        else if (line.Take("aim"))
+            item.aim = line.Three();
+        else if (line.Take("roll"))
+            item.roll = line.Number();
+        else if (line.Take("elbow"))
+            item.elbow = line.Number();
+        else if (line.Take("grips"))
+            item.grips = line.Number();
+        else if (line.Take("stays"))
+            item.stays = true, item.at = {};
+        else
+            break;
 }
 }
 
 std::string OtherSide(std::string name)
 {
-    if (name.ends_with('L')) name.back() = 'R';
-    else if (name.ends_with('R')) name.back() = 'L';
+    if (name.ends_with('L'))
+        name.back() = 'R';
+    else if (name.ends_with('R'))
+        name.back() = 'L';
     return name;
 }
 
@@ -72,8 +85,10 @@ float Motion::When(const std::string& moment, float otherwise) const
 void Motion::Stretch(float newLength)
 {
     const float share = newLength / std::exchange(length, newLength);
-    for (Key& key : keys) key.time *= share;
-    for (Moment& moment : moments) moment.time *= share;
+    for (Key& key : keys)
+        key.time *= share;
+    for (Moment& moment : moments)
+        moment.time *= share;
     section.from *= share, section.to *= share;
 }
 
@@ -122,13 +137,17 @@ void MotionBook::ReadFile(const std::string& path)
             if (motion.isMirrored)
             {
                 const std::vector<Motion::Key> half = motion.keys;
-                for (const Motion::Key& key : half) motion.keys.push_back({key.time + motion.length / 2, key.ease, Mirrored(key.pose)});
+                for (const Motion::Key& key : half)
+                    motion.keys.push_back({key.time + motion.length / 2, key.ease, Mirrored(key.pose)});
                 const std::vector<Motion::Moment> moments = motion.moments;
-                for (const auto& [time, name] : moments) motion.moments.push_back({time + motion.length / 2, OtherStep(name)});
+                for (const auto& [time, name] : moments)
+                    motion.moments.push_back({time + motion.length / 2, OtherStep(name)});
                 motion.isMirrored = false; // motions that begin like it have both halves
             }
-            std::sort(motion.keys.begin(), motion.keys.end(), [](const auto& a, const auto& b) { return a.time < b.time; });
-            std::sort(motion.moments.begin(), motion.moments.end(), [](const auto& a, const auto& b) { return a.time < b.time; });
+            std::sort(motion.keys.begin(), motion.keys.end(),
+                      [](const auto& a, const auto& b) { return a.time < b.time; });
+            std::sort(motion.moments.begin(), motion.moments.end(),
+                      [](const auto& a, const auto& b) { return a.time < b.time; });
             _motions.push_back(std::move(motion));
         }
         motion = {};
@@ -171,11 +190,15 @@ void MotionBook::ReadFile(const std::string& path)
             const float at = now = time(line);
             if (at < 0 || at > motion.length + 1e-4f || (motion.loops && at > motion.length - 1e-4f))
                 throw std::runtime_error("the key is not within the motion");
-            auto key = std::find_if(motion.keys.begin(), motion.keys.end(), [&](const auto& k) { return std::abs(k.time - at) < 1e-4f; });
+            auto key = std::find_if(motion.keys.begin(), motion.keys.end(),
+                                    [&](const auto& k) { return std::abs(k.time - at) < 1e-4f; });
             if (key == motion.keys.end()) key = motion.keys.insert(key, {.time = at});
-            if (line.Take("stop")) key->ease = Motion::Ease::Stop;
-            else if (line.Take("hit")) key->ease = Motion::Ease::Hit;
-            else if (line.Take("line")) key->ease = Motion::Ease::Line;
+            if (line.Take("stop"))
+                key->ease = Motion::Ease::Stop;
+            else if (line.Take("hit"))
+                key->ease = Motion::Ease::Hit;
+            else if (line.Take("line"))
+                key->ease = Motion::Ease::Line;
             pose = &key->pose;
         }
         else if (line.Take("last"))
@@ -185,7 +208,8 @@ void MotionBook::ReadFile(const std::string& path)
             pose = &motion.keys.back().pose;
             addLike(line, motion.travel);
         }
-        else if (pose && line.Take("like")) addLike(line, {});
+        else if (pose && line.Take("like"))
+            addLike(line, {});
         else if (line.Take("like"))
         {
             const std::string name = std::move(motion.name);
@@ -195,21 +219,26 @@ void MotionBook::ReadFile(const std::string& path)
             motion.uses = uses;
             if (line.Take("mirrored"))
             {
-                for (Motion::Key& key : motion.keys) key.pose = Mirrored(key.pose);
-                for (Motion::Moment& moment : motion.moments) moment.name = OtherStep(moment.name);
+                for (Motion::Key& key : motion.keys)
+                    key.pose = Mirrored(key.pose);
+                for (Motion::Moment& moment : motion.moments)
+                    moment.name = OtherStep(moment.name);
                 motion.travel.x = -motion.travel.x;
             }
         }
         else if (line.Take("without"))
             while (!line.Done())
-                for (const std::string bone = line.Take(); Motion::Key& key : motion.keys) key.pose.erase(bone);
+                for (const std::string bone = line.Take(); Motion::Key& key : motion.keys)
+                    key.pose.erase(bone);
         else if (line.Take("as"))
         {
             const int chance = int(line.Option("chance", 100.0f));
             const std::string who = line.Option("for"), mode = line.Take();
-            while (!line.Done()) motion.uses.push_back({mode, line.Take(), chance, who});
+            while (!line.Done())
+                motion.uses.push_back({mode, line.Take(), chance, who});
         }
-        else if (line.Take("length")) motion.Stretch(line.Number());
+        else if (line.Take("length"))
+            motion.Stretch(line.Number());
         else if (line.Take("section"))
         {
             motion.section.from = line.Number();
@@ -218,17 +247,23 @@ void MotionBook::ReadFile(const std::string& path)
         }
         else if (line.Take("still")) // drops the moments of the motion that it begins like
             motion.moments.clear();
-        else if (line.Take("loop")) motion.loops = true;
-        else if (line.Take("through-ground")) motion.isThroughGround = true;
-        else if (line.Take("mirror")) motion.isMirrored = true;
-        else if (line.Take("travel")) motion.travel = line.Three();
+        else if (line.Take("loop"))
+            motion.loops = true;
+        else if (line.Take("through-ground"))
+            motion.isThroughGround = true;
+        else if (line.Take("mirror"))
+            motion.isMirrored = true;
+        else if (line.Take("travel"))
+            motion.travel = line.Three();
         else if (line.Take("moment"))
         {
             const float at = time(line);
             motion.moments.push_back({at, line.Take()});
         }
-        else if (pose) ReadItem(line, *pose);
-        else throw std::runtime_error("neither motion nor pose has begun");
+        else if (pose)
+            ReadItem(line, *pose);
+        else
+            throw std::runtime_error("neither motion nor pose has begun");
     });
     finish();
 }

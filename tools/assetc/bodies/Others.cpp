@@ -26,7 +26,9 @@ void AddSpider(CreatureSkin& skin)
                              {{0, 0.54f, 0.17f}, 0.2f, 0.13f, 0.11f},
                              {{0, 0.53f, 0.29f}, 0.14f, 0.1f, 0.09f}},
                             shell, 8);
-    skin.On({"Head"}).Limb({{{0, 0.54f, 0.24f}, 0.12f, 0.1f, 0.08f}, {{0, 0.55f, 0.34f}, 0.12f, 0.1f, 0.08f}, {{0, 0.52f, 0.41f}, 0.075f, 0.055f, 0.05f}},
+    skin.On({"Head"}).Limb({{{0, 0.54f, 0.24f}, 0.12f, 0.1f, 0.08f},
+                            {{0, 0.55f, 0.34f}, 0.12f, 0.1f, 0.08f},
+                            {{0, 0.52f, 0.41f}, 0.075f, 0.055f, 0.05f}},
                            shell, 8);
     skin.Of(CreatureSkin::Glow);
     for (const float s : {-1.0f, 1.0f})
@@ -46,13 +48,15 @@ void AddSpider(CreatureSkin& skin)
               shell, 9);
     for (int i = 0; i < 4; ++i) // pale marks, one behind the other
     {
-        const float z = -0.22f - 0.13f * float(i), y = 0.855f + 0.07f * std::sin(float(i) * 1.05f + 0.1f), wide = 0.075f - 0.012f * float(i);
+        const float z = -0.22f - 0.13f * float(i), y = 0.855f + 0.07f * std::sin(float(i) * 1.05f + 0.1f),
+                    wide = 0.075f - 0.012f * float(i);
         skin.Spike({0, y - 0.015f, z}, {0, y - 0.01f, z - 0.14f}, {1, 0, 0}, wide, 0.025f, moss, Shade(moss, -0.2f));
     }
     for (int i = 0; i < 16; ++i) // bristles
     {
         const float turn = float(i) * 2.4f, z = -0.25f - 0.4f * Chance(float(i));
-        const glm::vec3 out(std::sin(turn), std::abs(std::cos(turn)), 0), root = glm::vec3(0, 0.66f, z) + out * glm::vec3(0.27f, 0.23f, 0);
+        const glm::vec3 out(std::sin(turn), std::abs(std::cos(turn)), 0),
+            root = glm::vec3(0, 0.66f, z) + out * glm::vec3(0.27f, 0.23f, 0);
         skin.Spike(root, root + out * 0.07f + glm::vec3(0, 0, -0.07f), {0, 0, 1}, 0.02f, 0.02f, shell.back, moss);
     }
     for (const float s : {-1.0f, 1.0f})
@@ -64,9 +68,10 @@ void AddSpider(CreatureSkin& skin)
                   Plain(0x241F1C), 5, {0, 0, 1});
         for (int i = 1; i <= 4; ++i)
         {
-            const std::string n = std::to_string(i), thigh = Name(("Leg" + n).c_str(), s), knee = Name(("Knee" + n).c_str(), s),
-                              foot = Name(("Foot" + n).c_str(), s);
-            const glm::vec3 a = skin.At(thigh), b = skin.At(knee), c = skin.At(foot), out = glm::normalize((c - a) * glm::vec3(1, 0, 1)),
+            const std::string n = std::to_string(i), thigh = Name(("Leg" + n).c_str(), s),
+                              knee = Name(("Knee" + n).c_str(), s), foot = Name(("Foot" + n).c_str(), s);
+            const glm::vec3 a = skin.At(thigh), b = skin.At(knee), c = skin.At(foot),
+                            out = glm::normalize((c - a) * glm::vec3(1, 0, 1)),
                             tip = glm::vec3(c.x, 0, c.z) + out * 0.045f;
             skin.On({thigh, knee, foot}, 0.04f);
             skin.Limb({{a - out * 0.03f, 0.05f, 0.05f, 0.05f},
@@ -76,10 +81,12 @@ void AddSpider(CreatureSkin& skin)
                        {glm::mix(b, c, 0.4f), 0.04f, 0.04f, 0.04f},
                        {glm::mix(b, c, 0.96f), 0.022f, 0.022f, 0.022f, -0.12f}},
                       leg, 6, glm::vec3(0, 0.3f, 0) - out);
-            skin.On({foot}).Spike(c + glm::vec3(0, 0.02f, 0), tip, {-out.z, 0, out.x}, 0.022f, 0.022f, Shade(leg.side, -0.3f), Black);
+            skin.On({foot}).Spike(c + glm::vec3(0, 0.02f, 0), tip, {-out.z, 0, out.x}, 0.022f, 0.022f,
+                                  Shade(leg.side, -0.3f), Black);
             skin.On({knee});
             for (const float t : {0.12f, 0.3f, 0.5f})
-                skin.Spike(glm::mix(b, c, t) + out * 0.03f, glm::mix(b, c, t + 0.08f) + out * 0.095f, {0, 1, 0}, 0.016f, 0.012f, leg.back, moss);
+                skin.Spike(glm::mix(b, c, t) + out * 0.03f, glm::mix(b, c, t + 0.08f) + out * 0.095f, {0, 1, 0}, 0.016f,
+                           0.012f, leg.back, moss);
         }
     }
 }
@@ -87,7 +94,8 @@ void AddSpider(CreatureSkin& skin)
 void AddThornbush(CreatureSkin& skin)
 {
     const CreatureSkin::Coat bark{Colour::Hex(0x5E4B38), Colour::Hex(0x4F3E30), Colour::Hex(0x3B2E26)};
-    const Colour thorn = Colour::Hex(0xC9B48A), leaf = Colour::Hex(0x4E6E3A), pale = Colour::Hex(0x86A152), flower = Colour::Hex(0xB8455A);
+    const Colour thorn = Colour::Hex(0xC9B48A), leaf = Colour::Hex(0x4E6E3A), pale = Colour::Hex(0x86A152),
+                 flower = Colour::Hex(0xB8455A);
     skin.On({"Hips", "Chest", "Head"}, 0.12f);
     skin.Limb({{{0, 0.4f, 0}, 0.16f, 0.14f, 0.14f, -0.2f},
                {{0, 0.52f, 0}, 0.23f, 0.2f, 0.18f},
@@ -101,20 +109,28 @@ void AddThornbush(CreatureSkin& skin)
     for (const float s : {-1.0f, 1.0f})
     {
         skin.Of(CreatureSkin::Glow)
-            .Spike({0.05f * s, 1.09f, 0.2f}, {0.125f * s, 1.14f, 0.17f}, {0, 1, 0}, 0.026f, 0.02f, Colour::Hex(0xFFD36B), Colour::Hex(0xE88A3A));
-        skin.Of(CreatureSkin::Alive).Spike({0.03f * s, 1.125f, 0.215f}, {0.17f * s, 1.205f, 0.14f}, {0, 1, 0}, 0.035f, 0.035f, bark.belly, bark.side);
+            .Spike({0.05f * s, 1.09f, 0.2f}, {0.125f * s, 1.14f, 0.17f}, {0, 1, 0}, 0.026f, 0.02f,
+                   Colour::Hex(0xFFD36B), Colour::Hex(0xE88A3A));
+        skin.Of(CreatureSkin::Alive)
+            .Spike({0.03f * s, 1.125f, 0.215f}, {0.17f * s, 1.205f, 0.14f}, {0, 1, 0}, 0.035f, 0.035f, bark.belly,
+                   bark.side);
     }
     skin.Spike({0, 1.08f, 0.2f}, {0.01f, 0.99f, 0.27f}, {1, 0, 0}, 0.035f, 0.03f, bark.side, bark.back);
-    skin.On({"Chest"}).Limb({{{0, 0.945f, 0.1f}, 0.11f, 0.12f, 0.02f}, {{0, 0.925f, 0.1f}, 0.1f, 0.115f, 0.02f}}, Plain(0x1E1512), 7, {0, 0, 1}); // its throat
-    skin.On({"Jaw"}).Limb({{{0, 0.92f, 0.1f}, 0.12f, 0.135f, 0.03f}, {{0, 0.86f, 0.1f}, 0.125f, 0.14f, 0.03f}, {{0, 0.8f, 0.1f}, 0.07f, 0.1f, 0.03f}}, bark, 7,
-                          {0, 0, 1});
+    // Its throat
+    skin.On({"Chest"}).Limb({{{0, 0.945f, 0.1f}, 0.11f, 0.12f, 0.02f}, {{0, 0.925f, 0.1f}, 0.1f, 0.115f, 0.02f}},
+                            Plain(0x1E1512), 7, {0, 0, 1});
+    skin.On({"Jaw"}).Limb({{{0, 0.92f, 0.1f}, 0.12f, 0.135f, 0.03f},
+                           {{0, 0.86f, 0.1f}, 0.125f, 0.14f, 0.03f},
+                           {{0, 0.8f, 0.1f}, 0.07f, 0.1f, 0.03f}},
+                          bark, 7, {0, 0, 1});
     for (int i = -2; i <= 2; ++i)
-        skin.Spike({0.042f * float(i), 0.915f, 0.225f - 0.02f * std::abs(float(i))}, {0.042f * float(i), 0.965f, 0.225f - 0.02f * std::abs(float(i))},
-                   {1, 0, 0}, 0.015f, 0.014f, thorn, thorn);
+        skin.Spike({0.042f * float(i), 0.915f, 0.225f - 0.02f * std::abs(float(i))},
+                   {0.042f * float(i), 0.965f, 0.225f - 0.02f * std::abs(float(i))}, {1, 0, 0}, 0.015f, 0.014f, thorn,
+                   thorn);
     for (const float s : {-1.0f, 1.0f})
     {
-        const std::string arm = Name("Arm", s), elbow = Name("Elbow", s), hand = Name("Hand", s), twig = Name("Twig", s), leg = Name("Leg", s),
-                          knee = Name("Knee", s), foot = Name("Foot", s);
+        const std::string arm = Name("Arm", s), elbow = Name("Elbow", s), hand = Name("Hand", s),
+                          twig = Name("Twig", s), leg = Name("Leg", s), knee = Name("Knee", s), foot = Name("Foot", s);
         skin.On({arm, elbow, hand, twig}, 0.1f);
         skin.Limb({{{0.14f * s, 1.0f, 0.02f}, 0.075f, 0.075f, 0.075f},
                    {{0.32f * s, 1.1f, 0.06f}, 0.065f, 0.065f, 0.065f},
@@ -124,15 +140,21 @@ void AddThornbush(CreatureSkin& skin)
                    {{0.78f * s, 0.62f, 0.42f}, 0.028f, 0.028f, 0.028f},
                    {{0.74f * s, 0.36f, 0.5f}, 0.004f, 0.004f, 0.004f}},
                   bark, 6);
-        const glm::vec3 way[] = {
-            {0.24f * s, 1.05f, 0.04f}, {0.52f * s, 1.15f, 0.12f}, {0.73f * s, 0.88f, 0.3f}, {0.78f * s, 0.62f, 0.42f}, {0.75f * s, 0.4f, 0.49f}};
+        const glm::vec3 way[] = {{0.24f * s, 1.05f, 0.04f},
+                                 {0.52f * s, 1.15f, 0.12f},
+                                 {0.73f * s, 0.88f, 0.3f},
+                                 {0.78f * s, 0.62f, 0.42f},
+                                 {0.75f * s, 0.4f, 0.49f}};
         for (int i = 0; i < 14; ++i)
         {
             const float t = float(i) / 14 * 4, f = t - std::floor(t), turn = float(i) * 2.2f;
             const glm::vec3 at = glm::mix(way[int(t)], way[int(t) + 1], f),
-                            out = glm::normalize(glm::vec3(0.4f * std::sin(turn), std::cos(turn), 0.8f * std::sin(turn)));
+                            out =
+                                glm::normalize(glm::vec3(0.4f * std::sin(turn), std::cos(turn), 0.8f * std::sin(turn)));
             skin.Spike(at, at + out * 0.13f, {0.7f, 0.3f, 0.2f}, 0.018f, 0.018f, bark.side, thorn);
-            if (i % 3 == 1) skin.Spike(at - out * 0.03f, at - out * 0.16f + glm::vec3(0, 0.02f, 0), {0.5f, 0, 0.8f}, 0.05f, 0.012f, leaf, pale);
+            if (i % 3 == 1)
+                skin.Spike(at - out * 0.03f, at - out * 0.16f + glm::vec3(0, 0.02f, 0), {0.5f, 0, 0.8f}, 0.05f, 0.012f,
+                           leaf, pale);
         }
         skin.On({leg, knee, foot}, 0.06f);
         skin.Limb({{{0.1f * s, 0.52f, 0}, 0.1f, 0.1f, 0.1f},
@@ -146,7 +168,8 @@ void AddThornbush(CreatureSkin& skin)
         {
             const float turn = float(i) * 1.05f + 0.3f;
             const glm::vec3 out(std::sin(turn), 0, std::cos(turn));
-            skin.Spike(glm::vec3(0.24f * s, 0.08f, 0) + out * 0.05f, glm::vec3(0.24f * s, 0.006f, 0) + out * (0.19f + 0.05f * Chance(turn)), {out.z, 0, -out.x},
+            skin.Spike(glm::vec3(0.24f * s, 0.08f, 0) + out * 0.05f,
+                       glm::vec3(0.24f * s, 0.006f, 0) + out * (0.19f + 0.05f * Chance(turn)), {out.z, 0, -out.x},
                        0.042f, 0.045f, bark.side, bark.back);
         }
     }
@@ -155,21 +178,26 @@ void AddThornbush(CreatureSkin& skin)
         const float turn = float(i) * 2.39996f, up = 0.85f * Chance(float(i) + 0.3f);
         const glm::vec3 out = glm::normalize(glm::vec3(std::sin(turn), up * 1.1f, std::cos(turn) * 0.9f - 0.45f));
         if (out.z > 0.25f && out.y < 0.7f) continue; // the face stays free
-        const glm::vec3 root = glm::vec3(0, 1.06f + 0.2f * up, -0.02f) + out * 0.15f, tip = root + out * (0.22f + 0.16f * Chance(float(i)));
+        const glm::vec3 root = glm::vec3(0, 1.06f + 0.2f * up, -0.02f) + out * 0.15f,
+                        tip = root + out * (0.22f + 0.16f * Chance(float(i)));
         skin.On({up > 0.6f ? "Crown" : "Head"});
         if (i % 5 == 0)
         {
             skin.Spike(root, tip + out * 0.07f, {out.z, 0, -out.x}, 0.026f, 0.026f, bark.side, thorn);
-            if (i % 10 == 0) skin.Ball(root + out * 0.3f, {0.045f, 0.04f, 0.045f}, {flower, flower, Shade(flower, -0.2f)}, 6, 4);
+            if (i % 10 == 0)
+                skin.Ball(root + out * 0.3f, {0.045f, 0.04f, 0.045f}, {flower, flower, Shade(flower, -0.2f)}, 6, 4);
         }
-        else skin.Spike(root, tip, {out.z, 0.2f, -out.x}, 0.1f, 0.045f, Shade(leaf, -0.25f), Mix(leaf, pale, Chance(float(i) + 7)));
+        else
+            skin.Spike(root, tip, {out.z, 0.2f, -out.x}, 0.1f, 0.045f, Shade(leaf, -0.25f),
+                       Mix(leaf, pale, Chance(float(i) + 7)));
     }
     skin.On({"Chest", "Hips"}, 0.1f);
     for (int i = 0; i < 18; ++i) // more of it on the back
     {
         const float turn = 3.14f + (Chance(float(i) + 40) - 0.5f) * 3.2f, y = 0.5f + 0.55f * Chance(float(i) + 80);
         const glm::vec3 out(std::sin(turn), 0.25f, std::cos(turn)), root = glm::vec3(0, y, 0) + out * 0.15f;
-        skin.Spike(root, root + out * 0.24f, {out.z, 0.4f, -out.x}, 0.08f, 0.04f, Shade(leaf, -0.3f), Mix(leaf, pale, Chance(float(i) + 9)));
+        skin.Spike(root, root + out * 0.24f, {out.z, 0.4f, -out.x}, 0.08f, 0.04f, Shade(leaf, -0.3f),
+                   Mix(leaf, pale, Chance(float(i) + 9)));
     }
 }
 
@@ -177,14 +205,18 @@ void AddSprite(CreatureSkin& skin, bool isIce)
 {
     const Colour deep = Colour::Hex(isIce ? 0x3E78B8 : 0xC23A1C), mid = Colour::Hex(isIce ? 0x7CC4F0 : 0xF07A28),
                  hot = Colour::Hex(isIce ? 0xDDF6FF : 0xFFE48A);
-    const CreatureSkin::Coat body = isIce ? CreatureSkin::Coat{Colour::Hex(0xCDEBFA), Colour::Hex(0x86C3EA), Colour::Hex(0x5B95CE)}
-                                          : CreatureSkin::Coat{Colour::Hex(0x4A2C28), Colour::Hex(0x3A2324), Colour::Hex(0x2A1A1E)};
+    const CreatureSkin::Coat body =
+        isIce ? CreatureSkin::Coat{Colour::Hex(0xCDEBFA), Colour::Hex(0x86C3EA), Colour::Hex(0x5B95CE)}
+              : CreatureSkin::Coat{Colour::Hex(0x4A2C28), Colour::Hex(0x3A2324), Colour::Hex(0x2A1A1E)};
     const CreatureSkin::Matter soul = isIce ? CreatureSkin::Alive : CreatureSkin::Glow;
     skin.Grain = 0.09f;
-    skin.On({"Chest"}).Limb(
-        {{{0, 0.66f, 0}, 0.06f, 0.05f, 0.05f}, {{0, 0.74f, 0}, 0.1f, 0.085f, 0.08f}, {{0, 0.86f, 0}, 0.15f, 0.11f, 0.1f}, {{0, 0.95f, 0}, 0.1f, 0.08f, 0.08f}},
-        body, 6, {0, 0, 1});
-    skin.Of(CreatureSkin::Glow).Spike({0, 0.88f, 0.085f}, {0, 0.73f, 0.1f}, {1, 0, 0}, 0.055f, 0.035f, hot, mid); // the heart shines through
+    skin.On({"Chest"}).Limb({{{0, 0.66f, 0}, 0.06f, 0.05f, 0.05f},
+                             {{0, 0.74f, 0}, 0.1f, 0.085f, 0.08f},
+                             {{0, 0.86f, 0}, 0.15f, 0.11f, 0.1f},
+                             {{0, 0.95f, 0}, 0.1f, 0.08f, 0.08f}},
+                            body, 6, {0, 0, 1});
+    // The heart shines through.
+    skin.Of(CreatureSkin::Glow).Spike({0, 0.88f, 0.085f}, {0, 0.73f, 0.1f}, {1, 0, 0}, 0.055f, 0.035f, hot, mid);
     skin.Spike({0, 0.875f, 0.085f}, {0, 0.93f, 0.09f}, {1, 0, 0}, 0.055f, 0.03f, hot, mid).Of(CreatureSkin::Alive);
     skin.On({"Head"}).Limb({{{0, 0.97f, 0.01f}, 0.07f, 0.08f, 0.06f},
                             {{0, 1.05f, 0.02f}, 0.135f, 0.125f, 0.12f},
@@ -209,7 +241,8 @@ void AddSprite(CreatureSkin& skin, bool isIce)
         {
             const float turn = float(i) * 1.571f + 0.5f;
             const glm::vec3 root = skin.At(hand), out(std::sin(turn) * 0.045f, std::cos(turn) * 0.045f, 0);
-            skin.Spike(root + out * 0.6f, root + out + glm::vec3(0.025f * s, -0.1f, 0.11f), {1, 0, 0}, 0.028f, 0.028f, mid, hot);
+            skin.Spike(root + out * 0.6f, root + out + glm::vec3(0.025f * s, -0.1f, 0.11f), {1, 0, 0}, 0.028f, 0.028f,
+                       mid, hot);
         }
         skin.Of(CreatureSkin::Alive);
     }
@@ -221,8 +254,8 @@ void AddSprite(CreatureSkin& skin, bool isIce)
         if (root.z > 0.06f && i >= 5) continue;
         const float high = (i < 5 ? 0.28f : 0.2f) + 0.1f * Chance(float(i));
         skin.On({i < 5 ? "Crown" : "Head"})
-            .Spike(root, root + glm::vec3(std::sin(turn) * 0.07f, high, std::cos(turn) * 0.05f - 0.06f), {std::cos(turn), 0, -std::sin(turn)}, 0.06f, 0.045f,
-                   i < 5 ? mid : deep, hot);
+            .Spike(root, root + glm::vec3(std::sin(turn) * 0.07f, high, std::cos(turn) * 0.05f - 0.06f),
+                   {std::cos(turn), 0, -std::sin(turn)}, 0.06f, 0.045f, i < 5 ? mid : deep, hot);
     }
     skin.On({"Body", "Tail1", "Tail2", "Tail3"}, 0.08f);
     const CreatureSkin::Coat flame = isIce ? body : CreatureSkin::Coat{mid, mid, deep};
@@ -236,7 +269,8 @@ void AddSprite(CreatureSkin& skin, bool isIce)
     {
         const float turn = float(i) * 0.785f;
         const glm::vec3 out(std::sin(turn), 0, std::cos(turn));
-        skin.Spike(glm::vec3(0, 0.68f, -0.01f) + out * 0.09f, glm::vec3(0, 0.42f + 0.07f * Chance(float(i)), -0.04f) + out * 0.19f, {out.z, 0, -out.x}, 0.06f,
+        skin.Spike(glm::vec3(0, 0.68f, -0.01f) + out * 0.09f,
+                   glm::vec3(0, 0.42f + 0.07f * Chance(float(i)), -0.04f) + out * 0.19f, {out.z, 0, -out.x}, 0.06f,
                    0.03f, i & 1 ? deep : mid, i & 1 ? mid : hot);
     }
     for (int i = 1; i <= 3; ++i)
@@ -269,21 +303,28 @@ void AddRaven(CreatureSkin& skin)
                             {{0, 0.385f, 0.165f}, 0.052f, 0.045f, 0.04f},
                             {{0, 0.38f, 0.19f}, 0.03f, 0.026f, 0.02f}},
                            coat, 8);
-    skin.Limb({{{0, 0.383f, 0.18f}, 0.026f, 0.022f, 0.01f}, {{0, 0.38f, 0.23f}, 0.018f, 0.017f, 0.008f}, {{0, 0.366f, 0.272f}, 0.003f, 0.003f, 0.003f}}, beak,
-              6);
-    skin.On({"Jaw"}).Limb(
-        {{{0, 0.368f, 0.18f}, 0.022f, 0.006f, 0.012f}, {{0, 0.364f, 0.225f}, 0.014f, 0.005f, 0.008f}, {{0, 0.362f, 0.255f}, 0.003f, 0.003f, 0.003f}}, beak, 6);
+    skin.Limb({{{0, 0.383f, 0.18f}, 0.026f, 0.022f, 0.01f},
+               {{0, 0.38f, 0.23f}, 0.018f, 0.017f, 0.008f},
+               {{0, 0.366f, 0.272f}, 0.003f, 0.003f, 0.003f}},
+              beak, 6);
+    skin.On({"Jaw"}).Limb({{{0, 0.368f, 0.18f}, 0.022f, 0.006f, 0.012f},
+                           {{0, 0.364f, 0.225f}, 0.014f, 0.005f, 0.008f},
+                           {{0, 0.362f, 0.255f}, 0.003f, 0.003f, 0.003f}},
+                          beak, 6);
     skin.On({"Head"});
     for (const float s : {-1.0f, 1.0f})
     {
-        skin.Ball({0.046f * s, 0.395f, 0.165f}, {0.01f, 0.014f, 0.013f}, Plain(0xD8DEE8), 6, 4); // young ones have pale eyes
+        // Young ones have pale eyes.
+        skin.Ball({0.046f * s, 0.395f, 0.165f}, {0.01f, 0.014f, 0.013f}, Plain(0xD8DEE8), 6, 4);
         skin.Box({0.055f * s, 0.395f, 0.168f}, {0.004f, 0.013f, 0.012f}, Black);
     }
     for (int i = 0; i < 3; ++i) // a tuft that won't lie down
-        skin.Spike({0.012f * float(i - 1), 0.425f, 0.12f}, {0.022f * float(i - 1), 0.47f + 0.012f * float(i & 1), 0.085f}, {1, 0, 0}, 0.013f, 0.01f, feather,
+        skin.Spike({0.012f * float(i - 1), 0.425f, 0.12f},
+                   {0.022f * float(i - 1), 0.47f + 0.012f * float(i & 1), 0.085f}, {1, 0, 0}, 0.013f, 0.01f, feather,
                    sheen);
     for (int i = 0; i < 3; ++i) // the beard of its throat
-        skin.On({"Neck"}).Spike({0.025f * float(i - 1), 0.33f, 0.165f}, {0.026f * float(i - 1), 0.285f, 0.172f}, {1, 0, 0}, 0.018f, 0.012f, feather, sheen);
+        skin.On({"Neck"}).Spike({0.025f * float(i - 1), 0.33f, 0.165f}, {0.026f * float(i - 1), 0.285f, 0.172f},
+                                {1, 0, 0}, 0.018f, 0.012f, feather, sheen);
     skin.On({"Tail1"});
     for (int i = -2; i <= 2; ++i)
     {
@@ -297,8 +338,8 @@ void AddRaven(CreatureSkin& skin)
     }
     for (const float s : {-1.0f, 1.0f})
     {
-        const std::string wing = Name("Wing", s), elbow = Name("Elbow", s), hand = Name("Hand", s), leg = Name("Leg", s), knee = Name("Knee", s),
-                          foot = Name("Foot", s);
+        const std::string wing = Name("Wing", s), elbow = Name("Elbow", s), hand = Name("Hand", s),
+                          leg = Name("Leg", s), knee = Name("Knee", s), foot = Name("Foot", s);
         skin.On({wing, elbow, hand}, 0.03f);
         skin.Limb({{{0.045f * s, 0.29f, 0.055f}, 0.024f, 0.024f, 0.024f},
                    {{0.14f * s, 0.293f, 0.045f}, 0.022f, 0.02f, 0.018f},
@@ -308,11 +349,13 @@ void AddRaven(CreatureSkin& skin)
                   coat, 6);
         const auto quill = [&](const std::string& bone, glm::vec3 root, glm::vec3 tip, float wide, Colour colour) {
             const glm::vec3 way = tip - root, side = glm::normalize(glm::vec3(way.z, 0, -way.x)) * wide;
-            skin.On({bone}).Blade({root - side * 0.8f, root + side * 0.8f, root + way * 0.8f + side, tip, root + way * 0.8f - side}, {0, 0.004f, 0}, colour);
+            skin.On({bone}).Blade(
+                {root - side * 0.8f, root + side * 0.8f, root + way * 0.8f + side, tip, root + way * 0.8f - side},
+                {0, 0.004f, 0}, colour);
         };
         for (int i = 0; i < 3; ++i)
-            quill(wing, {(0.07f + 0.055f * float(i)) * s, 0.288f - 0.002f * float(i), 0.05f}, {(0.075f + 0.06f * float(i)) * s, 0.282f, -0.11f}, 0.034f,
-                  i & 1 ? feather : sheen);
+            quill(wing, {(0.07f + 0.055f * float(i)) * s, 0.288f - 0.002f * float(i), 0.05f},
+                  {(0.075f + 0.06f * float(i)) * s, 0.282f, -0.11f}, 0.034f, i & 1 ? feather : sheen);
         for (int i = 0; i < 4; ++i)
             quill(elbow, {(0.235f + 0.045f * float(i)) * s, 0.286f - 0.002f * float(i), 0.04f + 0.006f * float(i)},
                   {(0.25f + 0.06f * float(i)) * s, 0.28f, -0.13f + 0.008f * float(i)}, 0.032f, i & 1 ? sheen : feather);
@@ -320,7 +363,8 @@ void AddRaven(CreatureSkin& skin)
         {
             const float turn = 0.35f + 0.26f * float(i), far = 0.22f - 0.012f * float(i);
             quill(hand, {(0.4f + 0.012f * float(i)) * s, 0.284f - 0.002f * float(i), 0.05f},
-                  {(0.41f + std::sin(turn) * far) * s, 0.278f, 0.05f - std::cos(turn) * far}, 0.024f, i & 1 ? sheen : feather);
+                  {(0.41f + std::sin(turn) * far) * s, 0.278f, 0.05f - std::cos(turn) * far}, 0.024f,
+                  i & 1 ? sheen : feather);
         }
         skin.On({leg, knee, foot}, 0.015f);
         skin.Limb({{{0.04f * s, 0.21f, 0}, 0.03f, 0.035f, 0.035f},
@@ -331,7 +375,8 @@ void AddRaven(CreatureSkin& skin)
         skin.On({foot});
         for (const float turn : {-0.5f, 0.0f, 0.5f, 3.14f})
             skin.Spike({0.05f * s, 0.013f, 0.015f},
-                       {0.05f * s + std::sin(turn) * 0.05f, 0.003f, 0.015f + std::cos(turn) * (std::abs(turn) > 1 ? 0.035f : 0.055f)},
+                       {0.05f * s + std::sin(turn) * 0.05f, 0.003f,
+                        0.015f + std::cos(turn) * (std::abs(turn) > 1 ? 0.035f : 0.055f)},
                        {std::cos(turn), 0, -std::sin(turn)}, 0.008f, 0.008f, beak.side, Black);
     }
 }
@@ -347,19 +392,22 @@ void AddStarStone(CreatureSkin& skin, Colour glow)
     {
         const std::string bone = "Piece" + std::to_string(i + 1);
         const glm::vec3 at = skin.At(bone), out = glm::normalize((at - glm::vec3(0, 1.15f, 0)) * glm::vec3(2, 1, 2)),
-                        side = glm::normalize(glm::cross(out, std::abs(out.y) > 0.9f ? glm::vec3(1, 0, 0) : glm::vec3(0, 1, 0)));
+                        side = glm::normalize(
+                            glm::cross(out, std::abs(out.y) > 0.9f ? glm::vec3(1, 0, 0) : glm::vec3(0, 1, 0)));
         const glm::vec3 other = glm::cross(side, out);
         skin.On({bone});
         constexpr int Sides = 6;
         glm::vec3 low[Sides], high[Sides];
         for (int k = 0; k < Sides; ++k)
         {
-            const float turn = (float(k) + 0.35f * (Chance(float(i * 7 + k)) - 0.5f)) / Sides * 6.2832f, far = 0.25f + 0.08f * Chance(float(i * 5 + k) + 0.5f);
+            const float turn = (float(k) + 0.35f * (Chance(float(i * 7 + k)) - 0.5f)) / Sides * 6.2832f,
+                        far = 0.25f + 0.08f * Chance(float(i * 5 + k) + 0.5f);
             const glm::vec3 way = side * std::cos(turn) * far + other * std::sin(turn) * far * 1.15f;
             low[k] = at + way * 0.93f - out * 0.13f;
             high[k] = at + way * 0.72f + out * (0.07f + 0.07f * Chance(float(i * 3 + k)));
         }
-        const glm::vec3 peak = at + out * (0.2f + 0.2f * Chance(float(i))) + glm::vec3(0, 0.08f, 0), inside = at - out * 0.1f;
+        const glm::vec3 peak = at + out * (0.2f + 0.2f * Chance(float(i))) + glm::vec3(0, 0.08f, 0),
+                        inside = at - out * 0.1f;
         for (int k = 0; k < Sides; ++k)
         {
             const int n = (k + 1) % Sides;
@@ -374,7 +422,8 @@ void AddStarStone(CreatureSkin& skin, Colour glow)
     {
         const std::string bone = "Crumb" + std::to_string(i);
         skin.On({bone}).Ball(skin.At(bone), {0.06f + 0.012f * float(i), 0.08f, 0.06f}, rock, 5, 3);
-        skin.Of(CreatureSkin::Glow).Ball(skin.At(bone) + glm::vec3(0, 0.05f, 0), {0.03f, 0.045f, 0.03f}, {bright, glow, glow}, 4, 3);
+        skin.Of(CreatureSkin::Glow)
+            .Ball(skin.At(bone) + glm::vec3(0, 0.05f, 0), {0.03f, 0.045f, 0.03f}, {bright, glow, glow}, 4, 3);
         skin.Of(CreatureSkin::Alive);
     }
     skin.Of(CreatureSkin::Light).On({"Core"}).Haze({0, 1.15f, 0}, 1.25f, Colour(glow.r, glow.g, glow.b, 90));

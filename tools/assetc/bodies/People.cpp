@@ -7,18 +7,21 @@ People::People(const std::string& path)
     std::vector<std::string>* lines = nullptr;
     ReadLines(path, [&](Words& line) {
         const std::string kind = line.Take();
-        if (kind == "dress") lines = &_dresses[line.Take()];
+        if (kind == "dress")
+            lines = &_dresses[line.Take()];
         else if (kind == "person")
         {
             const std::string name = line.Take();
             _people.push_back({name, line.Take(), {}});
             lines = &_people.back().lines;
         }
-        else if (!lines) throw std::runtime_error("neither dress nor person has begun");
+        else if (!lines)
+            throw std::runtime_error("neither dress nor person has begun");
         else
         {
             std::string text = kind;
-            while (!line.Done()) text += ' ' + line.Take();
+            while (!line.Done())
+                text += ' ' + line.Take();
             lines->push_back(std::move(text));
         }
     });
@@ -33,7 +36,9 @@ const People::Person& People::Find(const std::string& name) const
 
 Dresser People::DresserOf(Flesh& flesh, const Rig& rig, const Person& person)
 {
-    const auto kind = person.rig == "woman" ? Dresser::Kind::Woman : person.rig == "wolfman" ? Dresser::Kind::Wolfman : Dresser::Kind::Man;
+    const auto kind = person.rig == "woman"     ? Dresser::Kind::Woman
+                      : person.rig == "wolfman" ? Dresser::Kind::Wolfman
+                                                : Dresser::Kind::Man;
     std::string skin;
     for (const std::string& text : person.lines)
         if (Words line(text); line.Take("skin")) skin = line.Take();
@@ -60,8 +65,10 @@ Flesh People::Body(const Rig& rig, const Person& person, const std::string& dres
     {
         Words line(text);
         if (line.Take("skin") || line.Take("wears") || line.Take("hair")) continue;
-        if (line.Take("face")) dresser.Head(line);
-        else if (!dresser.Add(line)) throw std::runtime_error(fmt::format("nobody wears \"{}\"", text));
+        if (line.Take("face"))
+            dresser.Head(line);
+        else if (!dresser.Add(line))
+            throw std::runtime_error(fmt::format("nobody wears \"{}\"", text));
     }
     return flesh;
 }
@@ -69,7 +76,8 @@ Flesh People::Body(const Rig& rig, const Person& person, const std::string& dres
 Flesh People::Hair(const Rig& rig, const Person& person, const std::string& hair) const
 {
     Flesh flesh;
-    if (Words line(hair); !DresserOf(flesh, rig, person).Hair(line)) throw std::runtime_error(fmt::format("there is no hair like \"{}\"", hair));
+    if (Words line(hair); !DresserOf(flesh, rig, person).Hair(line))
+        throw std::runtime_error(fmt::format("there is no hair like \"{}\"", hair));
     return flesh;
 }
 

@@ -28,12 +28,13 @@ private:
     std::map<std::string, std::vector<std::string>> _dresses;
 };
 
-// Gear: a kind and its colours, `sword steel=#C4CEDA trim=#C79A4E gem=#8FE0D0 size=1.1`. The grip is at the origin, the blade points along
-// +z, its edge and an arrow's way along -y.
+// Gear: a kind and its colours, `sword steel=#C4CEDA trim=#C79A4E gem=#8FE0D0 size=1.1`. The grip is at the origin, the
+// blade points along +z, its edge and an arrow's way along -y.
 struct GearTones
 {
-    Platform::Colour steel = Platform::Colour::Hex(0xC4CEDA), trim = Platform::Colour::Hex(0xC79A4E), grip = Platform::Colour::Hex(0x4A3024),
-                     wood = Platform::Colour::Hex(0x6B4A30), cloth = Platform::Colour::Hex(0x9C3B35);
+    Platform::Colour steel = Platform::Colour::Hex(0xC4CEDA), trim = Platform::Colour::Hex(0xC79A4E),
+                     grip = Platform::Colour::Hex(0x4A3024), wood = Platform::Colour::Hex(0x6B4A30),
+                     cloth = Platform::Colour::Hex(0x9C3B35);
 };
 Flesh MakeWeapon(Words line);
 std::pair<glm::vec3, glm::vec3> BowTips(const Flesh& bow); // where its string is tied: below and above

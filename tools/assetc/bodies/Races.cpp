@@ -10,7 +10,8 @@ std::vector<Race> ReadRaces(const std::string& path)
     std::vector<Race> races;
     const auto rest = [](Words& line) {
         std::string text;
-        while (!line.Done()) text += (text.empty() ? "" : " ") + line.Take();
+        while (!line.Done())
+            text += (text.empty() ? "" : " ") + line.Take();
         return text;
     };
     ReadLines(path, [&](Words& line) {
@@ -20,8 +21,10 @@ std::vector<Race> ReadRaces(const std::string& path)
         if (line.Take("like")) // copies the lines of another race, except its name
         {
             const std::string other = line.Take(), own = race.path;
-            const auto found = std::find_if(races.begin(), races.end() - 1, [&](const Race& one) { return one.path == other; });
-            if (found == races.end() - 1) throw std::runtime_error(fmt::format("no race before this one is called \"{}\"", other));
+            const auto found =
+                std::find_if(races.begin(), races.end() - 1, [&](const Race& one) { return one.path == other; });
+            if (found == races.end() - 1)
+                throw std::runtime_error(fmt::format("no race before this one is called \"{}\"", other));
             race = Race(*found);
             race.path = own;
         }
@@ -30,22 +33,33 @@ std::vector<Race> ReadRaces(const std::string& path)
             race.person = line.Take();
             if (!line.Done()) race.dress = line.Take();
         }
-        else if (line.Take("creature")) race.creature = line.Take();
-        else if (line.Take("thing")) race.thing = rest(line);
+        else if (line.Take("creature"))
+            race.creature = line.Take();
+        else if (line.Take("thing"))
+            race.thing = rest(line);
         else if (line.Take("ball"))
         {
             const float radius = line.Number();
             race.balls.push_back({0, radius, line.Three()});
         }
-        else if (line.Take("also")) race.also = line.Take();
-        else if (line.Take("moves")) race.motions = line.Take();
-        else if (line.Take("for")) race.who = line.Take();
-        else if (line.Take("size")) race.size = line.Number();
-        else if (line.Take("hero")) race.isHero = true;
-        else if (line.Take("holds")) race.holds = line.Take();
-        else if (line.Take("shoots")) race.shoots = line.Take();
-        else if (line.Take("smoke")) race.smoke = rest(line);
-        else if (line.Take("effect")) race.effect = line.Take();
+        else if (line.Take("also"))
+            race.also = line.Take();
+        else if (line.Take("moves"))
+            race.motions = line.Take();
+        else if (line.Take("for"))
+            race.who = line.Take();
+        else if (line.Take("size"))
+            race.size = line.Number();
+        else if (line.Take("hero"))
+            race.isHero = true;
+        else if (line.Take("holds"))
+            race.holds = line.Take();
+        else if (line.Take("shoots"))
+            race.shoots = line.Take();
+        else if (line.Take("smoke"))
+            race.smoke = rest(line);
+        else if (line.Take("effect"))
+            race.effect = line.Take();
         else if (const bool isShape = line.Take("shape"); isShape || line.Take("hair"))
         {
             const int number = int(line.Number());
@@ -57,7 +71,8 @@ std::vector<Race> ReadRaces(const std::string& path)
             const std::string motion = line.Take(), mode = line.Take();
             race.more.push_back({mode, line.Take(), motion, chance});
         }
-        else throw std::runtime_error(fmt::format("\"{}\" is not understood", rest(line)));
+        else
+            throw std::runtime_error(fmt::format("\"{}\" is not understood", rest(line)));
     });
     return races;
 }
@@ -73,13 +88,17 @@ const Clip& Bakery::Get(const std::string& rigName, const Rig& rig, const Motion
     }
     std::call_once(loaf->once, [&] {
         Motion own = motion;
-        if (motion.loops && glm::length(motion.travel) > 0) own.Stretch(motion.length * rig.size); // shorter legs step faster
+        if (motion.loops && glm::length(motion.travel) > 0)
+            own.Stretch(motion.length * rig.size); // shorter legs step faster
         loaf->clip = Bake(rig, own);
     });
     return loaf->clip;
 }
 
-std::string ClipAddress(const std::string& rigName, const std::string& motion) { return fmt::format("motions/{}/{}.clip", rigName, motion); }
+std::string ClipAddress(const std::string& rigName, const std::string& motion)
+{
+    return fmt::format("motions/{}/{}.clip", rigName, motion);
+}
 
 std::vector<std::pair<Motion::Use, const Motion*>> MotionsOf(const Race& race, const MotionBook& book)
 {
@@ -94,9 +113,13 @@ std::vector<std::pair<Motion::Use, const Motion*>> MotionsOf(const Race& race, c
         for (const Motion& motion : book.All())
             for (const Motion::Use& use : motion.uses)
             {
-                if (use.who.empty() == isOwn || (isOwn && use.who != race.who) || (!race.isHero && use.mode != "GENERAL")) continue;
-                if (isOwn) own.emplace(use.mode, use.name);
-                else if (own.contains({use.mode, use.name})) continue;
+                if (use.who.empty() == isOwn || (isOwn && use.who != race.who) ||
+                    (!race.isHero && use.mode != "GENERAL"))
+                    continue;
+                if (isOwn)
+                    own.emplace(use.mode, use.name);
+                else if (own.contains({use.mode, use.name}))
+                    continue;
                 all.push_back({use, &motion});
             }
     return all;

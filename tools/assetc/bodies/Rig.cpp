@@ -30,9 +30,12 @@ int Rig::Find(const std::string& name) const
 
 void Rig::Scale(float scale)
 {
-    for (Bone& bone : bones) bone.place *= scale, bone.length *= scale;
-    for (Limb& limb : limbs) limb.heel *= scale, limb.ball *= scale;
-    for (Ball& ball : balls) ball.radius *= scale, ball.at *= scale;
+    for (Bone& bone : bones)
+        bone.place *= scale, bone.length *= scale;
+    for (Limb& limb : limbs)
+        limb.heel *= scale, limb.ball *= scale;
+    for (Ball& ball : balls)
+        ball.radius *= scale, ball.at *= scale;
     size *= scale;
 }
 
@@ -41,10 +44,14 @@ Rig Rig::Read(const std::string& path)
     Rig rig;
     ReadLines(path, [&](Words& line) {
         const std::string kind = line.Take();
-        if (kind == "like") rig = Read((std::filesystem::path(path).parent_path() / (line.Take() + ".txt")).string());
-        else if (kind == "size") rig.size = line.Number();
-        else if (kind == "steps") rig.steps = line.Take();
-        else if (kind == "scale") rig.Scale(line.Number());
+        if (kind == "like")
+            rig = Read((std::filesystem::path(path).parent_path() / (line.Take() + ".txt")).string());
+        else if (kind == "size")
+            rig.size = line.Number();
+        else if (kind == "steps")
+            rig.steps = line.Take();
+        else if (kind == "scale")
+            rig.Scale(line.Number());
         else if (kind == "bone")
         {
             const std::string name = line.Take();
@@ -53,7 +60,8 @@ Rig Rig::Read(const std::string& path)
             if (line.HasNumber()) bone.place = line.Three();
             if (const std::string above = line.Option("on"); !above.empty()) bone.above = rig.Find(above);
             if (const std::string game = line.Option("game"); !game.empty()) bone.game = GameName(game);
-            if (const glm::vec3 turn = line.Option("turn", glm::vec3(0)); turn != glm::vec3(0)) bone.rest = glm::quat(glm::radians(turn));
+            if (const glm::vec3 turn = line.Option("turn", glm::vec3(0)); turn != glm::vec3(0))
+                bone.rest = glm::quat(glm::radians(turn));
             if (const std::string half = line.Option("half"); !half.empty()) bone.half = rig.Find(half);
             bone.late = line.Option("late", bone.late);
             bone.loose = line.Option("loose", bone.loose);
@@ -85,7 +93,8 @@ Rig Rig::Read(const std::string& path)
             const float radius = line.Number();
             rig.balls.push_back({bone, radius, line.HasNumber() ? line.Three() : glm::vec3(0)});
         }
-        else throw std::runtime_error(fmt::format("\"{}\" is no kind of line", kind));
+        else
+            throw std::runtime_error(fmt::format("\"{}\" is no kind of line", kind));
     });
     return rig;
 }

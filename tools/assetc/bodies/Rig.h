@@ -23,7 +23,8 @@ struct Rig
     struct Limb // two bones, and their end, which has a given position
     {
         int first, middle, end;
-        int with = -1;   // positions of the end are relative to the first bone and follow this one; -1: relative to the ground
+        // Positions of the end are relative to the first bone and follow this one; -1: relative to the ground.
+        int with = -1;
         int collar = -1; // the bone above, which follows a raised arm
         int toes = -1;   // stay flat while the heel is up
         glm::vec3 bend{0, 0, 1};
@@ -48,7 +49,8 @@ struct Rig
     int Find(const std::string& name) const; // throws if there is none
     bool Has(const std::string& name) const;
 
-    // Bodies in the game look along -z, these along +z. Everything is turned when it's written, so that the game needn't do it.
+    // Bodies in the game look along -z, these along +z. Everything is turned when it's written, so that the game
+    // needn't do it.
     static glm::vec3 Turned(glm::vec3 v) { return {-v.x, v.y, -v.z}; }
     static glm::quat Turned(glm::quat q) { return {q.w, -q.x, q.y, -q.z}; }
 };

@@ -18,8 +18,8 @@ void Stair(Flesh& flesh, Colour) // to another floor, round a pillar with a ligh
     for (int i = 0; i < Steps; ++i)
     {
         const float turn = 29 * float(i), way = glm::radians(turn);
-        flesh.Box({std::sin(way) * 1.02f, 0.22f + 0.28f * float(i), std::cos(way) * 1.02f}, {0.86f, 0.2f, 1.5f}, Darker(Stone, i & 1 ? 0.42f : 0.3f), {},
-                  {0, turn, 0});
+        flesh.Box({std::sin(way) * 1.02f, 0.22f + 0.28f * float(i), std::cos(way) * 1.02f}, {0.86f, 0.2f, 1.5f},
+                  Darker(Stone, i & 1 ? 0.42f : 0.3f), {}, {0, turn, 0});
     }
     flesh.Tube({0, 4.3f, 0}, {0, 4.5f, 0}, 0.3f, 0.5f, Darker(Stone, 0.4f), Darker(Stone, 0.25f), {}, 8);
     flesh.Glows = true;
@@ -29,9 +29,10 @@ void Stair(Flesh& flesh, Colour) // to another floor, round a pillar with a ligh
 void WoodenGate(Flesh& flesh, Colour)
 {
     for (int i = -4; i <= 4; ++i)
-        flesh.Tube({0.42f * float(i), 0, 0}, {0.42f * float(i), 3.1f + 0.12f * float(i & 1), 0}, 0.2f, 0.17f, Timber, Lighter(Timber, 0.06f * float(i & 1)), {},
-                   6);
-    for (const float y : {0.7f, 2.3f}) flesh.Box({0, y, 0.2f}, {3.9f, 0.26f, 0.12f}, Iron, {});
+        flesh.Tube({0.42f * float(i), 0, 0}, {0.42f * float(i), 3.1f + 0.12f * float(i & 1), 0}, 0.2f, 0.17f, Timber,
+                   Lighter(Timber, 0.06f * float(i & 1)), {}, 6);
+    for (const float y : {0.7f, 2.3f})
+        flesh.Box({0, y, 0.2f}, {3.9f, 0.26f, 0.12f}, Iron, {});
 }
 
 void Flag(Flesh& flesh, Colour colour)
@@ -42,7 +43,9 @@ void Flag(Flesh& flesh, Colour colour)
         for (int i = 0; i < 4; ++i)
         {
             const auto at = [&](int k, float y) {
-                return Flesh::Corner{{0.05f + 0.45f * float(k), y, 0.09f * std::sin(float(k) * 1.7f)}, Lighter(colour, k & 1 ? 0.14f : 0), {}};
+                return Flesh::Corner{{0.05f + 0.45f * float(k), y, 0.09f * std::sin(float(k) * 1.7f)},
+                                     Lighter(colour, k & 1 ? 0.14f : 0),
+                                     {}};
             };
             flesh.Quad(at(i, 3.1f), at(i + 1, 3.1f), at(i + 1, 4.5f), at(i, 4.5f), {0.8f, 3.8f, z});
         }
@@ -75,17 +78,23 @@ void Goods(Flesh& flesh)
     Potion(flesh, {-0.66f, Top, 0.08f}, Colour::Hex(0x4A84D4), 1.3f);
     Potion(flesh, {-0.45f, Top, -0.04f}, Colour::Hex(0x58B878), 1.1f);
     const Colour brass = Colour::Hex(0xE0B664);
-    flesh.Tube({0.02f, Top, -0.02f}, {0.02f, Top + 0.02f, -0.02f}, 0.2f, 0.2f, Darker(Timber, 0.2f), Timber, {}, 9); // a plate of fruit
+    // a plate of fruit.
+    flesh.Tube({0.02f, Top, -0.02f}, {0.02f, Top + 0.02f, -0.02f}, 0.2f, 0.2f, Darker(Timber, 0.2f), Timber, {}, 9);
     for (int i = 0; i < 7; ++i)
-        flesh.Ball({0.02f + 0.12f * std::cos(float(i) * 1.05f), Top + 0.06f + 0.03f * float(i % 2), 0.12f * std::sin(float(i) * 1.05f)}, glm::vec3(0.055f),
-                   i % 2 ? brass : Lighter(brass, 0.3f), {}, 6, 4);
+        flesh.Ball({0.02f + 0.12f * std::cos(float(i) * 1.05f), Top + 0.06f + 0.03f * float(i % 2),
+                    0.12f * std::sin(float(i) * 1.05f)},
+                   glm::vec3(0.055f), i % 2 ? brass : Lighter(brass, 0.3f), {}, 6, 4);
     flesh.Box({0.58f, Top + 0.13f, 0.1f}, {0.42f, 0.26f, 0.3f}, Timber, {}, {0, 9, 0}); // a chest
     flesh.Box({0.58f, Top + 0.29f, 0.1f}, {0.44f, 0.07f, 0.32f}, Lighter(Timber, 0.15f), {}, {0, 9, 0});
     flesh.Box({0.55f, Top + 0.18f, -0.07f}, {0.07f, 0.11f, 0.03f}, brass, {}, {0, 9, 0});
-    flesh.Tube({0.86f, 0.42f, -0.4f}, {0.86f, 0.42f, -0.5f}, 0.28f, 0.25f, Colour::Hex(0x9C3B35), Colour::Hex(0xB04840), {}, 10); // a shield
+    // a shield
+    flesh.Tube({0.86f, 0.42f, -0.4f}, {0.86f, 0.42f, -0.5f}, 0.28f, 0.25f, Colour::Hex(0x9C3B35), Colour::Hex(0xB04840),
+               {}, 10);
     flesh.Tube({0.86f, 0.42f, -0.5f}, {0.86f, 0.42f, -0.56f}, 0.08f, 0.05f, brass, Lighter(brass, 0.2f), {}, 8);
-    flesh.Tube({-0.72f, 0, -0.66f}, {-0.72f, 0.52f, -0.66f}, 0.17f, 0.2f, Timber, Lighter(Timber, 0.1f), {}, 9); // a barrel of swords
-    flesh.Tube({-0.72f, 0.2f, -0.66f}, {-0.72f, 0.25f, -0.66f}, 0.195f, 0.2f, Colour::Hex(0xA98B5C), Colour::Hex(0xA98B5C), {}, 9);
+    // a barrel of swords.
+    flesh.Tube({-0.72f, 0, -0.66f}, {-0.72f, 0.52f, -0.66f}, 0.17f, 0.2f, Timber, Lighter(Timber, 0.1f), {}, 9);
+    flesh.Tube({-0.72f, 0.2f, -0.66f}, {-0.72f, 0.25f, -0.66f}, 0.195f, 0.2f, Colour::Hex(0xA98B5C),
+               Colour::Hex(0xA98B5C), {}, 9);
     for (const float s : {-1.0f, 1.0f})
     {
         const glm::vec3 hilt(-0.72f + 0.07f * s, 0.84f + 0.04f * s, -0.65f);
@@ -104,9 +113,13 @@ void Stall(Flesh& flesh, Colour colour)
         flesh.Tube({x, 0, 0.5f}, {x, 2.3f, 0.5f}, 0.045f, 0.04f, Darker(Timber, 0.2f), Timber, {}, 6);
     }
     for (int i = 0; i < 9; ++i)
-        flesh.Box({-0.88f + 0.22f * float(i), 0.4f, -0.32f}, {0.205f, 0.8f, 0.05f}, i % 3 ? Lighter(Timber, 0.05f * float(i % 2)) : Darker(Timber, 0.12f), {});
-    for (const float x : {-0.98f, 0.98f}) flesh.Box({x, 0.4f, 0.05f}, {0.04f, 0.8f, 0.76f}, Darker(Timber, 0.1f), {});
-    for (int i = 0; i < 6; ++i) flesh.Box({-0.9f + 0.36f * float(i), 0.84f, 0}, {0.355f, 0.06f, 0.84f}, Lighter(Timber, i % 2 ? 0.16f : 0.1f), {});
+        flesh.Box({-0.88f + 0.22f * float(i), 0.4f, -0.32f}, {0.205f, 0.8f, 0.05f},
+                  i % 3 ? Lighter(Timber, 0.05f * float(i % 2)) : Darker(Timber, 0.12f), {});
+    for (const float x : {-0.98f, 0.98f})
+        flesh.Box({x, 0.4f, 0.05f}, {0.04f, 0.8f, 0.76f}, Darker(Timber, 0.1f), {});
+    for (int i = 0; i < 6; ++i)
+        flesh.Box({-0.9f + 0.36f * float(i), 0.84f, 0}, {0.355f, 0.06f, 0.84f}, Lighter(Timber, i % 2 ? 0.16f : 0.1f),
+                  {});
     for (int i = 0; i < 8; ++i) // the awning, and its scallops
     {
         const float a = -0.92f + 0.23f * float(i), b = a + 0.23f;
@@ -114,15 +127,20 @@ void Stall(Flesh& flesh, Colour colour)
         const auto at = [](float x, float y, float z, Colour c) { return Flesh::Corner{{x, y, z}, c, {}}; };
         for (const float side : {-9.0f, 9.0f}) // visible from both
         {
-            flesh.Quad(at(a, 2.32f, 0.55f, cloth), at(b, 2.32f, 0.55f, cloth), at(b, 1.82f, -0.69f, cloth), at(a, 1.82f, -0.69f, cloth), {0, side, 0});
-            flesh.Quad(at(a, 1.82f, -0.69f, hem), at(b, 1.82f, -0.69f, hem), at(b, 1.69f, -0.69f, hem), at(a, 1.69f, -0.69f, hem), {0, 1.7f, side});
-            flesh.Triangle(at(a, 1.69f, -0.69f, hem), at(b, 1.69f, -0.69f, hem), at((a + b) / 2, 1.58f, -0.69f, hem), {0, 1.7f, side});
+            flesh.Quad(at(a, 2.32f, 0.55f, cloth), at(b, 2.32f, 0.55f, cloth), at(b, 1.82f, -0.69f, cloth),
+                       at(a, 1.82f, -0.69f, cloth), {0, side, 0});
+            flesh.Quad(at(a, 1.82f, -0.69f, hem), at(b, 1.82f, -0.69f, hem), at(b, 1.69f, -0.69f, hem),
+                       at(a, 1.69f, -0.69f, hem), {0, 1.7f, side});
+            flesh.Triangle(at(a, 1.69f, -0.69f, hem), at(b, 1.69f, -0.69f, hem), at((a + b) / 2, 1.58f, -0.69f, hem),
+                           {0, 1.7f, side});
         }
     }
     Goods(flesh);
     flesh.Tube({0, 1.86f, -0.5f}, {0, 1.66f, -0.5f}, 0.01f, 0.01f, Iron, Iron, {}, 4);
-    flesh.Tube({0, 1.68f, -0.5f}, {0, 1.62f, -0.5f}, 0.02f, 0.085f, Colour::Hex(0xA98B5C), Colour::Hex(0xA98B5C), {}, 6);
-    flesh.Tube({0, 1.46f, -0.5f}, {0, 1.43f, -0.5f}, 0.085f, 0.06f, Colour::Hex(0xA98B5C), Colour::Hex(0xA98B5C), {}, 6);
+    flesh.Tube({0, 1.68f, -0.5f}, {0, 1.62f, -0.5f}, 0.02f, 0.085f, Colour::Hex(0xA98B5C), Colour::Hex(0xA98B5C), {},
+               6);
+    flesh.Tube({0, 1.46f, -0.5f}, {0, 1.43f, -0.5f}, 0.085f, 0.06f, Colour::Hex(0xA98B5C), Colour::Hex(0xA98B5C), {},
+               6);
     flesh.Glows = true;
     flesh.Box({0, 1.54f, -0.5f}, {0.12f, 0.16f, 0.12f}, Colour::Hex(0xFFD98A), {});
     flesh.Place = before;
@@ -131,13 +149,14 @@ void Tree(Flesh& flesh, Colour colour) // a festive one, with decorations in tha
 {
     flesh.Tube({0, 0, 0}, {0, 1, 0}, 0.2f, 0.17f, Timber, Timber, {}, 6);
     for (int i = 0; i < 4; ++i)
-        flesh.Tube({0, 0.7f + 0.95f * float(i), 0}, {0, 2.4f + 0.9f * float(i), 0}, 1.7f - 0.38f * float(i), 0.03f, Colour::Hex(0x2F5540),
-                   Colour::Hex(0x4E7A58), {}, 9);
+        flesh.Tube({0, 0.7f + 0.95f * float(i), 0}, {0, 2.4f + 0.9f * float(i), 0}, 1.7f - 0.38f * float(i), 0.03f,
+                   Colour::Hex(0x2F5540), Colour::Hex(0x4E7A58), {}, 9);
     flesh.Glows = true;
     for (int i = 0; i < 22; ++i)
     {
         const float turn = 2.4f * float(i), y = 0.85f + 0.16f * float(i), out = 1.62f - 0.41f * (y - 0.7f);
-        flesh.Ball({std::sin(turn) * out, y, std::cos(turn) * out}, glm::vec3(0.09f), i % 3 ? colour : Colour::Hex(0xFFE6A0), {}, 6, 4);
+        flesh.Ball({std::sin(turn) * out, y, std::cos(turn) * out}, glm::vec3(0.09f),
+                   i % 3 ? colour : Colour::Hex(0xFFE6A0), {}, 6, 4);
     }
     flesh.Ball({0, 5.2f, 0}, glm::vec3(0.17f), Colour::Hex(0xFFE6A0), {}, 5, 3);
 }
@@ -147,7 +166,8 @@ void Egg(Flesh& flesh, Colour colour)
     flesh.Ball({0, 1.3f, 0}, {0.8f, 1.15f, 0.8f}, colour, {}, 10, 7);
     for (const float y : {0.9f, 1.3f, 1.7f})
         flesh.Tube({0, y, 0}, {0, y + 0.14f, 0}, 0.8f - 0.5f * std::abs(y - 1.2f) * std::abs(y - 1.2f) + 0.02f,
-                   0.8f - 0.5f * std::abs(y - 1.06f) * std::abs(y - 1.06f) + 0.02f, Colour::Hex(0xFFF4DC), Colour::Hex(0xE8A0B8), {}, 10);
+                   0.8f - 0.5f * std::abs(y - 1.06f) * std::abs(y - 1.06f) + 0.02f, Colour::Hex(0xFFF4DC),
+                   Colour::Hex(0xE8A0B8), {}, 10);
 }
 void Lantern(Flesh& flesh, Colour colour)
 {
@@ -155,25 +175,27 @@ void Lantern(Flesh& flesh, Colour colour)
     flesh.Tube({0, 2.1f, 0}, {0, 2.9f, 0}, 0.75f, 0.04f, Colour::Hex(0xD8B676), Colour::Hex(0xFFE6A0), {}, 8);
     for (int i = 0; i < 8; ++i)
         flesh.Tube({std::sin(0.785f * float(i)) * 0.6f, 0.3f, std::cos(0.785f * float(i)) * 0.6f},
-                   {std::sin(0.785f * float(i)) * 0.68f, 2.1f, std::cos(0.785f * float(i)) * 0.68f}, 0.05f, 0.05f, Colour::Hex(0xB8935A), Colour::Hex(0xD8B676),
-                   {}, 4);
+                   {std::sin(0.785f * float(i)) * 0.68f, 2.1f, std::cos(0.785f * float(i)) * 0.68f}, 0.05f, 0.05f,
+                   Colour::Hex(0xB8935A), Colour::Hex(0xD8B676), {}, 4);
     flesh.Glows = true;
     flesh.Tube({0, 0.3f, 0}, {0, 2.1f, 0}, 0.5f, 0.58f, colour, Lighter(colour, 0.4f), {}, 8);
 }
 void Pumpkin(Flesh& flesh, Colour colour)
 {
     for (int i = 0; i < 8; ++i)
-        flesh.Ball({std::sin(0.785f * float(i)) * 0.45f, 0.85f, std::cos(0.785f * float(i)) * 0.45f}, {0.62f, 0.85f, 0.62f},
-                   i & 1 ? colour : Darker(colour, 0.1f), {}, 7, 5);
+        flesh.Ball({std::sin(0.785f * float(i)) * 0.45f, 0.85f, std::cos(0.785f * float(i)) * 0.45f},
+                   {0.62f, 0.85f, 0.62f}, i & 1 ? colour : Darker(colour, 0.1f), {}, 7, 5);
     flesh.Tube({0, 1.6f, 0}, {0.12f, 2.05f, 0}, 0.14f, 0.08f, Colour::Hex(0x4E6E44), Colour::Hex(0x6E8E54), {}, 5);
     flesh.Glows = true;
-    for (const float s : {-1.0f, 1.0f}) flesh.Box({0.3f * s, 1.1f, 1.0f}, {0.26f, 0.2f, 0.16f}, Colour::Hex(0xFFE07A), {}, {0, 14 * s, 14 * s});
+    for (const float s : {-1.0f, 1.0f})
+        flesh.Box({0.3f * s, 1.1f, 1.0f}, {0.26f, 0.2f, 0.16f}, Colour::Hex(0xFFE07A), {}, {0, 14 * s, 14 * s});
     flesh.Box({0, 0.62f, 1.05f}, {0.7f, 0.14f, 0.12f}, Colour::Hex(0xFFE07A), {});
 }
 void Heart(Flesh& flesh, Colour colour)
 {
     flesh.Tube({0, 0, 0}, {0, 0.4f, 0}, 0.8f, 0.5f, Stone, Lighter(Stone, 0.15f), {}, 8);
-    for (const float s : {-1.0f, 1.0f}) flesh.Ball({0.42f * s, 2, 0}, {0.52f, 0.5f, 0.34f}, colour, {}, 8, 6);
+    for (const float s : {-1.0f, 1.0f})
+        flesh.Ball({0.42f * s, 2, 0}, {0.52f, 0.5f, 0.34f}, colour, {}, 8, 6);
     flesh.Tube({0, 1.95f, 0}, {0, 0.45f, 0}, 0.9f, 0.05f, colour, Darker(colour, 0.25f), {}, 8, 0.4f);
 }
 
@@ -182,23 +204,31 @@ void Campfire(Flesh& flesh, Colour colour)
     for (int i = 0; i < 9; ++i)
     {
         const float turn = 0.698f * float(i);
-        flesh.Ball({std::sin(turn) * 0.78f, 0.07f, std::cos(turn) * 0.78f}, {0.19f, 0.14f, 0.17f}, i & 1 ? Stone : Darker(Stone, 0.16f), {}, 5, 4);
+        flesh.Ball({std::sin(turn) * 0.78f, 0.07f, std::cos(turn) * 0.78f}, {0.19f, 0.14f, 0.17f},
+                   i & 1 ? Stone : Darker(Stone, 0.16f), {}, 5, 4);
     }
     for (int i = 0; i < 5; ++i)
     {
         const float turn = 1.257f * float(i);
-        flesh.Tube({std::sin(turn) * 0.62f, 0.04f, std::cos(turn) * 0.62f}, {std::sin(turn) * -0.06f, 0.52f, std::cos(turn) * -0.06f}, 0.09f, 0.07f, Timber,
+        flesh.Tube({std::sin(turn) * 0.62f, 0.04f, std::cos(turn) * 0.62f},
+                   {std::sin(turn) * -0.06f, 0.52f, std::cos(turn) * -0.06f}, 0.09f, 0.07f, Timber,
                    Darker(Timber, 0.35f), {}, 6);
     }
     flesh.Glows = true;
-    constexpr glm::vec3 Flames[] = {{0, 1.25f, 0}, {0.2f, 0.85f, 0.1f}, {-0.19f, 0.9f, 0.08f}, {0.02f, 0.8f, -0.22f}}; // where they end
+    // Where they end.
+    constexpr glm::vec3 Flames[] = {{0, 1.25f, 0}, {0.2f, 0.85f, 0.1f}, {-0.19f, 0.9f, 0.08f}, {0.02f, 0.8f, -0.22f}};
     for (const glm::vec3 tip : Flames)
-        flesh.Tube({tip.x * 0.7f, 0.2f, tip.z * 0.7f}, tip, 0.2f, 0.01f, Mix(colour, Colour::Hex(0xFFE9A0), 0.7f), colour, {}, 6);
+        flesh.Tube({tip.x * 0.7f, 0.2f, tip.z * 0.7f}, tip, 0.2f, 0.01f, Mix(colour, Colour::Hex(0xFFE9A0), 0.7f),
+                   colour, {}, 6);
 }
 
 const std::pair<const char*, void (*)(Flesh&, Colour)> Things[] = {
-    {"stair", &Stair}, {"wooden-gate", &WoodenGate}, {"flag", &Flag},       {"vein", &Vein},   {"stall", &Stall},       {"tree", &Tree},
-    {"egg", &Egg},     {"lantern", &Lantern},        {"pumpkin", &Pumpkin}, {"heart", &Heart}, {"campfire", &Campfire},
+    {"stair", &Stair},       {"wooden-gate", &WoodenGate},
+    {"flag", &Flag},         {"vein", &Vein},
+    {"stall", &Stall},       {"tree", &Tree},
+    {"egg", &Egg},           {"lantern", &Lantern},
+    {"pumpkin", &Pumpkin},   {"heart", &Heart},
+    {"campfire", &Campfire},
 };
 }
 
@@ -207,7 +237,8 @@ Flesh MakeThing(Words line)
     if (line.Take("built"))
     {
         std::string shape;
-        while (!line.Done()) shape += line.Take() + ' ';
+        while (!line.Done())
+            shape += line.Take() + ' ';
         return MakeBuilt(shape);
     }
     const std::string name = line.Take();

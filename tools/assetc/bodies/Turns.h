@@ -6,10 +6,14 @@
 inline glm::quat Turn(glm::vec3 degrees)
 {
     const glm::vec3 r = glm::radians(degrees);
-    return glm::angleAxis(r.y, glm::vec3(0, 1, 0)) * glm::angleAxis(r.x, glm::vec3(1, 0, 0)) * glm::angleAxis(r.z, glm::vec3(0, 0, 1));
+    return glm::angleAxis(r.y, glm::vec3(0, 1, 0)) * glm::angleAxis(r.x, glm::vec3(1, 0, 0)) *
+           glm::angleAxis(r.z, glm::vec3(0, 0, 1));
 }
 
-inline glm::vec3 Along(glm::vec3 v, glm::vec3 otherwise) { return glm::dot(v, v) < 1e-10f ? otherwise : glm::normalize(v); }
+inline glm::vec3 Along(glm::vec3 v, glm::vec3 otherwise)
+{
+    return glm::dot(v, v) < 1e-10f ? otherwise : glm::normalize(v);
+}
 
 // Returns the shortest rotation from one direction to the other.
 inline glm::quat Between(glm::vec3 from, glm::vec3 to, glm::vec3 axisIfOpposite)

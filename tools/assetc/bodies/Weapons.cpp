@@ -1,5 +1,5 @@
-// Things for the hand: the grip is at the origin, the blade points along +z, its edge and an arrow's way along -y. Things that lie on
-// the ground have it at height 0.
+// Things for the hand: the grip is at the origin, the blade points along +z, its edge and an arrow's way along -y.
+// Things that lie on the ground have it at height 0.
 #include "Dress.h"
 #include "People.h"
 #include <cmath>
@@ -34,7 +34,8 @@ void Sword(Flesh& flesh, const GearTones& t)
     flesh.Ball({0, 0, -0.11f}, glm::vec3(0.026f), t.trim, {}, 6, 4);
     flesh.Tube({0, -0.1f, 0.1f}, {0, 0, 0.08f}, 0.012f, 0.018f, t.trim, t.trim, {}, 5);
     flesh.Tube({0, 0.1f, 0.1f}, {0, 0, 0.08f}, 0.012f, 0.018f, t.trim, t.trim, {}, 5);
-    Blade(flesh, {{0.08f, 0.03f, 0.009f}, {0.16f, 0.027f, 0.009f}, {0.72f, 0.022f, 0.006f}, {0.86f, 0.001f, 0.001f}}, t.steel);
+    Blade(flesh, {{0.08f, 0.03f, 0.009f}, {0.16f, 0.027f, 0.009f}, {0.72f, 0.022f, 0.006f}, {0.86f, 0.001f, 0.001f}},
+          t.steel);
 }
 
 void Greatsword(Flesh& flesh, const GearTones& t)
@@ -44,7 +45,12 @@ void Greatsword(Flesh& flesh, const GearTones& t)
     flesh.Tube({0, -0.17f, 0.14f}, {0, 0, 0.105f}, 0.014f, 0.025f, t.trim, t.trim, {}, 5);
     flesh.Tube({0, 0.17f, 0.14f}, {0, 0, 0.105f}, 0.014f, 0.025f, t.trim, t.trim, {}, 5);
     Blade(flesh,
-          {{0.1f, 0.036f, 0.013f}, {0.24f, 0.032f, 0.013f}, {0.27f, 0.056f, 0.011f}, {0.36f, 0.046f, 0.012f}, {1.1f, 0.04f, 0.009f}, {1.32f, 0.001f, 0.001f}},
+          {{0.1f, 0.036f, 0.013f},
+           {0.24f, 0.032f, 0.013f},
+           {0.27f, 0.056f, 0.011f},
+           {0.36f, 0.046f, 0.012f},
+           {1.1f, 0.04f, 0.009f},
+           {1.32f, 0.001f, 0.001f}},
           t.steel);
     flesh.Box({0, 0, 0.6f}, {0.026f, 0.012f, 0.6f}, Darker(t.steel, 0.3f), {});
 }
@@ -54,7 +60,12 @@ void Dagger(Flesh& flesh, const GearTones& t)
     flesh.Tube({0, 0, -0.06f}, {0, 0, 0.05f}, 0.014f, 0.015f, t.grip, t.grip, {}, 5);
     flesh.Ball({0, 0, -0.07f}, glm::vec3(0.019f), t.trim, {}, 5, 4);
     flesh.Box({0, 0, 0.058f}, {0.02f, 0.095f, 0.018f}, t.trim, {});
-    Blade(flesh, {{0.06f, 0.022f, 0.008f}, {0.2f, 0.026f, 0.007f, -0.004f}, {0.33f, 0.016f, 0.005f, 0.004f}, {0.42f, 0.001f, 0.001f, 0.022f}}, t.steel);
+    Blade(flesh,
+          {{0.06f, 0.022f, 0.008f},
+           {0.2f, 0.026f, 0.007f, -0.004f},
+           {0.33f, 0.016f, 0.005f, 0.004f},
+           {0.42f, 0.001f, 0.001f, 0.022f}},
+          t.steel);
 }
 
 void Bow(Flesh& flesh, const GearTones& t)
@@ -63,9 +74,15 @@ void Bow(Flesh& flesh, const GearTones& t)
     flesh.Tube({0, 0, -0.07f}, {0, 0, 0.07f}, 0.02f, 0.02f, t.grip, t.grip, {}, 6);
     for (const float s : {-1.0f, 1.0f}) // its back faces -y, the direction of arrows
     {
-        const glm::vec3 way[] = {{0, 0, 0.06f * s}, {0, -0.025f, 0.25f * s}, {0, 0.045f, 0.45f * s}, {0, 0.15f, 0.62f * s}, {0, 0.145f, 0.72f * s}};
+        const glm::vec3 way[] = {{0, 0, 0.06f * s},
+                                 {0, -0.025f, 0.25f * s},
+                                 {0, 0.045f, 0.45f * s},
+                                 {0, 0.15f, 0.62f * s},
+                                 {0, 0.145f, 0.72f * s}};
         const float thick[] = {0.019f, 0.02f, 0.015f, 0.011f, 0.006f};
-        for (int i = 0; i < 4; ++i) flesh.Tube(way[i], way[i + 1], thick[i], thick[i + 1], Platform::Mix(dark, t.wood, float(i) / 3), t.wood, {}, 5);
+        for (int i = 0; i < 4; ++i)
+            flesh.Tube(way[i], way[i + 1], thick[i], thick[i + 1], Platform::Mix(dark, t.wood, float(i) / 3), t.wood,
+                       {}, 5);
         flesh.Tube({0, -0.014f, 0.2f * s}, {0, -0.016f, 0.24f * s}, 0.026f, 0.025f, t.trim, t.trim, {}, 5);
     }
 }
@@ -80,8 +97,9 @@ void Arrow(Flesh& flesh, const GearTones& t) // its notch at the origin
         const glm::vec3 out(std::sin(turn) * 0.042f, std::cos(turn) * 0.042f, 0);
         const Colour feather = i ? Colour::Hex(0xE6DFD0) : t.cloth;
         for (const float s : {-1.0f, 1.0f})
-            flesh.Quad({{0, 0, 0.16f}, feather, {}}, {{0, 0, 0.03f}, feather, {}}, {out + glm::vec3(0, 0, 0.015f), feather, {}},
-                       {out + glm::vec3(0, 0, 0.1f), feather, {}}, glm::vec3(out.y, -out.x, 0) * 40.0f * s);
+            flesh.Quad({{0, 0, 0.16f}, feather, {}}, {{0, 0, 0.03f}, feather, {}},
+                       {out + glm::vec3(0, 0, 0.015f), feather, {}}, {out + glm::vec3(0, 0, 0.1f), feather, {}},
+                       glm::vec3(out.y, -out.x, 0) * 40.0f * s);
     }
 }
 
@@ -99,9 +117,10 @@ void Fan(Flesh& flesh, const GearTones& t)
         if (i + 1 == Ribs) break;
         for (const float s : {-9.0f, 9.0f})
         {
-            flesh.Quad({spot(i, 0.12f), Darker(cloth, 0.25f), {}}, {spot(i + 1, 0.12f), Darker(cloth, 0.25f), {}}, {spot(i + 1, 0.31f), cloth, {}},
-                       {spot(i, 0.31f), cloth, {}}, {s, 0, 0.2f});
-            flesh.Quad({spot(i, 0.31f), rim, {}}, {spot(i + 1, 0.31f), rim, {}}, {spot(i + 1, 0.345f), rim, {}}, {spot(i, 0.345f), rim, {}}, {s, 0, 0.2f});
+            flesh.Quad({spot(i, 0.12f), Darker(cloth, 0.25f), {}}, {spot(i + 1, 0.12f), Darker(cloth, 0.25f), {}},
+                       {spot(i + 1, 0.31f), cloth, {}}, {spot(i, 0.31f), cloth, {}}, {s, 0, 0.2f});
+            flesh.Quad({spot(i, 0.31f), rim, {}}, {spot(i + 1, 0.31f), rim, {}}, {spot(i + 1, 0.345f), rim, {}},
+                       {spot(i, 0.345f), rim, {}}, {s, 0, 0.2f});
         }
     }
     flesh.Ball({0, 0, -0.03f}, glm::vec3(0.02f), t.trim, {}, 6, 4);
@@ -112,11 +131,12 @@ void Bell(Flesh& flesh, const GearTones& t)
 {
     flesh.Tube({0, 0, -0.07f}, {0, 0, 0.14f}, 0.013f, 0.014f, t.wood, t.wood, {}, 6);
     const auto ring = [](float z, float radius, Colour colour) { return std::tuple(z, radius, colour); };
-    const std::tuple<float, float, Colour> way[] = {ring(0.14f, 0.02f, t.trim), ring(0.17f, 0.055f, Lighter(t.trim, 0.15f)), ring(0.26f, 0.068f, t.trim),
-                                                    ring(0.31f, 0.1f, Darker(t.trim, 0.1f)), ring(0.325f, 0.102f, Lighter(t.trim, 0.3f))};
+    const std::tuple<float, float, Colour> way[] = {
+        ring(0.14f, 0.02f, t.trim), ring(0.17f, 0.055f, Lighter(t.trim, 0.15f)), ring(0.26f, 0.068f, t.trim),
+        ring(0.31f, 0.1f, Darker(t.trim, 0.1f)), ring(0.325f, 0.102f, Lighter(t.trim, 0.3f))};
     for (int i = 0; i < 4; ++i)
-        flesh.Tube({0, 0, std::get<0>(way[i])}, {0, 0, std::get<0>(way[i + 1])}, std::get<1>(way[i]), std::get<1>(way[i + 1]), std::get<2>(way[i]),
-                   std::get<2>(way[i + 1]), {}, 9);
+        flesh.Tube({0, 0, std::get<0>(way[i])}, {0, 0, std::get<0>(way[i + 1])}, std::get<1>(way[i]),
+                   std::get<1>(way[i + 1]), std::get<2>(way[i]), std::get<2>(way[i + 1]), {}, 9);
     flesh.Ball({0, 0, 0.33f}, glm::vec3(0.028f), t.grip, {}, 6, 4);
     flesh.Tube({0, 0, -0.07f}, {0.01f, -0.05f, -0.22f}, 0.008f, 0.014f, t.cloth, Lighter(t.cloth, 0.2f), {}, 4);
 }
@@ -128,9 +148,11 @@ void Claw(Flesh& flesh, const GearTones& t) // worn over the knuckles
     for (int i = -1; i <= 1; ++i)
     {
         const float z = 0.036f * float(i);
-        const glm::vec3 way[] = {{0, -0.05f, z}, {0.012f, -0.17f, z * 1.3f}, {0.004f, -0.29f, z * 1.5f}, {-0.03f, -0.37f, z * 1.5f}};
+        const glm::vec3 way[] = {
+            {0, -0.05f, z}, {0.012f, -0.17f, z * 1.3f}, {0.004f, -0.29f, z * 1.5f}, {-0.03f, -0.37f, z * 1.5f}};
         for (int k = 0; k < 3; ++k)
-            flesh.Tube(way[k], way[k + 1], 0.014f - 0.003f * float(k), k < 2 ? 0.011f - 0.003f * float(k) : 0.001f, t.steel, Lighter(t.steel, 0.25f), {}, 4);
+            flesh.Tube(way[k], way[k + 1], 0.014f - 0.003f * float(k), k < 2 ? 0.011f - 0.003f * float(k) : 0.001f,
+                       t.steel, Lighter(t.steel, 0.25f), {}, 4);
     }
 }
 
@@ -149,7 +171,8 @@ void Pickaxe(Flesh& flesh, const GearTones& t)
     for (const float s : {-1.0f, 1.0f})
     {
         flesh.Tube({0, 0.03f * s, 0.53f}, {0, 0.17f * s, 0.51f}, 0.024f, 0.02f, Darker(t.steel, 0.25f), t.steel, {}, 4);
-        flesh.Tube({0, 0.17f * s, 0.51f}, {0, 0.29f * s, 0.45f}, 0.02f, 0.002f, t.steel, Lighter(t.steel, 0.25f), {}, 4);
+        flesh.Tube({0, 0.17f * s, 0.51f}, {0, 0.29f * s, 0.45f}, 0.02f, 0.002f, t.steel, Lighter(t.steel, 0.25f), {},
+                   4);
     }
 }
 
@@ -158,8 +181,8 @@ void Lance(Flesh& flesh, const GearTones& t)
     flesh.Tube({0, 0, -0.9f}, {0, 0, 1.5f}, 0.019f, 0.019f, t.wood, Lighter(t.wood, 0.12f), {}, 6);
     Blade(flesh, {{1.46f, 0.016f, 0.012f}, {1.54f, 0.05f, 0.012f}, {1.85f, 0.001f, 0.001f}}, t.steel);
     for (const float s : {-9.0f, 9.0f}) // a pennant
-        flesh.Quad({{0, 0, 1.42f}, t.cloth, {}}, {{0, 0, 1.2f}, t.cloth, {}}, {{0, 0.3f, 1.26f}, Darker(t.cloth, 0.2f), {}}, {{0, 0.36f, 1.38f}, t.cloth, {}},
-                   {s, 0, 1.3f});
+        flesh.Quad({{0, 0, 1.42f}, t.cloth, {}}, {{0, 0, 1.2f}, t.cloth, {}},
+                   {{0, 0.3f, 1.26f}, Darker(t.cloth, 0.2f), {}}, {{0, 0.36f, 1.38f}, t.cloth, {}}, {s, 0, 1.3f});
 }
 
 void Quiver(Flesh& flesh, const GearTones& t)
@@ -170,7 +193,8 @@ void Quiver(Flesh& flesh, const GearTones& t)
     {
         const glm::vec3 at(0.03f * std::sin(float(i) * 1.3f), 0.03f * std::cos(float(i) * 1.3f), 0.26f);
         flesh.Tube(at, at + glm::vec3(0, 0, 0.12f), 0.006f, 0.006f, t.wood, t.wood, {}, 4);
-        flesh.Box(at + glm::vec3(0, 0, 0.13f), {0.03f, 0.006f, 0.07f}, i & 1 ? t.cloth : Colour::Hex(0xE6DFD0), {}, {0, 0, 36 * float(i)});
+        flesh.Box(at + glm::vec3(0, 0, 0.13f), {0.03f, 0.006f, 0.07f}, i & 1 ? t.cloth : Colour::Hex(0xE6DFD0), {},
+                  {0, 0, 36 * float(i)});
     }
 }
 
@@ -182,7 +206,8 @@ void Bouquet(Flesh& flesh, const GearTones& t)
     {
         const float turn = float(i) * 2.4f, out = i ? 0.05f + 0.012f * float(i % 3) : 0;
         const Colour petal = i % 3 ? Colour::Hex(0xF6F0E6) : t.cloth;
-        flesh.Ball({std::sin(turn) * out, std::cos(turn) * out, 0.19f - out * 0.8f}, {0.036f, 0.036f, 0.03f}, petal, {}, 6, 4);
+        flesh.Ball({std::sin(turn) * out, std::cos(turn) * out, 0.19f - out * 0.8f}, {0.036f, 0.036f, 0.03f}, petal, {},
+                   6, 4);
     }
 }
 
@@ -192,14 +217,18 @@ void Wings(Flesh& flesh, const GearTones& t)
     constexpr float Size = 1 / 0.72f;
     for (const float s : {-1.0f, 1.0f})
     {
-        const glm::vec3 root = glm::vec3(0.07f * s, -0.1f, -0.17f) * Size, wrist = glm::vec3(0.36f * s, 0.06f, -0.42f) * Size;
+        const glm::vec3 root = glm::vec3(0.07f * s, -0.1f, -0.17f) * Size,
+                        wrist = glm::vec3(0.36f * s, 0.06f, -0.42f) * Size;
         flesh.Tube(root, wrist, 0.035f, 0.025f, t.trim, Lighter(t.trim, 0.2f), {}, 5);
         for (int i = 0; i < 8; ++i)
         {
             const float share = float(i) / 7;
             const glm::vec3 from = glm::mix(wrist, root, share * 0.85f);
-            const glm::vec3 way = glm::vec3((0.56f - 0.42f * share) * s, 0.04f - 0.62f * share, -0.34f + 0.14f * share) * Size * (0.95f - 0.2f * share);
-            flesh.Tube(from, from + way, 0.05f, 0.006f, Darker(t.steel, 0.08f * float(i % 3)), Lighter(t.steel, 0.25f), {}, 4, 0.25f);
+            const glm::vec3 way =
+                glm::vec3((0.56f - 0.42f * share) * s, 0.04f - 0.62f * share, -0.34f + 0.14f * share) * Size *
+                (0.95f - 0.2f * share);
+            flesh.Tube(from, from + way, 0.05f, 0.006f, Darker(t.steel, 0.08f * float(i % 3)), Lighter(t.steel, 0.25f),
+                       {}, 4, 0.25f);
         }
     }
 }
@@ -207,8 +236,10 @@ void Wings(Flesh& flesh, const GearTones& t)
 void Chest(Flesh& flesh, const GearTones& t)
 {
     flesh.Box({0, 0.11f, 0}, {0.42f, 0.22f, 0.28f}, t.wood, {});
-    flesh.Tube({-0.21f, 0.22f, 0}, {0.21f, 0.22f, 0}, 0.14f, 0.14f, Lighter(t.wood, 0.1f), Lighter(t.wood, 0.1f), {}, 8);
-    for (const float x : {-0.14f, 0.14f}) flesh.Box({x, 0.16f, 0}, {0.04f, 0.33f, 0.3f}, t.trim, {});
+    flesh.Tube({-0.21f, 0.22f, 0}, {0.21f, 0.22f, 0}, 0.14f, 0.14f, Lighter(t.wood, 0.1f), Lighter(t.wood, 0.1f), {},
+               8);
+    for (const float x : {-0.14f, 0.14f})
+        flesh.Box({x, 0.16f, 0}, {0.04f, 0.33f, 0.3f}, t.trim, {});
     flesh.Box({0, 0.2f, 0.145f}, {0.07f, 0.08f, 0.03f}, Lighter(t.trim, 0.3f), {});
 }
 
@@ -219,22 +250,24 @@ void Bag(Flesh& flesh, const GearTones& t)
     flesh.Tube({0, 0.225f, 0}, {0, 0.255f, 0}, 0.062f, 0.062f, t.cloth, t.cloth, {}, 7);
 }
 
-const std::vector<std::pair<std::string, void (*)(Flesh&, const GearTones&)>> Weapons{{"sword", &Sword},     {"greatsword", &Greatsword},
-                                                                                      {"dagger", &Dagger},   {"bow", &Bow},
-                                                                                      {"arrow", &Arrow},     {"fan", &Fan},
-                                                                                      {"bell", &Bell},       {"claw", &Claw},
-                                                                                      {"rod", &Rod},         {"pickaxe", &Pickaxe},
-                                                                                      {"lance", &Lance},     {"quiver", &Quiver},
-                                                                                      {"bouquet", &Bouquet}, {"wings", &Wings},
-                                                                                      {"chest", &Chest},     {"bag", &Bag}};
+const std::vector<std::pair<std::string, void (*)(Flesh&, const GearTones&)>> Weapons{
+    {"sword", &Sword},     {"greatsword", &Greatsword},
+    {"dagger", &Dagger},   {"bow", &Bow},
+    {"arrow", &Arrow},     {"fan", &Fan},
+    {"bell", &Bell},       {"claw", &Claw},
+    {"rod", &Rod},         {"pickaxe", &Pickaxe},
+    {"lance", &Lance},     {"quiver", &Quiver},
+    {"bouquet", &Bouquet}, {"wings", &Wings},
+    {"chest", &Chest},     {"bag", &Bag}};
 }
 
 Flesh MakeWeapon(Words line)
 {
     const std::string name = line.Take();
     GearTones tones;
-    for (const auto& [own, colour] : {std::pair("steel", &tones.steel), std::pair("trim", &tones.trim), std::pair("grip", &tones.grip),
-                                      std::pair("wood", &tones.wood), std::pair("cloth", &tones.cloth)})
+    for (const auto& [own, colour] :
+         {std::pair("steel", &tones.steel), std::pair("trim", &tones.trim), std::pair("grip", &tones.grip),
+          std::pair("wood", &tones.wood), std::pair("cloth", &tones.cloth)})
         *colour = ColourOf(line.Option(own), *colour);
     const float size = line.Option("size", 1.0f);
     const std::string gem = line.Option("gem");
@@ -247,7 +280,9 @@ Flesh MakeWeapon(Words line)
             make(flesh, tones);
             flesh.Glows = true;
             for (const float side : {-1.0f, 1.0f}) // visible from both sides
-                if (!gem.empty()) flesh.Ball({0.012f * side, 0, 0.095f}, {0.016f, 0.022f, 0.022f}, ColourOf(gem, tones.trim), {}, 6, 4);
+                if (!gem.empty())
+                    flesh.Ball({0.012f * side, 0, 0.095f}, {0.016f, 0.022f, 0.022f}, ColourOf(gem, tones.trim), {}, 6,
+                               4);
             return flesh;
         }
     throw std::runtime_error("no gear is called " + name);
@@ -255,6 +290,7 @@ Flesh MakeWeapon(Words line)
 
 std::pair<glm::vec3, glm::vec3> BowTips(const Flesh& bow)
 {
-    const auto [lower, upper] = std::ranges::minmax_element(bow.Corners(), {}, [](const FleshVertex& corner) { return corner.position.z; });
+    const auto [lower, upper] =
+        std::ranges::minmax_element(bow.Corners(), {}, [](const FleshVertex& corner) { return corner.position.z; });
     return {lower->position, upper->position};
 }

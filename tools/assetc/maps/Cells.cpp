@@ -6,7 +6,8 @@ bool Land::Deck::Has(glm::vec2 at, float around) const
 {
     const glm::vec2 way = glm::normalize(to - from), off = at - from;
     const float along = glm::dot(off, way);
-    return along > -around && along < glm::distance(from, to) + around && std::abs(off.x * way.y - off.y * way.x) < half + around;
+    return along > -around && along < glm::distance(from, to) + around &&
+           std::abs(off.x * way.y - off.y * way.x) < half + around;
 }
 
 namespace
@@ -34,10 +35,13 @@ public:
                 if (!sides.Has(middle)) // before it or beside it
                 {
                     const bool isFrom = glm::distance(middle, deck.from) < glm::distance(middle, deck.to);
-                    if (!_isDeck[cell] && (isFrom ? deck.heights.x : deck.heights.y) - _land.Height(middle) > Step) Close(cell);
+                    if (!_isDeck[cell] && (isFrom ? deck.heights.x : deck.heights.y) - _land.Height(middle) > Step)
+                        Close(cell);
                 }
-                else if (inner.Has(middle)) _land.cells[cell] &= uint8_t(~(Land::Blocked | Land::Wet)), _isDeck[cell] = true;
-                else if (!_isDeck[cell]) Close(cell);
+                else if (inner.Has(middle))
+                    _land.cells[cell] &= uint8_t(~(Land::Blocked | Land::Wet)), _isDeck[cell] = true;
+                else if (!_isDeck[cell])
+                    Close(cell);
             }
     }
 
@@ -51,7 +55,9 @@ public:
 
     void CloseGaps()
     {
-        while (CloseSlots() || CloseCorners()) {}
+        while (CloseSlots() || CloseCorners())
+        {
+        }
     }
 
     // Closes the insides of houses, and everything else that can't be reached from the named places.
@@ -69,7 +75,8 @@ public:
         {
             const size_t cell = open.back(), row = size_t(_land.size.x);
             open.pop_back();
-            for (const size_t next : {cell - 1, cell + 1, cell - row, cell + row}) reach(next); // the rim is closed
+            for (const size_t next : {cell - 1, cell + 1, cell - row, cell + row})
+                reach(next); // the rim is closed
         }
         for (size_t cell = 0; cell < reached.size(); ++cell)
             if (!reached[cell]) Close(cell);
@@ -80,9 +87,13 @@ private:
     bool CloseSlots()
     {
         const size_t row = size_t(_land.size.x), before = _closed;
-        const auto isRoom = [&](size_t a) { return !IsClosed(a) && !IsClosed(a + 1) && !IsClosed(a + row) && !IsClosed(a + row + 1); };
+        const auto isRoom = [&](size_t a) {
+            return !IsClosed(a) && !IsClosed(a + 1) && !IsClosed(a + row) && !IsClosed(a + row + 1);
+        };
         for (size_t cell = row + 1; cell + row + 1 < _land.cells.size(); ++cell)
-            if (!IsClosed(cell) && !_isDeck[cell] && !isRoom(cell) && !isRoom(cell - 1) && !isRoom(cell - row) && !isRoom(cell - row - 1)) Close(cell);
+            if (!IsClosed(cell) && !_isDeck[cell] && !isRoom(cell) && !isRoom(cell - 1) && !isRoom(cell - row) &&
+                !isRoom(cell - row - 1))
+                Close(cell);
         return _closed > before;
     }
 
@@ -112,7 +123,8 @@ private:
 void CloseCells(Land& land, const MapText& text)
 {
     Closer closer(land);
-    for (const Land::Deck& deck : land.decks) closer.Open(deck);
+    for (const Land::Deck& deck : land.decks)
+        closer.Open(deck);
     closer.CloseGaps();
     closer.CloseWhatIsCutOff(text.places);
 }

@@ -26,9 +26,12 @@ Ground::Ground(const MapText& text)
     : _text(text), _ridges(-Beyond, glm::vec2(text.size) + Beyond), _rivers(-Beyond, glm::vec2(text.size) + Beyond),
       _roads(-Beyond, glm::vec2(text.size) + Beyond)
 {
-    for (const MapText::Ridge& ridge : text.ridges) _ridges.Add(ridge.way, ridge.wide);
-    for (const MapText::Flat& flat : text.flats) _flatHeights.push_back(flat.hasHeight ? flat.height : Hilly(flat.at));
-    for (const MapText::River& river : text.rivers) _rivers.Add(river.way, river.wide / 2 + river.valley);
+    for (const MapText::Ridge& ridge : text.ridges)
+        _ridges.Add(ridge.way, ridge.wide);
+    for (const MapText::Flat& flat : text.flats)
+        _flatHeights.push_back(flat.hasHeight ? flat.height : Hilly(flat.at));
+    for (const MapText::River& river : text.rivers)
+        _rivers.Add(river.way, river.wide / 2 + river.valley);
     for (const MapText::Road& road : text.roads)
     {
         std::vector<float> heights;
@@ -36,7 +39,8 @@ Ground::Ground(const MapText& text)
         {
             const glm::vec2 place = road.way.At(at);
             const Shore shore = Water(place);
-            heights.push_back(shore.away < 2.5f ? std::max(Watered(place), shore.level + 1.9f) : Watered(place)); // as high as a bridge
+            // As high as a bridge.
+            heights.push_back(shore.away < 2.5f ? std::max(Watered(place), shore.level + 1.9f) : Watered(place));
         }
         for (int pass = 0; pass < 6; ++pass)
         {
@@ -45,7 +49,8 @@ Ground::Ground(const MapText& text)
             {
                 const size_t reach = std::min({size_t(3), i, heights.size() - 1 - i});
                 float sum = 0;
-                for (size_t k = i - reach; k <= i + reach; ++k) sum += before[k];
+                for (size_t k = i - reach; k <= i + reach; ++k)
+                    sum += before[k];
                 heights[i] = sum / float(2 * reach + 1);
             }
         }
@@ -58,14 +63,16 @@ float Ground::Hilly(glm::vec2 at) const
 {
     const float seed = _text.seed * 17.3f;
     float height = _text.height + (Hills(at.x * 0.009f + seed, at.y * 0.009f) - 0.5f) * 2 * _text.rolling +
-                   (Noise(at.x * 0.07f, at.y * 0.07f + seed) - 0.5f) * 1.1f + (Noise(at.x * 0.034f + seed, at.y * 0.034f) - 0.5f) * _text.rolling * 0.5f;
+                   (Noise(at.x * 0.07f, at.y * 0.07f + seed) - 0.5f) * 1.1f +
+                   (Noise(at.x * 0.034f + seed, at.y * 0.034f) - 0.5f) * _text.rolling * 0.5f;
     for (const MapText::Hill& hill : _text.hills)
     {
         const float away = glm::distance(at, hill.at);
         if (away > hill.radius * 1.25f) continue;
         const float wobble = 1 + 0.36f * (Noise(at.x * 0.025f + hill.at.x, at.y * 0.025f) - 0.5f),
                     share = Soft((hill.radius * wobble - away) / (hill.radius * wobble - hill.top));
-        height += hill.height * share + hill.rough * 4 * share * (1 - share) * (Crests(at.x * 0.03f + seed, at.y * 0.03f) - 0.4f);
+        height += hill.height * share +
+                  hill.rough * 4 * share * (1 - share) * (Crests(at.x * 0.03f + seed, at.y * 0.03f) - 0.4f);
     }
     _ridges.Near(at, [&](const CurveFinder::Spot& spot) {
         const MapText::Ridge& ridge = _text.ridges[spot.curve];
@@ -78,7 +85,8 @@ float Ground::Hilly(glm::vec2 at) const
     if (const float away = glm::length(out); away > 0)
     {
         const float share = Soft(away / _text.borderWide), peaks = Crests(at.x * 0.0042f + seed, at.y * 0.0042f);
-        height += share * _text.borderHeight * (0.25f + 1.5f * peaks) + Soft(away / 60) * 14 * (Crests(at.x * 0.016f, at.y * 0.016f) - 0.25f);
+        height += share * _text.borderHeight * (0.25f + 1.5f * peaks) +
+                  Soft(away / 60) * 14 * (Crests(at.x * 0.016f, at.y * 0.016f) - 0.25f);
     }
     return height;
 }
@@ -88,7 +96,8 @@ Ground::Shore Ground::Water(glm::vec2 at) const
     Shore shore;
     _rivers.Near(at, [&](const CurveFinder::Spot& spot) {
         const MapText::River& river = _text.rivers[spot.curve];
-        const float half = river.wide / 2 * (0.86f + 0.4f * Noise(spot.along * 0.045f, float(spot.curve) + 3)), away = spot.away - half;
+        const float half = river.wide / 2 * (0.86f + 0.4f * Noise(spot.along * 0.045f, float(spot.curve) + 3)),
+                    away = spot.away - half;
         if (away < shore.away) shore = {std::lerp(river.from, river.to, spot.along / river.way.Length()), away};
     });
     for (const MapText::Lake& lake : _text.lakes)
@@ -124,11 +133,13 @@ float Ground::Watered(glm::vec2 at) const
     _rivers.Near(at, [&](const CurveFinder::Spot& spot) {
         const MapText::River& river = _text.rivers[spot.curve];
         const float half = river.wide / 2 * (0.86f + 0.4f * Noise(spot.along * 0.045f, float(spot.curve) + 3));
-        dig(spot.away - half, std::lerp(river.from, river.to, spot.along / river.way.Length()), river.deep, river.valley);
+        dig(spot.away - half, std::lerp(river.from, river.to, spot.along / river.way.Length()), river.deep,
+            river.valley);
     });
     for (const MapText::Lake& lake : _text.lakes)
         if (glm::distance(at, lake.area.middle) < lake.area.radius + lake.valley + 8)
-            dig(-lake.area.Inside(at) + (Noise(at.x * 0.09f, at.y * 0.09f) - 0.5f) * 9, lake.level, lake.deep, lake.valley);
+            dig(-lake.area.Inside(at) + (Noise(at.x * 0.09f, at.y * 0.09f) - 0.5f) * 9, lake.level, lake.deep,
+                lake.valley);
     return height;
 }
 
@@ -157,7 +168,8 @@ Ground::OnRoad Ground::Road(glm::vec2 at) const
     OnRoad best;
     _roads.Near(at, [&](const CurveFinder::Spot& spot) {
         const MapText::Road& road = _text.roads[spot.curve];
-        if (const float beyond = spot.away - road.wide / 2; beyond < best.beyond) best = {&road, beyond, spot.along, RoadHeight(spot.curve, spot.along)};
+        if (const float beyond = spot.away - road.wide / 2; beyond < best.beyond)
+            best = {&road, beyond, spot.along, RoadHeight(spot.curve, spot.along)};
     });
     return best;
 }

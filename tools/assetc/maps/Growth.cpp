@@ -34,9 +34,13 @@ public:
                 for (int i = 0; i < Tries; ++i)
                 {
                     const std::string& scene = Choose(mix);
-                    const glm::vec2 place = at + (glm::vec2(Chance(), Chance()) - 0.5f) * std::sqrt(every) * float(i) / float(Tries);
-                    const bool isNear = std::ranges::any_of(_scenes, [&](glm::vec2 other) { return glm::distance(place, other) < Apart; });
-                    if (isNear || !_land.Holds(place, 8) || !HasRoomForScene(scene, place, Room) || IsBattlefield(place) || InThicket(place)) continue;
+                    const glm::vec2 place =
+                        at + (glm::vec2(Chance(), Chance()) - 0.5f) * std::sqrt(every) * float(i) / float(Tries);
+                    const bool isNear = std::ranges::any_of(
+                        _scenes, [&](glm::vec2 other) { return glm::distance(place, other) < Apart; });
+                    if (isNear || !_land.Holds(place, 8) || !HasRoomForScene(scene, place, Room) ||
+                        IsBattlefield(place) || InThicket(place))
+                        continue;
                     return PutScene(scene, place, 0.9f + 0.25f * Chance());
                 }
             });
@@ -53,7 +57,8 @@ public:
             const std::vector<std::pair<std::string, float>> mix = Mixture(gardens.line, SceneNames());
             for (const MapText::Thing& house : _text.things)
             {
-                if (house.line.shape != "cottage" && house.line.shape != "townhouse" && house.line.shape != "farmhouse") continue;
+                if (house.line.shape != "cottage" && house.line.shape != "townhouse" && house.line.shape != "farmhouse")
+                    continue;
                 ThrowAt(house.at);
                 for (const float aside : {0.0f, 0.5f, -0.5f, 1.57f, -1.57f})
                 {
@@ -73,7 +78,8 @@ public:
         for (const MapText::Cover& wood : _text.covers)
         {
             if (wood.line.shape != "wood") continue;
-            const std::vector<std::pair<std::string, float>> mix = Mixture(wood.line, {"pine", "birch", "oak", "bush", "rock"});
+            const std::vector<std::pair<std::string, float>> mix =
+                Mixture(wood.line, {"pine", "birch", "oak", "bush", "rock"});
             const float size = wood.line.Number("size", 1);
             Scatter(wood.area, wood.line.Number("every", 45), [&](glm::vec2 at, float inside) {
                 const float clearing = Noise(at.x * 0.03f + 9, at.y * 0.03f);
@@ -101,7 +107,8 @@ public:
             for (int y = -reach.y; y <= reach.y; ++y)
                 for (int x = -reach.x; x <= reach.x; ++x)
                 {
-                    const glm::vec2 at = field.area.middle + right * (float(x) * room->second.x) + down * (float(y) * room->second.y);
+                    const glm::vec2 at =
+                        field.area.middle + right * (float(x) * room->second.x) + down * (float(y) * room->second.y);
                     if (field.area.Inside(at) > 2 && IsFree(at, 2)) Plant(room->first, at, 1, 6.2831853f - turn);
                 }
         }
@@ -112,15 +119,18 @@ public:
         for (const MapText::Cover& stones : _text.covers)
             if (stones.line.shape == "rubble")
                 Scatter(stones.area, stones.line.Number("every", 90), [&](glm::vec2 at, float inside) {
-                    if (inside > 0 && IsFree(at, 1.5f)) Plant("rock", at, stones.line.Number("size", 1) * (0.5f + 1.1f * Chance() * Chance()));
+                    if (inside > 0 && IsFree(at, 1.5f))
+                        Plant("rock", at, stones.line.Number("size", 1) * (0.5f + 1.1f * Chance() * Chance()));
                 });
     }
 
     // Adds small groups of plants and rocks beside roads and rivers.
     void Verges()
     {
-        for (const MapText::Road& road : _text.roads) Verge(road.way, road.wide / 2 + 3, {{"rock", 3}, {"bush", 3}, {"flowers", 9}, {"birch", 1}});
-        for (const MapText::River& river : _text.rivers) Verge(river.way, river.wide / 2 + 3, {{"rock", 3}, {"bush", 2}, {"rock", 4}, {"birch", 1}});
+        for (const MapText::Road& road : _text.roads)
+            Verge(road.way, road.wide / 2 + 3, {{"rock", 3}, {"bush", 3}, {"flowers", 9}, {"birch", 1}});
+        for (const MapText::River& river : _text.rivers)
+            Verge(river.way, river.wide / 2 + 3, {{"rock", 3}, {"bush", 2}, {"rock", 4}, {"birch", 1}});
     }
     struct Group
     {
@@ -132,7 +142,8 @@ public:
         for (float along = 8; along < way.Length(); along += 11)
         {
             ThrowAt(way.At(along));
-            const glm::vec2 ahead = way.Way(along), side = glm::vec2(-ahead.y, ahead.x) * (Chance() < 0.5f ? -1.0f : 1.0f);
+            const glm::vec2 ahead = way.Way(along),
+                            side = glm::vec2(-ahead.y, ahead.x) * (Chance() < 0.5f ? -1.0f : 1.0f);
             const glm::vec2 middle = way.At(along) + side * (away + 7 * Chance() * Chance());
             if (!_land.Holds(middle, 12) || !IsOpen(middle)) continue;
             const Group& group = groups[size_t(Chance() * 3.99f)];
@@ -146,7 +157,8 @@ public:
         }
     }
 
-    // Adds single trees, bushes and rocks outside the woods, more on slopes. On steep slopes, a rock would seem to hang in the air.
+    // Adds single trees, bushes and rocks outside the woods, more on slopes. On steep slopes, a rock would seem to hang
+    // in the air.
     void Loners()
     {
         Scatter(Whole(), 420, [&](glm::vec2 at, float) {
@@ -154,10 +166,14 @@ public:
             const float slope = _land.Slope(at), roll = Chance();
             if (slope > 0.6f && roll < 0.8f) return;
             if (slope > 0.35f && roll >= 0.8f) return; // a single crown seems to hang before a hill
-            if (slope > 0.35f || roll < 0.25f) Plant("rock", at, 0.5f + 1.1f * Chance());
-            else if (roll < 0.6f) Plant("bush", at, 0.7f + 0.6f * Chance());
-            else if (roll < 0.75f) Plant("birch", at, 0.8f + 0.4f * Chance());
-            else if (roll < 0.9f) Plant(Wild(at), at, 0.6f + 0.5f * Chance());
+            if (slope > 0.35f || roll < 0.25f)
+                Plant("rock", at, 0.5f + 1.1f * Chance());
+            else if (roll < 0.6f)
+                Plant("bush", at, 0.7f + 0.6f * Chance());
+            else if (roll < 0.75f)
+                Plant("birch", at, 0.8f + 0.4f * Chance());
+            else if (roll < 0.9f)
+                Plant(Wild(at), at, 0.6f + 0.5f * Chance());
         });
     }
 
@@ -167,7 +183,8 @@ public:
         Scatter(Whole(), 150, [&](glm::vec2 middle, float) {
             if (Chance() > _text.season->wild * LeftByHouses(middle)) return;
             const float roll = Chance();
-            const int stones = roll < 0.6f ? 1 + int(Chance() * 2) : 0, bushes = roll > 0.3f ? 1 + int(Chance() * 3) : 0;
+            const int stones = roll < 0.6f ? 1 + int(Chance() * 2) : 0,
+                      bushes = roll > 0.3f ? 1 + int(Chance() * 3) : 0;
             for (int i = 0; i < stones + bushes; ++i)
             {
                 const glm::vec2 at = middle + (glm::vec2(Chance(), Chance()) - 0.5f) * 3.4f;
@@ -182,17 +199,21 @@ public:
             const Ground::Shore shore = _ground.Water(at);
             if (shore.away > -1.6f && shore.away < 0.9f && Noise(at.x * 0.08f, at.y * 0.08f) > 0.5f && Chance() < 0.5f)
                 return IsTaken(at) || IsBelowDeck(at) ? void() : Plant("reeds", at, 0.7f + 0.5f * Chance());
-            if (shore.away < 2.5f || !IsOpen(at) || _land.Slope(at) > 0.62f || _ground.Road(at).beyond < 0.4f || IsTaken(at) || _underStones[_land.CellAt(at)])
+            if (shore.away < 2.5f || !IsOpen(at) || _land.Slope(at) > 0.62f || _ground.Road(at).beyond < 0.4f ||
+                IsTaken(at) || _underStones[_land.CellAt(at)])
                 return;
             const float patch = Noise(at.x * 0.09f + 4, at.y * 0.09f), flowers = Flowers(at);
-            if (InHeath(at)) return Chance() < 0.3f + 0.5f * patch ? Plant("heather", at, 0.8f + 0.6f * Chance()) : void();
+            if (InHeath(at))
+                return Chance() < 0.3f + 0.5f * patch ? Plant("heather", at, 0.8f + 0.6f * Chance()) : void();
             const Meadow meadow(*_text.season, at);
             const float share = meadow.worn + meadow.bloom + meadow.lush > 0 ? LeftByHouses(at) : 0;
             if (Chance() < meadow.worn * share) return;
-            if (Chance() < meadow.bloom * share) return Plant(meadow.blossom ? "blossom-2" : "blossom-1", at, 0.7f + 0.6f * Chance());
+            if (Chance() < meadow.bloom * share)
+                return Plant(meadow.blossom ? "blossom-2" : "blossom-1", at, 0.7f + 0.6f * Chance());
             if (Chance() < meadow.lush * share * 0.7f) return Plant("tuft", at, 0.6f + 0.6f * Chance());
             if (!_text.season->hasGrowth || (patch < 0.35f && Chance() < 0.6f)) return;
-            Chance() < flowers* patch ? Plant("flowers", at, 0.8f + 0.5f * Chance()) : Plant("grass", at, 0.7f + 0.7f * Chance());
+            Chance() < flowers* patch ? Plant("flowers", at, 0.8f + 0.5f * Chance())
+                                      : Plant("grass", at, 0.7f + 0.7f * Chance());
         });
     }
 
@@ -208,8 +229,9 @@ public:
                 const glm::vec2 at(x + 8 * Chance(), y + 8 * Chance());
                 if (_land.Holds(at)) continue;
                 const float beyond = glm::length(glm::max(glm::max(-at, at - size), 0.0f));
-                if (Noise(at.x * 0.014f, at.y * 0.014f) + Chance() * 0.3f < 0.42f + beyond * 0.0006f || _land.Height(at) > 105 || IsTooSteep(at, 0.75f) ||
-                    _ground.Water(at).away < 3 || _ground.Road(at).beyond < 4)
+                if (Noise(at.x * 0.014f, at.y * 0.014f) + Chance() * 0.3f < 0.42f + beyond * 0.0006f ||
+                    _land.Height(at) > 105 || IsTooSteep(at, 0.75f) || _ground.Water(at).away < 3 ||
+                    _ground.Road(at).beyond < 4)
                     continue;
                 Plant(Wild(at), at, 0.75f + 0.6f * Chance());
             }
@@ -232,7 +254,8 @@ private:
     template<class F> void Scatter(const Area& area, float every, F put)
     {
         const float step = std::sqrt(every);
-        const glm::vec2 low = glm::max(area.middle - area.radius, 0.0f), high = glm::min(area.middle + area.radius, glm::vec2(_land.size));
+        const glm::vec2 low = glm::max(area.middle - area.radius, 0.0f),
+                        high = glm::min(area.middle + area.radius, glm::vec2(_land.size));
         for (float y = low.y; y < high.y; y += step)
             for (float x = low.x; x < high.x; x += step)
             {
@@ -250,7 +273,8 @@ private:
         for (const std::string& name : names)
             if (line.Has(name)) mix.emplace_back(name, sum += line.Number(name, 1));
         if (mix.empty()) mix.emplace_back("pine", sum = 1);
-        for (auto& [name, share] : mix) share /= sum;
+        for (auto& [name, share] : mix)
+            share /= sum;
         return mix;
     }
     const std::string& Choose(const std::vector<std::pair<std::string, float>>& mix)
@@ -280,7 +304,8 @@ private:
     {
         for (int y = int(at.y - radius); y <= int(at.y + radius); ++y)
             for (int x = int(at.x - radius); x <= int(at.x + radius); ++x)
-                if (_land.Holds(x, y) && glm::distance(glm::vec2(x, y) + 0.5f, at) < radius) cells[_land.CellAt(x, y)] = true;
+                if (_land.Holds(x, y) && glm::distance(glm::vec2(x, y) + 0.5f, at) < radius)
+                    cells[_land.CellAt(x, y)] = true;
     }
     bool HasRoomForScene(std::string_view scene, glm::vec2 at, float radius) const
     {
@@ -326,7 +351,9 @@ private:
     bool IsBattlefield(glm::vec2 at) const // open ground, where monsters are
     {
         for (const MapText::Place& place : _text.places)
-            if (place.name.starts_with("field-") && glm::distance(at, place.at) < place.radius * (0.75f + 0.4f * Noise(at.x * 0.1f, at.y * 0.1f))) return true;
+            if (place.name.starts_with("field-") &&
+                glm::distance(at, place.at) < place.radius * (0.75f + 0.4f * Noise(at.x * 0.1f, at.y * 0.1f)))
+                return true;
         return false;
     }
     // Around a field, players look up the slopes, where trees and rocks would seem to hang in the air.
@@ -334,9 +361,10 @@ private:
     {
         constexpr float Near = 50, There = 0.6f;
         const float slope = _land.Slope(at);
-        return slope > elsewhere || (slope > There && std::ranges::any_of(_text.places, [&](const MapText::Place& place) {
-                                         return place.name.starts_with("field-") && glm::distance(at, place.at) < place.radius + Near;
-                                     }));
+        return slope > elsewhere ||
+               (slope > There && std::ranges::any_of(_text.places, [&](const MapText::Place& place) {
+                    return place.name.starts_with("field-") && glm::distance(at, place.at) < place.radius + Near;
+                }));
     }
     float LeftByHouses(glm::vec2 at) const // share of the wild plants that remains near houses and other things
     {
@@ -344,45 +372,54 @@ private:
         for (int i = 0; i < 2 * Ways; ++i)
         {
             const glm::vec3 away = ::Around(float(i) * Round / Ways, i < Ways ? 5.0f : 10.0f);
-            if (const glm::vec2 beside = at + glm::vec2(away.x, away.z); _land.Holds(beside) && IsTaken(beside)) return 0.3f;
+            if (const glm::vec2 beside = at + glm::vec2(away.x, away.z); _land.Holds(beside) && IsTaken(beside))
+                return 0.3f;
         }
         return 1;
     }
     bool IsMeadow(glm::vec2 at) const // open ground away from roads, water, woods and named places
     {
         constexpr float Around = 1;
-        if (!_land.Holds(at, 2) || !IsOpen(at) || _land.Slope(at) > 0.5f || _ground.Road(at).beyond < Around || _ground.Water(at).away < 3) return false;
+        if (!_land.Holds(at, 2) || !IsOpen(at) || _land.Slope(at) > 0.5f || _ground.Road(at).beyond < Around ||
+            _ground.Water(at).away < 3)
+            return false;
         for (const glm::vec2 side : {glm::vec2(0), {Around, 0}, {-Around, 0}, {0, Around}, {0, -Around}})
             if (IsTaken(at + side)) return false;
         for (const MapText::Cover& cover : _text.covers)
             if (cover.line.shape == "wood" && cover.area.Inside(at) > 0) return false;
         return std::ranges::none_of(_text.places, [&](const MapText::Place& place) {
-            const bool isWide = place.name.starts_with("field-") || place.name.starts_with("guild-") || place.name.starts_with("sound-");
+            const bool isWide = place.name.starts_with("field-") || place.name.starts_with("guild-") ||
+                                place.name.starts_with("sound-");
             return !isWide && glm::distance(at, place.at) < place.radius + Around;
         });
     }
     bool IsOpen(glm::vec2 at) const
     {
         for (const MapText::Cover& cover : _text.covers)
-            if ((cover.line.shape == "field" || cover.line.shape == "bare" || cover.line.shape == "paved") && cover.area.Inside(at) > -1) return false;
+            if ((cover.line.shape == "field" || cover.line.shape == "bare" || cover.line.shape == "paved") &&
+                cover.area.Inside(at) > -1)
+                return false;
         return true;
     }
     bool InHeath(glm::vec2 at) const
     {
         for (const MapText::Cover& cover : _text.covers)
-            if (cover.line.shape == "heath" && cover.area.Inside(at) > 3) return Hills(at.x * 0.07f, at.y * 0.07f) > 0.44f;
+            if (cover.line.shape == "heath" && cover.area.Inside(at) > 3)
+                return Hills(at.x * 0.07f, at.y * 0.07f) > 0.44f;
         return false;
     }
     float Flowers(glm::vec2 at) const
     {
         for (const MapText::Cover& cover : _text.covers)
-            if (cover.line.shape == "meadow" && cover.area.Inside(at) > 2) return 0.2f * cover.line.Number("flowers", 2);
+            if (cover.line.shape == "meadow" && cover.area.Inside(at) > 2)
+                return 0.2f * cover.line.Number("flowers", 2);
         return 0.04f;
     }
     void Plant(std::string_view name, glm::vec2 at, float size, float turn = -1) // -1: any
     {
-        if (name == "birch" && _text.season->name == "winter") name = "pine";  // it would have no leaves
-        if (name == "bush" && IsBattlefield(at)) size = std::min(size, 0.45f); // players shouldn't fight waist-deep in it
+        if (name == "birch" && _text.season->name == "winter") name = "pine"; // it would have no leaves
+        if (name == "bush" && IsBattlefield(at))
+            size = std::min(size, 0.45f); // players shouldn't fight waist-deep in it
         size_t first = 0, count = 0;
         for (size_t i = 0; i < std::size(PlantKinds); ++i)
             if (name == PlantKinds[i].name) first = count++ ? first : i;
@@ -391,14 +428,19 @@ private:
         const glm::ivec2 square = glm::ivec2(place) / Landscape::Plant::Square;
         const glm::vec2 rest = (place - glm::vec2(square * Landscape::Plant::Square)) * 2048.0f;
         const bool isInRow = turn >= 0; // of a field, which is of one colour
-        const float turned = isInRow ? turn / 6.2831853f : Chance(), tint = isInRow ? 120 + 16 * Chance() : 255 * Chance();
+        const float turned = isInRow ? turn / 6.2831853f : Chance(),
+                    tint = isInRow ? 120 + 16 * Chance() : 255 * Chance();
         _land.drawn.plants[size_t(square.y * _land.drawn.Squares().x + square.x)].push_back(
-            {uint16_t(rest.x), uint16_t(rest.y), uint8_t(kind), uint8_t(std::min(size * 64, 255.0f)), uint8_t(int(turned * 256) & 255), uint8_t(tint)});
+            {uint16_t(rest.x), uint16_t(rest.y), uint8_t(kind), uint8_t(std::min(size * 64, 255.0f)),
+             uint8_t(int(turned * 256) & 255), uint8_t(tint)});
 
         const PlantKind& own = PlantKinds[kind];
         constexpr float Rock = 0.8f, Knee = 0.5f; // height of a rock of size 1, and the height that people step over
-        if (own.trunk > 0 && _land.Holds(at, 3) && !(own.name == "rock" && Rock * size < Knee)) Block(at, own.trunk * size);
-        if (own.name == "rock") BlockStones(*_land.drawn.meshes[size_t(_land.drawn.kinds[kind].mesh[0])], at, size, turned * 6.2831853f, Knee);
+        if (own.trunk > 0 && _land.Holds(at, 3) && !(own.name == "rock" && Rock * size < Knee))
+            Block(at, own.trunk * size);
+        if (own.name == "rock")
+            BlockStones(*_land.drawn.meshes[size_t(_land.drawn.kinds[kind].mesh[0])], at, size, turned * 6.2831853f,
+                        Knee);
         if (own.crown > 0) Darken(at, own.crown * size * 1.25f);
         constexpr float Around = 0.9f; // for the smaller ones beside it, and for half a cell
         if (own.crown > 0 && own.crown < 1) Mark(_underStones, at, own.crown * size + Around);
@@ -408,15 +450,17 @@ private:
         _land.cells[_land.CellAt(at)] |= Land::Blocked;
         for (int y = int(at.y - radius); y <= int(at.y + radius); ++y)
             for (int x = int(at.x - radius); x <= int(at.x + radius); ++x)
-                if (glm::distance(glm::vec2(x, y) + 0.5f, at) < radius) _land.cells[_land.CellAt(x, y)] |= Land::Blocked;
+                if (glm::distance(glm::vec2(x, y) + 0.5f, at) < radius)
+                    _land.cells[_land.CellAt(x, y)] |= Land::Blocked;
     }
-    void BlockStones(const Mesh& rock, glm::vec2 at, float size, float turn, float knee) // the smaller ones around it, too
+    // The smaller ones around it, too.
+    void BlockStones(const Mesh& rock, glm::vec2 at, float size, float turn, float knee)
     {
         for (const MeshVertex& vertex : rock.Vertices())
         {
             const glm::vec3 corner = vertex.position * size;
-            const glm::vec2 place =
-                at + glm::vec2(-corner.x * std::cos(turn) - corner.z * std::sin(turn), corner.z * std::cos(turn) - corner.x * std::sin(turn));
+            const glm::vec2 place = at + glm::vec2(-corner.x * std::cos(turn) - corner.z * std::sin(turn),
+                                                   corner.z * std::cos(turn) - corner.x * std::sin(turn));
             if (corner.y > knee && _land.Holds(place, 3)) _land.cells[_land.CellAt(place)] |= Land::Blocked;
         }
     }
@@ -445,14 +489,16 @@ void MakeKinds(Landscape& land, const MapText& text)
     const Season& season = *text.season;
     const auto isSeen = [&](const PlantKind& kind) {
         return !kind.IsScene() || std::ranges::any_of(text.covers, [&](const MapText::Cover& cover) {
-            return (cover.line.shape == "scenes" || cover.line.shape == "gardens") && cover.line.Has(std::string(kind.name));
+            return (cover.line.shape == "scenes" || cover.line.shape == "gardens") &&
+                   cover.line.Has(std::string(kind.name));
         });
     };
     const auto add = [&](std::shared_ptr<Mesh> mesh) {
         land.meshes.push_back(std::move(mesh));
         return int32_t(land.meshes.size() - 1);
     };
-    std::map<std::pair<std::string, std::string>, int32_t> known; // by shape and level, as small stones look like larger ones further away
+    // By shape and level, as small stones look like larger ones further away.
+    std::map<std::pair<std::string, std::string>, int32_t> known;
     for (const PlantKind& kind : PlantKinds)
     {
         Landscape::PlantKind made{.reach = kind.to,
@@ -497,5 +543,6 @@ void Grow(Land& land, const MapText& text, const Ground& ground)
     if (text.season->hasGrowth) gardener.Verges(), gardener.Loners(), gardener.Around();
     if (text.season->wild > 0) gardener.Groups(), gardener.Low();
     for (auto& square : land.drawn.plants)
-        std::ranges::sort(square, {}, [](const Landscape::Plant& one) { return std::tuple(one.kind, one.y, one.x, one.tint); });
+        std::ranges::sort(square, {},
+                          [](const Landscape::Plant& one) { return std::tuple(one.kind, one.y, one.x, one.tint); });
 }

@@ -9,17 +9,19 @@ void ForRows(int count, const std::function<void(int row)>& row)
 {
     std::atomic<int> next = 0;
     const auto work = [&] {
-        for (int i; (i = next++) < count;) row(i);
+        for (int i; (i = next++) < count;)
+            row(i);
     };
     std::vector<std::jthread> helpers;
-    for (unsigned i = 1; i < std::thread::hardware_concurrency(); ++i) helpers.emplace_back(work);
+    for (unsigned i = 1; i < std::thread::hardware_concurrency(); ++i)
+        helpers.emplace_back(work);
     work();
 }
 
 float Land::Slope(glm::vec2 at) const
 {
-    return glm::length(
-        glm::vec2(Height(at + glm::vec2(0.5f, 0)) - Height(at - glm::vec2(0.5f, 0)), Height(at + glm::vec2(0, 0.5f)) - Height(at - glm::vec2(0, 0.5f))));
+    return glm::length(glm::vec2(Height(at + glm::vec2(0.5f, 0)) - Height(at - glm::vec2(0.5f, 0)),
+                                 Height(at + glm::vec2(0, 0.5f)) - Height(at - glm::vec2(0, 0.5f))));
 }
 
 Meadow::Meadow(const Season& season, glm::vec2 at)
@@ -41,8 +43,10 @@ Meadow::Meadow(const Season& season, glm::vec2 at)
         const glm::vec2 off = at - (own + 0.15f + glm::vec2(roll(1), roll(2)) * 0.7f) * Side;
         if (glm::dot(off, off) > Farthest * Farthest) continue;
         const glm::vec2 ahead(std::cos(roll(3) * 3), std::sin(roll(3) * 3));
-        const glm::vec2 share(glm::dot(off, ahead) / (5 + 4 * roll(4)), (off.x * ahead.y - off.y * ahead.x) / (2.5f + 2 * roll(5)));
-        if (const float inside = part((1 - glm::length(share) + frayed) * 3.2f); inside > bloom) bloom = inside, blossom = roll(6) > 0.5f;
+        const glm::vec2 share(glm::dot(off, ahead) / (5 + 4 * roll(4)),
+                              (off.x * ahead.y - off.y * ahead.x) / (2.5f + 2 * roll(5)));
+        if (const float inside = part((1 - glm::length(share) + frayed) * 3.2f); inside > bloom)
+            bloom = inside, blossom = roll(6) > 0.5f;
     }
 }
 
@@ -59,9 +63,12 @@ Landscape::Region Measure(const Ground& ground, glm::ivec2 low, glm::ivec2 high,
         for (int x = 0; x <= region.count.x; ++x)
         {
             const glm::vec2 at = glm::vec2(low + glm::ivec2(x, y) * step);
-            const auto hundredths = [](float height) { return uint16_t(std::clamp(std::lround(height * 100), 1L, 65000L)); };
+            const auto hundredths = [](float height) {
+                return uint16_t(std::clamp(std::lround(height * 100), 1L, 65000L));
+            };
             region.heights[region.At(x, y)] = hundredths(ground.Height(at));
-            if (const Ground::Shore shore = ground.Water(at); shore.away < 5.5f + 1.5f * float(step)) region.water[region.At(x, y)] = hundredths(shore.level);
+            if (const Ground::Shore shore = ground.Water(at); shore.away < 5.5f + 1.5f * float(step))
+                region.water[region.At(x, y)] = hundredths(shore.level);
         }
     });
     return region;
@@ -74,9 +81,11 @@ void FindWater(Land& land, const Ground& ground)
     ForRows(region.count.y, [&](int y) {
         for (int x = 0; x < region.count.x; ++x)
         {
-            const float low = std::min({region.Height(x, y), region.Height(x + 1, y), region.Height(x, y + 1), region.Height(x + 1, y + 1)});
+            const float low = std::min(
+                {region.Height(x, y), region.Height(x + 1, y), region.Height(x, y + 1), region.Height(x + 1, y + 1)});
             const Ground::Shore shore = ground.Water(glm::vec2(x * 2 + 1, y * 2 + 1));
-            if (shore.away < 4 && low < shore.level) land.water[size_t(y * region.count.x + x)] = int16_t(std::lround(shore.level * 100));
+            if (shore.away < 4 && low < shore.level)
+                land.water[size_t(y * region.count.x + x)] = int16_t(std::lround(shore.level * 100));
         }
     });
 }
@@ -95,18 +104,21 @@ uint8_t CellOf(const Land& land, const MapText& text, int x, int y)
 
 Land MakeLand(const MapText& text, const Ground& ground)
 {
-    constexpr int Horizon = 1536;                                                        // units around the map
-    const auto end = [&](int beyond) { return (text.size + beyond + 511) / 512 * 512; }; // the largest squares begin there
+    constexpr int Horizon = 1536; // units around the map
+    // The largest squares begin there.
+    const auto end = [&](int beyond) { return (text.size + beyond + 511) / 512 * 512; };
     Land land{.size = text.size};
     land.drawn.size = text.size;
-    land.drawn.regions = {Measure(ground, glm::ivec2(0), text.size, 2), Measure(ground, glm::ivec2(-Landscape::Outside), end(Landscape::Outside), 4),
+    land.drawn.regions = {Measure(ground, glm::ivec2(0), text.size, 2),
+                          Measure(ground, glm::ivec2(-Landscape::Outside), end(Landscape::Outside), 4),
                           Measure(ground, glm::ivec2(-Horizon), end(Horizon), 32)};
     land.drawn.regions[Landscape::Map].pixel = 1;
     FindWater(land, ground);
     land.cells.resize(size_t(land.size.x * land.size.y));
     land.taken.resize(land.cells.size());
     ForRows(land.size.y, [&](int y) {
-        for (int x = 0; x < land.size.x; ++x) land.cells[land.CellAt(x, y)] = CellOf(land, text, x, y);
+        for (int x = 0; x < land.size.x; ++x)
+            land.cells[land.CellAt(x, y)] = CellOf(land, text, x, y);
     });
     return land;
 }

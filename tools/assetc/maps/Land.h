@@ -32,14 +32,17 @@ struct Land
     size_t CellAt(int x, int y) const { return size_t(y * size.x + x); }
     size_t CellAt(glm::vec2 at) const { return CellAt(int(at.x), int(at.y)); }
     bool Holds(int x, int y) const { return x >= 0 && y >= 0 && x < size.x && y < size.y; }
-    bool Holds(glm::vec2 at, float rim = 0) const { return at.x >= rim && at.y >= rim && at.x < float(size.x) - rim && at.y < float(size.y) - rim; }
+    bool Holds(glm::vec2 at, float rim = 0) const
+    {
+        return at.x >= rim && at.y >= rim && at.x < float(size.x) - rim && at.y < float(size.y) - rim;
+    }
 };
 
 Land MakeLand(const MapText& text, const Ground& ground);              // ground, water and cells
 void PutThings(Land& land, const MapText& text, const Ground& ground); // marks their cells, too
 void Grow(Land& land, const MapText& text, const Ground& ground);      // plants and stones, where nothing stands
-void CloseCells(Land& land, const MapText& text);                      // last: opens decks, and closes everything that can't be reached
-void Paint(Land& land, const MapText& text, const Ground& ground);     // colours of the ground
+void CloseCells(Land& land, const MapText& text); // last: opens decks, and closes everything that can't be reached
+void Paint(Land& land, const MapText& text, const Ground& ground); // colours of the ground
 
 // How lush, flowery or worn open ground is at a position, each 0 to 1. Plants and colours use the same spots.
 struct Meadow

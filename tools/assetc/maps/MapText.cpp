@@ -8,14 +8,19 @@ constexpr float Step = 4; // of curves
 
 std::vector<glm::vec2> Places(const Line& line)
 {
-    if (line.numbers.empty() || line.numbers.size() % 2) throw std::runtime_error(line.shape + " wants places: x y x y ..");
+    if (line.numbers.empty() || line.numbers.size() % 2)
+        throw std::runtime_error(line.shape + " wants places: x y x y ..");
     std::vector<glm::vec2> places;
-    for (size_t i = 0; i < line.numbers.size(); i += 2) places.emplace_back(line.numbers[i], line.numbers[i + 1]);
+    for (size_t i = 0; i < line.numbers.size(); i += 2)
+        places.emplace_back(line.numbers[i], line.numbers[i + 1]);
     return places;
 }
 Area AreaOf(const Line& line) { return Area(Places(line), line.Number("radius", 0)); }
 
-std::string Word(const Line& line, const std::string& name, const std::string& otherwise) { return line.Has(name) ? line.named.at(name) : otherwise; }
+std::string Word(const Line& line, const std::string& name, const std::string& otherwise)
+{
+    return line.Has(name) ? line.named.at(name) : otherwise;
+}
 }
 
 MapText::MapText(const std::string& text, glm::ivec2 sizeOfMap) : size(sizeOfMap)
@@ -47,51 +52,75 @@ void MapText::Read(const Line& line, int number)
         if (season == std::end(Seasons)) throw std::runtime_error("no season is called " + line.named.at("season"));
     }
     else if (word == "weather")
-        for (const auto& [field, value] : line.named) weather += fmt::format("{}=\"{}\" ", field, value);
-    else if (word == "ground") height = named("height", 20), rolling = named("rolling", 4);
-    else if (word == "border") borderHeight = named("height", 80), borderWide = named("wide", 400);
-    else if (word == "hill") hills.push_back({{line.At(0), line.At(1)}, named("radius", 60), named("height", 20), named("top", 0), named("rough", 2)});
-    else if (word == "ridge") ridges.push_back({Curve(Places(line), false, Step), named("height", 40), named("wide", 60), named("rough", 10)});
+        for (const auto& [field, value] : line.named)
+            weather += fmt::format("{}=\"{}\" ", field, value);
+    else if (word == "ground")
+        height = named("height", 20), rolling = named("rolling", 4);
+    else if (word == "border")
+        borderHeight = named("height", 80), borderWide = named("wide", 400);
+    else if (word == "hill")
+        hills.push_back(
+            {{line.At(0), line.At(1)}, named("radius", 60), named("height", 20), named("top", 0), named("rough", 2)});
+    else if (word == "ridge")
+        ridges.push_back(
+            {Curve(Places(line), false, Step), named("height", 40), named("wide", 60), named("rough", 10)});
     else if (word == "flat")
     {
         const bool isRound = !line.Has("wide");
-        const glm::vec2 half = isRound ? glm::vec2(named("radius", 20)) : glm::vec2(named("wide", 40), named("long", named("wide", 40))) * 0.5f;
-        flats.push_back({{line.At(0), line.At(1)}, half, glm::radians(named("turn", 0)), named("edge", 20), named("height", 0), isRound, line.Has("height")});
+        const glm::vec2 half = isRound ? glm::vec2(named("radius", 20))
+                                       : glm::vec2(named("wide", 40), named("long", named("wide", 40))) * 0.5f;
+        flats.push_back({{line.At(0), line.At(1)},
+                         half,
+                         glm::radians(named("turn", 0)),
+                         named("edge", 20),
+                         named("height", 0),
+                         isRound,
+                         line.Has("height")});
     }
     else if (word == "river")
-        rivers.push_back({Curve(Places(line), false, Step), named("wide", 12), named("deep", 2), named("from", 20), named("to", 10), named("valley", 30)});
-    else if (word == "lake") lakes.push_back({AreaOf(line), named("level", 20), named("deep", 4), named("valley", 30)});
-    else if (word == "road") roads.push_back({Curve(Places(line), false, 2), named("wide", 4), Word(line, "of", "earth")});
-    else if (word == "wood" || word == "field" || word == "heath" || word == "meadow" || word == "bare" || word == "paved" || word == "rubble" ||
-             word == "scenes" || word == "gardens")
+        rivers.push_back({Curve(Places(line), false, Step), named("wide", 12), named("deep", 2), named("from", 20),
+                          named("to", 10), named("valley", 30)});
+    else if (word == "lake")
+        lakes.push_back({AreaOf(line), named("level", 20), named("deep", 4), named("valley", 30)});
+    else if (word == "road")
+        roads.push_back({Curve(Places(line), false, 2), named("wide", 4), Word(line, "of", "earth")});
+    else if (word == "wood" || word == "field" || word == "heath" || word == "meadow" || word == "bare" ||
+             word == "paved" || word == "rubble" || word == "scenes" || word == "gardens")
         covers.push_back({AreaOf(line), line});
-    else if (word == "safe") safe.push_back(AreaOf(line));
-    else if (word == "place") places.push_back({Word(line, "name", ""), {line.At(0), line.At(1)}, named("radius", 5), int(named("level", 0)), number});
+    else if (word == "safe")
+        safe.push_back(AreaOf(line));
+    else if (word == "place")
+        places.push_back(
+            {Word(line, "name", ""), {line.At(0), line.At(1)}, named("radius", 5), int(named("level", 0)), number});
     else if (word == "row")
     {
         const Curve way(Places(line), false, 1);
         Line one = line;
         one.shape = Word(line, "of", "fence");
         const bool isBarrier = one.shape == "fence" || one.shape == "stonewall"; // from its first position to its last
-        const float wanted = named("every", 3), every = isBarrier ? way.Length() / std::ceil(way.Length() / wanted - 0.1f) : wanted;
+        const float wanted = named("every", 3),
+                    every = isBarrier ? way.Length() / std::ceil(way.Length() / wanted - 0.1f) : wanted;
         one.numbers = {0, 0};
         one.named.erase("of"), one.named.erase("every");
         for (float at = every / 2; at < way.Length(); at += every)
         {
             const glm::vec2 ahead = way.Way(at);
-            if (!line.Has("turn")) one.named["turn"] = std::to_string(glm::degrees(std::atan2(ahead.x, -ahead.y)) + 90); // fronts beside the way
+            // Fronts beside the way.
+            if (!line.Has("turn")) one.named["turn"] = std::to_string(glm::degrees(std::atan2(ahead.x, -ahead.y)) + 90);
             if (one.shape == "townwall") one.named["ends"] = at + every < way.Length() ? "0" : Word(line, "ends", "0");
             AddThing(one, way.At(at), number);
             if (isBarrier) things.back().length = every;
         }
     }
-    else AddThing(line, {line.At(0), line.At(1)}, number);
+    else
+        AddThing(line, {line.At(0), line.At(1)}, number);
 }
 
 void MapText::AddThing(Line line, glm::vec2 at, int number)
 {
     Thing thing{.line = line, .at = at, .number = number};
-    thing.turn = glm::radians(line.Number("turn", 0)), thing.size = line.Number("size", 1), thing.up = line.Number("up", 0);
+    thing.turn = glm::radians(line.Number("turn", 0)), thing.size = line.Number("size", 1),
+    thing.up = line.Number("up", 0);
     thing.isAlong = line.Has("along"), thing.isFree = line.Has("free");
     if (line.Has("to"))
     {
@@ -101,7 +130,8 @@ void MapText::AddThing(Line line, glm::vec2 at, int number)
         const glm::vec2 way = glm::vec2(std::stof(to), std::stof(to.substr(comma + 1))) - at;
         thing.turn = std::atan2(way.x, -way.y);
     }
-    for (const char* own : {"turn", "size", "up", "along", "free", "to"}) thing.line.named.erase(own);
+    for (const char* own : {"turn", "size", "up", "along", "free", "to"})
+        thing.line.named.erase(own);
     thing.line.numbers.erase(thing.line.numbers.begin(), thing.line.numbers.begin() + 2);
     things.push_back(std::move(thing));
 }

@@ -86,18 +86,29 @@ inline constexpr PlantKind PlantKinds[] = {
      {18.5f, 0, 0},
      4,
      "grass single count=9 wide=0.7 high=0.46 colour=#B09C4C level=1"},
-    {"flowers", "flowers single count=3 size=1.5 high=0.42 colour=#F2D868", 0, 0, {17, 0, 0}, 4, "flowers single count=3 size=1.5 colour=#E89A5C"},
+    {"flowers",
+     "flowers single count=3 size=1.5 high=0.42 colour=#F2D868",
+     0,
+     0,
+     {17, 0, 0},
+     4,
+     "flowers single count=3 size=1.5 colour=#E89A5C"},
 };
 
 inline std::string ShapeOf(const PlantKind& kind, const Season& season)
 {
     if (season.name == "autumn" && !kind.autumn.empty()) return std::string(kind.autumn);
-    if (season.name == "winter" && kind.name == "tuft") return "grass single count=8 wide=0.3 high=0.5 colour=#A8A08C level=1";
+    if (season.name == "winter" && kind.name == "tuft")
+        return "grass single count=8 wide=0.3 high=0.5 colour=#A8A08C level=1";
     if (season.name == "winter" && kind.name == "grass") return "grass single count=4 high=0.4 colour=#D4DEE6 level=1";
-    if (season.name == "winter" && (kind.name == "bush" || kind.name == "shrub")) return "bush size=1.1 seed=1 colour=#B8C8D0";
-    if (season.name == "desert" && kind.name == "tuft") return "grass single count=10 wide=0.3 high=0.55 colour=#B09A58 level=1";
+    if (season.name == "winter" && (kind.name == "bush" || kind.name == "shrub"))
+        return "bush size=1.1 seed=1 colour=#B8C8D0";
+    if (season.name == "desert" && kind.name == "tuft")
+        return "grass single count=10 wide=0.3 high=0.55 colour=#B09A58 level=1";
     if (season.name == "desert" && kind.name == "shrub") return "bush size=1.1 seed=1 colour=#A09A5C";
-    if (kind.name.starts_with("blossom-")) return fmt::format("{} colour=#{:06X}", kind.shape, season.blossoms[kind.name.back() == '2']);
-    const bool isWhite = season.name == "winter" && (kind.name == "pine" || kind.name == "rock" || kind.name == "pebble");
+    if (kind.name.starts_with("blossom-"))
+        return fmt::format("{} colour=#{:06X}", kind.shape, season.blossoms[kind.name.back() == '2']);
+    const bool isWhite =
+        season.name == "winter" && (kind.name == "pine" || kind.name == "rock" || kind.name == "pebble");
     return std::string(kind.shape) + (isWhite ? " snow=0.8" : "");
 }

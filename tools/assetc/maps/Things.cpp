@@ -12,14 +12,16 @@ namespace
 Model MakeShape(const Line& line)
 {
     Sketch sketch;
-    if (const auto shape = LandShapes.find(line.shape); shape != LandShapes.end()) shape->second(sketch, line);
+    if (const auto shape = LandShapes.find(line.shape); shape != LandShapes.end())
+        shape->second(sketch, line);
     else if (line.shape == "fire")
     {
         Line placed = line;
         placed.numbers.insert(placed.numbers.begin(), {0, 0}); // shapes need a position first
         AddFire(sketch, placed);
     }
-    else throw std::runtime_error(fmt::format("no shape is called \"{}\"", line.shape));
+    else
+        throw std::runtime_error(fmt::format("no shape is called \"{}\"", line.shape));
     return sketch.Take();
 }
 
@@ -30,8 +32,12 @@ std::shared_ptr<Mesh> Placed(const Mesh& mesh, const glm::mat4& place)
     for (MeshVertex& vertex : vertices)
     {
         vertex.position = place * glm::vec4(vertex.position, 1);
-        const glm::vec3 normal = glm::normalize(glm::mat3(place) * (glm::vec3(vertex.normal[0], vertex.normal[1], vertex.normal[2]) + 1e-4f)) * 127.0f;
-        for (int i = 0; i < 3; ++i) vertex.normal[i] = int8_t(std::lround(normal[i]));
+        const glm::vec3 normal =
+            glm::normalize(glm::mat3(place) *
+                           (glm::vec3(vertex.normal[0], vertex.normal[1], vertex.normal[2]) + 1e-4f)) *
+            127.0f;
+        for (int i = 0; i < 3; ++i)
+            vertex.normal[i] = int8_t(std::lround(normal[i]));
     }
     return std::make_shared<Mesh>("Thing", std::move(vertices), mesh.Indices());
 }
@@ -39,7 +45,8 @@ std::shared_ptr<Mesh> Placed(const Mesh& mesh, const glm::mat4& place)
 float AwayFromLine(glm::vec2 at, glm::vec2 from, glm::vec2 to)
 {
     const glm::vec2 way = to - from;
-    return glm::distance(at, from + way * std::clamp(glm::dot(at - from, way) / std::max(glm::dot(way, way), 1e-6f), 0.0f, 1.0f));
+    return glm::distance(
+        at, from + way * std::clamp(glm::dot(at - from, way) / std::max(glm::dot(way, way), 1e-6f), 0.0f, 1.0f));
 }
 
 class Mason
@@ -52,11 +59,13 @@ public:
         const uint32_t shape = ShapeOf(thing.line);
         const glm::mat4 place = PlaceOf(thing);
         const bool isDeck = IsDeck(thing.line);
-        _land.drawn.things.push_back({shape, !isDeck && !thing.isFree && IsHigh(shape), WallOf(thing), CarriersOf(thing), place});
+        _land.drawn.things.push_back(
+            {shape, !isDeck && !thing.isFree && IsHigh(shape), WallOf(thing), CarriersOf(thing), place});
         if (isDeck) AddDeck(shape, place);
         Covered covered;
         for (const Landscape::Look& look : _land.drawn.shapes[shape])
-            if (look.use == 0 && look.matter <= Landscape::Alive && look.sway < 0) Cover(*_land.drawn.meshes[look.mesh], place, covered);
+            if (look.use == 0 && look.matter <= Landscape::Alive && look.sway < 0)
+                Cover(*_land.drawn.meshes[look.mesh], place, covered);
         if (isDeck || thing.isFree) return;
         Block(covered);
         if (KeepsBodiesOut(thing.line.shape)) BlockBeside(covered);
@@ -66,8 +75,10 @@ private:
     uint32_t ShapeOf(Line line)
     {
         std::string key = line.shape;
-        for (const float number : line.numbers) key += fmt::format(" {}", number);
-        for (const auto& [name, value] : line.named) key += fmt::format(" {}={}", name, value);
+        for (const float number : line.numbers)
+            key += fmt::format(" {}", number);
+        for (const auto& [name, value] : line.named)
+            key += fmt::format(" {}={}", name, value);
         const auto [known, isNew] = _shapes.try_emplace(key, uint32_t(_land.drawn.shapes.size()));
         if (!isNew) return known->second;
         std::vector<Landscape::Look> looks;
@@ -80,14 +91,18 @@ private:
 
     void AddLooks(std::vector<Landscape::Look>& looks, const Model& model, uint8_t use)
     {
-        static const std::map<std::string, Landscape::Matter> matters{
-            {"Stone", Landscape::Stone}, {"Alive", Landscape::Alive}, {"Glow", Landscape::Glow}, {"Air", Landscape::Air}, {"Light", Landscape::Light}};
+        static const std::map<std::string, Landscape::Matter> matters{{"Stone", Landscape::Stone},
+                                                                      {"Alive", Landscape::Alive},
+                                                                      {"Glow", Landscape::Glow},
+                                                                      {"Air", Landscape::Air},
+                                                                      {"Light", Landscape::Light}};
         std::vector<glm::mat4> places;
         std::vector<int16_t> sways; // what moves each part
         uint16_t piece = 0;
         for (const Model::Part& part : model.parts)
         {
-            const glm::mat4 own = glm::scale(glm::translate(glm::mat4(1), part.position) * glm::mat4_cast(part.rotation), part.scale);
+            const glm::mat4 own =
+                glm::scale(glm::translate(glm::mat4(1), part.position) * glm::mat4_cast(part.rotation), part.scale);
             places.push_back(part.above < 0 ? own : places[size_t(part.above)] * own);
             sways.push_back(part.above < 0 ? -1 : sways[size_t(part.above)]);
             if (part.swing.Moves())
@@ -96,22 +111,28 @@ private:
                 _land.drawn.sways.push_back({part.swing, places.back()});
             }
             const int16_t sway = sways.back();
-            const glm::mat4 inMesh = sway < 0 ? places.back() : glm::inverse(_land.drawn.sways[size_t(sway)].pivot) * places.back();
+            const glm::mat4 inMesh =
+                sway < 0 ? places.back() : glm::inverse(_land.drawn.sways[size_t(sway)].pivot) * places.back();
             piece = uint16_t(piece + (part.name == "Piece"));
             for (const auto& [mesh, material, skin] : part.looks)
             {
                 const Landscape::Matter matter = matters.at(material->name);
                 const bool isLight = part.name.starts_with("Light") || matter == Landscape::Light;
-                const int shines = (isLight ? Landscape::AtNight : 0) | (part.name == "Lights on the ground" ? Landscape::OnGround : 0);
+                const int shines = (isLight ? Landscape::AtNight : 0) |
+                                   (part.name == "Lights on the ground" ? Landscape::OnGround : 0);
                 looks.push_back({uint16_t(_land.drawn.meshes.size()), matter, uint8_t(use | shines), sway, piece});
                 _land.drawn.meshes.push_back(Placed(*mesh, inMesh));
-                const auto isSomewhere = [](const MeshVertex& corner) { return std::isfinite(corner.position.x + corner.position.y + corner.position.z); };
-                if (!std::ranges::all_of(_land.drawn.meshes.back()->Vertices(), isSomewhere)) throw std::runtime_error("it has corners that are nowhere");
+                const auto isSomewhere = [](const MeshVertex& corner) {
+                    return std::isfinite(corner.position.x + corner.position.y + corner.position.z);
+                };
+                if (!std::ranges::all_of(_land.drawn.meshes.back()->Vertices(), isSomewhere))
+                    throw std::runtime_error("it has corners that are nowhere");
             }
         }
     }
 
-    // Returns the number of a wall, 0 for other things. A row of wall counts as one, and so does each column and gatehouse.
+    // Returns the number of a wall, 0 for other things. A row of wall counts as one, and so does each column and
+    // gatehouse.
     uint32_t WallOf(const MapText::Thing& thing)
     {
         const bool isWall = thing.line.shape == "townwall" && !thing.line.Has("broken");
@@ -148,9 +169,10 @@ private:
     // Tells whether the cells beside a shape are blocked, too. People may stand close to stalls and small things.
     static bool KeepsBodiesOut(std::string_view shape)
     {
-        static constexpr std::string_view Solid[] = {"townwall",  "stonewall", "fence",   "towngate",  "archway",   "column", "window",     "cage",
-                                                     "bookshelf", "statue",    "tomb",    "crag",      "keep",      "chapel", "watchtower", "lighthouse",
-                                                     "windmill",  "watermill", "cottage", "townhouse", "farmhouse", "inn",    "barn",       "smithy"};
+        static constexpr std::string_view Solid[] = {
+            "townwall",  "stonewall", "fence",   "towngate",  "archway",   "column", "window",     "cage",
+            "bookshelf", "statue",    "tomb",    "crag",      "keep",      "chapel", "watchtower", "lighthouse",
+            "windmill",  "watermill", "cottage", "townhouse", "farmhouse", "inn",    "barn",       "smithy"};
         return std::ranges::find(Solid, shape) != std::end(Solid);
     }
 
@@ -169,28 +191,35 @@ private:
             at = road.road->way.At(road.along), turn += std::atan2(way.x, -way.y);
         }
         const bool isBridge = IsDeck(thing.line) && thing.isAlong;
-        const float length = isBridge ? thing.line.Number("long", thing.line.shape == "stonebridge" ? 16 : 12) : thing.length;
+        const float length =
+            isBridge ? thing.line.Number("long", thing.line.shape == "stonebridge" ? 16 : 12) : thing.length;
         glm::mat4 lean(1);
         float height = _land.Height(at);
-        if (const Ground::Shore shore = _ground.Water(at); thing.line.shape == "boat" && shore.away < 0) height = shore.level;
+        if (const Ground::Shore shore = _ground.Water(at); thing.line.shape == "boat" && shore.away < 0)
+            height = shore.level;
         if (thing.line.shape == "crates") // they have no foot that goes on below the ground
             for (const glm::vec2 corner : {glm::vec2(1, 1), {1, -1}, {-1, 1}, {-1, -1}})
                 height = std::min(height, _land.Height(at + corner * thing.size) + 0.05f);
         if (length > 0)
         {
-            const glm::vec2 half = (isBridge ? glm::vec2(-std::sin(turn), std::cos(turn)) : glm::vec2(-std::cos(turn), -std::sin(turn))) * length / 2.0f;
+            const glm::vec2 half =
+                (isBridge ? glm::vec2(-std::sin(turn), std::cos(turn)) : glm::vec2(-std::cos(turn), -std::sin(turn))) *
+                length / 2.0f;
             const float low = _land.Height(at - half), high = _land.Height(at + half);
             lean[isBridge ? 2 : 0][1] = (high - low) / length;
             if (isBridge) height = (low + high) / 2 + 0.05f;
         }
-        return glm::scale(glm::rotate(glm::translate(glm::mat4(1), ToScene(at, height + thing.up)), turn, {0, 1, 0}), glm::vec3(thing.size)) * lean;
+        return glm::scale(glm::rotate(glm::translate(glm::mat4(1), ToScene(at, height + thing.up)), turn, {0, 1, 0}),
+                          glm::vec3(thing.size)) *
+               lean;
     }
 
     bool IsHigh(uint32_t shape) const // higher than a step
     {
         const std::vector<Landscape::Look>& looks = _land.drawn.shapes[shape];
         return std::ranges::any_of(looks, [&](const Landscape::Look& look) {
-            return std::ranges::any_of(_land.drawn.meshes[look.mesh]->Vertices(), [](const MeshVertex& vertex) { return vertex.position.y > 0.5f; });
+            return std::ranges::any_of(_land.drawn.meshes[look.mesh]->Vertices(),
+                                       [](const MeshVertex& vertex) { return vertex.position.y > 0.5f; });
         });
     }
 
@@ -225,7 +254,9 @@ private:
     {
         constexpr float Step = 0.5f, Longest = 40, Gap = 0.06f, Widest = 5;
         // There are gaps between the boards.
-        const auto top = [&](float x, float z) { return std::max({TopOf(shape, x, z - Gap), TopOf(shape, x, z), TopOf(shape, x, z + Gap)}); };
+        const auto top = [&](float x, float z) {
+            return std::max({TopOf(shape, x, z - Gap), TopOf(shape, x, z), TopOf(shape, x, z + Gap)});
+        };
         Strip strip;
         std::vector<float> halves;
         for (float z = -Longest; z < Longest; z += Step)
@@ -235,7 +266,8 @@ private:
             strip.middle.emplace_back(z, *high);
             const auto isLevel = [&](float x) { return std::abs(top(x, z).value_or(99) - *high) < 0.25f; };
             float half = 0.5f;
-            while (half < Widest && isLevel(half + 0.1f) && isLevel(-half - 0.1f)) half += 0.1f;
+            while (half < Widest && isLevel(half + 0.1f) && isLevel(-half - 0.1f))
+                half += 0.1f;
             halves.push_back(half);
         }
         if (halves.size() < 2) throw std::runtime_error("nobody can walk on it");
@@ -249,7 +281,8 @@ private:
         auto [middle, half] = StripOf(shape);
         const auto inScene = [&](float x, glm::vec2 at) { return glm::vec3(place * glm::vec4(x, at.y, at.x, 1)); };
         const glm::vec3 from = inScene(0, middle.front()), to = inScene(0, middle.back());
-        _land.decks.push_back({{-from.x, from.z}, {-to.x, to.z}, {from.y, to.y}, half * glm::length(glm::vec3(place[0]))});
+        _land.decks.push_back(
+            {{-from.x, from.z}, {-to.x, to.z}, {from.y, to.y}, half * glm::length(glm::vec3(place[0]))});
 
         // People in the outermost cells stand on boards, too.
         const glm::vec2 beyond(Land::Deck::Beyond, 0);
@@ -258,7 +291,8 @@ private:
         std::vector<glm::vec3> boards;
         for (size_t i = 0; i + 1 < middle.size(); ++i)
         {
-            const glm::vec3 a = inScene(-half, middle[i]), b = inScene(half, middle[i]), c = inScene(-half, middle[i + 1]), d = inScene(half, middle[i + 1]);
+            const glm::vec3 a = inScene(-half, middle[i]), b = inScene(half, middle[i]),
+                            c = inScene(-half, middle[i + 1]), d = inScene(half, middle[i + 1]);
             boards.insert(boards.end(), {a, b, c, b, d, c});
         }
         _land.drawn.decks.push_back(std::move(boards));
@@ -274,12 +308,15 @@ private:
         const std::vector<uint32_t>& indices = mesh.Indices();
         for (size_t i = 0; i + 2 < indices.size(); i += 3)
         {
-            const auto corner = [&](size_t k) { return glm::vec3(place * glm::vec4(mesh.Vertices()[indices[i + k]].position, 1)); };
+            const auto corner = [&](size_t k) {
+                return glm::vec3(place * glm::vec4(mesh.Vertices()[indices[i + k]].position, 1));
+            };
             const glm::vec3 a = corner(0), ab = corner(1) - a, ac = corner(2) - a;
             if (a.y + std::min({0.0f, ab.y, ac.y}) > _land.Height({-a.x, a.z}) + TooHigh) continue;
             const int steps = 1 + int(5 * std::max({glm::length(ab), glm::length(ac), glm::length(ac - ab)}));
             for (int u = 0; u <= steps; ++u)
-                for (int v = 0; u + v <= steps; ++v) Cover(a + (ab * float(u) + ac * float(v)) / float(steps), covered);
+                for (int v = 0; u + v <= steps; ++v)
+                    Cover(a + (ab * float(u) + ac * float(v)) / float(steps), covered);
         }
     }
 
@@ -325,8 +362,8 @@ private:
             for (int i = 0; i < 16; ++i)
                 for (const glm::ivec2 way : {glm::ivec2(1, 1), {1, -1}, {-1, 1}, {-1, -1}})
                 {
-                    const glm::vec2 beside =
-                        glm::vec2(cell % size_t(_land.size.x), cell / size_t(_land.size.x)) + (glm::vec2(i % 4, i / 4) + 0.5f + glm::vec2(way * Side)) / 4.0f;
+                    const glm::vec2 beside = glm::vec2(cell % size_t(_land.size.x), cell / size_t(_land.size.x)) +
+                                             (glm::vec2(i % 4, i / 4) + 0.5f + glm::vec2(way * Side)) / 4.0f;
                     if (parts >> i & 1 && _land.Holds(beside) && _ground.Road(glm::floor(beside) + 0.5f).beyond > Verge)
                         _land.cells[_land.CellAt(beside)] |= Land::Blocked;
                 }
@@ -353,15 +390,20 @@ public:
 
     bool EndsAt(size_t i) const { return _things[i].length > 0 && !Joins(i, i + 1); }
 
-    // Throws where two rows cross. Where they meet, one has to end, and a fence has to end before a wall, not inside it.
+    // Throws where two rows cross. Where they meet, one has to end, and a fence has to end before a wall, not inside
+    // it.
     void RefuseCrossing(size_t i) const
     {
         for (const MapText::Thing& wall : _things)
-            if (_things[i].line.shape == "fence" && wall.line.shape == "stonewall" && wall.length > 0 && EndsIn(_things[i], wall))
-                throw std::runtime_error(fmt::format("an end of this fence sticks in the wall of line {}", wall.number));
+            if (_things[i].line.shape == "fence" && wall.line.shape == "stonewall" && wall.length > 0 &&
+                EndsIn(_things[i], wall))
+                throw std::runtime_error(
+                    fmt::format("an end of this fence sticks in the wall of line {}", wall.number));
         for (size_t k = 0; k < i; ++k)
-            if (_things[k].number != _things[i].number && _things[k].length > 0 && _things[i].length > 0 && Cross(PieceOf(i), PieceOf(k)))
-                throw std::runtime_error(fmt::format("{} runs through the {} of line {}", _things[i].line.shape, _things[k].line.shape, _things[k].number));
+            if (_things[k].number != _things[i].number && _things[k].length > 0 && _things[i].length > 0 &&
+                Cross(PieceOf(i), PieceOf(k)))
+                throw std::runtime_error(fmt::format("{} runs through the {} of line {}", _things[i].line.shape,
+                                                     _things[k].line.shape, _things[k].number));
     }
 
 private:
@@ -370,25 +412,35 @@ private:
         glm::vec2 from, to;
     };
     bool Joins(size_t i, size_t next) const // roads leave gaps
-    { return next < _things.size() && _things[i].number == _things[next].number && glm::distance(_things[i].at, _things[next].at) < _things[i].length * 1.3f; }
+    {
+        return next < _things.size() && _things[i].number == _things[next].number &&
+               glm::distance(_things[i].at, _things[next].at) < _things[i].length * 1.3f;
+    }
     Piece PieceOf(size_t i) const // an end may lie in the middle of the other one
     {
         constexpr float End = 0.35f, Joint = 0.52f; // of its length; nothing slips through a joint
         const MapText::Thing& thing = _things[i];
         const glm::vec2 ahead = glm::vec2(-std::cos(thing.turn), -std::sin(thing.turn)) * thing.length;
-        return {thing.at - ahead * (i > 0 && Joins(i - 1, i) ? Joint : End), thing.at + ahead * (Joins(i, i + 1) ? Joint : End)};
+        return {thing.at - ahead * (i > 0 && Joins(i - 1, i) ? Joint : End),
+                thing.at + ahead * (Joins(i, i + 1) ? Joint : End)};
     }
-    static glm::vec2 HalfOf(const MapText::Thing& thing) { return glm::vec2(std::cos(thing.turn), std::sin(thing.turn)) * thing.length / 2.0f; }
+    static glm::vec2 HalfOf(const MapText::Thing& thing)
+    {
+        return glm::vec2(std::cos(thing.turn), std::sin(thing.turn)) * thing.length / 2.0f;
+    }
     static bool EndsIn(const MapText::Thing& fence, const MapText::Thing& wall)
     {
         constexpr float Thick = 0.3f; // half of the wall
         const glm::vec2 half = HalfOf(wall);
-        return std::ranges::any_of(std::array{fence.at - HalfOf(fence), fence.at + HalfOf(fence)},
-                                   [&](glm::vec2 end) { return AwayFromLine(end, wall.at - half, wall.at + half) < Thick; });
+        return std::ranges::any_of(std::array{fence.at - HalfOf(fence), fence.at + HalfOf(fence)}, [&](glm::vec2 end) {
+            return AwayFromLine(end, wall.at - half, wall.at + half) < Thick;
+        });
     }
     static bool Cross(const Piece& a, const Piece& b)
     {
-        const auto side = [](const Piece& of, glm::vec2 at) { return (of.to.x - of.from.x) * (at.y - of.from.y) - (of.to.y - of.from.y) * (at.x - of.from.x); };
+        const auto side = [](const Piece& of, glm::vec2 at) {
+            return (of.to.x - of.from.x) * (at.y - of.from.y) - (of.to.y - of.from.y) * (at.x - of.from.x);
+        };
         return side(a, b.from) * side(a, b.to) < 0 && side(b, a.from) * side(b, a.to) < 0;
     }
 
@@ -400,7 +452,8 @@ void PutThings(Land& land, const MapText& text, const Ground& ground)
 {
     Mason mason(land, ground);
     const auto isInWay = [&](const MapText::Thing& thing) { // squares may be full of stalls
-        static constexpr std::string_view Beside[] = {"lamp", "signpost", "brazier", "bush", "birch", "oak", "rocks", "cactus"};
+        static constexpr std::string_view Beside[] = {"lamp",  "signpost", "brazier", "bush",
+                                                      "birch", "oak",      "rocks",   "cactus"};
         return std::ranges::find(Beside, thing.line.shape) != std::end(Beside) && ground.Road(thing.at).beyond < 0.3f;
     };
     std::vector<MapText::Thing> things = text.things;
@@ -411,7 +464,8 @@ void PutThings(Land& land, const MapText& text, const Ground& ground)
         return isGap;
     });
     const Barriers barriers(things);
-    for (size_t i = 0; i < things.size(); ++i) try
+    for (size_t i = 0; i < things.size(); ++i)
+        try
         {
             if (isInWay(things[i])) throw std::runtime_error(fmt::format("{} stands on a road", things[i].line.shape));
             barriers.RefuseCrossing(i);

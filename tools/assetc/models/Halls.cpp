@@ -9,12 +9,14 @@ using namespace Platform;
 
 namespace
 {
-const Colour Iron = Colour::Hex(0x4A4A56), Steel = Colour::Hex(0xC2C6D2), Bone = Colour::Hex(0xE0D8C0), Wax = Colour::Hex(0xF0E6CC);
+const Colour Iron = Colour::Hex(0x4A4A56), Steel = Colour::Hex(0xC2C6D2), Bone = Colour::Hex(0xE0D8C0),
+             Wax = Colour::Hex(0xF0E6CC);
 
 // Adds a sword with its point at `tip`. The guard of a lying sword is flat on the surface below it.
 void AddSword(Site& site, glm::vec3 tip, glm::vec3 hilt, float size = 1)
 {
-    const glm::vec3 way = glm::normalize(hilt - tip), flat = std::abs(way.y) < 0.5f ? glm::vec3(0, 1, 0) : glm::vec3(0.1f, 0.2f, 1),
+    const glm::vec3 way = glm::normalize(hilt - tip),
+                    flat = std::abs(way.y) < 0.5f ? glm::vec3(0, 1, 0) : glm::vec3(0.1f, 0.2f, 1),
                     side = glm::normalize(glm::cross(way, flat)) * size, guard = tip + (hilt - tip) * 0.8f;
     Pipe(site.mesh, guard, tip, 0.09f * size, 0.02f, Steel, Lighter(Steel, 0.4f), 3);
     if (site.isFar) return;
@@ -25,7 +27,8 @@ void AddSword(Site& site, glm::vec3 tip, glm::vec3 hilt, float size = 1)
 void AddShield(Site& site, glm::vec3 at, glm::vec3 front, float radius, Colour colour)
 {
     const glm::vec3 out = glm::normalize(front);
-    Pipe(site.mesh, at - out * 0.05f, at + out * 0.05f, radius, radius * 0.92f, Darker(site.manner.trim, 0.2f), site.manner.trim, 7);
+    Pipe(site.mesh, at - out * 0.05f, at + out * 0.05f, radius, radius * 0.92f, Darker(site.manner.trim, 0.2f),
+         site.manner.trim, 7);
     Pipe(site.mesh, at + out * 0.05f, at + out * 0.2f, radius * 0.92f, 0.01f, colour, Lighter(colour, 0.3f), 7);
 }
 
@@ -33,7 +36,8 @@ void AddCandle(Site& site, glm::vec3 foot, float high)
 {
     Block(site.mesh, foot, {0.1f, high, 0.1f}, Darker(Wax, 0.2f), Wax);
     for (const float turn : {0.0f, 90.0f})
-        site.At(foot + glm::vec3(0, high + 0.14f, 0), turn, [&] { site.Shine({0, 0, 0}, {0.11f, 0.28f}, 0, Colour::Hex(0xFFDC88)); });
+        site.At(foot + glm::vec3(0, high + 0.14f, 0), turn,
+                [&] { site.Shine({0, 0, 0}, {0.11f, 0.28f}, 0, Colour::Hex(0xFFDC88)); });
 }
 
 // Adds the stone figure of a dead warrior: on the back, the head towards -x, both hands on a sword.
@@ -48,14 +52,16 @@ void AddSleeper(Site& site, float bed, Colour stone)
     AddSword(site, up(1.15f, 0.36f, 0), up(-0.5f, 0.47f, 0), 1.1f);
     if (site.isFar) return;
     Block(site.mesh, up(1.26f, 0, 0), {0.2f, 0.5f, 0.44f}, shade, stone, 0.8f); // the feet
-    for (const float s : {-1.0f, 1.0f}) Pipe(site.mesh, up(-0.5f, 0.2f, s * 0.42f), up(-0.28f, 0.47f, s * 0.06f), 0.13f, 0.09f, shade, stone, 4, true);
+    for (const float s : {-1.0f, 1.0f})
+        Pipe(site.mesh, up(-0.5f, 0.2f, s * 0.42f), up(-0.28f, 0.47f, s * 0.06f), 0.13f, 0.09f, shade, stone, 4, true);
 }
 
 // The outline of a pointed arch: its left foot at 0, its point at 0.5, its right foot at 1.
 glm::vec3 OnArch(float share, float wide, float foot, float high)
 {
     const float side = share < 0.5f ? -1 : 1, up = 1 - std::abs(share - 0.5f) * 2;
-    return {side * wide / 2 * std::cos(up * 1.5707f), foot + (high - foot) * std::pow(std::sin(up * 1.5707f), 1.25f), 0};
+    return {side * wide / 2 * std::cos(up * 1.5707f), foot + (high - foot) * std::pow(std::sin(up * 1.5707f), 1.25f),
+            0};
 }
 }
 
@@ -72,10 +78,14 @@ void AddCarpet(Sketch& sketch, const Line& line)
     {
         const float to = std::min(x + step, length / 2), middle = (x + to) / 2;
         lay({x, -edge}, {to, -edge}, {to, edge}, {x, edge}, site.Varied(cloth, 0.22f), 0.06f);
-        for (const float s : {-1.0f, 1.0f}) lay({x, s * edge}, {to, s * edge}, {to, s * half}, {x, s * half}, Darker(trim, site.dice(0.05f, 0.4f)), 0.06f);
+        for (const float s : {-1.0f, 1.0f})
+            lay({x, s * edge}, {to, s * edge}, {to, s * half}, {x, s * half}, Darker(trim, site.dice(0.05f, 0.4f)),
+                0.06f);
         if (site.isFar || site.dice() < 0.15f) continue; // worn away
-        lay({middle - 1.1f, 0}, {middle, -edge * 0.6f}, {middle + 1.1f, 0}, {middle, edge * 0.6f}, Darker(trim, site.dice(0.1f, 0.45f)), 0.075f);
-        lay({middle - 0.6f, 0}, {middle, -edge * 0.34f}, {middle + 0.6f, 0}, {middle, edge * 0.34f}, site.manner.second, 0.09f);
+        lay({middle - 1.1f, 0}, {middle, -edge * 0.6f}, {middle + 1.1f, 0}, {middle, edge * 0.6f},
+            Darker(trim, site.dice(0.1f, 0.45f)), 0.075f);
+        lay({middle - 0.6f, 0}, {middle, -edge * 0.34f}, {middle + 0.6f, 0}, {middle, edge * 0.34f}, site.manner.second,
+            0.09f);
     }
 }
 
@@ -89,56 +99,78 @@ void AddStatue(Sketch& sketch, const Line& line)
     const auto up = [&](float x, float y, float z) { return glm::vec3(x, y, z - 1.1f) * size; };
     Block(site.mesh, up(0, -0.5f, 0), glm::vec3(2.4f, 0.9f, 2.1f) * size, Darker(stone, 0.45f), Darker(stone, 0.15f));
     Block(site.mesh, up(0, 0.4f, 0), glm::vec3(1.8f, 0.8f, 1.6f) * size, Darker(stone, 0.25f), stone, 0.92f);
-    const auto ring = [&](float y, float z, float radius, float dark) { return Ring{up(0, y, z), radius * size, Darker(stone, dark)}; };
+    const auto ring = [&](float y, float z, float radius, float dark) {
+        return Ring{up(0, y, z), radius * size, Darker(stone, dark)};
+    };
     const glm::mat4 before = site.mesh.Place;
     site.mesh.Place =
-        glm::scale(glm::translate(before, {0, 0, -1.1f * size}), {1.2f, 1, 0.72f}) * glm::translate(glm::mat4(1), {0, 0, 1.1f * size}); // broader than thick
+        // Broader than thick.
+        glm::scale(glm::translate(before, {0, 0, -1.1f * size}), {1.2f, 1, 0.72f}) *
+        glm::translate(glm::mat4(1), {0, 0, 1.1f * size});
     Column(site.mesh,
-           std::array<Ring, 5>{ring(1.2f, 0, 0.9f, 0.4f), ring(2.4f, 0, 0.6f, 0.12f), ring(3.3f, 0, 0.46f, 0.08f), ring(4.35f, 0, 0.74f, 0),
-                               ring(4.8f, 0, 0.28f, 0.1f)},
+           std::array<Ring, 5>{ring(1.2f, 0, 0.9f, 0.4f), ring(2.4f, 0, 0.6f, 0.12f), ring(3.3f, 0, 0.46f, 0.08f),
+                               ring(4.35f, 0, 0.74f, 0), ring(4.8f, 0, 0.28f, 0.1f)},
            sides, false, 0, 0.3f);
     site.mesh.Place = before;
-    Column(site.mesh, std::array<Ring, 4>{ring(4.6f, 0, 0.36f, 0.3f), ring(5.1f, -0.05f, 0.4f, 0), ring(5.5f, 0, 0.34f, 0), ring(5.95f, 0.12f, 0.01f, 0)},
+    Column(site.mesh,
+           std::array<Ring, 4>{ring(4.6f, 0, 0.36f, 0.3f), ring(5.1f, -0.05f, 0.4f, 0), ring(5.5f, 0, 0.34f, 0),
+                               ring(5.95f, 0.12f, 0.01f, 0)},
            sides - 1); // a hood
     if (!site.isFar)
     {
-        site.mesh.Quad(up(-0.15f, 5.12f, -0.415f), up(0.15f, 5.12f, -0.415f), up(0.1f, 5.47f, -0.325f), up(-0.1f, 5.47f, -0.325f), Darker(stone, 0.85f),
-                       Darker(stone, 0.7f), up(0, 5.2f, 0)); // the dark in it
+        site.mesh.Quad(up(-0.15f, 5.12f, -0.415f), up(0.15f, 5.12f, -0.415f), up(0.1f, 5.47f, -0.325f),
+                       up(-0.1f, 5.47f, -0.325f), Darker(stone, 0.85f),
+                       // The dark in it.
+                       Darker(stone, 0.7f), up(0, 5.2f, 0));
         for (const float s : {-1.0f, 1.0f})
         {
-            Pipe(site.mesh, up(s * 0.6f, 4.3f, 0), up(s * 0.72f, 3.45f, -0.35f), 0.22f * size, 0.2f * size, stone, Darker(stone, 0.1f), 5);
-            Pipe(site.mesh, up(s * 0.72f, 3.5f, -0.35f), up(s * 0.06f, 3.5f, -0.85f), 0.24f * size, 0.13f * size, stone, Lighter(stone, 0.1f), 5, true);
+            Pipe(site.mesh, up(s * 0.6f, 4.3f, 0), up(s * 0.72f, 3.45f, -0.35f), 0.22f * size, 0.2f * size, stone,
+                 Darker(stone, 0.1f), 5);
+            Pipe(site.mesh, up(s * 0.72f, 3.5f, -0.35f), up(s * 0.06f, 3.5f, -0.85f), 0.24f * size, 0.13f * size, stone,
+                 Lighter(stone, 0.1f), 5, true);
         }
     }
     AddSword(site, up(0, 1.25f, -0.78f), up(0, 4.0f, -0.88f), size * 1.8f);
-    site.Streak(up(-0.02f, 1.5f, -0.822f), up(-0.07f, 3.2f, -0.98f), 0.07f * size, uint32_t(shine.r) << 16 | uint32_t(shine.g) << 8 | shine.b);
+    site.Streak(up(-0.02f, 1.5f, -0.822f), up(-0.07f, 3.2f, -0.98f), 0.07f * size,
+                uint32_t(shine.r) << 16 | uint32_t(shine.g) << 8 | shine.b);
     if (!line.Has("niche")) return;
     const Colour frame = Lighter(stone, 0.08f);
     const int pieces = site.isFar ? 4 : 8;
-    const auto on = [&](int i) { return OnArch(float(i) / float(pieces), 3.5f * size, 4.2f * size, 7.2f * size) - glm::vec3(0, 0, 0.25f); };
-    site.mesh.Quad(up(-1.7f, 0, 0.95f), up(1.7f, 0, 0.95f), up(1.5f, 5.6f, 0.95f), up(-1.5f, 5.6f, 0.95f), Darker(stone, 0.75f), Darker(stone, 0.6f),
-                   {0, 3, 9});
-    for (const float s : {-1.75f, 1.75f}) Block(site.mesh, {s * size, -0.5f, -0.3f}, glm::vec3(0.5f, 4.8f, 0.7f) * size, Darker(stone, 0.4f), frame);
-    for (int i = 0; i < pieces; ++i) Beam(site.mesh, on(i), on(i + 1), glm::vec2(0.6f, 0.45f) * size, site.Varied(frame, 0.12f));
+    const auto on = [&](int i) {
+        return OnArch(float(i) / float(pieces), 3.5f * size, 4.2f * size, 7.2f * size) - glm::vec3(0, 0, 0.25f);
+    };
+    site.mesh.Quad(up(-1.7f, 0, 0.95f), up(1.7f, 0, 0.95f), up(1.5f, 5.6f, 0.95f), up(-1.5f, 5.6f, 0.95f),
+                   Darker(stone, 0.75f), Darker(stone, 0.6f), {0, 3, 9});
+    for (const float s : {-1.75f, 1.75f})
+        Block(site.mesh, {s * size, -0.5f, -0.3f}, glm::vec3(0.5f, 4.8f, 0.7f) * size, Darker(stone, 0.4f), frame);
+    for (int i = 0; i < pieces; ++i)
+        Beam(site.mesh, on(i), on(i + 1), glm::vec2(0.6f, 0.45f) * size, site.Varied(frame, 0.12f));
 }
 
 // `window high=6 colour=#E8A040 second=#8E3038`: coloured glass in a wall, and its light on the floor.
 void AddWindow(Sketch& sketch, const Line& line)
 {
     Site site(sketch, line);
-    const float high = line.Number("high", 6), wide = high * 0.42f, low = 1.5f, spring = low + high * 0.6f, top = low + high;
-    const Colour glass[] = {line.Colour("colour", 0xE8A040), line.Colour("second", 0x8E3038), Lighter(line.Colour("colour", 0xE8A040), 0.5f)};
+    const float high = line.Number("high", 6), wide = high * 0.42f, low = 1.5f, spring = low + high * 0.6f,
+                top = low + high;
+    const Colour glass[] = {line.Colour("colour", 0xE8A040), line.Colour("second", 0x8E3038),
+                            Lighter(line.Colour("colour", 0xE8A040), 0.5f)};
     const int rows = site.isFar ? 1 : 4, pieces = site.isFar ? 4 : 8;
-    const auto on = [&](int i, float size) { return OnArch(float(i) / float(pieces), wide * size, spring, top + (size - 1) * 2) - glm::vec3(0, 0, 0.1f); };
+    const auto on = [&](int i, float size) {
+        return OnArch(float(i) / float(pieces), wide * size, spring, top + (size - 1) * 2) - glm::vec3(0, 0, 0.1f);
+    };
     const Colour stone = Lighter(site.manner.stone, 0.1f);
-    for (int i = 0; i < pieces; ++i) Beam(site.mesh, on(i, 1.12f), on(i + 1, 1.12f), {0.4f, 0.35f}, site.Varied(stone, 0.1f));
-    for (const float s : {-0.56f, 0.56f}) Beam(site.mesh, {s * wide, low, -0.1f}, {s * wide, spring, -0.1f}, {0.35f, 0.4f}, stone);
+    for (int i = 0; i < pieces; ++i)
+        Beam(site.mesh, on(i, 1.12f), on(i + 1, 1.12f), {0.4f, 0.35f}, site.Varied(stone, 0.1f));
+    for (const float s : {-0.56f, 0.56f})
+        Beam(site.mesh, {s * wide, low, -0.1f}, {s * wide, spring, -0.1f}, {0.35f, 0.4f}, stone);
     Block(site.mesh, {0, low - 0.4f, -0.2f}, {wide * 1.35f, 0.4f, 0.7f}, Darker(stone, 0.3f), stone);
     if (!site.isFar)
     {
         Beam(site.mesh, {0, low, -0.14f}, {0, top, -0.14f}, {0.1f, 0.1f}, Iron);
         for (const float y : {0.33f, 0.66f, 1.0f})
-            Beam(site.mesh, {-wide / 2, std::lerp(low, spring, y), -0.14f}, {wide / 2, std::lerp(low, spring, y), -0.14f}, {0.08f, 0.08f}, Iron);
+            Beam(site.mesh, {-wide / 2, std::lerp(low, spring, y), -0.14f},
+                 {wide / 2, std::lerp(low, spring, y), -0.14f}, {0.08f, 0.08f}, Iron);
     }
     sketch.Begin("LightOfGlass", {0, 0, 0}, 0);
     LowPoly& panes = sketch[Sketch::Glow];
@@ -146,12 +178,16 @@ void AddWindow(Sketch& sketch, const Line& line)
     for (int i = 0; i < rows; ++i)
         for (const float s : {-1.0f, 1.0f})
         {
-            const float from = std::lerp(low, spring, float(i) / float(rows)), to = std::lerp(low, spring, float(i + 1) / float(rows)), x = s * wide / 2;
-            const glm::vec3 corners[] = {{0, from, -0.1f}, {x, from, -0.1f}, {x, to, -0.1f}, {0, to, -0.1f}}, heart((x) / 2, (from + to) / 2, -0.1f);
-            for (size_t k = 0; k < 4 && !site.isFar; ++k) panes.Triangle(corners[k], corners[(k + 1) % 4], heart, pane(k + size_t(i)), {0, 0, 9});
+            const float from = std::lerp(low, spring, float(i) / float(rows)),
+                        to = std::lerp(low, spring, float(i + 1) / float(rows)), x = s * wide / 2;
+            const glm::vec3 corners[] = {{0, from, -0.1f}, {x, from, -0.1f}, {x, to, -0.1f}, {0, to, -0.1f}},
+                            heart((x) / 2, (from + to) / 2, -0.1f);
+            for (size_t k = 0; k < 4 && !site.isFar; ++k)
+                panes.Triangle(corners[k], corners[(k + 1) % 4], heart, pane(k + size_t(i)), {0, 0, 9});
             if (site.isFar) panes.Quad(corners[0], corners[1], corners[2], corners[3], glass[1], glass[0], {0, 0, 9});
         }
-    for (int i = 0; i < pieces; ++i) panes.Triangle(on(i, 1), on(i + 1, 1), {0, spring, -0.1f}, pane(size_t(i)), {0, 0, 9});
+    for (int i = 0; i < pieces; ++i)
+        panes.Triangle(on(i, 1), on(i + 1, 1), {0, spring, -0.1f}, pane(size_t(i)), {0, 0, 9});
     LowPoly& light = sketch[Sketch::Light];
     const auto shade = [](Colour colour, int alpha) { return Colour(colour.r, colour.g, colour.b, uint8_t(alpha)); };
     const float near = -1.2f, far = -2 - high * 1.25f;
@@ -161,13 +197,16 @@ void AddWindow(Sketch& sketch, const Line& line)
         for (int i = 0; i < (site.isFar ? 1 : 3); ++i) // the panes, drawn long
         {
             const float a = site.isFar ? 0 : float(i) / 3 + 0.02f, b = site.isFar ? 1 : float(i + 1) / 3 - 0.03f;
-            const auto at = [&](float x, float x2, float share) { return glm::vec3(std::lerp(x, x2, share), 0.1f, std::lerp(near, far, share)); };
+            const auto at = [&](float x, float x2, float share) {
+                return glm::vec3(std::lerp(x, x2, share), 0.1f, std::lerp(near, far, share));
+            };
             const Colour own = glass[size_t(i + (s > 0)) % 2];
-            light.Quad(at(inner, inner, a), at(outer, end, a), at(outer, end, b), at(inner, inner, b), shade(own, 105 - int(a * 60)),
-                       shade(own, 105 - int(b * 80)), {0, -9, 0});
+            light.Quad(at(inner, inner, a), at(outer, end, a), at(outer, end, b), at(inner, inner, b),
+                       shade(own, 105 - int(a * 60)), shade(own, 105 - int(b * 80)), {0, -9, 0});
         }
         if (!site.isFar) // the air before it
-            light.Quad({0, top, -0.2f}, {0, 0.1f, far}, {end, 0.1f, far}, {s * wide / 2, spring, -0.2f}, shade(glass[0], 15), shade(glass[0], 0), {0, 0, 9});
+            light.Quad({0, top, -0.2f}, {0, 0.1f, far}, {end, 0.1f, far}, {s * wide / 2, spring, -0.2f},
+                       shade(glass[0], 15), shade(glass[0], 0), {0, 0, 9});
     }
 }
 
@@ -182,11 +221,12 @@ void AddTapestry(Sketch& sketch, const Line& line)
     {
         const float from = std::lerp(-half, half, float(i) / 3), to = std::lerp(-half, half, float(i + 1) / 3);
         const Colour own = i == 1 ? cloth : Darker(cloth, 0.35f);
-        site.mesh.Quad({from, high, out}, {to, high, out}, {to, low + site.dice(-0.3f, 0.3f), out - 0.1f}, {from, low + site.dice(-0.3f, 0.3f), out - 0.1f},
-                       own, Darker(own, 0.35f), {0, high / 2, 9});
+        site.mesh.Quad({from, high, out}, {to, high, out}, {to, low + site.dice(-0.3f, 0.3f), out - 0.1f},
+                       {from, low + site.dice(-0.3f, 0.3f), out - 0.1f}, own, Darker(own, 0.35f), {0, high / 2, 9});
     }
     if (site.isFar) return;
-    const glm::vec3 heart(0, high * 0.64f, out - 0.14f), x(half * 0.85f, 0, 0), y(0, half * 1.1f, 0), before(0, 0, -0.04f);
+    const glm::vec3 heart(0, high * 0.64f, out - 0.14f), x(half * 0.85f, 0, 0), y(0, half * 1.1f, 0),
+        before(0, 0, -0.04f);
     const auto ray = [&](glm::vec3 at, glm::vec3 tip, glm::vec3 side, Colour own) {
         site.mesh.Quad(at - tip, at - side, at + tip, at + side, own, {0, heart.y, 9});
     };
@@ -204,20 +244,27 @@ void AddCage(Sketch& sketch, const Line& line)
     Beam(site.mesh, {0, top, out}, {0, high, out}, {0.06f, 0.06f}, Lighter(Iron, 0.25f));
     const int bars = site.isFar ? 4 : 7;
     const glm::vec3 axis(0, 0, out);
-    Column(site.mesh, std::array<Ring, 2>{{{axis + glm::vec3(0, low - 0.12f, 0), 0.3f, Darker(rust, 0.3f)}, {axis + glm::vec3(0, low, 0), 0.75f, rust}}}, bars,
-           true);
+    Column(site.mesh,
+           std::array<Ring, 2>{{{axis + glm::vec3(0, low - 0.12f, 0), 0.3f, Darker(rust, 0.3f)},
+                                {axis + glm::vec3(0, low, 0), 0.75f, rust}}},
+           bars, true);
     for (int i = 0; i < bars; ++i)
     {
-        const auto bar = [&](float y, float radius) { return axis + Around(float(i) / float(bars) * Round, radius, y); };
+        const auto bar = [&](float y, float radius) {
+            return axis + Around(float(i) / float(bars) * Round, radius, y);
+        };
         Beam(site.mesh, bar(low, 0.7f), bar(top - 0.5f, 0.7f), {0.07f, 0.07f}, rust);
         if (!site.isFar) Beam(site.mesh, bar(top - 0.5f, 0.7f), axis + glm::vec3(0, top, 0), {0.07f, 0.07f}, rust);
     }
     if (site.isFar) return;
-    AddLumps(site.mesh, std::array{Lump{axis + glm::vec3(0.2f, low + 1.0f, -0.1f), glm::vec3(0.22f)}}, {Darker(Bone, 0.2f), Bone}, site.dice);
+    AddLumps(site.mesh, std::array{Lump{axis + glm::vec3(0.2f, low + 1.0f, -0.1f), glm::vec3(0.22f)}},
+             {Darker(Bone, 0.2f), Bone}, site.dice);
     for (int i = 0; i < 3; ++i)
-        Beam(site.mesh, axis + glm::vec3(-0.25f, low + 0.3f + 0.18f * float(i), -0.2f), axis + glm::vec3(0.4f, low + 0.34f + 0.18f * float(i), 0),
-             {0.06f, 0.06f}, Bone);
-    Beam(site.mesh, axis + glm::vec3(0.35f, low, 0.1f), axis + glm::vec3(0.6f, low - 0.8f, -0.5f), {0.08f, 0.08f}, Bone); // an arm hangs out
+        Beam(site.mesh, axis + glm::vec3(-0.25f, low + 0.3f + 0.18f * float(i), -0.2f),
+             axis + glm::vec3(0.4f, low + 0.34f + 0.18f * float(i), 0), {0.06f, 0.06f}, Bone);
+    // An arm hangs out.
+    Beam(site.mesh, axis + glm::vec3(0.35f, low, 0.1f), axis + glm::vec3(0.6f, low - 0.8f, -0.5f), {0.08f, 0.08f},
+         Bone);
 }
 
 // `spoils size=1`: weapons and shields of earlier visitors, on a heap.
@@ -231,12 +278,14 @@ void AddSpoils(Sketch& sketch, const Line& line)
     {
         const float turn = float(i) * 2.4f + site.dice(), away = site.dice(0.1f, 0.55f);
         const glm::vec3 foot = Around(turn, away) * heap.size; // they stick in it
-        AddSword(site, foot, foot + Around(turn + site.dice(-1, 1), site.dice(0.1f, 0.7f), site.dice(1.5f, 2.1f)), 1.25f);
+        AddSword(site, foot, foot + Around(turn + site.dice(-1, 1), site.dice(0.1f, 0.7f), site.dice(1.5f, 2.1f)),
+                 1.25f);
     }
     const Colour paints[] = {site.manner.cloth, site.manner.second, Steel};
     for (size_t i = 0; i < (site.isFar ? 1u : 3u); ++i)
     {
-        const glm::vec3 out = Around(float(i) * 2.1f + site.dice(), 0.8f, 0.6f); // on a ball: they lie on its side, their lower rim on the ground
+        // On a ball: they lie on its side, their lower rim on the ground.
+        const glm::vec3 out = Around(float(i) * 2.1f + site.dice(), 0.8f, 0.6f);
         AddShield(site, heap.at + out * heap.size * 0.84f, out / heap.size, site.dice(0.5f, 0.68f), paints[i]);
     }
     if (site.isFar) return;
@@ -244,7 +293,9 @@ void AddSpoils(Sketch& sketch, const Line& line)
     {
         const glm::vec3 at = Around(turn, 1.9f, 0);
         Column(site.mesh,
-               std::array<Ring, 3>{{{at, 0.25f, Iron}, {at + glm::vec3(0, 0.25f, 0), 0.24f, Steel}, {at + glm::vec3(0.05f, 0.5f, 0), 0.01f, site.manner.trim}}},
+               std::array<Ring, 3>{{{at, 0.25f, Iron},
+                                    {at + glm::vec3(0, 0.25f, 0), 0.24f, Steel},
+                                    {at + glm::vec3(0.05f, 0.5f, 0), 0.01f, site.manner.trim}}},
                6);
     }
 }
@@ -260,18 +311,22 @@ void AddFeast(Sketch& sketch, const Line& line)
     for (const float s : {-1.0f, 1.0f})
     {
         Block(site.mesh, {s * half * 0.75f, -0.2f, 0}, {0.25f, 1.15f, 1.1f}, Darker(wood, 0.5f), Darker(wood, 0.2f));
-        Block(site.mesh, {0, 0.45f, s * 1.25f}, {half * 1.8f, 0.1f, 0.4f}, Darker(wood, 0.3f), wood, 1, s > 0 ? 0 : site.dice(-0.12f, 0.12f));
-        for (const float x : {-half * 0.7f, half * 0.7f}) Block(site.mesh, {x, -0.2f, s * 1.25f}, {0.15f, 0.65f, 0.3f}, Darker(wood, 0.5f), wood);
+        Block(site.mesh, {0, 0.45f, s * 1.25f}, {half * 1.8f, 0.1f, 0.4f}, Darker(wood, 0.3f), wood, 1,
+              s > 0 ? 0 : site.dice(-0.12f, 0.12f));
+        for (const float x : {-half * 0.7f, half * 0.7f})
+            Block(site.mesh, {x, -0.2f, s * 1.25f}, {0.15f, 0.65f, 0.3f}, Darker(wood, 0.5f), wood);
     }
     if (site.isFar) return;
     for (int i = 0; i < 3; ++i)
-        AddCandle(site, {(float(i) - 1) * half * 0.62f + site.dice(-0.2f, 0.2f), 1.08f, site.dice(-0.15f, 0.15f)}, site.dice(0.25f, 0.5f));
+        AddCandle(site, {(float(i) - 1) * half * 0.62f + site.dice(-0.2f, 0.2f), 1.08f, site.dice(-0.15f, 0.15f)},
+                  site.dice(0.25f, 0.5f));
     for (int i = 0; i < 6; ++i)
     {
         const glm::vec3 at((float(i) - 2.5f) * half * 0.33f, 1.06f, i & 1 ? 0.5f : -0.5f);
         Column(site.mesh,
                std::array<Ring, 2>{
-                   {{at, 0.1f, Darker(site.manner.trim, 0.2f)}, {at + glm::vec3(0, i % 3 ? 0.06f : 0.3f, 0), i % 3 ? 0.24f : 0.13f, site.manner.trim}}},
+                   {{at, 0.1f, Darker(site.manner.trim, 0.2f)},
+                    {at + glm::vec3(0, i % 3 ? 0.06f : 0.3f, 0), i % 3 ? 0.24f : 0.13f, site.manner.trim}}},
                5, true);
     }
     site.Shine({0, 1.5f, 0}, {0, 0}, 1.9f, Colour::Hex(0xFFB860), 1.5f);
@@ -287,28 +342,32 @@ void AddBookshelf(Sketch& sketch, const Line& line)
     const Colour covers[] = {Colour::Hex(0xA84038), Colour::Hex(0x3E6E9A), Colour::Hex(0xC89A4A),
                              Colour::Hex(0x4E8A60), Colour::Hex(0x8A5A9A), Colour::Hex(0xD8CCAC)};
     Block(site.mesh, {0, -0.3f, -0.15f}, {wide, high + 0.3f, 0.3f}, Darker(wood, 0.6f), Darker(wood, 0.4f));
-    for (const float s : {-0.5f, 0.5f}) Block(site.mesh, {s * wide, -0.3f, -0.4f}, {0.18f, high + 0.45f, 0.85f}, Darker(wood, 0.2f), Lighter(wood, 0.15f));
+    for (const float s : {-0.5f, 0.5f})
+        Block(site.mesh, {s * wide, -0.3f, -0.4f}, {0.18f, high + 0.45f, 0.85f}, Darker(wood, 0.2f),
+              Lighter(wood, 0.15f));
     Block(site.mesh, {0, high, -0.42f}, {wide + 0.5f, 0.28f, 0.95f}, wood, Lighter(wood, 0.2f));
     for (int row = 0; row < rows; ++row)
     {
         const float y = high * float(row) / float(rows) + 0.08f, most = high / float(rows) - 0.2f;
         Beam(site.mesh, {-wide / 2, y, -0.42f}, {wide / 2, y, -0.42f}, {0.8f, 0.1f}, Lighter(wood, 0.1f));
         if (site.isFar)
-            site.mesh.Quad({-wide * 0.45f, y, -0.6f}, {wide * 0.4f, y, -0.6f}, {wide * 0.4f, y + most * 0.8f, -0.6f}, {-wide * 0.45f, y + most * 0.8f, -0.6f},
-                           Darker(covers[row % 6], 0.3f), covers[(row + 2) % 6], {0, 0, 9});
+            site.mesh.Quad({-wide * 0.45f, y, -0.6f}, {wide * 0.4f, y, -0.6f}, {wide * 0.4f, y + most * 0.8f, -0.6f},
+                           {-wide * 0.45f, y + most * 0.8f, -0.6f}, Darker(covers[row % 6], 0.3f),
+                           covers[(row + 2) % 6], {0, 0, 9});
         for (float x = -wide / 2 + 0.12f; x < wide / 2 - 0.4f && !site.isFar;)
         {
-            const float thick = site.dice(0.2f, 0.48f), tall = most * site.dice(0.65f, 0.98f), lean = site.dice() < 0.15f ? 0.14f : 0,
-                        z = -site.dice(0.6f, 0.74f);
+            const float thick = site.dice(0.2f, 0.48f), tall = most * site.dice(0.65f, 0.98f),
+                        lean = site.dice() < 0.15f ? 0.14f : 0, z = -site.dice(0.6f, 0.74f);
             const Colour own = site.Varied(covers[size_t(site.dice(0, 5.99f))], 0.2f);
             if (site.dice() < 0.88f)
-                site.mesh.Quad({x, y, z}, {x + thick, y, z}, {x + thick + lean, y + tall, z}, {x + lean, y + tall, z}, Darker(own, 0.25f), own, {0, 0, 9});
+                site.mesh.Quad({x, y, z}, {x + thick, y, z}, {x + thick + lean, y + tall, z}, {x + lean, y + tall, z},
+                               Darker(own, 0.25f), own, {0, 0, 9});
             x += thick + 0.02f + lean;
         }
     }
     for (int i = 0; i < 4 && !site.isFar; ++i)
-        Block(site.mesh, {site.dice(-1, 1) * wide * 0.4f, 0, -1.1f - site.dice(0, 0.7f)}, {0.5f, 0.14f, 0.38f}, Darker(covers[i], 0.2f), covers[i], 1,
-              site.dice(0, 3));
+        Block(site.mesh, {site.dice(-1, 1) * wide * 0.4f, 0, -1.1f - site.dice(0, 0.7f)}, {0.5f, 0.14f, 0.38f},
+              Darker(covers[i], 0.2f), covers[i], 1, site.dice(0, 3));
 }
 
 // `tomb`: with the figure of a warrior on it; `open`: an empty one, which shines from inside in `colour=`.
@@ -321,7 +380,8 @@ void AddTomb(Sketch& sketch, const Line& line)
     for (int i = 0; i < 4 && !site.isFar; ++i)
         for (const float s : {0.0f, 180.0f})
             site.At({0, 0, 0}, s, [&] {
-                site.Plank({-1.14f + 0.76f * float(i), 0.4f, -0.76f}, {-1.14f + 0.76f * float(i), 0.95f, -0.76f}, 0.42f, Darker(stone, 0.55f), 0.02f);
+                site.Plank({-1.14f + 0.76f * float(i), 0.4f, -0.76f}, {-1.14f + 0.76f * float(i), 0.95f, -0.76f}, 0.42f,
+                           Darker(stone, 0.55f), 0.02f);
             });
     const Colour lid = Lighter(stone, 0.1f);
     if (line.Has("open"))
@@ -329,8 +389,8 @@ void AddTomb(Sketch& sketch, const Line& line)
         const Colour shine = line.Colour("colour", 0x6FE0C0);
         Beam(site.mesh, {-1.7f, 0.15f, -1.6f}, {1.5f, 0.35f, -1.2f}, {0.25f, 1.7f}, lid, true); // leans at its side
         sketch.Begin("LightInside", {0, 0, 0}, 0);
-        sketch[Sketch::Glow].Quad({-1.3f, 1.12f, -0.6f}, {1.3f, 1.12f, -0.6f}, {1.3f, 1.12f, 0.6f}, {-1.3f, 1.12f, 0.6f}, Darker(shine, 0.3f),
-                                  Lighter(shine, 0.4f), {0, 0, 0});
+        sketch[Sketch::Glow].Quad({-1.3f, 1.12f, -0.6f}, {1.3f, 1.12f, -0.6f}, {1.3f, 1.12f, 0.6f},
+                                  {-1.3f, 1.12f, 0.6f}, Darker(shine, 0.3f), Lighter(shine, 0.4f), {0, 0, 0});
         return site.Shine({0, 1.3f, 0}, {0, 0}, 2.2f, shine, 1.3f);
     }
     Block(site.mesh, {0, 1.1f, 0}, {3.3f, 0.25f, 1.8f}, Darker(stone, 0.15f), lid, 0.96f);
@@ -353,51 +413,63 @@ void AddArchway(Sketch& sketch, const Line& line)
         Block(site.mesh, {s * wide, foot, 0}, {1.9f, 0.4f, 1.9f}, Darker(stone, 0.1f), Lighter(stone, 0.12f));
     }
     const auto on = [&](int i) { return OnArch(float(i) / float(pieces), wide, foot + 0.3f, high); };
-    for (int i = 0; i < pieces; ++i) Beam(site.mesh, on(i), on(i + 1), {1.2f, 0.9f}, site.Varied(stone, 0.2f));
+    for (int i = 0; i < pieces; ++i)
+        Beam(site.mesh, on(i), on(i + 1), {1.2f, 0.9f}, site.Varied(stone, 0.2f));
     const float y = high - 0.4f, half = 1.1f;
     const Colour cloth = site.manner.cloth;
-    Sheet(site.mesh, {-half, y, 0}, {half, y, 0}, {half, y - 2.0f, 0.1f}, {-half, y - 2.0f, 0.1f}, cloth, Darker(cloth, 0.15f));
+    Sheet(site.mesh, {-half, y, 0}, {half, y, 0}, {half, y - 2.0f, 0.1f}, {-half, y - 2.0f, 0.1f}, cloth,
+          Darker(cloth, 0.15f));
     for (const float s : {-1.0f, 1.0f}) // its two ragged tails
-        Sheet(site.mesh, {0, y - 2.0f, 0.1f}, {s * half, y - 2.0f, 0.1f}, {s * half, y - 2.9f, 0}, {s * half * 0.6f, y - 2.6f, 0}, Darker(cloth, 0.15f),
-              Darker(cloth, 0.3f));
+        Sheet(site.mesh, {0, y - 2.0f, 0.1f}, {s * half, y - 2.0f, 0.1f}, {s * half, y - 2.9f, 0},
+              {s * half * 0.6f, y - 2.6f, 0}, Darker(cloth, 0.15f), Darker(cloth, 0.3f));
     for (const float z : {-0.08f, 0.16f})
         Column(site.mesh,
-               std::array<Ring, 3>{
-                   {{{0, y - 1.7f, z}, 0.01f, site.manner.trim}, {{0, y - 1.1f, z}, 0.4f, site.manner.trim}, {{0, y - 0.5f, z}, 0.01f, site.manner.trim}}},
+               std::array<Ring, 3>{{{{0, y - 1.7f, z}, 0.01f, site.manner.trim},
+                                    {{0, y - 1.1f, z}, 0.4f, site.manner.trim},
+                                    {{0, y - 0.5f, z}, 0.01f, site.manner.trim}}},
                4);
 }
 
-// `vault wide=34 high=15 foot=9.6`: a rib from one column's head to another's, their banners, and a wheel of candles that hangs from it.
+// `vault wide=34 high=15 foot=9.6`: a rib from one column's head to another's, their banners, and a wheel of candles
+// that hangs from it.
 void AddVault(Sketch& sketch, const Line& line)
 {
     Site site(sketch, line);
-    const float wide = line.Number("wide", 34), high = line.Number("high", 15), foot = line.Number("foot", 9.6f), low = foot - 1.2f;
+    const float wide = line.Number("wide", 34), high = line.Number("high", 15), foot = line.Number("foot", 9.6f),
+                low = foot - 1.2f;
     const Colour stone = site.manner.stone, cloth = site.manner.cloth, light = line.Colour("colour", 0xFFD27A);
     const int pieces = site.isFar ? 6 : 10;
     const auto on = [&](int i) { return OnArch(float(i) / float(pieces), wide, foot, high); };
-    for (int i = 0; i < pieces; ++i) Beam(site.mesh, on(i), on(i + 1), {0.9f, 0.8f}, site.Varied(stone, 0.2f));
+    for (int i = 0; i < pieces; ++i)
+        Beam(site.mesh, on(i), on(i + 1), {0.9f, 0.8f}, site.Varied(stone, 0.2f));
     for (const float s : {-1.0f, 1.0f}) // on both sides of each column
         for (const float out : {-0.85f, 0.85f})
         {
             const float x = s * wide / 2 + out;
-            Sheet(site.mesh, {x, low, -0.7f}, {x, low, 0.7f}, {x, low - 3.6f, 0.6f}, {x, low - 3.1f, -0.6f}, cloth, Darker(cloth, 0.3f));
-            Sheet(site.mesh, {x * 1.002f + out * 0.08f, low - 0.5f, 0}, {x + out * 0.08f, low - 1.2f, 0.45f}, {x + out * 0.08f, low - 1.9f, 0},
-                  {x + out * 0.08f, low - 1.2f, -0.45f}, site.manner.trim, site.manner.second);
+            Sheet(site.mesh, {x, low, -0.7f}, {x, low, 0.7f}, {x, low - 3.6f, 0.6f}, {x, low - 3.1f, -0.6f}, cloth,
+                  Darker(cloth, 0.3f));
+            Sheet(site.mesh, {x * 1.002f + out * 0.08f, low - 0.5f, 0}, {x + out * 0.08f, low - 1.2f, 0.45f},
+                  {x + out * 0.08f, low - 1.9f, 0}, {x + out * 0.08f, low - 1.2f, -0.45f}, site.manner.trim,
+                  site.manner.second);
         }
     Beam(site.mesh, {0, low, 0}, {0, high, 0}, {0.09f, 0.09f}, Lighter(Iron, 0.2f));
     const int sides = site.isFar ? 5 : 8;
-    Column(site.mesh, std::array<Ring, 2>{{{{0, low - 0.7f, 0}, 1.7f, Iron}, {{0, low - 0.45f, 0}, 1.75f, Lighter(Iron, 0.25f)}}}, sides);
+    Column(site.mesh,
+           std::array<Ring, 2>{{{{0, low - 0.7f, 0}, 1.7f, Iron}, {{0, low - 0.45f, 0}, 1.75f, Lighter(Iron, 0.25f)}}},
+           sides);
     for (int i = 0; i < sides; ++i)
     {
         const glm::vec3 rim = Around((float(i) + 0.5f) / float(sides) * Round, 1.7f, low - 0.45f);
         if (i % 2 == 0) Beam(site.mesh, rim, {0, low + 0.9f, 0}, {0.06f, 0.06f}, Iron);
         for (const float turn : {0.0f, 90.0f})
-            site.At(rim + glm::vec3(0, 0.3f, 0), turn, [&] { site.Shine({0, 0, 0}, {0.2f, 0.55f}, 0, Lighter(light, 0.5f)); });
+            site.At(rim + glm::vec3(0, 0.3f, 0), turn,
+                    [&] { site.Shine({0, 0, 0}, {0.2f, 0.55f}, 0, Lighter(light, 0.5f)); });
     }
     site.Shine({0, low, 0}, {0, 0}, 3, light, low);
 }
 
-// `roots high=5 colour=#58D8B0`: roots that come out of the ground, climb over each other and go down again, with shining buds.
+// `roots high=5 colour=#58D8B0`: roots that come out of the ground, climb over each other and go down again, with
+// shining buds.
 void AddRoots(Sketch& sketch, const Line& line)
 {
     Site site(sketch, line);
@@ -406,20 +478,27 @@ void AddRoots(Sketch& sketch, const Line& line)
     const int pieces = site.isFar ? 4 : 7;
     for (int i = 0; i < (site.isFar ? 2 : 4); ++i)
     {
-        const float turn = float(i) * 2.4f + site.dice(-0.3f, 0.3f), tall = high * (i ? site.dice(0.35f, 0.8f) : 1), thick = tall * 0.055f + 0.06f;
-        const glm::vec3 from = Around(turn, high * site.dice(0.35f, 0.6f), -0.5f), to = Around(turn + site.dice(2.2f, 4), high * site.dice(0.4f, 0.75f), -0.5f),
+        const float turn = float(i) * 2.4f + site.dice(-0.3f, 0.3f), tall = high * (i ? site.dice(0.35f, 0.8f) : 1),
+                    thick = tall * 0.055f + 0.06f;
+        const glm::vec3 from = Around(turn, high * site.dice(0.35f, 0.6f), -0.5f),
+                        to = Around(turn + site.dice(2.2f, 4), high * site.dice(0.4f, 0.75f), -0.5f),
                         aside = Around(turn + 1.57f, high * site.dice(-0.2f, 0.2f));
         const auto at = [&](int k) {
             const float share = float(k) / float(pieces), up = std::max(0.0f, std::sin(share * 3.1416f));
-            return from + (to - from) * share + aside * std::sin(share * 6.2832f) + glm::vec3(0, (tall + 0.5f) * std::pow(up, 0.7f), 0);
+            return from + (to - from) * share + aside * std::sin(share * 6.2832f) +
+                   glm::vec3(0, (tall + 0.5f) * std::pow(up, 0.7f), 0);
         };
-        const auto own = [&](int k) { return Mix(bark, shine, 0.75f * std::pow(std::abs(float(k) / float(pieces) * 2 - 1), 3.0f)); };
+        const auto own = [&](int k) {
+            return Mix(bark, shine, 0.75f * std::pow(std::abs(float(k) / float(pieces) * 2 - 1), 3.0f));
+        };
         for (int k = 0; k < pieces; ++k)
             Pipe(site.mesh, at(k), glm::mix(at(k), at(k + 1), 1.12f), thick * (1.3f - 0.8f * float(k) / float(pieces)),
                  thick * (1.3f - 0.8f * float(k + 1) / float(pieces)), own(k), own(k + 1), 4);
         for (const int k : {2, 4, 5}) // buds hang from it
             for (const float side : {0.0f, 90.0f})
-                if (!site.isFar) site.At(at(k) - glm::vec3(0, 0.2f, 0), side, [&] { site.Shine({0, 0, 0}, {0.13f, 0.4f}, 0, Lighter(shine, 0.4f)); });
+                if (!site.isFar)
+                    site.At(at(k) - glm::vec3(0, 0.2f, 0), side,
+                            [&] { site.Shine({0, 0, 0}, {0.13f, 0.4f}, 0, Lighter(shine, 0.4f)); });
     }
     site.Shine({0, 1.2f, 0}, {0, 0}, high * 0.5f, shine, 1.2f);
 }
@@ -432,11 +511,13 @@ void AddPool(Sketch& sketch, const Line& line)
     const Colour water = line.Colour("colour", 0x4FB8C0);
     const int sides = site.isFar ? 7 : 12;
     const auto rim = [&](int i, float share) {
-        return Around(float(i) / float(sides) * Round, radius * share * (0.82f + 0.18f * Hash(float(i % sides), 3)), 0.08f);
+        return Around(float(i) / float(sides) * Round, radius * share * (0.82f + 0.18f * Hash(float(i % sides), 3)),
+                      0.08f);
     };
     for (int i = 0; i < sides && !site.isFar; ++i)
         if (site.dice() < 0.7f)
-            Block(site.mesh, rim(i, 1.06f) - glm::vec3(0, 0.3f, 0), {site.dice(0.5f, 1.1f), site.dice(0.35f, 0.6f), 0.6f}, Darker(site.manner.stone, 0.4f),
+            Block(site.mesh, rim(i, 1.06f) - glm::vec3(0, 0.3f, 0),
+                  {site.dice(0.5f, 1.1f), site.dice(0.35f, 0.6f), 0.6f}, Darker(site.manner.stone, 0.4f),
                   site.Varied(site.manner.stone, 0.2f), 0.75f, float(i));
     sketch.Begin("LightOfWater", {0, 0, 0}, 0);
     LowPoly& glow = sketch[Sketch::Glow];
@@ -450,10 +531,11 @@ void AddPool(Sketch& sketch, const Line& line)
     {
         const glm::vec3 at = Around(float(i) * 1.9f + site.dice(), radius * site.dice(0.2f, 0.6f), 0.1f);
         const Colour petal = Lighter(water, 0.6f);
-        Column(
-            glow,
-            std::array<Ring, 3>{{{at, 0.12f, water}, {at + glm::vec3(0, 0.12f, 0), 0.34f, petal}, {at + glm::vec3(0, 0.3f, 0), 0.01f, Lighter(petal, 0.6f)}}},
-            5);
+        Column(glow,
+               std::array<Ring, 3>{{{at, 0.12f, water},
+                                    {at + glm::vec3(0, 0.12f, 0), 0.34f, petal},
+                                    {at + glm::vec3(0, 0.3f, 0), 0.01f, Lighter(petal, 0.6f)}}},
+               5);
     }
     site.Shine({0, 0.5f, 0}, {0, 0}, radius * 0.5f, water, 0.5f);
 }

@@ -6,8 +6,9 @@ using namespace Platform;
 
 namespace
 {
-constexpr Colour Wood = Colour::Hex(0x8C6848), Grey = Colour::Hex(0x9A9A98), Moss = Colour::Hex(0x6F8A44), White = Colour::Hex(0xF4EEDC),
-                 Red = Colour::Hex(0xC8402E), Straw = Colour::Hex(0xE0B452), Iron = Colour::Hex(0x6C7480);
+constexpr Colour Wood = Colour::Hex(0x8C6848), Grey = Colour::Hex(0x9A9A98), Moss = Colour::Hex(0x6F8A44),
+                 White = Colour::Hex(0xF4EEDC), Red = Colour::Hex(0xC8402E), Straw = Colour::Hex(0xE0B452),
+                 Iron = Colour::Hex(0x6C7480);
 
 struct Story
 {
@@ -19,7 +20,8 @@ struct Story
     template<class F> void At(glm::vec3 place, float turn, F build, float lean = 0)
     {
         const glm::mat4 before = mesh.Place;
-        mesh.Place = glm::rotate(glm::rotate(glm::translate(before, place), glm::radians(-turn), {0, 1, 0}), glm::radians(lean), {0, 0, 1});
+        mesh.Place = glm::rotate(glm::rotate(glm::translate(before, place), glm::radians(-turn), {0, 1, 0}),
+                                 glm::radians(lean), {0, 0, 1});
         build();
         mesh.Place = before;
     }
@@ -28,22 +30,30 @@ struct Story
         const Lump lump[] = {{at, size, rough}};
         AddLumps(mesh, lump, {low, top, 0.08f}, dice);
     }
-    void Ball(glm::vec3 at, glm::vec3 size, Colour colour) { Ball(at, size, Darker(colour, 0.3f), Lighter(colour, 0.15f)); }
-    void Pole(glm::vec3 a, glm::vec3 b, float thick, Colour colour) { Pipe(mesh, a, b, thick, thick * 0.8f, Darker(colour, 0.2f), colour, 3); }
+    void Ball(glm::vec3 at, glm::vec3 size, Colour colour)
+    {
+        Ball(at, size, Darker(colour, 0.3f), Lighter(colour, 0.15f));
+    }
+    void Pole(glm::vec3 a, glm::vec3 b, float thick, Colour colour)
+    {
+        Pipe(mesh, a, b, thick, thick * 0.8f, Darker(colour, 0.2f), colour, 3);
+    }
     void Blossoms(float radius, int count, Colour colour) // in a ring around the scene
     {
         for (int i = 0; i < count; ++i)
         {
             const glm::vec3 at = Around(float(i) * 2.4f, radius * dice(0.85f, 1.15f), dice(0.25f, 0.4f));
             Pipe(mesh, {at.x, -0.1f, at.z}, at, 0.09f, 0.01f, Darker(Moss, 0.2f), Moss, 3);
-            Pipe(mesh, at - glm::vec3(0, 0.05f, 0), at + glm::vec3(0, 0.2f, 0), 0.15f, 0.01f, colour, Lighter(colour, 0.4f), 4);
+            Pipe(mesh, at - glm::vec3(0, 0.05f, 0), at + glm::vec3(0, 0.2f, 0), 0.15f, 0.01f, colour,
+                 Lighter(colour, 0.4f), 4);
         }
     }
     void Raven(glm::vec3 foot)
     {
         const Colour black = Colour::Hex(0x262A38);
         Ball(foot + glm::vec3(0, 0.2f, 0), {0.16f, 0.17f, 0.28f}, black);
-        Pipe(mesh, foot + glm::vec3(0, 0.38f, -0.2f), foot + glm::vec3(0, 0.36f, -0.52f), 0.12f, 0.01f, black, Colour::Hex(0xC09040), 4);
+        Pipe(mesh, foot + glm::vec3(0, 0.38f, -0.2f), foot + glm::vec3(0, 0.36f, -0.52f), 0.12f, 0.01f, black,
+             Colour::Hex(0xC09040), 4);
         Pipe(mesh, foot + glm::vec3(0, 0.2f, 0.1f), foot + glm::vec3(0, 0.08f, 0.6f), 0.12f, 0.05f, black, black, 3);
     }
 };
@@ -65,7 +75,8 @@ void Haystacks(Story& s)
     s.At({0, 0, 0}, -65, [&] { // a rake leans on the larger one
         s.Pole({0, -0.1f, -2.1f}, {0, 1.6f, -0.78f}, 0.05f, Wood);
         Beam(s.mesh, {-0.5f, 1.6f, -0.78f}, {0.5f, 1.6f, -0.78f}, {0.08f, 0.08f}, Darker(Wood, 0.2f), true);
-        for (const float x : {-0.42f, -0.14f, 0.14f, 0.42f}) s.Pole({x, 1.6f, -0.78f}, {x, 1.75f, -1.0f}, 0.03f, Wood);
+        for (const float x : {-0.42f, -0.14f, 0.14f, 0.42f})
+            s.Pole({x, 1.6f, -0.78f}, {x, 1.75f, -1.0f}, 0.03f, Wood);
     });
 }
 
@@ -78,37 +89,52 @@ void Scarecrow(Story& s, Colour crop)
     const Ring bed[] = {{{0, -0.5f, 0}, 2.7f, Colour::Hex(0x5A4030)}, {{0, 0.1f, 0}, 1.6f, Colour::Hex(0x7C5A3E)}};
     Column(s.mesh, bed, 8, true);
     s.mesh.Place = before;
-    for (int i = 0; i < 5; ++i) s.Ball({-1.4f + 1.4f * float(i % 3), 0.24f, i < 3 ? -0.85f : 0.95f}, glm::vec3(0.36f, 0.3f, 0.36f) * s.dice(0.8f, 1.2f), crop);
+    for (int i = 0; i < 5; ++i)
+        s.Ball({-1.4f + 1.4f * float(i % 3), 0.24f, i < 3 ? -0.85f : 0.95f},
+               glm::vec3(0.36f, 0.3f, 0.36f) * s.dice(0.8f, 1.2f), crop);
     s.Pole({0, -0.3f, 0}, {0, 2.1f, 0}, 0.07f, Wood);
     s.Pole({-1.05f, 1.55f, 0}, {1.05f, 1.45f, 0}, 0.06f, Wood);
-    Column(s.mesh, std::array<Ring, 3>{{{{0, 0.75f, 0}, 0.42f, Darker(Red, 0.3f)}, {{0, 1.6f, 0}, 0.25f, Red}, {{0, 1.72f, 0}, 0.08f, Red}}}, 5);
-    for (const float side : {-1.0f, 1.0f}) Pipe(s.mesh, {side * 0.15f, 1.52f, 0}, {side * 0.85f, 1.46f, 0}, 0.14f, 0.2f, Red, Darker(Red, 0.15f), 4);
+    Column(s.mesh,
+           std::array<Ring, 3>{
+               {{{0, 0.75f, 0}, 0.42f, Darker(Red, 0.3f)}, {{0, 1.6f, 0}, 0.25f, Red}, {{0, 1.72f, 0}, 0.08f, Red}}},
+           5);
+    for (const float side : {-1.0f, 1.0f})
+        Pipe(s.mesh, {side * 0.15f, 1.52f, 0}, {side * 0.85f, 1.46f, 0}, 0.14f, 0.2f, Red, Darker(Red, 0.15f), 4);
     s.Ball({0, 1.95f, 0}, {0.24f, 0.26f, 0.24f}, Straw);
-    Column(s.mesh, std::array<Ring, 3>{{{{0, 2.08f, 0}, 0.5f, Darker(Wood, 0.3f)}, {{0, 2.14f, 0}, 0.24f, Wood}, {{0.08f, 2.6f, 0}, 0.01f, Wood}}}, 6);
+    Column(
+        s.mesh,
+        std::array<Ring, 3>{
+            {{{0, 2.08f, 0}, 0.5f, Darker(Wood, 0.3f)}, {{0, 2.14f, 0}, 0.24f, Wood}, {{0.08f, 2.6f, 0}, 0.01f, Wood}}},
+        6);
     s.Raven({0.8f, 1.5f, 0});
 }
 
 void Beehives(Story& s, Colour blossom)
 {
     Column(s.mesh,
-           std::array<Ring, 3>{
-               {{{0, -0.4f, 0.8f}, 0.26f, Darker(Wood, 0.5f)}, {{0.1f, 1.1f, 0.8f}, 0.15f, Darker(Wood, 0.2f)}, {{0.1f, 2.8f, 0.8f}, 0.12f, Wood}}},
+           std::array<Ring, 3>{{{{0, -0.4f, 0.8f}, 0.26f, Darker(Wood, 0.5f)},
+                                {{0.1f, 1.1f, 0.8f}, 0.15f, Darker(Wood, 0.2f)},
+                                {{0.1f, 2.8f, 0.8f}, 0.12f, Wood}}},
            5);
     std::vector<Lump> crown{{{0.1f, 3.1f, 0.8f}, {0.9f, 0.7f, 0.9f}, 0.12f}};
     for (int i = 0; i < 4; ++i)
-        crown.push_back({glm::vec3(0.1f, s.dice(2.2f, 2.7f), 0.8f) + Around(float(i) * 1.6f, 0.85f), glm::vec3(0.8f, 0.6f, 0.8f) * s.dice(0.85f, 1.2f), 0.12f});
+        crown.push_back({glm::vec3(0.1f, s.dice(2.2f, 2.7f), 0.8f) + Around(float(i) * 1.6f, 0.85f),
+                         glm::vec3(0.8f, 0.6f, 0.8f) * s.dice(0.85f, 1.2f), 0.12f});
     AddLumps(s.mesh, crown, {Darker(blossom, 0.25f), Lighter(blossom, 0.35f), 0.14f}, s.dice);
     Beam(s.mesh, {-1.7f, 0.35f, -0.7f}, {1.7f, 0.35f, -0.7f}, {0.7f, 0.12f}, Wood, true);
-    for (const float x : {-1.4f, 1.4f}) Beam(s.mesh, {x, -0.4f, -0.7f}, {x, 0.32f, -0.7f}, {0.12f, 0.5f}, Darker(Wood, 0.3f));
+    for (const float x : {-1.4f, 1.4f})
+        Beam(s.mesh, {x, -0.4f, -0.7f}, {x, 0.32f, -0.7f}, {0.12f, 0.5f}, Darker(Wood, 0.3f));
     for (int i = 0; i < 3; ++i)
     {
         const auto up = [&](float y) { return glm::vec3(-1.1f + 1.1f * float(i), 0.4f + y, -0.7f); };
         Column(s.mesh,
-               std::array<Ring, 4>{
-                   {{up(0), 0.36f, Darker(Straw, 0.3f)}, {up(0.35f), 0.38f, Straw}, {up(0.62f), 0.26f, Lighter(Straw, 0.2f)}, {up(0.8f), 0.01f, White}}},
+               std::array<Ring, 4>{{{up(0), 0.36f, Darker(Straw, 0.3f)},
+                                    {up(0.35f), 0.38f, Straw},
+                                    {up(0.62f), 0.26f, Lighter(Straw, 0.2f)},
+                                    {up(0.8f), 0.01f, White}}},
                6);
-        s.mesh.Triangle(up(0.05f) + glm::vec3(-0.1f, 0, -0.39f), up(0.05f) + glm::vec3(0.1f, 0, -0.39f), up(0.25f) + glm::vec3(0, 0, -0.4f),
-                        Colour::Hex(0x3A2A20), up(0.1f));
+        s.mesh.Triangle(up(0.05f) + glm::vec3(-0.1f, 0, -0.39f), up(0.05f) + glm::vec3(0.1f, 0, -0.39f),
+                        up(0.25f) + glm::vec3(0, 0, -0.4f), Colour::Hex(0x3A2A20), up(0.1f));
     }
 }
 
@@ -118,8 +144,10 @@ void Shrine(Story& s)
     Block(s.mesh, {0, 0.25f, 0.1f}, {0.62f, 1.1f, 0.55f}, Darker(Grey, 0.2f), Lighter(Grey, 0.15f), 0.9f);
     Block(s.mesh, {0, 1.35f, 0.1f}, {0.85f, 0.75f, 0.7f}, Lighter(Grey, 0.2f), Lighter(Grey, 0.35f));
     for (const float z : {-0.26f, 0.46f})
-        s.mesh.Quad({-0.29f, 1.42f, z}, {0.29f, 1.42f, z}, {0.2f, 2, z}, {-0.2f, 2, z}, Colour::Hex(0xFFB850), Colour::Hex(0x6C3A48), {0, 1.6f, 0.1f});
-    Column(s.mesh, std::array<Ring, 2>{{{{0, 2.08f, 0.1f}, 0.78f, Darker(Red, 0.25f)}, {{0, 2.7f, 0.1f}, 0.01f, Red}}}, 4);
+        s.mesh.Quad({-0.29f, 1.42f, z}, {0.29f, 1.42f, z}, {0.2f, 2, z}, {-0.2f, 2, z}, Colour::Hex(0xFFB850),
+                    Colour::Hex(0x6C3A48), {0, 1.6f, 0.1f});
+    Column(s.mesh, std::array<Ring, 2>{{{{0, 2.08f, 0.1f}, 0.78f, Darker(Red, 0.25f)}, {{0, 2.7f, 0.1f}, 0.01f, Red}}},
+           4);
     for (int i = 0; i < 5; ++i) // candles
     {
         const glm::vec3 at(-0.5f + 0.25f * float(i), 0.25f, -0.42f + 0.08f * float(i % 2));
@@ -135,35 +163,47 @@ void Woodpile(Story& s)
     for (int row = 0; row < 3; ++row)
         for (int k = 0; k < 3 - row; ++k)
         {
-            const glm::vec3 at(-0.8f + 0.56f * float(k) + 0.28f * float(row), 0.22f + 0.47f * float(row), s.dice(-0.08f, 0.08f)), half(0, 0, 1);
+            const glm::vec3 at(-0.8f + 0.56f * float(k) + 0.28f * float(row), 0.22f + 0.47f * float(row),
+                               s.dice(-0.08f, 0.08f)),
+                half(0, 0, 1);
             Pipe(s.mesh, at - half, at + half, 0.29f, 0.29f, Darker(Wood, 0.2f), Wood, 5);
-            for (const float end : {-1.0f, 1.0f}) Pipe(s.mesh, at + half * end, at + half * end * 1.03f, 0.27f, 0.01f, Lighter(Straw, 0.25f), Straw, 5);
+            for (const float end : {-1.0f, 1.0f})
+                Pipe(s.mesh, at + half * end, at + half * end * 1.03f, 0.27f, 0.01f, Lighter(Straw, 0.25f), Straw, 5);
         }
-    Column(s.mesh, std::array<Ring, 2>{{{{1.7f, -0.3f, -0.5f}, 0.42f, Darker(Wood, 0.45f)}, {{1.7f, 0.45f, -0.5f}, 0.36f, Straw}}}, 7,
-           true); // a block with an axe in it
+    Column(
+        s.mesh,
+        std::array<Ring, 2>{{{{1.7f, -0.3f, -0.5f}, 0.42f, Darker(Wood, 0.45f)}, {{1.7f, 0.45f, -0.5f}, 0.36f, Straw}}},
+        7,
+        true); // a block with an axe in it
     s.Pole({1.7f, 0.6f, -0.5f}, {2.5f, 1.15f, -0.7f}, 0.05f, Wood);
     Beam(s.mesh, {1.62f, 0.36f, -0.48f}, {1.74f, 0.78f, -0.52f}, {0.07f, 0.28f}, Lighter(Iron, 0.5f), true);
     for (const float turn : {0.4f, 1.9f, 3.0f})
-        Beam(s.mesh, glm::vec3(1.7f, 0.06f, -0.5f) + Around(turn, 0.7f), glm::vec3(1.9f, 0.08f, -0.6f) + Around(turn + 0.5f, 1.1f), {0.16f, 0.13f}, Straw,
-             true);
+        Beam(s.mesh, glm::vec3(1.7f, 0.06f, -0.5f) + Around(turn, 0.7f),
+             glm::vec3(1.9f, 0.08f, -0.6f) + Around(turn + 0.5f, 1.1f), {0.16f, 0.13f}, Straw, true);
 }
 
 void Washing(Story& s)
 {
     const Colour colours[] = {White, Colour::Hex(0x5C8CC8), Red, White, Colour::Hex(0xE8C058)};
-    for (const float x : {-2.3f, 2.3f}) s.Pole({x, -0.4f, 0}, {x * 1.04f, 2.1f, 0}, 0.08f, Wood);
+    for (const float x : {-2.3f, 2.3f})
+        s.Pole({x, -0.4f, 0}, {x * 1.04f, 2.1f, 0}, 0.08f, Wood);
     const auto rope = [](float x) { return glm::vec3(x, 1.7f + 0.06f * x * x, 0); };
-    for (int i = 0; i < 4; ++i) s.Pole(rope(-2.3f + 1.15f * float(i)), rope(-1.15f + 1.15f * float(i)), 0.025f, White);
+    for (int i = 0; i < 4; ++i)
+        s.Pole(rope(-2.3f + 1.15f * float(i)), rope(-1.15f + 1.15f * float(i)), 0.025f, White);
     for (int i = 0; i < 5; ++i)
     {
-        const float x = -1.8f + 0.8f * float(i), wide = i % 2 ? 0.44f : 0.66f, drop = s.dice(0.7f, 1.25f), blown = s.dice(0.1f, 0.35f);
+        const float x = -1.8f + 0.8f * float(i), wide = i % 2 ? 0.44f : 0.66f, drop = s.dice(0.7f, 1.25f),
+                    blown = s.dice(0.1f, 0.35f);
         const glm::vec3 a = rope(x), b = rope(x + wide), down(0.05f, -drop, -blown);
         s.mesh.Facing = {0, 0.9f, 0}; // the sun shines through
         Sheet(s.mesh, a, b, b + down, a + down, colours[i], Darker(colours[i], 0.12f));
     }
     s.mesh.Facing = {0, 0, 0};
-    Column(s.mesh, std::array<Ring, 3>{{{{0.9f, -0.2f, -1}, 0.3f, Darker(Wood, 0.2f)}, {{0.9f, 0.34f, -1}, 0.42f, Straw}, {{0.9f, 0.5f, -1}, 0.15f, White}}}, 6,
-           true);
+    Column(s.mesh,
+           std::array<Ring, 3>{{{{0.9f, -0.2f, -1}, 0.3f, Darker(Wood, 0.2f)},
+                                {{0.9f, 0.34f, -1}, 0.42f, Straw},
+                                {{0.9f, 0.5f, -1}, 0.15f, White}}},
+           6, true);
 }
 
 // The helmet of a fallen giant.
@@ -180,13 +220,15 @@ void Helmet(Story& s)
                                         {{0, 1.6f, 0}, 0.9f, Lighter(Iron, 0.25f)},
                                         {{0, 2, 0}, 0.01f, Lighter(Iron, 0.4f)}}},
                    8, false, 0, 0.12f);
-            Column(s.mesh, std::array<Ring, 2>{{{{0, 0.5f, 0}, 1.48f, Darker(gold, 0.2f)}, {{0, 0.82f, 0}, 1.42f, gold}}}, 8);
+            Column(s.mesh,
+                   std::array<Ring, 2>{{{{0, 0.5f, 0}, 1.48f, Darker(gold, 0.2f)}, {{0, 0.82f, 0}, 1.42f, gold}}}, 8);
             Beam(s.mesh, {0, -0.6f, -1.42f}, {0, 0.9f, -1.42f}, {0.28f, 0.2f}, gold, true);
             for (const float side : {-1.0f, 1.0f})
             {
-                s.mesh.Quad({side * 0.18f, 0.08f, -1.4f}, {side * 0.7f, 0.14f, -1.3f}, {side * 0.72f, 0.44f, -1.3f}, {side * 0.18f, 0.36f, -1.4f},
-                            Colour::Hex(0x1E2028), {0, 0, 1});
-                const glm::vec3 root(side * 1.25f, 0.75f, 0), bend(side * 2.1f, 1.2f, -0.1f), tip(side * 2.3f, 2.3f, -0.3f);
+                s.mesh.Quad({side * 0.18f, 0.08f, -1.4f}, {side * 0.7f, 0.14f, -1.3f}, {side * 0.72f, 0.44f, -1.3f},
+                            {side * 0.18f, 0.36f, -1.4f}, Colour::Hex(0x1E2028), {0, 0, 1});
+                const glm::vec3 root(side * 1.25f, 0.75f, 0), bend(side * 2.1f, 1.2f, -0.1f),
+                    tip(side * 2.3f, 2.3f, -0.3f);
                 Pipe(s.mesh, root, bend, 0.3f, 0.24f, Darker(bone, 0.35f), bone, 5);
                 Pipe(s.mesh, bend - glm::vec3(0, 0.1f, 0), tip, 0.24f, 0.01f, bone, Lighter(bone, 0.3f), 5);
             }
@@ -210,21 +252,24 @@ void Statue(Story& s)
                                         {{0, 0.7f, 0}, 0.95f, pale},
                                         {{0, 1.1f, 0}, 0.7f, Grey}}},
                    8, true, 0, 0.08f);
-            Column(s.mesh, std::array<Ring, 2>{{{{0, 0.68f, 0}, 1.05f, Darker(gold, 0.25f)}, {{0, 0.95f, 0}, 1.08f, gold}}}, 8);
+            Column(s.mesh,
+                   std::array<Ring, 2>{{{{0, 0.68f, 0}, 1.05f, Darker(gold, 0.25f)}, {{0, 0.95f, 0}, 1.08f, gold}}}, 8);
             for (int i = 0; i < 8; ++i)
-                Pipe(s.mesh, Around(float(i) * Round / 8, 0.98f, 0.85f), Around(float(i) * Round / 8, 1.15f, 1.55f), 0.25f, 0.01f, gold, Lighter(gold, 0.4f),
-                     3);
+                Pipe(s.mesh, Around(float(i) * Round / 8, 0.98f, 0.85f), Around(float(i) * Round / 8, 1.15f, 1.55f),
+                     0.25f, 0.01f, gold, Lighter(gold, 0.4f), 3);
             Beam(s.mesh, {0, 0.4f, -0.9f}, {0, -0.12f, -1.15f}, {0.26f, 0.26f}, Lighter(pale, 0.15f), true);
             Beam(s.mesh, {-0.3f, -0.42f, -0.88f}, {0.3f, -0.42f, -0.88f}, {0.1f, 0.1f}, shade, true);
             for (const float x : {-0.4f, 0.4f})
             {
-                Beam(s.mesh, {x * 0.45f, 0.38f, -0.95f}, {x * 1.7f, 0.44f, -0.78f}, {0.16f, 0.13f}, Lighter(pale, 0.1f), true);
+                Beam(s.mesh, {x * 0.45f, 0.38f, -0.95f}, {x * 1.7f, 0.44f, -0.78f}, {0.16f, 0.13f}, Lighter(pale, 0.1f),
+                     true);
                 Beam(s.mesh, {x * 0.6f, 0.2f, -0.92f}, {x * 1.4f, 0.2f, -0.82f}, {0.1f, 0.14f}, shade, true);
             }
         },
         24);
     Block(s.mesh, {1.6f, -0.5f, 1.2f}, {1.3f, 1.1f, 1.3f}, Darker(Grey, 0.3f), pale, 0.88f);
-    for (const float x : {1.35f, 1.85f}) Block(s.mesh, {x, 0.6f, 1.1f}, {0.34f, x - 1, 0.55f}, Grey, pale, 0.8f);
+    for (const float x : {1.35f, 1.85f})
+        Block(s.mesh, {x, 0.6f, 1.1f}, {0.34f, x - 1, 0.55f}, Grey, pale, 0.8f);
     s.Ball({-1.2f, 0, 0.3f}, {0.6f, 0.4f, 0.7f}, Moss), s.Ball({0.8f, 0, -0.9f}, {0.5f, 0.25f, 0.4f}, Moss);
     s.Blossoms(1.9f, 4, Colour::Hex(0x8C7CD8));
 }
@@ -233,15 +278,24 @@ void Picnic(Story& s)
 {
     constexpr int Squares = 5;
     s.mesh.Facing = {0, 1, 0};
-    const auto at = [](int x, int z) { return glm::vec3(0.55f * float(x) - 1.37f, 0.07f + 0.05f * float((x * 2 + z * 3) % 3), 0.5f * float(z) - 1.25f); };
+    const auto at = [](int x, int z) {
+        return glm::vec3(0.55f * float(x) - 1.37f, 0.07f + 0.05f * float((x * 2 + z * 3) % 3), 0.5f * float(z) - 1.25f);
+    };
     for (int x = 0; x < Squares; ++x)
-        for (int z = 0; z < Squares; ++z) s.mesh.Quad(at(x, z), at(x + 1, z), at(x + 1, z + 1), at(x, z + 1), (x + z) % 2 ? White : Red, {0, -9, 0});
+        for (int z = 0; z < Squares; ++z)
+            s.mesh.Quad(at(x, z), at(x + 1, z), at(x + 1, z + 1), at(x, z + 1), (x + z) % 2 ? White : Red, {0, -9, 0});
     s.mesh.Facing = {0, 0, 0};
-    Column(s.mesh, std::array<Ring, 2>{{{{0.6f, 0, 0.5f}, 0.34f, Darker(Wood, 0.2f)}, {{0.6f, 0.5f, 0.5f}, 0.44f, Straw}}}, 6, true); // a basket
-    for (const float x : {-1.0f, 1.0f}) s.Pole({0.6f + 0.42f * x, 0.45f, 0.5f}, {0.6f, 0.95f, 0.5f}, 0.04f, Wood);
+    // a basket
+    Column(s.mesh,
+           std::array<Ring, 2>{{{{0.6f, 0, 0.5f}, 0.34f, Darker(Wood, 0.2f)}, {{0.6f, 0.5f, 0.5f}, 0.44f, Straw}}}, 6,
+           true);
+    for (const float x : {-1.0f, 1.0f})
+        s.Pole({0.6f + 0.42f * x, 0.45f, 0.5f}, {0.6f, 0.95f, 0.5f}, 0.04f, Wood);
     s.Ball({-0.5f, 0.22f, 0.2f}, {0.42f, 0.18f, 0.2f}, Colour::Hex(0xC88A44)); // bread, cheese, apples, and a bottle
-    Pipe(s.mesh, {-0.3f, 0.1f, -0.6f}, {-0.3f, 0.32f, -0.6f}, 0.26f, 0.25f, Colour::Hex(0xE8B43C), Colour::Hex(0xF4D060), 6, true);
-    for (const float x : {0.3f, 0.52f}) s.Ball({x, 0.22f, -0.5f + x * 0.4f}, glm::vec3(0.12f), Colour::Hex(0xD8382C));
+    Pipe(s.mesh, {-0.3f, 0.1f, -0.6f}, {-0.3f, 0.32f, -0.6f}, 0.26f, 0.25f, Colour::Hex(0xE8B43C),
+         Colour::Hex(0xF4D060), 6, true);
+    for (const float x : {0.3f, 0.52f})
+        s.Ball({x, 0.22f, -0.5f + x * 0.4f}, glm::vec3(0.12f), Colour::Hex(0xD8382C));
     Column(s.mesh,
            std::array<Ring, 4>{{{{-0.95f, 0.1f, 0.75f}, 0.12f, Colour::Hex(0x2C5A40)},
                                 {{-0.95f, 0.45f, 0.75f}, 0.12f, Colour::Hex(0x3C7A50)},
@@ -257,23 +311,30 @@ void Pond(Story& s)
     s.mesh.Facing = {0, 1, 0};
     for (int i = 0; i < Sides; ++i)
     {
-        const auto rim = [](int k) { return Around(float(k) * Round / Sides, 2.2f + 0.3f * Hash(float(k % Sides), 3), 0.1f); };
+        const auto rim = [](int k) {
+            return Around(float(k) * Round / Sides, 2.2f + 0.3f * Hash(float(k % Sides), 3), 0.1f);
+        };
         s.mesh.Triangle({rim(i), rim(i + 1), {0, 0.1f, 0}}, {shore, shore, deep}, {0, -9, 0});
     }
     for (int i = 0; i < 5; ++i) // lilies
     {
         const glm::vec3 at = Around(float(i) * 1.9f + 0.5f, 0.6f + 0.2f * float(i), 0.13f);
-        Pipe(s.mesh, at - glm::vec3(0, 0.02f, 0), at + glm::vec3(0, 0.03f, 0), 0.36f, 0.01f, Colour::Hex(0x4C9048), Colour::Hex(0x7CB458), 6);
-        if (i % 2 == 0) Pipe(s.mesh, at + glm::vec3(0, 0.28f, 0), at, 0.2f, 0.01f, White, Colour::Hex(0xF090B8), 5, true);
+        Pipe(s.mesh, at - glm::vec3(0, 0.02f, 0), at + glm::vec3(0, 0.03f, 0), 0.36f, 0.01f, Colour::Hex(0x4C9048),
+             Colour::Hex(0x7CB458), 6);
+        if (i % 2 == 0)
+            Pipe(s.mesh, at + glm::vec3(0, 0.28f, 0), at, 0.2f, 0.01f, White, Colour::Hex(0xF090B8), 5, true);
     }
     s.mesh.Facing = {0, 0, 0};
-    for (int i = 0; i < 5; ++i) s.Ball(Around(float(i) * 1.05f + 0.2f, 2.35f, 0.02f), glm::vec3(0.45f, 0.3f, 0.4f) * s.dice(0.7f, 1.3f), Grey);
+    for (int i = 0; i < 5; ++i)
+        s.Ball(Around(float(i) * 1.05f + 0.2f, 2.35f, 0.02f), glm::vec3(0.45f, 0.3f, 0.4f) * s.dice(0.7f, 1.3f), Grey);
     for (int i = 0; i < 9; ++i) // reeds
     {
         const glm::vec3 foot = Around(5.5f + 0.09f * float(i), 1.9f + 0.3f * float(i % 3), 0),
                         top = foot + glm::vec3(s.dice(-0.2f, 0.2f), s.dice(1.1f, 1.7f), 0);
         Pipe(s.mesh, foot, top, 0.06f, 0.01f, Darker(Moss, 0.3f), Lighter(Moss, 0.2f), 3);
-        if (i % 3 == 0) Pipe(s.mesh, top - glm::vec3(0, 0.35f, 0), top, 0.08f, 0.07f, Darker(Wood, 0.4f), Darker(Wood, 0.2f), 4, true);
+        if (i % 3 == 0)
+            Pipe(s.mesh, top - glm::vec3(0, 0.35f, 0), top, 0.08f, 0.07f, Darker(Wood, 0.4f), Darker(Wood, 0.2f), 4,
+                 true);
     }
 }
 
@@ -283,7 +344,8 @@ void Toadstools(Story& s)
     for (int i = 0; i < Count; ++i)
     {
         const float tall = s.dice(0.35f, 0.75f);
-        const glm::vec3 foot = Around(float(i) * Round / Count, 1.7f + s.dice(-0.15f, 0.15f), -0.1f), top = foot + glm::vec3(0, tall, 0);
+        const glm::vec3 foot = Around(float(i) * Round / Count, 1.7f + s.dice(-0.15f, 0.15f), -0.1f),
+                        top = foot + glm::vec3(0, tall, 0);
         s.Pole(foot, top, 0.1f, White);
         Column(s.mesh,
                std::array<Ring, 3>{{{top - glm::vec3(0, 0.05f, 0), tall * 0.55f, Darker(Red, 0.15f)},
@@ -305,9 +367,14 @@ void Ravenstone(Story& s)
            4, true, 0, 0.15f);
     for (const float side : {-1.0f, 1.0f})
     {
-        const auto on = [&](float x, float y) { return glm::vec3(x, y, side * (0.87f - 0.12f * y + (y > 0.9f ? 0.11f * (0.9f - y) : 0))); };
-        const auto cut = [&](glm::vec2 a, glm::vec2 b, glm::vec2 c) { s.mesh.Triangle(on(a.x, a.y), on(b.x, b.y), on(c.x, c.y), groove, {0, 1, 0}); };
-        cut({0, 0.55f}, {0.17f, 1.05f}, {-0.17f, 1.05f}), cut({0.17f, 1.05f}, {-0.17f, 1.05f}, {0, 1.5f}); // body, head and beak, tail
+        const auto on = [&](float x, float y) {
+            return glm::vec3(x, y, side * (0.87f - 0.12f * y + (y > 0.9f ? 0.11f * (0.9f - y) : 0)));
+        };
+        const auto cut = [&](glm::vec2 a, glm::vec2 b, glm::vec2 c) {
+            s.mesh.Triangle(on(a.x, a.y), on(b.x, b.y), on(c.x, c.y), groove, {0, 1, 0});
+        };
+        // Body, head and beak, tail.
+        cut({0, 0.55f}, {0.17f, 1.05f}, {-0.17f, 1.05f}), cut({0.17f, 1.05f}, {-0.17f, 1.05f}, {0, 1.5f});
         cut({-0.07f, 1.35f}, {0.1f, 1.62f}, {0.36f, 1.42f}), cut({0, 0.7f}, {0.2f, 0.3f}, {-0.2f, 0.3f});
         for (const float x : {-1.0f, 1.0f})
             cut({0, 1.2f}, {x * 0.68f, 1.5f}, {x * 0.3f, 0.95f}), cut({0, 0.95f}, {x * 0.72f, 1.2f}, {x * 0.3f, 0.75f}),
@@ -342,18 +409,22 @@ void OldCart(Story& s, Colour blossom)
         {0, 0.4f, 0}, 0,
         [&] {
             Block(s.mesh, {0, -0.2f, 0}, {1.5f, 0.25f, 2.5f}, Darker(Wood, 0.4f), Darker(Wood, 0.2f));
-            for (const float x : {-0.75f, 0.75f}) Beam(s.mesh, {x, 0.3f, -1.3f}, {x * 1.1f, 0.3f, 1.35f}, {0.08f, 0.45f}, Wood, true);
+            for (const float x : {-0.75f, 0.75f})
+                Beam(s.mesh, {x, 0.3f, -1.3f}, {x * 1.1f, 0.3f, 1.35f}, {0.08f, 0.45f}, Wood, true);
             Beam(s.mesh, {-0.75f, 0.3f, 1.25f}, {0.75f, 0.3f, 1.25f}, {0.08f, 0.45f}, Wood, true);
-            const Lump green[] = {{{0, 0.3f, 0.4f}, {0.75f, 0.5f, 0.9f}, 0.15f}, {{-0.1f, 0.25f, -0.7f}, {0.6f, 0.4f, 0.6f}, 0.15f}};
+            const Lump green[] = {{{0, 0.3f, 0.4f}, {0.75f, 0.5f, 0.9f}, 0.15f},
+                                  {{-0.1f, 0.25f, -0.7f}, {0.6f, 0.4f, 0.6f}, 0.15f}};
             AddLumps(s.mesh, green, {Darker(Moss, 0.35f), Lighter(Moss, 0.1f), 0.12f}, s.dice);
             for (int i = 0; i < 9; ++i)
                 s.mesh.Facing = {0, 1, 0}, Pipe(s.mesh, Around(float(i) * 2.4f, 0.2f + 0.06f * float(i), 0.62f),
-                                                Around(float(i) * 2.4f, 0.25f + 0.07f * float(i), 0.95f), 0.16f, 0.01f, blossom, Lighter(blossom, 0.4f), 4);
+                                                Around(float(i) * 2.4f, 0.25f + 0.07f * float(i), 0.95f), 0.16f, 0.01f,
+                                                blossom, Lighter(blossom, 0.4f), 4);
             s.mesh.Facing = {0, 0, 0};
         },
         21);
     wheel({0.95f, 0.65f, 0}, 0, 8), wheel({-1.7f, 0.12f, -0.6f}, 30, 82);
-    for (const float x : {-0.5f, 0.5f}) s.Pole({x, 0.5f, -1.2f}, {x * 1.2f, 0, -2.6f}, 0.06f, Wood);
+    for (const float x : {-0.5f, 0.5f})
+        s.Pole({x, 0.5f, -1.2f}, {x * 1.2f, 0, -2.6f}, 0.06f, Wood);
 }
 
 void Sheep(Story& s)
@@ -361,23 +432,28 @@ void Sheep(Story& s)
     const Colour face = Colour::Hex(0x3C3434);
     const auto sheep = [&](glm::vec3 at, float turn, float size, bool grazes) {
         s.At(at, turn, [&] {
-            const glm::vec3 head(0, grazes ? 0.42f : 1.0f, grazes ? -0.74f : -0.66f), muzzle = head + glm::vec3(0, grazes ? -0.22f : -0.1f, -0.24f);
+            const glm::vec3 head(0, grazes ? 0.42f : 1.0f, grazes ? -0.74f : -0.66f),
+                muzzle = head + glm::vec3(0, grazes ? -0.22f : -0.1f, -0.24f);
             for (const float x : {-0.2f, 0.2f})
                 for (const float z : {-0.32f, 0.36f})
-                    Pipe(s.mesh, glm::vec3(x, 0.6f, z) * size, glm::vec3(x, -0.25f, z) * size, 0.13f * size, 0.01f, face, face, 3);
+                    Pipe(s.mesh, glm::vec3(x, 0.6f, z) * size, glm::vec3(x, -0.25f, z) * size, 0.13f * size, 0.01f,
+                         face, face, 3);
             const Lump wool[] = {{glm::vec3(0, 0.72f, 0.28f) * size, glm::vec3(0.48f, 0.44f, 0.48f) * size, 0.08f},
                                  {glm::vec3(0, 0.76f, -0.22f) * size, glm::vec3(0.44f, 0.42f, 0.46f) * size, 0.08f}};
             s.mesh.Facing = {0, 0.5f, 0};
             AddLumps(s.mesh, wool, {Colour::Hex(0xD4C8B4), Colour::Hex(0xFFFFFA), 0.05f}, s.dice);
-            Pipe(s.mesh, glm::vec3(0, 0.8f, -0.3f) * size, head * size, 0.26f * size, 0.21f * size, White, White, 5, true);
+            Pipe(s.mesh, glm::vec3(0, 0.8f, -0.3f) * size, head * size, 0.26f * size, 0.21f * size, White, White, 5,
+                 true);
             s.mesh.Facing = {0, 0, 0};
             Pipe(s.mesh, head * size, muzzle * size, 0.16f * size, 0.1f * size, face, Lighter(face, 0.1f), 4, true);
             for (const float x : {-1.0f, 1.0f}) // ears, visible from above
-                s.mesh.Triangle((head + glm::vec3(x * 0.08f, 0.12f, -0.12f)) * size, (head + glm::vec3(x * 0.38f, 0.06f, -0.02f)) * size,
+                s.mesh.Triangle((head + glm::vec3(x * 0.08f, 0.12f, -0.12f)) * size,
+                                (head + glm::vec3(x * 0.38f, 0.06f, -0.02f)) * size,
                                 (head + glm::vec3(x * 0.08f, 0.12f, 0.06f)) * size, face, {0, -9, 0});
         });
     };
-    sheep({0, 0, 0}, 20, 1.15f, true), sheep({2.2f, 0, 0.7f}, 100, 1.1f, false), sheep({-1.6f, 0, 1.3f}, 215, 0.7f, true);
+    sheep({0, 0, 0}, 20, 1.15f, true), sheep({2.2f, 0, 0.7f}, 100, 1.1f, false),
+        sheep({-1.6f, 0, 1.3f}, 215, 0.7f, true);
 }
 
 // A stag and a doe that look in different directions, so that a head is visible from every side.
@@ -390,7 +466,8 @@ void Deer(Story& s)
         };
         s.At(at, turn, [&] {
             for (const float x : {-0.16f, 0.16f})
-                for (const float z : {-0.42f, 0.46f}) pipe({x, 1, z}, {x * 1.1f, -0.4f, z + 0.04f}, 0.12f, 0.02f, coat, hoof, 3);
+                for (const float z : {-0.42f, 0.46f})
+                    pipe({x, 1, z}, {x * 1.1f, -0.4f, z + 0.04f}, 0.12f, 0.02f, coat, hoof, 3);
             s.Ball(glm::vec3(0, 1.08f, 0) * size, glm::vec3(0.36f, 0.38f, 0.8f) * size, Lighter(coat, 0.35f), coat);
             pipe({0, 1.3f, 0.6f}, {0, 1.0f, 0.92f}, 0.2f, 0.04f, White, White, 3);
             const glm::vec3 head = isStag ? glm::vec3(0, 1.85f, -0.95f) : glm::vec3(0.42f, 1.68f, -0.72f);
@@ -399,7 +476,8 @@ void Deer(Story& s)
             pipe(head, nose, 0.16f, 0.07f, coat, hoof, 5);
             for (const float x : {-1.0f, 1.0f})
             {
-                pipe(head + glm::vec3(x * 0.08f, 0.06f, 0.04f), head + glm::vec3(x * 0.34f, 0.16f, 0.12f), 0.08f, 0.01f, coat, White, 3);
+                pipe(head + glm::vec3(x * 0.08f, 0.06f, 0.04f), head + glm::vec3(x * 0.34f, 0.16f, 0.12f), 0.08f, 0.01f,
+                     coat, White, 3);
                 if (!isStag) continue;
                 const glm::vec3 fork = head + glm::vec3(x * 0.35f, 0.5f, 0.2f);
                 pipe(head + glm::vec3(x * 0.06f, 0.08f, 0), fork, 0.05f, 0.04f, horn, horn, 3);
@@ -408,7 +486,8 @@ void Deer(Story& s)
             }
         });
     };
-    deer({-0.85f, 0, 0}, 10, 0.95f, true), deer({0.85f, 0, 0.2f}, 155, 0.8f, false); // close together, because the ground may slope
+    // Close together, because the ground may slope.
+    deer({-0.85f, 0, 0}, 10, 0.95f, true), deer({0.85f, 0, 0.2f}, 155, 0.8f, false);
 }
 
 // A boat drawn up on land, beside a net with its floats.
@@ -419,7 +498,8 @@ void OldBoat(Story& s)
     for (int i = 0; i < 5; ++i)
     {
         const glm::vec3 at = glm::vec3(-1.7f, 0.3f, 0.6f) + Around(float(i) * 1.3f, 0.5f);
-        Pipe(s.mesh, at - glm::vec3(0.13f, 0, 0), at + glm::vec3(0.13f, 0.05f, 0), 0.14f, 0.12f, i % 2 ? White : Red, i % 2 ? White : Red, 3, true);
+        Pipe(s.mesh, at - glm::vec3(0.13f, 0, 0), at + glm::vec3(0.13f, 0.05f, 0), 0.14f, 0.12f, i % 2 ? White : Red,
+             i % 2 ? White : Red, 3, true);
     }
 }
 
@@ -430,11 +510,13 @@ void Garden(Story& s)
     {
         Block(s.mesh, {x, -0.4f, 0}, {1.7f, 0.55f, 3.2f}, Darker(Wood, 0.2f), Colour::Hex(0x6C4C36), 0.97f);
         for (int i = 0; i < 3; ++i)
-            if (const glm::vec3 at(x, 0.28f, -1.05f + 1.05f * float(i)); x < 0) s.Ball(at, {0.42f, 0.28f, 0.42f}, Colour::Hex(0x7CAC58));
+            if (const glm::vec3 at(x, 0.28f, -1.05f + 1.05f * float(i)); x < 0)
+                s.Ball(at, {0.42f, 0.28f, 0.42f}, Colour::Hex(0x7CAC58));
             else
                 for (const float side : {-0.4f, 0.4f}) // tulips
                 {
-                    const glm::vec3 foot = at + glm::vec3(side, -0.2f, s.dice(-0.2f, 0.2f)), up(0, s.dice(0.45f, 0.6f), 0);
+                    const glm::vec3 foot = at + glm::vec3(side, -0.2f, s.dice(-0.2f, 0.2f)),
+                                    up(0, s.dice(0.45f, 0.6f), 0);
                     const Colour own = i % 2 ? Straw : Red;
                     Pipe(s.mesh, foot, foot + up * 1.1f, 0.13f, 0.01f, Darker(Moss, 0.2f), Moss, 3);
                     Column(s.mesh,
@@ -444,10 +526,11 @@ void Garden(Story& s)
                            4);
                 }
     }
-    Column(
-        s.mesh,
-        std::array<Ring, 3>{{{{0, -0.2f, 1.9f}, 0.34f, Darker(Wood, 0.3f)}, {{0, 0.4f, 1.9f}, 0.42f, Wood}, {{0, 0.85f, 1.9f}, 0.34f, Colour::Hex(0x5C98BC)}}},
-        6, true);
+    Column(s.mesh,
+           std::array<Ring, 3>{{{{0, -0.2f, 1.9f}, 0.34f, Darker(Wood, 0.3f)},
+                                {{0, 0.4f, 1.9f}, 0.42f, Wood},
+                                {{0, 0.85f, 1.9f}, 0.34f, Colour::Hex(0x5C98BC)}}},
+           6, true);
 }
 }
 
@@ -460,9 +543,10 @@ void AddScene(Sketch& sketch, const Line& line)
     if (of == "beehives") return Beehives(story, colour);
     if (of == "cart") return OldCart(story, colour);
     static const std::map<std::string, void (*)(Story&)> scenes{
-        {"boat", &OldBoat},  {"deer", &Deer},       {"garden", &Garden},         {"haystacks", &Haystacks}, {"helmet", &Helmet},
-        {"picnic", &Picnic}, {"pond", &Pond},       {"ravenstone", &Ravenstone}, {"sheep", &Sheep},         {"shrine", &Shrine},
-        {"statue", &Statue}, {"washing", &Washing}, {"toadstools", &Toadstools}, {"woodpile", &Woodpile},
+        {"boat", &OldBoat},          {"deer", &Deer},         {"garden", &Garden}, {"haystacks", &Haystacks},
+        {"helmet", &Helmet},         {"picnic", &Picnic},     {"pond", &Pond},     {"ravenstone", &Ravenstone},
+        {"sheep", &Sheep},           {"shrine", &Shrine},     {"statue", &Statue}, {"washing", &Washing},
+        {"toadstools", &Toadstools}, {"woodpile", &Woodpile},
     };
     const auto found = scenes.find(of);
     if (found == scenes.end()) throw std::runtime_error("no scene is of " + of);

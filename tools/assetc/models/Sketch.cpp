@@ -22,9 +22,12 @@ Line::Line(const std::string& text)
     std::istringstream words(text);
     words >> shape;
     for (std::string word; words >> word;)
-        if (const size_t sign = word.find('='); sign != std::string::npos) named[word.substr(0, sign)] = word.substr(sign + 1);
-        else if (std::isalpha(uint8_t(word[0]))) named[word];
-        else numbers.push_back(NumberIn(word));
+        if (const size_t sign = word.find('='); sign != std::string::npos)
+            named[word.substr(0, sign)] = word.substr(sign + 1);
+        else if (std::isalpha(uint8_t(word[0])))
+            named[word];
+        else
+            numbers.push_back(NumberIn(word));
 }
 
 float Line::At(size_t i) const
@@ -33,34 +36,44 @@ float Line::At(size_t i) const
     return numbers[i];
 }
 
-float Line::Number(const std::string& name, float otherwise) const { return Has(name) ? NumberIn(named.at(name)) : otherwise; }
+float Line::Number(const std::string& name, float otherwise) const
+{
+    return Has(name) ? NumberIn(named.at(name)) : otherwise;
+}
 
 Colour Line::Colour(const std::string& name, uint32_t otherwise) const
 {
     const auto found = named.find(name);
     if (found == named.end() || found->second.empty()) return Colour::Hex(otherwise);
-    if (found->second.size() != 7 || found->second[0] != '#') throw std::runtime_error(fmt::format("{} is no colour", found->second));
+    if (found->second.size() != 7 || found->second[0] != '#')
+        throw std::runtime_error(fmt::format("{} is no colour", found->second));
     return Colour::Hex(uint32_t(std::stoul(found->second.substr(1), nullptr, 16)));
 }
 
 int Sketch::Begin(std::string name, glm::vec3 pivot, int above, Swing swing)
 {
     if (!_pivots.empty()) End();
-    _model.parts.push_back({.name = std::move(name), .above = above, .position = above < 0 ? pivot : pivot - _pivots[size_t(above)], .swing = swing});
+    _model.parts.push_back({.name = std::move(name),
+                            .above = above,
+                            .position = above < 0 ? pivot : pivot - _pivots[size_t(above)],
+                            .swing = swing});
     _pivots.push_back(pivot);
-    for (LowPoly& mesh : _meshes) mesh.Place = glm::translate(glm::mat4(1), -pivot);
+    for (LowPoly& mesh : _meshes)
+        mesh.Place = glm::translate(glm::mat4(1), -pivot);
     return int(_pivots.size()) - 1;
 }
 
 void Sketch::End()
 {
     static const auto matter = [](const char* name, Material::Blend blend, bool glows, float rim) {
-        return std::make_shared<Material>(Material{.name = name, .blend = blend, .glows = glows, .bothSides = glows, .rim = rim});
+        return std::make_shared<Material>(
+            Material{.name = name, .blend = blend, .glows = glows, .bothSides = glows, .rim = rim});
     };
     using Blend = Material::Blend;
-    static const std::shared_ptr<Material> materials[] = {matter("Stone", Blend::Solid, false, 0), matter("Alive", Blend::Solid, false, 1.8f),
-                                                          matter("Glow", Blend::Solid, true, 0), matter("Air", Blend::Clear, true, 0),
-                                                          matter("Light", Blend::Light, true, 0)};
+    static const std::shared_ptr<Material> materials[] = {
+        matter("Stone", Blend::Solid, false, 0), matter("Alive", Blend::Solid, false, 1.8f),
+        matter("Glow", Blend::Solid, true, 0), matter("Air", Blend::Clear, true, 0),
+        matter("Light", Blend::Light, true, 0)};
     Model::Part& part = _model.parts.back();
     for (size_t i = 0; i < Matters; ++i)
         if (!_meshes[i].Empty()) part.looks.push_back({_meshes[i].Take(part.name), materials[i]});
@@ -81,7 +94,11 @@ float Hash(float x, float y)
 }
 float Noise(float x, float y)
 {
-    const float i = std::floor(x), j = std::floor(y), f = x - i, g = y - j, u = f * f * (3 - 2 * f), v = g * g * (3 - 2 * g);
+    const float i = std::floor(x), j = std::floor(y), f = x - i, g = y - j, u = f * f * (3 - 2 * f),
+                v = g * g * (3 - 2 * g);
     return std::lerp(std::lerp(Hash(i, j), Hash(i + 1, j), u), std::lerp(Hash(i, j + 1), Hash(i + 1, j + 1), u), v);
 }
-float Hills(float x, float y) { return Noise(x, y) * 0.55f + Noise(x * 2.1f, y * 2.1f) * 0.28f + Noise(x * 4.3f, y * 4.3f) * 0.17f; }
+float Hills(float x, float y)
+{
+    return Noise(x, y) * 0.55f + Noise(x * 2.1f, y * 2.1f) * 0.28f + Noise(x * 4.3f, y * 4.3f) * 0.17f;
+}

@@ -23,7 +23,8 @@ struct Line
 class Sketch
 {
 public:
-    enum Matter { Stone, Alive, Glow, Air, Light, Matters }; // lit; lit with a bright edge; unlit; transparent; adds light
+    // Lit; lit with a bright edge; unlit; transparent; adds light.
+    enum Matter { Stone, Alive, Glow, Air, Light, Matters };
 
     Sketch() { Begin("Model", {0, 0, 0}, -1); }
     Platform::LowPoly& operator[](Matter matter) { return _meshes[matter]; }

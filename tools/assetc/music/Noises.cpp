@@ -26,13 +26,19 @@ Layer ReadLayer(const std::string& text)
     Layer layer;
     std::istringstream words(text);
     words >> layer.kind >> layer.from >> layer.to >> layer.length >> layer.volume;
-    if (!words || layer.from <= 0 || layer.to <= 0 || layer.length <= 0 || layer.length > 30) throw std::runtime_error(fmt::format("\"{}\" is no layer", text));
+    if (!words || layer.from <= 0 || layer.to <= 0 || layer.length <= 0 || layer.length > 30)
+        throw std::runtime_error(fmt::format("\"{}\" is no layer", text));
     for (std::string word; words >> word;)
-        if (word == "at") words >> layer.at;
-        else if (word == "width") words >> layer.width;
-        else if (word == "times") words >> layer.times;
-        else if (word == "loops") layer.loops = true;
-        else throw std::runtime_error(fmt::format("nobody knows \"{}\"", word));
+        if (word == "at")
+            words >> layer.at;
+        else if (word == "width")
+            words >> layer.width;
+        else if (word == "times")
+            words >> layer.times;
+        else if (word == "loops")
+            layer.loops = true;
+        else
+            throw std::runtime_error(fmt::format("nobody knows \"{}\"", word));
     return layer;
 }
 
@@ -50,7 +56,10 @@ struct Band
 };
 
 // A volume that rises from 0 and fades again; `rise` is the part of the time until it's loudest.
-float Swell(float share, float rise) { return share < rise ? share / rise : std::pow(1 - (share - rise) / (1 - rise), 2.0f); }
+float Swell(float share, float rise)
+{
+    return share < rise ? share / rise : std::pow(1 - (share - rise) / (1 - rise), 2.0f);
+}
 
 void Play(const Layer& layer, std::vector<float>& to, std::minstd_rand& random)
 {
@@ -62,25 +71,28 @@ void Play(const Layer& layer, std::vector<float>& to, std::minstd_rand& random)
     float phase = 0, wander = 0;
     for (size_t i = 0; i < count; ++i)
     {
-        const float share = float(i) / float(count), hertz = layer.from * std::pow(layer.to / layer.from, share), time = float(i) / Rate;
+        const float share = float(i) / float(count), hertz = layer.from * std::pow(layer.to / layer.from, share),
+                    time = float(i) / Rate;
         float value = 0;
         if (layer.kind == "noise")
         {
             wander += (noise() - wander) * 0.0004f; // slow changes make loops less monotonous
             const float moved = hertz * (layer.loops ? 1 + 30 * wander : 1);
-            value = second(first(noise(), moved, layer.width), moved, layer.width) * 4 * (layer.loops ? 1 + 20 * wander : Swell(share, 0.25f));
+            value = second(first(noise(), moved, layer.width), moved, layer.width) * 4 *
+                    (layer.loops ? 1 + 20 * wander : Swell(share, 0.25f));
         }
         else if (layer.kind == "tone")
         {
             phase += hertz / Rate;
-            value = (std::sin(phase * Turn) + 0.35f * std::sin(phase * 2.76f * Turn)) * std::exp(-5 * share) * std::min(1.0f, time / 0.002f);
+            value = (std::sin(phase * Turn) + 0.35f * std::sin(phase * 2.76f * Turn)) * std::exp(-5 * share) *
+                    std::min(1.0f, time / 0.002f);
         }
         else if (layer.kind == "voice")
         {
             phase += hertz * (1 + 0.03f * std::sin(time * 34 * Turn) + 0.05f * noise()) / Rate;
             const float throat = 2 * (phase - std::floor(phase)) - 1 + 0.35f * noise();
-            value = (first(throat, hertz * 4.3f, 2.5f) * 2 + second(throat, hertz * 8, 3)) * 1.6f * Swell(share, 0.18f) *
-                    (0.8f + 0.2f * std::sin(time * 27 * Turn));
+            value = (first(throat, hertz * 4.3f, 2.5f) * 2 + second(throat, hertz * 8, 3)) * 1.6f *
+                    Swell(share, 0.18f) * (0.8f + 0.2f * std::sin(time * 27 * Turn));
         }
         to[start + i] += value * layer.volume;
     }
@@ -92,7 +104,8 @@ void PlayGrains(const Layer& layer, std::vector<float>& to, std::minstd_rand& ra
     for (int i = 0; i < layer.times; ++i)
     {
         const float hertz = layer.from * std::pow(layer.to / layer.from, any(random)), share = any(random);
-        Layer grain{"tone", hertz, hertz * 0.8f, 0.006f + 0.012f * any(random), layer.volume * (layer.loops ? 0.3f + 0.7f * any(random) : 1 - 0.7f * share)};
+        Layer grain{"tone", hertz, hertz * 0.8f, 0.006f + 0.012f * any(random),
+                    layer.volume * (layer.loops ? 0.3f + 0.7f * any(random) : 1 - 0.7f * share)};
         grain.at = layer.at + share * layer.length;
         Play(grain, to, random);
     }
@@ -137,16 +150,21 @@ Platform::Sound MakeNoise(const std::string& layers)
         if (std::sscanf(part.c_str(), " loudness %f", &loudness) == 1) continue;
         const Layer layer = ReadLayer(part);
         loops |= layer.loops;
-        if (layer.kind == "grains") PlayGrains(layer, samples, random);
-        else if (layer.kind == "noise" || layer.kind == "tone" || layer.kind == "voice") Play(layer, samples, random);
-        else throw std::runtime_error(fmt::format("nobody plays \"{}\"", layer.kind));
+        if (layer.kind == "grains")
+            PlayGrains(layer, samples, random);
+        else if (layer.kind == "noise" || layer.kind == "tone" || layer.kind == "voice")
+            Play(layer, samples, random);
+        else
+            throw std::runtime_error(fmt::format("nobody plays \"{}\"", layer.kind));
     }
     if (loops) CloseLoop(samples);
     constexpr float Most = 0.8f;
     float loudest = 0.001f;
-    for (const float value : samples) loudest = std::max(loudest, std::abs(value));
+    for (const float value : samples)
+        loudest = std::max(loudest, std::abs(value));
     const float gain = std::min(std::pow(10.0f, (loudness - LoudestMoment(samples)) / 20), Most / loudest);
     Platform::Sound sound{.rate = Rate, .channels = 1};
-    for (const float value : samples) sound.samples.push_back(int16_t(value * gain * 32767));
+    for (const float value : samples)
+        sound.samples.push_back(int16_t(value * gain * 32767));
     return sound;
 }

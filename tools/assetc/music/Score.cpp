@@ -5,8 +5,8 @@
 //     harp 60 -20                          an instrument, its volume and side in percent; its notes follow
 //     D4 F#4/2 -/1 D3+A3+D4/4 | D3+A3+D4~0.5/4
 //
-// "/" gives the beats (1 without it), "-" is a rest, "+" joins a chord, and "~" breaks it: here a note every 0.5 beats, up
-// and down again. Bar lines are for the eye.
+// "/" gives the beats (1 without it), "-" is a rest, "+" joins a chord, and "~" breaks it: here a note every 0.5 beats,
+// up and down again. Bar lines are for the eye.
 #include "Score.h"
 #include <algorithm>
 #include <fmt/format.h>
@@ -40,9 +40,11 @@ float AddNotes(VoicePart& part, float from, std::string word)
     if (word == "-") return from + length;
     std::vector<float> chord;
     std::istringstream names(word);
-    for (std::string name; std::getline(names, name, '+');) chord.push_back(PitchOf(name));
+    for (std::string name; std::getline(names, name, '+');)
+        chord.push_back(PitchOf(name));
     if (step <= 0)
-        for (const float pitch : chord) part.notes.push_back({from, length, pitch});
+        for (const float pitch : chord)
+            part.notes.push_back({from, length, pitch});
     else
         for (size_t i = 0; float(i) * step < length; ++i)
         {
@@ -58,17 +60,23 @@ Score::Score(const std::string& text)
     std::istringstream lines(text);
     int number = 0;
     float at = 0;
-    for (std::string line; std::getline(lines, line);) try
+    for (std::string line; std::getline(lines, line);)
+        try
         {
             ++number;
             std::istringstream words(line);
             std::string first;
             if (!(words >> first) || first == "#") continue;
-            if (first == "file") words >> file;
-            else if (first == "tempo") words >> tempo;
-            else if (first == "loudness") words >> loudness;
-            else if (first == "hall") words >> hall, hall /= 100;
-            else if (first == "loops") loops = true;
+            if (first == "file")
+                words >> file;
+            else if (first == "tempo")
+                words >> tempo;
+            else if (first == "loudness")
+                words >> loudness;
+            else if (first == "hall")
+                words >> hall, hall /= 100;
+            else if (first == "loops")
+                loops = true;
             else if (std::islower(uint8_t(first[0])))
             {
                 VoicePart& part = parts.emplace_back(VoicePart{first});

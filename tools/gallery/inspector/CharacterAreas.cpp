@@ -54,7 +54,8 @@ private:
         const auto bar = place->Get<ProgressBar>();
         bar->Max = float(player.GetStatus(most));
         bar->Set(float(player.GetStatus(now)));
-        place->Get<Label>()->SetText(fmt::format("{} {} / {}", name, ToMoneyStr(player.GetStatus(now)), ToMoneyStr(player.GetStatus(most))));
+        place->Get<Label>()->SetText(
+            fmt::format("{} {} / {}", name, ToMoneyStr(player.GetStatus(now)), ToMoneyStr(player.GetStatus(most))));
     }
 
     Rows _lines;
@@ -107,17 +108,20 @@ public:
         const auto worn = AddSlots(Host()->Find("Cells"), std::size(Places), 5, 48);
         for (size_t i = 0; i < worn.size(); ++i)
         {
-            worn[i]->Host()->Get<SlotFace>()->Shape = Assets::LoadNow<Picture>(fmt::format("icons/{}.png", Places[i].second));
+            worn[i]->Host()->Get<SlotFace>()->Shape =
+                Assets::LoadNow<Picture>(fmt::format("icons/{}.png", Places[i].second));
             Add(worn[i], Places[i].first);
         }
         const auto belt = AddSlots(Host()->Find("Belt"), Belt_Inventory_Slot_Count, Belt_Inventory_Width, 48);
-        for (int32_t i = 0; i < Belt_Inventory_Slot_Count; ++i) Add(belt[size_t(i)], Belt_Inventory_Slot_Start + i);
+        for (int32_t i = 0; i < Belt_Inventory_Slot_Count; ++i)
+            Add(belt[size_t(i)], Belt_Inventory_Slot_Start + i);
     }
 
 protected:
     void Redraw() override
     {
-        for (const auto& [slot, cell] : _slots) ShowCell(*slot, cell);
+        for (const auto& [slot, cell] : _slots)
+            ShowCell(*slot, cell);
     }
 
 private:
@@ -139,7 +143,8 @@ public:
         RedrawAt(ItemEvents::Instance().EventRefreshInventory);
         _slots = AddSlots(Host()->Find("Cells"), UsableQuickSlotCount, QuickPageSize, 48);
         for (int32_t i = 0; i < UsableQuickSlotCount; ++i)
-            _slots[size_t(i)]->SetTouchHandlerClickEvent(*this, [i] { GamePlayer::Instance().RequestUseGlobalQuickSlot(i); });
+            _slots[size_t(i)]->SetTouchHandlerClickEvent(*this,
+                                                         [i] { GamePlayer::Instance().RequestUseGlobalQuickSlot(i); });
     }
 
 protected:
@@ -150,10 +155,13 @@ protected:
         {
             UISlot& slot = *_slots[size_t(i)];
             const QuickSlot held = player.GetGlobalQuickSlotData(i);
-            if (held.Type == SLOT_TYPE_INVENTORY) ShowCell(slot, held.Position);
+            if (held.Type == SLOT_TYPE_INVENTORY)
+                ShowCell(slot, held.Position);
             else if (held.Type == SLOT_TYPE_SKILL)
-                slot.SetSkill(player.GetSkillIndex(held.Position), player.GetSkillGrade(held.Position), player.GetSkillLevel(held.Position));
-            else slot.Clear();
+                slot.SetSkill(player.GetSkillIndex(held.Position), player.GetSkillGrade(held.Position),
+                              player.GetSkillLevel(held.Position));
+            else
+                slot.Clear();
             if (held.Type == SLOT_TYPE_EMOTION) slot.SetImage(Assets::LoadNow<Picture>("icons/person.png"));
         }
     }

@@ -27,7 +27,8 @@ public:
         RedrawAt(model.EventPartyLinkMember);
         RedrawAt(model.EventPartyUnlinkMember);
         RedrawAt(model.EventPartyUnlinkAllMember);
-        model.EventPartyRemoveMember.Add(*this, [this](uint32_t pid) { // the model leaves this to the screen that shows the party
+        // The model leaves this to the screen that shows the party.
+        model.EventPartyRemoveMember.Add(*this, [this](uint32_t pid) {
             GamePlayer::Instance().RemovePartyMember(pid);
             RedrawSoon();
         });
@@ -53,7 +54,10 @@ private:
 class GuildArea final : public LiveView
 {
 public:
-    void Created() override { _members = Rows(Host()->Find("List/Content/Member")), _comments = Rows(Host()->Find("Board/Comment")); }
+    void Created() override
+    {
+        _members = Rows(Host()->Find("List/Content/Member")), _comments = Rows(Host()->Find("Board/Comment"));
+    }
     void Update(float dt) override
     {
         constexpr float Every = 0.5f; // seconds
@@ -67,18 +71,26 @@ protected:
     {
         const GameGuild& guild = GameGuild::Instance();
         SetText(Host(), "Name", guild.GetGuildId() ? guild.GetGuildName() : "No guild");
-        SetText(Host(), "About", guild.GetGuildId() ? fmt::format("Level {}, led by {}", guild.GetGuildLevel(), guild.GetGuildMasterName()) : "");
-        SetText(Host(), "Members", fmt::format("{} / {}", guild.GetGuildCurrentMemberCount(), guild.GetGuildMaxMemberCount()));
+        SetText(Host(), "About",
+                guild.GetGuildId()
+                    ? fmt::format("Level {}, led by {}", guild.GetGuildLevel(), guild.GetGuildMasterName())
+                    : "");
+        SetText(Host(), "Members",
+                fmt::format("{} / {}", guild.GetGuildCurrentMemberCount(), guild.GetGuildMaxMemberCount()));
         SetText(Host(), "Gold", ToMoneyStr(guild.GetGuildMoney()));
         const auto bar = Host()->Find("Experience")->Get<ProgressBar>();
         bar->Max = float(guild.GetGuildCurrentExperience() + guild.GetGuildNextExperience());
         bar->Set(float(guild.GetGuildCurrentExperience()));
-        SetText(Host(), "Experience", fmt::format("{} / {}", ToMoneyStr(guild.GetGuildCurrentExperience()), ToMoneyStr(uint32_t(bar->Max))));
+        SetText(Host(), "Experience",
+                fmt::format("{} / {}", ToMoneyStr(guild.GetGuildCurrentExperience()), ToMoneyStr(uint32_t(bar->Max))));
         _members.Fill(guild.GetGuildMemberData(), [&](const Ref<Object>& row, const GuildMemberData& member) {
             const auto& online = GameMessenger::Instance().GetGuildList();
             const auto known = online.find(member.Name);
             row->Find("State")->Get<Panel>()->State =
-                guild.IsMainPlayer(member.PlayerId) || (known != online.end() && known->second == EnumMessengerMemberState::Online) ? "good" : "";
+                guild.IsMainPlayer(member.PlayerId) ||
+                        (known != online.end() && known->second == EnumMessengerMemberState::Online)
+                    ? "good"
+                    : "";
             SetText(row, "Name", member.Name);
             SetText(row, "Grade", guild.GetGradeName(member.Grade));
             SetText(row, "Level", fmt::format("Lv. {}", member.Level));
@@ -107,7 +119,8 @@ public:
         RedrawAt(model.EventExchangeGoldAdd);
         RedrawAt(model.EventExchangeAccept);
         RedrawAt(model.EventExchangeEnd);
-        for (const bool isSelf : {true, false}) _slots[isSelf] = AddSlots(Side(isSelf)->Find("Cells"), GameExchange::EXCHANGE_ITEM_MAX_NUM, 6, 64);
+        for (const bool isSelf : {true, false})
+            _slots[isSelf] = AddSlots(Side(isSelf)->Find("Cells"), GameExchange::EXCHANGE_ITEM_MAX_NUM, 6, 64);
     }
 
 protected:
@@ -118,10 +131,13 @@ protected:
         {
             const Trade& offer = GameExchange::Instance().Side(isSelf);
             const auto side = Side(isSelf);
-            SetText(side, "Name", offer.Name.empty() ? "" : fmt::format("{}  <color=#B9C3D1>Lv. {}</color>", offer.Name, offer.Level));
+            SetText(side, "Name",
+                    offer.Name.empty() ? ""
+                                       : fmt::format("{}  <color=#B9C3D1>Lv. {}</color>", offer.Name, offer.Level));
             SetText(side, "Gold", ToMoneyStr(offer.Gold));
             side->Find("Accepted")->SetActive(offer.Accept);
-            for (size_t i = 0; i < offer.Items.size(); ++i) ShowItem(*_slots[isSelf][i], offer.Items[i].ItemId, offer.Items[i].ItemCount);
+            for (size_t i = 0; i < offer.Items.size(); ++i)
+                ShowItem(*_slots[isSelf][i], offer.Items[i].ItemId, offer.Items[i].ItemCount);
         }
     }
 

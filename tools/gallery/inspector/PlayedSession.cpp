@@ -45,10 +45,13 @@ Routine PlayedSession::Enter()
 {
     co_await NextFrame{}; // meanwhile the page gets its contents
     GameNetworkStream& game = GameNetworkStream::Instance();
-    const auto reaches = [&game](EnumPhaseNetwork phase) { return Until{[&game, phase] { return game.GetPhase() == phase; }}; };
+    const auto reaches = [&game](EnumPhaseNetwork phase) {
+        return Until{[&game, phase] { return game.GetPhase() == phase; }};
+    };
     game.SetLoginInfo("corvane", "corvane");
     AccountConnector::Instance().SetLoginInfo("corvane", "corvane");
-    AccountConnector::Instance().Connect("127.0.0.1", _around->server.GamePort(), "127.0.0.1", _around->server.AccountPort());
+    AccountConnector::Instance().Connect("127.0.0.1", _around->server.GamePort(), "127.0.0.1",
+                                         _around->server.AccountPort());
     co_await reaches(Phase_Select);
     game.Send(PacketCGPlayerSelect{0});
     co_await reaches(Phase_Game);
@@ -58,6 +61,9 @@ Routine PlayedSession::Enter()
 }
 
 void PlayedSession::UseWebServices() const
-{ API::WebSettings::Use(API::WebSettings::Read(*LoadOwnFile("services.json"), fmt::format("127.0.0.1:{}", _around->server.Web->Port()))); }
+{
+    API::WebSettings::Use(API::WebSettings::Read(*LoadOwnFile("services.json"),
+                                                 fmt::format("127.0.0.1:{}", _around->server.Web->Port())));
+}
 
 DevServer::GameVisitor& PlayedSession::Visitor() const { return *_around->server.Last<DevServer::GameVisitor>(); }

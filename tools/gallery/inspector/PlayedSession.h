@@ -37,9 +37,10 @@ struct Surroundings
     void Enter(uint32_t vid);
 
     Singletons<GameMain::Timer, GameMain::GameEventToUI, GameMain::GameEventToInGame, GameMain::GameData> common;
-    Singletons<GameMain::AccountConnector, GameMain::GameNetworkStream, GameMain::GamePlayer, GameMain::GameSkill, GameMain::GameItem, GameMain::GameChat,
-               GameMain::EventManager, GameMain::GameQuest, GameMain::GameMail, GameMain::GameGuild, GameMain::GameMessenger, GameMain::GameShop,
-               GameMain::GameSafeBox, GameMain::GameExchange, GameMain::GameCollection, GameMain::GameOfflineShop>
+    Singletons<GameMain::AccountConnector, GameMain::GameNetworkStream, GameMain::GamePlayer, GameMain::GameSkill,
+               GameMain::GameItem, GameMain::GameChat, GameMain::EventManager, GameMain::GameQuest, GameMain::GameMail,
+               GameMain::GameGuild, GameMain::GameMessenger, GameMain::GameShop, GameMain::GameSafeBox,
+               GameMain::GameExchange, GameMain::GameCollection, GameMain::GameOfflineShop>
         models;
     GameMain::Testing::FakeMap map;
     GameMain::Testing::FakeCharacters world;
@@ -48,7 +49,8 @@ struct Surroundings
     std::optional<AtWork> work{std::in_place}; // until the session has received everything
 };
 
-// Base class of pages on which "corvane" plays on a local server. Derived pages define what happens once the player is in the game.
+// Base class of pages on which "corvane" plays on a local server. Derived pages define what happens once the player is
+// in the game.
 class PlayedSession : public Platform::Component
 {
 public:

@@ -58,25 +58,33 @@ void Talk(DevServer::GameVisitor& server)
         {CHAT_TYPE_DICE_INFO, EMPIRE_NONE, "Maroun rolls 84 (1 - 100)."},
         {CHAT_TYPE_SHOUT, EMPIRE_C, "Tamsin : Selling a Gatewarden, barely used!"},
         {CHAT_TYPE_TALKING, EMPIRE_B, "Odrin : How much?"},
-        {CHAT_TYPE_TALKING, EMPIRE_A, "Ilveth : More than you have on you, I'd say. Ask Maroun to lend you some, he sold three pelts at the market today."},
+        {CHAT_TYPE_TALKING, EMPIRE_A,
+         "Ilveth : More than you have on you, I'd say. Ask Maroun to lend you some, he sold three pelts at the market "
+         "today."},
         {CHAT_TYPE_PARTY, EMPIRE_C, "Maroun : I heard that."}};
-    for (const auto& [type, empire, text] : lines) server.Send(PacketGCChat{type, 0, empire, MAIN_RACE_WARRIOR_M, 0, text, {}});
+    for (const auto& [type, empire, text] : lines)
+        server.Send(PacketGCChat{type, 0, empire, MAIN_RACE_WARRIOR_M, 0, text, {}});
     constexpr uint8_t Received = 10, Item = 14; // text 266, "You receive {0}.", with an item
-    server.Send(PacketGCChat{.Type = CHAT_TYPE_QMLOCALIZATON, .Message = {}, .Buffer = {CHAT_TYPE_INFO, Received, 1, Item, 0x79, 0x69, 0, 0, 0}});
-    server.Send(PacketGCScript{
-        QUEST_SKIN_NORMAL, 0,
-        "[DELAY value;0]You came through the pass alone? Then you have seen them.[ENTER]The pack has a new leader, and my carts stay where they are "
-        "until it is gone.[LETTER value;Bring me the mane of the Alpha, and the road is yours.][COLOR r;0.7|g;0.8|b;0.9]You will receive[/COLOR]"
-        "[INSERT_IMAGE idx;16225][INSERT_IMAGE idx;27001|total;50][QUESTION 1;I will hunt the Alpha.|2;What do you know about the pack?|3;Not today.]"});
+    server.Send(PacketGCChat{.Type = CHAT_TYPE_QMLOCALIZATON,
+                             .Message = {},
+                             .Buffer = {CHAT_TYPE_INFO, Received, 1, Item, 0x79, 0x69, 0, 0, 0}});
+    server.Send(PacketGCScript{QUEST_SKIN_NORMAL, 0,
+                               "[DELAY value;0]You came through the pass alone? Then you have seen them.[ENTER]The "
+                               "pack has a new leader, and my carts stay where they are "
+                               "until it is gone.[LETTER value;Bring me the mane of the Alpha, and the road is "
+                               "yours.][COLOR r;0.7|g;0.8|b;0.9]You will receive[/COLOR]"
+                               "[INSERT_IMAGE idx;16225][INSERT_IMAGE idx;27001|total;50][QUESTION 1;I will hunt the "
+                               "Alpha.|2;What do you know about the pack?|3;Not today.]"});
 }
 
 void Gather(DevServer::GameVisitor& server)
 {
     const uint32_t self = server.Playing()->info.Id;
-    const std::tuple<uint32_t, const char*, EnumPartyRole, uint8_t> party[] = {{self, "Ilveth", PARTY_ROLE_LEADER, 92},
-                                                                               {71, "Odrin", PARTY_ROLE_TANKER, 64},
-                                                                               {72, "Maroun", PARTY_ROLE_BUFFER, 100},
-                                                                               {73, "Quickthorn", PARTY_ROLE_NORMAL, 38}};
+    const std::tuple<uint32_t, const char*, EnumPartyRole, uint8_t> party[] = {
+        {self, "Ilveth", PARTY_ROLE_LEADER, 92},
+        {71, "Odrin", PARTY_ROLE_TANKER, 64},
+        {72, "Maroun", PARTY_ROLE_BUFFER, 100},
+        {73, "Quickthorn", PARTY_ROLE_NORMAL, 38}};
     for (const auto& [pid, name, role, hp] : party)
     {
         server.Send(PacketGCPartyAdd{pid, name});
@@ -84,9 +92,11 @@ void Gather(DevServer::GameVisitor& server)
         if (pid != 73) server.Send(PacketGCPartyLink{pid, pid == self ? server.Playing()->Vid() : 2000 + pid});
     }
 
-    server.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_INFO, .GuildInfo = {{6, 32, 12, 71, 21500, 4, "Ravens", 380000, true}}});
+    server.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_INFO,
+                              .GuildInfo = {{6, 32, 12, 71, 21500, 4, "Ravens", 380000, true}}});
     server.Send(
-        PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GRADE, .GuildGrade = {{1, "Master", 15}, {2, "Captain", 7}, {5, "Watch", 0}, {15, "Recruit", 0}}});
+        PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GRADE,
+                      .GuildGrade = {{1, "Master", 15}, {2, "Captain", 7}, {5, "Watch", 0}, {15, "Recruit", 0}}});
     server.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_LIST,
                               .GuildList = {{71, 1, 1, 0, 70, 182000, true, "Odrin"},
                                             {self, 2, 1, 0, 62, 96000, true, "Ilveth"},
@@ -94,9 +104,11 @@ void Gather(DevServer::GameVisitor& server)
                                             {73, 5, 0, 1, 49, 12000, true, "Quickthorn"},
                                             {74, 5, 0, 2, 44, 8200, true, "Selka"},
                                             {75, 15, 0, 1, 21, 0, true, "Tamsin"}}});
-    for (const uint32_t online : {71u, 72u}) server.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_LOGIN, .GuildLogin = {{online}}});
-    server.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_COMMENTS,
-                              .GuildComment = {{1, "Odrin", "Hunt at nine, at the bridge."}, {2, "Selka", "Who has wolf hides to spare?"}}});
+    for (const uint32_t online : {71u, 72u})
+        server.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_LOGIN, .GuildLogin = {{online}}});
+    server.Send(PacketGCGuild{
+        .Subheader = GUILD_SUBHEADER_GC_COMMENTS,
+        .GuildComment = {{1, "Odrin", "Hunt at nine, at the bridge."}, {2, "Selka", "Who has wolf hides to spare?"}}});
 }
 
 void Trade(DevServer::GameVisitor& server)
@@ -122,20 +134,24 @@ void UseItems(GameNetworkStream& game, DevServer::GameVisitor& server)
             if (item.Vnum == vnum) return cell;
         return 0;
     };
-    for (const uint32_t worn : {3010, 11210, 12202, 13002, 15002, 16225, 14100, 18000, 70201}) game.SendItemUsePacket(cellOf(worn));
+    for (const uint32_t worn : {3010, 11210, 12202, 13002, 15002, 16225, 14100, 18000, 70201})
+        game.SendItemUsePacket(cellOf(worn));
     game.SendItemMovePacket(cellOf(27004), Belt_Inventory_Slot_Start, 60);
     game.SendItemMovePacket(cellOf(22000), Belt_Inventory_Slot_Start + 1, 10);
     game.SendQuickSlotAddPacket(0, SLOT_TYPE_INVENTORY, uint16_t(cellOf(27001)));
     game.SendQuickSlotAddPacket(1, SLOT_TYPE_INVENTORY, uint16_t(cellOf(27004)));
-    for (uint8_t skill = 1; skill <= 5; ++skill) game.SendQuickSlotAddPacket(skill + 2, SLOT_TYPE_SKILL, skill);
+    for (uint8_t skill = 1; skill <= 5; ++skill)
+        game.SendQuickSlotAddPacket(skill + 2, SLOT_TYPE_SKILL, skill);
     game.SendQuickSlotAddPacket(LastQuickSlot, SLOT_TYPE_EMOTION, 1);
 }
 
 std::vector<EquipmentItemSet> SampleGear()
 {
     std::vector<EquipmentItemSet> worn(32);
-    constexpr std::pair<size_t, uint32_t> pieces[] = {{0, 11210}, {1, 12202}, {2, 15002}, {4, 3010}, {5, 16225}, {10, 13002}, {23, 18000}};
-    for (const auto& [record, item] : pieces) worn[record] = {.Vnum = item, .Count = 1, .Sockets = {record == 4, 0, 0}, .Attributes = {}};
+    constexpr std::pair<size_t, uint32_t> pieces[] = {{0, 11210}, {1, 12202},  {2, 15002}, {4, 3010},
+                                                      {5, 16225}, {10, 13002}, {23, 18000}};
+    for (const auto& [record, item] : pieces)
+        worn[record] = {.Vnum = item, .Count = 1, .Sockets = {record == 4, 0, 0}, .Attributes = {}};
     return worn;
 }
 

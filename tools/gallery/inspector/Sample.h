@@ -17,7 +17,8 @@ extern const char* const SampleWorld;
 inline constexpr uint32_t SamplePartner = 2001, LastSampleItem = 22000;
 std::vector<VuriZaz::EquipmentItemSet> SampleGear(); // the partner's equipment
 
-// These fill a session with data: first by requests of the player, then by packets for events that other players would cause.
+// These fill a session with data: first by requests of the player, then by packets for events that other players would
+// cause.
 inline constexpr int32_t LastQuickSlot = 8; // the last that is filled
 void UseItems(GameMain::GameNetworkStream& game, DevServer::GameVisitor& server);
 void TellSample(DevServer::GameVisitor& server);

@@ -32,7 +32,8 @@ public:
         });
         ConnectionEvents::Instance().EventPhaseChanged.Add(*this, [this](EnumPhaseNetwork phase) {
             const std::string& name = GamePlayer::Instance().GetName();
-            Host()->Find("Phase")->Get<Label>()->SetText((name.empty() ? "Phase " : name + ", phase ") + ReadableName(EnumName(phase), "Phase_"));
+            Host()->Find("Phase")->Get<Label>()->SetText((name.empty() ? "Phase " : name + ", phase ") +
+                                                         ReadableName(EnumName(phase), "Phase_"));
         });
     }
 
@@ -41,7 +42,8 @@ private:
     void OpenTabs()
     {
         _tabs = Host()->Find("Tabs")->Add<Tabs>();
-        for (const auto& tab : Host()->Find("Tabs")->Children()) _tabs->Add(tab->Get<Toggle>(), Host()->Find(tab->Name));
+        for (const auto& tab : Host()->Find("Tabs")->Children())
+            _tabs->Add(tab->Get<Toggle>(), Host()->Find(tab->Name));
         _tabs->Changed.Add(*this, [this](int tab) {
             Rectangle::Of(*Host()->Find("Last"))->Read(tab == PacketTab ? "fill 16 68 444 12" : "fill 16 566 16 12");
             Packets().RedrawRows(); // the text in them is cut to the width
@@ -67,7 +69,8 @@ private:
         GameNetworkStream& game = GameNetworkStream::Instance();
         DevServer::GameVisitor& visitor = Visitor();
         UseItems(game, visitor);
-        co_await Until{[] { return GamePlayer::Instance().GetGlobalQuickSlotData(LastQuickSlot).Type != SLOT_TYPE_NONE; }};
+        co_await Until{
+            [] { return GamePlayer::Instance().GetGlobalQuickSlotData(LastQuickSlot).Type != SLOT_TYPE_NONE; }};
         TellSample(visitor);
         co_await Until{[] { return GameExchange::Instance().Target.Accept; }};
         game.SendChatPacket("/safebox_password 271828", CHAT_TYPE_TALKING);

@@ -19,13 +19,16 @@ using namespace GameMain;
 
 namespace
 {
-std::string Coloured(Colour colour, std::string_view text) { return fmt::format("<color=#{:02X}{:02X}{:02X}>{}</color>", colour.r, colour.g, colour.b, text); }
+std::string Coloured(Colour colour, std::string_view text)
+{
+    return fmt::format("<color=#{:02X}{:02X}{:02X}>{}</color>", colour.r, colour.g, colour.b, text);
+}
 
 std::string LineOf(const ChatLine& line)
 {
     const std::string name = line.Username.empty() ? "" : fmt::format("<b>{}</b>  ", line.Username);
-    return fmt::format("<color=#8491A3>{}</color>  {}{}\n", Format("{0:HH:mm:ss}", std::array{FormatArg(line.Time)}), name,
-                       Coloured(GameChat::GetColor(line.Type), line.Text));
+    return fmt::format("<color=#8491A3>{}</color>  {}{}\n", Format("{0:HH:mm:ss}", std::array{FormatArg(line.Time)}),
+                       name, Coloured(GameChat::GetColor(line.Type), line.Text));
 }
 
 class ChatArea final : public LiveView
@@ -37,7 +40,8 @@ protected:
     void Redraw() override
     {
         std::string all;
-        for (const ChatLine& line : GameChat::Instance().GetChatSet(0)->Lines) all += LineOf(line);
+        for (const ChatLine& line : GameChat::Instance().GetChatSet(0)->Lines)
+            all += LineOf(line);
         Host()->Find("List/Lines")->Get<Label>()->SetText(all);
         Layout::Now(*Rectangle::Of(*Host()));
         Host()->Find("List")->Get<ScrollArea>()->SetPosition({0, 0});
@@ -50,7 +54,8 @@ class InspectedDialog final : public IQuestDialog
 public:
     void Clear() override
     {
-        for (const auto& row : _rows) Destroy(row);
+        for (const auto& row : _rows)
+            Destroy(row);
         _rows.clear();
     }
     void CreateText(const std::string& text, Colour color) override { Write(AddRow("Text"), text, color); }
@@ -63,13 +68,15 @@ public:
     void CreateInput() override { _input = AddRow("Input")->Get<InputField>(); }
     void MakeQuestion(const std::vector<ScriptArgument>& answers) override
     {
-        for (uint8_t place = 0; const ScriptArgument& answer : answers) AddAnswer(answer.Value, place++);
+        for (uint8_t place = 0; const ScriptArgument& answer : answers)
+            AddAnswer(answer.Value, place++);
     }
     void MakeButton(EnumButtonType type) override
     {
         constexpr uint8_t Continue = 254;
         constexpr const char* Names[] = {"CREATE_NEXT", "ACCEPT", "CANCEL"};
-        AddAnswer(TR::LocalizeInterface(Names[size_t(type)]), type == EnumButtonType::BUTTON_TYPE_DONE ? std::optional<uint8_t>() : Continue);
+        AddAnswer(TR::LocalizeInterface(Names[size_t(type)]),
+                  type == EnumButtonType::BUTTON_TYPE_DONE ? std::optional<uint8_t>() : Continue);
     }
     void Done() override {}
     void OnComplete() override {}

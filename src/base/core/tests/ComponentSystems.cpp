@@ -48,7 +48,8 @@ TEST_F(ComponentSystems, ComponentsStepInOrderDespiteFailures)
 {
     host->Add<Sparks>();
     const Ref<Spark> a = Make("a"), wet = Make("wet"), c = Make("c");
-    for (const auto& spark : {a, wet, c, a}) Sparks::Instance().Register(spark);
+    for (const auto& spark : {a, wet, c, a})
+        Sparks::Instance().Register(spark);
     Frames(1);
     EXPECT_EQ(Seen(), "a wet c a");
     EXPECT_EQ(log.Take().size(), 1u);

@@ -16,9 +16,12 @@ TEST(GameTypes, RacesPotionsAndBonusesAreClassified)
     }
     EXPECT_EQ(jobs + " " + sexes, "0123012341 1010010110");
 
-    for (const uint32_t id : {72723u, 72726u, 76021u, 79012u}) EXPECT_TRUE(IsAutoPotionHp(id) && !IsAutoPotionSp(id)) << id;
-    for (const uint32_t id : {72727u, 72730u, 76004u, 76005u, 79013u}) EXPECT_TRUE(IsAutoPotionSp(id) && !IsAutoPotionHp(id)) << id;
-    for (const uint32_t id : {72722u, 72731u, 76003u, 76006u}) EXPECT_FALSE(IsAutoPotion(id)) << id;
+    for (const uint32_t id : {72723u, 72726u, 76021u, 79012u})
+        EXPECT_TRUE(IsAutoPotionHp(id) && !IsAutoPotionSp(id)) << id;
+    for (const uint32_t id : {72727u, 72730u, 76004u, 76005u, 79013u})
+        EXPECT_TRUE(IsAutoPotionSp(id) && !IsAutoPotionHp(id)) << id;
+    for (const uint32_t id : {72722u, 72731u, 76003u, 76006u})
+        EXPECT_FALSE(IsAutoPotion(id)) << id;
 
     EXPECT_EQ(GetPointType(APPLY_MALL_ATTBONUS), POINT_ATT_BONUS);
     EXPECT_EQ(GetPointType(APPLY_RESIST_SHAMAN), POINT_ATTBONUS_UNUSED9);
@@ -33,16 +36,19 @@ TEST(GameTypes, AccessoriesHaveTheirJewel)
         uint8_t subType;
         uint32_t material;
     } rows[] = {
-        {14420, ARMOR_WRIST, 50634}, {16225, ARMOR_NECK, 50634},  {17579, ARMOR_EAR, 50639},  {14100, ARMOR_WRIST, 50628},
-        {16215, ARMOR_NECK, 50625},  {14500, ARMOR_NECK, 0},      {17500, ARMOR_EAR, 50635},  {14510, ARMOR_WRIST, 0},
-        {14509, ARMOR_WRIST, 50635}, {14350, ARMOR_WRIST, 50632}, {16210, ARMOR_BODY, 50625}, {0, ARMOR_BODY, 50623},
+        {14420, ARMOR_WRIST, 50634}, {16225, ARMOR_NECK, 50634}, {17579, ARMOR_EAR, 50639},
+        {14100, ARMOR_WRIST, 50628}, {16215, ARMOR_NECK, 50625}, {14500, ARMOR_NECK, 0},
+        {17500, ARMOR_EAR, 50635},   {14510, ARMOR_WRIST, 0},    {14509, ARMOR_WRIST, 50635},
+        {14350, ARMOR_WRIST, 50632}, {16210, ARMOR_BODY, 50625}, {0, ARMOR_BODY, 50623},
     };
-    for (const auto& row : rows) EXPECT_EQ(GetAccessoryMaterialId(row.id, row.subType), row.material) << row.id;
+    for (const auto& row : rows)
+        EXPECT_EQ(GetAccessoryMaterialId(row.id, row.subType), row.material) << row.id;
 }
 
 TEST(GameTypes, MoneyIsGrouped)
 {
-    EXPECT_EQ(ToMoneyStr(0) + " " + ToMoneyStr(999) + " " + ToMoneyStr(1000u) + " " + ToStatStr(2345678) + " " + ToStatStr(-1500),
+    EXPECT_EQ(ToMoneyStr(0) + " " + ToMoneyStr(999) + " " + ToMoneyStr(1000u) + " " + ToStatStr(2345678) + " " +
+                  ToStatStr(-1500),
               "0 999 1.000 2.345.678 -1.500");
     EXPECT_EQ(ToMoneyStr(INT64_MIN), "-9.223.372.036.854.775.808");
     EXPECT_EQ(ToMoneyStr(UINT64_MAX), "18.446.744.073.709.551.615");
@@ -61,14 +67,16 @@ TEST(TextTags, MarkupIsRemovedFromVisibleText)
         {"|c<color=x", "|c<color=x"}, // not a colour, so it stays plain text
         {"tail|", "tail|"},
     };
-    for (const auto& row : rows) EXPECT_EQ(GetTextTagOutputString(row.text), row.seen);
+    for (const auto& row : rows)
+        EXPECT_EQ(GetTextTagOutputString(row.text), row.seen);
     EXPECT_EQ(GetTextTag("|cff00FF7fx").color, "ff00FF7f");
 
     const struct
     {
         std::string_view text;
         size_t start, end;
-    } cuts[] = {{"|", 0, 0}, {"||", 1, 1}, {"r|", 2, 0}, {"r||c", 1, 0}, {"r|c", 3, 0}, {"r|a|cffx", 5, 0}, {"|cff|r", 0, 5}, {"|cff", 0, 0}, {"ab", 0, 0}};
+    } cuts[] = {{"|", 0, 0},        {"||", 1, 1},     {"r|", 2, 0},   {"r||c", 1, 0}, {"r|c", 3, 0},
+                {"r|a|cffx", 5, 0}, {"|cff|r", 0, 5}, {"|cff", 0, 0}, {"ab", 0, 0}};
     for (const auto& cut : cuts)
     {
         EXPECT_EQ(FindColorTagStartPosition(cut.text), cut.start) << cut.text;

@@ -22,7 +22,8 @@ TEST(EnumHelpers, HelpersFindMembersAndFlags)
     EXPECT_THROW((GetMemberAttribute<int, Repeated>("X")), std::out_of_range);
 
     std::string names;
-    for (const EnumEntry& e : EnumHelper<Repeated>::Members()) names += e.name;
+    for (const EnumEntry& e : EnumHelper<Repeated>::Members())
+        names += e.name;
     EXPECT_EQ(names, "ABCDMINUS");
     EXPECT_EQ(EnumHelper<Repeated>::GetName(Repeated::C), "B");
     EXPECT_EQ(EnumHelper<EnumWindow>::IndexOf(WINDOW_TYPE_MAX), 9);
@@ -35,7 +36,8 @@ TEST(EnumHelpers, HelpersFindMembersAndFlags)
     EXPECT_EQ(EnumHelper<EnumWalkMode>::GetValue(9), EnumWalkMode(9));
     EXPECT_THROW(EnumHelper<EnumWindow>::GetValue(1), std::bad_cast);
     EXPECT_EQ(EnumHelper<Repeated>::SerializeValue(Repeated::C), "B");
-    EXPECT_THROW(EnumHelper<Repeated>::SerializeValue(Repeated::D), std::out_of_range) << "sorted behind two equal members";
+    EXPECT_THROW(EnumHelper<Repeated>::SerializeValue(Repeated::D), std::out_of_range)
+        << "sorted behind two equal members";
     EXPECT_THROW(EnumHelper<EnumAffect>::Members(), std::invalid_argument);
 
     const auto flags = AddFlag(ITEM_SAVE, ITEM_RARE);
@@ -51,7 +53,10 @@ TEST(EnumHelpers, HelpersFindMembersAndFlags)
 TEST(Sequences, SequencesKeepTheirOrder)
 {
     const auto children = [](char node) -> std::vector<char> {
-        return node == 'A' ? std::vector{'B', 'C'} : node == 'B' ? std::vector{'D', 'E'} : node == 'C' ? std::vector{'F'} : std::vector<char>();
+        return node == 'A'   ? std::vector{'B', 'C'}
+               : node == 'B' ? std::vector{'D', 'E'}
+               : node == 'C' ? std::vector{'F'}
+                             : std::vector<char>();
     };
     EXPECT_THAT(EnumerableExtensions::Flatten<char>({'A'}, children), ElementsAre('D', 'E', 'F', 'B', 'C', 'A'));
     EXPECT_THAT(EnumerableExtensions::Distinct<int>({2, 1, 4, 3}, [](int i) { return i % 2; }), ElementsAre(2, 1));
@@ -59,7 +64,9 @@ TEST(Sequences, SequencesKeepTheirOrder)
     EXPECT_THROW(EnumerableExtensions::Random(std::vector<int>()), std::out_of_range);
     std::vector numbers{1, 2, 3, 4, 5};
     int calls = 0;
-    for ([[maybe_unused]] int i : EnumerableExtensions::DoMap(numbers, [&](int) { ++calls; }) | std::views::take(2)) {}
+    for ([[maybe_unused]] int i : EnumerableExtensions::DoMap(numbers, [&](int) { ++calls; }) | std::views::take(2))
+    {
+    }
     EXPECT_EQ(calls, 2);
     EXPECT_EQ(FastActivator::CreateInstance<int>(), 0);
 }
@@ -67,11 +74,12 @@ TEST(Sequences, SequencesKeepTheirOrder)
 TEST(Angles, RotationTakesShorterWay)
 {
     EXPECT_THAT((std::vector{ClampDegree(-30), ClampDegree(720), ClampDegree(-400)}), ElementsAre(330, 0, -40));
-    EXPECT_THAT((std::vector{ToSignedDegree(190), ToSignedDegree(-190), ToSignedDegree(540)}), ElementsAre(-170, 170, 180));
+    EXPECT_THAT((std::vector{ToSignedDegree(190), ToSignedDegree(-190), ToSignedDegree(540)}),
+                ElementsAre(-170, 170, 180));
     EXPECT_EQ(GetInterpolatedRotation(350, 10, 0.5f), 360);
     EXPECT_EQ(GetInterpolatedRotation(10, 350, 0.5f), 360);
-    EXPECT_THAT((std::vector{GetDegreeFromPosition(0, 5), GetDegreeFromPosition(5, 0), GetDegreeFromPosition(0, -5), GetDegreeFromPosition(-5, 0),
-                             GetDegreeFromPosition(0.5f, 0.5f)}),
+    EXPECT_THAT((std::vector{GetDegreeFromPosition(0, 5), GetDegreeFromPosition(5, 0), GetDegreeFromPosition(0, -5),
+                             GetDegreeFromPosition(-5, 0), GetDegreeFromPosition(0.5f, 0.5f)}),
                 testing::Pointwise(testing::FloatEq(), {0.f, 90.f, 180.f, 270.f, 90.f}));
 
     for (int a = 0; a < 360; a += 5)
@@ -80,7 +88,8 @@ TEST(Angles, RotationTakesShorterWay)
             const int right = (b - a + 360) % 360, shortest = std::min(right, 360 - right);
             ASSERT_EQ(GetDegreeDifference(float(a), float(b)), float(shortest)) << a << " " << b;
             const bool tie = shortest == 0 || shortest == 180;
-            ASSERT_EQ(GetRotatingDirection(float(a), float(b)), (tie ? a < 180 : right < 180) ? DEGREE_DIRECTION_RIGHT : DEGREE_DIRECTION_LEFT)
+            ASSERT_EQ(GetRotatingDirection(float(a), float(b)),
+                      (tie ? a < 180 : right < 180) ? DEGREE_DIRECTION_RIGHT : DEGREE_DIRECTION_LEFT)
                 << a << " " << b;
         }
 }
@@ -109,7 +118,8 @@ TEST(MathHelpers, HelpersHandleBitsTextsAndTolerances)
 {
     const float next = std::nextafter(1.f, 2.f);
     EXPECT_TRUE(ApproxEquals(next, next) && !ApproxEquals(1.f, next) && LowAccuracyApprox(1, 1.0005f));
-    EXPECT_TRUE(Positive(Least<float>) && !IsZero(Least<float>) && ZeroOrNegative(-0.f) && ZeroOrPositive(0.f)) << "no flush to zero";
+    EXPECT_TRUE(Positive(Least<float>) && !IsZero(Least<float>) && ZeroOrNegative(-0.f) && ZeroOrPositive(0.f))
+        << "no flush to zero";
     EXPECT_EQ(Clamp01(std::nan("")), 1);
     EXPECT_EQ(make_combo_key(3, 7), 0x00030007u);
     EXPECT_EQ(RemoveLayerFromLayerMask(AddLayerToLayerMask(0, 37), 5), 0);

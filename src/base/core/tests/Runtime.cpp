@@ -81,7 +81,8 @@ TEST_F(Runtime, RoutineStepsKeepBudgetAndOrder)
     SteppedClock clock;
     Async::Run(Steps("", 1, &clock, 0));
     Frames(1);
-    for (int i = 0; i < 100; ++i) Async::Run(Steps("x", 1, &clock, 0.001));
+    for (int i = 0; i < 100; ++i)
+        Async::Run(Steps("x", 1, &clock, 0.001));
     std::string perFrame;
     for (std::string made = Seen(); !made.empty(); made = Seen())
     {
@@ -100,7 +101,8 @@ TEST_F(Runtime, RoutineStepsKeepBudgetAndOrder)
     EXPECT_EQ(Seen(), "b b");
 
     Async::ThrottleGameLoopExecutionTime = false;
-    for (int i = 0; i < 100; ++i) Async::Run(Steps("x", 1, &clock, 0.001));
+    for (int i = 0; i < 100; ++i)
+        Async::Run(Steps("x", 1, &clock, 0.001));
     EXPECT_EQ(Seen().size(), 199u);
     Async::ThrottleGameLoopExecutionTime = true;
 }
@@ -136,8 +138,9 @@ TEST_F(Runtime, RoutinesChangeThreadsAndWait)
     ASSERT_TRUE(FramesUntil([] { return seen == "game"; }));
     Seen();
     EXPECT_EQ(onPool, 62);
-    EXPECT_EQ(Async::Counters(), "Active routines: 1\nActive game loop: 0\nWaiting for condition: 1\nWaiting for other routines: 0\n"
-                                 "Waiting for fixed update: 0");
+    EXPECT_EQ(Async::Counters(),
+              "Active routines: 1\nActive game loop: 0\nWaiting for condition: 1\nWaiting for other routines: 0\n"
+              "Waiting for fixed update: 0");
     ready = 1;
     ASSERT_TRUE(FramesUntil([&] { return !run; }));
     EXPECT_EQ(Seen(), "ready failing end") << "a routine continues when the one that it waits for fails";
@@ -178,12 +181,14 @@ TEST(AsyncThread, WorkersRunTasksAndReturnActions)
     for (int i = 0; i < 2; ++i)
         threads.AddTask([&]() -> Action {
             ++workers;
-            while (workers < 2) std::this_thread::yield(); // needs both
+            while (workers < 2)
+                std::this_thread::yield(); // needs both
             return [] { Say("done"); };
         });
     threads.AddTask([]() -> Action { throw std::runtime_error("broken"); });
     threads.CreateThread();
-    for (std::string all; all != "done done"; threads.CheckForFinishedTasks(), all += (all.empty() || seen.empty() ? "" : " ") + Seen())
+    for (std::string all; all != "done done";
+         threads.CheckForFinishedTasks(), all += (all.empty() || seen.empty() ? "" : " ") + Seen())
         std::this_thread::yield();
 
     threads.RunInMainTread([] { Say("at once"); });

@@ -37,7 +37,8 @@ TEST_F(Singletons, SecondComponentIsDestroyed)
     first->Add<Maps>();
     EXPECT_EQ(&Maps::Instance(), first->Get<Maps>().Get());
     second->Add<Maps>();
-    EXPECT_THAT(log.Take(), testing::ElementsAre("Singleton class GameMain.Maps two or more instances found, this is not allowed!"));
+    EXPECT_THAT(log.Take(), testing::ElementsAre(
+                                "Singleton class GameMain.Maps two or more instances found, this is not allowed!"));
     Frames(1);
     EXPECT_TRUE(second);
     EXPECT_FALSE(second->Get<Maps>());
@@ -54,6 +55,7 @@ TEST_F(Singletons, OnlyErrorsAreLogged)
     Log::Error("raw {}");
     Log::Error("GameParty.Leave({}, {}) - Not in a party", ITEM_TYPE_USE, EnumSex::Male);
     EXPECT_THAT(log.Take(),
-                testing::ElementsAre("<b><color=red>[Error]</color></b> raw {}", "<b><color=red>[Error]</color></b> GameParty.Leave(3, 1) - Not in a party"));
+                testing::ElementsAre("<b><color=red>[Error]</color></b> raw {}",
+                                     "<b><color=red>[Error]</color></b> GameParty.Leave(3, 1) - Not in a party"));
 }
 }

@@ -15,13 +15,15 @@ namespace GameMain::MetaData
 TEST(GameTables, ColumnsKeepValuesWithoutEnumMember)
 {
     RegisterTables();
-    const CompiledTables made =
-        CompileTables({{"ItemData", "Id,Type,SubType,WearFlags,AntiFlags\n11200,ITEM_TYPE_ARMOR,ARMOR_FOOTS,WEARABLE_FOOTS,ANTI_SELL|ANTI_DROP\n5,99,,,\n"},
-                       {"MobData", "Id,Rank,Type,AIFlag,RaceFlag\n101,S_PAWN,TYPE_STONE,-1,RACEFLAG_ANIMAL|RACEFLAG_ATT_DARK\n102,,,2,\n"},
-                       {"SkillGrade", "SkillId,GradeId,MotionIndex\n5,0,10\n4,0,20\n5,1,11\n"},
-                       {"CollectionItem", "Id,CollectionId\n1,7\n2,8\n3,7\n"},
-                       {"Locale", "name,Localization\nen,North\npl,North\n"},
-                       {"Localization", "name,Locale,current\nNorth,en|pl,pl\nSouth,en,en\nWest,en|pl,pl\n"}});
+    const CompiledTables made = CompileTables(
+        {{"ItemData", "Id,Type,SubType,WearFlags,AntiFlags\n11200,ITEM_TYPE_ARMOR,ARMOR_FOOTS,WEARABLE_FOOTS,ANTI_SELL|"
+                      "ANTI_DROP\n5,99,,,\n"},
+         {"MobData",
+          "Id,Rank,Type,AIFlag,RaceFlag\n101,S_PAWN,TYPE_STONE,-1,RACEFLAG_ANIMAL|RACEFLAG_ATT_DARK\n102,,,2,\n"},
+         {"SkillGrade", "SkillId,GradeId,MotionIndex\n5,0,10\n4,0,20\n5,1,11\n"},
+         {"CollectionItem", "Id,CollectionId\n1,7\n2,8\n3,7\n"},
+         {"Locale", "name,Localization\nen,North\npl,North\n"},
+         {"Localization", "name,Locale,current\nNorth,en|pl,pl\nSouth,en,en\nWest,en|pl,pl\n"}});
     EXPECT_THAT(made.errors, testing::IsEmpty());
     ASSERT_EQ(TableDatabase::Load(made.database), std::nullopt);
 
@@ -43,7 +45,8 @@ TEST(GameTables, ColumnsKeepValuesWithoutEnumMember)
     EXPECT_EQ(CollectionItem::GetEntitiesByKeyKeyCollectionId(7).back()->Id, 3);
     EXPECT_EQ(LocaleItem::GetEntityByKeyNameKey("5"), nullptr);
     std::string whose;
-    for (const Localization* one : Locale::GetEntity("pl")->RelatedLocalizationListUsingcurrentRelation()) whose += std::string(one->name) + " ";
+    for (const Localization* one : Locale::GetEntity("pl")->RelatedLocalizationListUsingcurrentRelation())
+        whose += std::string(one->name) + " ";
     EXPECT_EQ(whose, "North West ");
 
     const ItemDataRef kept(boots);

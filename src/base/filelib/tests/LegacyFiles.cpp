@@ -52,10 +52,16 @@ TEST(LegacyFiles, PathsBecomeAddresses)
         {"fx.d/a", "fx.d/a", true},
         {"", ""},
     };
-    for (const auto& row : rows) { EXPECT_EQ(FileManager::GetTrustPath(row.path, row.removeExtension), row.address) << row.path; }
-    EXPECT_EQ(FileManager::GetArtPath("d:/dalvenn work/monster/wolf/wolf.gr2", true, false, false, true), "monster/wolf/wolf.model");
-    EXPECT_EQ(FileManager::GetOriginalArtPath("a.b", false, false, true, false), Files::DataFolder() + "/_ArtOriginal/a.b");
-    EXPECT_EQ(FileManager::GetDevPath("a", false, false, false) + FileManager::GetDataPath("b", false, false, false), "Assets/_Dev/aAssets/_Data/b");
+    for (const auto& row : rows)
+    {
+        EXPECT_EQ(FileManager::GetTrustPath(row.path, row.removeExtension), row.address) << row.path;
+    }
+    EXPECT_EQ(FileManager::GetArtPath("d:/dalvenn work/monster/wolf/wolf.gr2", true, false, false, true),
+              "monster/wolf/wolf.model");
+    EXPECT_EQ(FileManager::GetOriginalArtPath("a.b", false, false, true, false),
+              Files::DataFolder() + "/_ArtOriginal/a.b");
+    EXPECT_EQ(FileManager::GetDevPath("a", false, false, false) + FileManager::GetDataPath("b", false, false, false),
+              "Assets/_Dev/aAssets/_Data/b");
     EXPECT_EQ(FileManager::GetArtPath("X.dds", false, true, false, false), "Assets/_Art/x");
     EXPECT_EQ(FileManager::GetTrustResourcePath("d:/dalvenn work/a.dds", false, true), "Assets/_Art/a.png");
     EXPECT_EQ(FileManager::GetTrustResourcePath("a.dds", false, false), Files::DataFolder() + "/_Art/a.png");
@@ -63,8 +69,8 @@ TEST(LegacyFiles, PathsBecomeAddresses)
 
 TEST(LegacyFiles, GettersReadOneKey)
 {
-    const auto root =
-        TextScript::Parse("Text \"a\"\nTwo 1 2\nCut 7.9\nBelow -7.9\nHuge 1" + std::string(12, '0') + "\nPosition 1 2 3\nRotation 0.1 0.2 0.3 0.9");
+    const auto root = TextScript::Parse("Text \"a\"\nTwo 1 2\nCut 7.9\nBelow -7.9\nHuge 1" + std::string(12, '0') +
+                                        "\nPosition 1 2 3\nRotation 0.1 0.2 0.3 0.9");
     const auto* group = root.DictionaryValue();
     std::string text = "old";
     float number = 5;
@@ -144,7 +150,8 @@ TEST(LegacyFiles, DeserializerFillsObjects)
 {
     OneFile disk;
     Files::Use(disk);
-    disk.text = "number 2.5\nFlag 1\nText \"a\" \"b\"\nLine 1 2 3\nList Lines\n{\n4 5 6 \"x\"\n7\n}\nGroup Events\n{\nB 8\n}\nGroup Events\n{\nA 9\n}\nList "
+    disk.text = "number 2.5\nFlag 1\nText \"a\" \"b\"\nLine 1 2 3\nList Lines\n{\n4 5 6 \"x\"\n7\n}\nGroup "
+                "Events\n{\nB 8\n}\nGroup Events\n{\nA 9\n}\nList "
                 "Numbers\n{\n1\n2\n}";
     const auto sheet = TextFileDeserializer::Deserialize<Sheet>(TextFileLoader("folder/sheet.txt"));
     EXPECT_EQ(sheet.LoadedFileName, "sheet.txt");
@@ -201,8 +208,12 @@ TEST(LegacyFiles, HelpersFindLineDistancesAndArcs)
     EXPECT_EQ(MatrixHelper::SquareDistanceBetweenLinesegmentAndPoint({0, 0, 0}, {2, 0, 0}, {1, 3, 0}), 9);
     EXPECT_EQ(MatrixHelper::SquareDistanceBetweenLinesegmentAndPoint({0, 0, 0}, {2, 0, 0}, {5, 4, 0}), 25);
     EXPECT_EQ(MatrixHelper::SquareDistanceBetweenLinesegmentAndPoint({1, 1, 1}, {1, 1, 1}, {1, 3, 1}), 4);
-    const glm::vec3 from(0, -1, 0), ways[] = {{0, -1, 0}, {0, 1, 0}, {1, 0, 0}, glm::normalize(glm::vec3(0.1f, 1, -0.2f))};
-    for (const glm::vec3 to : ways) { EXPECT_TRUE(Near(MatrixHelper::SafeRotationNormalizedArc(from, to) * from, to)); }
+    const glm::vec3 from(0, -1, 0),
+        ways[] = {{0, -1, 0}, {0, 1, 0}, {1, 0, 0}, glm::normalize(glm::vec3(0.1f, 1, -0.2f))};
+    for (const glm::vec3 to : ways)
+    {
+        EXPECT_TRUE(Near(MatrixHelper::SafeRotationNormalizedArc(from, to) * from, to));
+    }
 }
 
 TEST(LegacyFiles, DrawingSettingsAreConverted)
@@ -236,14 +247,16 @@ TEST(LegacyFiles, ResourcesAreReadWhenNeeded)
     Files::Use(disk);
     ResourceManager manager;
     for (const char* extension : {".txt", ".mdatr", ".png"})
-        manager.RegisterResourceFunction(extension, [](const std::string& name) { return std::make_unique<TextResource>(name); });
+        manager.RegisterResourceFunction(extension,
+                                         [](const std::string& name) { return std::make_unique<TextResource>(name); });
 
     auto* resource = manager.GetResource<TextResource>("a.txt");
     EXPECT_EQ(manager.GetResource("a.txt"), resource);
     EXPECT_EQ(manager.GetResource("a.wav"), nullptr);
     EXPECT_EQ(disk.reads, 0);
     {
-        const ResourceRef<TextResource> first = resource, second = first; // NOLINT(performance-unnecessary-copy-initialization)
+        const ResourceRef<TextResource> first = resource,
+                                        second = first; // NOLINT(performance-unnecessary-copy-initialization)
         EXPECT_EQ(resource->GetReferenceCount(), 2);
         EXPECT_EQ(disk.reads, 1);
     }
@@ -260,7 +273,8 @@ TEST(LegacyFiles, ResourcesAreReadWhenNeeded)
 
     const int32_t picture = Resource::StringToType("Picture");
     EXPECT_EQ(manager.GetTypeResource("a", picture), nullptr);
-    manager.RegisterResourceFunctionType(picture, [](const std::string& name) { return std::make_unique<TextResource>(name); });
+    manager.RegisterResourceFunctionType(picture,
+                                         [](const std::string& name) { return std::make_unique<TextResource>(name); });
     const ResourceRef<Resource> typed = manager.GetTypeResource("a", picture);
     ASSERT_TRUE(typed && !typed->IsEmpty());
     EXPECT_EQ(manager.GetResource("a"), typed.Get());

@@ -18,10 +18,12 @@ std::string Print(const Value& value)
     const auto add = [&text](const std::string& part) { text += (text.empty() ? "" : ", ") + part; };
     if (const Dictionary* group = value.DictionaryValue())
     {
-        for (const auto& [key, inner] : *group) add(key + ": " + Print(inner));
+        for (const auto& [key, inner] : *group)
+            add(key + ": " + Print(inner));
         return "{" + text + "}";
     }
-    for (const Value& inner : *value.ArrayValue()) add(Print(inner));
+    for (const Value& inner : *value.ArrayValue())
+        add(Print(inner));
     return value.Type() == ValueType::List ? "<" + text + ">" : "[" + text + "]";
 }
 
@@ -63,8 +65,9 @@ TEST(TextScripts, ParserBuildsTree)
       0.5 "swing.wav"
   }
 )";
-    const std::string tree = "{Duration: [1.25], MotionFile: ['idle_01.msa'], FrameCount: ['0030'], "
-                             "Event00: [{Kind: [2], Position: [10, -20, 35.5]}, {Kind: [3]}], Steps: <[0, 'step.wav'], [0.5, 'swing.wav']>}";
+    const std::string tree =
+        "{Duration: [1.25], MotionFile: ['idle_01.msa'], FrameCount: ['0030'], "
+        "Event00: [{Kind: [2], Position: [10, -20, 35.5]}, {Kind: [3]}], Steps: <[0, 'step.wav'], [0.5, 'swing.wav']>}";
     EXPECT_EQ(Read(script), tree);
 
     const Value root = Parse(script);
@@ -93,7 +96,8 @@ TEST(TextScripts, ParserFollowsLegacyRules)
         {"Grouping\n{\n}", "{ing: {}}"},
         {"a{b 1\n{\nC 2", "{a{b: [1], C: [2]}"}, // a brace without a header is ignored
         {"A\u00A01\nB 1e3d", "parser: a name is not expected here (Line: 2)"},
-        {"A 99999999999999999999999999999999999999999 -0.00000000000000000000000000000000000000000000000001", "{A: [inf, -0]}"},
+        {"A 99999999999999999999999999999999999999999 -0.00000000000000000000000000000000000000000000000001",
+         "{A: [inf, -0]}"},
         {"\xEF\xBB\xBF"
          "A \"\xFF\"",
          "{A: ['\xEF\xBF\xBD']}"},
@@ -115,15 +119,20 @@ TEST(TextScripts, ParserFollowsLegacyRules)
         {"Group A", "parser: the file ends too early (Line: 1)"},
         {"A 1 {\n}\n#fine\n{\n}", "parser: '}' unexpected (Line: 5)"}, // the first brace closed the global group
     };
-    for (const auto& [script, result] : rows) { EXPECT_EQ(Read(script), result) << script; }
+    for (const auto& [script, result] : rows)
+    {
+        EXPECT_EQ(Read(script), result) << script;
+    }
 }
 
 TEST(TextScripts, LargeGroupsFindTheirKeys)
 {
     std::string script;
-    for (int i = 0; i < 1000; i++) script += fmt::format("Key{} {}\n", i, i);
+    for (int i = 0; i < 1000; i++)
+        script += fmt::format("Key{} {}\n", i, i);
     const Value root = Parse(script);
-    for (int i = 0; i < 1000; i++) ASSERT_EQ(root.DictionaryValue()->Find(fmt::format("KEY{}", i))->ConstantValue(), float(i));
+    for (int i = 0; i < 1000; i++)
+        ASSERT_EQ(root.DictionaryValue()->Find(fmt::format("KEY{}", i))->ConstantValue(), float(i));
     EXPECT_EQ(root.DictionaryValue()->Find("Key1000"), nullptr);
     EXPECT_THROW(Parse(script + "kEY999 1"), ParserException);
 }
@@ -131,20 +140,23 @@ TEST(TextScripts, LargeGroupsFindTheirKeys)
 // Random input gives either a tree or an exception.
 TEST(TextScripts, ParserSurvivesRandomInput)
 {
-    const std::string parts[] = {"Group", "List", "A",    "b",  "{",     "}",        "\n", "\n",           " ",          " ", "\"", "#",
-                                 "#--#",  "1",    "-2.5", "3d", "\"t\"", "\xE2\x80", "\\", "Group A\n{\n", "List B\n{\n"};
+    const std::string parts[] = {"Group", "List",         "A",          "b",    "{", "}",    "\n", "\n",    " ",
+                                 " ",     "\"",           "#",          "#--#", "1", "-2.5", "3d", "\"t\"", "\xE2\x80",
+                                 "\\",    "Group A\n{\n", "List B\n{\n"};
     std::mt19937 random(1);
     int trees = 0;
     for (int i = 0; i < 20'000; i++)
     {
         std::string script;
-        for (size_t count = random() % 30; count > 0; count--) script += parts[random() % std::size(parts)];
+        for (size_t count = random() % 30; count > 0; count--)
+            script += parts[random() % std::size(parts)];
         trees += Read(script).starts_with("{");
     }
     EXPECT_GT(trees, 1000);
     EXPECT_LT(trees, 19'000);
 
     std::string nested;
-    for (int i = 0; i < 100'000; i++) nested += "Group A\n{\n";
+    for (int i = 0; i < 100'000; i++)
+        nested += "Group A\n{\n";
     EXPECT_TRUE(Read(nested).starts_with("parser: too many"));
 }

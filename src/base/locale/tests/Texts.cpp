@@ -20,19 +20,21 @@ struct Texts : testing::Test
     Texts()
     {
         MetaData::RegisterTables();
-        const CompiledTables made = CompileTables({{"LocaleGame", "name,en,ru,ae\nSECOND,s,с,\nMINUTE,m,м,\nHOUR,h,ч,\nDAY,d,д,\n"
-                                                                  "GAIN,%s has %d gold (%.2f%%),\"%s: %d золота, %.2f%%\",لدى %s ذهب\n"
-                                                                  "QUOTE,\"Say \"\"\"\"{0}\"\"\"\"\",,\nBROKEN,{0} {9} {x} } {,,\nBLANK, ,,\n"},
-                                                   {"LocaleInterface", "name,en\nCLOSE,Close\n"},
-                                                   {"LocaleItem", "name,en\n12345,Raven Cloak\n"},
-                                                   {"LocaleMob", "name,en\n101,Stray Dog\n"},
-                                                   {"LocaleSkill", "name,en\n1_NAME1,Threefold Cut\n"},
-                                                   {"LocaleQuest", "name,en\nGREETING,Go[ENTER]now\nOUTER,({0})\nMSG,{0} and {1}\nINNER,in\nA,[{0}|{1}]\n"},
-                                                   {"LocaleSystem", "name,en\n42,Bag full\n"},
-                                                   {"SkillData", "Id\n1\n"}});
+        const CompiledTables made = CompileTables(
+            {{"LocaleGame", "name,en,ru,ae\nSECOND,s,с,\nMINUTE,m,м,\nHOUR,h,ч,\nDAY,d,д,\n"
+                            "GAIN,%s has %d gold (%.2f%%),\"%s: %d золота, %.2f%%\",لدى %s ذهب\n"
+                            "QUOTE,\"Say \"\"\"\"{0}\"\"\"\"\",,\nBROKEN,{0} {9} {x} } {,,\nBLANK, ,,\n"},
+             {"LocaleInterface", "name,en\nCLOSE,Close\n"},
+             {"LocaleItem", "name,en\n12345,Raven Cloak\n"},
+             {"LocaleMob", "name,en\n101,Stray Dog\n"},
+             {"LocaleSkill", "name,en\n1_NAME1,Threefold Cut\n"},
+             {"LocaleQuest", "name,en\nGREETING,Go[ENTER]now\nOUTER,({0})\nMSG,{0} and {1}\nINNER,in\nA,[{0}|{1}]\n"},
+             {"LocaleSystem", "name,en\n42,Bag full\n"},
+             {"SkillData", "Id\n1\n"}});
         EXPECT_THAT(made.errors, testing::IsEmpty());
         EXPECT_EQ(TableDatabase::Load(made.database), std::nullopt);
-        for (const auto& [code, texts] : made.languages) files.Add(MetaData::TextsAddress("Locale", code), "bytes", texts);
+        for (const auto& [code, texts] : made.languages)
+            files.Add(MetaData::TextsAddress("Locale", code), "bytes", texts);
         files.Use();
         log.Take(); // the previous test's language has no file yet
     }
@@ -54,8 +56,10 @@ struct Texts : testing::Test
 std::string Start(int language, int next)
 {
     for (const auto& [name, value] : {std::pair("Language", language), {"LanguageNext", next}})
-        if (value < 0) Preferences::Remove(name);
-        else Preferences::Set(name, value);
+        if (value < 0)
+            Preferences::Remove(name);
+        else
+            Preferences::Set(name, value);
     Seen();
     const LocalizationManager manager;
     return fmt::format("{} {}", manager.GetLanguageKey(), Seen());
@@ -138,7 +142,8 @@ TEST_F(Texts, DurationsAreFormatted)
 {
     LocalizationManager manager;
     LocalizationManager::Create(manager);
-    for (const auto& [seconds, text] : {std::pair(59, "59 s"), {-1, "-1 s"}, {60, "1m"}, {3661, "1h 1m1s"}, {86400, "1d "}, {90061, "1d 1h 1m1s"}})
+    for (const auto& [seconds, text] :
+         {std::pair(59, "59 s"), {-1, "-1 s"}, {60, "1m"}, {3661, "1h 1m1s"}, {86400, "1d "}, {90061, "1d 1h 1m1s"}})
         EXPECT_EQ(TimeHelper::SecondToDHM(seconds), text);
 }
 
@@ -166,11 +171,14 @@ TEST_F(Texts, ServerTokensAreReplaced)
 
     const auto times = [](size_t count, const std::string& text) {
         std::string all;
-        while (count--) all += text;
+        while (count--)
+            all += text;
         return all;
     };
-    EXPECT_LE(manager.ParseLocalized("<{" + times(8'000, "{0} ") + "}{" + std::string(33'000, 'x') + "}>").size(), 128'000u);
-    EXPECT_LE(manager.ParseLocalized(times(130, "<{" + times(50, "{0} ") + "}{" + std::string(290, 'x') + "}>")).size(), 131'072u);
+    EXPECT_LE(manager.ParseLocalized("<{" + times(8'000, "{0} ") + "}{" + std::string(33'000, 'x') + "}>").size(),
+              128'000u);
+    EXPECT_LE(manager.ParseLocalized(times(130, "<{" + times(50, "{0} ") + "}{" + std::string(290, 'x') + "}>")).size(),
+              131'072u);
     EXPECT_EQ(manager.ParseLocalized("<{" + times(1'000, "{0} ") + "}{12345678}>").size(), 9'000u);
 }
 
@@ -201,7 +209,8 @@ TEST_F(Texts, LabelsShowTextsOfTheirKeys)
     EXPECT_EQ(hour->Text() + field->TextLabel()->Text(), "чm");
     manager.SetCurrent(EnumGameLanguage::English);
     EXPECT_EQ(hour->Text() + hour->Host()->Get<LocalizedLabel>()->GetKey(), "hHOUR");
-    for (Scene* scene : Scene::All()) scene->DestroyRoots();
+    for (Scene* scene : Scene::All())
+        scene->DestroyRoots();
     Frames(1);
 }
 }

@@ -21,7 +21,8 @@ TEST(PropertyFiles, LoaderReadsFolderOnceInOrderOfKinds)
     PropertyLoader loader;
     loader.Load(folder.string());
     ASSERT_TRUE(loader.Get(-7) && loader.Get(8));
-    EXPECT_THAT(loader.Get(-7)->Values, testing::ElementsAre(testing::Pair("Name", "abc"), testing::Pair("Title", "x y")));
+    EXPECT_THAT(loader.Get(-7)->Values,
+                testing::ElementsAre(testing::Pair("Name", "abc"), testing::Pair("Title", "x y")));
     EXPECT_FALSE(loader.Get(9) || loader.Get(10));
     EXPECT_THAT(log.Take(), testing::ElementsAre(testing::HasSubstr("\"seven\" is no number")));
     std::filesystem::remove_all(folder);

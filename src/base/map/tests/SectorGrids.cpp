@@ -18,11 +18,13 @@ TEST(SectorGrids, HeightsFollowTheTwoTriangles)
 
 TEST(SectorGrids, NormalsPointAwayFromHigherGround)
 {
-    for (const auto& [isAlongX, normal] : {std::pair(true, glm::vec3(1, 1, 0)), {false, glm::vec3(0, 1, -1)}}) // in the scene
+    for (const auto& [isAlongX, normal] :
+         {std::pair(true, glm::vec3(1, 1, 0)), {false, glm::vec3(0, 1, -1)}}) // in the scene
     {
         const auto sector = std::make_shared<SectorGrids>();
         for (int k = -1; k < SectorGrids::HeightRow - 1; ++k)
-            for (int i = -1; i < SectorGrids::HeightRow - 1; ++i) sector->Sample(i, k) = int16_t((isAlongX ? i : k) * 200);
+            for (int i = -1; i < SectorGrids::HeightRow - 1; ++i)
+                sector->Sample(i, k) = int16_t((isAlongX ? i : k) * 200);
         MapGrids map({1, 1});
         map.Put({0, 0}, sector);
         const auto found = map.NormalAt(31, 99);
@@ -46,9 +48,11 @@ TEST(SectorGrids, FilesRoundTripAndDamagedOnesAreRejected)
     EXPECT_FALSE(back.WaterAt(17, 1, height));
     EXPECT_FLOAT_EQ(height, -1);
 
-    for (const size_t size : {size_t(0), size_t(3), size_t(5000), file.size() - 1}) EXPECT_ANY_THROW(SectorGrids(std::string_view(file).substr(0, size)));
+    for (const size_t size : {size_t(0), size_t(3), size_t(5000), file.size() - 1})
+        EXPECT_ANY_THROW(SectorGrids(std::string_view(file).substr(0, size)));
     EXPECT_ANY_THROW(SectorGrids(std::string_view(file + "x")));
     std::string other = file;
-    other[other.size() - 5 - (SectorGrids::WaterRow * SectorGrids::WaterRow) + 9] = 2; // water with a level that doesn't exist
+    // Water with a level that doesn't exist.
+    other[other.size() - 5 - (SectorGrids::WaterRow * SectorGrids::WaterRow) + 9] = 2;
     EXPECT_ANY_THROW(SectorGrids{std::string_view(other)});
 }

@@ -52,7 +52,10 @@ struct PacketCGLogin3 // at the account server
     static constexpr auto Header = Opcode::Request::HEADER_CG_LOGIN3;
     std::string Username{}, Password{};
     std::array<uint32_t, 4> SecurityKey{}; // random, the same in the login at the game server
-    static void Fields(auto& self, auto&& wire) { wire(text<31>(self.Username), secret(text<33>(self.Password)), secret(self.SecurityKey)); }
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(text<31>(self.Username), secret(text<33>(self.Password)), secret(self.SecurityKey));
+    }
 };
 
 struct PacketCGLogin2 // at the game server
@@ -66,8 +69,10 @@ struct PacketCGLogin2 // at the game server
     {
         wire(text<31>(self.Username));
         // The packet doesn't tell which form it has. Servers always grant a key, so they expect one here.
-        if (self.LoginKey == 0 && !wire.Reading) wire(secret(text<33>(self.Password)));
-        else wire(secret(self.LoginKey), secret(self.SecurityKey));
+        if (self.LoginKey == 0 && !wire.Reading)
+            wire(secret(text<33>(self.Password)));
+        else
+            wire(secret(self.LoginKey), secret(self.SecurityKey));
     }
 };
 
@@ -86,7 +91,10 @@ struct PacketCGPlayerCreate
     uint16_t Race = 0;
     uint8_t Shape = 0, StatVit = 0, StatInt = 0, StatStr = 0, StatDex = 0;
     static void Fields(auto& self, auto&& wire)
-    { wire(self.Index, text<25>(self.Name), self.Race, self.Shape, self.StatVit, self.StatInt, self.StatStr, self.StatDex); }
+    {
+        wire(self.Index, text<25>(self.Name), self.Race, self.Shape, self.StatVit, self.StatInt, self.StatStr,
+             self.StatDex);
+    }
 };
 
 struct PacketCGDestroyCharacter

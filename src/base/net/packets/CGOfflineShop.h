@@ -3,13 +3,16 @@
 
 namespace VuriZaz
 {
-OPEN_ENUMERATION(EnumNewOfflineshopSubHeader, uint8_t, SUBHEADER_CG_SHOP_CREATE_NEW, SUBHEADER_CG_SHOP_CHANGE_NAME, SUBHEADER_CG_SHOP_FORCE_CLOSE,
-                 SUBHEADER_CG_SHOP_REQUEST_SHOPLIST, SUBHEADER_CG_SHOP_OPEN, SUBHEADER_CG_SHOP_OPEN_OWNER, SUBHEADER_CG_SHOP_BUY_ITEM,
-                 SUBHEADER_CG_SHOP_ADD_ITEM, SUBHEADER_CG_SHOP_REMOVE_ITEM, SUBHEADER_CG_SHOP_EDIT_ITEM, SUBHEADER_CG_SHOP_FILTER_REQUEST,
-                 SUBHEADER_CG_SHOP_OFFER_CREATE, SUBHEADER_CG_SHOP_OFFER_ACCEPT, SUBHEADER_CG_SHOP_OFFER_CANCEL, SUBHEADER_CG_SHOP_REQUEST_OFFER_LIST,
-                 SUBHEADER_CG_SHOP_SAFEBOX_OPEN, SUBHEADER_CG_SHOP_SAFEBOX_GET_ITEM, SUBHEADER_CG_SHOP_SAFEBOX_GET_VALUTES, SUBHEADER_CG_SHOP_SAFEBOX_CLOSE,
-                 SUBHEADER_CG_AUCTION_LIST_REQUEST, SUBHEADER_CG_AUCTION_OPEN_REQUEST, SUBHEADER_CG_MY_AUCTION_OPEN_REQUEST, SUBHEADER_CG_CREATE_AUCTION,
-                 SUBHEADER_CG_AUCTION_ADD_OFFER, SUBHEADER_CG_EXIT_FROM_AUCTION, SUBHEADER_CG_CLOSE_BOARD, SUBHEADER_CG_CLICK_ENTITY)
+OPEN_ENUMERATION(EnumNewOfflineshopSubHeader, uint8_t, SUBHEADER_CG_SHOP_CREATE_NEW, SUBHEADER_CG_SHOP_CHANGE_NAME,
+                 SUBHEADER_CG_SHOP_FORCE_CLOSE, SUBHEADER_CG_SHOP_REQUEST_SHOPLIST, SUBHEADER_CG_SHOP_OPEN,
+                 SUBHEADER_CG_SHOP_OPEN_OWNER, SUBHEADER_CG_SHOP_BUY_ITEM, SUBHEADER_CG_SHOP_ADD_ITEM,
+                 SUBHEADER_CG_SHOP_REMOVE_ITEM, SUBHEADER_CG_SHOP_EDIT_ITEM, SUBHEADER_CG_SHOP_FILTER_REQUEST,
+                 SUBHEADER_CG_SHOP_OFFER_CREATE, SUBHEADER_CG_SHOP_OFFER_ACCEPT, SUBHEADER_CG_SHOP_OFFER_CANCEL,
+                 SUBHEADER_CG_SHOP_REQUEST_OFFER_LIST, SUBHEADER_CG_SHOP_SAFEBOX_OPEN,
+                 SUBHEADER_CG_SHOP_SAFEBOX_GET_ITEM, SUBHEADER_CG_SHOP_SAFEBOX_GET_VALUTES,
+                 SUBHEADER_CG_SHOP_SAFEBOX_CLOSE, SUBHEADER_CG_AUCTION_LIST_REQUEST, SUBHEADER_CG_AUCTION_OPEN_REQUEST,
+                 SUBHEADER_CG_MY_AUCTION_OPEN_REQUEST, SUBHEADER_CG_CREATE_AUCTION, SUBHEADER_CG_AUCTION_ADD_OFFER,
+                 SUBHEADER_CG_EXIT_FROM_AUCTION, SUBHEADER_CG_CLOSE_BOARD, SUBHEADER_CG_CLICK_ENTITY)
 
 // Has a function for each request: `Send(PacketCGNewOfflineshop::SendBuyItem(...))`.
 struct PacketCGNewOfflineshop
@@ -35,31 +38,60 @@ struct PacketCGNewOfflineshop
         shopInfo.Count = uint32_t(items.size());
         return {._subHeader = SUBHEADER_CG_SHOP_CREATE_NEW, .Shop = std::move(shopInfo), .Items = std::move(items)};
     }
-    static Self SendChangeName(std::string name) { return {._subHeader = SUBHEADER_CG_SHOP_CHANGE_NAME, .Name = std::move(name)}; }
+    static Self SendChangeName(std::string name)
+    {
+        return {._subHeader = SUBHEADER_CG_SHOP_CHANGE_NAME, .Name = std::move(name)};
+    }
     static Self SendForceCloseShop() { return {SUBHEADER_CG_SHOP_FORCE_CLOSE}; }
     static Self SendRequestShopList() { return {SUBHEADER_CG_SHOP_REQUEST_SHOPLIST}; }
     static Self SendOpenShop(uint32_t vid) { return {SUBHEADER_CG_CLICK_ENTITY, vid}; }
     static Self SendOpenShopOwner() { return {SUBHEADER_CG_SHOP_OPEN_OWNER}; }
-    static Self SendBuyItem(uint32_t ownerId, uint32_t itemId, OfflineshopPriceInfo price, uint32_t refItemId, bool isSearch)
-    { return {SUBHEADER_CG_SHOP_BUY_ITEM, ownerId, itemId, 0, refItemId, price, isSearch}; }
-    static Self SendAddItem(OfflineshopShopItemInfo info) { return {._subHeader = SUBHEADER_CG_SHOP_ADD_ITEM, .Price = info.PriceInfo, .Pos = info.Pos}; }
+    static Self SendBuyItem(uint32_t ownerId, uint32_t itemId, OfflineshopPriceInfo price, uint32_t refItemId,
+                            bool isSearch)
+    {
+        return {SUBHEADER_CG_SHOP_BUY_ITEM, ownerId, itemId, 0, refItemId, price, isSearch};
+    }
+    static Self SendAddItem(OfflineshopShopItemInfo info)
+    {
+        return {._subHeader = SUBHEADER_CG_SHOP_ADD_ITEM, .Price = info.PriceInfo, .Pos = info.Pos};
+    }
     static Self SendRemoveItem(uint32_t itemId) { return {SUBHEADER_CG_SHOP_REMOVE_ITEM, 0, itemId}; }
-    static Self SendEditItem(uint32_t itemId, OfflineshopPriceInfo info) { return {SUBHEADER_CG_SHOP_EDIT_ITEM, 0, itemId, 0, 0, info}; }
-    static Self SendFilterRequest(OfflineshopFilterInfo info) { return {._subHeader = SUBHEADER_CG_SHOP_FILTER_REQUEST, .Filter = std::move(info)}; }
-    static Self SendOfferCreate(OfflineshopOfferInfo info) { return {._subHeader = SUBHEADER_CG_SHOP_OFFER_CREATE, .Offer = std::move(info)}; }
+    static Self SendEditItem(uint32_t itemId, OfflineshopPriceInfo info)
+    {
+        return {SUBHEADER_CG_SHOP_EDIT_ITEM, 0, itemId, 0, 0, info};
+    }
+    static Self SendFilterRequest(OfflineshopFilterInfo info)
+    {
+        return {._subHeader = SUBHEADER_CG_SHOP_FILTER_REQUEST, .Filter = std::move(info)};
+    }
+    static Self SendOfferCreate(OfflineshopOfferInfo info)
+    {
+        return {._subHeader = SUBHEADER_CG_SHOP_OFFER_CREATE, .Offer = std::move(info)};
+    }
     static Self SendOfferAccept(uint32_t offerId) { return {SUBHEADER_CG_SHOP_OFFER_ACCEPT, 0, 0, offerId}; }
-    static Self SendOfferCancel(uint32_t offerId, uint32_t ownerId) { return {SUBHEADER_CG_SHOP_OFFER_CANCEL, ownerId, 0, offerId}; }
+    static Self SendOfferCancel(uint32_t offerId, uint32_t ownerId)
+    {
+        return {SUBHEADER_CG_SHOP_OFFER_CANCEL, ownerId, 0, offerId};
+    }
     static Self SendOfferListRequest() { return {SUBHEADER_CG_SHOP_REQUEST_OFFER_LIST}; }
     static Self SendSafeboxOpen() { return {SUBHEADER_CG_SHOP_SAFEBOX_OPEN}; }
     static Self SendSafeboxGetItem(uint32_t itemId) { return {SUBHEADER_CG_SHOP_SAFEBOX_GET_ITEM, 0, itemId}; }
-    static Self SendSafeboxGetValues(OfflineshopValuesInfo info) { return {SUBHEADER_CG_SHOP_SAFEBOX_GET_VALUTES, 0, 0, 0, 0, info}; }
+    static Self SendSafeboxGetValues(OfflineshopValuesInfo info)
+    {
+        return {SUBHEADER_CG_SHOP_SAFEBOX_GET_VALUTES, 0, 0, 0, 0, info};
+    }
     static Self SendSafeboxClose() { return {SUBHEADER_CG_SHOP_SAFEBOX_CLOSE}; }
     static Self SendAuctionListRequest() { return {SUBHEADER_CG_AUCTION_LIST_REQUEST}; }
     static Self SendAuctionOpen(uint32_t ownerId) { return {SUBHEADER_CG_AUCTION_OPEN_REQUEST, ownerId}; }
     static Self SendAuctionOpenMy() { return {SUBHEADER_CG_MY_AUCTION_OPEN_REQUEST}; }
     static Self SendAuctionCreate(ItemPos pos, OfflineshopPriceInfo priceInfo, uint32_t duration)
-    { return {._subHeader = SUBHEADER_CG_CREATE_AUCTION, .Price = priceInfo, .Pos = pos, .Duration = duration}; }
-    static Self SendAuctionAddOffer(uint32_t ownerId, OfflineshopPriceInfo info) { return {SUBHEADER_CG_AUCTION_ADD_OFFER, ownerId, 0, 0, 0, info}; }
+    {
+        return {._subHeader = SUBHEADER_CG_CREATE_AUCTION, .Price = priceInfo, .Pos = pos, .Duration = duration};
+    }
+    static Self SendAuctionAddOffer(uint32_t ownerId, OfflineshopPriceInfo info)
+    {
+        return {SUBHEADER_CG_AUCTION_ADD_OFFER, ownerId, 0, 0, 0, info};
+    }
     static Self SendAuctionExitFrom(uint32_t ownerId) { return {SUBHEADER_CG_EXIT_FROM_AUCTION, ownerId}; }
     static Self SendCloseBoard() { return {}; }
 
@@ -73,7 +105,8 @@ struct PacketCGNewOfflineshop
             if (self.Shop.Count > 255) throw PacketError("A shop holds 255 items");
             return wire(times(self.Items, self.Shop.Count));
         case SUBHEADER_CG_SHOP_CHANGE_NAME: return wire(text<25>(self.Name));
-        case SUBHEADER_CG_SHOP_BUY_ITEM: return wire(self.OwnerId, self.ItemId, self.RefItemId, self.Price, boolIs1(self.IsSearch));
+        case SUBHEADER_CG_SHOP_BUY_ITEM:
+            return wire(self.OwnerId, self.ItemId, self.RefItemId, self.Price, boolIs1(self.IsSearch));
         case SUBHEADER_CG_SHOP_ADD_ITEM: return wire(self.Pos, self.Price);
         case SUBHEADER_CG_SHOP_REMOVE_ITEM:
         case SUBHEADER_CG_SHOP_SAFEBOX_GET_ITEM: return wire(self.ItemId);

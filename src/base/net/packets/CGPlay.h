@@ -2,8 +2,8 @@
 #include "core/Items.h"
 #include "net/Packet.h"
 
-// Requests of a character in the world: movement, combat, items, quick slots, quests, chat. Where a cell is sent as one byte,
-// numbers above 255 are rejected: truncated, they would mean another item.
+// Requests of a character in the world: movement, combat, items, quick slots, quests, chat. Where a cell is sent as one
+// byte, numbers above 255 are rejected: truncated, they would mean another item.
 namespace VuriZaz
 {
 // Movement
@@ -16,7 +16,10 @@ struct PacketCGMove
     int32_t X = 0, Y = 0;      // global position in map units
     uint32_t Time = 0;         // server clock, milliseconds
     uint32_t CastId = 0;       // counts attacks; 0 for anything else
-    static void Fields(auto& self, auto&& wire) { wire(self.Func, self.Arg, self.Rotation, div100(self.X), div100(self.Y), self.Time, self.CastId); }
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.Func, self.Arg, self.Rotation, div100(self.X), div100(self.Y), self.Time, self.CastId);
+    }
 };
 
 struct PacketCGSyncPositionElement
@@ -135,7 +138,8 @@ struct PacketCGItemDrop
     ItemPos _pos{};
     uint8_t _count = 0;
     uint32_t _gold = 0;
-    static void Fields(auto& self, auto&& wire) { wire(self._pos, self._gold, self._count); } // the gold comes before the count
+    // The gold comes before the count.
+    static void Fields(auto& self, auto&& wire) { wire(self._pos, self._gold, self._count); }
 };
 
 struct PacketCGGiveItem
@@ -163,7 +167,10 @@ struct PacketCGQuickSlotAdd
     uint8_t _pos = 0;
     EnumSlotType _slotType = SLOT_TYPE_NONE;
     uint16_t _slotPos = 0; // bag cell, skill slot or emotion
-    static void Fields(auto& self, auto&& wire) { wire(self._pos, as<uint8_t>(self._slotType), as<uint8_t>(self._slotPos)); }
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self._pos, as<uint8_t>(self._slotType), as<uint8_t>(self._slotPos));
+    }
 };
 
 struct PacketCGQuickSlotDel

@@ -2,11 +2,12 @@
 #include "core/Items.h"
 #include "net/Packet.h"
 
-// Requests for shops, storage and other players. Requests with the same header share a record with a function for each of
-// them: `Send(PacketCGGuild::RemoveMember(pid))`. Where a cell is sent as one byte, numbers above 255 are rejected.
+// Requests for shops, storage and other players. Requests with the same header share a record with a function for each
+// of them: `Send(PacketCGGuild::RemoveMember(pid))`. Where a cell is sent as one byte, numbers above 255 are rejected.
 namespace VuriZaz
 {
-OPEN_ENUMERATION(EnumShopSubheader, uint8_t, SHOP_SUBHEADER_CG_END, SHOP_SUBHEADER_CG_BUY, SHOP_SUBHEADER_CG_SELL, SHOP_SUBHEADER_CG_SELL2)
+OPEN_ENUMERATION(EnumShopSubheader, uint8_t, SHOP_SUBHEADER_CG_END, SHOP_SUBHEADER_CG_BUY, SHOP_SUBHEADER_CG_SELL,
+                 SHOP_SUBHEADER_CG_SELL2)
 struct PacketCGShop
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_SHOP;
@@ -16,8 +17,10 @@ struct PacketCGShop
     static void Fields(auto& self, auto&& wire)
     {
         wire(self._type);
-        if (self._type == SHOP_SUBHEADER_CG_BUY) wire(self._count, as<uint8_t>(self._pos)); // in reverse order
-        else if (self._type == SHOP_SUBHEADER_CG_SELL2) wire(as<uint8_t>(self._pos), self._count);
+        if (self._type == SHOP_SUBHEADER_CG_BUY)
+            wire(self._count, as<uint8_t>(self._pos)); // in reverse order
+        else if (self._type == SHOP_SUBHEADER_CG_SELL2)
+            wire(as<uint8_t>(self._pos), self._count);
     }
 };
 inline PacketCGShop PacketCGShopEnd() { return {}; }
@@ -31,7 +34,10 @@ struct ShopItemTable
     ItemPos Pos{}; // in the seller's bag
     uint32_t Price = 0;
     uint8_t DisplayPos = 0;
-    static void Fields(auto& self, auto&& wire) { wire(self.ItemId, self.Count, self.Pos, self.Price, self.DisplayPos); }
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.ItemId, self.Count, self.Pos, self.Price, self.DisplayPos);
+    }
 };
 struct PacketCGMyShop // opens a private shop
 {
@@ -77,8 +83,9 @@ struct PacketCGMallCheckout
 
 // Exchange
 
-OPEN_ENUMERATION(EnumExchangeSubheader, uint8_t, EXCHANGE_SUBHEADER_CG_START, EXCHANGE_SUBHEADER_CG_ITEM_ADD, EXCHANGE_SUBHEADER_CG_ITEM_DEL,
-                 EXCHANGE_SUBHEADER_CG_ELK_ADD, EXCHANGE_SUBHEADER_CG_ACCEPT, EXCHANGE_SUBHEADER_CG_CANCEL)
+OPEN_ENUMERATION(EnumExchangeSubheader, uint8_t, EXCHANGE_SUBHEADER_CG_START, EXCHANGE_SUBHEADER_CG_ITEM_ADD,
+                 EXCHANGE_SUBHEADER_CG_ITEM_DEL, EXCHANGE_SUBHEADER_CG_ELK_ADD, EXCHANGE_SUBHEADER_CG_ACCEPT,
+                 EXCHANGE_SUBHEADER_CG_CANCEL)
 struct PacketCGExchange
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_EXCHANGE;
@@ -90,8 +97,8 @@ struct PacketCGExchange
 };
 
 // For a request to combine sashes, which isn't used.
-OPEN_ENUMERATION(EnumAcceCGSubHeader, uint8_t, ACCE_SUBHEADER_CG_CLOSE, ACCE_SUBHEADER_CG_REFINED = 0, ACCE_SUBHEADER_CG_ADD, ACCE_SUBHEADER_CG_REMOVE,
-                 ACCE_SUBHEADER_CG_REFINE)
+OPEN_ENUMERATION(EnumAcceCGSubHeader, uint8_t, ACCE_SUBHEADER_CG_CLOSE, ACCE_SUBHEADER_CG_REFINED = 0,
+                 ACCE_SUBHEADER_CG_ADD, ACCE_SUBHEADER_CG_REMOVE, ACCE_SUBHEADER_CG_REFINE)
 
 // Party
 
@@ -135,10 +142,12 @@ struct PacketCGPartyParameter
 
 // Guild
 
-OPEN_ENUMERATION(EnumGuildSubheader, uint8_t, GUILD_SUBHEADER_CG_ADD_MEMBER, GUILD_SUBHEADER_CG_REMOVE_MEMBER, GUILD_SUBHEADER_CG_CHANGE_GRADE_NAME,
-                 GUILD_SUBHEADER_CG_CHANGE_GRADE_AUTHORITY, GUILD_SUBHEADER_CG_OFFER, GUILD_SUBHEADER_CG_POST_COMMENT, GUILD_SUBHEADER_CG_DELETE_COMMENT,
-                 GUILD_SUBHEADER_CG_REFRESH_COMMENT, GUILD_SUBHEADER_CG_CHANGE_MEMBER_GRADE, GUILD_SUBHEADER_CG_USE_SKILL,
-                 GUILD_SUBHEADER_CG_CHANGE_MEMBER_GENERAL, GUILD_SUBHEADER_CG_GUILD_INVITE_ANSWER, GUILD_SUBHEADER_CG_CHARGE_GSP,
+OPEN_ENUMERATION(EnumGuildSubheader, uint8_t, GUILD_SUBHEADER_CG_ADD_MEMBER, GUILD_SUBHEADER_CG_REMOVE_MEMBER,
+                 GUILD_SUBHEADER_CG_CHANGE_GRADE_NAME, GUILD_SUBHEADER_CG_CHANGE_GRADE_AUTHORITY,
+                 GUILD_SUBHEADER_CG_OFFER, GUILD_SUBHEADER_CG_POST_COMMENT, GUILD_SUBHEADER_CG_DELETE_COMMENT,
+                 GUILD_SUBHEADER_CG_REFRESH_COMMENT, GUILD_SUBHEADER_CG_CHANGE_MEMBER_GRADE,
+                 GUILD_SUBHEADER_CG_USE_SKILL, GUILD_SUBHEADER_CG_CHANGE_MEMBER_GENERAL,
+                 GUILD_SUBHEADER_CG_GUILD_INVITE_ANSWER, GUILD_SUBHEADER_CG_CHARGE_GSP,
                  GUILD_SUBHEADER_CG_DEPOSIT_MONEY, GUILD_SUBHEADER_CG_WITHDRAW_MONEY)
 struct PacketCGGuild
 {
@@ -151,14 +160,29 @@ struct PacketCGGuild
 
     static PacketCGGuild AddMember(uint32_t vid) { return {GUILD_SUBHEADER_CG_ADD_MEMBER, vid}; }
     static PacketCGGuild RemoveMember(uint32_t pid) { return {GUILD_SUBHEADER_CG_REMOVE_MEMBER, pid}; }
-    static PacketCGGuild ChangeGrade(uint8_t grade, std::string name) { return {GUILD_SUBHEADER_CG_CHANGE_GRADE_NAME, 0, grade, std::move(name)}; }
-    static PacketCGGuild ChangeAuthority(uint8_t grade, uint8_t flags) { return {GUILD_SUBHEADER_CG_CHANGE_GRADE_AUTHORITY, 0, grade, {}, flags}; }
+    static PacketCGGuild ChangeGrade(uint8_t grade, std::string name)
+    {
+        return {GUILD_SUBHEADER_CG_CHANGE_GRADE_NAME, 0, grade, std::move(name)};
+    }
+    static PacketCGGuild ChangeAuthority(uint8_t grade, uint8_t flags)
+    {
+        return {GUILD_SUBHEADER_CG_CHANGE_GRADE_AUTHORITY, 0, grade, {}, flags};
+    }
     static PacketCGGuild Offer(uint32_t exp) { return {GUILD_SUBHEADER_CG_OFFER, exp}; }
-    static PacketCGGuild AddComment(std::string comment) { return {GUILD_SUBHEADER_CG_POST_COMMENT, 0, 0, std::move(comment)}; }
+    static PacketCGGuild AddComment(std::string comment)
+    {
+        return {GUILD_SUBHEADER_CG_POST_COMMENT, 0, 0, std::move(comment)};
+    }
     static PacketCGGuild DeleteComment(uint32_t index) { return {GUILD_SUBHEADER_CG_DELETE_COMMENT, index}; }
     static PacketCGGuild RefreshComments() { return {}; }
-    static PacketCGGuild ChangeMemberGrade(uint32_t pid, uint8_t grade) { return {GUILD_SUBHEADER_CG_CHANGE_MEMBER_GRADE, pid, grade}; }
-    static PacketCGGuild InviteAnswer(uint32_t guildId, bool answer) { return {GUILD_SUBHEADER_CG_GUILD_INVITE_ANSWER, guildId, answer}; }
+    static PacketCGGuild ChangeMemberGrade(uint32_t pid, uint8_t grade)
+    {
+        return {GUILD_SUBHEADER_CG_CHANGE_MEMBER_GRADE, pid, grade};
+    }
+    static PacketCGGuild InviteAnswer(uint32_t guildId, bool answer)
+    {
+        return {GUILD_SUBHEADER_CG_GUILD_INVITE_ANSWER, guildId, answer};
+    }
 
     static void Fields(auto& self, auto&& wire)
     {
@@ -189,7 +213,8 @@ struct PacketCGGuildAnswerMake
 
 // Friends
 
-OPEN_ENUMERATION(EnumMessengerSubheader, uint8_t, MESSENGER_SUBHEADER_CG_ADD_BY_VID, MESSENGER_SUBHEADER_CG_ADD_BY_NAME, MESSENGER_SUBHEADER_CG_REMOVE)
+OPEN_ENUMERATION(EnumMessengerSubheader, uint8_t, MESSENGER_SUBHEADER_CG_ADD_BY_VID, MESSENGER_SUBHEADER_CG_ADD_BY_NAME,
+                 MESSENGER_SUBHEADER_CG_REMOVE)
 struct PacketCGMessenger
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_MESSENGER;
@@ -198,14 +223,22 @@ struct PacketCGMessenger
     std::string _name{};
 
     static PacketCGMessenger AddByVID(uint32_t vid) { return {MESSENGER_SUBHEADER_CG_ADD_BY_VID, vid}; }
-    static PacketCGMessenger AddByName(std::string name) { return {MESSENGER_SUBHEADER_CG_ADD_BY_NAME, 0, std::move(name)}; }
-    static PacketCGMessenger RemoveByName(std::string name) { return {MESSENGER_SUBHEADER_CG_REMOVE, 0, std::move(name)}; }
+    static PacketCGMessenger AddByName(std::string name)
+    {
+        return {MESSENGER_SUBHEADER_CG_ADD_BY_NAME, 0, std::move(name)};
+    }
+    static PacketCGMessenger RemoveByName(std::string name)
+    {
+        return {MESSENGER_SUBHEADER_CG_REMOVE, 0, std::move(name)};
+    }
 
     static void Fields(auto& self, auto&& wire)
     {
         wire(self._subheader);
-        if (self._subheader == MESSENGER_SUBHEADER_CG_ADD_BY_VID) wire(self._vid);
-        else wire(text<25>(self._name));
+        if (self._subheader == MESSENGER_SUBHEADER_CG_ADD_BY_VID)
+            wire(self._vid);
+        else
+            wire(text<25>(self._name));
     }
 };
 

@@ -1,6 +1,7 @@
 #pragma once
 
-// Each catalogue of records has a line here and in Catalogues.cpp. Their sources are separate, as each takes long to compile.
+// Each catalogue of records has a line here and in Catalogues.cpp. Their sources are separate, as each takes long to
+// compile.
 namespace VuriZaz
 {
 class PacketHeaderMap;

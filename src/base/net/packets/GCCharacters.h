@@ -25,8 +25,8 @@ struct PacketGCCharacterAdd
     std::array<uint32_t, 2> AffectFlag{};
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.VID, mirroredAngle(self.Angle), mul001(self.X), mul001(self.Y), mul001(self.Z), self.Type, self.Race, self.MovingSpeed, self.AttackSpeed,
-             self.StateFlag, self.AffectFlag);
+        wire(self.VID, mirroredAngle(self.Angle), mul001(self.X), mul001(self.Y), mul001(self.Z), self.Type, self.Race,
+             self.MovingSpeed, self.AttackSpeed, self.StateFlag, self.AffectFlag);
     }
     void SetPosition(float x, float y)
     {
@@ -47,7 +47,10 @@ struct PacketGCCharacterAdditionalInfo
     uint8_t PkMode = 0;
     uint32_t MountVnum = 0;
     static void Fields(auto& self, auto&& wire)
-    { wire(self.VID, text<25>(self.Name), self.Parts, self.Empire, self.GuildId, self.Level, self.Alignment, self.PkMode, self.MountVnum); }
+    {
+        wire(self.VID, text<25>(self.Name), self.Parts, self.Empire, self.GuildId, self.Level, self.Alignment,
+             self.PkMode, self.MountVnum);
+    }
 };
 
 struct PacketGCCharacterAdd2 // combines both; not registered
@@ -69,8 +72,9 @@ struct PacketGCCharacterAdd2 // combines both; not registered
     uint32_t MountVnum = 0;
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.VID, text<25>(self.Name), self.Angle, self.X, self.Y, self.Z, self.Type, self.Race, self.Parts, self.MovingSpeed, self.AttackSpeed,
-             self.StateFlag, self.AffectFlag, self.Empire, self.GuildId, self.Alignment, self.PkMode, self.MountVnum);
+        wire(self.VID, text<25>(self.Name), self.Angle, self.X, self.Y, self.Z, self.Type, self.Race, self.Parts,
+             self.MovingSpeed, self.AttackSpeed, self.StateFlag, self.AffectFlag, self.Empire, self.GuildId,
+             self.Alignment, self.PkMode, self.MountVnum);
     }
 };
 
@@ -87,8 +91,8 @@ struct PacketGCCharacterUpdate
     uint32_t MountVnum = 0;
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.VID, self.Part, self.MovingSpeed, self.AttackSpeed, self.StateFlag, self.AffectFlag, self.GuildId, self.Alignment, self.PkMode,
-             self.MountVnum);
+        wire(self.VID, self.Part, self.MovingSpeed, self.AttackSpeed, self.StateFlag, self.AffectFlag, self.GuildId,
+             self.Alignment, self.PkMode, self.MountVnum);
     }
 };
 struct PacketGCCharacterUpdate2 : PacketGCCharacterUpdate

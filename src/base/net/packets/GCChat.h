@@ -18,13 +18,15 @@ struct PacketGCChat
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Type, self.VID, as<uint8_t>(self.Empire), self.RaceId, self.Hash);
-        if (self.Type == CHAT_TYPE_QMLOCALIZATON) wire(rest(self.Buffer));
-        else wire(restText(self.Message));
+        if (self.Type == CHAT_TYPE_QMLOCALIZATON)
+            wire(rest(self.Buffer));
+        else
+            wire(restText(self.Message));
     }
 };
 
-OPEN_ENUMERATION(EnumWhisperType, uint8_t, WHISPER_TYPE_CHAT, WHISPER_TYPE_NOT_EXIST, WHISPER_TYPE_TARGET_BLOCKED, WHISPER_TYPE_SENDER_BLOCKED,
-                 WHISPER_TYPE_ERROR, WHISPER_TYPE_GM, WHISPER_TYPE_SYSTEM = 255)
+OPEN_ENUMERATION(EnumWhisperType, uint8_t, WHISPER_TYPE_CHAT, WHISPER_TYPE_NOT_EXIST, WHISPER_TYPE_TARGET_BLOCKED,
+                 WHISPER_TYPE_SENDER_BLOCKED, WHISPER_TYPE_ERROR, WHISPER_TYPE_GM, WHISPER_TYPE_SYSTEM = 255)
 struct PacketGCWhisper
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_WHISPER;
@@ -33,6 +35,9 @@ struct PacketGCWhisper
     std::string From{}; // or the player whom a refusal is about
     uint32_t Hash = 0;
     std::string Message{};
-    static void Fields(auto& self, auto&& wire) { wire(self.Type, text<25>(self.From), self.Hash, restText(self.Message)); }
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.Type, text<25>(self.From), self.Hash, restText(self.Message));
+    }
 };
 }

@@ -12,7 +12,10 @@ struct PacketGCMove
     uint32_t VID = 0;
     float X = 0, Y = 0;
     uint32_t Time = 0, Duration = 0; // server clock, milliseconds
-    static void Fields(auto& self, auto&& wire) { wire(self.Func, self.Arg, self.Rot, self.VID, mul001(self.X), mul001(self.Y), self.Time, self.Duration); }
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.Func, self.Arg, self.Rot, self.VID, mul001(self.X), mul001(self.Y), self.Time, self.Duration);
+    }
 };
 
 struct PacketGCSyncPositionElement

@@ -39,10 +39,10 @@ struct PacketGCPlayerDeleteWrongSocialId
 
 // Friends
 
-OPEN_ENUMERATION(EnumPacketMessengerSubHeader, uint8_t, MESSENGER_SUBHEADER_GC_LIST, MESSENGER_SUBHEADER_GC_LOGIN, MESSENGER_SUBHEADER_GC_LOGOUT,
-                 MESSENGER_SUBHEADER_GC_INVITE, MESSENGER_SUBHEADER_GC_MOBILE)
-OPEN_ENUMERATION(EnumPacketMessengerConnectedState, uint8_t, MESSENGER_CONNECTED_STATE_OFFLINE, MESSENGER_CONNECTED_STATE_ONLINE,
-                 MESSENGER_CONNECTED_STATE_MOBILE)
+OPEN_ENUMERATION(EnumPacketMessengerSubHeader, uint8_t, MESSENGER_SUBHEADER_GC_LIST, MESSENGER_SUBHEADER_GC_LOGIN,
+                 MESSENGER_SUBHEADER_GC_LOGOUT, MESSENGER_SUBHEADER_GC_INVITE, MESSENGER_SUBHEADER_GC_MOBILE)
+OPEN_ENUMERATION(EnumPacketMessengerConnectedState, uint8_t, MESSENGER_CONNECTED_STATE_OFFLINE,
+                 MESSENGER_CONNECTED_STATE_ONLINE, MESSENGER_CONNECTED_STATE_MOBILE)
 struct PacketGCMessengerListOnline // any friend, online or not
 {
     EnumPacketMessengerConnectedState Connected = MESSENGER_CONNECTED_STATE_OFFLINE;
@@ -60,7 +60,8 @@ struct PacketGCMessenger
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Subheader);
-        if (self.Subheader == MESSENGER_SUBHEADER_GC_LIST) wire(rest(self.List));
+        if (self.Subheader == MESSENGER_SUBHEADER_GC_LIST)
+            wire(rest(self.List));
         else if (self.Subheader == MESSENGER_SUBHEADER_GC_LOGIN || self.Subheader == MESSENGER_SUBHEADER_GC_LOGOUT)
             wire(countedText<uint8_t>(self.CharacterName));
     }
@@ -90,7 +91,10 @@ struct PacketGCPartyUpdate
     EnumPartyRole State = PARTY_ROLE_NORMAL;
     uint8_t HpPercent = 0;
     std::array<int16_t, 7> Affects{};
-    static void Fields(auto& self, auto&& wire) { wire(self.PID, as<uint8_t>(self.State), self.HpPercent, self.Affects); }
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.PID, as<uint8_t>(self.State), self.HpPercent, self.Affects);
+    }
 };
 
 struct PacketGCPartyRemove
@@ -143,8 +147,8 @@ struct Mail
     std::vector<MailReward> Rewards{};
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.MailId, boolNonZero(self.IsRead), boolNonZero(self.IsTaken), text<33>(self.Title), text<256>(self.Message), self.SentTime, self.ExpirtTime,
-             counted<uint8_t>(self.Rewards));
+        wire(self.MailId, boolNonZero(self.IsRead), boolNonZero(self.IsTaken), text<33>(self.Title),
+             text<256>(self.Message), self.SentTime, self.ExpirtTime, counted<uint8_t>(self.Rewards));
     }
 };
 // A list with a byte 1 before each element; any other byte ends it.
@@ -154,11 +158,13 @@ template<class T> struct MarkedForm : WireForm
     void Read(PacketReader& reader) const
     {
         value.clear();
-        for (uint8_t marker = 0; reader(marker), marker == 1;) reader(value.emplace_back());
+        for (uint8_t marker = 0; reader(marker), marker == 1;)
+            reader(value.emplace_back());
     }
     void Write(PacketWriter& writer) const
     {
-        for (const auto& one : value) writer(uint8_t(1), one);
+        for (const auto& one : value)
+            writer(uint8_t(1), one);
         writer(uint8_t(0));
     }
 };
@@ -186,8 +192,8 @@ struct PacketGCPetInfo
 
 // Collections
 
-OPEN_ENUMERATION(EnumCollectionSubHeaders, uint8_t, COLLECTION_SUBHEADER_PROGRESS, COLLECTION_SUBHEADER_ADDED, COLLECTION_SUBHEADER_COMPLETED,
-                 COLLECTION_SUBHEADER_ADD_FAIL)
+OPEN_ENUMERATION(EnumCollectionSubHeaders, uint8_t, COLLECTION_SUBHEADER_PROGRESS, COLLECTION_SUBHEADER_ADDED,
+                 COLLECTION_SUBHEADER_COMPLETED, COLLECTION_SUBHEADER_ADD_FAIL)
 struct PacketCollectionItem
 {
     uint32_t CollectionId = 0;
@@ -211,10 +217,14 @@ struct PacketGCCollection
             wire(pad(2), count);
             wire(times(self.Collections, size_t(std::max<int16_t>(count, 0))));
         }
-        else if (self.Type == COLLECTION_SUBHEADER_ADDED) wire(self.CollectionId, self.ItemId);
-        else if (self.Type == COLLECTION_SUBHEADER_COMPLETED) wire(self.CollectionId);
-        else if (self.Type == COLLECTION_SUBHEADER_ADD_FAIL) wire(self.Reason);
-        else throw PacketError("Nobody knows how long a collection packet of type " + std::to_string(self.Type) + " is");
+        else if (self.Type == COLLECTION_SUBHEADER_ADDED)
+            wire(self.CollectionId, self.ItemId);
+        else if (self.Type == COLLECTION_SUBHEADER_COMPLETED)
+            wire(self.CollectionId);
+        else if (self.Type == COLLECTION_SUBHEADER_ADD_FAIL)
+            wire(self.Reason);
+        else
+            throw PacketError("Nobody knows how long a collection packet of type " + std::to_string(self.Type) + " is");
     }
 };
 }

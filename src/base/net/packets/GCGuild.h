@@ -4,11 +4,14 @@
 
 namespace VuriZaz
 {
-OPEN_ENUMERATION(EnumGuildPacketSubType, uint8_t, GUILD_SUBHEADER_GC_LOGIN, GUILD_SUBHEADER_GC_LOGOUT, GUILD_SUBHEADER_GC_LIST, GUILD_SUBHEADER_GC_GRADE,
-                 GUILD_SUBHEADER_GC_ADD, GUILD_SUBHEADER_GC_REMOVE, GUILD_SUBHEADER_GC_GRADE_NAME, GUILD_SUBHEADER_GC_GRADE_AUTH, GUILD_SUBHEADER_GC_INFO,
-                 GUILD_SUBHEADER_GC_COMMENTS, GUILD_SUBHEADER_GC_CHANGE_EXP, GUILD_SUBHEADER_GC_CHANGE_MEMBER_GRADE, GUILD_SUBHEADER_GC_SKILL_INFO,
-                 GUILD_SUBHEADER_GC_CHANGE_MEMBER_GENERAL, GUILD_SUBHEADER_GC_GUILD_INVITE, GUILD_SUBHEADER_GC_WAR, GUILD_SUBHEADER_GC_GUILD_NAME,
-                 GUILD_SUBHEADER_GC_GUILD_WAR_LIST, GUILD_SUBHEADER_GC_GUILD_WAR_END_LIST, GUILD_SUBHEADER_GC_WAR_POINT, GUILD_SUBHEADER_GC_MONEY_CHANGE)
+OPEN_ENUMERATION(EnumGuildPacketSubType, uint8_t, GUILD_SUBHEADER_GC_LOGIN, GUILD_SUBHEADER_GC_LOGOUT,
+                 GUILD_SUBHEADER_GC_LIST, GUILD_SUBHEADER_GC_GRADE, GUILD_SUBHEADER_GC_ADD, GUILD_SUBHEADER_GC_REMOVE,
+                 GUILD_SUBHEADER_GC_GRADE_NAME, GUILD_SUBHEADER_GC_GRADE_AUTH, GUILD_SUBHEADER_GC_INFO,
+                 GUILD_SUBHEADER_GC_COMMENTS, GUILD_SUBHEADER_GC_CHANGE_EXP, GUILD_SUBHEADER_GC_CHANGE_MEMBER_GRADE,
+                 GUILD_SUBHEADER_GC_SKILL_INFO, GUILD_SUBHEADER_GC_CHANGE_MEMBER_GENERAL,
+                 GUILD_SUBHEADER_GC_GUILD_INVITE, GUILD_SUBHEADER_GC_WAR, GUILD_SUBHEADER_GC_GUILD_NAME,
+                 GUILD_SUBHEADER_GC_GUILD_WAR_LIST, GUILD_SUBHEADER_GC_GUILD_WAR_END_LIST, GUILD_SUBHEADER_GC_WAR_POINT,
+                 GUILD_SUBHEADER_GC_MONEY_CHANGE)
 
 struct GuildSubLogin // also for a logout or a removal
 {
@@ -59,8 +62,8 @@ struct PacketGCGuildSubInfo
     bool HasLand = false;
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.MemberCount, self.MaxMemberCount, self.GuildID, self.MasterPID, self.Exp, self.Level, text<13>(self.Name), self.Gold,
-             boolNonZero(self.HasLand));
+        wire(self.MemberCount, self.MaxMemberCount, self.GuildID, self.MasterPID, self.Exp, self.Level,
+             text<13>(self.Name), self.Gold, boolNonZero(self.HasLand));
     }
 };
 struct GuildSubComment
@@ -86,7 +89,10 @@ struct GuildSubSkillInfo
     uint8_t SkillPoint = 0;
     std::array<uint8_t, 12> SkillLevel{};
     uint16_t GuildPoint = 0, MaxGuildPoint = 0;
-    static void Fields(auto& self, auto&& wire) { wire(self.SkillPoint, self.SkillLevel, self.GuildPoint, self.MaxGuildPoint); }
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.SkillPoint, self.SkillLevel, self.GuildPoint, self.MaxGuildPoint);
+    }
 };
 struct GuildSubChangeMemberGeneral
 {
@@ -165,7 +171,8 @@ struct PacketGCGuild // only the field that belongs to Subheader is used
             wire(counted<uint8_t>(self.GuildGrade));
             for (size_t i = 1; i < self.GuildGrade.size(); ++i)
                 for (size_t k = 0; k < i; ++k)
-                    if (self.GuildGrade[i].GradeNumber == self.GuildGrade[k].GradeNumber) throw PacketError("A guild grade comes twice");
+                    if (self.GuildGrade[i].GradeNumber == self.GuildGrade[k].GradeNumber)
+                        throw PacketError("A guild grade comes twice");
             return;
         case GUILD_SUBHEADER_GC_GRADE_NAME: return wire(self.GuildGradeName);
         case GUILD_SUBHEADER_GC_GRADE_AUTH: return wire(self.GuildAuth);
@@ -192,7 +199,10 @@ struct GuildLand
     uint32_t Id = 0;
     int32_t X = 0, Y = 0, Width = 0, Height = 0; // map units
     uint32_t GuildId = 0;
-    static void Fields(auto& self, auto&& wire) { wire(self.Id, div100(self.X), div100(self.Y), div100(self.Width), div100(self.Height), self.GuildId); }
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.Id, div100(self.X), div100(self.Y), div100(self.Width), div100(self.Height), self.GuildId);
+    }
 };
 struct PacketGCLandList
 {

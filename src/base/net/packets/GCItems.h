@@ -30,7 +30,10 @@ struct PacketGCItemGroundAdd
     static constexpr auto Header = Opcode::Response::HEADER_GC_ITEM_GROUND_ADD;
     float X = 0, Y = 0, Z = 0;
     uint32_t VID = 0, Vnum = 0;
-    static void Fields(auto& self, auto&& wire) { wire(mul001(self.X), mul001(self.Y), mul001(self.Z), self.VID, self.Vnum); }
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(mul001(self.X), mul001(self.Y), mul001(self.Z), self.VID, self.Vnum);
+    }
 };
 
 struct PacketGCItemGroundDel
@@ -50,9 +53,10 @@ struct PacketGCItemOwnership
 
 // Shops
 
-OPEN_ENUMERATION(EnumPacketShopSubHeader, uint8_t, SHOP_SUBHEADER_GC_START, SHOP_SUBHEADER_GC_END, SHOP_SUBHEADER_GC_UPDATE_ITEM,
-                 SHOP_SUBHEADER_GC_UPDATE_PRICE, SHOP_SUBHEADER_GC_OK, SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY, SHOP_SUBHEADER_GC_SOLDOUT,
-                 SHOP_SUBHEADER_GC_INVENTORY_FULL, SHOP_SUBHEADER_GC_INVALID_POS, SHOP_SUBHEADER_GC_SOLD_OUT, SHOP_SUBHEADER_GC_START_EX,
+OPEN_ENUMERATION(EnumPacketShopSubHeader, uint8_t, SHOP_SUBHEADER_GC_START, SHOP_SUBHEADER_GC_END,
+                 SHOP_SUBHEADER_GC_UPDATE_ITEM, SHOP_SUBHEADER_GC_UPDATE_PRICE, SHOP_SUBHEADER_GC_OK,
+                 SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY, SHOP_SUBHEADER_GC_SOLDOUT, SHOP_SUBHEADER_GC_INVENTORY_FULL,
+                 SHOP_SUBHEADER_GC_INVALID_POS, SHOP_SUBHEADER_GC_SOLD_OUT, SHOP_SUBHEADER_GC_START_EX,
                  SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY_EX)
 using ShopSlots = std::array<GameShopItemData, ShopSlotCount>;
 struct PacketGCShopStart
@@ -116,9 +120,9 @@ struct PacketGCShopSign
     static void Fields(auto& self, auto&& wire) { wire(self.VID, text<33>(self.Sign)); }
 };
 
-OPEN_ENUMERATION(EnumExchangeSubHeader, uint8_t, EXCHANGE_SUBHEADER_GC_START, EXCHANGE_SUBHEADER_GC_ITEM_ADD, EXCHANGE_SUBHEADER_GC_ITEM_DEL,
-                 EXCHANGE_SUBHEADER_GC_ELK_ADD, EXCHANGE_SUBHEADER_GC_ACCEPT, EXCHANGE_SUBHEADER_GC_END, EXCHANGE_SUBHEADER_GC_ALREADY,
-                 EXCHANGE_SUBHEADER_GC_LESS_ELK)
+OPEN_ENUMERATION(EnumExchangeSubHeader, uint8_t, EXCHANGE_SUBHEADER_GC_START, EXCHANGE_SUBHEADER_GC_ITEM_ADD,
+                 EXCHANGE_SUBHEADER_GC_ITEM_DEL, EXCHANGE_SUBHEADER_GC_ELK_ADD, EXCHANGE_SUBHEADER_GC_ACCEPT,
+                 EXCHANGE_SUBHEADER_GC_END, EXCHANGE_SUBHEADER_GC_ALREADY, EXCHANGE_SUBHEADER_GC_LESS_ELK)
 struct PacketGCExchange
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_EXCHANGE;
@@ -129,7 +133,10 @@ struct PacketGCExchange
     uint32_t Arg3 = 0; // count
     std::array<uint32_t, ITEM_SOCKET_SLOT_MAX_NUM> Values{};
     ItemAttributes Attributes{};
-    static void Fields(auto& self, auto&& wire) { wire(self.Subheader, boolIs1(self.IsMe), self.Arg1, self.Arg2, self.Arg3, self.Values, self.Attributes); }
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.Subheader, boolIs1(self.IsMe), self.Arg1, self.Arg2, self.Arg3, self.Values, self.Attributes);
+    }
 };
 
 // Storage
@@ -185,7 +192,10 @@ struct RefineTable
     uint8_t MaterialCount = 0; // how many of the five below are used
     int32_t Cost = 0, Prob = 0;
     std::array<RefineMaterial, 5> Materials{};
-    static void Fields(auto& self, auto&& wire) { wire(self.SrcVnum, self.ResultVnum, self.MaterialCount, self.Cost, self.Prob, self.Materials); }
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.SrcVnum, self.ResultVnum, self.MaterialCount, self.Cost, self.Prob, self.Materials);
+    }
 };
 struct PacketGCRefineInformationNew
 {
@@ -221,7 +231,10 @@ struct EquipmentItemSet
     {
         return std::ranges::any_of(Attributes, [](const auto& a) { return a.Type != APPLY_NONE; });
     }
-    bool HasAttribute(uint8_t type) const { return std::ranges::find(Attributes, type, &PlayerItemAttribute::Type) != Attributes.end(); }
+    bool HasAttribute(uint8_t type) const
+    {
+        return std::ranges::find(Attributes, type, &PlayerItemAttribute::Type) != Attributes.end();
+    }
     bool HasAnySocket() const
     {
         return std::ranges::any_of(Sockets, [](int32_t s) { return s != 0; });
@@ -238,7 +251,8 @@ struct PacketGCViewEquip
 
 // Combining sashes
 
-OPEN_ENUMERATION(EnumAcceGCSubHeader, uint8_t, ACCE_SUBHEADER_GC_OPEN, ACCE_SUBHEADER_GC_CLOSE, ACCE_SUBHEADER_GC_ADDED, ACCE_SUBHEADER_GC_REMOVED)
+OPEN_ENUMERATION(EnumAcceGCSubHeader, uint8_t, ACCE_SUBHEADER_GC_OPEN, ACCE_SUBHEADER_GC_CLOSE, ACCE_SUBHEADER_GC_ADDED,
+                 ACCE_SUBHEADER_GC_REMOVED)
 struct PacketGCAcce
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_ACCE;
@@ -249,7 +263,10 @@ struct PacketGCAcce
     VuriZaz::ItemPos ItemPos{};
     uint32_t ItemId = 0, MinAbs = 0, MaxAbs = 0;
     static void Fields(auto& self, auto&& wire)
-    { wire(self.SubType, boolIs1(self.IsWindow), self.Price, self.Pos, self.ItemPos, self.ItemId, self.MinAbs, self.MaxAbs); }
+    {
+        wire(self.SubType, boolIs1(self.IsWindow), self.Price, self.Pos, self.ItemPos, self.ItemId, self.MinAbs,
+             self.MaxAbs);
+    }
 };
 
 // Without a header
@@ -262,7 +279,10 @@ struct PacketAcce
     VuriZaz::ItemPos ItemPos{};
     uint32_t ItemVnum = 0, MinAbs = 0, MaxAbs = 0;
     static void Fields(auto& self, auto&& wire)
-    { wire(self.SubHeader, boolIs1(self.Window), self.Price, self.Pos, self.ItemPos, self.ItemVnum, self.MinAbs, self.MaxAbs); }
+    {
+        wire(self.SubHeader, boolIs1(self.Window), self.Price, self.Pos, self.ItemPos, self.ItemVnum, self.MinAbs,
+             self.MaxAbs);
+    }
 };
 struct PacketGCAcceMaterial
 {

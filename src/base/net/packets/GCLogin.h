@@ -5,8 +5,8 @@
 // Packets from the servers, from the first handshake until the player's character begins to load.
 namespace VuriZaz
 {
-OPEN_ENUMERATION(EnumNetworkPhase, uint8_t, PHASE_CLOSE, PHASE_HANDSHAKE, PHASE_LOGIN, PHASE_SELECT, PHASE_LOADING, PHASE_GAME, PHASE_DEAD,
-                 PHASE_DBCLIENT_CONNECTING, PHASE_DBCLIENT, PHASE_P2P, PHASE_AUTH)
+OPEN_ENUMERATION(EnumNetworkPhase, uint8_t, PHASE_CLOSE, PHASE_HANDSHAKE, PHASE_LOGIN, PHASE_SELECT, PHASE_LOADING,
+                 PHASE_GAME, PHASE_DEAD, PHASE_DBCLIENT_CONNECTING, PHASE_DBCLIENT, PHASE_P2P, PHASE_AUTH)
 
 struct PacketGCHandshake
 {
@@ -88,8 +88,9 @@ struct SimplePlayerInformation
     uint8_t SkillGroup = 0;
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.Id, text<25>(self.Name), as<uint8_t>(self.Job), self.Level, self.PlayMinutes, self.Stat_STR, self.Stat_VIT, self.Stat_DEX, self.Stat_INT,
-             self.MainPartId, boolIs1(self.ChangeName), self.HairPartId, self.AccePartId, self.Dummy, self.X, self.Y, self.Addr, self.Port, self.SkillGroup);
+        wire(self.Id, text<25>(self.Name), as<uint8_t>(self.Job), self.Level, self.PlayMinutes, self.Stat_STR,
+             self.Stat_VIT, self.Stat_DEX, self.Stat_INT, self.MainPartId, boolIs1(self.ChangeName), self.HairPartId,
+             self.AccePartId, self.Dummy, self.X, self.Y, self.Addr, self.Port, self.SkillGroup);
     }
 };
 
@@ -106,7 +107,10 @@ struct PacketGCLoginSuccess // also under HEADER_GC_LOGIN_SUCCESS3
     std::array<uint32_t, 5> GuildIds{};
     std::array<GuildNameField, 5> GuildNames{};
     uint32_t Handle = 0, RandomKey = 0; // not used
-    static void Fields(auto& self, auto&& wire) { wire(self.SimplePlayerInformation, self.GuildIds, self.GuildNames, self.Handle, secret(self.RandomKey)); }
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.SimplePlayerInformation, self.GuildIds, self.GuildNames, self.Handle, secret(self.RandomKey));
+    }
 };
 
 struct PacketGCLoginFailure
@@ -116,7 +120,10 @@ struct PacketGCLoginFailure
     bool IsBlocked = false;
     std::string Reason{}; // of the block
     uint32_t Time = 0;    // its end, Unix seconds; 0 = none given
-    static void Fields(auto& self, auto&& wire) { wire(text<9>(self.Status), boolIs1(self.IsBlocked), text<256>(self.Reason), self.Time); }
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(text<9>(self.Status), boolIs1(self.IsBlocked), text<256>(self.Reason), self.Time);
+    }
 };
 
 struct PacketGCLoginKey
@@ -173,7 +180,9 @@ struct PacketGCMainCharacter
     int32_t X = 0, Y = 0, Z = 0;
     uint8_t SkillGroup = 0;
     static void Fields(auto& self, auto&& wire)
-    { wire(self.VID, self.Race, text<25>(self.Name), div100(self.X), div100(self.Y), div100(self.Z), self.SkillGroup); }
+    {
+        wire(self.VID, self.Race, text<25>(self.Name), div100(self.X), div100(self.Y), div100(self.Z), self.SkillGroup);
+    }
 };
 
 struct PacketGCMainCharacter2_EMPIRE
@@ -186,7 +195,10 @@ struct PacketGCMainCharacter2_EMPIRE
     EnumEmpire Empire = EMPIRE_NONE;
     uint8_t SkillGroup = 0;
     static void Fields(auto& self, auto&& wire)
-    { wire(self.VID, self.Race, text<25>(self.Name), div100(self.X), div100(self.Y), div100(self.Z), as<uint8_t>(self.Empire), self.SkillGroup); }
+    {
+        wire(self.VID, self.Race, text<25>(self.Name), div100(self.X), div100(self.Y), div100(self.Z),
+             as<uint8_t>(self.Empire), self.SkillGroup);
+    }
 };
 
 struct PacketGCMainCharacter3_BGM
@@ -200,8 +212,8 @@ struct PacketGCMainCharacter3_BGM
     uint8_t SkillGroup = 0;
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.VID, self.Race, text<25>(self.UserName), text<25>(self.BgmName), div100(self.X), div100(self.Y), div100(self.Z), as<uint8_t>(self.Empire),
-             self.SkillGroup);
+        wire(self.VID, self.Race, text<25>(self.UserName), text<25>(self.BgmName), div100(self.X), div100(self.Y),
+             div100(self.Z), as<uint8_t>(self.Empire), self.SkillGroup);
     }
 };
 
@@ -217,8 +229,8 @@ struct PacketGCMainCharacter4_BGM_VOL
     uint8_t SkillGroup = 0;
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.VID, self.Race, text<25>(self.UserName), text<25>(self.BgmName), self.BgmVolume, div100(self.X), div100(self.Y), div100(self.Z),
-             as<uint8_t>(self.Empire), self.SkillGroup);
+        wire(self.VID, self.Race, text<25>(self.UserName), text<25>(self.BgmName), self.BgmVolume, div100(self.X),
+             div100(self.Y), div100(self.Z), as<uint8_t>(self.Empire), self.SkillGroup);
     }
 };
 }

@@ -3,11 +3,13 @@
 
 namespace VuriZaz
 {
-OPEN_ENUMERATION(EnumOfflineShopSubHeader, uint8_t, SUBHEADER_GC_SHOP_LIST, SUBHEADER_GC_SHOP_OPEN, SUBHEADER_GC_SHOP_OPEN_OWNER,
-                 SUBHEADER_GC_SHOP_OPEN_OWNER_NO_SHOP, SUBHEADER_GC_SHOP_CLOSE, SUBHEADER_GC_SHOP_BUY_ITEM_FROM_SEARCH, SUBHEADER_GC_OFFER_LIST,
-                 SUBHEADER_GC_SHOP_FILTER_RESULT, SUBHEADER_GC_SHOP_SAFEBOX_REFRESH, SUBHEADER_GC_AUCTION_LIST, SUBHEADER_GC_OPEN_MY_AUCTION,
-                 SUBHEADER_GC_OPEN_MY_AUCTION_NO_AUCTION, SUBHEADER_GC_OPEN_AUCTION, SUBHEADER_GC_INSERT_SHOP_ENTITY, SUBHEADER_GC_REMOVE_SHOP_ENTITY,
-                 SUBHEADER_GC_SHOP_REFRESH, SUBHEADER_GC_SHOP_REFRESH_OWNER, SUBHEADER_GC_SHOP_ERROR)
+OPEN_ENUMERATION(EnumOfflineShopSubHeader, uint8_t, SUBHEADER_GC_SHOP_LIST, SUBHEADER_GC_SHOP_OPEN,
+                 SUBHEADER_GC_SHOP_OPEN_OWNER, SUBHEADER_GC_SHOP_OPEN_OWNER_NO_SHOP, SUBHEADER_GC_SHOP_CLOSE,
+                 SUBHEADER_GC_SHOP_BUY_ITEM_FROM_SEARCH, SUBHEADER_GC_OFFER_LIST, SUBHEADER_GC_SHOP_FILTER_RESULT,
+                 SUBHEADER_GC_SHOP_SAFEBOX_REFRESH, SUBHEADER_GC_AUCTION_LIST, SUBHEADER_GC_OPEN_MY_AUCTION,
+                 SUBHEADER_GC_OPEN_MY_AUCTION_NO_AUCTION, SUBHEADER_GC_OPEN_AUCTION, SUBHEADER_GC_INSERT_SHOP_ENTITY,
+                 SUBHEADER_GC_REMOVE_SHOP_ENTITY, SUBHEADER_GC_SHOP_REFRESH, SUBHEADER_GC_SHOP_REFRESH_OWNER,
+                 SUBHEADER_GC_SHOP_ERROR)
 
 struct PacketOfflineshopSubShopOpen
 {
@@ -60,7 +62,10 @@ struct PacketOfflineshopSubShopInsertShopEntity // a shop in the world
     std::string Name{};
     uint32_t Type = 0;
     float X = 0, Y = 0, Z = 0;
-    static void Fields(auto& self, auto&& wire) { wire(self.VID, text<65>(self.Name), self.Type, mul001(self.X), mul001(self.Y), mul001(self.Z)); }
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.VID, text<65>(self.Name), self.Type, mul001(self.X), mul001(self.Y), mul001(self.Z));
+    }
 };
 
 struct PacketGCNewOfflineshop // only the field that belongs to SubHeader is used

@@ -12,7 +12,8 @@ struct PacketGCPoints
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Points); // four of them are sent again, and these values count
-        wire(self.Points[POINT_REAL_ST], self.Points[POINT_REAL_HT], self.Points[POINT_REAL_DX], self.Points[POINT_REAL_IQ]);
+        wire(self.Points[POINT_REAL_ST], self.Points[POINT_REAL_HT], self.Points[POINT_REAL_DX],
+             self.Points[POINT_REAL_IQ]);
     }
 };
 
@@ -23,7 +24,10 @@ struct PacketGCPointChange // of any character in view
     bool IsBaseStat = false;
     EnumPointTypes Type = POINT_NONE;
     int32_t Amount = 0, Value = 0; // the change, for display, and the new value
-    static void Fields(auto& self, auto&& wire) { wire(self.VID, boolIs1(self.IsBaseStat), as<uint8_t>(self.Type), self.Amount, self.Value); }
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.VID, boolIs1(self.IsBaseStat), as<uint8_t>(self.Type), self.Amount, self.Value);
+    }
 };
 
 // Items
@@ -36,7 +40,10 @@ struct PacketGCItemSet
     uint8_t Count = 0;
     std::array<uint32_t, ITEM_SOCKET_SLOT_MAX_NUM> Sockets{};
     ItemAttributes Attributes{};
-    static void Fields(auto& self, auto&& wire) { wire(self.Cell, self.Vnum, self.Count, self.Sockets, self.Attributes); }
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.Cell, self.Vnum, self.Count, self.Sockets, self.Attributes);
+    }
 };
 
 struct PacketGCItemSet2
@@ -50,7 +57,10 @@ struct PacketGCItemSet2
     std::array<uint32_t, ITEM_SOCKET_SLOT_MAX_NUM> Sockets{};
     ItemAttributes Attributes{};
     static void Fields(auto& self, auto&& wire)
-    { wire(self.Cell, self.Vnum, self.Count, self.Flags, self.AntiFlags, boolIs1(self.Highlight), self.Sockets, self.Attributes); }
+    {
+        wire(self.Cell, self.Vnum, self.Count, self.Flags, self.AntiFlags, boolIs1(self.Highlight), self.Sockets,
+             self.Attributes);
+    }
 };
 struct PacketGCSafeboxSet : PacketGCItemSet2
 {
@@ -94,7 +104,10 @@ struct PacketAffectElement
     int32_t ApplyValue = 0;
     uint32_t Flag = 0;
     int32_t Duration = 0, SpCost = 0;
-    static void Fields(auto& self, auto&& wire) { wire(self.Type, self.PointIdxApplyOn, self.ApplyValue, self.Flag, self.Duration, self.SpCost); }
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.Type, self.PointIdxApplyOn, self.ApplyValue, self.Flag, self.Duration, self.SpCost);
+    }
 };
 struct PacketGCAffectAdd
 {
@@ -142,8 +155,9 @@ struct PacketGCLovePointUpdate
     static void Fields(auto& self, auto&& wire) { wire(self.LovePoint); }
 };
 
-OPEN_ENUMERATION(EnumFishingSubheader, uint8_t, FISHING_SUBHEADER_GC_START, FISHING_SUBHEADER_GC_STOP, FISHING_SUBHEADER_GC_REACT, FISHING_SUBHEADER_GC_SUCCESS,
-                 FISHING_SUBHEADER_GC_FAIL, FISHING_SUBHEADER_GC_FISH)
+OPEN_ENUMERATION(EnumFishingSubheader, uint8_t, FISHING_SUBHEADER_GC_START, FISHING_SUBHEADER_GC_STOP,
+                 FISHING_SUBHEADER_GC_REACT, FISHING_SUBHEADER_GC_SUCCESS, FISHING_SUBHEADER_GC_FAIL,
+                 FISHING_SUBHEADER_GC_FISH)
 struct PacketGCFishing
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_FISHING;

@@ -5,9 +5,11 @@
 namespace VuriZaz
 {
 // Bits for the fields that a quest packet contains, in this order.
-OPEN_ENUMERATION(EnumQuestPacketSend, uint8_t, QUEST_SEND_IS_BEGIN = 1, QUEST_SEND_TITLE = 2, QUEST_SEND_CLOCK_NAME = 4, QUEST_SEND_CLOCK_VALUE = 8,
-                 QUEST_SEND_COUNTER_NAME = 16, QUEST_SEND_COUNTER_VALUE = 32, QUEST_SEND_ICON_FILE = 64)
-OPEN_ENUMERATION(EnumQuestPacketType, uint8_t, QUEST_PACKET_TYPE_NONE, QUEST_PACKET_TYPE_BEGIN, QUEST_PACKET_TYPE_UPDATE, QUEST_PACKET_TYPE_END)
+OPEN_ENUMERATION(EnumQuestPacketSend, uint8_t, QUEST_SEND_IS_BEGIN = 1, QUEST_SEND_TITLE = 2, QUEST_SEND_CLOCK_NAME = 4,
+                 QUEST_SEND_CLOCK_VALUE = 8, QUEST_SEND_COUNTER_NAME = 16, QUEST_SEND_COUNTER_VALUE = 32,
+                 QUEST_SEND_ICON_FILE = 64)
+OPEN_ENUMERATION(EnumQuestPacketType, uint8_t, QUEST_PACKET_TYPE_NONE, QUEST_PACKET_TYPE_BEGIN,
+                 QUEST_PACKET_TYPE_UPDATE, QUEST_PACKET_TYPE_END)
 
 struct PacketGCQuestInfo
 {
@@ -59,7 +61,8 @@ struct PacketGCScript
 };
 
 OPEN_ENUMERATION(EnumScriptBinaryType, uint8_t, BinaryType_None, BinaryType_RewardItem)
-OPEN_ENUMERATION(EnumEventTradeLimitType, uint8_t, REWARD_LIMIT_TYPE_NONE, REWARD_LIMIT_TYPE_COUNT, REWARD_LIMIT_TYPE_TIME)
+OPEN_ENUMERATION(EnumEventTradeLimitType, uint8_t, REWARD_LIMIT_TYPE_NONE, REWARD_LIMIT_TYPE_COUNT,
+                 REWARD_LIMIT_TYPE_TIME)
 
 struct QuestRewardItem
 {
@@ -71,7 +74,10 @@ struct QuestRewardItem
     EnumEventTradeLimitType LimitType = REWARD_LIMIT_TYPE_NONE; // the first of its four bytes
     int32_t Limit = 0;
     static void Fields(auto& self, auto&& wire)
-    { wire(self.ItemId, self.Count, self.RequiredItemId, self.RequiredCount, self.RequiredGold, self.Time, self.LimitType, pad(3), self.Limit); }
+    {
+        wire(self.ItemId, self.Count, self.RequiredItemId, self.RequiredCount, self.RequiredGold, self.Time,
+             self.LimitType, pad(3), self.Limit);
+    }
 };
 struct PacketGCScriptBinary
 {
@@ -82,8 +88,10 @@ struct PacketGCScriptBinary
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Type);
-        if (self.Type == BinaryType_RewardItem) wire(counted<uint8_t>(self.QuestRewardItems));
-        else wire(pad(1));
+        if (self.Type == BinaryType_RewardItem)
+            wire(counted<uint8_t>(self.QuestRewardItems));
+        else
+            wire(pad(1));
     }
 };
 

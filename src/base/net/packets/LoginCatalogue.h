@@ -6,12 +6,14 @@ namespace VuriZaz
 {
 void AddLoginPackets(auto& map)
 {
-    map.template Add<PacketCGHandshake, PacketCGTimeSync, PacketCGKeyAgreement, PacketCGPong, PacketCGClientVersion, PacketCGLogin3, PacketCGLogin2,
-                     PacketCGEmpire, PacketCGPlayerCreate, PacketCGDestroyCharacter, PacketCGPlayerSelect, PacketCGEnterGame>();
-    map.template Add<PacketGCHandshake, PacketGCBlank, PacketKeyAgreement, PacketKeyAgreementCompleted, PacketGCPhase, PacketGCPing, PacketGCAuthSuccess,
-                     PacketGCLoginSuccess, PacketGCLoginFailure, PacketGCLoginKey, PacketGCEmpire, PacketGCPlayerCreateSuccess, PacketGCCreateFailure,
-                     PacketGCDestroyCharacterSuccess, PacketGCChangeName, PacketGCMainCharacter, PacketGCMainCharacter2_EMPIRE, PacketGCMainCharacter3_BGM,
-                     PacketGCMainCharacter4_BGM_VOL>();
+    map.template Add<PacketCGHandshake, PacketCGTimeSync, PacketCGKeyAgreement, PacketCGPong, PacketCGClientVersion,
+                     PacketCGLogin3, PacketCGLogin2, PacketCGEmpire, PacketCGPlayerCreate, PacketCGDestroyCharacter,
+                     PacketCGPlayerSelect, PacketCGEnterGame>();
+    map.template Add<PacketGCHandshake, PacketGCBlank, PacketKeyAgreement, PacketKeyAgreementCompleted, PacketGCPhase,
+                     PacketGCPing, PacketGCAuthSuccess, PacketGCLoginSuccess, PacketGCLoginFailure, PacketGCLoginKey,
+                     PacketGCEmpire, PacketGCPlayerCreateSuccess, PacketGCCreateFailure,
+                     PacketGCDestroyCharacterSuccess, PacketGCChangeName, PacketGCMainCharacter,
+                     PacketGCMainCharacter2_EMPIRE, PacketGCMainCharacter3_BGM, PacketGCMainCharacter4_BGM_VOL>();
     map.template AddUnder<PacketGCBlank>(Opcode::HEADER_GC_NONE);
     map.template AddUnder<PacketGCLoginSuccess>(Opcode::HEADER_GC_LOGIN_SUCCESS3);
 }

@@ -27,7 +27,10 @@ struct OfflineshopItemInfoEx
     ItemAttributes Attributes{};
     EnumShopExpirationType ExpirationType = EXPIRE_NONE;
     GameItemData ToGameItemData() const { return {Vnum, uint8_t(Count), 0, 0, Sockets, Attributes}; }
-    static void Fields(auto& self, auto&& wire) { wire(self.Vnum, self.Count, self.Sockets, self.Attributes, as<uint32_t>(self.ExpirationType)); }
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.Vnum, self.Count, self.Sockets, self.Attributes, as<uint32_t>(self.ExpirationType));
+    }
 };
 
 struct OfflineshopItemInfo // offered in a shop
@@ -54,7 +57,10 @@ struct OfflineshopFilterInfo
     uint32_t LevelStart = 0, LevelEnd = 0, WearableFlag = 0; // EnumItemWearableFlag
     ItemAttributes Attributes{};
     static void Fields(auto& self, auto&& wire)
-    { wire(self.Type, self.SubType, text<66>(self.Name), self.PriceStart, self.PriceEnd, self.LevelStart, self.LevelEnd, self.WearableFlag, self.Attributes); }
+    {
+        wire(self.Type, self.SubType, text<66>(self.Name), self.PriceStart, self.PriceEnd, self.LevelStart,
+             self.LevelEnd, self.WearableFlag, self.Attributes);
+    }
 };
 
 struct OfflineshopOfferInfo
@@ -65,8 +71,8 @@ struct OfflineshopOfferInfo
     std::string BuyerName{};
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self.OfferId, self.OwnerId, self.ItemId, self.OffererId, self.PriceInfo, boolIs1(self.IsNoticed), boolIs1(self.IsAccepted),
-             text<25>(self.BuyerName));
+        wire(self.OfferId, self.OwnerId, self.ItemId, self.OffererId, self.PriceInfo, boolIs1(self.IsNoticed),
+             boolIs1(self.IsAccepted), text<25>(self.BuyerName));
     }
 };
 struct OfflineshopMyOfferExtraInfo
@@ -83,14 +89,20 @@ struct OfflineshopAuctionInfo
     uint32_t Duration = 0;
     OfflineshopPriceInfo InitPrice{};
     OfflineshopItemInfoEx Item{};
-    static void Fields(auto& self, auto&& wire) { wire(self.OwnerId, text<25>(self.OwnerName), self.Duration, self.InitPrice, self.Item); }
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.OwnerId, text<25>(self.OwnerName), self.Duration, self.InitPrice, self.Item);
+    }
 };
 struct OfflineshopAuctionOfferInfo
 {
     OfflineshopPriceInfo Price{};
     uint32_t OwnerId = 0, BuyerId = 0;
     std::string BuyerName{};
-    static void Fields(auto& self, auto&& wire) { wire(self.Price, self.OwnerId, self.BuyerId, text<25>(self.BuyerName)); }
+    static void Fields(auto& self, auto&& wire)
+    {
+        wire(self.Price, self.OwnerId, self.BuyerId, text<25>(self.BuyerName));
+    }
 };
 struct OfflineshopAuctionListElement
 {
@@ -100,14 +112,16 @@ struct OfflineshopAuctionListElement
     static void Fields(auto& self, auto&& wire) { wire(self.Auction, self.ActualBest, self.OfferCount); }
 };
 
-OPEN_ENUMERATION(EnumOfflineShopError, uint8_t, ERROR_CANNOT_CREATE_SHOP, ERROR_CANNOT_CHANGE_NAME, ERROR_CANNOT_FORCE_CLOSE, ERROR_CANNOT_OPEN_SHOP,
-                 ERROR_CANNOT_OPEN_SHOP_OWNER, ERROR_CANNOT_ADD_ITEM, ERROR_CANNOT_BUY_ITEM, ERROR_CANNOT_REMOVE_ITEM, ERROR_CANNOT_EDIT_ITEM,
-                 ERROR_CANNOT_REMOVE_LAST_ITEM, ERROR_CANNOT_FILTER, ERROR_CANNOT_SEARCH_YET, ERROR_OFFER_CREATE, ERROR_CANNOT_CREATE_OFFER,
-                 ERROR_CANNOT_ACCEPT_OFFER, ERROR_CANNOT_OPEN_SAFEBOX, ERROR_CANNOT_SAFEBOX_GET_ITEM, ERROR_CANNOT_SAFEBOX_GET_VALUTES,
-                 ERROR_CANNOT_SAFEBOX_CLOSE, ERROR_RECV_ITEM_SAFEBOX, ERROR_AUCTION_CANNOT_SEND_LIST, ERROR_AUCTION_CANNOT_OPEN_AUCTION,
-                 ERROR_AUCTION_CANNOT_CREATE_AUCTION, ERROR_AUCTION_CANNOT_ADD_OFFER, ERROR_CANNOT_DO_NOW, ERROR_CANT_CREATE_SHOP_OUTSIDE_VILLAGES,
-                 ERROR_CANT_CREATE_SHOP_HERE, ERROR_CANT_CREATE_SHOP_NEARBY_NPC, ERROR_CANT_CREATE_SHOP_NEARBY_SHOP, ERROR_SHOP_ITEM_LIMIT,
-                 ERROR_SHOP_ITEM_PRICE_CHANGED, ERROR_SHOP_ITEM_CHANGED)
+OPEN_ENUMERATION(EnumOfflineShopError, uint8_t, ERROR_CANNOT_CREATE_SHOP, ERROR_CANNOT_CHANGE_NAME,
+                 ERROR_CANNOT_FORCE_CLOSE, ERROR_CANNOT_OPEN_SHOP, ERROR_CANNOT_OPEN_SHOP_OWNER, ERROR_CANNOT_ADD_ITEM,
+                 ERROR_CANNOT_BUY_ITEM, ERROR_CANNOT_REMOVE_ITEM, ERROR_CANNOT_EDIT_ITEM, ERROR_CANNOT_REMOVE_LAST_ITEM,
+                 ERROR_CANNOT_FILTER, ERROR_CANNOT_SEARCH_YET, ERROR_OFFER_CREATE, ERROR_CANNOT_CREATE_OFFER,
+                 ERROR_CANNOT_ACCEPT_OFFER, ERROR_CANNOT_OPEN_SAFEBOX, ERROR_CANNOT_SAFEBOX_GET_ITEM,
+                 ERROR_CANNOT_SAFEBOX_GET_VALUTES, ERROR_CANNOT_SAFEBOX_CLOSE, ERROR_RECV_ITEM_SAFEBOX,
+                 ERROR_AUCTION_CANNOT_SEND_LIST, ERROR_AUCTION_CANNOT_OPEN_AUCTION, ERROR_AUCTION_CANNOT_CREATE_AUCTION,
+                 ERROR_AUCTION_CANNOT_ADD_OFFER, ERROR_CANNOT_DO_NOW, ERROR_CANT_CREATE_SHOP_OUTSIDE_VILLAGES,
+                 ERROR_CANT_CREATE_SHOP_HERE, ERROR_CANT_CREATE_SHOP_NEARBY_NPC, ERROR_CANT_CREATE_SHOP_NEARBY_SHOP,
+                 ERROR_SHOP_ITEM_LIMIT, ERROR_SHOP_ITEM_PRICE_CHANGED, ERROR_SHOP_ITEM_CHANGED)
 struct OfflineshopError
 {
     EnumOfflineShopError MessageId = ERROR_CANNOT_CREATE_SHOP;

@@ -10,16 +10,21 @@ namespace VuriZaz
 {
 void AddTradePackets(auto& map)
 {
-    map.template Add<PacketCGShop, PacketCGMyShop, PacketCGSafeboxItemMove, PacketCGSafeboxCheckin, PacketCGSafeboxCheckOut, PacketCGMallCheckout,
-                     PacketCGExchange, PacketCGPartyInvite, PacketCGPartyInviteAnswer, PacketCGPartyRemove, PacketCGPartySetState, PacketCGPartyParameter,
-                     PacketCGGuild, PacketCGGuildAnswerMake, PacketCGMessenger, PacketCGPetCommand, PacketCGCollectionAdd, PacketCGNewOfflineshop>();
+    map.template Add<PacketCGShop, PacketCGMyShop, PacketCGSafeboxItemMove, PacketCGSafeboxCheckin,
+                     PacketCGSafeboxCheckOut, PacketCGMallCheckout, PacketCGExchange, PacketCGPartyInvite,
+                     PacketCGPartyInviteAnswer, PacketCGPartyRemove, PacketCGPartySetState, PacketCGPartyParameter,
+                     PacketCGGuild, PacketCGGuildAnswerMake, PacketCGMessenger, PacketCGPetCommand,
+                     PacketCGCollectionAdd, PacketCGNewOfflineshop>();
 
-    map.template Add<PacketGCItemUpdate, PacketGCItemGroundAdd, PacketGCItemGroundDel, PacketGCItemOwnership, PacketGCShop, PacketGCShopSign, PacketGCExchange,
-                     PacketGCItemDel, PacketGCMallDel, PacketGCSafeboxWrongPassword, PacketGCSafeboxSize, PacketGCSafeboxMoneyChange, PacketGCMallOpen,
+    map.template Add<PacketGCItemUpdate, PacketGCItemGroundAdd, PacketGCItemGroundDel, PacketGCItemOwnership,
+                     PacketGCShop, PacketGCShopSign, PacketGCExchange, PacketGCItemDel, PacketGCMallDel,
+                     PacketGCSafeboxWrongPassword, PacketGCSafeboxSize, PacketGCSafeboxMoneyChange, PacketGCMallOpen,
                      PacketGCRefineInformationNew, PacketGCViewEquip, PacketGCAcce, PacketGCNewOfflineshop>();
 
-    map.template Add<PacketGCSkillLevel, PacketGCSkillLevelNew, PacketGCRequestMakeGuild, PacketGCPlayerDeleteWrongSocialId, PacketGCMessenger, PacketGCGuild,
-                     PacketGCLandList, PacketGCPartyInvite, PacketGCPartyAdd, PacketGCPartyUpdate, PacketGCPartyRemove, PacketGCPartyParameter,
-                     PacketGCPartyLink, PacketGCPartyUnlink, PacketGCMail, PacketGCPetInfo, PacketGCCollection>();
+    map.template Add<PacketGCSkillLevel, PacketGCSkillLevelNew, PacketGCRequestMakeGuild,
+                     PacketGCPlayerDeleteWrongSocialId, PacketGCMessenger, PacketGCGuild, PacketGCLandList,
+                     PacketGCPartyInvite, PacketGCPartyAdd, PacketGCPartyUpdate, PacketGCPartyRemove,
+                     PacketGCPartyParameter, PacketGCPartyLink, PacketGCPartyUnlink, PacketGCMail, PacketGCPetInfo,
+                     PacketGCCollection>();
 }
 }

@@ -9,7 +9,8 @@ namespace VuriZaz::Testing
 inline std::string Spaced(std::span<const uint8_t> bytes)
 {
     std::string text;
-    for (const uint8_t byte : bytes) text += fmt::format("{}{:02X}", text.empty() ? "" : " ", byte);
+    for (const uint8_t byte : bytes)
+        text += fmt::format("{}{:02X}", text.empty() ? "" : " ", byte);
     return text;
 }
 
@@ -29,7 +30,8 @@ inline std::vector<uint8_t> FromHex(std::string_view hex)
         size_t count = 1;
         if (i < hex.size() && hex[i] == '*') ++i, count = number(10);
         bytes.insert(bytes.end(), count, byte);
-        while (i < hex.size() && hex[i] == ' ') ++i;
+        while (i < hex.size() && hex[i] == ' ')
+            ++i;
     }
     return bytes;
 }
@@ -60,5 +62,8 @@ template<class T> T ReadWire(std::string_view hex)
 }
 
 // Returns the size of a record without its header and length.
-template<class T> size_t WireSize(const T& packet = {}) { return Pack(packet).size() - (SizeOf<T>() == PacketSize::Static ? 1 : 3); }
+template<class T> size_t WireSize(const T& packet = {})
+{
+    return Pack(packet).size() - (SizeOf<T>() == PacketSize::Static ? 1 : 3);
+}
 }

@@ -20,7 +20,8 @@ using Bytes = std::vector<uint8_t>;
 Bytes Joined(std::initializer_list<Bytes> parts)
 {
     Bytes all;
-    for (const Bytes& part : parts) all.insert(all.end(), part.begin(), part.end());
+    for (const Bytes& part : parts)
+        all.insert(all.end(), part.begin(), part.end());
     return all;
 }
 
@@ -56,14 +57,16 @@ struct Channels : testing::Test
     {
         Frames(1, 0);
         std::string all;
-        for (const auto& packet : std::exchange(stream.packets, {})) all += fmt::format("{}{}", all.empty() ? "" : " ", packet->OpCode);
+        for (const auto& packet : std::exchange(stream.packets, {}))
+            all += fmt::format("{}{}", all.empty() ? "" : " ", packet->OpCode);
         return all;
     }
     Bytes Records() // the received packets, written again
     {
         Frames(1, 0);
         Bytes all;
-        for (const auto& packet : std::exchange(stream.packets, {})) std::ranges::copy(packet->Pack(), std::back_inserter(all));
+        for (const auto& packet : std::exchange(stream.packets, {}))
+            std::ranges::copy(packet->Pack(), std::back_inserter(all));
         return all;
     }
     const FakeSocket::InPlace fakeSockets;
@@ -109,12 +112,14 @@ TEST_F(Channels, PacketsMayArriveInPieces)
         const Bytes followed = Joined({packet, Pack(PacketGCPhase{PHASE_GAME})});
         for (size_t cut = 1; cut < followed.size(); ++cut)
         {
-            ASSERT_TRUE(server->Arrive(std::span(followed).first(cut)) && server->Arrive(std::span(followed).subspan(cut)));
+            ASSERT_TRUE(server->Arrive(std::span(followed).first(cut)) &&
+                        server->Arrive(std::span(followed).subspan(cut)));
             ASSERT_TRUE(Records() == followed) << int(packet[0]) << " at " << cut;
         }
         all = Joined({all, packet});
     }
-    for (const uint8_t byte : all) ASSERT_TRUE(server->Arrive({&byte, 1}));
+    for (const uint8_t byte : all)
+        ASSERT_TRUE(server->Arrive({&byte, 1}));
     EXPECT_EQ(Records(), all);
     EXPECT_THAT(log.Take(), IsEmpty());
 }
@@ -173,7 +178,8 @@ TEST_F(Channels, InvalidPacketsCloseConnection)
         {{Opcode::HEADER_GC_MOTION}, "Unhandled packet: HEADER_GC_MOTION"},
         {{Opcode::HEADER_GC_CHAT, 2, 0}, "Game Error: A packet of 2 bytes"},
         {Pack(PacketKeyAgreementCompleted{}), "Game Error: The cipher is switched on without a key agreement"},
-        {Joined({{Opcode::HEADER_GC_MAIL}, Bytes(ProtocolTcpChannel::ReceiveBufferSize - 3, 1)}), "Game Error: A packet longer than the receive buffer"},
+        {Joined({{Opcode::HEADER_GC_MAIL}, Bytes(ProtocolTcpChannel::ReceiveBufferSize - 3, 1)}),
+         "Game Error: A packet longer than the receive buffer"},
     };
     for (const auto& row : rows)
     {
@@ -270,7 +276,8 @@ TEST_F(Channels, RequestsAreSentOneByOneUntilFailure)
     EXPECT_TRUE(stream.Channel()->ProcessSendQueue()) << "nothing waits";
     EXPECT_TRUE(stream.Send(PacketCGPlayerSelect{1}));
     EXPECT_TRUE(stream.Channel()->ProcessSendQueue());
-    EXPECT_FALSE(stream.Send(PacketCGPlayerCreate{0, std::string(25, 'n'), 0, 0, 0, 0, 0, 0})) << "the name is too long";
+    EXPECT_FALSE(stream.Send(PacketCGPlayerCreate{0, std::string(25, 'n'), 0, 0, 0, 0, 0, 0}))
+        << "the name is too long";
     stream.Channel()->InjectMessage({});
     EXPECT_TRUE(stream.Send(PacketCGPlayerSelect{2}));
     EXPECT_TRUE(stream.Send(PacketCGPlayerSelect{3}));
@@ -290,7 +297,8 @@ TEST_F(Channels, ConnectionClosesWhenTooMuchIsWaiting)
 {
     constexpr size_t Count = 200'000;
     Bytes phases; // two bytes each, but much more in memory while they wait
-    for (size_t i = 0; i < Count; ++i) phases.insert(phases.end(), {Opcode::HEADER_GC_PHASE, PHASE_GAME});
+    for (size_t i = 0; i < Count; ++i)
+        phases.insert(phases.end(), {Opcode::HEADER_GC_PHASE, PHASE_GAME});
     const auto connect = [&] {
         stream.packets.clear();
         stream.Connect("127.0.0.1", 13000);
@@ -298,7 +306,8 @@ TEST_F(Channels, ConnectionClosesWhenTooMuchIsWaiting)
         Seen();
     };
     connect();
-    for (int i = 0; i < 3; ++i) EXPECT_TRUE(server->Arrive(phases) && !Headers().empty()) << "handled in time";
+    for (int i = 0; i < 3; ++i)
+        EXPECT_TRUE(server->Arrive(phases) && !Headers().empty()) << "handled in time";
     EXPECT_FALSE(server->Arrive(phases) && server->Arrive(phases)) << "must close if no frame handles the packets";
     Frames(1);
     EXPECT_EQ(Seen(), "lost closed");
@@ -311,11 +320,13 @@ TEST_F(Channels, ConnectionClosesWhenTooMuchIsWaiting)
     EXPECT_FALSE(server->connected);
 
     connect();
-    for (size_t i = 0; i < 300'000 && server->connected; ++i) stream.Send(PacketCGPlayerSelect{1}); // nobody reads it
+    for (size_t i = 0; i < 300'000 && server->connected; ++i)
+        stream.Send(PacketCGPlayerSelect{1}); // nobody reads it
     EXPECT_FALSE(server->connected);
     Frames(1);
     EXPECT_EQ(Seen(), "lost closed");
-    EXPECT_THAT(log.Take(), ElementsAre(testing::EndsWith("More has arrived than anybody handles"), testing::EndsWith("More has arrived than anybody handles"),
+    EXPECT_THAT(log.Take(), ElementsAre(testing::EndsWith("More has arrived than anybody handles"),
+                                        testing::EndsWith("More has arrived than anybody handles"),
                                         testing::EndsWith("More is to be sent than anybody reads")));
 }
 
@@ -323,7 +334,10 @@ TEST_F(Channels, ChannelReceivesManually)
 {
     struct : ChannelReceiver
     {
-        void ProcessPacket(std::unique_ptr<IncomingPacket> packet) override { Say(std::to_string(packet->As<PacketCGPlayerSelect>().Slot)); }
+        void ProcessPacket(std::unique_ptr<IncomingPacket> packet) override
+        {
+            Say(std::to_string(packet->As<PacketCGPlayerSelect>().Slot));
+        }
         void OnDisconnect(bool) override {}
     } receiver;
     Seen();
@@ -351,7 +365,8 @@ TEST_F(Channels, ChannelReceivesManually)
 TEST_F(Channels, ObserversSeeConnectionEvents)
 {
     ChannelEvent::Happened().Add(stream, [](const ChannelEvent& event) {
-        Say(fmt::format("{}{}{}{}", EnumName(event.moment), event.enciphered ? "*" : "", Spaced(event.packet), event.failure));
+        Say(fmt::format("{}{}{}{}", EnumName(event.moment), event.enciphered ? "*" : "", Spaced(event.packet),
+                        event.failure));
     });
     Seen();
     stream.Connect("127.0.0.1", 13000);

@@ -14,15 +14,18 @@ static Key256 KeyOf(std::string_view hex)
 // The server's public key and its packet were made with openssl's command line.
 TEST(Ciphers, KeyAgreementMatchesOpenssl)
 {
-    const Key256 server = KeyOf("8F 40 C5 AD B6 8F 25 62 4A E5 B2 14 EA 76 7A 6E C9 4D 82 9D 3D 7B 5E 1A D1 BA 6F 3E 21 38 28 5F");
+    const Key256 server =
+        KeyOf("8F 40 C5 AD B6 8F 25 62 4A E5 B2 14 EA 76 7A 6E C9 4D 82 9D 3D 7B 5E 1A D1 BA 6F 3E 21 38 28 5F");
     Key256 mine;
     std::iota(mine.begin(), mine.end(), uint8_t(100));
     const auto agreed = KeyAgreement::With(server, mine);
-    EXPECT_EQ(agreed.publicKey, KeyOf("7D 9C 24 31 65 39 82 5C 18 96 E5 7F 28 19 77 46 79 3C E6 0C BE E3 AD 47 DA 9D 07 B8 5F A5 5E 2A"));
+    EXPECT_EQ(agreed.publicKey,
+              KeyOf("7D 9C 24 31 65 39 82 5C 18 96 E5 7F 28 19 77 46 79 3C E6 0C BE E3 AD 47 DA 9D 07 B8 5F A5 5E 2A"));
     ChannelCipher cipher;
     cipher.Create(agreed.key, agreed.counter);
     cipher.Activate();
-    auto bytes = Testing::FromHex("73 7F 55 2C D1 D8 B6 43 F6 9D D8 B6 DA 0C 1E 2B E8 9D A9 DC 03 DF 6D DC 34 6B 0D EF 94 5B E1 75");
+    auto bytes = Testing::FromHex(
+        "73 7F 55 2C D1 D8 B6 43 F6 9D D8 B6 DA 0C 1E 2B E8 9D A9 DC 03 DF 6D DC 34 6B 0D EF 94 5B E1 75");
     cipher.Decrypt(bytes);
     EXPECT_EQ(Testing::Spaced(bytes), Testing::Spaced(Testing::FromHex("FD 05 0A*30")));
 

@@ -62,9 +62,11 @@ struct HeaderMap : testing::Test
 
 TEST_F(HeaderMap, PacketsAreTakenOnceComplete)
 {
-    const auto stream = Testing::FromHex("00 00 FD 05 04 07 00 02 03 01 00 FC AA 03 00 02 00 00 00 07 00 08 00 FD 01 04 04 00");
+    const auto stream =
+        Testing::FromHex("00 00 FD 05 04 07 00 02 03 01 00 FC AA 03 00 02 00 00 00 07 00 08 00 FD 01 04 04 00");
     for (size_t cut = 0; cut <= stream.size(); ++cut)
-        ASSERT_EQ(Taken(stream, cut), "{Type: PHASE_GAME}{_type: 2, _places: [{WindowType: SAFEBOX, Cell: 1}]}{}{_mails: [7 8]}{Type: PHASE_HANDSHAKE}3")
+        ASSERT_EQ(Taken(stream, cut), "{Type: PHASE_GAME}{_type: 2, _places: [{WindowType: SAFEBOX, Cell: "
+                                      "1}]}{}{_mails: [7 8]}{Type: PHASE_HANDSHAKE}3")
             << cut;
 }
 

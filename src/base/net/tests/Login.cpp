@@ -12,17 +12,22 @@ TEST(LoginPackets, RequestsMatchWireBytes)
     ExpectWire(PacketCGHandshake{1, 2, 3}, "FF 01 00 00 00 02 00 00 00 03 00 00 00");
     ExpectWire(PacketCGTimeSync{1, 2, 3}, "FC 01 00 00 00 02 00 00 00 03 00 00 00");
     ExpectWire(PacketCGKeyAgreement{32, 32, {7}}, "FB 20 00 20 00 07 00*255");
-    ExpectWire(PacketCGClientVersion{"linux", PacketCGClientVersion::VersionNumber("2.5.1"), "id"}, "F1 6C 69 6E 75 78 00*28 D5 07 00 00 69 64 00*63");
-    ExpectWire(PacketCGLogin3{"me", "pw", {1, 2, 3, 4}}, "6F 6D 65 00*29 70 77 00*31 01 00 00 00 02 00 00 00 03 00 00 00 04 00 00 00");
-    ExpectWire(PacketCGLogin2{"me", 7, {1, 2, 3, 4}, "pw"}, "6D 6D 65 00*29 07 00 00 00 01 00 00 00 02 00 00 00 03 00 00 00 04 00 00 00");
-    EXPECT_EQ(Testing::Spaced(Pack(PacketCGLogin2{"me", 0, {1}, "pw"})), Testing::Spaced(Testing::FromHex("6D 6D 65 00*29 70 77 00*31")));
+    ExpectWire(PacketCGClientVersion{"linux", PacketCGClientVersion::VersionNumber("2.5.1"), "id"},
+               "F1 6C 69 6E 75 78 00*28 D5 07 00 00 69 64 00*63");
+    ExpectWire(PacketCGLogin3{"me", "pw", {1, 2, 3, 4}},
+               "6F 6D 65 00*29 70 77 00*31 01 00 00 00 02 00 00 00 03 00 00 00 04 00 00 00");
+    ExpectWire(PacketCGLogin2{"me", 7, {1, 2, 3, 4}, "pw"},
+               "6D 6D 65 00*29 07 00 00 00 01 00 00 00 02 00 00 00 03 00 00 00 04 00 00 00");
+    EXPECT_EQ(Testing::Spaced(Pack(PacketCGLogin2{"me", 0, {1}, "pw"})),
+              Testing::Spaced(Testing::FromHex("6D 6D 65 00*29 70 77 00*31")));
     ExpectWire(PacketCGPlayerCreate{1, "Eo", 8, 2, 3, 4, 5, 6}, "04 01 45 6F 00*23 08 00 02 03 04 05 06");
     ExpectWire(PacketCGDestroyCharacter{4, "12345678"}, "05 04 31 32 33 34 35 36 37 38 00");
     ExpectWire(PacketCGEmpire{EMPIRE_C}, "5A 03");
     ExpectWire(PacketCGPlayerSelect{4}, "06 04");
     ExpectWire(PacketCGEnterGame{}, "0A");
     EXPECT_EQ(Print(PacketCGLogin3{"me", "pw", {1}}), "{Username: \"me\", Password: ***, SecurityKey: ***}");
-    EXPECT_EQ(Print(PacketCGChat{CHAT_TYPE_TALKING, "/mall_password 1234"}), "{Type: CHAT_TYPE_TALKING, Message: \"/mall_password ***\"}");
+    EXPECT_EQ(Print(PacketCGChat{CHAT_TYPE_TALKING, "/mall_password 1234"}),
+              "{Type: CHAT_TYPE_TALKING, Message: \"/mall_password ***\"}");
     EXPECT_EQ(PacketCGClientVersion::VersionNumber("10.0"), 10000u);
     EXPECT_THROW(PacketCGClientVersion::VersionNumber("10"), PacketError);
 }
@@ -36,12 +41,15 @@ TEST(LoginPackets, ResponsesMatchWireBytes)
     ExpectWire(PacketGCAuthSuccess{0x01020304, 1}, "96 04 03 02 01 01");
     ExpectWire(PacketGCLoginFailure{"NOID", true, "bad", 5}, "07 4E 4F 49 44 00*5 01 62 61 64 00*253 05 00 00 00");
     ExpectWire(PacketGCChangeName{5, "Eo"}, "6B 05 00 00 00 45 6F 00*23");
-    ExpectWire(PacketGCMainCharacter4_BGM_VOL{1, 2, "Eo", "song", 0.5f, 123, -123, 0, EMPIRE_B, 1},
-               "8A 01 00 00 00 02 00 45 6F 00*23 73 6F 6E 67 00*21 00 00 00 3F 0C 30 00 00 F4 CF FF FF 00 00 00 00 02 01");
+    ExpectWire(
+        PacketGCMainCharacter4_BGM_VOL{1, 2, "Eo", "song", 0.5f, 123, -123, 0, EMPIRE_B, 1},
+        "8A 01 00 00 00 02 00 45 6F 00*23 73 6F 6E 67 00*21 00 00 00 3F 0C 30 00 00 F4 CF FF FF 00 00 00 00 02 01");
 
-    const SimplePlayerInformation slot{1, "Eo", MAIN_RACE_WOLFMAN_M, 2, 3, 4, 5, 6, 7, 8, true, 9, -1, {1, 2, 3, 4}, 10, 11, 0x0100007F, 13000, 1};
-    ExpectWire(PacketGCPlayerCreateSuccess{4, slot}, "08 04 01 00 00 00 45 6F 00*23 08 02 03 00 00 00 04 05 06 07 08 00 01 09 00 FF FF 01 02 03 04 "
-                                                     "0A 00 00 00 0B 00 00 00 7F 00 00 01 C8 32 01");
+    const SimplePlayerInformation slot{1, "Eo", MAIN_RACE_WOLFMAN_M, 2,  3,  4,          5,     6, 7, 8, true,
+                                       9, -1,   {1, 2, 3, 4},        10, 11, 0x0100007F, 13000, 1};
+    ExpectWire(PacketGCPlayerCreateSuccess{4, slot},
+               "08 04 01 00 00 00 45 6F 00*23 08 02 03 00 00 00 04 05 06 07 08 00 01 09 00 FF FF 01 02 03 04 "
+               "0A 00 00 00 0B 00 00 00 7F 00 00 01 C8 32 01");
     PacketGCLoginSuccess success;
     success.SimplePlayerInformation[4].SkillGroup = 9;
     success.GuildIds[0] = 2;

@@ -15,7 +15,8 @@ using VuriZaz::Testing::WireSize;
 
 TEST(PlayPackets, RequestsMatchWireBytes)
 {
-    ExpectWire(PacketCGMove{1, 0, 54, 1234, 567, 1000, 0}, "07 01 00 36 08 E2 01 00 7C DD 00 00 E8 03 00 00 00 00 00 00");
+    ExpectWire(PacketCGMove{1, 0, 54, 1234, 567, 1000, 0},
+               "07 01 00 36 08 E2 01 00 7C DD 00 00 E8 03 00 00 00 00 00 00");
     ExpectWire(PacketCGSyncPosition{}, "08 03 00");
     EXPECT_EQ(Pack(PacketCGSyncPosition{std::vector<PacketCGSyncPositionElement>(16)}).size(), 195u);
     ExpectWire(PacketCGAttack{2, 3, 4}, "02 02 03 00 00 00 04 00 00 00 00 00");
@@ -74,7 +75,8 @@ TEST(PlayPackets, RecordsHaveExpectedSizes)
         {WireSize<PacketGCTargetCreateNew>(), 78},
         {WireSize<PacketGCTargetUpdate>(), 12},
     };
-    for (const auto& [size, want] : rows) EXPECT_EQ(size, want) << &size - &rows[0].first;
+    for (const auto& [size, want] : rows)
+        EXPECT_EQ(size, want) << &size - &rows[0].first;
 }
 
 TEST(PlayPackets, PositionsAnglesAndPointsAreConverted)
@@ -83,7 +85,8 @@ TEST(PlayPackets, PositionsAnglesAndPointsAreConverted)
     for (int i = 0; i < 255 + 4; ++i)
     {
         const int value = i < 255 ? i : 1000 + i - 255;
-        for (int byte = 0; byte < 4; ++byte) body.push_back(uint8_t(value >> 8 * byte));
+        for (int byte = 0; byte < 4; ++byte)
+            body.push_back(uint8_t(value >> 8 * byte));
     }
     PacketReader reader(body);
     PacketGCPoints points;
@@ -128,7 +131,8 @@ TEST(PlayPackets, FlagsAndTypesDecideWhichFieldsFollow)
     EXPECT_EQ(script.Message, "hi");
     EXPECT_EQ(script.TargetVID, 7u);
     EXPECT_TRUE(ReadWire<PacketGCScriptBinary>("00 05").QuestRewardItems.empty());
-    EXPECT_EQ(ReadWire<PacketGCScriptBinary>("01 01 00*19 02 01 00 00 03 00 00 00").QuestRewardItems.at(0).LimitType, REWARD_LIMIT_TYPE_TIME);
+    EXPECT_EQ(ReadWire<PacketGCScriptBinary>("01 01 00*19 02 01 00 00 03 00 00 00").QuestRewardItems.at(0).LimitType,
+              REWARD_LIMIT_TYPE_TIME);
 
     EXPECT_EQ(ReadWire<PacketGCChat>("00 00*13").Message, "");
     EXPECT_EQ(ReadWire<PacketGCChat>("00 00*13 61 00 62").Message, "a");

@@ -24,7 +24,8 @@ TEST(TradePackets, RequestsMatchWireBytes)
     ExpectWire(PacketCGShopEnd(), "32 00");
     ExpectWire(PacketCGShopBuy(7), "32 01 01 07");
     ExpectWire(PacketCGShopSell(7, 2), "32 03 07 02");
-    ExpectWire(PacketCGMyShop{"Ann", {{0, 0, ItemPos(5), 1000, 2}}}, "37 41 6E 6E 00*30 01 00*5 01 05 00 E8 03 00 00 02");
+    ExpectWire(PacketCGMyShop{"Ann", {{0, 0, ItemPos(5), 1000, 2}}},
+               "37 41 6E 6E 00*30 01 00*5 01 05 00 E8 03 00 00 02");
     ExpectWire(PacketCGSafeboxCheckin{3, ItemPos(5)}, "46 03 01 05 00");
     ExpectWire(PacketCGExchange{EXCHANGE_SUBHEADER_CG_CANCEL}, "1B 05 00*5 01 FF FF");
     ExpectWire(PacketCGPartySetState{7, PARTY_ROLE_TANKER, true}, "4B 07 00*3 03 01");
@@ -36,9 +37,11 @@ TEST(TradePackets, RequestsMatchWireBytes)
     ExpectWire(PacketCGCollectionAdd{7, 300}, "AC 07 00*3 2C 01");
 
     ExpectWire(PacketCGNewOfflineshop::SendForceCloseShop(), "F5 04 00 02");
-    ExpectWire(PacketCGNewOfflineshop::SendBuyItem(1, 2, {5}, 3, true), "F5 19 00 06 01 00*3 02 00*3 03 00*3 05 00*7 01");
+    ExpectWire(PacketCGNewOfflineshop::SendBuyItem(1, 2, {5}, 3, true),
+               "F5 19 00 06 01 00*3 02 00*3 03 00*3 05 00*7 01");
     ExpectWire(PacketCGNewOfflineshop::SendAuctionCreate(ItemPos(5), {9}, 60), "F5 13 00 16 3C 00*3 01 05 00 09 00*7");
-    const auto shop = PacketCGNewOfflineshop::SendShopCreate({0, 1440, std::string(64, 'x'), 77}, std::vector<OfflineshopShopItemInfo>(3));
+    const auto shop = PacketCGNewOfflineshop::SendShopCreate({0, 1440, std::string(64, 'x'), 77},
+                                                             std::vector<OfflineshopShopItemInfo>(3));
     EXPECT_EQ(Pack(shop).size(), 114u);
     EXPECT_EQ(Pack(shop)[77], 3) << "must be the real number of items";
 
@@ -86,7 +89,8 @@ TEST(TradePackets, RecordsHaveExpectedSizes)
         {WireSize(PacketCGNewOfflineshop::SendFilterRequest({})), 1 + 117},
         {WireSize(PacketCGNewOfflineshop::SendOfferCreate({})), 1 + 51},
     };
-    for (const auto& [size, want] : rows) EXPECT_EQ(size, want) << (&size - &rows[0].first) / 2;
+    for (const auto& [size, want] : rows)
+        EXPECT_EQ(size, want) << (&size - &rows[0].first) / 2;
 }
 
 TEST(TradePackets, ListsEndWithPacketOrCount)
@@ -120,7 +124,8 @@ TEST(TradePackets, ListsEndWithPacketOrCount)
     EXPECT_EQ(ReadWire<PacketGCCollection>("00 00 00 02 00 00*50").Collections.size(), 2u);
     EXPECT_THROW(ReadWire<PacketGCCollection>("04"), PacketError);
 
-    const auto owner = ReadWire<PacketGCNewOfflineshop>("02 00*73 01 00*3 02 00*3 01 00*3 00*61 00*122 00*51").ShopOpenOwner;
+    const auto owner =
+        ReadWire<PacketGCNewOfflineshop>("02 00*73 01 00*3 02 00*3 01 00*3 00*61 00*122 00*51").ShopOpenOwner;
     EXPECT_EQ(owner->Items.size() * 100 + owner->SoldItems.size() * 10 + owner->Offers.size(), 121u);
     EXPECT_THROW(ReadWire<PacketGCNewOfflineshop>("07 64 08 00 00"), EndOfData) << "2148 items could still arrive";
     EXPECT_ANY_THROW(ReadWire<PacketGCNewOfflineshop>("07 FF FF FF FF"));

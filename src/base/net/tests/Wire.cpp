@@ -26,17 +26,22 @@ struct Everything
     std::string _rest;
     static void Fields(auto& self, auto&& wire)
     {
-        wire(self._pos, boolIs1(self._one), boolNonZero(self._any), as<uint8_t>(self._race), mul001(self._x), div100(self._y), secret(text<4>(self._name)),
-             countedText<uint8_t>(self._friend), pad(2), self._maybe, counted<uint16_t>(self._lines), times(self._bytes, 2), restText(self._rest));
+        wire(self._pos, boolIs1(self._one), boolNonZero(self._any), as<uint8_t>(self._race), mul001(self._x),
+             div100(self._y), secret(text<4>(self._name)), countedText<uint8_t>(self._friend), pad(2), self._maybe,
+             counted<uint16_t>(self._lines), times(self._bytes, 2), restText(self._rest));
     }
 };
 
 TEST(Wire, FieldsAreWrittenAsDeclared)
 {
-    const Everything full{{SAFEBOX, 258}, true, true, MAIN_RACE_SURA_W, -2.5f, 7, "ab", "\u0080ñ", -2, {{1, -20}}, {5, 6}, "hi"};
-    ExpectWire(full, "04 26 00 03 02 01 01 01 06 06 FF FF FF BC 02 00 00 61 62 00 00 02 80 F1 00 00 FE FF 01 00 01 EC FF 05 06 68 69 00");
-    EXPECT_EQ(Print(full), "{_pos: {WindowType: SAFEBOX, Cell: 258}, _one: true, _any: true, _race: MAIN_RACE_SURA_W, _x: -2.5, _y: 7, _name: ***, "
-                           "_friend: \"\\x80ñ\", _maybe: -2, _lines: [{Type: 1, Value: -20}], _bytes: [5 6], _rest: \"hi\"}");
+    const Everything full{{SAFEBOX, 258}, true,      true, MAIN_RACE_SURA_W, -2.5f,  7,
+                          "ab",           "\u0080ñ", -2,   {{1, -20}},       {5, 6}, "hi"};
+    ExpectWire(full, "04 26 00 03 02 01 01 01 06 06 FF FF FF BC 02 00 00 61 62 00 00 02 80 F1 00 00 FE FF 01 00 01 EC "
+                     "FF 05 06 68 69 00");
+    EXPECT_EQ(Print(full),
+              "{_pos: {WindowType: SAFEBOX, Cell: 258}, _one: true, _any: true, _race: MAIN_RACE_SURA_W, _x: -2.5, _y: "
+              "7, _name: ***, "
+              "_friend: \"\\x80ñ\", _maybe: -2, _lines: [{Type: 1, Value: -20}], _bytes: [5 6], _rest: \"hi\"}");
 }
 
 struct Flags
@@ -86,7 +91,8 @@ TEST(Wire, ShopItemHas43Bytes)
     PacketReader reader(bytes);
     reader(item);
     EXPECT_EQ(reader.Left(), 0u);
-    EXPECT_TRUE(Print(item).starts_with("{Vnum: 11, Price: 250, Count: 200, DisplayPos: 3, Sockets: [-1 0 5], Attr: [{Type: 1, Value: -20} {Type: 0"))
+    EXPECT_TRUE(Print(item).starts_with(
+        "{Vnum: 11, Price: 250, Count: 200, DisplayPos: 3, Sockets: [-1 0 5], Attr: [{Type: 1, Value: -20} {Type: 0"))
         << Print(item);
     PacketReader shorter(std::span(bytes).first(42));
     EXPECT_THROW(shorter(item), EndOfData);
@@ -114,8 +120,9 @@ TEST(Wire, OversizedValuesAreRejected)
     EXPECT_TRUE(Pack(Numbers{-1}).empty());
     EXPECT_EQ(Pack(Long{std::string(65531, 'x')}).size(), 65535u);
     EXPECT_TRUE(Pack(Long{std::string(65532, 'x')}).empty());
-    EXPECT_THAT(log.lines, testing::ElementsAre(testing::HasSubstr("VuriZaz.Numbers.Pack - 284 doesn't fit its field"), testing::HasSubstr("-1"),
-                                                testing::HasSubstr("VuriZaz.Long.Pack - 65536 bytes")));
+    EXPECT_THAT(log.lines,
+                testing::ElementsAre(testing::HasSubstr("VuriZaz.Numbers.Pack - 284 doesn't fit its field"),
+                                     testing::HasSubstr("-1"), testing::HasSubstr("VuriZaz.Long.Pack - 65536 bytes")));
 }
 
 TEST(GamePackets, ValuesAreWrittenThenRead)
@@ -131,8 +138,9 @@ TEST(GamePackets, ValuesAreWrittenThenRead)
     EXPECT_EQ(Testing::Spaced(bytes), "70 11 FE 02 00 00 00 03 00 00 00 00 00 80 3F 02 61 62 00 00");
 
     for (const std::function<void()>& wrong : std::initializer_list<std::function<void()>>{
-             [&] { packet.WriteUInt32(-1); }, [&] { packet.WriteString("abcd", 3); }, [&] { packet.WriteInt16Array(std::array{1}, 0, 2); },
-             [&] { packet.ReadInt8(); }, [&] { packet.RemainingRead(); }, [&] { packet.SeekWrite(-1, GamePacket::SeekOrigin::Begin); }})
+             [&] { packet.WriteUInt32(-1); }, [&] { packet.WriteString("abcd", 3); },
+             [&] { packet.WriteInt16Array(std::array{1}, 0, 2); }, [&] { packet.ReadInt8(); },
+             [&] { packet.RemainingRead(); }, [&] { packet.SeekWrite(-1, GamePacket::SeekOrigin::Begin); }})
         EXPECT_THROW(wrong(), PacketError);
     EXPECT_EQ(packet.GetBytes(), bytes) << "failed calls write nothing";
     packet.SeekWrite(2, GamePacket::SeekOrigin::Begin);
@@ -159,8 +167,10 @@ TEST(GamePackets, TextsHaveLengthAndCodePage)
     {
         const char *codePage, *text, *wire, *back; // codePage null: UTF-16
     } rows[] = {
-        {"UTF-8", "ñ😀", "06 00 C3 B1 F0 9F 98 80", "ñ😀"}, {nullptr, "ñ😀", "03 00 F1 00 3D D8 00 DE", "ñ😀"},
-        {"CP1250", "Łódź", "04 00 A3 F3 64 9F", "Łódź"},    {"CP1252", "5 €, ża", "07 00 35 20 80 2C 20 3F 61", "5 €, ?a"},
+        {"UTF-8", "ñ😀", "06 00 C3 B1 F0 9F 98 80", "ñ😀"},
+        {nullptr, "ñ😀", "03 00 F1 00 3D D8 00 DE", "ñ😀"},
+        {"CP1250", "Łódź", "04 00 A3 F3 64 9F", "Łódź"},
+        {"CP1252", "5 €, ża", "07 00 35 20 80 2C 20 3F 61", "5 €, ?a"},
         {"SHIFT_JIS", "日", "02 00 93 FA", "日"},
     };
     for (const auto& [codePage, text, wire, back] : rows)

@@ -72,9 +72,11 @@ TEST_F(Races, FileFillsAllRecords)
     EXPECT_EQ(race->AttachingData.front().CollisionData.SphereData.front().Radius, 0.3f);
 
     const auto blow = race->MotionModeData.GetMotionData({MODE_BOW, NAME_COMBO_ATTACK_1});
-    EXPECT_TRUE(blow->IsLock && blow->IsComboMotion && blow->IsAttackingMotion && blow->IsLoopMotion && !blow->IsAccumulationMotion);
+    EXPECT_TRUE(blow->IsLock && blow->IsComboMotion && blow->IsAttackingMotion && blow->IsLoopMotion &&
+                !blow->IsAccumulationMotion);
     std::vector<uint32_t> frames;
-    for (const auto& event : blow->MotionEventDataList) frames.push_back(event->Frame * 100 + uint32_t(event->Type));
+    for (const auto& event : blow->MotionEventDataList)
+        frames.push_back(event->Frame * 100 + uint32_t(event->Type));
     EXPECT_THAT(frames, ElementsAre(201, 1209, 3008));
     const HitData& hit = blow->MotionAttackData.HitDataContainer.front();
     EXPECT_EQ(hit.FindIndexOfTime(0.05f), 0u);
@@ -118,10 +120,11 @@ TEST_F(Races, MotionNamesDecideTheirType)
 
 TEST_F(Races, WrongFileIsRejectedWithLine)
 {
-    for (const auto& [file, wrong] : {std::pair("<race>\n<Mode Mode=\"MODE_SLING\"/></race>", ":2: Mode: \"MODE_SLING\" is no"),
-                                      {"<race><Mode Mode=\"MODE_BOW\"/><Mode Mode=\"MODE_BOW\"/></race>", "MODE_BOW is there twice"},
-                                      {"<race><Shape Id=\"1\"/><Shape Id=\"1\"/></race>", "shape 1 is there twice"},
-                                      {"<race><Mode Mode=\"MODE_BOW\"><Motion/></Mode></race>", "a motion of MODE_BOW has no name"}})
+    for (const auto& [file, wrong] :
+         {std::pair("<race>\n<Mode Mode=\"MODE_SLING\"/></race>", ":2: Mode: \"MODE_SLING\" is no"),
+          {"<race><Mode Mode=\"MODE_BOW\"/><Mode Mode=\"MODE_BOW\"/></race>", "MODE_BOW is there twice"},
+          {"<race><Shape Id=\"1\"/><Shape Id=\"1\"/></race>", "shape 1 is there twice"},
+          {"<race><Mode Mode=\"MODE_BOW\"><Motion/></Mode></race>", "a motion of MODE_BOW has no name"}})
     {
         EXPECT_FALSE(Read(file));
         const auto lines = log.Take();
@@ -133,13 +136,15 @@ TEST_F(Races, WrongFileIsRejectedWithLine)
 TEST_F(Races, DamagedFileIsRejectedOrHasFiniteNumbers)
 {
     WildInputs inputs({Warrior}, "<>/\"=0.e- a");
-    for (int i = WildInputs::Count() / 10; i; --i) try
+    for (int i = WildInputs::Count() / 10; i; --i)
+        try
         {
             const auto race = Platform::AssetReader<RaceData>::Read({"damaged", inputs.Next()});
             for (const auto& [mode, motions] : race->MotionModeData)
                 for (const auto& [name, variants] : motions.Motions)
                     for (const auto& variant : variants)
-                        ASSERT_TRUE(std::isfinite(variant.MotionData->MotionDuration + glm::dot(variant.MotionData->AccumulationPosition, glm::vec3(1))));
+                        ASSERT_TRUE(std::isfinite(variant.MotionData->MotionDuration +
+                                                  glm::dot(variant.MotionData->AccumulationPosition, glm::vec3(1))));
         }
         catch (const std::exception&) // with its line
         {
@@ -165,10 +170,11 @@ Position 0 0 0
     EXPECT_EQ(collision.SphereData[0].Radius, 0.5f);
     EXPECT_EQ(collision.SphereData[0].Position, glm::vec3(0.1f, 0.3f, 0.2f));
 
-    const std::string blow =
-        "AttackingType 2\nHittingType 1\nStiffenTime 0.1\nInvisibleTime 0.2\nExternalForce 3\nAttackingStartTime 0.1\nAttackingEndTime 0.4\n";
+    const std::string blow = "AttackingType 2\nHittingType 1\nStiffenTime 0.1\nInvisibleTime 0.2\nExternalForce "
+                             "3\nAttackingStartTime 0.1\nAttackingEndTime 0.4\n";
     RaceMotionData motion;
-    EXPECT_TRUE(motion.LoadMotionAttackData(Script(blow + "List HitPosition\n{\n0.3 1 2 3 4 5 6\n0.1 0 0 0 0 0 0\n}"), motion.MotionAttackData));
+    EXPECT_TRUE(motion.LoadMotionAttackData(Script(blow + "List HitPosition\n{\n0.3 1 2 3 4 5 6\n0.1 0 0 0 0 0 0\n}"),
+                                            motion.MotionAttackData));
     EXPECT_EQ(motion.MotionAttackData.MotionType, MOTION_TYPE_COMBO);
     const HitData& hit = motion.MotionAttackData.HitDataContainer.at(0);
     EXPECT_EQ(hit.HitCapsules.at(1).End, glm::vec3(4, 6, 5));
@@ -184,7 +190,8 @@ Position 0 0 0
 TEST(LegacyMotions, ReaderLoadsSounds)
 {
     RecordedFiles files;
-    files.files["a.mss"] = "ScriptType CharacterSoundInformation\nSoundDataCount 1\nSoundData00 0.5 \"sound/swing.wav\"\n";
+    files.files["a.mss"] =
+        "ScriptType CharacterSoundInformation\nSoundDataCount 1\nSoundData00 0.5 \"sound/swing.wav\"\n";
     RaceMotionData motion;
     motion.LoadSoundFile("a.mss");
     motion.LoadSoundFile("b.mss");

@@ -47,9 +47,9 @@ struct Hands : ControlTest
     }
     void Carry(uint16_t cell, uint32_t item) { player.SetItemData(ItemPos(cell), {.Vnum = item, .Count = 1}); }
 
-    GameTables tables{
-        {{"ItemData", "Id,Type\n27001,ITEM_TYPE_USE\n27003,ITEM_TYPE_USE\n27004,ITEM_TYPE_USE\n50801,ITEM_TYPE_USE\n50802,ITEM_TYPE_USE\n52090,ITEM_TYPE_USE\n"
-                      "52091,ITEM_TYPE_USE\n"}}};
+    GameTables tables{{{"ItemData", "Id,Type\n27001,ITEM_TYPE_USE\n27003,ITEM_TYPE_USE\n27004,ITEM_TYPE_USE\n50801,"
+                                    "ITEM_TYPE_USE\n50802,ITEM_TYPE_USE\n52090,ITEM_TYPE_USE\n"
+                                    "52091,ITEM_TYPE_USE\n"}}};
     TouchInfo touch;
     GameSetting settings;
     GameExchange exchange;
@@ -81,7 +81,8 @@ TEST_F(Hands, AutoPotionsAreUsedInTime)
     set.IsAutoPotionWaterEnable = true;
     set.AutoPotionItemWaterDict = {{50801, true}, {50802, true}};
     const std::string waters = drinks(100, 10);
-    EXPECT_THAT(waters, testing::AllOf(testing::HasSubstr("Cell: 4"), testing::HasSubstr("Cell: 6"), testing::Not(testing::HasSubstr("Cell: 5"))));
+    EXPECT_THAT(waters, testing::AllOf(testing::HasSubstr("Cell: 4"), testing::HasSubstr("Cell: 6"),
+                                       testing::Not(testing::HasSubstr("Cell: 5"))));
     EXPECT_EQ(drinks(100, 39), "");
 
     Carry(7, 27003);
@@ -181,7 +182,8 @@ TEST_F(Hands, TapSelectsActsOrDeselects)
     MouseController::Instance().DetachObject();
     const Ref<Object> host = Place("Controls", "fill", canvas);
     host->SetActive(false);
-    for (const char* name : {"TouchPad", "TouchRegion", "Joystick"}) Place(name, "fill", host);
+    for (const char* name : {"TouchPad", "TouchRegion", "Joystick"})
+        Place(name, "fill", host);
     host->Find("TouchPad")->Add<TouchPad>();
     host->Find("TouchRegion")->Add<TouchRegion>();
     host->Find("Joystick")->Add<Joystick>();

@@ -16,7 +16,8 @@ using testing::HasSubstr;
 
 namespace
 {
-constexpr const char* Accepted = R"({"status":true,"errors":[],"data":{"farm_id":1,"name":"","server_url":"","download_url":""}})";
+constexpr const char* Accepted =
+    R"({"status":true,"errors":[],"data":{"farm_id":1,"name":"","server_url":"","download_url":""}})";
 
 // The program from its first frame on, on a fresh device. The test answers the requests to web services.
 struct Boot : SceneTest
@@ -36,7 +37,10 @@ struct Boot : SceneTest
     }
     ~Boot() override { AssetUpdates::Server = ""; }
 
-    Ref<Object> Find(std::string_view path) const { return Scene::Active().Root(0)->Find("PreIntro/" + std::string(path)); }
+    Ref<Object> Find(std::string_view path) const
+    {
+        return Scene::Active().Root(0)->Find("PreIntro/" + std::string(path));
+    }
     bool Shows(std::string_view path) const
     {
         const auto object = Find(path);
@@ -44,10 +48,14 @@ struct Boot : SceneTest
     }
     std::string Text(std::string_view path) const { return Find(path)->Get<Label>()->Text(); }
     std::string Asks() const { return Shows("PanelDialog") ? Text("PanelDialog/ImageBackground/Text") : ""; }
-    void Press(const char* button) const { Find("PanelDialog/ImageBackground/Buttons")->Find(button)->Get<Button>()->Click(); }
+    void Press(const char* button) const
+    {
+        Find("PanelDialog/ImageBackground/Buttons")->Find(button)->Get<Button>()->Click();
+    }
     void PassLogo() { Frames(63); } // 1.5 s, 1 s, 1.5 s, and a second each to black and back
 
-    void ExpectTheEnd(const std::string& message) // expects a message whose only button quits, and that the game doesn't go on behind it
+    // Expects a message whose only button quits, and that the game doesn't go on behind it.
+    void ExpectTheEnd(const std::string& message)
     {
         EXPECT_EQ(Asks(), message);
         EXPECT_FALSE(Shows("PanelDialog/ImageBackground/Buttons/ButtonCancel"));
@@ -89,7 +97,8 @@ TEST_F(Boot, StartsGameAfterLogoIfContentIsUpToDate)
 TEST_F(Boot, TapSkipsLogo)
 {
     Frames(5);
-    for (int i = 0; i < 3; ++i) Tap(Find("Fade")->Parent());
+    for (int i = 0; i < 3; ++i)
+        Tap(Find("Fade")->Parent());
     EXPECT_TRUE(!Shows("Logo") && Shows("ResourcesLoad"));
     EXPECT_EQ(http.waiting.size(), 1) << "the version should be checked only once";
     PassLogo();
@@ -129,7 +138,8 @@ TEST_F(Boot, FailedVersionCheckEndsGame)
 TEST_F(Boot, DownloadsNewerContentAndRestarts)
 {
     const std::string manifest =
-        Edition::Now().List().Text() + ManifestLine({"new", "word", "new", 614400, Hex(Sha256(BytesOf(std::string(614400, 'x')))), "default", {}});
+        Edition::Now().List().Text() +
+        ManifestLine({"new", "word", "new", 614400, Hex(Sha256(BytesOf(std::string(614400, 'x')))), "default", {}});
     AssetUpdates::Server = "https://assets.test";
     PassLogo();
     http.Answer(Accepted);
@@ -139,7 +149,9 @@ TEST_F(Boot, DownloadsNewerContentAndRestarts)
         http.Answer(manifest);
     }
     EXPECT_TRUE(FramesUntil([&] { return !Asks().empty(); }));
-    EXPECT_EQ(Asks(), "Additional patches are being downloaded.<br><b>Download size: 0.6 MB</b><br>Do you want to continue?<br>");
+    EXPECT_EQ(
+        Asks(),
+        "Additional patches are being downloaded.<br><b>Download size: 0.6 MB</b><br>Do you want to continue?<br>");
     Press("ButtonCancel");
     EXPECT_THAT(Seen(), HasSubstr("quit"));
 
@@ -166,8 +178,9 @@ TEST_F(Boot, FailedUpdateCheckEndsGame)
 
 TEST(BootTexts, FormatDownloadSizes)
 {
-    const std::pair<int64_t, const char*> Sizes[] = {{0, "0.0 Bytes"},   {512, "512.0 Bytes"}, {513, "0.5 KB"},
-                                                     {1536, "1.5 KB"},   {614400, "0.6 MB"},   {524288, "512.0 KB"},
-                                                     {524289, "0.5 MB"}, {1048576, "1.0 MB"},  {INT64_MAX, "8,192.0 PB"}};
-    for (const auto& [bytes, text] : Sizes) EXPECT_EQ(ScenePreIntro::FormatSize(bytes), text);
+    const std::pair<int64_t, const char*> Sizes[] = {
+        {0, "0.0 Bytes"},     {512, "512.0 Bytes"}, {513, "0.5 KB"},     {1536, "1.5 KB"},         {614400, "0.6 MB"},
+        {524288, "512.0 KB"}, {524289, "0.5 MB"},   {1048576, "1.0 MB"}, {INT64_MAX, "8,192.0 PB"}};
+    for (const auto& [bytes, text] : Sizes)
+        EXPECT_EQ(ScenePreIntro::FormatSize(bytes), text);
 }

@@ -51,10 +51,14 @@ struct CharacterStages : SceneTest
         stage->Show(slot, ShowActor(fmt::format("Character{}", slot + 1), {}, {.Race = race}));
     }
     float Rotation(int slot) const { return Body(slot)->Get<Actor>()->GetRotation(); }
-    glm::vec3 OnScreen(int slot, float up = 1) const { return Camera::Main()->ToSurface(Body(slot)->Position() + glm::vec3(0, up, 0)); }
+    glm::vec3 OnScreen(int slot, float up = 1) const
+    {
+        return Camera::Main()->ToSurface(Body(slot)->Position() + glm::vec3(0, up, 0));
+    }
     void ShowAll() const
     {
-        for (uint32_t slot = 0; slot < CharacterStage::Places; ++slot) Show(slot, slot);
+        for (uint32_t slot = 0; slot < CharacterStage::Places; ++slot)
+            Show(slot, slot);
     }
 
     GameData data;

@@ -12,7 +12,8 @@ struct Characters : IntroTest
     {
         const std::string path = fmt::format("CharacterSelect/Slots/Slot{}/", slot);
         std::string all = Shows(path + "Selected") ? "* " : "";
-        for (const char* name : {"Name", "Level", "Guild", "PlayedTime"}) all += Text(path + name) + "|";
+        for (const char* name : {"Name", "Level", "Guild", "PlayedTime"})
+            all += Text(path + name) + "|";
         return all + (Shows(path + "Face") ? "face" : "") + (Shows(path + "Empty") ? "empty" : "");
     }
 };

@@ -48,7 +48,8 @@ struct Death : PlayedScene
     }
     void ExpectLife() const
     {
-        for (const char* canvas : {"CanvasTouch", "CanvasHud", "Canvas", "Canvas1", "Canvas2", "Canvas3"}) EXPECT_TRUE(Shows(canvas)) << canvas;
+        for (const char* canvas : {"CanvasTouch", "CanvasHud", "Canvas", "Canvas1", "Canvas2", "Canvas3"})
+            EXPECT_TRUE(Shows(canvas)) << canvas;
         EXPECT_FALSE(main->Find("CanvasDeath")->Active());
         MainWindows& windows = *main->Get<MainWindows>();
         const bool areOpen[] = {windows.IsOpen<PanelInventory>(),
@@ -85,19 +86,23 @@ TEST_F(Death, SoulRevivesAtItsBody)
     ASSERT_TRUE(Soul());
     const Ref<IGameEntity> soul = Soul(), body = CharacterManager::Instance().GetEntity(vid);
     EXPECT_TRUE(soul == Hero() && soul->IsSoul() && soul->GetName() == "Soul" && body->IsDead());
-    for (const EnumPart part : {PART_MAIN, PART_ACCE}) EXPECT_EQ(soul->GetActor()->GetPart(part), body->GetActor()->GetPart(part)) << EnumName(part);
+    for (const EnumPart part : {PART_MAIN, PART_ACCE})
+        EXPECT_EQ(soul->GetActor()->GetPart(part), body->GetActor()->GetPart(part)) << EnumName(part);
     EXPECT_EQ(soul->GetActor()->GetPart(PART_ACCE), 86001u);
     Frames(1, 0.01);
     EXPECT_TRUE(Shows("CanvasDeath") && Shows("CanvasTouch") && !Shows("CanvasHud") && stick() == 1);
 
     Frames(1);
     const glm::vec3 way = body->GetPixelPosition() - soul->GetPixelPosition(), view = Camera::Main()->Host()->Forward();
-    EXPECT_GT(glm::dot(glm::normalize(glm::vec2(way.x, way.z)), glm::normalize(glm::vec2(view.x, view.z))), 0.95f) << "the camera should look towards the body";
+    EXPECT_GT(glm::dot(glm::normalize(glm::vec2(way.x, way.z)), glm::normalize(glm::vec2(view.x, view.z))), 0.95f)
+        << "the camera should look towards the body";
 
     // The soul can't move far from where it appeared.
     const glm::vec3 first = soul->GetPixelPosition();
     const auto away = [&] { return glm::distance(soul->GetPixelPosition(), first); };
-    EXPECT_LE(glm::distance(glm::vec2(first.x, first.z), glm::vec2(body->GetPixelPosition().x, body->GetPixelPosition().z)), 29.1f);
+    EXPECT_LE(
+        glm::distance(glm::vec2(first.x, first.z), glm::vec2(body->GetPixelPosition().x, body->GetPixelPosition().z)),
+        29.1f);
     soul->SetPixelPosition(first + glm::vec3(49, 0, 0), true);
     Frames(1, 0.01);
     EXPECT_GT(away(), 40);
@@ -128,7 +133,8 @@ TEST_F(Death, RevivalAndTravelRemoveSoul)
         ASSERT_TRUE(Plays());
         Kill();
         ASSERT_TRUE(Reach([] { return bool(Soul()); })) << round;
-        EXPECT_EQ(main->Find("CanvasDeath/Layout/PopupRevive/PanelHelp")->Active(), round == 0) << "the help should appear only once";
+        EXPECT_EQ(main->Find("CanvasDeath/Layout/PopupRevive/PanelHelp")->Active(), round == 0)
+            << "the help should appear only once";
         Tell(round ? "warp map_a1/square" : "warp map_b1/square");
         ASSERT_TRUE(Reach([] { return GameNetworkStream::Instance().GetPhase() != Phase_Game; }));
         ASSERT_TRUE(Reach([] { return GameNetworkStream::Instance().GetPhase() == Phase_Game && Hero(); }, 20000));

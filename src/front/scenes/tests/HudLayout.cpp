@@ -24,12 +24,16 @@ struct HudLayout : MainScene
         WaitFor(Scenes::Load("GamePlay/Scenes/MainUI.scene", SceneMode::Single));
         Enter();
     }
-    Ref<Object> Editor(const char* part) const { return main->Find("CanvasLayoutCustomizer/LayoutCustomizer/Ground" + std::string(part)); }
+    Ref<Object> Editor(const char* part) const
+    {
+        return main->Find("CanvasLayoutCustomizer/LayoutCustomizer/Ground" + std::string(part));
+    }
     // Distance of the minimap's upper right corner from that of the screen.
     glm::vec2 MapPlace() const
     {
         const Ref<Object> map = main->Find("Canvas/Panels/PanelMiniMap/Canvas/Map");
-        const glm::vec2 away = (Canvas::Screen() - Rectangle::Of(*map)->Corners()[2]) / main->Find("Canvas")->Get<Canvas>()->Scale();
+        const glm::vec2 away =
+            (Canvas::Screen() - Rectangle::Of(*map)->Corners()[2]) / main->Find("Canvas")->Get<Canvas>()->Scale();
         return glm::round(away);
     }
     void DragMap(glm::vec2 way) const // in pixels
@@ -38,7 +42,8 @@ struct HudLayout : MainScene
         Finger finger;
         finger.Down(start);
         EXPECT_TRUE(Editor("/Sign")->ActiveInTree());
-        for (const float share : {0.5f, 1.0f}) finger.Move(start + way * share);
+        for (const float share : {0.5f, 1.0f})
+            finger.Move(start + way * share);
         finger.Up();
         EXPECT_FALSE(Editor("/Sign")->ActiveInTree());
     }

@@ -25,7 +25,8 @@ TEST_F(IntroScenes, LostConnectionReturnsToLogin)
     Press("CharacterSelect/Right/ButtonDelete"); // a question that should close with the screen
     server.Last<DevServer::GameVisitor>()->Cut();
     ASSERT_TRUE(Reach([this] { return Shows("Login") && Alpha() < 1; }));
-    EXPECT_EQ(Camera::Main()->Host()->Position(), Scene::Find("Cameras")->Find("CameraLogin")->Position()) << "the camera shouldn't fly behind the fade";
+    EXPECT_EQ(Camera::Main()->Host()->Position(), Scene::Find("Cameras")->Find("CameraLogin")->Position())
+        << "the camera shouldn't fly behind the fade";
     ASSERT_TRUE(Reach([this] { return Alpha() == 0; }));
     EXPECT_FALSE(Shows("CharacterSelect"));
     EXPECT_EQ(Text("Login/LoginPanel/PanelTapToStart/Username"), "corvane");
@@ -37,18 +38,21 @@ TEST_F(IntroScenes, LostConnectionReturnsToLogin)
 TEST_F(IntroScenes, NewAccountSelectsEmpire)
 {
     Open();
-    for (const char* field : {"Username", "Password"}) Find(fmt::format("Login/LoginPanel/Content/{}", field))->Get<InputField>()->Set("newcomer");
+    for (const char* field : {"Username", "Password"})
+        Find(fmt::format("Login/LoginPanel/Content/{}", field))->Get<InputField>()->Set("newcomer");
     Press("Login/LoginPanel/Content/ButtonSubmit");
     EXPECT_TRUE(Reach([this] { return Shows("EmpireSelect") && Alpha() == 0; }));
 }
 
 TEST_F(IntroScenes, LastAnnouncementStaysOpenOnlyDuringMaintenance)
 {
-    for (const char* text : {"first", "last"}) server.Data.web["announcements"].Add(*Json::Parse(fmt::format(R"({{"content": "{}"}})", text)));
+    for (const char* text : {"first", "last"})
+        server.Data.web["announcements"].Add(*Json::Parse(fmt::format(R"({{"content": "{}"}})", text)));
     const auto setMaintenance = [this](bool isOn) {
         for (Json& region : *server.Data.web["regions"].As<Json::Array>())
             for (Json& group : *region["groups"].As<Json::Array>())
-                for (Json& one : *group["servers"].As<Json::Array>()) one["in_maintanance"] = isOn;
+                for (Json& one : *group["servers"].As<Json::Array>())
+                    one["in_maintanance"] = isOn;
     };
     constexpr auto Ok = "Modal/CommonModal/Buttons/Button1";
     setMaintenance(true);
@@ -69,7 +73,8 @@ TEST_F(IntroScenes, LastAnnouncementStaysOpenOnlyDuringMaintenance)
 
 TEST_F(IntroScenes, LoginWaitsForUnreachableServers)
 {
-    const API::WebSettings there = API::WebSettings::Current(); // NOLINT(performance-unnecessary-copy-initialization): it is replaced below
+    const API::WebSettings there =
+        API::WebSettings::Current(); // NOLINT(performance-unnecessary-copy-initialization): it is replaced below
     API::WebSettings::Use(API::WebSettings::Read(*Files::Read("assets/services.json"), "127.0.0.1:1"));
     WaitFor(Scenes::Load("GamePlay/Scenes/IntroUI.scene", SceneMode::Additive));
     scene = Scene::Find("Intro")->Get<SceneIntro>();
@@ -100,7 +105,8 @@ TEST_F(IntroScenes, ButtonsAndLinksOpenPages)
     for (float share = 0; share <= 1; share += 0.05f)
     {
         Finger finger;
-        finger.Down(links->Host()->PointToWorld(glm::vec3(glm::mix(text.min.x, text.max.x, share), text.Centre().y, 0)));
+        finger.Down(
+            links->Host()->PointToWorld(glm::vec3(glm::mix(text.min.x, text.max.x, share), text.Centre().y, 0)));
         finger.Up();
         if (!Shows("WebView")) continue;
         const std::string title = Text("WebView/Header/Text");

@@ -28,8 +28,11 @@ struct IntroTest : testing::Test
     {
         RegisterGameComponents();
         Assets::Init();
-        for (const char* key : {"TermsAccepted", "PrivacyAccepted", "RulesAccepted", "SelectedRegionId", "SelectedServerId"}) Preferences::Set(key, 1);
-        API::WebSettings::Use(API::WebSettings::Read(*Files::Read("assets/services.json"), fmt::format("127.0.0.1:{}", server.Web->Port())));
+        for (const char* key :
+             {"TermsAccepted", "PrivacyAccepted", "RulesAccepted", "SelectedRegionId", "SelectedServerId"})
+            Preferences::Set(key, 1);
+        API::WebSettings::Use(API::WebSettings::Read(*Files::Read("assets/services.json"),
+                                                     fmt::format("127.0.0.1:{}", server.Web->Port())));
         API::RemoteConfig::Create(config);
         Object::Create("Application")->Add<MainApplication>();
         Canvas::SetScreen(Canvas::Reference);
@@ -47,7 +50,9 @@ struct IntroTest : testing::Test
     {
         WaitFor(Scenes::Load("GamePlay/Scenes/IntroUI.scene", SceneMode::Additive));
         scene = Scene::Find("Intro")->Get<SceneIntro>();
-        ASSERT_TRUE(Reach([this] { return Shows("Login") && Alpha() == 0 && MainApplication::AudioSourceMusic()->IsPlaying(); }, 20000));
+        ASSERT_TRUE(
+            Reach([this] { return Shows("Login") && Alpha() == 0 && MainApplication::AudioSourceMusic()->IsPlaying(); },
+                  20000));
         ASSERT_TRUE(Reach([] { return GameData::Instance().GetGameServerChannel() != nullptr; }));
     }
     template<class Test> static bool Reach(Test test, int frames = 2000) // runs one 50 ms frame per real millisecond

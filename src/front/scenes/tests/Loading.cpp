@@ -25,7 +25,10 @@ struct Loading : SceneTest
         GameEventUIToUI::Create(screens);
         canvas->Add<Canvas>();
     }
-    static std::string Percent(const Ref<Object>& screen) { return screen->Find("TextLoadingPercent")->Get<Label>()->Text(); }
+    static std::string Percent(const Ref<Object>& screen)
+    {
+        return screen->Find("TextLoadingPercent")->Get<Label>()->Text();
+    }
 
     GameEventToUI model;
     GameEventToInGame game;
@@ -36,7 +39,8 @@ struct Loading : SceneTest
 
 TEST_F(Loading, BarWaitsForTheMap)
 {
-    const Ref<Object> panel = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Loading/PanelLoading.xml"), canvas);
+    const Ref<Object> panel =
+        Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Loading/PanelLoading.xml"), canvas);
     panel->SetActive(true);
     EXPECT_EQ(Percent(panel), "%0");
     Frames(45);
@@ -56,7 +60,9 @@ TEST_F(Loading, BarWaitsForTheMap)
 
 TEST_F(Loading, ScreenDarkensAndClears)
 {
-    const Ref<PreloadingUI> screen = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Loading/PreloadingUI.xml"), canvas)->Get<PreloadingUI>();
+    const Ref<PreloadingUI> screen =
+        Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Loading/PreloadingUI.xml"), canvas)
+            ->Get<PreloadingUI>();
     const Ref<Panel> black = screen->Host()->Find("Black")->Get<Panel>();
     Frames(1);
     screen->StartBlackScreenShow(1, 1, [] { Say("dark"); });

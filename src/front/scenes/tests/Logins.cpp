@@ -15,7 +15,8 @@ using testing::HasSubstr;
 
 namespace
 {
-constexpr auto Form = "Login/LoginPanel/Content", TapToStart = "Login/LoginPanel/PanelTapToStart", Working = "Login/LoginPanel/Working/PanelLoginStatus";
+constexpr auto Form = "Login/LoginPanel/Content", TapToStart = "Login/LoginPanel/PanelTapToStart",
+               Working = "Login/LoginPanel/Working/PanelLoginStatus";
 constexpr auto Waiting = "Login/LoginPanel/Working/PanelAutoLogin", Submit = "Login/LoginPanel/Content/ButtonSubmit";
 
 struct Logins : IntroTest
@@ -26,7 +27,9 @@ struct Logins : IntroTest
         GameData::Instance().GetGameServerChannel()->Port = gamePort;
     }
     void Refuse(const std::string& key, bool isBlocked = false, const std::string& reason = "", uint32_t end = 0)
-    { LoginEvents::Instance().OnLoginFailure(key, isBlocked, reason, end); }
+    {
+        LoginEvents::Instance().OnLoginFailure(key, isBlocked, reason, end);
+    }
     void Login() const { Press(Shows(Form) ? Submit : "Login/LoginPanel/PanelTapToStart/Button"); }
     std::string Title() const { return Shows("WebView") ? Text("WebView/Header/Text") : ""; }
     std::string Approve() const { return Text("WebView/Buttons/ButtonApprove/Text"); }
@@ -54,7 +57,8 @@ TEST_F(Logins, SecondLoginNeedsOnlyATap)
     EXPECT_TRUE(Reach(note));
     EXPECT_THAT(steps, ElementsAre("Connecting...", "Connected", "Logging in..."));
     EXPECT_EQ(Preferences::Get("LastLoginUsername", ""), "corvane");
-    for (const std::string& text : log.Take()) EXPECT_THAT(text, testing::Not(HasSubstr("password")));
+    for (const std::string& text : log.Take())
+        EXPECT_THAT(text, testing::Not(HasSubstr("password")));
 
     scene->GoBackToLogin();
     ASSERT_TRUE(Reach([this] { return Shows(TapToStart) && Alpha() < 0.9f; })); // taps count before the fade has ended
@@ -62,7 +66,8 @@ TEST_F(Logins, SecondLoginNeedsOnlyATap)
     EXPECT_FALSE(Shows(Form));
     Press("Login/LoginPanel/ButtonUser");
     EXPECT_TRUE(Shows(Form) && !Shows(TapToStart));
-    Find("Login/LoginPanel/Content/Username")->Get<InputField>()->Set("ilveth"); // the player types another name, then closes the form
+    // The player types another name, then closes the form.
+    Find("Login/LoginPanel/Content/Username")->Get<InputField>()->Set("ilveth");
     Press("Login/LoginPanel/ButtonUser");
     Login();
     EXPECT_TRUE(Reach([this] { return Shows("CharacterSelect"); }));
@@ -70,7 +75,8 @@ TEST_F(Logins, SecondLoginNeedsOnlyATap)
     Preferences::Set("LastLoginUsername", "ilveth"); // as after a restart on a system that can't store passwords
     Credentials::Remove("LastLoginPassword");
     scene->GoBackToLogin();
-    EXPECT_TRUE(Reach([this] { return Shows(Form) && !Shows(TapToStart) && !Shows("CharacterSelect") && Alpha() == 0; }));
+    EXPECT_TRUE(
+        Reach([this] { return Shows(Form) && !Shows(TapToStart) && !Shows("CharacterSelect") && Alpha() == 0; }));
     EXPECT_FALSE(Shows("Login/LoginPanel/ButtonUser")) << "without a password, a tap shouldn't be offered";
 }
 
@@ -96,7 +102,8 @@ TEST_F(Logins, KeyboardAloneIsEnough)
 TEST_F(Logins, FreshDeviceNeedsThreeAgreements)
 {
     FakeDevice device;
-    for (const char* page : {"TermsAccepted", "PrivacyAccepted", "RulesAccepted"}) Preferences::Remove(page);
+    for (const char* page : {"TermsAccepted", "PrivacyAccepted", "RulesAccepted"})
+        Preferences::Remove(page);
     Open();
     Press(Submit);
     for (const char* title : {"Terms and conditions", "Privacy policy", "Game rules"})
@@ -110,7 +117,8 @@ TEST_F(Logins, FreshDeviceNeedsThreeAgreements)
             Frames(10, 0.1001);
         }
         EXPECT_EQ(counted + Approve(), "54321I agree");
-        Press(title == std::string_view("Game rules") ? "WebView/Buttons/ButtonNotApprove" : "WebView/Buttons/ButtonApprove");
+        Press(title == std::string_view("Game rules") ? "WebView/Buttons/ButtonNotApprove"
+                                                      : "WebView/Buttons/ButtonApprove");
     }
     EXPECT_EQ(Seen(), "quit");
     Press(Submit);
@@ -145,8 +153,10 @@ TEST_F(Logins, EachStepHasAMinute)
     Open();
     SetServer(silent.Port(), server.GamePort());
     Login();
-    const ClickAction steps[] = {[] { ConnectionEvents::Instance().OnAccountPhaseChanged(PHASE_AUTH); }, [] { LoginEvents::Instance().OnLoginSuccess(); },
-                                 [] { LoginEvents::Instance().OnHandShake(); }, [] { LoginEvents::Instance().OnLoginStart(); }};
+    const ClickAction steps[] = {[] { ConnectionEvents::Instance().OnAccountPhaseChanged(PHASE_AUTH); },
+                                 [] { LoginEvents::Instance().OnLoginSuccess(); },
+                                 [] { LoginEvents::Instance().OnHandShake(); },
+                                 [] { LoginEvents::Instance().OnLoginStart(); }};
     for (const ClickAction& step : steps)
     {
         Frames(590, 0.1);
@@ -165,7 +175,8 @@ TEST_F(Logins, SilenceAtAnyStepTimesOut)
     constexpr double Forever = 1e9;
     Open();
     const auto fallsSilent = [&](size_t account, size_t game) {
-        const CuttingRelay toAccount(server.AccountPort(), SIZE_MAX, account, Forever), toGame(server.GamePort(), SIZE_MAX, game, Forever);
+        const CuttingRelay toAccount(server.AccountPort(), SIZE_MAX, account, Forever),
+            toGame(server.GamePort(), SIZE_MAX, game, Forever);
         const std::string where = fmt::format("after {} and {} bytes", account, game);
         SetServer(toAccount.Port(), toGame.Port());
         Login();
@@ -176,7 +187,8 @@ TEST_F(Logins, SilenceAtAnyStepTimesOut)
         Press("Modal/CommonModal/Buttons/Button1");
     };
     fallsSilent(105, SIZE_MAX);
-    for (const size_t bytes : {0, 10, 60, 120, 300, 500}) fallsSilent(SIZE_MAX, bytes);
+    for (const size_t bytes : {0, 10, 60, 120, 300, 500})
+        fallsSilent(SIZE_MAX, bytes);
     SetServer(server.AccountPort(), server.GamePort());
     Login();
     EXPECT_TRUE(Reach([this] { return Shows("CharacterSelect"); }));
@@ -220,8 +232,10 @@ TEST_F(Logins, RefusalShowsItsReason)
     for (const Row& row : rows)
     {
         Refuse(row.key, row.isBlocked, "<b>", row.end);
-        if (row.end > now) EXPECT_THAT(Message(), testing::StartsWith(row.message));
-        else EXPECT_EQ(Message(), row.message) << row.key;
+        if (row.end > now)
+            EXPECT_THAT(Message(), testing::StartsWith(row.message));
+        else
+            EXPECT_EQ(Message(), row.message) << row.key;
     }
 }
 
@@ -263,7 +277,8 @@ TEST_F(Logins, FullServerIsAskedAgain)
     Login();
     Refuse("FULL");
     EXPECT_TRUE(Reach([&] {
-        for (const auto& client : silent.clients) client->Cut();
+        for (const auto& client : silent.clients)
+            client->Cut();
         return Message() == "The server can't be reached.";
     }));
     EXPECT_FALSE(Shows(Waiting));
@@ -278,7 +293,8 @@ TEST_F(Logins, FullServerIsAskedAgain)
     EXPECT_TRUE(Shows(TapToStart) && !Shows(Waiting));
 }
 
-// Cuts the connection after every 97th byte of the login, or with CORVANE_CUTS=1 after each one, at once or with a delay.
+// Cuts the connection after every 97th byte of the login, or with CORVANE_CUTS=1 after each one, at once or with a
+// delay.
 TEST_F(Logins, CutAtAnyByteReturnsToUsableScreen)
 {
     const char* given = std::getenv("CORVANE_CUTS");
@@ -287,7 +303,8 @@ TEST_F(Logins, CutAtAnyByteReturnsToUsableScreen)
     const auto isIn = [] { return GameNetworkStream::Instance().GetPhase() == Phase_Select; };
     const auto endsAfter = [&](const std::string& way, size_t cut, double delay) {
         const auto limit = [&](const char* here) { return way == here ? cut : SIZE_MAX; };
-        const CuttingRelay toAccount(server.AccountPort(), limit("to the account server"), limit("from the account server"), delay);
+        const CuttingRelay toAccount(server.AccountPort(), limit("to the account server"),
+                                     limit("from the account server"), delay);
         const CuttingRelay toGame(server.GamePort(), limit("to the game server"), limit("from the game server"), delay);
         const std::string where = fmt::format("{} bytes {}, cut after {} s", cut, way, delay);
         SetServer(toAccount.Port(), toGame.Port());
@@ -301,13 +318,16 @@ TEST_F(Logins, CutAtAnyByteReturnsToUsableScreen)
         Press("Modal/CommonModal/Buttons/Button1");
         return true;
     };
-    for (const char* way : {"to the account server", "from the account server", "to the game server", "from the game server"})
+    for (const char* way :
+         {"to the account server", "from the account server", "to the game server", "from the game server"})
         for (const double delay : {0.0, 0.1, 5.0})
         {
             size_t cut = 0;
-            while (!HasFailure() && endsAfter(way, cut, delay)) cut += step;
+            while (!HasFailure() && endsAfter(way, cut, delay))
+                cut += step;
             scene->GoBackToLogin();
             ASSERT_TRUE(Reach([this] { return Shows("Login") && Alpha() == 0; }));
         }
-    for (const std::string& text : log.Take()) EXPECT_THAT(text, testing::Not(HasSubstr("corvane")));
+    for (const std::string& text : log.Take())
+        EXPECT_THAT(text, testing::Not(HasSubstr("corvane")));
 }

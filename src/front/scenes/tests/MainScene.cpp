@@ -54,7 +54,8 @@ TEST_F(MainScene, CanvasesFollowThePhases)
         EXPECT_EQ(Shown(), row.shown) << row.name;
     }
     EXPECT_TRUE(Shows("Canvas3/Lost"));
-    EXPECT_FALSE(GamePlayer::Instance().IsCantFightEntity(8)) << "the next server may use the same VID for another creature";
+    EXPECT_FALSE(GamePlayer::Instance().IsCantFightEntity(8))
+        << "the next server may use the same VID for another creature";
 }
 
 TEST_F(MainScene, HearsEveryEventOnce)
@@ -65,15 +66,18 @@ TEST_F(MainScene, HearsEveryEventOnce)
     EXPECT_THAT(log.Take(), testing::ElementsAre(testing::HasSubstr("second handler")));
 
     windows->Word("one two", [](const Words& words) { Say("exact:" + std::string(words[1])); });
-    windows->Beginning("one", [](const Words& words) { Say(fmt::format("beginning:{}:{}:{}", words.Count(), words[2], words[9])); });
-    for (const char* line : {"one two", "one  three", "two"}) model.ServerCommand(std::string(line));
+    windows->Beginning(
+        "one", [](const Words& words) { Say(fmt::format("beginning:{}:{}:{}", words.Count(), words[2], words[9])); });
+    for (const char* line : {"one two", "one  three", "two"})
+        model.ServerCommand(std::string(line));
     EXPECT_EQ(Seen(), "exact:two beginning:3:three:");
 }
 
 TEST_F(MainScene, ButtonsWithoutAnActionStayHidden)
 {
     const Ref<MainWindows> windows = main->Get<MainWindows>();
-    const Ref<Object> menu = main->Find("Canvas/Layout/RightTop/PanelMenuTop"), button = Instantiate(menu->Find("ButtonQuest"), menu);
+    const Ref<Object> menu = main->Find("Canvas/Layout/RightTop/PanelMenuTop"),
+                      button = Instantiate(menu->Find("ButtonQuest"), menu);
     button->Name = "ButtonNew";
     windows->ShowButton("ButtonNew", true);
     EXPECT_FALSE(button->Active());
@@ -100,7 +104,8 @@ TEST_F(MainScene, SilenceWhileTravellingEndsGame)
 {
     SteppedClock clock;
     const auto pass = [&clock](int seconds) {
-        for (int second = 0; second < seconds; ++second) clock.Step(1), Frames(1);
+        for (int second = 0; second < seconds; ++second)
+            clock.Step(1), Frames(1);
     };
     GamePlayer::Instance().SetStatus(POINT_LEVEL, 30);
     model.OnPhaseChanged(Phase_Game);
@@ -169,7 +174,8 @@ TEST_F(MainScene, LookSensitivityFollowsTheSettings)
     const Ref<TouchInputController> controls = main->Find("CanvasTouch/Controls")->Get<TouchInputController>();
     const Ref<TouchPad> pad = main->Find("CanvasTouch/Controls/TouchPad")->Get<TouchPad>();
     const int before = std::exchange(Clock::TargetFrameRate, 60);
-    for (const auto& [setting, wanted] : {std::pair{0.0f, 0.01f}, {5.0f, 0.1f}, {6.0f, 0.2f}, {12.7f, 1.4f}, {30.0f, 5.0f}, {31.0f, 31.0f}})
+    for (const auto& [setting, wanted] :
+         {std::pair{0.0f, 0.01f}, {5.0f, 0.1f}, {6.0f, 0.2f}, {12.7f, 1.4f}, {30.0f, 5.0f}, {31.0f, 31.0f}})
     {
         controls->SetLookSensivity(setting);
         EXPECT_FLOAT_EQ(pad->Sensitivity.x, wanted) << setting;
@@ -203,14 +209,19 @@ TEST_F(MainScene, BoardsShowExperienceAndTimeLeft)
     const Ref<UICharacterXPBar> bar = main->Find("Canvas/ExperienceBar")->Get<UICharacterXPBar>();
     const auto quarters = [&] {
         std::string all;
-        for (int i = 0; i < 4; ++i) all += fmt::format("{} ", bar->Host()->Find("Quarter" + std::to_string(i))->Get<ProgressBar>()->Value());
+        for (int i = 0; i < 4; ++i)
+            all += fmt::format("{} ", bar->Host()->Find("Quarter" + std::to_string(i))->Get<ProgressBar>()->Value());
         return all;
     };
     const struct
     {
         int32_t now, next;
         const char* shown;
-    } rows[] = {{30, 120, "1 0 0 0 "}, {90, 120, "1 1 1 0 "}, {5, 0, "1 1 1 0 "}, {130, 120, "1 1 1 0 "}, {105, 120, "1 1 1 0.5 "}};
+    } rows[] = {{30, 120, "1 0 0 0 "},
+                {90, 120, "1 1 1 0 "},
+                {5, 0, "1 1 1 0 "},
+                {130, 120, "1 1 1 0 "},
+                {105, 120, "1 1 1 0.5 "}};
     for (const auto& row : rows)
     {
         bar->SetExperience(row.now, row.next);
@@ -237,7 +248,9 @@ TEST_F(MainScene, AffectGetsAnIcon)
 {
     const GameInterface& boards = GameInterface::Instance();
     EXPECT_EQ(boards.GetAffectShower().Get(), &main->Get<MainWindows>()->Get<UIAffectShower>());
-    const auto icons = [&] { return std::ranges::count_if(boards.GetAffectShower()->Host()->Find("Icons")->Children(), &Object::Active); };
+    const auto icons = [&] {
+        return std::ranges::count_if(boards.GetAffectShower()->Host()->Find("Icons")->Children(), &Object::Active);
+    };
     EXPECT_EQ(icons(), 0);
     boards.SetAffect(EnumAffect(AffectRows().front().Key));
     EXPECT_EQ(icons(), 1);
@@ -277,7 +290,9 @@ TEST_F(IntroTest, PlayerEntersWorldAndReturnsToLogin)
     {
         Press("Login/LoginPanel/Content/ButtonSubmit");
         ASSERT_TRUE(Reach([this] { return Shows("CharacterSelect") && Alpha() == 0; })) << round;
-        GameEventUIToUI::Instance().ActionMainSceneLoaded = [] { GameNetworkStream::Instance().SendSelectCharacterPacket(0); };
+        GameEventUIToUI::Instance().ActionMainSceneLoaded = [] {
+            GameNetworkStream::Instance().SendSelectCharacterPacket(0);
+        };
         WaitFor(Scenes::Load("GamePlay/Scenes/MainUI.scene", SceneMode::Single));
         ASSERT_FALSE(scene);
         EXPECT_FALSE(GameEventUIToUI::Instance().ActionMainSceneLoaded);
@@ -289,7 +304,8 @@ TEST_F(IntroTest, PlayerEntersWorldAndReturnsToLogin)
         EXPECT_EQ(GamePlayer::Instance().GetStatus(POINT_LEVEL), 42);
         EXPECT_THAT(Seen(), testing::HasSubstr("user:corvane(character=Arven)"));
 
-        if (!round) server.Last<DevServer::GameVisitor>()->Refuse<PacketCGChat>(); // the server doesn't receive the logout
+        if (!round)
+            server.Last<DevServer::GameVisitor>()->Refuse<PacketCGChat>(); // the server doesn't receive the logout
         const Ref<Button> quit = main->Find("Canvas/PanelMenu/Window/Foot/ButtonExit")->Get<Button>();
         ASSERT_TRUE(Reach([&] { // repeats the logout, as other messages of the server may cancel it
             if (quit) quit->Click();
@@ -302,7 +318,8 @@ TEST_F(IntroTest, PlayerEntersWorldAndReturnsToLogin)
     }
 }
 
-// Mounting replaces the player's model. If the camera restarted, objects hidden to keep the player in sight would reappear at once.
+// Mounting replaces the player's model. If the camera restarted, objects hidden to keep the player in sight would
+// reappear at once.
 TEST_F(PlayedScene, MountingDoesNotRestartCamera)
 {
     ASSERT_NO_FATAL_FAILURE(Enter());
@@ -310,9 +327,12 @@ TEST_F(PlayedScene, MountingDoesNotRestartCamera)
     Frames(2, 0.02);
     GameRequests::Instance().SendChatPacket("/user_horse_ride", CHAT_TYPE_TALKING);
     float most = 0;
-    const auto look = [&most] { return most = std::max(most, InSight::EyeSwing), GamePlayer::Instance().IsMountingHorse(); };
+    const auto look = [&most] {
+        return most = std::max(most, InSight::EyeSwing), GamePlayer::Instance().IsMountingHorse();
+    };
     ASSERT_TRUE(Reach(look));
-    for (int i = 0; i < 5; ++i) Frames(1, 0.02), look();
+    for (int i = 0; i < 5; ++i)
+        Frames(1, 0.02), look();
     EXPECT_LT(most, 1e6f);
 }
 
@@ -350,7 +370,8 @@ TEST_F(PlayedScene, PathLeadsToGoalUntilItIsDeleted)
 {
     ASSERT_NO_FATAL_FAILURE(Enter());
     const auto isShown = [] { return Pathfinding::Instantiated() && Pathfinding::Instance().Path().IsPathActive(); };
-    DevServer::RunCommand(server, "send PacketGCTargetCreateNew Id=5 Arg1=153000 Arg2=157000 Type=CREATE_TARGET_TYPE_TUTORIAL");
+    DevServer::RunCommand(server,
+                          "send PacketGCTargetCreateNew Id=5 Arg1=153000 Arg2=157000 Type=CREATE_TARGET_TYPE_TUTORIAL");
     EXPECT_TRUE(Reach(isShown));
     DevServer::RunCommand(server, "send PacketGCTargetDelete Id=5");
     EXPECT_TRUE(Reach([&] { return !isShown(); }));
@@ -361,7 +382,9 @@ TEST_F(IntroTest, LoadingMapIsDroppedOnReturnToLogin)
     Open();
     Press("Login/LoginPanel/Content/ButtonSubmit");
     ASSERT_TRUE(Reach([this] { return Shows("CharacterSelect") && Alpha() == 0; }));
-    GameEventUIToUI::Instance().ActionMainSceneLoaded = [] { GameNetworkStream::Instance().SendSelectCharacterPacket(0); };
+    GameEventUIToUI::Instance().ActionMainSceneLoaded = [] {
+        GameNetworkStream::Instance().SendSelectCharacterPacket(0);
+    };
     WaitFor(Scenes::Load("GamePlay/Scenes/MainUI.scene", SceneMode::Single));
     ASSERT_TRUE(Reach([] { return !MapManager::Instance().IsMapReady(); }));
     ConnectionEvents::Instance().OnConnectFailure();

@@ -16,7 +16,8 @@ struct NewCharacters : IntroTest
     void Enter(const std::string& account, const char* screen)
     {
         Open();
-        for (const char* field : {"Username", "Password"}) Find(fmt::format("Login/LoginPanel/Content/{}", field))->Get<InputField>()->Set(account);
+        for (const char* field : {"Username", "Password"})
+            Find(fmt::format("Login/LoginPanel/Content/{}", field))->Get<InputField>()->Set(account);
         Press("Login/LoginPanel/Content/ButtonSubmit");
         ASSERT_TRUE(Opens(screen));
     }
@@ -77,7 +78,8 @@ TEST_F(NewCharacters, NewAccountChoosesEmpireFirst)
 
 TEST_F(NewCharacters, ChoicesArePreviewedAndSent)
 {
-    Account("corvane").characters[1].info.Id = CharacterCreatePanel::PreviewVID; // the same VID as the preview of a new character
+    // The same VID as the preview of a new character.
+    Account("corvane").characters[1].info.Id = CharacterCreatePanel::PreviewVID;
     Enter("corvane", "CharacterSelect");
     const std::string before = Preview();
     EXPECT_NE(before, "none");
@@ -162,7 +164,8 @@ TEST_F(NewCharacters, PlayConnectsAfterThreeSeconds)
     bool isLoading = false;
     LoginEvents::Instance().EventOnLoading.Add(*scene, [&] { isLoading = true; });
     Press("CharacterSelect/ButtonPlay");
-    for (int i = 0; i < 56; ++i) Frames(1, 0.05);
+    for (int i = 0; i < 56; ++i)
+        Frames(1, 0.05);
     EXPECT_EQ(server.Last<DevServer::GameVisitor>(), before);
     ASSERT_TRUE(Reach([] { return GameNetworkStream::Instance().DirectEnterMode_IsSet(); }, 20));
     EXPECT_TRUE(Reach([&] { return isLoading; }));
@@ -175,7 +178,8 @@ TEST_F(NewCharacters, LostConnectionOnTheWayReturnsToLogin)
     Frames(10, 0.05);
     server.Last<DevServer::GameVisitor>()->Cut();
     ASSERT_TRUE(Opens("Login"));
-    for (int i = 0; i < 200; ++i) Frames(1, 0.05);
+    for (int i = 0; i < 200; ++i)
+        Frames(1, 0.05);
     EXPECT_TRUE(Shows("Login") && !GameNetworkStream::Instance().DirectEnterMode_IsSet());
 
     Press("Login/LoginPanel/Content/ButtonSubmit");

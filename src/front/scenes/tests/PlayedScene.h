@@ -19,14 +19,18 @@ struct PlayedScene : IntroTest
         AccountConnector::Instance().SetLoginInfo("corvane", "corvane");
         AccountConnector::Instance().Connect("127.0.0.1", server.GamePort(), "127.0.0.1", server.AccountPort());
         ASSERT_TRUE(Reach([&game] { return game.GetPhase() == Phase_Select; }));
-        GameEventUIToUI::Instance().ActionMainSceneLoaded = [] { GameNetworkStream::Instance().SendSelectCharacterPacket(0); };
+        GameEventUIToUI::Instance().ActionMainSceneLoaded = [] {
+            GameNetworkStream::Instance().SendSelectCharacterPacket(0);
+        };
         WaitFor(Scenes::Load("GamePlay/Scenes/MainUI.scene", SceneMode::Additive));
         main = Scene::Find("MainUI");
         ASSERT_TRUE(Plays());
     }
     static bool Plays()
     {
-        return Reach([] { return GameNetworkStream::Instance().GetPhase() == Phase_Game && Hero() && !Hero()->IsDead(); }, 20000);
+        return Reach(
+            [] { return GameNetworkStream::Instance().GetPhase() == Phase_Game && Hero() && !Hero()->IsDead(); },
+            20000);
     }
     static Ref<IGameEntity> Hero() { return CharacterManager::Instance().GetMainEntity(); }
 

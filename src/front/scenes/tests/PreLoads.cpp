@@ -16,7 +16,10 @@ namespace
 {
 struct WithoutDatabase final : AssetSource
 {
-    std::optional<std::string> Read(const std::string& file) override { return file.ends_with("Corvane.bytes") ? std::nullopt : all->Read(file); }
+    std::optional<std::string> Read(const std::string& file) override
+    {
+        return file.ends_with("Corvane.bytes") ? std::nullopt : all->Read(file);
+    }
     const std::unique_ptr<AssetSource> all = AssetFolder(Assets::FolderBesideProgram());
 };
 

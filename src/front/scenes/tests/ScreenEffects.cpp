@@ -22,7 +22,9 @@ TEST_F(MainScene, FlashesWhenHealthOrManaRunsOut)
             model.OnPointChange(0, type, value, 0);
         };
     };
-    const auto refuses = [](const char* why) { return [why] { GameEventUIToUI::Instance().OnCannotUseSkill(0, why); }; };
+    const auto refuses = [](const char* why) {
+        return [why] { GameEventUIToUI::Instance().OnCannotUseSkill(0, why); };
+    };
     const struct
     {
         std::function<void()> happens;

@@ -14,7 +14,10 @@ namespace
 struct ServerWords : MainScene
 {
     void Say(const std::string& line) const { model.ServerCommand(line); }
-    std::string Text(std::string_view name, std::string_view path) const { return main->FindDeep(name)->Find(path)->Get<Label>()->Text(); }
+    std::string Text(std::string_view name, std::string_view path) const
+    {
+        return main->FindDeep(name)->Find(path)->Get<Label>()->Text();
+    }
     bool ShowsAny(std::string_view name) const
     {
         const Ref<Object> found = main->FindDeep(name);
@@ -47,12 +50,16 @@ TEST_F(ServerWords, CommandsUpdateSeasonsAndCouples)
     EXPECT_EQ(shown, "0+5% 3+10% ");
     EXPECT_FALSE(main->FindDeep("PanelLovePoint")->Find("Far")->Active());
     model.OnPhaseChanged(Phase_Loading);
-    EXPECT_TRUE(main->FindDeep("PanelLovePoint")->Find("Far")->Active()) << "in a new land, the partner should be far away at first";
+    EXPECT_TRUE(main->FindDeep("PanelLovePoint")->Find("Far")->Active())
+        << "in a new land, the partner should be far away at first";
 }
 
 TEST_F(ServerWords, CommandsChangeWorldAndReportSales)
 {
-    for (const auto& [line, isNight] : {std::pair{"DayMode dark", true}, {"DayMode  night", false}, {"DayMode night", true}, {"DayMode light", false}})
+    for (const auto& [line, isNight] : {std::pair{"DayMode dark", true},
+                                        {"DayMode  night", false},
+                                        {"DayMode night", true},
+                                        {"DayMode light", false}})
     {
         Say(line);
         EXPECT_EQ(MapManager::Instance().IsNight(), isNight) << line;
@@ -68,7 +75,8 @@ TEST_F(ServerWords, CommandsChangeWorldAndReportSales)
     Say("ObserverMode 0");
     EXPECT_EQ(Shown(), "Touch,Hud,,1,2,3,");
 
-    for (const auto& [line, isPage] : {std::pair{"web 3 A__page file:///x", false}, {"web 3 A__page", false}, {"web 3 A__page http://a/x", true}})
+    for (const auto& [line, isPage] :
+         {std::pair{"web 3 A__page file:///x", false}, {"web 3 A__page", false}, {"web 3 A__page http://a/x", true}})
     {
         Say(line);
         EXPECT_EQ(ShowsAny("PopupWebBrowser"), isPage) << line;
@@ -79,7 +87,8 @@ TEST_F(ServerWords, CommandsChangeWorldAndReportSales)
     Say(link + "9");
     EXPECT_EQ(GamePlayer::Instance().GetMallUrlParameters().Sas, "signed");
     model.OnPhaseChanged(Phase_Loading);
-    EXPECT_FALSE(GamePlayer::Instance().GetMallUrlParameters().IsValid()) << "the link of the last character should be cleared";
+    EXPECT_FALSE(GamePlayer::Instance().GetMallUrlParameters().IsValid())
+        << "the link of the last character should be cleared";
 
     NotificationManager& told = NotificationManager::Instance();
     told.ClearNotifications();
@@ -111,12 +120,14 @@ TEST_F(ServerWords, StoragesAskForPasswordAndCloseOnlyThemselves)
 
 TEST_F(ServerWords, RandomCommandsDoNoHarm)
 {
-    WildInputs lines({"ShowMeSafeboxPassword", "lover_bonus 5 0 0 10 0 0", "halloween_event 1", "valentine_progress 9", "halloween_progress_goal 3",
-                      "event okey 1", "DayMode night", "xmas_snow 1", "ObserverMode 1", "timer_start 5", "timer_end", "web 3 A__title http://localhost/",
-                      "CloseMall", "mall http://mall/?pid=7&sid=3&e=90&sas=x", "OfflineShop_NotifySoldItem Bob 27001", "item_mall", "WarUC 1 2 3 4 5",
-                      "cards open"},
+    WildInputs lines({"ShowMeSafeboxPassword", "lover_bonus 5 0 0 10 0 0", "halloween_event 1", "valentine_progress 9",
+                      "halloween_progress_goal 3", "event okey 1", "DayMode night", "xmas_snow 1", "ObserverMode 1",
+                      "timer_start 5", "timer_end", "web 3 A__title http://localhost/", "CloseMall",
+                      "mall http://mall/?pid=7&sid=3&e=90&sas=x", "OfflineShop_NotifySoldItem Bob 27001", "item_mall",
+                      "WarUC 1 2 3 4 5", "cards open"},
                      " 0123456789-_abcdefgh<>%");
-    for (int i = WildInputs::Count() / 10; i; --i) Say(lines.Next());
+    for (int i = WildInputs::Count() / 10; i; --i)
+        Say(lines.Next());
     Frames(2);
     log.Take(); // errors about invalid addresses
 }

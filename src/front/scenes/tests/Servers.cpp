@@ -6,7 +6,8 @@ using namespace GameMain::Testing;
 
 namespace
 {
-constexpr auto Line = "Login/LoginPanel/CurrentServer/TextServerName", Popup = "Popup/ServerSelectPanel/ImageBackground";
+constexpr auto Line = "Login/LoginPanel/CurrentServer/TextServerName",
+               Popup = "Popup/ServerSelectPanel/ImageBackground";
 constexpr auto Form = "Login/LoginPanel/Content", Status = "Login/LoginPanel/Working/PanelLoginStatus";
 constexpr auto Nothing = "Choose a server and a channel";
 
@@ -27,8 +28,11 @@ struct Servers : IntroTest
         std::string all;
         for (const auto& entry : list->Children())
             if (entry->Active())
-                all += (all.empty() ? "" : ", ") + entry->Find(text)->Get<Label>()->Text() + (entry->Get<Widget>()->Interactable ? "" : "*") +
-                       (entry->Find("ImageLabel") && entry->Find("ImageLabel")->Active() ? " " + entry->Find("ImageLabel/Text")->Get<Label>()->Text() : "");
+                all += (all.empty() ? "" : ", ") + entry->Find(text)->Get<Label>()->Text() +
+                       (entry->Get<Widget>()->Interactable ? "" : "*") +
+                       (entry->Find("ImageLabel") && entry->Find("ImageLabel")->Active()
+                            ? " " + entry->Find("ImageLabel/Text")->Get<Label>()->Text()
+                            : "");
         return all;
     }
     bool HasChannels(const char* expected) const
@@ -44,7 +48,8 @@ struct Servers : IntroTest
         channels = List("ListView/Display1/Scroll View/Viewport/Content");
         Frames(1);
     }
-    void LogInAtOnce(DevServer::WebManner manner) // presses "login" while the channels are still loading; manner: how the web server answers
+    // Presses "login" while the channels are still loading; manner: how the web server answers.
+    void LogInAtOnce(DevServer::WebManner manner)
     {
         server.Web->Delay = 0.1;
         WaitFor(Scenes::Load("GamePlay/Scenes/IntroUI.scene", SceneMode::Additive));
@@ -96,7 +101,8 @@ TEST_F(Servers, ChoosingServerDropsChannelOfAnother)
     Chosen().GetGameRegion()->ServerGroups.clear();
     Choose("Europe");
     EXPECT_EQ(Chosen().GetGameServer(), aurel);
-    EXPECT_EQ(Entries(channels, "TextServerName"), "Channel 1, Channel 2, Channel 3, Channel 4 VIP") << "the last known channels should be shown";
+    EXPECT_EQ(Entries(channels, "TextServerName"), "Channel 1, Channel 2, Channel 3, Channel 4 VIP")
+        << "the last known channels should be shown";
 
     Choose("Asia");
     EXPECT_FALSE(List("ListView")->Active());
@@ -109,7 +115,13 @@ TEST_F(Servers, ServerOpensWhenMaintenanceEnds)
     OpenServers();
     Choose("Asia");
     ASSERT_TRUE(HasChannels("Channel 1*"));
-    Json& cassia = server.Data.web["regions"].As<Json::Array>()->at(1)["groups"].As<Json::Array>()->at(0)["servers"].As<Json::Array>()->at(0);
+    Json& cassia = server.Data.web["regions"]
+                       .As<Json::Array>()
+                       ->at(1)["groups"]
+                       .As<Json::Array>()
+                       ->at(0)["servers"]
+                       .As<Json::Array>()
+                       ->at(0);
     cassia["in_maintanance"] = false;
     cassia["channels"].As<Json::Array>()->at(0)["status"] = "EMPTY";
     EXPECT_TRUE(HasChannels("Channel 1"));
@@ -175,8 +187,10 @@ TEST_F(Servers, SavedChannelIsRestored)
         Preferences::Set("SelectedChannelId", row.saved);
         scene->OnChannelCommandFinished2(row.isEmpty ? decltype(all)() : all, row.canJoin);
         EXPECT_EQ(Shows(Popup), !row.line) << row.saved;
-        if (row.line) EXPECT_THAT(Text(Line), testing::StartsWith(row.line)) << row.saved;
-        else Press(std::string(Popup) + "/ButtonClose");
+        if (row.line)
+            EXPECT_THAT(Text(Line), testing::StartsWith(row.line)) << row.saved;
+        else
+            Press(std::string(Popup) + "/ButtonClose");
     }
 }
 

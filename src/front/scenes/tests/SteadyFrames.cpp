@@ -58,13 +58,16 @@ TEST_F(ItemScreenTest, IdleSlotsAllocateNothing)
 {
     std::vector<Ref<UISlotList>> lists;
     for (int i = 0; i < 4; ++i)
-        lists.push_back(Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/Bag.xml"), canvas)->Find("Slots")->Get<UISlotList>());
+        lists.push_back(Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/Bag.xml"), canvas)
+                            ->Find("Slots")
+                            ->Get<UISlotList>());
     Frames(3, 0.016);
     const size_t before = allocations;
     for (const Ref<UISlotList>& list : lists)
     {
         list->OnUpdate(0.016f);
-        for (const Ref<UISlot>& slot : list->GetSlots()) slot->OnUpdate(0.016f);
+        for (const Ref<UISlot>& slot : list->GetSlots())
+            slot->OnUpdate(0.016f);
     }
     EXPECT_EQ(allocations - before, 0u);
 }
@@ -79,7 +82,8 @@ TEST_F(TargetTest, TargetAndAffectsAllocateNothing)
     odrin.AnswerIsPC = true;
     TargetEvents::Instance().SetPCTargetBoard(odrin.VID, odrin.Name);
     PopupEvents::Instance().OnEventShowMapName(std::string("map_a1"), 0.0f, 0.0f);
-    for (const AffectRow& row : AffectRows()) CharacterEvents::Instance().SetAffect(EnumAffect(row.Key));
+    for (const AffectRow& row : AffectRows())
+        CharacterEvents::Instance().SetAffect(EnumAffect(row.Key));
     Frames(3, 0.016);
     const Ref<Announcement> land = canvas->InChildren<Announcement>();
     const size_t before = allocations;
@@ -99,12 +103,17 @@ TEST_F(IntroTest, HudUpdatesAllocateNothing)
     WaitFor(Scenes::Load("GamePlay/Scenes/MainUI.scene", SceneMode::Additive));
     const Ref<Object> main = Scene::Find("MainUI");
     GamePlayer& player = GamePlayer::Instance();
-    for (int32_t cell = 0; cell < ItemSlot_Count; ++cell) player.SetItemData(ItemPos(cell), {.Vnum = 11, .Count = 1});
-    for (const EnumPointTypes point : {POINT_HP, POINT_SP}) player.SetStatus(point, 1);
-    for (const EnumPointTypes point : {POINT_MAX_HP, POINT_MAX_SP}) player.SetStatus(point, 100);
+    for (int32_t cell = 0; cell < ItemSlot_Count; ++cell)
+        player.SetItemData(ItemPos(cell), {.Vnum = 11, .Count = 1});
+    for (const EnumPointTypes point : {POINT_HP, POINT_SP})
+        player.SetStatus(point, 1);
+    for (const EnumPointTypes point : {POINT_MAX_HP, POINT_MAX_SP})
+        player.SetStatus(point, 100);
     GameAutoPotionSetting& set = GameAutoPotion::Setting;
-    set.IsAutoPotionEnable = set.IsAutoPotionHP = set.IsAutoPotionMP = set.IsAutoPotionWaterEnable = set.IsAutoPotionDewEnable = true;
-    set.IsAutoPotionWaterHPEnable = set.IsAutoPotionWaterMPEnable = set.IsAutoPotionWaterHPEnable50804 = set.IsAutoPotionWaterMPEnable50803 = true;
+    set.IsAutoPotionEnable = set.IsAutoPotionHP = set.IsAutoPotionMP = set.IsAutoPotionWaterEnable =
+        set.IsAutoPotionDewEnable = true;
+    set.IsAutoPotionWaterHPEnable = set.IsAutoPotionWaterMPEnable = set.IsAutoPotionWaterHPEnable50804 =
+        set.IsAutoPotionWaterMPEnable50803 = true;
     Frames(3, 0.016);
 
     AutoPotions potions;
@@ -127,7 +136,8 @@ TEST_F(IntroTest, HudUpdatesAllocateNothing)
     set = {};
 }
 
-// The player stands in the village. News about other players may allocate in some frames; allocations of the test server don't count.
+// The player stands in the village. News about other players may allocate in some frames; allocations of the test
+// server don't count.
 TEST_F(PlayedScene, AQuietFrameInTheVillageAllocatesNothing)
 {
     Enter();

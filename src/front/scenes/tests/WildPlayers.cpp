@@ -45,7 +45,8 @@ struct WildPlayers : IntroTest
     {
         std::vector<Ref<Object>> all;
         for (const Ref<Widget>& widget : Scene::FindAll<Widget>())
-            if (dynamic_cast<ClickHandler*>(&*widget) && EventSystem::Reaches(*widget->Host())) all.push_back(widget->Host());
+            if (dynamic_cast<ClickHandler*>(&*widget) && EventSystem::Reaches(*widget->Host()))
+                all.push_back(widget->Host());
         return all;
     }
     static void Pass(int frames)
@@ -132,7 +133,8 @@ struct WildPlayers : IntroTest
     static Ref<Object> Shown(std::string_view path) // null unless a finger can reach it
     {
         const auto slash = path.find('/');
-        const Ref<Object> root = Scene::Find(path.substr(0, slash)), found = root ? root->Find(path.substr(slash + 1)) : Ref<Object>();
+        const Ref<Object> root = Scene::Find(path.substr(0, slash)),
+                          found = root ? root->Find(path.substr(slash + 1)) : Ref<Object>();
         return found && found->ActiveInTree() && EventSystem::Reaches(*found) ? found : Ref<Object>();
     }
     static void Fill(std::string_view path, std::string_view text)
@@ -143,15 +145,20 @@ struct WildPlayers : IntroTest
     {
         const Ref<Object> main = Scene::Find("MainUI");
         const Ref<IGameEntity> hero = CharacterManager::Instance().GetMainEntity();
-        return main && !main->Find("CanvasLoading/PanelLoading")->Active() && GameNetworkStream::Instance().GetPhase() == Phase_Game && hero &&
-               !hero->IsDead() && !hero->IsSoul() && Shown("MainUI/CanvasHud/ButtonAttack");
+        return main && !main->Find("CanvasLoading/PanelLoading")->Active() &&
+               GameNetworkStream::Instance().GetPhase() == Phase_Game && hero && !hero->IsDead() && !hero->IsSoul() &&
+               Shown("MainUI/CanvasHud/ButtonAttack");
     }
     bool TapFirstChannel()
     {
         const std::string list = "Intro/Popup/ServerSelectPanel/ImageBackground/";
-        for (const char* part : {"ImageFrameServerRegion/Viewport/Content/1", "ListView/Scroll View/Viewport/Content/1"})
+        for (const char* part :
+             {"ImageFrameServerRegion/Viewport/Content/1", "ListView/Scroll View/Viewport/Content/1"})
             if (const Ref<Object> entry = Shown(list + part)) Tap(entry);
-        const Ref<Object> root = Scene::Find("Intro"), channels = root ? root->Find(list.substr(6) + "ListView/Display1/Scroll View/Viewport/Content") : root;
+        const Ref<Object> root = Scene::Find("Intro"),
+                          channels = root
+                                         ? root->Find(list.substr(6) + "ListView/Display1/Scroll View/Viewport/Content")
+                                         : root;
         const Ref<Button> first = channels ? channels->InChildren<Button>() : Ref<Button>();
         if (!first || !EventSystem::Reaches(*first->Host())) return false;
         done.push_back("next channel");
@@ -162,20 +169,24 @@ struct WildPlayers : IntroTest
     {
         UseRelays();
         if (Seen().find("quit") != std::string::npos)
-            return done.push_back("start"), WaitFor(Scenes::Load("GamePlay/Scenes/IntroUI.scene", SceneMode::Single)), true;
+            return done.push_back("start"), WaitFor(Scenes::Load("GamePlay/Scenes/IntroUI.scene", SceneMode::Single)),
+                   true;
         if (TapFirstChannel()) return true;
         Fill("Intro/Login/LoginPanel/Content/Username", "corvane");
         Fill("Intro/Login/LoginPanel/Content/Password", "corvane");
         Fill("Intro/CharacterName/CharNameModal/Background/InputName", fmt::format("Wild{}", ++names));
         for (const char* path :
-             {"MainUI/Canvas3/Lost/Dialog/Buttons/ButtonOk", "Intro/Modal/CommonModal/Buttons/Button2", "Intro/Modal/CommonModal/Buttons/Button1",
-              "Intro/CharacterName/CharNameModal/Buttons/Button2", "Intro/Login/LoginPanel/Content/ButtonSubmit",
-              "Intro/Login/LoginPanel/PanelTapToStart/Button", "Intro/EmpireSelect/EmpireInfoPanel/ButtonSelect", "Intro/CharacterCreate/Right/ButtonCreate",
+             {"MainUI/Canvas3/Lost/Dialog/Buttons/ButtonOk", "Intro/Modal/CommonModal/Buttons/Button2",
+              "Intro/Modal/CommonModal/Buttons/Button1", "Intro/CharacterName/CharNameModal/Buttons/Button2",
+              "Intro/Login/LoginPanel/Content/ButtonSubmit", "Intro/Login/LoginPanel/PanelTapToStart/Button",
+              "Intro/EmpireSelect/EmpireInfoPanel/ButtonSelect", "Intro/CharacterCreate/Right/ButtonCreate",
               "Intro/CharacterSelect/ButtonPlay", "MainUI/CanvasDeath/Layout/PopupRevive/ButtonTown",
               "MainUI/Canvas2/PanelPopup/PopupRevive/Dialog/Content/Buttons/ButtonRestartTown"})
-            if (const Ref<Object> button = Shown(path)) return done.push_back("next " + PathOf(button)), Tap(button), true;
+            if (const Ref<Object> button = Shown(path))
+                return done.push_back("next " + PathOf(button)), Tap(button), true;
         for (const Ref<Object>& button : Buttons())
-            if (button->Name.starts_with("Answer")) return done.push_back("next " + PathOf(button)), Tap(button), true; // an NPC's question
+            if (button->Name.starts_with("Answer"))
+                return done.push_back("next " + PathOf(button)), Tap(button), true; // an NPC's question
         return false;
     }
     static constexpr int Patience = 400; // attempts, one each half second; a silent server takes a minute
@@ -195,8 +206,10 @@ struct WildPlayers : IntroTest
     std::string Story()
     {
         std::string all;
-        for (size_t i = done.size() > 60 ? done.size() - 60 : 0; i < done.size(); ++i) all += done[i] + "\n";
-        for (const Ref<Object>& button : Buttons()) all += "shown: " + PathOf(button) + "\n";
+        for (size_t i = done.size() > 60 ? done.size() - 60 : 0; i < done.size(); ++i)
+            all += done[i] + "\n";
+        for (const Ref<Object>& button : Buttons())
+            all += "shown: " + PathOf(button) + "\n";
         return all;
     }
 
@@ -218,7 +231,8 @@ TEST_F(WildPlayers, PlayerReturnsAfterCutOnTheWay)
         const std::string where = fmt::format("after {} bytes, {}", bytes, delay ? "silent" : "gone");
         const CuttingRelay onTheWay(server.GamePort(), SIZE_MAX, bytes, delay);
         server.GameDoor = onTheWay.Port();
-        for (int looks = 0; looks < Patience && !Shown("Intro/CharacterSelect/ButtonPlay"); ++looks) TapNext(), Pass(10);
+        for (int looks = 0; looks < Patience && !Shown("Intro/CharacterSelect/ButtonPlay"); ++looks)
+            TapNext(), Pass(10);
         Pass(40); // the list has faded in
         ASSERT_TRUE(TapNext()) << where;
         server.GameDoor = toGame.Port();
@@ -238,7 +252,8 @@ TEST_F(WildPlayers, RandomPlayerAlwaysReturnsToWorld)
     {
         chance.seed(unsigned(seed));
         done = {fmt::format("player {}", seed)};
-        for (int i = 0; i < actions; ++i) DoAnything();
+        for (int i = 0; i < actions; ++i)
+            DoAnything();
         ASSERT_TRUE(ComesBack()) << Story();
         for (const std::string& line : log.Take())
             if (actions > 60 && line.find("rror") != line.npos) std::printf("player %d: %s\n", seed, line.c_str());

@@ -6,9 +6,11 @@ namespace GameMain
 // The large portrait of a race; null for an unknown race.
 inline Asset<Picture> FaceOf(uint32_t race, std::string_view more = "")
 {
-    static constexpr const char* Names[] = {"warrior_m", "assassin_w", "sura_m", "shaman_w", "warrior_w", "assassin_m", "sura_w", "shaman_m", "wolfman_m"};
+    static constexpr const char* Names[] = {"warrior_m",  "assassin_w", "sura_m",   "shaman_w", "warrior_w",
+                                            "assassin_m", "sura_w",     "shaman_m", "wolfman_m"};
     if (race >= std::size(Names)) return nullptr;
-    return TextureManager::Instance().GetOrCreateSprite(fmt::format("ui/Common/Character/Face/{}{}.tga", Names[race], more));
+    return TextureManager::Instance().GetOrCreateSprite(
+        fmt::format("ui/Common/Character/Face/{}{}.tga", Names[race], more));
 }
 
 // The portrait of a race without armour, in shape 0 or 1.

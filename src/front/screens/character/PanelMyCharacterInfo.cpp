@@ -32,10 +32,14 @@ float GlidingShare::Step(float dt)
 void PanelMyCharacterInfo::Bar::Set(int64_t current, int64_t recovery, int64_t maximum)
 {
     if (maximum < 1) return;
-    const auto share = [maximum](int64_t value) { return float(double(std::clamp<int64_t>(value, 0, maximum)) / double(maximum)); };
+    const auto share = [maximum](int64_t value) {
+        return float(double(std::clamp<int64_t>(value, 0, maximum)) / double(maximum));
+    };
     Now.MoveTo(share(current));
-    if (recovery) Coming.MoveTo(share(current + recovery));
-    else Coming.Set(0);
+    if (recovery)
+        Coming.MoveTo(share(current + recovery));
+    else
+        Coming.Set(0);
 }
 
 void PanelMyCharacterInfo::Update(float dt)
@@ -71,7 +75,8 @@ void PanelMyCharacterInfo::Created()
 
 void PanelMyCharacterInfo::ResetAll()
 {
-    for (Bar* bar : {&_hp, &_sp, &_stamina}) bar->Now.Set(0), bar->Coming.Set(0);
+    for (Bar* bar : {&_hp, &_sp, &_stamina})
+        bar->Now.Set(0), bar->Coming.Set(0);
 }
 
 void PanelMyCharacterInfo::RefreshAll()
@@ -101,8 +106,8 @@ void PanelMyCharacterInfo::SetSP(int64_t current, int64_t recovery, int64_t maxi
 
 void PanelMyCharacterInfo::RefreshFace()
 {
-    _imgFace->SetPicture(
-        TextureManager::Instance().GetOrCreateSprite(UILogicHelper::GetRaceToFaceImage(EnumRace(GameNetworkStream::Instance().GetMainActorRace()))));
+    _imgFace->SetPicture(TextureManager::Instance().GetOrCreateSprite(
+        UILogicHelper::GetRaceToFaceImage(EnumRace(GameNetworkStream::Instance().GetMainActorRace()))));
 }
 
 // ---- alignment
@@ -115,15 +120,17 @@ void PanelAlignment::OnUpdateAlignment()
         const char *chance, *experience;
         int32_t mostItems; // 0: one item at most
     };
-    constexpr Band Bands[] = {{-3999, "2.5%", "5%", 0}, {-7999, "5%", "10%", 2}, {-11999, "7.5%", "15%", 4}, {INT16_MIN, "10%", "20%", 4}};
+    constexpr Band Bands[] = {
+        {-3999, "2.5%", "5%", 0}, {-7999, "5%", "10%", 2}, {-11999, "7.5%", "15%", 4}, {INT16_MIN, "10%", "20%", 4}};
     const auto [grade, alignment] = GamePlayer::Instance().GetAlignmentData();
     if (alignment >= 0) return;
     const AlignmentTitle& title = AlignmentTitles[std::min<size_t>(grade, std::size(AlignmentTitles) - 1)];
     _textStatus->SetText(fmt::format("{} ({})", TR::LocalizeGame(title.Key), ToStatStr(alignment)));
     _textStatus->SetColour(title.Tint);
     const Band& band = *std::ranges::find_if(Bands, [alignment](const Band& one) { return alignment >= one.least; });
-    _textPenalty1->SetText(band.mostItems ? TR::LocalizeGame("ALIGNMENT_DEATH_PENALTY_1", band.chance, 1, band.mostItems)
-                                          : TR::LocalizeGame("ALIGNMENT_DEATH_PENALTY_0", band.chance));
+    _textPenalty1->SetText(band.mostItems
+                               ? TR::LocalizeGame("ALIGNMENT_DEATH_PENALTY_1", band.chance, 1, band.mostItems)
+                               : TR::LocalizeGame("ALIGNMENT_DEATH_PENALTY_0", band.chance));
     _textPenalty2->SetText(TR::LocalizeGame("ALIGNMENT_DEATH_PENALTY_2", band.experience));
 }
 }

@@ -6,7 +6,8 @@
 
 namespace GameMain
 {
-// The filled share of a bar, which glides to a new value within half a second. A new goal on the way starts from the current value.
+// The filled share of a bar, which glides to a new value within half a second. A new goal on the way starts from the
+// current value.
 class GlidingShare
 {
 public:
@@ -20,7 +21,8 @@ private:
     float _from = 0, _goal = 0, _time = Seconds;
 };
 
-// The player's own state on the playing view: face, name, level, health, spirit and stamina. Pending recovery shows behind the bars.
+// The player's own state on the playing view: face, name, level, health, spirit and stamina. Pending recovery shows
+// behind the bars.
 class PanelMyCharacterInfo final : public Component
 {
 public:

@@ -3,7 +3,8 @@
 
 namespace GameMain
 {
-// The quick bar with the button that turns its pages. Its layout is for players on foot; QuickBarRide has the slots for riders.
+// The quick bar with the button that turns its pages. Its layout is for players on foot; QuickBarRide has the slots for
+// riders.
 class PanelQuickBar final : public Component
 {
 public:

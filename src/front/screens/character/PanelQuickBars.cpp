@@ -18,8 +18,10 @@ void PanelQuickBars::Show(EnumQuickbarState state) const
     const auto show = [](const Ref<Object>& object, bool isShown) {
         if (object->Active() != isShown) object->SetActive(isShown);
     };
-    for (size_t i = 0; i < _quickbars.size(); ++i) show(_quickbars[i], i == size_t(state));
-    for (const Ref<Object>& sign : {_goFish1, _goFish2}) show(sign, state == EnumQuickbarState::Fishing);
+    for (size_t i = 0; i < _quickbars.size(); ++i)
+        show(_quickbars[i], i == size_t(state));
+    for (const Ref<Object>& sign : {_goFish1, _goFish2})
+        show(sign, state == EnumQuickbarState::Fishing);
 }
 
 Routine PanelQuickBars::RefreshQuickbar()

@@ -19,17 +19,22 @@ void AddSkills(std::vector<QuickSlot>& slots, const std::string& group, bool (*f
     const auto* ofGroup = skills ? FindIn(*skills, std::string_view(group)) : nullptr;
     if (!ofGroup) return;
     for (const int32_t skill : *ofGroup)
-        if (GamePlayer::Instance().GetSkillIndex(uint32_t(skill)) && fits(skill)) slots.push_back({SLOT_TYPE_SKILL, uint8_t(skill)});
+        if (GamePlayer::Instance().GetSkillIndex(uint32_t(skill)) && fits(skill))
+            slots.push_back({SLOT_TYPE_SKILL, uint8_t(skill)});
 }
 bool Any(int32_t) { return true; }
 }
 
 void ShowQuickSlot(SkillRow& row, QuickSlot slot)
 {
-    if (slot.Type == SLOT_TYPE_SKILL) row.SetSkill(GamePlayer::Instance().GetSkillIndex(slot.Position));
-    else if (slot.Type == SLOT_TYPE_EMOTION) row.SetEmotion(EnumEmotion(slot.Position));
-    else if (slot.Type == SLOT_TYPE_INVENTORY) row.SetItem(slot.Position);
-    else row.Clear();
+    if (slot.Type == SLOT_TYPE_SKILL)
+        row.SetSkill(GamePlayer::Instance().GetSkillIndex(slot.Position));
+    else if (slot.Type == SLOT_TYPE_EMOTION)
+        row.SetEmotion(EnumEmotion(slot.Position));
+    else if (slot.Type == SLOT_TYPE_INVENTORY)
+        row.SetItem(slot.Position);
+    else
+        row.Clear();
 }
 
 void PanelQuickSlotEdit::Created()
@@ -42,12 +47,14 @@ void PanelQuickSlotEdit::Created()
     const auto hide = [this] { Host()->SetActive(false); };
     SetClicks(*_buttonOk, *this, {[this] { OnOk(); }, hide});
     SetClicks(*_buttonCancel, *this, {hide});
-    SetClicks(*_buttonClear, *this, {[this] { GameRequests::Instance().SendQuickSlotDelPacket(_quickSlotIndex); }, hide});
+    SetClicks(*_buttonClear, *this,
+              {[this] { GameRequests::Instance().SendQuickSlotDelPacket(_quickSlotIndex); }, hide});
 }
 
 void PanelQuickSlotEdit::Activated()
 {
-    for (const Ref<Toggle>& tab : _tabs) tab->SetQuiet(tab == _tabs[0]);
+    for (const Ref<Toggle>& tab : _tabs)
+        tab->SetQuiet(tab == _tabs[0]);
     LoadList(0);
     _choice.reset();
     _quickSlotNew->Clear();
@@ -82,7 +89,8 @@ PanelQuickSlotEdit::Slots PanelQuickSlotEdit::SupportSkills()
 PanelQuickSlotEdit::Slots PanelQuickSlotEdit::Emotions()
 {
     Slots slots;
-    for (const Emotion& emotion : Emotion::All()) slots.push_back({SLOT_TYPE_EMOTION, uint8_t(emotion.Number)});
+    for (const Emotion& emotion : Emotion::All())
+        slots.push_back({SLOT_TYPE_EMOTION, uint8_t(emotion.Number)});
     std::ranges::sort(slots, {}, &QuickSlot::Position);
     return slots;
 }
@@ -91,7 +99,8 @@ PanelQuickSlotEdit::Slots PanelQuickSlotEdit::Items()
 {
     Slots slots;
     for (int32_t cell = 0; cell < Equipment_Start; ++cell)
-        if (const uint32_t item = GamePlayer::Instance().GetItemIndex(cell); item && ItemManager::CanAddToQuickSlotItem(item))
+        if (const uint32_t item = GamePlayer::Instance().GetItemIndex(cell);
+            item && ItemManager::CanAddToQuickSlotItem(item))
             slots.push_back({SLOT_TYPE_INVENTORY, uint8_t(cell)});
     return slots;
 }
@@ -103,17 +112,22 @@ void PanelQuickSlotEdit::Choose(int32_t row)
     ShowQuickSlot(*_quickSlotNew, *_choice);
 }
 
-// Stores the choice. A skill that can't be used on horseback also goes into the same slot of the bar on foot, if that is empty.
+// Stores the choice. A skill that can't be used on horseback also goes into the same slot of the bar on foot, if that
+// is empty.
 void PanelQuickSlotEdit::OnOk()
 {
     if (!_choice) return;
     if (_choice->Type == SLOT_TYPE_INVENTORY && GamePlayer::Instance().GetItemIndex(_choice->Position) != _item)
         return; // the cell holds another item now, such as a sword instead of a potion
-    const auto put = [this](int32_t index) { GameRequests::Instance().SendQuickSlotAddPacket(uint8_t(index), _choice->Type, _choice->Position); };
+    const auto put = [this](int32_t index) {
+        GameRequests::Instance().SendQuickSlotAddPacket(uint8_t(index), _choice->Type, _choice->Position);
+    };
     put(_quickSlotIndex);
     const GamePlayer& player = GamePlayer::Instance();
     const int32_t onFoot = _quickSlotIndex - GamePlayer::SlotsInTheSaddle;
-    const auto* skill = _choice->Type == SLOT_TYPE_SKILL ? GameSkill::GetSkillData(player.GetSkillIndex(_choice->Position)) : nullptr;
-    if (onFoot >= 0 && skill && !skill->IsHorseSkill() && player.GetGlobalQuickSlotData(onFoot).Type == SLOT_TYPE_NONE) put(onFoot);
+    const auto* skill =
+        _choice->Type == SLOT_TYPE_SKILL ? GameSkill::GetSkillData(player.GetSkillIndex(_choice->Position)) : nullptr;
+    if (onFoot >= 0 && skill && !skill->IsHorseSkill() && player.GetGlobalQuickSlotData(onFoot).Type == SLOT_TYPE_NONE)
+        put(onFoot);
 }
 }

@@ -28,13 +28,15 @@ class PanelQuickSlotEdit final : public Component
 public:
     static constexpr auto Template = "UserInterface/GUI/Character/PanelQuickSlotEdit";
 
-    void SetQuickSlotIndex(uint8_t index) { _quickSlotIndex = index; } // index in the whole bar; set it before showing the panel
+    // index in the whole bar; set it before showing the panel.
+    void SetQuickSlotIndex(uint8_t index) { _quickSlotIndex = index; }
 
     void Created() override;
     void Activated() override;
     void Widgets(auto&& bind)
     {
-        for (size_t i = 0; i < std::size(_tabs); ++i) bind("SkillWindow/Tabs/Toggle" + std::to_string(i), _tabs[i]);
+        for (size_t i = 0; i < std::size(_tabs); ++i)
+            bind("SkillWindow/Tabs/Toggle" + std::to_string(i), _tabs[i]);
         bind("SkillWindow/List", _list);
         bind("SkillWindow/Old", _quickSlotOld);
         bind("SkillWindow/New", _quickSlotNew);

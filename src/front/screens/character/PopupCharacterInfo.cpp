@@ -23,11 +23,15 @@ int32_t Point(int32_t type) { return GamePlayer::Instance().GetStatus(type); }
 int32_t Sum(std::initializer_list<int32_t> points)
 {
     int64_t sum = 0;
-    for (const int32_t point : points) sum += Point(point);
+    for (const int32_t point : points)
+        sum += Point(point);
     return Saturate<int32_t>(sum);
 }
 std::string ShareText(int32_t now, int32_t most) { return ToStatStr(now) + " / " + ToStatStr(most); }
-std::string RangeText(int32_t least, int32_t most, bool isOne) { return isOne ? ToStatStr(least) : ToStatStr(least) + " - " + ToStatStr(most); }
+std::string RangeText(int32_t least, int32_t most, bool isOne)
+{
+    return isOne ? ToStatStr(least) : ToStatStr(least) + " - " + ToStatStr(most);
+}
 }
 
 void PopupCharacterInfo::Created()
@@ -78,9 +82,12 @@ void PopupCharacterInfo::BuildDetails()
     std::vector<Ref<Object>> headers;
     for (const CharacterDetailCategory& category : GetCharacterDetails())
     {
-        const Ref<Object> header = Instantiate(_headerTemplate, _accordion->Host()), content = Instantiate(_contentTemplate, _accordion->Host());
+        const Ref<Object> header = Instantiate(_headerTemplate, _accordion->Host()),
+                          content = Instantiate(_contentTemplate, _accordion->Host());
         SetText(header, "Text", TR::LocalizeGame(category.Name));
-        header->Find("ImageIcon")->Get<Image>()->SetPicture(TextureManager::Instance().GetOrCreateSprite(fmt::format("ui/Main/{}.png", category.Icon)));
+        header->Find("ImageIcon")
+            ->Get<Image>()
+            ->SetPicture(TextureManager::Instance().GetOrCreateSprite(fmt::format("ui/Main/{}.png", category.Icon)));
         const auto list = content->Find("List")->Get<ListViewCharacterPoints>();
         list->SetDataSource(std::make_shared<ObservableList<CharacterPoint>>(GetPointsOf(category)));
         header->SetActive(true);
@@ -88,7 +95,8 @@ void PopupCharacterInfo::BuildDetails()
         showOpen(header, headers.empty());
         headers.push_back(header);
     }
-    _accordion->Changed.Add(*this, [showOpen, headers](int index, bool isOpen) { showOpen(headers[size_t(index)], isOpen); });
+    _accordion->Changed.Add(*this,
+                            [showOpen, headers](int index, bool isOpen) { showOpen(headers[size_t(index)], isOpen); });
     _headerTemplate->SetActive(false);
     _contentTemplate->SetActive(false);
 }
@@ -125,7 +133,8 @@ void PopupCharacterInfo::RefreshStats()
     {
         Stat& stat = _stats[i];
         const int32_t base = Point(POINT_REAL_ST + i), bonus = Saturate<int32_t>(int64_t(Point(POINT_ST + i)) - base);
-        stat.Value->SetText(bonus > 0 ? fmt::format("<color=green>({})+</color>{}", bonus, base) : fmt::to_string(base));
+        stat.Value->SetText(bonus > 0 ? fmt::format("<color=green>({})+</color>{}", bonus, base)
+                                      : fmt::to_string(base));
         if (const int32_t before = std::exchange(stat.Shown, base); before >= 0 && base > before) stat.Glow->Play();
     }
     const int32_t plus = Point(POINT_STAT), minus = Point(POINT_STAT_RESET_COUNT);
@@ -155,18 +164,21 @@ void PopupCharacterInfo::RefreshValues()
                                  ToStatStr(Point(POINT_CASTING_SPEED)),
                                  ToStatStr(Point(POINT_MOV_SPEED)),
                                  ToStatStr(Point(POINT_EVADE_RATE))};
-    for (size_t i = 0; i < std::size(texts); ++i) _values[i]->SetText(texts[i]);
+    for (size_t i = 0; i < std::size(texts); ++i)
+        _values[i]->SetText(texts[i]);
 }
 
 std::string PopupCharacterInfo::GetTotalAttackText()
 {
-    return RangeText(Sum({POINT_MIN_ATK, POINT_ATT_BONUS, POINT_PARTY_ATT_GRADE}), Sum({POINT_MAX_ATK, POINT_ATT_BONUS, POINT_PARTY_ATT_GRADE}),
+    return RangeText(Sum({POINT_MIN_ATK, POINT_ATT_BONUS, POINT_PARTY_ATT_GRADE}),
+                     Sum({POINT_MAX_ATK, POINT_ATT_BONUS, POINT_PARTY_ATT_GRADE}),
                      Point(POINT_MIN_ATK) == Point(POINT_MAX_ATK));
 }
 
 std::string PopupCharacterInfo::GetTotalMagicAttackText()
 {
-    const int32_t least = Sum({POINT_MAGIC_ATT_GRADE, POINT_MIN_MAGIC_WEP}), most = Sum({POINT_MAGIC_ATT_GRADE, POINT_MAX_MAGIC_WEP});
+    const int32_t least = Sum({POINT_MAGIC_ATT_GRADE, POINT_MIN_MAGIC_WEP}),
+                  most = Sum({POINT_MAGIC_ATT_GRADE, POINT_MAX_MAGIC_WEP});
     return RangeText(least, most, least == most);
 }
 }

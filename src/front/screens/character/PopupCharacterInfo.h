@@ -55,7 +55,8 @@ public:
         bind("Points/ButtonStats", _btnStatScreen);
         constexpr const char* values[] = {"HP",           "SP",          "Attack",       "Defence",       "MagicAttack",
                                           "MagicDefence", "AttackSpeed", "CastingSpeed", "MovementSpeed", "Evasion"};
-        for (size_t i = 0; i < std::size(values); ++i) bind(std::string("Values/") + values[i] + "/Value", _values[i]);
+        for (size_t i = 0; i < std::size(values); ++i)
+            bind(std::string("Values/") + values[i] + "/Value", _values[i]);
         bind("Details", _accordion);
         bind("Details/Header", _headerTemplate);
         bind("Details/Content", _contentTemplate);
@@ -80,7 +81,8 @@ private:
     double _time = 0; // of the last refresh
     Ref<CharacterPreview> _preview;
     Ref<Image> _imgFace;
-    Ref<Label> _textName, _textLevel, _textGuild, _textAlignmentName, _textAlignment, _textExp, _textMinus, _textPlus, _values[10];
+    Ref<Label> _textName, _textLevel, _textGuild, _textAlignmentName, _textAlignment, _textExp, _textMinus, _textPlus,
+        _values[10];
     Ref<ProgressBar> _sliderExp;
     Ref<Object> _trGuild, _expBonus, _trStatScreen, _headerTemplate, _contentTemplate;
     Stat _stats[4]; // in the order of their points, from POINT_ST on

@@ -24,10 +24,12 @@ void FitTab(LayoutItem& tab, const Label& name)
 {
     constexpr float Margins = 32, Least = 4, Wide = 1.05f; // Wide: allowance for wide letters
     size_t longest = 0;
-    for (const auto word : std::views::split(std::string_view(name.Text()), ' ')) longest = std::max(longest, Length({word.begin(), word.end()}));
+    for (const auto word : std::views::split(std::string_view(name.Text()), ' '))
+        longest = std::max(longest, Length({word.begin(), word.end()}));
     const float width = name.Need(0).preferred;
     tab.Preferred.x = width + Margins;
-    tab.Minimum.x = Least + width * std::min(1.0f, Wide * float(longest) / float(std::max<size_t>(Length(name.Text()), 1)));
+    tab.Minimum.x =
+        Least + width * std::min(1.0f, Wide * float(longest) / float(std::max<size_t>(Length(name.Text()), 1)));
     Layout::ContentChanged(*tab.Host());
 }
 }
@@ -64,7 +66,8 @@ void PopupSkill::NameTabs()
     for (const auto& [group, name] : names)
         if (group >= 1 && group <= 3) _tabTexts[group - 1]->SetText(name);
     _tabTexts[3]->SetText(TR::L("SKILL_SUPPORT_TITLE", EnumLocalizeType::Interface));
-    for (size_t i = 0; i < std::size(_tabs); ++i) FitTab(*_tabs[i]->Host()->Get<LayoutItem>(), *_tabTexts[i]);
+    for (size_t i = 0; i < std::size(_tabs); ++i)
+        FitTab(*_tabs[i]->Host()->Get<LayoutItem>(), *_tabTexts[i]);
 }
 
 // Shows a tab for the player's own path only. A player without a path can view both, and starts with an empty list.
@@ -112,7 +115,9 @@ bool PopupSkill::IsPathShown() const { return _selectedGroup != Riding && _selec
 
 int32_t PopupSkill::RemainPoint() const
 {
-    const EnumPointTypes points = IsPathShown() ? POINT_SKILL : _selectedGroup == Riding ? POINT_HORSE_SKILL : POINT_SUB_SKILL;
+    const EnumPointTypes points = IsPathShown()              ? POINT_SKILL
+                                  : _selectedGroup == Riding ? POINT_HORSE_SKILL
+                                                             : POINT_SUB_SKILL;
     return std::max(GamePlayer::Instance().GetStatus(points), 0);
 }
 
@@ -143,7 +148,8 @@ void PopupSkill::RefreshTooltip()
     _tooltip->SetPanelActive(true);
     const SkillInstance& skill = GamePlayer::Instance().GetSkill(uint32_t(_selectedSkillIndex));
     _tooltip->SetSkill(_selectedSkillIndex, _selectedSkillIndex, skill.Grade, skill.Level);
-    _btnUpgrade->Interactable = skill.Grade < SKILL_PERFECT_MASTER && GameSkill::CanLevelUpSkill(_selectedSkillIndex, skill.Level);
+    _btnUpgrade->Interactable =
+        skill.Grade < SKILL_PERFECT_MASTER && GameSkill::CanLevelUpSkill(_selectedSkillIndex, skill.Level);
 }
 
 void PopupSkill::PlaySkill() const
@@ -152,7 +158,8 @@ void PopupSkill::PlaySkill() const
     if (!skill || !_preview->Entity()) return;
     const int32_t grade = GamePlayer::Instance().GetSkillGrade(uint32_t(_selectedSkillIndex));
     constexpr float SomePower = 0.5f;
-    _preview->Entity()->UseSkill(uint32_t(skill->Id), skill->GetSkillMotionIndex(grade), skill->GetMotionLoopCount(SomePower), false);
+    _preview->Entity()->UseSkill(uint32_t(skill->Id), skill->GetSkillMotionIndex(grade),
+                                 skill->GetMotionLoopCount(SomePower), false);
 }
 
 void PopupSkill::Raise() const { GameRequests::SayCommand(fmt::format("/skillup {}", _selectedSkillIndex)); }

@@ -24,7 +24,8 @@ class SkillList final : public ListView<int32_t>
 {
 };
 
-// The player's skills by group. The selected skill has a tooltip and can be raised, and a copy of the player performs it.
+// The player's skills by group. The selected skill has a tooltip and can be raised, and a copy of the player performs
+// it.
 class PopupSkill final : public PopupSub
 {
 public:

@@ -49,7 +49,10 @@ void QuickBarButton::Created()
 }
 
 bool QuickBarButton::HoldsSkill(int32_t skillSlot) const
-{ return GamePlayer::Instance().GetGlobalQuickSlotData(_quickSlotId) == QuickSlot{SLOT_TYPE_SKILL, uint8_t(skillSlot)}; }
+{
+    return GamePlayer::Instance().GetGlobalQuickSlotData(_quickSlotId) ==
+           QuickSlot{SLOT_TYPE_SKILL, uint8_t(skillSlot)};
+}
 
 void QuickBarButton::ShowActive(int32_t skillSlot, bool isActive)
 {
@@ -62,9 +65,12 @@ void QuickBarButton::Redraw()
 {
     const QuickSlot slot = GamePlayer::Instance().GetGlobalQuickSlotData(_quickSlotId);
     Set({}, {}, {});
-    if (slot.Type == SLOT_TYPE_INVENTORY) SetItem(slot.Position);
-    else if (slot.Type == SLOT_TYPE_SKILL) SetSkill(slot.Position);
-    else if (slot.Type == SLOT_TYPE_EMOTION) Set(Emotion::GetIcon(EnumEmotion(slot.Position)), {}, {});
+    if (slot.Type == SLOT_TYPE_INVENTORY)
+        SetItem(slot.Position);
+    else if (slot.Type == SLOT_TYPE_SKILL)
+        SetSkill(slot.Position);
+    else if (slot.Type == SLOT_TYPE_EMOTION)
+        Set(Emotion::GetIcon(EnumEmotion(slot.Position)), {}, {});
     _activeEffect->SetActive(slot.Type == SLOT_TYPE_SKILL && GamePlayer::Instance().IsSkillActive(slot.Position));
     SetInteractable(bool(_imgIcon->Picture()));
     SetCoolTime();
@@ -92,11 +98,13 @@ void QuickBarButton::Set(const std::string& icon, std::string_view ring, std::st
 {
     const Asset<Picture> picture = icon.empty() ? Asset<Picture>() : TextureManager::Instance().GetOrCreateSprite(icon);
     _imgIcon->SetPicture(picture);
-    _imgBackground->SetPicture(picture && !ring.empty() ? TextureManager::Instance().GetOrCreateSprite(std::string(ring)) : Asset<Picture>());
+    _imgBackground->SetPicture(
+        picture && !ring.empty() ? TextureManager::Instance().GetOrCreateSprite(std::string(ring)) : Asset<Picture>());
     _textAmount->SetText(picture ? amount : "");
 }
 
-// Shows the plus sign while the bar is unlocked and the slot is empty or its skill cools down. Hides empty slots of a locked bar if _hideIfEmpty.
+// Shows the plus sign while the bar is unlocked and the slot is empty or its skill cools down. Hides empty slots of a
+// locked bar if _hideIfEmpty.
 void QuickBarButton::RefreshLock()
 {
     const bool isLocked = GamePlayer::Instance().QuickbarLock;
@@ -110,16 +118,21 @@ void QuickBarButton::SetCoolTime()
 {
     const QuickSlot slot = GamePlayer::Instance().GetGlobalQuickSlotData(_quickSlotId);
     const bool isCooling = slot.Type == SLOT_TYPE_SKILL && _imgIcon->Picture() && _cooling->Show(slot.Position);
-    if (isCooling) SetInteractable(false);
-    else _cooling->Host()->SetActive(false);
+    if (isCooling)
+        SetInteractable(false);
+    else
+        _cooling->Host()->SetActive(false);
     RefreshLock();
-    if (isCooling && IsActive()) Restart(_coolTime, *this, CoolDown(slot.Position));
-    else Stop(_coolTime);
+    if (isCooling && IsActive())
+        Restart(_coolTime, *this, CoolDown(slot.Position));
+    else
+        Stop(_coolTime);
 }
 
 Routine QuickBarButton::CoolDown(uint32_t skillSlot)
 {
-    do co_await Seconds{0.1f};
+    do
+        co_await Seconds{0.1f};
     while (_cooling->Show(skillSlot));
     SetInteractable(true);
     RefreshLock();
@@ -130,7 +143,8 @@ Routine QuickBarButton::CoolDown(uint32_t skillSlot)
 
 bool QuickBarButton::CanPlayerUse()
 {
-    const Ref<IGameEntity> hero = CharacterManager::Instantiated() ? CharacterManager::Instance().GetMainEntity() : Ref<IGameEntity>();
+    const Ref<IGameEntity> hero =
+        CharacterManager::Instantiated() ? CharacterManager::Instance().GetMainEntity() : Ref<IGameEntity>();
     return !hero || (!hero->IsSoul() && !hero->IsDead());
 }
 

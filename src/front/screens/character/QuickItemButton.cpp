@@ -36,7 +36,8 @@ void QuickItemButton::OnUpdate(float time)
 bool QuickItemButton::IsSwitchedOn() const
 {
     const GamePlayer& player = GamePlayer::Instance();
-    return _quickItemType == QuickItemType::RuvekCompass ? player.EnableQuickItemCompass : player.EnableQuickItemBraveryCape;
+    return _quickItemType == QuickItemType::RuvekCompass ? player.EnableQuickItemCompass
+                                                         : player.EnableQuickItemBraveryCape;
 }
 
 // Counts the matching items in the bag. The icon shows the first of them; a tap uses the last.
@@ -73,7 +74,9 @@ void QuickItemButton::SetShown(bool isShown)
 // Checks the cell again, as the bag may have changed since the last scan.
 void QuickItemButton::Use()
 {
-    if (!IsActive() || !_isActive || _itemIndex < 0 || !QuickBarButton::CanPlayerUse() || !IsOfFamily(GamePlayer::Instance().GetItemIndex(_itemIndex))) return;
+    if (!IsActive() || !_isActive || _itemIndex < 0 || !QuickBarButton::CanPlayerUse() ||
+        !IsOfFamily(GamePlayer::Instance().GetItemIndex(_itemIndex)))
+        return;
     if (GameRequests::Instance().SendItemUsePacket(_itemIndex)) _particleUse->Play();
 }
 }

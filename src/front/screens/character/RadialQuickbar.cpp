@@ -12,7 +12,10 @@ namespace
 std::map<std::string, Ref<RadialQuickbar>> RadialQuickbars;
 
 bool IsMoved(glm::vec2 by) { return glm::dot(by, by) >= 1e-10f; }
-glm::vec2 OnCircle(float degrees, float radius) { return radius * glm::vec2(std::cos(glm::radians(degrees)), std::sin(glm::radians(degrees))); }
+glm::vec2 OnCircle(float degrees, float radius)
+{
+    return radius * glm::vec2(std::cos(glm::radians(degrees)), std::sin(glm::radians(degrees)));
+}
 }
 
 Ref<RadialQuickbar> RadialQuickbar::GetRadialQuickbar(const std::string& name)
@@ -25,9 +28,11 @@ void RadialQuickbar::Created()
 {
     _buttonTemplate->SetActive(false);
     if (!_name.empty()) RadialQuickbars[_name] = *this;
-    while (int32_t(QuickbarParents.size()) < _setCount) CreateNewQuickbar();
+    while (int32_t(QuickbarParents.size()) < _setCount)
+        CreateNewQuickbar();
     QuickbarActive = true;
-    EventSystem::Current()->Pressing.Add(*this, [this] { FinishTransition(); }); // a tap during a transition is for the new set
+    // a tap during a transition is for the new set.
+    EventSystem::Current()->Pressing.Add(*this, [this] { FinishTransition(); });
     Surface::FocusChanged().Add(*this, [this](bool isFocused) {
         if (isFocused && QuickbarActive) UpdateQuickbarPositioning();
     });
@@ -59,7 +64,8 @@ void RadialQuickbar::UpdateQuickbarPositioning()
     const Rect area = relative.Local();
     own.SetWorldPosition(_relative->PointToWorld({(area.min + area.max) / 2.0f, 0}));
     ButtonSize = _buttonTenths * _relativeSize.x / 10;
-    for (const QuickbarParent& set : QuickbarParents) PlaceButtons(set, _orbit * _relativeSize.x);
+    for (const QuickbarParent& set : QuickbarParents)
+        PlaceButtons(set, _orbit * _relativeSize.x);
     if (_dots) PlaceDots(_relativeSize.x);
     ShowCurrentSet();
 }
@@ -117,7 +123,8 @@ void RadialQuickbar::SelectDot(size_t set, bool isSelected) const
 void RadialQuickbar::CycleQuickbarSets(bool instantTransition)
 {
     if (Transitioning || QuickbarParents.size() < 2) return;
-    ChangeTo((CurrentParentIndex + 1) % int32_t(QuickbarParents.size()), _swipe == SwipeTransition::Clockwise, instantTransition);
+    ChangeTo((CurrentParentIndex + 1) % int32_t(QuickbarParents.size()), _swipe == SwipeTransition::Clockwise,
+             instantTransition);
 }
 
 void RadialQuickbar::ChangeToQuickbarSet(int32_t quickbarIndex, bool instantTransition)
@@ -160,6 +167,7 @@ void RadialQuickbar::Update(float dt)
     if (Transitioning) Turn(_seconds > 0 ? _turned + dt / _seconds : 1);
     if (!_relative) return;
     const Rectangle& relative = Rectangle::On(*_relative);
-    if (IsMoved(relative.Size() - _relativeSize) || IsMoved(relative.WorldPosition() - _relativePosition)) UpdateQuickbarPositioning();
+    if (IsMoved(relative.Size() - _relativeSize) || IsMoved(relative.WorldPosition() - _relativePosition))
+        UpdateQuickbarPositioning();
 }
 }

@@ -8,8 +8,9 @@ namespace GameMain
 {
 ENUMERATION(SwipeTransition, int32_t, Clockwise, CounterClockwise, Disabled)
 
-// Quick bar buttons on an arc. They are grouped in sets, of which one is visible; to change sets, the old one rotates out and
-// the new one in. Angles are in degrees, counter-clockwise from the right; in the layout file, clockwise from the top.
+// Quick bar buttons on an arc. They are grouped in sets, of which one is visible; to change sets, the old one rotates
+// out and the new one in. Angles are in degrees, counter-clockwise from the right; in the layout file, clockwise from
+// the top.
 class RadialQuickbar final : public Component
 {
 public:
@@ -37,11 +38,14 @@ public:
 
     // Finds a bar by the name in its layout; null if there is none. Call() then logs a warning.
     static Ref<RadialQuickbar> GetRadialQuickbar(const std::string& name);
-    template<class... A> static void Call(const std::string& name, void (RadialQuickbar::*operation)(A...), const A&... arguments)
+    template<class... A>
+    static void Call(const std::string& name, void (RadialQuickbar::*operation)(A...), const A&... arguments)
     {
         const Ref<RadialQuickbar> bar = GetRadialQuickbar(name);
-        if (bar) ((*bar).*operation)(arguments...);
-        else Log::Warning("No quick bar is registered as \"{}\" in the scene", name);
+        if (bar)
+            ((*bar).*operation)(arguments...);
+        else
+            Log::Warning("No quick bar is registered as \"{}\" in the scene", name);
     }
 
     void Created() override;

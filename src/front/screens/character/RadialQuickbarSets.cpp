@@ -14,7 +14,8 @@ void RadialQuickbar::CreateNewQuickbar()
     {
         const Ref<Object> copy = Instantiate(_buttonTemplate, object);
         copy->Name = fmt::format("Quickbar Button {:02}", i);
-        const auto button = std::make_shared<RadialQuickbarButton>(RadialQuickbarButton{*this, Rectangle::On(*copy), int32_t(index), i});
+        const auto button = std::make_shared<RadialQuickbarButton>(
+            RadialQuickbarButton{*this, Rectangle::On(*copy), int32_t(index), i});
         const Ref<QuickBarButton> shown = copy->Get<QuickBarButton>();
         shown->SetSlotIndex(uint8_t(_baseIndex + int32_t(index) * _buttonsInSet + i));
         shown->SetHandler(button);
@@ -48,14 +49,17 @@ void RadialQuickbar::DeleteThisParent(size_t set)
 void RadialQuickbar::RemoveEmptyQuickbarSets()
 {
     for (size_t set = QuickbarParents.size(); set-- > 0 && QuickbarParents.size() > 1;)
-        if (std::ranges::none_of(QuickbarParents[set].QuickbarButtons, [](const auto& button) { return button->Registered; })) DeleteThisParent(set);
+        if (std::ranges::none_of(QuickbarParents[set].QuickbarButtons,
+                                 [](const auto& button) { return button->Registered; }))
+            DeleteThisParent(set);
     CurrentParentIndex = std::clamp(CurrentParentIndex, 0, std::max(int32_t(QuickbarParents.size()) - 1, 0));
     UpdateQuickbarPositioning();
 }
 
 void RadialQuickbar::ClearQuickbar()
 {
-    while (QuickbarParents.size() > 1) DeleteThisParent(QuickbarParents.size() - 1);
+    while (QuickbarParents.size() > 1)
+        DeleteThisParent(QuickbarParents.size() - 1);
     CurrentParentIndex = 0;
     UpdateQuickbarPositioning();
 }

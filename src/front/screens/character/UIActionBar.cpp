@@ -28,7 +28,8 @@ void UIActionBar::Created()
 {
     UILogicWindow::Created();
     _slot->Init();
-    for (size_t i = 0; i < _slot->GetSlots().size(); ++i) _slot->GetSlots()[i]->SetSlotNumber(int32_t(i));
+    for (size_t i = 0; i < _slot->GetSlots().size(); ++i)
+        _slot->GetSlots()[i]->SetSlotNumber(int32_t(i));
     _slot->SetSelectEmptySlotEvent([this](int32_t local) {
         if (MouseController::Instance().IsAttached()) AddQuickSlot(local);
     });
@@ -48,11 +49,13 @@ void UIActionBar::Select(int32_t local)
     WindowManager::Instance().SetAttachingFlag(mouse.IsAttached());
 }
 
-// Uses the slot if the press has attached it to the mouse, or if nothing is attached. Any other attached object is only released.
+// Uses the slot if the press has attached it to the mouse, or if nothing is attached. Any other attached object is only
+// released.
 void UIActionBar::Release(int32_t local)
 {
     MouseController& mouse = MouseController::Instance();
-    const bool isUsed = !mouse.IsAttached() || (mouse.GetAttachedSlotType() == SLOT_TYPE_QUICK_SLOT && mouse.GetAttachedSlotNumber() == GlobalIndex(local));
+    const bool isUsed = !mouse.IsAttached() || (mouse.GetAttachedSlotType() == SLOT_TYPE_QUICK_SLOT &&
+                                                mouse.GetAttachedSlotNumber() == GlobalIndex(local));
     mouse.DetachObject();
     if (isUsed) GamePlayer::Instance().RequestUseLocalQuickSlot(local);
 }
@@ -63,9 +66,12 @@ void UIActionBar::AddQuickSlot(int32_t local)
     MouseController& mouse = MouseController::Instance();
     const EnumSlotType type = mouse.GetAttachedSlotType();
     const int32_t source = mouse.GetAttachedSlotNumber();
-    const bool fits = source >= 0 && source <= UINT8_MAX && (type != SLOT_TYPE_INVENTORY || ItemManager::CanAddToQuickSlotItem(player.GetItemIndex(source)));
-    if (type == SLOT_TYPE_QUICK_SLOT) player.RequestMoveGlobalQuickSlotToLocalQuickSlot(source, local);
-    else if (fits) player.RequestAddLocalQuickSlot(local, type, uint8_t(source));
+    const bool fits = source >= 0 && source <= UINT8_MAX &&
+                      (type != SLOT_TYPE_INVENTORY || ItemManager::CanAddToQuickSlotItem(player.GetItemIndex(source)));
+    if (type == SLOT_TYPE_QUICK_SLOT)
+        player.RequestMoveGlobalQuickSlotToLocalQuickSlot(source, local);
+    else if (fits)
+        player.RequestAddLocalQuickSlot(local, type, uint8_t(source));
     mouse.DetachObject();
     RefreshQuickSlot();
 }
@@ -90,7 +96,8 @@ void UIActionBar::OnUpdate()
 void UIActionBar::RefreshQuickSlot()
 {
     _lastUpdateTime = ElapsedTimer::GetTime();
-    for (const Ref<UILogicSlot>& slot : _slot->GetSlots()) Draw(*slot, GamePlayer::Instance().GetGlobalQuickSlotData(GlobalIndex(slot->GetSlotNumber())));
+    for (const Ref<UILogicSlot>& slot : _slot->GetSlots())
+        Draw(*slot, GamePlayer::Instance().GetGlobalQuickSlotData(GlobalIndex(slot->GetSlotNumber())));
 }
 
 void UIActionBar::Draw(UILogicSlot& slot, QuickSlot entry)
@@ -102,17 +109,21 @@ void UIActionBar::Draw(UILogicSlot& slot, QuickSlot entry)
         const uint32_t count = player.GetItemCount(int32_t(entry.Position));
         slot.SetItem(int32_t(player.GetItemIndex(int32_t(entry.Position))), count > 1 ? int32_t(count) : 0);
     }
-    else if (entry.Type == SLOT_TYPE_EMOTION) slot.SetEmotion(entry.Position);
+    else if (entry.Type == SLOT_TYPE_EMOTION)
+        slot.SetEmotion(entry.Position);
     else if (isSkill)
     {
         const ShownSkill skill(entry.Position);
         slot.SetSkill(skill.Index, skill.Grade, skill.Level);
         slot.SetCount(skill.Grade, skill.Level);
     }
-    else slot.Clear();
+    else
+        slot.Clear();
     slot.Host()->Find("Active")->SetActive(isSkill && player.IsSkillActive(entry.Position));
     const Ref<SkillCooling> cooling = slot.Host()->Find("Cooling")->Get<SkillCooling>();
-    if (isSkill) cooling->Show(entry.Position);
-    else cooling->Host()->SetActive(false);
+    if (isSkill)
+        cooling->Show(entry.Position);
+    else
+        cooling->Host()->SetActive(false);
 }
 }

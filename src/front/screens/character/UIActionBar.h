@@ -5,8 +5,8 @@
 
 namespace GameMain
 {
-// The first eight slots of the quick bar in a row, for a mouse: a click uses a slot; items and other slots can be dropped on it.
-// The code that shows the bar must drive the window manager.
+// The first eight slots of the quick bar in a row, for a mouse: a click uses a slot; items and other slots can be
+// dropped on it. The code that shows the bar must drive the window manager.
 class UIActionBar final : public UILogicWindow
 {
 public:

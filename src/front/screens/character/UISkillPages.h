@@ -48,7 +48,9 @@ class UISkillPage : public Component
 {
 public:
     Ref<UISkillSlot> GetSlot(int32_t index) const // null beyond the end
-    { return size_t(index) < _slots.size() ? _slots[size_t(index)] : Ref<UISkillSlot>(); }
+    {
+        return size_t(index) < _slots.size() ? _slots[size_t(index)] : Ref<UISkillSlot>();
+    }
     static void Fields(auto& self, auto&& field) { field("Slot", self._slots); }
 
 private:

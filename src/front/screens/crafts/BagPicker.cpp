@@ -9,7 +9,8 @@ void BagPicker::Created()
         RefreshShopInventory();
         ResetSelectedItem();
     });
-    _inventory->SetSelectItemSlotEvent(*this, [this](int32_t local, int32_t listCell) { OnSelectItem(local, listCell); });
+    _inventory->SetSelectItemSlotEvent(*this,
+                                       [this](int32_t local, int32_t listCell) { OnSelectItem(local, listCell); });
     _inventory->SetSelectEmptySlotEvent(*this, [this](int32_t) { ResetSelectedItem(); });
 }
 

@@ -23,14 +23,17 @@ std::deque<Question> questions; // pending requests, the oldest first
 
 auto Split(std::string_view text, char between)
 {
-    return text | std::views::split(between) | std::views::transform([](auto part) { return std::string_view(part.begin(), part.end()); });
+    return text | std::views::split(between) |
+           std::views::transform([](auto part) { return std::string_view(part.begin(), part.end()); });
 }
 
 std::optional<CubeMaterial> ReadMaterial(std::string_view text) // "27001,5"
 {
     const size_t comma = text.find(',');
     CubeMaterial read;
-    if (comma == text.npos || !ReadField(text.substr(0, comma), read.ItemId) || !ReadField(text.substr(comma + 1), read.ItemCount)) return {};
+    if (comma == text.npos || !ReadField(text.substr(0, comma), read.ItemId) ||
+        !ReadField(text.substr(comma + 1), read.ItemCount))
+        return {};
     return read;
 }
 

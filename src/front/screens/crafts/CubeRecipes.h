@@ -26,8 +26,9 @@ struct CubeItem
     bool IsMakeable = false; // and they could be read
 };
 
-// The recipes of each crafting NPC, as the server sends them: first a list, then the materials in blocks. They are requested once and
-// kept until the program ends. Answers about materials don't name the NPC, but arrive in the order of the requests.
+// The recipes of each crafting NPC, as the server sends them: first a list, then the materials in blocks. They are
+// requested once and kept until the program ends. Answers about materials don't name the NPC, but arrive in the order
+// of the requests.
 class CubeRecipes
 {
 public:

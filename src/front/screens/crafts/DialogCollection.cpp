@@ -8,15 +8,21 @@ namespace
 {
 void HandIn(const CollectionItemData& item, const BagStack& stack)
 {
-    if (stack.StillLiesThere()) GameRequests::Instance().SendCollectionAddPacket(uint32_t(item.CollectionId), uint16_t(stack.Cell));
+    if (stack.StillLiesThere())
+        GameRequests::Instance().SendCollectionAddPacket(uint32_t(item.CollectionId), uint16_t(stack.Cell));
 }
 }
 
 GameItemData SampleOf(const CollectionItemData& item)
-{ return {.Vnum = uint32_t(item.ItemId), .Count = 1, .Sockets = {uint32_t(item.ItemSocket0), 0, 0}, .Attr = {}}; }
+{
+    return {.Vnum = uint32_t(item.ItemId), .Count = 1, .Sockets = {uint32_t(item.ItemSocket0), 0, 0}, .Attr = {}};
+}
 
 bool Fits(const CollectionItemData& needed, const GameItemData& item)
-{ return item.Vnum == uint32_t(needed.ItemId) && (!needed.ItemSocket0 || item.Sockets[0] == uint32_t(needed.ItemSocket0)); }
+{
+    return item.Vnum == uint32_t(needed.ItemId) &&
+           (!needed.ItemSocket0 || item.Sockets[0] == uint32_t(needed.ItemSocket0));
+}
 
 // ---- a single fitting stack
 
@@ -31,8 +37,9 @@ void DialogCollectionAdd::SetItem(const CollectionItemData& item)
     Host()->SetActive(true); // the first activation creates its widgets
     _itemDescription = &item;
     const GamePlayer& player = GamePlayer::Instance();
-    const auto found =
-        item.ItemSocket0 ? player.GetItemByIdAndSocket0(uint32_t(item.ItemId), uint32_t(item.ItemSocket0)) : player.GetItemById(uint32_t(item.ItemId));
+    const auto found = item.ItemSocket0
+                           ? player.GetItemByIdAndSocket0(uint32_t(item.ItemId), uint32_t(item.ItemSocket0))
+                           : player.GetItemById(uint32_t(item.ItemId));
     _stack = found.second ? BagStack::At(found.first) : BagStack{};
     _slot->SetItem(item.ItemId, 0, false);
     _tooltip->SetInventoryItem(_stack.Cell, INVENTORY);
@@ -61,7 +68,8 @@ void DialogCollectionSelectItem::Activated()
     _requiredSlot->SetItem(_item->ItemId, 0, false);
     _requiredTooltip->SetCustomInventoryItem(uint32_t(_item->ItemId), SampleOf(*_item), 0, {}, {}, true);
     const CollectionItemData& needed = *_item;
-    RefreshInventory([&needed](int32_t, const GameItemData& item, const MetaData::ItemData&) { return Fits(needed, item); });
+    RefreshInventory(
+        [&needed](int32_t, const GameItemData& item, const MetaData::ItemData&) { return Fits(needed, item); });
 }
 
 void DialogCollectionSelectItem::ShowSelected(bool isChosen)

@@ -38,14 +38,18 @@ void ListViewCollectionItemComponent::SetData(const CollectionRow& item)
     _title->SetText(CollectionData ? TR::LocalizeGame(CollectionData->CollectionName) : "");
     if (!CollectionData) return;
     ShowReward();
-    for (const Ref<UISlot>& slot : SlotRequiredItems) slot->Host()->SetActive(false);
+    for (const Ref<UISlot>& slot : SlotRequiredItems)
+        slot->Host()->SetActive(false);
     if (RefreshView(item)) return;
-    PopupCollection::EventSelectedCollectionItemChanged.Add(*this, [this](const CollectionItemData* selected) { OnSelectedCollectionItemChanged(selected); });
-    PopupCollection::EventSelectedRewardItemChanged.Add(*this, [this](const GameItemData* selected) { OnSelectedRewardItemChanged(selected); });
+    PopupCollection::EventSelectedCollectionItemChanged.Add(
+        *this, [this](const CollectionItemData* selected) { OnSelectedCollectionItemChanged(selected); });
+    PopupCollection::EventSelectedRewardItemChanged.Add(
+        *this, [this](const GameItemData* selected) { OnSelectedRewardItemChanged(selected); });
     const auto refresh = [this](uint32_t collectionId) {
         if (CollectionData && int32_t(collectionId) == CollectionData->Id) RefreshView(Item);
     };
-    GameCollection::Instance().OnCollectionAdded.Add(*this, [refresh](uint32_t collectionId, uint32_t) { refresh(collectionId); });
+    GameCollection::Instance().OnCollectionAdded.Add(
+        *this, [refresh](uint32_t collectionId, uint32_t) { refresh(collectionId); });
     GameCollection::Instance().OnCollectionCompleted.Add(*this, refresh);
 }
 
@@ -93,12 +97,16 @@ void ListViewCollectionItemComponent::ShowItem(size_t slot, const CollectionItem
     view.SetAnimation(true);
     view.SetItem(item.ItemId, 1, false);
     view.SetNumberLine({}); // a collection always needs a single piece
-    if (&item == PopupCollection::GetSelectedCollectionItemData()) view.SelectEffect();
-    else view.DeselectEffect();
+    if (&item == PopupCollection::GetSelectedCollectionItemData())
+        view.SelectEffect();
+    else
+        view.DeselectEffect();
     view.DisableNotFoundSlot();
     view.DisableCollectionSlot();
-    if (IsDone(item)) view.EnableCollectionSlot();
-    else if (!CountHeld(item)) view.EnableNotFoundSlot();
+    if (IsDone(item))
+        view.EnableCollectionSlot();
+    else if (!CountHeld(item))
+        view.EnableNotFoundSlot();
     SetClicks(*_areas[slot], *this, {[this, slot, &item] {
         Item->SelectedHandler(&item);
         SlotRequiredItems[slot]->SelectEffect();
@@ -119,8 +127,10 @@ void ListViewCollectionItemComponent::OnSelectedCollectionItemChanged(const Coll
     {
         const CollectionItemData& needed = CollectionData->ListItem[i];
         if (!needed.ItemId) return;
-        if (&needed == selected) SlotRequiredItems[i]->SelectEffect();
-        else SlotRequiredItems[i]->DeselectEffect();
+        if (&needed == selected)
+            SlotRequiredItems[i]->SelectEffect();
+        else
+            SlotRequiredItems[i]->DeselectEffect();
         canAdd |= &needed == selected && CanAdd(needed);
     }
     SetAddButton(canAdd, selected);
@@ -129,7 +139,9 @@ void ListViewCollectionItemComponent::OnSelectedCollectionItemChanged(const Coll
 void ListViewCollectionItemComponent::OnSelectedRewardItemChanged(const GameItemData* selected)
 {
     if (!CollectionData) return;
-    if (selected == &CollectionData->RewardItemData) _reward->SelectEffect();
-    else _reward->DeselectEffect();
+    if (selected == &CollectionData->RewardItemData)
+        _reward->SelectEffect();
+    else
+        _reward->DeselectEffect();
 }
 }

@@ -21,10 +21,11 @@ struct ListViewCollectionItemDescription final : ObservableItem
 };
 using CollectionRow = std::shared_ptr<ListViewCollectionItemDescription>;
 
-uint32_t CountHeld(const CollectionItemData& item); // pieces in the bag; stacks if the item needs a certain first socket
+// Pieces in the bag; stacks if the item needs a certain first socket.
+uint32_t CountHeld(const CollectionItemData& item);
 
-// A row: a collection with its items, its reward, and the button that hands in the selected item. It updates itself when the model or
-// the book's selection changes.
+// A row: a collection with its items, its reward, and the button that hands in the selected item. It updates itself
+// when the model or the book's selection changes.
 class ListViewCollectionItemComponent final : public ListRow<CollectionRow>
 {
 public:
@@ -44,11 +45,12 @@ public:
         bind("Incomplete/ButtonAdd", _buttonAdd);
         bind("Complete", _complete);
         bind("Incomplete", _incomplete);
-        static constexpr std::pair<const char*, const char*> slots[] = {{"RequiredItems/Slot1", "RequiredItems/Slot1/ClickableArea"},
-                                                                        {"RequiredItems/Slot2", "RequiredItems/Slot2/ClickableArea"},
-                                                                        {"RequiredItems/Slot3", "RequiredItems/Slot3/ClickableArea"},
-                                                                        {"RequiredItems/Slot4", "RequiredItems/Slot4/ClickableArea"},
-                                                                        {"RequiredItems/Slot5", "RequiredItems/Slot5/ClickableArea"}};
+        static constexpr std::pair<const char*, const char*> slots[] = {
+            {"RequiredItems/Slot1", "RequiredItems/Slot1/ClickableArea"},
+            {"RequiredItems/Slot2", "RequiredItems/Slot2/ClickableArea"},
+            {"RequiredItems/Slot3", "RequiredItems/Slot3/ClickableArea"},
+            {"RequiredItems/Slot4", "RequiredItems/Slot4/ClickableArea"},
+            {"RequiredItems/Slot5", "RequiredItems/Slot5/ClickableArea"}};
         for (size_t i = 0; i < std::size(slots); ++i)
         {
             bind(slots[i].first, SlotRequiredItems[i]);

@@ -25,7 +25,8 @@ constexpr std::string_view OpenedKey = "PanelAtlas_EntityListOpened";
 
 void PanelAtlas::Created()
 {
-    for (const Ref<Object>& sample : {_atlasMarkPrefab, _landMark, _atlasTarget}) sample->SetActive(false);
+    for (const Ref<Object>& sample : {_atlasMarkPrefab, _landMark, _atlasTarget})
+        sample->SetActive(false);
     ListenToMap();
     PopupEvents::Instance().EventCloseAllPopup.Add(*this, [this] { HideCanvas(); });
     SetClicks(*_buttonClose, *this, {[this] { HideCanvas(); }});
@@ -42,11 +43,14 @@ void PanelAtlas::Created()
 void PanelAtlas::ListenToMap()
 {
     MapEvents& map = MapEvents::Instance();
-    map.EventAtlasMarkRegister.Add(*this, [this](uint8_t type, uint32_t, float x, float y) { OnAtlasMarkRegister(type, x, y); });
+    map.EventAtlasMarkRegister.Add(
+        *this, [this](uint8_t type, uint32_t, float x, float y) { OnAtlasMarkRegister(type, x, y); });
     map.EventAtlasMarkClear.Add(*this, [this] { OnAtlasMarkClear(); });
     map.EventNPCListReceived.Add(*this, [this] { OnNPCListReceived(); });
-    map.EventOnMinimapTargetCreate.Add(*this, [this](uint32_t id, const std::string& name, uint32_t vid) { OnTargetCreate(id, name, vid); });
-    map.EventOnMinimapTargetUpdate.Add(*this, [this](uint32_t id, glm::vec2 position) { OnTargetUpdate(id, position); });
+    map.EventOnMinimapTargetCreate.Add(
+        *this, [this](uint32_t id, const std::string& name, uint32_t vid) { OnTargetCreate(id, name, vid); });
+    map.EventOnMinimapTargetUpdate.Add(*this,
+                                       [this](uint32_t id, glm::vec2 position) { OnTargetUpdate(id, position); });
     map.EventOnMinimapTargetDelete.Add(*this, [this](uint32_t id) { OnTargetDelete(id); });
     GuildEvents::Instance().EventLandListReceive.Add(*this, [this] { OnLandListReceive(); });
     SceneEvents::Instance().EventOnMapEnter.Add(*this, [this] { OnMapEnter(); });
@@ -89,7 +93,10 @@ void PanelAtlas::OnMapEnter()
 }
 
 glm::vec2 PanelAtlas::PlaceOnAtlas(float x, float y) const
-{ return {x * _atlasSize.x / _mapWidth - _atlasSize.x / 2, (_mapHeight - y) * _atlasSize.y / _mapHeight - _atlasSize.y / 2}; }
+{
+    return {x * _atlasSize.x / _mapWidth - _atlasSize.x / 2,
+            (_mapHeight - y) * _atlasSize.y / _mapHeight - _atlasSize.y / 2};
+}
 
 void PanelAtlas::Drag(const PointerEvent& event)
 {
@@ -98,7 +105,8 @@ void PanelAtlas::Drag(const PointerEvent& event)
     const glm::vec2 way = screen.ScreenToLocal(event.position) - screen.ScreenToLocal(event.position - event.delta);
     const auto corners = panel.Corners();
     const glm::vec2 low = screen.ScreenToLocal(corners[0]), high = screen.ScreenToLocal(corners[2]);
-    panel.SetPosition(panel.Position() + glm::min(glm::max(way, screen.Local().min - low), screen.Local().max - high)); // keeps the panel on the screen
+    // Keeps the panel on the screen.
+    panel.SetPosition(panel.Position() + glm::min(glm::max(way, screen.Local().min - low), screen.Local().max - high));
 }
 
 // ---- marks
@@ -115,7 +123,8 @@ Ref<Rectangle> PanelAtlas::MakeMark(const Ref<Object>& sample, float size)
 void PanelAtlas::OnAtlasMarkClear()
 {
     _atlasSelectedNPC->Host()->SetParent(_atlasMarkRoot->Parent(), false);
-    for (size_t i = _atlasMarkRoot->ChildCount(); i--;) Destroy(_atlasMarkRoot->Child(i));
+    for (size_t i = _atlasMarkRoot->ChildCount(); i--;)
+        Destroy(_atlasMarkRoot->Child(i));
     _atlasEntities.clear();
     _atlasEntitiesGuildLand.clear();
 }
@@ -127,7 +136,8 @@ void PanelAtlas::OnAtlasMarkRegister(uint8_t type, float x, float y)
     const bool isNpc = type == uint8_t(EnumAtlasMarkType::Npc);
     mark->Host()->Find("Dot")->Get<Image>()->SetColour(isNpc ? NpcColour : WarpColour);
     PlaceMark(*mark, x, y);
-    _atlasEntities.push_back({.Type = isNpc ? EnumAtlasMarkType::Npc : EnumAtlasMarkType::Warp, .X = x, .Y = y, .RectTransform = mark});
+    _atlasEntities.push_back(
+        {.Type = isNpc ? EnumAtlasMarkType::Npc : EnumAtlasMarkType::Warp, .X = x, .Y = y, .RectTransform = mark});
 }
 
 void PanelAtlas::OnLandListReceive()
@@ -139,14 +149,22 @@ void PanelAtlas::OnLandListReceive()
     {
         const Ref<Rectangle> mark = MakeMark(_landMark, 12);
         PlaceMark(*mark, float(land.X), float(land.Y));
-        _atlasEntitiesGuildLand.push_back({.Type = EnumAtlasMarkType::Land, .X = float(land.X), .Y = float(land.Y), .Id = land.Id, .RectTransform = mark});
+        _atlasEntitiesGuildLand.push_back({.Type = EnumAtlasMarkType::Land,
+                                           .X = float(land.X),
+                                           .Y = float(land.Y),
+                                           .Id = land.Id,
+                                           .RectTransform = mark});
     }
 }
 
 void PanelAtlas::OnTargetCreate(uint32_t id, const std::string& name, uint32_t vid)
 {
     OnTargetDelete(id); // the server reuses the IDs in each land
-    _atlasEntitiesTarget.push_back({.Type = EnumAtlasMarkType::Target, .Name = name, .VID = vid, .Id = id, .RectTransform = MakeMark(_atlasTarget, 8)});
+    _atlasEntitiesTarget.push_back({.Type = EnumAtlasMarkType::Target,
+                                    .Name = name,
+                                    .VID = vid,
+                                    .Id = id,
+                                    .RectTransform = MakeMark(_atlasTarget, 8)});
 }
 
 void PanelAtlas::OnTargetUpdate(uint32_t id, glm::vec2 position)
@@ -172,8 +190,10 @@ void PanelAtlas::Pulse(float time)
     {
         if (!target.RectTransform) continue;
         const float scale = target.RectTransform->Host()->LocalScale().y + (_isUp ? time : -time);
-        if (scale >= _maxSize) _isUp = false;
-        else if (scale <= _minSize) _isUp = true;
+        if (scale >= _maxSize)
+            _isUp = false;
+        else if (scale <= _minSize)
+            _isUp = true;
         const float shown = std::clamp(scale, _minSize, _maxSize);
         target.RectTransform->Host()->SetLocalScale({shown, shown, 0});
     }

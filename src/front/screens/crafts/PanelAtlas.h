@@ -47,7 +47,8 @@ class AtlasList final : public ListView<AtlasListItem>
 {
 };
 
-// The large map with its marks, a list of the people and gates on it, and the path to one of them, which also shows while the map is closed.
+// The large map with its marks, a list of the people and gates on it, and the path to one of them, which also shows
+// while the map is closed.
 class PanelAtlas final : public UpdateableBehaviour, public DragHandler
 {
 public:
@@ -58,8 +59,9 @@ public:
     void SetCanvasEnabled(bool isEnabled) { _canvas->SetActive(isEnabled && HasPicture()); }
     bool IsCanvasEnabled() const { return _canvas->Active(); }
     glm::vec2 PlaceOnAtlas(float x, float y) const; // converts map coordinates to a position on the picture
-    std::function<float()> Above;                   // returns the top of the path's panel, in units from the upper edge; without it the panel doesn't move
-    float FreeFrom() const;                         // the same for what stands below the path's panel
+    // Returns the top of the path's panel, in units from the upper edge; without it the panel doesn't move.
+    std::function<float()> Above;
+    float FreeFrom() const; // the same for what stands below the path's panel
 
     void Created() override;
     void OnEnabled() override { SetCanvasEnabled(IsCanvasEnabled()); }
@@ -125,7 +127,8 @@ private:
     static constexpr float _maxSize = 2, _minSize = 1;
     static constexpr Colour NpcColour{0, 255, 0}, WarpColour{0, 255, 255};
 
-    Ref<Object> _canvas, _atlasMarkRoot, _atlasMarkPrefab, _landMark, _atlasTarget, _panelEntityList, _panelPath, _pathPerson, _pathWarp;
+    Ref<Object> _canvas, _atlasMarkRoot, _atlasMarkPrefab, _landMark, _atlasTarget, _panelEntityList, _panelPath,
+        _pathPerson, _pathWarp;
     Ref<Rectangle> _selfMark, _atlasSelectedNPC;
     Ref<Image> _imageAtlas;
     Ref<Label> _textTitle, _textPathName, _textPathDistance;

@@ -29,7 +29,8 @@ void PanelAtlas::OnNPCListReceived()
 {
     const auto& people = CharacterManager::Instance().GetNPCPositions();
     std::vector<AtlasListItem> rows;
-    for (size_t i = 0; i < people.size(); ++i) rows.push_back({people[i].Type == uint8_t(EnumAtlasMarkType::Npc), NameOf(people[i]), int32_t(i)});
+    for (size_t i = 0; i < people.size(); ++i)
+        rows.push_back({people[i].Type == uint8_t(EnumAtlasMarkType::Npc), NameOf(people[i]), int32_t(i)});
     std::ranges::stable_sort(rows, {}, &AtlasListItem::Name);
     _panelEntityList->SetActive(!people.empty());
     _pathListView->ShowSelected(-1);
@@ -44,7 +45,8 @@ void PanelAtlas::OnSelected(const AtlasListItem& item)
     const PacketNpcPosition& npc = people[size_t(item.Value)];
     _goal = SceneOf(npc);
     _pathfinding = std::make_unique<CustomPathfinding>(_pathMaterial);
-    if (const auto& ribbon = _pathfinding->GetMaterial(); ribbon && !item.IsNpc) ribbon->colour = WayToGate; // paths to people stay golden, like all others
+    if (const auto& ribbon = _pathfinding->GetMaterial(); ribbon && !item.IsNpc)
+        ribbon->colour = WayToGate; // paths to people stay golden, like all others
     const glm::vec3 from = main->GetPixelPosition();
     _pathfinding->OnCreatePath({from.x, 0, from.z}, {_goal.x, 0, _goal.y}, npc.NpcId);
 

@@ -27,7 +27,8 @@ ListViewAutoWaters::Source RowsOf(std::span<const int32_t> items, const std::map
     for (const int32_t item : items)
     {
         const auto found = isOn.find(item);
-        rows.push_back(std::make_shared<ListViewAutoWatersItemDescription>(uint32_t(item), found != isOn.end() && found->second, all));
+        rows.push_back(std::make_shared<ListViewAutoWatersItemDescription>(uint32_t(item),
+                                                                           found != isOn.end() && found->second, all));
     }
     return std::make_shared<ObservableList<AutoWatersRow>>(std::move(rows));
 }
@@ -35,7 +36,8 @@ ListViewAutoWaters::Source RowsOf(std::span<const int32_t> items, const std::map
 std::map<int32_t, bool> Chosen(const ListViewAutoWaters& list)
 {
     std::map<int32_t, bool> chosen;
-    for (const AutoWatersRow& row : *list.DataSource()) chosen[int32_t(row->ItemId)] = row->IsEnabled;
+    for (const AutoWatersRow& row : *list.DataSource())
+        chosen[int32_t(row->ItemId)] = row->IsEnabled;
     return chosen;
 }
 }
@@ -84,24 +86,30 @@ std::span<const PanelAutoPotion::Amount> PanelAutoPotion::Amounts()
         {&My::_sliderAutoPotionMP, &My::_textAutoPotionMP, &Setting::AutoPotionMPPercent, false},
         {&My::_sliderAutoPotionWaterHP, &My::_textAutoPotionWaterHP, &Setting::AutoPotionWaterHPPercent, false},
         {&My::_sliderAutoPotionWaterMP, &My::_textAutoPotionWaterMP, &Setting::AutoPotionWaterMPPercent, false},
-        {&My::_sliderAutoPotionWaterHPTime, &My::_textAutoPotionWaterHPTime, &Setting::AutoPotionWaterHPTimePercent, true},
-        {&My::_sliderAutoPotionWaterMPTime, &My::_textAutoPotionWaterMPTime, &Setting::AutoPotionWaterMPTimePercent, true},
+        {&My::_sliderAutoPotionWaterHPTime, &My::_textAutoPotionWaterHPTime, &Setting::AutoPotionWaterHPTimePercent,
+         true},
+        {&My::_sliderAutoPotionWaterMPTime, &My::_textAutoPotionWaterMPTime, &Setting::AutoPotionWaterMPTimePercent,
+         true},
     };
     return all;
 }
 
 void PanelAutoPotion::Created()
 {
-    for (size_t i = 0; i < std::size(_pages); ++i) _tabs->Add(_tabToggles[i], _pages[i]);
-    for (const Amount& amount : Amounts()) (this->*amount.slider)->Changed.Add(*this, [this, &amount](float) { ShowValue(amount); });
-    for (size_t i = 0; i < std::size(HealingWaters); ++i) _uiSlotAutoPotionWaterSlots[i]->SetItem(HealingWaters[i], 0, false);
+    for (size_t i = 0; i < std::size(_pages); ++i)
+        _tabs->Add(_tabToggles[i], _pages[i]);
+    for (const Amount& amount : Amounts())
+        (this->*amount.slider)->Changed.Add(*this, [this, &amount](float) { ShowValue(amount); });
+    for (size_t i = 0; i < std::size(HealingWaters); ++i)
+        _uiSlotAutoPotionWaterSlots[i]->SetItem(HealingWaters[i], 0, false);
     const auto join = [this](const Ref<Toggle>& above, std::initializer_list<Ref<Toggle>> parts) {
         for (const Ref<Toggle>& part : parts)
             part->Changed.Add(*this, [this, above](bool isOn) {
                 if (isOn) above->Set(true), _toggleAutoPotion->Set(true); // the option has no effect without both
             });
     };
-    join(_toggleAutoPotion, {_toggleAutoPotionHP, _toggleAutoPotionMP, _toggleAutoPotionWaterHP, _toggleAutoPotionWaterMP});
+    join(_toggleAutoPotion,
+         {_toggleAutoPotionHP, _toggleAutoPotionMP, _toggleAutoPotionWaterHP, _toggleAutoPotionWaterMP});
     join(_toggleAutoPotionWaterHP, {_toggleAutoPotionWaterSlot1, _toggleAutoPotionWaterSlot2});
     join(_toggleAutoPotionWaterMP, {_toggleAutoPotionWaterSlot3, _toggleAutoPotionWaterSlot4});
     SetClicks(*_buttonSave, *this, {[this] { Save(); }});
@@ -113,14 +121,17 @@ void PanelAutoPotion::Activated()
 {
     GameAutoPotion::LoadSetting();
     const GameAutoPotionSetting& setting = GameAutoPotion::Setting;
-    for (const Switch& one : Switches()) (this->*one.toggle)->SetQuiet(setting.*one.value);
+    for (const Switch& one : Switches())
+        (this->*one.toggle)->SetQuiet(setting.*one.value);
     for (const Amount& amount : Amounts())
     {
         (this->*amount.slider)->SetQuiet(float(setting.*amount.value));
         ShowValue(amount);
     }
-    for (size_t i = 0; i < std::size(HealingWaters); ++i) _textAutoPotionWaterSlots[i]->SetText(TR::LocalizeItem(HealingWaters[i]));
-    _listViewAutoWaters->SetDataSource(RowsOf(GameAutoPotion::ArrWaters, setting.AutoPotionItemWaterDict, _toggleAutoWater));
+    for (size_t i = 0; i < std::size(HealingWaters); ++i)
+        _textAutoPotionWaterSlots[i]->SetText(TR::LocalizeItem(HealingWaters[i]));
+    _listViewAutoWaters->SetDataSource(
+        RowsOf(GameAutoPotion::ArrWaters, setting.AutoPotionItemWaterDict, _toggleAutoWater));
     _listViewAutoDews->SetDataSource(RowsOf(GameAutoPotion::ArrDews, setting.AutoPotionItemDewDict, _toggleAutoDew));
 }
 
@@ -133,8 +144,10 @@ void PanelAutoPotion::ShowValue(const Amount& amount)
 void PanelAutoPotion::Save()
 {
     GameAutoPotionSetting setting;
-    for (const Switch& one : Switches()) setting.*one.value = (this->*one.toggle)->On();
-    for (const Amount& amount : Amounts()) setting.*amount.value = Truncate<int32_t>((this->*amount.slider)->Value());
+    for (const Switch& one : Switches())
+        setting.*one.value = (this->*one.toggle)->On();
+    for (const Amount& amount : Amounts())
+        setting.*amount.value = Truncate<int32_t>((this->*amount.slider)->Value());
     setting.AutoPotionItemWaterDict = Chosen(*_listViewAutoWaters);
     setting.AutoPotionItemDewDict = Chosen(*_listViewAutoDews);
     GameAutoPotion::SaveSetting(setting);

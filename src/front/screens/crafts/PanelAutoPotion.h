@@ -47,9 +47,11 @@ public:
     void Activated() override;
     void Widgets(auto&& bind)
     {
-        static constexpr const char* tabs[] = {"Window/Tabs/Potions", "Window/Tabs/Healing", "Window/Tabs/Waters", "Window/Tabs/Dews"};
+        static constexpr const char* tabs[] = {"Window/Tabs/Potions", "Window/Tabs/Healing", "Window/Tabs/Waters",
+                                               "Window/Tabs/Dews"};
         static constexpr const char* pages[] = {"Window/Potions", "Window/Healing", "Window/Waters", "Window/Dews"};
-        for (size_t i = 0; i < std::size(tabs); ++i) bind(tabs[i], _tabToggles[i]), bind(pages[i], _pages[i]);
+        for (size_t i = 0; i < std::size(tabs); ++i)
+            bind(tabs[i], _tabToggles[i]), bind(pages[i], _pages[i]);
         bind("Window/Tabs", _tabs);
         bind("Window/Potions/Toggle", _toggleAutoPotion);
         bind("Window/Potions/HP/Toggle", _toggleAutoPotionHP);
@@ -97,7 +99,8 @@ private:
     static std::span<const Switch> Switches();
     static std::span<const Amount> Amounts();
 
-    void BindWater(auto&& bind, std::string row, const char* icon, const char* toggle, const char* text, size_t place, Ref<Toggle>& isUsed)
+    void BindWater(auto&& bind, std::string row, const char* icon, const char* toggle, const char* text, size_t place,
+                   Ref<Toggle>& isUsed)
     {
         bind(row + icon, _uiSlotAutoPotionWaterSlots[place]);
         bind(row + toggle, isUsed);
@@ -110,11 +113,13 @@ private:
     Ref<Tabs> _tabs;
     Ref<Toggle> _tabToggles[4];
     Ref<Object> _pages[4];
-    Ref<Toggle> _toggleAutoPotion, _toggleAutoPotionHP, _toggleAutoPotionMP, _toggleAutoWater, _toggleAutoDew, _toggleAutoPotionWaterHP,
-        _toggleAutoPotionWaterMP, _toggleAutoPotionWaterSlot1, _toggleAutoPotionWaterSlot2, _toggleAutoPotionWaterSlot3, _toggleAutoPotionWaterSlot4;
-    Ref<Slider> _sliderAutoPotionHP, _sliderAutoPotionMP, _sliderAutoPotionWaterHP, _sliderAutoPotionWaterMP, _sliderAutoPotionWaterHPTime,
-        _sliderAutoPotionWaterMPTime;
-    Ref<Label> _textAutoPotionHP, _textAutoPotionMP, _textAutoPotionWaterHP, _textAutoPotionWaterMP, _textAutoPotionWaterHPTime, _textAutoPotionWaterMPTime;
+    Ref<Toggle> _toggleAutoPotion, _toggleAutoPotionHP, _toggleAutoPotionMP, _toggleAutoWater, _toggleAutoDew,
+        _toggleAutoPotionWaterHP, _toggleAutoPotionWaterMP, _toggleAutoPotionWaterSlot1, _toggleAutoPotionWaterSlot2,
+        _toggleAutoPotionWaterSlot3, _toggleAutoPotionWaterSlot4;
+    Ref<Slider> _sliderAutoPotionHP, _sliderAutoPotionMP, _sliderAutoPotionWaterHP, _sliderAutoPotionWaterMP,
+        _sliderAutoPotionWaterHPTime, _sliderAutoPotionWaterMPTime;
+    Ref<Label> _textAutoPotionHP, _textAutoPotionMP, _textAutoPotionWaterHP, _textAutoPotionWaterMP,
+        _textAutoPotionWaterHPTime, _textAutoPotionWaterMPTime;
     Ref<UISlot> _uiSlotAutoPotionWaterSlots[4];
     Ref<Label> _textAutoPotionWaterSlots[4];
     Ref<ListViewAutoWaters> _listViewAutoWaters, _listViewAutoDews;

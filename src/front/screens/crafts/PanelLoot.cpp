@@ -28,7 +28,10 @@ void LootItem::SetItem(const MetaData::ItemData& item)
     SetImage(*_imageIcon, item.GetItemIcon());
 }
 
-void LootItem::RefreshName() { _textName->SetText(IsBlank(_owner) ? _name : fmt::format("{}<color=red>(*{})</color>", _name, Escape(_owner))); }
+void LootItem::RefreshName()
+{
+    _textName->SetText(IsBlank(_owner) ? _name : fmt::format("{}<color=red>(*{})</color>", _name, Escape(_owner)));
+}
 
 void LootItem::Show(const LootItem& other)
 {
@@ -41,12 +44,14 @@ void LootItem::Show(const LootItem& other)
 
 void LootItem::OnClickPick()
 {
-    if (const auto main = CharacterManager::Instance().GetMainEntity()) GamePlayer::Instance().OnDoubleClickItem(*main, _vid);
+    if (const auto main = CharacterManager::Instance().GetMainEntity())
+        GamePlayer::Instance().OnDoubleClickItem(*main, _vid);
 }
 
 void PanelLoot::Created()
 {
-    _goLootItem = Assets::LoadNow<Platform::Template>("UserInterface/GUI/PanelLoot/LootItem" + std::string(TemplateExtension));
+    _goLootItem =
+        Assets::LoadNow<Platform::Template>("UserInterface/GUI/PanelLoot/LootItem" + std::string(TemplateExtension));
     ClosePopup();
     SetClicks(*_buttonLootList, *this, {[this] { TogglePopup(); }});
     SetItemCount(0);
@@ -91,7 +96,8 @@ void PanelLoot::OnRemoveGroundItem(uint32_t vid)
 {
     Ref<LootItem> row = Find(vid);
     if (!row) return; // the item was out of reach
-    // Moves the items below up instead of the rows, because a quick second tap only counts on the row that took the first.
+    // Moves the items below up instead of the rows, because a quick second tap only counts on the row that took the
+    // first.
     for (size_t next = row->Host()->Index() + 1; next < _trContent->ChildCount(); ++next)
     {
         const Ref<LootItem> below = _trContent->Child(next)->Get<LootItem>();
@@ -104,7 +110,8 @@ void PanelLoot::OnRemoveGroundItem(uint32_t vid)
 
 void PanelLoot::Clear()
 {
-    while (_trContent->ChildCount()) DestroyNow(_trContent->Child(0));
+    while (_trContent->ChildCount())
+        DestroyNow(_trContent->Child(0));
     SetItemCount(0);
 }
 

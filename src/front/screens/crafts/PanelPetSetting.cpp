@@ -15,7 +15,8 @@ void PanelPetSetting::Activated()
     const GamePetSetting& setting = GamePet::Setting;
     (setting.IsEnable ? _toggleOn : _toggleOff)->SetQuiet(true);
     const Ref<Toggle> access[] = {_toggleAll, _toggleMyAndParty, _toggleMy};
-    if (setting.AccessType >= 0 && size_t(setting.AccessType) < std::size(access)) access[setting.AccessType]->SetQuiet(true);
+    if (setting.AccessType >= 0 && size_t(setting.AccessType) < std::size(access))
+        access[setting.AccessType]->SetQuiet(true);
     EachKind(*this, setting, [](Toggle& toggle, bool isPicked) { toggle.SetQuiet(isPicked); });
 }
 

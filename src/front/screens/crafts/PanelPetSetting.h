@@ -47,7 +47,8 @@ private:
     void Save();
 
     Ref<Toggle> _toggleOn, _toggleOff, _toggleAll, _toggleMyAndParty, _toggleMy;
-    Ref<Toggle> _toggleGold, _toggleWeapon, _toggleArmor, _toggleMaterial, _toggleFish, _toggleSkillBook, _toggleArrow, _toggleOther;
+    Ref<Toggle> _toggleGold, _toggleWeapon, _toggleArmor, _toggleMaterial, _toggleFish, _toggleSkillBook, _toggleArrow,
+        _toggleOther;
     Ref<Button> _buttonSave, _buttonClose;
 };
 }

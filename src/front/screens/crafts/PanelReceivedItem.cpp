@@ -55,11 +55,13 @@ void PickupItemComponent::SetSmall(bool isSmall)
     Rectangle::On(*_textItemName->Host()->Parent()).SetOffsets({isSmall ? 44 : 58, 0}, {isSmall ? -4 : -10, 0});
 }
 
-// Cuts a book's name that is too long for its two lines down to the name of the skill; the picture shows that it is a book.
+// Cuts a book's name that is too long for its two lines down to the name of the skill; the picture shows that it is a
+// book.
 void PickupItemComponent::ShortenName()
 {
     const size_t skill = _textItemName->Text().find("<br>");
-    if (_time > 0 && skill != std::string::npos && _textItemName->IsCut()) _textItemName->SetText(_textItemName->Text().substr(0, skill));
+    if (_time > 0 && skill != std::string::npos && _textItemName->IsCut())
+        _textItemName->SetText(_textItemName->Text().substr(0, skill));
 }
 
 void PanelReceivedItem::Created()
@@ -67,14 +69,17 @@ void PanelReceivedItem::Created()
     _prefab->Host()->SetActive(false);
     if (!RewardEvents::Instantiated()) return;
     RewardEvents& rewards = RewardEvents::Instance();
-    rewards.EventServerInfo_ReceivedItem.Add(*this, [this](uint32_t itemId, uint32_t count, uint32_t socket0) { Create(itemId, count, socket0); });
+    rewards.EventServerInfo_ReceivedItem.Add(
+        *this, [this](uint32_t itemId, uint32_t count, uint32_t socket0) { Create(itemId, count, socket0); });
     rewards.EventReceiveGold.Add(*this, [this](int32_t amount) { OnReceiveGold(amount); });
 }
 
 void PanelReceivedItem::Create(uint32_t itemId, uint32_t count, uint32_t socket0)
 {
-    if (itemId) Show(itemId, count, socket0);
-    else OnReceiveGold(count);
+    if (itemId)
+        Show(itemId, count, socket0);
+    else
+        OnReceiveGold(count);
 }
 
 void PanelReceivedItem::OnReceiveGold(int64_t amount)
@@ -97,7 +102,8 @@ void PanelReceivedItem::Arrange()
     constexpr float Joystick = 226, Gap = 6;
     constexpr int Most = 4;
     constexpr float Width = 264, BesideParty = 200; // BesideParty: leaves room for the party's buttons
-    const float above = Above ? Above() : 0, height = above > 0 ? PickupItemComponent::SmallHeight : PickupItemComponent::Height;
+    const float above = Above ? Above() : 0,
+                height = above > 0 ? PickupItemComponent::SmallHeight : PickupItemComponent::Height;
     Rectangle::On(*_trParent->Parent()).SetSize(0, above > 0 ? BesideParty : Width);
     const float room = Rectangle::Of(*Host())->Size().y - above - Joystick;
     const auto places = size_t(std::clamp(int((room + Gap) / (height + Gap)), 1, Most));
@@ -109,7 +115,10 @@ void PanelReceivedItem::Arrange()
     }
 }
 
-Ref<PickupItemComponent> PanelReceivedItem::MakeRow() { return Instantiate(_prefab->Host(), _trParent)->Get<PickupItemComponent>(); }
+Ref<PickupItemComponent> PanelReceivedItem::MakeRow()
+{
+    return Instantiate(_prefab->Host(), _trParent)->Get<PickupItemComponent>();
+}
 
 void PanelReceivedItem::TakeRow(const Ref<PickupItemComponent>& row)
 {

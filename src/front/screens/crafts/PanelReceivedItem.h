@@ -32,14 +32,16 @@ private:
     float _time = 0; // seconds since the row appeared
 };
 
-// Shows what the player receives, for five seconds each, the newest at the bottom. Gold that arrives in quick succession is added up.
+// Shows what the player receives, for five seconds each, the newest at the bottom. Gold that arrives in quick
+// succession is added up.
 class PanelReceivedItem final : public UpdateableBehaviour
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Character/PanelReceivedItem";
     static constexpr float GOLD_ACCUMULATE_DELAY = 0.5f, ShownTime = 5;
 
-    std::function<float()> Above;       // returns the units from the upper edge to the end of what stands above the rows; 0: nothing does
+    // Returns the units from the upper edge to the end of what stands above the rows; 0: nothing does.
+    std::function<float()> Above;
     std::function<bool()> IsPlaceTaken; // true while a window needs the place; hides the rows
 
     void Create(uint32_t itemId, uint32_t count, uint32_t socket0);

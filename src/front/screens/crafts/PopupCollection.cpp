@@ -33,7 +33,8 @@ void PopupCollection::InitializeUI()
 {
     _selectedCollectionItemData = nullptr;
     _selectedRewardItemData = nullptr;
-    for (size_t i = 0; i < std::size(_filters); ++i) // also when a filter is switched off: another one of the group follows
+    // Also when a filter is switched off: another one of the group follows.
+    for (size_t i = 0; i < std::size(_filters); ++i)
         _filters[i]->Changed.Add(*this, [this, i](bool) { OnFilterToggleChanged(EnumFilterType(i)); });
     _toggleBonuses->Changed.Add(*this, [this](bool isOn) {
         if (isOn) ShowTab(true);
@@ -94,7 +95,8 @@ void PopupCollection::LoadData()
     {
         const auto row = std::make_shared<ListViewCollectionItemDescription>();
         std::vector<const CollectionItemData*> items;
-        for (const CollectionItemData& item : collection.ListItem) items.push_back(&item);
+        for (const CollectionItemData& item : collection.ListItem)
+            items.push_back(&item);
         row->CollectionId = uint32_t(collection.Id);
         row->IsCompleted = collection.IsCompleted;
         row->RequiredItems = std::move(items);
@@ -112,17 +114,20 @@ void PopupCollection::LoadData()
 
 void SortCollections(std::vector<CollectionRow>& rows)
 {
-    using Key = std::tuple<bool, int64_t, bool>; // is complete, minus the items in the bag, isn't begun; smaller keys come first
+    // Is complete, minus the items in the bag, isn't begun; smaller keys come first.
+    using Key = std::tuple<bool, int64_t, bool>;
     std::vector<std::pair<Key, CollectionRow>> sorted;
     for (CollectionRow& row : rows)
     {
         const auto& items = row->RequiredItems();
-        const int64_t held = std::ranges::count_if(items, [](const CollectionItemData* item) { return CountHeld(*item) > 0; });
+        const int64_t held =
+            std::ranges::count_if(items, [](const CollectionItemData* item) { return CountHeld(*item) > 0; });
         const bool isBegun = !row->IsCompleted() && std::ranges::any_of(items, &CollectionItemData::IsCollected);
         sorted.emplace_back(Key{row->IsCompleted(), -held, !isBegun}, std::move(row));
     }
     std::ranges::stable_sort(sorted, {}, &std::pair<Key, CollectionRow>::first);
-    for (size_t i = 0; i < rows.size(); ++i) rows[i] = std::move(sorted[i].second);
+    for (size_t i = 0; i < rows.size(); ++i)
+        rows[i] = std::move(sorted[i].second);
 }
 
 void PopupCollection::OnFilterToggleChanged(EnumFilterType type)
@@ -140,7 +145,8 @@ void PopupCollection::OnFilterToggleChanged(EnumFilterType type)
 void PopupCollection::ApplyFilter()
 {
     _list.clear();
-    std::ranges::copy_if(_listOriginal, std::back_inserter(_list), [this](const CollectionRow& row) { return !_filterFunc || _filterFunc(*row); });
+    std::ranges::copy_if(_listOriginal, std::back_inserter(_list),
+                         [this](const CollectionRow& row) { return !_filterFunc || _filterFunc(*row); });
     SetPageToFirst();
 }
 
@@ -156,7 +162,8 @@ void PopupCollection::OnPrev()
 void PopupCollection::ShowPage(int32_t page)
 {
     _currentPage = page;
-    const size_t first = std::min(size_t((page - 1) * ItemsPerPage), _list.size()), end = std::min(first + ItemsPerPage, _list.size());
+    const size_t first = std::min(size_t((page - 1) * ItemsPerPage), _list.size()),
+                 end = std::min(first + ItemsPerPage, _list.size());
     _shown->Assign({_list.begin() + ptrdiff_t(first), _list.begin() + ptrdiff_t(end)});
     UpdatePaginationInfo();
 }
@@ -183,12 +190,15 @@ void PopupCollection::RefreshAffects()
         for (const CollectionApplyData& bonus : collection.ListApply)
         {
             const auto known = std::ranges::find(sums, bonus.ApplyType, &std::pair<EnumApplyTypes, int16_t>::first);
-            if (known == sums.end()) sums.emplace_back(bonus.ApplyType, int16_t(bonus.ApplyValue));
-            else known->second = int16_t(known->second + bonus.ApplyValue);
+            if (known == sums.end())
+                sums.emplace_back(bonus.ApplyType, int16_t(bonus.ApplyValue));
+            else
+                known->second = int16_t(known->second + bonus.ApplyValue);
         }
     }
     std::vector<std::string> lines;
-    for (const auto& [type, value] : sums) lines.push_back(BonusText(type, value));
+    for (const auto& [type, value] : sums)
+        lines.push_back(BonusText(type, value));
     if (!complete) lines = {TR::LocalizeInterface("COLLECTION_DETAIL_APPLY_NONE")};
     _listBonuses->SetTexts(std::move(lines));
     _listAchievements->SetTexts({TR::LocalizeInterface("COLLECTION_DETAIL_ACHIV_NONE")});
@@ -199,7 +209,8 @@ void PopupCollection::ShowCompleteDialog(uint32_t collectionId)
     const CollectionData* collection = GameCollection::Instance().GetCollectionById(int32_t(collectionId));
     if (!collection) return;
     std::string bonuses;
-    for (const CollectionApplyData& bonus : collection->ListApply) bonuses += BonusText(bonus.ApplyType, bonus.ApplyValue) + "<br>";
+    for (const CollectionApplyData& bonus : collection->ListApply)
+        bonuses += BonusText(bonus.ApplyType, bonus.ApplyValue) + "<br>";
     _infoTitle->SetText(TR::LocalizeGame(collection->CollectionName));
     _infoText->SetText(bonuses);
     SetClicks(*_infoOk, *this, {[this] { _infoDialog->SetActive(false); }});

@@ -10,7 +10,8 @@ namespace GameMain
 {
 ENUMERATION(EnumFilterType, int32_t, All, Completed, Incompleted)
 
-// The book of collections: five a page, those nearest to completion first. The items of a collection are handed in one by one.
+// The book of collections: five a page, those nearest to completion first. The items of a collection are handed in one
+// by one.
 class PopupCollection final : public PopupSub
 {
 public:

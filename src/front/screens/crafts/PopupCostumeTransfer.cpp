@@ -90,8 +90,9 @@ void PopupCostumeTransfer::OnClickSelectSource()
         RefreshSourceItem();
     };
     _popupSelect->ShowSelect();
-    _popupSelect->RefreshInventory(
-        [](int32_t, const GameItemData& item, const MetaData::ItemData& kind) { return kind.Type == ITEM_TYPE_COSTUME && item.HasAnyAttribute(); });
+    _popupSelect->RefreshInventory([](int32_t, const GameItemData& item, const MetaData::ItemData& kind) {
+        return kind.Type == ITEM_TYPE_COSTUME && item.HasAnyAttribute();
+    });
     ClearTargetItem();
 }
 
@@ -104,9 +105,10 @@ void PopupCostumeTransfer::OnClickSelectTarget()
         RefreshTargetItem();
     };
     _popupSelect->ShowSelect();
-    _popupSelect->RefreshInventory([source, from = _itemSource.Cell](int32_t cell, const GameItemData&, const MetaData::ItemData& kind) {
-        return kind.Type == source->Type && kind.GetCostumeType() == source->GetCostumeType() && cell != from;
-    });
+    _popupSelect->RefreshInventory(
+        [source, from = _itemSource.Cell](int32_t cell, const GameItemData&, const MetaData::ItemData& kind) {
+            return kind.Type == source->Type && kind.GetCostumeType() == source->GetCostumeType() && cell != from;
+        });
 }
 
 void PopupCostumeTransfer::RefreshSourceItem()
@@ -125,7 +127,8 @@ void PopupCostumeTransfer::RefreshTargetItem()
 void PopupCostumeTransfer::Accept()
 {
     // Lost bonuses never come back, so nothing is sent if one of the costumes has moved meanwhile.
-    if (_itemSource.StillLiesThere() && _itemTarget.StillLiesThere()) GameRequests::Instance().SendItemUseToItemPacket(_itemSource.Cell, _itemTarget.Cell);
+    if (_itemSource.StillLiesThere() && _itemTarget.StillLiesThere())
+        GameRequests::Instance().SendItemUseToItemPacket(_itemSource.Cell, _itemTarget.Cell);
     Close();
 }
 }

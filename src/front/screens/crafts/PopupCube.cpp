@@ -17,7 +17,10 @@ namespace
 constexpr float RowMargin = 12; // added to the height of the product
 constexpr float LineHeight = 24;
 
-std::string InColour(std::string_view colour, std::string_view text) { return fmt::format("<color={}>{}</color>", colour, text); }
+std::string InColour(std::string_view colour, std::string_view text)
+{
+    return fmt::format("<color={}>{}</color>", colour, text);
+}
 uint32_t Held(uint32_t item) { return GamePlayer::Instance().GetItemCountById(item); }
 }
 
@@ -28,8 +31,10 @@ bool PopupCube::IsHeld(const CubeMaterial& material) { return Held(material.Item
 void CubeRowCellView::SetData(const CubeItemData& item)
 {
     const bool isKnown = ItemManager::Get(item.ItemId);
-    if (isKnown) _item->SetItem(int32_t(item.ItemId), 0, false);
-    else _item->Clear();
+    if (isKnown)
+        _item->SetItem(int32_t(item.ItemId), 0, false);
+    else
+        _item->Clear();
     _textName->SetText(isKnown ? TR::LocalizeItem(item.ItemId) : "");
     _textCount->Host()->SetActive(isKnown && item.ItemCount >= 2);
     _textCount->SetText(fmt::format("{}x", item.ItemCount));
@@ -46,11 +51,14 @@ void PopupCube::Refresh()
     const std::vector<CubeItem>* recipes = CubeRecipes::Of(_npcId);
     std::vector<CubeItemData> rows;
     if (recipes)
-        for (const CubeItem& recipe : *recipes) rows.push_back({recipe.ItemId, recipe.ItemCount});
+        for (const CubeItem& recipe : *recipes)
+            rows.push_back({recipe.ItemId, recipe.ItemCount});
     const int chosen = _recipes->SelectedIndex();
     _recipes->SetDataSource(std::make_shared<ObservableList<CubeItemData>>(std::move(rows)));
-    if (chosen >= 0) _recipes->Select(chosen); // its materials may have arrived
-    else _recipes->ScrollTo(0);
+    if (chosen >= 0)
+        _recipes->Select(chosen); // its materials may have arrived
+    else
+        _recipes->ScrollTo(0);
 }
 
 // ---- opening and closing
@@ -73,7 +81,8 @@ void PopupCube::Created()
 
 void PopupCube::AskForRecipes() const
 {
-    for (const std::string& command : CubeRecipes::AskFor(_npcId)) GameRequests::SayCommand(command);
+    for (const std::string& command : CubeRecipes::AskFor(_npcId))
+        GameRequests::SayCommand(command);
 }
 
 void PopupCube::Activated()
@@ -90,20 +99,23 @@ void PopupCube::Activated()
 void PopupCube::Deactivated()
 {
     _inventory.Clear();
-    const bool isPlaying = GameNetworkStream::Instantiated() && GameNetworkStream::Instance().GetPhase() == Phase_Game; // else the player has left
+    // Else the player has left.
+    const bool isPlaying = GameNetworkStream::Instantiated() && GameNetworkStream::Instance().GetPhase() == Phase_Game;
     if (isPlaying) GameRequests::SayCommand("/cube close");
 }
 
 void PopupCube::HideAll()
 {
-    for (const Ref<Object>& hideable : _hideables) hideable->SetActive(false);
+    for (const Ref<Object>& hideable : _hideables)
+        hideable->SetActive(false);
     _tooltipScroller->SetActive(false);
     _buttonMake->Interactable = _buttonMakeAll->Interactable = false;
 }
 
 void PopupCube::ShowAll()
 {
-    for (const Ref<Object>& hideable : _hideables) hideable->SetActive(true);
+    for (const Ref<Object>& hideable : _hideables)
+        hideable->SetActive(true);
 }
 
 // ---- the selected recipe
@@ -127,7 +139,8 @@ void PopupCube::RefreshSelected()
     _tooltip->ShowTooltip();
     _tooltip->ScrollToTop();
     _buttonMake->Interactable = _buttonMakeAll->Interactable = false;
-    for (const Ref<Object>& hideable : _hideables) hideable->SetActive(ItemManager::Get(recipe.ItemId));
+    for (const Ref<Object>& hideable : _hideables)
+        hideable->SetActive(ItemManager::Get(recipe.ItemId));
     if (!ItemManager::Get(recipe.ItemId)) return;
     _product->SetItem(int32_t(recipe.ItemId), Saturate<int32_t>(recipe.ItemCount), false);
     const CubeItemRequirement& needed = recipe.Requirement;
@@ -140,7 +153,8 @@ void PopupCube::RefreshSelected()
 void PopupCube::ShowCost(uint32_t gold)
 {
     const bool isAffordable = GamePlayer::Instance().GetGoldAmount() >= gold;
-    _textCost->SetText(gold ? InColour(isAffordable ? "green" : "red", ToMoneyStr(gold)) : TR::LocalizeInterface("CUBE_REQUIRE_MATERIAL"));
+    _textCost->SetText(gold ? InColour(isAffordable ? "green" : "red", ToMoneyStr(gold))
+                            : TR::LocalizeInterface("CUBE_REQUIRE_MATERIAL"));
 }
 
 void PopupCube::ShowAlternatives(const std::vector<CubeMaterial>& alternatives)
@@ -170,7 +184,8 @@ void PopupCube::ShowMaterials(const std::vector<CubeMaterial>& materials, size_t
 {
     for (size_t row = 0; row < MostMaterials; ++row)
     {
-        const CubeMaterial* material = row >= first && row - first < materials.size() ? &materials[row - first] : nullptr;
+        const CubeMaterial* material =
+            row >= first && row - first < materials.size() ? &materials[row - first] : nullptr;
         const MetaData::ItemData* kind = material ? ItemManager::Get(material->ItemId) : nullptr;
         _materials[row]->Host()->SetActive(kind);
         if (!kind) continue;
@@ -197,8 +212,14 @@ void PopupCube::OnCubeMaterialInfo(uint32_t requestStartIndex, uint32_t, std::st
     if (IsActive()) Refresh();
 }
 
-void PopupCube::OnCubeInfo(uint32_t gold, uint32_t itemId, uint32_t itemCount) { Log::Info(" {0} {1} {2}", gold, itemId, itemCount); }
-void PopupCube::OnCubeSuccess(uint32_t, uint32_t) { ShowResult(_effectSuccess, "yellow", "GUILD_DRAGONLAIR_RANKING_SUCCESS"); }
+void PopupCube::OnCubeInfo(uint32_t gold, uint32_t itemId, uint32_t itemCount)
+{
+    Log::Info(" {0} {1} {2}", gold, itemId, itemCount);
+}
+void PopupCube::OnCubeSuccess(uint32_t, uint32_t)
+{
+    ShowResult(_effectSuccess, "yellow", "GUILD_DRAGONLAIR_RANKING_SUCCESS");
+}
 void PopupCube::OnCubeFailed() { ShowResult(_effectFailure, "red", "GUILD_DRAGONLAIR_RANKING_FAIL"); }
 
 void PopupCube::ShowResult(const Ref<Object>& effect, std::string_view colour, const char* text)
@@ -215,8 +236,11 @@ void PopupCube::ShowResult(const Ref<Object>& effect, std::string_view colour, c
 
 void PopupCube::HideEffects()
 {
-    for (const Ref<Object>& effect : {_effectWait, _effectSuccess, _effectFailure, _textResult->Host(), _productEffect->Host()}) effect->SetActive(false);
-    for (const Ref<Particles>& effect : _materialEffects) effect->Host()->SetActive(false);
+    for (const Ref<Object>& effect :
+         {_effectWait, _effectSuccess, _effectFailure, _textResult->Host(), _productEffect->Host()})
+        effect->SetActive(false);
+    for (const Ref<Particles>& effect : _materialEffects)
+        effect->Host()->SetActive(false);
 }
 
 void PopupCube::StopEffects() { Restart(_enumerator, *this, HideEffectsLater()); }

@@ -69,21 +69,26 @@ public:
         bind("Frame/GridH/Requirements/Content/List/Content/Alternatives", _alternatives);
         bind("Frame/GridH/Requirements/Content/List/Content/Alternatives/Frame/Icon", _alternativesIcon);
         bind("Frame/GridH/Requirements/Content/List/Content/Alternatives/Lines/Line", _alternativeLine);
-        static constexpr const char* materials[] = {
-            "Frame/GridH/Requirements/Content/List/Content/Material0", "Frame/GridH/Requirements/Content/List/Content/Material1",
-            "Frame/GridH/Requirements/Content/List/Content/Material2", "Frame/GridH/Requirements/Content/List/Content/Material3",
-            "Frame/GridH/Requirements/Content/List/Content/Material4", "Frame/GridH/Requirements/Content/List/Content/Material5",
-            "Frame/GridH/Requirements/Content/List/Content/Material6"};
-        for (size_t i = 0; i < std::size(materials); ++i) bind(materials[i], _materials[i]);
+        static constexpr const char* materials[] = {"Frame/GridH/Requirements/Content/List/Content/Material0",
+                                                    "Frame/GridH/Requirements/Content/List/Content/Material1",
+                                                    "Frame/GridH/Requirements/Content/List/Content/Material2",
+                                                    "Frame/GridH/Requirements/Content/List/Content/Material3",
+                                                    "Frame/GridH/Requirements/Content/List/Content/Material4",
+                                                    "Frame/GridH/Requirements/Content/List/Content/Material5",
+                                                    "Frame/GridH/Requirements/Content/List/Content/Material6"};
+        for (size_t i = 0; i < std::size(materials); ++i)
+            bind(materials[i], _materials[i]);
         bind("Frame/GridH/Effects/Wait", _effectWait);
         bind("Frame/GridH/Effects/Success", _effectSuccess);
         bind("Frame/GridH/Effects/Failure", _effectFailure);
         bind("Frame/GridH/Effects/Result", _textResult);
         bind("Frame/GridH/Effects/Product", _productEffect);
-        static constexpr const char* effects[] = {"Frame/GridH/Effects/Materials/Material1", "Frame/GridH/Effects/Materials/Material2",
-                                                  "Frame/GridH/Effects/Materials/Material3", "Frame/GridH/Effects/Materials/Material4",
-                                                  "Frame/GridH/Effects/Materials/Material5"};
-        for (size_t i = 0; i < std::size(effects); ++i) bind(effects[i], _materialEffects[i]);
+        static constexpr const char* effects[] = {
+            "Frame/GridH/Effects/Materials/Material1", "Frame/GridH/Effects/Materials/Material2",
+            "Frame/GridH/Effects/Materials/Material3", "Frame/GridH/Effects/Materials/Material4",
+            "Frame/GridH/Effects/Materials/Material5"};
+        for (size_t i = 0; i < std::size(effects); ++i)
+            bind(effects[i], _materialEffects[i]);
         bind("Frame/GridH/ButtonCancel", _buttonCancel);
         bind("Frame/GridH/ButtonMakeAll", _buttonMakeAll);
         bind("Frame/GridH/ButtonMake", _buttonMake);
@@ -109,7 +114,8 @@ private:
     void MakeAll() { _makeAll = true; }
     void OnMake();
     void OnCancel() { Host()->SetActive(false); }
-    std::optional<std::vector<CubeMaterial>> HeldMaterials() const; // what the selected recipe uses up; nullopt if something is missing
+    // What the selected recipe uses up; nullopt if something is missing.
+    std::optional<std::vector<CubeMaterial>> HeldMaterials() const;
     void FillMaterials();
     int32_t Lay(int32_t bagCell); // plans a stack's cell in the server's grid; returns its number of pieces
     Routine Make();
@@ -129,7 +135,8 @@ private:
 
     Ref<Group> _canvasGroup;
     Ref<CubeRowList> _recipes;
-    Ref<Object> _tooltipScroller, _hideables[3], _alternatives, _alternativeLine, _effectWait, _effectSuccess, _effectFailure;
+    Ref<Object> _tooltipScroller, _hideables[3], _alternatives, _alternativeLine, _effectWait, _effectSuccess,
+        _effectFailure;
     Rows _alternativeLines;
     Ref<UITooltip> _tooltip;
     Ref<UISlot> _product;

@@ -34,7 +34,8 @@ void PopupCube::OnMake()
     _canvasGroup->Interactable = false;
     HideEffects();
     Celebrate(*_productEffect, {_selectedItem.ItemId, _selectedItem.ItemCount});
-    for (size_t i = 0; i < std::min(taken->size(), std::size(_materialEffects)); ++i) Celebrate(*_materialEffects[i], (*taken)[i]);
+    for (size_t i = 0; i < std::min(taken->size(), std::size(_materialEffects)); ++i)
+        Celebrate(*_materialEffects[i], (*taken)[i]);
     _effectWait->SetActive(true);
     Stop(_enumerator); // or it would hide the new effects
     Restart(_making, *this, Make());
@@ -43,7 +44,9 @@ void PopupCube::OnMake()
 std::optional<std::vector<CubeMaterial>> PopupCube::HeldMaterials() const
 {
     const CubeItemRequirement& needed = _selectedItem.Requirement;
-    if (!_selectedItem.IsMakeable || GamePlayer::Instance().GetGoldAmount() < needed.Gold || !std::ranges::all_of(needed.Materials, &IsHeld)) return {};
+    if (!_selectedItem.IsMakeable || GamePlayer::Instance().GetGoldAmount() < needed.Gold ||
+        !std::ranges::all_of(needed.Materials, &IsHeld))
+        return {};
     std::vector<CubeMaterial> taken = needed.Materials;
     const auto& alternatives = needed.ComplicatedMaterials;
     if (alternatives.empty()) return taken;
@@ -64,17 +67,20 @@ int32_t PopupCube::Lay(int32_t bagCell)
 
 void PopupCube::FillMaterials()
 {
-    for (const uint16_t cell : std::exchange(_tempSlots, {})) GameRequests::SayCommand(fmt::format("/cube del {}", cell));
+    for (const uint16_t cell : std::exchange(_tempSlots, {}))
+        GameRequests::SayCommand(fmt::format("/cube del {}", cell));
     _inventory.Clear();
     const auto bag = GamePlayer::Instance().GetItems().first(ItemSlot_Count);
-    for (const auto* materials : {&_selectedItem.Requirement.Materials, &_selectedItem.Requirement.ComplicatedMaterials})
+    for (const auto* materials :
+         {&_selectedItem.Requirement.Materials, &_selectedItem.Requirement.ComplicatedMaterials})
         for (const CubeMaterial& material : *materials)
         {
             uint32_t laid = 0;
             for (size_t cell = 0; cell < bag.size() && laid < material.ItemCount; ++cell)
                 if (bag[cell].Vnum == material.ItemId) laid += uint32_t(Lay(int32_t(cell)));
         }
-    for (const uint16_t cell : _tempSlots) GameRequests::SayCommand(fmt::format("/cube add {} {}", cell, _inventory.GetDstSlot(cell)->Cell));
+    for (const uint16_t cell : _tempSlots)
+        GameRequests::SayCommand(fmt::format("/cube add {} {}", cell, _inventory.GetDstSlot(cell)->Cell));
 }
 
 Routine PopupCube::Make()

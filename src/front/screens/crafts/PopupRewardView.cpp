@@ -9,7 +9,8 @@ void TileViewRewardComponent::SetData(const TileViewRewardItem& item)
 {
     Item = item;
     Slot->SetAnimation(true);
-    Slot->SetItem(int32_t(item.ItemData.Vnum), item.ItemData.Count > 1 ? item.ItemData.Count : 0, item.ItemData.HasAnyAttribute());
+    Slot->SetItem(int32_t(item.ItemData.Vnum), item.ItemData.Count > 1 ? item.ItemData.Count : 0,
+                  item.ItemData.HasAnyAttribute());
     Slot->SetTouchHandlerEnabled(true);
     Slot->SetTouchHandlerHoldEvent(*this, [this] {
         if (Item.ItemData.Vnum) RewardEvents::Instance().ShowItemView(Item.ItemData);
@@ -33,7 +34,8 @@ void PopupRewardView::SetItems(const std::vector<GameItemData>& items)
 {
     Initialize();
     std::vector<TileViewRewardItem> rewards;
-    for (const GameItemData& item : items) rewards.push_back({item});
+    for (const GameItemData& item : items)
+        rewards.push_back({item});
     _rewardItems->Assign(std::move(rewards));
     _textCount->SetText(TR::LocalizeInterface("DAILY_REWARD_CLAIM_SUCCESS_COUNT", items.size()));
 }

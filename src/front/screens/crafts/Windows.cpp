@@ -31,12 +31,17 @@ void AnswerCube(MainWindows& main)
         cube.Host()->SetActive(true);
     });
     main.On(&GameEventToUI::EventCubeClose, [&main] { main.Close<PopupCube>(); });
-    main.On(&GameEventToUI::EventCubeResult, [&main](uint32_t npcId, const std::string& result) { main.Get<PopupCube>().OnCubeResult(npcId, result); });
-    main.On(&GameEventToUI::EventCubeMaterialInfo,
-            [&main](uint32_t start, uint32_t count, const std::string& result) { main.Get<PopupCube>().OnCubeMaterialInfo(start, count, result); });
-    main.On(&GameEventToUI::EventCubeSuccess, [&main](uint32_t itemId, uint32_t count) { main.Get<PopupCube>().OnCubeSuccess(itemId, count); });
+    main.On(&GameEventToUI::EventCubeResult,
+            [&main](uint32_t npcId, const std::string& result) { main.Get<PopupCube>().OnCubeResult(npcId, result); });
+    main.On(&GameEventToUI::EventCubeMaterialInfo, [&main](uint32_t start, uint32_t count, const std::string& result) {
+        main.Get<PopupCube>().OnCubeMaterialInfo(start, count, result);
+    });
+    main.On(&GameEventToUI::EventCubeSuccess,
+            [&main](uint32_t itemId, uint32_t count) { main.Get<PopupCube>().OnCubeSuccess(itemId, count); });
     main.On(&GameEventToUI::EventCubeFailed, [&main] { main.Get<PopupCube>().OnCubeFailed(); });
-    main.On(&GameEventToUI::EventCubeInfo, [&main](uint32_t gold, uint32_t itemId, uint32_t count) { main.Get<PopupCube>().OnCubeInfo(gold, itemId, count); });
+    main.On(&GameEventToUI::EventCubeInfo, [&main](uint32_t gold, uint32_t itemId, uint32_t count) {
+        main.Get<PopupCube>().OnCubeInfo(gold, itemId, count);
+    });
 }
 
 // Opens a new window for each event. These windows close themselves.
@@ -48,14 +53,16 @@ void AnswerRewards(MainWindows& main)
         return popups ? popups : canvas;
     };
     main.On(&GameEventUIToUI::EventShowRewardView,
-            [list](const std::string& title, const std::vector<GameItemData>& items, bool hasEffect, const std::string& message) {
+            [list](const std::string& title, const std::vector<GameItemData>& items, bool hasEffect,
+                   const std::string& message) {
                 const auto view = OpenScreen<PopupRewardView>(list());
                 view->SetTitle(title);
                 view->SetItems(items);
                 if (hasEffect) view->SetRewardEffect();
                 view->SetMessage(message);
             });
-    main.On(&GameEventUIToUI::EventShowItemView, [list](const GameItemData& item) { OpenScreen<PopupItemView>(list())->SetItem(item); });
+    main.On(&GameEventUIToUI::EventShowItemView,
+            [list](const GameItemData& item) { OpenScreen<PopupItemView>(list())->SetItem(item); });
 }
 
 void AnswerPet(MainWindows& main)
@@ -68,7 +75,8 @@ void AnswerPet(MainWindows& main)
         if (!pet) return;
         const Ref<Object> button = main.CanvasOf(MainCanvas::Canvas)->FindDeep("ButtonPetSetting");
         if (button)
-            button->Find("Picture")->Get<Image>()->SetPicture(TextureManager::Instance().GetOrCreateSprite(fmt::format("ui/PetSetting/{}.png", pet->Vnum)));
+            button->Find("Picture")->Get<Image>()->SetPicture(
+                TextureManager::Instance().GetOrCreateSprite(fmt::format("ui/PetSetting/{}.png", pet->Vnum)));
         main.ShowButton("ButtonPetSetting", true);
     });
     main.On(&GameEventToUI::EventRemovePet, [&main] {
@@ -83,12 +91,14 @@ void ListLoot(MainWindows& main)
     ItemEvents& items = ItemEvents::Instance();
     items.EventOnAddGroundItem.Add(loot, [&loot](const Ref<GroundItem>& item) { loot.OnAddGroundItem(*item); });
     items.EventOnRemoveGroundItem.Add(loot, [&loot](uint32_t vid) { loot.OnRemoveGroundItem(vid); });
-    items.EventOnChangeOwnershipGroundItem.Add(loot, [&loot](uint32_t vid, const std::string& owner) { loot.OnChangeOwnershipGroundItem(vid, owner); });
+    items.EventOnChangeOwnershipGroundItem.Add(
+        loot, [&loot](uint32_t vid, const std::string& owner) { loot.OnChangeOwnershipGroundItem(vid, owner); });
     loot.Above = [&atlas = main.Get<PanelAtlas>()] { return atlas.FreeFrom(); };
     main.AtLoading([&loot] { loot.Clear(); });
 }
 
-// Puts the atlas above the permanent panels, but below windows. The path's panel stands below the target, and names of lands below both.
+// Puts the atlas above the permanent panels, but below windows. The path's panel stands below the target, and names of
+// lands below both.
 void PlaceAtlas(MainWindows& main)
 {
     PanelAtlas& atlas = main.Get<PanelAtlas>();
@@ -125,7 +135,10 @@ void CraftingWindows(MainWindows& main)
     PanelReceivedItem& received = main.Show<PanelReceivedItem>(MainCanvas::Canvas);
     received.Host()->MoveFirst(); // below windows, so as not to cover their text
     received.Above = [&main] { return main.IsOpen<PanelParty>() ? main.Get<PanelParty>().Bottom() : 0; };
-    received.IsPlaceTaken = [&main] { return (main.IsOpen<PanelQuest>() && main.Get<PanelQuest>().IsListOpen()) || main.Get<PanelAtlas>().IsCanvasEnabled(); };
+    received.IsPlaceTaken = [&main] {
+        return (main.IsOpen<PanelQuest>() && main.Get<PanelQuest>().IsListOpen()) ||
+               main.Get<PanelAtlas>().IsCanvasEnabled();
+    };
     ListLoot(main);
     AnswerCube(main);
     AnswerRewards(main);
@@ -136,7 +149,8 @@ void CraftingWindows(MainWindows& main)
     main.Add<PanelAutoPotion>(MainCanvas::Canvas);
     main.On(&GameEventToUI::EventShowAutoPotionUI, [&main] { main.Open<PanelAutoPotion>(); });
     main.Button("PanelMenu/ButtonAutoPotion", [&main] { main.Open<PanelAutoPotion>(); });
-    main.Button("PanelMenu/ButtonCollection", [&main] { main.OpenPopup(EnumMainMenu::Collection, EnumSubMenu::Collection); });
+    main.Button("PanelMenu/ButtonCollection",
+                [&main] { main.OpenPopup(EnumMainMenu::Collection, EnumSubMenu::Collection); });
     main.AtLoading([&main] {
         main.Close<PanelPetSetting, PopupCube>(); // the crafting NPC stays behind
         main.ShowButton("ButtonPetSetting", false);

@@ -14,19 +14,28 @@ namespace GameMain::PopupAttendance
 std::vector<Ref<AttendanceDate>> Attendance::GetDays() const
 {
     std::vector<Ref<AttendanceDate>> days;
-    for (const Ref<CalendarCell>& cell : Cells()) days.push_back(cell->Host()->Get<AttendanceDate>());
+    for (const Ref<CalendarCell>& cell : Cells())
+        days.push_back(cell->Host()->Get<AttendanceDate>());
     return days;
 }
 
-void AttendanceDayOfWeek::Redraw() { Host()->InChildren<Label>(true)->SetText(TR::LocalizeInterface(fmt::format("DAY_{}", Weekday))); }
+void AttendanceDayOfWeek::Redraw()
+{
+    Host()->InChildren<Label>(true)->SetText(TR::LocalizeInterface(fmt::format("DAY_{}", Weekday)));
+}
 
 void AttendanceDate::Redraw()
 {
     if (!Owner()) return;
     const auto day = int32_t(unsigned(Day().day()));
-    const bool isToday = Day() == Owner()->SelectedDate() && IsActiveMonth && Day() == Date(std::chrono::floor<std::chrono::days>(Clock::UtcNow()));
+    const bool isToday = Day() == Owner()->SelectedDate() && IsActiveMonth &&
+                         Day() == Date(std::chrono::floor<std::chrono::days>(Clock::UtcNow()));
     const bool isOpen = IsActiveMonth && day >= StartDay && day <= EndDay; // for other months both are -1
-    _ground->Style = isToday ? "day.today" : !isOpen ? "day.closed" : IsMarked ? "day.marked" : Owner()->IsWeekend(Day()) ? "day.weekend" : "day";
+    _ground->Style = isToday                     ? "day.today"
+                     : !isOpen                   ? "day.closed"
+                     : IsMarked                  ? "day.marked"
+                     : Owner()->IsWeekend(Day()) ? "day.weekend"
+                                                 : "day";
     _number->SetText(std::to_string(day));
     const bool isStart = isOpen && day == StartDay, isEnd = isOpen && !isStart && day == EndDay;
     _textSub->Host()->SetActive(!isToday && (isStart || isEnd));
@@ -55,7 +64,8 @@ void ListViewAttendanceRewardItemComponent::SetData(const ListViewAttendanceRewa
         slot->SetItem(reward.Rewards[i].ItemId, reward.Rewards[i].Quantity > 1 ? reward.Rewards[i].Quantity : 0, false);
         slot->SetTouchHandlerEnabled(true);
         slot->SetTouchHandlerClickEvent(*this, [one = reward.Rewards[i]] {
-            RewardEvents::Instance().ShowItemView(GameItemData{.Vnum = uint32_t(one.ItemId), .Count = Saturate<uint8_t>(one.Quantity), .Attr = {}});
+            RewardEvents::Instance().ShowItemView(
+                GameItemData{.Vnum = uint32_t(one.ItemId), .Count = Saturate<uint8_t>(one.Quantity), .Attr = {}});
         });
     }
 }

@@ -31,12 +31,14 @@ void RegisterEventScreens()
     RegisterComponent<PopupAttendance::ListViewAttendanceReward>("ListViewAttendanceReward");
     RegisterComponent<PopupAttendance::ListViewAttendanceRewardItemComponent>("ListViewAttendanceRewardItemComponent");
     RegisterComponent<PopupAttendance::ListViewAttendanceRewardSelection>("ListViewAttendanceRewardSelection");
-    RegisterComponent<PopupAttendance::ListViewAttendanceRewardSelectionItemComponent>("ListViewAttendanceRewardSelectionItemComponent");
+    RegisterComponent<PopupAttendance::ListViewAttendanceRewardSelectionItemComponent>(
+        "ListViewAttendanceRewardSelectionItemComponent");
     RegisterComponent<PopupAttendance::PopupAttendance>("PopupAttendance");
 
     RegisterComponent<UI::PopupDailyEvent::ListViewDailyEvent>("ListViewDailyEvent");
     RegisterComponent<UI::PopupDailyEvent::ListViewDailyEventItemComponent>("ListViewDailyEventItemComponent");
-    RegisterComponent<UI::PopupDailyEvent::ListViewDailyEventRewardItemComponent>("ListViewDailyEventRewardItemComponent");
+    RegisterComponent<UI::PopupDailyEvent::ListViewDailyEventRewardItemComponent>(
+        "ListViewDailyEventRewardItemComponent");
     RegisterComponent<UI::PopupDailyEvent::PopupDailyEvent>("PopupDailyEvent");
 }
 }

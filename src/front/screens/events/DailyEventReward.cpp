@@ -16,7 +16,8 @@ LocalTime NowUtc() { return LocalTime(Clock::UtcNow().time_since_epoch()); }
 std::vector<GameItemData> ItemsOf(const std::vector<API::RewardItemDisplayDto>& told)
 {
     std::vector<GameItemData> items;
-    for (const API::RewardItemDisplayDto& item : told) items.push_back(ToItem(item));
+    for (const API::RewardItemDisplayDto& item : told)
+        items.push_back(ToItem(item));
     return items;
 }
 
@@ -34,9 +35,12 @@ void ListViewDailyEventRewardItemComponent::SetData(const Event& event, size_t r
     _reward = reward;
     const API::EventRewardDto& data = Reward();
     SlotReward->SetAnimation(true);
-    if (data.DisplayItemId) SlotReward->SetItem(*data.DisplayItemId, 0, false);
-    else if (data.Items.empty()) SlotReward->Clear();
-    else SlotReward->SetItem(data.Items[0].ItemId, data.Items[0].ItemCount > 1 ? data.Items[0].ItemCount : 0, false);
+    if (data.DisplayItemId)
+        SlotReward->SetItem(*data.DisplayItemId, 0, false);
+    else if (data.Items.empty())
+        SlotReward->Clear();
+    else
+        SlotReward->SetItem(data.Items[0].ItemId, data.Items[0].ItemCount > 1 ? data.Items[0].ItemCount : 0, false);
     SlotReward->DeactivateEffect();
     TextDay->SetText(TR::LocalizeInterface("DAILY_REWARD_DAY", data.DayThreshold));
     SlotReward->SetTouchHandlerEnabled(true);
@@ -57,13 +61,16 @@ void ListViewDailyEventRewardItemComponent::ShowState()
     const API::EventRewardDto& data = Reward();
     const std::string& rule = _event->RewardClaimType;
     const LocalTime now = NowUtc();
-    for (const Ref<Object>& sign : {ImageClaimed, ImageClaim, ImageWait, TextWait->Host(), _past}) sign->SetActive(false);
+    for (const Ref<Object>& sign : {ImageClaimed, ImageClaim, ImageWait, TextWait->Host(), _past})
+        sign->SetActive(false);
     if (!data.IsClaimed && rule != "immediate")
     {
         if ((rule == "oneventend" || rule == "scheduled") && _event->MarkedDays < data.DayThreshold) return;
         const bool isEarly = rule == "scheduled" && _event->RewardClaimStartDate && now < *_event->RewardClaimStartDate;
-        if (isEarly) LetClaim(false);
-        else if (MayClaimByRule(now)) LetClaim(true);
+        if (isEarly)
+            LetClaim(false);
+        else if (MayClaimByRule(now))
+            LetClaim(true);
     }
     ImageClaimed->SetActive(data.IsClaimed);
     _past->SetActive(data.IsClaimed);
@@ -85,7 +92,9 @@ bool ListViewDailyEventRewardItemComponent::MayClaimByRule(LocalTime now) const
 
 std::string ListViewDailyEventRewardItemComponent::WaitText(LocalTime now) const
 {
-    const auto at = [](LocalTime utc) { return Format("{0:dd/MM/yyyy HH:mm}", Clock::ToLocal(UtcTime(utc.time_since_epoch()))); };
+    const auto at = [](LocalTime utc) {
+        return Format("{0:dd/MM/yyyy HH:mm}", Clock::ToLocal(UtcTime(utc.time_since_epoch())));
+    };
     const auto &from = _event->RewardClaimStartDate, &until = _event->RewardClaimDeadline;
     if (from && now < *from) return TR::LocalizeInterface("DAILY_REWARD_AVAILABLE_FROM", at(*from));
     if (until && now > *until) return TR::LocalizeInterface("DAILY_REWARD_CLAIM_EXPIRED", at(*until));
@@ -109,7 +118,8 @@ void ListViewDailyEventRewardItemComponent::OnClaimReward()
         event->Claiming.erase(id);
         if (!sender.isOK()) return;
         const bool isGiven = sender.isAllOK();
-        if (!isGiven) PopupEvents::Instance().OnShowDialog(Trim(sender.Response.errorMessage.value_or("")), nullptr, nullptr);
+        if (!isGiven)
+            PopupEvents::Instance().OnShowDialog(Trim(sender.Response.errorMessage.value_or("")), nullptr, nullptr);
         const auto reward = std::ranges::find(event->Rewards, id, &API::EventRewardDto::Id);
         if (reward == event->Rewards.end() || !(isGiven || sender.Response.IsClaimedAlready)) return;
         reward->IsClaimed = true;

@@ -27,7 +27,9 @@ void PanelEventOkey::Created()
     SetClicks(*_buttonDeck, *this, {[this] { Send("p"); }});
     SetClicks(*_buttonEnd, *this, {[this] { AskEnd(); }});
     SetClicks(*_buttonClose, *this, {[this] { Host()->SetActive(false); }});
-    MessageEvents::Instance().EventServerCommand.Add(*this, [this](const std::string& command) { OnServerCommand(command); }); // also while hidden
+    // Also while hidden.
+    MessageEvents::Instance().EventServerCommand.Add(*this,
+                                                     [this](const std::string& command) { OnServerCommand(command); });
     Restart(_safeMode);
 }
 
@@ -39,8 +41,9 @@ void PanelEventOkey::Send(const std::string& command) const
 void PanelEventOkey::AskEnd()
 {
     if (_goRewardEffect->Active()) return;
-    _dialogQuestion->SetQuestionDialog(TR::LocalizeInterface("MINI_GAME_RUMI_TITLE"), TR::LocalizeGame("MINI_GAME_RUMI_EXIT_QUESTION"),
-                                       TR::LocalizeInterface("OK"), TR::LocalizeInterface("CANCEL"));
+    _dialogQuestion->SetQuestionDialog(TR::LocalizeInterface("MINI_GAME_RUMI_TITLE"),
+                                       TR::LocalizeGame("MINI_GAME_RUMI_EXIT_QUESTION"), TR::LocalizeInterface("OK"),
+                                       TR::LocalizeInterface("CANCEL"));
     _dialogQuestion->SetButtonEvent(
         [this] {
             EndReward(); // Send() does nothing while a reward shows
@@ -57,17 +60,24 @@ void PanelEventOkey::AskEnd()
 void PanelEventOkey::Restart(bool safeMode)
 {
     _safeMode = safeMode;
-    for (Move& move : _moves) End(move, false);
+    for (Move& move : _moves)
+        End(move, false);
     EndReward();
-    for (int32_t i = 0; i < int32_t(HandPlaces); ++i) Discard(Place::Hand, i);
-    for (int32_t i = 0; i < int32_t(FieldPlaces); ++i) Discard(Place::Field, i);
-    for (const auto& part : _buttonDeck->Host()->Children()) part->SetActive(true);
+    for (int32_t i = 0; i < int32_t(HandPlaces); ++i)
+        Discard(Place::Hand, i);
+    for (int32_t i = 0; i < int32_t(FieldPlaces); ++i)
+        Discard(Place::Field, i);
+    for (const auto& part : _buttonDeck->Host()->Children())
+        part->SetActive(true);
     _textDeckPoint->SetText("0");
     _textCardCount->SetText("x 24");
     _textTotalPoint->SetText("0");
 }
 
-Ref<Object> PanelEventOkey::SlotOf(Place place, size_t index) const { return (place == Place::Hand ? _goHand : _goField)->Child(index); }
+Ref<Object> PanelEventOkey::SlotOf(Place place, size_t index) const
+{
+    return (place == Place::Hand ? _goHand : _goField)->Child(index);
+}
 
 void PanelEventOkey::Discard(Place place, int32_t index)
 {
@@ -83,7 +93,8 @@ void PanelEventOkey::Restore(Place place, size_t index, Card card)
 {
     const Ref<Object> slot = SlotOf(place, index);
     slot->Get<Button>()->Interactable = true;
-    SetClicks(*slot->Get<Button>(), *this, {[this, command = fmt::format("{} {}", CommandOf(place), index)] { Send(command); }});
+    SetClicks(*slot->Get<Button>(), *this,
+              {[this, command = fmt::format("{} {}", CommandOf(place), index)] { Send(command); }});
     slot->Find("Image")->SetActive(true);
     slot->Find("Image")->Get<Image>()->SetPicture(GetCardSprite(card));
     const Ref<Object> discard = slot->Find("ButtonDiscard");
@@ -96,7 +107,9 @@ void PanelEventOkey::Restore(Place place, size_t index, Card card)
 
 void PanelEventOkey::Start(Place from, int32_t fromIndex, Place to, int32_t toIndex, Card card, bool isFromDeck)
 {
-    const auto isPlace = [](Place place, int32_t index) { return index >= 0 && size_t(index) < (place == Place::Hand ? HandPlaces : FieldPlaces); };
+    const auto isPlace = [](Place place, int32_t index) {
+        return index >= 0 && size_t(index) < (place == Place::Hand ? HandPlaces : FieldPlaces);
+    };
     if (!isPlace(to, toIndex) || (!isFromDeck && !isPlace(from, fromIndex))) return;
     Move& move = _moves[to == Place::Hand ? size_t(toIndex) : HandPlaces + size_t(toIndex)];
     End(move, false);
@@ -121,7 +134,9 @@ Routine PanelEventOkey::Fly(size_t number, glm::vec2 from, glm::vec2 to)
         const float share = time / FlightSeconds, eased = 1 - (1 - share) * (1 - share);
         Rectangle& card = Rectangle::On(*_moves[number].picture);
         card.SetWorldPosition(glm::mix(from, to, eased));
-        card.Host()->SetLocalScale({std::abs(1 - 2 * std::min(share, 0.5f)) + 2 * std::max(share - 0.5f, 0.0f) + 0.05f, 1, 1}); // the card flips
+        // The card flips.
+        card.Host()->SetLocalScale(
+            {std::abs(1 - 2 * std::min(share, 0.5f)) + 2 * std::max(share - 0.5f, 0.0f) + 0.05f, 1, 1});
         co_await NextFrame{};
     }
     End(_moves[number], true);
@@ -138,7 +153,8 @@ void PanelEventOkey::End(Move& move, bool isPlaced)
 void PanelEventOkey::Deactivated()
 {
     _dialogQuestion->Close(); // the player may come back to another game
-    for (Move& move : _moves) End(move, true);
+    for (Move& move : _moves)
+        End(move, true);
     if (_goRewardEffect->Active()) _textDeckPoint->SetText("0");
     EndReward();
 }
@@ -171,8 +187,10 @@ void PanelEventOkey::OnServerCommand(const std::string& command)
     Card card;
     if (what == "reward")
     {
-        if (Host()->ActiveInTree()) Platform::Restart(_reward, *this, RewardEffect());
-        else _textDeckPoint->SetText("0");
+        if (Host()->ActiveInTree())
+            Platform::Restart(_reward, *this, RewardEffect());
+        else
+            _textDeckPoint->SetText("0");
     }
     else if (what == "d2h")
     {
@@ -184,10 +202,14 @@ void PanelEventOkey::OnServerCommand(const std::string& command)
         if (words.Read(2, a, b, card.type, card.value))
             Start(isToField ? Place::Hand : Place::Field, a, isToField ? Place::Field : Place::Hand, b, card, false);
     }
-    else if (!words.Read(2, a)) return;
-    else if (what == "discardh" || what == "discardf") Discard(what == "discardh" ? Place::Hand : Place::Field, a);
-    else if (what == "point") _textTotalPoint->SetText(std::to_string(a));
-    else if (what == "fpoint") _textDeckPoint->SetText(std::to_string(a));
+    else if (!words.Read(2, a))
+        return;
+    else if (what == "discardh" || what == "discardf")
+        Discard(what == "discardh" ? Place::Hand : Place::Field, a);
+    else if (what == "point")
+        _textTotalPoint->SetText(std::to_string(a));
+    else if (what == "fpoint")
+        _textDeckPoint->SetText(std::to_string(a));
     else if (what == "remaincard")
     {
         _textCardCount->SetText(fmt::format("x {}", a));

@@ -7,7 +7,8 @@
 
 namespace GameMain::UI
 {
-// The board of the card game. The server deals, moves, counts and rewards; the board shows each move and requests the next.
+// The board of the card game. The server deals, moves, counts and rewards; the board shows each move and requests the
+// next.
 class PanelEventOkey final : public Component
 {
 public:

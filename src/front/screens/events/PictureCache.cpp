@@ -15,7 +15,10 @@ constexpr int MostPixels = 2048; // per side
 constexpr size_t MostBytes = 4 * 1024 * 1024;
 }
 
-std::string PictureCache::GetSavePath(const std::string& fileName) { return Files::DataFolder() + "/ImageCache/" + fileName; }
+std::string PictureCache::GetSavePath(const std::string& fileName)
+{
+    return Files::DataFolder() + "/ImageCache/" + fileName;
+}
 
 const Asset<Picture>* PictureCache::Find(const std::string& fileName) const { return FindIn(_pictures, fileName); }
 
@@ -47,8 +50,10 @@ Routine PictureCache::Fetch(std::shared_ptr<PictureCache> cache, std::string add
             show(*picture);
             co_return;
         }
-    const std::shared_ptr<HttpRequest> request = Http::Send({.method = "GET", .url = address, .headers = {}, .body = {}, .maxBytes = MostBytes, .limit = 30});
-    while (!request->Done()) co_await NextFrame{};
+    const std::shared_ptr<HttpRequest> request =
+        Http::Send({.method = "GET", .url = address, .headers = {}, .body = {}, .maxBytes = MostBytes, .limit = 30});
+    while (!request->Done())
+        co_await NextFrame{};
     if (request->Status() != 200) co_return;
     if (const Asset<Picture>* picture = cache->Keep(fileName, request->Text()))
     {

@@ -22,7 +22,10 @@ std::string TimeToMidnight()
     return TimeHelper::SecondToDHM(int32_t(left.count()));
 }
 
-void TellFailure(const ClickAction& ok = nullptr) { PopupEvents::Instance().OnShowDialog(TR::LocalizeGame("ATTENDANCE_UNEXPECTED_ERROR"), ok, nullptr); }
+void TellFailure(const ClickAction& ok = nullptr)
+{
+    PopupEvents::Instance().OnShowDialog(TR::LocalizeGame("ATTENDANCE_UNEXPECTED_ERROR"), ok, nullptr);
+}
 }
 
 void PopupAttendance::Initialize()
@@ -55,7 +58,8 @@ void PopupAttendance::ShowTab(bool isReward) const
 
 void PopupAttendance::SetToday(Date today)
 {
-    if (IsSameMonth(_currentDate, _today)) _currentDate = today; // a calendar at the current month follows into the next one
+    if (IsSameMonth(_currentDate, _today))
+        _currentDate = today; // a calendar at the current month follows into the next one
     _today = today;
 }
 
@@ -75,8 +79,10 @@ void PopupAttendance::LoadMonth()
 {
     _panelLoading->SetActive(true);
     _buttonNext->Interactable = !IsSameMonth(_currentDate, _today);
-    _buttonPrev->Interactable = std::chrono::year_month(_currentDate.year(), _currentDate.month()) >= std::chrono::year_month(_today.year(), _today.month());
-    const auto ask = std::make_shared<API::AttendanceMonthlyService>(unsigned(_currentDate.month()), uint32_t(int(_currentDate.year())));
+    _buttonPrev->Interactable = std::chrono::year_month(_currentDate.year(), _currentDate.month()) >=
+                                std::chrono::year_month(_today.year(), _today.month());
+    const auto ask = std::make_shared<API::AttendanceMonthlyService>(unsigned(_currentDate.month()),
+                                                                     uint32_t(int(_currentDate.year())));
     ask->Finished.Add(*this, [this, request = ++_requests](const auto& sender) {
         if (request != _requests || !IsActive()) return; // outdated, or the window was closed
         _panelLoading->SetActive(false);
@@ -89,7 +95,8 @@ void PopupAttendance::LoadMonth()
 
 void PopupAttendance::OnAttendanceMonthlyServiceFinished(const API::GetMonthlyDailyRewardsResponse& month)
 {
-    _textCurrentMonth->SetText(TR::LocalizeInterface(fmt::format("MONTH_{}", unsigned(_currentDate.month()))) + fmt::format(" {}", int(_currentDate.year())));
+    _textCurrentMonth->SetText(TR::LocalizeInterface(fmt::format("MONTH_{}", unsigned(_currentDate.month()))) +
+                               fmt::format(" {}", int(_currentDate.year())));
     ShowDays(month);
     ShowMark(month);
     SetRewards(month);
@@ -120,7 +127,8 @@ void PopupAttendance::ShowMark(const API::GetMonthlyDailyRewardsResponse& month)
     const bool isNow = int(_today.year()) == month.Year && unsigned(_today.month()) == unsigned(month.Month);
     _isTodayMarked = isNow && month.IsDayMarked(day);
     const bool canMark = isNow && !_isTodayMarked && day >= month.StartDay && day <= month.EndDay;
-    _textMark->SetText(_isTodayMarked ? TimeToMidnight() : TR::LocalizeGame(canMark ? "MARK_TODAY" : "MARK_NOT_AVAILABLE"));
+    _textMark->SetText(_isTodayMarked ? TimeToMidnight()
+                                      : TR::LocalizeGame(canMark ? "MARK_TODAY" : "MARK_NOT_AVAILABLE"));
     _buttonMark->Interactable = canMark;
 }
 
@@ -133,7 +141,8 @@ void PopupAttendance::OnUpdate(float)
         _isTodayMarked = false;
         LoadMonth();
     }
-    else if (_isTodayMarked) _textMark->SetText(TimeToMidnight());
+    else if (_isTodayMarked)
+        _textMark->SetText(TimeToMidnight());
 }
 
 void PopupAttendance::OnClickMark()
@@ -152,11 +161,13 @@ void PopupAttendance::SetRewards(const API::GetMonthlyDailyRewardsResponse& mont
     std::vector<ListViewAttendanceRewardItem> rows;
     for (const API::MonthlyRewardDayDto& reward : month.MonthlyRewards)
         if (!reward.Rewards.empty())
-            rows.push_back({uint32_t(month.Month), uint32_t(month.Year), std::make_shared<API::MonthlyRewardDayDto>(reward), reward.Day > marked,
+            rows.push_back({uint32_t(month.Month), uint32_t(month.Year),
+                            std::make_shared<API::MonthlyRewardDayDto>(reward), reward.Day > marked,
                             [this](const ListViewAttendanceRewardItem& item) { Claim(item); }});
     const auto open = std::ranges::count(rows, false, &ListViewAttendanceRewardItem::IsLocked);
     const bool isEmpty = rows.empty();
-    _listViewAttendanceReward->SetDataSource(std::make_shared<ObservableList<ListViewAttendanceRewardItem>>(std::move(rows)));
+    _listViewAttendanceReward->SetDataSource(
+        std::make_shared<ObservableList<ListViewAttendanceRewardItem>>(std::move(rows)));
     if (!isEmpty && _goReward->ActiveInTree()) _listViewAttendanceReward->ScrollTo(std::max(int(open) - 1, 0), true);
 }
 
@@ -165,14 +176,17 @@ void PopupAttendance::Claim(const ListViewAttendanceRewardItem& item)
 {
     if (item.Reward->IsSelectableReward) return Select(*item.Reward);
     _panelLoading->SetActive(true);
-    const auto claim = std::make_shared<API::AttendanceClaimDailySingleService>(item.Month, item.Year, uint32_t(item.Reward->Day));
+    const auto claim =
+        std::make_shared<API::AttendanceClaimDailySingleService>(item.Month, item.Year, uint32_t(item.Reward->Day));
     claim->Finished.Add(*this, [this, item](const auto& sender) {
         _panelLoading->SetActive(false);
         if (!sender.isAllOK() && !sender.Response.IsClaimedAlready) return TellFailure([] {});
         for (const ListViewAttendanceRewardItem& shown : _listViewAttendanceReward->DataSource()->Items())
-            if (shown.Month == item.Month && shown.Year == item.Year && shown.Reward->Day == item.Reward->Day) shown.Reward->IsClaimed = true;
+            if (shown.Month == item.Month && shown.Year == item.Year && shown.Reward->Day == item.Reward->Day)
+                shown.Reward->IsClaimed = true;
         _listViewAttendanceReward->RedrawRows();
-        NotificationManager::Instance().AddNotification(EnumNotificationType::Attendance, TR::LocalizeGame("ATTENDANCE_REWARD_CLAIMED_MESSAGE"), true);
+        NotificationManager::Instance().AddNotification(EnumNotificationType::Attendance,
+                                                        TR::LocalizeGame("ATTENDANCE_REWARD_CLAIMED_MESSAGE"), true);
     });
     claim->Run();
 }
@@ -184,7 +198,8 @@ void PopupAttendance::Select(const API::MonthlyRewardDayDto& reward) const
     {
         if (!one.IsSelectable) continue;
         const auto choice = std::make_shared<ListViewAttendanceRewardSelectionItem>();
-        choice->ItemData = GameItemData{.Vnum = uint32_t(one.ItemId), .Count = Saturate<uint8_t>(one.Quantity), .Attr = {}};
+        choice->ItemData =
+            GameItemData{.Vnum = uint32_t(one.ItemId), .Count = Saturate<uint8_t>(one.Quantity), .Attr = {}};
         choices->Add(choice);
     }
     _selectionList->SetDataSource(choices);

@@ -61,7 +61,8 @@ public:
         bind("Claimed", _goClaim);
         bind("ButtonClaim", _buttonClaim);
         static constexpr const char* slots[] = {"Slots/0", "Slots/1", "Slots/2", "Slots/3", "Slots/4", "Slots/5"};
-        for (size_t i = 0; i < _slots.size(); ++i) bind(slots[i], _slots[i]);
+        for (size_t i = 0; i < _slots.size(); ++i)
+            bind(slots[i], _slots[i]);
     }
 
 private:
@@ -98,7 +99,8 @@ class ListViewAttendanceRewardSelection final : public ListView<RewardChoice>
 {
 };
 
-// The attendance calendar: the player marks the present day and gets rewards for the number of marked days. All dates are UTC.
+// The attendance calendar: the player marks the present day and gets rewards for the number of marked days. All dates
+// are UTC.
 class PopupAttendance final : public UpdateableBehaviour
 {
 public:
@@ -146,7 +148,8 @@ private:
     bool _isTodayMarked = false;
     int _requests = 0; // number of the latest request; older answers are ignored
     Ref<Attendance> _attendance;
-    Ref<Button> _buttonClose, _buttonPrev, _buttonNext, _buttonMark, _buttonTabAttendance, _buttonTabReward, _buttonCloseSelection;
+    Ref<Button> _buttonClose, _buttonPrev, _buttonNext, _buttonMark, _buttonTabAttendance, _buttonTabReward,
+        _buttonCloseSelection;
     Ref<Label> _textCurrentMonth, _textMark;
     Ref<Object> _goAttendance, _goReward, _panelLoading, _selection;
     Ref<ListViewAttendanceReward> _listViewAttendanceReward;

@@ -23,10 +23,12 @@ std::string ProductName(const std::string& type, const std::string& other)
 
 std::string NameOfCondition(const std::string& type)
 {
-    constexpr std::pair<std::string_view, const char*> names[] = {{"Level", "CONDITION_PLAYER_LEVEL"},       {"TotalRecharge", "CONDITION_TOTAL_RECHARGE"},
-                                                                  {"AccountAge", "CONDITION_ACCOUNT_AGE"},   {"Gender", "CONDITION_GENDER"},
-                                                                  {"GuildId", "CONDITION_GUILD_MEMBERSHIP"}, {"Job", "CONDITION_JOB"}};
-    const auto found = std::ranges::find(names, std::string_view(type), &std::pair<std::string_view, const char*>::first);
+    constexpr std::pair<std::string_view, const char*> names[] = {
+        {"Level", "CONDITION_PLAYER_LEVEL"},       {"TotalRecharge", "CONDITION_TOTAL_RECHARGE"},
+        {"AccountAge", "CONDITION_ACCOUNT_AGE"},   {"Gender", "CONDITION_GENDER"},
+        {"GuildId", "CONDITION_GUILD_MEMBERSHIP"}, {"Job", "CONDITION_JOB"}};
+    const auto found =
+        std::ranges::find(names, std::string_view(type), &std::pair<std::string_view, const char*>::first);
     return found == std::end(names) ? type : TR::LocalizeInterface(found->second);
 }
 
@@ -35,7 +37,8 @@ std::string RequirementOf(const API::ConditionDisplayDto& condition)
     constexpr std::pair<std::string_view, const char*> signs[] = {
         {"GreaterThan", "> "}, {"GreaterThanOrEqual", "≥ "}, {"LessThan", "< "}, {"LessThanOrEqual", "≤ "}};
     if (condition.Operator == "Between") return condition.RequiredValue + " - " + condition.RequiredValueMax;
-    const auto found = std::ranges::find(signs, std::string_view(condition.Operator), &std::pair<std::string_view, const char*>::first);
+    const auto found = std::ranges::find(signs, std::string_view(condition.Operator),
+                                         &std::pair<std::string_view, const char*>::first);
     return (found == std::end(signs) ? "" : found->second) + condition.RequiredValue;
 }
 }
@@ -47,8 +50,10 @@ void PopupDailyEvent::InitializeUI()
     _tab->SetActive(false);
     const auto ask = std::make_shared<API::DailyEventCategoriesService>();
     ask->Finished.Add(*this, [this](const auto& sender) {
-        if (sender.isAllOK()) OnDailyEventCategoriesLoaded(sender.Response);
-        else PopupEvents::Instance().OnShowDialog(TR::LocalizeGame("ATTENDANCE_UNEXPECTED_ERROR"), nullptr, nullptr);
+        if (sender.isAllOK())
+            OnDailyEventCategoriesLoaded(sender.Response);
+        else
+            PopupEvents::Instance().OnShowDialog(TR::LocalizeGame("ATTENDANCE_UNEXPECTED_ERROR"), nullptr, nullptr);
     });
     ask->Run();
 }
@@ -61,7 +66,8 @@ void PopupDailyEvent::OnDailyEventCategoriesLoaded(const API::GetCategoriesRespo
         auto& events = _events[category.Id];
         events.clear();
         for (const API::EventSummaryDto& event : category.Events)
-            events.push_back({std::make_shared<AskedEvent>(event, false, std::set<int32_t>(), [list = _listViewDailyEvent] { list->RedrawRows(); })});
+            events.push_back({std::make_shared<AskedEvent>(event, false, std::set<int32_t>(),
+                                                           [list = _listViewDailyEvent] { list->RedrawRows(); })});
         const Ref<Object> tab = Instantiate(_tab, _trTabParent);
         tab->SetActive(true);
         tab->Find("Text")->Get<Label>()->SetText(category.DisplayName);
@@ -100,14 +106,17 @@ void ListViewDailyEventItemComponent::ShowDates(const API::EventSummaryDto& even
     constexpr const char* Day = "{0:dd/MM/yyyy}";
     constexpr const char* Moment = "{0:dd/MM/yyyy HH:mm}";
     const LocalTime end = ToLocal(event.EndDate);
-    TextEventDate->SetText(
-        TR::LocalizeInterface("DAILY_REWARD_ACTIVE_CALENDAR", Format(Day, ToLocal(event.StartDate)), Format(Day, end), Format("{0:HH:mm}", end)));
+    TextEventDate->SetText(TR::LocalizeInterface("DAILY_REWARD_ACTIVE_CALENDAR", Format(Day, ToLocal(event.StartDate)),
+                                                 Format(Day, end), Format("{0:HH:mm}", end)));
     const auto at = [](const std::optional<LocalTime>& time) { return time ? Format(Moment, ToLocal(*time)) : ""; };
     const std::string until = at(event.RewardClaimDeadline), from = at(event.RewardClaimStartDate);
     std::string text; // empty if a date is missing
-    if (event.RewardClaimType == "immediate" && !until.empty()) text = TR::LocalizeInterface("DAILY_REWARD_IMMEDIATE_CLAIM", until);
-    if (event.RewardClaimType == "oneventend" && !until.empty()) text = TR::LocalizeInterface("DAILY_REWARD_END_OF_EVENT_CLAIM", Format(Moment, end), until);
-    if (event.RewardClaimType == "scheduled" && !until.empty() && !from.empty()) text = TR::LocalizeInterface("DAILY_REWARD_SCHEDULED_CLAIM", from, until);
+    if (event.RewardClaimType == "immediate" && !until.empty())
+        text = TR::LocalizeInterface("DAILY_REWARD_IMMEDIATE_CLAIM", until);
+    if (event.RewardClaimType == "oneventend" && !until.empty())
+        text = TR::LocalizeInterface("DAILY_REWARD_END_OF_EVENT_CLAIM", Format(Moment, end), until);
+    if (event.RewardClaimType == "scheduled" && !until.empty() && !from.empty())
+        text = TR::LocalizeInterface("DAILY_REWARD_SCHEDULED_CLAIM", from, until);
     TextClaimDate->SetText(text);
 }
 
@@ -117,9 +126,10 @@ void ListViewDailyEventItemComponent::ShowPicture()
     ImageEvent->SetPicture({});
     if (!_event || _event->Image.empty() || !Host()->ActiveInTree()) return;
     Restart(_download, *this,
-            PictureCache::Fetch(SpriteCache, _event->Image, fmt::format("daily_event_{}.png", _event->Id), [image = ImageEvent](const auto& picture) {
-                if (image) image->SetPicture(picture);
-            }));
+            PictureCache::Fetch(SpriteCache, _event->Image, fmt::format("daily_event_{}.png", _event->Id),
+                                [image = ImageEvent](const auto& picture) {
+                                    if (image) image->SetPicture(picture);
+                                }));
 }
 
 // Shows the reward with the most days separately, at the end of the row.
@@ -139,7 +149,8 @@ void ListViewDailyEventItemComponent::ShowRewards()
     ShowOnTheWay(order);
 }
 
-// Shows the other rewards, which can be scrolled if there isn't room for all. Scrolls to the day that has been reached, or to the last one.
+// Shows the other rewards, which can be scrolled if there isn't room for all. Scrolls to the day that has been reached,
+// or to the last one.
 void ListViewDailyEventItemComponent::ShowOnTheWay(const std::vector<size_t>& rewards)
 {
     constexpr float Step = 140, ToFinal = 50; // units, as in the layout
@@ -161,14 +172,16 @@ void ListViewDailyEventItemComponent::ShowOnTheWay(const std::vector<size_t>& re
         if (days(rewards[i]) <= _event->MarkedDays) passed = i + 1;
         if (days(rewards[i]) == _event->MarkedDays) reached = std::min(reached, i + 1);
     }
-    const float room = ListViewRewards->Place().Size().x, width = std::max(room, Step * float(rewards.size()) + ToFinal);
+    const float room = ListViewRewards->Place().Size().x,
+                width = std::max(room, Step * float(rewards.size()) + ToFinal);
     Rectangle& content = *ListViewRewards->Content();
     content.SetSize({width, content.Size().y});
     const float before = _event->MeetsConditions ? std::max(Step * float(reached) + ToFinal - room, 0.0f) : 0;
     content.SetPosition({content.Pivot().x * width - before, content.Position().y});
 
     const bool isAtEnd =
-        !_event->Rewards.empty() && _event->MarkedDays >= std::ranges::max(_event->Rewards, {}, &API::EventRewardDto::DayThreshold).DayThreshold;
+        !_event->Rewards.empty() &&
+        _event->MarkedDays >= std::ranges::max(_event->Rewards, {}, &API::EventRewardDto::DayThreshold).DayThreshold;
     _way->Set(isAtEnd ? 1 : Step * (std::max(float(passed), 1.0f) - 1) / (width - Step / 2));
 }
 
@@ -180,9 +193,10 @@ void ListViewDailyEventItemComponent::ShowAccess()
     ButtonPurchase->Interactable = !_event->IsBuying;
     SetClicks(*ButtonPurchase, *this, {[this] { OnClickPurchase(); }});
     const auto& product = _event->RequiredProduct;
-    _textPurchase->SetText(product
-                               ? TR::LocalizeInterface("DAILY_REWARD_BUTTON_PURCHASE_ACCESS", ToMoneyStr(product->Price), ProductName(product->ProductType, ""))
-                               : TR::LocalizeInterface("DAILY_REWARD_BUTTON_PURCHASE_ACCESS", "N/A", "N/A"));
+    _textPurchase->SetText(product ? TR::LocalizeInterface("DAILY_REWARD_BUTTON_PURCHASE_ACCESS",
+                                                           ToMoneyStr(product->Price),
+                                                           ProductName(product->ProductType, ""))
+                                   : TR::LocalizeInterface("DAILY_REWARD_BUTTON_PURCHASE_ACCESS", "N/A", "N/A"));
     GoCondition->SetActive(false);
     if (!_event->MeetsConditions) Setup(_event->RequiredConditions.value_or(std::vector<API::ConditionDisplayDto>()));
 }
@@ -191,7 +205,9 @@ void ListViewDailyEventItemComponent::Setup(const std::vector<API::ConditionDisp
 {
     std::string lines;
     for (const API::ConditionDisplayDto& condition : conditions)
-        if (!condition.IsMet) lines += (lines.empty() ? "" : "\n") + NameOfCondition(condition.ConditionType) + ": " + RequirementOf(condition);
+        if (!condition.IsMet)
+            lines += (lines.empty() ? "" : "\n") + NameOfCondition(condition.ConditionType) + ": " +
+                     RequirementOf(condition);
     GoCondition->SetActive(!conditions.empty());
     TextCondition->SetText(lines);
 }
@@ -200,8 +216,8 @@ void ListViewDailyEventItemComponent::OnClickPurchase() const
 {
     const auto& product = _event->RequiredProduct;
     if (!product) return;
-    const std::string price =
-        TR::LocalizeInterface("DAILY_REWARD_PURCHASE_MESSAGE", ToMoneyStr(product->Price), ProductName(product->ProductType, product->ProductType));
+    const std::string price = TR::LocalizeInterface("DAILY_REWARD_PURCHASE_MESSAGE", ToMoneyStr(product->Price),
+                                                    ProductName(product->ProductType, product->ProductType));
     PopupEvents::Instance().OnShowDialog(
         _event->DisplayName + "\n\n" + price,
         [me = Ref(*this), event = _event] {
@@ -210,7 +226,8 @@ void ListViewDailyEventItemComponent::OnClickPurchase() const
         [] {});
 }
 
-// Disables the button until the answer. The answer is stored in the event, because this card may show another one by then.
+// Disables the button until the answer. The answer is stored in the event, because this card may show another one by
+// then.
 void ListViewDailyEventItemComponent::PurchaseEvent(const Event& event) const
 {
     if (std::exchange(event->IsBuying, true)) return;

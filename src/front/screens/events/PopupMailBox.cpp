@@ -20,7 +20,8 @@ void ListViewMailBoxItemComponent::SetData(const MailBoxRow& item)
     _read->SetActive(item->IsRead());
     TextTitle->SetStyle(item->IsRead() ? "text" : "strong");
     TextTitle->SetText(item->Title());
-    TextExpiryTime->SetText(TimeHelper::SecondToDHM(int32_t(std::max<int64_t>(item->ExpiryTime() - Clock::UnixSeconds(), 0))));
+    TextExpiryTime->SetText(
+        TimeHelper::SecondToDHM(int32_t(std::max<int64_t>(item->ExpiryTime() - Clock::UnixSeconds(), 0))));
     ButtonRead->Interactable = !item->IsTaken();
     SetClicks(*ButtonRead, *this, {[item] { item->OnClick(*item); }});
     const std::vector<GameItemData>& rewards = item->Rewards();
@@ -42,8 +43,9 @@ void PopupMailBox::Created()
     if (!server || !GameData::Instance().GetGameRegion()) return;
     const auto texts = std::make_shared<API::MailBoxLocaleService>(server->Id);
     texts->Finished.Add(*this, [this](const auto& sender) {
-        if (sender.isAllOK()) _locales = sender.Response.Locales;                // else their keys are shown
-        GameMail::Instance().OnMailsUpdated.Add(*this, [this] { BuildList(); }); // rewards without room in the bag stay in the mail
+        if (sender.isAllOK()) _locales = sender.Response.Locales; // else their keys are shown
+        // Rewards without room in the bag stay in the mail.
+        GameMail::Instance().OnMailsUpdated.Add(*this, [this] { BuildList(); });
         BuildList();
         _goLoading->SetActive(false);
     });
@@ -58,13 +60,15 @@ void PopupMailBox::BuildList()
     for (const Mail& mail : mails)
     {
         const MailBoxRow row = rows.emplace_back(std::make_shared<ListViewMailBoxItemDescription>());
-        row->Icon = TextureManager::Instance().GetOrCreateSprite(mail.IsRead ? "ui/Intro/ico_server_2.png" : "ui/Intro/ico_server_3.png");
+        row->Icon = TextureManager::Instance().GetOrCreateSprite(mail.IsRead ? "ui/Intro/ico_server_2.png"
+                                                                             : "ui/Intro/ico_server_3.png");
         row->Title = TextOf(mail.Title);
         row->Message = TextOf(mail.Message);
         row->IsRead = mail.IsRead;
         row->IsTaken = mail.IsTaken;
         std::vector<GameItemData> rewards;
-        for (const MailReward& reward : mail.Rewards) rewards.push_back({.Vnum = reward.Vnum, .Count = reward.Count, .Attr = {}});
+        for (const MailReward& reward : mail.Rewards)
+            rewards.push_back({.Vnum = reward.Vnum, .Count = reward.Count, .Attr = {}});
         row->Rewards = std::move(rewards);
         row->SentTime = mail.SentTime;
         row->ExpiryTime = mail.ExpirtTime;
@@ -81,13 +85,16 @@ std::string PopupMailBox::TextOf(const std::string& key) const
     const auto found = _locales ? _locales->find(key) : std::map<std::string, std::string>::const_iterator();
     if (!_locales || found == _locales->end()) return Escape(key);
     const GamePlayer& player = GamePlayer::Instance();
-    return ReplaceAll(ReplaceAll(found->second, "{CharacterName}", Escape(player.GetName())), "{GuildName}", Escape(player.GetGuildName()));
+    return ReplaceAll(ReplaceAll(found->second, "{CharacterName}", Escape(player.GetName())), "{GuildName}",
+                      Escape(player.GetGuildName()));
 }
 
 void PopupMailBox::Read(const ListViewMailBoxItemDescription& mail)
 {
-    for (const char* what : {"r", "p"}) GameRequests::SayCommand(fmt::format("/system_mails {} {}", what, mail.MailId()));
+    for (const char* what : {"r", "p"})
+        GameRequests::SayCommand(fmt::format("/system_mails {} {}", what, mail.MailId()));
     if (!IsBlank(mail.Message())) PopupEvents::Instance().OnShowDialog(mail.Message(), nullptr, nullptr);
-    GameMail::Instance().UpdateMailStatus(mail.MailId(), true, true); // until the server answers, which rebuilds the rows
+    // Until the server answers, which rebuilds the rows.
+    GameMail::Instance().UpdateMailStatus(mail.MailId(), true, true);
 }
 }

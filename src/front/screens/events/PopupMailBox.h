@@ -32,7 +32,8 @@ public:
         bind("Expiry", TextExpiryTime);
         bind("ButtonRead", ButtonRead);
         static constexpr const char* rewards[] = {"Rewards/0", "Rewards/1", "Rewards/2", "Rewards/3", "Rewards/4"};
-        for (size_t i = 0; i < _rewards.size(); ++i) bind(rewards[i], _rewards[i]);
+        for (size_t i = 0; i < _rewards.size(); ++i)
+            bind(rewards[i], _rewards[i]);
     }
 
 private:

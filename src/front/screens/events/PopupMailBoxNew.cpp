@@ -13,7 +13,10 @@ namespace
 {
 constexpr int32_t PlainLetter = 50513; // icon of messages without a picture
 
-bool IsOpen(const API::MailboxMessageDto& message) { return !message.IsRead || (message.HasAttachment && !message.IsClaimed); }
+bool IsOpen(const API::MailboxMessageDto& message)
+{
+    return !message.IsRead || (message.HasAttachment && !message.IsClaimed);
+}
 
 // Converts a time of the services, which is UTC.
 UtcTime ToUtc(LocalTime told) { return UtcTime(told.time_since_epoch()); }
@@ -22,8 +25,10 @@ UtcTime ToUtc(LocalTime told) { return UtcTime(told.time_since_epoch()); }
 GameItemData ToItem(const API::MailboxItemDto& dto)
 {
     GameItemData item{.Vnum = uint32_t(dto.ItemId), .Count = Saturate<uint8_t>(dto.ItemCount), .Attr = {}};
-    for (size_t i = 0; i < dto.Sockets.size(); ++i) item.Sockets[i] = uint32_t(dto.Sockets[i]);
-    for (size_t i = 0; i < dto.AttrTypes.size(); ++i) item.Attr[i] = {EnumApplyTypes(dto.AttrTypes[i]), Saturate<int16_t>(dto.AttrValues[i])};
+    for (size_t i = 0; i < dto.Sockets.size(); ++i)
+        item.Sockets[i] = uint32_t(dto.Sockets[i]);
+    for (size_t i = 0; i < dto.AttrTypes.size(); ++i)
+        item.Attr[i] = {EnumApplyTypes(dto.AttrTypes[i]), Saturate<int16_t>(dto.AttrValues[i])};
     return item;
 }
 
@@ -41,9 +46,11 @@ void ListViewMailBoxNewItemComponent::SetData(const ListViewMailBoxNewItemDescri
     if (message.ExpireDate)
     {
         const auto left = std::chrono::floor<std::chrono::seconds>(ToUtc(*message.ExpireDate) - Clock::UtcNow());
-        TextExpire->SetText(TR::LocalizeInterface("MAILBOX_EXPIRE_TIME", TimeHelper::SecondToDHM(Saturate<int32_t>(std::max<int64_t>(left.count(), 0)))));
+        TextExpire->SetText(TR::LocalizeInterface(
+            "MAILBOX_EXPIRE_TIME", TimeHelper::SecondToDHM(Saturate<int32_t>(std::max<int64_t>(left.count(), 0)))));
     }
-    else TextExpire->SetText(TR::LocalizeInterface("MAILBOX_NO_EXPIRE"));
+    else
+        TextExpire->SetText(TR::LocalizeInterface("MAILBOX_NO_EXPIRE"));
     GoClaim->SetActive(message.IsClaimed);
     GoUnclaim->SetActive(IsOpen(message));
 }
@@ -60,9 +67,10 @@ void ListViewMailBoxNewItemComponent::ShowPicture()
     ItemSlot->Clear();
     if (!Host()->ActiveInTree()) return;
     Restart(_downloadCoroutine, *this,
-            PictureCache::Fetch(SpriteCache, message.Image, fmt::format("mailbox_{}.png", message.Id), [slot = ItemSlot](const auto& picture) {
-                if (slot) slot->SetImage(picture);
-            }));
+            PictureCache::Fetch(SpriteCache, message.Image, fmt::format("mailbox_{}.png", message.Id),
+                                [slot = ItemSlot](const auto& picture) {
+                                    if (slot) slot->SetImage(picture);
+                                }));
 }
 
 // ---- the window
@@ -82,10 +90,13 @@ void PopupMailBoxNew::Created()
     }});
     const auto ask = std::make_shared<API::MailBoxGetMessagesService>();
     ask->Finished.Add(*this, [this](const auto& sender) {
-        if (!sender.isAllOK()) return PopupEvents::Instance().OnShowDialog(TR::LocalizeGame("ATTENDANCE_UNEXPECTED_ERROR"), nullptr, nullptr);
+        if (!sender.isAllOK())
+            return PopupEvents::Instance().OnShowDialog(TR::LocalizeGame("ATTENDANCE_UNEXPECTED_ERROR"), nullptr,
+                                                        nullptr);
         _isFetched = true;
         _data.clear();
-        for (const API::MailboxMessageDto& message : sender.Response.Messages) _data.push_back(std::make_shared<API::MailboxMessageDto>(message));
+        for (const API::MailboxMessageDto& message : sender.Response.Messages)
+            _data.push_back(std::make_shared<API::MailboxMessageDto>(message));
         Refresh();
         ShowNotices();
     });
@@ -125,10 +136,12 @@ void PopupMailBoxNew::ShowNotices() const
 void PopupMailBoxNew::Select(const Message& message)
 {
     _textTitle->SetText(message->Title);
-    _textDate->SetText(TR::LocalizeInterface("MAILBOX_DATE", Format("{0:dd-MM-yyyy HH:mm}", Clock::ToLocal(ToUtc(message->SendDate)))));
+    _textDate->SetText(TR::LocalizeInterface("MAILBOX_DATE",
+                                             Format("{0:dd-MM-yyyy HH:mm}", Clock::ToLocal(ToUtc(message->SendDate)))));
     _textContent->SetText(message->Content);
     std::vector<TileViewRewardItem> items;
-    for (const API::MailboxItemDto& item : message->Items) items.push_back({ToItem(item)});
+    for (const API::MailboxItemDto& item : message->Items)
+        items.push_back({ToItem(item)});
     _tileViewReward->SetDataSource(std::make_shared<ObservableList<TileViewRewardItem>>(std::move(items)));
     _goRewardArea->SetActive(message->HasAttachment);
     ShowClaim(message);
@@ -144,7 +157,9 @@ void PopupMailBoxNew::Read(const Message& message)
 }
 
 void PopupMailBoxNew::ShowClaim(const Message& message) const
-{ _buttonClaim->Interactable = !message->IsClaimed && !message->Items.empty() && !_claiming.contains(message->Id); }
+{
+    _buttonClaim->Interactable = !message->IsClaimed && !message->Items.empty() && !_claiming.contains(message->Id);
+}
 
 // Claims the attachments. The answer counts for this message, even if another one is shown by then.
 void PopupMailBoxNew::Claim(const Message& message)
@@ -161,8 +176,10 @@ void PopupMailBoxNew::Claim(const Message& message)
         ShowNotices();
         if (!sender.isAllOK()) return;
         std::vector<GameItemData> items;
-        for (const API::MailboxItemDto& item : sender.Response.Items) items.push_back(ToItem(item));
-        RewardEvents::Instance().ShowRewardView(TR::LocalizeInterface("INFO"), items, true, TR::LocalizeInterface("MAILBOX_CLAIM_REWARD_SUCCESS"));
+        for (const API::MailboxItemDto& item : sender.Response.Items)
+            items.push_back(ToItem(item));
+        RewardEvents::Instance().ShowRewardView(TR::LocalizeInterface("INFO"), items, true,
+                                                TR::LocalizeInterface("MAILBOX_CLAIM_REWARD_SUCCESS"));
     });
     claim->Run();
 }

@@ -53,7 +53,8 @@ public:
     void Widgets(auto&& bind)
     {
         static constexpr const char* tabs[] = {"Tabs/Account", "Tabs/Server", "Tabs/General"};
-        for (size_t i = 0; i < _tabs.size(); ++i) bind(tabs[i], _tabs[i]);
+        for (size_t i = 0; i < _tabs.size(); ++i)
+            bind(tabs[i], _tabs[i]);
         bind("List", _listView);
         bind("Detail", GoMailDetail);
         bind("Empty", GoMailEmpty);

@@ -54,12 +54,17 @@ void PopupItemMall::Load(std::string address)
     _browser->SetHeader("version", Device::Version());
     _browser->SetHeader("platform", Device::PlatformName());
     const auto sex = int32_t(RaceToSex(GameNetworkStream::Instance().GetMainActorRace()));
-    if (address.ends_with('&')) address += fmt::format("gender={}", sex);
-    else if (address.find('?') != std::string::npos) address += fmt::format("&gender={}", sex);
+    if (address.ends_with('&'))
+        address += fmt::format("gender={}", sex);
+    else if (address.find('?') != std::string::npos)
+        address += fmt::format("&gender={}", sex);
     ShowPage(*_browser, address);
 }
 
-void PopupItemMall::Destroyed() { Analytics::Event("close_mall", {{"user", GameNetworkStream::Instance().GetUsername()}}); }
+void PopupItemMall::Destroyed()
+{
+    Analytics::Event("close_mall", {{"user", GameNetworkStream::Instance().GetUsername()}});
+}
 
 void PopupHelp::Created()
 {

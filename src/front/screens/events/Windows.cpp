@@ -19,9 +19,10 @@ void PlayCards(MainWindows& main)
     main.Add<PanelEventOkey>(MainCanvas::Canvas);
     main.Button("ButtonEventOkey", [&main] {
         if (main.Get<PanelEventOkey>().IsSafeMode()) return void(main.Open<PanelEventOkey>());
-        main.Get<UI::Dialogs::PopupDialogInfo>().ShowDialog(TR::LocalizeInterface("MINI_GAME_RUMI_TITLE"),
-                                                            TR::LocalizeGame("MINI_GAME_RUMI_START_QUESTION", ToMoneyStr(CardGamePrice), 1), "OK",
-                                                            [] { GameRequests::SayCommand("/cards o 1"); }, "CANCEL", {});
+        main.Get<UI::Dialogs::PopupDialogInfo>().ShowDialog(
+            TR::LocalizeInterface("MINI_GAME_RUMI_TITLE"),
+            TR::LocalizeGame("MINI_GAME_RUMI_START_QUESTION", ToMoneyStr(CardGamePrice), 1), "OK",
+            [] { GameRequests::SayCommand("/cards o 1"); }, "CANCEL", {});
     });
     main.ShowButton("ButtonEventOkey", false);
     main.Beginning("cards", [&main](const Words& words) { // the board handles all other commands itself
@@ -52,7 +53,9 @@ void EventWindows(MainWindows& main)
     main.ShowButton("ButtonAttendance", API::RemoteConfig::Instance().GetCurrentServer().IsAttendanceEnabled);
     main.Add<PopupNotification>(MainCanvas::Canvas);
     main.Button("ButtonNotification", [&main] { main.Open<PopupNotification>(); });
-    const auto open = [&main](EnumMainMenu menu) { return [&main, menu] { main.OpenPopup(menu, EnumSubMenu::Default); }; };
+    const auto open = [&main](EnumMainMenu menu) {
+        return [&main, menu] { main.OpenPopup(menu, EnumSubMenu::Default); };
+    };
     main.Button("PanelMenuTop/ButtonMail", open(EnumMainMenu::MailBox));
     main.ShowButton("PanelMenuTop/ButtonMail", false); // the side menu has this button
     main.Button("PanelMenu/ButtonMailBox", open(EnumMainMenu::MailBox));

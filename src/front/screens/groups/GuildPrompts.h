@@ -10,8 +10,9 @@ class GuildPrompts final : public Component
 public:
     static constexpr auto Template = "UserInterface/GUI/PopupGuild/GuildPrompts";
 
-    void AskName();                               // asks for the name of a new guild
-    void AskWar(uint32_t guildId, uint32_t type); // asks the guild's leader whether to accept; does nothing for other members
+    void AskName(); // asks for the name of a new guild
+    // Asks the guild's leader whether to accept; does nothing for other members.
+    void AskWar(uint32_t guildId, uint32_t type);
 
     void Widgets(auto&& bind)
     {

@@ -27,7 +27,8 @@ void GuildNewsCellView::SetData(const GuildBoardCommentData& comment)
     _textOwner->SetText(GameChat::RemoveRichText(comment.Name));
     SetClicks(*_buttonRemove, *this, {[this, id = comment.CommentId] {
         GameRequests::Instance().SendGuildBoardDeleteCommentRequest(id);
-        EventSystem::Current()->Forget(*Host(), EventSystem::TimeToSee); // or a second tap would remove the comment that moves up
+        // Or a second tap would remove the comment that moves up.
+        EventSystem::Current()->Forget(*Host(), EventSystem::TimeToSee);
     }});
 }
 
@@ -109,7 +110,9 @@ void GuildGradeCellView::SetButtonHandler(UI::Dialogs::PopupDialogPassword& dial
         if (_grade->Index == number) _textGrade->SetText(GameChat::RemoveRichText(name));
         Host()->InParents<GuildGradesController>()->AwaitAnswer();
     };
-    SetClicks(*_buttonGrade, *this, {[&dialog, rename] { dialog.ShowDialog(TR::LocalizeInterface("GUILD_GRADE_RANK"), "", "OK", rename, "CANCEL", {}); }});
+    SetClicks(*_buttonGrade, *this, {[&dialog, rename] {
+        dialog.ShowDialog(TR::LocalizeInterface("GUILD_GRADE_RANK"), "", "OK", rename, "CANCEL", {});
+    }});
 }
 
 // ---- skills and enemies
@@ -122,5 +125,8 @@ void GuildSkillCellView::SetData(const GuildSkillRow& skill)
     _textLevel->SetText(std::to_string(skill.Level));
 }
 
-void GuildEnemyCellView::SetData(const GuildEnemyData& enemy) { _textEnemy->SetText(GameChat::RemoveRichText(enemy.EnemyName)); }
+void GuildEnemyCellView::SetData(const GuildEnemyData& enemy)
+{
+    _textEnemy->SetText(GameChat::RemoveRichText(enemy.EnemyName));
+}
 }

@@ -22,7 +22,8 @@ void GuildNewsController::Activated()
 void GuildNewsController::Refresh()
 {
     const auto comments = GameGuild::Instance().GetComments();
-    if (DataSource() && comments.size() != size_t(DataSource()->Count())) EventSystem::Current()->Forget(*Host(), EventSystem::TimeToSee); // rows move
+    if (DataSource() && comments.size() != size_t(DataSource()->Count()))
+        EventSystem::Current()->Forget(*Host(), EventSystem::TimeToSee); // rows move
     Show(comments);
 }
 
@@ -42,13 +43,16 @@ void GuildMembersController::Update(float)
 void GuildMembersController::Fill(ListRowBase& row, int index)
 {
     ChangedGuildList::Fill(row, index);
-    if (_popupGuild) static_cast<GuildMemberCellView&>(row).SetButtonHandler(_popupGuild->PopupSelectGrade(), (*DataSource())[size_t(index)]);
+    if (_popupGuild)
+        static_cast<GuildMemberCellView&>(row).SetButtonHandler(_popupGuild->PopupSelectGrade(),
+                                                                (*DataSource())[size_t(index)]);
 }
 
 void GuildGradesController::ReadAgain()
 {
     for (const GradeRow& row : *DataSource())
-        if (const GuildGradeData* grade = GameGuild::Instance().GetGradeData(row->Index)) *row = {row->Index, grade->Name, grade->AuthorityFlag};
+        if (const GuildGradeData* grade = GameGuild::Instance().GetGradeData(row->Index))
+            *row = {row->Index, grade->Name, grade->AuthorityFlag};
     RedrawRows();
 }
 
@@ -60,7 +64,8 @@ void GuildGradesController::Refresh()
     Show(std::move(grades));
 }
 
-// Shows changes by others, but only after the player's own request has been answered, because the next change builds on it.
+// Shows changes by others, but only after the player's own request has been answered, because the next change builds on
+// it.
 void GuildGradesController::Update(float)
 {
     const auto isOld = [](const GradeRow& row) {
@@ -83,7 +88,8 @@ void GuildSkillList::Refresh()
     constexpr int32_t First = 151;
     const auto& told = GameGuild::Instance().GetGuildSkill();
     std::vector<GuildSkillRow> skills;
-    for (const MetaData::SkillData* skill : MetaData::SkillData::FindEntities([](const auto& row) { return row.Type == SKILL_TYPE_GUILD; }))
+    for (const MetaData::SkillData* skill :
+         MetaData::SkillData::FindEntities([](const auto& row) { return row.Type == SKILL_TYPE_GUILD; }))
     {
         const auto place = size_t(skill->Id - First);
         skills.push_back({skill, told && place < told->SkillLevel.size() ? told->SkillLevel[place] : uint8_t()});

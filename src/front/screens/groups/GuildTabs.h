@@ -36,7 +36,8 @@ public:
     void Activated() override; // also requests the current comments
 };
 
-// Shows the player's changes at once. A server that refuses a change may not answer, so the rows are read from the model again later.
+// Shows the player's changes at once. A server that refuses a change may not answer, so the rows are read from the
+// model again later.
 template<class T> class ChangedGuildList : public GuildList<T>
 {
 public:

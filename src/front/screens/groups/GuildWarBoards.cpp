@@ -21,7 +21,9 @@ void PanelGuildWarScoreBoard::Initialize(uint32_t allyGuildId, uint32_t enemyGui
 }
 
 PanelGuildWarScoreBoard::Side* PanelGuildWarScoreBoard::SideOf(uint32_t guildId)
-{ return guildId == _ally.guildId ? &_ally : guildId == _enemy.guildId ? &_enemy : nullptr; }
+{
+    return guildId == _ally.guildId ? &_ally : guildId == _enemy.guildId ? &_enemy : nullptr;
+}
 
 void PanelGuildWarScoreBoard::SetScore(uint32_t gainGuildId, uint32_t /*opponentGuildId*/, int32_t score)
 {
@@ -52,9 +54,11 @@ void PanelGuildWarScoreBoard::SetShort(bool isShort)
 {
     constexpr float Margin = 5, ShortMargin = 1.5f;
     Rectangle::On(*Host()).SetSize(1, isShort ? ShortHeight : Height);
-    _enemyLine->SetPosition({_enemyLine->Position().x, (isShort ? ShortMargin : Margin) + _enemyLine->Pivot().y * _enemyLine->Size().y});
+    _enemyLine->SetPosition(
+        {_enemyLine->Position().x, (isShort ? ShortMargin : Margin) + _enemyLine->Pivot().y * _enemyLine->Size().y});
     _allyScoreBeside->Host()->SetActive(isShort);
-    for (const Ref<Object>& part : {_allyLine, _line}) part->SetActive(!isShort);
+    for (const Ref<Object>& part : {_allyLine, _line})
+        part->SetActive(!isShort);
 }
 
 // ---- all boards
@@ -71,7 +75,8 @@ void GuildWarBoards::LateUpdate(float)
     if (std::exchange(_arranged, now) != now) Arrange(now.second);
 }
 
-// Places the boards beside the small map. If there isn't room for all, they are short, and the oldest are hidden until others end.
+// Places the boards beside the small map. If there isn't room for all, they are short, and the oldest are hidden until
+// others end.
 void GuildWarBoards::Arrange(bool isLower) const
 {
     constexpr float Room = 138, Countdown = 56, Gap = 6;
@@ -117,7 +122,8 @@ void GuildWarBoards::EndWar(uint32_t ownGuildId, uint32_t opponentGuildId)
 
 void GuildWarBoards::SetScore(uint32_t gainGuildId, uint32_t opponentGuildId, int32_t points)
 {
-    if (PanelGuildWarScoreBoard* board = Find(gainGuildId, opponentGuildId)) board->SetScore(gainGuildId, opponentGuildId, points);
+    if (PanelGuildWarScoreBoard* board = Find(gainGuildId, opponentGuildId))
+        board->SetScore(gainGuildId, opponentGuildId, points);
 }
 
 void GuildWarBoards::UpdateMemberCounts(uint32_t guildId1, int32_t count1, uint32_t guildId2, int32_t count2)
@@ -130,7 +136,8 @@ void GuildWarBoards::UpdateMemberCounts(uint32_t guildId1, int32_t count1, uint3
 
 void GuildWarBoards::Clear()
 {
-    for (const auto& [guilds, board] : _panelGuildWarScoreBoards) Destroy(board->Host());
+    for (const auto& [guilds, board] : _panelGuildWarScoreBoards)
+        Destroy(board->Host());
     _panelGuildWarScoreBoards.clear();
 }
 }

@@ -70,8 +70,9 @@ private:
     PanelGuildWarScoreBoard* Find(uint32_t guildId1, uint32_t guildId2) const; // null without such a war
     void Arrange(bool isLower) const;
 
-    Ref<PanelGuildWarScoreBoard> _panelGuildWarScoreBoard;                                           // the template
-    std::map<std::pair<uint32_t, uint32_t>, Ref<PanelGuildWarScoreBoard>> _panelGuildWarScoreBoards; // the lower id first
+    Ref<PanelGuildWarScoreBoard> _panelGuildWarScoreBoard; // the template
+    // The lower id first.
+    std::map<std::pair<uint32_t, uint32_t>, Ref<PanelGuildWarScoreBoard>> _panelGuildWarScoreBoards;
     glm::vec2 _place{0};
     std::pair<size_t, bool> _arranged; // number of boards, and whether they are below a countdown
 };

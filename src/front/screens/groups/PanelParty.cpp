@@ -11,7 +11,8 @@ namespace GameMain
 {
 namespace
 {
-// Lets the Back key close the settings. A BackButton would press one of their buttons instead, and the last one ends the party.
+// Lets the Back key close the settings. A BackButton would press one of their buttons instead, and the last one ends
+// the party.
 class BackClosesSetting final : public Component, public BackHandler
 {
 public:
@@ -34,13 +35,14 @@ float PanelParty::Bottom() const
     return _canvas->Enabled() ? Top + _controller->Height() : Top;
 }
 
-// Moves a member's card down if the screen is too narrow to show it beside the enemy's health. The card stays there until it is closed,
-// so that a finger about to give a role doesn't remove the member.
+// Moves a member's card down if the screen is too narrow to show it beside the enemy's health. The card stays there
+// until it is closed, so that a finger about to give a role doesn't remove the member.
 void PanelParty::LateUpdate(float)
 {
     constexpr float Top = 12, BelowFoe = 129, HalfOfFoe = 155;
     const glm::vec2 place = _cards->Position();
-    const bool isFoeThere = IsFoeShown && IsFoeShown() && Rectangle::Of(*Host())->Size().x / 2 - HalfOfFoe < place.x + _cards->Size().x;
+    const bool isFoeThere =
+        IsFoeShown && IsFoeShown() && Rectangle::Of(*Host())->Size().x / 2 - HalfOfFoe < place.x + _cards->Size().x;
     const float from = !_controller->IsCardOpen() ? Top : isFoeThere ? BelowFoe : -place.y;
     if (place.y == -from) return;
     _cards->SetPosition({place.x, -from});
@@ -77,7 +79,8 @@ void PanelParty::ListenToParty()
 {
     PartyEvents& party = PartyEvents::Instance();
     party.EventPartyParameter.Add(*this, [this](EnumPartyExpDistributionType type) { OnPartyParameter(type); });
-    party.EventPartyAddMember.Add(*this, [this](uint32_t pid, const std::string& name) { OnPartyAddMember(pid, name); });
+    party.EventPartyAddMember.Add(*this,
+                                  [this](uint32_t pid, const std::string& name) { OnPartyAddMember(pid, name); });
     party.EventPartyLinkMember.Add(*this, [this](uint32_t pid, uint32_t vid) { OnPartyLinkMember(pid, vid); });
     party.EventPartyRemoveMember.Add(*this, [this](uint32_t pid) { OnPartyRemoveMember(pid); });
     party.EventPartyUpdateMemberInfo.Add(*this, [this](uint32_t pid) { OnPartyUpdateMemberInfo(pid); });
@@ -98,7 +101,8 @@ void PanelParty::OnPartyAddMember(uint32_t pid, const std::string& name)
     const bool isFirst = !_controller->Count();
     _controller->Add(pid, IsBlank(name) ? TR::LocalizeGame("PARTY_MEMBER_OFFLINE") : name);
     _controller->ReloadData();
-    for (const Ref<Toggle>& toggle : {_toggleHide, _toggleSetting}) toggle->Host()->SetActive(true);
+    for (const Ref<Toggle>& toggle : {_toggleHide, _toggleSetting})
+        toggle->Host()->SetActive(true);
     if (isFirst) _toggleHide->Set(true);
 }
 
@@ -149,7 +153,8 @@ void PanelParty::OnPartyUpdateMemberInfo(uint32_t pid)
     _controller->RefreshMember(pid);
     const GamePlayer& player = GamePlayer::Instance();
     const PartyMemberInfo* member = player.GetPartyMember(pid);
-    if (entry->Vid && player.IsMainCharacterIndex(entry->Vid) && member) ShowAsLeader(member->State == PARTY_ROLE_LEADER);
+    if (entry->Vid && player.IsMainCharacterIndex(entry->Vid) && member)
+        ShowAsLeader(member->State == PARTY_ROLE_LEADER);
 }
 
 void PanelParty::ShowAsLeader(bool isLeader)

@@ -26,7 +26,10 @@ public:
     void RefreshMember(uint32_t pid);
     void CloseCard();
 
-    int NumberOfCells(Scroller&) override { return (int(_data.size()) + NumberOfCellsPerRow - 1) / NumberOfCellsPerRow; }
+    int NumberOfCells(Scroller&) override
+    {
+        return (int(_data.size()) + NumberOfCellsPerRow - 1) / NumberOfCellsPerRow;
+    }
     float CellSize(Scroller&, int) override { return CellHeight; }
     Ref<ScrollerCell> CellView(Scroller& scroller, int index) override;
     void Created() override;
@@ -50,7 +53,8 @@ private:
     Ref<PanelPartyMemberInfo> _panelPartyMemberInfo;
 };
 
-// The party's panel at the left edge, with its settings: the sharing of experience, and the ways to leave or end the party.
+// The party's panel at the left edge, with its settings: the sharing of experience, and the ways to leave or end the
+// party.
 class PanelParty final : public Component
 {
 public:
@@ -96,6 +100,7 @@ private:
     Ref<Rectangle> _cards;
     Ref<Toggle> _toggleHide, _toggleSetting, _toggleDistributionLevel, _toggleDistributionParity;
     Ref<Object> _trPartySetting, _trDistribution;
-    Ref<Button> _buttonDistributionClose, _buttonSettingDistribution, _buttonSettingDisband, _buttonSettingExit, _buttonSettingHeal;
+    Ref<Button> _buttonDistributionClose, _buttonSettingDistribution, _buttonSettingDisband, _buttonSettingExit,
+        _buttonSettingHeal;
 };
 }

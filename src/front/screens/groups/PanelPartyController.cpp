@@ -15,7 +15,8 @@ void PanelPartyController::Created()
     ChatWindowEvents& events = ChatWindowEvents::Instance();
     events.EventPartySelectMember.Add(*this, [this](uint32_t pid) { OnSelectMember(pid); });
     events.EventPartyUnSelectMember.Add(*this, [this] { OnUnSelectMember(); });
-    TargetEvents::Instance().EventPCTargetBoard.Add(*this, [this](uint32_t, const std::string&) { CloseCard(); }); // the target's card takes this place
+    // The target's card takes this place.
+    TargetEvents::Instance().EventPCTargetBoard.Add(*this, [this](uint32_t, const std::string&) { CloseCard(); });
 }
 
 void PanelPartyController::CloseCard()
@@ -77,7 +78,8 @@ Ref<ScrollerCell> PanelPartyController::CellView(Scroller& scroller, int index)
     const Ref<ScrollerCell> cell = scroller.TakeCell(_cellViewPrefab->Host());
     const int32_t start = index * NumberOfCellsPerRow;
     cell->Host()->Name = fmt::format("Cell {} to {}", start, start + NumberOfCellsPerRow - 1);
-    static_cast<PartyCellView&>(*cell).SetData(_data, start, [this](const PartyRowCellView& member) { CellViewSelected(member); });
+    static_cast<PartyCellView&>(*cell).SetData(_data, start,
+                                               [this](const PartyRowCellView& member) { CellViewSelected(member); });
     return cell;
 }
 
@@ -103,17 +105,21 @@ void PanelPartyController::CellViewSelected(const PartyRowCellView& cell)
     if (!cell.Data()) return;
     const int32_t chosen = cell.DataIndex;
     Target(uint32_t(cell.Data()->Id));
-    for (size_t i = 0; i < _data.size(); ++i) _data[i]->SetSelected(int32_t(i) == chosen);
+    for (size_t i = 0; i < _data.size(); ++i)
+        _data[i]->SetSelected(int32_t(i) == chosen);
 }
 
 void PanelPartyController::OnSelectMember(uint32_t pid)
 {
-    if (GamePlayer::Instance().GetPartyMember(pid)) _panelPartyMemberInfo->ShowMember(pid);
-    else _panelPartyMemberInfo->Hide();
+    if (GamePlayer::Instance().GetPartyMember(pid))
+        _panelPartyMemberInfo->ShowMember(pid);
+    else
+        _panelPartyMemberInfo->Hide();
 }
 
 void PanelPartyController::OnUnSelectMember()
 {
-    for (const auto& one : PartyList(_data)) one->SetSelected(false);
+    for (const auto& one : PartyList(_data))
+        one->SetSelected(false);
 }
 }

@@ -15,7 +15,8 @@ void PanelPartyMemberInfo::Created()
 {
     for (int32_t role = 0; role < PARTY_ROLE_MAX_NUM; ++role)
     {
-        _states[role]->Host()->Find("Icon")->Get<Image>()->SetPicture(TextureManager::Instance().GetOrCreateSprite(PartyRolePicture(role)));
+        _states[role]->Host()->Find("Icon")->Get<Image>()->SetPicture(
+            TextureManager::Instance().GetOrCreateSprite(PartyRolePicture(role)));
         _states[role]->Changed.Add(*this, [this, role](bool isOn) { SetRole(EnumPartyRole(role), isOn); });
     }
     _stateKick->Changed.Add(*this, [this](bool isOn) {

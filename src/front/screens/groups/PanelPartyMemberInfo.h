@@ -21,13 +21,17 @@ public:
         bind("Header/Role", _role);
         bind("Header/ButtonClose", _buttonClose);
         bind("Affects", _affectList);
-        static constexpr const char* affects[] = {"Affects/Affect0", "Affects/Affect1", "Affects/Affect2", "Affects/Affect3",
-                                                  "Affects/Affect4", "Affects/Affect5", "Affects/Affect6"};
-        for (size_t i = 0; i < std::size(affects); ++i) bind(affects[i], _affects[i]);
+        static constexpr const char* affects[] = {"Affects/Affect0", "Affects/Affect1", "Affects/Affect2",
+                                                  "Affects/Affect3", "Affects/Affect4", "Affects/Affect5",
+                                                  "Affects/Affect6"};
+        for (size_t i = 0; i < std::size(affects); ++i)
+            bind(affects[i], _affects[i]);
         bind("Roles/Choice", _choice);
-        static constexpr const char* roles[] = {"Roles/Choice/State0", "Roles/Choice/State1", "Roles/Choice/State2", "Roles/Choice/State3",
-                                                "Roles/Choice/State4", "Roles/Choice/State5", "Roles/Choice/State6", "Roles/Choice/State7"};
-        for (size_t i = 0; i < std::size(roles); ++i) bind(roles[i], _states[i]);
+        static constexpr const char* roles[] = {"Roles/Choice/State0", "Roles/Choice/State1", "Roles/Choice/State2",
+                                                "Roles/Choice/State3", "Roles/Choice/State4", "Roles/Choice/State5",
+                                                "Roles/Choice/State6", "Roles/Choice/State7"};
+        for (size_t i = 0; i < std::size(roles); ++i)
+            bind(roles[i], _states[i]);
         bind("Roles/StateKick", _stateKick);
     }
 

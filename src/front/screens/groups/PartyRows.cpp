@@ -10,8 +10,9 @@ namespace GameMain
 const std::string& PartyRolePicture(int32_t role)
 {
     const auto picture = [](const char* name) { return fmt::format("ui/PanelParty/party_state_{}_01.png", name); };
-    static const std::string Pictures[] = {picture("normal"), picture("leader"),       picture("attacker"),  picture("tanker"),
-                                           picture("buffer"), picture("skill_master"), picture("berserker"), picture("defender")};
+    static const std::string Pictures[] = {picture("normal"),    picture("leader"),  picture("attacker"),
+                                           picture("tanker"),    picture("buffer"),  picture("skill_master"),
+                                           picture("berserker"), picture("defender")};
     return Pictures[role >= 0 && size_t(role) < std::size(Pictures) ? size_t(role) : 0];
 }
 
@@ -52,12 +53,15 @@ void PartyRowCellView::ShowMember()
     if (!_data->IsLinked)
     {
         _data->Vid = 0;
-        for (const Ref<Object>& affect : _imageAffects) affect->SetActive(false);
+        for (const Ref<Object>& affect : _imageAffects)
+            affect->SetActive(false);
     }
-    _imageState->SetPicture(TextureManager::Instance().GetOrCreateSprite(PartyRolePicture(member ? member->State : PARTY_ROLE_NORMAL)));
+    _imageState->SetPicture(
+        TextureManager::Instance().GetOrCreateSprite(PartyRolePicture(member ? member->State : PARTY_ROLE_NORMAL)));
     if (!member || !_data->IsLinked) return;
     _imageHp->Set(float(member->HPPercentage) / 100);
-    for (size_t i = 0; i < std::size(_imageAffects); ++i) _imageAffects[i]->SetActive(i < member->Affects.size() && member->Affects[i] > 0);
+    for (size_t i = 0; i < std::size(_imageAffects); ++i)
+        _imageAffects[i]->SetActive(i < member->Affects.size() && member->Affects[i] > 0);
 }
 
 void PartyRowCellView::ShowSelected(bool selected)
@@ -68,10 +72,12 @@ void PartyRowCellView::ShowSelected(bool selected)
 
 void PartyCellView::MovedToCache()
 {
-    for (const Ref<PartyRowCellView>& member : _members) member->SetData(-1, nullptr);
+    for (const Ref<PartyRowCellView>& member : _members)
+        member->SetData(-1, nullptr);
 }
 
-void PartyCellView::SetData(const PartyList& data, int32_t start, const std::function<void(PartyRowCellView&)>& selected)
+void PartyCellView::SetData(const PartyList& data, int32_t start,
+                            const std::function<void(PartyRowCellView&)>& selected)
 {
     for (int32_t i = 0; i < int32_t(std::size(_members)); ++i)
     {

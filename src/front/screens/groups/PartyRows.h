@@ -51,10 +51,13 @@ public:
         bind("Container/Button/Texts/MemberName", _memberName);
         bind("Container/Button/Texts/Health/Bar/ImageHp", _imageHp);
         static constexpr const char* paths[] = {
-            "Container/Button/Texts/Affects/ImageAffect0", "Container/Button/Texts/Affects/ImageAffect1", "Container/Button/Texts/Affects/ImageAffect2",
-            "Container/Button/Texts/Affects/ImageAffect3", "Container/Button/Texts/Affects/ImageAffect4", "Container/Button/Texts/Affects/ImageAffect5",
-            "Container/Button/Texts/Affects/ImageAffect6", "Container/Button/Texts/Affects/ImageAffect7", "Container/Button/Texts/Affects/ImageAffect8"};
-        for (size_t i = 0; i < std::size(paths); ++i) bind(paths[i], _imageAffects[i]);
+            "Container/Button/Texts/Affects/ImageAffect0", "Container/Button/Texts/Affects/ImageAffect1",
+            "Container/Button/Texts/Affects/ImageAffect2", "Container/Button/Texts/Affects/ImageAffect3",
+            "Container/Button/Texts/Affects/ImageAffect4", "Container/Button/Texts/Affects/ImageAffect5",
+            "Container/Button/Texts/Affects/ImageAffect6", "Container/Button/Texts/Affects/ImageAffect7",
+            "Container/Button/Texts/Affects/ImageAffect8"};
+        for (size_t i = 0; i < std::size(paths); ++i)
+            bind(paths[i], _imageAffects[i]);
     }
 
 private:

@@ -12,7 +12,8 @@ namespace GameMain
 {
 void PopupGuild::Created()
 {
-    for (int32_t tab = 0; tab < TabCount; ++tab) SetClicks(*_tabs[tab], *this, {[this, tab] { OnChangeTab(EnumTab(tab)); }});
+    for (int32_t tab = 0; tab < TabCount; ++tab)
+        SetClicks(*_tabs[tab], *this, {[this, tab] { OnChangeTab(EnumTab(tab)); }});
     SetClicks(*_buttonWrite, *this, {[this] { WriteComment(); }});
     SetClicks(*_buttonOffer, *this, {[this] { Offer(); }});
     SetClicks(*_buttonDeclareWar, *this, {[this] { DeclareWar(); }});
@@ -28,7 +29,8 @@ void PopupGuild::Activated()
 void PopupGuild::Update(float)
 {
     if (Clock::Time() - _updateTime <= 1) return;
-    if (m_iPopupMain && !GameGuild::Instance().GetGuildId()) return m_iPopupMain->OnClickClosePopup(); // the player has left the guild
+    if (m_iPopupMain && !GameGuild::Instance().GetGuildId())
+        return m_iPopupMain->OnClickClosePopup(); // the player has left the guild
     RefreshInfo();
 }
 
@@ -57,7 +59,8 @@ void PopupGuild::RefreshInfo()
     _textLeader->SetText(GameChat::RemoveRichText(guild.GetGuildLeaderName()));
     _textLevel->SetText(TR::LocalizeInterface("GUILD_LEVEL", guild.GetGuildLevel()));
     _textMembers->SetText(
-        fmt::format("{} / {}", guild.GetGuildCurrentMemberCount(), most == AnyNumber ? TR::LocalizeGame("GUILD_MEMBER_COUNT_INFINITY") : std::to_string(most)));
+        fmt::format("{} / {}", guild.GetGuildCurrentMemberCount(),
+                    most == AnyNumber ? TR::LocalizeGame("GUILD_MEMBER_COUNT_INFINITY") : std::to_string(most)));
     _textAverageLevel->SetText(std::to_string(guild.GetGuildAverageLevel()));
     _textMoney->SetText(ToMoneyStr(guild.GetGuildMoney()));
     _buttonDeclareWar->Host()->SetActive(IsLeader());

@@ -34,9 +34,11 @@ public:
         bind("Header/Facts/Members/Texts/Value", _textMembers);
         bind("Header/Facts/AverageLevel/Texts/Value", _textAverageLevel);
         bind("Header/Facts/Money/Texts/Value", _textMoney);
-        static constexpr const char* tabs[] = {"Tabs/News", "Tabs/Members", "Tabs/Skills", "Tabs/Grades", "Tabs/Enemies"};
+        static constexpr const char* tabs[] = {"Tabs/News", "Tabs/Members", "Tabs/Skills", "Tabs/Grades",
+                                               "Tabs/Enemies"};
         static constexpr const char* panels[] = {"News", "Members", "Skills", "Grades", "Enemies"};
-        for (size_t i = 0; i < TabCount; ++i) bind(tabs[i], _tabs[i]), bind(panels[i], _panels[i]);
+        for (size_t i = 0; i < TabCount; ++i)
+            bind(tabs[i], _tabs[i]), bind(panels[i], _panels[i]);
         bind("News/List", _news);
         bind("News/ButtonWrite", _buttonWrite);
         bind("Members/List", _members);

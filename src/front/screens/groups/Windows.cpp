@@ -18,17 +18,22 @@ namespace
 {
 void HangInParty(MainWindows& main)
 {
-    main.Show<PanelParty>(MainCanvas::Canvas).IsFoeShown = [&main] { return main.IsOpen<PanelTargetGUI>() && main.Get<PanelTargetGUI>().ShowsFoe(); };
+    main.Show<PanelParty>(MainCanvas::Canvas).IsFoeShown = [&main] {
+        return main.IsOpen<PanelTargetGUI>() && main.Get<PanelTargetGUI>().ShowsFoe();
+    };
     main.On(&GameEventToUI::EventPartyInvite, [&main](uint32_t vid, const std::string& name) {
         const auto answer = [vid, name](bool isWanted) {
             constexpr float MostDistance = 50;
             const float distance = GamePlayer::Instance().GetCharacterDistance(vid); // -1: one of the two isn't here
             const bool isNear = distance >= 0 && distance <= MostDistance;
             GameRequests::Instance().SendPartyInviteAnswerPacket(vid, isWanted && isNear);
-            if (isWanted && !isNear) PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("PARTY_TOO_FAR", GameChat::RemoveRichText(name)));
+            if (isWanted && !isNear)
+                PopupEvents::Instance().OnErrorMessage(
+                    TR::LocalizeGame("PARTY_TOO_FAR", GameChat::RemoveRichText(name)));
         };
-        main.Get<UI::Dialogs::PopupDialogInfo>().ShowRequest(TR::LocalizeGame("CHAT_PARTY"),
-                                                             GameChat::RemoveRichText(name) + " " + TR::LocalizeGame("PARTY_DO_YOU_JOIN"), answer);
+        main.Get<UI::Dialogs::PopupDialogInfo>().ShowRequest(
+            TR::LocalizeGame("CHAT_PARTY"),
+            GameChat::RemoveRichText(name) + " " + TR::LocalizeGame("PARTY_DO_YOU_JOIN"), answer);
     });
 }
 
@@ -36,13 +41,18 @@ void HangInGuild(MainWindows& main)
 {
     main.Add<GuildPrompts>(MainCanvas::Canvas3);
     main.Button("PanelMenu/ButtonGuild", [&main] {
-        if (GameGuild::Instance().GetGuildId()) main.OpenPopup(EnumMainMenu::Guild, EnumSubMenu::Guild);
-        else main.ShowInfo(TR::LocalizeGame("GUILD_YOU_DO_NOT_JOIN"));
+        if (GameGuild::Instance().GetGuildId())
+            main.OpenPopup(EnumMainMenu::Guild, EnumSubMenu::Guild);
+        else
+            main.ShowInfo(TR::LocalizeGame("GUILD_YOU_DO_NOT_JOIN"));
     });
     main.On(&GameEventToUI::EventGuildInvite, [&main](uint32_t guildId, const std::string& guildName) {
-        const auto answer = [guildId](bool isWanted) { GameRequests::Instance().SendGuildInviteAnswerPacket(guildId, isWanted); };
-        main.Get<UI::Dialogs::PopupDialogInfo>().ShowRequest(TR::LocalizeInterface("GUILD_INFO"),
-                                                             GameChat::RemoveRichText(guildName) + " " + TR::LocalizeGame("GUILD_DO_YOU_JOIN"), answer);
+        const auto answer = [guildId](bool isWanted) {
+            GameRequests::Instance().SendGuildInviteAnswerPacket(guildId, isWanted);
+        };
+        main.Get<UI::Dialogs::PopupDialogInfo>().ShowRequest(
+            TR::LocalizeInterface("GUILD_INFO"),
+            GameChat::RemoveRichText(guildName) + " " + TR::LocalizeGame("GUILD_DO_YOU_JOIN"), answer);
     });
     main.On(&GameEventToUI::EventGuildCreateRequest, [&main] { main.Get<GuildPrompts>().AskName(); });
 }
@@ -52,18 +62,25 @@ void HangInWars(MainWindows& main)
     GuildWarBoards& boards = main.Show<GuildWarBoards>(MainCanvas::Canvas);
     boards.IsPlaceTaken = [&main] { return main.IsOpen<PanelTimer>(); };
     main.AtLoading([&boards] { boards.Clear(); });
-    main.On(&GameEventToUI::EventGuildWarStart, [&boards](uint32_t own, uint32_t opponent) { boards.StartWar(own, opponent); });
-    main.On(&GameEventToUI::EventGuildWarEnd, [&boards](uint32_t own, uint32_t opponent) { boards.EndWar(own, opponent); });
-    main.On(&GameEventToUI::EventGuildWarPoint, [&boards](uint32_t gaining, uint32_t opponent, int32_t points) { boards.SetScore(gaining, opponent, points); });
-    main.On(&GameEventToUI::EventGuildWarUpdateMemberCount, [&boards](uint32_t guild1, int32_t count1, uint32_t guild2, int32_t count2, int32_t) {
-        boards.UpdateMemberCounts(guild1, count1, guild2, count2);
+    main.On(&GameEventToUI::EventGuildWarStart,
+            [&boards](uint32_t own, uint32_t opponent) { boards.StartWar(own, opponent); });
+    main.On(&GameEventToUI::EventGuildWarEnd,
+            [&boards](uint32_t own, uint32_t opponent) { boards.EndWar(own, opponent); });
+    main.On(&GameEventToUI::EventGuildWarPoint, [&boards](uint32_t gaining, uint32_t opponent, int32_t points) {
+        boards.SetScore(gaining, opponent, points);
     });
+    main.On(&GameEventToUI::EventGuildWarUpdateMemberCount,
+            [&boards](uint32_t guild1, int32_t count1, uint32_t guild2, int32_t count2, int32_t) {
+                boards.UpdateMemberCounts(guild1, count1, guild2, count2);
+            });
     main.Beginning("WarUC", [&boards](const Words& words) { // the command also has the number of observers
         uint32_t guild1 = 0, guild2 = 0;
         int32_t count1 = 0, count2 = 0, observers = 0;
-        if (words.Read(1, guild1, count1, guild2, count2, observers)) boards.UpdateMemberCounts(guild1, count1, guild2, count2);
+        if (words.Read(1, guild1, count1, guild2, count2, observers))
+            boards.UpdateMemberCounts(guild1, count1, guild2, count2);
     });
-    main.On(&GameEventToUI::EventGuildWarRecvDeclare, [&main](uint32_t guildId, uint32_t type) { main.Get<GuildPrompts>().AskWar(guildId, type); });
+    main.On(&GameEventToUI::EventGuildWarRecvDeclare,
+            [&main](uint32_t guildId, uint32_t type) { main.Get<GuildPrompts>().AskWar(guildId, type); });
     main.On(&GameEventToUI::EventGuildWarSendDeclare, [] {});
 }
 }

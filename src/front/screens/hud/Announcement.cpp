@@ -25,7 +25,8 @@ void Announcement::ShowArea(const std::string& map, float x, float y)
         Colour colour;
         bool isDark;
     };
-    constexpr Look Empires[] = {{{255, 255, 255}, false}, {{173, 42, 37}, true}, {{212, 163, 0}, false}, {{0, 13, 103}, true}};
+    constexpr Look Empires[] = {
+        {{255, 255, 255}, false}, {{173, 42, 37}, true}, {{212, 163, 0}, false}, {{0, 13, 103}, true}};
     std::string name = Lower(map), below = FloorOf(name, std::abs(x), y);
     if (name == "map_devilscatacomb") name = "map_devilcatacomb";
     const MetaData::AtlasConfig* row = MetaData::AtlasConfig::GetEntity(name);
@@ -40,7 +41,8 @@ void Announcement::ShowArea(const std::string& map, float x, float y)
     _textTop->SetText(TR::LocalizeGame(Upper(name)));
     _textTop->SetColour(look.colour);
     constexpr float Widest = 340;
-    Rectangle::On(*_textTop->Host()).SetSize(0, std::min(_textTop->PreferredSize().x, Widest)); // also the width of the pale ground
+    // Also the width of the pale ground.
+    Rectangle::On(*_textTop->Host()).SetSize(0, std::min(_textTop->PreferredSize().x, Widest));
     _textBottom->SetText(below);
     _bottom->SetActive(!below.empty());
     _textName->Host()->SetActive(false);
@@ -63,7 +65,8 @@ bool Announcement::SeesFight()
     return health < before || (hero && hero->IsAttacking());
 }
 
-// Follows the game's time, so that it also ends while the playing view is hidden. A land's name disappears early when a fight begins.
+// Follows the game's time, so that it also ends while the playing view is hidden. A land's name disappears early when a
+// fight begins.
 void Announcement::Update(float)
 {
     constexpr float Leaving = 4;

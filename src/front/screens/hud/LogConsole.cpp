@@ -5,7 +5,8 @@ namespace GameMain
 {
 void LogConsole::Created()
 {
-    for (const Ref<Button>& button : {_open, _close}) SetClicks(*button, *this, {[this] { Toggle(); }});
+    for (const Ref<Button>& button : {_open, _close})
+        SetClicks(*button, *this, {[this] { Toggle(); }});
 }
 
 // Keeps the newest line in view, unless somebody has scrolled back.

@@ -23,9 +23,11 @@ struct ShopSign
     const char *style, *icon, *tint;
 };
 constexpr ShopSign ShopSigns[] = {
-    {30000, "shop.normal", "two-coins", "brass"}, {30001, "shop.fire", "flame", "brass"},         {30002, "shop.ice", "snowflake-2", "bone"},
-    {30003, "shop.paper", "quill", "leather"},    {30004, "shop.wing", "feathered-wing", "teal"}, {30005, "shop.ribbon", "ribbon", "violet"},
-    {30006, "shop.ice", "snowflake-2", "bone"},   {30007, "shop.fire", "flame", "brass"},         {30008, "shop.ribbon", "ribbon", "violet"},
+    {30000, "shop.normal", "two-coins", "brass"},   {30001, "shop.fire", "flame", "brass"},
+    {30002, "shop.ice", "snowflake-2", "bone"},     {30003, "shop.paper", "quill", "leather"},
+    {30004, "shop.wing", "feathered-wing", "teal"}, {30005, "shop.ribbon", "ribbon", "violet"},
+    {30006, "shop.ice", "snowflake-2", "bone"},     {30007, "shop.fire", "flame", "brass"},
+    {30008, "shop.ribbon", "ribbon", "violet"},
 };
 }
 
@@ -39,7 +41,8 @@ void NamePlate::SetType(uint32_t race, EnumActorType type)
         }});
     if (type == TYPE_SHOP)
         SetClicks(*_buttonShop, *this, {[this] {
-            const Ref<IGameEntity> shop = _actor ? CharacterManager::Instance().GetShopEntity(_actor->GetVID()) : nullptr;
+            const Ref<IGameEntity> shop =
+                _actor ? CharacterManager::Instance().GetShopEntity(_actor->GetVID()) : nullptr;
             if (shop) GamePlayer::Instance().SendClickShopPacket(*shop);
         }});
     if (type == TYPE_BUILDING) SetClicks(*_buttonBuildingDestroy, *this, {[this] { AskToDestroy(); }});
@@ -50,14 +53,16 @@ void NamePlate::AskToDestroy()
     if (!_actor) return;
     const ClickAction destroy = [plate = Ref(*this), vid = _actor->GetVID()] {
         GameRequests::SayCommand(fmt::format("/build d {}", vid));
-        if (plate && plate->_actor && plate->_actor->GetVID() == vid) plate->_buttonBuildingDestroy->Interactable = false;
+        if (plate && plate->_actor && plate->_actor->GetVID() == vid)
+            plate->_buttonBuildingDestroy->Interactable = false;
     };
     PopupEvents::Instance().OnShowDialog(TR::LocalizeGame("GUILD_BUILDING_FIX_DELETE"), destroy, [] {});
 }
 
 void NamePlate::SelfUpdate()
 {
-    if (GamePlayer::Instance().GetInGuildAreaId() != UINT32_MAX) Show(_buttonBuildingDestroy, GameGuild::Instance().IsMasterHere());
+    if (GamePlayer::Instance().GetInGuildAreaId() != UINT32_MAX)
+        Show(_buttonBuildingDestroy, GameGuild::Instance().IsMasterHere());
 }
 
 // ---- texts
@@ -75,8 +80,10 @@ void NamePlate::ShowShop(std::string_view name)
     constexpr float Around = 57, Narrowest = 120, Widest = 260;
     const size_t at = name.find('@');
     const std::string_view owner = at == name.npos ? "" : name.substr(0, at);
-    _shopTitle->SetText(GameChat::RemoveRichText(std::string(name.substr(at + 1)))); // without an "@" this is the whole name
-    _textCharacter->SetText(owner.empty() ? "" : "<color=#FFD74C>" + GameChat::RemoveRichText(std::string(owner)) + "</color>");
+    // Without an "@" this is the whole name.
+    _shopTitle->SetText(GameChat::RemoveRichText(std::string(name.substr(at + 1))));
+    _textCharacter->SetText(
+        owner.empty() ? "" : "<color=#FFD74C>" + GameChat::RemoveRichText(std::string(owner)) + "</color>");
     if (const auto sign = std::ranges::find(ShopSigns, _race, &ShopSign::race); sign != std::end(ShopSigns))
     {
         _shopSign->Style = sign->style;
@@ -116,26 +123,30 @@ void NamePlate::ShowAt(glm::vec2 pixels, float scale, float distance)
     _canvas->SetEnabled(true);
 }
 
-// Returns true if something wider than a post or a trunk hides `head` from `eye`. Ignores what is closer to `eye` than `nearest`.
+// Returns true if something wider than a post or a trunk hides `head` from `eye`. Ignores what is closer to `eye` than
+// `nearest`.
 static bool HidesFrom(glm::vec3 eye, glm::vec3 head, glm::vec3 nearest)
 {
     constexpr float Half = 0.6f;
     static const LayerMask walls{1u << Layers::Find("Object_Collider").value_or(0)};
-    const glm::vec3 way = head - eye, side = glm::normalize(glm::vec3(-way.z, 0, way.x) + glm::vec3(1e-6f, 0, 0)) * Half;
+    const glm::vec3 way = head - eye,
+                    side = glm::normalize(glm::vec3(-way.z, 0, way.x) + glm::vec3(1e-6f, 0, 0)) * Half;
     return std::ranges::all_of(std::array{-side, side}, [&](glm::vec3 aside) {
         RayHit hit;
         const glm::vec3 look = glm::normalize(way + aside), least = nearest - eye;
-        return RayCast(eye, look, glm::length(way + aside), walls, {&hit, 1}) > 0 && glm::dot(look, least) * hit.distance >= glm::dot(least, least);
+        return RayCast(eye, look, glm::length(way + aside), walls, {&hit, 1}) > 0 &&
+               glm::dot(look, least) * hit.distance >= glm::dot(least, least);
     });
 }
 
 bool NamePlate::IsBehindHouse(glm::vec3 eye, glm::vec3 hero, glm::vec3 head)
 {
     constexpr double Interval = 0.2, Spread = 0.1; // seconds; Spread: so that not all plates check in the same frame
-    constexpr float Fades = 0.8f;                  // houses within this share of the way to the player may have faded, see InSight
+    constexpr float Fades = 0.8f; // houses within this share of the way to the player may have faded, see InSight
     if (Clock::Time() < _nextLook) return _isBehindHouse;
     _nextLook = Clock::Time() + Interval + Spread * double(Host().Id() % 16) / 16;
-    return _isBehindHouse = HidesFrom(eye, head, glm::mix(eye, hero, Fades)) || (HidesFrom(eye, head, eye) && HidesFrom(hero, head, hero));
+    return _isBehindHouse = HidesFrom(eye, head, glm::mix(eye, hero, Fades)) ||
+                            (HidesFrom(eye, head, eye) && HidesFrom(hero, head, hero));
 }
 
 void NamePlate::FadeName(glm::vec3 head, float nearer)
@@ -151,7 +162,8 @@ void NamePlate::FadeName(glm::vec3 head, float nearer)
     }
     const float scale = Host()->LocalScale().x;
     const glm::vec2 feet = Host()->Position(), around = Around * scale, half = size * scale / 2.0f;
-    _spot.Ask({feet - glm::vec2(half.x, 0) - around, feet + half * glm::vec2(1, 2) + around}, head, speaks ? nearer + Speaks : nearer);
+    _spot.Ask({feet - glm::vec2(half.x, 0) - around, feet + half * glm::vec2(1, 2) + around}, head,
+              speaks ? nearer + Speaks : nearer);
     _nameGroup->Alpha = _guildGroup->Alpha = _spot.Share();
     if (_buttonInteraction->Host()->Active()) LiftButton(head);
 }
@@ -163,7 +175,8 @@ void NamePlate::LiftButton(glm::vec3 head)
     constexpr float Steps = 3, AfterName = -1;
     Rectangle& button = Rectangle::On(*_buttonInteraction->Host());
     const float scale = Host()->LocalScale().x;
-    const glm::vec2 middle = Host()->Position(), size = button.Size() * scale, foot(middle.x - size.x / 2, middle.y + _buttonFoot * scale);
+    const glm::vec2 middle = Host()->Position(), size = button.Size() * scale,
+                    foot(middle.x - size.x / 2, middle.y + _buttonFoot * scale);
     _buttonSpot.Ask({foot, foot + size}, head, AfterName, Steps);
     button.SetPosition({0, _buttonFoot + _buttonSpot.Lift() / scale});
 }
@@ -198,8 +211,8 @@ void NamePlate::Stack()
 
 void NamePlate::ResetAll()
 {
-    for (const Ref<Component>& part :
-         std::initializer_list<Ref<Component>>{_textCharacter, _textGuild, _shopSign, _sliderHp, _buttonBuildingDestroy, _buttonInteraction})
+    for (const Ref<Component>& part : std::initializer_list<Ref<Component>>{
+             _textCharacter, _textGuild, _shopSign, _sliderHp, _buttonBuildingDestroy, _buttonInteraction})
         part->Host()->SetActive(false);
     _buttonBuildingDestroy->Interactable = true;
     _bubble->Reset();

@@ -13,8 +13,8 @@ namespace GameMain
 {
 class IActor;
 
-// What is shown above a character, shop or building: names, health, the shop's sign, speech, and buttons to interact with it.
-// PanelHUD moves the plate.
+// What is shown above a character, shop or building: names, health, the shop's sign, speech, and buttons to interact
+// with it. PanelHUD moves the plate.
 class NamePlate final : public Component, public EntityHUD
 {
 public:
@@ -33,9 +33,10 @@ public:
     void Hide() { _canvas->SetEnabled(false); }
     void ShowAt(glm::vec2 pixels, float scale, float distance);
     bool IsShown() const { return _canvas->Enabled(); }
-    float Distance() const { return _distance; }                       // from the camera, when the plate was shown last
-    bool IsBehindHouse(glm::vec3 eye, glm::vec3 hero, glm::vec3 head); // cached for a moment; ignores houses that have faded
-    void FadeName(glm::vec3 head, float nearer);                       // fades the name where it has no room, see TextSpot
+    float Distance() const { return _distance; } // from the camera, when the plate was shown last
+    // Cached for a moment; ignores houses that have faded.
+    bool IsBehindHouse(glm::vec3 eye, glm::vec3 hero, glm::vec3 head);
+    void FadeName(glm::vec3 head, float nearer); // fades the name where it has no room, see TextSpot
     void SetInteractionButtonActive(bool isActive) { Show(_buttonInteraction, isActive); }
     void SelfUpdate(); // for a guild's building: offers to tear it down, if the player may
     void SetHPBarActive(bool isActive) { Show(_sliderHp, isActive); }

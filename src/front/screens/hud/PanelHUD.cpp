@@ -32,14 +32,17 @@ void PanelHUD::Created()
     });
     SceneEvents::Instance().EventOnCullChange.Add(*this, [this] { OnCullChange(); });
     // The view range is shorter in the tower than on other maps.
-    SceneEvents::Instance().EventOnMapEnter.Add(*this, [this] { OnSettingViewRange(GameSetting::Instance().GetSettingInt(EnumSetting::Game_ViewRange)); });
+    SceneEvents::Instance().EventOnMapEnter.Add(
+        *this, [this] { OnSettingViewRange(GameSetting::Instance().GetSettingInt(EnumSetting::Game_ViewRange)); });
     ListenToSettings();
 
     constexpr size_t AtStart = 256;
     _list.reserve(2048);
     std::vector<Ref<NamePlate>> plates(AtStart);
-    for (Ref<NamePlate>& plate : plates) plate = _pool.Take();
-    for (const Ref<NamePlate>& plate : plates) _pool.Return(plate);
+    for (Ref<NamePlate>& plate : plates)
+        plate = _pool.Take();
+    for (const Ref<NamePlate>& plate : plates)
+        _pool.Return(plate);
 }
 
 // ---- settings
@@ -60,7 +63,8 @@ void PanelHUD::ListenToSettings()
     flag(EnumSetting::Interface_ShowCharacterName, _showCharacterName);
     flag(EnumSetting::Interface_ShowMonsterName, _showMonsterName);
     flag(EnumSetting::Interface_ShowNpcName, _showNpcName);
-    flag(EnumSetting::Interface_ShowShopName, _showShopName); // the shops' view range also sets it: the later change wins
+    // The shops' view range also sets it: the later change wins.
+    flag(EnumSetting::Interface_ShowShopName, _showShopName);
     number(EnumSetting::Interface_NameplateSize, [this](int32_t size) { _nameplateSize = float(size) / 10 * 2; });
 }
 
@@ -75,14 +79,16 @@ void PanelHUD::OnSettingViewRangeShop(int32_t range)
 void PanelHUD::OnCullChange()
 {
     const auto layer = Layers::Find("GameEntity");
-    if (const Ref<Camera> camera = Camera::Main(); camera && layer) _cullingDistance = camera->CullDistances.at(size_t(*layer)) * 0.5f;
+    if (const Ref<Camera> camera = Camera::Main(); camera && layer)
+        _cullingDistance = camera->CullDistances.at(size_t(*layer)) * 0.5f;
 }
 
 // ---- owners
 
 Ref<NamePlate> PanelHUD::MakePlate()
 {
-    const Ref<Object> made = Instantiate(Assets::LoadNow<Platform::Template>(NamePlate::Template + std::string(TemplateExtension)), Host());
+    const Ref<Object> made =
+        Instantiate(Assets::LoadNow<Platform::Template>(NamePlate::Template + std::string(TemplateExtension)), Host());
     const Ref<NamePlate> plate = made->Get<NamePlate>();
     plate->Hide();
     return plate;
@@ -128,7 +134,8 @@ void PanelHUD::DeleteAllEntityHUD()
 {
     for (Plates* plates : {&_dicEntityHUD, &_dicShopHUD})
     {
-        for (const auto& [id, plate] : *plates) Release(plate);
+        for (const auto& [id, plate] : *plates)
+            Release(plate);
         plates->clear();
     }
 }
@@ -145,7 +152,8 @@ void PanelHUD::LateUpdate(float)
     TextSpot::Ceiling = size.y * (1 - Bars);
     KeepTextsOffButtons();
     const Sight sight{camera->Host()->Position(), main->GetPixelPosition(), camera->ToClip(size), size};
-    for (const Ref<NamePlate>& plate : _list) Place(*plate, sight);
+    for (const Ref<NamePlate>& plate : _list)
+        Place(*plate, sight);
     PutNearOnesOnTop();
 }
 
@@ -195,9 +203,11 @@ void PanelHUD::PutNearOnesOnTop()
         NamePlate* plate = PlateOn(*children[i]);
         if (!plate || !plate->IsShown()) continue;
         auto above = _shown.end(); // the lowest of those that are nearer
-        while (above != _shown.begin() && std::prev(above)->plate->Distance() + Alike < plate->Distance()) --above;
+        while (above != _shown.begin() && std::prev(above)->plate->Distance() + Alike < plate->Distance())
+            --above;
         const size_t index = above == _shown.end() ? i : above->index;
-        for (auto next = above; next != _shown.end(); ++next) ++next->index;
+        for (auto next = above; next != _shown.end(); ++next)
+            ++next->index;
         _shown.insert(above, {plate, index});
         if (index == i) continue;
         children[i]->MoveTo(index);
@@ -210,8 +220,8 @@ static constexpr float TalkRange = 3;
 bool PanelHUD::IsShown(const IActor& actor, const IGameEntity& entity, float distance) const
 {
     const bool isShop = entity.GetActorType() == TYPE_SHOP;
-    const bool isNear =
-        distance <= (isShop ? GetCullingDistanceShop() : GetCullingDistance()) && !actor.IsDead() && !actor.IsWall() && !actor.IsStoneDoor() && !actor.IsDoor();
+    const bool isNear = distance <= (isShop ? GetCullingDistanceShop() : GetCullingDistance()) && !actor.IsDead() &&
+                        !actor.IsWall() && !actor.IsStoneDoor() && !actor.IsDoor();
     if (!isNear && !entity.IsSelected() && !entity.IsTargeted()) return false;
     if (!_showMonsterName && (actor.IsEnemy() || actor.IsStone())) return false;
     if (!_showNpcName && actor.IsNPC() && distance >= TalkRange) return false; // near ones show the button to talk
@@ -221,8 +231,10 @@ bool PanelHUD::IsShown(const IActor& actor, const IGameEntity& entity, float dis
 
 void PanelHUD::Place(NamePlate& plate, const Sight& sight) const
 {
-    constexpr float Rider = 0.7f, WholeSize = 10, Head = 1.7f, Nearest = 3.5f; // Nearest: no plates closer to the camera
-    constexpr float Chosen = 100, Shoulders = 0.75f;                           // Chosen: priority of a target's name; Shoulders: must be on the screen
+    // Nearest: no plates closer to the camera.
+    constexpr float Rider = 0.7f, WholeSize = 10, Head = 1.7f, Nearest = 3.5f;
+    // Chosen: priority of a target's name; Shoulders: must be on the screen.
+    constexpr float Chosen = 100, Shoulders = 0.75f;
     const IActor* actor = plate.GetOwner();
     const IGameEntity* entity = actor ? actor->GetEntity().Get() : nullptr;
     if (!entity) return;
@@ -230,20 +242,24 @@ void PanelHUD::Place(NamePlate& plate, const Sight& sight) const
     const float distance = glm::distance(sight.main, feet);
     if (!IsShown(*actor, *entity, distance)) return plate.Hide();
 
-    const glm::vec3 top = feet + glm::vec3(0, 2 * actor->GetBounds().Extents.y + (actor->IsMountingHorse() ? Rider : 0), 0);
+    const glm::vec3 top =
+        feet + glm::vec3(0, 2 * actor->GetBounds().Extents.y + (actor->IsMountingHorse() ? Rider : 0), 0);
     const glm::vec4 clip = sight.toClip * glm::vec4(top, 1);
     const glm::vec2 seen = glm::vec2(clip) / clip.w * 0.5f + 0.5f;
     const glm::vec4 shoulders = sight.toClip * glm::vec4(glm::mix(feet, top, Shoulders), 1);
     if (clip.w < 0 || !(seen.x >= 0 && seen.x <= 1 && shoulders.y >= -shoulders.w && seen.y <= 1)) return plate.Hide();
 
     const float away = glm::distance(sight.eye, top);
-    const bool canTalk = entity->IsNPC() && entity->IsClickable() && distance < TalkRange; // such an NPC always has its plate
+    // Such an NPC always has its plate.
+    const bool canTalk = entity->IsNPC() && entity->IsClickable() && distance < TalkRange;
     if (away < Nearest && !entity->IsMain() && !canTalk) return plate.Hide();
     const bool isChosen = entity->IsSelected() || entity->IsTargeted();
     const bool isKnown = entity->IsMain() || isChosen || GamePlayer::Instance().IsPartyMemberByVID(entity->GetVID());
     if (actor->IsOutOfTheWay() && !entity->IsMain() && !canTalk) return plate.Hide();
-    const glm::vec3 middle = entity->GetActorType() == TYPE_WARP ? (feet + top) * 0.5f : top; // gates are higher than roofs
-    if (!isKnown && !canTalk && plate.IsBehindHouse(sight.eye, sight.main + glm::vec3(0, Head, 0), middle)) return plate.Hide();
+    // Gates are higher than roofs.
+    const glm::vec3 middle = entity->GetActorType() == TYPE_WARP ? (feet + top) * 0.5f : top;
+    if (!isKnown && !canTalk && plate.IsBehindHouse(sight.eye, sight.main + glm::vec3(0, Head, 0), middle))
+        return plate.Hide();
     const float scale = std::clamp(WholeSize / away, 0.1f, 1.0f) * _nameplateSize;
     plate.ShowAt(seen * sight.pixels, scale, away);
     plate.FadeName(top, entity->IsMain() ? TextSpot::Hero : isChosen ? Chosen : 0);

@@ -19,7 +19,8 @@ void MiniMapPicture::Draw(Painter& painter)
     const glm::vec4 size = Vector("_Size"), padding = Vector("_Padding");
     const Rect area = Area();
     if (!Shown() || padding.z <= 0) return;
-    const glm::vec2 corner = area.Centre() + glm::vec2(-padding.x, padding.y) * padding.z, map = glm::vec2(size.z, size.w) * padding.z;
+    const glm::vec2 corner = area.Centre() + glm::vec2(-padding.x, padding.y) * padding.z,
+                    map = glm::vec2(size.z, size.w) * padding.z;
     painter.PushClip(area);
     painter.Image(*Shown(), {corner - glm::vec2(0, map.y), corner + glm::vec2(map.x, 0)});
     painter.PopClip();
@@ -52,8 +53,10 @@ void PanelMiniMap::Created()
     _dots->All.reserve(200);
     SceneEvents::Instance().EventOnMapEnter.Add(*this, [this] { OnMapEnter(); });
     SceneEvents::Instance().EventOnMapLeave.Add(*this, [this] { _dots->All.clear(); });
-    TargetEvents::Instance().EventOnEntityCreate.Add(*this, [this](const Ref<IGameEntity>& entity) { OnEntityCreate(entity); });
-    TargetEvents::Instance().EventOnEntityDestroy.Add(*this, [this](const Ref<IGameEntity>& entity) { OnEntityDestroy(entity); });
+    TargetEvents::Instance().EventOnEntityCreate.Add(
+        *this, [this](const Ref<IGameEntity>& entity) { OnEntityCreate(entity); });
+    TargetEvents::Instance().EventOnEntityDestroy.Add(
+        *this, [this](const Ref<IGameEntity>& entity) { OnEntityDestroy(entity); });
 }
 
 void PanelMiniMap::Zoom(float step) { _minimapMagnification = std::clamp(_minimapMagnification + step, 4.0f, 8.0f); }
@@ -62,7 +65,8 @@ void PanelMiniMap::OnMapEnter()
 {
     const std::string name = MapManager::Instance().GetMapName(), picture = "ui/MiniMap/" + name + ".png";
     const auto maps = MetaData::AtlasInfo::All();
-    if (const auto map = std::ranges::find(maps, name, &MetaData::AtlasInfo::MapName); map != maps.end()) _mapSize = {map->SizeX, map->SizeY};
+    if (const auto map = std::ranges::find(maps, name, &MetaData::AtlasInfo::MapName); map != maps.end())
+        _mapSize = {map->SizeX, map->SizeY};
     const bool hasPicture = !name.empty() && Assets::Exists(picture);
     _imageMiniMap->SetPicture(hasPicture ? TextureManager::Instance().GetOrCreateSprite(picture) : Asset<Picture>());
     SetCanvasEnabled(hasPicture);
@@ -99,7 +103,8 @@ void PanelMiniMap::UpdatePosition(MinimapEntity& dot, glm::vec3 main) const
     const glm::vec3 place = entity.GetPixelPosition();
     dot.position = glm::vec2(std::abs(place.x) - std::abs(main.x), main.z - place.z) * _minimapMagnification;
     dot.colour.a = 0;
-    if (std::abs(dot.position.x) > SeenX || std::abs(dot.position.y) > SeenY || entity.IsMain()) return; // the arrow shows the player
+    if (std::abs(dot.position.x) > SeenX || std::abs(dot.position.y) > SeenY || entity.IsMain())
+        return; // the arrow shows the player
     dot.scale = (entity.CanSee() ? Base : 0) + PerZoom * _minimapMagnification;
     dot.colour = entity.IsStone() ? CHR_NAME_MOB : entity.GetNameColor();
 }

@@ -8,8 +8,8 @@ namespace GameMain
 {
 class IGameEntity;
 
-// The part of the map's picture around a position. "_Size" has the picture's size on the screen and the map's in units, "_Padding" the
-// position and the screen units per map unit. The picture is clipped to the widget's area.
+// The part of the map's picture around a position. "_Size" has the picture's size on the screen and the map's in units,
+// "_Padding" the position and the screen units per map unit. The picture is clipped to the widget's area.
 class MiniMapPicture final : public Image
 {
 public:

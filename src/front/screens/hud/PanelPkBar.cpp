@@ -22,9 +22,12 @@ struct PkMode
 const PkMode& Current()
 {
     static constexpr PkMode Modes[] = {
-        {"PVP_MODE_NORMAL", "OPTION_PVPMODE_PEACE_TOOLTIP", PK_MODE_PEACE}, {"PVP_MODE_REVENGE", "OPTION_PVPMODE_REVENGE_TOOLTIP", PK_MODE_REVENGE},
-        {"PVP_MODE_KILL", "OPTION_PVPMODE_FREE_TOOLTIP", PK_MODE_FREE},     {"PVP_MODE_PROTECT", "OPTION_PVPMODE_PEACE_TOOLTIP", PK_MODE_PEACE},
-        {"PVP_MODE_GUILD", "OPTION_PVPMODE_GUILD_TOOLTIP", PK_MODE_GUILD},  {"PVP_MODE_PROTECT", "OPTION_PVPMODE_NOT_SUPPORT", PK_MODE_MAX_NUM},
+        {"PVP_MODE_NORMAL", "OPTION_PVPMODE_PEACE_TOOLTIP", PK_MODE_PEACE},
+        {"PVP_MODE_REVENGE", "OPTION_PVPMODE_REVENGE_TOOLTIP", PK_MODE_REVENGE},
+        {"PVP_MODE_KILL", "OPTION_PVPMODE_FREE_TOOLTIP", PK_MODE_FREE},
+        {"PVP_MODE_PROTECT", "OPTION_PVPMODE_PEACE_TOOLTIP", PK_MODE_PEACE},
+        {"PVP_MODE_GUILD", "OPTION_PVPMODE_GUILD_TOOLTIP", PK_MODE_GUILD},
+        {"PVP_MODE_PROTECT", "OPTION_PVPMODE_NOT_SUPPORT", PK_MODE_MAX_NUM},
     };
     return Modes[std::min<size_t>(GamePlayer::Instance().GetPkMode(), PK_MODE_MAX_NUM)];
 }
@@ -44,7 +47,8 @@ void PanelPkBar::Created()
         ShowMode();
         PopupEvents::Instance().OnInfoMessage(TR::LocalizeGame(Current().name));
     });
-    GameEventToInGame::Instance().EventMyCharacterDataReceived.Add(*this, [this](const auto&...) { ShowMode(); }); // the mode may change with the land
+    // The mode may change with the land.
+    GameEventToInGame::Instance().EventMyCharacterDataReceived.Add(*this, [this](const auto&...) { ShowMode(); });
     SetClicks(*_buttonChange, *this, {[this] { OpenPopup(); }});
     ShowMode();
 }
@@ -60,7 +64,9 @@ void PanelPkBar::ShowMode()
 
 void PanelPkBar::OpenPopup()
 {
-    if (!_goPopupPkMode) _goPopupPkMode = Assets::LoadNow<Platform::Template>(std::string(PopupPkMode::Template) + std::string(TemplateExtension));
+    if (!_goPopupPkMode)
+        _goPopupPkMode =
+            Assets::LoadNow<Platform::Template>(std::string(PopupPkMode::Template) + std::string(TemplateExtension));
     Instantiate(_goPopupPkMode, PopupList);
 }
 
@@ -81,8 +87,10 @@ void PopupPkMode::Created()
 
 std::array<std::pair<Ref<Toggle>, EnumPkMode>, 4> PopupPkMode::Toggles() const
 {
-    return {
-        {{_togglePkModePeace, PK_MODE_PEACE}, {_togglePkModeRevenge, PK_MODE_REVENGE}, {_togglePkModeFree, PK_MODE_FREE}, {_togglePkModeGuild, PK_MODE_GUILD}}};
+    return {{{_togglePkModePeace, PK_MODE_PEACE},
+             {_togglePkModeRevenge, PK_MODE_REVENGE},
+             {_togglePkModeFree, PK_MODE_FREE},
+             {_togglePkModeGuild, PK_MODE_GUILD}}};
 }
 
 void PopupPkMode::ShowMode()

@@ -26,7 +26,8 @@ void PanelTargetGUI::SetEnemyVID(uint32_t vid)
     SetTargetVID(vid);
     const MobData* row = MobData::GetEntityByKeyKey_Id(int32_t(entity->GetRace()));
     ShowKinds(row);
-    for (size_t rank = 0; rank < _ranks->ChildCount(); ++rank) _ranks->Child(rank)->SetActive(row && row->Rank == rank);
+    for (size_t rank = 0; rank < _ranks->ChildCount(); ++rank)
+        _ranks->Child(rank)->SetActive(row && row->Rank == rank);
     _textLevel->SetText(fmt::format("Lv. {}", row ? int64_t(row->GetLevel()) : int64_t(entity->GetLevel())));
     _textPercent->Host()->SetActive(false);
     SetTargetName(entity->GetName());
@@ -62,8 +63,10 @@ void PanelTargetGUI::ShowKinds(const MobData* row)
         {
             const auto kind = std::ranges::find(Kinds, flag, &RaceKind::flag);
             if (kind == std::end(Kinds)) continue;
-            if (kind->isElement) shown.push_back(kind);
-            else if (type == &Unknown) type = kind;
+            if (kind->isElement)
+                shown.push_back(kind);
+            else if (type == &Unknown)
+                type = kind;
         }
     shown.push_back(type);
     _shownKinds.Fill(shown, [this](const Ref<Object>& sign, const RaceKind* kind) {
@@ -93,12 +96,15 @@ void PanelTargetGUI::SetHP(uint8_t percent)
         return Tween::Run(*bar, [bar] { return bar->Value(); }, fill, seconds, [bar](float value) { bar->Set(value); });
     };
     const auto back = [bar, fill](float seconds) {
-        return Tween::Run(*bar, [bar] { return bar->Behind; }, fill, seconds, [bar](float value) { bar->Behind = value; });
+        return Tween::Run(
+            *bar, [bar] { return bar->Behind; }, fill, seconds, [bar](float value) { bar->Behind = value; });
     };
     _seq.Kill();
     _seq = {};
-    if (fill >= bar->Value()) _seq.Append(front(0.1f)).Append(back(0.1f));
-    else _seq.Append(front(0.15f)).Append(back(0.3f).Delay(percent ? 0.15f : 0));
+    if (fill >= bar->Value())
+        _seq.Append(front(0.1f)).Append(back(0.1f));
+    else
+        _seq.Append(front(0.15f)).Append(back(0.3f).Delay(percent ? 0.15f : 0));
     _seq.Play();
 }
 

@@ -17,7 +17,8 @@ void PanelTargetGUI::Created()
     {
         const auto press = [this, i] {
             PressTargetButton(EnumTargetButton(i), _vid, _name);
-            EventSystem::Current()->Forget(*_actionList->Child(i), EventSystem::TimeToSee); // ignores a quick second tap
+            // Ignores a quick second tap.
+            EventSystem::Current()->Forget(*_actionList->Child(i), EventSystem::TimeToSee);
         };
         SetClicks(*_actionList->Child(i)->Get<Button>(), *this, {press});
     }
@@ -40,7 +41,8 @@ void PanelTargetGUI::Created()
     PartyEvents::Instance().EventPartyLinkMember.Add(*this, regrouped);
     PartyEvents::Instance().EventPartyUpdateMemberInfo.Add(*this, regrouped);
     PartyEvents::Instance().EventPartyRemoveMember.Add(*this, regrouped);
-    TargetEvents::Instance().EventRefreshTargetBoardByName.Add(*this, [this](const std::string& name) { RefreshByName(name); });
+    TargetEvents::Instance().EventRefreshTargetBoardByName.Add(
+        *this, [this](const std::string& name) { RefreshByName(name); });
     OpenActions(false);
     Host()->SetActive(false);
 }
@@ -55,7 +57,8 @@ float PanelTargetGUI::FreeFrom() const
 
 void PanelTargetGUI::Hide() { Host()->SetActive(false); }
 
-// Closes the card. If it doesn't show the target, the fight goes on. The next tap on the character counts as the first again.
+// Closes the card. If it doesn't show the target, the fight goes on. The next tap on the character counts as the first
+// again.
 void PanelTargetGUI::ClearTarget()
 {
     CharacterManager::Instance().ForgetPicked();
@@ -112,7 +115,9 @@ void PanelTargetGUI::Show(uint32_t vid, const std::string& name)
     if (GamePlayer::Instance().IsMainCharacterIndex(vid)) return ShowOwnMenu();
     const auto entity = CharacterManager::Instance().GetEntity(vid);
     if (!entity || entity->IsBuilding()) return;
-    if (entity->IsPC()) _face->SetPicture(TextureManager::Instance().GetOrCreateSprite(UILogicHelper::GetRaceToFaceImage(EnumRace(entity->GetRace()))));
+    if (entity->IsPC())
+        _face->SetPicture(TextureManager::Instance().GetOrCreateSprite(
+            UILogicHelper::GetRaceToFaceImage(EnumRace(entity->GetRace()))));
     _info->SetActive(true);
     Host()->SetActive(true);
     Refresh();
@@ -124,7 +129,8 @@ void PanelTargetGUI::ShowOwnMenu()
     const GamePlayer& player = GamePlayer::Instance();
     if (!player.IsMountingHorse()) return Hide();
     _textInfoLevel->SetText("");
-    _face->SetPicture(TextureManager::Instance().GetOrCreateSprite(UILogicHelper::GetRaceToFaceImage(EnumRace(player.GetMainActor()->GetRace()))));
+    _face->SetPicture(TextureManager::Instance().GetOrCreateSprite(
+        UILogicHelper::GetRaceToFaceImage(EnumRace(player.GetMainActor()->GetRace()))));
     ShowButtons(TargetButtons().set(TARGET_BUTTON_DISMOUNT));
     _isShowButton = false;
     OpenActions(true);
@@ -154,22 +160,27 @@ void PanelTargetGUI::RefreshButton()
     if (!_isShowButton) OpenActions(false);
 }
 
-// While the list is open, its buttons keep their places below the finger: actions that become impossible are disabled, and new ones are added
-// when the list is opened again. Only the trade is added at once, when the player has walked up to somebody.
+// While the list is open, its buttons keep their places below the finger: actions that become impossible are disabled,
+// and new ones are added when the list is opened again. Only the trade is added at once, when the player has walked up
+// to somebody.
 void PanelTargetGUI::ShowButtons(TargetButtons buttons)
 {
     static const TargetButtons relatives[] = {
         TargetButtons().set(TARGET_BUTTON_FIGHT).set(TARGET_BUTTON_ACCEPT_FIGHT).set(TARGET_BUTTON_AVENGE),
-        TargetButtons().set(TARGET_BUTTON_INVITE_PARTY).set(TARGET_BUTTON_LEAVE_PARTY).set(TARGET_BUTTON_EXCLUDE)}; // these replace each other
+        // These replace each other.
+        TargetButtons().set(TARGET_BUTTON_INVITE_PARTY).set(TARGET_BUTTON_LEAVE_PARTY).set(TARGET_BUTTON_EXCLUDE)};
     TargetButtons places = buttons;
     if (buttons.any() && _places.any() && _actionList->ActiveInTree())
     {
         places = _places | (buttons & TargetButtons().set(TARGET_BUTTON_EXCHANGE));
         for (const TargetButtons& relative : relatives)
-            if ((buttons & relative).any() && (_places & relative).any()) places = (places & ~relative) | (buttons & relative);
+            if ((buttons & relative).any() && (_places & relative).any())
+                places = (places & ~relative) | (buttons & relative);
         const bool othersMove = places.count() != _places.count();
         for (size_t i = 0; i < places.size(); ++i) // new buttons ignore taps until they can be read
-            if (places[i] && !_places[i]) EventSystem::Current()->Forget(othersMove ? *_actionList : *_actionList->Child(i), EventSystem::TimeToLook);
+            if (places[i] && !_places[i])
+                EventSystem::Current()->Forget(othersMove ? *_actionList : *_actionList->Child(i),
+                                               EventSystem::TimeToLook);
     }
     _buttons = buttons;
     _places = places;
@@ -188,7 +199,8 @@ void PanelTargetGUI::OpenActions(bool isOpen)
     _signClosed->SetActive(!isOpen);
 }
 
-// Hides the card if the character is gone or too far away. Updates the actions when the party or the distance for a trade changes.
+// Hides the card if the character is gone or too far away. Updates the actions when the party or the distance for a
+// trade changes.
 void PanelTargetGUI::LateUpdate(float)
 {
     constexpr float Far = 100;
@@ -199,6 +211,7 @@ void PanelTargetGUI::LateUpdate(float)
     if (!_isShowButton) return;
     if (std::exchange(_isPartyNew, false)) RefreshButton();
     const bool canTrade = _buttons[TARGET_BUTTON_EXCHANGE];
-    if (distance >= 0 && (canTrade ? distance > float(ExchangeLimitRange) : distance < float(ExchangeLimitRange))) RefreshButton();
+    if (distance >= 0 && (canTrade ? distance > float(ExchangeLimitRange) : distance < float(ExchangeLimitRange)))
+        RefreshButton();
 }
 }

@@ -12,7 +12,8 @@ namespace GameMain
 {
 constexpr size_t MostShown = 3, MostWaiting = 5;
 
-// Shows a message every 0.1 s. Keeps the oldest of a burst, but the newest of those that came while nobody could see them.
+// Shows a message every 0.1 s. Keeps the oldest of a burst, but the newest of those that came while nobody could see
+// them.
 Routine PanelToast::ShowTexts()
 {
     const Ref<Canvas> canvas = Host()->InParents<Canvas>(); // hidden while the player is dead, for example
@@ -22,7 +23,8 @@ Routine PanelToast::ShowTexts()
         if (!isSeen())
         {
             co_await Until{isSeen};
-            while (_listTextToast.size() > MostWaiting) _listTextToast.pop_front();
+            while (_listTextToast.size() > MostWaiting)
+                _listTextToast.pop_front();
         }
         co_await Until{[this] { return !_listTextToast.empty(); }};
         if (!isSeen()) continue;
@@ -39,7 +41,8 @@ size_t PanelToast::MostTexts() const
 {
     constexpr float HeroAt = 0.525f, Gap = 6, Each = 48; // HeroAt: of the screen's height
     if (!Top) return MostShown;
-    const float room = Rectangle::Of(*Host()->Parent())->Size().y * HeroAt - Top() - Rectangle::Of(*_trPopup)->Size().y - Gap;
+    const float room =
+        Rectangle::Of(*Host()->Parent())->Size().y * HeroAt - Top() - Rectangle::Of(*_trPopup)->Size().y - Gap;
     return size_t(std::clamp(int(room / Each), 1, int(MostShown)));
 }
 
@@ -47,13 +50,16 @@ size_t PanelToast::MostTexts() const
 void PanelToast::ShowText(const StructTextToast& toast)
 {
     constexpr float Least = 330, Most = 500, Beside = 68; // units; Beside: width beyond the text
-    while (_trTextList->ChildCount() >= MostTexts()) Destroy(_trTextList->Child(_trTextList->ChildCount() - 1));
+    while (_trTextList->ChildCount() >= MostTexts())
+        Destroy(_trTextList->Child(_trTextList->ChildCount() - 1));
     if (toast.Type == EnumToastType::Error) PlayTouch("error");
-    const Ref<Object> shown = Instantiate(toast.Type == EnumToastType::Error ? _templateToastError : _templateToastNormal, _trTextList);
+    const Ref<Object> shown =
+        Instantiate(toast.Type == EnumToastType::Error ? _templateToastError : _templateToastNormal, _trTextList);
     const Ref<Label> text = shown->Find("Text")->Get<Label>();
     text->SetText(TR::LocalizeGame(toast.Message));
     const float room = Rectangle::On(*_trTextList).Size().x;
-    Rectangle::On(*shown).SetSize(0, std::clamp(text->PreferredSize().x + Beside, std::min(Least, room), std::min(Most, room)));
+    Rectangle::On(*shown).SetSize(
+        0, std::clamp(text->PreferredSize().x + Beside, std::min(Least, room), std::min(Most, room)));
     shown->MoveFirst();
     shown->SetActive(true);
     Destroy(shown, _toastDisplayDuration);
@@ -87,14 +93,18 @@ void PanelToast::InitializeUI()
     MessageEvents& messages = MessageEvents::Instance();
     messages.EventReceiveNoticeMessagee.Add(*this, [this](const std::string& text) { OnInfoMessage(text); });
     messages.EventReceiveBigNoticeMessage.Add(*this, [this](const std::string& text) { BigToast(text); });
-    PopupEvents::Instance().EventShowMapName.Add(*this, [this](const std::string& map, float x, float y) { ShowMapName(map, x, y); });
+    PopupEvents::Instance().EventShowMapName.Add(
+        *this, [this](const std::string& map, float x, float y) { ShowMapName(map, x, y); });
 }
 
 Ref<Announcement> PanelToast::Announce(const char* name)
 {
     constexpr size_t MostAtOnce = 2; // a third one would cover the player
-    if (!_goAreaToast) _goAreaToast = Assets::LoadNow<Platform::Template>("UserInterface/GUI/Toast/AreaEnterToast2" + std::string(TemplateExtension));
-    while (_trPopup->ChildCount() >= MostAtOnce) Destroy(_trPopup->Child(0));
+    if (!_goAreaToast)
+        _goAreaToast = Assets::LoadNow<Platform::Template>("UserInterface/GUI/Toast/AreaEnterToast2" +
+                                                           std::string(TemplateExtension));
+    while (_trPopup->ChildCount() >= MostAtOnce)
+        Destroy(_trPopup->Child(0));
     const Ref<Object> made = Instantiate(_goAreaToast, _trPopup);
     made->Name = name;
     made->SetActive(true);
@@ -103,7 +113,8 @@ Ref<Announcement> PanelToast::Announce(const char* name)
 
 void PanelToast::ShowMapName(const std::string& map, float x, float y)
 {
-    while (const Ref<Object> old = _trPopup->Find("AreaToast")) Destroy(old);
+    while (const Ref<Object> old = _trPopup->Find("AreaToast"))
+        Destroy(old);
     if (map.find_first_not_of(' ') != map.npos) Announce("AreaToast")->ShowArea(map, x, y);
 }
 
@@ -149,6 +160,7 @@ void PanelToastBottom::Refuse(const std::string& key)
 {
     constexpr double Pause = 1; // seconds; the message shows a little longer
     const bool isNew = std::exchange(_refused, key) != key;
-    if (Clock::Time() - std::exchange(_refusedAt, Clock::Time()) > Pause || isNew) OnErrorMessage(TR::LocalizeGame(key));
+    if (Clock::Time() - std::exchange(_refusedAt, Clock::Time()) > Pause || isNew)
+        OnErrorMessage(TR::LocalizeGame(key));
 }
 }

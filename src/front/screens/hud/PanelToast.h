@@ -45,13 +45,15 @@ private:
     bool _isArea = false, _isLeaving = false;
 };
 
-// Short messages that disappear by themselves. This panel at the top shows messages from others, names of lands and public notices.
+// Short messages that disappear by themselves. This panel at the top shows messages from others, names of lands and
+// public notices.
 class PanelToast : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Toast/PanelToast";
 
-    std::function<float()> Top; // returns the units from the upper edge to the first message; without it the panel doesn't move
+    // Returns the units from the upper edge to the first message; without it the panel doesn't move.
+    std::function<float()> Top;
 
     std::function<bool()> IsCovered; // new messages wait while this returns true
 

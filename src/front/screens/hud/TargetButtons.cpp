@@ -15,36 +15,49 @@ namespace
 {
 void Show(TargetButtons& buttons, EnumTargetButton button) { buttons.set(size_t(button)); }
 void Hide(TargetButtons& buttons, EnumTargetButton button) { buttons.reset(size_t(button)); }
-void Replace(TargetButtons& buttons, EnumTargetButton old, EnumTargetButton button) { Hide(buttons, old), Show(buttons, button); }
+void Replace(TargetButtons& buttons, EnumTargetButton old, EnumTargetButton button)
+{
+    Hide(buttons, old), Show(buttons, button);
+}
 
 void FindOfOwnParty(TargetButtons& buttons, uint32_t vid)
 {
     const CharacterManager& characters = CharacterManager::Instance();
     Hide(buttons, TARGET_BUTTON_FIGHT);
-    if (characters.IsPartyLeader(vid)) Show(buttons, TARGET_BUTTON_LEAVE_PARTY);
-    else if (characters.IsPartyLeader(GamePlayer::Instance().GetMainCharacterIndex())) Show(buttons, TARGET_BUTTON_EXCLUDE);
+    if (characters.IsPartyLeader(vid))
+        Show(buttons, TARGET_BUTTON_LEAVE_PARTY);
+    else if (characters.IsPartyLeader(GamePlayer::Instance().GetMainCharacterIndex()))
+        Show(buttons, TARGET_BUTTON_EXCLUDE);
 }
 
 void FindOfOthers(TargetButtons& buttons, uint32_t vid)
 {
     const GamePlayer& player = GamePlayer::Instance();
     const CharacterManager& characters = CharacterManager::Instance();
-    if (player.GetPartyMembers().empty()) Show(buttons, characters.IsPartyMember(vid) ? TARGET_BUTTON_REQUEST_ENTER_PARTY : TARGET_BUTTON_INVITE_PARTY);
-    else if (characters.IsPartyLeader(player.GetMainCharacterIndex())) Show(buttons, TARGET_BUTTON_INVITE_PARTY);
+    if (player.GetPartyMembers().empty())
+        Show(buttons, characters.IsPartyMember(vid) ? TARGET_BUTTON_REQUEST_ENTER_PARTY : TARGET_BUTTON_INVITE_PARTY);
+    else if (characters.IsPartyLeader(player.GetMainCharacterIndex()))
+        Show(buttons, TARGET_BUTTON_INVITE_PARTY);
 
-    if (player.IsRevengeEntity(vid)) Replace(buttons, TARGET_BUTTON_FIGHT, TARGET_BUTTON_AVENGE);
-    else if (player.IsChallengeEntity(vid)) Replace(buttons, TARGET_BUTTON_FIGHT, TARGET_BUTTON_ACCEPT_FIGHT);
-    else if (player.IsCantFightEntity(vid)) Hide(buttons, TARGET_BUTTON_FIGHT);
+    if (player.IsRevengeEntity(vid))
+        Replace(buttons, TARGET_BUTTON_FIGHT, TARGET_BUTTON_AVENGE);
+    else if (player.IsChallengeEntity(vid))
+        Replace(buttons, TARGET_BUTTON_FIGHT, TARGET_BUTTON_ACCEPT_FIGHT);
+    else if (player.IsCantFightEntity(vid))
+        Hide(buttons, TARGET_BUTTON_FIGHT);
 
     if (player.IsSameEmpire(vid)) return;
-    for (const auto button : {TARGET_BUTTON_INVITE_PARTY, TARGET_BUTTON_REQUEST_ENTER_PARTY, TARGET_BUTTON_FRIEND, TARGET_BUTTON_FIGHT}) Hide(buttons, button);
+    for (const auto button :
+         {TARGET_BUTTON_INVITE_PARTY, TARGET_BUTTON_REQUEST_ENTER_PARTY, TARGET_BUTTON_FRIEND, TARGET_BUTTON_FIGHT})
+        Hide(buttons, button);
 }
 
 bool CanJoinGuild(uint32_t vid, const std::string& name)
 {
     const GameGuild& guild = GameGuild::Instance();
     const auto entity = CharacterManager::Instance().GetEntity(vid);
-    return guild.MainPlayerHasAuthority(GUILD_AUTH_ADD_MEMBER) && !guild.IsMemberByName(name) && entity && entity->GetGuildID() == 0;
+    return guild.MainPlayerHasAuthority(GUILD_AUTH_ADD_MEMBER) && !guild.IsMemberByName(name) && entity &&
+           entity->GetGuildID() == 0;
 }
 }
 
@@ -54,13 +67,17 @@ TargetButtons FindTargetButtons(uint32_t vid, const std::string& name)
 {
     const GamePlayer& player = GamePlayer::Instance();
     TargetButtons buttons;
-    for (const auto button : {TARGET_BUTTON_WHISPER, TARGET_BUTTON_EXCHANGE, TARGET_BUTTON_FIGHT, TARGET_BUTTON_EMOTION_ALLOW, TARGET_BUTTON_REPORT})
+    for (const auto button : {TARGET_BUTTON_WHISPER, TARGET_BUTTON_EXCHANGE, TARGET_BUTTON_FIGHT,
+                              TARGET_BUTTON_EMOTION_ALLOW, TARGET_BUTTON_REPORT})
         Show(buttons, button);
-    if (API::RemoteConfig::Instance().GetCurrentServer().IsViewEquipmentEnabled) Show(buttons, TARGET_BUTTON_VIEW_EQUIPMENT);
+    if (API::RemoteConfig::Instance().GetCurrentServer().IsViewEquipmentEnabled)
+        Show(buttons, TARGET_BUTTON_VIEW_EQUIPMENT);
     if (CanJoinGuild(vid, name)) Show(buttons, TARGET_BUTTON_INVITE_GUILD);
     if (!GameMessenger::Instance().IsFriendByName(name)) Show(buttons, TARGET_BUTTON_FRIEND);
-    if (player.IsPartyMemberByVID(vid)) FindOfOwnParty(buttons, vid);
-    else FindOfOthers(buttons, vid);
+    if (player.IsPartyMemberByVID(vid))
+        FindOfOwnParty(buttons, vid);
+    else
+        FindOfOthers(buttons, vid);
     if (player.GetCharacterDistance(vid) > float(ExchangeLimitRange)) Hide(buttons, TARGET_BUTTON_EXCHANGE);
     return buttons;
 }
@@ -90,7 +107,9 @@ void PressTargetButton(EnumTargetButton button, uint32_t vid, const std::string&
     case TARGET_BUTTON_REQUEST_ENTER_PARTY: GameRequests::SayCommand(fmt::format("/party_request {}", vid)); break;
     case TARGET_BUTTON_EMOTION_ALLOW: GameRequests::SayCommand(fmt::format("/emotion_allow {}", vid)); break;
     case TARGET_BUTTON_REPORT:
-        if (target && target->IsPC()) ChatWindowEvents::Instance().ReportRequestGeneral(target->GetName(), CHAT_TYPE_INFO, std::string(), Clock::UtcNow(), 0u);
+        if (target && target->IsPC())
+            ChatWindowEvents::Instance().ReportRequestGeneral(target->GetName(), CHAT_TYPE_INFO, std::string(),
+                                                              Clock::UtcNow(), 0u);
         break;
     case TARGET_BUTTON_BUILDING_DESTROY:
     case TARGET_BUTTON_VOTE_BLOCK_CHAT: break; // never offered

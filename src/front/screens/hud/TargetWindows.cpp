@@ -38,7 +38,8 @@ void FollowTarget(MainWindows& main)
         board.SetHP(percent);
         board.ShowTarget();
     });
-    main.On(&GameEventToUI::EventPCTargetBoard, [&board](uint32_t vid, const std::string& name) { board.Show(vid, name); });
+    main.On(&GameEventToUI::EventPCTargetBoard,
+            [&board](uint32_t vid, const std::string& name) { board.Show(vid, name); });
     main.On(&GameEventToUI::EventCloseTargetBoard, [&board] { board.Hide(); });
     main.On(&GameEventToUI::EventCloseTargetBoardIfDifferent, [&board](uint32_t vid) {
         if (vid != board.GetVID()) board.Hide();
@@ -53,8 +54,12 @@ void FollowAffects(MainWindows& main)
     main.On(&GameEventToUI::EventSetAffect, [&affects](EnumAffect affect) { affects.SetAffect(affect); });
     main.On(&GameEventToUI::EventResetAffect, [&affects](EnumAffect affect) { affects.ResetAffect(affect); });
     main.On(&GameEventUIToUI::EventAddAffect,
-            [&affects](EnumAffect affect, EnumPointTypes point, int32_t value, int32_t duration) { affects.AddAffect(affect, point, value, duration); });
-    main.On(&GameEventToUI::EventRemoveAffect, [&affects](EnumAffect affect, uint8_t point) { affects.RemoveAffect(UIAffectShower::KeyOf(affect, point)); });
+            [&affects](EnumAffect affect, EnumPointTypes point, int32_t value, int32_t duration) {
+                affects.AddAffect(affect, point, value, duration);
+            });
+    main.On(&GameEventToUI::EventRemoveAffect, [&affects](EnumAffect affect, uint8_t point) {
+        affects.RemoveAffect(UIAffectShower::KeyOf(affect, point));
+    });
     main.AtLoading([&affects] { affects.ClearAffects(); }); // the next server sends those that still last
 }
 }
@@ -69,11 +74,16 @@ void ShowTarget(MainWindows& main)
     const Ref<Object> windows = main.CanvasOf(MainCanvas::Canvas2), list = windows->Find("PopupList");
     main.Get<PanelPkBar>().PopupList = list ? list : windows;
     main.Get<PanelToast>().Top = [&board = main.Get<PanelTargetGUI>()] { return board.FreeFrom(); };
-    const auto isLoading = [picture = main.CanvasOf(MainCanvas::CanvasLoading)->Find("PanelLoading")] { return picture && picture->Active(); };
+    const auto isLoading = [picture = main.CanvasOf(MainCanvas::CanvasLoading)->Find("PanelLoading")] {
+        return picture && picture->Active();
+    };
     main.Get<PanelToastBottom>().IsCovered = isLoading;
-    main.Get<PanelToast>().IsCovered = [&main, isLoading] { return isLoading() || (main.IsOpen<QuestLayer>() && main.Get<QuestLayer>().IsOpen()); };
+    main.Get<PanelToast>().IsCovered = [&main, isLoading] {
+        return isLoading() || (main.IsOpen<QuestLayer>() && main.Get<QuestLayer>().IsOpen());
+    };
     FollowTarget(main);
     FollowAffects(main);
-    main.On(&GameEventUIToUI::EventNotify, [&main](const std::string& message) { main.Get<PanelToast>().Notify(message); });
+    main.On(&GameEventUIToUI::EventNotify,
+            [&main](const std::string& message) { main.Get<PanelToast>().Notify(message); });
 }
 }

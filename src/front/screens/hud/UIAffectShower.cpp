@@ -18,7 +18,8 @@ void UIAffectElement::Set(EnumAffect affect, std::string description, int32_t du
 {
     _affect = affect;
     _description = std::move(description);
-    const bool hasEnd = duration > 0 && duration <= UIAffectShower::INFINITE_AFFECT_DURATION && affect != NEW_AFFECT_AUTOLOOT;
+    const bool hasEnd =
+        duration > 0 && duration <= UIAffectShower::INFINITE_AFFECT_DURATION && affect != NEW_AFFECT_AUTOLOOT;
     _timeEnd = hasEnd ? Clock::FrameTime() + duration : 0;
     UpdateDescription();
 }
@@ -38,10 +39,13 @@ void UIAffectElement::Mark(bool isBad)
 
 void UIAffectElement::UpdateDescription()
 {
-    if (_affect == NEW_AFFECT_AUTO_HP_RECOVERY || _affect == NEW_AFFECT_AUTO_SP_RECOVERY) return UpdateAutoPotionDescription();
+    if (_affect == NEW_AFFECT_AUTO_HP_RECOVERY || _affect == NEW_AFFECT_AUTO_SP_RECOVERY)
+        return UpdateAutoPotionDescription();
     constexpr double Rounding = 0.001;
     const double left = _timeEnd - Clock::FrameTime();
-    _timeLeft = left > 0 ? fmt::format("({} : {})", TR::LocalizeGame("LEFT_TIME"), TimeHelper::SecondToDHM(int32_t(left + Rounding))) : "";
+    _timeLeft = left > 0 ? fmt::format("({} : {})", TR::LocalizeGame("LEFT_TIME"),
+                                       TimeHelper::SecondToDHM(int32_t(left + Rounding)))
+                         : "";
 }
 
 // Shows how much is left in the automatic potion that is switched on.
@@ -50,7 +54,8 @@ void UIAffectElement::UpdateAutoPotionDescription()
     const auto isKind = _affect == NEW_AFFECT_AUTO_HP_RECOVERY ? &IsAutoPotionHp : &IsAutoPotionSp;
     for (const GameItemData& item : GamePlayer::Instance().GetItems())
         if (isKind(item.Vnum) && item.Sockets[0])
-            _description = TR::LocalizeGame("TOOLTIP_AUTO_POTION_REST", 100 - double(item.Sockets[1]) / std::max(item.Sockets[2], 1u) * 100);
+            _description = TR::LocalizeGame("TOOLTIP_AUTO_POTION_REST",
+                                            100 - double(item.Sockets[1]) / std::max(item.Sockets[2], 1u) * 100);
 }
 
 // ---- all icons
@@ -59,7 +64,8 @@ void UIAffectShower::Created()
 {
     _template->Host()->SetActive(false);
     _templateRow->SetActive(false);
-    for (const auto& button : {_buttonOwnState, _buttonIcons}) SetClicks(*button, *this, {[this] { ShowList(true); }});
+    for (const auto& button : {_buttonOwnState, _buttonIcons})
+        SetClicks(*button, *this, {[this] { ShowList(true); }});
     SetClicks(*_buttonClose, *this, {[this] { ShowList(false); }});
     MessageEvents::Instance().EventServerCommand.Add(*this, [this](const std::string& line) { OnServerCommand(line); });
     CharacterEvents::Instance().EventClearAffects.Add(*this, [this] { ClearFlags(); });
@@ -95,9 +101,11 @@ void UIAffectShower::AddAffect(EnumAffect affect, EnumPointTypes pointType, int3
     if (!CanShow(affect)) return;
     const AffectRow& row = *FindAffectRow(affect);
     const bool isPotion = affect == NEW_AFFECT_AUTO_HP_RECOVERY || affect == NEW_AFFECT_AUTO_SP_RECOVERY;
-    const bool isForOnce = affect == NEW_AFFECT_NO_DEATH_PENALTY || affect == NEW_AFFECT_SKILL_BOOK_BONUS || affect == NEW_AFFECT_SKILL_BOOK_NO_DELAY;
-    const bool isShare = pointType == POINT_MALL_ITEMBONUS || pointType == POINT_MALL_GOLDBONUS; // 100% is what drops without it
-    const bool isLarge = pointType == POINT_MAX_HP || pointType == POINT_MAX_SP;                 // all others use the lowest byte only
+    const bool isForOnce = affect == NEW_AFFECT_NO_DEATH_PENALTY || affect == NEW_AFFECT_SKILL_BOOK_BONUS ||
+                           affect == NEW_AFFECT_SKILL_BOOK_NO_DELAY;
+    // 100% is what drops without it.
+    const bool isShare = pointType == POINT_MALL_ITEMBONUS || pointType == POINT_MALL_GOLDBONUS;
+    const bool isLarge = pointType == POINT_MAX_HP || pointType == POINT_MAX_SP; // all others use the lowest byte only
     const float shown = float(isLarge ? value : uint8_t(value)) + (isShare ? 100.0f : 0.0f);
     Make(row, isPotion ? "" : TR::LocalizeGame(row.Name, shown), isPotion || isForOnce ? 0 : duration);
 }
@@ -159,12 +167,14 @@ void UIAffectShower::RemoveAffect(EnumAffect affect)
 
 void UIAffectShower::ClearAffects()
 {
-    while (!_affects.empty()) RemoveAffect(_affects.begin()->first);
+    while (!_affects.empty())
+        RemoveAffect(_affects.begin()->first);
 }
 
 void UIAffectShower::ClearFlags()
 {
-    while (!_affects.empty() && _affects.begin()->first < NEW_AFFECT_EXP_BONUS) RemoveAffect(_affects.begin()->first);
+    while (!_affects.empty() && _affects.begin()->first < NEW_AFFECT_EXP_BONUS)
+        RemoveAffect(_affects.begin()->first);
 }
 
 // Shows up to two rows of seven icons. If there are more, the last place shows how many.
@@ -175,7 +185,8 @@ void UIAffectShower::Arrange()
     for (const auto& icon : _icons->Children())
         if (icon.get() != _template->Host().Get() && icon.get() != _more.Get()) icons.push_back(*icon);
     const size_t shown = icons.size() > Most ? Most - 1 : icons.size();
-    for (size_t i = 0; i < icons.size(); ++i) icons[i]->SetActive(i < shown);
+    for (size_t i = 0; i < icons.size(); ++i)
+        icons[i]->SetActive(i < shown);
     _more->SetActive(shown < icons.size());
     _textMore->SetText(fmt::format("+{}", icons.size() - shown));
     if (_affects.empty() && _list->Active()) ShowList(false);
@@ -188,7 +199,8 @@ void UIAffectShower::OnServerCommand(const std::string& line)
     const Words words(line);
     if (words[0] == "hide_horse_state") return SetHorse(0, 0, 0);
     uint8_t level, health, battery;
-    if (words[0] == "horse_state" && ReadField(words[1], level) && ReadField(words[2], health) && ReadField(words[3], battery))
+    if (words[0] == "horse_state" && ReadField(words[1], level) && ReadField(words[2], health) &&
+        ReadField(words[3], battery))
         SetHorse(level, health, battery);
 }
 

@@ -47,11 +47,15 @@ public:
 
     void SetAffect(EnumAffect affect); // a flag of the player's character
     void ResetAffect(EnumAffect affect) { RemoveAffect(affect); }
-    void AddAffect(EnumAffect affect, EnumPointTypes pointType, int32_t value, int32_t duration); // ignored if one of the same kind is shown
+    // Ignored if one of the same kind is shown.
+    void AddAffect(EnumAffect affect, EnumPointTypes pointType, int32_t value, int32_t duration);
     void RemoveAffect(EnumAffect affect);
     void ClearAffects(); // all but the horse
     void ClearFlags();   // only flags of the character: other affects outlast death and a change of armour
-    static EnumAffect KeyOf(EnumAffect affect, int32_t pointType) { return affect == NEW_AFFECT_MALL ? EnumAffect(MALL_DESC_IDX_START + pointType) : affect; }
+    static EnumAffect KeyOf(EnumAffect affect, int32_t pointType)
+    {
+        return affect == NEW_AFFECT_MALL ? EnumAffect(MALL_DESC_IDX_START + pointType) : affect;
+    }
     void ShowList(bool isShown);
 
     void Created() override;

@@ -8,14 +8,17 @@ namespace GameMain
 class AskedCells
 {
 public:
-    int32_t Ask(const CustomInventory& grid, uint8_t height, int32_t wanted = -1) // reserves `wanted` if it has room, else another cell; -1 = none
+    // Reserves `wanted` if it has room, else another cell; -1 = none.
+    int32_t Ask(const CustomInventory& grid, uint8_t height, int32_t wanted = -1)
     {
         CustomInventory expected = grid;
         std::erase_if(_all, [](const Cell& asked) { return asked.Answer.IsFree(); });
         for (const Cell& asked : _all)
             if (!grid.GetDstSlot(asked.Place)) expected.AddItem(uint16_t(asked.Place), 0, {}, asked.Height);
-        int32_t place = wanted >= 0 && expected.IsEmptyItemGrid(wanted, height) ? wanted : expected.GetEmptyInventory(height);
-        if (place < 0) place = grid.GetEmptyInventory(height); // a request may have been refused, or its item taken away again
+        int32_t place =
+            wanted >= 0 && expected.IsEmptyItemGrid(wanted, height) ? wanted : expected.GetEmptyInventory(height);
+        if (place < 0)
+            place = grid.GetEmptyInventory(height); // a request may have been refused, or its item taken away again
         if (place >= 0) _all.emplace_back(place, height).Answer.Ask();
         return place;
     }

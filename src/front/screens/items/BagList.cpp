@@ -19,8 +19,10 @@ void BagList::Fill(const Test& test)
         const GameItemData* item = GamePlayer::Instance().GetItemData(ItemPos(cell));
         if (!item || !item->Vnum) continue;
         const MetaData::ItemData* kind = ItemManager::Get(item->Vnum);
-        if (!kind) Log::Warning("ItemManager.Instance.Get({}) == false", item->Vnum);
-        else if (test(cell, *item, *kind)) last = std::max(last, _grid.AddItem(ItemPos(cell), *item, kind->Size));
+        if (!kind)
+            Log::Warning("ItemManager.Instance.Get({}) == false", item->Vnum);
+        else if (test(cell, *item, *kind))
+            last = std::max(last, _grid.AddItem(ItemPos(cell), *item, kind->Size));
     }
     _maxPage = uint8_t(last / UIInventory::PageSize);
 }
@@ -32,7 +34,8 @@ void BagList::Show(UIInventory& view) const
     for (int32_t local = UIInventory::PageSize - 1; local >= 0; --local)
     {
         const CustomSlot* entry = At(local + UIInventory::PageSize * view.GetInventoryPage());
-        if (!entry || !entry->GetItemData().Count) grid.Clear(local);
+        if (!entry || !entry->GetItemData().Count)
+            grid.Clear(local);
         else
         {
             const GameItemData& item = entry->GetItemData();

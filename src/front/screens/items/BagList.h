@@ -5,10 +5,11 @@
 
 namespace GameMain
 {
-// The items of the bag that pass a test, packed from the first cell of a list, which a select-only UIInventory shows page by page.
+// The items of the bag that pass a test, packed from the first cell of a list, which a select-only UIInventory shows
+// page by page.
 //
-//     _list.Fill([](int32_t cell, const GameItemData& item, const MetaData::ItemData& kind) { return kind.IsRuvek(); });
-//     _list.Show(*_inventory);
+//     _list.Fill([](int32_t cell, const GameItemData& item, const MetaData::ItemData& kind) { return kind.IsRuvek();
+//     }); _list.Show(*_inventory);
 class BagList
 {
 public:
@@ -16,9 +17,10 @@ public:
 
     void Fill(const Test& test); // rereads the player's bag; items without room are left out
     void Clear();
-    uint8_t MaxPage() const { return _maxPage; }                                        // the last page with an item
-    const CustomSlot* At(int32_t listCell) const { return _grid.GetDstSlot(listCell); } // null if empty; its Cell is the bag cell
-    void Show(UIInventory& view) const;                                                 // draws the view's page; turns to the first if that is beyond the last
+    uint8_t MaxPage() const { return _maxPage; } // the last page with an item
+    // Null if empty; its Cell is the bag cell.
+    const CustomSlot* At(int32_t listCell) const { return _grid.GetDstSlot(listCell); }
+    void Show(UIInventory& view) const; // draws the view's page; turns to the first if that is beyond the last
 
 private:
     CustomInventory _grid{6, 6, 6};

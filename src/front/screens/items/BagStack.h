@@ -4,7 +4,10 @@
 namespace GameMain
 {
 // Returns true for the same piece, not only the same kind. The size of the stack may differ.
-inline bool IsSamePiece(const GameItemData& a, const GameItemData& b) { return a.Vnum == b.Vnum && a.Sockets == b.Sockets && a.Attr == b.Attr; }
+inline bool IsSamePiece(const GameItemData& a, const GameItemData& b)
+{
+    return a.Vnum == b.Vnum && a.Sockets == b.Sockets && a.Attr == b.Attr;
+}
 
 // A stack of the bag as it was when the player chose it. The bag may change before the player confirms.
 struct BagStack

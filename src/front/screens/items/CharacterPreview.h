@@ -13,8 +13,9 @@ EntityCreateData LookOf(const IGameEntity& original); // race and equipment of `
 class CharacterPreview final : public Component
 {
 public:
-    void Show(EntityCreateData data);                                                              // replaces the character shown before
-    void ShowCopy(const Ref<IGameEntity>& original, EnumActorType type, uint32_t vid = INT32_MAX); // in the current equipment; null shows nobody
+    void Show(EntityCreateData data); // replaces the character shown before
+    // In the current equipment; null shows nobody.
+    void ShowCopy(const Ref<IGameEntity>& original, EnumActorType type, uint32_t vid = INT32_MAX);
     void Clear();
     IGameEntity* Entity() const { return _entity.get(); } // null if nobody is shown
 

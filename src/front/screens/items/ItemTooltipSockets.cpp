@@ -19,22 +19,30 @@ EnumRuvekSocketType GetRuvekSocketType(uint32_t value)
     if (item->SubType == 0) return RUVEK_SOCKET_TYPE_SILVER;
     if (item->SubType == 1) return RUVEK_SOCKET_TYPE_GOLD;
     const std::string_view use = item->GetUseType();
-    const bool isJewel = use == "USE_PUT_INTO_ACCESSORY_SOCKET" || use == "USE_PUT_INTO_RING_SOCKET" || use == "USE_PUT_INTO_BELT_SOCKET";
+    const bool isJewel = use == "USE_PUT_INTO_ACCESSORY_SOCKET" || use == "USE_PUT_INTO_RING_SOCKET" ||
+                         use == "USE_PUT_INTO_BELT_SOCKET";
     return isJewel ? RUVEK_SOCKET_TYPE_SILVER : RUVEK_SOCKET_TYPE_NONE;
 }
 
 std::string LeftTime(int64_t seconds)
-{ return TR::LocalizeGame("LEFT_TIME") + " : " + TimeHelper::SecondToDHM(int32_t(std::min<int64_t>(seconds, INT32_MAX))); }
+{
+    return TR::LocalizeGame("LEFT_TIME") + " : " +
+           TimeHelper::SecondToDHM(int32_t(std::min<int64_t>(seconds, INT32_MAX)));
+}
 }
 
 void ItemTooltipText::AppendRuvekSlotInfo()
 {
-    const auto isStone = [](int32_t value) { return uint32_t(value) >= 2 && GetRuvekSocketType(uint32_t(value)) != RUVEK_SOCKET_TYPE_NONE; };
+    const auto isStone = [](int32_t value) {
+        return uint32_t(value) >= 2 && GetRuvekSocketType(uint32_t(value)) != RUVEK_SOCKET_TYPE_NONE;
+    };
     if (std::ranges::none_of(_sockets, isStone)) return;
-    for (size_t i = 0; i < _sockets.size(); i++) AppendRuvekSocketData(i, uint32_t(Socket(i)));
+    for (size_t i = 0; i < _sockets.size(); i++)
+        AppendRuvekSocketData(i, uint32_t(Socket(i)));
 }
 
-void ItemTooltipText::AppendRuvekSocketData(size_t index, uint32_t material, const std::array<std::string, 3>& affects, int32_t leftTime)
+void ItemTooltipText::AppendRuvekSocketData(size_t index, uint32_t material, const std::array<std::string, 3>& affects,
+                                            int32_t leftTime)
 {
     const EnumRuvekSocketType type = GetRuvekSocketType(material);
     if (type == RUVEK_SOCKET_TYPE_NONE) return;
@@ -50,7 +58,8 @@ void ItemTooltipText::AppendRuvekSocketData(size_t index, uint32_t material, con
         name = TR::LocalizeItem(stone->GetLocaleName(), false);
         const auto line = [&](int32_t i) {
             if (!affects[size_t(i)].empty()) return affects[size_t(i)];
-            if (material == ERROR_RUVEK_STONE) return i == 0 ? TR::LocalizeGame("TOOLTIP_APPLY_NOAFFECT") : std::string();
+            if (material == ERROR_RUVEK_STONE)
+                return i == 0 ? TR::LocalizeGame("TOOLTIP_APPLY_NOAFFECT") : std::string();
             const MetaData::ItemApply affect = stone->GetAffect(i);
             return UITooltip::GetAffectString(affect.Type, int32_t(affect.Value));
         };
@@ -63,7 +72,8 @@ void ItemTooltipText::AppendRuvekSocketData(size_t index, uint32_t material, con
     socket.Show();
 }
 
-// Accessories and belts use their sockets as numbers: jewels fitted, sockets opened, and seconds left of the last jewel.
+// Accessories and belts use their sockets as numbers: jewels fitted, sockets opened, and seconds left of the last
+// jewel.
 void ItemTooltipText::AppendAccessoryRuvekSlotInfo(uint32_t material)
 {
     const int32_t fitted = std::min(Socket(0), 3), opened = std::min(Socket(1), 3);
@@ -74,17 +84,20 @@ void ItemTooltipText::AppendAccessoryRuvekSlotInfo(uint32_t material)
         {
             const MetaData::ItemApply affect = _item.GetAffect(i);
             const auto value = int32_t(affect.Value);
-            affects[size_t(i)] = UITooltip::GetAffectString(affect.Type, JewelGain(value, jewel + 1) - JewelGain(value, jewel));
+            affects[size_t(i)] =
+                UITooltip::GetAffectString(affect.Type, JewelGain(value, jewel + 1) - JewelGain(value, jewel));
         }
-        AppendRuvekSocketData(size_t(jewel), jewel < fitted ? material : uint32_t(RUVEK_SOCKET_TYPE_SILVER), affects, jewel + 1 == fitted ? Socket(2) : 0);
+        AppendRuvekSocketData(size_t(jewel), jewel < fitted ? material : uint32_t(RUVEK_SOCKET_TYPE_SILVER), affects,
+                              jewel + 1 == fitted ? Socket(2) : 0);
     }
 }
 
 void ItemTooltipText::AppendAllLimitInfo()
 {
-    if (_isCollectionItem || IsAutoPotion(uint32_t(_item.Id))) return; // an automatic potion's sockets count its content
+    if (_isCollectionItem || IsAutoPotion(uint32_t(_item.Id)))
+        return; // an automatic potion's sockets count its content
     const auto limits = std::array{_item.GetLimit(0), _item.GetLimit(1)};
-    const bool isFromMall = _item.GetValue(2) == 1;                                         // socket 2 holds the end time
+    const bool isFromMall = _item.GetValue(2) == 1; // socket 2 holds the end time
     const auto endIn = [this](size_t socket) { return int64_t(uint32_t(Socket(socket))); }; // Unix seconds, unsigned
     const auto appendEndTime = [this](int64_t end) { return end >= 1 && (AppendEndTime(end), true); };
     const int64_t now = Timer::Instance().GetTimestamp();
@@ -93,22 +106,31 @@ void ItemTooltipText::AppendAllLimitInfo()
     };
     if (_item.SubType == USE_SPECIAL || _item.Type == ITEM_TYPE_UNIQUE)
     {
-        if (const auto real = std::ranges::find(limits, LIMIT_REAL_TIME, &MetaData::ItemLimit::Type); real != limits.end()) appendRealTime(*real);
-        else if (isFromMall) appendEndTime(endIn(2));
-        else if (Socket(2) >= 1) AppendLeftTime(int64_t(Socket(2)) * 60, UITooltip::POSITIVE_COLOR);
-        else if (const auto worn = std::ranges::find(limits, LIMIT_TIMER_BASED_ON_WEAR, &MetaData::ItemLimit::Type); worn != limits.end())
+        if (const auto real = std::ranges::find(limits, LIMIT_REAL_TIME, &MetaData::ItemLimit::Type);
+            real != limits.end())
+            appendRealTime(*real);
+        else if (isFromMall)
+            appendEndTime(endIn(2));
+        else if (Socket(2) >= 1)
+            AppendLeftTime(int64_t(Socket(2)) * 60, UITooltip::POSITIVE_COLOR);
+        else if (const auto worn = std::ranges::find(limits, LIMIT_TIMER_BASED_ON_WEAR, &MetaData::ItemLimit::Type);
+                 worn != limits.end())
             AppendLeftTime(Socket(0) ? Socket(0) : worn->Value, UITooltip::POSITIVE_COLOR);
         return;
     }
     bool isShown = false;
     for (const MetaData::ItemLimit& limit : limits)
     {
-        if (limit.Type == LIMIT_REAL_TIME_START_FIRST_USE) AppendEndTime(Socket(1) ? endIn(0) : now + (Socket(0) ? Socket(0) : limit.Value));
-        else if (limit.Type == LIMIT_REAL_TIME) appendRealTime(limit);
+        if (limit.Type == LIMIT_REAL_TIME_START_FIRST_USE)
+            AppendEndTime(Socket(1) ? endIn(0) : now + (Socket(0) ? Socket(0) : limit.Value));
+        else if (limit.Type == LIMIT_REAL_TIME)
+            appendRealTime(limit);
         else if (limit.Type == LIMIT_TIMER_BASED_ON_WEAR)
         {
-            if (Socket(0)) AppendEndTime(now + Socket(0));
-            else _tooltip.AppendDescription(TR::LocalizeGame("CANNOT_USE"), UITooltip::DISABLE_COLOR);
+            if (Socket(0))
+                AppendEndTime(now + Socket(0));
+            else
+                _tooltip.AppendDescription(TR::LocalizeGame("CANNOT_USE"), UITooltip::DISABLE_COLOR);
         }
         else
         {
@@ -125,5 +147,8 @@ void ItemTooltipText::AppendEndTime(int64_t unixSeconds)
     AppendLeftTime(left, left < Day ? UITooltip::NEGATIVE_COLOR : UITooltip::POSITIVE_COLOR);
 }
 
-void ItemTooltipText::AppendLeftTime(int64_t seconds, glm::vec4 colour) { _tooltip.AppendDescription(LeftTime(seconds), colour); }
+void ItemTooltipText::AppendLeftTime(int64_t seconds, glm::vec4 colour)
+{
+    _tooltip.AppendDescription(LeftTime(seconds), colour);
+}
 }

@@ -23,14 +23,17 @@ void ItemTooltipText::AppendArmor()
 {
     AppendLimitInfo();
     Space();
-    if (!_isCollectionItem && _item.GetValue(1) >= 1) Write(UITooltip::POSITIVE_COLOR, "TOOLTIP_ITEM_DEF_GRADE", _item.GetValue(1) + 2 * _item.GetValue(5));
+    if (!_isCollectionItem && _item.GetValue(1) >= 1)
+        Write(UITooltip::POSITIVE_COLOR, "TOOLTIP_ITEM_DEF_GRADE", _item.GetValue(1) + 2 * _item.GetValue(5));
     AppendMagicDefenceInfo(_item);
     AppendAffectInfo();
     AppendAttributeInfo();
     AppendWearableInfo();
     const EnumArmorSubTypes type = _item.GetArmorType();
-    if (type != ARMOR_WRIST && type != ARMOR_NECK && type != ARMOR_EAR) AppendRuvekSlotInfo();
-    else AppendAccessoryRuvekSlotInfo(GetAccessoryMaterialId(uint32_t(_item.Id), _item.SubType));
+    if (type != ARMOR_WRIST && type != ARMOR_NECK && type != ARMOR_EAR)
+        AppendRuvekSlotInfo();
+    else
+        AppendAccessoryRuvekSlotInfo(GetAccessoryMaterialId(uint32_t(_item.Id), _item.SubType));
 }
 
 // Shows what the accessory has absorbed of a weapon or an armour.
@@ -49,16 +52,19 @@ void ItemTooltipText::AppendAccessory()
         if (const int32_t defence = UITooltip::CalcAcceValue(absorbed->GetValue(1), chance); defence >= 1)
         {
             Space();
-            Write(UITooltip::POSITIVE_COLOR, "TOOLTIP_ITEM_DEF_GRADE", defence + UITooltip::CalcAcceValue(2 * absorbed->GetValue(5), chance));
+            Write(UITooltip::POSITIVE_COLOR, "TOOLTIP_ITEM_DEF_GRADE",
+                  defence + UITooltip::CalcAcceValue(2 * absorbed->GetValue(5), chance));
         }
         AppendMagicDefenceInfo(*absorbed, chance);
     }
-    else if (absorbed && absorbed->Type == ITEM_TYPE_WEAPON) AppendAttack(*absorbed, chance);
+    else if (absorbed && absorbed->Type == ITEM_TYPE_WEAPON)
+        AppendAttack(*absorbed, chance);
     for (int32_t i = 0; i < 3; i++)
     {
         const MetaData::ItemApply affect = _item.GetAffect(i);
         if (affect.Type == APPLY_ACCEDRAIN_RATE) continue; // the chance itself, shown above
-        if (const int32_t value = UITooltip::CalcAcceValue(int32_t(affect.Value), chance); value >= 1) WriteAffect(affect.Type, value);
+        if (const int32_t value = UITooltip::CalcAcceValue(int32_t(affect.Value), chance); value >= 1)
+            WriteAffect(affect.Type, value);
     }
     AppendAttributeInfo(chance);
     AppendWearableInfo();
@@ -89,17 +95,23 @@ void ItemTooltipText::AppendAttack(const Row& from, int32_t chance)
 
 void ItemTooltipText::AppendAttackPowerInfo(const Row& from, int32_t chance)
 {
-    const int32_t least = Share(from.GetValue(3), chance), most = Share(from.GetValue(4), chance), bonus = Share(from.GetValue(5), chance);
-    if (least < most) Write(UITooltip::POSITIVE_COLOR, "TOOLTIP_ITEM_ATT_POWER", least + bonus, most + bonus);
-    else Write(UITooltip::POSITIVE_COLOR, "TOOLTIP_ITEM_ATT_POWER_ONE_ARG", least + bonus);
+    const int32_t least = Share(from.GetValue(3), chance), most = Share(from.GetValue(4), chance),
+                  bonus = Share(from.GetValue(5), chance);
+    if (least < most)
+        Write(UITooltip::POSITIVE_COLOR, "TOOLTIP_ITEM_ATT_POWER", least + bonus, most + bonus);
+    else
+        Write(UITooltip::POSITIVE_COLOR, "TOOLTIP_ITEM_ATT_POWER_ONE_ARG", least + bonus);
 }
 
 void ItemTooltipText::AppendMagicAttackInfo(const Row& from, int32_t chance)
 {
-    const int32_t least = Share(from.GetValue(1), chance), most = Share(from.GetValue(2), chance), bonus = Share(from.GetValue(5), chance);
+    const int32_t least = Share(from.GetValue(1), chance), most = Share(from.GetValue(2), chance),
+                  bonus = Share(from.GetValue(5), chance);
     if (least < 1 && most < 1) return;
-    if (least < most) Write(UITooltip::POSITIVE_COLOR, "TOOLTIP_ITEM_MAGIC_ATT_POWER", least + bonus, most + bonus);
-    else Write(UITooltip::POSITIVE_COLOR, "TOOLTIP_ITEM_MAGIC_ATT_POWER_ONE_ARG", least + bonus);
+    if (least < most)
+        Write(UITooltip::POSITIVE_COLOR, "TOOLTIP_ITEM_MAGIC_ATT_POWER", least + bonus, most + bonus);
+    else
+        Write(UITooltip::POSITIVE_COLOR, "TOOLTIP_ITEM_MAGIC_ATT_POWER_ONE_ARG", least + bonus);
 }
 
 void ItemTooltipText::AppendMagicDefenceInfo(const Row& from, int32_t chance)
@@ -112,7 +124,8 @@ void ItemTooltipText::AppendAffectInfo()
 {
     if (_isCollectionItem) return;
     for (int32_t i = 0; i < 3; i++)
-        if (const MetaData::ItemApply affect = _item.GetAffect(i); affect.Type != APPLY_ACCEDRAIN_RATE && affect.Type != APPLY_MOUNT)
+        if (const MetaData::ItemApply affect = _item.GetAffect(i);
+            affect.Type != APPLY_ACCEDRAIN_RATE && affect.Type != APPLY_MOUNT)
             WriteAffect(affect.Type, int32_t(affect.Value));
 }
 
@@ -125,9 +138,12 @@ void ItemTooltipText::AppendAttributeInfo(int32_t chance)
         const auto type = EnumApplyTypes(_attributes[i].Type);
         const int32_t value = Share(_attributes[i].Value, chance);
         const auto* levels = MetaData::ItemAttr::GetEntityByKeyKeyType(type);
-        glm::vec4 colour = i >= 5 ? UITooltip::SPECIAL_POSITIVE_COLOR2 : UITooltip::SPECIAL_POSITIVE_COLOR; // the last two are rare bonuses
-        if (value < 0) colour = UITooltip::NEGATIVE_COLOR;
-        else if (levels && levels->Lv5 == value) colour = {0, 0.9f, 0, 0.9f}; // the highest level
+        // The last two are rare bonuses.
+        glm::vec4 colour = i >= 5 ? UITooltip::SPECIAL_POSITIVE_COLOR2 : UITooltip::SPECIAL_POSITIVE_COLOR;
+        if (value < 0)
+            colour = UITooltip::NEGATIVE_COLOR;
+        else if (levels && levels->Lv5 == value)
+            colour = {0, 0.9f, 0, 0.9f}; // the highest level
         _tooltip.CreateText(UITooltip::GetAffectString(type, value), colour);
     }
 }
@@ -135,16 +151,20 @@ void ItemTooltipText::AppendAttributeInfo(int32_t chance)
 void ItemTooltipText::AppendWearableInfo()
 {
     if (_isCollectionItem) return;
-    static constexpr std::string_view names[] = {"TOOLTIP_WARRIOR", "TOOLTIP_ASSASSIN", "TOOLTIP_SURA", "TOOLTIP_SHAMAN"}; // werewolves aren't listed
+    // Werewolves aren't listed.
+    static constexpr std::string_view names[] = {"TOOLTIP_WARRIOR", "TOOLTIP_ASSASSIN", "TOOLTIP_SURA",
+                                                 "TOOLTIP_SHAMAN"};
     Space();
-    Write(_item.CanEquip() ? UITooltip::SPECIAL_POSITIVE_COLOR2 : UITooltip::DISABLE_COLOR, "TOOLTIP_ITEM_WEARABLE_JOB");
+    Write(_item.CanEquip() ? UITooltip::SPECIAL_POSITIVE_COLOR2 : UITooltip::DISABLE_COLOR,
+          "TOOLTIP_ITEM_WEARABLE_JOB");
     std::string jobs;
     for (int32_t job = 0; job < int32_t(std::size(names)); job++)
     {
         if (_item.IsAntiFlag(UITooltip::GetAntiFlags().at(job))) continue;
         const bool isOwn = RaceToJob(MetaData::Links.GetRace()) == job;
         jobs += (jobs.empty() ? "" : " | ") +
-                UITooltip::Coloured(TR::LocalizeGame(names[job]), isOwn ? UITooltip::SPECIAL_POSITIVE_COLOR2 : UITooltip::DISABLE_COLOR);
+                UITooltip::Coloured(TR::LocalizeGame(names[job]),
+                                    isOwn ? UITooltip::SPECIAL_POSITIVE_COLOR2 : UITooltip::DISABLE_COLOR);
     }
     _tooltip.CreateText(jobs, UITooltip::NORMAL_COLOR);
     if (_item.IsAntiFlag(ANTI_MALE)) Write({}, "FOR_FEMALE");

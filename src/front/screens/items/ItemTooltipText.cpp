@@ -8,7 +8,8 @@ namespace GameMain
 {
 namespace
 {
-constexpr int32_t MoneyBag = 50026, SkillBook = 50300, ForgetBook = 70037, SkilledForgetBook = 70055, FirstPolymorph = 70103, LastPolymorph = 70106;
+constexpr int32_t MoneyBag = 50026, SkillBook = 50300, ForgetBook = 70037, SkilledForgetBook = 70055,
+                  FirstPolymorph = 70103, LastPolymorph = 70106;
 }
 
 void ItemTooltipText::AddItemData()
@@ -23,13 +24,17 @@ void ItemTooltipText::AddItemData()
 
 bool ItemTooltipText::AppendSpecialItem()
 {
-    if (_item.Id != MoneyBag && _item.Id != SkillBook && _item.Id != ForgetBook && _item.Id != SkilledForgetBook) return false;
+    if (_item.Id != MoneyBag && _item.Id != SkillBook && _item.Id != ForgetBook && _item.Id != SkilledForgetBook)
+        return false;
     if (!HasSockets()) return true;
     if (_item.Id == MoneyBag) _tooltip.SetTitle(Socket(0) >= 1 ? Name() + " " + ToMoneyStr(Socket(0)) : Name());
     AppendAllLimitInfo();
-    if (_item.Id == MoneyBag) _tooltip.AppendDescription(Description());
-    else if (_item.Id == SkillBook) SetSkillBookToolTip("TOOLTIP_SKILLBOOK_NAME", false);
-    else SetSkillBookToolTip("TOOLTIP_SKILL_FORGET_BOOK_NAME", true);
+    if (_item.Id == MoneyBag)
+        _tooltip.AppendDescription(Description());
+    else if (_item.Id == SkillBook)
+        SetSkillBookToolTip("TOOLTIP_SKILLBOOK_NAME", false);
+    else
+        SetSkillBookToolTip("TOOLTIP_SKILL_FORGET_BOOK_NAME", true);
     if (_item.Id == SkilledForgetBook) _tooltip.AppendDescription(Description());
     if (_item.Id != SkillBook) _tooltip.AppendDescription(Summary(), UITooltip::CONDITION_COLOR);
     _tooltip.ShowTooltip();
@@ -40,10 +45,12 @@ void ItemTooltipText::SetSkillBookToolTip(std::string_view bookKey, bool isForge
 {
     const int32_t skill = Socket(0);
     if (skill == 0 || skill == -1)
-        _tooltip.SetTitle(TR::LocalizeInterface(isForgetBook ? "COLLECTION_RANDOM_SKILL_FORGET_BOOK" : "COLLECTION_RANDOM_SKILL_BOOK"));
+        _tooltip.SetTitle(TR::LocalizeInterface(isForgetBook ? "COLLECTION_RANDOM_SKILL_FORGET_BOOK"
+                                                             : "COLLECTION_RANDOM_SKILL_BOOK"));
     else if (const MetaData::SkillData* row = GameSkill::GetSkillData(skill))
         _tooltip.SetTitle(TR::LocalizeSkill(row->GetNameLocalizedKey(1)) + " " + TR::LocalizeGame(bookKey));
-    else return;
+    else
+        return;
     _tooltip.AppendDescription(Description());
 }
 
@@ -59,7 +66,8 @@ void ItemTooltipText::AppendTexts()
 {
     // Some tables repeat a key or the name instead of a text.
     const auto append = [&](const std::string& text, const std::string& key, glm::vec4 colour) {
-        if (!IsBlank(text) && text != _item.GetLocaleName() && text != key && text != Name()) _tooltip.AppendDescription(text, colour);
+        if (!IsBlank(text) && text != _item.GetLocaleName() && text != key && text != Name())
+            _tooltip.AppendDescription(text, colour);
     };
     append(Description(), _item.GetLocaleDesc(), UITooltip::FONT_COLOR);
     append(Summary(), _item.GetLocaleSummary(), UITooltip::CONDITION_COLOR);
@@ -105,7 +113,8 @@ void ItemTooltipText::AppendTypeData()
         AppendLimitInfo();
         AppendAffectInfo();
         AppendAttributeInfo();
-        if (_item.Type == ITEM_TYPE_BELT) AppendAccessoryRuvekSlotInfo(GetBeltMaterialId(uint32_t(_item.Id), _item.SubType));
+        if (_item.Type == ITEM_TYPE_BELT)
+            AppendAccessoryRuvekSlotInfo(GetBeltMaterialId(uint32_t(_item.Id), _item.SubType));
         return;
     default: AppendLimitInfo();
     }
@@ -113,8 +122,10 @@ void ItemTooltipText::AppendTypeData()
 
 void ItemTooltipText::AppendAntiFlagInfo()
 {
-    static constexpr std::pair<EnumItemAntiFlag, std::string_view> flags[] = {
-        {ANTI_DROP, "TOOLTIP_ANTI_DROP"}, {ANTI_SELL, "TOOLTIP_ANTI_SELL"}, {ANTI_GIVE, "TOOLTIP_ANTI_GIVE"}, {ANTI_MYSHOP, "TOOLTIP_ANTI_MYSHOP"}};
+    static constexpr std::pair<EnumItemAntiFlag, std::string_view> flags[] = {{ANTI_DROP, "TOOLTIP_ANTI_DROP"},
+                                                                              {ANTI_SELL, "TOOLTIP_ANTI_SELL"},
+                                                                              {ANTI_GIVE, "TOOLTIP_ANTI_GIVE"},
+                                                                              {ANTI_MYSHOP, "TOOLTIP_ANTI_MYSHOP"}};
     std::string line;
     for (const auto& [flag, key] : flags)
         if (_item.IsAntiFlag(flag)) line += (line.empty() ? "" : " | ") + TR::LocalizeGame(key);

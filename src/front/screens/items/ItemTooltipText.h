@@ -9,8 +9,10 @@ class ItemTooltipText
 {
 public:
     // Items of the collection book are described without the values of a single piece.
-    ItemTooltipText(UITooltip& tooltip, const MetaData::ItemData& item, UITooltip::Sockets sockets, UITooltip::Attributes attributes, bool isCollectionItem)
-        : _tooltip(tooltip), _item(item), _sockets(sockets), _attributes(attributes), _isCollectionItem(isCollectionItem)
+    ItemTooltipText(UITooltip& tooltip, const MetaData::ItemData& item, UITooltip::Sockets sockets,
+                    UITooltip::Attributes attributes, bool isCollectionItem)
+        : _tooltip(tooltip), _item(item), _sockets(sockets), _attributes(attributes),
+          _isCollectionItem(isCollectionItem)
     {
     }
     void AddItemData();
@@ -29,7 +31,8 @@ private:
     std::string Description() const { return TR::LocalizeItem(_item.GetLocaleDesc(), true); }
     std::string Summary() const { return TR::LocalizeItem(_item.GetLocaleSummary(), true); }
 
-    // ---- ItemTooltipStats.cpp: items that can be worn. `chance` is the share in percent that an accessory absorbs; 0 = the full value.
+    // ---- ItemTooltipStats.cpp: items that can be worn. `chance` is the share in percent that an accessory absorbs; 0
+    // = the full value.
     void AppendWeapon();
     void AppendArmor();
     void AppendAccessory();
@@ -59,18 +62,28 @@ private:
     // ---- ItemTooltipSockets.cpp: sockets and time limits
     void AppendRuvekSlotInfo();
     void AppendAccessoryRuvekSlotInfo(uint32_t material);
-    void AppendRuvekSocketData(size_t index, uint32_t material, const std::array<std::string, 3>& affects = {}, int32_t leftTime = 0);
+    void AppendRuvekSocketData(size_t index, uint32_t material, const std::array<std::string, 3>& affects = {},
+                               int32_t leftTime = 0);
     void AppendAllLimitInfo();
     void AppendLeftTime(int64_t seconds, glm::vec4 colour);
     void AppendEndTime(int64_t unixSeconds);
 
-    void Write(glm::vec4 colour, std::string_view key, const auto&... args) { _tooltip.CreateText(TR::LocalizeGame(key, args...), colour); }
+    void Write(glm::vec4 colour, std::string_view key, const auto&... args)
+    {
+        _tooltip.CreateText(TR::LocalizeGame(key, args...), colour);
+    }
     void WriteAffect(EnumApplyTypes type, int32_t value)
-    { _tooltip.CreateText(UITooltip::GetAffectString(type, value), value > 0 ? UITooltip::POSITIVE_COLOR : UITooltip::NEGATIVE_COLOR); }
+    {
+        _tooltip.CreateText(UITooltip::GetAffectString(type, value),
+                            value > 0 ? UITooltip::POSITIVE_COLOR : UITooltip::NEGATIVE_COLOR);
+    }
     void Space() { _tooltip.AppendSpace(); }
     bool HasSockets() const { return !_sockets.empty(); }
     int32_t Socket(size_t i) const { return i < _sockets.size() ? _sockets[i] : 0; }
-    static int32_t Share(int32_t value, int32_t chance) { return chance == 0 ? value : UITooltip::CalcAcceValue(value, chance); }
+    static int32_t Share(int32_t value, int32_t chance)
+    {
+        return chance == 0 ? value : UITooltip::CalcAcceValue(value, chance);
+    }
 
     UITooltip& _tooltip;
     const Row& _item;

@@ -45,7 +45,8 @@ void ItemTooltipText::AppendPotionInfo()
     };
     gain(0, "TOOLTIP_POTION_PLUS_HP_POINT");
     gain(1, "TOOLTIP_POTION_PLUS_SP_POINT");
-    if (const int32_t cure = _item.GetValue(2)) Write(cure < 1 ? UITooltip::NEGATIVE_COLOR : UITooltip::POSITIVE_COLOR, "TOOLTIP_POTION_CURE", cure);
+    if (const int32_t cure = _item.GetValue(2))
+        Write(cure < 1 ? UITooltip::NEGATIVE_COLOR : UITooltip::POSITIVE_COLOR, "TOOLTIP_POTION_CURE", cure);
     gain(3, "TOOLTIP_POTION_PLUS_HP_PERCENT");
     gain(4, "TOOLTIP_POTION_PLUS_SP_PERCENT");
 }
@@ -55,14 +56,17 @@ void ItemTooltipText::AppendAbilityPotionInfo()
     if (_isCollectionItem) return;
     Space();
     const int32_t gain = _item.GetValue(2), seconds = _item.GetValue(1);
-    const glm::vec4 colour = gain > 0 ? UITooltip::POSITIVE_COLOR : gain < 0 ? UITooltip::NEGATIVE_COLOR : UITooltip::NORMAL_COLOR;
+    const glm::vec4 colour = gain > 0   ? UITooltip::POSITIVE_COLOR
+                             : gain < 0 ? UITooltip::NEGATIVE_COLOR
+                                        : UITooltip::NORMAL_COLOR;
     const auto raised = uint8_t(_item.GetValue(0));
     if (raised == APPLY_MOV_SPEED) Write(colour, "TOOLTIP_POTION_PLUS_MOVING_SPEED", gain);
     if (raised == APPLY_ATT_SPEED) Write(colour, "TOOLTIP_POTION_PLUS_ATTACK_SPEED", gain);
     AppendPotionTime(seconds);
 }
 
-// Waters restore points at once, or raise a bonus for a while. Their values are then the bonus, the seconds and the amount.
+// Waters restore points at once, or raise a bonus for a while. Their values are then the bonus, the seconds and the
+// amount.
 void ItemTooltipText::AppendAffectPotionInfo()
 {
     if (!_item.GetValue(2)) return AppendPotionInfo();
@@ -87,7 +91,8 @@ void ItemTooltipText::AppendAutoPotionInfo()
     Space();
     if (Socket(0))
     {
-        _tooltip.CreateText("(" + TR::LocalizeGame("TOOLTIP_AUTO_POTION_USING") + ")", UITooltip::SPECIAL_POSITIVE_COLOR);
+        _tooltip.CreateText("(" + TR::LocalizeGame("TOOLTIP_AUTO_POTION_USING") + ")",
+                            UITooltip::SPECIAL_POSITIVE_COLOR);
         Space();
     }
     const float used = float(Socket(1)) / float(Socket(2) ? Socket(2) : 1) * 100;
@@ -98,14 +103,17 @@ void ItemTooltipText::AppendMemorizedPosition()
 {
     const int32_t x = Socket(0), y = Socket(1); // in hundredths of a unit
     const MapInfo* map =
-        MapManager::Instantiated() ? MapManager::Instance().GlobalPositionToMapInfo(int32_t(float(x) * 0.01f), int32_t(float(y) * 0.01f)) : nullptr;
+        MapManager::Instantiated()
+            ? MapManager::Instance().GlobalPositionToMapInfo(int32_t(float(x) * 0.01f), int32_t(float(y) * 0.01f))
+            : nullptr;
     Space();
     if (!map) return Write(UITooltip::NORMAL_COLOR, "TOOLTIP_MEMORIZED_POSITION_ERROR", x / 100, y / 100);
     std::string name = map->Name;
     constexpr std::string_view prefix = "ruvek2_";
     if (const size_t at = name.find(prefix); at != std::string::npos) name.erase(at, prefix.size());
     const auto inMap = [](int64_t place, uint32_t base) { return (place - 100 * int64_t(base)) / 100; };
-    Write(UITooltip::NORMAL_COLOR, "TOOLTIP_MEMORIZED_POSITION", TR::LocalizeGame(Upper(name)), inMap(x, map->BaseX), inMap(y, map->BaseY));
+    Write(UITooltip::NORMAL_COLOR, "TOOLTIP_MEMORIZED_POSITION", TR::LocalizeGame(Upper(name)), inMap(x, map->BaseX),
+          inMap(y, map->BaseY));
 }
 
 void ItemTooltipText::AppendBlend()
@@ -131,7 +139,9 @@ void ItemTooltipText::AppendRodInfo()
     Write({}, "TOOLTIP_FISHINGROD_EXP", experience, needed);
     if (experience != needed) return;
     Space();
-    for (const char* key : {"TOOLTIP_FISHINGROD_UPGRADE1", "TOOLTIP_FISHINGROD_UPGRADE2", "TOOLTIP_FISHINGROD_UPGRADE3"}) Write({}, key);
+    for (const char* key :
+         {"TOOLTIP_FISHINGROD_UPGRADE1", "TOOLTIP_FISHINGROD_UPGRADE2", "TOOLTIP_FISHINGROD_UPGRADE3"})
+        Write({}, key);
 }
 
 void ItemTooltipText::AppendRuvekInfo()
@@ -140,16 +150,18 @@ void ItemTooltipText::AppendRuvekInfo()
     {
         const MetaData::ItemApply affect = _item.GetAffect(i);
         const auto value = int32_t(affect.Value);
-        _tooltip.AppendDescription(UITooltip::GetAffectString(affect.Type, value), value > 0 ? UITooltip::POSITIVE_COLOR : UITooltip::NEGATIVE_COLOR);
+        _tooltip.AppendDescription(UITooltip::GetAffectString(affect.Type, value),
+                                   value > 0 ? UITooltip::POSITIVE_COLOR : UITooltip::NEGATIVE_COLOR);
     }
 }
 
 void ItemTooltipText::AppendRuvekWearInfo()
 {
     static constexpr std::pair<EnumItemWearableFlag, std::string_view> parts[] = {
-        {WEARABLE_BODY, "TOOLTIP_ARMOR"},    {WEARABLE_HEAD, "TOOLTIP_HELMET"}, {WEARABLE_FOOTS, "TOOLTIP_SHOES"}, {WEARABLE_WRIST, "TOOLTIP_WRISTLET"},
-        {WEARABLE_WEAPON, "TOOLTIP_WEAPON"}, {WEARABLE_NECK, "TOOLTIP_NECK"},   {WEARABLE_EAR, "TOOLTIP_EAR"},     {WEARABLE_UNIQUE, "TOOLTIP_UNIQUE"},
-        {WEARABLE_SHIELD, "TOOLTIP_SHIELD"}, {WEARABLE_ARROW, "TOOLTIP_ARROW"}};
+        {WEARABLE_BODY, "TOOLTIP_ARMOR"},     {WEARABLE_HEAD, "TOOLTIP_HELMET"},   {WEARABLE_FOOTS, "TOOLTIP_SHOES"},
+        {WEARABLE_WRIST, "TOOLTIP_WRISTLET"}, {WEARABLE_WEAPON, "TOOLTIP_WEAPON"}, {WEARABLE_NECK, "TOOLTIP_NECK"},
+        {WEARABLE_EAR, "TOOLTIP_EAR"},        {WEARABLE_UNIQUE, "TOOLTIP_UNIQUE"}, {WEARABLE_SHIELD, "TOOLTIP_SHIELD"},
+        {WEARABLE_ARROW, "TOOLTIP_ARROW"}};
     Space();
     Write({}, "TOOLTIP_SOCKET_REFINABLE_ITEM");
     std::string line;
@@ -162,6 +174,8 @@ void ItemTooltipText::AppendDragonSoulStep()
 {
     const int32_t step = _item.Id / 100 % 10, strength = _item.Id / 10 % 10;
     if (step > 4) return;
-    _tooltip.CreateText(TR::LocalizeGame(fmt::format("DRAGON_SOUL_STEP_LEVEL{}", step + 1)) + " " + TR::LocalizeGame("DRAGON_SOUL_STRENGTH", strength), {});
+    _tooltip.CreateText(TR::LocalizeGame(fmt::format("DRAGON_SOUL_STEP_LEVEL{}", step + 1)) + " " +
+                            TR::LocalizeGame("DRAGON_SOUL_STRENGTH", strength),
+                        {});
 }
 }

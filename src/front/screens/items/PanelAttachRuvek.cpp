@@ -46,7 +46,8 @@ void PanelAttachRuvek::Show(int32_t itemRuvekPos, int32_t itemTargetPos)
 void PanelAttachRuvek::Accept()
 {
     // A stone never comes out whole again, so nothing is sent if one of the items has moved meanwhile.
-    if (_stone.StillLiesThere() && _target.StillLiesThere()) GameRequests::Instance().SendItemUseToItemPacket(_stone.Cell, _target.Cell);
+    if (_stone.StillLiesThere() && _target.StillLiesThere())
+        GameRequests::Instance().SendItemUseToItemPacket(_stone.Cell, _target.Cell);
     Close();
 }
 }

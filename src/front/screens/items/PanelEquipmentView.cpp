@@ -21,13 +21,16 @@ void PanelEquipmentView::Created()
 
 const EquipmentItemSet* PanelEquipmentView::GetRecord(int32_t number) const
 {
-    const size_t record = number >= 0 && size_t(number) < _slots.size() ? size_t(_slots[size_t(number)].Cell() - Equipment_Start) : SIZE_MAX;
+    const size_t record = number >= 0 && size_t(number) < _slots.size()
+                              ? size_t(_slots[size_t(number)].Cell() - Equipment_Start)
+                              : SIZE_MAX;
     return record < _equipments.size() ? &_equipments[record] : nullptr;
 }
 
 void PanelEquipmentView::HideTooltip()
 {
-    for (const auto& entry : _slots) entry.Slot->DeselectEffect();
+    for (const auto& entry : _slots)
+        entry.Slot->DeselectEffect();
     _tooltip->HidePanel();
 }
 
@@ -41,8 +44,10 @@ void PanelEquipmentView::SetCharacterEquipments(uint32_t vid, std::vector<Equipm
     _vid = vid;
     Host()->SetActive(true); // the first activation creates its cells
     for (int32_t number = 0; number < int32_t(_slots.size()); ++number)
-        if (const EquipmentItemSet* record = GetRecord(number)) ShowWornItem(*_slotList, number, record->Vnum, record->Count, record->HasAnySocket());
-        else _slotList->Clear(number);
+        if (const EquipmentItemSet* record = GetRecord(number))
+            ShowWornItem(*_slotList, number, record->Vnum, record->Count, record->HasAnySocket());
+        else
+            _slotList->Clear(number);
 }
 
 void PanelEquipmentView::OnOverInItem(int32_t number)
@@ -53,7 +58,8 @@ void PanelEquipmentView::OnOverInItem(int32_t number)
     GameItemData item;
     item.Vnum = record->Vnum;
     item.Count = record->Count;
-    for (size_t i = 0; i < item.Sockets.size(); ++i) item.Sockets[i] = uint32_t(record->Sockets[i]);
+    for (size_t i = 0; i < item.Sockets.size(); ++i)
+        item.Sockets[i] = uint32_t(record->Sockets[i]);
     item.Attr = record->Attributes;
     _tooltip->SetPanelActive(true);
     _tooltip->SetCustomInventoryItem(record->Vnum, item);

@@ -12,9 +12,11 @@ namespace
 {
 bool IsUsable(const MetaData::ItemData& item)
 {
-    constexpr EnumItemType types[] = {ITEM_TYPE_USE,    ITEM_TYPE_SPECIAL,   ITEM_TYPE_TOOL,      ITEM_TYPE_LOTTERY,     ITEM_TYPE_FISH,    ITEM_TYPE_ROD,
-                                      ITEM_TYPE_UNIQUE, ITEM_TYPE_SKILLBOOK, ITEM_TYPE_POLYMORPH, ITEM_TYPE_SKILLFORGET, ITEM_TYPE_GIFTBOX, ITEM_TYPE_PICK,
-                                      ITEM_TYPE_BLEND,  ITEM_TYPE_COSTUME,   ITEM_TYPE_RING,      ITEM_TYPE_BELT,        ITEM_TYPE_PET,     ITEM_TYPE_MEDIUM};
+    constexpr EnumItemType types[] = {
+        ITEM_TYPE_USE,     ITEM_TYPE_SPECIAL, ITEM_TYPE_TOOL,      ITEM_TYPE_LOTTERY,   ITEM_TYPE_FISH,
+        ITEM_TYPE_ROD,     ITEM_TYPE_UNIQUE,  ITEM_TYPE_SKILLBOOK, ITEM_TYPE_POLYMORPH, ITEM_TYPE_SKILLFORGET,
+        ITEM_TYPE_GIFTBOX, ITEM_TYPE_PICK,    ITEM_TYPE_BLEND,     ITEM_TYPE_COSTUME,   ITEM_TYPE_RING,
+        ITEM_TYPE_BELT,    ITEM_TYPE_PET,     ITEM_TYPE_MEDIUM};
     return item.IsEquipment() ? item.CanEquip() : std::ranges::find(types, item.Type) != std::end(types);
 }
 }
@@ -23,7 +25,8 @@ void PanelInventory::Created()
 {
     _panelEquipment->SetOwner(_inventory, _tooltip);
     _panelCostume->SetOwner(_inventory, _tooltip);
-    _inventory->SelectItemSlotEvent.Add(*this, [this](int32_t local, int32_t cell) { OnSelectInventoryItem(local, cell); });
+    _inventory->SelectItemSlotEvent.Add(*this,
+                                        [this](int32_t local, int32_t cell) { OnSelectInventoryItem(local, cell); });
     _inventory->SelectInventoryPageEvent.Add(*this, [this](int32_t) { ResetSelectedItem(); });
     _inventory->OverInItemEvent.Add(*this, [this](int32_t cell) { OnOverInItem(cell); });
     _inventory->OverOutItemEvent.Add(*this, [this] { OnOverOutItem(); });
@@ -59,8 +62,10 @@ void PanelInventory::LateUpdate(float)
     if (!std::exchange(_isOld, false)) return;
     _inventory->RefreshBagSlotWindow();
     if (_selectedItemGlobalIndex < 0) return;
-    if (!GamePlayer::Instance().GetItemIndex(_selectedItemGlobalIndex)) ResetSelectedItem(); // the item is gone
-    else OnUpdateItem(ItemPos(_selectedItemGlobalIndex));                                    // another item may be there, such as a refined one
+    if (!GamePlayer::Instance().GetItemIndex(_selectedItemGlobalIndex))
+        ResetSelectedItem(); // the item is gone
+    else
+        OnUpdateItem(ItemPos(_selectedItemGlobalIndex)); // another item may be there, such as a refined one
 }
 
 void PanelInventory::TogglePage(const Ref<WornItemsPage>& page, const Ref<WornItemsPage>& other)
@@ -69,7 +74,8 @@ void PanelInventory::TogglePage(const Ref<WornItemsPage>& page, const Ref<WornIt
     _tooltip->HidePanel();
     other->Host()->SetActive(false);
     page->Host()->SetActive(!page->Host()->Active());
-    Rectangle::Of(*_tooltip->GetPanel())->Read(page->Host()->Active() ? "top right 816 22 360x556" : "top right 584 22 360x556");
+    Rectangle::Of(*_tooltip->GetPanel())
+        ->Read(page->Host()->Active() ? "top right 816 22 360x556" : "top right 584 22 360x556");
 }
 
 // ---- the selected item
@@ -126,7 +132,8 @@ void PanelInventory::OnHighlightItem(uint16_t cell)
 {
     if (std::exchange(_isOld, false)) _inventory->RefreshBagSlotWindow(); // the item has only just arrived
     const bool isHere = cell / UIInventory::PageSize == _inventory->GetInventoryPage();
-    if (isHere || !_trActions->ActiveInTree()) _inventory->ShowNew(cell); // the player may still be reading about the selected item
+    if (isHere || !_trActions->ActiveInTree())
+        _inventory->ShowNew(cell); // the player may still be reading about the selected item
 }
 
 // ---- actions
@@ -136,7 +143,8 @@ void PanelInventory::RefreshButtons()
     const BagStack chosen = GetChosen();
     const MetaData::ItemData* item = ItemManager::Get(chosen.Item.Vnum);
     if (!item || !chosen.Item.Count) return _trActions->SetActive(false);
-    const bool isBound = item->IsAntiFlag(ANTI_DROP) || item->IsAntiFlag(ANTI_SELL) || item->IsAntiFlag(ANTI_GIVE), isUsable = IsUsable(*item);
+    const bool isBound = item->IsAntiFlag(ANTI_DROP) || item->IsAntiFlag(ANTI_SELL) || item->IsAntiFlag(ANTI_GIVE),
+               isUsable = IsUsable(*item);
     if (isBound && !isUsable && chosen.Item.Count <= 1 && !item->IsEquipment()) return _trActions->SetActive(false);
     _buttonUnstack->Host()->SetActive(chosen.Item.Count > 1);
     _buttonDrop->Host()->SetActive(!isBound);
@@ -146,16 +154,19 @@ void PanelInventory::RefreshButtons()
     PlaceActions();
 }
 
-// Puts the upper right corner of the actions at the left edge of the cell, a little above it, but keeps them all on the screen.
+// Puts the upper right corner of the actions at the left edge of the cell, a little above it, but keeps them all on the
+// screen.
 void PanelInventory::PlaceActions()
 {
-    const Ref<UISlot> slot = _inventory->GetGridSlot()->GetSlot(UIInventory::InventoryGlobalSlotPosToLocalSlotPos(_selectedItemGlobalIndex));
+    const Ref<UISlot> slot =
+        _inventory->GetGridSlot()->GetSlot(UIInventory::InventoryGlobalSlotPosToLocalSlotPos(_selectedItemGlobalIndex));
     if (!slot) return;
     Rectangle& bar = *Rectangle::Of(*_trActions);
     Layout::Now(bar);
     const Rectangle& room = *Rectangle::Of(*Host());
     const glm::vec2 cell = room.ScreenToLocal(slot->GetRectTransform().WorldPosition()), size = slot->GetRectSize();
-    const glm::vec2 place = cell + glm::vec2(size.x - 70, 60 - 0.5f * size.y) - glm::vec2(room.Local().max.x, room.Local().min.y);
+    const glm::vec2 place =
+        cell + glm::vec2(size.x - 70, 60 - 0.5f * size.y) - glm::vec2(room.Local().max.x, room.Local().min.y);
     bar.SetPosition({place.x, std::max(place.y, bar.Size().y + 12)});
 }
 }

@@ -57,8 +57,8 @@ private:
     Ref<UIInventory> _inventory;
     Ref<UITooltip> _tooltip;
     Ref<Object> _trActions;
-    Ref<Button> _buttonUse, _buttonUpgrade, _buttonUnstack, _buttonDrop, _buttonEquipment, _buttonCostume, _buttonClose, _buttonEquipmentClose,
-        _buttonCostumeClose;
+    Ref<Button> _buttonUse, _buttonUpgrade, _buttonUnstack, _buttonDrop, _buttonEquipment, _buttonCostume, _buttonClose,
+        _buttonEquipmentClose, _buttonCostumeClose;
     Ref<WornItemsPage> _panelEquipment, _panelCostume;
     int32_t _selectedItemIndex = -1, _selectedItemGlobalIndex = -1; // local and bag cell
     bool _isOld = true;

@@ -21,8 +21,10 @@ namespace GameMain
 void PanelInventory::OnUse()
 {
     const MetaData::ItemData* item = ItemManager::Get(GetChosen().Item.Vnum);
-    if (item && item->Type == ITEM_TYPE_MEDIUM) ItemEvents::Instance().ShowCostumeTransfer();
-    else GameRequests::Instance().SendItemUsePacket(_selectedItemGlobalIndex);
+    if (item && item->Type == ITEM_TYPE_MEDIUM)
+        ItemEvents::Instance().ShowCostumeTransfer();
+    else
+        GameRequests::Instance().SendItemUsePacket(_selectedItemGlobalIndex);
     ResetSelectedItem();
 }
 
@@ -44,7 +46,8 @@ void PanelInventory::OnDrop()
         GameItem::Instance().ThrowAway(chosen.Item.Vnum);
         ResetSelectedItem();
     };
-    PopupEvents::Instance().OnShowDialog(TR::LocalizeGame("HOW_MANY_ITEM_DO_YOU_DROP1", name), drop, std::function<void()>([] {}));
+    PopupEvents::Instance().OnShowDialog(TR::LocalizeGame("HOW_MANY_ITEM_DO_YOU_DROP1", name), drop,
+                                         std::function<void()>([] {}));
 }
 
 void PanelInventory::OnUnstack()
@@ -57,7 +60,8 @@ void PanelInventory::OnUnstack()
         CustomInventory bag(UIInventory::PageCount, 6, 6);
         bag.SetInventory(GamePlayer::Instance().GetItems());
         const int32_t free = bag.GetEmptyInventory(height);
-        if (free < 0) return PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("CANNOT_PICK_ITEM_INVENTORY_FULL"));
+        if (free < 0)
+            return PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("CANNOT_PICK_ITEM_INVENTORY_FULL"));
         GameRequests::Instance().SendItemMovePacket(chosen.Cell, free, uint8_t(amount));
         ResetSelectedItem();
         ExchangeEvents::Instance().OnDialogMoneyClose();
@@ -72,13 +76,16 @@ void PanelInventory::OnTouchUp()
     const MouseController& mouse = MouseController::Instance();
     if (mouse.GetAttachedSlotType() != SLOT_TYPE_INVENTORY || mouse.GetAttachedItemIndex() == -1) return;
     const glm::vec2 place = mouse.Place();
-    if (const Ref<Object> top = EventSystem::HitTop(place); top && !top->InParents<TouchPad>()) return; // a window is there
+    if (const Ref<Object> top = EventSystem::HitTop(place); top && !top->InParents<TouchPad>())
+        return; // a window is there
     CharacterManager& people = CharacterManager::Instance();
     people.Pick(glm::vec3(place, 0), {});
     const uint32_t vid = people.GetPickedInstanceVID();
     const Ref<IGameEntity> receiver = vid ? people.GetEntity(vid) : Ref<IGameEntity>();
     const int32_t cell = mouse.GetAttachedSlotNumber();
-    if (!receiver || !receiver->IsNPC() || GamePlayer::Instance().IsMainCharacterIndex(vid) || GamePlayer::IsEquipmentSlot(cell)) return;
+    if (!receiver || !receiver->IsNPC() || GamePlayer::Instance().IsMainCharacterIndex(vid) ||
+        GamePlayer::IsEquipmentSlot(cell))
+        return;
     GameRequests::Instance().SendGiveItemPacket(vid, ItemPos(INVENTORY, cell), uint8_t(mouse.GetAttachedItemCount()));
 }
 }

@@ -14,7 +14,10 @@ void WornItemsPage::AddCell(int32_t cell, Ref<UISlot> slot)
     _slotList->AddSlot(slot);
 }
 
-int32_t WornItemsPage::GetSlot(int32_t number) const { return number >= 0 && size_t(number) < _cells.size() ? _cells[size_t(number)] : -1; }
+int32_t WornItemsPage::GetSlot(int32_t number) const
+{
+    return number >= 0 && size_t(number) < _cells.size() ? _cells[size_t(number)] : -1;
+}
 
 void WornItemsPage::SetOwner(Ref<UIInventory> inventory, Ref<UITooltip> tooltip)
 {
@@ -50,7 +53,8 @@ void WornItemsPage::RefreshMyEquipments()
 void WornItemsPage::OnSelectEmptySlot(int32_t cell)
 {
     MouseController& mouse = MouseController::Instance();
-    if (mouse.GetAttachedSlotType() == SLOT_TYPE_INVENTORY) _uiInventory->SendMoveItemPacket(mouse.GetAttachedSlotNumber(), cell, mouse.GetAttachedItemCount());
+    if (mouse.GetAttachedSlotType() == SLOT_TYPE_INVENTORY)
+        _uiInventory->SendMoveItemPacket(mouse.GetAttachedSlotNumber(), cell, mouse.GetAttachedItemCount());
     mouse.DetachObject();
 }
 
@@ -58,7 +62,9 @@ void WornItemsPage::OnSelectItemSlot(int32_t cell)
 {
     MouseController& mouse = MouseController::Instance();
     const GamePlayer& player = GamePlayer::Instance();
-    if (!mouse.IsAttached()) return mouse.AttachObject(SLOT_TYPE_INVENTORY, cell, int32_t(player.GetItemIndex(cell)), int32_t(player.GetItemCount(cell)));
+    if (!mouse.IsAttached())
+        return mouse.AttachObject(SLOT_TYPE_INVENTORY, cell, int32_t(player.GetItemIndex(cell)),
+                                  int32_t(player.GetItemCount(cell)));
     if (mouse.GetAttachedSlotType() != SLOT_TYPE_INVENTORY) return;
     _uiInventory->DropSrcItemToDestItemInInventory(mouse.GetAttachedItemIndex(), mouse.GetAttachedSlotNumber(), cell);
     mouse.DetachObject();

@@ -12,7 +12,8 @@ class UITooltip;
 class WornItemsPage : public Component
 {
 public:
-    void SetOwner(Ref<UIInventory> inventory, Ref<UITooltip> tooltip); // the bag that sends the requests, and its tooltip
+    // The bag that sends the requests, and its tooltip.
+    void SetOwner(Ref<UIInventory> inventory, Ref<UITooltip> tooltip);
     void RefreshMyEquipments();
 
     void Created() override;
@@ -42,7 +43,8 @@ template<class Cell> class WornItemsOf final : public WornItemsPage
 public:
     void Created() override
     {
-        for (const auto& entry : _slots) AddCell(entry.Cell(), entry.Slot);
+        for (const auto& entry : _slots)
+            AddCell(entry.Cell(), entry.Slot);
         WornItemsPage::Created();
     }
     static void Fields(auto& self, auto&& field) { field("Slot", self._slots); }

@@ -14,11 +14,16 @@ namespace
 constexpr uint8_t SureRefine = 5, Certain = 100; // a type and a chance that need no question
 constexpr uint8_t NoCell = 255;                  // makes the server drop its offer
 
-std::string InColour(std::string_view colour, std::string_view text) { return fmt::format("<color={}>{}</color>", colour, text); }
+std::string InColour(std::string_view colour, std::string_view text)
+{
+    return fmt::format("<color={}>{}</color>", colour, text);
+}
 
 std::string Warning(uint8_t type)
 {
-    const auto lines = [](const char* first, const char* second) { return TR::LocalizeGame(first) + "<br>" + TR::LocalizeGame(second); };
+    const auto lines = [](const char* first, const char* second) {
+        return TR::LocalizeGame(first) + "<br>" + TR::LocalizeGame(second);
+    };
     switch (type)
     {
     case 2: return lines("REFINE_DOWN_GRADE_WARNING", "REFINE_WARNING2");
@@ -48,8 +53,13 @@ void PanelRefineInformation::Created()
 }
 
 std::span<const RefineMaterial> PanelRefineInformation::Needed() const
-{ return std::span(_table.Materials).first(std::min<size_t>(_table.MaterialCount, _table.Materials.size())); }
-bool PanelRefineInformation::IsHeld(const RefineMaterial& material) { return GamePlayer::Instance().GetItemCountById(material.Vnum) >= material.Count; }
+{
+    return std::span(_table.Materials).first(std::min<size_t>(_table.MaterialCount, _table.Materials.size()));
+}
+bool PanelRefineInformation::IsHeld(const RefineMaterial& material)
+{
+    return GamePlayer::Instance().GetItemCountById(material.Vnum) >= material.Count;
+}
 bool PanelRefineInformation::IsAffordable() const { return GamePlayer::Instance().GetGoldAmount() >= _table.Cost; }
 
 void PanelRefineInformation::SetRefineInformation(uint8_t type, uint8_t pos, const RefineTable& table)
@@ -104,7 +114,8 @@ void PanelRefineInformation::ShowMaterials()
         row.Host()->SetActive(material);
         if (!material) continue;
         const bool isHeld = IsHeld(needed[i]);
-        const std::string text = fmt::format("{} x {}", TR::LocalizeItem(material->GetLocaleName(), false), needed[i].Count);
+        const std::string text =
+            fmt::format("{} x {}", TR::LocalizeItem(material->GetLocaleName(), false), needed[i].Count);
         row.Initialize(material->GetItemIcon(), InColour(isHeld ? "green" : "red", text));
         row.SetHeld(isHeld);
     }
@@ -116,7 +127,8 @@ void PanelRefineInformation::OpenQuestionWindow()
     const std::string title = TR::LocalizeGame("MESSAGE");
     if (std::ranges::all_of(Needed(), &IsHeld) && IsAffordable())
     {
-        _questionDialog->SetQuestionDialog(title, Warning(_type), TR::LocalizeInterface("YES"), TR::LocalizeInterface("NO"));
+        _questionDialog->SetQuestionDialog(title, Warning(_type), TR::LocalizeInterface("YES"),
+                                           TR::LocalizeInterface("NO"));
         _questionDialog->SetButtonEvent([this] { Accept(); }, [this] { _questionDialog->Close(); });
     }
     else
@@ -136,8 +148,10 @@ void PanelRefineInformation::Accept()
 // Drops the offer if another item is in the cell by now, such as one from a trade.
 void PanelRefineInformation::AskServer()
 {
-    if (_target.StillLiesThere()) GameRequests::Instance().SendRefinePacket(uint8_t(_target.Cell), _type);
-    else GameRequests::Instance().SendRefinePacket(NoCell, NoCell);
+    if (_target.StillLiesThere())
+        GameRequests::Instance().SendRefinePacket(uint8_t(_target.Cell), _type);
+    else
+        GameRequests::Instance().SendRefinePacket(NoCell, NoCell);
 }
 
 void PanelRefineInformation::CancelRefine()

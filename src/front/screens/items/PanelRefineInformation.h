@@ -35,7 +35,7 @@ public:
     static constexpr auto Template = "UserInterface/GUI/Item/PanelRefineInformation";
 
     void SetRefineInformation(uint8_t type, uint8_t pos, const RefineTable& table); // also shows the panel
-    void StartRefine();                                                             // sends the request at the end of a progress bar; OK sends it at once
+    void StartRefine(); // sends the request at the end of a progress bar; OK sends it at once
 
     void Created() override;
     void Widgets(auto&& bind)
@@ -44,10 +44,12 @@ public:
         bind(UITooltip::PathBelow("Window/Tooltip"), _tooltip);
         bind("Window/Requirements/Chance", _textProbality);
         bind("Window/Requirements/Cost/Amount", _textCost);
-        static constexpr const char* rows[] = {"Window/Requirements/Materials/Material1", "Window/Requirements/Materials/Material2",
-                                               "Window/Requirements/Materials/Material3", "Window/Requirements/Materials/Material4",
-                                               "Window/Requirements/Materials/Material5"};
-        for (size_t i = 0; i < std::size(rows); ++i) bind(rows[i], _materials[i]);
+        static constexpr const char* rows[] = {
+            "Window/Requirements/Materials/Material1", "Window/Requirements/Materials/Material2",
+            "Window/Requirements/Materials/Material3", "Window/Requirements/Materials/Material4",
+            "Window/Requirements/Materials/Material5"};
+        for (size_t i = 0; i < std::size(rows); ++i)
+            bind(rows[i], _materials[i]);
         bind("Window/Buttons/ButtonOk", _btnOk);
         bind("Window/Buttons/ButtonCancel", _btnCancel);
         bind("Window/Close", _btnClose);

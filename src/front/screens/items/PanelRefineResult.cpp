@@ -7,7 +7,8 @@ namespace GameMain
 {
 void PanelRefineResult::Created()
 {
-    MessageEvents::Instance().EventServerCommand.Add(*this, [this](const std::string& command) { OnServerCommand(command); });
+    MessageEvents::Instance().EventServerCommand.Add(*this,
+                                                     [this](const std::string& command) { OnServerCommand(command); });
     SetClicks(*_buttonStop, *this, {[this] { StopRefine(); }});
     _sliderRefining->Max = RefineTime;
 }
@@ -29,7 +30,8 @@ void PanelRefineResult::OnDisabled()
 
 void PanelRefineResult::ShowEffect(const Ref<Object>& effect)
 {
-    for (const Ref<Object>& one : {_effectRefining, _effectSuccess, _effectFail}) one->SetActive(one == effect);
+    for (const Ref<Object>& one : {_effectRefining, _effectSuccess, _effectFail})
+        one->SetActive(one == effect);
 }
 
 void PanelRefineResult::ShowTime()

@@ -7,8 +7,8 @@
 
 namespace GameMain
 {
-// The smith at work: a progress bar while an item is refined, then success or failure. The panel is part of a refine dialog, which it
-// closes some time after the server's answer.
+// The smith at work: a progress bar while an item is refined, then success or failure. The panel is part of a refine
+// dialog, which it closes some time after the server's answer.
 class PanelRefineResult final : public UpdateableBehaviour
 {
 public:

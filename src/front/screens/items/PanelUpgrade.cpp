@@ -29,14 +29,18 @@ void PanelUpgrade::Created()
     using Mode = EnumUpgradeType;
     using Stone = EnumUpgradeStoneType;
     using Bonus = EnumUpgradeEnchantType;
-    const std::tuple<Mode, Stone, Bonus> modes[] = {{Mode::Refine, Stone::Add, Bonus::Add},      {Mode::Stone, Stone::Add, Bonus::Add},
-                                                    {Mode::Enchantment, Stone::Add, Bonus::Add}, {Mode::Stone, Stone::Add, Bonus::Add},
-                                                    {Mode::Stone, Stone::Remove, Bonus::Add},    {Mode::Stone, Stone::Clear, Bonus::Add},
-                                                    {Mode::Enchantment, Stone::Add, Bonus::Add}, {Mode::Enchantment, Stone::Add, Bonus::Change}};
+    const std::tuple<Mode, Stone, Bonus> modes[] = {
+        {Mode::Refine, Stone::Add, Bonus::Add},      {Mode::Stone, Stone::Add, Bonus::Add},
+        {Mode::Enchantment, Stone::Add, Bonus::Add}, {Mode::Stone, Stone::Add, Bonus::Add},
+        {Mode::Stone, Stone::Remove, Bonus::Add},    {Mode::Stone, Stone::Clear, Bonus::Add},
+        {Mode::Enchantment, Stone::Add, Bonus::Add}, {Mode::Enchantment, Stone::Add, Bonus::Change}};
     for (size_t i = 0; i < _tabs.size(); ++i)
-        SetClicks(*_tabs[i], *this, {[this, mode = modes[i]] { SetUpgradeType(std::get<0>(mode), std::get<1>(mode), std::get<2>(mode)); }});
+        SetClicks(*_tabs[i], *this, {[this, mode = modes[i]] {
+            SetUpgradeType(std::get<0>(mode), std::get<1>(mode), std::get<2>(mode));
+        }});
     SetClicks(*_btnOk, *this, {[this] {
-        if (_type == EnumUpgradeType::Refine || _upgrade.Ask()) GameRequests::Instance().SendItemUseToItemPacket(_material, _target.Cell);
+        if (_type == EnumUpgradeType::Refine || _upgrade.Ask())
+            GameRequests::Instance().SendItemUseToItemPacket(_material, _target.Cell);
     }});
     SetClicks(*_btnChange, *this, {[this] { OpenPicker(); }});
     SetClicks(*_btnCancel, *this, {[this] { Close(); }});
@@ -71,7 +75,8 @@ void PanelUpgrade::OnEventUpdateItem(ItemPos pos)
         _upgrade.Answered(EventSystem::TimeToSee);
         RefreshUpgradeItem();
     }
-    if (_material >= 0 && (pos.Cell == _material || pos.Cell == _target.Cell)) RefreshMaterial(); // another material may fit now
+    if (_material >= 0 && (pos.Cell == _material || pos.Cell == _target.Cell))
+        RefreshMaterial(); // another material may fit now
 }
 
 void PanelUpgrade::SetMode(EnumUpgradeType type, EnumUpgradeStoneType stoneType, EnumUpgradeEnchantType enchantType)
@@ -97,13 +102,15 @@ void PanelUpgrade::SetMode(EnumUpgradeType type, EnumUpgradeStoneType stoneType,
     Rectangle::On(*_choice).Read(type == EnumUpgradeType::Refine ? "fill" : "fill 0 54 0 0"); // below those tabs
 }
 
-void PanelUpgrade::SetUpgradeType(EnumUpgradeType type, EnumUpgradeStoneType stoneType, EnumUpgradeEnchantType enchantType)
+void PanelUpgrade::SetUpgradeType(EnumUpgradeType type, EnumUpgradeStoneType stoneType,
+                                  EnumUpgradeEnchantType enchantType)
 {
     SetSrcPos(type, -1, stoneType, enchantType);
     if (_target.Cell >= 0) PickMaterial();
 }
 
-void PanelUpgrade::SetSrcPos(EnumUpgradeType type, int32_t srcPos, EnumUpgradeStoneType stoneType, EnumUpgradeEnchantType enchantType)
+void PanelUpgrade::SetSrcPos(EnumUpgradeType type, int32_t srcPos, EnumUpgradeStoneType stoneType,
+                             EnumUpgradeEnchantType enchantType)
 {
     SetMode(type, stoneType, enchantType);
     _btnChange->Interactable = true;
@@ -143,7 +150,8 @@ void PanelUpgrade::RefreshMaterial()
 {
     const uint32_t item = _material < 0 ? 0 : GamePlayer::Instance().GetItemIndex(_material);
     const MetaData::ItemData* material = item ? ItemManager::Get(item) : nullptr;
-    if (material && Work() == UpgradeWork::AddFifthBonus && !IsMaterialFor(UpgradeWork::AddFifthBonus, item)) return PickMaterial();
+    if (material && Work() == UpgradeWork::AddFifthBonus && !IsMaterialFor(UpgradeWork::AddFifthBonus, item))
+        return PickMaterial();
     _imgMaterial->SetItem(int32_t(item), 0, false);
     if (!material)
     {
@@ -154,8 +162,9 @@ void PanelUpgrade::RefreshMaterial()
     }
     _textName->SetText(TR::LocalizeItem(material->GetLocaleName(), false));
     _textCount->SetText(fmt::to_string(GamePlayer::Instance().GetItemCount(_material)));
-    ShowMessage(_type == EnumUpgradeType::Stone && _stoneType != EnumUpgradeStoneType::Clear ? AffectsOf(*material)
-                                                                                             : TR::LocalizeItem(material->GetLocaleSummary(), true),
+    ShowMessage(_type == EnumUpgradeType::Stone && _stoneType != EnumUpgradeStoneType::Clear
+                    ? AffectsOf(*material)
+                    : TR::LocalizeItem(material->GetLocaleSummary(), true),
                 MaterialObstacle());
 }
 

@@ -13,7 +13,8 @@ namespace GameMain
 // Improves an item of the bag, the target, with a material from the bag. The server decides the result.
 //
 // To open it without a material, set the mode first and then the cells, so that none is picked automatically:
-//     panel.Clear(); panel.SetUpgradeType(Refine, Add, Add); panel.SetSrcPos(Refine, -1, Add, Add); panel.SetDstPos(cell);
+//     panel.Clear(); panel.SetUpgradeType(Refine, Add, Add); panel.SetSrcPos(Refine, -1, Add, Add);
+//     panel.SetDstPos(cell);
 class PanelUpgrade final : public Component
 {
 public:
@@ -21,8 +22,11 @@ public:
 
     // Unknown modes throw std::out_of_range.
     void Clear() { _target = {}; }
-    void SetUpgradeType(EnumUpgradeType type, EnumUpgradeStoneType stoneType, EnumUpgradeEnchantType enchantType); // also picks a material if there is a target
-    void SetSrcPos(EnumUpgradeType type, int32_t srcPos, EnumUpgradeStoneType stoneType, EnumUpgradeEnchantType enchantType); // -1: none
+    // Also picks a material if there is a target.
+    void SetUpgradeType(EnumUpgradeType type, EnumUpgradeStoneType stoneType, EnumUpgradeEnchantType enchantType);
+    // -1: none
+    void SetSrcPos(EnumUpgradeType type, int32_t srcPos, EnumUpgradeStoneType stoneType,
+                   EnumUpgradeEnchantType enchantType);
     void SetDstPos(uint32_t dstPos);
 
     void Created() override;
@@ -31,10 +35,16 @@ public:
     void Deactivated() override;
     void Widgets(auto&& bind)
     {
-        static constexpr const char* tabs[] = {
-            "Window/Tabs/Refine",           "Window/Tabs/Stone",           "Window/Tabs/Enchantment",         "Window/Material/Stone/Add",
-            "Window/Material/Stone/Remove", "Window/Material/Stone/Clear", "Window/Material/Enchantment/Add", "Window/Material/Enchantment/Change"};
-        for (size_t i = 0; i < std::size(tabs); ++i) bind(tabs[i], _tabs[i]);
+        static constexpr const char* tabs[] = {"Window/Tabs/Refine",
+                                               "Window/Tabs/Stone",
+                                               "Window/Tabs/Enchantment",
+                                               "Window/Material/Stone/Add",
+                                               "Window/Material/Stone/Remove",
+                                               "Window/Material/Stone/Clear",
+                                               "Window/Material/Enchantment/Add",
+                                               "Window/Material/Enchantment/Change"};
+        for (size_t i = 0; i < std::size(tabs); ++i)
+            bind(tabs[i], _tabs[i]);
         bind("Window/Material/Stone", _stoneTabs);
         bind("Window/Material/Enchantment", _enchantTabs);
         bind("Window/Tooltip/Item", _imgItem);

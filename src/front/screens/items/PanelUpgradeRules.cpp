@@ -47,7 +47,8 @@ void OpenMall() { PopupEvents::Instance().OnEventPopupOpen(EnumMainMenu::ItemMal
 int32_t PanelUpgrade::UsedBonuses() const
 {
     const ItemAttributes attributes = _target.Attributes();
-    return int32_t(std::ranges::count_if(std::span(attributes).first(5), [](const auto& bonus) { return bonus.Type != APPLY_NONE; }));
+    return int32_t(std::ranges::count_if(std::span(attributes).first(5),
+                                         [](const auto& bonus) { return bonus.Type != APPLY_NONE; }));
 }
 
 UpgradeWork PanelUpgrade::Work() const
@@ -65,10 +66,12 @@ bool PanelUpgrade::Fits(const GameItemData& item) const
 {
     if (!item.Vnum || !IsMaterialFor(Work(), item.Vnum)) return false;
     return Work() != UpgradeWork::AddStone ||
-           (ItemManager::Get(item.Vnum) && GamePlayer::Instance().CanAttachRuvek(item.Vnum, _target.Cell) == ATTACH_RUVEK_OK);
+           (ItemManager::Get(item.Vnum) &&
+            GamePlayer::Instance().CanAttachRuvek(item.Vnum, _target.Cell) == ATTACH_RUVEK_OK);
 }
 
-// Returns why no stone fits; empty if one does. The highest status says most: a missing socket ranks above a stone for other items.
+// Returns why no stone fits; empty if one does. The highest status says most: a missing socket ranks above a stone for
+// other items.
 std::string_view PanelUpgrade::StoneObstacle() const
 {
     EnumAttachRuvekStatus obstacle = ATTACH_RUVEK_CANT;
@@ -93,8 +96,11 @@ std::string_view PanelUpgrade::TargetObstacle() const
     }
     case UpgradeWork::AddStone: return StoneObstacle();
     case UpgradeWork::RemoveStone:
-        return GamePlayer::Instance().CanDetach(MaterialsFor(UpgradeWork::RemoveStone).front().ItemId, _target.Cell) ? "" : "UPGRADE_SOCKET_DETACH_ERROR";
-    case UpgradeWork::ClearStone: return std::ranges::count(_target.Sockets(), int32_t(BrokenStone)) ? "" : "UPGRADE_SOCKET_NOT_BROKEN_ERROR";
+        return GamePlayer::Instance().CanDetach(MaterialsFor(UpgradeWork::RemoveStone).front().ItemId, _target.Cell)
+                   ? ""
+                   : "UPGRADE_SOCKET_DETACH_ERROR";
+    case UpgradeWork::ClearStone:
+        return std::ranges::count(_target.Sockets(), int32_t(BrokenStone)) ? "" : "UPGRADE_SOCKET_NOT_BROKEN_ERROR";
     case UpgradeWork::ChangeBonuses: return UsedBonuses() ? "" : "UPGRADE_ENCHANT_EMPTY_ERROR";
     default: return UsedBonuses() < 5 ? "" : "UPGRADE_ENCHANT_MAX_ERROR";
     }
@@ -106,7 +112,8 @@ std::string_view PanelUpgrade::MaterialObstacle() const
     const auto isWhole = [](int32_t socket) { return HoldsStone(socket) && socket != int32_t(BrokenStone); };
     switch (Work())
     {
-    case UpgradeWork::Refine: return ErrorOf(GamePlayer::Instance().CanRefine(GamePlayer::Instance().GetItemIndex(_material), _target.Cell));
+    case UpgradeWork::Refine:
+        return ErrorOf(GamePlayer::Instance().CanRefine(GamePlayer::Instance().GetItemIndex(_material), _target.Cell));
     case UpgradeWork::AddStone: return std::ranges::all_of(sockets, HoldsStone) ? "UPGRADE_SOCKET_MAX_ERROR" : "";
     case UpgradeWork::RemoveStone: return std::ranges::any_of(sockets, isWhole) ? "" : "UPGRADE_SOCKET_DETACH_ERROR";
     default: return TargetObstacle();
@@ -123,14 +130,17 @@ void PanelUpgrade::OpenPicker()
     const auto add = [&list](uint32_t id, const std::string& count, ClickAction choose, ClickAction buy) {
         const MetaData::ItemData* item = ItemManager::Get(id);
         const bool isMissing = !choose;
-        if (item) list.AddItem(TR::LocalizeItem(item->GetLocaleName(), false), count, item->GetItemIcon(), isMissing, std::move(choose), std::move(buy));
+        if (item)
+            list.AddItem(TR::LocalizeItem(item->GetLocaleName(), false), count, item->GetItemIcon(), isMissing,
+                         std::move(choose), std::move(buy));
     };
     std::vector<uint32_t> held;
     for (const GameItemData& item : GamePlayer::Instance().GetItems())
     {
         if (!Fits(item) || std::ranges::count(held, item.Vnum)) continue;
         held.push_back(item.Vnum);
-        add(item.Vnum, fmt::to_string(item.Count), [this, id = item.Vnum, count = item.Count] { Choose(id, count); }, {});
+        add(item.Vnum, fmt::to_string(item.Count), [this, id = item.Vnum, count = item.Count] { Choose(id, count); },
+            {});
     }
     const auto buy = [this] {
         OpenMall();
@@ -145,7 +155,8 @@ void PanelUpgrade::Choose(uint32_t item, uint32_t count)
 {
     _selectItemDialog->Close();
     const auto items = GamePlayer::Instance().GetItems();
-    const auto found = std::ranges::find_if(items, [=](const GameItemData& other) { return other.Vnum == item && other.Count == count; });
+    const auto found = std::ranges::find_if(
+        items, [=](const GameItemData& other) { return other.Vnum == item && other.Count == count; });
     if (found == items.end()) return;
     _material = int32_t(found - items.begin());
     _upgrade = {};

@@ -12,12 +12,21 @@ namespace
 {
 using MetaData::ItemData;
 
-template<EnumArmorSubTypes Kind> bool IsArmour(const ItemData& item) { return item.Type == ITEM_TYPE_ARMOR && item.GetArmorType() == Kind; }
-template<EnumCostumeSubTypes Kind> bool IsCostume(const ItemData& item) { return item.Type == ITEM_TYPE_COSTUME && item.GetCostumeType() == Kind; }
+template<EnumArmorSubTypes Kind> bool IsArmour(const ItemData& item)
+{
+    return item.Type == ITEM_TYPE_ARMOR && item.GetArmorType() == Kind;
+}
+template<EnumCostumeSubTypes Kind> bool IsCostume(const ItemData& item)
+{
+    return item.Type == ITEM_TYPE_COSTUME && item.GetCostumeType() == Kind;
+}
 template<EnumItemType Kind> bool Is(const ItemData& item) { return item.Type == Kind; }
 bool IsQuiver(const ItemData& item) { return item.Type == ITEM_TYPE_WEAPON && item.SubType == WEAPON_QUIVER; }
 bool IsWeapon(const ItemData& item)
-{ return item.Type == ITEM_TYPE_WEAPON && item.SubType != WEAPON_QUIVER && item.SubType != WEAPON_NUM_TYPES && item.SubType != WEAPON_NONE; }
+{
+    return item.Type == ITEM_TYPE_WEAPON && item.SubType != WEAPON_QUIVER && item.SubType != WEAPON_NUM_TYPES &&
+           item.SubType != WEAPON_NONE;
+}
 
 constexpr EquipmentPicker::Place Equipment[] = {{216, "PRIVATESHOPSEARCH_ARMOR", &IsArmour<ARMOR_BODY>},
                                                 {217, "PRIVATESHOPSEARCH_HEAD", &IsArmour<ARMOR_HEAD>},
@@ -40,8 +49,14 @@ constexpr EquipmentPicker::Place Costumes[] = {{235, "PRIVATESHOPSEARCH_COSTUMEB
                                                {240, "PRIVATESHOPSEARCH_COSTUME", &IsCostume<COSTUME_WEAPON>}};
 }
 
-const EquipmentPicker::Place& PlaceOf(EnumInventoryEquipmentSlot cell) { return *std::ranges::find(Equipment, int32_t(cell), &EquipmentPicker::Place::cell); }
-const EquipmentPicker::Place& PlaceOf(EnumInventoryCostumeSlot cell) { return *std::ranges::find(Costumes, int32_t(cell), &EquipmentPicker::Place::cell); }
+const EquipmentPicker::Place& PlaceOf(EnumInventoryEquipmentSlot cell)
+{
+    return *std::ranges::find(Equipment, int32_t(cell), &EquipmentPicker::Place::cell);
+}
+const EquipmentPicker::Place& PlaceOf(EnumInventoryCostumeSlot cell)
+{
+    return *std::ranges::find(Costumes, int32_t(cell), &EquipmentPicker::Place::cell);
+}
 
 void EquipmentPicker::AddCell(const Place& place, Ref<UISlot> slot)
 {
@@ -59,7 +74,8 @@ void EquipmentPicker::Created()
         ResetSelectedItem();
         RefreshInventory();
     });
-    _inventory->SelectItemSlotEvent.Add(*this, [this](int32_t local, int32_t listCell) { OnSelectInventoryItem(local, listCell); });
+    _inventory->SelectItemSlotEvent.Add(
+        *this, [this](int32_t local, int32_t listCell) { OnSelectInventoryItem(local, listCell); });
     ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] { _isOld = true; });
     SetClicks(*_buttonEquip, *this, {[this] { OnEquip(); }});
     SetClicks(*_buttonUnequip, *this, {[this] { OnUnequip(); }});
@@ -83,19 +99,24 @@ void EquipmentPicker::RefreshMyEquipments()
         const ItemData* kind = item ? ItemManager::Get(item->Vnum) : nullptr;
         const bool showsBonus = kind && kind->Type != ITEM_TYPE_COSTUME && item->Attr[0].Type != APPLY_NONE;
         GameMain::ShowWornItem(*_slotList, int32_t(number), kind ? uint32_t(kind->Id) : 0, 0, showsBonus);
-        if (_selected == &_places[number]) _slotList->SelectSlotEffect(int32_t(number)); // a new item is drawn without the frame
+        if (_selected == &_places[number])
+            _slotList->SelectSlotEffect(int32_t(number)); // a new item is drawn without the frame
     }
 }
 
 void EquipmentPicker::RefreshInventory()
 {
-    _list.Fill([this](int32_t, const GameItemData&, const ItemData& kind) { return kind.CanEquip() && _selected && _selected->fits(kind); });
+    _list.Fill([this](int32_t, const GameItemData&, const ItemData& kind) {
+        return kind.CanEquip() && _selected && _selected->fits(kind);
+    });
     _list.Show(*_inventory);
     for (uint8_t page = 0; page < UIInventory::PageCount; ++page)
-        _inventory->SetInventoryPageInteractable(page, page != _inventory->GetInventoryPage() && page <= _list.MaxPage());
+        _inventory->SetInventoryPageInteractable(page,
+                                                 page != _inventory->GetInventoryPage() && page <= _list.MaxPage());
     if (!_selectedItem) return;
     const CustomSlot* entry = _list.At(_selectedItemGlobalIndex); // another item may have moved there
-    if (!entry || entry->Cell != _selectedItem->Cell || entry->GetItemData().Vnum != _selectedItem->GetItemData().Vnum) ResetSelectedItem();
+    if (!entry || entry->Cell != _selectedItem->Cell || entry->GetItemData().Vnum != _selectedItem->GetItemData().Vnum)
+        ResetSelectedItem();
 }
 
 void EquipmentPicker::ResetSelectedItem()
@@ -108,7 +129,8 @@ void EquipmentPicker::ResetSelectedItem()
 
 void EquipmentPicker::OnSelectEquipment(int32_t number)
 {
-    for (const Ref<UISlot>& slot : _slotList->GetSlots()) slot->DeselectEffect();
+    for (const Ref<UISlot>& slot : _slotList->GetSlots())
+        slot->DeselectEffect();
     _slotList->SelectSlotEffect(number);
     _selected = &_places.at(size_t(number));
     _textInventoryHeader->SetText(TR::LocalizeGame(_selected->header));
@@ -147,8 +169,10 @@ void EquipmentPicker::OnEquip()
     {
         const int32_t item = _selectedItem->Cell;
         if (_selected && (_selected->cell == Equipment_Unique1 || _selected->cell == Equipment_Unique2))
-            GameRequests::Instance().SendItemMovePacket(item, _selected->cell, 0); // if it were used, the server would choose one of the two cells
-        else GameRequests::Instance().SendItemUsePacket(item);
+            // If it were used, the server would choose one of the two cells.
+            GameRequests::Instance().SendItemMovePacket(item, _selected->cell, 0);
+        else
+            GameRequests::Instance().SendItemUsePacket(item);
     }
     ResetSelectedItem(); // a second tap before the answer would take it off again
     if (_selected) ShowWornItem();
@@ -156,6 +180,7 @@ void EquipmentPicker::OnEquip()
 
 void EquipmentPicker::OnUnequip()
 {
-    if (_selected && GamePlayer::Instance().GetItemIndex(_selected->cell)) GameRequests::Instance().SendItemUsePacket(_selected->cell);
+    if (_selected && GamePlayer::Instance().GetItemIndex(_selected->cell))
+        GameRequests::Instance().SendItemUsePacket(_selected->cell);
 }
 }

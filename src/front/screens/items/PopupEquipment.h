@@ -66,7 +66,8 @@ template<class Cell> class EquipmentPickerOf final : public EquipmentPicker
 public:
     void Created() override
     {
-        for (const auto& entry : _slots) AddCell(PlaceOf(entry.Type), entry.Slot);
+        for (const auto& entry : _slots)
+            AddCell(PlaceOf(entry.Type), entry.Slot);
         EquipmentPicker::Created();
     }
     static void Fields(auto& self, auto&& field) { field("Slot", self._slots); }

@@ -38,7 +38,8 @@ void StorageWindow::Created()
         ShowTooltip(cell);
     });
     _inventorySafeBox->SetOverOutItemEvent(*this, [this] { _uiTooltip->HidePanel(); });
-    for (int32_t page = 0; page < UIInventory::PageCount; ++page) SetClicks(*_inventoryPages[page], *this, {[this, page] { SetInventoryPage(page); }});
+    for (int32_t page = 0; page < UIInventory::PageCount; ++page)
+        SetClicks(*_inventoryPages[page], *this, {[this, page] { SetInventoryPage(page); }});
     SetInventoryPage(0);
     _keeper->Show({.Type = TYPE_NPC, .VID = INT32_MAX, .Race = KeeperRace});
     Host()->Find("Frame/Chest")->SetActive(!_keeper->Entity());
@@ -79,7 +80,8 @@ void StorageWindow::RefreshSafebox()
 {
     _inventorySafeBox->SetFirstCell(LocalPosToGlobalPos(0));
     _inventorySafeBox->SetCellCount(CellCount() - LocalPosToGlobalPos(0));
-    for (int32_t local = UIInventory::PageSize - 1; local >= 0; --local) RefreshSafeboxSlot(local, LocalPosToGlobalPos(local));
+    for (int32_t local = UIInventory::PageSize - 1; local >= 0; --local)
+        RefreshSafeboxSlot(local, LocalPosToGlobalPos(local));
     _inventorySafeBox->RefreshSlot();
     _uiTooltip->HidePanel();
 }
@@ -104,7 +106,8 @@ void StorageWindow::OnSelectItemSlot(int32_t local)
     MouseController& mouse = MouseController::Instance();
     if (mouse.IsAttached()) return mouse.DetachObject();
     const int32_t cell = LocalPosToGlobalPos(local);
-    if (const GameItemData* item = FindItem(cell)) mouse.AttachObject(_inventorySafeBox->GetType(), cell, int32_t(item->Vnum), 0);
+    if (const GameItemData* item = FindItem(cell))
+        mouse.AttachObject(_inventorySafeBox->GetType(), cell, int32_t(item->Vnum), 0);
 }
 
 void StorageWindow::TakeOut(int32_t local)
@@ -121,7 +124,8 @@ void StorageWindow::TakeOut(int32_t local)
         AskFor(cell, place);
         _inventorySelf->SetInventoryPage(uint8_t(place / UIInventory::PageSize), true); // shows where the item goes
     }
-    else PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("CANNOT_PICK_ITEM_INVENTORY_FULL"));
+    else
+        PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("CANNOT_PICK_ITEM_INVENTORY_FULL"));
 }
 
 // ---- safebox
@@ -141,7 +145,8 @@ void PopupSafeBox::Created()
         _hasUsed = true;
         TakeOut(local);
     });
-    _inventorySafeBox->SetUseSlotEvent(*this, [this](int32_t local) { TakeOut(std::exchange(_hasUsed, false) ? -1 : local); });
+    _inventorySafeBox->SetUseSlotEvent(*this,
+                                       [this](int32_t local) { TakeOut(std::exchange(_hasUsed, false) ? -1 : local); });
     GameSafeBox::Instance().EventSafeboxItemReceived.Add(*this, [this](uint8_t cell) { OnCellChanged(cell); });
     GameSafeBox::Instance().EventSafeboxItemRemoved.Add(*this, [this](uint8_t cell) { OnCellChanged(cell); });
     StorageEvents::Instance().EventSafeBoxMoneyUpdate.Add(*this, [this] { OnSafeBoxMoneyUpdate(); });
@@ -151,8 +156,14 @@ void PopupSafeBox::Created()
 void PopupSafeBox::Destroyed() { GameRequests::SayCommand("/safebox_close"); }
 int32_t PopupSafeBox::CellCount() const { return GameSafeBox::Instance().GetCurrentSafeBoxSize(); }
 const GameItemData* PopupSafeBox::ItemAt(uint8_t cell) const { return GameSafeBox::Instance().GetItemData(cell); }
-void PopupSafeBox::AskFor(int32_t cell, int32_t bagCell) { GameRequests::Instance().SendSafeboxCheckoutPacket(INVENTORY, bagCell, cell); }
-void PopupSafeBox::OnSafeBoxMoneyUpdate() { _textSafeBoxMoney->SetText(ToMoneyStr(GameSafeBox::Instance().GetMoney())); }
+void PopupSafeBox::AskFor(int32_t cell, int32_t bagCell)
+{
+    GameRequests::Instance().SendSafeboxCheckoutPacket(INVENTORY, bagCell, cell);
+}
+void PopupSafeBox::OnSafeBoxMoneyUpdate()
+{
+    _textSafeBoxMoney->SetText(ToMoneyStr(GameSafeBox::Instance().GetMoney()));
+}
 
 void PopupSafeBox::OnSelectEmptySlot(int32_t local)
 {
@@ -193,6 +204,12 @@ void PopupSafeBoxMall::Created()
 
 void PopupSafeBoxMall::Destroyed() { GameRequests::SayCommand("/mall_close"); }
 int32_t PopupSafeBoxMall::CellCount() const { return GameSafeBox::Instance().GetMallSize(); }
-const GameItemData* PopupSafeBoxMall::ItemAt(uint8_t cell) const { return GameSafeBox::Instance().GetMallItemData(cell); }
-void PopupSafeBoxMall::AskFor(int32_t cell, int32_t bagCell) { GameRequests::Instance().SendMallCheckoutPacket(uint16_t(cell), bagCell); }
+const GameItemData* PopupSafeBoxMall::ItemAt(uint8_t cell) const
+{
+    return GameSafeBox::Instance().GetMallItemData(cell);
+}
+void PopupSafeBoxMall::AskFor(int32_t cell, int32_t bagCell)
+{
+    GameRequests::Instance().SendMallCheckoutPacket(uint16_t(cell), bagCell);
+}
 }

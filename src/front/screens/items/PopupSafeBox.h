@@ -7,7 +7,8 @@
 
 namespace GameMain
 {
-// A storage on the server, page by page, beside the player's bag. It shows what the model holds; taps and drops only send requests.
+// A storage on the server, page by page, beside the player's bag. It shows what the model holds; taps and drops only
+// send requests.
 class StorageWindow : public PopupSub
 {
 public:
@@ -21,9 +22,11 @@ public:
         bind("Bag", _inventorySelf);
         bind("Keeper", _keeper);
         bind("TooltipPanel/TooltipScroller/Content/Tooltip", _uiTooltip);
-        static constexpr const char* buttons[] = {"OtherInventory/Pages/ButtonPage1", "OtherInventory/Pages/ButtonPage2", "OtherInventory/Pages/ButtonPage3",
-                                                  "OtherInventory/Pages/ButtonPage4", "OtherInventory/Pages/ButtonPage5", "OtherInventory/Pages/ButtonPage6"};
-        for (size_t page = 0; page < std::size(buttons); ++page) bind(buttons[page], _inventoryPages[page]);
+        static constexpr const char* buttons[] = {
+            "OtherInventory/Pages/ButtonPage1", "OtherInventory/Pages/ButtonPage2", "OtherInventory/Pages/ButtonPage3",
+            "OtherInventory/Pages/ButtonPage4", "OtherInventory/Pages/ButtonPage5", "OtherInventory/Pages/ButtonPage6"};
+        for (size_t page = 0; page < std::size(buttons); ++page)
+            bind(buttons[page], _inventoryPages[page]);
     }
 
 protected:
@@ -32,7 +35,10 @@ protected:
     virtual void ShowTooltip(int32_t cell) = 0;
     virtual void AskFor(int32_t cell, int32_t bagCell) = 0;
 
-    const GameItemData* FindItem(int32_t cell) const { return cell >= 0 && cell < CellCount() ? ItemAt(uint8_t(cell)) : nullptr; }
+    const GameItemData* FindItem(int32_t cell) const
+    {
+        return cell >= 0 && cell < CellCount() ? ItemAt(uint8_t(cell)) : nullptr;
+    }
     int32_t LocalPosToGlobalPos(int32_t local) const { return local + _inventoryIndex * UIInventory::PageSize; }
     void SetInventoryPage(int32_t page);
     void RefreshSafebox();

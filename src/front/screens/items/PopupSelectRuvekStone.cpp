@@ -58,8 +58,10 @@ void PopupSelectRuvekStone::OnSelectItem(int32_t localPos, int32_t globalPos)
 
 void PopupSelectRuvekStone::OnSelect()
 {
-    if (_selected.StillLiesThere()) Answer(_selected.Cell);
-    else Refresh(); // the stone has moved or is gone
+    if (_selected.StillLiesThere())
+        Answer(_selected.Cell);
+    else
+        Refresh(); // the stone has moved or is gone
 }
 
 void PopupSelectRuvekStone::Answer(int32_t cell)

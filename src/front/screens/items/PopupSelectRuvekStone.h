@@ -5,7 +5,8 @@
 
 namespace GameMain
 {
-// Lets the player choose a stone of the bag for a quest. The quest gets the stone's cell, or 0 if the player closes the window.
+// Lets the player choose a stone of the bag for a quest. The quest gets the stone's cell, or 0 if the player closes the
+// window.
 class PopupSelectRuvekStone final : public Component
 {
 public:

@@ -16,8 +16,8 @@ API::ShopInput SearchFor(const GameItemData& item)
 {
     constexpr int32_t Any = -1;
     API::ShopInput input;
-    for (int32_t* any : {&input.Type, &input.SubType, &input.Job, &input.LevelStart, &input.LevelEnd, &input.RefineStart, &input.RefineEnd,
-                         &input.QuantityStart, &input.QuantityEnd})
+    for (int32_t* any : {&input.Type, &input.SubType, &input.Job, &input.LevelStart, &input.LevelEnd,
+                         &input.RefineStart, &input.RefineEnd, &input.QuantityStart, &input.QuantityEnd})
         *any = Any;
     input.ItemId = int32_t(item.Vnum);
     input.ItemIds = {input.ItemId};
@@ -26,7 +26,9 @@ API::ShopInput SearchFor(const GameItemData& item)
 }
 
 std::string PriceLine(std::string_view colour, std::string_view key, uint64_t price)
-{ return fmt::format("<color=#{}>{}</color>\n", colour, TR::LocalizeGame(key, ToMoneyStr(int64_t(price)))); }
+{
+    return fmt::format("<color=#{}>{}</color>\n", colour, TR::LocalizeGame(key, ToMoneyStr(int64_t(price))));
+}
 }
 
 MarketPrices::MarketPrices(const Json::Array& listings)
@@ -35,7 +37,8 @@ MarketPrices::MarketPrices(const Json::Array& listings)
     for (const Json& listing : listings)
     {
         int64_t price = 0, count = 0;
-        const bool isRead = listing.As<Json::Object>() && API::JsonTreeUtil::TryGetProperty<int64_t>(listing, "price_yang", price) &&
+        const bool isRead = listing.As<Json::Object>() &&
+                            API::JsonTreeUtil::TryGetProperty<int64_t>(listing, "price_yang", price) &&
                             API::JsonTreeUtil::TryGetProperty<int64_t>(listing, "count", count);
         if (!isRead || count < 1 || price < 0) continue;
         const auto each = uint64_t(price / count);
@@ -50,7 +53,8 @@ MarketPrices::MarketPrices(const Json::Array& listings)
 void TooltipSidePanels::Clear()
 {
     _item = {};
-    for (const auto& hidden : {_buttonSearchItem->Host(), _buttonChestItem->Host(), _animator->Host(), _chest}) hidden->SetActive(false);
+    for (const auto& hidden : {_buttonSearchItem->Host(), _buttonChestItem->Host(), _animator->Host(), _chest})
+        hidden->SetActive(false);
     MakeRoom();
 }
 
@@ -94,17 +98,19 @@ void TooltipSidePanels::ShowPrices(const Json* page)
     const Json* data = page ? page->Find("data") : nullptr;
     const auto* listings = data ? data->As<Json::Array>() : nullptr;
     std::string text = _title.empty() ? "" : _title + "\n";
-    if (!listings) text = TR::LocalizeInterface("PRIVATESHOP_SEARCH_ERROR");
+    if (!listings)
+        text = TR::LocalizeInterface("PRIVATESHOP_SEARCH_ERROR");
     else if (const MarketPrices prices(*listings); !prices.Offers)
         text += "\n<color=#FF0000>" + TR::LocalizeGame("PRIVATE_SHOP_SEARCH_VNUM_ITEM_NOT_FOUND") + "</color>";
     else
     {
         int64_t total = 0;
         API::JsonTreeUtil::TryGetProperty<int64_t>(*page, "total", total);
-        text +=
-            "\n" + TR::LocalizeGame("PRIVATE_SHOP_SEARCH_ITEM_FOUND", total) + "\n\n" + PriceLine("00FF00", "PRIVATE_SHOP_SEARCH_ITEM_PRICE_MIN", prices.Low) +
-            PriceLine("FFFF00", "PRIVATE_SHOP_SEARCH_ITEM_PRICE_AVG", prices.Average) + PriceLine("FF0000", "PRIVATE_SHOP_SEARCH_ITEM_PRICE_MAX", prices.High) +
-            "\n" + TR::LocalizeGame("PRIVATE_SHOP_SEARCH_ITEM_COUNT", listings->size());
+        text += "\n" + TR::LocalizeGame("PRIVATE_SHOP_SEARCH_ITEM_FOUND", total) + "\n\n" +
+                PriceLine("00FF00", "PRIVATE_SHOP_SEARCH_ITEM_PRICE_MIN", prices.Low) +
+                PriceLine("FFFF00", "PRIVATE_SHOP_SEARCH_ITEM_PRICE_AVG", prices.Average) +
+                PriceLine("FF0000", "PRIVATE_SHOP_SEARCH_ITEM_PRICE_MAX", prices.High) + "\n" +
+                TR::LocalizeGame("PRIVATE_SHOP_SEARCH_ITEM_COUNT", listings->size());
     }
     _textItemPriceInfo->SetText(text);
     _animator->Host()->SetActive(true);
@@ -132,12 +138,16 @@ void TooltipSidePanels::OnChestLoot()
 
 void TooltipSidePanels::ShowChest(const API::ChestLootResult& content)
 {
-    const char* key = content.Type == "normal" ? "CHEST_LOOT_TYPE_NORMAL" : content.Type == "pct" ? "CHEST_LOOT_TYPE_PCT" : nullptr;
+    const char* key = content.Type == "normal" ? "CHEST_LOOT_TYPE_NORMAL"
+                      : content.Type == "pct"  ? "CHEST_LOOT_TYPE_PCT"
+                                               : nullptr;
     _textChestLootInfo->SetText(key ? TR::LocalizeInterface(key) : "");
     _chest->SetActive(true);
     _chest->MoveLast();
     std::vector<ListViewItemRewardDescription> rows;
-    for (const API::ChestLootItem& item : content.Items) rows.push_back({uint32_t(item.ItemId), uint32_t(item.Quantity)});
-    _listViewItemReward->SetDataSource(std::make_shared<ObservableList<ListViewItemRewardDescription>>(std::move(rows)));
+    for (const API::ChestLootItem& item : content.Items)
+        rows.push_back({uint32_t(item.ItemId), uint32_t(item.Quantity)});
+    _listViewItemReward->SetDataSource(
+        std::make_shared<ObservableList<ListViewItemRewardDescription>>(std::move(rows)));
 }
 }

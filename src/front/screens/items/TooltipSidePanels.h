@@ -11,13 +11,14 @@ namespace API
 struct ChestLootResult;
 }
 
-// Information from the web about a tooltip's item, behind a button each: its price in the players' shops, and what a chest may hold.
-// An answer that arrives after another item is shown is dropped.
+// Information from the web about a tooltip's item, behind a button each: its price in the players' shops, and what a
+// chest may hold. An answer that arrives after another item is shown is dropped.
 class TooltipSidePanels final : public Component
 {
 public:
     void Clear();
-    void OfferPriceSearch(const GameItemData& item, std::string title); // the title stands above the prices, unless it is empty
+    // The title stands above the prices, unless it is empty.
+    void OfferPriceSearch(const GameItemData& item, std::string title);
     void OfferChestContents(const GameItemData& item);
 
     void Widgets(auto&& bind)

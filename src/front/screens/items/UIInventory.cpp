@@ -60,7 +60,8 @@ void UIInventory::Created()
 void UIInventory::Initialize()
 {
     _slotItem->SetSelectItemSlotEvent(*this, [this](int32_t local) { SelectItemSlot(local); });
-    if (_isOnlySelectable) _slotItem->SetSelectEmptySlotEvent(*this, [this](int32_t local) { SelectEmptySlotEvent(local); });
+    if (_isOnlySelectable)
+        _slotItem->SetSelectEmptySlotEvent(*this, [this](int32_t local) { SelectEmptySlotEvent(local); });
     else
     {
         _slotItem->SetSelectEmptySlotEvent(*this, [this](int32_t local) { SelectEmptySlot(local); });
@@ -80,7 +81,8 @@ void UIInventory::Initialize()
         if (type == POINT_GOLD) RefreshGoldAmount();
     });
     CharacterEvents::Instance().EventOnUpdateStatus.Remove(*this);
-    CharacterEvents::Instance().EventOnUpdateStatus.Add(*this, [this] { RefreshGoldAmount(); }); // the gold may have changed on the way to another land
+    // The gold may have changed on the way to another land.
+    CharacterEvents::Instance().EventOnUpdateStatus.Add(*this, [this] { RefreshGoldAmount(); });
 }
 
 // ---- pages
@@ -108,9 +110,11 @@ int32_t PageBelowItem::TurnTo(std::span<const Ref<Button>> pages)
     if (MouseController::Instantiated() && std::ranges::count(Items, MouseController::Instance().GetAttachedSlotType()))
     {
         const auto isBelow = [finger = MouseController::Instance().Place()](const Ref<Button>& button) {
-            return button->Interactable && button->IsActive() && button->Place().Contains(finger); // not for the shown page
+            // Not for the shown page.
+            return button->Interactable && button->IsActive() && button->Place().Contains(finger);
         };
-        if (const auto found = std::ranges::find_if(pages, isBelow); found != pages.end()) page = int32_t(found - pages.begin());
+        if (const auto found = std::ranges::find_if(pages, isBelow); found != pages.end())
+            page = int32_t(found - pages.begin());
     }
     if (std::exchange(_page, page) != page) _restsSince = Clock::Time();
     return Clock::Time() - _restsSince >= Resting ? page : -1;
@@ -118,7 +122,8 @@ int32_t PageBelowItem::TurnTo(std::span<const Ref<Button>> pages)
 
 void UIInventory::Update(float)
 {
-    if (const int32_t page = _pageBelowItem.TurnTo(_inventoryPages); page >= 0) SetInventoryPage(uint8_t(page), _isAutoLoad);
+    if (const int32_t page = _pageBelowItem.TurnTo(_inventoryPages); page >= 0)
+        SetInventoryPage(uint8_t(page), _isAutoLoad);
     _slotItem->SetUseMode(HoldsTool());
 }
 
@@ -129,7 +134,8 @@ void UIInventory::ShowNew(int32_t cell)
     if (page >= PageCount) return;
     if (page != _inventoryPageIndex)
     {
-        const bool isDragging = MouseController::Instantiated() && MouseController::Instance().IsAttached(); // the item would be dropped on another page
+        // The item would be dropped on another page.
+        const bool isDragging = MouseController::Instantiated() && MouseController::Instance().IsAttached();
         if (isDragging || Clock::Time() - _touchedLast < Busy) return;
         SetInventoryPage(uint8_t(page), true);
         EventSystem::Current()->Forget(*Host(), EventSystem::TimeToSee);
@@ -161,7 +167,10 @@ void UIInventory::SetPageCount(int32_t count)
         if (page > count) _inventoryPages[page]->Interactable = false;
 }
 
-int32_t UIInventory::InventoryLocalSlotPosToGlobalSlotPos(int32_t local) const { return IsFixedCell(local) ? local : local + PageSize * _inventoryPageIndex; }
+int32_t UIInventory::InventoryLocalSlotPosToGlobalSlotPos(int32_t local) const
+{
+    return IsFixedCell(local) ? local : local + PageSize * _inventoryPageIndex;
+}
 
 bool UIInventory::IsFixedCell(int32_t cell)
 {
@@ -175,7 +184,8 @@ void UIInventory::RefreshBagSlotWindow()
 {
     _slotItem->SetFirstCell(_inventoryPageIndex * PageSize);
     if (!GamePlayer::Instantiated()) return;
-    for (int32_t local = PageSize - 1; local >= 0; --local) DrawCell(local); // upwards, so that tall items cover what is below
+    for (int32_t local = PageSize - 1; local >= 0; --local)
+        DrawCell(local); // upwards, so that tall items cover what is below
     _slotItem->RefreshSlot();
     EventBagRefreshed();
 }
@@ -190,7 +200,8 @@ void UIInventory::DrawCell(int32_t local)
 
     _slotItem->SetItem(local, int32_t(item->Vnum), item->Count > 1 ? item->Count : 0, item->Attr[0].Type != APPLY_NONE);
     UISlot& slot = *_slotItem->GetSlot(local);
-    if (_flag != EnumInventoryFlag::INVENTORY_FLAG_NONE) row->IsAntiFlag(Forbids(_flag)) ? slot.DisableSlot() : slot.EnableSlot();
+    if (_flag != EnumInventoryFlag::INVENTORY_FLAG_NONE)
+        row->IsAntiFlag(Forbids(_flag)) ? slot.DisableSlot() : slot.EnableSlot();
     ShowWorth(slot, *row);
 
     bool isActive = row->Type == ITEM_TYPE_PET && item->Sockets[2] != 0;
@@ -214,7 +225,8 @@ bool UIInventory::IsBetterItem(const ItemData& item)
 {
     const bool isWeapon = item.Type == ITEM_TYPE_WEAPON;
     const int32_t cell = isWeapon ? WeaponCell : item.Type == ITEM_TYPE_ARMOR ? WornCellOf(item.GetArmorType()) : -1;
-    const ItemData* worn = cell < 0 ? nullptr : ItemManager::Get(GamePlayer::Instance().GetItemIndex(ItemPos(EQUIPMENT, cell)));
+    const ItemData* worn =
+        cell < 0 ? nullptr : ItemManager::Get(GamePlayer::Instance().GetItemIndex(ItemPos(EQUIPMENT, cell)));
     if (!worn || worn->Id == item.Id) return false;
     if (!isWeapon) return item.GetValue(1) + 2 * item.GetValue(5) > worn->GetValue(1) + 2 * worn->GetValue(5);
     if (Score(item, 3, 4) > Score(*worn, 3, 4)) return true;
@@ -224,23 +236,29 @@ bool UIInventory::IsBetterItem(const ItemData& item)
 
 void UIInventory::DeselectAllEffectSlot()
 {
-    for (const Ref<UISlot>& slot : _slotItem->GetSlots()) slot->DeselectEffect();
+    for (const Ref<UISlot>& slot : _slotItem->GetSlots())
+        slot->DeselectEffect();
 }
 
 void UIInventory::AddItem(uint8_t cell, uint32_t itemId, uint8_t count)
-{ GamePlayer::Instance().SetItemData(ItemPos(cell), {.Vnum = itemId, .Count = count, .Sockets = {}, .Attr = {}}); }
+{
+    GamePlayer::Instance().SetItemData(ItemPos(cell), {.Vnum = itemId, .Count = count, .Sockets = {}, .Attr = {}});
+}
 
 Routine UIInventory::CreateTestItems()
 {
     co_await Seconds{1};
-    constexpr std::tuple<uint8_t, uint32_t, uint8_t> items[] = {{0, 299, 1},    {3, 1349, 1},   {2, 5015, 1},    {17, 12404, 1}, {16, 11299, 1},
-                                                                {20, 27002, 1}, {24, 20258, 1}, {34, 71085, 10}, {35, 71084, 10}};
-    for (const auto& [cell, item, count] : items) AddItem(cell, item, count);
+    constexpr std::tuple<uint8_t, uint32_t, uint8_t> items[] = {{0, 299, 1},    {3, 1349, 1},    {2, 5015, 1},
+                                                                {17, 12404, 1}, {16, 11299, 1},  {20, 27002, 1},
+                                                                {24, 20258, 1}, {34, 71085, 10}, {35, 71084, 10}};
+    for (const auto& [cell, item, count] : items)
+        AddItem(cell, item, count);
     RefreshBagSlotWindow();
 }
 
 void UIInventory::RefreshGoldAmount()
 {
-    if (_textGoldAmount && GamePlayer::Instantiated()) _textGoldAmount->SetText(ToMoneyStr(GamePlayer::Instance().GetGoldAmount()));
+    if (_textGoldAmount && GamePlayer::Instantiated())
+        _textGoldAmount->SetText(ToMoneyStr(GamePlayer::Instance().GetGoldAmount()));
 }
 }

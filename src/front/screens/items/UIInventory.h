@@ -8,8 +8,8 @@ namespace MetaData
 {
 struct ItemData;
 }
-ENUMERATION(EnumInventoryFlag, uint8_t, INVENTORY_FLAG_NONE, INVENTORY_FLAG_SHOP, INVENTORY_FLAG_SAFEBOX, INVENTORY_FLAG_SAFEBOX_MALL,
-            INVENTORY_FLAG_OFFLINESHOP,
+ENUMERATION(EnumInventoryFlag, uint8_t, INVENTORY_FLAG_NONE, INVENTORY_FLAG_SHOP, INVENTORY_FLAG_SAFEBOX,
+            INVENTORY_FLAG_SAFEBOX_MALL, INVENTORY_FLAG_OFFLINESHOP,
             INVENTORY_FLAG_EXCHANGE) // which items a view disables
 
 // Turns the pages while an item is dragged: to the page on whose button the item rests.
@@ -23,11 +23,12 @@ private:
     double _restsSince = 0;
 };
 
-// The view of the player's bag: a page of 36 cells, six page buttons and, in some windows, the money. Taps, drags and drops send requests.
-// It shows what the player's model holds when it is told to refresh. Local cells are counted on the page, bag cells through all pages.
+// The view of the player's bag: a page of 36 cells, six page buttons and, in some windows, the money. Taps, drags and
+// drops send requests. It shows what the player's model holds when it is told to refresh. Local cells are counted on
+// the page, bag cells through all pages.
 //
-// A view that shows anything but the bag is select-only and draws nothing by itself: in its layout IsOnlySelectable="true"
-// IsAutoLoad="false", and its grid has the type SLOT_TYPE_CUSTOM_INVENTORY. See BagList.h.
+// A view that shows anything but the bag is select-only and draws nothing by itself: in its layout
+// IsOnlySelectable="true" IsAutoLoad="false", and its grid has the type SLOT_TYPE_CUSTOM_INVENTORY. See BagList.h.
 class UIInventory : public Component
 {
 public:
@@ -35,7 +36,8 @@ public:
     static constexpr auto Template = "UserInterface/GUI/Item/Bag";
 
     Delegate<int32_t /*page*/> SelectInventoryPageEvent;
-    Delegate<int32_t, int32_t> SelectItemSlotEvent;                  // local and bag cell; after a drop on an item source and target, both of the bag
+    // Local and bag cell; after a drop on an item source and target, both of the bag.
+    Delegate<int32_t, int32_t> SelectItemSlotEvent;
     Delegate<int32_t> SelectEmptySlotEvent;                          // bag cell; local cell in a select-only view
     Delegate<int32_t> UnselectItemSlotEvent, UnselectEmptySlotEvent; // never raised
     Delegate<int32_t> OverInItemEvent, UseSlotEvent;                 // bag cell
@@ -59,7 +61,8 @@ public:
     void SetInventoryPage(uint8_t page, bool autoLoad); // as if its button was pressed
     void SetInventoryPageIndex(uint8_t page);           // only stores the number
     uint8_t GetInventoryPage() const { return _inventoryPageIndex; }
-    void SetInventoryPageInteractable(uint8_t page, bool isInteractable); // the button of the current page isn't interactable
+    // The button of the current page isn't interactable.
+    void SetInventoryPageInteractable(uint8_t page, bool isInteractable);
     void SetInventoryPageVisible(uint8_t page, bool isVisible);
     void SetPageCount(int32_t count); // disables the buttons of later pages
     int32_t InventoryLocalSlotPosToGlobalSlotPos(int32_t local) const;
@@ -69,15 +72,19 @@ public:
     // ---- display
     void RefreshBagSlotWindow();
     void RefreshGoldAmount();
-    void ShowNew(int32_t cell); // turns to the page of a new item and marks it, unless the player is busy on another page
-    void ActivateSlot(int32_t cell, bool isGlobal) { _slotItem->ActivateSlot(Local(cell, isGlobal)); } // marks it as new
+    // Turns to the page of a new item and marks it, unless the player is busy on another page.
+    void ShowNew(int32_t cell);
+    // Marks it as new.
+    void ActivateSlot(int32_t cell, bool isGlobal) { _slotItem->ActivateSlot(Local(cell, isGlobal)); }
     void DeactivateSlot(int32_t cell, bool isGlobal) { _slotItem->DeactivateSlot(Local(cell, isGlobal)); }
     void SelectEffectSlot(int32_t cell, bool isGlobal) { _slotItem->SelectSlotEffect(Local(cell, isGlobal)); }
     void DeselectEffectSlot(int32_t cell, bool isGlobal) { _slotItem->DeselectSlotEffect(Local(cell, isGlobal)); }
     void DeselectAllEffectSlot();
     Ref<UIGridSlotList> GetGridSlot() const { return _slotItem; }
-    static void ShowWorth(UISlot& slot, const MetaData::ItemData& item);      // marks what the player can wear, and what is better than the worn item
-    void SetRestrictUse(bool isRestricted) { _isRestrictUse = isRestricted; } // true: a double tap only raises UseSlotEvent
+    // Marks what the player can wear, and what is better than the worn item.
+    static void ShowWorth(UISlot& slot, const MetaData::ItemData& item);
+    // True: a double tap only raises UseSlotEvent.
+    void SetRestrictUse(bool isRestricted) { _isRestrictUse = isRestricted; }
     void SetInventoryFlag(EnumInventoryFlag flag) { _flag = flag; }
 
     // ---- requests, bag cells
@@ -109,7 +116,8 @@ public:
         bind("Slots", _slotItem);
         static constexpr const char* buttons[] = {"Pages/ButtonPage1", "Pages/ButtonPage2", "Pages/ButtonPage3",
                                                   "Pages/ButtonPage4", "Pages/ButtonPage5", "Pages/ButtonPage6"};
-        for (size_t page = 0; page < std::size(buttons); ++page) bind(buttons[page], _inventoryPages[page]);
+        for (size_t page = 0; page < std::size(buttons); ++page)
+            bind(buttons[page], _inventoryPages[page]);
     }
     static void Fields(auto& self, auto&& field)
     {
@@ -131,12 +139,16 @@ private:
     static void SellItem(int32_t cell);
     static void AttachRuvekToItem(int32_t src, int32_t dst);
     static void DetachRuvekFromItem(int32_t src, int32_t dst);
-    static int32_t Local(int32_t cell, bool isGlobal) { return isGlobal ? InventoryGlobalSlotPosToLocalSlotPos(cell) : cell; }
+    static int32_t Local(int32_t cell, bool isGlobal)
+    {
+        return isGlobal ? InventoryGlobalSlotPosToLocalSlotPos(cell) : cell;
+    }
 
     Ref<UIGridSlotList> _slotItem;
     Ref<Label> _textGoldAmount; // may be null
     Ref<Button> _inventoryPages[PageCount];
-    bool _isOnlySelectable = false, _isAutoLoad = true, _isCustomPageHandler = false, _isRestrictUse = false, _initialized = false;
+    bool _isOnlySelectable = false, _isAutoLoad = true, _isCustomPageHandler = false, _isRestrictUse = false,
+         _initialized = false;
     EnumInventoryFlag _flag = EnumInventoryFlag::INVENTORY_FLAG_NONE;
     uint8_t _inventoryPageIndex = 0;
     PageBelowItem _pageBelowItem;

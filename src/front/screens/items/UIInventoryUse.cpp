@@ -22,8 +22,10 @@ using MetaData::ItemData;
 
 bool IsOneOf(std::string_view useType) // used on other items when dropped on them
 {
-    constexpr std::string_view types[] = {"USE_CLEAN_SOCKET",         "USE_CHANGE_ATTRIBUTE",          "USE_ADD_ATTRIBUTE",        "USE_ADD_ATTRIBUTE2",
-                                          "USE_ADD_ACCESSORY_SOCKET", "USE_PUT_INTO_ACCESSORY_SOCKET", "USE_PUT_INTO_BELT_SOCKET", "USE_PUT_INTO_RING_SOCKET",
+    constexpr std::string_view types[] = {"USE_CLEAN_SOCKET",         "USE_CHANGE_ATTRIBUTE",
+                                          "USE_ADD_ATTRIBUTE",        "USE_ADD_ATTRIBUTE2",
+                                          "USE_ADD_ACCESSORY_SOCKET", "USE_PUT_INTO_ACCESSORY_SOCKET",
+                                          "USE_PUT_INTO_BELT_SOCKET", "USE_PUT_INTO_RING_SOCKET",
                                           "USE_CHANGE_COSTUME_ATTR",  "USE_RESET_COSTUME_ATTR"};
     return std::ranges::find(types, useType) != std::end(types);
 }
@@ -33,14 +35,16 @@ const ItemData* KindIn(int32_t cell) { return ItemManager::Get(GamePlayer::Insta
 int32_t BonusesIn(int32_t cell, int32_t among) // how many of the first `among` bonuses are used
 {
     int32_t count = 0;
-    for (int32_t i = 0; i < among; ++i) count += GamePlayer::Instance().GetItemAttribute(cell, i).Type != APPLY_NONE;
+    for (int32_t i = 0; i < among; ++i)
+        count += GamePlayer::Instance().GetItemAttribute(cell, i).Type != APPLY_NONE;
     return count;
 }
 
 bool IsAccessory(const ItemData* item)
 {
     return item && item->Type == ITEM_TYPE_ARMOR &&
-           (item->GetArmorType() == ARMOR_EAR || item->GetArmorType() == ARMOR_NECK || item->GetArmorType() == ARMOR_WRIST);
+           (item->GetArmorType() == ARMOR_EAR || item->GetArmorType() == ARMOR_NECK ||
+            item->GetArmorType() == ARMOR_WRIST);
 }
 bool CanChangeCostume(int32_t cell)
 {
@@ -62,8 +66,10 @@ void UIInventory::SelectItemSlot(int32_t local)
     {
         const int32_t from = mouse.GetAttachedSlotNumber();
         const EnumSlotType type = mouse.GetAttachedSlotType();
-        if (type == SLOT_TYPE_SAFEBOX || type == SLOT_TYPE_MALL) return PutDownAttached(cell); // the server merges the stacks, or reports why it can't
-        if (_slotItem->GetType() != SLOT_TYPE_CUSTOM_INVENTORY && type == SLOT_TYPE_INVENTORY && !IsDragonSoulEquipmentSlot(INVENTORY, from))
+        if (type == SLOT_TYPE_SAFEBOX || type == SLOT_TYPE_MALL)
+            return PutDownAttached(cell); // the server merges the stacks, or reports why it can't
+        if (_slotItem->GetType() != SLOT_TYPE_CUSTOM_INVENTORY && type == SLOT_TYPE_INVENTORY &&
+            !IsDragonSoulEquipmentSlot(INVENTORY, from))
             DropSrcItemToDestItemInInventory(mouse.GetAttachedItemIndex(), from, cell);
         return mouse.DetachObject();
     }
@@ -82,8 +88,10 @@ bool UIInventory::PickUp(int32_t cell)
 
     GamePlayer& player = GamePlayer::Instance();
     const uint32_t item = player.GetItemIndex(cell);
-    if (!Input::Held(Key::Control)) mouse.AttachObject(SLOT_TYPE_INVENTORY, cell, int32_t(item), int32_t(player.GetItemCount(cell)));
-    else if (ItemManager::CanAddToQuickSlotItem(item)) player.RequestAddToEmptyLocalQuickSlot(SLOT_TYPE_INVENTORY, uint8_t(cell));
+    if (!Input::Held(Key::Control))
+        mouse.AttachObject(SLOT_TYPE_INVENTORY, cell, int32_t(item), int32_t(player.GetItemCount(cell)));
+    else if (ItemManager::CanAddToQuickSlotItem(item))
+        player.RequestAddToEmptyLocalQuickSlot(SLOT_TYPE_INVENTORY, uint8_t(cell));
     return mouse.IsAttached();
 }
 
@@ -94,7 +102,8 @@ void UIInventory::SelectEmptySlot(int32_t local)
     if (mouse.IsAttached())
     {
         if (_slotItem->GetType() == SLOT_TYPE_CUSTOM_INVENTORY) return mouse.DetachObject();
-        if (mouse.GetAttachedSlotType() == SLOT_TYPE_INVENTORY && IsDragonSoulEquipmentSlot(INVENTORY, mouse.GetAttachedSlotNumber()))
+        if (mouse.GetAttachedSlotType() == SLOT_TYPE_INVENTORY &&
+            IsDragonSoulEquipmentSlot(INVENTORY, mouse.GetAttachedSlotNumber()))
             return mouse.DetachObject();
         PutDownAttached(cell);
     }
@@ -104,7 +113,8 @@ void UIInventory::SelectEmptySlot(int32_t local)
 void UIInventory::PutDownAttached(int32_t cell)
 {
     MouseController& mouse = MouseController::Instance();
-    const int32_t from = mouse.GetAttachedSlotNumber(), item = mouse.GetAttachedItemIndex(), count = mouse.GetAttachedItemCount();
+    const int32_t from = mouse.GetAttachedSlotNumber(), item = mouse.GetAttachedItemIndex(),
+                  count = mouse.GetAttachedItemCount();
     const EnumSlotType type = mouse.GetAttachedSlotType();
     mouse.DetachObject();
     GameRequests& requests = GameRequests::Instance();
@@ -115,8 +125,10 @@ void UIInventory::PutDownAttached(int32_t cell)
         break;
     case SLOT_TYPE_SHOP: requests.SendShopBuyPacket(uint16_t(from)); break;
     case SLOT_TYPE_SAFEBOX:
-        if (item == -1) requests.SendSafeboxWithdrawMoneyPacket(count), Log::Error("UIInventory - The safebox gives no money");
-        else requests.SendSafeboxCheckoutPacket(INVENTORY, cell, from);
+        if (item == -1)
+            requests.SendSafeboxWithdrawMoneyPacket(count), Log::Error("UIInventory - The safebox gives no money");
+        else
+            requests.SendSafeboxCheckoutPacket(INVENTORY, cell, from);
         break;
     case SLOT_TYPE_PRIVATE_SHOP: mouse.RunCallback(EnumMouseCallback::Inventory); break;
     case SLOT_TYPE_MALL: requests.SendMallCheckoutPacket(uint16_t(from), cell); break;
@@ -131,7 +143,8 @@ void UIInventory::OverInItem(int32_t local)
     const MouseController& mouse = MouseController::Instance();
     if (!mouse.IsAttached()) return OverInItemEvent(cell);
     if (mouse.GetAttachedSlotType() == SLOT_TYPE_INVENTORY && mouse.GetAttachedItemIndex() != -1)
-        _slotItem->SetUsableItem(CanUseSrcItemToDstItem(mouse.GetAttachedItemIndex(), mouse.GetAttachedSlotNumber(), cell));
+        _slotItem->SetUsableItem(
+            CanUseSrcItemToDstItem(mouse.GetAttachedItemIndex(), mouse.GetAttachedSlotNumber(), cell));
 }
 
 void UIInventory::UseItemSlot(int32_t local)
@@ -161,13 +174,16 @@ void UIInventory::UseItem(int32_t cell)
     if (!item) return;
     const auto isAmong = [&](const auto& potions) { return std::ranges::find(potions, item->Id) != std::end(potions); };
     if (item->Type == ITEM_TYPE_MEDIUM && !item->SubType) return ItemEvents::Instance().ShowCostumeTransfer();
-    if (isAmong(GameAutoPotion::ArrWatersAll) || isAmong(GameAutoPotion::ArrDews)) return ItemEvents::Instance().ShowAutoPotionUI();
+    if (isAmong(GameAutoPotion::ArrWatersAll) || isAmong(GameAutoPotion::ArrDews))
+        return ItemEvents::Instance().ShowAutoPotionUI();
     GameRequests::Instance().SendItemUsePacket(cell);
     UseSlotEvent(cell);
 }
 
 void UIInventory::SendMoveItemPacket(int32_t srcSlotPos, int32_t dstSlotPos, int32_t srcItemCount)
-{ GameRequests::Instance().SendItemMovePacket(srcSlotPos, dstSlotPos, uint8_t(srcItemCount)); }
+{
+    GameRequests::Instance().SendItemMovePacket(srcSlotPos, dstSlotPos, uint8_t(srcItemCount));
+}
 
 void UIInventory::SellItem(int32_t cell)
 {
@@ -179,8 +195,8 @@ void UIInventory::SellItem(int32_t cell)
 bool UIInventory::IsUsableItemToItem(int32_t itemId)
 {
     const ItemData* item = ItemManager::Get(uint32_t(itemId));
-    return item && (item->IsRefineScroll() || item->IsRuvek() || item->IsDetachScroll() || item->IsKey() || item->HasFlag(ITEM_FLAG_APPLICABLE) ||
-                    IsOneOf(item->GetUseType()));
+    return item && (item->IsRefineScroll() || item->IsRuvek() || item->IsDetachScroll() || item->IsKey() ||
+                    item->HasFlag(ITEM_FLAG_APPLICABLE) || IsOneOf(item->GetUseType()));
 }
 
 bool UIInventory::HoldsTool()
@@ -196,25 +212,35 @@ void UIInventory::DropSrcItemToDestItemInInventory(int32_t srcItemId, int32_t sr
 {
     if (src == dst) return;
     if (int32_t(GamePlayer::Instance().GetItemIndex(dst)) == srcItemId) return SendMoveItemPacket(src, dst, 0);
-    if (const ItemData* item = ItemManager::Get(uint32_t(srcItemId)); item && !UseOnAnother(*item, src, dst)) UseItem(src);
+    if (const ItemData* item = ItemManager::Get(uint32_t(srcItemId)); item && !UseOnAnother(*item, src, dst))
+        UseItem(src);
     SelectItemSlotEvent(src, dst);
 }
 
 bool UIInventory::UseOnAnother(const ItemData& item, int32_t src, int32_t dst)
 {
-    if (item.IsSealScroll()) UseOnItem(src, dst);
+    if (item.IsSealScroll())
+        UseOnItem(src, dst);
     else if (item.IsRefineScroll())
     {
         const EnumRefineStatus status = GamePlayer::Instance().CanRefine(uint32_t(item.Id), dst);
-        if (status == REFINE_OK) UseOnItem(src, dst);
-        else if (status == REFINE_CANT_REFINE_RUVEK_TO_EQUIPMENT) PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("REFINE_FAILURE_EQUIP_ITEM"));
-        else TellItDoesntFit();
+        if (status == REFINE_OK)
+            UseOnItem(src, dst);
+        else if (status == REFINE_CANT_REFINE_RUVEK_TO_EQUIPMENT)
+            PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("REFINE_FAILURE_EQUIP_ITEM"));
+        else
+            TellItDoesntFit();
     }
-    else if (item.IsRuvek()) AttachRuvekToItem(src, dst);
-    else if (item.IsDetachScroll()) DetachRuvekFromItem(src, dst);
-    else if (item.IsKey() || item.HasFlag(ITEM_FLAG_APPLICABLE) || IsOneOf(item.GetUseType())) UseOnItem(src, dst);
-    else if (GamePlayer::IsEquipmentSlot(dst) && (item.IsEquipmentId() || item.Type == ITEM_TYPE_COSTUME)) return false;
-    else GameRequests::Instance().SendItemMovePacket(src, dst, 0); // the server knows what fits where
+    else if (item.IsRuvek())
+        AttachRuvekToItem(src, dst);
+    else if (item.IsDetachScroll())
+        DetachRuvekFromItem(src, dst);
+    else if (item.IsKey() || item.HasFlag(ITEM_FLAG_APPLICABLE) || IsOneOf(item.GetUseType()))
+        UseOnItem(src, dst);
+    else if (GamePlayer::IsEquipmentSlot(dst) && (item.IsEquipmentId() || item.Type == ITEM_TYPE_COSTUME))
+        return false;
+    else
+        GameRequests::Instance().SendItemMovePacket(src, dst, 0); // the server knows what fits where
     return true;
 }
 
@@ -241,7 +267,8 @@ void UIInventory::DetachRuvekFromItem(int32_t src, int32_t dst)
     if (GamePlayer::Instance().CanDetach(scroll, dst)) return UseOnItem(src, dst);
     const ItemData* item = ItemManager::Get(scroll);
     const bool isOfCostumes = item && item->GetValue(0) == OfCostumes;
-    PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame(isOfCostumes ? "ACCE_FAILURE_CLEAN" : "REFINE_FAILURE_RUVEK_INSEPARABLE_ITEM"));
+    PopupEvents::Instance().OnErrorMessage(
+        TR::LocalizeGame(isOfCostumes ? "ACCE_FAILURE_CLEAN" : "REFINE_FAILURE_RUVEK_INSEPARABLE_ITEM"));
 }
 
 // ---- whether something can be used on the item in a cell
@@ -255,7 +282,10 @@ bool UIInventory::CanCleanBrokenRuvekStone(int32_t cell)
     return false;
 }
 
-bool UIInventory::CanAddAccessorySocket(int32_t cell) { return IsAccessory(KindIn(cell)) && GamePlayer::Instance().GetItemRuvekSocket(cell, 1) < 3; }
+bool UIInventory::CanAddAccessorySocket(int32_t cell)
+{
+    return IsAccessory(KindIn(cell)) && GamePlayer::Instance().GetItemRuvekSocket(cell, 1) < 3;
+}
 
 bool UIInventory::CanPutAccessorySocket(int32_t cell, uint32_t materialId)
 {

@@ -44,7 +44,8 @@ void UIInventoryX::Created()
 {
     UILogicWindow::Created();
     _slotItem->Init();
-    for (size_t i = 0; i < _slotItem->GetSlots().size(); ++i) _slotItem->GetSlots()[i]->SetSlotNumber(int32_t(i));
+    for (size_t i = 0; i < _slotItem->GetSlots().size(); ++i)
+        _slotItem->GetSlots()[i]->SetSlotNumber(int32_t(i));
     Wire(*_slotItem);
     if (_windowEquipment) Wire(_windowEquipment->GetSlotLogic());
 }
@@ -53,12 +54,16 @@ void UIInventoryX::Wire(UILogicSlotList& list)
 {
     list.SetSelectEmptySlotEvent([this](int32_t local) { SelectEmptySlot(local); });
     list.SetSelectItemSlotEvent([this](int32_t local) { SelectItemSlot(local); });
-    list.SetOverInItemEvent([this](int32_t local) { UITooltip::Shared().SetInventoryItem(InventoryLocalSlotPosToGlobalSlotPos(local), INVENTORY); });
+    list.SetOverInItemEvent([this](int32_t local) {
+        UITooltip::Shared().SetInventoryItem(InventoryLocalSlotPosToGlobalSlotPos(local), INVENTORY);
+    });
     list.SetOverOutItemEvent([] { UITooltip::Shared().HideTooltip(); });
 }
 
 int32_t UIInventoryX::InventoryLocalSlotPosToGlobalSlotPos(int32_t local) const
-{ return UIInventory::IsFixedCell(local) ? local : local + UIInventory::PageSize * _inventoryPageIndex; }
+{
+    return UIInventory::IsFixedCell(local) ? local : local + UIInventory::PageSize * _inventoryPageIndex;
+}
 
 void UIInventoryX::RefreshItemSlot()
 {
@@ -85,13 +90,17 @@ void UIInventoryX::RefreshEquipSlotWindow()
 {
     if (!_windowEquipment) return;
     const auto show = [this](int32_t first, int32_t last) {
-        for (int32_t cell = first; cell <= last; ++cell) _windowEquipment->SetItem(cell, int32_t(GamePlayer::Instance().GetItemIndex(cell)), ShownCount(cell));
+        for (int32_t cell = first; cell <= last; ++cell)
+            _windowEquipment->SetItem(cell, int32_t(GamePlayer::Instance().GetItemIndex(cell)), ShownCount(cell));
     };
     show(216, 227);
     show(237, 239);
 }
 
-void UIInventoryX::RefreshStatus() { _textMoney->SetText(ToMoneyStr(GamePlayer::Instance().GetGoldAmount()) + " Yang"); }
+void UIInventoryX::RefreshStatus()
+{
+    _textMoney->SetText(ToMoneyStr(GamePlayer::Instance().GetGoldAmount()) + " Yang");
+}
 
 // ---- mouse
 
@@ -109,7 +118,8 @@ void UIInventoryX::SelectItemSlot(int32_t local)
 
 void UIInventoryX::SelectEmptySlot(int32_t local)
 {
-    if (MouseController::Instance().IsAttached()) UIInventory::PutDownAttached(InventoryLocalSlotPosToGlobalSlotPos(local));
+    if (MouseController::Instance().IsAttached())
+        UIInventory::PutDownAttached(InventoryLocalSlotPosToGlobalSlotPos(local));
 }
 
 void UIInventoryX::DropSrcItemToDestItemInInventory(int32_t srcItemId, int32_t src, int32_t dst)
@@ -119,7 +129,9 @@ void UIInventoryX::DropSrcItemToDestItemInInventory(int32_t srcItemId, int32_t s
 }
 
 void UIInventoryX::SendMoveItemPacket(int32_t srcSlotPos, int32_t dstSlotPos, int32_t srcItemCount)
-{ GameRequests::Instance().SendItemMovePacket(srcSlotPos, dstSlotPos, uint8_t(srcItemCount)); }
+{
+    GameRequests::Instance().SendItemMovePacket(srcSlotPos, dstSlotPos, uint8_t(srcItemCount));
+}
 
 void UIInventoryX::UseItem(int32_t cell) { GameRequests::Instance().SendItemUsePacket(cell); }
 

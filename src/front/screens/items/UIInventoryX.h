@@ -1,4 +1,5 @@
-// An inventory for mouse control. The game opens UIInventory instead: see "Which implementation to use" in docs/architecture.md.
+// An inventory for mouse control. The game opens UIInventory instead: see "Which implementation to use" in
+// docs/architecture.md.
 #pragma once
 #include "screens/items/UIEquipmentSlot.h"
 #include "ui/logic/UILogicSlotList.h"
@@ -38,8 +39,8 @@ private:
     std::vector<InventoryEquipment> _slots;
 };
 
-// The bag on logic windows, for a mouse: does what UIInventory does, but shows a single page. It listens to no events: its owner refreshes
-// it and drives the window manager.
+// The bag on logic windows, for a mouse: does what UIInventory does, but shows a single page. It listens to no events:
+// its owner refreshes it and drives the window manager.
 class UIInventoryX final : public UILogicWindow
 {
 public:
@@ -51,7 +52,8 @@ public:
     void RefreshStatus(); // updates the money
 
     void UseItem(int32_t cell);
-    void UseItemSlot(int32_t local); // the same for a slot of either window; the lists never call it, but code that drives the mouse may
+    // The same for a slot of either window; the lists never call it, but code that drives the mouse may.
+    void UseItemSlot(int32_t local);
     void DropSrcItemToDestItemInInventory(int32_t srcItemId, int32_t srcItemSlotPos, int32_t dstItemSlotPos);
     void SendMoveItemPacket(int32_t srcSlotPos, int32_t dstSlotPos, int32_t srcItemCount);
     int32_t InventoryLocalSlotPosToGlobalSlotPos(int32_t local) const;

@@ -9,8 +9,11 @@ class UISelectItemDialog final : public QuestionWindow
 public:
     void ClearItems();
     // An item that isn't found can't be selected. Its button leads to the item mall, if the server has one.
-    void AddItem(std::string_view itemName, std::string_view itemCount, std::string_view icon, bool isNotFound, ClickAction action, ClickAction actionOnMall);
-    void SetQuestionDialog(std::string_view title, std::string_view content, std::string_view ok, std::string_view cancel); // shows a question above the list
+    void AddItem(std::string_view itemName, std::string_view itemCount, std::string_view icon, bool isNotFound,
+                 ClickAction action, ClickAction actionOnMall);
+    // Shows a question above the list.
+    void SetQuestionDialog(std::string_view title, std::string_view content, std::string_view ok,
+                           std::string_view cancel);
 
     void Widgets(auto&& bind)
     {

@@ -61,7 +61,8 @@ void UITooltip::Clear()
 {
     _isCollectionItem = false;
     Initialize();
-    for (const auto& socket : _sockets) socket->Hide();
+    for (const auto& socket : _sockets)
+        socket->Hide();
     if (_sidePanels) _sidePanels->Clear();
 }
 
@@ -69,7 +70,8 @@ std::string UITooltip::Coloured(std::string_view text, glm::vec4 colour)
 {
     const glm::vec4 bytes = glm::clamp(colour, 0.0f, 1.0f) * 255.0f;
     const auto byte = [](float value) { return RoundEven<uint8_t>(value); };
-    return fmt::format("<color=#{:02X}{:02X}{:02X}{:02X}>{}</color>", byte(bytes.r), byte(bytes.g), byte(bytes.b), byte(bytes.a), text);
+    return fmt::format("<color=#{:02X}{:02X}{:02X}{:02X}>{}</color>", byte(bytes.r), byte(bytes.g), byte(bytes.b),
+                       byte(bytes.a), text);
 }
 
 void UITooltip::CreateText(std::string_view text, glm::vec4 colour)
@@ -96,7 +98,8 @@ void UITooltip::SetTitle(std::string_view text, glm::vec4 colour)
 void UITooltip::ShowTooltip()
 {
     std::string_view text = _stringBuilder;
-    while (!_appendItemName && text.starts_with("<br>")) text.remove_prefix(4); // the header leaves enough space
+    while (!_appendItemName && text.starts_with("<br>"))
+        text.remove_prefix(4); // the header leaves enough space
     _templateText->SetText(WithGaps(text));
     _templateText->Host()->SetActive(true);
     const bool isItem = _itemId != 0;
@@ -108,7 +111,8 @@ void UITooltip::ShowTooltip()
     if (_headerIcon)
     {
         _headerIcon->Host()->SetActive(isItem);
-        _headerIcon->SetAnimation(_headerIcon->GetRectTransform().Pivot().y != 1); // an icon that hangs by its top has room for a tall item
+        // An icon that hangs by its top has room for a tall item.
+        _headerIcon->SetAnimation(_headerIcon->GetRectTransform().Pivot().y != 1);
         _headerIcon->SetItem(_itemId, 0, false);
     }
     if (Rectangle* content = Rectangle::Of(*Host()->Parent())) Layout::Now(*content);
@@ -139,7 +143,9 @@ void UITooltip::PlayRefineEffect()
     effect->MoveLast();
     _templateText->SetAlpha(0);
     particles->Play();
-    _tweenRefine = Sequence().Append(TweenAlpha(Ref<Graphic>(*_templateText), 1, 3)).Then(*this, [particles] { particles->Stop(); });
+    _tweenRefine = Sequence().Append(TweenAlpha(Ref<Graphic>(*_templateText), 1, 3)).Then(*this, [particles] {
+        particles->Stop();
+    });
     _tweenRefine.Play();
 }
 
@@ -165,7 +171,8 @@ UITooltip& UITooltip::Shared()
         const glm::vec2 room = Rectangle::Of(*panel->Parent())->Size(), half = place.Size() / 2.0f;
         const glm::vec2 pointer = Rectangle::Of(*panel->Parent())->ScreenToLocal(Input::PointerPosition());
         const float side = pointer.x > 0 ? -1 : 1; // towards the middle of the screen
-        place.SetPosition({pointer.x + side * (half.x + Gap), glm::clamp(pointer.y, half.y + Edge - room.y / 2, room.y / 2 - half.y - Edge)});
+        place.SetPosition({pointer.x + side * (half.x + Gap),
+                           glm::clamp(pointer.y, half.y + Edge - room.y / 2, room.y / 2 - half.y - Edge)});
     });
     return *shared;
 }

@@ -20,14 +20,17 @@ struct TradeItem;
 
 // Describes an item or a skill. The text is composed line by line, and appears with ShowTooltip().
 //
-// A screen takes the whole panel, `<use address="UserInterface/GUI/Item/TooltipPanel.xml" name="TooltipPanel"/>`, and binds
-// UITooltip::PathBelow("TooltipPanel"). Colours are red, green, blue, alpha, each 0 to 1; all zero is NORMAL_COLOR.
+// A screen takes the whole panel, `<use address="UserInterface/GUI/Item/TooltipPanel.xml" name="TooltipPanel"/>`, and
+// binds UITooltip::PathBelow("TooltipPanel"). Colours are red, green, blue, alpha, each 0 to 1; all zero is
+// NORMAL_COLOR.
 class UITooltip final : public Component
 {
 public:
-    static constexpr glm::vec4 TITLE_COLOR{0.949f, 0.9058f, 0.7568f, 1}, SPECIAL_TITLE_COLOR{1, 0.7843f, 0, 1}, NORMAL_COLOR{0.7607f, 0.7607f, 0.7607f, 1},
-        FONT_COLOR = NORMAL_COLOR, HIGH_PRICE_COLOR = SPECIAL_TITLE_COLOR, MIDDLE_PRICE_COLOR{0.85f, 0.85f, 0.85f, 1}, LOW_PRICE_COLOR{0.7f, 0.7f, 0.7f, 1},
-        ENABLE_COLOR = NORMAL_COLOR, DISABLE_COLOR{0.9f, 0.4745f, 0.4627f, 1}, NEGATIVE_COLOR = DISABLE_COLOR, POSITIVE_COLOR{0.5411f, 0.7254f, 0.5568f, 1},
+    static constexpr glm::vec4 TITLE_COLOR{0.949f, 0.9058f, 0.7568f, 1}, SPECIAL_TITLE_COLOR{1, 0.7843f, 0, 1},
+        NORMAL_COLOR{0.7607f, 0.7607f, 0.7607f, 1},
+        FONT_COLOR = NORMAL_COLOR, HIGH_PRICE_COLOR = SPECIAL_TITLE_COLOR, MIDDLE_PRICE_COLOR{0.85f, 0.85f, 0.85f, 1},
+        LOW_PRICE_COLOR{0.7f, 0.7f, 0.7f, 1}, ENABLE_COLOR = NORMAL_COLOR, DISABLE_COLOR{0.9f, 0.4745f, 0.4627f, 1},
+        NEGATIVE_COLOR = DISABLE_COLOR, POSITIVE_COLOR{0.5411f, 0.7254f, 0.5568f, 1},
         SPECIAL_POSITIVE_COLOR{0.6911f, 0.8754f, 0.7068f, 1}, SPECIAL_POSITIVE_COLOR2{0.8824f, 0.9804f, 0.8824f, 1},
         CONDITION_COLOR{0.745f, 0.7058f, 0.4901f, 1}, CAN_LEVEL_UP_COLOR{0.5568f, 0.7607f, 0.5725f, 1};
     using Sockets = std::span<const int32_t>;                // up to 3
@@ -37,9 +40,10 @@ public:
 
     static void InitializeStatic(); // builds the tables below; call it once, before any tooltip is shown
     static const std::map<EnumApplyTypes, std::string>& GetApplyNames();
-    static const std::map<int32_t, EnumItemAntiFlag>& GetAntiFlags();       // by job: the flag that forbids an item to it
+    static const std::map<int32_t, EnumItemAntiFlag>& GetAntiFlags(); // by job: the flag that forbids an item to it
     static std::string GetAffectString(EnumApplyTypes type, int32_t value); // empty for none
-    static int32_t CalcAcceValue(int32_t value, int32_t chance);            // the share that an accessory absorbs; at least 1 of a positive value
+    // The share that an accessory absorbs; at least 1 of a positive value.
+    static int32_t CalcAcceValue(int32_t value, int32_t chance);
     static std::string Coloured(std::string_view text, glm::vec4 colour);
 
     // ---- Items by where they are. An empty or unknown cell leaves the tooltip cleared and hidden.
@@ -50,7 +54,8 @@ public:
     void SetExchangeOwnerItem(int32_t slot);
     void SetExchangeTargetItem(int32_t slot);
     void SetPrivateShopBuilderItem(EnumWindow window, int32_t cell);
-    void SetCustomInventoryItem(uint32_t itemId, const GameItemData& item, int64_t price = 0, std::string_view seller = {}, std::string_view shop = {},
+    void SetCustomInventoryItem(uint32_t itemId, const GameItemData& item, int64_t price = 0,
+                                std::string_view seller = {}, std::string_view shop = {},
                                 bool isCollectionItem = false);
     void AddRefineItemData(uint32_t itemId, Sockets sockets, Attributes attributes); // the caller shows it
     void SetSkill(int32_t slot, int32_t skillId, int32_t grade, int32_t level);      // skill 0 changes nothing
@@ -72,12 +77,16 @@ public:
     void SetAppendItemName(bool isAppended) { _appendItemName = isAppended; }
     const std::string& GetItemName() const { return _itemName; }
     const std::string& GetText() const { return _stringBuilder; }
-    UILogicRuvekSocket& GetSocket(size_t i) const { return *_sockets.at(i); } // one of three below the text, hidden until it is filled
-    Delegate<> OnShow, OnHide;                                                // Clear() also raises OnHide
-    std::function<void()> OnClose;                                            // called before OnHide; may be empty
+    // One of three below the text, hidden until it is filled.
+    UILogicRuvekSocket& GetSocket(size_t i) const { return *_sockets.at(i); }
+    Delegate<> OnShow, OnHide;     // Clear() also raises OnHide
+    std::function<void()> OnClose; // called before OnHide; may be empty
 
     // ---- The panel around it: its third ancestor.
-    static std::string PathBelow(std::string_view panel) { return std::string(panel) + "/TooltipScroller/Content/Tooltip"; }
+    static std::string PathBelow(std::string_view panel)
+    {
+        return std::string(panel) + "/TooltipScroller/Content/Tooltip";
+    }
     Ref<Object> GetPanel() const { return Host()->Ancestor(3); }
     void SetPanelActive(bool isActive) { GetPanel()->SetActive(isActive); }
     void ScrollToTop();
@@ -101,7 +110,8 @@ public:
     }
 
 private:
-    // Writes an item below the lines that `before` writes. Returns false if there is no item. The caller shows the tooltip.
+    // Writes an item below the lines that `before` writes. Returns false if there is no item. The caller shows the
+    // tooltip.
     bool Describe(const GameItemData* item, const std::function<void()>& before = {});
     void AppendPrice(std::string_view key, int64_t price);
     void AppendSellingPrice(int64_t price);

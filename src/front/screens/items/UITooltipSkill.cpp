@@ -23,10 +23,12 @@ public:
 
     void AppendTitle(int32_t grade)
     {
-        static constexpr const char* grades[] = {"SKILL_GRADE_NAME_MASTER", "SKILL_GRADE_NAME_GRAND_MASTER", "SKILL_GRADE_NAME_PERFECT_MASTER"};
+        static constexpr const char* grades[] = {"SKILL_GRADE_NAME_MASTER", "SKILL_GRADE_NAME_GRAND_MASTER",
+                                                 "SKILL_GRADE_NAME_PERFECT_MASTER"};
         _tooltip.SetTitle(GameSkill::GetSkillName(_skill, grade));
         if (grade >= 1 && grade <= 3)
-            _tooltip.AppendDescription(TR::LocalizeGame(grades[grade - 1], GameSkill::GetSkillName(_skill, 0)), UITooltip::CAN_LEVEL_UP_COLOR);
+            _tooltip.AppendDescription(TR::LocalizeGame(grades[grade - 1], GameSkill::GetSkillName(_skill, 0)),
+                                       UITooltip::CAN_LEVEL_UP_COLOR);
     }
 
     void AppendDefaultData(int32_t grade)
@@ -35,7 +37,8 @@ public:
         if (const int32_t limit = GameSkill::GetSkillLevelLimit(_skill); limit > 0)
         {
             const bool isReached = GamePlayer::Instance().GetStatus(POINT_LEVEL) >= limit;
-            _tooltip.AppendDescription(TR::LocalizeGame("TOOLTIP_ITEM_LIMIT_LEVEL", limit), isReached ? UITooltip::NORMAL_COLOR : UITooltip::NEGATIVE_COLOR);
+            _tooltip.AppendDescription(TR::LocalizeGame("TOOLTIP_ITEM_LIMIT_LEVEL", limit),
+                                       isReached ? UITooltip::NORMAL_COLOR : UITooltip::NEGATIVE_COLOR);
         }
         _tooltip.AppendDescription(GameSkill::GetSkillDesc(_skill));
     }
@@ -55,18 +58,22 @@ public:
     {
         const GamePlayer& player = GamePlayer::Instance();
         const int32_t ownGrade = player.GetSkillGrade(slot), ofGrade = ownGrade == 1 || ownGrade == 2 ? 10 : 20;
-        const int32_t cap = _row && _row->MaxLevel ? std::min<int32_t>(ofGrade, _row->MaxLevel) : ofGrade; // some skills have fewer levels
+        // Some skills have fewer levels.
+        const int32_t cap = _row && _row->MaxLevel ? std::min<int32_t>(ofGrade, _row->MaxLevel) : ofGrade;
         if (_level >= 1 && HasLevelTexts(_level))
         {
             _tooltip.AppendSpace();
-            if (_grade != PerfectMaster) Write({}, _level == cap ? "TOOLTIP_SKILL_LEVEL_MASTER" : "TOOLTIP_SKILL_LEVEL", _level);
+            if (_grade != PerfectMaster)
+                Write({}, _level == cap ? "TOOLTIP_SKILL_LEVEL_MASTER" : "TOOLTIP_SKILL_LEVEL", _level);
             AppendEffects(player.GetSkillCurrentEfficientPercentage(slot), UITooltip::ENABLE_COLOR);
         }
         if (_grade == PerfectMaster || _level >= cap) return;
         _tooltip.AppendSpace();
         if (!HasLevelTexts(_level + 1)) return;
-        if (_skill == 141 || _skill == 142) Write(UITooltip::DISABLE_COLOR, "TOOLTIP_NEXT_SKILL_LEVEL_3", _level + 1); // they have no highest level
-        else Write(UITooltip::DISABLE_COLOR, "TOOLTIP_NEXT_SKILL_LEVEL_1", _level + 1, cap);
+        if (_skill == 141 || _skill == 142)
+            Write(UITooltip::DISABLE_COLOR, "TOOLTIP_NEXT_SKILL_LEVEL_3", _level + 1); // they have no highest level
+        else
+            Write(UITooltip::DISABLE_COLOR, "TOOLTIP_NEXT_SKILL_LEVEL_1", _level + 1, cap);
         AppendEffects(player.GetSkillNextEfficientPercentage(slot), UITooltip::DISABLE_COLOR);
     }
 
@@ -109,16 +116,26 @@ public:
     }
 
 private:
-    void Write(glm::vec4 colour, std::string_view key, const auto&... args) { _tooltip.CreateText(TR::LocalizeGame(key, args...), colour); }
-    int32_t LevelOfAllGrades() const { return _grade == PerfectMaster ? 40 : _grade == 2 ? _level + 29 : _grade == 1 ? _level + 19 : _level; }
+    void Write(glm::vec4 colour, std::string_view key, const auto&... args)
+    {
+        _tooltip.CreateText(TR::LocalizeGame(key, args...), colour);
+    }
+    int32_t LevelOfAllGrades() const
+    {
+        return _grade == PerfectMaster ? 40 : _grade == 2 ? _level + 29 : _grade == 1 ? _level + 19 : _level;
+    }
 
     bool HasLevelTexts(int32_t level) const
-    { return _row && (_row->GetSkillAffectDescriptionCount() > 0 || _row->GetSkillCoolTime(float(level)) != 0 || _row->GetSkillNeedSP(level) > 0); }
+    {
+        return _row && (_row->GetSkillAffectDescriptionCount() > 0 || _row->GetSkillCoolTime(float(level)) != 0 ||
+                        _row->GetSkillNeedSP(level) > 0);
+    }
 
     void AppendEffects(float value, glm::vec4 colour)
     {
         const int32_t count = _row->GetSkillAffectDescriptionCount();
-        for (int32_t i = 0; i < count; i++) _tooltip.CreateText(_row->GetSkillAffectDescription(i, value), colour);
+        for (int32_t i = 0; i < count; i++)
+            _tooltip.CreateText(_row->GetSkillAffectDescription(i, value), colour);
     }
 
     void AppendSummonDescription(int32_t level, glm::vec4 colour)
@@ -140,14 +157,19 @@ void UITooltip::SetSkill(int32_t slot, int32_t skillId, int32_t grade, int32_t l
     const GamePlayer& player = GamePlayer::Instance();
     const auto ownSlot = uint32_t(player.GetSkillSlotIndex(skillId).value_or(slot));
     SkillText text(*this, skillId, grade, skillId == PartySkill ? player.GetSkillLevel(ownSlot) : level);
-    if (skillId == SupportSkill) text.AppendSupportSkillData();
-    else if (skillId == SummonSkill) text.AppendSummonData();
+    if (skillId == SupportSkill)
+        text.AppendSupportSkillData();
+    else if (skillId == SummonSkill)
+        text.AppendSummonData();
     else
     {
-        const bool isParty = skillId == PartySkill, isGuild = !isParty && GameSkill::GetSkillType(skillId) == SKILL_TYPE_GUILD;
+        const bool isParty = skillId == PartySkill,
+                   isGuild = !isParty && GameSkill::GetSkillType(skillId) == SKILL_TYPE_GUILD;
         text.AppendDefaultData(isParty || isGuild ? 0 : grade);
-        if (isParty) text.AppendPartySkillData();
-        else text.AppendSkillConditionData();
+        if (isParty)
+            text.AppendPartySkillData();
+        else
+            text.AppendSkillConditionData();
         if (!isParty && !isGuild) text.AppendSkillData(ownSlot);
     }
     ShowTooltip();

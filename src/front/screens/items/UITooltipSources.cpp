@@ -29,18 +29,25 @@ bool UITooltip::Describe(const GameItemData* item, const std::function<void()>& 
     if (!_itemData) return false;
     _itemId = _itemData->Id;
     if (before) before();
-    const std::array<int32_t, ITEM_SOCKET_SLOT_MAX_NUM> sockets{int32_t(item->Sockets[0]), int32_t(item->Sockets[1]), int32_t(item->Sockets[2])};
+    const std::array<int32_t, ITEM_SOCKET_SLOT_MAX_NUM> sockets{int32_t(item->Sockets[0]), int32_t(item->Sockets[1]),
+                                                                int32_t(item->Sockets[2])};
     AddItemData(item->Vnum, sockets, item->Attr);
     return true;
 }
 
 void UITooltip::AppendPrice(std::string_view key, int64_t price)
-{ CreateText(TR::LocalizeGame(key, ToMoneyStr(price)), price > 499999 ? HIGH_PRICE_COLOR : price > 49999 ? MIDDLE_PRICE_COLOR : LOW_PRICE_COLOR); }
+{
+    CreateText(TR::LocalizeGame(key, ToMoneyStr(price)), price > 499999  ? HIGH_PRICE_COLOR
+                                                         : price > 49999 ? MIDDLE_PRICE_COLOR
+                                                                         : LOW_PRICE_COLOR);
+}
 
 void UITooltip::AppendSellingPrice(int64_t price)
 {
-    if (_itemData->IsAntiFlag(ANTI_SELL)) CreateText(TR::LocalizeGame("TOOLTIP_ANTI_SELL"), DISABLE_COLOR);
-    else AppendPrice("TOOLTIP_SELLPRICE", price);
+    if (_itemData->IsAntiFlag(ANTI_SELL))
+        CreateText(TR::LocalizeGame("TOOLTIP_ANTI_SELL"), DISABLE_COLOR);
+    else
+        AppendPrice("TOOLTIP_SELLPRICE", price);
     AppendSpace();
 }
 
@@ -60,7 +67,8 @@ void UITooltip::SetInventoryItem(int32_t cell, EnumWindow window)
             if (isTrader) AppendSellingPrice(player.GetItemSellPrice(place));
         }))
         return;
-    const bool isAtMarket = MapManager::Instantiated() && GameMap::IsPrivateShopMap(MapManager::Instance().GetMapName());
+    const bool isAtMarket =
+        MapManager::Instantiated() && GameMap::IsPrivateShopMap(MapManager::Instance().GetMapName());
     if (_sidePanels && window == INVENTORY && isAtMarket && !_itemData->IsAntiFlag(ANTI_MYSHOP))
         _sidePanels->OfferPriceSearch(*item, _appendItemName ? _itemName : "");
     OfferContents(*item);
@@ -77,12 +85,19 @@ void UITooltip::SetShopItem(int32_t slot)
 {
     const GameShopItemData* offer = GameShop::Instance().GetItemData(slot);
     const auto& sockets = offer ? offer->Sockets : GameShopItemData().Sockets;
-    const GameItemData item{
-        offer ? offer->Vnum : 0, 1, 0, 0, {uint32_t(sockets[0]), uint32_t(sockets[1]), uint32_t(sockets[2])}, offer ? offer->Attr : ItemAttributes()};
+    const GameItemData item{offer ? offer->Vnum : 0,
+                            1,
+                            0,
+                            0,
+                            {uint32_t(sockets[0]), uint32_t(sockets[1]), uint32_t(sockets[2])},
+                            offer ? offer->Attr : ItemAttributes()};
     if (!Describe(&item)) return;
     AppendSpace();
-    if (GameShop::Instance().GetTab(size_t(slot / GameShop::TabSize)).CoinType == SHOP_COIN_TYPE_GOLD) AppendPrice("TOOLTIP_BUYPRICE", offer->Price);
-    else CreateText(fmt::format("{}: {}", Escape(TR::LocalizeItem("80017", false)), offer->Price), LOW_PRICE_COLOR); // court tokens
+    if (GameShop::Instance().GetTab(size_t(slot / GameShop::TabSize)).CoinType == SHOP_COIN_TYPE_GOLD)
+        AppendPrice("TOOLTIP_BUYPRICE", offer->Price);
+    else
+        // Court tokens
+        CreateText(fmt::format("{}: {}", Escape(TR::LocalizeItem("80017", false)), offer->Price), LOW_PRICE_COLOR);
     ShowTooltip();
 }
 
@@ -102,8 +117,8 @@ void UITooltip::SetSafeboxMallItem(int32_t slot)
     ShowTooltip();
 }
 
-void UITooltip::SetCustomInventoryItem(uint32_t itemId, const GameItemData& item, int64_t price, std::string_view seller, std::string_view shop,
-                                       bool isCollectionItem)
+void UITooltip::SetCustomInventoryItem(uint32_t itemId, const GameItemData& item, int64_t price,
+                                       std::string_view seller, std::string_view shop, bool isCollectionItem)
 {
     GameItemData shown = item;
     shown.Vnum = itemId;
@@ -114,7 +129,9 @@ void UITooltip::SetCustomInventoryItem(uint32_t itemId, const GameItemData& item
             AppendSpace();
         }))
         return;
-    const auto write = [this](const char* key, std::string_view name) { CreateText(TR::LocalizeInterface(key) + ": " + Escape(name), NORMAL_COLOR); };
+    const auto write = [this](const char* key, std::string_view name) {
+        CreateText(TR::LocalizeInterface(key) + ": " + Escape(name), NORMAL_COLOR);
+    };
     if (!seller.empty())
     {
         AppendSpace();
@@ -131,8 +148,14 @@ void UITooltip::SetExchangeItem(const TradeItem* offer)
     const GameItemData item = offer ? offer->ToGameItemData() : GameItemData();
     if (Describe(&item)) ShowTooltip();
 }
-void UITooltip::SetExchangeOwnerItem(int32_t slot) { SetExchangeItem(GameExchange::Instance().Self.GetItem(uint32_t(slot))); }
-void UITooltip::SetExchangeTargetItem(int32_t slot) { SetExchangeItem(GameExchange::Instance().Target.GetItem(uint32_t(slot))); }
+void UITooltip::SetExchangeOwnerItem(int32_t slot)
+{
+    SetExchangeItem(GameExchange::Instance().Self.GetItem(uint32_t(slot)));
+}
+void UITooltip::SetExchangeTargetItem(int32_t slot)
+{
+    SetExchangeItem(GameExchange::Instance().Target.GetItem(uint32_t(slot)));
+}
 
 void UITooltip::SetPrivateShopBuilderItem(EnumWindow window, int32_t cell)
 {

@@ -27,11 +27,14 @@ std::string KeyOf(EnumApplyTypes type)
     for (const auto& [known, key] : irregular)
         if (known == type) return "TOOLTIP_" + std::string(key);
     static constexpr std::pair<EnumApplyTypes, EnumApplyTypes> withPrefix[] = {
-        {APPLY_POISON_PCT, APPLY_RESIST_FAN},        {APPLY_RESIST_WIND, APPLY_IMMUNE_FALL},      {APPLY_MAX_HP_PCT, APPLY_MAX_SP_PCT},
-        {APPLY_RESIST_WARRIOR, APPLY_RESIST_SHAMAN}, {APPLY_BLEEDING_REDUCE, APPLY_BLEEDING_PCT}, {APPLY_RESIST_WOLFMAN, APPLY_RESIST_CLAW},
+        {APPLY_POISON_PCT, APPLY_RESIST_FAN},        {APPLY_RESIST_WIND, APPLY_IMMUNE_FALL},
+        {APPLY_MAX_HP_PCT, APPLY_MAX_SP_PCT},        {APPLY_RESIST_WARRIOR, APPLY_RESIST_SHAMAN},
+        {APPLY_BLEEDING_REDUCE, APPLY_BLEEDING_PCT}, {APPLY_RESIST_WOLFMAN, APPLY_RESIST_CLAW},
     };
-    const bool isWhole = std::ranges::any_of(withPrefix, [=](const auto& range) { return type >= range.first && type <= range.second; });
-    return "TOOLTIP_" + EnumHelper<EnumApplyTypes>::GetName(type).substr(isWhole ? 0 : std::string_view("APPLY_").size());
+    const bool isWhole =
+        std::ranges::any_of(withPrefix, [=](const auto& range) { return type >= range.first && type <= range.second; });
+    return "TOOLTIP_" +
+           EnumHelper<EnumApplyTypes>::GetName(type).substr(isWhole ? 0 : std::string_view("APPLY_").size());
 }
 }
 
@@ -45,8 +48,11 @@ const std::map<EnumApplyTypes, std::string>& UITooltip::GetApplyNames()
 {
     static const std::map<EnumApplyTypes, std::string> names = [] {
         std::map<EnumApplyTypes, std::string> made;
-        for (int32_t type = APPLY_NONE + 1; type < MAX_APPLY_NUM; type++) made[EnumApplyTypes(type)] = KeyOf(EnumApplyTypes(type));
-        for (const auto unnamed : {APPLY_SKILL, APPLY_CURSE_PCT, APPLY_EXTRACT_HP_PCT, APPLY_DEF_GRADE, APPLY_ACCEDRAIN_RATE, APPLY_MOUNT}) made.erase(unnamed);
+        for (int32_t type = APPLY_NONE + 1; type < MAX_APPLY_NUM; type++)
+            made[EnumApplyTypes(type)] = KeyOf(EnumApplyTypes(type));
+        for (const auto unnamed :
+             {APPLY_SKILL, APPLY_CURSE_PCT, APPLY_EXTRACT_HP_PCT, APPLY_DEF_GRADE, APPLY_ACCEDRAIN_RATE, APPLY_MOUNT})
+            made.erase(unnamed);
         return made;
     }();
     return names;
@@ -54,8 +60,11 @@ const std::map<EnumApplyTypes, std::string>& UITooltip::GetApplyNames()
 
 const std::map<int32_t, EnumItemAntiFlag>& UITooltip::GetAntiFlags()
 {
-    static const std::map<int32_t, EnumItemAntiFlag> flags{
-        {JOB_WARRIOR, ANTI_WARRIOR}, {JOB_ASSASSIN, ANTI_ASSASSIN}, {JOB_SURA, ANTI_SURA}, {JOB_SHAMAN, ANTI_SHAMAN}, {JOB_WOLFMAN, ANTI_WOLFMAN}};
+    static const std::map<int32_t, EnumItemAntiFlag> flags{{JOB_WARRIOR, ANTI_WARRIOR},
+                                                           {JOB_ASSASSIN, ANTI_ASSASSIN},
+                                                           {JOB_SURA, ANTI_SURA},
+                                                           {JOB_SHAMAN, ANTI_SHAMAN},
+                                                           {JOB_WOLFMAN, ANTI_WOLFMAN}};
     return flags;
 }
 

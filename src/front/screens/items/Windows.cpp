@@ -27,7 +27,8 @@ void AnswerUpgrades(MainWindows& main)
     };
     main.Add<PanelUpgrade>(MainCanvas::Canvas);
     main.On(&GameEventUIToUI::EventShowUpgrade, [open](uint32_t cell) { open(-1, cell); });
-    main.On(&GameEventUIToUI::EventShowUpgradeRefine, [open](uint32_t material, uint32_t cell) { open(int32_t(material), cell); });
+    main.On(&GameEventUIToUI::EventShowUpgradeRefine,
+            [open](uint32_t material, uint32_t cell) { open(int32_t(material), cell); });
     main.On(&GameEventUIToUI::EventShowUpgradeStone, [] {});
     main.On(&GameEventUIToUI::EventShowUpgradeEnchant, [] {});
 }
@@ -38,22 +39,29 @@ void ItemWindows(MainWindows& main)
     main.Add<PanelInventory>(MainCanvas::Canvas);
     main.Button("ButtonInventory", [&main] { main.Toggle<PanelInventory>(); });
     main.Button("PanelMenu/ButtonGear", [&main] { main.OpenPopup(EnumMainMenu::Equipment, EnumSubMenu::Equipment); });
-    main.Button("PanelMenuTop/ButtonGear", [&main] { main.OpenPopup(EnumMainMenu::Equipment, EnumSubMenu::Equipment); });
-    main.Button("PanelMenu/ButtonCostume", [&main] { main.OpenPopup(EnumMainMenu::Equipment, EnumSubMenu::EquipmentCostume); });
+    main.Button("PanelMenuTop/ButtonGear",
+                [&main] { main.OpenPopup(EnumMainMenu::Equipment, EnumSubMenu::Equipment); });
+    main.Button("PanelMenu/ButtonCostume",
+                [&main] { main.OpenPopup(EnumMainMenu::Equipment, EnumSubMenu::EquipmentCostume); });
     AnswerUpgrades(main);
 
     main.Add<PanelRefineInformation>(MainCanvas::Canvas);
-    main.On(&GameEventToUI::EventRefineInformation,
-            [&main](uint8_t type, uint8_t cell, const RefineTable& table) { main.Get<PanelRefineInformation>().SetRefineInformation(type, cell, table); });
+    main.On(&GameEventToUI::EventRefineInformation, [&main](uint8_t type, uint8_t cell, const RefineTable& table) {
+        main.Get<PanelRefineInformation>().SetRefineInformation(type, cell, table);
+    });
     main.Add<PanelAttachRuvek>(MainCanvas::Canvas);
-    main.On(&GameEventUIToUI::EventOpenRuvekAttachDialog, [&main](int32_t source, int32_t target) { main.Get<PanelAttachRuvek>().Show(source, target); });
+    main.On(&GameEventUIToUI::EventOpenRuvekAttachDialog,
+            [&main](int32_t source, int32_t target) { main.Get<PanelAttachRuvek>().Show(source, target); });
     main.Add<PopupSelectRuvekStone>(MainCanvas::Canvas);
-    main.On(&GameEventToUI::EventSelectRuvekStone, [&main] { main.Get<PopupSelectRuvekStone>().Host()->SetActive(true); });
+    main.On(&GameEventToUI::EventSelectRuvekStone,
+            [&main] { main.Get<PopupSelectRuvekStone>().Host()->SetActive(true); });
     main.Add<PanelEquipmentView>(MainCanvas::Canvas);
     main.On(&GameEventToUI::EventViewEquip, [&main](uint32_t vid, const std::vector<EquipmentItemSet>& worn) {
         main.Get<PanelEquipmentView>().SetCharacterEquipments(vid, worn);
         Log::Info(" View equipments of VID: {}", vid);
     });
-    main.AtLoading([&main] { main.Close<PanelUpgrade, PanelRefineInformation, PopupSelectRuvekStone, PanelEquipmentView>(); }); // their NPCs stay behind
+    // Their NPCs stay behind.
+    main.AtLoading(
+        [&main] { main.Close<PanelUpgrade, PanelRefineInformation, PopupSelectRuvekStone, PanelEquipmentView>(); });
 }
 }

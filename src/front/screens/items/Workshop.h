@@ -14,13 +14,15 @@ struct BagItem
     std::array<int32_t, 3> Sockets() const
     {
         std::array<int32_t, 3> sockets;
-        for (int32_t i = 0; i < 3; ++i) sockets[size_t(i)] = int32_t(GamePlayer::Instance().GetItemRuvekSocket(Cell, i));
+        for (int32_t i = 0; i < 3; ++i)
+            sockets[size_t(i)] = int32_t(GamePlayer::Instance().GetItemRuvekSocket(Cell, i));
         return sockets;
     }
     ItemAttributes Attributes() const
     {
         ItemAttributes attributes;
-        for (size_t i = 0; i < attributes.size(); ++i) attributes[i] = GamePlayer::Instance().GetItemAttribute(Cell, int32_t(i));
+        for (size_t i = 0; i < attributes.size(); ++i)
+            attributes[i] = GamePlayer::Instance().GetItemAttribute(Cell, int32_t(i));
         return attributes;
     }
 };

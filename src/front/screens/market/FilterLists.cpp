@@ -50,13 +50,15 @@ void AutocompleteFilterAttribute::SetSource(std::vector<FilterAttribute> items)
 {
     _items = std::move(items);
     std::vector<std::string> names;
-    for (const FilterAttribute& item : _items) names.push_back(item->Name);
+    for (const FilterAttribute& item : _items)
+        names.push_back(item->Name);
     _autocomplete->SetSource(std::move(names));
 }
 
 int32_t AutocompleteFilterAttribute::Index() const
 {
-    const auto found = std::ranges::find(_items, _autocomplete->Field().Value(), [](const FilterAttribute& item) { return item->Name; });
+    const auto found = std::ranges::find(_items, _autocomplete->Field().Value(),
+                                         [](const FilterAttribute& item) { return item->Name; });
     return found == _items.end() ? -1 : int32_t(found - _items.begin());
 }
 }

@@ -20,7 +20,8 @@ std::shared_ptr<const ItemNames> Collect()
         const auto [entry, isNew] = ids.try_emplace(TR::LocalizeItem(item.GetLocaleName(), false), item.Id);
         if (isNew) names.push_back(entry->first);
     }
-    return std::make_shared<const ItemNames>(TableDatabase::CurrentLocale(), std::move(ids), ChoiceOfTexts(std::move(names)));
+    return std::make_shared<const ItemNames>(TableDatabase::CurrentLocale(), std::move(ids),
+                                             ChoiceOfTexts(std::move(names)));
 }
 }
 

@@ -4,17 +4,21 @@ namespace GameMain
 {
 namespace
 {
-constexpr MarketKind Weapons[] = {{"CATEGORY_WEAPON_WEAPON_SWORD", 1, 0}, {"CATEGORY_WEAPON_WEAPON_TWO_HANDED", 1, 3}, {"CATEGORY_WEAPON_WEAPON_DAGGER", 1, 1},
-                                  {"CATEGORY_WEAPON_WEAPON_BOW", 1, 2},   {"CATEGORY_WEAPON_WEAPON_ARROW", 1, 6},      {"CATEGORY_WEAPON_WEAPON_QUIVER", 1, 9},
-                                  {"CATEGORY_WEAPON_WEAPON_BELL", 1, 4},  {"CATEGORY_WEAPON_WEAPON_FAN", 1, 5}};
-constexpr MarketKind Armour[] = {{"CATEGORY_ARMOR_ARMOR_BODY", 2, 0}, {"CATEGORY_ARMOR_ARMOR_HEAD", 2, 1}, {"CATEGORY_ARMOR_ARMOR_SHIELD", 2, 2}};
+constexpr MarketKind Weapons[] = {{"CATEGORY_WEAPON_WEAPON_SWORD", 1, 0},  {"CATEGORY_WEAPON_WEAPON_TWO_HANDED", 1, 3},
+                                  {"CATEGORY_WEAPON_WEAPON_DAGGER", 1, 1}, {"CATEGORY_WEAPON_WEAPON_BOW", 1, 2},
+                                  {"CATEGORY_WEAPON_WEAPON_ARROW", 1, 6},  {"CATEGORY_WEAPON_WEAPON_QUIVER", 1, 9},
+                                  {"CATEGORY_WEAPON_WEAPON_BELL", 1, 4},   {"CATEGORY_WEAPON_WEAPON_FAN", 1, 5}};
+constexpr MarketKind Armour[] = {
+    {"CATEGORY_ARMOR_ARMOR_BODY", 2, 0}, {"CATEGORY_ARMOR_ARMOR_HEAD", 2, 1}, {"CATEGORY_ARMOR_ARMOR_SHIELD", 2, 2}};
 constexpr MarketKind Jewellery[] = {{"CATEGORY_JEWELRY_ARMOR_WRIST", 2, 3},
                                     {"CATEGORY_JEWELRY_ARMOR_FOOTS", 2, 4},
                                     {"CATEGORY_JEWELRY_ARMOR_NECK", 2, 5},
                                     {"CATEGORY_JEWELRY_ARMOR_EAR", 2, 6},
                                     {"CATEGORY_JEWELRY_ITEM_BELT", 34, 0}};
-constexpr MarketKind Tuning[] = {{"CATEGORY_TUNING_RESOURCE", 14, 0}, {"CATEGORY_TUNING_STONE", 10, 0}, {"CATEGORY_TUNING_ETC", 250, 6}};
-constexpr MarketKind Potions[] = {{"CATEGORY_POTION_ABILITY", 250, 3}, {"CATEGORY_POTION_HAIRDYE", 250, 4}, {"CATEGORY_POTION_ETC", 250, 5}};
+constexpr MarketKind Tuning[] = {
+    {"CATEGORY_TUNING_RESOURCE", 14, 0}, {"CATEGORY_TUNING_STONE", 10, 0}, {"CATEGORY_TUNING_ETC", 250, 6}};
+constexpr MarketKind Potions[] = {
+    {"CATEGORY_POTION_ABILITY", 250, 3}, {"CATEGORY_POTION_HAIRDYE", 250, 4}, {"CATEGORY_POTION_ETC", 250, 5}};
 constexpr MarketKind Fishing[] = {{"CATEGORY_FISHING_PICK_FISHING_POLE", 13, 0},
                                   {"CATEGORY_FISHING_PICK_EQUIPMENT_PICK", 250, 0},
                                   {"CATEGORY_FISHING_PICK_FOOD", 3, 6},
@@ -32,10 +36,13 @@ constexpr MarketKind Costumes[] = {{"CATEGORY_COSTUMES_COSTUME_WEAPON", 28, 4},
                                    {"CATEGORY_COSTUMES_COSTUME_HAIR", 28, 1},
                                    {"CATEGORY_COSTUMES_SASH", 28, 3},
                                    {"CATEGORY_COSTUMES_ETC", 28, 2}};
-constexpr MarketKind Skills[] = {{"CATEGORY_SKILL_SKILL_BOOK", 17, 0}, {"CATEGORY_SKILL_BOOK_OF_OBLIVION", 22, 0}, {"CATEGORY_SKILL_ETC", 22, 1}};
+constexpr MarketKind Skills[] = {
+    {"CATEGORY_SKILL_SKILL_BOOK", 17, 0}, {"CATEGORY_SKILL_BOOK_OF_OBLIVION", 22, 0}, {"CATEGORY_SKILL_ETC", 22, 1}};
 constexpr MarketKind Unique[] = {{"CATEGORY_UNIQUE_ETC", 250, 250}};
-constexpr MarketKind MountsAndPets[] = {
-    {"CATEGORY_MOUNT_PET_MOUNT", 35, 1}, {"CATEGORY_MOUNT_PET_CHARGED_PET", 35, 1}, {"CATEGORY_MOUNT_PET_FREE_PET", 35, 1}, {"CATEGORY_MOUNT_PET_EGG", 35, 1}};
+constexpr MarketKind MountsAndPets[] = {{"CATEGORY_MOUNT_PET_MOUNT", 35, 1},
+                                        {"CATEGORY_MOUNT_PET_CHARGED_PET", 35, 1},
+                                        {"CATEGORY_MOUNT_PET_FREE_PET", 35, 1},
+                                        {"CATEGORY_MOUNT_PET_EGG", 35, 1}};
 constexpr MarketKind Others[] = {{"CATEGORY_ETC_GIFTBOX", 23, 0},
                                  {"CATEGORY_ETC_MATRIMORY", 20, 0},
                                  {"CATEGORY_ETC_POLYMORPH", 19, 0},

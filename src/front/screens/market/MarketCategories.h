@@ -5,7 +5,8 @@
 
 namespace GameMain
 {
-// The categories of the market. Keys are those of the game's texts; some types and subtypes exist only in the market's search.
+// The categories of the market. Keys are those of the game's texts; some types and subtypes exist only in the market's
+// search.
 struct MarketKind
 {
     std::string_view Key;

@@ -15,16 +15,19 @@ constexpr int32_t Any = -1, NoItem = 0;
 template<class List, class Key> std::vector<std::string> TextsOf(const List& list, Key key)
 {
     std::vector<std::string> texts;
-    for (const auto& entry : list) texts.push_back(TR::LocalizeGame(std::invoke(key, entry)));
+    for (const auto& entry : list)
+        texts.push_back(TR::LocalizeGame(std::invoke(key, entry)));
     return texts;
 }
 
-// Bonus names are tooltip lines such as "Strength +" and "% Angriff": removes the signs that belong to the missing number.
+// Bonus names are tooltip lines such as "Strength +" and "% Angriff": removes the signs that belong to the missing
+// number.
 std::string WithoutSigns(std::string_view line)
 {
     constexpr std::string_view signs = " +-%:";
     const size_t first = line.find_first_not_of(signs);
-    return first == line.npos ? std::string(line) : std::string(line.substr(first, line.find_last_not_of(signs) + 1 - first));
+    return first == line.npos ? std::string(line)
+                              : std::string(line.substr(first, line.find_last_not_of(signs) + 1 - first));
 }
 }
 
@@ -34,7 +37,8 @@ void MarketFilter::Created()
     SetClicks(*_buttonExtend, *this, {[this] { ShowExtendedSearch(!_trSearchExtend->Active()); }});
     constexpr std::string_view jobs[] = {"JOB_WARRIOR0", "JOB_WARRIOR", "JOB_ASSASSIN", "JOB_SURA", "JOB_SHAMAN"};
     _dropdownRace->SetOptions(TextsOf(jobs, std::identity()));
-    for (const Ref<Label>& caption : {_textType, _textSubType}) caption->SetText(TR::LocalizeInterface("PRIVATESHOPSEARCH_ITEMTYPE"));
+    for (const Ref<Label>& caption : {_textType, _textSubType})
+        caption->SetText(TR::LocalizeInterface("PRIVATESHOPSEARCH_ITEMTYPE"));
     _dropdownType->SetOptions(TextsOf(ListMarketCategories(), &MarketCategory::Key));
     ShowExtendedSearch(false);
     SelectType(0);
@@ -48,7 +52,8 @@ void MarketFilter::WireSwitches()
     const auto wire = [this](Toggle& toggle, std::vector<Ref<Widget>> widgets) {
         const Ref<Object> name = toggle.Host()->Parent()->Find("Name");
         const auto follow = [widgets = std::move(widgets), name](bool isOn) {
-            for (const Ref<Widget>& widget : widgets) widget->Interactable = isOn;
+            for (const Ref<Widget>& widget : widgets)
+                widget->Interactable = isOn;
             if (name) name->Get<Label>()->SetColour(Theme::Colour(isOn ? "bone" : "ash"));
         };
         toggle.Changed.Add(*this, follow);
@@ -85,13 +90,17 @@ void MarketFilter::SelectType(int32_t entry)
     const auto categories = ListMarketCategories();
     const MarketCategory& category = categories[size_t(entry) < categories.size() ? size_t(entry) : 0];
     _subTypes.clear();
-    for (const MarketKind& kind : category.Kinds) _subTypes.emplace_back(kind.Type, kind.SubType);
+    for (const MarketKind& kind : category.Kinds)
+        _subTypes.emplace_back(kind.Type, kind.SubType);
     _dropdownSubType->SetOptions(TextsOf(category.Kinds, &MarketKind::Key));
     _dropdownSubType->SetQuiet(0);
     SelectSubType(0);
 }
 
-bool MarketFilter::IsSkillRow() const { return _selectedSubType == 0 && (_selectedType == ITEM_TYPE_SKILLBOOK || _selectedType == ITEM_TYPE_SKILLFORGET); }
+bool MarketFilter::IsSkillRow() const
+{
+    return _selectedSubType == 0 && (_selectedType == ITEM_TYPE_SKILLBOOK || _selectedType == ITEM_TYPE_SKILLFORGET);
+}
 
 void MarketFilter::SelectSubType(int32_t entry)
 {
@@ -169,16 +178,20 @@ API::ShopInput MarketFilter::MakeInput() const
     input.QuantityEnd = ifOn(_toggleQuantity, _quantity.MaxOr(Any));
     if (IsSkillRow() && _toggleSkill->On()) input.Attributes = {{0, int16_t(_selectedSkillType)}};
     if (const auto& names = _listName->DataSource())
-        for (const ListViewFilterNameItem& item : *names) input.ItemIds.push_back(item.ItemId);
-    if (const std::string typed = Trim(_autocompleteName->Field().Value()); !typed.empty()) // typed, but no suggestion was chosen
+        for (const ListViewFilterNameItem& item : *names)
+            input.ItemIds.push_back(item.ItemId);
+    // typed, but no suggestion was chosen.
+    if (const std::string typed = Trim(_autocompleteName->Field().Value()); !typed.empty())
     {
-        for (const std::string& name : _autocompleteName->Matches(typed)) input.ItemIds.push_back(_names->ids.at(name));
+        for (const std::string& name : _autocompleteName->Matches(typed))
+            input.ItemIds.push_back(_names->ids.at(name));
         if (input.ItemIds.empty()) input.ItemIds.push_back(NoItem);
     }
     if (const auto& attributes = _listAttribute->DataSource())
         for (const FilterAttribute& item : *attributes)
-            input.FilterAttributes.push_back({item->TypeId, item->MinValue == ListViewFilterAttributeItem::None ? INT16_MIN : item->MinValue,
-                                              item->MaxValue == ListViewFilterAttributeItem::None ? INT16_MAX : item->MaxValue});
+            input.FilterAttributes.push_back(
+                {item->TypeId, item->MinValue == ListViewFilterAttributeItem::None ? INT16_MIN : item->MinValue,
+                 item->MaxValue == ListViewFilterAttributeItem::None ? INT16_MAX : item->MaxValue});
     return input;
 }
 }

@@ -9,7 +9,8 @@ namespace GameMain
 {
 struct ItemNames;
 
-// The search form of the market: a switch and a value for each property, and under "More" filters by item name and bonus.
+// The search form of the market: a switch and a value for each property, and under "More" filters by item name and
+// bonus.
 class MarketFilter final : public Component
 {
 public:
@@ -58,7 +59,10 @@ private:
     void FillAttributes();
     void SelectType(int32_t entry);
     void SelectSubType(int32_t entry);
-    void SelectSkill(int32_t entry) { _selectedSkillType = size_t(entry) < _skillTypes.size() ? _skillTypes[size_t(entry)] : 0; }
+    void SelectSkill(int32_t entry)
+    {
+        _selectedSkillType = size_t(entry) < _skillTypes.size() ? _skillTypes[size_t(entry)] : 0;
+    }
     bool IsSkillRow() const;
 
     uint8_t _selectedType = 0, _selectedRace = 0;

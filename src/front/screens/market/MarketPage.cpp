@@ -21,7 +21,8 @@ struct Offer : OfflineshopItemInfo
             json(fmt::format("attr{}", i), self.Item.Attributes[i].Type);
             json(fmt::format("attrval{}", i), self.Item.Attributes[i].Value);
         }
-        for (size_t i = 0; i < self.Item.Sockets.size(); ++i) json(fmt::format("socket{}", i), self.Item.Sockets[i]);
+        for (size_t i = 0; i < self.Item.Sockets.size(); ++i)
+            json(fmt::format("socket{}", i), self.Item.Sockets[i]);
         json("name", name);
         self.PriceInfo.Gold = uint64_t(int64_t(price));
         self.SetNames(name);

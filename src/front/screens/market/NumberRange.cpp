@@ -16,7 +16,8 @@ void NumberRange::Wire(const Component& owner, Ref<InputField> minimum, Ref<Inpu
 {
     _ends[0].field = minimum;
     _ends[1].field = maximum;
-    for (size_t end = 0; end < 2; ++end) _ends[end].field->Changed.Add(owner, [this, end](const std::string& text) { OnChanged(end, text); });
+    for (size_t end = 0; end < 2; ++end)
+        _ends[end].field->Changed.Add(owner, [this, end](const std::string& text) { OnChanged(end, text); });
 }
 
 void NumberRange::OnChanged(size_t end, const std::string& text)

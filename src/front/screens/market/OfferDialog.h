@@ -6,11 +6,13 @@
 
 namespace GameMain
 {
-// Asks the player to confirm an offer: shows the item, its count and its price. The layout is PopupOfflineShop/OfferDialog.
+// Asks the player to confirm an offer: shows the item, its count and its price. The layout is
+// PopupOfflineShop/OfferDialog.
 class OfferDialog final : public Component
 {
 public:
-    void Show(const OfflineshopItemInfo& offer, std::function<bool()> confirmed); // the dialog stays open if `confirmed` returns false
+    // The dialog stays open if `confirmed` returns false.
+    void Show(const OfflineshopItemInfo& offer, std::function<bool()> confirmed);
     void SetPrice(uint64_t price) { _price->SetText(ToMoneyStr(price)); }
     Button& ChangeButton() const { return *_change; } // beside the price; hidden when buying
 

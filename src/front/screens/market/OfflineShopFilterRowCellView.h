@@ -27,7 +27,8 @@ private:
 class OfflineShopFilterRowCellView final : public ScrollerCell
 {
 public:
-    static std::string TitleOf(const OfflineshopItemInfoEx& item); // includes a book's skill and a purse's gold; empty if unknown
+    // Includes a book's skill and a purse's gold; empty if unknown.
+    static std::string TitleOf(const OfflineshopItemInfoEx& item);
 
     std::function<void(OfflineShopFilterRowCellView&)> selected;
     void SetData(int32_t dataIndex, std::shared_ptr<FilterItemData> data); // dataIndex: index in the search results

@@ -47,7 +47,8 @@ void OfflineShopWindow::DescribeOffer(const GameItemData& item, int64_t price)
 void OfflineShopWindow::ShowOffers(const std::vector<OfflineshopItemInfo>& offers)
 {
     _shop->Clear();
-    for (size_t place = 0; place < offers.size(); ++place) _shop->Add(place, offers[place].Item.ToGameItemData(), int64_t(offers[place].PriceInfo.Gold));
+    for (size_t place = 0; place < offers.size(); ++place)
+        _shop->Add(place, offers[place].Item.ToGameItemData(), int64_t(offers[place].PriceInfo.Gold));
     _shop->Show();
 }
 
@@ -89,9 +90,11 @@ void PopupOfflineShop::Buy()
     const std::vector<OfflineshopItemInfo>& offers = GameOfflineShop::Instance().GetShop().Items;
     if (!chosen || chosen->Cell >= offers.size()) return;
     const OfflineshopItemInfo offer = offers[chosen->Cell];
-    if (uint64_t(GamePlayer::Instance().GetGoldAmount()) < offer.PriceInfo.Gold) return _errorDialog->Show(TR::LocalizeGame("SHOP_NOT_ENOUGH_MONEY_EX"));
+    if (uint64_t(GamePlayer::Instance().GetGoldAmount()) < offer.PriceInfo.Gold)
+        return _errorDialog->Show(TR::LocalizeGame("SHOP_NOT_ENOUGH_MONEY_EX"));
     _buyDialog->Show(offer, [offer] {
-        GameRequests::Instance().SendOfflineShopBuyItem(offer.OwnerId, offer.ItemId, offer.PriceInfo.Gold, offer.Item.Vnum, false);
+        GameRequests::Instance().SendOfflineShopBuyItem(offer.OwnerId, offer.ItemId, offer.PriceInfo.Gold,
+                                                        offer.Item.Vnum, false);
         return true;
     });
 }

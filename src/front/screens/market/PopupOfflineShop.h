@@ -5,7 +5,8 @@
 
 namespace GameMain
 {
-// Base of the offline shop windows: the shop's stand, its offers and the player's bag. Items are selected here, never dragged.
+// Base of the offline shop windows: the shop's stand, its offers and the player's bag. Items are selected here, never
+// dragged.
 class OfflineShopWindow : public ShopWindow
 {
 public:

@@ -12,11 +12,13 @@ namespace GameMain
 {
 void PopupOfflineShopBuilder::InitializeMenu()
 {
-    _buttonShopOpen = AddMenuButton(TR::LocalizeGame("SHOP_OPEN"), "ui/Main/ico_shop_open.png", EnumPopupMenuButtonType::Normal,
-                                    [this] { Confirm("SHOP_OPEN_QUESTION", [this] { OpenShop(); }); });
+    _buttonShopOpen =
+        AddMenuButton(TR::LocalizeGame("SHOP_OPEN"), "ui/Main/ico_shop_open.png", EnumPopupMenuButtonType::Normal,
+                      [this] { Confirm("SHOP_OPEN_QUESTION", [this] { OpenShop(); }); });
     if (_buttonShopOpen) _buttonShopOpen->Style = "button.primary";
-    _buttonShopClose = AddMenuButton(TR::LocalizeGame("SHOP_CLOSE"), "ui/Main/ico_shop_close.png", EnumPopupMenuButtonType::Normal,
-                                     [this] { Confirm("SHOP_CLOSE_QUESTION", [] { GameRequests::Instance().SendOfflineShopClose(); }); });
+    _buttonShopClose = AddMenuButton(
+        TR::LocalizeGame("SHOP_CLOSE"), "ui/Main/ico_shop_close.png", EnumPopupMenuButtonType::Normal,
+        [this] { Confirm("SHOP_CLOSE_QUESTION", [] { GameRequests::Instance().SendOfflineShopClose(); }); });
     ShowMode();
 }
 
@@ -75,7 +77,8 @@ void PopupOfflineShopBuilder::RefreshShop()
     const auto items = model.GetTempItems();
     _shop->Clear();
     for (const OfflineshopShopItemInfo& item : items)
-        if (const GameItemData* data = GamePlayer::Instance().GetItemData(item.Pos)) _shop->Add(item.Pos, *data, int64_t(item.PriceInfo.Gold));
+        if (const GameItemData* data = GamePlayer::Instance().GetItemData(item.Pos))
+            _shop->Add(item.Pos, *data, int64_t(item.PriceInfo.Gold));
     _shop->Show();
     if (_shop->SelectedCell() < 0 && _selectedBagItem.Cell < 0) ClearSelection();
     ShowCapacity(items.size());
@@ -94,7 +97,8 @@ void PopupOfflineShopBuilder::ClearSelection()
     OfflineShopWindow::ClearSelection();
     _selectedBagItem = {};
     _inventory->DeselectAllEffectSlot();
-    for (const Ref<Button>& button : {_buttonShopSell, _buttonShopPrice, _buttonShopDelete}) button->Interactable = false;
+    for (const Ref<Button>& button : {_buttonShopSell, _buttonShopPrice, _buttonShopDelete})
+        button->Interactable = false;
 }
 
 void PopupOfflineShopBuilder::SelectOffer(int32_t cell)
@@ -118,7 +122,8 @@ void PopupOfflineShopBuilder::SelectBagItem(int32_t local, int32_t cell)
 void PopupOfflineShopBuilder::Confirm(std::string_view question, ClickAction action)
 {
     _confirmDialog->Host()->SetActive(true); // must come first: activation creates the widgets
-    _confirmDialog->ShowDialog(TR::LocalizeInterface("PREMIUM_PRIVATE_SHOP_TITLE"), TR::LocalizeGame(question), "OK", std::move(action), "CANCEL", {});
+    _confirmDialog->ShowDialog(TR::LocalizeInterface("PREMIUM_PRIVATE_SHOP_TITLE"), TR::LocalizeGame(question), "OK",
+                               std::move(action), "CANCEL", {});
 }
 
 void PopupOfflineShopBuilder::OpenShop()
@@ -130,6 +135,7 @@ void PopupOfflineShopBuilder::OpenShop()
     if (!model.IsBuilding() || items.empty()) return;
     const std::string title = Trim(_inputTitle->Value());
     if (title.empty()) return _errorDialog->Show(TR::LocalizeGame("PRIVATE_SHOP_NAME"));
-    GameRequests::Instance().SendOfflineShopCreate({.OwnerId = 0, .Duration = Day, .Name = title, .Count = uint32_t(items.size())}, items);
+    GameRequests::Instance().SendOfflineShopCreate(
+        {.OwnerId = 0, .Duration = Day, .Name = title, .Count = uint32_t(items.size())}, items);
 }
 }

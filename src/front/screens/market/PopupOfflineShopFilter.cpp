@@ -124,7 +124,8 @@ void PopupOfflineShopFilter::RefreshResult()
     }
     _emptySign->SetActive(rows.empty());
     _textEmpty->SetActive(rows.empty());
-    _listViewResult->SetDataSource(std::make_shared<ObservableList<ListViewOfflineShopSearchResultItemDescription>>(std::move(rows)));
+    _listViewResult->SetDataSource(
+        std::make_shared<ObservableList<ListViewOfflineShopSearchResultItemDescription>>(std::move(rows)));
     _listViewResult->DeselectAll();
 }
 
@@ -138,7 +139,8 @@ void PopupOfflineShopFilter::ShowOffer(const OfflineshopItemInfo& offer)
 {
     _filter->ShowSearch(false);
     _tooltip->SetPanelActive(true);
-    _tooltip->SetCustomInventoryItem(offer.Item.Vnum, offer.Item.ToGameItemData(), int64_t(offer.PriceInfo.Gold), offer.OwnerName, offer.OwnerShopName);
+    _tooltip->SetCustomInventoryItem(offer.Item.Vnum, offer.Item.ToGameItemData(), int64_t(offer.PriceInfo.Gold),
+                                     offer.OwnerName, offer.OwnerShopName);
     _tooltip->ScrollToTop();
 }
 
@@ -154,7 +156,8 @@ void PopupOfflineShopFilter::AskToBuy(const OfflineshopItemInfo& offer)
 
 void PopupOfflineShopFilter::Buy(const OfflineshopItemInfo& offer)
 {
-    GameRequests::Instance().SendOfflineShopBuyItem(offer.OwnerId, offer.ItemId, offer.PriceInfo.Gold, offer.Item.Vnum, true);
+    GameRequests::Instance().SendOfflineShopBuyItem(offer.OwnerId, offer.ItemId, offer.PriceInfo.Gold, offer.Item.Vnum,
+                                                    true);
     SendRequest(_currentUrl); // reloads the page, without the sold offer
 }
 }

@@ -22,11 +22,13 @@ void PopupOfflineShopBuilder::AddItem()
     const GameOfflineShop& model = GameOfflineShop::Instance();
     const BagStack stack = BagStack::At(_selectedBagItem.Cell);
     const MetaData::ItemData* kind = stack.Cell < 0 ? nullptr : ItemManager::Get(stack.Item.Vnum);
-    if (!kind || (model.IsMyShop() ? model.GetMyShop().Items.size() : model.GetTempItems().size()) >= _maxItemCount) return;
+    if (!kind || (model.IsMyShop() ? model.GetMyShop().Items.size() : model.GetTempItems().size()) >= _maxItemCount)
+        return;
     if (!kind->FitsPlayersShop()) return _errorDialog->Show(TR::LocalizeGame("SHOP_CANNOT_SELL_ITEM"));
-    AskForPrice(uint64_t(SuggestPrice(stack.Item)), model.IsMyShop() ? -1 : MostGold, [this, stack, kind](uint64_t price) {
-        if (IsPriceFair(*kind, price)) Offer(stack, price);
-    });
+    AskForPrice(uint64_t(SuggestPrice(stack.Item)), model.IsMyShop() ? -1 : MostGold,
+                [this, stack, kind](uint64_t price) {
+                    if (IsPriceFair(*kind, price)) Offer(stack, price);
+                });
 }
 
 // The price of an equal stack in the shop; 0 without one.
@@ -42,7 +44,8 @@ int64_t PopupOfflineShopBuilder::SuggestPrice(const GameItemData& item) const
     for (const OfflineshopShopItemInfo& entry : model.GetTempItems())
     {
         const GameItemData* other = GamePlayer::Instance().GetItemData(entry.Pos);
-        if (other && other->Vnum == item.Vnum && other->Count == item.Count && other->Flags == item.Flags && other->AntiFlags == item.AntiFlags)
+        if (other && other->Vnum == item.Vnum && other->Count == item.Count && other->Flags == item.Flags &&
+            other->AntiFlags == item.AntiFlags)
             return int64_t(entry.PriceInfo.Gold);
     }
     return 0;
@@ -72,13 +75,14 @@ void PopupOfflineShopBuilder::AskToRemove()
 {
     const CustomSlot* chosen = _shop->Selected();
     if (!chosen) return;
-    Confirm(GameOfflineShop::Instance().IsMyShop() ? "SHOP_STORE_ITEM_QUESTION" : "SHOP_REM_ITEM_QUESTION", [this, offer = *chosen, id = IdOf(*chosen)] {
-        GameOfflineShop& model = GameOfflineShop::Instance();
-        if (model.IsMyShop()) return void(GameRequests::Instance().SendOfflineShopRemoveItem(id));
-        model.DeleteTempItem(offer);
-        ClearSelection();
-        RefreshShop();
-    });
+    Confirm(GameOfflineShop::Instance().IsMyShop() ? "SHOP_STORE_ITEM_QUESTION" : "SHOP_REM_ITEM_QUESTION",
+            [this, offer = *chosen, id = IdOf(*chosen)] {
+                GameOfflineShop& model = GameOfflineShop::Instance();
+                if (model.IsMyShop()) return void(GameRequests::Instance().SendOfflineShopRemoveItem(id));
+                model.DeleteTempItem(offer);
+                ClearSelection();
+                RefreshShop();
+            });
 }
 
 // ---- prices
@@ -101,12 +105,17 @@ void PopupOfflineShopBuilder::OpenPriceChange()
     if (!chosen) return;
     const GameItemData& item = chosen->GetItemData();
     const uint64_t before = uint64_t(_shop->PriceAt(_shop->SelectedCell()));
-    const OfflineshopItemInfo offer{.ItemId = IdOf(*chosen), .PriceInfo = {before}, .Item = {item.Vnum, item.Count, item.Sockets, item.Attr}};
+    const OfflineshopItemInfo offer{
+        .ItemId = IdOf(*chosen), .PriceInfo = {before}, .Item = {item.Vnum, item.Count, item.Sockets, item.Attr}};
     const auto price = std::make_shared<uint64_t>(before);
-    _priceDialog->Show(offer, [this, slot = *chosen, id = offer.ItemId, before, price] { return ChangePrice(slot, id, before, *price); });
+    _priceDialog->Show(offer, [this, slot = *chosen, id = offer.ItemId, before, price] {
+        return ChangePrice(slot, id, before, *price);
+    });
     _priceDialog->ChangeButton().Host()->SetActive(true);
-    SetClicks(_priceDialog->ChangeButton(), *this,
-              {[this, price] { AskForPrice(*price, MostGold, [this, price](uint64_t entered) { _priceDialog->SetPrice(*price = entered); }); }});
+    SetClicks(_priceDialog->ChangeButton(), *this, {[this, price] {
+                  AskForPrice(*price, MostGold,
+                              [this, price](uint64_t entered) { _priceDialog->SetPrice(*price = entered); });
+              }});
 }
 
 bool PopupOfflineShopBuilder::ChangePrice(const CustomSlot& offer, uint32_t itemId, uint64_t before, uint64_t price)

@@ -31,7 +31,8 @@ void PopupOfflineShopSafebox::RefreshSafebox()
     _textGoldAmount->SetText(ToMoneyStr(safebox.Gold));
     _buttonTakeMoney->Interactable = safebox.Gold != 0;
     _shop->Clear();
-    for (size_t place = 0; place < safebox.Items.size(); ++place) _shop->Add(place, safebox.Items[place].Item.ToGameItemData());
+    for (size_t place = 0; place < safebox.Items.size(); ++place)
+        _shop->Add(place, safebox.Items[place].Item.ToGameItemData());
     _shop->Show();
     if (_shop->SelectedCell() < 0) ClearSelection();
 }

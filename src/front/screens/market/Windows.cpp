@@ -6,12 +6,16 @@ namespace GameMain
 void MarketWindows(MainWindows& main)
 {
     main.On(&GameEventToUI::EventShowOfflineShop, [&main](bool isOwner, bool isNoShop) {
-        if (isOwner || isNoShop) main.OpenPopup(EnumMainMenu::OfflineShopBuilder, EnumSubMenu::OfflineShopBuilder);
-        else main.OpenPopup(EnumMainMenu::OfflineShop, EnumSubMenu::OfflineShop);
+        if (isOwner || isNoShop)
+            main.OpenPopup(EnumMainMenu::OfflineShopBuilder, EnumSubMenu::OfflineShopBuilder);
+        else
+            main.OpenPopup(EnumMainMenu::OfflineShop, EnumSubMenu::OfflineShop);
     });
     ShopEvents::Instance().EventCloseOfflineShop.Add(main, [&main] {
         const EnumMainMenu shown = main.ShownPopup();
-        if (shown == EnumMainMenu::OfflineShop || shown == EnumMainMenu::OfflineShopBuilder || shown == EnumMainMenu::OfflineShopRemote) main.ClosePopup();
+        if (shown == EnumMainMenu::OfflineShop || shown == EnumMainMenu::OfflineShopBuilder ||
+            shown == EnumMainMenu::OfflineShopRemote)
+            main.ClosePopup();
     });
 }
 }

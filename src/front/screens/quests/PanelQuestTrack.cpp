@@ -15,8 +15,9 @@ constexpr struct
 {
     const char* what;
     std::string (*of)(const QuestTrackObjective& goal);
-} Goals[] = {{"Find Item", ItemOf},       {"Deliver Item", ItemOf}, {"Kill Enemy", MonsterOf}, {"Talk to NPC", MonsterOf},
-             {"Go to Location", PlaceOf}, {"Collect Item", ItemOf}, {"Use Item", ItemOf}};
+} Goals[] = {{"Find Item", ItemOf},      {"Deliver Item", ItemOf},    {"Kill Enemy", MonsterOf},
+             {"Talk to NPC", MonsterOf}, {"Go to Location", PlaceOf}, {"Collect Item", ItemOf},
+             {"Use Item", ItemOf}};
 
 constexpr const char* Tab = "    ";
 
@@ -27,7 +28,8 @@ std::string Describe(const QuestTrack& quest)
     {
         const auto& [what, of] = Goals[goal.Type];
         if (of == ItemOf && !ItemManager::Get(goal.ItemId)) continue;
-        text += fmt::format("<color={}>{}- {} {}: {}</color>\n", goal.IsCompleted ? "green" : "red", Tab, what, of(goal), goal.Description);
+        text += fmt::format("<color={}>{}- {} {}: {}</color>\n", goal.IsCompleted ? "green" : "red", Tab, what,
+                            of(goal), goal.Description);
     }
     return text + "-------------------------\n";
 }

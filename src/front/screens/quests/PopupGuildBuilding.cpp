@@ -28,18 +28,22 @@ void BuildingMaterialData::ReadMaterials(std::string_view text)
         text.remove_prefix(std::min(text.size(), entry.size() + 1));
         const size_t comma = std::min(entry.find(','), entry.size());
         uint32_t item = 0, count = 0;
-        if (!ReadField(entry.substr(0, comma), item) || (comma < entry.size() && !ReadField(entry.substr(comma + 1), count)))
+        if (!ReadField(entry.substr(0, comma), item) ||
+            (comma < entry.size() && !ReadField(entry.substr(comma + 1), count)))
         {
             Log::Error("PopupGuildBuilding - {} of building {} is no item with a count", entry, Id);
             count = 0;
         }
-        if (const auto* found = std::ranges::find(Materials, item); found != std::end(Materials)) MaterialCount[found - Materials] = count;
+        if (const auto* found = std::ranges::find(Materials, item); found != std::end(Materials))
+            MaterialCount[found - Materials] = count;
     }
 }
 
 void BuildingMaterialCellView::SetData(const BuildingMaterialData& building)
 {
-    const auto coloured = [](bool isAvailable, const auto& amount) { return fmt::format("<color={}>{}</color>", isAvailable ? "white" : "red", amount); };
+    const auto coloured = [](bool isAvailable, const auto& amount) {
+        return fmt::format("<color={}>{}</color>", isAvailable ? "white" : "red", amount);
+    };
     _textName->SetText(TR::LocalizeMob(fmt::format("guild_{}", building.Id)));
     _textGold->SetText(coloured(building.GoldAvailable, ToMoneyStr(building.GoldAmount)));
     for (size_t i = 0; i < std::size(_textMaterials); ++i)
@@ -109,7 +113,8 @@ void PopupGuildBuilding::SetBounds()
     for (int i = 0; i <= Pieces * int(std::size(corners)); ++i)
     {
         const size_t side = size_t(i / Pieces) % std::size(corners);
-        const glm::vec2 at = glm::mix(corners[side], corners[(side + 1) % std::size(corners)], float(i % Pieces) / Pieces);
+        const glm::vec2 at =
+            glm::mix(corners[side], corners[(side + 1) % std::size(corners)], float(i % Pieces) / Pieces);
         _border.push_back({at.x, MapManager::Instance().GetHeight(at.x, at.y) + Above, at.y});
     }
 }
@@ -127,7 +132,8 @@ void PopupGuildBuilding::Reload(size_t category)
         BuildingMaterialData& row = rows.emplace_back();
         row.Id = building.Id;
         row.ReadMaterials(building.Material);
-        for (size_t i = 0; i < std::size(row.Materials); ++i) row.MaterialAvailable[i] = player.GetInventoryItemCount(row.Materials[i]) >= row.MaterialCount[i];
+        for (size_t i = 0; i < std::size(row.Materials); ++i)
+            row.MaterialAvailable[i] = player.GetInventoryItemCount(row.Materials[i]) >= row.MaterialCount[i];
         row.GoldAmount = building.Price;
         row.GoldAvailable = player.GetGoldAmount() >= building.Price;
     }
@@ -152,7 +158,8 @@ void PopupGuildBuilding::ShowModel(int32_t building)
     const Asset<RaceData> race = GameData::Instance().raceManager.Get(uint32_t(building));
     if (!race) return Log::Error("Race not found: {}", building);
     const RTSCameraTargetController& camera = *_cameraTargetController;
-    const float x = (camera.BoundaryMinX + camera.BoundaryMaxX) / 2, z = (camera.BoundaryMinZ + camera.BoundaryMaxZ) / 2;
+    const float x = (camera.BoundaryMinX + camera.BoundaryMaxX) / 2,
+                z = (camera.BoundaryMinZ + camera.BoundaryMaxZ) / 2;
     _selectedObject = Object::Create("Preview");
     _selectedObject->SetPosition({x, MapManager::Instance().GetHeight(x, z), z});
     _selectedObject->Add<ModelView>()->Show(Assets::LoadNow<Model>(race->BaseModelFileName));
@@ -166,20 +173,23 @@ void PopupGuildBuilding::OnOk()
     const BuildingMaterialData* building = _list->SelectedItem();
     if (!building) return;
     if (!building->GoldAvailable) return Complain("GUILD_NOT_ENOUGH_MONEY");
-    if (!std::ranges::all_of(building->MaterialAvailable, std::identity())) return Complain("GUILD_NOT_ENOUGH_MATERIAL");
+    if (!std::ranges::all_of(building->MaterialAvailable, std::identity()))
+        return Complain("GUILD_NOT_ENOUGH_MATERIAL");
     if (!_selectedObject) return;
     const glm::vec3 place = _selectedObject->Position();
     const float yaw = std::fmod(std::fmod(_selectedObject->Angles().y, 360.0f) + 360.0f, 360.0f);
     const int32_t turn = (Truncate<int32_t>(yaw - 180) + 180) % 360;
     constexpr int32_t ServerUnits = 100;
-    GameRequests::SayCommand(fmt::format("/build c {} {} {} 0 0 {}", building->Id, std::abs(Truncate<int32_t>(place.x)) * ServerUnits,
+    GameRequests::SayCommand(fmt::format("/build c {} {} {} 0 0 {}", building->Id,
+                                         std::abs(Truncate<int32_t>(place.x)) * ServerUnits,
                                          Truncate<int32_t>(place.z) * ServerUnits, turn));
     Close();
 }
 
 void PopupGuildBuilding::Complain(const char* text) const
 {
-    _questionDialog->SetQuestionDialog(TR::LocalizeInterface("INFO"), TR::LocalizeGame(text), TR::LocalizeInterface("OK"), "");
+    _questionDialog->SetQuestionDialog(TR::LocalizeInterface("INFO"), TR::LocalizeGame(text),
+                                       TR::LocalizeInterface("OK"), "");
     _questionDialog->SetButtonEvent([dialog = _questionDialog] { dialog->Close(); }, nullptr);
     _questionDialog->Host()->SetActive(true);
 }
@@ -189,8 +199,10 @@ void PopupGuildBuilding::Complain(const char* text) const
 void PopupGuildBuilding::Update(float)
 {
     const std::vector<GestureFinger> fingers = Gestures::Fingers();
-    _canvasBuilding->SetEnabled(fingers.empty() || std::ranges::any_of(fingers, &GestureFinger::isOver)); // hides the controls while the land is touched
+    // Hides the controls while the land is touched.
+    _canvasBuilding->SetEnabled(fingers.empty() || std::ranges::any_of(fingers, &GestureFinger::isOver));
     constexpr float Thickness = 2.5f;
-    for (size_t i = 1; i < _border.size(); ++i) DebugLines::Line(_border[i - 1], _border[i], {255, 0, 0}, Thickness);
+    for (size_t i = 1; i < _border.size(); ++i)
+        DebugLines::Line(_border[i - 1], _border[i], {255, 0, 0}, Thickness);
 }
 }

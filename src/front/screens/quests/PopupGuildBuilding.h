@@ -41,8 +41,8 @@ private:
 
 using BuildingMaterialList = ListView<BuildingMaterialData>;
 
-// Lets the guild's master place a building on the guild's land. The HUD is hidden meanwhile, and the model follows the player's fingers.
-// The server then builds it, or says why not.
+// Lets the guild's master place a building on the guild's land. The HUD is hidden meanwhile, and the model follows the
+// player's fingers. The server then builds it, or says why not.
 class PopupGuildBuilding final : public Component
 {
 public:

@@ -10,8 +10,8 @@ using UI::Dialogs::PopupDialogInfo;
 void QuestConfirm::Ask(PopupDialogInfo& dialog, uint32_t pid, const std::string& message, int32_t duration)
 {
     dialog.ShowDialog(
-        TR::LocalizeInterface("INFO"), LocalizationManager::Instance().ParseLocalized(message), "OK", [this, pid] { Answer(pid, true); }, "CANCEL",
-        [this, pid] { Answer(pid, false); });
+        TR::LocalizeInterface("INFO"), LocalizationManager::Instance().ParseLocalized(message), "OK",
+        [this, pid] { Answer(pid, true); }, "CANCEL", [this, pid] { Answer(pid, false); });
     EventSystem::Current()->Forget(*dialog.Host(), EventSystem::TimeToLook);
     Restart(_enumeratorQuestConfirmTimer, *this, QuestConfirmTimer(dialog, dialog.Question(), pid, duration));
 }
@@ -24,7 +24,8 @@ void QuestConfirm::Answer(uint32_t pid, bool accept)
 
 Routine QuestConfirm::QuestConfirmTimer(Ref<PopupDialogInfo> dialog, uint32_t question, uint32_t pid, int32_t seconds)
 {
-    for (; seconds >= 1; --seconds) co_await Seconds{1};
+    for (; seconds >= 1; --seconds)
+        co_await Seconds{1};
     GameRequests::Instance().SendQuestConfirmPacket(pid, false);
     if (dialog && dialog->Question() == question) dialog->Close();
 }

@@ -4,7 +4,8 @@
 
 namespace GameMain
 {
-// Asks the player a yes/no question for a quest. No answer in time counts as no, even if another question has replaced it in the dialog.
+// Asks the player a yes/no question for a quest. No answer in time counts as no, even if another question has replaced
+// it in the dialog.
 class QuestConfirm final : public Component
 {
 public:
@@ -12,7 +13,8 @@ public:
 
 private:
     void Answer(uint32_t pid, bool accept);
-    Routine QuestConfirmTimer(Ref<UI::Dialogs::PopupDialogInfo> dialog, uint32_t question, uint32_t pid, int32_t seconds);
+    Routine QuestConfirmTimer(Ref<UI::Dialogs::PopupDialogInfo> dialog, uint32_t question, uint32_t pid,
+                              int32_t seconds);
     RoutineHandle _enumeratorQuestConfirmTimer;
 };
 }

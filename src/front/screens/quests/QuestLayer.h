@@ -3,7 +3,8 @@
 
 namespace GameMain
 {
-// The parent of all quest dialogs. While one is open, it hides the parts of the HUD that the dialog would cover only partly.
+// The parent of all quest dialogs. While one is open, it hides the parts of the HUD that the dialog would cover only
+// partly.
 class QuestLayer final : public Component
 {
 public:

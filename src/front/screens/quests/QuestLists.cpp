@@ -27,7 +27,9 @@ std::string QuestListData::TimeText() const
 {
     std::string text;
     const auto add = [&text](const std::string& name, int32_t value) {
-        if (value > 0) text += fmt::format("{}{}<br><b><color=#F4DFA9>{}</color></b>", text.empty() ? "" : "<br>", Parsed(name), value);
+        if (value > 0)
+            text += fmt::format("{}{}<br><b><color=#F4DFA9>{}</color></b>", text.empty() ? "" : "<br>", Parsed(name),
+                                value);
     };
     add(CounterName, CounterValue);
     add(ClockName, ClockValue);
@@ -56,10 +58,11 @@ void QuestListRowCellView::SetData(const QuestListData& quest)
 void PanelQuest::Created()
 {
     QuestEvents& quests = QuestEvents::Instance();
-    quests.EventQuestReceive.Add(*this, [this](int32_t id, const std::string& name, const std::string&, const std::string&) {
-        _data.push_back({id, name});
-        Refresh();
-    });
+    quests.EventQuestReceive.Add(*this,
+                                 [this](int32_t id, const std::string& name, const std::string&, const std::string&) {
+                                     _data.push_back({id, name});
+                                     Refresh();
+                                 });
     quests.EventQuestClear.Add(*this, [this](int32_t id) {
         if (const auto found = std::ranges::find(_data, id, &QuestData::Id); found != _data.end()) _data.erase(found);
         Refresh();
@@ -118,7 +121,8 @@ void PanelQuestList::Rebuild()
     for (size_t i = 0; i < quests.GetQuestCount(); ++i)
     {
         const Quest& quest = quests.GetQuestData(i);
-        rows.push_back({quest.Id, quest.Title, quest.CounterName, quest.ClockName, quest.CounterValue, quest.ClockValue});
+        rows.push_back(
+            {quest.Id, quest.Title, quest.CounterName, quest.ClockName, quest.CounterValue, quest.ClockValue});
     }
     _controller->SetDataSource(std::make_shared<ObservableList<QuestListData>>(std::move(rows)));
 }

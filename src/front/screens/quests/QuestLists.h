@@ -20,8 +20,9 @@ struct QuestListData // an active quest; its texts come from the server
     uint32_t Id = 0;
     std::string QuestName, CounterName, ClockName;
     int32_t CounterValue = 0, ClockValue = 0;
-    bool operator==(const QuestListData& other) const { return Id == other.Id; } // the same quest, even if its counter or clock differs
-    std::string TimeText() const;                                                // two lines each for counter and clock; empty without both
+    // The same quest, even if its counter or clock differs.
+    bool operator==(const QuestListData& other) const { return Id == other.Id; }
+    std::string TimeText() const; // two lines each for counter and clock; empty without both
 };
 
 class QuestRowCellView final : public ListRow<QuestData>
@@ -58,7 +59,8 @@ private:
 using PanelQuestController = TileView<QuestData>; // both have three columns
 using PanelQuestListController = TileView<QuestListData>;
 
-// The quest window: pending quests above, active ones below. It collects pending quests from the start of the game, even while hidden.
+// The quest window: pending quests above, active ones below. It collects pending quests from the start of the game,
+// even while hidden.
 class PanelQuest final : public Component
 {
 public:

@@ -37,14 +37,16 @@ void ShowSide(const Ref<Object>& side, const QuestTradeItem& item)
 }
 }
 
-// Returns true if the same speaker's script is open already: the server sends it twice if the player taps again before the answer arrives.
+// Returns true if the same speaker's script is open already: the server sends it twice if the player taps again before
+// the answer arrives.
 bool UIQuestDialog::IsAskedAlready(int32_t index, uint32_t vid)
 {
     const auto& scripts = EventManager::Instance().GetEventSets();
     const auto asked = scripts.find(index);
     if (asked == scripts.end()) return false;
     return std::ranges::any_of(scripts, [&](const auto& one) {
-        const Ref<IQuestDialog> dialog = one.first == index ? Ref<IQuestDialog>() : QuestManager::Instance().GetDialog(one.first);
+        const Ref<IQuestDialog> dialog =
+            one.first == index ? Ref<IQuestDialog>() : QuestManager::Instance().GetDialog(one.first);
         return dialog && dialog->Host()->Active() && dialog->Host()->template Get<UIQuestDialog>()->_speaker == vid &&
                one.second->Script == asked->second->Script;
     });
@@ -79,7 +81,8 @@ void UIQuestDialog::Initialize(EnumQuestSkin skin, int32_t index, uint32_t vid)
         if (!isExpected || speaker) quests.ForgetAskedQuest();
     }
     std::string title = speaker ? Escape(speaker->GetName()) : quests.GetAskedQuest();
-    if (title.empty()) title = Escape(GamePlayer::Instance().GetName()); // no speaker and no quest: the dialog is about the player
+    if (title.empty())
+        title = Escape(GamePlayer::Instance().GetName()); // no speaker and no quest: the dialog is about the player
     _textTitle->SetText(title);
     _vane->SetActive(!title.empty());
 }
@@ -158,7 +161,8 @@ void UIQuestDialog::MakeQuestion(const std::vector<ScriptArgument>& answers)
     for (int32_t i = 0; i < int32_t(answers.size()); ++i)
     {
         _answerIndex = i;
-        AddButton(answers[size_t(i)].Value, [this, i] { OnAnswerClick(uint8_t(i)); })->Name = fmt::format("Answer {}", i);
+        AddButton(answers[size_t(i)].Value, [this, i] { OnAnswerClick(uint8_t(i)); })->Name =
+            fmt::format("Answer {}", i);
     }
 }
 
@@ -173,8 +177,10 @@ void UIQuestDialog::MakeButton(EnumButtonType type)
 void UIQuestDialog::GoOn(EnumButtonType type)
 {
     if (_createdInput && !GameRequests::CheckName(_createdInput->Value())) return _createdInput->Focus();
-    if (type == EnumButtonType::BUTTON_TYPE_DONE) CloseSelf();
-    else OnAnswerClick(Continue);
+    if (type == EnumButtonType::BUTTON_TYPE_DONE)
+        CloseSelf();
+    else
+        OnAnswerClick(Continue);
 }
 
 void UIQuestDialog::OnAnswerClick(uint8_t answer)
@@ -189,21 +195,27 @@ void UIQuestDialog::OnAnswerClick(uint8_t answer)
 void UIQuestDialog::Done()
 {
     if (_skin != QUEST_SKIN_NOWINDOW && _skin != QUEST_SKIN_CINEMATIC) return; // the player closes the others
-    for (const ClickAction& action : std::exchange(_eventClose, {})) action();
+    for (const ClickAction& action : std::exchange(_eventClose, {}))
+        action();
     CloseSelf();
 }
 
-// A tap anywhere continues the dialog only if there is nothing to choose or to type: it would answer in the player's place.
+// A tap anywhere continues the dialog only if there is nothing to choose or to type: it would answer in the player's
+// place.
 void UIQuestDialog::OnComplete()
 {
-    if (!Host()->Active()) CloseSelf(); // hidden, so the player can't close it
-    else _window->Interactable = _answerIndex < 0 && !_createdInput;
+    if (!Host()->Active())
+        CloseSelf(); // hidden, so the player can't close it
+    else
+        _window->Interactable = _answerIndex < 0 && !_createdInput;
 }
 
 void UIQuestDialog::OnClick()
 {
-    if (_buttonNext) GoOn(_nextButtonType);
-    else OnAnswerClick(uint8_t(_answerIndex));
+    if (_buttonNext)
+        GoOn(_nextButtonType);
+    else
+        OnAnswerClick(uint8_t(_answerIndex));
 }
 
 void UIQuestDialog::CloseSelf()

@@ -12,8 +12,10 @@ namespace GameMain
 class UIQuestDialog final : public IQuestDialog
 {
 public:
-    static void Open(EnumQuestSkin skin, int32_t index, uint32_t vid); // opens the dialog of a server script; QUEST_SKIN_NOWINDOW keeps it hidden
-    void Initialize(EnumQuestSkin skin, int32_t index, uint32_t vid);  // prepares the dialog for the script `index`; call it before Show()
+    // Opens the dialog of a server script; QUEST_SKIN_NOWINDOW keeps it hidden.
+    static void Open(EnumQuestSkin skin, int32_t index, uint32_t vid);
+    // Prepares the dialog for the script `index`; call it before Show().
+    void Initialize(EnumQuestSkin skin, int32_t index, uint32_t vid);
     void Show() { Host()->SetActive(true); }
     void Hide() { Host()->SetActive(false); }
     void SetCloseEvent(ClickAction action); // replaces the actions that run when a script without answers ends

@@ -50,10 +50,12 @@ void OnGuildBuildingClose(MainWindows& main)
 void AskToTearDown(MainWindows& main)
 {
     const auto tearDown = [building = GamePlayer::Instance().GetReservedVID()] {
-        if (CharacterManager::Instance().GetEntity(building)) GameRequests::SayCommand(fmt::format("/build d {}", building));
+        if (CharacterManager::Instance().GetEntity(building))
+            GameRequests::SayCommand(fmt::format("/build d {}", building));
         GamePlayer::Instance().ClearReservedAction(); // also hides the button
     };
-    main.Get<PopupDialogInfo>().ShowDialog(TR::LocalizeInterface("INFO"), TR::LocalizeGame("GUILD_BUILDING_FIX_DELETE"), "OK", tearDown, "CANCEL", nullptr);
+    main.Get<PopupDialogInfo>().ShowDialog(TR::LocalizeInterface("INFO"), TR::LocalizeGame("GUILD_BUILDING_FIX_DELETE"),
+                                           "OK", tearDown, "CANCEL", nullptr);
 }
 
 void BuildingWindows(MainWindows& main)
@@ -73,7 +75,8 @@ void QuestWindows(MainWindows& main)
         return main.IsOpen<PanelHalloween>() || main.IsOpen<PanelValentine>() || main.IsOpen<PanelLovePoint>();
     };
     main.Show<QuestLayer>(MainCanvas::Canvas1);
-    for (const Ref<Object>& group : {main.CanvasOf(MainCanvas::Canvas)->Find("Layout"), main.Get<PanelQuest>().Host()}) main.Get<QuestLayer>().Cover(group);
+    for (const Ref<Object>& group : {main.CanvasOf(MainCanvas::Canvas)->Find("Layout"), main.Get<PanelQuest>().Host()})
+        main.Get<QuestLayer>().Cover(group);
     main.Button("ButtonQuest", [&main] {
         main.Get<PanelQuest>().Host()->MoveLast(); // above the rest of the HUD
         main.Get<PanelQuest>().ToggleQuestList();
@@ -81,12 +84,14 @@ void QuestWindows(MainWindows& main)
     });
     main.On(&GameEventUIToUI::EventOpenQuestWindow, &UIQuestDialog::Open);
     main.AtLoading([] {
-        if (QuestManager::Instantiated()) QuestManager::Instance().Clear(); // the next land expects no answers to old dialogs
+        if (QuestManager::Instantiated())
+            QuestManager::Instance().Clear(); // the next land expects no answers to old dialogs
     });
     const Ref<QuestConfirm> confirm = main.Host()->Add<QuestConfirm>();
-    main.On(&GameEventToUI::EventQuestConfirm, [&main, confirm](uint32_t pid, const std::string& message, int32_t duration) {
-        confirm->Ask(main.Get<PopupDialogInfo>(), pid, message, duration);
-    });
+    main.On(&GameEventToUI::EventQuestConfirm,
+            [&main, confirm](uint32_t pid, const std::string& message, int32_t duration) {
+                confirm->Ask(main.Get<PopupDialogInfo>(), pid, message, duration);
+            });
     BuildingWindows(main);
 }
 }

@@ -12,7 +12,10 @@ namespace GameMain
 {
 namespace
 {
-glm::vec2 CornerOf(const Rectangle& place, glm::vec2 room) { return place.AnchorMin() * room + place.Position() - place.Pivot() * place.Size(); }
+glm::vec2 CornerOf(const Rectangle& place, glm::vec2 room)
+{
+    return place.AnchorMin() * room + place.Position() - place.Pivot() * place.Size();
+}
 }
 
 // ---- position
@@ -23,12 +26,15 @@ void HudGroup::Take(const Object& view, const Rectangle& row)
     _anchor = Place().AnchorMin();
     _home = Place().Position();
     for (const std::string& path : _members)
-        if (const Ref<Object> found = view.Find(path)) _things.push_back({found, Rectangle::On(*found).Position()});
-        else Log::Error("HudGroup: there is no {} to be moved", path);
+        if (const Ref<Object> found = view.Find(path))
+            _things.push_back({found, Rectangle::On(*found).Position()});
+        else
+            Log::Error("HudGroup: there is no {} to be moved", path);
 
     // Saved are the nearest corner of the screen (0 or 1 for x and y) and the distance from it.
     glm::vec4 kept;
-    if (!ReadField(Preferences::Get(Key(), ""), kept) || glm::any(glm::isnan(kept)) || glm::any(glm::isinf(kept))) return;
+    if (!ReadField(Preferences::Get(Key(), ""), kept) || glm::any(glm::isnan(kept)) || glm::any(glm::isinf(kept)))
+        return;
     const glm::vec2 share = glm::clamp(glm::vec2(kept), 0.0f, 1.0f);
     Put(glm::vec2(kept.z, kept.w) + share * (Room() - Place().Size()));
 }
@@ -42,7 +48,8 @@ glm::vec2 HudGroup::Corner() const { return CornerOf(Place(), Room()); }
 glm::vec2 HudGroup::BesideRow(glm::vec2 corner) const
 {
     const glm::vec2 size = Place().Size(), low = CornerOf(*_row, Room()), high = low + _row->Size();
-    if (glm::any(glm::greaterThanEqual(corner, high)) || glm::any(glm::lessThanEqual(corner + size, low))) return corner;
+    if (glm::any(glm::greaterThanEqual(corner, high)) || glm::any(glm::lessThanEqual(corner + size, low)))
+        return corner;
     const bool isAbove = 2 * corner.y + size.y > low.y + high.y && high.y + size.y <= Room().y;
     return {corner.x, isAbove ? high.y : low.y - size.y};
 }
@@ -83,11 +90,13 @@ std::vector<glm::vec2> HudGroup::Outline() const
     constexpr int Steps = 4;
     const Rect area = Area();
     const glm::vec2 size = area.Size();
-    const std::vector<glm::vec2> corners = _points.empty() ? std::vector<glm::vec2>{{0, 0}, {size.x, 0}, size, {0, size.y}} : _points;
+    const std::vector<glm::vec2> corners =
+        _points.empty() ? std::vector<glm::vec2>{{0, 0}, {size.x, 0}, size, {0, size.y}} : _points;
     std::vector<glm::vec2> line;
     for (size_t i = 0; i < corners.size(); ++i)
     {
-        const glm::vec2 at = corners[i], before = corners[(i + corners.size() - 1) % corners.size()] - at, behind = corners[(i + 1) % corners.size()] - at;
+        const glm::vec2 at = corners[i], before = corners[(i + corners.size() - 1) % corners.size()] - at,
+                        behind = corners[(i + 1) % corners.size()] - at;
         const auto cut = [&](glm::vec2 side) { return at + side * std::min(0.5f, Radius / glm::length(side)); };
         const glm::vec2 from = cut(before), to = cut(behind);
         for (int step = 0; step <= Steps; ++step)
@@ -96,7 +105,8 @@ std::vector<glm::vec2> HudGroup::Outline() const
             line.push_back(glm::mix(glm::mix(from, at, share), glm::mix(at, to, share), share));
         }
     }
-    for (glm::vec2& point : line) point = area.min + (Place().IsMirrored() ? glm::vec2(size.x - point.x, point.y) : point);
+    for (glm::vec2& point : line)
+        point = area.min + (Place().IsMirrored() ? glm::vec2(size.x - point.x, point.y) : point);
     return line;
 }
 
@@ -106,7 +116,8 @@ bool HudGroup::Holds(glm::vec2 pixels) const
     const std::vector<glm::vec2> line = Outline();
     bool isIn = false;
     for (size_t i = 0, last = line.size() - 1; i < line.size(); last = i++)
-        if ((line[i].y > at.y) != (line[last].y > at.y) && at.x < line[i].x + (line[last].x - line[i].x) * (at.y - line[i].y) / (line[last].y - line[i].y))
+        if ((line[i].y > at.y) != (line[last].y > at.y) &&
+            at.x < line[i].x + (line[last].x - line[i].x) * (at.y - line[i].y) / (line[last].y - line[i].y))
             isIn = !isIn;
     return isIn;
 }
@@ -134,7 +145,8 @@ void HudGroup::Draw(Painter& painter)
             DrawDash(painter, from + way * 0.5f, way, {length + 1, Thick}, 1);
             continue;
         }
-        for (; next < length; next += Step) DrawDash(painter, from + way * (next / length), way, {Dash, Thick}, 0.85f);
+        for (; next < length; next += Step)
+            DrawDash(painter, from + way * (next / length), way, {Dash, Thick}, 0.85f);
         next -= length;
     }
     if (_isHeld) DrawWays(painter);
@@ -152,7 +164,8 @@ void HudGroup::DrawWays(Painter& painter) const
         glm::vec2 at = area.Centre(), way{0};
         at[axis] = isLow != isMirrored ? area.min[axis] : area.max[axis];
         way[axis] = isLow != isMirrored ? -1.0f : 1.0f;
-        for (float gone = Apart; gone < std::min(left[axis], right[axis]); gone += Apart) DrawDash(painter, at + way * gone, way, {Dot, Dot}, 0.85f);
+        for (float gone = Apart; gone < std::min(left[axis], right[axis]); gone += Apart)
+            DrawDash(painter, at + way * gone, way, {Dot, Dot}, 0.85f);
     }
 }
 }

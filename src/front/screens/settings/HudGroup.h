@@ -3,16 +3,18 @@
 
 namespace GameMain
 {
-// Elements of the HUD that the player can move as a group, and their frame in the layout editor. The position outlives restarts
-// and adapts to other screen sizes. Positions are those of the frame's lower left corner on the editor's ground, mirrored for right-to-left languages.
+// Elements of the HUD that the player can move as a group, and their frame in the layout editor. The position outlives
+// restarts and adapts to other screen sizes. Positions are those of the frame's lower left corner on the editor's
+// ground, mirrored for right-to-left languages.
 class HudGroup final : public Graphic
 {
 public:
-    void Take(const Object& view, const Rectangle& row); // finds its members and restores the saved position; the group never covers `row`
-    glm::vec2 Corner() const;                            // lower left corner of the frame
-    void MoveTo(glm::vec2 corner);                       // stays on the ground; saves the position
-    void Return();                                       // to the default position; deletes the saved one
-    void Stay();                                         // keeps the distance to the nearest screen corner after the ground was resized
+    // Finds its members and restores the saved position; the group never covers `row`.
+    void Take(const Object& view, const Rectangle& row);
+    glm::vec2 Corner() const;      // lower left corner of the frame
+    void MoveTo(glm::vec2 corner); // stays on the ground; saves the position
+    void Return();                 // to the default position; deletes the saved one
+    void Stay();                   // keeps the distance to the nearest screen corner after the ground was resized
 
     bool Holds(glm::vec2 pixels) const; // whether the point is inside the outline
     void SetHeld(bool isHeld) { _isHeld = isHeld; }

@@ -9,7 +9,8 @@ void LayoutCustomizer::Created()
 {
     _buttonDone->Clicked.Add(*this, [this] { SetEditing(false); });
     _buttonReset->Clicked.Add(*this, [this] {
-        for (const Ref<HudGroup>& group : _groups) group->Return();
+        for (const Ref<HudGroup>& group : _groups)
+            group->Return();
     });
     GameEventUIToUI::Instance().EventCloseAllPopup.Add(*this, [this] { SetEditing(false); });
 }
@@ -19,9 +20,11 @@ void LayoutCustomizer::Started()
     const Ref<MainWindows> view = Host()->InParents<MainWindows>();
     if (!view) return;
     _groups = _ground->AllInChildren<HudGroup>(true);
-    for (const Ref<HudGroup>& group : _groups) group->Take(*view->Host(), *_row);
+    for (const Ref<HudGroup>& group : _groups)
+        group->Take(*view->Host(), *_row);
     Rectangle::Of(*_ground)->Resized.Add(*this, [this] {
-        for (const Ref<HudGroup>& group : _groups) group->Stay();
+        for (const Ref<HudGroup>& group : _groups)
+            group->Stay();
     });
 }
 
@@ -43,7 +46,8 @@ void LayoutCustomizer::PlaceSign() const
 
 void LayoutCustomizer::PointerDown(const PointerEvent& event)
 {
-    const auto found = std::ranges::find_if(_groups, [&](const Ref<HudGroup>& group) { return group->Holds(event.position); });
+    const auto found =
+        std::ranges::find_if(_groups, [&](const Ref<HudGroup>& group) { return group->Holds(event.position); });
     if (found == _groups.end()) return;
     Hold(*found);
     _from = _held->Corner();

@@ -6,7 +6,8 @@
 
 namespace GameMain
 {
-// The layout editor: lets the player move groups of HUD elements. Started() restores their saved positions, as all of them exist by then.
+// The layout editor: lets the player move groups of HUD elements. Started() restores their saved positions, as all of
+// them exist by then.
 class LayoutCustomizer final : public Component, public PressHandler, public DragHandler
 {
 public:

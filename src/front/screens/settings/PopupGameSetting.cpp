@@ -14,7 +14,8 @@ namespace GameMain::UI
 {
 void PopupGameSetting::InitializeUI()
 {
-    MessageEvents::Instance().EventServerCommand.Add(*this, [this](const std::string& command) { OnServerCommand(command); });
+    MessageEvents::Instance().EventServerCommand.Add(*this,
+                                                     [this](const std::string& command) { OnServerCommand(command); });
     SetClicks(*_buttonDestroy, *this, {[this] { Destroy(Host()); }});
     PopupEvents::Instance().EventCloseAllPopup.Add(*this, [this] { Destroy(Host()); });
     if (Host()->InParents<PopupMain>()) // PopupMain has its own frame and close button
@@ -32,7 +33,8 @@ void PopupGameSetting::InitializeUI()
 void PopupGameSetting::Refresh() const
 {
     const GamePlayer& player = GamePlayer::Instance();
-    for (size_t bit = 0; bit < _blocks.size(); ++bit) _blocks[bit]->SetQuiet(player.BlockMode >> bit & 1);
+    for (size_t bit = 0; bit < _blocks.size(); ++bit)
+        _blocks[bit]->SetQuiet(player.BlockMode >> bit & 1);
     _buttonEnableTutorial->SetQuiet(player.EnableTutorial);
     _buttonEnableMiniChat->SetQuiet(player.EnableMiniChat);
     _buttonEnableQuickItemCompass->SetQuiet(player.EnableQuickItemCompass);
@@ -42,8 +44,9 @@ void PopupGameSetting::Refresh() const
 void PopupGameSetting::Listen()
 {
     for (size_t bit = 0; bit < _blocks.size(); ++bit)
-        _blocks[bit]->Changed.Add(*this,
-                                  [bit](bool) { GameRequests::SayCommand(fmt::format("/setblockmode {}", GamePlayer::Instance().BlockMode ^ 1 << bit)); });
+        _blocks[bit]->Changed.Add(*this, [bit](bool) {
+            GameRequests::SayCommand(fmt::format("/setblockmode {}", GamePlayer::Instance().BlockMode ^ 1 << bit));
+        });
     _buttonEnableTutorial->Changed.Add(*this, [](bool isOn) {
         GameRequests::SayCommand(fmt::format("/enable_tutorial {:d}", isOn));
         GamePlayer::Instance().EnableTutorial = isOn;
@@ -55,7 +58,8 @@ void PopupGameSetting::Listen()
         });
     };
     keep(_buttonEnableMiniChat, &GamePlayer::EnableMiniChat, "EnableMiniChat");
-    _buttonEnableMiniChat->Changed.Add(*this, [](bool isOn) { ChatWindowEvents::Instance().OnMiniChatEnableChanged(isOn); });
+    _buttonEnableMiniChat->Changed.Add(*this,
+                                       [](bool isOn) { ChatWindowEvents::Instance().OnMiniChatEnableChanged(isOn); });
     keep(_buttonEnableQuickItemCompass, &GamePlayer::EnableQuickItemCompass, "EnableQuickItemCompass");
     keep(_buttonEnableQuickItemBraveryCape, &GamePlayer::EnableQuickItemBraveryCape, "EnableQuickItemBraveryCape");
 }

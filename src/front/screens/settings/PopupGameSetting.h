@@ -6,7 +6,8 @@
 
 namespace GameMain::UI
 {
-// Game settings: blocked requests of other players, hints, the mini chat and quick items. Created anew each time it is opened.
+// Game settings: blocked requests of other players, hints, the mini chat and quick items. Created anew each time it is
+// opened.
 class PopupGameSetting final : public Component
 {
 public:
@@ -20,9 +21,11 @@ public:
     {
         bind("Frame", _frame);
         bind("Frame/Close", _buttonDestroy);
-        static constexpr const char* blocks[] = {"Window/Refuse/Exchange/Toggle", "Window/Refuse/Party/Toggle",  "Window/Refuse/Guild/Toggle",
-                                                 "Window/Refuse/Whisper/Toggle",  "Window/Refuse/Friend/Toggle", "Window/Refuse/PartyRequest/Toggle"};
-        for (size_t bit = 0; bit < std::size(blocks); ++bit) bind(blocks[bit], _blocks[bit]);
+        static constexpr const char* blocks[] = {"Window/Refuse/Exchange/Toggle", "Window/Refuse/Party/Toggle",
+                                                 "Window/Refuse/Guild/Toggle",    "Window/Refuse/Whisper/Toggle",
+                                                 "Window/Refuse/Friend/Toggle",   "Window/Refuse/PartyRequest/Toggle"};
+        for (size_t bit = 0; bit < std::size(blocks); ++bit)
+            bind(blocks[bit], _blocks[bit]);
         bind("Window/Show/Tutorial/Toggle", _buttonEnableTutorial);
         bind("Window/Show/MiniChat/Toggle", _buttonEnableMiniChat);
         bind("Window/Quick/Compass/Toggle", _buttonEnableQuickItemCompass);
@@ -36,7 +39,8 @@ private:
     void Listen();
 
     std::array<Ref<Toggle>, 6> _blocks; // index = bit of GamePlayer::BlockMode
-    Ref<Toggle> _buttonEnableTutorial, _buttonEnableMiniChat, _buttonEnableQuickItemCompass, _buttonEnableQuickItemBraveryCape;
+    Ref<Toggle> _buttonEnableTutorial, _buttonEnableMiniChat, _buttonEnableQuickItemCompass,
+        _buttonEnableQuickItemBraveryCape;
     Ref<Label> _textCompass, _textBraveryCape;
     Ref<Object> _frame;
     Ref<Button> _buttonDestroy;

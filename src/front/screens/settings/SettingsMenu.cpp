@@ -11,7 +11,10 @@ namespace GameMain
 {
 namespace
 {
-const SettingDefinition& DefinitionOf(EnumSetting setting) { return *std::ranges::find(GameSetting::Definitions(), setting, &SettingDefinition::Type); }
+const SettingDefinition& DefinitionOf(EnumSetting setting)
+{
+    return *std::ranges::find(GameSetting::Definitions(), setting, &SettingDefinition::Type);
+}
 
 SettingValue ValueOf(EnumSetting setting)
 {
@@ -37,11 +40,13 @@ void SettingsMenu::Created()
         EnumSetting setting{};
         if (!ReadEnum(row->Name, setting)) continue;
         const Ref<Object> toggle = row->Find("Toggle"), slider = row->Find("Slider"), text = row->Find("Value");
-        _rows.push_back({setting, toggle ? toggle->Get<Toggle>() : nullptr, slider ? slider->Get<Slider>() : nullptr, text ? text->Get<Label>() : nullptr});
+        _rows.push_back({setting, toggle ? toggle->Get<Toggle>() : nullptr, slider ? slider->Get<Slider>() : nullptr,
+                         text ? text->Get<Label>() : nullptr});
     }
     for (const Row& row : _rows)
     {
-        if (row.toggle) row.toggle->Changed.Add(*this, [this, setting = row.setting](bool isOn) { Store(setting, isOn); });
+        if (row.toggle)
+            row.toggle->Changed.Add(*this, [this, setting = row.setting](bool isOn) { Store(setting, isOn); });
         if (!row.slider) continue;
         row.slider->SetRange(DefinitionOf(row.setting).Least, DefinitionOf(row.setting).Most);
         row.slider->Changed.Add(*this, [this, setting = row.setting](float value) {
@@ -75,7 +80,10 @@ std::string SettingsMenu::TextOf(const SettingValue& value) const
     return fmt::format("{}", std::round(NumberOf(value) * 10) / 10); // sliders stop anywhere; one decimal is enough
 }
 
-std::string AudioSettingsMenu::TextOf(const SettingValue& value) const { return Format("{0:0}%", NumberOf(value) * 100); }
+std::string AudioSettingsMenu::TextOf(const SettingValue& value) const
+{
+    return Format("{0:0}%", NumberOf(value) * 100);
+}
 
 // ---- graphics
 
@@ -94,9 +102,11 @@ void GraphicsSettingsMenu::ApplySettings()
     SettingsMenu::ApplySettings();
     const GameSetting& settings = GameSetting::Instance();
     const auto quality = size_t(settings.GetSettingInt(EnumSetting::Graphic_Quality));
-    qualityLevelText->SetText(TR::LocalizeInterface(fmt::format("OPTION_GRAPHIC_QUALITY_{}", Qualities[quality < std::size(Qualities) ? quality : 0])));
+    qualityLevelText->SetText(TR::LocalizeInterface(
+        fmt::format("OPTION_GRAPHIC_QUALITY_{}", Qualities[quality < std::size(Qualities) ? quality : 0])));
     std::vector<std::string> textures;
-    for (const char* key : {"FULL", "HALF", "QUARTER"}) textures.push_back(TR::LocalizeInterface(fmt::format("OPTION_GRAPHIC_TEXTUREQUALITY_{}", key)));
+    for (const char* key : {"FULL", "HALF", "QUARTER"})
+        textures.push_back(TR::LocalizeInterface(fmt::format("OPTION_GRAPHIC_TEXTUREQUALITY_{}", key)));
     textures.emplace_back("Eighth");
     textureQuality->SetOptions(std::move(textures));
     textureQuality->SetQuiet(settings.GetSettingInt(EnumSetting::Graphic_TextureQuality));
@@ -106,7 +116,8 @@ void GraphicsSettingsMenu::ApplySettings()
 void GraphicsSettingsMenu::UI_SetQualityLevel(int32_t step)
 {
     constexpr int32_t Best = 5;
-    const int32_t level = std::clamp(GameSetting::Instance().GetSettingInt(EnumSetting::Graphic_Quality) + step, 0, Best);
+    const int32_t level =
+        std::clamp(GameSetting::Instance().GetSettingInt(EnumSetting::Graphic_Quality) + step, 0, Best);
     Store(EnumSetting::Graphic_Quality, level);
     GameEventToInGame::Instance().OnQualityChange(level);
 }

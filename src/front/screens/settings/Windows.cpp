@@ -11,7 +11,8 @@ void SettingWindows(MainWindows& main)
 {
     main.Add<PopupSettings>(MainCanvas::Canvas);
     main.Button("PanelMenu/ButtonSetting", [&main] { main.Open<PopupSettings>(); });
-    main.Button("PanelMenu/ButtonGameSetting", [&main] { main.OpenPopup(EnumMainMenu::GameSetting, EnumSubMenu::GameSetting); });
+    main.Button("PanelMenu/ButtonGameSetting",
+                [&main] { main.OpenPopup(EnumMainMenu::GameSetting, EnumSubMenu::GameSetting); });
     main.Show<LayoutCustomizer>(MainCanvas::CanvasLayoutCustomizer);
     main.Button("ButtonLayoutEdit", [&main] { main.Get<LayoutCustomizer>().SetEditing(true); });
     main.Button("PanelMenuSide/ButtonGameSetting", [&main] {

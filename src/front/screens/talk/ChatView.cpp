@@ -16,12 +16,17 @@ constexpr glm::vec2 Margin{15, 9}, MostText{422, 1e6f}; // text margins in the b
 constexpr float Near = 0.2f;                            // share of the history that counts as its end
 
 UtcTime ToUtc(LocalTime time) // uses today's UTC offset, as all lines are recent
-{ return Clock::UtcNow() - (Clock::LocalNow() - time); }
+{
+    return Clock::UtcNow() - (Clock::LocalNow() - time);
+}
 }
 
 std::string ChatLine::ToString() const { return Format("{0} [{1}]: {2}", Time, UserName, Message); }
 
-bool IsSpeech(EnumChatType type) { return type == CHAT_TYPE_TALKING || type == CHAT_TYPE_PARTY || type == CHAT_TYPE_GUILD || type == CHAT_TYPE_SHOUT; }
+bool IsSpeech(EnumChatType type)
+{
+    return type == CHAT_TYPE_TALKING || type == CHAT_TYPE_PARTY || type == CHAT_TYPE_GUILD || type == CHAT_TYPE_SHOUT;
+}
 
 std::string Coloured(EnumChatType type, std::string_view message)
 {
@@ -55,7 +60,10 @@ void ChatLineComponent::SetData(const ChatLine& item)
     ShowAvatar();
 }
 
-void ChatLineComponent::ShowState(RowState state) { _buttonChatEvent->Style = state == RowState::Selected ? "said.lit" : _style; }
+void ChatLineComponent::ShowState(RowState state)
+{
+    _buttonChatEvent->Style = state == RowState::Selected ? "said.lit" : _style;
+}
 
 void ChatLineComponent::ShowAttachments() const
 {
@@ -73,7 +81,8 @@ void ChatLineComponent::ShowAttachments() const
 
 void ChatLineComponent::ShowFlag()
 {
-    static constexpr const char* Flags[] = {"", "ui/Common/Empire/empire_a_small.png", "ui/Common/Empire/empire_b_small.png",
+    static constexpr const char* Flags[] = {"", "ui/Common/Empire/empire_a_small.png",
+                                            "ui/Common/Empire/empire_b_small.png",
                                             "ui/Common/Empire/empire_c_small.png"};
     const bool hasFlag = !IsBlank(_item.UserName) && _item.EmpireType > EMPIRE_NONE && _item.EmpireType < EMPIRE_NUM;
     _imageFlag->Host()->SetActive(hasFlag);
@@ -85,15 +94,17 @@ void ChatLineComponent::ShowAvatar()
     static constexpr const char* Signs[] = {"notice", "warning", "info", "unknown"};
     const EnumAvatarType avatar = _item.AvatarType;
     const bool isSign = avatar >= AVATAR_TYPE_NOTICE && avatar <= AVATAR_TYPE_UNKNOWN;
-    _imageAvatar->SetPicture(TextureManager::Instance().GetOrCreateSprite(isSign ? fmt::format("ui/Main/icon_chat_{}.png", Signs[avatar - AVATAR_TYPE_NOTICE])
-                                                                                 : UILogicHelper::GetRaceToFaceImage(EnumRace(avatar))));
+    _imageAvatar->SetPicture(TextureManager::Instance().GetOrCreateSprite(
+        isSign ? fmt::format("ui/Main/icon_chat_{}.png", Signs[avatar - AVATAR_TYPE_NOTICE])
+               : UILogicHelper::GetRaceToFaceImage(EnumRace(avatar))));
 }
 
 void ChatLineComponent::OnClick()
 {
     if (!IsSpeech(_item.ChatType)) return;
     _chat->ShowSelected(DataIndex);
-    ChatWindowEvents::Instance().ShowChatAction(_item.UserName, _item.ChatType, _item.Message, ToUtc(_item.Time), _item.Hash);
+    ChatWindowEvents::Instance().ShowChatAction(_item.UserName, _item.ChatType, _item.Message, ToUtc(_item.Time),
+                                                _item.Hash);
 }
 
 void ChatLineComponent::ChatEventInvoke() const { _chat->MyEvent(); }
@@ -139,7 +150,9 @@ void ChatView::SetFilter(Predicate filter)
 void ChatView::Rebuild()
 {
     std::vector<ChatLine> shown;
-    if (_full) std::ranges::copy_if(*_full, std::back_inserter(shown), [this](const ChatLine& line) { return !_filter || _filter(line); });
+    if (_full)
+        std::ranges::copy_if(*_full, std::back_inserter(shown),
+                             [this](const ChatLine& line) { return !_filter || _filter(line); });
     if (!DataSource()) SetDataSource(std::make_shared<ObservableList<ChatLine>>());
     DataSource()->Assign(std::move(shown));
 }
@@ -152,7 +165,10 @@ glm::vec2 ChatView::TextSize(const ChatLine& line) const
     return line.TextSize = glm::max(glm::ceil(text.Size()), glm::vec2(12, 26));
 }
 
-float ChatView::HeightOf(int index) const { return std::max(Face, Head + TextSize((*DataSource())[size_t(index)]).y + 2 * Margin.y); }
+float ChatView::HeightOf(int index) const
+{
+    return std::max(Face, Head + TextSize((*DataSource())[size_t(index)]).y + 2 * Margin.y);
+}
 
 bool ChatView::IsAtEnd() const
 {

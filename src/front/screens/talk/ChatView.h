@@ -45,8 +45,9 @@ struct ChatLine
     std::string ToString() const; // for logs
 };
 
-bool IsSpeech(EnumChatType type);                                  // said by a player, who can be answered
-std::string Coloured(EnumChatType type, std::string_view message); // begins with the type's colour tag; the caller closes it
+bool IsSpeech(EnumChatType type); // said by a player, who can be answered
+// Begins with the type's colour tag; the caller closes it.
+std::string Coloured(EnumChatType type, std::string_view message);
 
 class ChatView;
 
@@ -106,7 +107,10 @@ public:
     const Predicate& Filter() const { return _filter; }
     void SetFilter(Predicate filter);
 
-    Ref<Object> Select(const ChatLine& line) const { return line.Type == ChatLineType::Outgoing ? OutgoingTemplate : IncomingTemplate; }
+    Ref<Object> Select(const ChatLine& line) const
+    {
+        return line.Type == ChatLineType::Outgoing ? OutgoingTemplate : IncomingTemplate;
+    }
     std::array<Ref<Object>, 2> AllTemplates() const { return {IncomingTemplate, OutgoingTemplate}; }
     glm::vec2 TextSize(const ChatLine& line) const;
     bool IsAtEnd() const; // near the end, or scrolling there

@@ -24,7 +24,8 @@ void PanelChat::Created()
 
 void PanelChat::Activated()
 {
-    ChatWindowEvents::Instance().EventChattingMessageReceived.Add(*this, [this](const GameMain::ChatLine& line, bool) { OnChattingMessageReceived(line); });
+    ChatWindowEvents::Instance().EventChattingMessageReceived.Add(
+        *this, [this](const GameMain::ChatLine& line, bool) { OnChattingMessageReceived(line); });
     _types->SetActive(false);
     LimitLine();
     RefreshChats();
@@ -46,7 +47,8 @@ void PanelChat::BindButtons()
         Restart(_return, *this, ReturnToLine());
     }});
     static constexpr EnumChatType Types[] = {CHAT_TYPE_TALKING, CHAT_TYPE_SHOUT, CHAT_TYPE_PARTY, CHAT_TYPE_GUILD};
-    for (size_t i = 0; i < std::size(Types); ++i) SetClicks(*_typeButtons[i], *this, {[this, i] { SetType(Types[i]); }});
+    for (size_t i = 0; i < std::size(Types); ++i)
+        SetClicks(*_typeButtons[i], *this, {[this, i] { SetType(Types[i]); }});
 
     const auto when = [this](const Ref<Toggle>& tab, auto chosen) {
         tab->Changed.Add(*this, [chosen](bool isOn) {
@@ -79,8 +81,10 @@ void PanelChat::AnimShow()
     const bool isOpen = IsActive() && _canvasGroup->Interactable;
     Host()->SetActive(true);
     Host()->MoveLast();
-    if (isOpen) TakeCaret();
-    else Restart(_animation, *this, Show());
+    if (isOpen)
+        TakeCaret();
+    else
+        Restart(_animation, *this, Show());
 }
 
 void PanelChat::AnimHide()
@@ -110,9 +114,12 @@ Routine PanelChat::Show()
 void PanelChat::TakeCaret()
 {
     if (!std::exchange(_isWriting, false)) return;
-    if (!_generalChat->Active()) _whisper->Focus();
-    else if (_chatBlock->Active()) Restart(_return, *this, ReturnToLine()); // the reason for the block covers the input line
-    else _inputField->Focus();
+    if (!_generalChat->Active())
+        _whisper->Focus();
+    else if (_chatBlock->Active())
+        Restart(_return, *this, ReturnToLine()); // the reason for the block covers the input line
+    else
+        _inputField->Focus();
 }
 
 Routine PanelChat::Hide()
@@ -153,7 +160,8 @@ EnumAvatarType PanelChat::GetAvatarType(const GameMain::ChatLine& line)
 
 PanelChat::Line PanelChat::RowOf(const GameMain::ChatLine& line)
 {
-    return {.UserName = IsSpeech(line.Type) ? GameChat::RemoveRichText(line.Username) : line.Username, // keeps the colours of other lines
+    // Keeps the colours of other lines.
+    return {.UserName = IsSpeech(line.Type) ? GameChat::RemoveRichText(line.Username) : line.Username,
             .Message = line.Text,
             .Time = line.Time,
             .Type = line.Username == GamePlayer::Instance().GetName() ? ChatLineType::Outgoing : ChatLineType::Incoming,
@@ -189,7 +197,8 @@ void PanelChat::ToggleChatMode(size_t mode)
 {
     GameChat& chat = GameChat::Instance();
     _isAllChatMode = false;
-    for (const EnumChatType type : _modes) chat.DisableChatMode(0, type);
+    for (const EnumChatType type : _modes)
+        chat.DisableChatMode(0, type);
     chat.EnableChatMode(0, _modes.at(mode));
     _tabButtons[mode]->SetQuiet(true);
     SetType(_modes[mode]);
@@ -199,7 +208,8 @@ void PanelChat::ToggleChatMode(size_t mode)
 void PanelChat::ToggleAllChatMode()
 {
     if (std::exchange(_isAllChatMode, true)) return;
-    for (const EnumChatType type : _modes) GameChat::Instance().EnableChatMode(0, type);
+    for (const EnumChatType type : _modes)
+        GameChat::Instance().EnableChatMode(0, type);
     _allButton->SetQuiet(true);
     RefreshChats();
 }

@@ -72,7 +72,9 @@ public:
 
 private:
     using Line = UI::Chat::ChatLine;
-    static constexpr std::array _modes{CHAT_TYPE_TALKING, CHAT_TYPE_PARTY, CHAT_TYPE_GUILD, CHAT_TYPE_SHOUT, CHAT_TYPE_INFO}; // in the order of the tabs
+    // In the order of the tabs.
+    static constexpr std::array _modes{CHAT_TYPE_TALKING, CHAT_TYPE_PARTY, CHAT_TYPE_GUILD, CHAT_TYPE_SHOUT,
+                                       CHAT_TYPE_INFO};
 
     void BindButtons();
     void ShowArea(bool isPrivate);

@@ -23,10 +23,12 @@ uint32_t FindVID(const std::string& characterName) // 0 = not nearby
 
 void PanelChatAction::Created()
 {
-    for (const Ref<Button>& button : {_buttonBackground, _buttonClose}) SetClicks(*button, *this, {[this] { OnButtonCloseClick(); }});
+    for (const Ref<Button>& button : {_buttonBackground, _buttonClose})
+        SetClicks(*button, *this, {[this] { OnButtonCloseClick(); }});
 }
 
-void PanelChatAction::ShowAction(const std::string& characterName, EnumChatType type, const std::string& message, UtcTime time, uint32_t hash)
+void PanelChatAction::ShowAction(const std::string& characterName, EnumChatType type, const std::string& message,
+                                 UtcTime time, uint32_t hash)
 {
     SetClicks(*_buttonWhisper, *this, {[=, this] { OnClickWhisper(characterName); }});
     SetClicks(*_buttonReport, *this, {[=, this] { OnClickReport(characterName, type, message, time, hash); }});
@@ -44,7 +46,9 @@ void PanelChatAction::ShowFace(const std::string& characterName)
 {
     const ChatSet* set = GameChat::Instance().GetChatSet(0);
     const ChatLine* line = set ? FindBy(set->Lines, characterName, &ChatLine::Username) : nullptr;
-    if (line) _imageIcon->SetPicture(TextureManager::Instance().GetOrCreateSprite(UILogicHelper::GetRaceToFaceImage(EnumRace(line->Race))));
+    if (line)
+        _imageIcon->SetPicture(
+            TextureManager::Instance().GetOrCreateSprite(UILogicHelper::GetRaceToFaceImage(EnumRace(line->Race))));
 }
 
 void PanelChatAction::OnClickWhisper(const std::string& characterName)
@@ -53,7 +57,8 @@ void PanelChatAction::OnClickWhisper(const std::string& characterName)
     OnButtonCloseClick();
 }
 
-void PanelChatAction::OnClickReport(const std::string& characterName, EnumChatType type, const std::string& message, UtcTime time, uint32_t hash)
+void PanelChatAction::OnClickReport(const std::string& characterName, EnumChatType type, const std::string& message,
+                                    UtcTime time, uint32_t hash)
 {
     ChatWindowEvents::Instance().ReportRequestGeneral(characterName, type, message, time, hash);
     OnButtonCloseClick();

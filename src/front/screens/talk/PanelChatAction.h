@@ -16,9 +16,11 @@ public:
     static constexpr auto Template = "UserInterface/GUI/Chat/PanelChatAction";
     Signal<void()> Closed;
 
-    void ShowAction(const std::string& characterName, EnumChatType type, const std::string& message, UtcTime time, uint32_t hash);
+    void ShowAction(const std::string& characterName, EnumChatType type, const std::string& message, UtcTime time,
+                    uint32_t hash);
     void OnClickWhisper(const std::string& characterName);
-    void OnClickReport(const std::string& characterName, EnumChatType type, const std::string& message, UtcTime time, uint32_t hash);
+    void OnClickReport(const std::string& characterName, EnumChatType type, const std::string& message, UtcTime time,
+                       uint32_t hash);
     void OnClickFriend(const std::string& characterName);
     void OnClickExclude(const std::string& characterName);
     void OnClickGuildInvite(const std::string& characterName);
@@ -44,7 +46,8 @@ private:
     void ShowFace(const std::string& characterName);
     void ShowWhatCanBeDone(const std::string& characterName);
 
-    Ref<Button> _buttonBackground, _buttonClose, _buttonWhisper, _buttonFriend, _buttonExclude, _buttonGuildInvite, _buttonReport;
+    Ref<Button> _buttonBackground, _buttonClose, _buttonWhisper, _buttonFriend, _buttonExclude, _buttonGuildInvite,
+        _buttonReport;
     Ref<Label> _textCharacterName, _textDetail;
     Ref<Image> _imageIcon;
 };

@@ -33,9 +33,11 @@ void PanelChat::BindLine()
         Restart(_return, *this, ReturnToLine());
     });
     _inputField->Changed.Add(*this, [this](const std::string& text) { _buttonSend->Interactable = !text.empty(); });
-    for (const Ref<InputField>& field : Host()->AllInChildren<InputField>(true)) // includes those of private conversations
+    for (const Ref<InputField>& field :
+         Host()->AllInChildren<InputField>(true)) // includes those of private conversations
         field->EndEdit.Add(*this, [this](const std::string&) {
-            if (Input::Held(Key::Back) && Device::Kind() != DeviceKind::Handheld) AnimHide(); // on a phone, Back only closes the keyboard
+            if (Input::Held(Key::Back) && Device::Kind() != DeviceKind::Handheld)
+                AnimHide(); // on a phone, Back only closes the keyboard
         });
     _inputField->EndEdit.Add(*this, [this](const std::string&) { // switching tabs keeps the focus
         const auto isHeld = [](const Ref<Toggle>& tab) { return EventSystem::Current()->Holds(*tab->Host()); };
@@ -95,8 +97,10 @@ void PanelChat::EndLine()
 bool PanelChat::IsTooEarly(double now)
 {
     if (PauseLeft(now) > 0) return true;
-    if (_type == CHAT_TYPE_SHOUT) _shoutTime = now + Settings().ShoutTime;
-    else _chatTime = now + Settings().ChatTime;
+    if (_type == CHAT_TYPE_SHOUT)
+        _shoutTime = now + Settings().ShoutTime;
+    else
+        _chatTime = now + Settings().ChatTime;
     return false;
 }
 
@@ -111,7 +115,8 @@ bool PanelChat::IsFiltered(const std::string& text)
 // Shows a filtered message to its sender only, so that advertisers don't notice the filter.
 void PanelChat::PretendToSend(IGameEntity& speaker, const std::string& text)
 {
-    GameChat::Instance().AppendChat(_type, GamePlayer::Instance().GetName() + ": " + text, false, EnumEmpire(speaker.GetEmpireId()));
+    GameChat::Instance().AppendChat(_type, GamePlayer::Instance().GetName() + ": " + text, false,
+                                    EnumEmpire(speaker.GetEmpireId()));
     speaker.ChatMessage(text);
     EndLine();
 }
@@ -134,8 +139,10 @@ void PanelChat::OnTypeChanged()
                                                         : nullptr;
     if (name) _textType->SetText(TR::LocalizeGame(name));
     const double now = Clock::FrameTime();
-    if (const auto rule = RuleAgainst()) Block(*rule);
-    else if (PauseLeft(now) > 0) Block(PauseText(now));
+    if (const auto rule = RuleAgainst())
+        Block(*rule);
+    else if (PauseLeft(now) > 0)
+        Block(PauseText(now));
 }
 
 std::optional<std::string> PanelChat::RuleAgainst() const
@@ -143,7 +150,8 @@ std::optional<std::string> PanelChat::RuleAgainst() const
     const GamePlayer& player = GamePlayer::Instance();
     const auto hero = player.GetMainActor();
     if (_type == CHAT_TYPE_INFO) return "";
-    if (_type == CHAT_TYPE_PARTY && !player.IsPartyMemberByVID(hero ? hero->GetVID() : 0)) return TR::LocalizeGame("CHAT_PARTY_NOT_IN_PARTY");
+    if (_type == CHAT_TYPE_PARTY && !player.IsPartyMemberByVID(hero ? hero->GetVID() : 0))
+        return TR::LocalizeGame("CHAT_PARTY_NOT_IN_PARTY");
     if (_type == CHAT_TYPE_GUILD && !player.GetGuildId()) return TR::LocalizeGame("CHAT_GUILD_NOT_IN_GUILD");
     if (_type == CHAT_TYPE_SHOUT && player.GetStatus(POINT_LEVEL) < Settings().ShoutLevelLimit)
         return TR::LocalizeGame("CHAT_SHOUT_LEVEL_REQUIREMENT", Settings().ShoutLevelLimit);
@@ -151,7 +159,10 @@ std::optional<std::string> PanelChat::RuleAgainst() const
 }
 
 std::string PanelChat::PauseText(double now) const
-{ return TR::LocalizeGame(_type == CHAT_TYPE_SHOUT ? "CHAT_SHOUT_COOLDOWN" : "CHAT_GENERAL_COOLDOWN", TimeHelper::SecondToDHM(int32_t(PauseLeft(now)))); }
+{
+    return TR::LocalizeGame(_type == CHAT_TYPE_SHOUT ? "CHAT_SHOUT_COOLDOWN" : "CHAT_GENERAL_COOLDOWN",
+                            TimeHelper::SecondToDHM(int32_t(PauseLeft(now))));
+}
 
 void PanelChat::Block(const std::string& why) const
 {
@@ -164,7 +175,8 @@ Routine PanelChat::WatchBlock()
     for (;; co_await Seconds{1})
     {
         const double now = Clock::FrameTime();
-        if (const auto rule = RuleAgainst()) Block(*rule);
+        if (const auto rule = RuleAgainst())
+            Block(*rule);
         else if (PauseLeft(now) < 0)
         {
             _chatBlock->SetActive(false);

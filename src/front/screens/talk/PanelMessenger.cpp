@@ -13,7 +13,10 @@ namespace GameMain
 {
 namespace
 {
-bool HasLength(const std::string& text, size_t least, size_t most) { return !IsBlank(text) && Length(text) >= least && Length(text) <= most; }
+bool HasLength(const std::string& text, size_t least, size_t most)
+{
+    return !IsBlank(text) && Length(text) >= least && Length(text) <= most;
+}
 }
 
 void MessengerItemCellView::SetData(const MessengerItem& item)
@@ -21,7 +24,8 @@ void MessengerItemCellView::SetData(const MessengerItem& item)
     _isOnline = item.MemberState == EnumMessengerMemberState::Online;
     _name->SetText(GameChat::RemoveRichText(item.CharacterName));
     _name->SetBold(_isOnline);
-    _state->SetPicture(TextureManager::Instance().GetOrCreateSprite(_isOnline ? "ui/Messenger/online.png" : "ui/Messenger/offline.png"));
+    _state->SetPicture(TextureManager::Instance().GetOrCreateSprite(_isOnline ? "ui/Messenger/online.png"
+                                                                              : "ui/Messenger/offline.png"));
 }
 
 void MessengerItemCellView::ShowState(RowState state)
@@ -45,21 +49,28 @@ void PanelMessenger::Created()
     using enum EnumMessengerMemberState;
     MessengerEvents& events = MessengerEvents::Instance();
     events.EventMessengerAdd.Add(*this, [this](EnumMessengerGroup, const std::string&) { OnEventMessengerAdd(); });
-    events.EventMessengerRemove.Add(*this, [this](EnumMessengerGroup, const std::string&) { OnEventMessengerRemove(); });
-    events.EventMessengerLogin.Add(*this, [this](EnumMessengerGroup group, const std::string& name) { ChangeState(group, name, Online); });
-    events.EventMessengerLogout.Add(*this, [this](EnumMessengerGroup group, const std::string& name) { ChangeState(group, name, Offline); });
+    events.EventMessengerRemove.Add(*this,
+                                    [this](EnumMessengerGroup, const std::string&) { OnEventMessengerRemove(); });
+    events.EventMessengerLogin.Add(
+        *this, [this](EnumMessengerGroup group, const std::string& name) { ChangeState(group, name, Online); });
+    events.EventMessengerLogout.Add(
+        *this, [this](EnumMessengerGroup group, const std::string& name) { ChangeState(group, name, Offline); });
 }
 
 void PanelMessenger::Activated()
 {
     // A dialog may still be open from last time.
-    for (const Ref<Object>& dialog : {_dialogInfo->Host(), _dialogWhisper->Host(), _dialogAddFriend->Host()}) dialog->SetActive(false);
+    for (const Ref<Object>& dialog : {_dialogInfo->Host(), _dialogWhisper->Host(), _dialogAddFriend->Host()})
+        dialog->SetActive(false);
     Reload();
 }
 
 // ---- rows
 
-bool PanelMessenger::MayExpel() const { return GameGuild::Instance().MainPlayerHasAuthority(GUILD_AUTH_REMOVE_MEMBER) && GameGuild::Instance().GetGuildId(); }
+bool PanelMessenger::MayExpel() const
+{
+    return GameGuild::Instance().MainPlayerHasAuthority(GUILD_AUTH_REMOVE_MEMBER) && GameGuild::Instance().GetGuildId();
+}
 
 void PanelMessenger::ShowTab(EnumMessengerItemType type)
 {
@@ -83,7 +94,8 @@ void PanelMessenger::Reload()
     std::vector<MessengerItem> rows;
     const GameMessenger& model = GameMessenger::Instance();
     if (_currentType != Family)
-        for (const auto& [name, state] : _currentType == Friend ? model.GetFriendList() : model.GetGuildList()) rows.push_back({name, _currentType, state});
+        for (const auto& [name, state] : _currentType == Friend ? model.GetFriendList() : model.GetGuildList())
+            rows.push_back({name, _currentType, state});
     _nobody->SetActive(rows.empty());
     _list->ShowSelected(-1);
     _data->Assign(std::move(rows));
@@ -94,8 +106,10 @@ void PanelMessenger::Reload()
 void PanelMessenger::ChangeState(EnumMessengerGroup group, const std::string& name, EnumMessengerMemberState state)
 {
     const auto known = std::ranges::find(*_data, name, &MessengerItem::CharacterName);
-    if (known != _data->end()) _data->Set(size_t(known - _data->begin()), {name, known->ItemType, state});
-    else if (IsActive() && _currentType == (group == EnumMessengerGroup::Guild ? Guild : Friend)) Reload();
+    if (known != _data->end())
+        _data->Set(size_t(known - _data->begin()), {name, known->ItemType, state});
+    else if (IsActive() && _currentType == (group == EnumMessengerGroup::Guild ? Guild : Friend))
+        Reload();
 }
 
 void PanelMessenger::CellViewSelected()
@@ -115,7 +129,8 @@ void PanelMessenger::AskToRemove(const std::string& name)
         GameRequests::Instance().SendMessengerRemovePacket(name, name);
         GameMessenger::Instance().RemoveFriend(name);
     };
-    _dialogInfo->ShowDialog(GameChat::RemoveRichText(name), TR::LocalizeGame("MESSENGER_DO_YOU_DELETE"), "OK", remove, "CANCEL", {});
+    _dialogInfo->ShowDialog(GameChat::RemoveRichText(name), TR::LocalizeGame("MESSENGER_DO_YOU_DELETE"), "OK", remove,
+                            "CANCEL", {});
 }
 
 void PanelMessenger::AskToExpel(const std::string& name)
@@ -146,7 +161,8 @@ void PanelMessenger::AskForFriend()
 {
     const auto add = [this] {
         const std::string name = Trim(_dialogAddFriend->GetInputPassword()->Value());
-        if (HasLength(name, 2, 24) && !GameRequests::Instance().SendMessengerAddByNamePacket(name)) _dialogAddFriend->StayOpen();
+        if (HasLength(name, 2, 24) && !GameRequests::Instance().SendMessengerAddByNamePacket(name))
+            _dialogAddFriend->StayOpen();
     };
     _dialogAddFriend->SetShortest(2);
     _dialogAddFriend->ShowDialog(TR::LocalizeInterface("MESSENGER_ADD_FRIEND"), "", "OK", add, "CANCEL", {});

@@ -13,7 +13,8 @@ struct MessengerItem
     std::string CharacterName;
     EnumMessengerItemType ItemType = EnumMessengerItemType::Friend;
     EnumMessengerMemberState MemberState = EnumMessengerMemberState::Offline;
-    bool operator==(const MessengerItem& other) const { return CharacterName == other.CharacterName; } // the same person
+    // The same person.
+    bool operator==(const MessengerItem& other) const { return CharacterName == other.CharacterName; }
 };
 
 class MessengerItemCellView final : public ListRow<MessengerItem>
@@ -37,7 +38,8 @@ class MessengerList final : public ListView<MessengerItem>
 {
 };
 
-// Lists friends and guild members with their online state. The player can whisper to them, add friends, and remove friends or members.
+// Lists friends and guild members with their online state. The player can whisper to them, add friends, and remove
+// friends or members.
 class PanelMessenger final : public Component
 {
 public:

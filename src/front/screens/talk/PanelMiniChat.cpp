@@ -33,8 +33,8 @@ void PanelMiniChat::Initialize() { _miniChatTime = Clock::Time() + Stay; }
 void PanelMiniChat::OnEnabled()
 {
     _row->SetActive(false);
-    ChatWindowEvents::Instance().EventChattingMessageReceived.Add(*this,
-                                                                  [this](const ChatLine& line, bool isSilent) { OnChattingMessageReceived(line, isSilent); });
+    ChatWindowEvents::Instance().EventChattingMessageReceived.Add(
+        *this, [this](const ChatLine& line, bool isSilent) { OnChattingMessageReceived(line, isSilent); });
 }
 
 void PanelMiniChat::OnDisabled()
@@ -53,13 +53,16 @@ void PanelMiniChat::OnChattingMessageReceived(const ChatLine& chatLine, bool isS
         row->SetActive(false);
         row->MoveLast();
     }
-    else row = Instantiate(_row, view);
+    else
+        row = Instantiate(_row, view);
 
     const bool isSpeech = UI::Chat::IsSpeech(chatLine.Type);
-    const std::string name = isSpeech ? GameChat::RemoveRichText(chatLine.Username) : chatLine.Username; // keeps the colours of other lines
+    // Keeps the colours of other lines.
+    const std::string name = isSpeech ? GameChat::RemoveRichText(chatLine.Username) : chatLine.Username;
     const std::string text = IsBlank(name) ? chatLine.Text : "<b>" + name + "</b> : " + chatLine.Text;
     row->SetActive(true);
-    row->Get<ChatCellView>()->SetData({UI::Chat::Coloured(chatLine.Type, text), isSpeech ? Trim(GameChat::RemoveRichText2(chatLine.Username)) : ""});
+    row->Get<ChatCellView>()->SetData(
+        {UI::Chat::Coloured(chatLine.Type, text), isSpeech ? Trim(GameChat::RemoveRichText2(chatLine.Username)) : ""});
     view->SetActive(true);
     if (_miniChatTime == 0) Fade(1);
     _miniChatTime = Clock::Time() + Stay;

@@ -26,7 +26,8 @@ private:
     std::string _sender;
 };
 
-// The latest chat lines in the HUD. They fade out after a while. Touches pass through them, except on lines that can be answered.
+// The latest chat lines in the HUD. They fade out after a while. Touches pass through them, except on lines that can be
+// answered.
 class PanelMiniChat final : public UpdateableBehaviour
 {
 public:

@@ -18,7 +18,8 @@ int32_t ServerId()
 
 void PanelReportAction::Created()
 {
-    for (int32_t type = 0; type < int32_t(std::size(_types)); ++type) _types[type]->Changed.Add(*this, [this, type](bool) { OnClickReportType(type); });
+    for (int32_t type = 0; type < int32_t(std::size(_types)); ++type)
+        _types[type]->Changed.Add(*this, [this, type](bool) { OnClickReportType(type); });
     SetClicks(*_buttonCancel, *this, {[this] { OnButtonCancelClick(); }});
 }
 
@@ -31,16 +32,19 @@ void PanelReportAction::Open(const std::string& characterName, std::string_view 
 {
     _characterName = characterName;
     _textCharacterName->SetText(shown);
-    for (const Ref<Toggle>& type : _types) type->SetQuiet(type == _types[0]);
+    for (const Ref<Toggle>& type : _types)
+        type->SetQuiet(type == _types[0]);
     OnClickReportType(0);
     SetClicks(*_buttonOk, *this, {std::move(report)});
     Host()->SetActive(true);
 }
 
-void PanelReportAction::ShowGeneral(const std::string& characterName, EnumChatType type, const std::string& message, UtcTime time, uint32_t hash)
+void PanelReportAction::ShowGeneral(const std::string& characterName, EnumChatType type, const std::string& message,
+                                    UtcTime time, uint32_t hash)
 {
     _type = type, _message = message, _time = time, _hash = hash;
-    Open(characterName, "<b>" + GameChat::RemoveRichText(characterName) + "</b>: " + message, [this] { ReportGeneral(); });
+    Open(characterName, "<b>" + GameChat::RemoveRichText(characterName) + "</b>: " + message,
+         [this] { ReportGeneral(); });
 }
 
 void PanelReportAction::ShowWhisper(const std::string& characterName)
@@ -52,7 +56,8 @@ void PanelReportAction::ShowWhisper(const std::string& characterName)
 void PanelReportAction::ReportGeneral()
 {
     OnButtonOkClick();
-    API::ReportGeneralInput input{_reportType, _type, _characterName, _message, Clock::ToLocal(_time), GamePlayer::Instance().GetName(), _hash};
+    API::ReportGeneralInput input{
+        _reportType, _type, _characterName, _message, Clock::ToLocal(_time), GamePlayer::Instance().GetName(), _hash};
     std::make_shared<API::ReportGeneralService>(ServerId(), std::move(input))->Run();
 }
 
@@ -60,8 +65,10 @@ void PanelReportAction::ReportWhisper()
 {
     OnButtonOkClick();
     if (_whisperData->Type != WHISPER_TYPE_CHAT && _whisperData->Type != WHISPER_TYPE_GM) return;
-    API::ReportWhisperInput input{_reportType, _whisperData->Type, _characterName, GamePlayer::Instance().GetName(), {}};
-    for (const WhisperChat& line : _whisperData->Chats) input.Messages.push_back({line.IsSelf, line.Message, line.Time, line.Hash});
+    API::ReportWhisperInput input{
+        _reportType, _whisperData->Type, _characterName, GamePlayer::Instance().GetName(), {}};
+    for (const WhisperChat& line : _whisperData->Chats)
+        input.Messages.push_back({line.IsSelf, line.Message, line.Time, line.Hash});
     std::make_shared<API::ReportWhisperService>(ServerId(), std::move(input))->Run();
 }
 }

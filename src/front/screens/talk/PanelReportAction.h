@@ -16,7 +16,8 @@ class PanelReportAction final : public Component
 public:
     static constexpr auto Template = "UserInterface/GUI/Chat/PanelReportAction";
 
-    void ShowGeneral(const std::string& characterName, EnumChatType type, const std::string& message, UtcTime time, uint32_t hash);
+    void ShowGeneral(const std::string& characterName, EnumChatType type, const std::string& message, UtcTime time,
+                     uint32_t hash);
     void ShowWhisper(const std::string& characterName);
     void ReportGeneral();
     void ReportWhisper();
@@ -28,9 +29,11 @@ public:
     void Created() override;
     void Widgets(auto&& bind)
     {
-        static constexpr const char* Types[] = {"Window/Types/Type0", "Window/Types/Type1", "Window/Types/Type2", "Window/Types/Type3",
-                                                "Window/Types/Type4", "Window/Types/Type5", "Window/Types/Type6"};
-        for (size_t type = 0; type < std::size(Types); ++type) bind(Types[type], _types[type]);
+        static constexpr const char* Types[] = {"Window/Types/Type0", "Window/Types/Type1", "Window/Types/Type2",
+                                                "Window/Types/Type3", "Window/Types/Type4", "Window/Types/Type5",
+                                                "Window/Types/Type6"};
+        for (size_t type = 0; type < std::size(Types); ++type)
+            bind(Types[type], _types[type]);
         bind("Window/Text/Label", _textCharacterName);
         bind("Window/Buttons/ButtonOk", _buttonOk);
         bind("Window/Buttons/ButtonCancel", _buttonCancel);

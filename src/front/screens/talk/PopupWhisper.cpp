@@ -35,7 +35,9 @@ void PopupWhisper::Activated()
 {
     Refresh();
     MessageEvents::Instance().EventReceiveWhisper.Add(
-        *this, [this](EnumWhisperType, const std::string& from, const std::string& message) { ReceiveWhisper(from, !message.empty()); });
+        *this, [this](EnumWhisperType, const std::string& from, const std::string& message) {
+            ReceiveWhisper(from, !message.empty());
+        });
 }
 
 void PopupWhisper::Deactivated()
@@ -62,27 +64,33 @@ void PopupWhisper::Refresh()
 void PopupWhisper::Reload()
 {
     std::vector<WhisperPersonData> persons;
-    for (const GameChat::Conversation& whisper : GameChat::Instance().GetWhisperList()) persons.push_back({whisper->CharacterName, whisper->IsRead});
+    for (const GameChat::Conversation& whisper : GameChat::Instance().GetWhisperList())
+        persons.push_back({whisper->CharacterName, whisper->IsRead});
     _data->Assign(std::move(persons));
 }
 
 size_t PopupWhisper::IndexOf(const std::string& characterName) const
-{ return size_t(std::ranges::find(*_data, characterName, &WhisperPersonData::CharacterName) - _data->begin()); }
+{
+    return size_t(std::ranges::find(*_data, characterName, &WhisperPersonData::CharacterName) - _data->begin());
+}
 
 void PopupWhisper::ReceiveWhisper(const std::string& from, bool hasText)
 {
     const size_t known = IndexOf(from);
     const bool isOpen = _whisperChat->Person() == from;
     if (isOpen) GameChat::Instance().GetWhisper(from)->IsRead = true;
-    if (known == _data->Count()) _data->Add({from, !hasText});
-    else if (hasText) _data->Set(known, {from, isOpen});
+    if (known == _data->Count())
+        _data->Add({from, !hasText});
+    else if (hasText)
+        _data->Set(known, {from, isOpen});
 }
 
 void PopupWhisper::Remove(int index)
 {
     GameChat::Instance().DeleteWhisper((*_data)[size_t(index)].CharacterName);
     _data->RemoveAt(size_t(index));
-    EventSystem::Current()->Forget(*_list->Host(), EventSystem::TimeToSee); // a second tap would remove the next conversation
+    // a second tap would remove the next conversation.
+    EventSystem::Current()->Forget(*_list->Host(), EventSystem::TimeToSee);
     GetWhisper({});
 }
 
@@ -109,8 +117,10 @@ void PopupWhisper::GetWhisper(const std::string& characterName)
     }
     ShowChat(true);
     const size_t known = IndexOf(characterName);
-    if (known < _data->Count()) _list->Select(int(known));
-    else Log::Error("WhisperPersonData not found: {}", characterName);
+    if (known < _data->Count())
+        _list->Select(int(known));
+    else
+        Log::Error("WhisperPersonData not found: {}", characterName);
 }
 
 void PopupWhisper::OnSelected(int selectedDataIndex)

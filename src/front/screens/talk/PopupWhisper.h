@@ -8,7 +8,8 @@ struct WhisperPersonData
 {
     std::string CharacterName;
     bool IsRead = false;
-    bool operator==(const WhisperPersonData& other) const { return CharacterName == other.CharacterName; } // the same person
+    // The same person.
+    bool operator==(const WhisperPersonData& other) const { return CharacterName == other.CharacterName; }
 };
 
 class WhisperPersonCellView final : public ListRow<WhisperPersonData>

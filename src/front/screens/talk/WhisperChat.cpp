@@ -25,9 +25,12 @@ void WhisperChatCellView::SetData(const WhisperChatData& data)
 
 void WhisperChat::Created()
 {
-    for (const Ref<Object>& original : {_myTextPrefab, _otherTextPrefab, _spacerPrefab}) original->SetActive(false);
+    for (const Ref<Object>& original : {_myTextPrefab, _otherTextPrefab, _spacerPrefab})
+        original->SetActive(false);
     MessageEvents::Instance().EventReceiveWhisper.Add(
-        *this, [this](EnumWhisperType, const std::string& from, const std::string& message) { ReceiveWhisper(from, message); });
+        *this, [this](EnumWhisperType, const std::string& from, const std::string& message) {
+            ReceiveWhisper(from, message);
+        });
     SetClicks(*_buttonBack, *this, {[this] { Back(); }});
     SetClicks(*_buttonSend, *this, {[this] {
         Send();
@@ -52,7 +55,8 @@ void WhisperChat::LoadWhisper(const std::string& characterName)
     _textName->SetText(GameChat::RemoveRichText(_person));
     _data.emplace_back();
     const GameChat::Conversation whisper = GameChat::Instance().GetWhisper(_person);
-    for (const auto& line : whisper->Chats) AddNewRow(line.IsSelf ? CellType::MyText : CellType::OtherText, line.Message);
+    for (const auto& line : whisper->Chats)
+        AddNewRow(line.IsSelf ? CellType::MyText : CellType::OtherText, line.Message);
     ResetSpacer();
 }
 
@@ -77,7 +81,8 @@ void WhisperChat::AddWhisper(bool isSelf, const std::string& message)
 float WhisperChat::TotalSize() const
 {
     float total = _scroller->Padding.x + _scroller->Padding.y;
-    for (size_t i = 1; i < _data.size(); ++i) total += _data[i].CellSize + _scroller->Spacing;
+    for (size_t i = 1; i < _data.size(); ++i)
+        total += _data[i].CellSize + _scroller->Spacing;
     return total;
 }
 
@@ -91,7 +96,9 @@ void WhisperChat::ResetSpacer()
 Ref<ScrollerCell> WhisperChat::CellView(Scroller& scroller, int index)
 {
     const WhisperChatData& data = _data[size_t(index)];
-    const auto cell = scroller.TakeCell(data.Type == CellType::Spacer ? _spacerPrefab : data.Type == CellType::MyText ? _myTextPrefab : _otherTextPrefab);
+    const auto cell = scroller.TakeCell(data.Type == CellType::Spacer   ? _spacerPrefab
+                                        : data.Type == CellType::MyText ? _myTextPrefab
+                                                                        : _otherTextPrefab);
     cell->Host()->Name = index ? "Cell " + std::to_string(index) : "Spacer";
     if (auto* line = dynamic_cast<WhisperChatCellView*>(cell.Get())) line->SetData(data);
     return cell;

@@ -25,14 +25,17 @@ class ChatKey final : public Component
 public:
     void Update(float) override
     {
-        if (!Input::Pressed(Key::Enter) || MainWindows::IsDimmed()) return; // the chat would cover the open dialog, or open behind it
+        if (!Input::Pressed(Key::Enter) || MainWindows::IsDimmed())
+            return; // the chat would cover the open dialog, or open behind it
         const Ref<MainWindows> main = Host()->Get<MainWindows>();
         const Ref<Object> canvas = main->CanvasOf(MainCanvas::Canvas1);
-        if (canvas->ActiveInTree() && canvas->Get<Canvas>()->Enabled() && GroupState::TakesInput(*canvas)) main->Get<PanelChat>().Write();
+        if (canvas->ActiveInTree() && canvas->Get<Canvas>()->Enabled() && GroupState::TakesInput(*canvas))
+            main->Get<PanelChat>().Write();
     }
 };
 
-// Opens a private conversation, whichever window asks for it. The conversation must exist and the chat be open before the chat can show it.
+// Opens a private conversation, whichever window asks for it. The conversation must exist and the chat be open before
+// the chat can show it.
 void OpenWhisper(MainWindows& main, const std::string& typed)
 {
     constexpr size_t Longest = 24;
@@ -55,21 +58,27 @@ void AskForName(MainWindows& main, Ref<PopupDialogPassword>& dialog)
     const std::string what = TR::LocalizeGame("GUILDWINDOW_LIST_CHRACTER_NAME");
     dialog->SetPlaceholder(what);
     const auto ask = [&main, dialog, input] {
-        if (GameRequests::CheckName(input->Value())) OpenWhisper(main, input->Value());
-        else dialog->StayOpen();
+        if (GameRequests::CheckName(input->Value()))
+            OpenWhisper(main, input->Value());
+        else
+            dialog->StayOpen();
     };
     dialog->ShowDialog(TR::LocalizeInterface("MESSENGER_WHISPER"), what, "OK", ask, "CANCEL", {});
 }
 
 void AskForFriendship(MainWindows& main, const std::string& name)
 {
-    const auto answer = [name](bool isWanted) { GameRequests::SayCommand(fmt::format("/messenger_auth {} {}", isWanted ? "y" : "n", name)); };
-    main.Get<PopupDialogInfo>().ShowRequest(TR::LocalizeGame("MESSENGER_DO_YOU_ACCEPT_ADD_FRIEND_2"),
-                                            TR::LocalizeGame("MESSENGER_DO_YOU_ACCEPT_ADD_FRIEND_1", GameChat::RemoveRichText(name)), answer);
+    const auto answer = [name](bool isWanted) {
+        GameRequests::SayCommand(fmt::format("/messenger_auth {} {}", isWanted ? "y" : "n", name));
+    };
+    main.Get<PopupDialogInfo>().ShowRequest(
+        TR::LocalizeGame("MESSENGER_DO_YOU_ACCEPT_ADD_FRIEND_2"),
+        TR::LocalizeGame("MESSENGER_DO_YOU_ACCEPT_ADD_FRIEND_1", GameChat::RemoveRichText(name)), answer);
 }
 
 // Opens the sender menu above the HUD but behind the chat, so that it neither covers nor dims the chat.
-void ShowChatAction(MainWindows& main, const std::string& name, EnumChatType type, const std::string& message, UtcTime time, uint32_t hash)
+void ShowChatAction(MainWindows& main, const std::string& name, EnumChatType type, const std::string& message,
+                    UtcTime time, uint32_t hash)
 {
     PanelChat& chat = main.Get<PanelChat>();
     PanelChatAction& menu = main.Get<PanelChatAction>();
@@ -109,14 +118,17 @@ void TalkWindows(MainWindows& main)
     main.AtLoading([&main] { CloseChat(main); });
 
     main.On(&GameEventToUI::EventWhisperRequest, [&main](const std::string& name) { OpenWhisper(main, Trim(name)); });
-    main.On(&GameEventToUI::EventWhisper, [&main, dialog = Ref<PopupDialogPassword>()]() mutable { AskForName(main, dialog); });
-    main.On(&GameEventToUI::EventMessengerAddFriendQuestion, [&main](const std::string& name) { AskForFriendship(main, name); });
-    main.On(&GameEventUIToUI::EventShowChatAction, [&main](const std::string& name, EnumChatType type, const std::string& message, UtcTime time,
-                                                           uint32_t hash) { ShowChatAction(main, name, type, message, time, hash); });
+    main.On(&GameEventToUI::EventWhisper,
+            [&main, dialog = Ref<PopupDialogPassword>()]() mutable { AskForName(main, dialog); });
+    main.On(&GameEventToUI::EventMessengerAddFriendQuestion,
+            [&main](const std::string& name) { AskForFriendship(main, name); });
+    main.On(&GameEventUIToUI::EventShowChatAction,
+            [&main](const std::string& name, EnumChatType type, const std::string& message, UtcTime time,
+                    uint32_t hash) { ShowChatAction(main, name, type, message, time, hash); });
     main.On(&GameEventUIToUI::EventReportRequestGeneral,
-            [&main](const std::string& name, EnumChatType type, const std::string& message, UtcTime time, uint32_t hash) {
-                main.Get<PanelReportAction>().ShowGeneral(name, type, message, time, hash);
-            });
-    main.On(&GameEventUIToUI::EventReportRequestWhisper, [&main](const std::string& name) { main.Get<PanelReportAction>().ShowWhisper(name); });
+            [&main](const std::string& name, EnumChatType type, const std::string& message, UtcTime time,
+                    uint32_t hash) { main.Get<PanelReportAction>().ShowGeneral(name, type, message, time, hash); });
+    main.On(&GameEventUIToUI::EventReportRequestWhisper,
+            [&main](const std::string& name) { main.Get<PanelReportAction>().ShowWhisper(name); });
 }
 }

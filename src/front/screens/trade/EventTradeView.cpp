@@ -16,7 +16,8 @@ void EventTradeView::ShowOffers(const std::vector<QuestRewardItem>& offers)
     for (size_t place = 0; place < offers.size(); ++place)
     {
         const QuestRewardItem& offer = offers[place];
-        if (ItemManager::Get(offer.ItemId) && (!offer.RequiredItemId || ItemManager::Get(offer.RequiredItemId))) known.push_back({uint8_t(place + 1), offer});
+        if (ItemManager::Get(offer.ItemId) && (!offer.RequiredItemId || ItemManager::Get(offer.RequiredItemId)))
+            known.push_back({uint8_t(place + 1), offer});
     }
     SetDataSource(std::make_shared<ObservableList<EventTradeItem>>(std::move(known)));
 }
@@ -28,7 +29,8 @@ void EventTradeComponent::SetData(const EventTradeItem& item)
     _itemIcon->SetTouchHandlerEnabled(true);
     _itemIcon->SetTouchHandlerHoldEvent(*this, [offer] { ShowOffer(offer); });
     _itemIcon->SetItem(int32_t(offer.ItemId), offer.Count > 1 ? offer.Count : 0, false);
-    _textName->SetText(TR::LocalizeItem(offer.ItemId) + (offer.Time ? "<br>(" + Trim(TimeHelper::SecondToDHM(int32_t(offer.Time))) + ")" : ""));
+    _textName->SetText(TR::LocalizeItem(offer.ItemId) +
+                       (offer.Time ? "<br>(" + Trim(TimeHelper::SecondToDHM(int32_t(offer.Time))) + ")" : ""));
     ShowPrice(offer);
     SetClicks(*_buttonBuy, *this, {[number = item.Index] {
         GameRequests::Instance().SendScriptEventRewardSelectPacket(number);
@@ -44,7 +46,8 @@ void EventTradeComponent::ShowPrice(const QuestRewardItem& offer)
     if (offer.RequiredItemId)
     {
         _itemReqItemIcon->SetAnimation(true);
-        _itemReqItemIcon->SetItem(int32_t(offer.RequiredItemId), offer.RequiredCount > 1 ? offer.RequiredCount : 0, false);
+        _itemReqItemIcon->SetItem(int32_t(offer.RequiredItemId), offer.RequiredCount > 1 ? offer.RequiredCount : 0,
+                                  false);
         _textReqItem->SetText(TR::LocalizeItem(offer.RequiredItemId));
     }
     _gold->SetActive(offer.RequiredGold >= 1);
@@ -63,7 +66,8 @@ void EventTradeComponent::ShowLimit(const QuestRewardItem& offer)
         const std::string soldOut = TR::LocalizeGame("EVENT_TRADE_OUT_OF_STOCK");
         SetLimit("<color=red>" + soldOut + "</color>", soldOut, false);
     }
-    else SetLimit(isLimited ? fmt::to_string(offer.Limit) : "", buy, offer.LimitType <= REWARD_LIMIT_TYPE_TIME);
+    else
+        SetLimit(isLimited ? fmt::to_string(offer.Limit) : "", buy, offer.LimitType <= REWARD_LIMIT_TYPE_TIME);
 }
 
 void EventTradeComponent::SetLimit(const std::string& stock, const std::string& buy, bool canBuy)

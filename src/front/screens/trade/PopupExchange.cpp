@@ -71,7 +71,9 @@ void PopupExchange::WireTooltip(UIGridSlotList& grid, void (UITooltip::*describe
     grid.SetSelectItemSlotEvent(*this, letGo);
     grid.SetSelectEmptySlotEvent(*this, letGo);
     grid.SetOverOutItemEvent(*this, [this] { ClearSelection(); });
-    grid.SetOverInItemEvent(*this, [this, &grid, describe](int32_t cell) { ShowTooltip([&] { ((*_tooltip).*describe)(cell); }, grid, cell); });
+    grid.SetOverInItemEvent(*this, [this, &grid, describe](int32_t cell) {
+        ShowTooltip([&] { ((*_tooltip).*describe)(cell); }, grid, cell);
+    });
 }
 
 void PopupExchange::Activated()
@@ -95,7 +97,8 @@ void PopupExchange::Open()
     Host()->SetActive(true); // must come first: activation creates the widgets
     Init();
     // A trade that the player hasn't asked for may open in the middle of a fight: ignores taps for longer.
-    EventSystem::Current()->Forget(*Host(), GameExchange::Instance().HasAsked ? EventSystem::TimeToSee : EventSystem::TimeToLook);
+    EventSystem::Current()->Forget(*Host(), GameExchange::Instance().HasAsked ? EventSystem::TimeToSee
+                                                                              : EventSystem::TimeToLook);
 }
 
 void PopupExchange::Init()
@@ -135,7 +138,8 @@ void PopupExchange::ClearSelection()
 void PopupExchange::OfferFromBag(int32_t bagCell)
 {
     const ItemPos place(bagCell);
-    if (const MetaData::ItemData* kind = ItemManager::Get(GamePlayer::Instance().GetItemIndex(place))) Ask(place, uint8_t(kind->Size));
+    if (const MetaData::ItemData* kind = ItemManager::Get(GamePlayer::Instance().GetItemIndex(place)))
+        Ask(place, uint8_t(kind->Size));
 }
 
 void PopupExchange::DropOnOffer(int32_t cell)
@@ -154,18 +158,21 @@ void PopupExchange::Ask(ItemPos item, uint8_t height, int32_t wanted)
 {
     const int32_t cell = _askedCells.Ask(_customInventorySelf, height, wanted);
     if (cell >= 0) _asked[size_t(cell)] = item;
-    GameRequests::Instance().SendExchangeItemAddPacket(item, uint8_t(cell)); // without a free cell (255), the server refuses it
+    // Without a free cell (255), the server refuses it.
+    GameRequests::Instance().SendExchangeItemAddPacket(item, uint8_t(cell));
 }
 
 void PopupExchange::OfferGold()
 {
-    if (GameExchange::Instance().Self.Gold) return PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("EXCHANGE_CANT_EDIT_MONEY"));
+    if (GameExchange::Instance().Self.Gold)
+        return PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("EXCHANGE_CANT_EDIT_MONEY"));
     const auto close = [] { ExchangeEvents::Instance().OnDialogMoneyClose(); };
     const auto offer = [close](uint64_t amount) {
         GameRequests::Instance().SendExchangeGoldAddPacket(Saturate<uint32_t>(amount));
         close();
     };
-    ExchangeEvents::Instance().OnDialogMoneyOpen(offer, close, uint64_t(0), int64_t(GamePlayer::Instance().GetGoldAmount()));
+    ExchangeEvents::Instance().OnDialogMoneyOpen(offer, close, uint64_t(0),
+                                                 int64_t(GamePlayer::Instance().GetGoldAmount()));
 }
 
 void PopupExchange::Accept()
@@ -180,7 +187,8 @@ void PopupExchange::Accept()
 void PopupExchange::ShowChange(bool isMe)
 {
     Side(isMe).Glow();
-    if (!isMe) EventSystem::Current()->Forget(*_buttonAccept->Host(), EventSystem::TimeToLook); // prevents accepting an offer that has just changed
+    // Prevents accepting an offer that has just changed.
+    if (!isMe) EventSystem::Current()->Forget(*_buttonAccept->Host(), EventSystem::TimeToLook);
 }
 
 void PopupExchange::OnItemAdded(int32_t cell, bool isMe)

@@ -48,8 +48,9 @@ private:
     void OnItemRemoved(int32_t cell, bool isMe);
     void LockOffered();
 
-    CustomInventory _customInventorySelf{1, 4, 3};                   // cells taken by the player's own offer
-    std::array<ItemPos, GameExchange::EXCHANGE_ITEM_MAX_NUM> _asked; // for each cell of the offer: where its item is in the bag
+    CustomInventory _customInventorySelf{1, 4, 3}; // cells taken by the player's own offer
+    // For each cell of the offer: where its item is in the bag.
+    std::array<ItemPos, GameExchange::EXCHANGE_ITEM_MAX_NUM> _asked;
     AskedCells _askedCells;
     Ref<CharacterPreview> _preview;
     Ref<ExchangeOffer> _target, _self;

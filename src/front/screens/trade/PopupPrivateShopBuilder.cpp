@@ -71,7 +71,8 @@ void PopupPrivateShopBuilder::LateUpdate(float)
 
 void PopupPrivateShopBuilder::ShowPages() // a stall has only one page
 {
-    for (int32_t page = 0; page < UIInventory::PageCount; ++page) _inventoryPages[page]->Host()->SetActive(page == 0);
+    for (int32_t page = 0; page < UIInventory::PageCount; ++page)
+        _inventoryPages[page]->Host()->SetActive(page == 0);
     _inventoryPages[0]->Interactable = false;
     _inventoryPages[0]->Style = "page.chosen";
 }
@@ -84,18 +85,21 @@ void PopupPrivateShopBuilder::RefreshStall()
     for (int32_t cell = UIInventory::PageSize - 1; cell >= 0; --cell) // upwards, so that tall items cover what is below
     {
         const auto stock = _itemStock.find(cell);
-        if (stock == _itemStock.end()) _inventorySafeBox->Clear(cell);
+        if (stock == _itemStock.end())
+            _inventorySafeBox->Clear(cell);
         else
         {
             const GameItemData& item = stock->second.Item;
-            _inventorySafeBox->SetItem(cell, int32_t(item.Vnum), item.Count > 1 ? item.Count : 0, item.Attr[0].Type != APPLY_NONE);
+            _inventorySafeBox->SetItem(cell, int32_t(item.Vnum), item.Count > 1 ? item.Count : 0,
+                                       item.Attr[0].Type != APPLY_NONE);
         }
     }
     _inventorySafeBox->RefreshSlot();
     _hint->SetActive(_itemStock.empty());
 }
 
-// Drops offers whose bag cell has another item by now, which isn't for sale at that price. Keeps offers that were only moved within the bag.
+// Drops offers whose bag cell has another item by now, which isn't for sale at that price. Keeps offers that were only
+// moved within the bag.
 void PopupPrivateShopBuilder::DropChangedStock()
 {
     for (auto entry = _itemStock.begin(); entry != _itemStock.end();)
@@ -111,11 +115,13 @@ void PopupPrivateShopBuilder::DropChangedStock()
     }
 }
 
-PopupPrivateShopBuilder::ItemStock PopupPrivateShopBuilder::FindMoved(ItemStock stock) const // unchanged if no longer in the bag
+// Unchanged if no longer in the bag.
+PopupPrivateShopBuilder::ItemStock PopupPrivateShopBuilder::FindMoved(ItemStock stock) const
 {
     const int32_t before = stock.InventoryPos;
     const auto isOffered = [&](const auto& entry) { return entry.second.InventoryPos == stock.InventoryPos; };
-    for (stock.InventoryPos = 0; stock.InventoryPos < UIInventory::PageCount * UIInventory::PageSize; ++stock.InventoryPos)
+    for (stock.InventoryPos = 0; stock.InventoryPos < UIInventory::PageCount * UIInventory::PageSize;
+         ++stock.InventoryPos)
         if (stock.StillLiesThere() && std::ranges::none_of(_itemStock, isOffered)) return stock;
     stock.InventoryPos = before;
     return stock;
@@ -138,7 +144,8 @@ bool PopupPrivateShopBuilder::HasRoom(int32_t cell, const ItemStock& item) const
     return std::ranges::none_of(_itemStock, [&](const auto& entry) {
         const auto& [other, stock] = entry;
         const bool isItself = stock.InventoryType == item.InventoryType && stock.InventoryPos == item.InventoryPos;
-        return !isItself && other % Columns == cell % Columns && other / Columns < end && first < other / Columns + rows(stock.Item);
+        return !isItself && other % Columns == cell % Columns && other / Columns < end &&
+               first < other / Columns + rows(stock.Item);
     });
 }
 
@@ -154,15 +161,19 @@ void PopupPrivateShopBuilder::Place(int32_t cell)
     const MetaData::ItemData* kind = item ? ItemManager::Get(item->Vnum) : nullptr;
     if (!kind || !kind->FitsPlayersShop()) return;
     placed.Item = *item;
-    if (HasRoom(cell, placed)) AskForPrice([this, cell, placed](uint64_t price) { SetStock(cell, placed, price); }, 0);
-    else UIInventory::TellItDoesntFit();
+    if (HasRoom(cell, placed))
+        AskForPrice([this, cell, placed](uint64_t price) { SetStock(cell, placed, price); }, 0);
+    else
+        UIInventory::TellItDoesntFit();
 }
 
 void PopupPrivateShopBuilder::SetStock(int32_t cell, const ItemStock& item, uint64_t price)
 {
     if (!price) return PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("ITEM_WRONG_PRICE"));
     if (!item.StillLiesThere()) return;
-    const auto isSame = [&](const auto& entry) { return entry.second.InventoryType == item.InventoryType && entry.second.InventoryPos == item.InventoryPos; };
+    const auto isSame = [&](const auto& entry) {
+        return entry.second.InventoryType == item.InventoryType && entry.second.InventoryPos == item.InventoryPos;
+    };
     if (const auto before = std::ranges::find_if(_itemStock, isSame); before != _itemStock.end()) Forget(before->first);
     GameShop::Instance().AddPrivateShopItemStock(item.InventoryType, item.InventoryPos, cell, uint32_t(price));
     _itemStock[cell] = item;
@@ -183,7 +194,9 @@ void PopupPrivateShopBuilder::UpdatePrice()
     {
         const ItemStock item = entry->second;
         const auto set = [this, cell, item](uint64_t price) {
-            if (!GameShop::Instance().UpdatePrivateShopItemStockPrice(item.InventoryType, item.InventoryPos, uint32_t(price))) Forget(cell);
+            if (!GameShop::Instance().UpdatePrivateShopItemStockPrice(item.InventoryType, item.InventoryPos,
+                                                                      uint32_t(price)))
+                Forget(cell);
             RefreshStall();
         };
         AskForPrice(set, GameShop::Instance().GetPrivateShopItemPrice(item.InventoryType, item.InventoryPos));
@@ -201,7 +214,8 @@ void PopupPrivateShopBuilder::RemoveItem()
 void PopupPrivateShopBuilder::OpenStall()
 {
     RefreshStall();
-    GameShop::Instance().BuildPrivateShop(GamePlayer::Instance().GetName()); // without items, the server only shows the open shop
+    // Without items, the server only shows the open shop.
+    GameShop::Instance().BuildPrivateShop(GamePlayer::Instance().GetName());
 }
 
 // ---- selection

@@ -7,7 +7,8 @@
 
 namespace GameMain
 {
-// A stall that is being set up. The player drops items into its cells and sets a price for each; the items stay in the bag.
+// A stall that is being set up. The player drops items into its cells and sets a price for each; the items stay in the
+// bag.
 class PopupPrivateShopBuilder final : public PopupSub
 {
 public:
@@ -27,9 +28,11 @@ public:
         bind("Buttons/ButtonCancel", _buttonCancel);
         bind("Buttons/ButtonOk", _buttonOk);
         bind("PopupDialogMoney", _dialogMoney);
-        static constexpr const char* buttons[] = {"OtherInventory/Pages/ButtonPage1", "OtherInventory/Pages/ButtonPage2", "OtherInventory/Pages/ButtonPage3",
-                                                  "OtherInventory/Pages/ButtonPage4", "OtherInventory/Pages/ButtonPage5", "OtherInventory/Pages/ButtonPage6"};
-        for (size_t page = 0; page < std::size(buttons); ++page) bind(buttons[page], _inventoryPages[page]);
+        static constexpr const char* buttons[] = {
+            "OtherInventory/Pages/ButtonPage1", "OtherInventory/Pages/ButtonPage2", "OtherInventory/Pages/ButtonPage3",
+            "OtherInventory/Pages/ButtonPage4", "OtherInventory/Pages/ButtonPage5", "OtherInventory/Pages/ButtonPage6"};
+        for (size_t page = 0; page < std::size(buttons); ++page)
+            bind(buttons[page], _inventoryPages[page]);
     }
 
 private:

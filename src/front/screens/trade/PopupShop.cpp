@@ -36,7 +36,8 @@ void PopupShop::Created()
     for (const Ref<Object>& dialog : {_countDialog, _warningDialog})
     {
         SetClicks(*dialog->Find("Background/Buttons/ButtonOk")->Get<Button>(), *this, {[this] { Sell(); }});
-        SetClicks(*dialog->Find("Background/Buttons/ButtonCancel")->Get<Button>(), *this, {[this] { HideQuestions(); }});
+        SetClicks(*dialog->Find("Background/Buttons/ButtonCancel")->Get<Button>(), *this,
+                  {[this] { HideQuestions(); }});
     }
     _sliderCount->Changed.Add(*this, [this](float count) {
         _sellItemCount = int32_t(count);
@@ -53,7 +54,8 @@ void PopupShop::Created()
         _purchase.Answered(EventSystem::TimeToSee);
         _inventory->RefreshBagSlotWindow();
     });
-    ItemEvents::Instance().EventHighlightItem.Add(*this, [this](EnumWindow, uint16_t cell) { _inventory->ShowNew(cell); });
+    ItemEvents::Instance().EventHighlightItem.Add(*this,
+                                                  [this](EnumWindow, uint16_t cell) { _inventory->ShowNew(cell); });
     Begin();
 }
 
@@ -66,7 +68,8 @@ void PopupShop::Update(float)
 void PopupShop::Destroyed()
 {
     if (GameShop::Instantiated()) GameShop::Instance().Close();
-    if (GameNetworkStream::Instantiated() && !_hasEnded) GameRequests::Instance().SendShopEndPacket(); // would end the next trade
+    if (GameNetworkStream::Instantiated() && !_hasEnded)
+        GameRequests::Instance().SendShopEndPacket(); // would end the next trade
 }
 
 void PopupShop::Begin()
@@ -97,7 +100,10 @@ void PopupShop::RefreshShop()
     for (int32_t place = 0; place < GameShop::TabSize; ++place)
     {
         const int32_t index = _tabIndex * GameShop::TabSize + place;
-        const GameItemData item{.Vnum = shop.GetItemId(index), .Count = std::max<uint8_t>(shop.GetItemCount(index), 1), .Sockets = {}, .Attr = {}};
+        const GameItemData item{.Vnum = shop.GetItemId(index),
+                                .Count = std::max<uint8_t>(shop.GetItemCount(index), 1),
+                                .Sockets = {},
+                                .Attr = {}};
         _shop->Add(size_t(index), item, shop.GetItemPrice(index));
     }
     _shop->Show();
@@ -121,8 +127,10 @@ void PopupShop::ClearSelection()
 
 void PopupShop::OnShopItemSelected(int32_t cell)
 {
-    if (_shop->SelectedCell() != cell) _purchase = {}; // another offer than before
-    else if (_tooltip->GetPanel()->Active()) Buy();    // if the tooltip was closed, the tap only reopens it
+    if (_shop->SelectedCell() != cell)
+        _purchase = {}; // another offer than before
+    else if (_tooltip->GetPanel()->Active())
+        Buy(); // if the tooltip was closed, the tap only reopens it
     SelectShopItem(cell);
 }
 
@@ -141,7 +149,8 @@ void PopupShop::Buy()
     const CustomSlot* offer = _shop->Selected();
     if (!offer) return ClearSelection();
     const MetaData::ItemData* kind = ItemManager::Get(offer->GetItemData().Vnum);
-    const bool isBoughtInNumbers = kind && kind->HasFlag(ITEM_FLAG_STACKABLE); // such as potions; a second sword is rarely wanted
+    // Such as potions; a second sword is rarely wanted.
+    const bool isBoughtInNumbers = kind && kind->HasFlag(ITEM_FLAG_STACKABLE);
     if (isBoughtInNumbers || _purchase.Ask()) GameRequests::Instance().SendShopBuyPacket(offer->Cell);
 }
 
@@ -150,7 +159,8 @@ void PopupShop::Buy()
 void PopupShop::SelectBagItem(int32_t cell)
 {
     ClearSelection();
-    if (std::erase_if(_selectedSellItemList, [&](const BagStack& mark) { return mark.Cell == cell; })) return ShowMarks(); // a second tap removes the mark
+    if (std::erase_if(_selectedSellItemList, [&](const BagStack& mark) { return mark.Cell == cell; }))
+        return ShowMarks(); // a second tap removes the mark
     _selectedBagItem = BagStack::At(cell);
     if (_selectedBagItem.Cell < 0) return;
     _inventory->SelectEffectSlot(cell, true);
@@ -169,15 +179,18 @@ void PopupShop::OnBagRefreshed()
 // Removes the marks of bag cells that have another item by now, and closes a question about them.
 void PopupShop::DropChangedMarks()
 {
-    if (std::erase_if(_selectedSellItemList, [](const BagStack& mark) { return !mark.StillLiesThere(); })) HideQuestions();
+    if (std::erase_if(_selectedSellItemList, [](const BagStack& mark) { return !mark.StillLiesThere(); }))
+        HideQuestions();
 }
 
 void PopupShop::ShowMarks()
 {
     UIGridSlotList& grid = *_inventory->GetGridSlot();
-    for (int32_t local = 0; local < UIInventory::PageSize; ++local) grid.DeselectSellSlotEffect(local);
+    for (int32_t local = 0; local < UIInventory::PageSize; ++local)
+        grid.DeselectSellSlotEffect(local);
     for (const BagStack& mark : _selectedSellItemList)
-        if (mark.Cell / UIInventory::PageSize == _inventory->GetInventoryPage()) grid.SelectSellSlotEffect(mark.Cell % UIInventory::PageSize);
+        if (mark.Cell / UIInventory::PageSize == _inventory->GetInventoryPage())
+            grid.SelectSellSlotEffect(mark.Cell % UIInventory::PageSize);
     RefreshButtons();
 }
 
@@ -203,7 +216,8 @@ void PopupShop::ShowSellCount()
     const BagStack& stack = _selectedSellItemList.front();
     const int64_t price = GamePlayer::Instance().GetItemSellPrice(ItemPos(stack.Cell), uint32_t(_sellItemCount));
     _textCount->SetText(fmt::to_string(_sellItemCount));
-    _textCountDialog->SetText(TR::LocalizeGame("DO_YOU_SELL_ITEM2", TR::LocalizeItem(stack.Item.Vnum), _sellItemCount, ToMoneyStr(price)));
+    _textCountDialog->SetText(
+        TR::LocalizeGame("DO_YOU_SELL_ITEM2", TR::LocalizeItem(stack.Item.Vnum), _sellItemCount, ToMoneyStr(price)));
 }
 
 void PopupShop::OpenWarningDialog()
@@ -217,7 +231,8 @@ void PopupShop::OpenWarningDialog()
     }
     _sellItemCount = 0;
     _textWarning->SetText(TR::LocalizeInterface("SALE_ITEM_COUNT", _selectedSellItemList.size()) + "<br>" +
-                          TR::LocalizeInterface("SALE_ITEM_PRICE_SUM", ToMoneyStr(sum)) + "<br><br>" + TR::LocalizeGame("SELL_ITEM_WARNING") + "<br>");
+                          TR::LocalizeInterface("SALE_ITEM_PRICE_SUM", ToMoneyStr(sum)) + "<br><br>" +
+                          TR::LocalizeGame("SELL_ITEM_WARNING") + "<br>");
     _warningBonus->SetActive(hasBonus);
     _textWarningBonus->SetText(hasBonus ? TR::LocalizeGame("SELL_ITEM_WARNING2") : "");
     _warningDialog->SetActive(true);
@@ -236,7 +251,8 @@ void PopupShop::Sell()
     for (const BagStack& mark : std::exchange(_selectedSellItemList, {}))
     {
         const auto all = int32_t(GamePlayer::Instance().GetItemCount(mark.Cell));
-        GameRequests::Instance().SendShopSellPacket(mark.Cell, uint8_t(_sellItemCount ? std::min(_sellItemCount, all) : std::max(all, 1)), INVENTORY);
+        GameRequests::Instance().SendShopSellPacket(
+            mark.Cell, uint8_t(_sellItemCount ? std::min(_sellItemCount, all) : std::max(all, 1)), INVENTORY);
     }
     ClearSelection();
     ShowMarks();

@@ -33,7 +33,8 @@ void ShopGrid::Show()
 {
     if (_view->GetInventoryPage() > _maxPage) _view->SetInventoryPageIndex(0);
     UIGridSlotList& grid = *_view->GetGridSlot();
-    for (int32_t local = UIInventory::PageSize - 1; local >= 0; --local) // upwards, so that tall items cover what is below
+    // Upwards, so that tall items cover what is below.
+    for (int32_t local = UIInventory::PageSize - 1; local >= 0; --local)
     {
         const CustomSlot* offer = At(_view->InventoryLocalSlotPosToGlobalSlotPos(local));
         if (!offer || !offer->GetItemData().Count)
@@ -61,7 +62,8 @@ bool ShopGrid::IsSelectedStillThere() const
 {
     const CustomSlot* now = Selected();
     if (!now || ItemPos(*now) != ItemPos(*_chosen) || PriceAt(_selected) != _chosenPrice) return false;
-    return IsSamePiece(now->GetItemData(), _chosen->GetItemData()) && now->GetItemData().Count == _chosen->GetItemData().Count;
+    return IsSamePiece(now->GetItemData(), _chosen->GetItemData()) &&
+           now->GetItemData().Count == _chosen->GetItemData().Count;
 }
 
 void ShopGrid::Select(int32_t cell)
@@ -74,6 +76,7 @@ void ShopGrid::Select(int32_t cell)
 void ShopGrid::ShowSelection()
 {
     _view->DeselectAllEffectSlot();
-    if (_selected >= 0 && _selected / UIInventory::PageSize == _view->GetInventoryPage()) _view->SelectEffectSlot(_selected, true);
+    if (_selected >= 0 && _selected / UIInventory::PageSize == _view->GetInventoryPage())
+        _view->SelectEffectSlot(_selected, true);
 }
 }

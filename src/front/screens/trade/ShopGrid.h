@@ -4,13 +4,14 @@
 
 namespace GameMain
 {
-// A grid of offers with a title. Offers are packed from the first cell on, over up to six pages, and one can be selected.
-// The layouts of all shops have it as ShopInventory, `<use address="UserInterface/GUI/Trade/ShopWindow.xml" name="..."/>`.
+// A grid of offers with a title. Offers are packed from the first cell on, over up to six pages, and one can be
+// selected. The layouts of all shops have it as ShopInventory, `<use address="UserInterface/GUI/Trade/ShopWindow.xml"
+// name="..."/>`.
 //
 //     _shop->Clear();
-//     for (size_t place = 0; place < offers.size(); ++place) _shop->Add(place, offers[place].Item.ToGameItemData(), offers[place].Price);
-//     _shop->Show();
-//     _shop->Chosen.Add(*this, [this](int32_t cell) { _shop->Select(cell); ... offers[_shop->At(cell)->Cell] ... });
+//     for (size_t place = 0; place < offers.size(); ++place) _shop->Add(place, offers[place].Item.ToGameItemData(),
+//     offers[place].Price); _shop->Show(); _shop->Chosen.Add(*this, [this](int32_t cell) { _shop->Select(cell); ...
+//     offers[_shop->At(cell)->Cell] ... });
 class ShopGrid final : public Component
 {
 public:
@@ -20,10 +21,15 @@ public:
 
     // ---- offers. Cells are numbered across all pages; a tall item counts as its uppermost cell.
     void Clear();
-    void Add(ItemPos source, const GameItemData& item, int64_t price = 0); // ignores unknown items, and those without room
-    void Add(size_t place, const GameItemData& item, int64_t price = 0) { Add(ItemPos(INVENTORY, uint16_t(place)), item, price); }
-    void Show();                                                                  // the page, its offers and the page buttons
-    const CustomSlot* At(int32_t cell) const { return _offers.GetDstSlot(cell); } // null if empty; its Cell is the place given to Add()
+    // Ignores unknown items, and those without room.
+    void Add(ItemPos source, const GameItemData& item, int64_t price = 0);
+    void Add(size_t place, const GameItemData& item, int64_t price = 0)
+    {
+        Add(ItemPos(INVENTORY, uint16_t(place)), item, price);
+    }
+    void Show(); // the page, its offers and the page buttons
+    // Null if empty; its Cell is the place given to Add().
+    const CustomSlot* At(int32_t cell) const { return _offers.GetDstSlot(cell); }
     int64_t PriceAt(int32_t cell) const { return At(cell) ? _prices[size_t(cell)] : 0; }
     uint8_t MaxPage() const { return _maxPage; } // the last page with offers
 

@@ -9,10 +9,13 @@ namespace GameMain
 void TradeWindows(MainWindows& main)
 {
     main.On(&GameEventToUI::EventShopStart, [&main](uint32_t) {
-        if (const Ref<PopupShop> open = main.Host()->InChildren<PopupShop>(true)) open->Begin(); // closing it would end the new trade, too
-        else main.OpenPopup(EnumMainMenu::Shop, EnumSubMenu::Shop);
+        if (const Ref<PopupShop> open = main.Host()->InChildren<PopupShop>(true))
+            open->Begin(); // closing it would end the new trade, too
+        else
+            main.OpenPopup(EnumMainMenu::Shop, EnumSubMenu::Shop);
     });
-    main.On(&GameEventToUI::EventPrivateShopOpen, [&main] { main.OpenPopup(EnumMainMenu::PrivateShopBuilder, EnumSubMenu::PrivateShopBuilder); });
+    main.On(&GameEventToUI::EventPrivateShopOpen,
+            [&main] { main.OpenPopup(EnumMainMenu::PrivateShopBuilder, EnumSubMenu::PrivateShopBuilder); });
 
     main.Add<PopupExchange>(MainCanvas::Canvas1);
     main.On(&GameEventToUI::EventExchangeStart, [&main] {

@@ -14,7 +14,8 @@
 
 namespace GameMain::Testing
 {
-constexpr const char* Bones[] = {"Bip01", "Bip01 Spine2", "Bip01 Head", "equip_right_hand", "equip_left_hand", "equip_right", "saddle"};
+constexpr const char* Bones[] = {"Bip01",           "Bip01 Spine2", "Bip01 Head", "equip_right_hand",
+                                 "equip_left_hand", "equip_right",  "saddle"};
 
 // A body as if loaded from its file: bones and one renderer, whose texture is "linen".
 struct SampleBody final : Component
@@ -22,7 +23,9 @@ struct SampleBody final : Component
     void Created() override
     {
         auto skeleton = std::make_shared<Skeleton>();
-        for (const char* name : Bones) skeleton->bones.push_back({name, skeleton->bones.empty() ? -1 : 0, {0, 1, 0}, {1, 0, 0, 0}, Skeleton::KeyOf(name)});
+        for (const char* name : Bones)
+            skeleton->bones.push_back(
+                {name, skeleton->bones.empty() ? -1 : 0, {0, 1, 0}, {1, 0, 0, 0}, Skeleton::KeyOf(name)});
         Host()->Add<BoneAnimator>()->SetSkeleton(skeleton);
         const Ref<MeshView> view = Host()->Add<MeshView>();
         view->Material = Asset<Material>::Make();
@@ -55,7 +58,8 @@ struct FakeEffects final : EffectManager
         made.position = position;
         return {&made, made.Life};
     }
-    Task<Ref<IParticleEffect>> CreateEffectInstanceAsync(std::string file, glm::vec3 position, glm::quat rotation, bool isDestroyOnEnd) override
+    Task<Ref<IParticleEffect>> CreateEffectInstanceAsync(std::string file, glm::vec3 position, glm::quat rotation,
+                                                         bool isDestroyOnEnd) override
     {
         co_await Yield{};
         co_return CreateEffect(file, position, rotation, isDestroyOnEnd);
@@ -98,8 +102,12 @@ struct Listener final : SilentListener
 // A race with a body and clips, and actors of this race that are updated.
 struct ActorTest : SceneTest
 {
-    static std::string Motion(const std::string& name, float length, const std::string& more = "", const std::string& inner = "")
-    { return fmt::format(R"(<Motion Name="NAME_{}" MotionFileName="{}.clip" MotionDuration="{}" {}>{}</Motion>)", name, length, length, more, inner); }
+    static std::string Motion(const std::string& name, float length, const std::string& more = "",
+                              const std::string& inner = "")
+    {
+        return fmt::format(R"(<Motion Name="NAME_{}" MotionFileName="{}.clip" MotionDuration="{}" {}>{}</Motion>)",
+                           name, length, length, more, inner);
+    }
 
     using Tables = std::map<std::string, std::string, std::less<>>;
     explicit ActorTest(Tables more = {}) : tables(Joined(std::move(more)))
@@ -116,16 +124,22 @@ struct ActorTest : SceneTest
         const std::string head =
             R"(<race BaseModelFileName="body"><Bone Part="PART_WEAPON" Name="equip_right_hand"/><Bone Part="PART_WEAPON_LEFT" Name="equip_left_hand"/>
             <Shape Id="2" ModelFileName="armour"/><Shape Id="3"><Skin SrcFileName="dress/linen.png" DstFileName="dress/wool.png"/></Shape><Hair Id="1" ModelFileName="hair"/>)";
-        for (const char* race : {"man", "woman", "wolfman"}) tables.Add(fmt::format("RaceData/{}.asset", race), "race", head + modes + "</race>");
+        for (const char* race : {"man", "woman", "wolfman"})
+            tables.Add(fmt::format("RaceData/{}.asset", race), "race", head + modes + "</race>");
         tables.Add("RaceData/mare.asset", "race", R"(<race BaseModelFileName="horse">)" + horseModes + "</race>");
-        for (const char* body : {"body", "armour", "hair", "horse", "sword", "dagger", "bow", "GamePlay/Prefabs/BlobShadow", "npc/blacksmith/blacksmith"})
+        for (const char* body : {"body", "armour", "hair", "horse", "sword", "dagger", "bow",
+                                 "GamePlay/Prefabs/BlobShadow", "npc/blacksmith/blacksmith"})
             tables.Add(body, "template", fmt::format(R"(<object name="{}"><SampleBody/></object>)", body));
-        for (const char* other : {"spark", "flash"}) tables.Add(other, "bytes", "");
-        for (const char* texture : {"dress/linen.png", "dress/wool.png"}) tables.Add(texture, "image", EncodePicture(Texture(2, 2, std::vector<Colour>(4))));
+        for (const char* other : {"spark", "flash"})
+            tables.Add(other, "bytes", "");
+        for (const char* texture : {"dress/linen.png", "dress/wool.png"})
+            tables.Add(texture, "image", EncodePicture(Texture(2, 2, std::vector<Colour>(4))));
         for (const float length : {0.5f, 1.0f, 1.2f, 2.0f})
         {
-            AnimationClip::Track swing{Skeleton::KeyOf("equip_right_hand"), {}, {}}; // moves one metre per second to the right
-            for (float i = 0; i <= length * AnimationClip::Rate + 0.5f; ++i) swing.moves.push_back({i / AnimationClip::Rate, 0, 0});
+            // Moves one metre per second to the right.
+            AnimationClip::Track swing{Skeleton::KeyOf("equip_right_hand"), {}, {}};
+            for (float i = 0; i <= length * AnimationClip::Rate + 0.5f; ++i)
+                swing.moves.push_back({i / AnimationClip::Rate, 0, 0});
             tables.Add(fmt::format("{}.clip", length), "clip", AnimationClip(length, false, {{swing}}).Write());
         }
         tables.Use();
@@ -150,22 +164,28 @@ struct ActorTest : SceneTest
         for (double time = 0; time < seconds; time += Step)
         {
             Frames(1, Step);
-            if (const std::string said = Seen(); !said.empty()) all += fmt::format("{}{:.2f} {}", all.empty() ? "" : ", ", time, said);
+            if (const std::string said = Seen(); !said.empty())
+                all += fmt::format("{}{:.2f} {}", all.empty() ? "" : ", ", time, said);
         }
         return all;
     }
-    static float RightHand(const Ref<Actor>& actor) { return actor->FindBoneTransform(PART_MAIN, "equip_right_hand")->LocalPosition().x; }
+    static float RightHand(const Ref<Actor>& actor)
+    {
+        return actor->FindBoneTransform(PART_MAIN, "equip_right_hand")->LocalPosition().x;
+    }
     static FakeEffects& Effects() { return static_cast<FakeEffects&>(EffectManager::Instance()); }
 
     static Tables Joined(Tables more) // `more` replaces tables of the same name
     {
-        more.merge(Tables{{"RaceList", "name,RaceId,Path\nA,0,man\nB,1,woman\nC,8,wolfman\nD,20106,mare\nE,7,nobody\n"},
-                          {"ItemData", "name,Id,Type,SubType,Specular,ModelReference\nSword,10,ITEM_TYPE_WEAPON,WEAPON_SWORD,50,sword.model\n"
-                                       "Dagger,20,ITEM_TYPE_WEAPON,WEAPON_DAGGER,,dagger\nBow,30,ITEM_TYPE_WEAPON,WEAPON_BOW,,bow\n"
-                                       "Fan,40,ITEM_TYPE_WEAPON,WEAPON_FAN,,sword\nRod,50,ITEM_TYPE_ROD,,,sword\n"
-                                       "Fake bow,60,ITEM_TYPE_COSTUME,COSTUME_WEAPON,,sword\n"},
-                          {"ItemValue", "ItemId,Value4\n60,2\n"},
-                          {"LocaleGame", "name,en\nYES,Yes\n"}});
+        more.merge(Tables{
+            {"RaceList", "name,RaceId,Path\nA,0,man\nB,1,woman\nC,8,wolfman\nD,20106,mare\nE,7,nobody\n"},
+            {"ItemData",
+             "name,Id,Type,SubType,Specular,ModelReference\nSword,10,ITEM_TYPE_WEAPON,WEAPON_SWORD,50,sword.model\n"
+             "Dagger,20,ITEM_TYPE_WEAPON,WEAPON_DAGGER,,dagger\nBow,30,ITEM_TYPE_WEAPON,WEAPON_BOW,,bow\n"
+             "Fan,40,ITEM_TYPE_WEAPON,WEAPON_FAN,,sword\nRod,50,ITEM_TYPE_ROD,,,sword\n"
+             "Fake bow,60,ITEM_TYPE_COSTUME,COSTUME_WEAPON,,sword\n"},
+            {"ItemValue", "ItemId,Value4\n60,2\n"},
+            {"LocaleGame", "name,en\nYES,Yes\n"}});
         return more;
     }
     GameTables tables;

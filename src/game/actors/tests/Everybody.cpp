@@ -41,7 +41,8 @@ struct Everybody : SceneTest
                 for (size_t i = 0; i < variants.size(); ++i)
                 {
                     actor->Stop(0); // a running actor ignores hits
-                    EXPECT_TRUE(actor->InterceptOnceMotion(name, 0.05f, 0, 1)) << actor->GetRace() << " " << EnumName(mode) << " " << EnumName(name);
+                    EXPECT_TRUE(actor->InterceptOnceMotion(name, 0.05f, 0, 1))
+                        << actor->GetRace() << " " << EnumName(mode) << " " << EnumName(name);
                     Frames(2, 0.1);
                 }
         }
@@ -62,10 +63,13 @@ TEST_F(Everybody, RacesWearAllPartsAndPlayAllMotions)
         PlayAll(actor, false);
         if (actor->IsPC())
         {
-            for (const auto& [id, shape] : record->Shapes) actor->SetShape(id, 0);
-            for (const auto& [id, hair] : record->Hairs) actor->SetHair(id);
+            for (const auto& [id, shape] : record->Shapes)
+                actor->SetShape(id, 0);
+            for (const auto& [id, hair] : record->Hairs)
+                actor->SetHair(id);
             for (int32_t i = 0; i < ItemData::CountEntities(); ++i)
-                if (const ItemData* item = ItemData::GetEntity(i); !item->ModelReference.empty() && item->IsFor(race, 200))
+                if (const ItemData* item = ItemData::GetEntity(i);
+                    !item->ModelReference.empty() && item->IsFor(race, 200))
                     actor->AttachWeapon(uint32_t(item->Id), PART_MAIN, PART_WEAPON);
             const Ref<Actor> horse = ShowActor("Horse", {}, {.Race = Actor::HorseRace});
             actor->MountHorse(horse);
@@ -86,7 +90,8 @@ namespace
 int CoveredSides(const Model& model, glm::vec3 place, glm::vec3 way)
 {
     constexpr float Near = 0.2f;
-    const glm::vec3 right = glm::normalize(glm::cross(way, glm::vec3(0, 0, 1))), ahead = glm::normalize(glm::cross(right, way));
+    const glm::vec3 right = glm::normalize(glm::cross(way, glm::vec3(0, 0, 1))),
+                    ahead = glm::normalize(glm::cross(right, way));
     std::set<int> sides;
     for (const Model::Part& part : model.parts)
         for (const Model::Look& look : part.looks)
@@ -95,7 +100,8 @@ int CoveredSides(const Model& model, glm::vec3 place, glm::vec3 way)
             const auto& indices = look.mesh->Indices();
             for (size_t i = 0; i < indices.size(); ++i)
             {
-                const glm::vec3 a = corners[indices[i]].position - place, b = corners[indices[i % 3 == 2 ? i - 2 : i + 1]].position - place;
+                const glm::vec3 a = corners[indices[i]].position - place,
+                                b = corners[indices[i % 3 == 2 ? i - 2 : i + 1]].position - place;
                 const float above = glm::dot(a, way), below = glm::dot(b, way);
                 if (above * below > 0 || above == below) continue;
                 const glm::vec3 cut = glm::mix(a, b, above / (above - below));
@@ -121,7 +127,8 @@ TEST_F(Everybody, BodiesHaveNoGapsInAnyClothes)
             ASSERT_TRUE(model && model->skeleton) << shape.ModelFileName;
             const auto placeOf = [&](const char* name) {
                 glm::vec3 place(0);
-                for (int bone = model->skeleton->Find(name); bone >= 0; bone = model->skeleton->bones[size_t(bone)].above)
+                for (int bone = model->skeleton->Find(name); bone >= 0;
+                     bone = model->skeleton->bones[size_t(bone)].above)
                     place += model->skeleton->bones[size_t(bone)].position; // none is turned at rest
                 return place;
             };
@@ -219,8 +226,9 @@ struct Brawl : Everybody
 TEST_F(Brawl, AttacksHitLowMonster)
 {
     constexpr uint32_t StrayDog = 101;
-    const std::pair<uint32_t, EnumAnimationMode> heroes[] = {{0, MODE_GENERAL}, {0, MODE_ONEHAND_SWORD}, {0, MODE_TWOHAND_SWORD}, {1, MODE_DUALHAND_SWORD},
-                                                             {3, MODE_FAN},     {7, MODE_BELL},          {8, MODE_CLAW}};
+    const std::pair<uint32_t, EnumAnimationMode> heroes[] = {
+        {0, MODE_GENERAL}, {0, MODE_ONEHAND_SWORD}, {0, MODE_TWOHAND_SWORD}, {1, MODE_DUALHAND_SWORD},
+        {3, MODE_FAN},     {7, MODE_BELL},          {8, MODE_CLAW}};
     for (const auto& [race, mode] : heroes)
         for (int blow = NAME_COMBO_ATTACK_1; blow <= NAME_COMBO_ATTACK_4; ++blow)
         {

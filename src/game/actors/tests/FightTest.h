@@ -10,11 +10,15 @@ struct WalledMap final : MapManager
     WalledMap() { Create(*this); }
     bool IsMapReady() const override { return true; }
     float GetHeight(float, float) const override { return 0; }
-    bool IsAttrOn(float x, float, AttrFlags flag) const override { return flag == AttrFlags::Block ? x >= 20 : x < safeBelow; }
+    bool IsAttrOn(float x, float, AttrFlags flag) const override
+    {
+        return flag == AttrFlags::Block ? x >= 20 : x < safeBelow;
+    }
     float safeBelow = -1000;
 };
 
-// Fighters whose entities may attack everybody. Their bodies are spheres with a radius of 0.5, one metre above the ground.
+// Fighters whose entities may attack everybody. Their bodies are spheres with a radius of 0.5, one metre above the
+// ground.
 struct FightTest : ActorTest
 {
     struct Hits final : SilentListener
@@ -30,10 +34,13 @@ struct FightTest : ActorTest
         API::RemoteConfig::Create(config).GetCurrentServer().AttackRange = 1;
     }
 
-    static std::string
-    Attack(const std::string& words,
-           const std::string& hits = R"(<Hit AttackStartTime="0" AttackEndTime="1"><Capsule Time="0.1" Start="0,100,0" End="0,100,-200"/></Hit>)")
-    { return "<Attack " + words + ">" + hits + "</Attack>"; }
+    static std::string Attack(
+        const std::string& words,
+        const std::string& hits =
+            R"(<Hit AttackStartTime="0" AttackEndTime="1"><Capsule Time="0.1" Start="0,100,0" End="0,100,-200"/></Hit>)")
+    {
+        return "<Attack " + words + ">" + hits + "</Attack>";
+    }
     static std::string Splash(const std::string& words)
     {
         return R"(<SpecialAttacking Frame="6" DurationTime="0.2"><Area CollisionType="COLLISION_TYPE_SPLASH"><Sphere Position="0,1,-1" Radius="2"/></Area><Attack HittingType="HIT_TYPE_GOOD" InvisibleTime="0.5" )" +
@@ -50,12 +57,13 @@ struct FightTest : ActorTest
         Use(R"(<Collision CollisionType="COLLISION_TYPE_BODY"><Sphere Position="0,1,0" Radius="0.5"/></Collision>
                <Collision Bone="Bip01 Head" CollisionType="COLLISION_TYPE_DEFENDING"><Sphere Position="0,0,0" Radius="0.5"/></Collision>
                <Mode Mode="MODE_GENERAL">)" +
-            Motion("WAIT", 2) + Motion("RUN", 1, R"(AccumulationPosition="0,0,-3")") + Motion("DAMAGE", 0.5f) + Motion("DAMAGE_FLYING", 0.5f) +
-            Motion("STAND_UP", 0.5f) + Motion("DEAD", 0.5f) + "</Mode>" + modes);
+            Motion("WAIT", 2) + Motion("RUN", 1, R"(AccumulationPosition="0,0,-3")") + Motion("DAMAGE", 0.5f) +
+            Motion("DAMAGE_FLYING", 0.5f) + Motion("STAND_UP", 0.5f) + Motion("DEAD", 0.5f) + "</Mode>" + modes);
     }
     void AllLeave()
     {
-        for (const auto& entity : std::exchange(entities, {})) DestroyNow(dynamic_cast<Actor&>(*entity->Actor).Host());
+        for (const auto& entity : std::exchange(entities, {}))
+            DestroyNow(dynamic_cast<Actor&>(*entity->Actor).Host());
         hits.victims.clear();
     }
     Ref<Actor> Fighter(glm::vec3 place, EnumActorType type = TYPE_PC)

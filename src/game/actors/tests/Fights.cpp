@@ -11,14 +11,18 @@ namespace
 struct Fights : FightTest
 {
     // Returns a motion with an attack that has these attributes.
-    static std::string Blow(const std::string& name, const std::string& words) { return Motion(name, 1, "", Attack(R"(InvisibleTime="2" )" + words)); }
+    static std::string Blow(const std::string& name, const std::string& words)
+    {
+        return Motion(name, 1, "", Attack(R"(InvisibleTime="2" )" + words));
+    }
 };
 }
 
 TEST_F(Fights, NextComboAttackNeedsInputInItsWindow)
 {
-    const std::string blows =
-        Motion("COMBO_ATTACK_1", 1, "", R"(<ComboInput InputStartTime="0.2" NextComboTime="0.4" InputEndTime="0.7"/>)") + Motion("COMBO_ATTACK_2", 1);
+    const std::string blows = Motion("COMBO_ATTACK_1", 1, "",
+                                     R"(<ComboInput InputStartTime="0.2" NextComboTime="0.4" InputEndTime="0.7"/>)") +
+                              Motion("COMBO_ATTACK_2", 1);
     UseFighters(Mode("ONEHAND_SWORD", blows) + Mode("BOW", blows));
     for (const auto& [mode, asked, expected] : {std::tuple(MODE_ONEHAND_SWORD, 0.1f, ""),
                                                 {MODE_ONEHAND_SWORD, 0.3f, "0.41 attack:15"},
@@ -47,7 +51,8 @@ TEST_F(Fights, WeaponDecidesReachOfAttack)
 {
     const std::string blow = Blow("NORMAL_ATTACK", R"(MotionType="MOTION_TYPE_NORMAL" HittingType="HIT_TYPE_GOOD")");
     UseFighters(Mode("ONEHAND_SWORD", blow) + Mode("TWOHAND_SWORD", blow) + Mode("HORSE_BELL", blow));
-    for (const auto& [mode, radius] : {std::pair(MODE_ONEHAND_SWORD, 3.0f), {MODE_TWOHAND_SWORD, 1.0f}, {MODE_HORSE_BELL, 1.5f}})
+    for (const auto& [mode, radius] :
+         {std::pair(MODE_ONEHAND_SWORD, 3.0f), {MODE_TWOHAND_SWORD, 1.0f}, {MODE_HORSE_BELL, 1.5f}})
     {
         const auto hero = Hero(mode);
         ASSERT_TRUE(hero->NormalAttack(0, 0));
@@ -60,16 +65,23 @@ TEST_F(Fights, WeaponDecidesReachOfAttack)
 TEST_F(Fights, AttackHitsLimitedNumberOfVictimsOnce)
 {
     const std::string good = R"(HittingType="HIT_TYPE_GOOD" )";
-    UseFighters(Mode("ONEHAND_SWORD", Blow("SPECIAL_1", good + R"(MotionType="MOTION_TYPE_NORMAL")") +
-                                          Blow("SPECIAL_2", good + R"(MotionType="MOTION_TYPE_SKILL" HitLimitCount="4")") +
-                                          Blow("SPECIAL_3", good + R"(MotionType="MOTION_TYPE_SKILL")") +
-                                          Motion("SPECIAL_4", 1, "", Splash(R"(HitLimitCount="3")")) + Motion("SPECIAL_5", 1, "", Splash("")) +
-                                          Blow("COMBO_ATTACK_4", good + R"(MotionType="MOTION_TYPE_COMBO")")));
-    for (const auto& [motion, victims] :
-         {std::pair(NAME_SPECIAL_1, 15u), {NAME_SPECIAL_2, 3u}, {NAME_SPECIAL_3, 15u}, {NAME_SPECIAL_4, 2u}, {NAME_SPECIAL_5, 15u}, {NAME_COMBO_ATTACK_4, 15u}})
+    UseFighters(
+        Mode("ONEHAND_SWORD", Blow("SPECIAL_1", good + R"(MotionType="MOTION_TYPE_NORMAL")") +
+                                  Blow("SPECIAL_2", good + R"(MotionType="MOTION_TYPE_SKILL" HitLimitCount="4")") +
+                                  Blow("SPECIAL_3", good + R"(MotionType="MOTION_TYPE_SKILL")") +
+                                  Motion("SPECIAL_4", 1, "", Splash(R"(HitLimitCount="3")")) +
+                                  Motion("SPECIAL_5", 1, "", Splash("")) +
+                                  Blow("COMBO_ATTACK_4", good + R"(MotionType="MOTION_TYPE_COMBO")")));
+    for (const auto& [motion, victims] : {std::pair(NAME_SPECIAL_1, 15u),
+                                          {NAME_SPECIAL_2, 3u},
+                                          {NAME_SPECIAL_3, 15u},
+                                          {NAME_SPECIAL_4, 2u},
+                                          {NAME_SPECIAL_5, 15u},
+                                          {NAME_COMBO_ATTACK_4, 15u}})
     {
         const auto hero = Hero();
-        for (int i = 0; i < 20; ++i) Fighter({float(i) * 0.01f, 0, -1.5f});
+        for (int i = 0; i < 20; ++i)
+            Fighter({float(i) * 0.01f, 0, -1.5f});
         Pass(0.1);
         hero->ComboAttack(motion, 0, 0);
         Pass(0.8);
@@ -83,10 +95,12 @@ TEST_F(Fights, AttackHitsLimitedNumberOfVictimsOnce)
 TEST_F(Fights, FastAttackSkipsNoCapsule)
 {
     std::string capsules;
-    for (int i = 0; i < 60; ++i) capsules += fmt::format(R"(<Capsule Time="{:.4f}" Start="0,100,0" End="0,100,-100"/>)", (i + 0.5) / 60);
-    UseFighters(Mode("ONEHAND_SWORD", Motion("NORMAL_ATTACK", 1, "",
-                                             Attack(R"(MotionType="MOTION_TYPE_NORMAL" HittingType="HIT_TYPE_GOOD")",
-                                                    R"(<Hit AttackStartTime="0" AttackEndTime="1">)" + capsules + "</Hit>"))));
+    for (int i = 0; i < 60; ++i)
+        capsules += fmt::format(R"(<Capsule Time="{:.4f}" Start="0,100,0" End="0,100,-100"/>)", (i + 0.5) / 60);
+    UseFighters(
+        Mode("ONEHAND_SWORD", Motion("NORMAL_ATTACK", 1, "",
+                                     Attack(R"(MotionType="MOTION_TYPE_NORMAL" HittingType="HIT_TYPE_GOOD")",
+                                            R"(<Hit AttackStartTime="0" AttackEndTime="1">)" + capsules + "</Hit>"))));
     const auto hero = Hero();
     hero->SetAttackSpeed(1.5f);
     hero->NormalAttack(0, 0);
@@ -96,7 +110,8 @@ TEST_F(Fights, FastAttackSkipsNoCapsule)
 
 TEST_F(Fights, HitTypeDecidesReactionOfVictim)
 {
-    UseFighters(Mode("ONEHAND_SWORD", Blow("SPECIAL_1", R"(HittingType="HIT_TYPE_GOOD")") + Blow("SPECIAL_2", R"(HittingType="HIT_TYPE_GREAT")")));
+    UseFighters(Mode("ONEHAND_SWORD", Blow("SPECIAL_1", R"(HittingType="HIT_TYPE_GOOD")") +
+                                          Blow("SPECIAL_2", R"(HittingType="HIT_TYPE_GREAT")")));
     struct Row
     {
         EnumAnimationName blow;
@@ -142,8 +157,9 @@ TEST_F(Fights, SafeZoneAndMissingEntityPreventHits)
 TEST_F(Fights, PushFromServerSlidesOrKnocksDown)
 {
     UseFighters("");
-    for (const auto& [from, to, ends, motion] :
-         {std::tuple(0.0f, 1.4f, 1.4f, NAME_WAIT), {0.0f, 1.6f, 1.6f, NAME_DAMAGE_FLYING}, {19.0f, 21.0f, 19.0f, NAME_WAIT}})
+    for (const auto& [from, to, ends, motion] : {std::tuple(0.0f, 1.4f, 1.4f, NAME_WAIT),
+                                                 {0.0f, 1.6f, 1.6f, NAME_DAMAGE_FLYING},
+                                                 {19.0f, 21.0f, 19.0f, NAME_WAIT}})
     {
         const auto victim = Fighter({from, 0, 0});
         Pass(0.1);
@@ -169,7 +185,8 @@ TEST_F(Fights, ForceDecidesDistanceOfPush)
         push.IncreaseExternalForce({row.from, 0, 0}, row.force);
         EXPECT_EQ(push.IsBlending(), row.way > 0);
         glm::vec3 moved(0);
-        for (int i = 0; i < 121; ++i) push.Update(1 / 60.0f), moved += push.GetMovement();
+        for (int i = 0; i < 121; ++i)
+            push.Update(1 / 60.0f), moved += push.GetMovement();
         EXPECT_NEAR(moved.x, row.way, row.way * 0.02f);
         EXPECT_FALSE(push.IsBlending());
     }
@@ -181,8 +198,8 @@ TEST_F(Fights, PlayerHearsOwnAttacksInCrowd)
 {
     constexpr int Blows = 12;
     const std::string sound = WriteSound({.rate = 8000, .channels = 1, .samples = std::vector<int16_t>(4000, 1000)});
-    for (const char* file : {"sound/his.ogg", "sound/theirs.ogg", "sound/fall.ogg", "sound/hit-stone-1.ogg", "sound/hit-stone-2.ogg", "sound/hit-flesh-1.ogg",
-                             "sound/hit-flesh-2.ogg"})
+    for (const char* file : {"sound/his.ogg", "sound/theirs.ogg", "sound/fall.ogg", "sound/hit-stone-1.ogg",
+                             "sound/hit-stone-2.ogg", "sound/hit-flesh-1.ogg", "sound/hit-flesh-2.ogg"})
         tables.Add(file, "sound", sound);
     const auto blow = [](const std::string& blade) {
         return Motion("SPECIAL_1", 1, "",
@@ -190,7 +207,9 @@ TEST_F(Fights, PlayerHearsOwnAttacksInCrowd)
                           Attack(R"(InvisibleTime="1" MotionType="MOTION_TYPE_NORMAL" HittingType="HIT_TYPE_GOOD")"));
     };
     UseFighters(Mode("TWOHAND_SWORD", blow("his")) +
-                Mode("CLAW", blow("theirs") + Motion("DEAD", 0.5f, "", R"(<Sound Frame="1" SoundFileName="sound/fall.ogg"/>)"))); // both have a short reach
+                // Both have a short reach.
+                Mode("CLAW", blow("theirs") +
+                                 Motion("DEAD", 0.5f, "", R"(<Sound Frame="1" SoundFileName="sound/fall.ogg"/>)")));
     Ears ears;
     Object::Create("Camera")->Add<Camera>();
     Object::Create("Sounds")->Add<AudioEventManager>();
@@ -205,19 +224,22 @@ TEST_F(Fights, PlayerHearsOwnAttacksInCrowd)
     }
     for (int round = 0; round < Blows; ++round)
     {
-        for (const Ref<Actor>& other : crowd) other->ComboAttack(NAME_SPECIAL_1, 90, 0);
+        for (const Ref<Actor>& other : crowd)
+            other->ComboAttack(NAME_SPECIAL_1, 90, 0);
         Pass(0.05);
         hero->ComboAttack(NAME_SPECIAL_1, 0, 0);
         Pass(1.5);
     }
     EXPECT_EQ(ears.Count("sound/his.ogg"), Blows);
     EXPECT_EQ(ears.Count("sound/hit-stone-1.ogg") + ears.Count("sound/hit-stone-2.ogg"), Blows);
-    const int others = ears.Count("sound/theirs.ogg") + ears.Count("sound/hit-flesh-1.ogg") + ears.Count("sound/hit-flesh-2.ogg");
+    const int others =
+        ears.Count("sound/theirs.ogg") + ears.Count("sound/hit-flesh-1.ogg") + ears.Count("sound/hit-flesh-2.ogg");
     EXPECT_GT(others, Blows) << "others should be heard, too";
     EXPECT_LT(others, 20 * Blows) << "others should not all be heard at once";
     for (int fallen = 0; fallen < 6; ++fallen)
     {
-        for (const Ref<Actor>& other : crowd) other->ComboAttack(NAME_SPECIAL_1, 90, 0);
+        for (const Ref<Actor>& other : crowd)
+            other->ComboAttack(NAME_SPECIAL_1, 90, 0);
         Pass(0.05);
         crowd[size_t(fallen)]->DieEnd();
         Pass(1);

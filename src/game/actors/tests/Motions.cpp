@@ -10,11 +10,14 @@ namespace
 {
 std::string General(const std::string& motions) { return R"(<Mode Mode="MODE_GENERAL">)" + motions + "</Mode>"; }
 std::string Spark(int frame, const char* file = "spark")
-{ return fmt::format(R"(<Effect Frame="{}" EffectFileName="{}" IsIndependent="true"/>)", frame, file); }
+{
+    return fmt::format(R"(<Effect Frame="{}" EffectFileName="{}" IsIndependent="true"/>)", frame, file);
+}
 
 struct Motions : ActorTest
 {
-    const std::string Wait = Motion("WAIT", 2), Running = Motion("RUN", 1, R"(AccumulationPosition="0,0,-3")"), Hurt = Motion("DAMAGE", 0.5f);
+    const std::string Wait = Motion("WAIT", 2), Running = Motion("RUN", 1, R"(AccumulationPosition="0,0,-3")"),
+                      Hurt = Motion("DAMAGE", 0.5f);
     Listener listener;
 };
 }
@@ -27,8 +30,8 @@ TEST_F(Motions, ClipsBlendSmoothly)
 
 TEST_F(Motions, EventsFireAtTheirFrameOrNearTheEnd)
 {
-    Use(General(Wait + Motion("DIG", 2, "", Spark(90) + Spark(130, "flash")) + Motion("CLAP", 2, "", Spark(30) + Spark(60, "flash")) +
-                Motion("JOY", 1, "", Spark(30))));
+    Use(General(Wait + Motion("DIG", 2, "", Spark(90) + Spark(130, "flash")) +
+                Motion("CLAP", 2, "", Spark(30) + Spark(60, "flash")) + Motion("JOY", 1, "", Spark(30))));
     const auto actor = Make();
     actor->InterceptOnceMotion(NAME_DIG, 0.2f, 0, 1);
     EXPECT_EQ(Heard(2), "1.50 effect:spark, 1.84 effect:flash");
@@ -119,7 +122,8 @@ TEST_F(Motions, MotionsMoveTheirActor)
     Frames(60, 1 / 60.0);
     EXPECT_NEAR(actor->GetInternalPosition().x, -3, 0.01f);
     EXPECT_NEAR(actor->GetInternalPosition().z, 0, 0.01f);
-    for (const auto& [speed, duration] : {std::pair(80, 1200), {100, 1000}, {150, 660}, {0, 2000}}) EXPECT_EQ(Actor::CalculateDuration(speed, 1000), duration);
+    for (const auto& [speed, duration] : {std::pair(80, 1200), {100, 1000}, {150, 660}, {0, 2000}})
+        EXPECT_EQ(Actor::CalculateDuration(speed, 1000), duration);
 }
 
 TEST_F(Motions, ActorKilledInFallStaysDown)
@@ -136,8 +140,11 @@ TEST_F(Motions, ActorKilledInFallStaysDown)
 
 TEST_F(Motions, SectionOfMotionIsRepeated)
 {
-    const auto section = [&](int count) { return fmt::format(R"(LoopStartTime="0.4" LoopEndTime="0.8" LoopCount="{}")", count); };
-    Use(General(Wait + Motion("SKILL", 1.2f, section(3), Spark(12) + Spark(36, "flash")) + Motion("INTRO_SELECTED", 1.2f, section(-1))));
+    const auto section = [&](int count) {
+        return fmt::format(R"(LoopStartTime="0.4" LoopEndTime="0.8" LoopCount="{}")", count);
+    };
+    Use(General(Wait + Motion("SKILL", 1.2f, section(3), Spark(12) + Spark(36, "flash")) +
+                Motion("INTRO_SELECTED", 1.2f, section(-1))));
     const auto actor = Make();
     actor->InterceptOnceMotion(NAME_SKILL, 0.1f, 0, 1);
     const double start = Clock::Time();
@@ -186,7 +193,8 @@ TEST_F(Motions, ReleasedAssetsAreLoadedAgain)
 
 TEST_F(Motions, HorseFollowsMotionsOfRider)
 {
-    Use(General(Wait + Running), General(Wait + Motion("RUN", 1, R"(AccumulationPosition="0,0,-6")") + Motion("NORMAL_ATTACK", 1)));
+    Use(General(Wait + Running),
+        General(Wait + Motion("RUN", 1, R"(AccumulationPosition="0,0,-6")") + Motion("NORMAL_ATTACK", 1)));
     const auto rider = Make(), horse = Make(Actor::HorseRace);
     rider->MountHorse(horse);
     rider->AttachActor("saddle", *horse, PART_MAIN);
@@ -230,8 +238,9 @@ TEST_F(Motions, ProjectilesAtActorsStartHigherThanAtPlaces)
     const Ref<FlyManager> flights = Object::Create("Flights")->Add<FlyManager>();
     const auto from = Make(), to = Make();
     from->SetRotation(90);
-    for (const auto& [type, toSomebody, toAPlace] :
-         {std::tuple(INDEX_FLY_TYPE_NORMAL, 1.0f, 0.0f), {INDEX_FLY_TYPE_AUTO_FIRE, 2.0f, 1.0f}, {INDEX_FLY_TYPE_FIRE_CRACKER, 1.2f, 0.2f}})
+    for (const auto& [type, toSomebody, toAPlace] : {std::tuple(INDEX_FLY_TYPE_NORMAL, 1.0f, 0.0f),
+                                                     {INDEX_FLY_TYPE_AUTO_FIRE, 2.0f, 1.0f},
+                                                     {INDEX_FLY_TYPE_FIRE_CRACKER, 1.2f, 0.2f}})
     {
         const auto index = EnumFlyIndex(type + 1);
         flights->RegisterIndexedFlyData(index, type, "orb");
@@ -240,7 +249,8 @@ TEST_F(Motions, ProjectilesAtActorsStartHigherThanAtPlaces)
         EXPECT_FLOAT_EQ(flights->Flights().back().Position().y, toSomebody);
         flights->CreateIndexedFly(index, *from, glm::vec3(-9, 0, 0));
         EXPECT_FLOAT_EQ(flights->Flights().back().Position().y, toAPlace);
-        EXPECT_EQ(flights->Flights().back().Velocity().x > 0, type == INDEX_FLY_TYPE_FIRE_CRACKER) << "only fireworks should fly away from the target";
+        EXPECT_EQ(flights->Flights().back().Velocity().x > 0, type == INDEX_FLY_TYPE_FIRE_CRACKER)
+            << "only fireworks should fly away from the target";
     }
     flights->CreateIndexedFly(FLY_SOUL, *from, *to);
     EXPECT_EQ(flights->Flights().size(), 6u);
@@ -272,7 +282,8 @@ TEST_F(Motions, WarpEndsBeforeTargetUnlessBlocked)
 
 TEST_F(Motions, ScreenShakesNearPlayer)
 {
-    Use(General(Wait + Motion("SPECIAL_1", 1, "", R"(<ScreenWaving Frame="0" Power="100" AffectingRange="1000" DurationTime="0.5"/>)")));
+    Use(General(Wait + Motion("SPECIAL_1", 1, "",
+                              R"(<ScreenWaving Frame="0" Power="100" AffectingRange="1000" DurationTime="0.5"/>)")));
     struct Shaken final : CameraShakeController
     {
         void DoShake(float amount, float seconds, bool) override { Say(fmt::format("shake:{},{}", amount, seconds)); }

@@ -17,7 +17,8 @@ struct Parts : ActorTest
         std::string all;
         for (const EnumPart hand : {PART_WEAPON, PART_WEAPON_LEFT})
             for (const auto& model : actor->GetModel(hand)->Host()->Children())
-                all += fmt::format("{}{}:{}", all.empty() ? "" : " ", hand == PART_WEAPON ? "right" : "left", model->Name);
+                all +=
+                    fmt::format("{}{}:{}", all.empty() ? "" : " ", hand == PART_WEAPON ? "right" : "left", model->Name);
         return all;
     }
     static Routine AttachTwice(Ref<Actor> actor, uint32_t first, uint32_t second)
@@ -34,8 +35,9 @@ TEST_F(Parts, WeaponsAreInCorrectHands)
 {
     Use(Wait, Wait);
     const auto woman = Make(MAIN_RACE_ASSASSIN_W);
-    const auto rows = {std::pair(10u, "right:sword"), {20u, "right:dagger left:dagger"}, {30u, "left:bow"}, {40u, "right:sword"},
-                       {60u, "left:sword"},           {20u, "right:dagger left:dagger"}, {99u, ""}};
+    const auto rows = {
+        std::pair(10u, "right:sword"), {20u, "right:dagger left:dagger"}, {30u, "left:bow"}, {40u, "right:sword"},
+        {60u, "left:sword"},           {20u, "right:dagger left:dagger"}, {99u, ""}};
     for (const auto& [item, hands] : rows)
     {
         woman->AttachWeapon(item, PART_MAIN, PART_WEAPON);
@@ -81,7 +83,8 @@ TEST_F(Parts, WeaponFollowsItsHand)
     {
         Frames(1, 0.02);
         const auto distance = [](const Ref<Actor>& who, const char* bone) {
-            return glm::distance(who->GetModel(PART_WEAPON)->Host()->Position(), who->FindBoneTransform(PART_MAIN, bone)->Position());
+            return glm::distance(who->GetModel(PART_WEAPON)->Host()->Position(),
+                                 who->FindBoneTransform(PART_MAIN, bone)->Position());
         };
         ASSERT_LT(distance(actor, "equip_right_hand"), 0.001f) << i;
         ASSERT_LT(distance(wolfman, "equip_right"), 0.001f) << i;
@@ -119,8 +122,11 @@ TEST_F(Parts, SkinsReplaceTextures)
 {
     Use(Wait);
     const auto first = Make(), second = Make();
-    const auto material = [](const Ref<Actor>& actor) { return actor->GetModel(PART_MAIN)->GetRenderers().front()->Material; };
-    for (const auto& actor : {first, second}) actor->SetShape(3, 0.25f);
+    const auto material = [](const Ref<Actor>& actor) {
+        return actor->GetModel(PART_MAIN)->GetRenderers().front()->Material;
+    };
+    for (const auto& actor : {first, second})
+        actor->SetShape(3, 0.25f);
     EXPECT_EQ(material(first)->texture->Name, "wool");
     EXPECT_EQ(material(first), material(second));
     AssetManager::ReleaseAll();
@@ -136,12 +142,15 @@ TEST_F(Parts, EffectsFollowTheirBones)
 {
     Use(Wait);
     const auto actor = Make();
-    for (int i = 0; i < 2; ++i) actor->AttachEffect(PART_MAIN, "equip_right_hand", "spark", {0, 1, 0});
+    for (int i = 0; i < 2; ++i)
+        actor->AttachEffect(PART_MAIN, "equip_right_hand", "spark", {0, 1, 0});
     EXPECT_EQ(Seen(), "effect:spark end:spark effect:spark");
     ASSERT_EQ(actor->GetAttachingEffects().size(), 1u);
     actor->InterceptOnceMotion(NAME_WAIT, 0, 0, 1);
     Pass(0.5);
-    EXPECT_LT(glm::distance(Effects().all[0]->position, actor->FindBoneTransform(PART_MAIN, "equip_right_hand")->Position() + glm::vec3(0, 1, 0)), 0.001f);
+    EXPECT_LT(glm::distance(Effects().all[0]->position,
+                            actor->FindBoneTransform(PART_MAIN, "equip_right_hand")->Position() + glm::vec3(0, 1, 0)),
+              0.001f);
     EXPECT_EQ(Effects().all[0]->scale, 1);
     const Ref<OneBody> body = actor->Host()->Get<OneBody>();
     body->IsCalm = true;
@@ -150,7 +159,8 @@ TEST_F(Parts, EffectsFollowTheirBones)
     EXPECT_EQ(Effects().all[0]->scale, 0) << "effects should disappear with an actor that has made room";
 
     const RoutineHandle later =
-        Start(*actor, actor->AttachEffectAsync(PART_MAIN, "", "flash", glm::vec3(0), [](int32_t answer) { Say(fmt::format("{}", answer)); }));
+        Start(*actor, actor->AttachEffectAsync(PART_MAIN, "", "flash", glm::vec3(0),
+                                               [](int32_t answer) { Say(fmt::format("{}", answer)); }));
     EXPECT_TRUE(FramesUntil([&] { return !later; }));
     EXPECT_EQ(Seen(), "effect:flash 0");
     Effects().all[0]->isAlive = false;
@@ -187,9 +197,11 @@ TEST_F(Parts, HiddenActorIsInitializedWhenShown)
     const Ref<Object> host = Object::Create("Actor", {}, false);
     const Ref<Actor> actor = host->Add<Actor>();
     int heard = 0;
-    actor->EventInitialized.Add(*actor, [&](Ref<Actor> begun) { heard += begun == actor && host->Find("LocalTransform/Effects"); });
+    actor->EventInitialized.Add(
+        *actor, [&](Ref<Actor> begun) { heard += begun == actor && host->Find("LocalTransform/Effects"); });
     EXPECT_EQ(heard, 0);
-    for (const bool isShown : {true, false, true}) host->SetActive(isShown);
+    for (const bool isShown : {true, false, true})
+        host->SetActive(isShown);
     EXPECT_EQ(heard, 1);
 }
 
@@ -231,8 +243,10 @@ TEST(WeaponTraces, PointsDisappearAfterTheirLifeTime)
 TEST_F(Parts, ActorViewStaysAtItsObject)
 {
     RegisterComponent<ActorView>("ActorView");
-    tables.Add("hero", "template", R"(<object name="Hero"><ActorView Race="0" Weapon="10" Motion="NAME_RUN"/></object>)");
-    Use(R"(<Mode Mode="MODE_GENERAL">)" + Motion("WAIT", 2) + Motion("RUN", 1, R"(AccumulationPosition="0,0,-3")") + "</Mode>");
+    tables.Add("hero", "template",
+               R"(<object name="Hero"><ActorView Race="0" Weapon="10" Motion="NAME_RUN"/></object>)");
+    Use(R"(<Mode Mode="MODE_GENERAL">)" + Motion("WAIT", 2) + Motion("RUN", 1, R"(AccumulationPosition="0,0,-3")") +
+        "</Mode>");
     FakeMap map; // an actor on a screen ignores its ground
     map.Height = 7;
     const Ref<Object> place = Instantiate(Assets::LoadNow<Template>("hero"), {});
@@ -244,7 +258,9 @@ TEST_F(Parts, ActorViewStaysAtItsObject)
         const Ref<Actor> hero = view->Shown();
         ASSERT_EQ(hero->GetMotionName(), NAME_RUN) << i;
         ASSERT_LT(glm::distance(hero->Host()->Position(), place->Position()), 0.001f) << i;
-        ASSERT_LT(glm::distance(hero->GetModel(PART_WEAPON)->Host()->Position(), hero->FindBoneTransform(PART_MAIN, "equip_right_hand")->Position()), 0.001f)
+        ASSERT_LT(glm::distance(hero->GetModel(PART_WEAPON)->Host()->Position(),
+                                hero->FindBoneTransform(PART_MAIN, "equip_right_hand")->Position()),
+                  0.001f)
             << i;
     }
     view->Wear({.Race = MAIN_RACE_ASSASSIN_W, .Weapon = 30});

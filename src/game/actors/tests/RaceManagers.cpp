@@ -17,7 +17,8 @@ TEST_F(ActorTest, RacesLoadOnceAndRetryAfterFailure)
 
     const Ref<SampleBody> owner = Object::Create("Owner")->Add<SampleBody>();
     const auto load = [&](uint32_t number) {
-        const RoutineHandle loading = Start(*owner, data.raceManager.LoadAsync(number, [](const Asset<RaceData>&) { Say("loaded"); }));
+        const RoutineHandle loading =
+            Start(*owner, data.raceManager.LoadAsync(number, [](const Asset<RaceData>&) { Say("loaded"); }));
         EXPECT_TRUE(FramesUntil([&] { return !loading; }));
         return Seen();
     };

@@ -32,11 +32,13 @@ TEST_F(Collisions, SpheresLeadMovementAndFollowBones)
 TEST_F(Collisions, NewActorsDoNotTouchAtOrigin)
 {
     std::vector<Ref<Actor>> all;
-    for (int i = 0; i < 5; ++i) all.push_back(Fighter({float(i) * 10 + 5, 0, 0}));
+    for (int i = 0; i < 5; ++i)
+        all.push_back(Fighter({float(i) * 10 + 5, 0, 0}));
     for (int frame = 0; frame < 3; ++frame)
     {
         Frames(1, 0.02);
-        for (const Ref<Actor>& actor : all) EXPECT_TRUE(actor->GetActorCollisions().empty()) << frame;
+        for (const Ref<Actor>& actor : all)
+            EXPECT_TRUE(actor->GetActorCollisions().empty()) << frame;
     }
 }
 
@@ -82,7 +84,9 @@ TEST_F(Collisions, BoxesBlockWhereTheyStand)
     const auto box = Object::Create("Box")->Add<BoxCollider>();
     box->SetSize({4, 2, 0.5f});
     box->Host()->SetLocalAngles({0, 45, 0});
-    const auto meets = [&](glm::vec3 at) { return OBBCollisionInstance(*box).MovementCollisionDynamicSphere({at, at, {}, 0.3f}); };
+    const auto meets = [&](glm::vec3 at) {
+        return OBBCollisionInstance(*box).MovementCollisionDynamicSphere({at, at, {}, 0.3f});
+    };
     EXPECT_TRUE(meets({1.2f, 0, -1.2f})); // along its length
     EXPECT_FALSE(meets({1.2f, 0, 1.2f}));
 
@@ -94,7 +98,8 @@ TEST_F(Collisions, BoxesBlockWhereTheyStand)
     EXPECT_TRUE(plane.MovementCollisionDynamicSphere(at(2.2f, 0)));
     EXPECT_FALSE(plane.MovementCollisionDynamicSphere(at(2.4f, 0)));
     const AABBCollisionInstance any(*box);
-    EXPECT_TRUE(any.MovementCollisionDynamicSphere(at(9, 9)) && any.GetCollisionMovementAdjust(at(9, 9)) == glm::vec3(0));
+    EXPECT_TRUE(any.MovementCollisionDynamicSphere(at(9, 9)) &&
+                any.GetCollisionMovementAdjust(at(9, 9)) == glm::vec3(0));
 }
 
 TEST_F(Collisions, WallStopsActor)
@@ -137,7 +142,8 @@ TEST_F(LongBodies, ContactLastsUntilLastSphereHasParted)
     wall->Host()->SetPosition({0, 1, -0.4f});
     wall->SetSize({1, 1, 0.1f});
     const PointInstance& body = walker->GetBodyPointInstance();
-    for (const auto& [z, people, walls] : {std::tuple(0.0f, 2u, 1u), {-1.1f, 2u, 1u}, {-1.75f, 2u, 0u}, {-5.0f, 0u, 0u}})
+    for (const auto& [z, people, walls] :
+         {std::tuple(0.0f, 2u, 1u), {-1.1f, 2u, 1u}, {-1.75f, 2u, 0u}, {-5.0f, 0u, 0u}})
     {
         walker->SetPixelPosition({0, 0, z});
         Pass(0.1);

@@ -8,7 +8,10 @@ namespace
 {
 struct WildActors : ActorTest
 {
-    template<class T> static T OneOf(std::initializer_list<T> all) { return all.begin()[Random::Int(0, int32_t(all.size()))]; }
+    template<class T> static T OneOf(std::initializer_list<T> all)
+    {
+        return all.begin()[Random::Int(0, int32_t(all.size()))];
+    }
 
     // Does something random that an entity may ask for. Loads may end at any time.
     void Ask(Ref<Actor>& actor)
@@ -54,7 +57,8 @@ struct WildActors : ActorTest
 
 TEST_F(WildActors, RandomRequestsLeaveOneModelPerPart)
 {
-    Use(R"(<Mode Mode="MODE_GENERAL">)" + Motion("WAIT", 2) + Motion("RUN", 1, R"(AccumulationPosition="0,0,-3")") + Motion("DEAD", 0.5f) + "</Mode>",
+    Use(R"(<Mode Mode="MODE_GENERAL">)" + Motion("WAIT", 2) + Motion("RUN", 1, R"(AccumulationPosition="0,0,-3")") +
+            Motion("DEAD", 0.5f) + "</Mode>",
         R"(<Mode Mode="MODE_GENERAL">)" + Motion("WAIT", 2) + "</Mode>");
     horse = Make(Actor::HorseRace);
     std::vector<Ref<Actor>> actors(20);
@@ -70,7 +74,8 @@ TEST_F(WildActors, RandomRequestsLeaveOneModelPerPart)
         if (!actor) continue;
         const glm::vec3 at = actor->GetInternalPosition();
         EXPECT_TRUE(std::isfinite(at.x + at.y + at.z));
-        for (const Ref<ActorModel>& model : actor->GetModels()) EXPECT_LE(model->Host()->ChildCount(), 1u);
+        for (const Ref<ActorModel>& model : actor->GetModels())
+            EXPECT_LE(model->Host()->ChildCount(), 1u);
         Destroy(actor->Host());
     }
     Destroy(horse->Host());

@@ -29,7 +29,9 @@ bool IsWalkable(glm::vec3 from, glm::vec3 to)
     {
         const glm::vec2 at(cell);
         std::array<Ref<Collider>, 1> found;
-        if (map->IsAttrOn(at.x, at.y, AttrFlags::Block) || OverlapSphere({-at.x, map->GetHeight(at.x, at.y), at.y}, 1, walls, found) > 0) return false;
+        if (map->IsAttrOn(at.x, at.y, AttrFlags::Block) ||
+            OverlapSphere({-at.x, map->GetHeight(at.x, at.y), at.y}, 1, walls, found) > 0)
+            return false;
         if (cell == end) return true;
         const int doubled = error * 2;
         if (doubled > -way.y) error -= way.y, cell.x += step.x;
@@ -51,7 +53,8 @@ float TerrainAt(glm::vec3 place) { return MapManager::Instance().GetTerrainHeigh
 void AStarTest::Started()
 {
     _meshFilter = Host()->Add<MeshView>();
-    _meshFilter->Material = Asset<Material>::Make(Material{.name = "AStar", .colour = {255, 200, 60}, .glows = true, .bothSides = true});
+    _meshFilter->Material =
+        Asset<Material>::Make(Material{.name = "AStar", .colour = {255, 200, 60}, .glows = true, .bothSides = true});
     const Ref<Object> canvas = Object::Create("AStarScreen", Host());
     canvas->Add<Canvas>();
     const Ref<Object> button = Object::Create("AStar", canvas);
@@ -64,7 +67,9 @@ void AStarTest::Search()
 {
     const GameMap* map = MapManager::Instance().GetMap();
     if (!map || !_source || !_target) return;
-    _aStarTask = Pool::Run([grids = map->Grids(), from = _source->Position(), to = _target->Position()] { return AStar(*grids, from, to); });
+    _aStarTask = Pool::Run([grids = map->Grids(), from = _source->Position(), to = _target->Position()] {
+        return AStar(*grids, from, to);
+    });
 }
 
 void AStarTest::Update(float)
@@ -93,8 +98,10 @@ void AStarTest::SmoothPath(Path& path, const Walkable& walkable)
     if (path.size() < 3) return;
     glm::vec3 anchor = path.back();
     for (size_t a = path.size() - 1; a >= 2; --a)
-        if (walkable(anchor, path[a - 2])) path.erase(path.begin() + ptrdiff_t(a) - 1);
-        else anchor = path[a - 1];
+        if (walkable(anchor, path[a - 2]))
+            path.erase(path.begin() + ptrdiff_t(a) - 1);
+        else
+            anchor = path[a - 1];
 }
 
 void AStarTest::SmoothPathQuaters(Path& path, const Walkable& walkable, const std::function<float(glm::vec3)>& height)
@@ -103,7 +110,8 @@ void AStarTest::SmoothPathQuaters(Path& path, const Walkable& walkable, const st
     glm::vec3 anchor = path.back();
     for (size_t a = path.size() - 2; a >= 1; --a)
     {
-        const glm::vec3 way(path[a].x - anchor.x, -anchor.y, path[a].z - anchor.z), before(path[a - 1].x, 0, path[a - 1].z);
+        const glm::vec3 way(path[a].x - anchor.x, -anchor.y, path[a].z - anchor.z),
+            before(path[a - 1].x, 0, path[a - 1].z);
         for (int quarter = 1; quarter <= 3 && glm::length(way) / 4 > std::sqrt(2.0f); ++quarter)
         {
             glm::vec3 candidate = anchor + way * (float(quarter) / 4);
@@ -141,7 +149,8 @@ AStarTest::Ribbon AStarTest::CreateMesh(const Path& path, const std::function<fl
         const float length = glm::length(way);
         for (float left = length; left > Least; left -= 1)
         {
-            const glm::vec3 side = glm::vec3(-way.y, 0, way.x) / (2 * length), next = at + glm::vec3(way.x, 0, way.y) / length * std::min(left, 1.0f);
+            const glm::vec3 side = glm::vec3(-way.y, 0, way.x) / (2 * length),
+                            next = at + glm::vec3(way.x, 0, way.y) / length * std::min(left, 1.0f);
             const uint32_t first = uint32_t(ribbon.corners.size());
             for (glm::vec3 corner : {at + side, at - side, next + side, next - side})
             {
@@ -149,7 +158,8 @@ AStarTest::Ribbon AStarTest::CreateMesh(const Path& path, const std::function<fl
                 const size_t k = ribbon.corners.size() - first;
                 ribbon.corners.push_back({corner, {0, 127, 0, 0}, {}, {float(k & 1), float(k / 2)}});
             }
-            for (const uint32_t corner : {0, 2, 1, 1, 2, 3}) ribbon.indices.push_back(first + corner);
+            for (const uint32_t corner : {0, 2, 1, 1, 2, 3})
+                ribbon.indices.push_back(first + corner);
             at = next;
         }
     }

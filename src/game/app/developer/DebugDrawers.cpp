@@ -12,7 +12,10 @@ void DebugDrawerBase::Created()
     OnAwake();
 }
 
-bool MapAttributeDrawer::IsActive() const { return GameDebug::Instantiated() && GameDebug::Instance().IsDrawMapAttribute; }
+bool MapAttributeDrawer::IsActive() const
+{
+    return GameDebug::Instantiated() && GameDebug::Instance().IsDrawMapAttribute;
+}
 
 void MapAttributeDrawer::OnAwake()
 {
@@ -24,7 +27,8 @@ void MapAttributeDrawer::OnAwake()
     if (std::sscanf(Host()->Name.c_str(), "%3d%3d", &x, &y) != 2) return;
     const glm::vec2 corner = glm::vec2(x, y) * float(SectorGrids::Side);
     const auto at = [&](int i, int j) {
-        return Host()->Position() + glm::vec3(-corner.x - float(i), grids.HeightAt(float(i), float(j)) + Above, corner.y + float(j));
+        return Host()->Position() +
+               glm::vec3(-corner.x - float(i), grids.HeightAt(float(i), float(j)) + Above, corner.y + float(j));
     };
     for (int i = 0; i < SectorGrids::Side; ++i)
         for (int j = 0; j < SectorGrids::Side; ++j)
@@ -51,7 +55,10 @@ void MapAttributeDrawer::DebugDraw(const Camera& camera)
     draw(_positionWater, {0, 0, 255, 128});
 }
 
-bool EntityCollisionDrawer::IsActive() const { return _actor && GameDebug::Instantiated() && GameDebug::Instance().IsDrawEntityCollider; }
+bool EntityCollisionDrawer::IsActive() const
+{
+    return _actor && GameDebug::Instantiated() && GameDebug::Instance().IsDrawEntityCollider;
+}
 
 void EntityCollisionDrawer::DebugDraw(const Camera&)
 {
@@ -63,16 +70,19 @@ void EntityCollisionDrawer::DebugDraw(const Camera&)
         DebugLines::Sphere(sphere.Position, sphere.Radius, Body);
         DebugLines::Sphere(sphere.LastPosition, sphere.Radius, Weapon);
     }
-    for (const DynamicSphereInstance& sphere : _actor->GetDefendingPointInstance().GetSpheres()) DebugLines::Sphere(sphere.Position, sphere.Radius, Defending);
+    for (const DynamicSphereInstance& sphere : _actor->GetDefendingPointInstance().GetSpheres())
+        DebugLines::Sphere(sphere.Position, sphere.Radius, Defending);
     for (const DynamicSphereInstance& way : _actor->GetHitBoxList())
     {
         DebugLines::Sphere(way.Position, way.Radius, Weapon);
         DebugLines::Capsule(way.Position, way.LastPosition, way.Radius, Weapon);
         DebugLines::Sphere(way.LastPosition, way.Radius, Defending);
     }
-    for (const glm::vec3 place : _actor->GetHitPositionList()) DebugLines::Sphere(place, HitRadius, Hit);
+    for (const glm::vec3 place : _actor->GetHitPositionList())
+        DebugLines::Sphere(place, HitRadius, Hit);
     if (_actor->IsInSplashTime()) return; // drawn only afterwards, as it is too short to see
-    for (const AreaSphere& sphere : _actor->GetSplashArea().SphereInstances) DebugLines::Sphere(sphere.Position, sphere.Radius, Weapon);
+    for (const AreaSphere& sphere : _actor->GetSplashArea().SphereInstances)
+        DebugLines::Sphere(sphere.Position, sphere.Radius, Weapon);
 }
 
 void BoneDebug::DrawBelow(const Object& bone)

@@ -46,8 +46,8 @@ private:
     std::vector<DrawPosition> _positionBanPk, _positionBlock, _positionWater;
 };
 
-// Belongs to the object of an actor. Draws its body (green), the parts that can be hit (blue), the path of its weapon (red), the points that
-// it has hit (bright green), and the last area that it has damaged.
+// Belongs to the object of an actor. Draws its body (green), the parts that can be hit (blue), the path of its weapon
+// (red), the points that it has hit (bright green), and the last area that it has damaged.
 class EntityCollisionDrawer final : public DebugDrawerBase
 {
 public:

@@ -24,7 +24,8 @@ void ReadHeights(const Sector& sector, std::vector<float>& heights)
             const size_t at = size_t(row * RawRow + column) * 2;
             if (at + 1 >= sector.heights.size()) return;
             const uint16_t sample = uint16_t(uint8_t(sector.heights[at]) | uint8_t(sector.heights[at + 1]) << 8);
-            const int toRow = T::Samples * (T::SectorsY - 1 - sector.y) + T::Samples - row, toColumn = T::Samples * sector.x + column - 1;
+            const int toRow = T::Samples * (T::SectorsY - 1 - sector.y) + T::Samples - row,
+                      toColumn = T::Samples * sector.x + column - 1;
             heights[size_t(toRow * T::Width + toColumn)] = float(sample) / 65535;
         }
 }
@@ -38,13 +39,15 @@ void ReadTiles(const Sector& sector, int layers, std::vector<uint8_t>& tiles)
         {
             const uint8_t tile = uint8_t(sector.tiles[size_t(row * T::Tiles + column)]);
             if (tile == 0 || tile > layers) throw std::runtime_error(fmt::format("There is no layer {}", tile));
-            const int x = T::Tiles * sector.x + column, y = T::Tiles * (T::SectorsY - 1 - sector.y) + T::Tiles - 1 - row;
+            const int x = T::Tiles * sector.x + column,
+                      y = T::Tiles * (T::SectorsY - 1 - sector.y) + T::Tiles - 1 - row;
             tiles[size_t(y * T::TilesX + x)] = uint8_t(tile - 1);
         }
 }
 }
 
-LegacyTerrain LegacyTerrain::Read(int layers, const std::function<std::optional<std::string>(const std::string& name)>& read)
+LegacyTerrain LegacyTerrain::Read(int layers,
+                                  const std::function<std::optional<std::string>(const std::string& name)>& read)
 {
     std::vector<Sector> sectors;
     const auto file = [&](const Sector& sector, const char* kind) {
@@ -60,11 +63,14 @@ LegacyTerrain LegacyTerrain::Read(int layers, const std::function<std::optional<
             sector.heights = file(sector, "height");
             sector.tiles = file(sector, "tile");
         }
-    LegacyTerrain terrain{std::vector<float>(size_t(Width * Height)), std::vector<uint8_t>(size_t(TilesX * TilesY)), layers};
+    LegacyTerrain terrain{std::vector<float>(size_t(Width * Height)), std::vector<uint8_t>(size_t(TilesX * TilesY)),
+                          layers};
     Jobs::Complete(Jobs::For(sectors.size(), 1, [&](size_t begin, size_t end) {
-        for (size_t i = begin; i < end; ++i) ReadHeights(sectors[i], terrain.heights);
+        for (size_t i = begin; i < end; ++i)
+            ReadHeights(sectors[i], terrain.heights);
     }));
-    for (const Sector& sector : sectors) ReadTiles(sector, layers, terrain.tiles);
+    for (const Sector& sector : sectors)
+        ReadTiles(sector, layers, terrain.tiles);
     return terrain;
 }
 
@@ -73,8 +79,10 @@ std::vector<float> LegacyTerrain::WeightsAt(int x, int y) const
     std::vector<float> weights(size_t(layers), 0.0f);
     int count = 0;
     for (int j = std::max(0, y - 1); j <= std::min(TilesY - 1, y + 1); ++j)
-        for (int i = std::max(0, x - 1); i <= std::min(TilesX - 1, x + 1); ++i, ++count) ++weights[tiles[size_t(j * TilesX + i)]];
-    for (float& weight : weights) weight /= float(count);
+        for (int i = std::max(0, x - 1); i <= std::min(TilesX - 1, x + 1); ++i, ++count)
+            ++weights[tiles[size_t(j * TilesX + i)]];
+    for (float& weight : weights)
+        weight /= float(count);
     return weights;
 }
 
@@ -82,8 +90,10 @@ void MapLoaderView::Started()
 {
     constexpr int Step = 4; // samples between two corners
     constexpr float Unit = 2, High = 655.35f;
-    constexpr Colour Layers[] = {{96, 132, 66}, {150, 124, 84}, {132, 132, 132}, {196, 178, 128}, {84, 106, 58}, {222, 226, 232}, {110, 84, 60}, {70, 90, 110}};
-    _terrain = LegacyTerrain::Read(_layers, [this](const std::string& name) { return Files::Read(_folder + "/" + name); });
+    constexpr Colour Layers[] = {{96, 132, 66}, {150, 124, 84},  {132, 132, 132}, {196, 178, 128},
+                                 {84, 106, 58}, {222, 226, 232}, {110, 84, 60},   {70, 90, 110}};
+    _terrain =
+        LegacyTerrain::Read(_layers, [this](const std::string& name) { return Files::Read(_folder + "/" + name); });
     const int columns = (LegacyTerrain::Width - 1) / Step, rows = (LegacyTerrain::Height - 1) / Step;
     std::vector<MeshVertex> corners;
     std::vector<uint32_t> indices;
@@ -92,11 +102,15 @@ void MapLoaderView::Started()
         {
             const int r = row * Step, c = column * Step;
             const uint8_t layer =
-                _terrain.tiles[size_t(std::min(r * 2, LegacyTerrain::TilesY - 1) * LegacyTerrain::TilesX + std::min(c * 2, LegacyTerrain::TilesX - 1))];
-            corners.push_back({{float(c) * Unit, _terrain.HeightAt(r, c) * High, float(r) * Unit}, {0, 127, 0, 0}, Layers[layer % std::size(Layers)]});
+                _terrain.tiles[size_t(std::min(r * 2, LegacyTerrain::TilesY - 1) * LegacyTerrain::TilesX +
+                                      std::min(c * 2, LegacyTerrain::TilesX - 1))];
+            corners.push_back({{float(c) * Unit, _terrain.HeightAt(r, c) * High, float(r) * Unit},
+                               {0, 127, 0, 0},
+                               Layers[layer % std::size(Layers)]});
             if (row == rows || column == columns) continue;
             const uint32_t first = uint32_t(row * (columns + 1) + column), above = first + uint32_t(columns) + 1;
-            for (const uint32_t corner : {first, above, first + 1, first + 1, above, above + 1}) indices.push_back(corner);
+            for (const uint32_t corner : {first, above, first + 1, first + 1, above, above + 1})
+                indices.push_back(corner);
         }
     const Ref<MeshView> view = Host()->Add<MeshView>();
     view->Mesh = Asset<Mesh>::Make("LegacyTerrain", std::move(corners), std::move(indices));

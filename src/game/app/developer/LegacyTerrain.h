@@ -20,7 +20,8 @@ struct LegacyTerrain
     static bool IsHole(int row, int column) { return row >= Height - 1 || column >= Width - 1; }
 
     // Throws at the first file that is missing or damaged; a height file may be short.
-    static LegacyTerrain Read(int layers, const std::function<std::optional<std::string>(const std::string& name)>& read);
+    static LegacyTerrain Read(int layers,
+                              const std::function<std::optional<std::string>(const std::string& name)>& read);
 };
 
 // Imports such a map when it starts, and shows it, coloured by its layers.

@@ -35,23 +35,31 @@ TEST_F(GameApplication, ManagersAreCreatedAndReleasedInOrder)
     EXPECT_EQ(TR::LocalizeItem("11200", true).empty(), false);
     const std::vector<std::string> lines = log.Take();
     ASSERT_EQ(lines.size(), 6u);
-    EXPECT_THAT(std::span(lines).first(5), ElementsAre("FlyManager Initialized.", "EffectManager Initialized.", "TextTailManager Initialized.",
-                                                       "WindowManager Initialized.", "MouseController Initialized."));
-    EXPECT_EQ(FirstOutOfOrder(lines[5], "Made: GameDebug MapManager CharacterManager Timer GamePlayer NotificationManager GameSkill GameItem "
-                                        "GamePlayerEventHandler AccountConnector GameNetworkStream EventManager GameSceneManager GameEventUIToUI "
-                                        "GameEventToInGame GameEventToUI UIData GameGuild GameMail GameMessenger GameData GameChat GameShop GameSafeBox "
-                                        "GameExchange GameCollection TouchInfo GameOfflineShop GameQuest GameSetting QuestTrackManager"),
-              "");
+    EXPECT_THAT(std::span(lines).first(5),
+                ElementsAre("FlyManager Initialized.", "EffectManager Initialized.", "TextTailManager Initialized.",
+                            "WindowManager Initialized.", "MouseController Initialized."));
+    EXPECT_EQ(
+        FirstOutOfOrder(
+            lines[5],
+            "Made: GameDebug MapManager CharacterManager Timer GamePlayer NotificationManager GameSkill GameItem "
+            "GamePlayerEventHandler AccountConnector GameNetworkStream EventManager GameSceneManager GameEventUIToUI "
+            "GameEventToInGame GameEventToUI UIData GameGuild GameMail GameMessenger GameData GameChat GameShop "
+            "GameSafeBox "
+            "GameExchange GameCollection TouchInfo GameOfflineShop GameQuest GameSetting QuestTrackManager"),
+        "");
     Start(); // the scene again
     EXPECT_THAT(log.Take(), ElementsAre("Application already instantiated."));
     EXPECT_EQ(Scene::FindAll<MainApplication>().size(), 1u);
 
     Application::DestroyObjects();
-    EXPECT_EQ(FirstOutOfOrder(log.Take().at(0), "Released: AccountConnector GameNetworkStream GamePlayerEventHandler GamePlayer GameItem Timer MapManager "
-                                                "NotificationManager CharacterManager GameDebug GameSkill EventManager GameSceneManager GameEventUIToUI "
-                                                "GameEventToUI GameEventToInGame UIData GameChat GameMail GameShop GameSafeBox GameExchange GameCollection "
-                                                "TouchInfo GameOfflineShop GameQuest GameSetting QuestTrackManager"),
-              "");
+    EXPECT_EQ(
+        FirstOutOfOrder(
+            log.Take().at(0),
+            "Released: AccountConnector GameNetworkStream GamePlayerEventHandler GamePlayer GameItem Timer MapManager "
+            "NotificationManager CharacterManager GameDebug GameSkill EventManager GameSceneManager GameEventUIToUI "
+            "GameEventToUI GameEventToInGame UIData GameChat GameMail GameShop GameSafeBox GameExchange GameCollection "
+            "TouchInfo GameOfflineShop GameQuest GameSetting QuestTrackManager"),
+        "");
     EXPECT_FALSE(MainApplication::Instantiated() || TextureManager::Instantiated() || GameSetting::Instantiated());
     EXPECT_TRUE(LocalizationManager::Instantiated() && GameData::Instantiated());
 }
@@ -76,7 +84,8 @@ TEST_F(GameApplication, SameMusicGoesOnInNextLand)
 {
     RecordedSpeakers speakers;
     Start();
-    for (const char* land : {"map_a1", "map_a1", "map_b1", "none"}) GameNetworkStream::PlayMusic(fmt::format("bgm/{}.mp3", land), 0.5f);
+    for (const char* land : {"map_a1", "map_a1", "map_b1", "none"})
+        GameNetworkStream::PlayMusic(fmt::format("bgm/{}.mp3", land), 0.5f);
     EXPECT_EQ(Seen(), "start:1(0.50,loops) stop:1 start:2(0.50,loops) stop:2");
 }
 
@@ -84,8 +93,11 @@ TEST_F(GameApplication, ShadersGetTexturesAndTime)
 {
     Start();
     Frames(1);
-    const auto value = [](const char* name) { return ShaderValues::Find(name) ? *ShaderValues::Find(name) : ShaderValues::Value(); };
-    for (const char* name : {"_SphereMap0", "_SphereMap1", "_DitherPattern"}) EXPECT_TRUE(std::get<Asset<Texture>>(value(name))) << name;
+    const auto value = [](const char* name) {
+        return ShaderValues::Find(name) ? *ShaderValues::Find(name) : ShaderValues::Value();
+    };
+    for (const char* name : {"_SphereMap0", "_SphereMap1", "_DitherPattern"})
+        EXPECT_TRUE(std::get<Asset<Texture>>(value(name))) << name;
     EXPECT_EQ(std::get<glm::vec4>(value("_DitherPattern_TexelSize")), glm::vec4(0.125f, 0.125f, 8, 8));
     const float before = std::get<float>(value("_GlobalTime"));
     Frames(1, 0.25);
@@ -97,7 +109,8 @@ TEST_F(GameApplication, EachSkillGradeHasItsOwnPicture)
     Start();
     std::set<std::string_view> pictures;
     for (const MetaData::SkillGrade& grade : MetaData::SkillGrade::All())
-        EXPECT_TRUE(pictures.insert(grade.ImageReference).second && Assets::Exists(grade.ImageReference)) << grade.ImageReference;
+        EXPECT_TRUE(pictures.insert(grade.ImageReference).second && Assets::Exists(grade.ImageReference))
+            << grade.ImageReference;
     EXPECT_GT(pictures.size(), 100u);
 }
 
@@ -145,7 +158,8 @@ TEST(MapScenes, ScenesAreLoadedTogetherAndUnloaded)
     GameData data;
     GameData::Create(data);
     GameSceneManager scenes;
-    for (const char* map : {"a", "b", "c"}) WaitFor(scenes.LoadSceneAsync(map));
+    for (const char* map : {"a", "b", "c"})
+        WaitFor(scenes.LoadSceneAsync(map));
     EXPECT_EQ(Seen(), "event:level_name(user=,map=a) event:level_name(user=,map=b) event:level_name(user=,map=c)");
     EXPECT_TRUE(Scene::Find("A") && Scene::Find("B"));
     EXPECT_THAT(log.Take().back(), HasSubstr(" Failed to load map: c"));

@@ -29,7 +29,8 @@ struct BuildingCameras : SceneTest
     void Allow(bool moves) const
     {
         placing->AllowDragMove = moves, placing->AllowRotate = !moves;
-        placing->AllowTiltRotate = placing->AllowKeysMove = placing->AllowScreenSideMove = placing->AllowHeightOffsetChange = false;
+        placing->AllowTiltRotate = placing->AllowKeysMove = placing->AllowScreenSideMove =
+            placing->AllowHeightOffsetChange = false;
     }
     Ref<RTSCameraTargetController> placing = Object::Create("placing")->Add<RTSCameraTargetController>();
     Ref<Object> hall = Object::Create("hall");
@@ -55,7 +56,10 @@ TEST_F(BuildingCameras, BuildingMovesWhileFingerIsAwayFromItsStart)
     placing->BoundaryMaxX = 2.5f * first;
     Frames(3);
     EXPECT_EQ(hall->Position().x, placing->BoundaryMaxX);
-    EXPECT_LT(glm::distance(framing->Host()->Position() + framing->Host()->Forward() * framing->Distance, hall->Position()), 1e-3f) << "it should be centred";
+    EXPECT_LT(
+        glm::distance(framing->Host()->Position() + framing->Host()->Forward() * framing->Distance, hall->Position()),
+        1e-3f)
+        << "it should be centred";
 }
 
 TEST_F(BuildingCameras, ZoomGoesOnWhileFingersAreApart)
@@ -68,7 +72,8 @@ TEST_F(BuildingCameras, ZoomGoesOnWhileFingersAreApart)
     two.Move({800, 300});
     Frames(2);
     ASSERT_EQ(goals.size(), 3u);
-    for (size_t i = 0; i < 3; ++i) EXPECT_NEAR(goals[i], 50.8f + 0.8f * float(i), 1e-3f);
+    for (size_t i = 0; i < 3; ++i)
+        EXPECT_NEAR(goals[i], 50.8f + 0.8f * float(i), 1e-3f);
     two.Move({5000, 300});
     Frames(60);
     EXPECT_LE(goals.back(), 200);
@@ -85,7 +90,8 @@ TEST_F(BuildingCameras, CameraAndBuildingTurnTogether)
     EXPECT_NEAR(framing->Host()->Angles().y, around, 0.1f);
     EXPECT_NEAR(framing->Host()->Angles().x, 45, 0.1f) << "tilting wasn't allowed";
     placing->AllowTiltRotate = true;
-    for (int i = 0; i < 9; ++i) one.Move({700, i % 2 ? 500 : 5000});
+    for (int i = 0; i < 9; ++i)
+        one.Move({700, i % 2 ? 500 : 5000});
     Frames(20);
     EXPECT_GE(framing->Host()->Angles().x, 14.9f);
     EXPECT_EQ(hall->Position(), glm::vec3(0));

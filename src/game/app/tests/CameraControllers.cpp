@@ -62,7 +62,8 @@ TEST_F(CameraControllers, ShakeDurationDependsOnLevel)
     const auto shakes = [&](int32_t level) {
         camera->DoShake(level, false);
         int frames = 0;
-        for (Frames(1, 0.05); eye->Position() != glm::vec3(0) && frames < 50; Frames(1, 0.05)) ++frames;
+        for (Frames(1, 0.05); eye->Position() != glm::vec3(0) && frames < 50; Frames(1, 0.05))
+            ++frames;
         return frames;
     };
     EXPECT_NEAR(shakes(10), 16, 1);

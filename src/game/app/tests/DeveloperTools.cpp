@@ -44,8 +44,10 @@ TEST_F(DeveloperTools, OldMapsAreRead)
     EXPECT_GT(terrain.HeightAt(129 * 3 + 129 - 7, 129 * 2 + 4), 0);
     EXPECT_EQ(std::ranges::count_if(terrain.heights, [](float height) { return height > 0; }), 1);
     EXPECT_THAT(terrain.WeightsAt(0, 0), testing::ElementsAre(0, 1)) << "a corner has four tiles";
-    EXPECT_THAT(terrain.WeightsAt(5, 257), testing::ElementsAre(testing::FloatEq(3 / 9.0f), testing::FloatEq(6 / 9.0f)));
-    EXPECT_THROW(LegacyTerrain::Read(1, LegacyFile), std::runtime_error) << "a tile of an unknown layer should be refused";
+    EXPECT_THAT(terrain.WeightsAt(5, 257),
+                testing::ElementsAre(testing::FloatEq(3 / 9.0f), testing::FloatEq(6 / 9.0f)));
+    EXPECT_THROW(LegacyTerrain::Read(1, LegacyFile), std::runtime_error)
+        << "a tile of an unknown layer should be refused";
     EXPECT_THROW(LegacyTerrain::Read(2, [](const std::string&) { return std::nullopt; }), std::runtime_error);
 }
 

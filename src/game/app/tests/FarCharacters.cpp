@@ -17,9 +17,14 @@ TEST_F(GameApplication, DistantCharactersAreSimplified)
     eye->Add<Camera>();
     CharacterManager& characters = CharacterManager::Instance();
     const auto make = [&](uint32_t vid, float z, int32_t state = 0) {
-        characters.CreateEntity({.Type = TYPE_PC, .StateFlags = EnumEntityStateFlag(state), .VID = vid, .Race = MAIN_RACE_WARRIOR_M, .PosZ = z});
+        characters.CreateEntity({.Type = TYPE_PC,
+                                 .StateFlags = EnumEntityStateFlag(state),
+                                 .VID = vid,
+                                 .Race = MAIN_RACE_WARRIOR_M,
+                                 .PosZ = z});
     };
-    make(1, 10), make(2, 30), make(3, 40, ADD_CHARACTER_STATE_PARTY), make(4, 120), make(5, 120, ADD_CHARACTER_STATE_PARTY), make(6, -10);
+    make(1, 10), make(2, 30), make(3, 40, ADD_CHARACTER_STATE_PARTY), make(4, 120),
+        make(5, 120, ADD_CHARACTER_STATE_PARTY), make(6, -10);
     Frames(1, 0.01);
     const Ref<SkinnedMeshOptimizer> optimizer = Object::Create("Optimizer")->Add<SkinnedMeshOptimizer>();
     optimizer->OptimizeAllRenderers();
@@ -27,7 +32,8 @@ TEST_F(GameApplication, DistantCharactersAreSimplified)
     const auto state = [&](uint32_t vid) { // bones per vertex, whether it is drawn, whether it is posed
         const auto model = characters.GetEntity(vid)->GetActor()->GetModels()[0]->GetModel();
         const Ref<SkinView> view = model->InChildren<SkinView>(true);
-        return fmt::format("{} {} {}", view->Influences, view->Enabled(), model->InChildren<BoneAnimator>(true)->IsPosed);
+        return fmt::format("{} {} {}", view->Influences, view->Enabled(),
+                           model->InChildren<BoneAnimator>(true)->IsPosed);
     };
     EXPECT_EQ(state(1), "4 true true");
     EXPECT_EQ(state(2), "2 true true");

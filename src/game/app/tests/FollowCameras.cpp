@@ -31,7 +31,8 @@ struct FollowCameras : SceneTest
     std::string Gains()
     {
         std::string told;
-        for (const Orbit* orbit : rig->Orbits()) told += fmt::format("{}/{} ", orbit->Amplitude, orbit->Frequency);
+        for (const Orbit* orbit : rig->Orbits())
+            told += fmt::format("{}/{} ", orbit->Amplitude, orbit->Frequency);
         return told;
     }
     std::optional<GameSetting> settings;

@@ -12,7 +12,8 @@ using namespace Platform::Testing;
 TEST(MainMenus, MenusHaveWindowsWithTabs)
 {
     size_t tabs = 0;
-    for (const MainMenu& menu : GameMenus::ListMainMenu()) tabs += menu.SubMenuList.size();
+    for (const MainMenu& menu : GameMenus::ListMainMenu())
+        tabs += menu.SubMenuList.size();
     EXPECT_EQ(GameMenus::ListMainMenu().size(), 16u);
     EXPECT_EQ(tabs, 20u);
     EXPECT_EQ(GameMenus::GetMainMenu(EnumMainMenu::Skill), nullptr);
@@ -24,7 +25,8 @@ TEST(MainMenus, MenusHaveWindowsWithTabs)
 TEST(MainMenus, MenuCatalogueIsSearched)
 {
     EXPECT_EQ(GameMenus::GetMenu(EnumMenu::Shop), nullptr) << "nothing is in it yet";
-    GameMenus::ListMenu = {{EnumMenu::Shop, {"SHOP_TITLE"}, "", 0, 0, 2}, {EnumMenu::Guild, {"GUILD_INFO"}, "", 0, 0, 2}};
+    GameMenus::ListMenu = {{EnumMenu::Shop, {"SHOP_TITLE"}, "", 0, 0, 2},
+                           {EnumMenu::Guild, {"GUILD_INFO"}, "", 0, 0, 2}};
     GameMenus::ListMenuContent = {{7, EnumMenu::Guild}, {8, EnumMenu::Shop}};
     EXPECT_EQ(GameMenus::GetMenu(EnumMenu::Guild)->Name.Key, "GUILD_INFO");
     EXPECT_EQ(GameMenus::GetMenuListByMenuGroup(2).size() + GameMenus::GetMenuListByMenuGroup(3).size(), 2u);

@@ -62,18 +62,22 @@ TEST_F(OrbitCameras, WheelZoomsUpToFirstPersonView)
     Scroll(5);
     EXPECT_NEAR(orbiter->DesiredDistance(), 5 - 1.2f, 1e-3f) << "a step of the wheel should count 0.1 at most";
     Frames(30);
-    EXPECT_NEAR(glm::distance(eye->Position(), {0, 1.3f, 0}), 3.8f + 0.3f, 0.05f) << "the eye stands behind the near plane";
-    for (int i = 0; i < 4; ++i) Scroll(1);
+    EXPECT_NEAR(glm::distance(eye->Position(), {0, 1.3f, 0}), 3.8f + 0.3f, 0.05f)
+        << "the eye stands behind the near plane";
+    for (int i = 0; i < 4; ++i)
+        Scroll(1);
     EXPECT_EQ(orbiter->DesiredDistance(), 0);
     Frames(30);
     EXPECT_EQ(orbiter->Distance(), 0);
     Scroll(-0.01f);
-    EXPECT_EQ(orbiter->DesiredDistance(), orbiter->ZoomMin) << "the camera should leave the first-person view in one step";
+    EXPECT_EQ(orbiter->DesiredDistance(), orbiter->ZoomMin)
+        << "the camera should leave the first-person view in one step";
 
     orbiter->ZoomSpeed = 0;
     Scroll(-1);
     Frames(1);
-    EXPECT_NEAR(orbiter->Distance(), orbiter->DesiredDistance(), 0.01f) << "with a ZoomSpeed of 0, the zoom should be immediate";
+    EXPECT_NEAR(orbiter->Distance(), orbiter->DesiredDistance(), 0.01f)
+        << "with a ZoomSpeed of 0, the zoom should be immediate";
 }
 
 TEST_F(OrbitCameras, CameraStopsAtObstaclesAndFadesTarget)
@@ -101,7 +105,8 @@ TEST_F(OrbitCameras, CameraLooksUpInsteadOfSinkingIntoGround)
     input->drags = true;
     input->up = 10; // lowers it
     Frames(60, 0.02);
-    EXPECT_GT((eye->Position() + eye->Forward() * eye->Get<Camera>()->Near).y, 0.05f) << "the near plane should stay above the ground";
+    EXPECT_GT((eye->Position() + eye->Forward() * eye->Get<Camera>()->Near).y, 0.05f)
+        << "the near plane should stay above the ground";
     EXPECT_LT(orbiter->GroundLookRotation(), -10);
     EXPECT_GT(eye->Forward().y, 0.3f);
 }

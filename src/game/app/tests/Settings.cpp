@@ -28,7 +28,9 @@ struct Settings : testing::Test
 
 TEST_F(Settings, FirstStartStoresAndAppliesAllSettings)
 {
-    GameSetting::SetMixerLevel = [](std::string_view level, float decibels) { Say(fmt::format("{}={:.1f}", level, decibels)); };
+    GameSetting::SetMixerLevel = [](std::string_view level, float decibels) {
+        Say(fmt::format("{}={:.1f}", level, decibels));
+    };
     Preferences::Set("Settings_Audio_FX", 0.5f);
     Preferences::Set("Settings_Audio_Music", 0.0f);
     Preferences::Set("Settings_Graphic_TextureQuality", 2);
@@ -40,7 +42,8 @@ TEST_F(Settings, FirstStartStoresAndAppliesAllSettings)
     EXPECT_EQ(Clock::TargetFrameRate, 30);
 
     size_t written = 0;
-    for (const EnumEntry& e : EnumEntries<EnumSetting>()) written += Preferences::Has("Settings_" + std::string(e.name));
+    for (const EnumEntry& e : EnumEntries<EnumSetting>())
+        written += Preferences::Has("Settings_" + std::string(e.name));
     EXPECT_EQ(written, GameSetting::Definitions().size());
     EXPECT_EQ(Preferences::Get("Settings_Game_ViewRangeShop", 0), 16);
     EXPECT_EQ(Preferences::Get("Settings_Camera_NoCollider", 0), 1);
@@ -49,7 +52,9 @@ TEST_F(Settings, FirstStartStoresAndAppliesAllSettings)
 TEST_F(Settings, SettingsAreStoredAndReportedButNotApplied)
 {
     GameSetting settings;
-    settings.Changed<float>(EnumSetting::Audio_Music).Add(*this, [](float volume) { Say(fmt::format("music {}", volume)); });
+    settings.Changed<float>(EnumSetting::Audio_Music).Add(*this, [](float volume) {
+        Say(fmt::format("music {}", volume));
+    });
     GameSetting::SetMixerLevel = [](std::string_view, float) { Say("applied"); };
     settings.SetSetting(EnumSetting::Audio_Music, 0.5f, true);
     settings.SetSetting(EnumSetting::Audio_Music, 0.5f, true);

@@ -22,7 +22,10 @@ struct Touches : SceneTest
         finger.Move(to);
         touch.Update();
     }
-    std::string State() const { return touch.DragByTouch() ? "drag" : touch.ZoomByTouch() ? "zoom" : touch.Touching() ? "touch" : "none"; }
+    std::string State() const
+    {
+        return touch.DragByTouch() ? "drag" : touch.ZoomByTouch() ? "zoom" : touch.Touching() ? "touch" : "none";
+    }
     TouchInfo touch;
     Finger one{1}, two{2}, three{3};
 };
@@ -31,7 +34,8 @@ struct Touches : SceneTest
 TEST_F(Touches, OnlyFastMovementIsDrag)
 {
     Down(one, {100, 100});
-    for (int x = 1; x <= 20; ++x) Move(one, {100 + x, 100});
+    for (int x = 1; x <= 20; ++x)
+        Move(one, {100 + x, 100});
     EXPECT_EQ(State(), "touch") << "a pixel per frame should not be a drag";
     Move(one, {123, 100});
     EXPECT_EQ(State(), "drag");

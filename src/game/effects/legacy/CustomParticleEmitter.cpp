@@ -30,7 +30,8 @@ void CustomParticleEmitter::Created()
         if (!self || !(dt > 0)) return;
         P& all = emitter.particles;
         self->Drag(emitter, dt);
-        for (size_t i = all.Count(); i-- > 0 && all[P::Remaining][i] == all[P::LifeTime][i];) self->Bear(emitter, i, dt); // the youngest come last
+        for (size_t i = all.Count(); i-- > 0 && all[P::Remaining][i] == all[P::LifeTime][i];)
+            self->Bear(emitter, i, dt); // the youngest come last
     });
 }
 
@@ -59,7 +60,8 @@ void CustomParticleEmitter::OnUpdate()
     const bool isNewRound = data.isLoop && emitter->time < std::exchange(_lastFramePlaybackPosition, emitter->time);
     if (isNewRound && _loops > 0 && --_loops == 0) return Stop();
     for (size_t i = 0; (emitter = _particleSystem->Emitter(i)); ++i)
-        if (emitter->asset->particleData.stretchFlag) emitter->stretch = _lengthScaleTimeSampled.Evaluate(emitter->time, emitter->asset->emitterData.duration);
+        if (emitter->asset->particleData.stretchFlag)
+            emitter->stretch = _lengthScaleTimeSampled.Evaluate(emitter->time, emitter->asset->emitterData.duration);
 }
 
 void CustomParticleEmitter::Drag(EmitterStatus& emitter, float dt) const
@@ -98,7 +100,8 @@ glm::vec3 CustomParticleEmitter::Way(glm::vec3 offset)
     constexpr float Speed = 100;
     switch (_emitterAdvancedType)
     {
-    case ParticleEmitterAdvancedType::Outer: return _emitterType == ParticleEmitterShape::Point ? Within(glm::vec3(Speed)) : Unit(offset) * Speed;
+    case ParticleEmitterAdvancedType::Outer:
+        return _emitterType == ParticleEmitterShape::Point ? Within(glm::vec3(Speed)) : Unit(offset) * Speed;
     case ParticleEmitterAdvancedType::Inner: return Unit(offset) * -Speed;
     default: return glm::vec3(0);
     }
@@ -108,9 +111,11 @@ void CustomParticleEmitter::Bear(EmitterStatus& emitter, size_t i, float dt)
 {
     constexpr float Spread = 500;
     const float time = emitter.time, duration = emitter.asset->emitterData.duration;
-    const glm::vec3 offset = Offset(EffectExtensions::EvaluateMinMaxCurve(_emitterSizeOverTime, time, duration, Share()));
+    const glm::vec3 offset =
+        Offset(EffectExtensions::EvaluateMinMaxCurve(_emitterSizeOverTime, time, duration, Share()));
     glm::vec3 position = TimeEventHelpers::EvaluatePosition(_timeEventPosition, time) + offset;
-    glm::vec3 velocity = Way(offset) + EffectExtensions::GetBlendValue(_timeEventDirection, time) + Within(_emittingDirection) * Spread;
+    glm::vec3 velocity =
+        Way(offset) + EffectExtensions::GetBlendValue(_timeEventDirection, time) + Within(_emittingDirection) * Spread;
     velocity *= EffectExtensions::EvaluateMinMaxCurve(_emittingVelocityOverTime, time, duration, Share());
     if (!emitter.asset->particleData.attachFlag)
     {

@@ -1,4 +1,5 @@
-// Only for particles in templates. EffectManager plays all other effects: see "Which implementation to use" in docs/architecture.md.
+// Only for particles in templates. EffectManager plays all other effects: see "Which implementation to use" in
+// docs/architecture.md.
 #pragma once
 #include "effects/legacy/EffectExtensions.h"
 #include "effects/legacy/ParticleSystem.h"
@@ -7,9 +8,9 @@
 
 namespace VuriZaz::Effect
 {
-// Sets where the particles of its object's ParticleSystem are created, their initial direction and what slows them. The system's
-// effect defines everything else: number, lifetime and look. Curves "over time" run over one loop of that effect, 0 to 1,
-// those of positions and directions in seconds.
+// Sets where the particles of its object's ParticleSystem are created, their initial direction and what slows them. The
+// system's effect defines everything else: number, lifetime and look. Curves "over time" run over one loop of that
+// effect, 0 to 1, those of positions and directions in seconds.
 class CustomParticleEmitter final : public PlayableEffect
 {
 public:
@@ -21,10 +22,13 @@ public:
 
     static void Fields(auto& self, auto&& field)
     {
-        field("LoopCount", self._loopCount), field("EmittingSize", self._emittingSize), field("EmittingRadius", self._emittingRadius);
-        field("Shape", self._emitterType), field("AdvancedType", self._emitterAdvancedType), field("EmitFromEdge", self._isEmitFromEdge);
+        field("LoopCount", self._loopCount), field("EmittingSize", self._emittingSize),
+            field("EmittingRadius", self._emittingRadius);
+        field("Shape", self._emitterType), field("AdvancedType", self._emitterAdvancedType),
+            field("EmitFromEdge", self._isEmitFromEdge);
         field("SizeOverTime", self._emitterSizeOverTime), field("VelocityOverTime", self._emittingVelocityOverTime);
-        field("Position", self._timeEventPosition), field("Direction", self._timeEventDirection), field("Spread", self._emittingDirection);
+        field("Position", self._timeEventPosition), field("Direction", self._timeEventDirection),
+            field("Spread", self._emittingDirection);
         field("LengthScaleOverTime", self._lengthScaleOverTime), field("AirResistance", self._airResistanceOverTime);
         field("Gravity", self._gravityOverTime);
     }
@@ -48,7 +52,8 @@ private:
     GameMain::PositionCurve _timeEventPosition, _timeEventDirection;
     glm::vec3 _emittingDirection{0}; // how far start directions scatter
     MinMaxCurve _lengthScaleOverTime;
-    MinMaxCurve _airResistanceOverTime, _gravityOverTime; // over a particle's life; the resistance is the share of the speed lost per frame
+    // Over a particle's life; the resistance is the share of the speed lost per frame.
+    MinMaxCurve _airResistanceOverTime, _gravityOverTime;
 
     int32_t _loops = 0; // left
     float _lastFramePlaybackPosition = 0;

@@ -22,19 +22,27 @@ float MinMaxCurve::Evaluate(float time, float between) const
     return lower.empty() ? most : std::lerp(TimeEventHelpers::Evaluate(lower, time), most, between);
 }
 
-SampledMinMaxCurve::SampledMinMaxCurve(const MinMaxCurve& curve, int32_t samples) : _samples(size_t(std::max(samples, 1)))
+SampledMinMaxCurve::SampledMinMaxCurve(const MinMaxCurve& curve, int32_t samples)
+    : _samples(size_t(std::max(samples, 1)))
 {
-    for (size_t i = 0; i < _samples.size(); ++i) _samples[i] = curve.Evaluate(float(i) / float(_samples.size()));
+    for (size_t i = 0; i < _samples.size(); ++i)
+        _samples[i] = curve.Evaluate(float(i) / float(_samples.size()));
 }
 
-float SampledMinMaxCurve::Evaluate(float time, float maximum) const { return EffectExtensions::EvaluateSampledCurve(_samples, time, maximum); }
+float SampledMinMaxCurve::Evaluate(float time, float maximum) const
+{
+    return EffectExtensions::EvaluateSampledCurve(_samples, time, maximum);
+}
 
 float EffectExtensions::EvaluateMinMaxCurve(const MinMaxCurve& curve, float time, float maximum, float between)
-{ return curve.Evaluate(maximum > 0 ? std::min(time, maximum) / maximum : 0, between); }
+{
+    return curve.Evaluate(maximum > 0 ? std::min(time, maximum) / maximum : 0, between);
+}
 
 float EffectExtensions::EvaluateSampledCurve(std::span<const float> samples, float time, float maximum)
 {
-    const float last = float(samples.size() - 1), place = maximum > 0 ? std::clamp(time / maximum * float(samples.size()), 0.0f, last) : 0;
+    const float last = float(samples.size() - 1),
+                place = maximum > 0 ? std::clamp(time / maximum * float(samples.size()), 0.0f, last) : 0;
     const float before = std::floor(place);
     return std::lerp(samples[size_t(before)], samples[size_t(std::ceil(place))], place - before);
 }

@@ -1,4 +1,5 @@
-// Only for particles in templates. EffectManager plays all other effects: see "Which implementation to use" in docs/architecture.md.
+// Only for particles in templates. EffectManager plays all other effects: see "Which implementation to use" in
+// docs/architecture.md.
 #pragma once
 #include "effects/Curves.h"
 #include <span>

@@ -12,7 +12,8 @@ void PlacedEffect::Play()
     if (std::exchange(_isPaused, false) && Runtime().Has(_entity)) return Runtime().Pause(_entity, StepsItself());
     Stop();
     if (!_asset) return;
-    _entity = Runtime().CreateParticles(_asset, Host()->Position(), Host()->Rotation(), false, ParticleEffectStopAction::Keep);
+    _entity = Runtime().CreateParticles(_asset, Host()->Position(), Host()->Rotation(), false,
+                                        ParticleEffectStopAction::Keep);
     Runtime().Pause(_entity, StepsItself());
 }
 
@@ -54,13 +55,15 @@ void ParticleSystem::Update(float dt)
     if (!_steering || IsPaused()) return;
     Place();
     Runtime().Advance(_entity, dt);
-    for (size_t i = 0; EmitterStatus* emitter = Emitter(i); ++i) _steering(*emitter, dt);
+    for (size_t i = 0; EmitterStatus* emitter = Emitter(i); ++i)
+        _steering(*emitter, dt);
 }
 
 void ParticleSystem::StopEmitting()
 {
     for (const Ref<ParticleSystem>& one : All())
-        for (size_t i = 0; EmitterStatus* emitter = one->Emitter(i); ++i) emitter->isEmitting = false;
+        for (size_t i = 0; EmitterStatus* emitter = one->Emitter(i); ++i)
+            emitter->isEmitting = false;
 }
 
 bool ParticleSystem::IsAlive() const

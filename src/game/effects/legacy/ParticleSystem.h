@@ -1,4 +1,5 @@
-// Only for particles in templates. EffectManager plays all other effects: see "Which implementation to use" in docs/architecture.md.
+// Only for particles in templates. EffectManager plays all other effects: see "Which implementation to use" in
+// docs/architecture.md.
 #pragma once
 #include "effects/EffectAsset.h"
 #include "effects/runtime/EmitterSteps.h"
@@ -46,7 +47,8 @@ private:
 //
 // Playing, pausing and stopping a system also affects those below it.
 //
-// Another component can steer a particle system. The system then steps in `Update`, and new particles can be changed before they are drawn.
+// Another component can steer a particle system. The system then steps in `Update`, and new particles can be changed
+// before they are drawn.
 class ParticleSystem final : public PlacedEffect
 {
 public:
@@ -72,7 +74,8 @@ private:
     std::vector<Ref<ParticleSystem>> All() const { return Host()->AllInChildren<ParticleSystem>(); }
     void Each(void (PlacedEffect::*call)())
     {
-        for (const Ref<ParticleSystem>& one : All()) ((*one).*call)();
+        for (const Ref<ParticleSystem>& one : All())
+            ((*one).*call)();
     }
     bool StepsItself() const override { return bool(_steering); }
     Steering _steering;

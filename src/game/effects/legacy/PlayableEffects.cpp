@@ -54,10 +54,16 @@ void MeshEffectModel::UpdateFrame()
     if (_renderer && size_t(_currentFrame) < _frames.size()) _renderer->Mesh = GetMeshByFrame(_currentFrame);
 }
 
-Asset<Mesh> MeshEffectModel::GetMeshByFrame(int32_t frame) const { return size_t(frame) < _frames.size() ? _frames[size_t(frame)].FrameMesh : Asset<Mesh>(); }
+Asset<Mesh> MeshEffectModel::GetMeshByFrame(int32_t frame) const
+{
+    return size_t(frame) < _frames.size() ? _frames[size_t(frame)].FrameMesh : Asset<Mesh>();
+}
 
 float MeshEffectModel::GetTimeEventAlpha() const { return TimeEventHelpers::Evaluate(_alphaCurve, _localTime); }
-glm::vec3 MeshEffectModel::GetPosition() const { return TimeEventHelpers::EvaluatePosition(_timeEventPosition, _localTime); }
+glm::vec3 MeshEffectModel::GetPosition() const
+{
+    return TimeEventHelpers::EvaluatePosition(_timeEventPosition, _localTime);
+}
 
 bool MeshEffectModel::NextFrame()
 {
@@ -97,33 +103,40 @@ void MeshEffectModel::OnUpdate()
     if (!camera) return;
     const glm::mat3 toWorld(glm::inverse(camera->ToView()));
     glm::mat3 turn(1);
-    if (_billboardType == EnumMeshBillboardType::MESH_BILLBOARD_TYPE_ALL) turn = glm::mat3({1, 0, 0}, {0, 0, 1}, {0, -1, 0}) * toWorld;
+    if (_billboardType == EnumMeshBillboardType::MESH_BILLBOARD_TYPE_ALL)
+        turn = glm::mat3({1, 0, 0}, {0, 0, 1}, {0, -1, 0}) * toWorld;
     else if (_billboardType == EnumMeshBillboardType::MESH_BILLBOARD_TYPE_Y)
         for (int column = 0; column < 2; ++column)
-            for (int row = 0; row < 2; ++row) turn[column][row] = toWorld[column][row];
+            for (int row = 0; row < 2; ++row)
+                turn[column][row] = toWorld[column][row];
     Host()->SetLocalPosition(GetPosition());
     Host()->SetLocalRotation(glm::normalize(glm::quat_cast(turn)));
 }
 
 void MeshEffect::Play()
 {
-    for (const Ref<MeshEffectModel>& model : _models) model->Play(_frameDelay);
+    for (const Ref<MeshEffectModel>& model : _models)
+        model->Play(_frameDelay);
 }
 void MeshEffect::Pause()
 {
-    for (const Ref<MeshEffectModel>& model : _models) model->Pause(false);
+    for (const Ref<MeshEffectModel>& model : _models)
+        model->Pause(false);
 }
 void MeshEffect::Stop()
 {
-    for (const Ref<MeshEffectModel>& model : _models) model->Stop();
+    for (const Ref<MeshEffectModel>& model : _models)
+        model->Stop();
 }
 void MeshEffect::OnUpdate()
 {
-    for (const Ref<MeshEffectModel>& model : _models) model->OnUpdate();
+    for (const Ref<MeshEffectModel>& model : _models)
+        model->OnUpdate();
 }
 void MeshEffect::OnFixedUpdate()
 {
-    for (const Ref<MeshEffectModel>& model : _models) model->OnFixedUpdate();
+    for (const Ref<MeshEffectModel>& model : _models)
+        model->OnFixedUpdate();
 }
 
 // ---- materials
@@ -153,7 +166,8 @@ Asset<Material> MaterialPool::Get(const Asset<Material>& source)
     {
         pools.push_back({source, {}, {}});
         pool = pools.end() - 1;
-        for (size_t i = 0; i < InitialPoolSize; ++i) pool->available.push_back(pool->Add());
+        for (size_t i = 0; i < InitialPoolSize; ++i)
+            pool->available.push_back(pool->Add());
     }
     if (!pool->available.empty())
     {
@@ -162,7 +176,8 @@ Asset<Material> MaterialPool::Get(const Asset<Material>& source)
         return first;
     }
     if (pool->all.size() < MaxPoolSize) return pool->Add();
-    Platform::Log::Write(LogLevel::Warning, fmt::format("MaterialPool: Hit max pool size ({}) for material {}", MaxPoolSize, source->name));
+    Platform::Log::Write(LogLevel::Warning, fmt::format("MaterialPool: Hit max pool size ({}) for material {}",
+                                                        MaxPoolSize, source->name));
     return source;
 }
 

@@ -1,4 +1,5 @@
-// Only for particles in templates. EffectManager plays all other effects: see "Which implementation to use" in docs/architecture.md.
+// Only for particles in templates. EffectManager plays all other effects: see "Which implementation to use" in
+// docs/architecture.md.
 #pragma once
 #include "drawing/MeshView.h"
 #include "effects/Curves.h"
@@ -6,7 +7,8 @@
 // Effects that are objects of templates: meshes shown one after the other, and groups of them.
 namespace VuriZaz::Effect
 {
-ENUMERATION(EnumMeshBillboardType, int32_t, MESH_BILLBOARD_TYPE_NONE, MESH_BILLBOARD_TYPE_ALL, MESH_BILLBOARD_TYPE_Y, MESH_BILLBOARD_TYPE_MOVE)
+ENUMERATION(EnumMeshBillboardType, int32_t, MESH_BILLBOARD_TYPE_NONE, MESH_BILLBOARD_TYPE_ALL, MESH_BILLBOARD_TYPE_Y,
+            MESH_BILLBOARD_TYPE_MOVE)
 
 struct EffectConsts
 {
@@ -63,10 +65,13 @@ struct MeshEffectModelFrame
     float Visibility = 1;     // multiplied with its alpha
     Asset<Mesh> FrameMesh;
     static void Fields(auto& self, auto&& field)
-    { field("ChangedFrame", self.ChangedFrame), field("Visibility", self.Visibility), field("Mesh", self.FrameMesh); }
+    {
+        field("ChangedFrame", self.ChangedFrame), field("Visibility", self.Visibility), field("Mesh", self.FrameMesh);
+    }
 };
 
-// Shows its frames on the MeshView of its object, in fixed steps. Stop() hides the view; after Pause(), Play() continues.
+// Shows its frames on the MeshView of its object, in fixed steps. Stop() hides the view; after Pause(), Play()
+// continues.
 class MeshEffectModel final : public Component
 {
 public:
@@ -86,9 +91,12 @@ public:
 
     static void Fields(auto& self, auto&& field)
     {
-        field("Frame", self._frames), field("Loop", self._loop), field("LoopCount", self._loopCount), field("StartTime", self._startTime);
-        field("Alpha", self._alphaCurve), field("Colour", self._colorFactor), field("BillboardType", self._billboardType);
-        field("Position", self._timeEventPosition), field("Source", self._blendingTypeSrc), field("Behind", self._blendingTypeDst);
+        field("Frame", self._frames), field("Loop", self._loop), field("LoopCount", self._loopCount),
+            field("StartTime", self._startTime);
+        field("Alpha", self._alphaCurve), field("Colour", self._colorFactor),
+            field("BillboardType", self._billboardType);
+        field("Position", self._timeEventPosition), field("Source", self._blendingTypeSrc),
+            field("Behind", self._blendingTypeDst);
     }
 
 private:
@@ -121,7 +129,10 @@ public:
     void Stop() override;
     void OnUpdate() override;
     void OnFixedUpdate() override;
-    static void Fields(auto& self, auto&& field) { field("Model", self._models), field("FrameDelay", self._frameDelay); }
+    static void Fields(auto& self, auto&& field)
+    {
+        field("Model", self._models), field("FrameDelay", self._frameDelay);
+    }
 
 private:
     std::vector<Ref<MeshEffectModel>> _models;
@@ -135,6 +146,7 @@ public:
     static Asset<Material> Get(const Asset<Material>& source);
     static void Return(const Asset<Material>& material); // resets it to its source
     static void ClearPools();
-    static void GetPoolStats(int32_t& totalPools, int32_t& totalMaterials, int32_t& totalAvailable); // totalAvailable: copies that are not lent
+    // totalAvailable: copies that are not lent.
+    static void GetPoolStats(int32_t& totalPools, int32_t& totalMaterials, int32_t& totalAvailable);
 };
 }

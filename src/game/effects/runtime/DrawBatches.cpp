@@ -3,7 +3,10 @@
 
 namespace GameMain
 {
-ElementLook LookOf(const MeshEffect& mesh) { return {mesh.material, mesh.meshFrames, mesh.meshFrameVisibilties, int32_t(mesh.meshElementColorOperation)}; }
+ElementLook LookOf(const MeshEffect& mesh)
+{
+    return {mesh.material, mesh.meshFrames, mesh.meshFrameVisibilties, int32_t(mesh.meshElementColorOperation)};
+}
 
 uint32_t DrawBatches::LookOf(const ElementLook& look)
 {
@@ -15,11 +18,15 @@ uint32_t DrawBatches::LookOf(const ElementLook& look)
 
 DrawBatches::Youngest* DrawBatches::Find(uint32_t look, uint32_t before)
 {
-    const auto found = std::ranges::find_if(_youngest, [&](const Youngest& one) { return one.look == look && one.before == before; });
+    const auto found =
+        std::ranges::find_if(_youngest, [&](const Youngest& one) { return one.look == look && one.before == before; });
     return found == _youngest.end() ? nullptr : &*found;
 }
 
-DrawBatches::Youngest& DrawBatches::Open(uint32_t look, uint32_t before) { return _youngest.emplace_back(Youngest{look, before, Use(New(look)), -1}); }
+DrawBatches::Youngest& DrawBatches::Open(uint32_t look, uint32_t before)
+{
+    return _youngest.emplace_back(Youngest{look, before, Use(New(look)), -1});
+}
 
 uint32_t DrawBatches::New(uint32_t look)
 {
@@ -52,7 +59,8 @@ void DrawBatches::BeginFrame()
         one.planned = -1;
         if (one.before) Leave(one.batch);
     }
-    std::erase_if(_youngest, [](const Youngest& one) { return one.before != 0; }); // only elements that restart together share it
+    // Only elements that restart together share it.
+    std::erase_if(_youngest, [](const Youngest& one) { return one.before != 0; });
 }
 
 void DrawBatches::Clear()

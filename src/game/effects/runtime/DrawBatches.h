@@ -16,8 +16,9 @@ struct ElementLook
 
 ElementLook LookOf(const MeshEffect& mesh);
 
-// Groups the elements that are drawn in one call. A look has as many batches as its elements need; new elements join the latest
-// batch until it would be too full. Those that join within one frame are counted in `planned`, as the batch doesn't have them yet.
+// Groups the elements that are drawn in one call. A look has as many batches as its elements need; new elements join
+// the latest batch until it would be too full. Those that join within one frame are counted in `planned`, as the batch
+// doesn't have them yet.
 class DrawBatches
 {
 public:
@@ -28,8 +29,8 @@ public:
     };
     uint32_t LookOf(const ElementLook& look); // its number, the same for equal ones
 
-    // Returns a batch for an element with `added` particles, and adds a user to it. The batch has at most `most` before; `counted` returns
-    // the number in a batch. `before` is the old batch of an element that restarts; 0 = none.
+    // Returns a batch for an element with `added` particles, and adds a user to it. The batch has at most `most`
+    // before; `counted` returns the number in a batch. `before` is the old batch of an element that restarts; 0 = none.
     template<class Counted> uint32_t Join(uint32_t look, uint32_t before, int added, int most, Counted counted)
     {
         Youngest* found = Find(look, before);
@@ -41,7 +42,8 @@ public:
             found->batch = Use(New(look));
             found->planned = added;
         }
-        else found->planned = there + added;
+        else
+            found->planned = there + added;
         return Use(found->batch);
     }
     void Leave(uint32_t batch);

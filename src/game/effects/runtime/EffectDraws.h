@@ -32,8 +32,11 @@ struct EffectDraw
     size_t first = 0, count = 0; // of the instances
 };
 
-// A particle's SizeValue is half its width and height, flags for the shader, and its rotation in radians. The flags, from bit 0:
-// stretched, 3 bits ParticleBillboardType; from bit 16: 8 bits ParticleColorOperation, 8 bits texture frame.
-void PackParticles(const EmitterStatus& emitter, const EmitterPlace& place, float scale, float dt, size_t count, DrawnElement* to);
-DrawnElement PackMesh(const MeshStatus& mesh, const EmitterPlace& place, float scale, float dt, const glm::mat4& toWorld);
+// A particle's SizeValue is half its width and height, flags for the shader, and its rotation in radians. The flags,
+// from bit 0: stretched, 3 bits ParticleBillboardType; from bit 16: 8 bits ParticleColorOperation, 8 bits texture
+// frame.
+void PackParticles(const EmitterStatus& emitter, const EmitterPlace& place, float scale, float dt, size_t count,
+                   DrawnElement* to);
+DrawnElement PackMesh(const MeshStatus& mesh, const EmitterPlace& place, float scale, float dt,
+                      const glm::mat4& toWorld);
 }

@@ -24,7 +24,8 @@ struct Box
 float LongestLife(const Emitter& emitter)
 {
     float longest = 0;
-    for (const ParticleKeyFrame& key : emitter.lifetimeOverTime) longest = std::max(longest, key.value);
+    for (const ParticleKeyFrame& key : emitter.lifetimeOverTime)
+        longest = std::max(longest, key.value);
     return longest;
 }
 
@@ -32,9 +33,11 @@ void AddParticles(Box& box, const Emitter& asset, const Particles& all)
 {
     for (size_t i = 0; i < all.Count(); ++i)
     {
-        const float size = std::max(std::abs(all[P::HalfSizeX][i] * all[P::ScaleX][i]), std::abs(all[P::HalfSizeY][i] * all[P::ScaleY][i]));
+        const float size = std::max(std::abs(all[P::HalfSizeX][i] * all[P::ScaleX][i]),
+                                    std::abs(all[P::HalfSizeY][i] * all[P::ScaleY][i]));
         const float speed = glm::length(all.Get(P::VelocityX, i)); // it stretches particles: see EffectDraws.cpp
-        const float length = asset.particleData.stretchFlag ? std::log(speed * 100 * TimeEventHelpers::Fps60DeltaT + 1) + 1 : 1;
+        const float length =
+            asset.particleData.stretchFlag ? std::log(speed * 100 * TimeEventHelpers::Fps60DeltaT + 1) + 1 : 1;
         box.Add(all.Get(P::PositionX, i), size * length * 1.42f);
     }
 }
@@ -71,15 +74,18 @@ void ReckonEffect(EffectAsset& effect)
     {
         const int32_t most = Play(emitter, box);
         EmitterData& data = emitter.emitterData;
-        if (!data.calculatedMaxEmissionCount) data.calculatedMaxEmissionCount = most + (most + 9) / 10; // frames are uneven
+        if (!data.calculatedMaxEmissionCount)
+            data.calculatedMaxEmissionCount = most + (most + 9) / 10; // frames are uneven
         if (!data.maxEmissionCount) data.maxEmissionCount = data.calculatedMaxEmissionCount;
     }
     for (const MeshEffect& mesh : effect.Meshes)
         for (const Asset<Mesh>& frame : mesh.meshFrames)
-            for (const PositionOverTime& key : mesh.positionOverTime.empty() ? PositionCurve{{}} : mesh.positionOverTime)
+            for (const PositionOverTime& key :
+                 mesh.positionOverTime.empty() ? PositionCurve{{}} : mesh.positionOverTime)
                 if (frame) box.Add(key.position, glm::length(frame->Centre()) + frame->Radius());
     if (effect.BoundingSphereRadius > 0 || box.least.x > box.most.x) return;
     effect.BoundingSpherePosition = (box.least + box.most) * 0.5f;
-    effect.BoundingSphereRadius = glm::length(box.most - box.least) * 0.5f * 1.1f; // random directions may reach a little further
+    // Random directions may reach a little further.
+    effect.BoundingSphereRadius = glm::length(box.most - box.least) * 0.5f * 1.1f;
 }
 }

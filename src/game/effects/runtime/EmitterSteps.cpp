@@ -24,7 +24,8 @@ void EmitterSteps::Cycle(EmitterStatus& emitter) const
     const bool goesOn = data.isLoop && emitter.isEmitting; // it may have been told to end
     if (emitter.time < data.duration && emitter.isEmitting) return;
     if (goesOn) ++emitter.currentLoop;
-    if (goesOn && (data.loopCount < 1 || emitter.currentLoop < data.loopCount)) emitter.time -= data.duration;
+    if (goesOn && (data.loopCount < 1 || emitter.currentLoop < data.loopCount))
+        emitter.time -= data.duration;
     else
     {
         emitter.isEmitting = false;
@@ -93,7 +94,8 @@ glm::vec3 Births::Offset(ParticleRandom& random) const
     }
     case ParticleEmitterShape::Sphere:
     {
-        const float z = 2 * random.Float() - 1, angle = Turn * random.Float(), flat = std::sqrt(std::max(1 - z * z, 0.0f));
+        const float z = 2 * random.Float() - 1, angle = Turn * random.Float(),
+                    flat = std::sqrt(std::max(1 - z * z, 0.0f));
         return glm::vec3(flat * std::cos(angle), flat * std::sin(angle), z) * radius();
     }
     default: return glm::vec3(0);
@@ -108,8 +110,10 @@ glm::vec3 Births::Way(glm::vec3 from, glm::vec3 at, ParticleRandom& random) cons
         return length > 0 ? (at - from) / length : glm::vec3(0);
     };
     glm::vec3 way = isAttached ? direction : place.rotation * direction;
-    if (data.advancedType == ParticleEmitterAdvancedType::Outer) way += data.shape == ParticleEmitterShape::Point ? 2.0f * random.Three() - 1.0f : outwards();
-    else if (data.advancedType == ParticleEmitterAdvancedType::Inner) way -= outwards();
+    if (data.advancedType == ParticleEmitterAdvancedType::Outer)
+        way += data.shape == ParticleEmitterShape::Point ? 2.0f * random.Three() - 1.0f : outwards();
+    else if (data.advancedType == ParticleEmitterAdvancedType::Inner)
+        way -= outwards();
     const glm::vec3 spread = data.emittingDirection;
     if (glm::dot(spread, spread) > NoTime) way += 2.0f * (2.0f * spread * random.Three() - spread);
     return way;
@@ -125,10 +129,12 @@ void Births::Bear(Particles& all, size_t i, float life, float dt, ParticleRandom
         at = place.position + place.rotation * at;
     }
     const glm::vec3 velocity = Way(from, at, random) * speed;
-    const float rotation = float(data.rotationRandomMax - data.rotationRandomMin) * random.Float() + float(data.rotationRandomMin) + heading;
+    const float rotation = float(data.rotationRandomMax - data.rotationRandomMin) * random.Float() +
+                           float(data.rotationRandomMin) + heading;
 
     ParticleRotationType turn = data.rotationType;
-    if (turn == ParticleRotationType::Random) turn = random.Bool() ? ParticleRotationType::Clockwise : ParticleRotationType::CounterClockwise;
+    if (turn == ParticleRotationType::Random)
+        turn = random.Bool() ? ParticleRotationType::Clockwise : ParticleRotationType::CounterClockwise;
     const float turnSpeed = data.rotationSpeed < NoTime                      ? 0
                             : turn == ParticleRotationType::Clockwise        ? data.rotationSpeed
                             : turn == ParticleRotationType::CounterClockwise ? -data.rotationSpeed
@@ -136,7 +142,8 @@ void Births::Bear(Particles& all, size_t i, float life, float dt, ParticleRandom
 
     ParticleTextureAniType frames = data.texAniType;
     uint32_t frame = 0;
-    if (data.texAniFrameCount < 2) frames = ParticleTextureAniType::None;
+    if (data.texAniFrameCount < 2)
+        frames = ParticleTextureAniType::None;
     else
     {
         if (frames == ParticleTextureAniType::RandomDirection)
@@ -171,7 +178,8 @@ void EmitterSteps::Spawn(EmitterStatus& emitter, const EmitterPlace& place, uint
         emitter.remainingDelay -= dt;
         return;
     }
-    const float due = TimeEventHelpers::Evaluate(emitter.asset->rateOverTime, emitter.time) * ParticleShare * dt + emitter.emissionResidue;
+    const float due = TimeEventHelpers::Evaluate(emitter.asset->rateOverTime, emitter.time) * ParticleShare * dt +
+                      emitter.emissionResidue;
     const float whole = std::floor(due);
     emitter.emissionResidue = due - whole;
     const int64_t alive = int64_t(emitter.particles.Count());
@@ -183,6 +191,7 @@ void EmitterSteps::Spawn(EmitterStatus& emitter, const EmitterPlace& place, uint
     ParticleRandom random(seed, index);
     const Births births(emitter, place);
     emitter.particles.Add(size_t(count));
-    for (int64_t i = alive; i < alive + count; ++i) births.Bear(emitter.particles, size_t(i), life, dt, random);
+    for (int64_t i = alive; i < alive + count; ++i)
+        births.Bear(emitter.particles, size_t(i), life, dt, random);
 }
 }

@@ -47,9 +47,11 @@ struct EmitterSteps
     float dt = 0;      // seconds
     uint32_t seed = 0; // different in each frame
 
-    void Cycle(EmitterStatus& emitter) const;                                             // advances time and loops
-    void Update(EmitterStatus& emitter, const EmitterPlace& place, uint32_t index) const; // moves and ages the particles
-    void Spawn(EmitterStatus& emitter, const EmitterPlace& place, uint32_t index) const;  // creates the particles that are due
+    void Cycle(EmitterStatus& emitter) const; // advances time and loops
+    // Moves and ages the particles.
+    void Update(EmitterStatus& emitter, const EmitterPlace& place, uint32_t index) const;
+    // Creates the particles that are due.
+    void Spawn(EmitterStatus& emitter, const EmitterPlace& place, uint32_t index) const;
     void Run(EmitterStatus& emitter, const EmitterPlace& place, uint32_t index) const
     {
         Cycle(emitter);

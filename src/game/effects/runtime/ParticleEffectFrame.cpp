@@ -11,8 +11,10 @@ constexpr size_t WorthSharing = 4000; // particles; for fewer, handing out the w
 
 void Share(size_t count, size_t particles, auto run)
 {
-    if (particles < WorthSharing) run(0, count);
-    else Jobs::Complete(Jobs::For(count, std::max<size_t>(count / 64, 1), run));
+    if (particles < WorthSharing)
+        run(0, count);
+    else
+        Jobs::Complete(Jobs::For(count, std::max<size_t>(count / 64, 1), run));
 }
 }
 
@@ -103,9 +105,11 @@ void ParticleEffectManagerSystem::RunMeshes(const EffectView& view)
         if (mesh.isKept) continue;
         const Effect& effect = _effects[mesh.effect];
         if (!effect.isPaused) mesh.status.Cycle(dt);
-        if (!mesh.batch || mesh.scale == 0 || !mesh.status.isPlaying || mesh.status.remainingDelay > NoTime || !view.Sees(*mesh.source, effect.place)) continue;
-        _prepared.push_back(
-            {mesh.batch, mesh.look, mesh.status.currentFrame, uint32_t(_prepared.size()), PackMesh(mesh.status, effect.place, mesh.scale, dt, view.toWorld)});
+        if (!mesh.batch || mesh.scale == 0 || !mesh.status.isPlaying || mesh.status.remainingDelay > NoTime ||
+            !view.Sees(*mesh.source, effect.place))
+            continue;
+        _prepared.push_back({mesh.batch, mesh.look, mesh.status.currentFrame, uint32_t(_prepared.size()),
+                             PackMesh(mesh.status, effect.place, mesh.scale, dt, view.toWorld)});
     }
 }
 
@@ -122,7 +126,8 @@ void ParticleEffectManagerSystem::PackMeshes()
     {
         if (draws.empty() || draws.back().batch != one.batch) inBatch = 0;
         if (++inBatch > MostElements) continue;
-        if (inBatch == 1 || draws.back().frame != one.frame) draws.push_back({one.batch, one.look, one.frame, instances.size(), 0});
+        if (inBatch == 1 || draws.back().frame != one.frame)
+            draws.push_back({one.batch, one.look, one.frame, instances.size(), 0});
         ++draws.back().count;
         instances.push_back(one.instance);
     }
@@ -130,10 +135,13 @@ void ParticleEffectManagerSystem::PackMeshes()
 
 void ParticleEffectManagerSystem::Draw() const
 {
-    const auto instances = [](const Drawn& drawn, const EffectDraw& draw) { return std::span(drawn.instances).subspan(draw.first, draw.count); };
+    const auto instances = [](const Drawn& drawn, const EffectDraw& draw) {
+        return std::span(drawn.instances).subspan(draw.first, draw.count);
+    };
     for (const EffectDraw& draw : _drawnParticles.draws)
-        InstancedDraw{
-            .mesh = InstancedDraw::Quad(), .material = _emitterBatches.LookAt(draw.look).material.Share(), .instances = instances(_drawnParticles, draw)}
+        InstancedDraw{.mesh = InstancedDraw::Quad(),
+                      .material = _emitterBatches.LookAt(draw.look).material.Share(),
+                      .instances = instances(_drawnParticles, draw)}
             .Draw();
     for (const EffectDraw& draw : _drawnMeshes.draws)
     {
@@ -153,7 +161,8 @@ template<class Element> void ParticleEffectManagerSystem::RecordEnded(const Pool
 {
     for (const uint32_t i : pool.Order())
         if (const Element& element = pool[i]; !element.status.isPlaying && !element.isKept && !element.restarts)
-            _commands.push_back({element.status.stopAction == ParticleEffectStopAction::Keep ? Change::Keep : Change::End, std::is_same_v<Element, Showing>, i,
-                                 pool.VersionOf(i), 0});
+            _commands.push_back(
+                {element.status.stopAction == ParticleEffectStopAction::Keep ? Change::Keep : Change::End,
+                 std::is_same_v<Element, Showing>, i, pool.VersionOf(i), 0});
 }
 }

@@ -24,13 +24,14 @@ ParticleEffectManagerSystem::Effect* ParticleEffectManagerSystem::Find(ParticleE
 
 // ---- creation
 
-ParticleEntity ParticleEffectManagerSystem::Add(const Asset<EffectAsset>& asset, glm::vec3 position, glm::quat rotation, ParticleEffectStopAction onStop,
-                                                ParticleEntity parent)
+ParticleEntity ParticleEffectManagerSystem::Add(const Asset<EffectAsset>& asset, glm::vec3 position, glm::quat rotation,
+                                                ParticleEffectStopAction onStop, ParticleEntity parent)
 {
     const uint32_t index = parent ? parent.index : _effects.Add();
     Effect& effect = _effects[index];
     effect.place = {position, rotation};
-    if (parent) effect.joined.push_back(asset);
+    if (parent)
+        effect.joined.push_back(asset);
     else
     {
         effect.asset = asset;
@@ -48,7 +49,8 @@ ParticleEntity ParticleEffectManagerSystem::Add(const Asset<EffectAsset>& asset,
         made.source = asset.Get();
         made.effect = index;
         made.batch = 0;
-        made.mostParticles = std::min(emitter.emitterData.maxEmissionCount, emitter.emitterData.calculatedMaxEmissionCount);
+        made.mostParticles =
+            std::min(emitter.emitterData.maxEmissionCount, emitter.emitterData.calculatedMaxEmissionCount);
         made.scale = 1;
         made.isKept = made.restarts = false;
     }
@@ -56,12 +58,15 @@ ParticleEntity ParticleEffectManagerSystem::Add(const Asset<EffectAsset>& asset,
     {
         effect.meshes.push_back(_meshes.Add());
         Showing& made = _meshes[effect.meshes.back()];
-        made = {.status = {.asset = &mesh, .stopAction = onStop, .remainingDelay = mesh.startTime}, .source = asset.Get(), .effect = index};
+        made = {.status = {.asset = &mesh, .stopAction = onStop, .remainingDelay = mesh.startTime},
+                .source = asset.Get(),
+                .effect = index};
     }
     return {index, _effects.VersionOf(index)};
 }
 
-ParticleEntity ParticleEffectManagerSystem::CreateParticles(const Asset<EffectAsset>& eff, glm::vec3 position, glm::quat rotation, bool prototype,
+ParticleEntity ParticleEffectManagerSystem::CreateParticles(const Asset<EffectAsset>& eff, glm::vec3 position,
+                                                            glm::quat rotation, bool prototype,
                                                             ParticleEffectStopAction onStop, ParticleEntity parent)
 {
     if (!eff) throw std::invalid_argument("there is no effect to be played");
@@ -73,13 +78,16 @@ ParticleEntity ParticleEffectManagerSystem::CreateParticles(const Asset<EffectAs
         effect.asset = eff;
         effect.isPrototype = true;
         effect.isGroundItem = effect.isDying = false;
-        for (const Emitter& emitter : eff->Emitters) effect.looks.push_back(_emitterBatches.LookOf({emitter.material}));
-        for (const MeshEffect& mesh : eff->Meshes) effect.looks.push_back(_meshBatches.LookOf(GameMain::LookOf(mesh)));
+        for (const Emitter& emitter : eff->Emitters)
+            effect.looks.push_back(_emitterBatches.LookOf({emitter.material}));
+        for (const MeshEffect& mesh : eff->Meshes)
+            effect.looks.push_back(_meshBatches.LookOf(GameMain::LookOf(mesh)));
         return {index, _effects.VersionOf(index)};
     }
     const Effect* joined = Find(parent);
     if (parent && (!joined || joined->isPrototype)) return {};
-    const size_t emitters = joined ? joined->emitters.size() : 0, meshes = joined ? joined->meshes.size() : 0; // that play already
+    // That play already.
+    const size_t emitters = joined ? joined->emitters.size() : 0, meshes = joined ? joined->meshes.size() : 0;
     const ParticleEntity made = Add(eff, position, rotation, onStop, parent);
     const Effect& effect = _effects[made.index];
     for (const uint32_t i : std::span(effect.emitters).subspan(emitters))
@@ -96,15 +104,18 @@ ParticleEntity ParticleEffectManagerSystem::CreateParticles(const Asset<EffectAs
     return made;
 }
 
-ParticleEntity ParticleEffectManagerSystem::CreateParticles(ParticleEntity prototype, glm::vec3 position, glm::quat rotation)
+ParticleEntity ParticleEffectManagerSystem::CreateParticles(ParticleEntity prototype, glm::vec3 position,
+                                                            glm::quat rotation)
 {
     const Effect* original = Find(prototype);
     if (!original) return {};
     const ParticleEntity made = Add(original->asset, position, rotation, ParticleEffectStopAction::Keep);
     const Effect& effect = _effects[made.index];
     auto look = _effects[prototype.index].looks.begin();
-    for (const uint32_t i : effect.emitters) _emitters[i].look = *look++, _emitters[i].isKept = true;
-    for (const uint32_t i : effect.meshes) _meshes[i].look = *look++, _meshes[i].isKept = true;
+    for (const uint32_t i : effect.emitters)
+        _emitters[i].look = *look++, _emitters[i].isKept = true;
+    for (const uint32_t i : effect.meshes)
+        _meshes[i].look = *look++, _meshes[i].isKept = true;
     Restart(made);
     return made;
 }
@@ -117,7 +128,8 @@ uint32_t ParticleEffectManagerSystem::Join(const Emitting& emitter, int32_t boun
     return _emitterBatches.Join(emitter.look, emitter.batch, bound, Most - bound - Reserve, [this](uint32_t batch) {
         int count = 0;
         for (const uint32_t i : _emitters.Order())
-            if (const Emitting& other = _emitters[i]; other.batch == batch) count += std::max(int(other.status.particles.Count()), other.mostParticles);
+            if (const Emitting& other = _emitters[i]; other.batch == batch)
+                count += std::max(int(other.status.particles.Count()), other.mostParticles);
         return count;
     });
 }
@@ -132,8 +144,11 @@ uint32_t ParticleEffectManagerSystem::Join(const Showing& mesh)
 
 // ---- changes for the next frame
 
-template<class Element> void ParticleEffectManagerSystem::Record(Change change, const Pool<Element>& pool, uint32_t index, uint32_t batch)
-{ _commands.push_back({change, std::is_same_v<Element, Showing>, index, pool.VersionOf(index), batch}); }
+template<class Element>
+void ParticleEffectManagerSystem::Record(Change change, const Pool<Element>& pool, uint32_t index, uint32_t batch)
+{
+    _commands.push_back({change, std::is_same_v<Element, Showing>, index, pool.VersionOf(index), batch});
+}
 
 bool ParticleEffectManagerSystem::Restart(ParticleEntity parent)
 {
@@ -142,7 +157,8 @@ bool ParticleEffectManagerSystem::Restart(ParticleEntity parent)
     for (const uint32_t i : effect->emitters)
     {
         _emitters[i].restarts = true;
-        Record(Change::Restart, _emitters, i, Join(_emitters[i], _emitters[i].status.asset->emitterData.calculatedMaxEmissionCount));
+        Record(Change::Restart, _emitters, i,
+               Join(_emitters[i], _emitters[i].status.asset->emitterData.calculatedMaxEmissionCount));
     }
     for (const uint32_t i : effect->meshes)
     {
@@ -156,8 +172,10 @@ bool ParticleEffectManagerSystem::Stop(ParticleEntity parent)
 {
     const Effect* effect = Find(parent);
     if (!effect) return false;
-    for (const uint32_t i : effect->emitters) Record(Change::Keep, _emitters, i);
-    for (const uint32_t i : effect->meshes) Record(Change::Keep, _meshes, i);
+    for (const uint32_t i : effect->emitters)
+        Record(Change::Keep, _emitters, i);
+    for (const uint32_t i : effect->meshes)
+        Record(Change::Keep, _meshes, i);
     return true;
 }
 
@@ -174,7 +192,8 @@ bool ParticleEffectManagerSystem::Destroy(ParticleEntity parent)
 void ParticleEffectManagerSystem::Playback()
 {
     _playing.swap(_commands);
-    for (const Command& command : _playing) Play(command);
+    for (const Command& command : _playing)
+        Play(command);
     _playing.clear();
     for (const ParticleEntity& ended : _ending)
         if (_effects.Has(ended.index, ended.version)) RemoveEffect(ended.index);
@@ -197,7 +216,8 @@ void ParticleEffectManagerSystem::Play(const Command& command)
             element.status.stopAction = ParticleEffectStopAction::Keep;
             element.status.Restart();
             element.isKept = element.restarts = false;
-            if constexpr (requires { element.mostParticles; }) element.mostParticles = element.status.asset->emitterData.calculatedMaxEmissionCount;
+            if constexpr (requires { element.mostParticles; })
+                element.mostParticles = element.status.asset->emitterData.calculatedMaxEmissionCount;
             [[fallthrough]];
         case Change::Join: batches.Leave(std::exchange(element.batch, command.batch)); return;
         }
@@ -223,8 +243,10 @@ void ParticleEffectManagerSystem::RemoveElement(bool isMesh, uint32_t index)
 void ParticleEffectManagerSystem::RemoveEffect(uint32_t index)
 {
     Effect& effect = _effects[index];
-    while (!effect.emitters.empty()) RemoveElement(false, effect.emitters.back());
-    while (!effect.meshes.empty()) RemoveElement(true, effect.meshes.back());
+    while (!effect.emitters.empty())
+        RemoveElement(false, effect.emitters.back());
+    while (!effect.meshes.empty())
+        RemoveElement(true, effect.meshes.back());
     effect.looks.clear();
     effect.asset = {};
     effect.joined.clear();
@@ -293,8 +315,10 @@ void ParticleEffectManagerSystem::Scale(ParticleEntity parent, float scale)
 {
     const Effect* effect = Find(parent);
     if (!effect) return;
-    for (const uint32_t i : effect->emitters) _emitters[i].scale = scale;
-    for (const uint32_t i : effect->meshes) _meshes[i].scale = scale;
+    for (const uint32_t i : effect->emitters)
+        _emitters[i].scale = scale;
+    for (const uint32_t i : effect->meshes)
+        _meshes[i].scale = scale;
 }
 
 void ParticleEffectManagerSystem::SetIsGroundItem(ParticleEntity parent)

@@ -8,30 +8,35 @@
 
 namespace GameMain
 {
-// Plays the effects that are described by an EffectAsset. Placing, showing and hiding take effect at once; creating, starting,
-// stopping and ending elements waits for the start of the next frame. Main thread only.
+// Plays the effects that are described by an EffectAsset. Placing, showing and hiding take effect at once; creating,
+// starting, stopping and ending elements waits for the start of the next frame. Main thread only.
 //
-// An effect has elements, first its emitters, then its meshes. It is alive while one of them plays, and is removed when it has none.
+// An effect has elements, first its emitters, then its meshes. It is alive while one of them plays, and is removed when
+// it has none.
 class ParticleEffectManagerSystem
 {
 public:
     static ParticleEffectManagerSystem& GetSingleton(); // created on demand, and updated each frame
 
-    // The effect runs at once and is visible from the next frame on. A prototype is never shown, only copied. With a parent, the
-    // elements join that effect, which moves to this position; the result is none if the parent is gone. A prototype with a parent throws.
-    ParticleEntity CreateParticles(const Asset<EffectAsset>& eff, glm::vec3 position, glm::quat rotation, bool prototype, ParticleEffectStopAction onStop,
-                                   ParticleEntity parent = {});
-    ParticleEntity CreateParticles(ParticleEntity prototype, glm::vec3 position, glm::quat rotation); // starts with the next frame
+    // The effect runs at once and is visible from the next frame on. A prototype is never shown, only copied. With a
+    // parent, the elements join that effect, which moves to this position; the result is none if the parent is gone. A
+    // prototype with a parent throws.
+    ParticleEntity CreateParticles(const Asset<EffectAsset>& eff, glm::vec3 position, glm::quat rotation,
+                                   bool prototype, ParticleEffectStopAction onStop, ParticleEntity parent = {});
+    // Starts with the next frame.
+    ParticleEntity CreateParticles(ParticleEntity prototype, glm::vec3 position, glm::quat rotation);
 
     // These three return false for an effect that is gone or being destroyed.
     bool Restart(ParticleEntity parent); // from now on its elements are kept when they stop
     bool Stop(ParticleEntity parent);    // its particles vanish
     bool Destroy(ParticleEntity parent); // at most 1024 a frame
     bool IsAlive(ParticleEntity parent) const;
-    void Pause(ParticleEntity parent, bool isPaused);          // it is still drawn
-    void Advance(ParticleEntity parent, float dt);             // at once, also while it is paused
-    EmitterStatus* EmitterOf(ParticleEntity parent, size_t i); // null beyond the last one; valid until the next effect is created
-    bool Has(ParticleEntity parent) const { return _effects.Has(parent.index, parent.version); } // also when it has stopped
+    void Pause(ParticleEntity parent, bool isPaused); // it is still drawn
+    void Advance(ParticleEntity parent, float dt);    // at once, also while it is paused
+    // Null beyond the last one; valid until the next effect is created.
+    EmitterStatus* EmitterOf(ParticleEntity parent, size_t i);
+    // Also when it has stopped.
+    bool Has(ParticleEntity parent) const { return _effects.Has(parent.index, parent.version); }
 
     void TRS(ParticleEntity entity, glm::vec3 position, glm::quat rotation);
     void Translate(ParticleEntity entity, glm::vec3 position);
@@ -98,7 +103,8 @@ private:
         uint32_t index, version, batch;
     };
     Effect* Find(ParticleEntity entity); // null if it is gone or being destroyed
-    ParticleEntity Add(const Asset<EffectAsset>& asset, glm::vec3 position, glm::quat rotation, ParticleEffectStopAction onStop, ParticleEntity parent = {});
+    ParticleEntity Add(const Asset<EffectAsset>& asset, glm::vec3 position, glm::quat rotation,
+                       ParticleEffectStopAction onStop, ParticleEntity parent = {});
     uint32_t Join(const Emitting& emitter, int32_t bound);
     uint32_t Join(const Showing& mesh);
     template<class Element> void Record(Change change, const Pool<Element>& pool, uint32_t index, uint32_t batch = 0);

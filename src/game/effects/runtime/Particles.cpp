@@ -45,7 +45,8 @@ Rooms& rooms = *new Rooms; // emitters may outlive all else
 void Particles::MoveTo(std::byte* room, size_t capacity) // `room` may be the current one: then they move to its front
 {
     for (size_t i = 0; i < Arrays && _count; ++i)
-        std::memmove(room + i * capacity * sizeof(float), _room + (i * _capacity + _first) * sizeof(float), _count * sizeof(float));
+        std::memmove(room + i * capacity * sizeof(float), _room + (i * _capacity + _first) * sizeof(float),
+                     _count * sizeof(float));
     _first = 0;
 }
 
@@ -60,7 +61,8 @@ void Particles::Add(size_t count)
         _room = room;
         _capacity = capacity;
     }
-    else if (_first + needed > _capacity) MoveTo(_room, _capacity);
+    else if (_first + needed > _capacity)
+        MoveTo(_room, _capacity);
     _count += count;
 }
 
@@ -83,7 +85,8 @@ void Particles::RemoveDead()
     {
         const uint32_t* from = reinterpret_cast<const uint32_t*>(_room) + a * _capacity + _first;
         uint32_t* array = reinterpret_cast<uint32_t*>(_room) + a * _capacity + _first + first;
-        for (const uint32_t i : kept) *array++ = from[i];
+        for (const uint32_t i : kept)
+            *array++ = from[i];
     }
     _count = first + kept.size();
 }
@@ -100,7 +103,8 @@ void Particles::FreeUnused()
     const std::lock_guard hold(rooms.lock);
     for (auto& unused : rooms.free)
     {
-        for (std::byte* room : unused) ::operator delete(room, Alignment);
+        for (std::byte* room : unused)
+            ::operator delete(room, Alignment);
         unused = {};
     }
 }

@@ -5,8 +5,8 @@
 
 namespace GameMain
 {
-// The living particles of one emitter, the oldest first. Each quantity has its own array, so that a curve is evaluated for many at
-// once. Emitters reuse each other's memory, so after a while nothing is allocated any more.
+// The living particles of one emitter, the oldest first. Each quantity has its own array, so that a curve is evaluated
+// for many at once. Emitters reuse each other's memory, so after a while nothing is allocated any more.
 class Particles
 {
 public:
@@ -33,7 +33,8 @@ public:
         ScaleY,
         NumberCount
     };
-    enum Word : uint8_t { Color, Frame, WordCount }; // 0xAARRGGBB; texture frame, and above its 8 bits a ParticleTextureAniType
+    // 0xAARRGGBB; texture frame, and above its 8 bits a ParticleTextureAniType.
+    enum Word : uint8_t { Color, Frame, WordCount };
 
     Particles() = default;
     Particles(const Particles&) = delete;
@@ -42,10 +43,19 @@ public:
     size_t Count() const { return _count; }
     float* operator[](Number n) { return reinterpret_cast<float*>(_room) + n * _capacity + _first; }
     const float* operator[](Number n) const { return reinterpret_cast<const float*>(_room) + n * _capacity + _first; }
-    uint32_t* operator[](Word w) { return reinterpret_cast<uint32_t*>(_room) + (size_t(NumberCount) + w) * _capacity + _first; }
-    const uint32_t* operator[](Word w) const { return reinterpret_cast<const uint32_t*>(_room) + (size_t(NumberCount) + w) * _capacity + _first; }
+    uint32_t* operator[](Word w)
+    {
+        return reinterpret_cast<uint32_t*>(_room) + (size_t(NumberCount) + w) * _capacity + _first;
+    }
+    const uint32_t* operator[](Word w) const
+    {
+        return reinterpret_cast<const uint32_t*>(_room) + (size_t(NumberCount) + w) * _capacity + _first;
+    }
 
-    glm::vec3 Get(Number x, size_t i) const { return {(*this)[x][i], (*this)[Number(x + 1)][i], (*this)[Number(x + 2)][i]}; }
+    glm::vec3 Get(Number x, size_t i) const
+    {
+        return {(*this)[x][i], (*this)[Number(x + 1)][i], (*this)[Number(x + 2)][i]};
+    }
     void Set(Number x, size_t i, glm::vec3 value)
     {
         (*this)[x][i] = value.x;

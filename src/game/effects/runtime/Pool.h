@@ -6,8 +6,9 @@
 
 namespace GameMain
 {
-// Elements of one kind that are added and removed all the time. Each keeps its address, and its index until it is removed; the
-// next one with that index has another version. Removed elements are reused together with the memory that they hold.
+// Elements of one kind that are added and removed all the time. Each keeps its address, and its index until it is
+// removed; the next one with that index has another version. Removed elements are reused together with the memory that
+// they hold.
 template<class T> class Pool
 {
 public:
@@ -41,7 +42,10 @@ public:
     T& operator[](uint32_t index) { return _slots[index].value; }
     const T& operator[](uint32_t index) const { return _slots[index].value; }
     uint32_t VersionOf(uint32_t index) const { return _slots[index].version; }
-    bool Has(uint32_t index, uint32_t version) const { return index < _slots.size() && _slots[index].isUsed && _slots[index].version == version; }
+    bool Has(uint32_t index, uint32_t version) const
+    {
+        return index < _slots.size() && _slots[index].isUsed && _slots[index].version == version;
+    }
     const std::vector<uint32_t>& Order() const { return _order; } // the indices in use, the oldest first
 
 private:

@@ -5,7 +5,8 @@
 
 namespace GameMain
 {
-// Evaluates a curve at a time: its first or last value outside the keys, linear in between. Of several keys at that time, the first counts.
+// Evaluates a curve at a time: its first or last value outside the keys, linear in between. Of several keys at that
+// time, the first counts.
 class TimeEventHelpers
 {
 public:
@@ -16,7 +17,11 @@ public:
     static uint32_t EvaluateColor(const ColorCurve& keys, float time);        // 0xAARRGGBB, white without keys
     static uint32_t MulColor(uint32_t color, float factor);
     static glm::vec4 DWToColorFloat4(uint32_t color) // red, green, blue, alpha
-    { return glm::vec4(int32_t(color >> 16 & 0xFF), int32_t(color >> 8 & 0xFF), int32_t(color & 0xFF), int32_t(color >> 24)) * 0.003921569f; }
+    {
+        return glm::vec4(int32_t(color >> 16 & 0xFF), int32_t(color >> 8 & 0xFF), int32_t(color & 0xFF),
+                         int32_t(color >> 24)) *
+               0.003921569f;
+    }
 
     // The same for many times at once, with exactly the same results.
     static void Evaluate(const Curve& keys, const float* times, float* values, size_t count);

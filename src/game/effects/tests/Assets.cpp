@@ -17,8 +17,10 @@ struct EffectFiles : testing::Test
         files.Add("one.mse", kind, std::string(xml));
         files.Use();
         CapturedLog log;
-        if (kind == std::string_view("fly")) Assets::LoadNow<FlyAsset>("one.mse");
-        else Assets::LoadNow<EffectAsset>("one.mse");
+        if (kind == std::string_view("fly"))
+            Assets::LoadNow<FlyAsset>("one.mse");
+        else
+            Assets::LoadNow<EffectAsset>("one.mse");
         return fmt::format("{}", fmt::join(log.Take(), "\n"));
     }
 };
@@ -32,7 +34,9 @@ TEST_F(EffectFiles, CurvesAndVariantsAreRead)
                  colorOverTime="0 #FFF3C4, 1 #FF8A3C00" positionOverTime="0 0 1 0 2 0 0, 1 0 3 0"/>
         <emitter rateOverTime="0 10"/>
         <mesh frameDelay="0.05" color="#FF0000"></mesh></effect>)");
-    files.Add("ember.mse", "effect", R"(<effect like="spark.mse" tint="#80FF80" size="2" strength="0.5"><emitter duration="3"/></effect>)", {"spark.mse"});
+    files.Add("ember.mse", "effect",
+              R"(<effect like="spark.mse" tint="#80FF80" size="2" strength="0.5"><emitter duration="3"/></effect>)",
+              {"spark.mse"});
     files.Use();
 
     const auto spark = Assets::LoadNow<EffectAsset>("spark.mse");
@@ -55,17 +59,20 @@ TEST_F(EffectFiles, CurvesAndVariantsAreRead)
     EXPECT_FLOAT_EQ(ember->Emitters[0].emitterData.emittingSize.w, 0.4f);
     EXPECT_EQ(ember->Emitters[0].rateOverTime[0].value, 120);
     EXPECT_EQ(ember->Emitters[0].colorOverTime[0].color, 0xFF80F362u);
-    EXPECT_EQ(ember->Emitters[1].colorOverTime[0].color, 0xFF80FF80u) << "the tint should also apply without colour keys";
+    EXPECT_EQ(ember->Emitters[1].colorOverTime[0].color, 0xFF80FF80u)
+        << "the tint should also apply without colour keys";
 }
 
 TEST_F(EffectFiles, GroupsOfMeshesBecomeOneList)
 {
     MeshEffectInternal groups[3]{{std::vector<MeshEffect>(2)}, {}, {std::vector<MeshEffect>(3)}};
-    for (int32_t i = 0; i < 5; ++i) groups[i < 2 ? 0 : 2].meshElements[size_t(i < 2 ? i : i - 2)].loopCount = i;
+    for (int32_t i = 0; i < 5; ++i)
+        groups[i < 2 ? 0 : 2].meshElements[size_t(i < 2 ? i : i - 2)].loopCount = i;
     EffectAsset effect;
     effect.SetMeshes(groups);
     ASSERT_EQ(effect.Meshes.size(), 5u);
-    for (int32_t i = 0; i < 5; ++i) EXPECT_EQ(effect.Meshes[size_t(i)].loopCount, i);
+    for (int32_t i = 0; i < 5; ++i)
+        EXPECT_EQ(effect.Meshes[size_t(i)].loopCount, i);
 }
 
 TEST_F(EffectFiles, InvalidFilesAreRefusedWithLineNumber)
@@ -83,6 +90,9 @@ TEST_F(EffectFiles, InvalidFilesAreRefusedWithLineNumber)
         {"<effect like='one.mse'/>", "it needs itself"},
         {"<effect><smoke/></effect>", "one.mse:1: effect has no field smoke"},
     };
-    for (const auto& [xml, error] : rows) EXPECT_NE(ErrorOf(xml).find(error), std::string::npos) << xml << "\n" << ErrorOf(xml);
-    EXPECT_NE(ErrorOf("<fly>\n<attach tailLength='1e9'/></fly>", "fly").find("one.mse:2: a tail is 0 to 60 seconds long"), std::string::npos);
+    for (const auto& [xml, error] : rows)
+        EXPECT_NE(ErrorOf(xml).find(error), std::string::npos) << xml << "\n" << ErrorOf(xml);
+    EXPECT_NE(
+        ErrorOf("<fly>\n<attach tailLength='1e9'/></fly>", "fly").find("one.mse:2: a tail is 0 to 60 seconds long"),
+        std::string::npos);
 }

@@ -44,7 +44,8 @@ constexpr const char* Shots[] = {"arrow", "bolt", "fire", "ice", "venom"};
 void ExpectLight(const std::string& file, const EffectAsset& effect)
 {
     int32_t particles = 0;
-    for (const Emitter& emitter : effect.Emitters) particles += emitter.emitterData.calculatedMaxEmissionCount;
+    for (const Emitter& emitter : effect.Emitters)
+        particles += emitter.emitterData.calculatedMaxEmissionCount;
     EXPECT_LE(effect.Emitters.size(), 6u) << file;
     EXPECT_LE(particles, 150) << file;
     EXPECT_GT(particles, 0) << file;
@@ -73,7 +74,8 @@ glm::vec3 MiddleOf(const EffectAsset& effect)
         {
             ++steps.seed;
             steps.Run(status, {}, 0);
-            for (size_t i = 0; i < status.particles.Count(); ++i, ++count) sum += status.particles.Get(Particles::PositionX, i);
+            for (size_t i = 0; i < status.particles.Count(); ++i, ++count)
+                sum += status.particles.Get(Particles::PositionX, i);
         }
     }
     return sum / count;
@@ -120,7 +122,8 @@ TEST(EffectContent, GlowsLieOnWeapons)
             const auto model = Assets::LoadNow<Model>(fmt::format("item/weapon/{}.glb", row.weapon));
             const auto effect = Assets::LoadNow<EffectAsset>(file);
             ASSERT_TRUE(model && effect) << file;
-            const glm::vec3 middle = MiddleOf(*effect) * glm::vec3(1, row.isTurned ? -1 : 1, row.isTurned ? -1 : 1) + row.at;
+            const glm::vec3 middle =
+                MiddleOf(*effect) * glm::vec3(1, row.isTurned ? -1 : 1, row.isTurned ? -1 : 1) + row.at;
             const auto [least, most] = BoxOf(*model);
             EXPECT_TRUE(glm::all(glm::lessThanEqual(least, middle)) && glm::all(glm::lessThanEqual(middle, most)))
                 << file << " on " << row.weapon << ": " << middle.x << " " << middle.y << " " << middle.z;
@@ -131,7 +134,8 @@ TEST(EffectContent, EffectsAreLightEnoughForPhones)
 {
     Assets::Init();
     for (const AssetEntry& entry : Edition::Now().List().All())
-        if (entry.address.ends_with(".mse")) ExpectLight(std::string(entry.address), *Assets::LoadNow<EffectAsset>(std::string(entry.address)));
+        if (entry.address.ends_with(".mse"))
+            ExpectLight(std::string(entry.address), *Assets::LoadNow<EffectAsset>(std::string(entry.address)));
 }
 
 TEST(EffectContent, AllEffectsThatTheGameNamesExist)
@@ -141,21 +145,29 @@ TEST(EffectContent, AllEffectsThatTheGameNamesExist)
     RegisterComponent<ParticleSystem>("ParticleSystem");
     RegisterComponent<VisualEffect>("VisualEffect");
     std::vector<std::string> files(std::begin(Others), std::end(Others));
-    for (const CommonEffect& one : CommonEffects::All()) files.emplace_back(one.file);
+    for (const CommonEffect& one : CommonEffects::All())
+        files.emplace_back(one.file);
     for (const std::string& file : files)
-        if (file.ends_with(TemplateExtension)) EXPECT_TRUE(Assets::LoadNow<Template>(file)) << file;
-        else if (const auto effect = Assets::LoadNow<EffectAsset>(file)) ExpectLight(file, *effect);
-        else ADD_FAILURE() << file;
-    for (const CommonFly& one : CommonEffects::AllFlies()) EXPECT_TRUE(Assets::LoadNow<FlyAsset>(one.file)) << one.file;
-    for (const char* name : Sounds) ExpectHeard(name);
-    for (const char* name : Shots) EXPECT_TRUE(Assets::LoadNow<FlyAsset>(fmt::format("effect/motion/{}.asset", name))) << name;
+        if (file.ends_with(TemplateExtension))
+            EXPECT_TRUE(Assets::LoadNow<Template>(file)) << file;
+        else if (const auto effect = Assets::LoadNow<EffectAsset>(file))
+            ExpectLight(file, *effect);
+        else
+            ADD_FAILURE() << file;
+    for (const CommonFly& one : CommonEffects::AllFlies())
+        EXPECT_TRUE(Assets::LoadNow<FlyAsset>(one.file)) << one.file;
+    for (const char* name : Sounds)
+        ExpectHeard(name);
+    for (const char* name : Shots)
+        EXPECT_TRUE(Assets::LoadNow<FlyAsset>(fmt::format("effect/motion/{}.asset", name))) << name;
 }
 
 // No caller ends these effects.
 TEST(EffectContent, EffectsThatPlayOnceEnd)
 {
     Assets::Init();
-    for (const char* name : {"appear_die/npc2_appear", "firecracker/find_out", "compass/appear_small", "compass/appear_middle", "compass/appear_large"})
+    for (const char* name : {"appear_die/npc2_appear", "firecracker/find_out", "compass/appear_small",
+                             "compass/appear_middle", "compass/appear_large"})
         for (const Emitter& emitter : Assets::LoadNow<EffectAsset>(fmt::format("effect/etc/{}.mse", name))->Emitters)
             EXPECT_TRUE(!emitter.emitterData.isLoop || emitter.emitterData.loopCount > 0) << name;
 }

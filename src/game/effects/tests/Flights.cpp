@@ -56,7 +56,8 @@ struct Flights : SceneTest
     int StepsUntilEnd(FlyingInstance& flight, int most = 1000)
     {
         int steps = 0;
-        while (steps < most && flight.OnUpdate(double(++steps * Half), Half));
+        while (steps < most && flight.OnUpdate(double(++steps * Half), Half))
+            ;
         return steps;
     }
     Handler handler;
@@ -170,23 +171,30 @@ TEST_F(Flights, HomingTurnsByAtMostTwiceTheLimit)
     for (int i = 0; i < 100000; ++i)
     {
         const glm::vec3 from = glm::normalize(glm::vec3(any(random), any(random), any(random)));
-        const glm::vec3 to = glm::normalize(-from + glm::vec3(any(random), any(random), any(random)) * std::pow(10.0f, float(-i % 9)));
+        const glm::vec3 to =
+            glm::normalize(-from + glm::vec3(any(random), any(random), any(random)) * std::pow(10.0f, float(-i % 9)));
         const glm::vec3 turned = FlyingInstance::SafeRotationNormalizedArc(from, to) * from;
-        if (!(std::abs(glm::length(turned) - 1) < 0.0001f && glm::dot(turned, to) > 0.99f)) { FAIL() << from.x << " " << from.y << " " << from.z; }
+        if (!(std::abs(glm::length(turned) - 1) < 0.0001f && glm::dot(turned, to) > 0.99f))
+        {
+            FAIL() << from.x << " " << from.y << " " << from.z;
+        }
     }
 }
 
 TEST_F(Flights, ReferencesAreValidUntilFlightEnds)
 {
     const Ref<FlyManager> all = Object::Create("Flights")->Add<FlyManager>();
-    const Ref<FlyingInstance> first = all->CreateFlyingInstanceFlyTarget(Arrow(10, 0.3f), glm::vec3(0), std::make_shared<FlyTarget>(prey), true);
-    const Ref<FlyingInstance> second = all->CreateFlyingInstanceFlyTarget(Arrow(10, 0.3f), glm::vec3(0), std::make_shared<FlyTarget>(prey), true);
+    const Ref<FlyingInstance> first =
+        all->CreateFlyingInstanceFlyTarget(Arrow(10, 0.3f), glm::vec3(0), std::make_shared<FlyTarget>(prey), true);
+    const Ref<FlyingInstance> second =
+        all->CreateFlyingInstanceFlyTarget(Arrow(10, 0.3f), glm::vec3(0), std::make_shared<FlyTarget>(prey), true);
     ASSERT_TRUE(first && second);
     EXPECT_EQ(first.Get(), &all->Flights().front());
     EXPECT_EQ(second->Id(), 2);
     all->Clear();
     EXPECT_FALSE(first || second);
-    const Ref<FlyingInstance> third = all->CreateFlyingInstanceFlyTarget(Arrow(10, 0.3f), glm::vec3(0), std::make_shared<FlyTarget>(prey), true);
+    const Ref<FlyingInstance> third =
+        all->CreateFlyingInstanceFlyTarget(Arrow(10, 0.3f), glm::vec3(0), std::make_shared<FlyTarget>(prey), true);
     EXPECT_EQ(third->Id(), 3);
     third->Explode(false);
     EXPECT_FALSE(third->OnUpdate(0, Half));
@@ -197,7 +205,8 @@ TEST_F(Flights, TrailKeepsPositionsForItsLength)
     FlyAttachData data;
     data.tailLength = 0.3f;
     FlyTrail trail(data);
-    for (int i = 0; i < 200; ++i) trail.UpdateNewPosition(i * 0.01, {i, 0, 0});
+    for (int i = 0; i < 200; ++i)
+        trail.UpdateNewPosition(i * 0.01, {i, 0, 0});
     EXPECT_NEAR(double(trail.Places().size()), 31, 1);
     EXPECT_EQ(trail.Places().back().position.x, 199);
 }

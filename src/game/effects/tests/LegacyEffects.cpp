@@ -40,7 +40,8 @@ TEST_F(LegacyEffects, MaterialPoolLendsLimitedNumberOfCopies)
     const auto source = Asset<Material>::Make();
     source->name = "ring";
     std::vector<Asset<Material>> lent;
-    for (int i = 0; i < 50; ++i) lent.push_back(Effect::MaterialPool::Get(source));
+    for (int i = 0; i < 50; ++i)
+        lent.push_back(Effect::MaterialPool::Get(source));
     EXPECT_EQ(lent[5]->name, "ring_Pool_5");
     CapturedLog log;
     EXPECT_EQ(Effect::MaterialPool::Get(source), source);
@@ -77,12 +78,15 @@ struct SteeredParticles : SceneTest
         files.Add(
             "sparks.mse", "effect",
             R"(<effect><emitter isLoop="true" duration="1" rateOverTime="0 100" lifetimeOverTime="0 0.5" attachFlag="true" stretchFlag="true"/></effect>)");
-        files.Add("two.mse", "effect", R"(<effect><emitter isLoop="true" duration="1" rateOverTime="0 100" lifetimeOverTime="0 0.5" attachFlag="true"/>
+        files.Add(
+            "two.mse", "effect",
+            R"(<effect><emitter isLoop="true" duration="1" rateOverTime="0 100" lifetimeOverTime="0 0.5" attachFlag="true"/>
             <emitter isLoop="true" duration="1" rateOverTime="0 50" lifetimeOverTime="0 0.5" attachFlag="true"/></effect>)");
         files.Add("nested.xml", "template", R"(<object name="Top"><ParticleSystem Effect="sparks.mse"/>
             <object name="Below"><ParticleSystem Effect="two.mse"/><CustomParticleEmitter Position="0 0 5 0"/></object></object>)",
                   {"sparks.mse", "two.mse"});
-        files.Add("sparks.xml", "template", R"(<object name="Effect"><ParticleEffect><Effect>Sparks</Effect></ParticleEffect>
+        files.Add("sparks.xml", "template",
+                  R"(<object name="Effect"><ParticleEffect><Effect>Sparks</Effect></ParticleEffect>
             <object name="Sparks"><ParticleSystem Effect="sparks.mse"/>
             <CustomParticleEmitter LoopCount="2" Shape="Square" EmittingSize="2,0,2" AdvancedType="Inner" Position="0 0 5 0" VelocityOverTime="0 0.02"
                 AirResistance="0 0.1" LengthScaleOverTime="0 3"/></object></object>)",
@@ -116,7 +120,8 @@ TEST_F(SteeredParticles, EmitterSetsPositionAndVelocity)
     const glm::vec3 before = All().Get(P::PositionX, 0);
     Frames(1, 0.1);
     EXPECT_NEAR(glm::length(All().Get(P::VelocityX, 0)), 1.8f, 0.001f) << "a tenth is lost in each frame";
-    EXPECT_NEAR(glm::length(All().Get(P::PositionX, 0) - before), 0.2f, 0.001f) << "its position should be set only once";
+    EXPECT_NEAR(glm::length(All().Get(P::PositionX, 0) - before), 0.2f, 0.001f)
+        << "its position should be set only once";
     EXPECT_EQ(system->Emitter()->stretch, 3);
 
     system->Pause();
@@ -142,9 +147,11 @@ TEST_F(SteeredParticles, EmissionEndsAfterItsLoops)
 TEST_F(SteeredParticles, ParentControlsChildrenAndAllEmittersAreSteered)
 {
     const Ref<Object> object = Instantiate(Assets::LoadNow<Template>("nested.xml"));
-    const auto top = object->Get<GameMain::ParticleSystem>(), below = object->Find("Below")->Get<GameMain::ParticleSystem>();
+    const auto top = object->Get<GameMain::ParticleSystem>(),
+               below = object->Find("Below")->Get<GameMain::ParticleSystem>();
     Frames(1, 0.1);
-    for (size_t i = 0; i < 2; ++i) EXPECT_EQ(below->Emitter(i)->particles.Get(GameMain::Particles::PositionX, 0).y, 5) << i;
+    for (size_t i = 0; i < 2; ++i)
+        EXPECT_EQ(below->Emitter(i)->particles.Get(GameMain::Particles::PositionX, 0).y, 5) << i;
     EXPECT_EQ(below->Emitter(2), nullptr);
     top->Pause();
     Frames(2, 0.1);

@@ -26,7 +26,8 @@ struct DamageNumbers : SceneTest
     std::string Shown() const
     {
         std::string texts;
-        for (const Ref<Label>& label : parent->AllInChildren<Label>()) texts += label->Text() + " ";
+        for (const Ref<Label>& label : parent->AllInChildren<Label>())
+            texts += label->Text() + " ";
         return texts;
     }
     Ref<Object> parent, target;
@@ -43,13 +44,15 @@ TEST_F(DamageNumbers, NumbersRiseFadeAndEndWithinOneSecond)
     const auto number = parent->Child(0);
     EXPECT_EQ(number->Position(), glm::vec3(0, 2, 5)) << "the number should begin above the character";
     std::set<float> places;
-    for (const Ref<Label>& label : parent->AllInChildren<Label>()) places.insert(label->Host()->LocalPosition().x);
+    for (const Ref<Label>& label : parent->AllInChildren<Label>())
+        places.insert(label->Host()->LocalPosition().x);
     EXPECT_EQ(places.size(), 3u) << "the numbers should be side by side";
     Frames(13, 0.05);
     EXPECT_NEAR(number->InChildren<Label>()->Alpha(), 0.65f, 0.001f);
     Frames(8, 0.05);
     EXPECT_EQ(Shown(), "");
-    for (int i = 0; i < 130; ++i) numbers->Create(target, 1, false, false, false);
+    for (int i = 0; i < 130; ++i)
+        numbers->Create(target, 1, false, false, false);
     EXPECT_EQ(numbers->CountActive(), 129u);
 }
 
@@ -103,8 +106,10 @@ struct WorldSounds : SceneTest
 
 TEST_F(WorldSounds, FiveSoundsStartPerFrameAndFifteenPlayAtOnce)
 {
-    for (int i = 0; i < 16; ++i) Ask(glm::vec3(std::cos(float(i) * 0.3926991f), 0, std::sin(float(i) * 0.3926991f)) * 40.0f, i);
-    for (const size_t playing : {5u, 10u, 15u, 15u}) EXPECT_EQ(PlayingAfterAFrame(), playing);
+    for (int i = 0; i < 16; ++i)
+        Ask(glm::vec3(std::cos(float(i) * 0.3926991f), 0, std::sin(float(i) * 0.3926991f)) * 40.0f, i);
+    for (const size_t playing : {5u, 10u, 15u, 15u})
+        EXPECT_EQ(PlayingAfterAFrame(), playing);
     Ask({10, 0, 0}, 99);
     EXPECT_EQ(PlayingAfterAFrame(), 15u) << "a nearer sound should replace another one";
 }
@@ -113,11 +118,13 @@ TEST_F(WorldSounds, CacheKeepsFiftyRecentClips)
 {
     const auto clips = [](size_t count) {
         std::vector<Asset<Sound>> made;
-        while (made.size() < count) made.push_back(Asset<Sound>::Make(Sound{.rate = 100, .channels = 1, .samples = std::vector<int16_t>(500)}));
+        while (made.size() < count)
+            made.push_back(Asset<Sound>::Make(Sound{.rate = 100, .channels = 1, .samples = std::vector<int16_t>(500)}));
         return made;
     };
     Ask({10, 0, 0}, 1);
-    for (const auto& other : clips(60)) all->RequestAudioEvent({0, 0, 90}, other, 1, 1, 2, false, false);
+    for (const auto& other : clips(60))
+        all->RequestAudioEvent({0, 0, 90}, other, 1, 1, 2, false, false);
     EXPECT_EQ(all->CountCachedClips(), 50u);
     EXPECT_EQ(PlayingAfterAFrame(), 0u) << "a sound whose clip has left the cache should not play";
     Frames(800, 0.1);

@@ -11,16 +11,33 @@ using namespace Platform::Testing;
 
 namespace
 {
-constexpr const char* Files[] = {"effect/hit/critical.mse", "effect/hit/blow_flame/flame_loop.mse", "effect/etc/levelup_1/level_up.mse",
-                                 "effect/etc/emoticon/love_s.mse"};
+constexpr const char* Files[] = {"effect/hit/critical.mse", "effect/hit/blow_flame/flame_loop.mse",
+                                 "effect/etc/levelup_1/level_up.mse", "effect/etc/emoticon/love_s.mse"};
 
 std::string Change(std::string text, std::minstd_rand& random)
 {
-    constexpr const char* Values[] = {
-        "0",         "-1",   "1e9",       "100000", "-100000", "nan", "", "0 1e5, 1 -1e5", "0 1,", "0 100000", "0 -100000", "0 0", "0 0, 0 1, 0 100000",
-        "-100000 1", "3600", "0.0000001", "true",   "255",     "\""};
+    constexpr const char* Values[] = {"0",
+                                      "-1",
+                                      "1e9",
+                                      "100000",
+                                      "-100000",
+                                      "nan",
+                                      "",
+                                      "0 1e5, 1 -1e5",
+                                      "0 1,",
+                                      "0 100000",
+                                      "0 -100000",
+                                      "0 0",
+                                      "0 0, 0 1, 0 100000",
+                                      "-100000 1",
+                                      "3600",
+                                      "0.0000001",
+                                      "true",
+                                      "255",
+                                      "\""};
     for (uint32_t times = 1 + random() % 3; times-- > 0;)
-        if (random() % 8 == 0) text.resize(random() % text.size() + 1);
+        if (random() % 8 == 0)
+            text.resize(random() % text.size() + 1);
         else if (const size_t from = text.find("=\"", random() % text.size()); from != text.npos)
             text.replace(from + 2, text.find('"', from + 2) - from - 2, Values[random() % std::size(Values)]);
     return text;
@@ -41,7 +58,10 @@ bool HasOnlyNumbers(const ParticleEffectManagerSystem::Drawn& drawn)
 }
 
 // Each repetition of a shuffled run uses another seed.
-static std::minstd_rand Seeded() { return std::minstd_rand(uint32_t(testing::UnitTest::GetInstance()->random_seed()) + 1); }
+static std::minstd_rand Seeded()
+{
+    return std::minstd_rand(uint32_t(testing::UnitTest::GetInstance()->random_seed()) + 1);
+}
 
 // Returns null if the text is refused; the error must name the file.
 template<class T> static Asset<T> ReadWild(const std::string& text)
@@ -87,7 +107,8 @@ TEST(WildEffects, ChangedEffectsAreRefusedOrFinite)
 TEST(WildEffects, ChangedProjectilesKeepFinitePositions)
 {
     Assets::Init();
-    constexpr const char* Flights[] = {"effect/motion/arrow.asset", "effect/motion/ice.asset", "effect/motion/venom.asset"};
+    constexpr const char* Flights[] = {"effect/motion/arrow.asset", "effect/motion/ice.asset",
+                                       "effect/motion/venom.asset"};
     constexpr float Half = 0.01f; // of a fixed step
     std::minstd_rand random = Seeded();
     int flown = 0;
@@ -111,14 +132,17 @@ TEST(WildEffects, ChangedMaterialsHaveFiniteValues)
     int read = 0;
     for (int i = 0; i < 4000; ++i)
     {
-        const std::string text = Change(R"(<material columns="4" rows="4" source="SrcAlpha" behind="One" colour="#FFD080" rim="0.5">
+        const std::string text =
+            Change(R"(<material columns="4" rows="4" source="SrcAlpha" behind="One" colour="#FFD080" rim="0.5">
             <number name="_Softness" value="0.5"/><vector name="_Flow" value="0,1,0,0"/></material>)",
-                                        random);
+                   random);
         const auto material = ReadWild<Material>(text);
         if (!material) continue;
         ++read;
         const glm::vec4 flow = material->values.Get("_Flow");
-        ASSERT_TRUE(std::isfinite(material->rim + material->values.Get("_Softness").x + flow.x + flow.y + flow.z + flow.w)) << text;
+        ASSERT_TRUE(
+            std::isfinite(material->rim + material->values.Get("_Softness").x + flow.x + flow.y + flow.z + flow.w))
+            << text;
     }
     EXPECT_GT(read, 200);
 }

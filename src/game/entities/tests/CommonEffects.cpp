@@ -35,7 +35,9 @@ TEST_F(CommonEffectsTest, RegisterLoadsOnePerFrame)
 
     EXPECT_EQ(FileOf(EFFECT_DUST), ":effect/etc/dust/dust.mse");
     EXPECT_EQ(FileOf(EFFECT_STUN), "Bip01 Head:effect/etc/stun/stun.mse");
-    EXPECT_EQ(FileOf(EFFECT_REFINED + 21), "Bip01:pc/common/effect/armor/armor-5-1.mse") << "the later of two entries should win";
+    EXPECT_EQ(FileOf(EFFECT_REFINED + 21), "Bip01:pc/common/effect/armor/armor-5-1.mse")
+        << "the later of two entries should win";
     EXPECT_EQ(FileOf(EFFECT_BLOCK), "");
-    EXPECT_EQ(game.GetEmoticon(0) + game.GetEmoticon(10) + game.GetEmoticon(11), "(sweat)(question)") << "the fish has no text";
+    EXPECT_EQ(game.GetEmoticon(0) + game.GetEmoticon(10) + game.GetEmoticon(11), "(sweat)(question)")
+        << "the fish has no text";
 }

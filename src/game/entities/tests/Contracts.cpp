@@ -11,7 +11,8 @@ TEST(AffectFlags, TwoWordsMakeSixtyFourBits)
     const AffectFlagContainer copy = affects;
     affects.Set(AFFECT_SHOW_ALWAYS, false);
     affects.Set(63, true);
-    for (const uint32_t bit : {7u, 0u, 31u, 64u, 200u}) EXPECT_FALSE(affects.IsSet(bit)) << bit;
+    for (const uint32_t bit : {7u, 0u, 31u, 64u, 200u})
+        EXPECT_FALSE(affects.IsSet(bit)) << bit;
     EXPECT_TRUE(affects.IsSet(63) && copy.IsSet(7) && !copy.IsSet(63));
 }
 
@@ -20,7 +21,8 @@ TEST(AffectFlags, CopyDataWritesWholeBytes)
     AffectFlagContainer affects;
     const auto bytes = [&] {
         std::string all;
-        for (uint32_t i = 0; i < 8; ++i) all += fmt::format("{:02X}", affects.GetElement(i));
+        for (uint32_t i = 0; i < 8; ++i)
+            all += fmt::format("{:02X}", affects.GetElement(i));
         return all;
     };
     affects.CopyData(0, 4, 128);

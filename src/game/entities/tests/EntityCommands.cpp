@@ -11,7 +11,9 @@ struct EntityCommands : EntityTest
 {
     static float Z(const GameEntity& entity) { return entity.GetPixelPosition().z; }
     void Tell(GameEntity& entity, float z, int func, uint32_t arg = 0, float rotation = 90)
-    { entity.PushTCPState(Now(), {0, 0, z}, rotation, EnumFunc(func), arg); }
+    {
+        entity.PushTCPState(Now(), {0, 0, z}, rotation, EnumFunc(func), arg);
+    }
 };
 }
 
@@ -70,9 +72,11 @@ TEST_F(EntityCommands, RunWithAverageNetworkDelay)
         wolf.PushTCPState(Now() - uint64_t(row.first), {0, 0, 0}, 10, FUNC_WAIT, 0);
         wolf.PushTCPState(Now() - uint64_t(row.second), {0, 0, 0}, 20, FUNC_WAIT, 0);
         const double start = ElapsedTimer::GetServerFrameTime();
-        for (int i = 0; i < 1000 && wolf.GetRotation() != 20; ++i) Pass(0.001, 0.001);
+        for (int i = 0; i < 1000 && wolf.GetRotation() != 20; ++i)
+            Pass(0.001, 0.001);
         const double first = row.first < 0 ? 50 - 15 : row.first * -0.7; // the second waits behind the first
-        EXPECT_NEAR(ElapsedTimer::GetServerFrameTime() - start, std::max({double(row.dueAfter), first, 1.0}), 1.5) << row.first << " " << row.second;
+        EXPECT_NEAR(ElapsedTimer::GetServerFrameTime() - start, std::max({double(row.dueAfter), first, 1.0}), 1.5)
+            << row.first << " " << row.second;
     }
 }
 
@@ -134,7 +138,8 @@ TEST_F(EntityCommands, DeadEntityDropsOneCommandPerFrame)
 {
     GameEntity& wolf = AddMob(Wolf);
     wolf.Die();
-    for (int i = 0; i < 3; ++i) Tell(wolf, 0, FUNC_WAIT, 0, float(i));
+    for (int i = 0; i < 3; ++i)
+        Tell(wolf, 0, FUNC_WAIT, 0, float(i));
     Pass(0.04);
     wolf.Revive();
     Pass(0.02);
@@ -153,7 +158,8 @@ TEST_F(EntityCommands, WildCommandsKeepPositionFinite)
     for (int i = 0; i < 3000; ++i)
     {
         const glm::vec3 place(Random::Float(-300, 300), 0, Random::Float(-300, 300));
-        wolf.PushTCPState(times[Random::Int(0, 5)], place, Random::Float(-1000, 1000), EnumFunc(Random::Int(0, 256)), uint32_t(Random::Int(0, 256)));
+        wolf.PushTCPState(times[Random::Int(0, 5)], place, Random::Float(-1000, 1000), EnumFunc(Random::Int(0, 256)),
+                          uint32_t(Random::Int(0, 256)));
         if (i % 10 == 0) Pass(0.02);
         ASSERT_TRUE(std::isfinite(wolf.GetPixelPosition().x + wolf.GetPixelPosition().z + wolf.GetRotation()));
     }
@@ -189,7 +195,8 @@ TEST_F(EntityCommands, PlayerGlidesAlongWallsButNotThrough)
     GameEntity& main = AddMain();
     const auto walk = [&](glm::vec3 from, float rotation, double frame = 0.02) {
         main.SetPixelPosition(from, false);
-        for (double time = 0; time < 4; time += frame) main.MoveToDirection(rotation), Pass(frame, frame);
+        for (double time = 0; time < 4; time += frame)
+            main.MoveToDirection(rotation), Pass(frame, frame);
         return main.GetPixelPosition();
     };
     map.IsBlocked = [](float, float z) { return std::floor(z) == -4; };
@@ -199,14 +206,16 @@ TEST_F(EntityCommands, PlayerGlidesAlongWallsButNotThrough)
     EXPECT_LT(along.x, -9);
     EXPECT_GE(along.z, -3);
 
-    map.IsBlocked = [](float x, float z) { return std::floor(z) == std::floor(std::floor(x) * 0.3f) - 4; }; // a slanting fence
+    // a slanting fence.
+    map.IsBlocked = [](float x, float z) { return std::floor(z) == std::floor(std::floor(x) * 0.3f) - 4; };
     EXPECT_LT(walk({0, 0, 0}, 0).z, -5);
 
     map.IsBlocked = [](float x, float z) { // stones, with a corner in the player's way
         const float column = std::floor(std::abs(x)), row = std::floor(z);
         return (row == -5 && column == 19) || (row == -6 && (column == 19 || column == 20));
     };
-    for (const double frame : {0.02, 0.033, 0.04, 0.05, 0.1, 0.15, 0.2}) EXPECT_LT(walk({-20, 0, 0}, 0, frame).z, -8) << frame;
+    for (const double frame : {0.02, 0.033, 0.04, 0.05, 0.1, 0.15, 0.2})
+        EXPECT_LT(walk({-20, 0, 0}, 0, frame).z, -8) << frame;
 
     map.IsBlocked = [](float x, float z) { return std::floor(x) == 0 && std::floor(z) == -4; }; // a post
     EXPECT_LT(walk({0.5f, 0, 0}, 0).z, -8);
@@ -241,7 +250,8 @@ TEST_F(EntityCommands, RiderPassesCornersWithSlowFrames)
     {
         SCOPED_TRACE(frame);
         const auto ride = [&] {
-            for (double time = 0; time < 4; time += frame) main.MoveToDirection(0), Pass(frame, frame);
+            for (double time = 0; time < 4; time += frame)
+                main.MoveToDirection(0), Pass(frame, frame);
             return Z(main);
         };
         map.IsBlocked = [](float x, float z) { return std::abs(x) < 4 && std::abs(z + 8) < 3; }; // a house
@@ -320,7 +330,8 @@ TEST_F(EntityCommands, PlayerWalksAroundStandingEntities)
         GameEntity& smith = AddMob(race, ahead);
         float closest = 9;
         const auto pass = [&](double seconds, auto steer) {
-            for (double time = 0; time < seconds; time += 0.02) steer(), Pass(0.02), closest = std::min(closest, main.GetDistance(smith));
+            for (double time = 0; time < seconds; time += 0.02)
+                steer(), Pass(0.02), closest = std::min(closest, main.GetDistance(smith));
         };
         main.SetPixelPosition({0, 0, 0}, false);
         pass(4, [&] { main.MoveToDirection(0); });

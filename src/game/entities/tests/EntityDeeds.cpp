@@ -9,8 +9,14 @@ namespace
 {
 struct FakeNumbers final : DamageEffectManager
 {
-    void Created() override { SingletonBehaviour<DamageEffectManager>::Created(); } // NOLINT(bugprone-parent-virtual-call): without its systems
-    void Create(Ref<Object>, int32_t damage, bool miss, bool critical, bool) override { Say(miss ? "miss" : fmt::format("{}{}", damage, critical ? "!" : "")); }
+    void Created() override
+    {
+        SingletonBehaviour<DamageEffectManager>::Created();
+    } // NOLINT(bugprone-parent-virtual-call): without its systems
+    void Create(Ref<Object>, int32_t damage, bool miss, bool critical, bool) override
+    {
+        Say(miss ? "miss" : fmt::format("{}{}", damage, critical ? "!" : ""));
+    }
 };
 
 struct EntityDeeds : EntityTest
@@ -30,14 +36,19 @@ TEST_F(EntityDeeds, DamageIsShownOneByOne)
     Object::Create("Numbers")->Add<FakeNumbers>();
     GameEntity& wolf = AddMob(Wolf);
     const auto shown = [&](std::initializer_list<std::pair<int, int>> hits) {
-        for (const auto& [damage, flag] : hits) wolf.AddDamageEffect(damage, EnumDamageFlag(flag), false, false);
+        for (const auto& [damage, flag] : hits)
+            wolf.AddDamageEffect(damage, EnumDamageFlag(flag), false, false);
         std::string all;
-        for (size_t i = 0; i < hits.size(); ++i) Pass(0.02), all += "|" + Seen();
+        for (size_t i = 0; i < hits.size(); ++i)
+            Pass(0.02), all += "|" + Seen();
         return all;
     };
     EXPECT_EQ(shown({{5, DAMAGE_NORMAL}, {7, DAMAGE_CRITICAL}, {0, DAMAGE_BLOCK}}), "|5|7!|miss");
-    EXPECT_EQ(shown({{0, DAMAGE_CRITICAL}, {3, DAMAGE_CRITICAL | DAMAGE_DODGE}, {0, DAMAGE_NORMAL}, {-1, DAMAGE_NORMAL}}), "|0!|miss||");
-    for (int i = 1; i <= 129; ++i) wolf.AddDamageEffect(i, DAMAGE_NORMAL, false, false);
+    EXPECT_EQ(
+        shown({{0, DAMAGE_CRITICAL}, {3, DAMAGE_CRITICAL | DAMAGE_DODGE}, {0, DAMAGE_NORMAL}, {-1, DAMAGE_NORMAL}}),
+        "|0!|miss||");
+    for (int i = 1; i <= 129; ++i)
+        wolf.AddDamageEffect(i, DAMAGE_NORMAL, false, false);
     Pass(0.1);
     EXPECT_EQ(Seen(), "129");
 }
@@ -63,7 +74,8 @@ TEST_F(EntityDeeds, IdleEntityStartsMotionAtOnce)
 
     GameEntity& miner = AddPlayer();
     Pass(0.5);
-    for (int i = 0; i < 3; ++i) miner.PushOnceMotion(NAME_DIG, 0.1f, 1);
+    for (int i = 0; i < 3; ++i)
+        miner.PushOnceMotion(NAME_DIG, 0.1f, 1);
     Pass(2.5);
     EXPECT_EQ(miner.GetActor()->GetMotionName(), NAME_DIG);
     Pass(0.4);
@@ -154,7 +166,8 @@ TEST_F(EntityDeeds, EmoticonsAreOneSecondApart)
     const auto shows = [&] {
         Seen();
         hero.SetEmoticon(EMOTICON_HAPPY);
-        for (const auto& effect : Effects().all) effect->isAlive = false;
+        for (const auto& effect : Effects().all)
+            effect->isAlive = false;
         return Seen().find("effect:") != std::string::npos;
     };
     Pass(1.1);
@@ -192,7 +205,8 @@ TEST_F(EntityDeeds, EmpireSignDisappearsAtDeath)
     GameEntity& other = AddPlayer({.EmpireID = 2});
     Pass(0.1);
     const auto size = [] {
-        const auto sign = std::ranges::find(Effects().all, "effect/etc/empire/empire_b.mse", [](const auto& one) { return one->name; });
+        const auto sign = std::ranges::find(Effects().all, "effect/etc/empire/empire_b.mse",
+                                            [](const auto& one) { return one->name; });
         return sign == Effects().all.end() ? -1 : (*sign)->scale;
     };
     EXPECT_EQ(size(), 1);

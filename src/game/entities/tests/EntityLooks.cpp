@@ -16,7 +16,10 @@ struct EntityLooks : EntityTest
             all += fmt::format("{}{}", all.empty() ? "" : " ", effect.EffectIndex);
         return all;
     }
-    static MeshView& Body(const GameEntity& entity) { return *entity.GetActorBody()->GetModel(PART_MAIN)->GetRenderers()[0]; }
+    static MeshView& Body(const GameEntity& entity)
+    {
+        return *entity.GetActorBody()->GetModel(PART_MAIN)->GetRenderers()[0];
+    }
     static float Fading(const GameEntity& entity) { return Body(entity).Look.y; }
 };
 }
@@ -24,7 +27,8 @@ struct EntityLooks : EntityTest
 TEST_F(EntityLooks, RefinedGearGlows)
 {
     GameEntity& hero = AddPlayer();
-    for (const auto& [weapon, glow] : {std::pair(17u, "230"), {19, "232"}, {27, ""}, {39, "241 244"}, {48, "234"}, {70, ""}, {60, "235"}, {0, ""}})
+    for (const auto& [weapon, glow] :
+         {std::pair(17u, "230"), {19, "232"}, {27, ""}, {39, "241 244"}, {48, "234"}, {70, ""}, {60, "235"}, {0, ""}})
     {
         hero.ChangeWeapon(weapon);
         EXPECT_EQ(Effects(hero), glow) << weapon;
@@ -88,7 +92,8 @@ TEST_F(EntityLooks, DebugFunctionsChangeEquipment)
     GameEntityDebug::SetWeapon(17);
     GameEntityDebug::SetHair(1);
     GameEntityDebug::SetAcce(1001);
-    for (const auto& [part, item] : {std::pair(PART_MAIN, 12015u), {PART_WEAPON, 17}, {PART_HAIR, 1}, {PART_ACCE, 86001}})
+    for (const auto& [part, item] :
+         {std::pair(PART_MAIN, 12015u), {PART_WEAPON, 17}, {PART_HAIR, 1}, {PART_ACCE, 86001}})
         EXPECT_EQ(hero.GetActor()->GetPart(part), item) << EnumName(part);
     GameEntityDebug::SetShape(101); // an animal shape, which can't hold a weapon
     GameEntityDebug::SetWeapon(19);
@@ -134,7 +139,8 @@ TEST_F(EntityLooks, AsynchronousChangesHaveSameResult)
 
 TEST_F(EntityLooks, MountLevelLimitsRider)
 {
-    for (const auto& [mount, isFighting, isSkilled] : {std::tuple(0u, true, true), {20101, false, false}, {20106, true, false}})
+    for (const auto& [mount, isFighting, isSkilled] :
+         {std::tuple(0u, true, true), {20101, false, false}, {20106, true, false}})
     {
         EntityCreateData data;
         data.MountVnum = mount;
@@ -146,7 +152,8 @@ TEST_F(EntityLooks, MountLevelLimitsRider)
         EXPECT_EQ(hero.GetHorse().CanUseSkill(), isSkilled) << mount;
         EXPECT_EQ(hero.GetActorBody()->GetMotionMode(), mount ? MODE_HORSE_BOW : MODE_BOW);
     }
-    for (const auto& [race, level, newLevel] : {std::tuple(20105u, 2, 0), {20119, 2, 2}, {20256, 0, 0}, {61003, 3, 3}, {20217, 2, 2}})
+    for (const auto& [race, level, newLevel] :
+         {std::tuple(20105u, 2, 0), {20119, 2, 2}, {20256, 0, 0}, {61003, 3, 3}, {20217, 2, 2}})
     {
         EXPECT_EQ(Mount::GetMountLevelByVnum(race, false), level) << race;
         EXPECT_EQ(Mount::GetMountLevelByVnum(race, true), newLevel) << race;
@@ -158,7 +165,9 @@ TEST_F(EntityLooks, MountMovesAndFadesWithRider)
     EntityCreateData data;
     data.MountVnum = Pony;
     GameEntity& hero = AddPlayer(data);
-    const auto pony = [](GameEntity& rider) { return rider.GetHorse().GetActor()->GetModel(PART_MAIN)->GetRenderers()[0]->Look.y; };
+    const auto pony = [](GameEntity& rider) {
+        return rider.GetHorse().GetActor()->GetModel(PART_MAIN)->GetRenderers()[0]->Look.y;
+    };
     EXPECT_EQ(pony(hero), 1) << "should fade in with its rider";
     hero.PushTCPState(Now(), {0, 0, -6}, 0, FUNC_WAIT, 0);
     Pass(3);
@@ -185,7 +194,8 @@ TEST_F(EntityLooks, HiddenEntityStaysHidden)
     EXPECT_EQ(LabelOf(thief), "");
     thief.ChangeWeapon(17);
     thief.ChangeAcce(1001);
-    for (const EnumPart part : {PART_WEAPON, PART_ACCE}) EXPECT_EQ(thief.GetActorBody()->GetModel(part)->GetRenderers()[0]->Look.y, 2) << EnumName(part);
+    for (const EnumPart part : {PART_WEAPON, PART_ACCE})
+        EXPECT_EQ(thief.GetActorBody()->GetModel(part)->GetRenderers()[0]->Look.y, 2) << EnumName(part);
 
     AffectFlagContainer both = data.AffectFlags;
     both.Set(AFFECT_INVISIBILITY, true);
@@ -245,7 +255,8 @@ TEST_F(EntityLooks, AffectsCanEndAfterArmourChange)
 {
     GameEntity& hero = AddPlayer();
     AffectFlagContainer affects;
-    for (const EnumAffect affect : {AFFECT_STUN, AFFECT_CHEONGEUN, AFFECT_GEOMGYEONG, AFFECT_REVIVE_INVISIBILITY}) affects.Set(affect, true);
+    for (const EnumAffect affect : {AFFECT_STUN, AFFECT_CHEONGEUN, AFFECT_GEOMGYEONG, AFFECT_REVIVE_INVISIBILITY})
+        affects.Set(affect, true);
     hero.SetAffectFlagContainer(affects);
     EXPECT_TRUE(hero.IsSleep() && hero.GetActorBody()->IsResistFallen());
     hero.ChangeArmor(11200);
@@ -258,7 +269,10 @@ TEST_F(EntityLooks, AffectsCanEndAfterArmourChange)
 TEST_F(EntityLooks, StarSmokeGrowsAsHealthFalls)
 {
     GameEntity& star = AddMob(Star);
-    for (const auto& [flags, smoke] : {std::pair(0b0, "effect:smoke1"), {0b100100, "effect:smoke3"}, {0b100, "effect:smoke2"}, {0b10000000, "effect:smoke4"}})
+    for (const auto& [flags, smoke] : {std::pair(0b0, "effect:smoke1"),
+                                       {0b100100, "effect:smoke3"},
+                                       {0b100, "effect:smoke2"},
+                                       {0b10000000, "effect:smoke4"}})
     {
         Seen();
         star.SetAffectFlagContainer(AffectFlagContainer(uint64_t(flags)));
@@ -281,9 +295,11 @@ TEST_F(EntityLooks, LabelsShowLevelTitleAndName)
     EXPECT_EQ(LabelOf(AddMob(Smith)), "<color=#7AE75D>Smith</color>");
     EXPECT_EQ(LabelOf(AddMob(Gate)), "<color=#88DAF1>Town</color>");
     const GameEntity& ilveth = AddPlayer(hero);
-    EXPECT_EQ(LabelOf(ilveth), "<color=#98FF33>Lv 12</color> <color=#9B9BFF>Friendly</color> <color=#FFD74C>&lt;b&gt;Ilveth</color>");
+    EXPECT_EQ(LabelOf(ilveth),
+              "<color=#98FF33>Lv 12</color> <color=#9B9BFF>Friendly</color> <color=#FFD74C>&lt;b&gt;Ilveth</color>");
     EXPECT_EQ(labels[ilveth.GetActor().Id()].guild, "<3");
-    for (const auto& [name, shown] : {std::pair("Shadow", "Shadow"), {"noname", "Pony"}, {"", "Pony"}, {"Ilveth Horse", "Pony"}})
+    for (const auto& [name, shown] :
+         {std::pair("Shadow", "Shadow"), {"noname", "Pony"}, {"", "Pony"}, {"Ilveth Horse", "Pony"}})
     {
         EntityCreateData pony;
         pony.Name = name;
@@ -308,7 +324,9 @@ TEST_F(EntityLooks, NameColourShowsRelation)
     EXPECT_THAT(LabelOf(other), testing::HasSubstr("B46400"));
 
     EXPECT_EQ(main.GetNameColorIndex(), 4u) << "each empire has an index of its own";
-    EXPECT_EQ(GameEntity::GetNameColorCode(4) + " " + GameEntity::GetNameColorCode(6) + " " + GameEntity::GetNameColorCode(41), "FFD74C  FFFFFF");
+    EXPECT_EQ(GameEntity::GetNameColorCode(4) + " " + GameEntity::GetNameColorCode(6) + " " +
+                  GameEntity::GetNameColorCode(41),
+              "FFD74C  FFFFFF");
     EXPECT_FALSE(GameEntity::StaticRegisterNameColor(41, {}) || GameEntity::StaticRegisterTitleColor(9, {}));
     EXPECT_TRUE(GameEntity::StaticRegisterNameColor(4, Colour(1, 2, 3)));
     EXPECT_EQ(main.GetNameColor(), Colour(1, 2, 3));

@@ -19,14 +19,16 @@ struct EntityRelations : EntityTest
     GameEntity& AddPlayer(const Who& who)
     {
         EntityCreateData data;
-        data.EmpireID = who.empire, data.GuildID = who.guild, data.PKMode = who.mode, data.Alignment = who.alignment, data.StateFlags = who.state;
+        data.EmpireID = who.empire, data.GuildID = who.guild, data.PKMode = who.mode, data.Alignment = who.alignment,
+        data.StateFlags = who.state;
         GameEntity& made = EntityTest::AddPlayer(data);
         made.SetDuelMode(who.duel);
         return made;
     }
     void Party(std::initializer_list<uint32_t> vids)
     {
-        for (const uint32_t vid : vids) player.AppendPartyMember(vid, "X"), player.LinkPartyMember(vid, vid);
+        for (const uint32_t vid : vids)
+            player.AppendPartyMember(vid, "X"), player.LinkPartyMember(vid, vid);
     }
 };
 constexpr EnumEntityStateFlag Killer = ADD_CHARACTER_STATE_KILLER;
@@ -34,7 +36,8 @@ constexpr EnumEntityStateFlag Killer = ADD_CHARACTER_STATE_KILLER;
 
 TEST_F(EntityRelations, KindsDecideWhoMayAttack)
 {
-    GameEntity &wolf = AddMob(Wolf), &bear = AddMob(Bear), &star = AddMob(Star), &smith = AddMob(Smith), &wall = AddMob(Wall), &door = AddMob(13000);
+    GameEntity &wolf = AddMob(Wolf), &bear = AddMob(Bear), &star = AddMob(Star), &smith = AddMob(Smith),
+               &wall = AddMob(Wall), &door = AddMob(13000);
     GameEntity &hero = AddPlayer({}), &other = AddPlayer({});
     EntityCreateData data;
     data.Type = TYPE_POLY;
@@ -61,7 +64,8 @@ TEST_F(EntityRelations, KindsDecideWhoMayAttack)
                            {animal, smith, false},
                            {smith, hero, false},
                            {hero, other, false}})
-        EXPECT_EQ(row.attacker.IsAttackable(row.victim), row.expected) << row.attacker.GetRace() << " " << row.victim.GetRace();
+        EXPECT_EQ(row.attacker.IsAttackable(row.victim), row.expected)
+            << row.attacker.GetRace() << " " << row.victim.GetRace();
     wolf.Die();
     EXPECT_FALSE(hero.IsAttackable(wolf));
 }
@@ -83,13 +87,21 @@ TEST_F(EntityRelations, ModesDecideWhichPlayersMayFight)
              {"free", {.mode = PK_MODE_FREE}, {}, true, false},
              {"free, but protected", {.mode = PK_MODE_FREE}, {.mode = PK_MODE_PROTECT}, false, false},
              {"two guilds", {.guild = 7, .mode = PK_MODE_GUILD}, {.guild = 8}, true, false},
-             {"two guilds, but protected", {.guild = 7, .mode = PK_MODE_GUILD}, {.guild = 8, .mode = PK_MODE_PROTECT}, false, false},
+             {"two guilds, but protected",
+              {.guild = 7, .mode = PK_MODE_GUILD},
+              {.guild = 8, .mode = PK_MODE_PROTECT},
+              false,
+              false},
              {"two empires", {}, {.empire = 2}, true, true},
              {"no empire", {}, {.empire = 0}, false, false},
              {"good takes revenge", {.mode = PK_MODE_REVENGE}, {.alignment = -1}, true, false},
              {"good against good", {.mode = PK_MODE_REVENGE}, {.alignment = 5}, false, false},
              {"evil against good", {.mode = PK_MODE_REVENGE, .alignment = -5}, {.alignment = 5}, true, false},
-             {"revenge, but protected", {.mode = PK_MODE_REVENGE}, {.mode = PK_MODE_PROTECT, .alignment = -1}, false, false},
+             {"revenge, but protected",
+              {.mode = PK_MODE_REVENGE},
+              {.mode = PK_MODE_PROTECT, .alignment = -1},
+              false,
+              false},
          })
     {
         GameEntity &attacker = AddPlayer(row.attacker), &victim = AddPlayer(row.victim);
@@ -114,8 +126,17 @@ TEST_F(EntityRelations, RegisteredPairsMayAlwaysFight)
 
 TEST_F(EntityRelations, PointsDecideAlignmentGrade)
 {
-    for (const auto& [points, grade] :
-         {std::pair(12000, 0), {11999, 1}, {4000, 2}, {1000, 3}, {999, 4}, {0, 4}, {-1, 5}, {-3999, 5}, {-4000, 6}, {-8000, 7}, {-12000, 8}})
+    for (const auto& [points, grade] : {std::pair(12000, 0),
+                                        {11999, 1},
+                                        {4000, 2},
+                                        {1000, 3},
+                                        {999, 4},
+                                        {0, 4},
+                                        {-1, 5},
+                                        {-3999, 5},
+                                        {-4000, 6},
+                                        {-8000, 7},
+                                        {-12000, 8}})
         EXPECT_EQ(GameEntity::GetAlignmentGrade(int16_t(points)), grade) << points;
 }
 
@@ -145,8 +166,12 @@ TEST_F(EntityRelations, CalculatesRotationTowardsPlace)
         glm::vec3 place;
         float degree, rotation;
     };
-    for (const Row& row :
-         {Row{{0, 0, 1}, 0, 180}, {{1, 0, 0}, 90, 270}, {{0, 0, -1}, 180, 360}, {{-1, 0, 0}, -90, 450}, {{0, 1, 0}, 90, 180}, {{0, 0, 0}, 90, 180}})
+    for (const Row& row : {Row{{0, 0, 1}, 0, 180},
+                           {{1, 0, 0}, 90, 270},
+                           {{0, 0, -1}, 180, 360},
+                           {{-1, 0, 0}, -90, 450},
+                           {{0, 1, 0}, 90, 180},
+                           {{0, 0, 0}, 90, 180}})
     {
         EXPECT_NEAR(GameEntity::GetSignedDegreeFromDirPixelPosition(row.place), row.degree, 1e-3f) << row.degree;
         EXPECT_NEAR(hero.GetRotationFromDestPixelPosition(row.place), row.rotation, 1e-3f) << row.rotation;

@@ -32,8 +32,10 @@ struct GroundItems : GameApplication
         labels->Add<Canvas>();
         labels->Add<Group>();
         GamePlayer::Instance().SetName("Ilveth");
-        ItemEvents::Instance().EventOnAddGroundItem.Add(*this, [](Ref<GroundItem> item) { Say(fmt::format("near:{}", item->GetVID())); });
-        ItemEvents::Instance().EventOnRemoveGroundItem.Add(*this, [](uint32_t vid) { Say(fmt::format("gone:{}", vid)); });
+        ItemEvents::Instance().EventOnAddGroundItem.Add(
+            *this, [](Ref<GroundItem> item) { Say(fmt::format("near:{}", item->GetVID())); });
+        ItemEvents::Instance().EventOnRemoveGroundItem.Add(*this,
+                                                           [](uint32_t vid) { Say(fmt::format("gone:{}", vid)); });
         log.Take();
     }
     static std::string NameOf(uint32_t vid)
@@ -89,7 +91,8 @@ TEST_F(GroundItems, NamesInHeapStayReadable)
     const auto names = [] {
         std::vector<std::array<glm::vec2, 4>> shown;
         for (const Ref<PlaceLabel> label : GroundItemManager::Labels()->AllInChildren<PlaceLabel>())
-            if (const Ref<Object> body = label->Host()->Find("Body"); body->Active()) shown.push_back(Rectangle::On(*body).Corners());
+            if (const Ref<Object> body = label->Host()->Find("Body"); body->Active())
+                shown.push_back(Rectangle::On(*body).Corners());
         return shown;
     };
     for (uint32_t vid = 1; vid <= 30; ++vid)
@@ -120,10 +123,12 @@ TEST_F(GroundItems, FindsNearestItems)
 
     GamePet::Setting = {};
     EXPECT_EQ(items().GetCloseItemForPet({40, 0, 0}, 100), 3u);
-    for (const uint32_t item : {Perch, Sword}) items().ThrowAway(item); // in quick succession
-    for (int looks = 0; looks < 2; ++looks)                             // the player leaves and comes back
+    for (const uint32_t item : {Perch, Sword})
+        items().ThrowAway(item);            // in quick succession
+    for (int looks = 0; looks < 2; ++looks) // the player leaves and comes back
     {
-        for (const uint32_t vid : {4, 5}) items().DeleteItem(vid);
+        for (const uint32_t vid : {4, 5})
+            items().DeleteItem(vid);
         items().CreateItem(4, Perch, {41, 0, 0});
         items().CreateItem(5, Sword, {41, 0, 0});
         EXPECT_EQ(items().GetCloseItemForPet({40, 0, 0}, 100), 3u) << "the pet must ignore what the player has dropped";

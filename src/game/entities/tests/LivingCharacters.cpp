@@ -21,14 +21,20 @@ struct LivingCharacters : GameApplication
     {
         Start();
         map.emplace();
-        TargetEvents::Instance().EventOnEntityCreate.Add(*this, [](Ref<IGameEntity> entity) { Say(fmt::format("create:{}", entity->GetVID())); });
-        TargetEvents::Instance().EventOnEntityDestroy.Add(*this, [](Ref<IGameEntity> entity) { Say(fmt::format("destroy:{}", entity->GetVID())); });
+        TargetEvents::Instance().EventOnEntityCreate.Add(
+            *this, [](Ref<IGameEntity> entity) { Say(fmt::format("create:{}", entity->GetVID())); });
+        TargetEvents::Instance().EventOnEntityDestroy.Add(
+            *this, [](Ref<IGameEntity> entity) { Say(fmt::format("destroy:{}", entity->GetVID())); });
         log.Take();
     }
     static Ref<IGameEntity> Make(uint32_t vid, float x, uint32_t race = 101)
-    { return CharacterManager::Instance().CreateEntity({.Type = race < 8 ? TYPE_PC : TYPE_ENEMY, .VID = vid, .Race = race, .PosX = x, .IsMain = vid == 7}); }
+    {
+        return CharacterManager::Instance().CreateEntity(
+            {.Type = race < 8 ? TYPE_PC : TYPE_ENEMY, .VID = vid, .Race = race, .PosX = x, .IsMain = vid == 7});
+    }
 
-    static glm::vec3 Aside(const Ref<IGameEntity>& who) { return who->GetActor()->GetLocalTransform().LocalPosition(); } // offset from the server's position
+    // Offset from the server's position.
+    static glm::vec3 Aside(const Ref<IGameEntity>& who) { return who->GetActor()->GetLocalTransform().LocalPosition(); }
 
     std::optional<FakeMap> map;
     Lifetime Life;
@@ -61,11 +67,13 @@ TEST_F(LivingCharacters, DistantCharactersLeaveOnePerFrame)
 
 TEST_F(LivingCharacters, OverlappingCharactersAreDrawnApart)
 {
-    const auto hero = Make(7, 0, MAIN_RACE_WARRIOR_M), enemy = Make(1, 0.1f), ally = Make(2, -0.1f, MAIN_RACE_WARRIOR_M);
+    const auto hero = Make(7, 0, MAIN_RACE_WARRIOR_M), enemy = Make(1, 0.1f),
+               ally = Make(2, -0.1f, MAIN_RACE_WARRIOR_M);
     Frames(40);
     const auto drawn = [](const Ref<IGameEntity>& who) { return who->GetActor()->GetLocalTransform().Position(); };
     EXPECT_EQ(drawn(hero), hero->GetActor()->GetInternalPosition()) << "the player must not be moved";
-    for (const auto& [one, other] : {std::pair(hero, enemy), {hero, ally}, {enemy, ally}}) EXPECT_GT(glm::distance(drawn(one), drawn(other)), 0.35f);
+    for (const auto& [one, other] : {std::pair(hero, enemy), {hero, ally}, {enemy, ally}})
+        EXPECT_GT(glm::distance(drawn(one), drawn(other)), 0.35f);
     EXPECT_NEAR(enemy->GetActor()->GetInternalPosition().x, 0.1f, 0.01f) << "the position for the server must stay";
     CharacterManager::Instance().DestroyEntity(2);
     hero->SetPixelPosition({5, 0, 0}, true);
@@ -77,11 +85,13 @@ TEST_F(LivingCharacters, EnemyIsMovedOutOfCameraLine)
 {
     const Ref<Object> eye = Object::Create("Camera")->Add<Camera>()->Host();
     eye->SetPosition({9, 1, 0});
-    const auto hero = Make(7, 0, MAIN_RACE_WARRIOR_M), before = Make(1, 1.4f), behind = Make(2, -1.4f), far = Make(3, 4);
+    const auto hero = Make(7, 0, MAIN_RACE_WARRIOR_M), before = Make(1, 1.4f), behind = Make(2, -1.4f),
+               far = Make(3, 4);
     Frames(60);
     const auto aside = [](const Ref<IGameEntity>& who) { return glm::length(Aside(who)); };
     EXPECT_GT(aside(before), 0.4f);
-    for (const auto& other : {hero, behind, far}) EXPECT_LT(aside(other), 0.01f);
+    for (const auto& other : {hero, behind, far})
+        EXPECT_LT(aside(other), 0.01f);
     eye->SetPosition({9, 6, 0});
     Frames(200, 0.02);
     EXPECT_LT(aside(before), 0.01f) << "a high camera sees past a wolf";
@@ -127,7 +137,8 @@ TEST_F(LivingCharacters, EnemiesKeepMoreRoomThanPlayers)
     const auto apart = [](uint32_t first, float x, uint32_t race) {
         const auto one = Make(first, x, race), other = Make(first + 1, x + 0.2f, race);
         Frames(100);
-        return glm::distance(one->GetActor()->GetLocalTransform().Position(), other->GetActor()->GetLocalTransform().Position());
+        return glm::distance(one->GetActor()->GetLocalTransform().Position(),
+                             other->GetActor()->GetLocalTransform().Position());
     };
     EXPECT_GT(apart(1, 0, 101), apart(3, 5, MAIN_RACE_WARRIOR_M) + 0.3f) << "enemies need room for capes and legs";
 }
@@ -138,19 +149,24 @@ TEST_F(LivingCharacters, CrowdStandsStillNearItsPlaces)
     for (const auto& [race, count] : {std::pair(602u, 2u), {302, 12}})
     {
         std::vector<Ref<IGameEntity>> crowd;
-        while (crowd.size() < count) crowd.push_back(Make(race + uint32_t(crowd.size()), 6 + 0.07f * float(crowd.size()), race));
+        while (crowd.size() < count)
+            crowd.push_back(Make(race + uint32_t(crowd.size()), 6 + 0.07f * float(crowd.size()), race));
         Frames(200, 0.02);
         float moved = 0;
         for (int i = 0; i < 50; ++i)
         {
             std::vector<glm::vec3> before;
-            for (const auto& one : crowd) before.push_back(Aside(one));
+            for (const auto& one : crowd)
+                before.push_back(Aside(one));
             Frames(1, 0.02);
-            for (size_t k = 0; k < count; ++k) moved += glm::distance(Aside(crowd[k]), before[k]) / float(count);
+            for (size_t k = 0; k < count; ++k)
+                moved += glm::distance(Aside(crowd[k]), before[k]) / float(count);
         }
         EXPECT_LT(moved, 0.2f) << race << ": the crowd should stand still";
-        for (const auto& one : crowd) EXPECT_LT(glm::length(Aside(one)), 1.6f) << "hits use the drawn position, so it should stay near";
-        for (const auto& one : crowd) CharacterManager::Instance().DestroyEntity(one->GetVID());
+        for (const auto& one : crowd)
+            EXPECT_LT(glm::length(Aside(one)), 1.6f) << "hits use the drawn position, so it should stay near";
+        for (const auto& one : crowd)
+            CharacterManager::Instance().DestroyEntity(one->GetVID());
         Frames(60, 0.02);
     }
 }
@@ -164,7 +180,8 @@ TEST_F(LivingCharacters, ShopsAreKeptApart)
     EXPECT_TRUE(characters.GetShopEntity(5) && characters.GetEntity(5) && !characters.HasEntity(5));
     Object::Create("Camera")->Add<Camera>();
     characters.Pick({}, characters.GetEntity(5));
-    EXPECT_TRUE(characters.GetPickedShopVID() == 5 && characters.GetPickedInstanceVID() == 0 && characters.GetPickedEntityVID() == 5);
+    EXPECT_TRUE(characters.GetPickedShopVID() == 5 && characters.GetPickedInstanceVID() == 0 &&
+                characters.GetPickedEntityVID() == 5);
     characters.DestroyShop(5);
     EXPECT_EQ(characters.GetPickedEntityVID(), 0u);
 }
@@ -172,7 +189,8 @@ TEST_F(LivingCharacters, ShopsAreKeptApart)
 TEST_F(LivingCharacters, TouchIgnoresHiddenCharacters)
 {
     const CharacterManager& characters = CharacterManager::Instance();
-    const auto thief = Make(1, 0, MAIN_RACE_WARRIOR_M), other = Make(2, 3, MAIN_RACE_WARRIOR_M), leaving = Make(4, -3, MAIN_RACE_WARRIOR_M);
+    const auto thief = Make(1, 0, MAIN_RACE_WARRIOR_M), other = Make(2, 3, MAIN_RACE_WARRIOR_M),
+               leaving = Make(4, -3, MAIN_RACE_WARRIOR_M);
     CharacterManager::Instance().DestroyEntityFade(4);
     const Ref<Camera> eye = Object::Create("Camera")->Add<Camera>();
     eye->Host()->SetPosition({-8, 1, 0});
@@ -187,10 +205,12 @@ TEST_F(LivingCharacters, TouchIgnoresHiddenCharacters)
     EXPECT_EQ(touched(), other);
     static_cast<GameEntity&>(*other).MountHorse(20106);
     Frames(3);
-    for (const float aside : {-0.7f, 0.7f}) EXPECT_EQ(characters.PickFromPosition(eye->ToSurface({3, 1, aside})), other) << "the horse counts";
+    for (const float aside : {-0.7f, 0.7f})
+        EXPECT_EQ(characters.PickFromPosition(eye->ToSurface({3, 1, aside})), other) << "the horse counts";
     const auto raven = Make(3, -2, 34001);
     Frames(3);
-    for (float height = 0; height < 2; height += 0.05f) EXPECT_NE(characters.PickFromPosition(eye->ToSurface({-2, height, 0})), raven) << height;
+    for (float height = 0; height < 2; height += 0.05f)
+        EXPECT_NE(characters.PickFromPosition(eye->ToSurface({-2, height, 0})), raven) << height;
 }
 
 TEST_F(LivingCharacters, PlayerAndBuildingHideNoEnemyFromTouch)
@@ -202,7 +222,8 @@ TEST_F(LivingCharacters, PlayerAndBuildingHideNoEnemyFromTouch)
     Frames(3);
     const auto touched = [&] { return CharacterManager::Instance().PickFromPosition(eye->ToSurface({0, 0.6f, 0})); };
     EXPECT_EQ(touched(), wolf);
-    const auto hall = CharacterManager::Instance().CreateEntity({.Type = TYPE_BUILDING, .VID = 2, .Race = 14201, .PosX = -3});
+    const auto hall =
+        CharacterManager::Instance().CreateEntity({.Type = TYPE_BUILDING, .VID = 2, .Race = 14201, .PosX = -3});
     Frames(3);
     EXPECT_EQ(touched(), wolf) << "a guild's house must not hide the enemy: it fades near the camera";
     CharacterManager::Instance().DestroyEntity(1);
@@ -233,8 +254,10 @@ TEST_F(LivingCharacters, SurvivesMessagesInAnyOrder)
         case 0:
         case 1:
         {
-            NetworkActorData actor{
-                .Type = EnumActorType(any(13)), .VID = vid, .StateFlags = EnumEntityStateFlag(any(32)), .Race = Races[any(std::size(Races))]};
+            NetworkActorData actor{.Type = EnumActorType(any(13)),
+                                   .VID = vid,
+                                   .StateFlags = EnumEntityStateFlag(any(32)),
+                                   .Race = Races[any(std::size(Races))]};
             actor.AffectFlags = AffectFlagContainer(uint64_t(random()) << 32 | random());
             actor.WeaponId = any(2) ? 10 : any(50000);
             actor.MountVnum = any(4) ? 0 : 20101;
@@ -245,7 +268,10 @@ TEST_F(LivingCharacters, SurvivesMessagesInAnyOrder)
         case 2:
         case 3: actors.MoveActor({vid, any(9000), place, float(any(360)), any(256), any(256), any(3000)}); break;
         case 4:
-            actors.UpdateActor({.VID = vid, .Armor = any(12000), .Weapon = any(50), .AffectFlags = AffectFlagContainer(uint64_t(random()) << 32 | random())});
+            actors.UpdateActor({.VID = vid,
+                                .Armor = any(12000),
+                                .Weapon = any(50),
+                                .AffectFlags = AffectFlagContainer(uint64_t(random()) << 32 | random())});
             break;
         case 5: actors.SyncActor(vid, place); break;
         case 6: actors.RemoveActor(vid); break;
@@ -268,5 +294,6 @@ TEST_F(LivingCharacters, SurvivesMessagesInAnyOrder)
     characters.DestroyAll();
     Frames(2);
     EXPECT_EQ(Scene::FindAll<Actor>().size(), 0u);
-    for (const std::string& line : log.Take()) EXPECT_THAT(line, testing::Not(testing::HasSubstr("Null reference")));
+    for (const std::string& line : log.Take())
+        EXPECT_THAT(line, testing::Not(testing::HasSubstr("Null reference")));
 }

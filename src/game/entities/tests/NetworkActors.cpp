@@ -78,17 +78,21 @@ TEST_F(NetworkActors, MovementContinuesOutOfView)
     actors.Update(); // at 400
     EXPECT_EQ(Seen(), "");
     clock.Step(0.55);
-    EXPECT_EQ(AfterUpdate(), "CreateEntity(1) Somebody.PushTCPState(9800,100,0,0,90,1,0)") << "should be at 180 and still moving";
+    EXPECT_EQ(AfterUpdate(), "CreateEntity(1) Somebody.PushTCPState(9800,100,0,0,90,1,0)")
+        << "should be at 180 and still moving";
     EXPECT_EQ(world.Entities[1]->GetPixelPosition(), glm::vec3(180, 0, 0));
 }
 
 TEST_F(NetworkActors, RecreatesMainCharacter)
 {
-    EXPECT_EQ(After(Actor(7, 50)), "DestroyDeadEntities() DestroyEntity(7) CreateEntity(7) Somebody.SetEventHandler(none) Somebody.SetIsMain(true)");
+    EXPECT_EQ(After(Actor(7, 50)), "DestroyDeadEntities() DestroyEntity(7) CreateEntity(7) "
+                                   "Somebody.SetEventHandler(none) Somebody.SetIsMain(true)");
     NetworkActorData rider = Actor(7, 60);
     rider.MountVnum = 20106;
     const auto old = world.Entities[7];
-    EXPECT_EQ(After(rider), "DestroyEntity(7) CreateEntity(7) Somebody.SetEventHandler(none) Somebody.SetIsMain(true) Somebody.Stop()")
+    EXPECT_EQ(
+        After(rider),
+        "DestroyEntity(7) CreateEntity(7) Somebody.SetEventHandler(none) Somebody.SetIsMain(true) Somebody.Stop()")
         << "mounting should keep everything else";
     EXPECT_EQ(world.Entities[7]->GetPixelPosition(), old->GetPixelPosition()) << "should stay in place when mounting";
 }
@@ -98,10 +102,20 @@ TEST_F(NetworkActors, ForwardsServerUpdates)
     actors.AppendActor(Actor(1, 10));
     actors.AppendActor(Actor(2, 900));
     Seen();
-    NetworkUpdateActorData update{.VID = 1, .GuildId = 5, .Armor = 11, .Weapon = 12, .Hair = 13, .Acce = 14, .MovSpd = 110, .AtkSpd = 120, .Alignment = -5};
+    NetworkUpdateActorData update{.VID = 1,
+                                  .GuildId = 5,
+                                  .Armor = 11,
+                                  .Weapon = 12,
+                                  .Hair = 13,
+                                  .Acce = 14,
+                                  .MovSpd = 110,
+                                  .AtkSpd = 120,
+                                  .Alignment = -5};
     actors.UpdateActor(update);
-    EXPECT_EQ(Seen(), "Somebody.ChangeArmor(11) Somebody.ChangeWeapon(12) Somebody.ChangeHair(13) Somebody.ChangeAcce(14) Somebody.ChangeGuild(5) "
-                      "Somebody.SetAffectFlagContainer(affects) Somebody.SetMoveSpeed(110) Somebody.SetAttackSpeed(120) Somebody.SetAlignment(-5) "
+    EXPECT_EQ(Seen(), "Somebody.ChangeArmor(11) Somebody.ChangeWeapon(12) Somebody.ChangeHair(13) "
+                      "Somebody.ChangeAcce(14) Somebody.ChangeGuild(5) "
+                      "Somebody.SetAffectFlagContainer(affects) Somebody.SetMoveSpeed(110) "
+                      "Somebody.SetAttackSpeed(120) Somebody.SetAlignment(-5) "
                       "Somebody.SetPKMode(0) Somebody.SetStateFlags(0) Somebody.TryEscapeBlockedArea()");
     actors.SyncActor(1, {3, 4});
     actors.SetActorOwner(7, 1);
@@ -122,9 +136,10 @@ TEST_F(NetworkActors, ForwardsServerUpdates)
     actors.SetActorOwner(7, 9);
     actors.SyncActor(9, {});
     actors.RemoveActor(9);
-    EXPECT_THAT(log.Take(), testing::ElementsAre(HasSubstr("NetworkActorManager.MoveActor(VID = 9) - Not Exists VID"),
-                                                 HasSubstr("NetworkActorManager.UpdateActor(VID=9) - NOT EXIST VID"),
-                                                 HasSubstr("NetworkActorManager.SetActorOwner(OwnerVID=7, VictimVID=9) - NOT EXIST VID"),
-                                                 HasSubstr("NetworkActorManager.SyncActor(vid=9) - NOT EXISTS VID"),
-                                                 HasSubstr("NetworkActorManager.RemoveActor(VID=9) - NOT EXIST VID")));
+    EXPECT_THAT(log.Take(), testing::ElementsAre(
+                                HasSubstr("NetworkActorManager.MoveActor(VID = 9) - Not Exists VID"),
+                                HasSubstr("NetworkActorManager.UpdateActor(VID=9) - NOT EXIST VID"),
+                                HasSubstr("NetworkActorManager.SetActorOwner(OwnerVID=7, VictimVID=9) - NOT EXIST VID"),
+                                HasSubstr("NetworkActorManager.SyncActor(vid=9) - NOT EXISTS VID"),
+                                HasSubstr("NetworkActorManager.RemoveActor(VID=9) - NOT EXIST VID")));
 }

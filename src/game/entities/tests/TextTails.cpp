@@ -35,7 +35,9 @@ TEST_F(TextTails, ShowsPickableCharacters)
     const Ref<Actor> body = Object::Create("Wolf")->Add<Actor>();
     body->SetBounds({{0, 1, 0}, {1, 1.5f, 1}});
     const Ref<TextTail> tail = Make();
-    const auto text = [&](const char* line) { return tail->Host()->Find(std::string("Contents/") + line)->Get<TextTailInstance>()->Text(); };
+    const auto text = [&](const char* line) {
+        return tail->Host()->Find(std::string("Contents/") + line)->Get<TextTailInstance>()->Text();
+    };
     tail->VID = 8;
     tail->Owner = Ref<IActor>(body);
     tails->Register(tail);

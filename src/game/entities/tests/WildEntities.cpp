@@ -9,12 +9,16 @@ namespace
 {
 struct WildEntities : EntityTest
 {
-    template<class T> static T OneOf(std::initializer_list<T> all) { return all.begin()[Random::Int(0, int32_t(all.size()))]; }
+    template<class T> static T OneOf(std::initializer_list<T> all)
+    {
+        return all.begin()[Random::Int(0, int32_t(all.size()))];
+    }
     static glm::vec3 Somewhere() { return {Random::Float(-9, 9), 0, Random::Float(-9, 9)}; }
 
     void Come(uint32_t vid)
     {
-        const uint32_t race = OneOf({0u, 1u, Wolf, Bear, Star, Smith, Pony, 13000u, 7u, 9999u}); // the last two have no body
+        // The last two have no body.
+        const uint32_t race = OneOf({0u, 1u, Wolf, Bear, Star, Smith, Pony, 13000u, 7u, 9999u});
         const auto* known = MetaData::MobData::GetEntityByKeyKey_Id(int32_t(race));
         EntityCreateData data;
         data.VID = vid, data.Race = race, data.Type = known ? EnumActorType(known->Type) : TYPE_PC;
@@ -31,7 +35,8 @@ struct WildEntities : EntityTest
     // Does something random that the server, the player or a screen may ask for.
     void Ask(uint32_t vid)
     {
-        const Ref<IGameEntity> found = characters.GetEntity(vid), other = characters.GetEntity(uint32_t(Random::Int(0, 12)));
+        const Ref<IGameEntity> found = characters.GetEntity(vid),
+                               other = characters.GetEntity(uint32_t(Random::Int(0, 12)));
         if (!found) return Come(vid);
         auto& entity = static_cast<GameEntity&>(*found);
         const uint32_t item = OneOf({0u, 17u, 39u, 48u, 60u, 70u, 50202u, 999u});
@@ -69,7 +74,9 @@ struct WildEntities : EntityTest
         case 24: entity.DetachTextTail(), entity.RefreshTextTail(), entity.AttachTextTail(); break;
         case 25: entity.StartFishing(Random::Float(0, 360)), entity.CatchFail(); break;
         default:
-            if (!entity.IsMain()) entity.PushTCPState(Now(), Somewhere(), Random::Float(0, 360), EnumFunc(Random::Int(0, 256)), uint32_t(Random::Int(0, 40)));
+            if (!entity.IsMain())
+                entity.PushTCPState(Now(), Somewhere(), Random::Float(0, 360), EnumFunc(Random::Int(0, 256)),
+                                    uint32_t(Random::Int(0, 40)));
         }
     }
 };
@@ -82,7 +89,8 @@ TEST_F(WildEntities, RandomActionsLeaveNothingBehind)
     {
         Ask(uint32_t(Random::Int(0, 12)));
         if (i % 8 == 0) Pass(0.02);
-        for (const auto& entity : characters.GetAliveEntities()) ASSERT_TRUE(std::isfinite(entity->GetPixelPosition().x + entity->GetPixelPosition().z));
+        for (const auto& entity : characters.GetAliveEntities())
+            ASSERT_TRUE(std::isfinite(entity->GetPixelPosition().x + entity->GetPixelPosition().z));
     }
     characters.DestroyAll();
     Frames(3, 0.02);

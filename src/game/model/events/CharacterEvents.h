@@ -20,7 +20,8 @@ struct CharacterEvents : Singleton<CharacterEvents>
     BUS_EVENT(EventRefreshSp, RefreshSp)
     BUS_EVENT(EventRefreshLevel, RefreshLevel)
     BUS_EVENT(EventRefreshStatus, RefreshStatus)
-    BUS_EVENT(EventOnPointChange, OnPointChange, uint32_t /*vid*/, EnumPointTypes /*type*/, int32_t /*value*/, int32_t /*amount*/)
+    BUS_EVENT(EventOnPointChange, OnPointChange, uint32_t /*vid*/, EnumPointTypes /*type*/, int32_t /*value*/,
+              int32_t /*amount*/)
     BUS_EVENT(EventOnUpdateStatus, OnUpdateStatus)
     BUS_EVENT(EventOnUpdateAlignment, OnUpdateAlignment)
     BUS_EVENT(EventLovePointUpdate, OnLovePointUpdate, uint8_t /*parserLovePoint*/)

@@ -12,6 +12,7 @@ struct CubeEvents : Singleton<CubeEvents>
     BUS_EVENT(EventCubeSuccess, CubeSuccess, uint32_t /*itemId*/, uint32_t /*itemCount*/)
     BUS_EVENT(EventCubeFailed, CubeFailed)
     BUS_EVENT(EventCubeResult, CubeResult, uint32_t /*npcId*/, std::string /*result*/)
-    BUS_EVENT(EventCubeMaterialInfo, CubeMaterialInfo, uint32_t /*requestStartIndex*/, uint32_t /*resultCount*/, std::string /*result*/)
+    BUS_EVENT(EventCubeMaterialInfo, CubeMaterialInfo, uint32_t /*requestStartIndex*/, uint32_t /*resultCount*/,
+              std::string /*result*/)
 };
 }

@@ -13,8 +13,8 @@ struct ExchangeEvents : Singleton<ExchangeEvents>
     BUS_EVENT(EventExchangeGoldAdd, OnExchangeGoldAdd, uint32_t /*goldAmount*/, bool /*isMe*/)
     BUS_EVENT(EventExchangeAccept, OnExchangeAccept, bool /*accept*/, bool /*isMe*/)
     BUS_EVENT(EventExchangeEnd, OnExchangeEnd)
-    BUS_EVENT(EventDialogMoneyOpen, OnDialogMoneyOpen, std::function<void(uint64_t)> /*ok*/, std::function<void()> /*cancel*/, uint64_t /*cur*/,
-              int64_t /*max*/)
+    BUS_EVENT(EventDialogMoneyOpen, OnDialogMoneyOpen, std::function<void(uint64_t)> /*ok*/,
+              std::function<void()> /*cancel*/, uint64_t /*cur*/, int64_t /*max*/)
     BUS_EVENT(EventDialogMoneyClose, OnDialogMoneyClose)
 };
 }

@@ -14,9 +14,10 @@ struct GuildEvents : Singleton<GuildEvents>
     BUS_EVENT(EventGuildWarRecvDeclare, OnGuildWarRecvDeclare, uint32_t /*guildId*/, uint32_t /*type*/)
     BUS_EVENT(EventGuildWarStart, OnGuildWarStart, uint32_t /*selfGuildId*/, uint32_t /*oppGuildId*/)
     BUS_EVENT(EventGuildWarEnd, OnGuildWarEnd, uint32_t /*selfGuildId*/, uint32_t /*oppGuildId*/)
-    BUS_EVENT(EventGuildWarPoint, OnGuildWarPoint, uint32_t /*gainGuildId*/, uint32_t /*opponentGuildId*/, int32_t /*point*/)
-    BUS_EVENT(EventGuildWarUpdateMemberCount, OnGuildWarUpdateMemberCount, uint32_t /*guildId1*/, int32_t /*memberCount1*/, uint32_t /*guildId2*/,
-              int32_t /*memberCount2*/, int32_t /*observerCount*/)
+    BUS_EVENT(EventGuildWarPoint, OnGuildWarPoint, uint32_t /*gainGuildId*/, uint32_t /*opponentGuildId*/,
+              int32_t /*point*/)
+    BUS_EVENT(EventGuildWarUpdateMemberCount, OnGuildWarUpdateMemberCount, uint32_t /*guildId1*/,
+              int32_t /*memberCount1*/, uint32_t /*guildId2*/, int32_t /*memberCount2*/, int32_t /*observerCount*/)
     BUS_EVENT(EventGuildAreaEnter, OnGuildAreaEnter, uint32_t /*areaId*/)
     BUS_EVENT(EventGuildAreaExit, OnGuildAreaExit, uint32_t /*areaId*/)
     BUS_EVENT(EventLandListReceive, OnLandListReceive)

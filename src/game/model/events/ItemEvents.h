@@ -19,7 +19,8 @@ struct ItemEvents : Singleton<ItemEvents>
     BUS_EVENT(EventShowCostumeTransfer, ShowCostumeTransfer)
     BUS_EVENT(EventOnAddGroundItem, OnAddGroundItem, Ref<GroundItem> /*item*/)
     BUS_EVENT(EventOnRemoveGroundItem, OnRemoveGroundItem, uint32_t /*item*/)
-    BUS_EVENT(EventOnChangeOwnershipGroundItem, OnChangeOwnershipGroundItem, uint32_t /*itemId*/, std::string /*ownerName*/)
+    BUS_EVENT(EventOnChangeOwnershipGroundItem, OnChangeOwnershipGroundItem, uint32_t /*itemId*/,
+              std::string /*ownerName*/)
     BUS_EVENT(EventRefreshInventory, OnRefreshInventory)
     BUS_EVENT(EventHighlightItem, OnHighlightItem, EnumWindow /*window*/, uint16_t /*cell*/)
     BUS_EVENT(EventRefineInformation, OnRefineInformation, uint8_t /*type*/, uint8_t /*pos*/, RefineTable /*table*/)

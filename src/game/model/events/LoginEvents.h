@@ -7,7 +7,8 @@ namespace GameMain
 struct LoginEvents : Singleton<LoginEvents>
 {
     BUS_EVENT(EventOnConnectFailure, OnConnectFailure)
-    BUS_EVENT(EventOnLoginFailure, OnLoginFailure, std::string /*errorCode*/, bool /*isBlocked*/, std::string /*reason*/, uint32_t /*time*/)
+    BUS_EVENT(EventOnLoginFailure, OnLoginFailure, std::string /*errorCode*/, bool /*isBlocked*/,
+              std::string /*reason*/, uint32_t /*time*/)
     BUS_EVENT(EventOnLoginSuccess, OnLoginSuccess)
     BUS_EVENT(EventOnLoginStart, OnLoginStart)
     BUS_EVENT(EventOnCreateFailure, OnCreateFailure, int32_t /*errorCode*/)

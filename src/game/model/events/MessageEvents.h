@@ -17,6 +17,7 @@ struct MessageEvents : Singleton<MessageEvents>
     BUS_EVENT(EventReceiveBigNoticeMessage, OnReceiveBigNoticeMessage, std::string /*message*/)
     BUS_EVENT(EventWhisperRequest, WhisperRequest, std::string /*characterName*/)
     BUS_EVENT(EventWhisper, Whisper)
-    BUS_EVENT(EventReceiveWhisper, OnReceiveWhisper, EnumWhisperType /*type*/, std::string /*from*/, std::string /*message*/)
+    BUS_EVENT(EventReceiveWhisper, OnReceiveWhisper, EnumWhisperType /*type*/, std::string /*from*/,
+              std::string /*message*/)
 };
 }

@@ -8,7 +8,10 @@ struct QuickBarEvents : Singleton<QuickBarEvents>
 {
     BUS_EVENT(EventRefreshQuickSlot, OnRefreshQuickSlot, int32_t /*quickSlotIndex*/)
     Delegate<std::string /*message*/> EventCannotUseSkill;
-    void OnCannotUseSkill(int32_t /*characterIndex*/, const std::string& message) const { EventCannotUseSkill(message); }
+    void OnCannotUseSkill(int32_t /*characterIndex*/, const std::string& message) const
+    {
+        EventCannotUseSkill(message);
+    }
     BUS_EVENT(EventUseSkill, OnUseSkill, uint32_t /*skillSlotIndex*/, float /*coolTime*/)
     BUS_EVENT(EventQuickbarLock, QuickbarLock)
     BUS_EVENT(EventQuickbarEdit, QuickbarEdit, uint8_t /*quickSlotId*/)

@@ -42,7 +42,8 @@ struct Chats : testing::Test
 
 TEST_F(Chats, WindowKeepsLatestLinesOfEnabledModes)
 {
-    for (int i = 1; i <= 50; ++i) chat.AppendChat(i % 2 ? CHAT_TYPE_SHOUT : CHAT_TYPE_NOTICE, std::to_string(i));
+    for (int i = 1; i <= 50; ++i)
+        chat.AppendChat(i % 2 ? CHAT_TYPE_SHOUT : CHAT_TYPE_NOTICE, std::to_string(i));
     EXPECT_EQ(Shown(0), "1..50:50");
     chat.AppendChat(CHAT_TYPE_NOTICE, "51");
     chat.AppendChat(CHAT_TYPE_NOTICE, "");
@@ -69,19 +70,23 @@ TEST_F(Chats, WindowKeepsLatestLinesOfEnabledModes)
 
 TEST_F(Chats, WhispersFormConversations)
 {
-    toUI.EventReceiveWhisper.Add(*this, [](EnumWhisperType, const std::string& from, const std::string& text) { Say(from + ":" + text); });
+    toUI.EventReceiveWhisper.Add(
+        *this, [](EnumWhisperType, const std::string& from, const std::string& text) { Say(from + ":" + text); });
     toUI.EventReceiveNoticeMessagee.Add(*this, [](const std::string&) { Say("notice"); });
     const auto last = [&] {
         const auto& whisper = *chat.GetWhisper("Tom");
-        return fmt::format("{}{}{}{}", whisper.Chats.size(), whisper.IsRead ? "read" : "", whisper.Chats.empty() ? "" : whisper.Chats.back().Message,
+        return fmt::format("{}{}{}{}", whisper.Chats.size(), whisper.IsRead ? "read" : "",
+                           whisper.Chats.empty() ? "" : whisper.Chats.back().Message,
                            !whisper.Chats.empty() && whisper.Chats.back().IsSelf ? " (me)" : "");
     };
-    for (const auto& [type, from, text, heard, kept] : std::initializer_list<std::tuple<EnumWhisperType, std::string, std::string, std::string, std::string>>{
+    for (const auto& [type, from, text, heard, kept] :
+         std::initializer_list<std::tuple<EnumWhisperType, std::string, std::string, std::string, std::string>>{
              {WHISPER_TYPE_CHAT, "", "", "Tom:", "0read"},
              {WHISPER_TYPE_CHAT, "", "a<b>", "Tom:a&lt;b&gt; notice", "1a&lt;b&gt;"},
              {WHISPER_TYPE_CHAT, "Ilveth", "b", "", "2readb (me)"},
              {WHISPER_TYPE_GM, "", "c", "Tom:<color=green><b>c</b></color> notice", "3<color=green><b>c</b></color>"},
-             {WHISPER_TYPE_SENDER_BLOCKED, "", "", "Tom:<color=red>CANNOT_WHISPER_DEST_REFUSE</color>", "4<color=red>CANNOT_WHISPER_DEST_REFUSE</color>"},
+             {WHISPER_TYPE_SENDER_BLOCKED, "", "", "Tom:<color=red>CANNOT_WHISPER_DEST_REFUSE</color>",
+              "4<color=red>CANNOT_WHISPER_DEST_REFUSE</color>"},
              {WHISPER_TYPE_SYSTEM, "", "d", "Tom:<color=red>d</color>", "5<color=red>d</color>"},
          })
     {
@@ -90,7 +95,8 @@ TEST_F(Chats, WhispersFormConversations)
         EXPECT_EQ(Seen(), heard);
         EXPECT_EQ(last(), kept);
     }
-    for (int i = 6; i <= 101; ++i) chat.AppendWhisper(WHISPER_TYPE_CHAT, "Ilveth", "Tom", std::to_string(i));
+    for (int i = 6; i <= 101; ++i)
+        chat.AppendWhisper(WHISPER_TYPE_CHAT, "Ilveth", "Tom", std::to_string(i));
     EXPECT_EQ(last(), "100101 (me)"); // still unread
     EXPECT_EQ(chat.GetWhisper("Tom")->Chats.front().Message, "b");
 
@@ -100,7 +106,8 @@ TEST_F(Chats, WhispersFormConversations)
     chat.DeleteWhisper("Tom");
     ASSERT_EQ(chat.GetWhisperList().size(), 1u);
     EXPECT_EQ(chat.GetWhisperList()[0]->CharacterName, "Ann");
-    for (const char* name : {"Bob", "Tom", "Eve"}) chat.GetWhisper(name);
+    for (const char* name : {"Bob", "Tom", "Eve"})
+        chat.GetWhisper(name);
     chat.DeleteWhisper(chat.GetWhisperList()[0]->CharacterName); // the name belongs to the deleted conversation
     EXPECT_EQ(chat.GetWhisperList().size(), 3u);
 }
@@ -119,7 +126,9 @@ TEST_F(Chats, MarkupIsParsedAndEscaped)
     const std::string inert = GameChat::RemoveRichText("<b>\r\n\\n");
     EXPECT_EQ(inert, "&lt;b&gt;   ");
     EXPECT_EQ(GameChat::RemoveRichText(inert), inert);
-    EXPECT_EQ(GameChat::RemoveRichText2("<color=#11>a</color><b>b</b><sprite name=x><size=3>c</size><u>d</u><size=4<br>e<link=x"), "abcde<link=x");
+    EXPECT_EQ(GameChat::RemoveRichText2(
+                  "<color=#11>a</color><b>b</b><sprite name=x><size=3>c</size><u>d</u><size=4<br>e<link=x"),
+              "abcde<link=x");
 }
 
 TEST_F(Chats, WebNoticesAreRepeated)
@@ -129,8 +138,10 @@ TEST_F(Chats, WebNoticesAreRepeated)
     toUI.EventReceiveNoticeMessagee.Add(*this, [](const std::string& text) { Say("small:" + text); });
     toUI.EventReceiveInfoMessage.Add(*this, [](const std::string& text) { Say("info:" + text); });
     using enum EnumNoticeType;
-    const GameNotice notices[] = {{1, Notice, "a", {}, 30, 2},   {2, Chat, "b", {}, 60, -1},  {3, SmallNotice, "c", {}, 30, 0}, {4, Normal, "d", {}, 90, -1},
-                                  {5, Marquee, "e", {}, 30, -1}, {6, Notice, "f", {}, 0, -1}, {7, SmallNotice, "g", {}, 90, 1}};
+    const GameNotice notices[] = {{1, Notice, "a", {}, 30, 2},      {2, Chat, "b", {}, 60, -1},
+                                  {3, SmallNotice, "c", {}, 30, 0}, {4, Normal, "d", {}, 90, -1},
+                                  {5, Marquee, "e", {}, 30, -1},    {6, Notice, "f", {}, 0, -1},
+                                  {7, SmallNotice, "g", {}, 90, 1}};
     std::map<int32_t, GameNoticeData> counts;
     std::string all;
     for (int i = 0; i < 5; ++i, clock.Step(30))

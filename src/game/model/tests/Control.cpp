@@ -72,14 +72,16 @@ TEST_F(Control, PicksUpPermittedItemsWithinReach)
     tables.Use();
     GameItem ground;
     GameItem::Create(ground);
-    for (const uint32_t vid : {1, 2, 3, 4, 5}) ground.CreateItem(vid, vid == 5 ? 12 : 11, {0, 0, 0});
+    for (const uint32_t vid : {1, 2, 3, 4, 5})
+        ground.CreateItem(vid, vid == 5 ? 12 : 11, {0, 0, 0});
     player.AppendPartyMember(70, "Ann");
     ground.SetOwnership(2, 0, " ");
     ground.SetOwnership(3, 9, "Bob");
     ground.SetOwnership(4, 8, "Ann");
     ground.SetOwnership(5, 8, "Ann");
     SayAt(screens.EventErrorMessage, "error");
-    for (const uint32_t vid : {2, 3, 4, 5}) player.SendClickItemPacket(vid);
+    for (const uint32_t vid : {2, 3, 4, 5})
+        player.SendClickItemPacket(vid);
     EXPECT_EQ(Seen(), "error:OnCannotPickItem error:OnCannotPickItem");
     EXPECT_EQ(Sent(), "ITEM_PICKUP{_vid: 2} ITEM_PICKUP{_vid: 4}");
 
@@ -132,7 +134,8 @@ TEST_F(Control, PetStopsPickingWhenBagIsFull)
     player.AddPet({9, 34001, "Fox", EPetOption::Picking});
     GamePet::ResetSetting();
     const auto afterSecond = [this] {
-        for (int i = 0; i < 11; ++i) clock.Step(0.1), Frames(1);
+        for (int i = 0; i < 11; ++i)
+            clock.Step(0.1), Frames(1);
         return AfterUpdate();
     };
     afterSecond();
@@ -213,7 +216,8 @@ TEST_F(Control, ResetsStateForEachLandAndLogin)
 TEST_F(Control, SendsOneClickPerSecond)
 {
     FakeEntity smith{9, "Smith"}, shop{10, "Hero@Swords"}, other{11, "Ann@Herbs"}, ann{12, "Ann"};
-    ann.AnswerIsPC = smith.AnswerIsNPC = shop.AnswerIsShop = other.AnswerIsShop = hero.AnswerIsClickableDistanceDestEntity = true;
+    ann.AnswerIsPC = smith.AnswerIsNPC = shop.AnswerIsShop = other.AnswerIsShop =
+        hero.AnswerIsClickableDistanceDestEntity = true;
     hero.AnswerIsAttackable = false;
     world.Add(smith);
     world.Add(ann);
@@ -230,12 +234,13 @@ TEST_F(Control, SendsOneClickPerSecond)
         click(0, vid);
     }
     clock.Step(1);
-    for (int visit = 0; visit < 2; ++visit) click(12, 0), AfterUpdate(), clock.Step(1); // Ann's shop, from beside her
+    for (int visit = 0; visit < 2; ++visit)
+        click(12, 0), AfterUpdate(), clock.Step(1); // Ann's shop, from beside her
     player.SetNextInteractionTime(3);
     click(9, 0);
-    EXPECT_EQ(Sent(),
-              "TARGET{_vid: 9} ON_CLICK{_vid: 9} NEW_OFFLINESHOP{_subHeader: SUBHEADER_CG_SHOP_OPEN_OWNER} "
-              "NEW_OFFLINESHOP{_subHeader: SUBHEADER_CG_CLICK_ENTITY, OwnerId: 11} TARGET{_vid: 12} ON_CLICK{_vid: 12} ON_CLICK{_vid: 12} TARGET{_vid: 9}");
+    EXPECT_EQ(Sent(), "TARGET{_vid: 9} ON_CLICK{_vid: 9} NEW_OFFLINESHOP{_subHeader: SUBHEADER_CG_SHOP_OPEN_OWNER} "
+                      "NEW_OFFLINESHOP{_subHeader: SUBHEADER_CG_CLICK_ENTITY, OwnerId: 11} TARGET{_vid: 12} "
+                      "ON_CLICK{_vid: 12} ON_CLICK{_vid: 12} TARGET{_vid: 9}");
 }
 
 TEST_F(Control, TellsWhyPlayerDoesNotAttack)
@@ -289,9 +294,12 @@ TEST_F(Control, RiderIsToldThatEmotionsAreImpossible)
 TEST_F(Control, KeysAndStickSetDirections)
 {
     Canvas::SetScreen({1920, 1080});
-    const auto angle = [](bool left, bool right, bool up, bool down) { return GamePlayer::GetMultiKeyDirRotation(left, right, up, down); };
+    const auto angle = [](bool left, bool right, bool up, bool down) {
+        return GamePlayer::GetMultiKeyDirRotation(left, right, up, down);
+    };
     EXPECT_NEAR(angle(false, true, true, false), 60.6, 0.1);
-    EXPECT_EQ(fmt::format("{} {} {} {}", angle(0, 0, 1, 1), angle(0, 1, 0, 0), angle(0, 0, 0, 1), angle(1, 1, 0, 0)), "0 90 180 270");
+    EXPECT_EQ(fmt::format("{} {} {} {}", angle(0, 0, 1, 1), angle(0, 1, 0, 0), angle(0, 0, 0, 1), angle(1, 1, 0, 0)),
+              "0 90 180 270");
     std::string onMap;
     for (const auto upDown : {KEYBOARD_UD_NONE, KEYBOARD_UD_UP, KEYBOARD_UD_DOWN})
         for (const auto leftRight : {KEYBOARD_LR_NONE, KEYBOARD_LR_LEFT, KEYBOARD_LR_RIGHT})
@@ -366,8 +374,8 @@ TEST_F(Control, ReportsActorMovement)
     handler.OnUseSkill(at(102, 7), 5, 2);
     std::string expected;
     for (const auto& [func, x] : {std::pair(1, 1), {1, 3}, {0, 5}, {1, 16}, {0, 5}, {0, 6}, {133, 7}})
-        expected += fmt::format("{}CHARACTER_MOVE{{Func: {}, Arg: {}, Rotation: 36, X: {}, Y: 2, Time: 0, CastId: 0}}", expected.empty() ? "" : " ", func,
-                                func == 133 ? 2 : 0, x);
+        expected += fmt::format("{}CHARACTER_MOVE{{Func: {}, Arg: {}, Rotation: 36, X: {}, Y: 2, Time: 0, CastId: 0}}",
+                                expected.empty() ? "" : " ", func, func == 133 ? 2 : 0, x);
     EXPECT_EQ(Sent(), expected);
 }
 
@@ -395,25 +403,28 @@ struct SkillUse : Control
         return Seen() + (used ? " used" : "");
     }
 
-    GameTables tables{{{"ItemData", "Id,Type,SubType\n27801,,\n8000,ITEM_TYPE_WEAPON,WEAPON_ARROW\n"},
-                       {"SkillData", "Id,Type,IsNoMotion,FormulaCooltime,FormulaTargetCount,FormulaNeedSP,Attribute,NeedWeapon,TargetRange,MotionIndex\n"
-                                     "1,SKILL_TYPE_ACTIVE,0,10,,10,SKILL_ATTRIBUTE_ATTACK_SKILL|SKILL_ATTRIBUTE_NEED_TARGET,,300,4\n"
-                                     "2,SKILL_TYPE_ACTIVE,0,10,,10,SKILL_ATTRIBUTE_CHARGE_ATTACK|SKILL_ATTRIBUTE_NEED_TARGET,,0,5\n"
-                                     "3,SKILL_TYPE_ACTIVE,0,10,,10,SKILL_ATTRIBUTE_TOGGLE|SKILL_ATTRIBUTE_STANDING_SKILL,,0,5\n"
-                                     "4,SKILL_TYPE_ACTIVE,0,10,,10,,,0,5\n"
-                                     "5,SKILL_TYPE_ACTIVE,0,10,,10,,,0,5\n"
-                                     "15,SKILL_TYPE_HORSE,0,10,,10,SKILL_ATTRIBUTE_HORSE_SKILL,,0,5\n"
-                                     "16,SKILL_TYPE_ACTIVE,0,10,,10,SKILL_ATTRIBUTE_NEED_EMPTY_BOTTLE,,0,5\n"
-                                     "17,SKILL_TYPE_ACTIVE,0,10,,10,SKILL_ATTRIBUTE_NEED_POISON_BOTTLE,,0,5\n"
-                                     "7,SKILL_TYPE_ACTIVE,0,10,,10,SKILL_ATTRIBUTE_WEAPON_LIMITATION,SKILL_NEED_WEAPON_SWORD,0,5\n"
-                                     "8,SKILL_TYPE_ACTIVE,0,10,,10,SKILL_ATTRIBUTE_WEAPON_LIMITATION,SKILL_NEED_WEAPON_BOW,0,5\n"
-                                     "9,SKILL_TYPE_ACTIVE,0,10,,101,SKILL_ATTRIBUTE_USE_HP,,0,5\n"
-                                     "10,SKILL_TYPE_ACTIVE,0,10,,101,,,0,5\n"
-                                     "11,SKILL_TYPE_ACTIVE,0,10,,0,,,0,5\n"
-                                     "12,SKILL_TYPE_ACTIVE,0,10,,10,SKILL_ATTRIBUTE_NEED_TARGET|SKILL_ATTRIBUTE_NEED_CORPSE,,0,5\n"
-                                     "13,SKILL_TYPE_ACTIVE,0,10,,10,SKILL_ATTRIBUTE_NEED_TARGET|SKILL_ATTRIBUTE_ONLY_FOR_ALLIANCE,,300,5\n"
-                                     "14,SKILL_TYPE_ACTIVE,0,10,5,10,SKILL_ATTRIBUTE_NEED_TARGET,,900,5\n"
-                                     "18,SKILL_TYPE_ACTIVE,0,10,5,10,SKILL_ATTRIBUTE_NEED_TARGET|SKILL_ATTRIBUTE_FAN_RANGE,,900,5\n"}}};
+    GameTables tables{
+        {{"ItemData", "Id,Type,SubType\n27801,,\n8000,ITEM_TYPE_WEAPON,WEAPON_ARROW\n"},
+         {"SkillData",
+          "Id,Type,IsNoMotion,FormulaCooltime,FormulaTargetCount,FormulaNeedSP,Attribute,NeedWeapon,TargetRange,"
+          "MotionIndex\n"
+          "1,SKILL_TYPE_ACTIVE,0,10,,10,SKILL_ATTRIBUTE_ATTACK_SKILL|SKILL_ATTRIBUTE_NEED_TARGET,,300,4\n"
+          "2,SKILL_TYPE_ACTIVE,0,10,,10,SKILL_ATTRIBUTE_CHARGE_ATTACK|SKILL_ATTRIBUTE_NEED_TARGET,,0,5\n"
+          "3,SKILL_TYPE_ACTIVE,0,10,,10,SKILL_ATTRIBUTE_TOGGLE|SKILL_ATTRIBUTE_STANDING_SKILL,,0,5\n"
+          "4,SKILL_TYPE_ACTIVE,0,10,,10,,,0,5\n"
+          "5,SKILL_TYPE_ACTIVE,0,10,,10,,,0,5\n"
+          "15,SKILL_TYPE_HORSE,0,10,,10,SKILL_ATTRIBUTE_HORSE_SKILL,,0,5\n"
+          "16,SKILL_TYPE_ACTIVE,0,10,,10,SKILL_ATTRIBUTE_NEED_EMPTY_BOTTLE,,0,5\n"
+          "17,SKILL_TYPE_ACTIVE,0,10,,10,SKILL_ATTRIBUTE_NEED_POISON_BOTTLE,,0,5\n"
+          "7,SKILL_TYPE_ACTIVE,0,10,,10,SKILL_ATTRIBUTE_WEAPON_LIMITATION,SKILL_NEED_WEAPON_SWORD,0,5\n"
+          "8,SKILL_TYPE_ACTIVE,0,10,,10,SKILL_ATTRIBUTE_WEAPON_LIMITATION,SKILL_NEED_WEAPON_BOW,0,5\n"
+          "9,SKILL_TYPE_ACTIVE,0,10,,101,SKILL_ATTRIBUTE_USE_HP,,0,5\n"
+          "10,SKILL_TYPE_ACTIVE,0,10,,101,,,0,5\n"
+          "11,SKILL_TYPE_ACTIVE,0,10,,0,,,0,5\n"
+          "12,SKILL_TYPE_ACTIVE,0,10,,10,SKILL_ATTRIBUTE_NEED_TARGET|SKILL_ATTRIBUTE_NEED_CORPSE,,0,5\n"
+          "13,SKILL_TYPE_ACTIVE,0,10,,10,SKILL_ATTRIBUTE_NEED_TARGET|SKILL_ATTRIBUTE_ONLY_FOR_ALLIANCE,,300,5\n"
+          "14,SKILL_TYPE_ACTIVE,0,10,5,10,SKILL_ATTRIBUTE_NEED_TARGET,,900,5\n"
+          "18,SKILL_TYPE_ACTIVE,0,10,5,10,SKILL_ATTRIBUTE_NEED_TARGET|SKILL_ATTRIBUTE_FAN_RANGE,,900,5\n"}}};
     std::optional<GameSkill> skills;
 };
 }
@@ -432,7 +443,8 @@ TEST_F(SkillUse, RunsToTargetOutOfRange)
     EXPECT_EQ(player.GetReservedMode(), TM_NONE);
     EXPECT_EQ(Sent(), "TARGET{_vid: 8} USE_SKILL{_skillIndex: 1, _targetVid: 8}");
 
-    for (int i = 0; i < 2; ++i) Uses(2); // a charge: the run to the target is part of the skill
+    for (int i = 0; i < 2; ++i)
+        Uses(2); // a charge: the run to the target is part of the skill
     EXPECT_EQ(Sent(), "USE_SKILL{_skillIndex: 2, _targetVid: 0}");
 
     // Auto-hunt may have used a reserved skill before the player arrives.
@@ -450,7 +462,8 @@ TEST_F(SkillUse, RunsToTargetOutOfRange)
 TEST_F(SkillUse, QueuesOneSkillBehindCurrentOne)
 {
     hero.AnswerIsUsingSkill = true;
-    for (int i = 0; i < 2; ++i) EXPECT_EQ(Uses(4), "");
+    for (int i = 0; i < 2; ++i)
+        EXPECT_EQ(Uses(4), "");
     EXPECT_EQ(Uses(5), "Hero.ChatMessage(CANNOT_SKILL_WAIT_COOLTIME)") << "a third skill should be refused";
     EXPECT_EQ(AfterUpdate(), "");
     hero.AnswerIsUsingSkill = false;
@@ -518,8 +531,9 @@ TEST_F(SkillUse, SwitchesToggleOffAndAddsTargets)
     player.SetTarget(8, true);
     EXPECT_TRUE(player.UseSkill(14));
     const std::string place = " ADD_FLY_TARGETING{_vid: 0, _x: 0, _y: 0}";
-    EXPECT_EQ(Sent(), "USE_SKILL{_skillIndex: 3, _targetVid: 3} USE_SKILL{_skillIndex: 3, _targetVid: 0} TARGET{_vid: 8}" + place + place + place + place +
-                          " USE_SKILL{_skillIndex: 14, _targetVid: 8}");
+    EXPECT_EQ(Sent(),
+              "USE_SKILL{_skillIndex: 3, _targetVid: 3} USE_SKILL{_skillIndex: 3, _targetVid: 0} TARGET{_vid: 8}" +
+                  place + place + place + place + " USE_SKILL{_skillIndex: 14, _targetVid: 8}");
 }
 
 namespace
@@ -532,25 +546,35 @@ struct Standing final : FakeEntity // placed `degrees` to the right of -z, with 
         AnswerGetPixelPosition = glm::vec3(std::sin(angle), 0, -std::cos(angle)) * distance;
         const Ref<GameMain::Actor> body = Object::Create("Body")->Add<GameMain::Actor>();
         body->SetVID(vid);
-        body->Host()->FindDeep("Defending")->Get<PointInstance>()->GetSpheres().push_back({.Position = AnswerGetPixelPosition, .Radius = 0.5f});
+        body->Host()
+            ->FindDeep("Defending")
+            ->Get<PointInstance>()
+            ->GetSpheres()
+            .push_back({.Position = AnswerGetPixelPosition, .Radius = 0.5f});
         Actor = body;
-        AnswerIsPC = AnswerIsAttackable = AnswerCanUseSkill = AnswerCanChangeTarget = AnswerIsTargetableInstance = AnswerUseSkill = true;
+        AnswerIsPC = AnswerIsAttackable = AnswerCanUseSkill = AnswerCanChangeTarget = AnswerIsTargetableInstance =
+            AnswerUseSkill = true;
     }
-    float GetDistance(const IGameEntity& other) const override { return glm::distance(GetPixelPosition(), other.GetPixelPosition()); }
+    float GetDistance(const IGameEntity& other) const override
+    {
+        return glm::distance(GetPixelPosition(), other.GetPixelPosition());
+    }
 };
 }
 
 TEST_F(SkillUse, FanHitsEnemiesAhead)
 {
-    Standing self(7, 0, 0, "Hero"), first(8, 0, 5), far(9, 10, 6), near(10, -15, 3), beside(11, 25, 4), behind(12, 180, 2), beyond(13, 0, 10.1f),
-        dead(14, 0, 4);
+    Standing self(7, 0, 0, "Hero"), first(8, 0, 5), far(9, 10, 6), near(10, -15, 3), beside(11, 25, 4),
+        behind(12, 180, 2), beyond(13, 0, 10.1f), dead(14, 0, 4);
     static_cast<Actor&>(*dead.Actor).DieEnd();
-    for (Standing* one : {&self, &first, &far, &near, &beside, &behind, &beyond, &dead}) world.Add(*one);
+    for (Standing* one : {&self, &first, &far, &near, &beside, &behind, &beyond, &dead})
+        world.Add(*one);
     world.Main = self;
     player.SetTarget(8, true);
     Seen();
-    EXPECT_EQ(Uses(18), "Hero.SetFlyTargetInstance(8) Hero.LookAtDestEntity(8) Hero.AddFlyTarget(10) Hero.AddFlyTarget(9) "
-                        "Hero.AddFlyTargetPosition(0,0,0) Hero.AddFlyTargetPosition(0,0,0) Hero.UseSkill(18,5,0,false) used")
+    EXPECT_EQ(Uses(18),
+              "Hero.SetFlyTargetInstance(8) Hero.LookAtDestEntity(8) Hero.AddFlyTarget(10) Hero.AddFlyTarget(9) "
+              "Hero.AddFlyTargetPosition(0,0,0) Hero.AddFlyTargetPosition(0,0,0) Hero.UseSkill(18,5,0,false) used")
         << "should list the nearest enemies first, then positions for the missing ones";
 }
 
@@ -588,7 +612,8 @@ TEST_F(AutoHunt, AttacksNearestEnemy)
     world.Add(bear);
     world.Add(stone);
     hero.AnswerGetDistance = 41;
-    EXPECT_EQ(AfterUpdate(), "Hero.UseSkill(3,5,0,false) Hero.UseSkill(4,5,0,false)") << "should only use buffs while no enemy is in range";
+    EXPECT_EQ(AfterUpdate(), "Hero.UseSkill(3,5,0,false) Hero.UseSkill(4,5,0,false)")
+        << "should only use buffs while no enemy is in range";
     hero.AnswerGetDistance = 40.9f;
     EXPECT_THAT(AfterUpdate(), testing::StartsWith("Pick(8)")) << "should pick the first of equally near enemies";
     EXPECT_EQ(player.GetReservedVID(), 8u);
@@ -605,7 +630,8 @@ TEST_F(AutoHunt, AttacksNearestEnemy)
 
     Sent();
     hero.AnswerIsMountingHorse = true;
-    for (int i = 0; i < 2; ++i) player.Update();
+    for (int i = 0; i < 2; ++i)
+        player.Update();
     EXPECT_EQ(Sent(), R"(CHAT{Type: CHAT_TYPE_TALKING, Message: "/autoplay_off"})");
 }
 
@@ -645,7 +671,8 @@ TEST_F(AutoHunt, GoesAroundObstacles)
     bear.AnswerGetPixelPosition = {0, 0, 20};
     world.Add(bear);
     std::string seen;
-    for (int i = 0; i < 40 && !seen.starts_with("Pick(9)"); ++i) seen = after(1);
+    for (int i = 0; i < 40 && !seen.starts_with("Pick(9)"); ++i)
+        seen = after(1);
     EXPECT_THAT(seen, testing::StartsWith("Pick(9)")) << "should give up the wolf behind a long wall";
 }
 
@@ -655,7 +682,8 @@ TEST_F(AutoHunt, AttacksNobodyInSafeZone)
     wolf.AnswerIsEnemy = hero.AnswerIsInSafe = true;
     wolf.AnswerGetPixelPosition = {0, 0, -2};
     hero.AnswerGetDistance = 2;
-    EXPECT_THAT(AfterUpdate(), testing::StartsWith("Hero.MoveToDirection(0)")) << "should leave the safe zone towards the wolf";
+    EXPECT_THAT(AfterUpdate(), testing::StartsWith("Hero.MoveToDirection(0)"))
+        << "should leave the safe zone towards the wolf";
     hero.AnswerIsInSafe = false;
     EXPECT_THAT(AfterUpdate(), testing::StartsWith("Pick(8)"));
     wolf.AnswerIsInSafe = true;
@@ -697,14 +725,17 @@ TEST_F(AutoHunt, StopsUntilAllSkillsAreLearned)
     EXPECT_EQ(after(5), "Hero.ChatMessage(NEED_LEARN_SKILL_GROUP) " + off);
     Plays(1, 1);
     hero.AnswerGetWeaponType = WEAPON_BOW;
-    EXPECT_EQ(after(6), "Hero.ChatMessage(WRONG_WEAPON_TYPE) Hero.ChatMessage(NEED_LEARN_ALL_SKILLS) " + off + " " + off) << "this skill group needs blades";
+    EXPECT_EQ(after(6),
+              "Hero.ChatMessage(WRONG_WEAPON_TYPE) Hero.ChatMessage(NEED_LEARN_ALL_SKILLS) " + off + " " + off)
+        << "this skill group needs blades";
     hero.AnswerGetWeaponType = WEAPON_SWORD;
     Plays(0, 1);
     player.SetSkillLevel(5, 0, 0);
     EXPECT_EQ(after(6), "Hero.ChatMessage(NEED_LEARN_ALL_SKILLS) " + off);
     player.SetAutoPlay(true);
     player.SetStatus(POINT_SKILL, 1);
-    EXPECT_EQ(after(6), R"(Hero.ChatMessage(LEARNED_SKILL) CHAT{Type: CHAT_TYPE_TALKING, Message: "/skillup 5"} )" + off);
+    EXPECT_EQ(after(6),
+              R"(Hero.ChatMessage(LEARNED_SKILL) CHAT{Type: CHAT_TYPE_TALKING, Message: "/skillup 5"} )" + off);
 }
 
 TEST_F(AutoHunt, Fishes)
@@ -715,11 +746,14 @@ TEST_F(AutoHunt, Fishes)
     Seen();
     Sent();
     Clock::SetTime(1000);
-    for (int i = 0; i < 3; ++i) player.Update();
-    EXPECT_EQ(Sent(), "ITEM_USE{_pos: {WindowType: INVENTORY, Cell: 4}} FISHING{_rotation: 18}") << "should cast once in three seconds";
+    for (int i = 0; i < 3; ++i)
+        player.Update();
+    EXPECT_EQ(Sent(), "ITEM_USE{_pos: {WindowType: INVENTORY, Cell: 4}} FISHING{_rotation: 18}")
+        << "should cast once in three seconds";
     EXPECT_TRUE(player.IsAutoPlay());
     hero.AnswerIsFishing = true;
-    for (int i = 0; i < 2; ++i) player.CancelFishing();
+    for (int i = 0; i < 2; ++i)
+        player.CancelFishing();
     EXPECT_EQ(Sent(), "FISHING{_rotation: 0}");
     hero.AnswerIsFishing = false;
     hero.AnswerGetFishingRot = {};
@@ -742,7 +776,9 @@ TEST_F(Control, ReportsPositionsOfPushedVictims)
     handler.FlushVictimList();
     handler.FlushVictimList();
     std::string places;
-    for (int i = 0; i < 16; ++i) places += (i ? " " : "") + std::string("{VID: 9, X: 123400, Y: 56700}");
-    EXPECT_EQ(Sent(), "TARGET{_vid: 0} ATTACK{_type: 3, _vid: 9, _castid: 0} SYNC_POSITION{_positions: [" + places + "]}");
+    for (int i = 0; i < 16; ++i)
+        places += (i ? " " : "") + std::string("{VID: 9, X: 123400, Y: 56700}");
+    EXPECT_EQ(Sent(),
+              "TARGET{_vid: 0} ATTACK{_type: 3, _vid: 9, _castid: 0} SYNC_POSITION{_positions: [" + places + "]}");
     Destroy(victim->Host());
 }

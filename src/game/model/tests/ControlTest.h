@@ -19,8 +19,10 @@ struct ControlTest : SessionTest
         GameGuild::Create(guild);
         GameData::Create(data);
         API::RemoteConfig::Create(operators);
-        hero.AnswerCanAct = hero.AnswerCanMove = hero.AnswerCanAttack = hero.AnswerCanUseSkill = hero.AnswerCanChangeTarget = true;
-        hero.AnswerIsMain = hero.AnswerIsPC = hero.AnswerIsAttackable = hero.AnswerIsTargetableInstance = hero.AnswerUseSkill = true;
+        hero.AnswerCanAct = hero.AnswerCanMove = hero.AnswerCanAttack = hero.AnswerCanUseSkill =
+            hero.AnswerCanChangeTarget = true;
+        hero.AnswerIsMain = hero.AnswerIsPC = hero.AnswerIsAttackable = hero.AnswerIsTargetableInstance =
+            hero.AnswerUseSkill = true;
         hero.AnswerMoveToDestPixelPositionDirection = true;
         wolf.AnswerIsEnemy = true;
         world.Add(hero);
@@ -43,7 +45,8 @@ struct ControlTest : SessionTest
         constexpr uint32_t End = 0xFFFFFFFF;
         game.SendTargetPacket(End);
         std::string all;
-        for (auto& waiting = server.Client().Unanswered; FramesUntil([&] { return !waiting.empty(); }); waiting.pop_front())
+        for (auto& waiting = server.Client().Unanswered; FramesUntil([&] { return !waiting.empty(); });
+             waiting.pop_front())
         {
             const std::string text = waiting.front()->Print();
             if (text.find("4294967295") != std::string::npos) break;

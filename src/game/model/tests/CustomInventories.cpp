@@ -18,13 +18,16 @@ TEST(CustomInventories, FindsFirstFreePlaceWithinPage)
     EXPECT_EQ(Fill(grid, 3), 2);
     EXPECT_EQ(grid.GetDstSlot(2)->Cell, 103);
     EXPECT_EQ(grid.GetDstSlot(2)->GetSize(), 3);
-    EXPECT_FALSE(grid.GetDstSlot(7) || grid.GetDstSlot(14) || grid.GetDstSlot(-1) || grid.GetDstSlot(72)); // covered, outside
+    // Covered, outside
+    EXPECT_FALSE(grid.GetDstSlot(7) || grid.GetDstSlot(14) || grid.GetDstSlot(-1) || grid.GetDstSlot(72));
 
     grid.Clear();
-    for (int i = 0; i < 6; i++) Fill(grid, 4);
+    for (int i = 0; i < 6; i++)
+        Fill(grid, 4);
     EXPECT_EQ(Fill(grid, 3), 36); // two free rows are left on the first page
     EXPECT_EQ(Fill(grid, 2), 24);
-    while (grid.GetEmptyInventory(1) >= 0) Fill(grid, 1);
+    while (grid.GetEmptyInventory(1) >= 0)
+        Fill(grid, 1);
     EXPECT_EQ(Fill(grid, 1), -1);
     EXPECT_EQ(CustomInventory(0, 6, 6).GetEmptyInventory(1), -1);
 }
@@ -61,7 +64,8 @@ TEST(CustomInventories, ShowsBagItemsInTheirCells)
     bag[4].Vnum = 99; // no such item
     CustomInventory grid(2, 6, 6);
     grid.SetInventory(bag);
-    EXPECT_TRUE(grid.GetDstSlot(3) && grid.GetDstSlot(3)->GetSize() == 2 && grid.GetDstSlot(3)->GetItemData().Vnum == 11);
+    EXPECT_TRUE(grid.GetDstSlot(3) && grid.GetDstSlot(3)->GetSize() == 2 &&
+                grid.GetDstSlot(3)->GetItemData().Vnum == 11);
     EXPECT_FALSE(grid.GetDstSlot(4));
     EXPECT_EQ(grid.InventoryLocalSlotPosToGlobalSlotPos(2, 5), 77);
     EXPECT_EQ(grid.InventoryGlobalSlotPosToLocalSlotPos(77), 5);

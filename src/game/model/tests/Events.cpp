@@ -15,7 +15,8 @@ TEST(Events, ScreensReceiveEventsWithPayload)
     } screen;
     GameEventToUI toUI;
     GameEventToUI::Create(toUI);
-    toUI.EventPartyAddMember.Add(screen, [](uint32_t pid, const std::string& name) { Say(name + std::to_string(pid)); });
+    toUI.EventPartyAddMember.Add(screen,
+                                 [](uint32_t pid, const std::string& name) { Say(name + std::to_string(pid)); });
     PartyEvents::Instance().OnPartyAddMember(7u, "Ilveth");
     EXPECT_EQ(toUI.CreateEntityHUD({}), nullptr);
 

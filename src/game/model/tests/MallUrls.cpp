@@ -5,9 +5,11 @@ using namespace GameMain;
 
 TEST(MallUrls, ParsesLinkFromServer)
 {
-    const auto read = MallUrlParameters::Parse("https://mall.example/shop?pid=77&c=de&sid=3&e=4000000000&sas=a%2Bb%3D&r=4");
+    const auto read =
+        MallUrlParameters::Parse("https://mall.example/shop?pid=77&c=de&sid=3&e=4000000000&sas=a%2Bb%3D&r=4");
     ASSERT_TRUE(read);
-    EXPECT_EQ(fmt::format("{} {} {} {} {} {} {}", read->BaseUrl, read->PlayerId, read->CountryCode, read->ServerId, read->EpochTime, read->Sas, read->Race),
+    EXPECT_EQ(fmt::format("{} {} {} {} {} {} {}", read->BaseUrl, read->PlayerId, read->CountryCode, read->ServerId,
+                          read->EpochTime, read->Sas, read->Race),
               "https://mall.example/shop 77 de 3 4000000000 a+b= 4");
     EXPECT_TRUE(read->IsValid());
 

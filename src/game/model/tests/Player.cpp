@@ -22,12 +22,15 @@ struct Player : testing::Test
         GameEventToUI::Create(model);
         GameEventUIToUI::Create(screens);
         GamePlayer::Create(player);
-        const auto say = [this](auto& event, const char* word) { event.Add(*this, [word](int32_t number) { Say(fmt::format("{}:{}", word, number)); }); };
+        const auto say = [this](auto& event, const char* word) {
+            event.Add(*this, [word](int32_t number) { Say(fmt::format("{}:{}", word, number)); });
+        };
         say(screens.EventRefreshQuickSlot, "quick");
         say(screens.EventSetSkill, "skill");
         say(model.EventActivateSkillSlot, "on");
         say(model.EventDeactivateSkillSlot, "off");
-        screens.EventUseSkill.Add(*this, [](uint32_t slot, float seconds) { Say(fmt::format("use:{}:{}", slot, seconds)); });
+        screens.EventUseSkill.Add(*this,
+                                  [](uint32_t slot, float seconds) { Say(fmt::format("use:{}:{}", slot, seconds)); });
     }
     ~Player() override { Seen(); }
 
@@ -64,7 +67,9 @@ TEST_F(Player, CalculatesBattlePoints)
         player.SetStatus(POINT_DX, row.dexterity);
         player.SetStatus(POINT_LEVEL, row.level);
         const auto point = [this](int32_t type) { return player.GetStatus(type); };
-        EXPECT_EQ(fmt::format("{} {} {} {}", point(POINT_HIT_RATE), point(POINT_EVADE_RATE), point(POINT_MIN_ATK), point(POINT_MAX_ATK)), row.expected);
+        EXPECT_EQ(fmt::format("{} {} {} {}", point(POINT_HIT_RATE), point(POINT_EVADE_RATE), point(POINT_MIN_ATK),
+                              point(POINT_MAX_ATK)),
+                  row.expected);
     }
     player.SetStatus(POINT_MAX_MAGIC_WEP, 1);
     EXPECT_EQ(player.GetStatus(POINT_MAX_MAGIC_WEP), 1);
@@ -75,12 +80,14 @@ TEST_F(Player, CalculatesBattlePoints)
     player.SetRace(MAIN_RACE_WARRIOR_M);
     player.SetStatus(POINT_ST, 10);
     player.SetStatus(POINT_LEVEL, 7);
-    EXPECT_EQ(fmt::format("{} {} {}", player.GetLevelAtk(), player.GetStatAtk(), GamePlayer::GetWeaponAtk(15)), "14 20 30");
+    EXPECT_EQ(fmt::format("{} {} {}", player.GetLevelAtk(), player.GetStatAtk(), GamePlayer::GetWeaponAtk(15)),
+              "14 20 30");
 
     log.Take();
     player.SetStatus(255, 1);
     EXPECT_EQ(player.GetStatus(-1), 0);
-    EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("GamePlayer.SetStatus - Set Status Type Error"), HasSubstr("GamePlayer.GetStatus - Get Status Type Error")));
+    EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("GamePlayer.SetStatus - Set Status Type Error"),
+                                        HasSubstr("GamePlayer.GetStatus - Get Status Type Error")));
 }
 
 TEST_F(Player, FindsItems)
@@ -104,7 +111,8 @@ TEST_F(Player, FindsItems)
     EXPECT_EQ(player.GetItemData(SAFEBOX, 3), nullptr);
     EXPECT_EQ(player.GetItemData(EQUIPMENT, 266), nullptr);
 
-    for (int32_t cell = 0; cell < Inventory_Count; ++cell) put(cell, 12, 1, 0);
+    for (int32_t cell = 0; cell < Inventory_Count; ++cell)
+        put(cell, 12, 1, 0);
     EXPECT_FALSE(player.HasEmptyInventorySlot());
     put(Equipment_Head, 0, 0, 0);
     EXPECT_TRUE(player.HasEmptyInventorySlot());
@@ -120,11 +128,13 @@ TEST_F(Player, UpdatesQuickSlots)
     player.DeleteQuickSlot(35);
     EXPECT_EQ(Seen(), "quick:3 quick:35 quick:3 quick:4 quick:35");
     EXPECT_EQ(player.GetGlobalQuickSlotData(4), (QuickSlot{SLOT_TYPE_SKILL, 5}));
-    for (const int32_t empty : {3, 35, 36, -1}) EXPECT_EQ(player.GetGlobalQuickSlotData(empty), QuickSlot{}) << empty;
+    for (const int32_t empty : {3, 35, 36, -1})
+        EXPECT_EQ(player.GetGlobalQuickSlotData(empty), QuickSlot{}) << empty;
 
     player.RefLocalQuickSlot(5) = player.RefGlobalQuickSlot(40) = {SLOT_TYPE_EMOTION, 6};
     EXPECT_EQ(player.GetGlobalQuickSlotData(5), (QuickSlot{SLOT_TYPE_EMOTION, 6}));
-    for (const int32_t none : {40, -1}) EXPECT_EQ(player.RefGlobalQuickSlot(none), QuickSlot{}) << none;
+    for (const int32_t none : {40, -1})
+        EXPECT_EQ(player.RefGlobalQuickSlot(none), QuickSlot{}) << none;
 }
 
 TEST_F(Player, LearnsSkills)
@@ -136,7 +146,8 @@ TEST_F(Player, LearnsSkills)
     const auto shows = [this](uint8_t grade, uint8_t level) {
         player.SetSkillLevel(5, grade, level);
         const SkillInstance& skill = player.GetSkill(5);
-        return fmt::format("{} {} {:.2f} {:.2f}", skill.Grade, skill.Level, skill.CurEfficientPercentage, skill.NextEfficientPercentage);
+        return fmt::format("{} {} {:.2f} {:.2f}", skill.Grade, skill.Level, skill.CurEfficientPercentage,
+                           skill.NextEfficientPercentage);
     };
     EXPECT_EQ(shows(0, 7), "0 7 0.16 0.18");
     EXPECT_EQ(Seen(), "skill:5 quick:2");
@@ -154,12 +165,14 @@ TEST_F(Player, LearnsSkills)
 
 TEST_F(Player, WaitsForSkillsToCoolDown)
 {
-    const GameTables tables{{{"SkillData", "Id,FormulaCooltime,Attribute\n5,10,\n11,1,SKILL_ATTRIBUTE_TOGGLE\n19,1,\n"}}};
+    const GameTables tables{
+        {{"SkillData", "Id,FormulaCooltime,Attribute\n5,10,\n11,1,SKILL_ATTRIBUTE_TOGGLE\n19,1,\n"}}};
     SteppedClock clock;
     ElapsedTimer::Init();
     clock.Step(100);
     player.SetSkill(5, 5);
-    for (const auto& [speed, expected] : {std::pair(90, "use:5:11"), {125, "use:5:8"}, {0, "use:5:20"}, {100, "use:5:10"}, {101, "use:5:9.9"}})
+    for (const auto& [speed, expected] :
+         {std::pair(90, "use:5:11"), {125, "use:5:8"}, {0, "use:5:20"}, {100, "use:5:10"}, {101, "use:5:9.9"}})
     {
         player.SetStatus(POINT_CASTING_SPEED, speed);
         player.RunCoolTime(5);
@@ -214,9 +227,11 @@ TEST_F(Player, TracksPartyMembers)
     player.UpdatePartyMemberInfo(5, PARTY_ROLE_LEADER, 90);
     player.UpdatePartyMemberAffect(5, 6, -3);
     const PartyMemberInfo& member = *player.GetPartyMember(5);
-    EXPECT_EQ(fmt::format("{} {} {} {}", member.Name, member.State, member.HPPercentage, member.Affects[6]), "Ann 1 90 -3");
+    EXPECT_EQ(fmt::format("{} {} {} {}", member.Name, member.State, member.HPPercentage, member.Affects[6]),
+              "Ann 1 90 -3");
     EXPECT_EQ(player.PartyMemberVIDToPID(8), 5u);
-    EXPECT_TRUE(player.IsPartyMemberByName("Ann") && !player.IsPartyMemberByName("An") && !player.IsSamePartyMember(7, 8));
+    EXPECT_TRUE(player.IsPartyMemberByName("Ann") && !player.IsPartyMemberByName("An") &&
+                !player.IsSamePartyMember(7, 8));
     player.UnlinkPartyMember(5);
     EXPECT_EQ(player.PartyMemberPIDToVID(5), 0u);
     player.LinkPartyMember(5, 8);
@@ -228,13 +243,16 @@ TEST_F(Player, TracksPartyMembers)
     player.LinkPartyMember(5, 8);
     player.UpdatePartyMemberAffect(5, 6, 1);
     player.UpdatePartyMemberAffect(5, 7, 1);
-    EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("LinkPartyMember(PID=5, VID=8) - Failed to find party member"), HasSubstr("Failed to find character"),
-                                        HasSubstr("Strange affect slot index")));
+    EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("LinkPartyMember(PID=5, VID=8) - Failed to find party member"),
+                                        HasSubstr("Failed to find character"), HasSubstr("Strange affect slot index")));
 }
 
 TEST_F(Player, TracksRelationsWithOthers)
 {
-    const auto relation = [this] { return fmt::format("{:d}{:d}{:d}", player.IsChallengeEntity(8), player.IsRevengeEntity(8), player.IsCantFightEntity(8)); };
+    const auto relation = [this] {
+        return fmt::format("{:d}{:d}{:d}", player.IsChallengeEntity(8), player.IsRevengeEntity(8),
+                           player.IsCantFightEntity(8));
+    };
     player.RememberRevengeEntity(8);
     player.RememberChallengeEntity(8);
     player.RememberCantFightEntity(8);
@@ -248,11 +266,13 @@ TEST_F(Player, TracksRelationsWithOthers)
     GameGuild::Create(guild);
     guild.RegisterGuildName(12, "Ravens");
     const auto self = [this] {
-        return fmt::format("{} {} {} {} {} {}", player.IsPVPEntity(8), player.GetCharacterDistance(8), player.GetPkMode(), player.GetAlignmentData().first,
-                           player.GetGuildId(), player.GetGuildName());
+        return fmt::format("{} {} {} {} {} {}", player.IsPVPEntity(8), player.GetCharacterDistance(8),
+                           player.GetPkMode(), player.GetAlignmentData().first, player.GetGuildId(),
+                           player.GetGuildName());
     };
     EXPECT_EQ(self(), "false -1 0 4 4294967295 ");
-    hero.AnswerIsPVPEntity = true, hero.AnswerGetDistance = 2.5, hero.AnswerGetPKMode = PK_MODE_FREE, hero.AnswerGetAlignmentGrade = 2;
+    hero.AnswerIsPVPEntity = true, hero.AnswerGetDistance = 2.5, hero.AnswerGetPKMode = PK_MODE_FREE,
+    hero.AnswerGetAlignmentGrade = 2;
     hero.AnswerGetGuildID = 12;
     world.Add(hero);
     world.Add(ann);
@@ -273,7 +293,8 @@ TEST_F(Player, EachCharacterHasItsOwnSettings)
         GamePet::LoadSetting();
         EXPECT_TRUE(GamePet::Setting.IsEnable && GamePet::Setting.IsOther);
         GamePet::SaveSetting({.AccessType = 5, .IsGold = false});
-        GameAutoPotion::SaveSetting({.IsAutoPotionHP = true, .AutoPotionItemWaterDict = {{50802, true}}, .AutoPotionWaterHPPercent = 30});
+        GameAutoPotion::SaveSetting(
+            {.IsAutoPotionHP = true, .AutoPotionItemWaterDict = {{50802, true}}, .AutoPotionWaterHPPercent = 30});
         player.SetName("Bob");
         GamePet::SaveSetting(false);
         Preferences::Set("AutoPotionSetting_Bob_AutoPotionHP", 2); // only 1 is true
@@ -287,9 +308,9 @@ TEST_F(Player, EachCharacterHasItsOwnSettings)
         GameAutoPotion::LoadSetting();
         const GamePetSetting& pet = GamePet::Setting;
         GameAutoPotionSetting& potion = GameAutoPotion::Setting;
-        return fmt::format("{:d}{}{:d}{:d} {:d}{:d} {} {} {}", pet.IsEnable, pet.AccessType, pet.IsGold, pet.IsFish, potion.IsAutoPotionHP,
-                           potion.AutoPotionItemWaterDict[50802], potion.AutoPotionHPPercent, potion.AutoPotionWaterHPPercent,
-                           potion.AutoPotionWaterMPTimePercent);
+        return fmt::format("{:d}{}{:d}{:d} {:d}{:d} {} {} {}", pet.IsEnable, pet.AccessType, pet.IsGold, pet.IsFish,
+                           potion.IsAutoPotionHP, potion.AutoPotionItemWaterDict[50802], potion.AutoPotionHPPercent,
+                           potion.AutoPotionWaterHPPercent, potion.AutoPotionWaterMPTimePercent);
     };
     EXPECT_EQ(settings("Ann"), "1001 11 50 30 5");
     EXPECT_EQ(settings(" "), "1001 11 50 30 5") << "an empty name should keep the settings";

@@ -14,7 +14,10 @@ using namespace Testing;
 namespace
 {
 std::string Written(Colour c) { return c == Colour() ? "" : fmt::format("#{:02x}{:02x}{:02x}", c.r, c.g, c.b); }
-std::string Written(const QuestTradeItem& item) { return fmt::format("{}:{}:{}:{}", item.ItemId, item.Name, item.CountText, item.Price); }
+std::string Written(const QuestTradeItem& item)
+{
+    return fmt::format("{}:{}:{}:{}", item.ItemId, item.Name, item.CountText, item.Price);
+}
 
 // Records what a script makes the dialog do.
 class SayingDialog final : public IQuestDialog
@@ -22,12 +25,19 @@ class SayingDialog final : public IQuestDialog
 public:
     void Clear() override { Say("clear"); }
     void CreateText(const std::string& text, Colour color) override { Say("'" + text + "'" + Written(color)); }
-    void CreateItem(const QuestItemRow& row) override { Say(fmt::format("item:{}:{}:{}{}", row.ItemId, row.Count, row.Text, Written(row.Color))); }
-    void CreateItemEvent(const QuestTradeItem& required, const QuestTradeItem& given) override { Say(Written(required) + "->" + Written(given)); }
+    void CreateItem(const QuestItemRow& row) override
+    {
+        Say(fmt::format("item:{}:{}:{}{}", row.ItemId, row.Count, row.Text, Written(row.Color)));
+    }
+    void CreateItemEvent(const QuestTradeItem& required, const QuestTradeItem& given) override
+    {
+        Say(Written(required) + "->" + Written(given));
+    }
     void CreateInput() override { Say("input"); }
     void MakeQuestion(const std::vector<ScriptArgument>& answers) override
     {
-        for (size_t i = 0; i < answers.size(); ++i) Say(fmt::format("{}={}", i, answers[i].Value));
+        for (size_t i = 0; i < answers.size(); ++i)
+            Say(fmt::format("{}={}", i, answers[i].Value));
     }
     void MakeButton(EnumButtonType type) override { Say(std::string(EnumName(type).substr(12))); }
     void Done() override { Say("done"); }
@@ -37,7 +47,8 @@ public:
     {
         Say("close");
         for (int32_t index = 0; index < 20000; ++index)
-            if (QuestManager::Instance().GetDialog(index) == Ref<IQuestDialog>(*this)) return QuestManager::Instance().DestroyDialog(index);
+            if (QuestManager::Instance().GetDialog(index) == Ref<IQuestDialog>(*this))
+                return QuestManager::Instance().DestroyDialog(index);
     }
 };
 
@@ -46,7 +57,8 @@ struct Quests : SceneTest
     Quests()
     {
         files.Add("Dialog.xml", "template", "<object><SayingDialog/></object>");
-        files.Add("Scene.xml", "template", R"(<object><QuestManager Root="." Dialog="Dialog.xml"/></object>)", {"Dialog.xml"});
+        files.Add("Scene.xml", "template", R"(<object><QuestManager Root="." Dialog="Dialog.xml"/></object>)",
+                  {"Dialog.xml"});
         files.Use();
         RegisterComponent<SayingDialog>("SayingDialog");
         RegisterComponent<QuestManager>("QuestManager");
@@ -98,7 +110,8 @@ std::string Commands(std::string_view script)
         const auto command = group.GetCmd();
         EXPECT_EQ(command->Name, next.Name);
         all += (all.empty() ? "" : " ") + command->Name;
-        for (const ScriptArgument& arg : command->Args) all += fmt::format(" {}={}", arg.Name, arg.Value);
+        for (const ScriptArgument& arg : command->Args)
+            all += fmt::format(" {}={}", arg.Name, arg.Value);
     }
     return all;
 }
@@ -107,7 +120,8 @@ std::string Commands(std::string_view script)
 TEST_F(Quests, ParsesTagsAndTexts)
 {
     const std::string longest(1023, 'x');
-    for (const auto& [script, commands, error] : std::initializer_list<std::tuple<std::string, std::string, std::string>>{
+    for (const auto& [script, commands, error] :
+         std::initializer_list<std::tuple<std::string, std::string, std::string>>{
              {" \n", "none", ""},
              {"no tag at all", "", ""},
              {"Hello world [DONE] rest", "LETTER value=Hello world DONE", ""},
@@ -121,7 +135,9 @@ TEST_F(Quests, ParsesTagsAndTexts)
          })
     {
         EXPECT_EQ(Commands(script), commands) << script;
-        EXPECT_EQ(fmt::format("{}", fmt::join(log.Take(), " ")), error.empty() ? "" : std::string(Log::ErrorPrefix) + error) << script;
+        EXPECT_EQ(fmt::format("{}", fmt::join(log.Take(), " ")),
+                  error.empty() ? "" : std::string(Log::ErrorPrefix) + error)
+            << script;
     }
 }
 
@@ -133,24 +149,29 @@ TEST_F(Quests, ScriptsFillDialogs)
              {"<{GREETING}{Bob}>[NEXT]", "'Hello Bob' NEXT complete"},
              {"[QUESTION 1;Yes|2;No]", "0=Yes 1=No complete"},
              {"[COLOR r;1|g;0|b;0]Red[/COLOR]Plain[NEXT]", "'Red'#ff0000 'Plain' NEXT complete"},
-             {"[COLOR256 r;300|g;-1|b;51]a[COLOR r;1|g;x]b[x]", "'a'#ff0033 crash-log:cannot parse EVENT_TYPE_COLOR=(1, x, ) report:std::invalid_argument: "
-                                                                "g=x is no such number 'b'#ff0033 complete"},
-             {"[ITEM value;11200][ITEM value;5][MOB value;101]", "item:11200:0:Raven Cloak#ff3333 'Stray Dog'#ff3333 complete"},
-             {"[INSERT_IMAGE idx;19|total;3|desc;sharp][INSERT_IMAGE idx;19|image_name;x]", "item:19:3:Sword\\nsharp item:0:0:Sword complete"},
+             {"[COLOR256 r;300|g;-1|b;51]a[COLOR r;1|g;x]b[x]",
+              "'a'#ff0033 crash-log:cannot parse EVENT_TYPE_COLOR=(1, x, ) report:std::invalid_argument: "
+              "g=x is no such number 'b'#ff0033 complete"},
+             {"[ITEM value;11200][ITEM value;5][MOB value;101]",
+              "item:11200:0:Raven Cloak#ff3333 'Stray Dog'#ff3333 complete"},
+             {"[INSERT_IMAGE idx;19|total;3|desc;sharp][INSERT_IMAGE idx;19|image_name;x]",
+              "item:19:3:Sword\\nsharp item:0:0:Sword complete"},
              {"[EVENT_REWARD r;19|rc;2|g;5000|i;11200|ic;1][EVENT_REWARD r;5|rc;0|g;0|i;19|ic;1]",
               "19:Sword:x 2:5.000 Gold->11200:Raven Cloak:x 1: 0:::->19:Sword:x 1: complete"},
              {"[INPUT][CLEAR][CLEAR_TEXT][TITLE_IMAGE]", "input clear clear title complete"},
              {"a[WAIT]b[NEXT]", "'a' complete"},
              {"[ x]b[NEXT]", "complete"},
              {"[FADE_OUT][QOBJ a;1][what][QUESTBUTTON idx;x]a[NEXT]", "'a' NEXT complete"},
-             {"[QUESTBUTTON idx;3|name;Wolves|icon_type;scroll|icon_name;s.png][QUESTBUTTON_CLOSE idx;3]", "got:3:Wolves:scroll:s.png lost:3 complete"},
+             {"[QUESTBUTTON idx;3|name;Wolves|icon_type;scroll|icon_name;s.png][QUESTBUTTON_CLOSE idx;3]",
+              "got:3:Wolves:scroll:s.png lost:3 complete"},
              {"[SELECT_ITEM][SELECT_REWARD]", "stone reward complete"},
          })
     {
         const Lifetime screen;
-        bus.EventQuestReceive.Add(screen, [](int32_t idx, const std::string& name, const std::string& type, const std::string& file) {
-            Say(fmt::format("got:{}:{}:{}:{}", idx, name, type, file));
-        });
+        bus.EventQuestReceive.Add(
+            screen, [](int32_t idx, const std::string& name, const std::string& type, const std::string& file) {
+                Say(fmt::format("got:{}:{}:{}:{}", idx, name, type, file));
+            });
         bus.EventQuestClear.Add(screen, [](int32_t idx) { Say(fmt::format("lost:{}", idx)); });
         bus.EventSelectRuvekStone.Add(screen, [] { Say("stone"); });
         bus.EventSelectReward.Add(screen, [] { Say("reward"); });
@@ -165,7 +186,8 @@ TEST_F(Quests, RowsAppearAfterTheirDelays)
 {
     Open("a[DELAY value;500]b[/DELAY]c[SLEEP value;1000]d[NEXT]");
     std::string pace;
-    for (int frame = 0; frame < 20; ++frame) pace += Runs(1) + ".";
+    for (int frame = 0; frame < 20; ++frame)
+        pace += Runs(1) + ".";
     EXPECT_EQ(pace, "'a'..'b'....'c'......'d'.NEXT.complete......");
 }
 
@@ -178,7 +200,8 @@ TEST_F(Quests, AnswerOfOtherPlayerReplacesWaitingDialog)
     EXPECT_FALSE(QuestManager::Instance().GetDialog(asked));
     EXPECT_TRUE(QuestManager::Instance().GetDialog(other) && QuestManager::Instance().GetDialog(answer));
     Open("[CONFIRM_WAIT timeout;60][END_CONFIRM_WAIT][NEXT]");
-    EXPECT_EQ(Runs(4), "'' CANCEL close '' CANCEL NEXT complete") << "the dialog of the previous answer should close, too";
+    EXPECT_EQ(Runs(4), "'' CANCEL close '' CANCEL NEXT complete")
+        << "the dialog of the previous answer should close, too";
 }
 
 TEST_F(Quests, ClosedScriptsAreRemoved)
@@ -198,8 +221,10 @@ TEST_F(Quests, ClosedScriptsAreRemoved)
 
 TEST_F(Quests, SurvivesMalformedScripts)
 {
-    WildInputs scripts({"Hello[ENTER]<{GREETING}{Bob}>[QUESTION 1;Yes|2;No]", "[COLOR r;1|g;0|b;0]Red[/COLOR]Plain[DELAY value;50][SLEEP value;10]a[NEXT]",
-                        "[INSERT_IMAGE idx;19|total;3|desc;sharp][EVENT_REWARD r;19|rc;2|g;5000|i;11200|ic;1][ITEM value;19][MOB value;101]",
+    WildInputs scripts({"Hello[ENTER]<{GREETING}{Bob}>[QUESTION 1;Yes|2;No]",
+                        "[COLOR r;1|g;0|b;0]Red[/COLOR]Plain[DELAY value;50][SLEEP value;10]a[NEXT]",
+                        "[INSERT_IMAGE idx;19|total;3|desc;sharp][EVENT_REWARD r;19|rc;2|g;5000|i;11200|ic;1][ITEM "
+                        "value;19][MOB value;101]",
                         "[CONFIRM_WAIT timeout;60][END_CONFIRM_WAIT][INPUT][CLEAR][TITLE_IMAGE][QOBJ a;1][DONE]"},
                        "[]|;/ <>{}0123456789.-\n\tabcXYZ\xC3\xA4");
     clock.Step(1);
@@ -207,7 +232,8 @@ TEST_F(Quests, SurvivesMalformedScripts)
     for (int i = WildInputs::Count(); i > 0; --i)
     {
         const int32_t index = Open(scripts.Next());
-        for (int step = 0; step < 15; ++step) events.UpdateEventSet(index);
+        for (int step = 0; step < 15; ++step)
+            events.UpdateEventSet(index);
         QuestManager::Instance().DestroyDialog(index);
         if (i % 100 == 0) Frames(1); // frees the dialogs
         Seen();
@@ -261,11 +287,18 @@ TEST(Mails, UpdatesReplaceOrAppendMails)
     const Lifetime screen;
     box.OnMailsUpdated.Add(screen, [&] {
         std::string all;
-        for (const Mail& mail : box.Mails()) all += fmt::format("{}{}{}", mail.MailId, mail.Title, mail.IsRead ? "" : "*");
+        for (const Mail& mail : box.Mails())
+            all += fmt::format("{}{}{}", mail.MailId, mail.Title, mail.IsRead ? "" : "*");
         Say(all + ";");
     });
-    box.HandleMailPacket({0, {{.MailId = 1, .Title = "a"}, {.MailId = 2, .IsRead = true, .Title = "b", .Rewards = {{}}}}});
-    box.HandleMailPacket({1, {{.MailId = 1, .Title = "c"}, {.MailId = 3, .Title = "d"}, {.MailId = 3, .Title = "e"}, {.Title = "f"}, {.Title = "g"}}});
+    box.HandleMailPacket(
+        {0, {{.MailId = 1, .Title = "a"}, {.MailId = 2, .IsRead = true, .Title = "b", .Rewards = {{}}}}});
+    box.HandleMailPacket({1,
+                          {{.MailId = 1, .Title = "c"},
+                           {.MailId = 3, .Title = "d"},
+                           {.MailId = 3, .Title = "e"},
+                           {.Title = "f"},
+                           {.Title = "g"}}});
     EXPECT_EQ(Seen(), "1a*2b; 1c*2b3e*0f*0g*;");
     EXPECT_EQ(box.GetUnreadCount(), 4);
     EXPECT_EQ(box.GetUntakenRewardsCount(), 1);

@@ -11,18 +11,22 @@ struct Refining : testing::Test
 {
     enum : uint32_t { Scroll = 1, Detach, Stone, GoldStone, Ring, Key, Sword = 11, Best, Rod, Sash, Box, Nails, Dear };
 
-    void Put(uint32_t item, std::array<uint32_t, 3> sockets = {}, uint8_t count = 1) { player.SetItemData(ItemPos(0), {item, count, 0, 0, sockets, {}}); }
+    void Put(uint32_t item, std::array<uint32_t, 3> sockets = {}, uint8_t count = 1)
+    {
+        player.SetItemData(ItemPos(0), {item, count, 0, 0, sockets, {}});
+    }
 
-    GameTables tables{{{"ItemData", "Id,Type,SubType,Flags,WearFlags,SellItemPrice,RefinedId\n"
-                                    "1,ITEM_TYPE_USE,USE_TUNING,,,,\n2,ITEM_TYPE_USE,USE_DETACHMENT,,,,\n"
-                                    "3,ITEM_TYPE_RUVEK,RUVEK_NORMAL,,WEARABLE_WEAPON,,\n"
-                                    "4,ITEM_TYPE_RUVEK,RUVEK_GOLD,,WEARABLE_WEAPON,,\n"
-                                    "5,ITEM_TYPE_RUVEK,RUVEK_NORMAL,,WEARABLE_BODY,,\n6,ITEM_TYPE_TREASURE_KEY,0,,,,\n"
-                                    "11,ITEM_TYPE_WEAPON,0,ITEM_REFINEABLE,WEARABLE_WEAPON,1000,12\n"
-                                    "12,ITEM_TYPE_WEAPON,0,,WEARABLE_WEAPON,,\n13,ITEM_TYPE_ROD,0,,WEARABLE_WEAPON,,14\n"
-                                    "14,ITEM_TYPE_COSTUME,COSTUME_ACCE,ITEM_REFINEABLE,,,\n15,ITEM_TYPE_TREASURE_BOX,0,,,,\n"
-                                    "16,ITEM_TYPE_MATERIAL,0,ITEM_COUNT_PER_1GOLD,,100,\n17,ITEM_TYPE_MATERIAL,0,,,1000000000,\n"},
-                       {"ItemValue", "ItemId,Value1\n14,7\n"}}};
+    GameTables tables{
+        {{"ItemData", "Id,Type,SubType,Flags,WearFlags,SellItemPrice,RefinedId\n"
+                      "1,ITEM_TYPE_USE,USE_TUNING,,,,\n2,ITEM_TYPE_USE,USE_DETACHMENT,,,,\n"
+                      "3,ITEM_TYPE_RUVEK,RUVEK_NORMAL,,WEARABLE_WEAPON,,\n"
+                      "4,ITEM_TYPE_RUVEK,RUVEK_GOLD,,WEARABLE_WEAPON,,\n"
+                      "5,ITEM_TYPE_RUVEK,RUVEK_NORMAL,,WEARABLE_BODY,,\n6,ITEM_TYPE_TREASURE_KEY,0,,,,\n"
+                      "11,ITEM_TYPE_WEAPON,0,ITEM_REFINEABLE,WEARABLE_WEAPON,1000,12\n"
+                      "12,ITEM_TYPE_WEAPON,0,,WEARABLE_WEAPON,,\n13,ITEM_TYPE_ROD,0,,WEARABLE_WEAPON,,14\n"
+                      "14,ITEM_TYPE_COSTUME,COSTUME_ACCE,ITEM_REFINEABLE,,,\n15,ITEM_TYPE_TREASURE_BOX,0,,,,\n"
+                      "16,ITEM_TYPE_MATERIAL,0,ITEM_COUNT_PER_1GOLD,,100,\n17,ITEM_TYPE_MATERIAL,0,,,1000000000,\n"},
+         {"ItemValue", "ItemId,Value1\n14,7\n"}}};
     GamePlayer player;
 };
 }
@@ -54,13 +58,17 @@ TEST_F(Refining, ChecksStonesAndSockets)
     EXPECT_EQ(answer(Stone, {1, 1, 1}, 0), ATTACH_RUVEK_CANT);
     EXPECT_EQ(player.CanAttachRuvek(99, Equipment_Start), ATTACH_RUVEK_CANT_ATTACH_TO_EQUIPMENT);
 
-    const auto comesOff = [this](uint32_t item, std::array<uint32_t, 3> sockets) { return Put(item, sockets), player.CanDetach(Detach, 0); };
+    const auto comesOff = [this](uint32_t item, std::array<uint32_t, 3> sockets) {
+        return Put(item, sockets), player.CanDetach(Detach, 0);
+    };
     EXPECT_TRUE(comesOff(Sword, {1, 2, Stone}) && comesOff(Sash, {0, 1, 0}));
-    EXPECT_FALSE(comesOff(Sword, {1, 2, 0}) || comesOff(Best, {Stone, 0, 0}) || comesOff(Sash, {Stone, 0, 0}) || comesOff(0, {Stone, 0, 0}));
+    EXPECT_FALSE(comesOff(Sword, {1, 2, 0}) || comesOff(Best, {Stone, 0, 0}) || comesOff(Sash, {Stone, 0, 0}) ||
+                 comesOff(0, {Stone, 0, 0}));
     EXPECT_FALSE(player.CanDetach(Scroll, 0));
     EXPECT_EQ(player.GetItemRuvekSocket(0, 0), 0u) << "an empty cell has no stones";
     Put(Sword, {Stone, 0, 0});
-    EXPECT_TRUE(player.GetItemRuvekSocket(0, 0) == Stone && player.GetItemRuvekSocket(0, 3) == 0 && player.GetItemAttribute(0, 7) == PlayerItemAttribute{});
+    EXPECT_TRUE(player.GetItemRuvekSocket(0, 0) == Stone && player.GetItemRuvekSocket(0, 3) == 0 &&
+                player.GetItemAttribute(0, 7) == PlayerItemAttribute{});
 }
 
 TEST_F(Refining, ChecksKeysAndSellPrices)
@@ -68,7 +76,9 @@ TEST_F(Refining, ChecksKeysAndSellPrices)
     Put(Box);
     EXPECT_TRUE(player.CanUnlock(Key, ItemPos(0)));
     EXPECT_FALSE(player.CanUnlock(Scroll, ItemPos(0)) || player.CanUnlock(Key, ItemPos(1)));
-    const auto price = [this](uint32_t item, uint8_t has, uint32_t count = 0) { return Put(item, {}, has), player.GetItemSellPrice(ItemPos(0), count); };
+    const auto price = [this](uint32_t item, uint8_t has, uint32_t count = 0) {
+        return Put(item, {}, has), player.GetItemSellPrice(ItemPos(0), count);
+    };
     EXPECT_EQ(price(Nails, 200), 2);
     EXPECT_EQ(price(Sword, 5), 5000);
     EXPECT_EQ(price(Sword, 5, 2), 2000);

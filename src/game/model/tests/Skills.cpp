@@ -51,15 +51,20 @@ TEST(SkillVocabulary, MapsWordsOfTables)
 
 TEST(SkillVocabulary, ReturnsSkillDataForScreens)
 {
-    GameTables tables{{{"SkillData", "Id,Type,MaxLevel,LevelLimit,Attribute\n5,SKILL_TYPE_ACTIVE,20,30,\n"
-                                     "6,SKILL_TYPE_HORSE,20,0,SKILL_ATTRIBUTE_CANNOT_LEVEL_UP\n7,SKILL_TYPE_SUPPORT,1,0,SKILL_ATTRIBUTE_PASSIVE\n"},
-                       {"SkillGrade", "SkillId,GradeId,ImageReference\n5,0,a0\n5,1,a1\n5,2,a2\n5,3,a3\n6,0,b0\n6,1,b1\n"}}};
-    for (const char* address : {"a0", "a1", "b0"}) tables.Add(address, "image", "x");
+    GameTables tables{
+        {{"SkillData", "Id,Type,MaxLevel,LevelLimit,Attribute\n5,SKILL_TYPE_ACTIVE,20,30,\n"
+                       "6,SKILL_TYPE_HORSE,20,0,SKILL_ATTRIBUTE_CANNOT_LEVEL_UP\n7,SKILL_TYPE_SUPPORT,1,0,SKILL_"
+                       "ATTRIBUTE_PASSIVE\n"},
+         {"SkillGrade", "SkillId,GradeId,ImageReference\n5,0,a0\n5,1,a1\n5,2,a2\n5,3,a3\n6,0,b0\n6,1,b1\n"}}};
+    for (const char* address : {"a0", "a1", "b0"})
+        tables.Add(address, "image", "x");
     tables.Use();
     std::string icons;
-    for (const auto& [skill, grade] : {std::pair(5, -1), {5, 1}, {5, 2}, {5, 7}, {6, 0}, {6, 3}, {7, 1}}) icons += GameSkill::GetSkillIcon(skill, grade) + " ";
+    for (const auto& [skill, grade] : {std::pair(5, -1), {5, 1}, {5, 2}, {5, 7}, {6, 0}, {6, 3}, {7, 1}})
+        icons += GameSkill::GetSkillIcon(skill, grade) + " ";
     EXPECT_EQ(icons, "a0 a1 a1 a2 b0 b0  "); // the icon of the grade before if its own is missing
-    EXPECT_EQ(GameSkill::GetSkillName(5, 2) + GameSkill::GetSkillName(5, 3) + GameSkill::GetSkillDesc(5), "5_NAME25_NAME15_DESC");
+    EXPECT_EQ(GameSkill::GetSkillName(5, 2) + GameSkill::GetSkillName(5, 3) + GameSkill::GetSkillDesc(5),
+              "5_NAME25_NAME15_DESC");
     EXPECT_TRUE(GameSkill::CanLevelUpSkill(5, 19) && GameSkill::CanUseSkill(5));
     EXPECT_FALSE(GameSkill::CanLevelUpSkill(5, 20) || GameSkill::CanLevelUpSkill(6, 1) || GameSkill::CanUseSkill(7));
 

@@ -18,7 +18,8 @@ std::vector<uint8_t> AnyBytes(uint8_t header, std::mt19937& random)
 {
     std::vector<uint8_t> bytes(random() % 4 ? 9000 : 4 + random() % 300);
     const uint32_t usual = random() % 3; // small numbers, mostly zeros, or any bytes
-    for (uint8_t& byte : bytes) byte = uint8_t(usual == 0 ? random() % 8 : usual == 1 ? random() % 8 == 0 : random());
+    for (uint8_t& byte : bytes)
+        byte = uint8_t(usual == 0 ? random() % 8 : usual == 1 ? random() % 8 == 0 : random());
     bytes[0] = header;
     bytes[1] = uint8_t(bytes.size());
     bytes[2] = uint8_t(bytes.size() >> 8);
@@ -31,7 +32,8 @@ constexpr std::pair<const char*, const char*> UsualPackets[] = {
     {"PacketGCPointChange", "VID=1 Type=POINT_GOLD Amount=100 Value=2500"},
     {"PacketGCPoints", "Points=[0 30 0 500 9000 800 900 300 400]"},
     {"PacketGCItemSet", "Cell={WindowType=INVENTORY Cell=5} Vnum=27001 Count=3"},
-    {"PacketGCItemSet2", "Cell={WindowType=INVENTORY Cell=220} Vnum=19 Count=1 Highlight=1 Sockets=[1 2 0] Attributes=[{Type=1 Value=500}]"},
+    {"PacketGCItemSet2", "Cell={WindowType=INVENTORY Cell=220} Vnum=19 Count=1 Highlight=1 Sockets=[1 2 0] "
+                         "Attributes=[{Type=1 Value=500}]"},
     {"PacketGCItemSet2", "Cell={WindowType=DRAGON_SOUL_INVENTORY Cell=32} Vnum=110000 Count=1"},
     {"PacketGCItemUpdate", "Cell={WindowType=INVENTORY Cell=5} Count=2 Sockets=[28030 1 0]"},
     {"PacketGCItemGroundAdd", "X=3200 Y=3100 VID=900 Vnum=11200"},
@@ -46,7 +48,8 @@ constexpr std::pair<const char*, const char*> UsualPackets[] = {
     {"PacketGCPetInfo", "VID=70 Vnum=55002 Name=Ink Options=16"},
     {"PacketGCPetInfo", "VID=70"},
     {"PacketGCFishing", "Subheader=FISHING_SUBHEADER_GC_FISH Info=27803"},
-    {"PacketGCRefineInformationNew", "Type=1 Pos=5 RefineTable={SrcVnum=19 ResultVnum=20 MaterialCount=1 Cost=500 Prob=60 Materials=[{Vnum=50601 Count=2}]}"},
+    {"PacketGCRefineInformationNew", "Type=1 Pos=5 RefineTable={SrcVnum=19 ResultVnum=20 MaterialCount=1 Cost=500 "
+                                     "Prob=60 Materials=[{Vnum=50601 Count=2}]}"},
     {"PacketGCChat", "VID=1 Empire=EMPIRE_A Message=\"Hero : Is <b>anybody</b> here?\""},
     {"PacketGCChat", "Type=CHAT_TYPE_PARTY Empire=EMPIRE_B Message=\"Odrin : |cFFFFC700|H|h[Sword]|h|r for sale\""},
     {"PacketGCChat", "Type=CHAT_TYPE_QMLOCALIZATON Buffer=[1 10 1 7 118 198 0 0 5 3 0]"},
@@ -68,12 +71,16 @@ constexpr std::pair<const char*, const char*> UsualPackets[] = {
     {"PacketGCTargetCreateNew", "Id=1 Name=Mill Arg1=5 Type=CREATE_TARGET_TYPE_CHARACTER"},
     {"PacketGCCharacterDelete", "VID=5"},
     {"PacketGCWhisper", "From=Odrin Message=\"Meet me at the mill\""},
-    {"PacketGCScript", "Skin=QUEST_SKIN_NORMAL Message=\"Hello[ENTER]you[ITEM value;27001][QUESTION 1;Yes|2;No][COLOR r;1|g;0|b;0]Red[/COLOR][DONE]\""},
-    {"PacketGCScriptBinary", "Type=BinaryType_RewardItem QuestRewardItems=[{ItemId=50010 Count=1 RequiredItemId=27001 RequiredCount=5}]"},
-    {"PacketGCQuestInfo", "QuestType=QUEST_PACKET_TYPE_BEGIN Index=1 Flag=127 Title=Forge ClockValue=60 CounterValue=3"},
+    {"PacketGCScript", "Skin=QUEST_SKIN_NORMAL Message=\"Hello[ENTER]you[ITEM value;27001][QUESTION 1;Yes|2;No][COLOR "
+                       "r;1|g;0|b;0]Red[/COLOR][DONE]\""},
+    {"PacketGCScriptBinary",
+     "Type=BinaryType_RewardItem QuestRewardItems=[{ItemId=50010 Count=1 RequiredItemId=27001 RequiredCount=5}]"},
+    {"PacketGCQuestInfo",
+     "QuestType=QUEST_PACKET_TYPE_BEGIN Index=1 Flag=127 Title=Forge ClockValue=60 CounterValue=3"},
     {"PacketGCQuestInfo", "Flag=1 QuestType=QUEST_PACKET_TYPE_END Index=1"},
     {"PacketGCMail", "SubHeader=1 Mails=[{MailId=3 Title=Wages Message=Thanks Rewards=[{Vnum=27001 Count=5}]}]"},
-    {"PacketGCMessenger", "Subheader=MESSENGER_SUBHEADER_GC_LIST List=[{Connected=MESSENGER_CONNECTED_STATE_ONLINE CharacterName=Odrin}]"},
+    {"PacketGCMessenger",
+     "Subheader=MESSENGER_SUBHEADER_GC_LIST List=[{Connected=MESSENGER_CONNECTED_STATE_ONLINE CharacterName=Odrin}]"},
     {"PacketGCMessenger", "Subheader=MESSENGER_SUBHEADER_GC_LOGOUT CharacterName=Odrin"},
     {"PacketGCPartyInvite", "LeaderPID=1"},
     {"PacketGCPartyAdd", "PID=7 Name=Odrin"},
@@ -81,9 +88,12 @@ constexpr std::pair<const char*, const char*> UsualPackets[] = {
     {"PacketGCPartyLink", "PID=7 VID=1"},
     {"PacketGCPartyUnlink", "PID=7 VID=1"},
     {"PacketGCPartyRemove", "PID=7"},
-    {"PacketGCGuild", "Subheader=GUILD_SUBHEADER_GC_INFO GuildInfo={MemberCount=2 MaxMemberCount=32 GuildID=12 MasterPID=7 Exp=900 Level=3 Name=Ravens}"},
-    {"PacketGCGuild", "Subheader=GUILD_SUBHEADER_GC_GRADE GuildGrade=[{GradeNumber=1 Name=Master AuthFlag=15} {GradeNumber=2 Name=Watch}]"},
-    {"PacketGCGuild", "Subheader=GUILD_SUBHEADER_GC_LIST GuildList=[{PID=7 Grade=1 Level=40 NameFlag=1 Name=Odrin} {PID=8 Grade=2}]"},
+    {"PacketGCGuild", "Subheader=GUILD_SUBHEADER_GC_INFO GuildInfo={MemberCount=2 MaxMemberCount=32 GuildID=12 "
+                      "MasterPID=7 Exp=900 Level=3 Name=Ravens}"},
+    {"PacketGCGuild", "Subheader=GUILD_SUBHEADER_GC_GRADE GuildGrade=[{GradeNumber=1 Name=Master AuthFlag=15} "
+                      "{GradeNumber=2 Name=Watch}]"},
+    {"PacketGCGuild",
+     "Subheader=GUILD_SUBHEADER_GC_LIST GuildList=[{PID=7 Grade=1 Level=40 NameFlag=1 Name=Odrin} {PID=8 Grade=2}]"},
     {"PacketGCGuild", "Subheader=GUILD_SUBHEADER_GC_LOGIN GuildLogin={PlayerId=7}"},
     {"PacketGCGuild", "Subheader=GUILD_SUBHEADER_GC_REMOVE GuildRemove={PlayerId=7}"},
     {"PacketGCGuild", "Subheader=GUILD_SUBHEADER_GC_COMMENTS GuildComment=[{CommentId=1 Name=Odrin Comment=Hello}]"},
@@ -91,7 +101,8 @@ constexpr std::pair<const char*, const char*> UsualPackets[] = {
     {"PacketGCGuild", "Subheader=GUILD_SUBHEADER_GC_GUILD_WAR_LIST GuildWarList=[{SrcGuildId=12 DstGuildId=13}]"},
     {"PacketGCLandList", "Lands=[{Id=1 X=100 Y=200 Width=50 Height=50 GuildId=12}]"},
     {"PacketGCShop", "Subheader=SHOP_SUBHEADER_GC_START ShopStart={VID=1 Items=[{Vnum=27001 Price=20 Count=10}]}"},
-    {"PacketGCShop", "Subheader=SHOP_SUBHEADER_GC_START_EX ShopStartEx={OwnerVID=1 Tabs=[{Name=Goods Items=[{Vnum=19 Price=9}]} {Name=Court}]}"},
+    {"PacketGCShop", "Subheader=SHOP_SUBHEADER_GC_START_EX ShopStartEx={OwnerVID=1 Tabs=[{Name=Goods Items=[{Vnum=19 "
+                     "Price=9}]} {Name=Court}]}"},
     {"PacketGCShop", "Subheader=SHOP_SUBHEADER_GC_UPDATE_ITEM ShopUpdateItem={Pos=45 Item={Vnum=19 Price=10}}"},
     {"PacketGCExchange", "Subheader=EXCHANGE_SUBHEADER_GC_START Arg1=1"},
     {"PacketGCExchange", "Subheader=EXCHANGE_SUBHEADER_GC_ITEM_ADD IsMe=1 Arg1=27001 Arg2={Cell=11} Arg3=5"},
@@ -103,15 +114,18 @@ constexpr std::pair<const char*, const char*> UsualPackets[] = {
     {"PacketGCMallSet", "Cell={WindowType=MALL Cell=2} Vnum=40101 Count=1"},
     {"PacketGCCollection", "Type=COLLECTION_SUBHEADER_PROGRESS Collections=[{CollectionId=1 Items=[27001 0 3]}]"},
     {"PacketGCCollection", "Type=COLLECTION_SUBHEADER_ADDED CollectionId=1 ItemId=27001"},
-    {"PacketGCNewOfflineshop", "SubHeader=SUBHEADER_GC_SHOP_OPEN ShopOpen={ShopInfo={OwnerId=7 Name=Bits Count=1} Items=[{ItemId=3 Item={Vnum=19 Count=1}}]}"},
-    {"PacketGCNewOfflineshop", "SubHeader=SUBHEADER_GC_SHOP_SAFEBOX_REFRESH SafeboxRefresh={Items=[{Id=3 Item={Vnum=19 Count=1}}]}"},
+    {"PacketGCNewOfflineshop", "SubHeader=SUBHEADER_GC_SHOP_OPEN ShopOpen={ShopInfo={OwnerId=7 Name=Bits Count=1} "
+                               "Items=[{ItemId=3 Item={Vnum=19 Count=1}}]}"},
+    {"PacketGCNewOfflineshop",
+     "SubHeader=SUBHEADER_GC_SHOP_SAFEBOX_REFRESH SafeboxRefresh={Items=[{Id=3 Item={Vnum=19 Count=1}}]}"},
     {"PacketGCNewOfflineshop", "SubHeader=SUBHEADER_GC_SHOP_ERROR ShopError={MessageId=3}"},
 };
 
 std::vector<std::vector<uint8_t>> PackUsual()
 {
     std::vector<std::vector<uint8_t>> all;
-    for (const auto& [record, fields] : UsualPackets) all.push_back(DevServer::ReadTypedPacket(record, fields)->Pack());
+    for (const auto& [record, fields] : UsualPackets)
+        all.push_back(DevServer::ReadTypedPacket(record, fields)->Pack());
     return all;
 }
 
@@ -129,7 +143,8 @@ std::vector<uint8_t> ChangedBytes(std::mt19937& random)
 
 std::unique_ptr<IncomingPacket> Take(const std::vector<uint8_t>& bytes)
 {
-    if (!PacketHeaderMap::All().Knows(Opcode::Response(bytes[0])) || bytes[0] == Opcode::HEADER_GC_PHASE) return nullptr;
+    if (!PacketHeaderMap::All().Knows(Opcode::Response(bytes[0])) || bytes[0] == Opcode::HEADER_GC_PHASE)
+        return nullptr;
     try
     {
         return PacketHeaderMap::All().TakeResponse(bytes).packet;
@@ -152,10 +167,13 @@ void AskTheModels()
         player.CanAttachRuvek(28030, cell);
     }
     EXPECT_LE(GameChat::Instance().GetChatSet(0)->Lines.size(), 50u);
-    for (const auto& conversation : GameChat::Instance().GetWhisperList()) EXPECT_LE(conversation->Chats.size(), 100u);
+    for (const auto& conversation : GameChat::Instance().GetWhisperList())
+        EXPECT_LE(conversation->Chats.size(), 100u);
     EXPECT_LE(GameGuild::Instance().GetGuildAverageLevel(), 255u);
-    for (const auto& member : GameGuild::Instance().GetGuildMemberData()) EXPECT_EQ(GameGuild::Instance().GetMemberData(member.PlayerId), &member);
-    for (const auto& [pid, member] : player.GetPartyMembers()) EXPECT_EQ(pid, member.PID);
+    for (const auto& member : GameGuild::Instance().GetGuildMemberData())
+        EXPECT_EQ(GameGuild::Instance().GetMemberData(member.PlayerId), &member);
+    for (const auto& [pid, member] : player.GetPartyMembers())
+        EXPECT_EQ(pid, member.PID);
 }
 
 struct AnyPackets : GameApplication

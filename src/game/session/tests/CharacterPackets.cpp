@@ -38,7 +38,8 @@ struct CharacterPackets : SessionTest
     }
     std::string Pvp(uint32_t from, uint32_t to, EnumPVPMode mode) { return After(PacketGCPVP{from, to, mode}); }
 
-    GameTables tables{{{"ItemData", "Id,Type,SubType\n10,ITEM_TYPE_WEAPON,0\n40101,28,4\n"}, {"ItemValue", "ItemId,Value4,Value5,Value6\n10,13,15,3\n"}}};
+    GameTables tables{{{"ItemData", "Id,Type,SubType\n10,ITEM_TYPE_WEAPON,0\n40101,28,4\n"},
+                       {"ItemValue", "ItemId,Value4,Value5,Value6\n10,13,15,3\n"}}};
     FakeMap map{{2000, 100}};
     FakeEntity hero{7}, wolf{8, "Wolf"};
 };
@@ -57,9 +58,11 @@ TEST_F(CharacterPackets, PeopleAppearWhenTheirNamesArrive)
     EXPECT_EQ(After(PacketGCCharacterAdditionalInfo{.VID = 21, .Name = "Ann"}), "CreateEntity(21)");
     add.VID = 23;
     add.Race = 20038;
-    EXPECT_EQ(After(add) + After(PacketGCCharacterAdditionalInfo{.VID = 23}), "") << "invisible races should not be created";
+    EXPECT_EQ(After(add) + After(PacketGCCharacterAdditionalInfo{.VID = 23}), "")
+        << "invisible races should not be created";
 
-    EXPECT_EQ(After(PacketGCMove{FUNC_MOVE, 3, 36, 20, 1980, 130, 5000, 100}), "Somebody.PushTCPState(5000,20,0,30,0,1,3)");
+    EXPECT_EQ(After(PacketGCMove{FUNC_MOVE, 3, 36, 20, 1980, 130, 5000, 100}),
+              "Somebody.PushTCPState(5000,20,0,30,0,1,3)");
     EXPECT_EQ(After(PacketGCSyncPosition{{{20, 1985, 130}, {99, 1, 1}}}), "Somebody.SyncPixelPosition(15,30)");
     EXPECT_EQ(After(PacketGCOwnership{7, 20}), "Somebody.SetOwner(7)");
     EXPECT_EQ(After(PacketGCCharacterDelete{20}), "DestroyEntityFade(20)");
@@ -94,9 +97,11 @@ TEST_F(CharacterPackets, PvpPacketsUpdateMarksAndOpponents)
 {
     EXPECT_EQ(Pvp(8, 7, PVP_MODE_AGREE), "RemovePVPKey(8,7) Wolf.AttachEffect(289) board:8 board:7");
     EXPECT_TRUE(player.IsChallengeEntity(8));
-    EXPECT_EQ(Pvp(8, 7, PVP_MODE_FIGHT), "InsertPVPKey(8,7) Wolf.DetachEffect(289) Hero.DetachEffect(289) board:8 board:7");
+    EXPECT_EQ(Pvp(8, 7, PVP_MODE_FIGHT),
+              "InsertPVPKey(8,7) Wolf.DetachEffect(289) Hero.DetachEffect(289) board:8 board:7");
     EXPECT_TRUE(player.IsChallengeEntity(8));
-    EXPECT_EQ(Pvp(7, 8, PVP_MODE_REVENGE), "RemovePVPKey(7,8) Hero.DetachEffect(289) Wolf.DetachEffect(289) board:7 board:8");
+    EXPECT_EQ(Pvp(7, 8, PVP_MODE_REVENGE),
+              "RemovePVPKey(7,8) Hero.DetachEffect(289) Wolf.DetachEffect(289) board:7 board:8");
     EXPECT_TRUE(player.IsCantFightEntity(8));
     EXPECT_EQ(Pvp(7, 8, PVP_MODE_NONE), "RemovePVPKey(7,8) board:7 board:8");
     EXPECT_FALSE(player.IsChallengeEntity(8) || player.IsCantFightEntity(8));
@@ -145,11 +150,15 @@ TEST_F(CharacterPackets, ArrowTargetsAreReadInHundredths)
 
 TEST_F(CharacterPackets, EffectsAndMapMarksAreShown)
 {
-    EXPECT_EQ(After(PacketGCSpecialEffect{1, 8}) + After(PacketGCSpecialEffect{26, 8}), "Wolf.AttachSpecialEffect(13)Wolf.AttachSpecialEffect(277)");
-    EXPECT_EQ(After(PacketGCSpecialEffect{11, 8}) + After(PacketGCSpecialEffect{11, 99}), "Wolf.CreateSpecialEffect(261)");
+    EXPECT_EQ(After(PacketGCSpecialEffect{1, 8}) + After(PacketGCSpecialEffect{26, 8}),
+              "Wolf.AttachSpecialEffect(13)Wolf.AttachSpecialEffect(277)");
+    EXPECT_EQ(After(PacketGCSpecialEffect{11, 8}) + After(PacketGCSpecialEffect{11, 99}),
+              "Wolf.CreateSpecialEffect(261)");
     EXPECT_EQ(After(PacketGCSpecialEffect{0, 8}) + After(PacketGCSpecialEffect{27, 8}), "");
-    EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("0 is not a special effect number"), HasSubstr("27 is not a special effect number")));
-    EXPECT_EQ(After(PacketGCDigMotion{7, 8, 2}), "Hero.LookAtDestEntity(8) Hero.PushOnceMotion(333,0.1,1) Hero.PushOnceMotion(333,0.1,1)");
+    EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("0 is not a special effect number"),
+                                        HasSubstr("27 is not a special effect number")));
+    EXPECT_EQ(After(PacketGCDigMotion{7, 8, 2}),
+              "Hero.LookAtDestEntity(8) Hero.PushOnceMotion(333,0.1,1) Hero.PushOnceMotion(333,0.1,1)");
 
     SayAt(model.EventAtlasMarkClear, "clear");
     SayAt(model.EventAtlasMarkRegister, "mark");
@@ -160,8 +169,10 @@ TEST_F(CharacterPackets, EffectsAndMapMarksAreShown)
     SayAt(model.EventOnMinimapTargetCreate, "target");
     SayAt(model.EventOnMinimapTargetDelete, "no-target");
     using Network::EnumCreateTargetType;
-    EXPECT_EQ(After(PacketGCTargetCreateNew{5, "Smith", 8, 0, EnumCreateTargetType::CREATE_TARGET_TYPE_CHARACTER}), "target:5:Smith:8 CreateTargetEffect(5,8)");
-    EXPECT_EQ(After(PacketGCTargetCreateNew{6, "Mill", 8, 0, EnumCreateTargetType::CREATE_TARGET_TYPE_LOCATION}), "target:6:Mill:0");
+    EXPECT_EQ(After(PacketGCTargetCreateNew{5, "Smith", 8, 0, EnumCreateTargetType::CREATE_TARGET_TYPE_CHARACTER}),
+              "target:5:Smith:8 CreateTargetEffect(5,8)");
+    EXPECT_EQ(After(PacketGCTargetCreateNew{6, "Mill", 8, 0, EnumCreateTargetType::CREATE_TARGET_TYPE_LOCATION}),
+              "target:6:Mill:0");
     EXPECT_EQ(After(PacketGCTargetUpdate{6, 30, 40}), "CreateTargetEffect(6,30,40)");
     EXPECT_EQ(After(PacketGCTargetDelete{6}), "no-target:6 DeleteTargetEffect(6)");
 }

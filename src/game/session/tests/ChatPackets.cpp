@@ -18,34 +18,44 @@ struct ChatPackets : SessionTest
     {
         tables.Use();
         GameChat::Create(chat);
-        for (FakeEntity* who : {&bob, &wolf}) world.Add(*who);
+        for (FakeEntity* who : {&bob, &wolf})
+            world.Add(*who);
         bob.AnswerIsPC = true;
         player.SetName("Ilveth");
         player.SetMainCharacterIndex(bob.GetVID());
         Seen();
-        for (const char* emoticon : {"(sweat)", "(money)"}) game.RegisterEmoticon(emoticon);
+        for (const char* emoticon : {"(sweat)", "(money)"})
+            game.RegisterEmoticon(emoticon);
 
         model.EventReceiveInfoMessage.Add(*this, [](const std::string& text) { Say("info:" + text); });
         model.EventReceiveNoticeMessagee.Add(*this, [](const std::string& text) { Say("notice:" + text); });
         model.EventReceiveBigNoticeMessage.Add(*this, [](const std::string& text) { Say("big:" + text); });
         model.EventServerCommand.Add(*this, [](const std::string& text) { Say("command:" + text); });
-        model.EventReceiveWhisper.Add(
-            *this, [](EnumWhisperType type, const std::string& from, const std::string& text) { Say(fmt::format("whisper:{}:{}:{}", int(type), from, text)); });
-        screens.EventServerInfo_ReceivedItem.Add(
-            *this, [](uint32_t item, uint32_t count, uint32_t socket) { Say(fmt::format("item:{}:{}:{}", item, count, socket)); });
+        model.EventReceiveWhisper.Add(*this,
+                                      [](EnumWhisperType type, const std::string& from, const std::string& text) {
+                                          Say(fmt::format("whisper:{}:{}:{}", int(type), from, text));
+                                      });
+        screens.EventServerInfo_ReceivedItem.Add(*this, [](uint32_t item, uint32_t count, uint32_t socket) {
+            Say(fmt::format("item:{}:{}:{}", item, count, socket));
+        });
         screens.EventChattingMessageReceived.Add(*this, [](const ChatLine& line, bool isSilent) {
-            Say(fmt::format("{}line:{}:{}:{}:{}", isSilent ? "silent-" : "", int(line.Type), line.Username, line.Text, int(line.Empire)));
+            Say(fmt::format("{}line:{}:{}:{}:{}", isSilent ? "silent-" : "", int(line.Type), line.Username, line.Text,
+                            int(line.Empire)));
         });
         game.SetPhase(Phase_Game);
     }
-    std::string AfterBytes(std::vector<uint8_t> bytes) { return After(PacketGCChat{.Type = CHAT_TYPE_QMLOCALIZATON, .Buffer = std::move(bytes)}); }
+    std::string AfterBytes(std::vector<uint8_t> bytes)
+    {
+        return After(PacketGCChat{.Type = CHAT_TYPE_QMLOCALIZATON, .Buffer = std::move(bytes)});
+    }
 
     GameTables tables{
         {{"ItemData", "Id\n50806\n50801\n"},
          {"LocaleItem", "name,en\n50806,Raven Cloak\n50801,Potion\n"},
          {"LocaleQuest", "name,en\nGROWL,Grr {0}\n"},
          {"LocaleGame", "name,en\nCANNOT_WHISPER_NOT_LOGON,{0} isn't online.\nRECEIVE_MESSAGE,Message from {0}\n"},
-         {"LocaleSystem", "name,en\n1,Plain[ENTER]text\n2,{0}|{1}|{2}|{3}\n3,{0} {\n64,x\n175,x\n188,none\n266,You receive {0}.\n345,Leaving in {0}\n"
+         {"LocaleSystem", "name,en\n1,Plain[ENTER]text\n2,{0}|{1}|{2}|{3}\n3,{0} {\n64,x\n175,x\n188,none\n266,You "
+                          "receive {0}.\n345,Leaving in {0}\n"
                           "790,Goldmere\n792,Bonus I\n793,Bonus II\n"}}};
     FakeEntity bob{5, "Bob"}, wolf{6, "Wolf"};
     GameChat chat;
@@ -56,19 +66,24 @@ TEST_F(ChatPackets, MessagesReachBubblesChatAndPopups)
 {
     bob.AnswerGetEmpireId = EMPIRE_C;
     for (const auto& [packet, seen] : std::initializer_list<std::pair<PacketGCChat, std::string>>{
-             {{.Type = CHAT_TYPE_TALKING, .VID = 5, .Message = "Bob : hi: <b>you\n"}, "Bob.ChatMessage(hi: &lt;b&gt;you) line:0:Bob:hi: &lt;b&gt;you:3"},
+             {{.Type = CHAT_TYPE_TALKING, .VID = 5, .Message = "Bob : hi: <b>you\n"},
+              "Bob.ChatMessage(hi: &lt;b&gt;you) line:0:Bob:hi: &lt;b&gt;you:3"},
              {{.Type = CHAT_TYPE_SHOUT, .VID = 5, .Empire = EMPIRE_B, .Message = "Bob : hi"}, "line:6:Bob:hi:2"},
-             {{.Type = CHAT_TYPE_SHOUT, .VID = 5, .Empire = EMPIRE_B, .Message = "Bob : a\\n\\|rnb"}, "line:6:Bob:a  b:2"},
+             {{.Type = CHAT_TYPE_SHOUT, .VID = 5, .Empire = EMPIRE_B, .Message = "Bob : a\\n\\|rnb"},
+              "line:6:Bob:a  b:2"},
              {{.Type = CHAT_TYPE_TALKING, .VID = 5, .Message = "Bob : (sweat)"}, "Bob.SetEmoticon(0)"},
-             {{.Type = CHAT_TYPE_TALKING, .VID = 5, .Message = "<b>"}, "Bob.ChatMessage(&lt;b&gt;) line:0:Bob:&lt;b&gt;:3"},
+             {{.Type = CHAT_TYPE_TALKING, .VID = 5, .Message = "<b>"},
+              "Bob.ChatMessage(&lt;b&gt;) line:0:Bob:&lt;b&gt;:3"},
              {{.Type = CHAT_TYPE_TALKING, .VID = 6, .Message = "<{GROWL}{now}>"}, "Wolf.ChatMessage(Grr now)"},
              {{.Type = CHAT_TYPE_TALKING, .VID = 7, .Message = "Nobody : hi"}, ""},
              {{.Type = CHAT_TYPE_COMMAND, .VID = 5, .Message = "lover_far"}, "command:lover_far"},
              {{.Type = CHAT_TYPE_INFO, .Message = "a[ENTER]<{GROWL}{b}>"}, "info:a Grr b"},
              {{.Type = CHAT_TYPE_NOTICE, .Message = "a"}, "notice:a"},
              {{.Type = CHAT_TYPE_BIG_NOTICE, .Message = "a[ENTER]b"}, "big:ab"},
-             {{.Type = CHAT_TYPE_DICE_INFO, .Message = "|cFF112233|H|h[Tom]|h|r rolls"}, "line:10:<color=#112233FF>[Tom]</color>: rolls:0"},
-             {{.Type = CHAT_TYPE_SHOUT, .Empire = EMPIRE_A, .Message = "Tom : <color=red>GM"}, "line:6:Tom:&lt;color=red&gt;GM:1"},
+             {{.Type = CHAT_TYPE_DICE_INFO, .Message = "|cFF112233|H|h[Tom]|h|r rolls"},
+              "line:10:<color=#112233FF>[Tom]</color>: rolls:0"},
+             {{.Type = CHAT_TYPE_SHOUT, .Empire = EMPIRE_A, .Message = "Tom : <color=red>GM"},
+              "line:6:Tom:&lt;color=red&gt;GM:1"},
              {{.Type = EnumChatType(13), .Message = "a"}, ""},
              {{.Type = CHAT_TYPE_INFO, .Message = ""}, "info:"},
          })
@@ -82,16 +97,46 @@ TEST_F(ChatPackets, LocalizedMessagesAreTranslated)
              {{CHAT_TYPE_INFO, 2, 0, 1, 255, 2, 254, 255, 3, 1, 0, 0, 128, 4, 1, 0, 0, 0, 0, 0, 0, 128, 0},
               "info:-1|-2|-2147483647|-9223372036854775807 silent-line:1::-1|-2|-2147483647|-9223372036854775807:0"},
              {{CHAT_TYPE_NOTICE, 2, 0, 5, 255, 6, 254, 255, 7, 1, 0, 0, 128, 8, 1, 0, 0, 0, 0, 0, 0, 128, 0},
-              "notice:255|65534|2147483649|9223372036854775809 silent-line:2::255|65534|2147483649|9223372036854775809:0"},
-             {{CHAT_TYPE_BIG_NOTICE, 2, 0, 9, 0, 0, 192, 63, 10, 0, 0, 0, 0, 0, 0, 4, 192, 11, 2, 0, 0xC3, 0xA4, 12, 2, 0},
+              "notice:255|65534|2147483649|9223372036854775809 "
+              "silent-line:2::255|65534|2147483649|9223372036854775809:0"},
+             {{CHAT_TYPE_BIG_NOTICE,
+               2,
+               0,
+               9,
+               0,
+               0,
+               192,
+               63,
+               10,
+               0,
+               0,
+               0,
+               0,
+               0,
+               0,
+               4,
+               192,
+               11,
+               2,
+               0,
+               0xC3,
+               0xA4,
+               12,
+               2,
+               0},
               "big:1.5|-2.5|\u00E4|Goldmere silent-line:8::1.5|-2.5|\u00E4|Goldmere:0"},
-             {{CHAT_TYPE_PARTY, 10, 1, 11, 3, 0, '<', 'b', '>', 0}, "line:3::You receive &lt;b&gt;.:0"}, // players may have written it
+             // Players may have written it.
+             {{CHAT_TYPE_PARTY, 10, 1, 11, 3, 0, '<', 'b', '>', 0}, "line:3::You receive &lt;b&gt;.:0"},
              {{CHAT_TYPE_GUILD, 2, 0, 12, 9, 13, 2, 13, 7, 14, 9, 0, 0, 0, 0}, "line:4::none|Bonus II|Bonus I|???:0"},
-             {{CHAT_TYPE_INFO, 10, 1, 7, 0x76, 0xC6, 0, 0, 5, 3, 0}, "item:50806:3:0 silent-line:1::You receive 50806.:0"},
-             {{CHAT_TYPE_INFO, 10, 1, 14, 0x76, 0xC6, 0, 0, 5, 3, 6, 7, 0, 0}, "item:50806:3:7 silent-line:1::You receive Raven Cloak.:0"},
-             {{CHAT_TYPE_INFO, 10, 1, 14, 0x71, 0xC6, 0, 0, 0}, "info:You receive Potion. silent-line:1::You receive Potion.:0"},
+             {{CHAT_TYPE_INFO, 10, 1, 7, 0x76, 0xC6, 0, 0, 5, 3, 0},
+              "item:50806:3:0 silent-line:1::You receive 50806.:0"},
+             {{CHAT_TYPE_INFO, 10, 1, 14, 0x76, 0xC6, 0, 0, 5, 3, 6, 7, 0, 0},
+              "item:50806:3:7 silent-line:1::You receive Raven Cloak.:0"},
+             {{CHAT_TYPE_INFO, 10, 1, 14, 0x71, 0xC6, 0, 0, 0},
+              "info:You receive Potion. silent-line:1::You receive Potion.:0"},
              {{CHAT_TYPE_INFO, 10, 1, 14, 0x76, 0xC6, 0, 0, 15, 9, 9, 9, 9, 0},
-              "info:You receive Raven Cloak. silent-line:1::You receive Raven Cloak.:0"}, // tag 15 has replaced the number by the name
+              // Tag 15 has replaced the number by the name.
+              "info:You receive Raven Cloak. silent-line:1::You receive Raven Cloak.:0"},
              {{CHAT_TYPE_INFO, 10, 1, 7, 0, 0, 0, 0, 0}, ""},
          })
         EXPECT_EQ(AfterBytes(bytes), seen);
@@ -140,8 +185,10 @@ TEST_F(ChatPackets, SomeMessagesTriggerActions)
 
 TEST_F(ChatPackets, WhispersReachTheirConversation)
 {
-    EXPECT_EQ(After(PacketGCWhisper{WHISPER_TYPE_CHAT, "Tom", 7, "<color=green>hi"}), "whisper:0:Tom:&lt;color=green&gt;hi notice:Message from Tom");
-    EXPECT_EQ(After(PacketGCWhisper{WHISPER_TYPE_NOT_EXIST, "Tom", 0, ""}), "whisper:1:Tom:<color=red>Tom isn't online.</color>");
+    EXPECT_EQ(After(PacketGCWhisper{WHISPER_TYPE_CHAT, "Tom", 7, "<color=green>hi"}),
+              "whisper:0:Tom:&lt;color=green&gt;hi notice:Message from Tom");
+    EXPECT_EQ(After(PacketGCWhisper{WHISPER_TYPE_NOT_EXIST, "Tom", 0, ""}),
+              "whisper:1:Tom:<color=red>Tom isn't online.</color>");
     EXPECT_EQ(chat.GetWhisper("Tom")->Chats.size(), 2u);
 }
 
@@ -158,22 +205,27 @@ TEST_F(ChatPackets, EmotionCommandsPlayMotions)
 TEST_F(ChatPackets, RandomMessagesDoNoHarm)
 {
     using namespace std::string_literals;
-    WildInputs messages(
-        {"\1\x0A\1\7\x76\xC6\0\0\5\3\0"s, "\2\2\0\x0B\2\0ab\x0C\1\x0D\1\x0E\x76\xC6\0\0\0"s, "\3\2\0\4abcdefgh\12abcdefgh\x0E\x76\xC6\0\0\x0F\0\0\0\0\0"s},
-        "\0\1\2\3\4\5\6\7\x08\x09\x0A\x0B\x0C\x0D\x0E\x0F\x10\xFF"s);
-    WildInputs lines({"Bob : (sweat)", "Bob : <b>hi</b>", "|cFF112233|H|h[Tom]|h|r rolls", "a[ENTER]<{GROWL}{<{GROWL}{b}>}>"}, ":()<>{}|cHhr[]/=\\n &\xC3\xA4");
+    WildInputs messages({"\1\x0A\1\7\x76\xC6\0\0\5\3\0"s, "\2\2\0\x0B\2\0ab\x0C\1\x0D\1\x0E\x76\xC6\0\0\0"s,
+                         "\3\2\0\4abcdefgh\12abcdefgh\x0E\x76\xC6\0\0\x0F\0\0\0\0\0"s},
+                        "\0\1\2\3\4\5\6\7\x08\x09\x0A\x0B\x0C\x0D\x0E\x0F\x10\xFF"s);
+    WildInputs lines(
+        {"Bob : (sweat)", "Bob : <b>hi</b>", "|cFF112233|H|h[Tom]|h|r rolls", "a[ENTER]<{GROWL}{<{GROWL}{b}>}>"},
+        ":()<>{}|cHhr[]/=\\n &\xC3\xA4");
     for (int i = WildInputs::Count(); i > 0; --i)
     {
         const std::string bytes = messages.Next(), line = lines.Next();
         AfterBytes({bytes.begin(), bytes.end()});
-        After(PacketGCChat{
-            .Type = EnumChatType(lines.Below(14)), .VID = uint32_t(4 + lines.Below(4)) % 7, .Empire = EnumEmpire(lines.Below(6)), .Message = line});
+        After(PacketGCChat{.Type = EnumChatType(lines.Below(14)),
+                           .VID = uint32_t(4 + lines.Below(4)) % 7,
+                           .Empire = EnumEmpire(lines.Below(6)),
+                           .Message = line});
         After(PacketGCWhisper{EnumWhisperType(lines.Below(7)), line.substr(0, 2), 0, line});
         log.Take();
     }
     EXPECT_EQ(chat.GetChatSet(0)->Lines.size(), 50u);
     for (const ChatLine& line : chat.GetChatSet(0)->Lines)
         if (line.Type == CHAT_TYPE_SHOUT) EXPECT_EQ(line.Text.find('<'), std::string::npos) << line.Text;
-    EXPECT_EQ(After(PacketGCChat{.Type = CHAT_TYPE_SHOUT, .VID = 5, .Empire = EMPIRE_B, .Message = "Bob : hi"}), "line:6:Bob:hi:2");
+    EXPECT_EQ(After(PacketGCChat{.Type = CHAT_TYPE_SHOUT, .VID = 5, .Empire = EMPIRE_B, .Message = "Bob : hi"}),
+              "line:6:Bob:hi:2");
 }
 }

@@ -33,10 +33,13 @@ struct CommunityPackets : SessionTest
         game.SetPhase(Phase_Select);
         After(characters);
         game.SetPhase(Phase_Game);
-        After(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_INFO, .GuildInfo = {{.GuildID = 12, .MasterPID = 2, .Exp = 1000, .Level = 1, .Name = "Ravens"}}});
-        After(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GRADE, .GuildGrade = {{3, "Scout", GUILD_AUTH_ADD_MEMBER}}});
+        After(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_INFO,
+                            .GuildInfo = {{.GuildID = 12, .MasterPID = 2, .Exp = 1000, .Level = 1, .Name = "Ravens"}}});
+        After(
+            PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GRADE, .GuildGrade = {{3, "Scout", GUILD_AUTH_ADD_MEMBER}}});
         EXPECT_EQ(After(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_LIST,
-                                      .GuildList = {{.PID = 1, .Grade = 3, .Level = 30, .Name = "Ilveth"}, {.PID = 2, .Level = 51, .Name = "Brakka"}}}),
+                                      .GuildList = {{.PID = 1, .Grade = 3, .Level = 30, .Name = "Ilveth"},
+                                                    {.PID = 2, .Level = 51, .Name = "Brakka"}}}),
                   "add:1:Brakka");
     }
 
@@ -60,11 +63,14 @@ TEST_F(CommunityPackets, GuildPacketsUpdateMembersAndBoard)
     EXPECT_EQ(After(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_LIST, .GuildList = {{.PID = 2, .Level = 52}}}), "");
     EXPECT_EQ(guild.GetMemberDataByName("Brakka")->Level, 52);
 
-    const auto login = [](uint32_t who) { return PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_LOGIN, .GuildLogin = {{who}}}; };
+    const auto login = [](uint32_t who) {
+        return PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_LOGIN, .GuildLogin = {{who}}};
+    };
     EXPECT_EQ(After(login(1)) + After(login(77)), "");
     EXPECT_EQ(After(login(2)), "login:1:Brakka");
 
-    After(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_COMMENTS, .GuildComment = {{5, "Brakka", " "}, {6, "Brakka", "Hail"}}});
+    After(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_COMMENTS,
+                        .GuildComment = {{5, "Brakka", " "}, {6, "Brakka", "Hail"}}});
     ASSERT_EQ(guild.GetComments().size(), 1u);
     EXPECT_EQ(guild.GetComments()[0].Index, 1u);
 }
@@ -72,12 +78,15 @@ TEST_F(CommunityPackets, GuildPacketsUpdateMembersAndBoard)
 TEST_F(CommunityPackets, LeavingMembersAreRemoved)
 {
     JoinGuild();
-    const auto remove = [](uint32_t who) { return PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_REMOVE, .GuildRemove = {{who}}}; };
+    const auto remove = [](uint32_t who) {
+        return PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_REMOVE, .GuildRemove = {{who}}};
+    };
     SayAt(model.EventRefreshTargetBoardByName, "board");
     EXPECT_EQ(After(remove(2)), "remove:1:Brakka board:Brakka");
     EXPECT_EQ(guild.GetGuildMemberData().size(), 1u);
     EXPECT_EQ(guild.GetGuildId(), 12u);
-    After(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_LIST, .GuildList = {{.PID = 3, .Name = "Tamsin"}, {.PID = 4, .Name = "Sorrel"}}});
+    After(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_LIST,
+                        .GuildList = {{.PID = 3, .Name = "Tamsin"}, {.PID = 4, .Name = "Sorrel"}}});
     After(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_NAME, .GuildName = {{7, "Wolves"}}});
     After(PacketGCLandList{{{.Id = 1, .GuildId = 7}}});
     EXPECT_EQ(After(remove(1)), "remove:1:Tamsin remove:1:Sorrel"); // the player leaves
@@ -87,7 +96,8 @@ TEST_F(CommunityPackets, LeavingMembersAreRemoved)
     EXPECT_EQ(guild.GetGuildId(), 0u);
     EXPECT_THAT(guild.GetGuildMemberData(), IsEmpty());
     EXPECT_EQ(game.GetAccountCharacterSlotData(1, ACCOUNT_CHARACTER_SLOT_GUILD_ID), 0u);
-    EXPECT_EQ(game.GetAccountCharacterSlotData(0, ACCOUNT_CHARACTER_SLOT_GUILD_ID), 12u) << "another character should keep its guild";
+    EXPECT_EQ(game.GetAccountCharacterSlotData(0, ACCOUNT_CHARACTER_SLOT_GUILD_ID), 12u)
+        << "another character should keep its guild";
 }
 
 TEST_F(CommunityPackets, GuildWarsChangeEnemies)
@@ -95,7 +105,8 @@ TEST_F(CommunityPackets, GuildWarsChangeEnemies)
     SayAt(model.EventGuildWarStart, "war");
     SayAt(model.EventGuildWarEnd, "peace");
     const auto war = [](EnumGuildWarState state) {
-        return PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_WAR, .GuildWar = {{.GuildSelf = 12, .GuildOpp = 7, .WarState = state}}};
+        return PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_WAR,
+                             .GuildWar = {{.GuildSelf = 12, .GuildOpp = 7, .WarState = state}}};
     };
     EXPECT_EQ(After(war(GUILD_WAR_WAIT_START)) + After(war(GUILD_WAR_CANCEL)), "");
     After(war(GUILD_WAR_ON_WAR));
@@ -104,15 +115,18 @@ TEST_F(CommunityPackets, GuildWarsChangeEnemies)
     EXPECT_EQ(After(war(GUILD_WAR_END)), "peace:12:7");
     EXPECT_THAT(guild.GetEnemyGuildIds(), IsEmpty());
 
-    EXPECT_EQ(After(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_WAR_LIST, .GuildWarList = {{7, 3}}}), "InsertGVGKey(7,3) ChangeGVG(7,3)");
-    EXPECT_EQ(After(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_WAR_END_LIST, .GuildWarEndList = {{7, 3}}}), "RemoveGVGKey(7,3) ChangeGVG(7,3)");
+    EXPECT_EQ(After(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_WAR_LIST, .GuildWarList = {{7, 3}}}),
+              "InsertGVGKey(7,3) ChangeGVG(7,3)");
+    EXPECT_EQ(After(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_WAR_END_LIST, .GuildWarEndList = {{7, 3}}}),
+              "RemoveGVGKey(7,3) ChangeGVG(7,3)");
     EXPECT_EQ(GameGuild::GetGVGKey(7, 3), 3007u);
     EXPECT_EQ(GameGuild::GetGVGKey(3, 7), 3007u);
 }
 
 TEST_F(CommunityPackets, LandListShowsOwners)
 {
-    const PacketGCLandList lands{{{.Id = 1, .X = -100, .Y = 200, .Width = 50, .Height = 50, .GuildId = 12}, {.Id = 2, .GuildId = 13}}};
+    const PacketGCLandList lands{
+        {{.Id = 1, .X = -100, .Y = 200, .Width = 50, .Height = 50, .GuildId = 12}, {.Id = 2, .GuildId = 13}}};
     After(lands); // the player's guild isn't known yet
     EXPECT_EQ(guild.GetLands().size(), 2u);
     EXPECT_THAT(guild.GetMyLands(), IsEmpty());
@@ -128,7 +142,12 @@ TEST_F(CommunityPackets, LandListShowsOwners)
         int32_t x, y;
         bool isInside;
     };
-    for (const Row& row : {Row{50, 200, true}, {100, 250, true}, {49, 200, false}, {101, 200, false}, {50, 199, false}, {50, 251, false}})
+    for (const Row& row : {Row{50, 200, true},
+                           {100, 250, true},
+                           {49, 200, false},
+                           {101, 200, false},
+                           {50, 199, false},
+                           {50, 251, false}})
         EXPECT_EQ(guild.GetGuildAreaId(row.x, row.y), row.isInside ? 12u : UINT32_MAX) << row.x << " " << row.y;
     map.Name = "map_desert";
     EXPECT_EQ(guild.GetGuildAreaId(50, 200), UINT32_MAX);
@@ -138,9 +157,12 @@ TEST_F(CommunityPackets, LandListShowsOwners)
 TEST_F(CommunityPackets, FriendPacketsUpdateMessenger)
 {
     const auto online = MESSENGER_CONNECTED_STATE_ONLINE, mobile = MESSENGER_CONNECTED_STATE_MOBILE;
-    EXPECT_EQ(After(PacketGCMessenger{.Subheader = MESSENGER_SUBHEADER_GC_LIST, .List = {{online, "Brakka"}, {mobile, "Sorrel"}}}),
+    EXPECT_EQ(After(PacketGCMessenger{.Subheader = MESSENGER_SUBHEADER_GC_LIST,
+                                      .List = {{online, "Brakka"}, {mobile, "Sorrel"}}}),
               "login:0:Brakka logout:0:Sorrel");
-    EXPECT_EQ(After(PacketGCMessenger{.Subheader = MESSENGER_SUBHEADER_GC_LOGIN, .CharacterName = "Tamsin"}), "login:0:Tamsin"); // not a friend yet
+    // Not a friend yet.
+    EXPECT_EQ(After(PacketGCMessenger{.Subheader = MESSENGER_SUBHEADER_GC_LOGIN, .CharacterName = "Tamsin"}),
+              "login:0:Tamsin");
     messenger.AddFriend("Tamsin");
     EXPECT_EQ(messenger.GetFriendList().at("Tamsin"), EnumMessengerMemberState::Online);
     messenger.RemoveGuildMember("Tamsin");
@@ -165,10 +187,11 @@ TEST_F(CommunityPackets, PartyPacketsUpdateMembers)
     FakeEntity brakka{9, "Brakka"};
     world.Add(brakka);
     player.SetMainCharacterIndex(7);
-    const PacketGCPartyUpdate leads{.PID = 2, .State = PARTY_ROLE_LEADER, .HpPercent = 80, .Affects = {0, 0, 0, 0, 0, 0, -5}};
+    const PacketGCPartyUpdate leads{
+        .PID = 2, .State = PARTY_ROLE_LEADER, .HpPercent = 80, .Affects = {0, 0, 0, 0, 0, 0, -5}};
 
     EXPECT_EQ(After(PacketGCPartyInvite{9}) + After(PacketGCPartyInvite{8}), "invite:9:Brakka"); // 8 is not in view
-    EXPECT_EQ(After(leads), "");                                                                 // 2 isn't in the party yet
+    EXPECT_EQ(After(leads), ""); // 2 isn't in the party yet
     EXPECT_EQ(After(PacketGCPartyAdd{2, "Brakka"}), "joins:2:Brakka");
     EXPECT_THAT(After(PacketGCPartyLink{2, 9}), testing::EndsWith("link:2:9"));
     EXPECT_EQ(After(leads), "update:2 board:9");

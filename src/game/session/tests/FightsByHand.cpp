@@ -40,19 +40,26 @@ struct FightsByHand : PlayedFights
     void SetUp() override
     {
         PlayedFights::SetUp();
-        TargetEvents::Instance().EventCreateEntityHUD.Add(*this, [this](Ref<IGameEntity>) -> Ref<EntityHUD> { return bubble; });
+        TargetEvents::Instance().EventCreateEntityHUD.Add(
+            *this, [this](Ref<IGameEntity>) -> Ref<EntityHUD> { return bubble; });
         Hero()->AttachTextTail(); // the character was created before the bubble
-        const auto hear = [this](auto& event) { event.Add(*this, [this](const std::string& reason) { bubble.said = reason; }); };
+        const auto hear = [this](auto& event) {
+            event.Add(*this, [this](const std::string& reason) { bubble.said = reason; });
+        };
         hear(QuickBarEvents::Instance().EventCannotUseSkill);
         hear(QuickBarEvents::Instance().EventCannotAttack);
         hear(QuickBarEvents::Instance().EventCannotShot);
         eye = Object::Create("Eye");
         eye->Add<Camera>();
         eye->Add<Playing>();
-        for (const char* point : {"MAX_HP", "HP"}) DevServer::RunCommand(server, fmt::format("point {} 30000", point));
+        for (const char* point : {"MAX_HP", "HP"})
+            DevServer::RunCommand(server, fmt::format("point {} 30000", point));
     }
     static Ref<IGameEntity> Hero() { return CharacterManager::Instance().GetMainEntity(); }
-    static Ref<IGameEntity> See(const DevServer::Creature& one) { return CharacterManager::Instance().GetEntity(one.Vid()); }
+    static Ref<IGameEntity> See(const DevServer::Creature& one)
+    {
+        return CharacterManager::Instance().GetEntity(one.Vid());
+    }
 
     // Runs client and server faster than real time until `test` is true, for at most `seconds` of game time.
     template<class Test> bool Within(double seconds, Test test)
@@ -69,10 +76,12 @@ struct FightsByHand : PlayedFights
     {
         for (double passed = 0; passed < seconds && !test(); passed += frame)
         {
-            if (const auto hero = Hero()) eye->SetPosition(hero->GetPixelPosition() + glm::vec3(0, 4, -8)); // the camera looks along +z
+            if (const auto hero = Hero())
+                eye->SetPosition(hero->GetPixelPosition() + glm::vec3(0, 4, -8)); // the camera looks along +z
             Clock::Skip(frame);
             Frames(1, frame);
-            do std::this_thread::sleep_for(std::chrono::microseconds(300));
+            do
+                std::this_thread::sleep_for(std::chrono::microseconds(300));
             while (!Pool::IsIdle()); // a busy machine must not delay pathfinding
         }
     }
@@ -143,7 +152,8 @@ struct FightsByHand : PlayedFights
     {
         constexpr uint32_t Vid = 600;
         const glm::vec3 self = Hero()->GetPixelPosition();
-        DevServer::Creature& mate = server.Data.Add(TYPE_PC, MAIN_RACE_WARRIOR_M, MapManager::Instance().LocalToGlobalPosition({self.x, self.z + ahead}), Vid);
+        DevServer::Creature& mate = server.Data.Add(
+            TYPE_PC, MAIN_RACE_WARRIOR_M, MapManager::Instance().LocalToGlobalPosition({self.x, self.z + ahead}), Vid);
         mate.health = 1, mate.mostHealth = 1000, mate.empire = Visitor().Body().empire;
         server.Data.LetLook();
         EXPECT_TRUE(Soon([&] { return IsSeen(&mate); }));
@@ -163,14 +173,16 @@ struct FightsByHand : PlayedFights
     void Hide(DevServer::Creature& one, bool isHidden)
     {
         one.SetFlag(AFFECT_EUNHYEONG, isHidden);
-        Visitor().Send(PacketGCCharacterUpdate{.VID = one.Vid(), .MovingSpeed = 100, .AttackSpeed = 100, .AffectFlag = one.looks.AffectFlag});
+        Visitor().Send(PacketGCCharacterUpdate{
+            .VID = one.Vid(), .MovingSpeed = 100, .AttackSpeed = 100, .AffectFlag = one.looks.AffectFlag});
         EXPECT_TRUE(Within(2, [&] { return See(one)->CanPickInstance() != isHidden; }));
     }
 
     void WearMask()
     {
-        DevServer::Fights::Begin(server.Data, Visitor().Body(),
-                                 {.type = NEW_AFFECT_POLYMORPH, .value = Dog, .flag = AFFECT_POLYMORPH, .end = DevServer::Now() + 60'000});
+        DevServer::Fights::Begin(
+            server.Data, Visitor().Body(),
+            {.type = NEW_AFFECT_POLYMORPH, .value = Dog, .flag = AFFECT_POLYMORPH, .end = DevServer::Now() + 60'000});
     }
 
     static constexpr uint32_t Potion = 27001;
@@ -180,7 +192,10 @@ struct FightsByHand : PlayedFights
         Visitor().Give(Potion, 1);
         EXPECT_TRUE(Within(5, [&] { return player.IsAnyItemById(Potion); }));
         GameNetworkStream::Instance().SendItemDropPacket(INVENTORY, uint16_t(player.GetItemById(Potion).first), 1);
-        EXPECT_TRUE(Within(5, [&] { return !server.Data.ground.empty() && GameItem::Instance().GetGroundItemPosition(server.Data.ground.begin()->first); }));
+        EXPECT_TRUE(Within(5, [&] {
+            return !server.Data.ground.empty() &&
+                   GameItem::Instance().GetGroundItemPosition(server.Data.ground.begin()->first);
+        }));
         return server.Data.ground.begin()->first;
     }
 
@@ -195,7 +210,8 @@ glm::vec3 FieldWithStone(glm::vec3 near) // a place with a stone 5 ahead, along 
     const auto hasStone = [&](glm::vec3 at) {
         bool isOpen = !isFree(at.x, at.z + 5);
         for (float i = 0; i < 12 && isOpen; ++i)
-            for (const float aside : {-3, -2, 2, 3}) isOpen = isOpen && isFree(at.x + aside, at.z + i) && (std::abs(i - 5) < 2 || isFree(at.x, at.z + i));
+            for (const float aside : {-3, -2, 2, 3})
+                isOpen = isOpen && isFree(at.x + aside, at.z + i) && (std::abs(i - 5) < 2 || isFree(at.x, at.z + i));
         return isOpen;
     };
     for (float away = 0; away < 100; ++away)
@@ -218,8 +234,11 @@ std::pair<glm::vec3, glm::vec3> FindApart(glm::vec3 near, int least, int most)
         for (int z = -Around; z < Around; z += 2)
         {
             const glm::ivec2 from = middle + glm::ivec2(x, z), to = from + glm::ivec2(0, Across);
-            if (grids->IsBlocked(from) || grids->IsBlocked(to) || home.StepsAt(from) == DistanceField::NotReached) continue;
-            if (home.StepsAt(to) != DistanceField::NotReached && std::abs(home.StepsAt(to) - home.StepsAt(from)) < least) continue; // the way may be too short
+            if (grids->IsBlocked(from) || grids->IsBlocked(to) || home.StepsAt(from) == DistanceField::NotReached)
+                continue;
+            if (home.StepsAt(to) != DistanceField::NotReached &&
+                std::abs(home.StepsAt(to) - home.StepsAt(from)) < least)
+                continue; // the way may be too short
             const int steps = DijkstraMap(*grids, place(from), place(to), {}).StepsAt(from);
             if (steps >= least && steps <= most) return {place(from), place(to)};
         }
@@ -230,10 +249,13 @@ std::pair<glm::vec3, glm::vec3> FindApart(glm::vec3 near, int least, int most)
 glm::vec3 Shore(glm::vec3 near) // a place with water ahead, along +z
 {
     const MapManager& map = MapManager::Instance();
-    const auto isWater = [&map](float x, float z) { return map.IsAttrOn(x, z, AttrFlags::Water) && map.GetWaterHeight(x, z) >= map.GetTerrainHeight(x, z); };
+    const auto isWater = [&map](float x, float z) {
+        return map.IsAttrOn(x, z, AttrFlags::Water) && map.GetWaterHeight(x, z) >= map.GetTerrainHeight(x, z);
+    };
     const auto isShore = [&](glm::vec3 at) {
         for (float x = -2; x <= 2; ++x)
-            if (map.IsAttrOn(at.x + x, at.z - 2, AttrFlags::Block) || map.IsAttrOn(at.x + x, at.z, AttrFlags::Block) || !isWater(at.x + x, at.z + 6))
+            if (map.IsAttrOn(at.x + x, at.z - 2, AttrFlags::Block) || map.IsAttrOn(at.x + x, at.z, AttrFlags::Block) ||
+                !isWater(at.x + x, at.z + 6))
                 return false;
         return true;
     };
@@ -253,7 +275,8 @@ glm::vec3 Hillside(glm::vec3 near) // a slope that rises along +z
         constexpr float Least = 1, Most = 1.5f; // rise over 3 units
         for (float i = -5; i <= 5; ++i)
             if (map.IsAttrOn(at.x, at.z + i, AttrFlags::Block)) return false;
-        const float here = map.GetHeight(at.x, at.z), up = map.GetHeight(at.x, at.z + 3) - here, down = here - map.GetHeight(at.x, at.z - 3);
+        const float here = map.GetHeight(at.x, at.z), up = map.GetHeight(at.x, at.z + 3) - here,
+                    down = here - map.GetHeight(at.x, at.z - 3);
         return std::min(up, down) > Least && std::max(up, down) < Most;
     };
     for (float x = -100; x < 100; ++x)
@@ -279,11 +302,14 @@ TEST_P(FightsByHand, AttacksHitTappedEnemy)
         for (const auto& row : rows)
             for (const bool isHeld : {false, true})
             {
-                SCOPED_TRACE(fmt::format("{}, {}, {}", row.name, rides ? "mounted" : "on foot", isHeld ? "attack button" : "tapped"));
+                SCOPED_TRACE(fmt::format("{}, {}, {}", row.name, rides ? "mounted" : "on foot",
+                                         isHeld ? "attack button" : "tapped"));
                 StandAt(row.hasStone ? stony : field);
                 const auto& dog = PutDogBeside(0, row.ahead);
-                if (isHeld) Choose(dog), GamePlayer::Instance().SetAttackKeyState(true);
-                else TapTwice(dog);
+                if (isHeld)
+                    Choose(dog), GamePlayer::Instance().SetAttackKeyState(true);
+                else
+                    TapTwice(dog);
                 EXPECT_TRUE(Within(12, [&] { return IsHurt(dog); })) << bubble.said;
                 LetGo();
                 server.Data.Remove(dog.Vid());
@@ -315,7 +341,8 @@ TEST_P(FightsByHand, AttacksHitBodiesOfAllSizes)
             Choose(enemy);
             Pass(1); // by then it is drawn a little aside
             GamePlayer::Instance().SetAttackKeyState(true);
-            EXPECT_TRUE(Within(3, [&] { return IsHurt(enemy); })) << row.race << " " << row.name << (rides ? ", mounted" : "");
+            EXPECT_TRUE(Within(3, [&] { return IsHurt(enemy); }))
+                << row.race << " " << row.name << (rides ? ", mounted" : "");
             LetGo();
             server.Data.Remove(enemy.Vid());
             Pass(1);
@@ -388,7 +415,8 @@ TEST_P(FightsByHand, TapAttacksNextEnemyAfterFirstHasDied)
     const uint32_t first = PutDogBeside(0, 2).Vid();
     const auto& next = PutDogBeside(1, 2.5f);
     const auto tap = [] {
-        for (const bool isPressed : {true, false}) GamePlayer::Instance().SetAttackKeyState(isPressed);
+        for (const bool isPressed : {true, false})
+            GamePlayer::Instance().SetAttackKeyState(isPressed);
     };
     server.Data.FindCreature(first)->health = 1;
     Choose(*server.Data.FindCreature(first));
@@ -396,7 +424,8 @@ TEST_P(FightsByHand, TapAttacksNextEnemyAfterFirstHasDied)
     ASSERT_TRUE(Within(5, [&] { return See(*server.Data.FindCreature(first))->IsDead(); }));
     bubble.said.clear();
     const auto health = next.health;
-    for (int i = 0; i < (GetParam().arrows ? 1 : 5); ++i) tap(), Pass(0.05);
+    for (int i = 0; i < (GetParam().arrows ? 1 : 5); ++i)
+        tap(), Pass(0.05);
     EXPECT_TRUE(Within(3, [&] { return next.health < health; }));
     EXPECT_EQ(bubble.said, "");
 }
@@ -478,7 +507,8 @@ TEST_P(FightsByHand, SkillsHitSelectedEnemy)
 {
     GamePlayer& player = GamePlayer::Instance();
     const glm::vec3 field = Hero()->GetPixelPosition();
-    const char* const ways[] = {"from afar", "with the stick", "with keys", "in a combo", "from behind", "in long frames"};
+    const char* const ways[] = {"from afar",  "with the stick", "with keys",
+                                "in a combo", "from behind",    "in long frames"};
     for (const bool rides : {false, true})
     {
         if (rides) ASSERT_NO_FATAL_FAILURE(Ride());
@@ -490,20 +520,23 @@ TEST_P(FightsByHand, SkillsHitSelectedEnemy)
             {
                 ASSERT_NO_FATAL_FAILURE(Learn(skill));
                 StandAt(field);
-                const bool isNear = way == "in a combo" || (way == "in long frames" && rides); // from afar, the horse would leap over it
+                // From afar, the horse would leap over it.
+                const bool isNear = way == "in a combo" || (way == "in long frames" && rides);
                 const auto& dog = PutDogBeside(0, isNear ? 2 : way == "from behind" ? -2 : 12);
                 if (way == "in a combo")
                 {
                     TapTwice(dog);
                     Within(5, [&] { return IsHurt(dog); });
                 }
-                else Choose(dog);
+                else
+                    Choose(dog);
                 if (way == "with the stick") PushStick(true);
                 if (way == "with keys") player.SetSingleDIKKeyState(Key::W, true);
                 if (way == "in long frames") frame = 0.25;
                 Pass(0.1);
                 player.ClickSkillSlot(uint32_t(*slot));
-                EXPECT_TRUE(Within(8, [] { return Hero()->IsUsingSkill(); })) << skill.name << " " << way << ": " << bubble.said;
+                EXPECT_TRUE(Within(8, [] { return Hero()->IsUsingSkill(); }))
+                    << skill.name << " " << way << ": " << bubble.said;
                 const int32_t before = dog.health;
                 const auto isOver = [&] {
                     return dog.health < before || (way == "in a combo" && !Hero()->IsUsingSkill());
@@ -582,7 +615,8 @@ TEST_P(WarriorByHand, WaitingSkillSurvivesFurtherTaps)
             if (isCombo) Pass(0.3), player.ClickSkillSlot(second);
             EXPECT_TRUE(Within(5, [&] { return player.IsSkillCoolTime(cut); })) << then << ", from " << away;
             EXPECT_TRUE(Within(2, [&] { return IsHurt(dog); })) << then << ", from " << away;
-            if (isCombo) EXPECT_TRUE(Within(5, [&] { return player.IsSkillCoolTime(second); })) << then << ", from " << away;
+            if (isCombo)
+                EXPECT_TRUE(Within(5, [&] { return player.IsSkillCoolTime(second); })) << then << ", from " << away;
             if (isCombo) Pass(2);
             EXPECT_EQ(bubble.said, "") << then << ", from " << away;
             LetGo();
@@ -622,7 +656,8 @@ TEST_P(WarriorByHand, ShortDashIsNotReportedAsNotReady)
         frame = 0.2;
         GamePlayer::Instance().ClickSkillSlot(slot);
         Pass(frame);
-        for (int i = 0; i < 1000 && !Hero()->IsAffect(AFFECT_DASH) && !IsHurt(dog); ++i) // gives the server real time to answer
+        // Gives the server real time to answer.
+        for (int i = 0; i < 1000 && !Hero()->IsAffect(AFFECT_DASH) && !IsHurt(dog); ++i)
         {
             Frames(1, 0.0001);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -667,9 +702,12 @@ TEST_P(WarriorByHand, FishingEndsWhenInterrupted)
     ASSERT_TRUE(Within(5, [&] { return player.IsAnyItemById(Rod); }));
     GameNetworkStream::Instance().SendItemUsePacket(player.GetItemById(Rod).first);
     ASSERT_TRUE(Within(5, [] { return Hero()->IsFishingMode(); }));
-    const auto does = [](EnumAnimationName motion) { return [motion] { return Hero()->GetActor()->GetMotionName() == motion; }; };
+    const auto does = [](EnumAnimationName motion) {
+        return [motion] { return Hero()->GetActor()->GetMotionName() == motion; };
+    };
     Pass(1);
-    for (int tap = 0; tap < 2; ++tap) player.Fishing(); // before the server has answered
+    for (int tap = 0; tap < 2; ++tap)
+        player.Fishing(); // before the server has answered
     EXPECT_TRUE(Within(15, does(NAME_FISHING_REACT)));
     player.CancelFishing();
     ASSERT_TRUE(Within(5, does(NAME_WAIT)));
@@ -722,12 +760,17 @@ TEST_P(WarriorByHand, AttackStopsWhenTargetIsGivenUp)
     {
         StandAt(field);
         const auto& dog = PutDogBeside(0, 2);
-        if (by == "the end of the hunt") player.SetAutoPlay(true);
-        else TapTwice(dog);
+        if (by == "the end of the hunt")
+            player.SetAutoPlay(true);
+        else
+            TapTwice(dog);
         ASSERT_TRUE(Within(3, [&] { return IsHurt(dog); })) << by;
-        if (by == "the cross on the card") player.ClearTarget();
-        else if (by == "a step") player.SetSingleDIKKeyState(Key::S, true), Pass(0.3), player.SetSingleDIKKeyState(Key::S, false);
-        else player.SetAutoPlay(false);
+        if (by == "the cross on the card")
+            player.ClearTarget();
+        else if (by == "a step")
+            player.SetSingleDIKKeyState(Key::S, true), Pass(0.3), player.SetSingleDIKKeyState(Key::S, false);
+        else
+            player.SetAutoPlay(false);
         Pass(1); // an attack that had begun
         const auto health = dog.health;
         Pass(2);
@@ -786,7 +829,9 @@ TEST_P(WarriorByHand, ItemAtGateIsPickedUp)
 {
     constexpr uint32_t Gate = 13000;
     const glm::vec3 field = glm::floor(Hero()->GetPixelPosition()) + glm::vec3(0.19f, 0, 0.64f);
-    const auto placeOf = [&](glm::vec3 off) { return MapManager::Instance().LocalToGlobalPosition({field.x + off.x, field.z + off.z}); };
+    const auto placeOf = [&](glm::vec3 off) {
+        return MapManager::Instance().LocalToGlobalPosition({field.x + off.x, field.z + off.z});
+    };
     StandAt(field + glm::vec3(0, 0, 5));
     DevServer::Creature& gate = server.Data.Add(TYPE_DOOR, Gate, placeOf({}), server.Data.NewVid());
     gate.facing = 215;
@@ -814,7 +859,8 @@ TEST_P(WarriorByHand, ItemAtGateIsPickedUp)
                 ASSERT_TRUE(Within(5, lies));
                 frame = seconds;
                 GamePlayer::Instance().OnDoubleClickItem(*Hero(), potion);
-                EXPECT_TRUE(Within(5, [&] { return !lies(); })) << row.name << (rides ? ", mounted, " : ", on foot, ") << seconds;
+                EXPECT_TRUE(Within(5, [&] { return !lies(); }))
+                    << row.name << (rides ? ", mounted, " : ", on foot, ") << seconds;
             }
     }
 }
@@ -825,7 +871,8 @@ TEST_P(WarriorByHand, OthersSeePlayerWalkAroundHouse)
     const MapManager& map = MapManager::Instance();
     const glm::vec3 field = Hero()->GetPixelPosition(), side(9, 0, 1);
     StandAt(field + side);
-    const DevServer::Creature& hall = server.Data.Add(TYPE_BUILDING, Hall, map.LocalToGlobalPosition({field.x, field.z}), server.Data.NewVid());
+    const DevServer::Creature& hall =
+        server.Data.Add(TYPE_BUILDING, Hall, map.LocalToGlobalPosition({field.x, field.z}), server.Data.NewVid());
     server.Data.LetLook();
     ASSERT_TRUE(Soon([&] { return IsSeen(&hall); }));
     Pass(0.3);
@@ -836,7 +883,8 @@ TEST_P(WarriorByHand, OthersSeePlayerWalkAroundHouse)
         inside += IsClosed(seen.x, seen.y);
         return ++moments > 20 && !Hero()->IsMoving();
     });
-    EXPECT_LT(glm::distance(Hero()->GetPixelPosition() * glm::vec3(1, 0, 1), (field - side) * glm::vec3(1, 0, 1)), 0.5f);
+    EXPECT_LT(glm::distance(Hero()->GetPixelPosition() * glm::vec3(1, 0, 1), (field - side) * glm::vec3(1, 0, 1)),
+              0.5f);
     EXPECT_LT(inside, 0.1 * moments);
 }
 
@@ -872,8 +920,10 @@ TEST_P(WarriorByHand, AutoHuntGoesOnWithFullBag)
     API::RemoteConfig::Instance().GetCurrentServer().AutoHuntPick = true;
     constexpr uint32_t Sword = 19;
     const glm::vec3 field = Hero()->GetPixelPosition();
-    for (int i = 0; i < 150; ++i) Visitor().Give(Sword);
-    server.Data.LayDown({.Vnum = Sword, .Count = 1}, MapManager::Instance().LocalToGlobalPosition({field.x + 6, field.z}), Visitor().Body());
+    for (int i = 0; i < 150; ++i)
+        Visitor().Give(Sword);
+    server.Data.LayDown({.Vnum = Sword, .Count = 1},
+                        MapManager::Instance().LocalToGlobalPosition({field.x + 6, field.z}), Visitor().Body());
     server.Data.LetLook();
     Pass(1);
     const auto& dog = PutDogBeside(0, 12);
@@ -899,10 +949,12 @@ TEST_P(WarriorByHand, SkillsTappedFromAfarAreUsedOrRefusedWithReason)
         const auto& dog = PutDogBeside(0, 9);
         Choose(dog);
         bubble.said.clear();
-        for (const uint32_t slot : slots) player.ClickSkillSlot(slot), Pass(0.2);
+        for (const uint32_t slot : slots)
+            player.ClickSkillSlot(slot), Pass(0.2);
         EXPECT_EQ(bubble.said, row.isThirdTooEarly ? "The skill isn't ready yet." : "") << row.second;
         for (const uint32_t slot : slots)
-            if (slot != slots[2] || !row.isThirdTooEarly) EXPECT_TRUE(Within(8, [&] { return player.IsSkillCoolTime(slot); })) << row.second << ": " << slot;
+            if (slot != slots[2] || !row.isThirdTooEarly)
+                EXPECT_TRUE(Within(8, [&] { return player.IsSkillCoolTime(slot); })) << row.second << ": " << slot;
         EXPECT_TRUE(Within(2, [&] { return IsHurt(dog); })) << row.second;
         LetGo();
         server.Data.Remove(dog.Vid());
@@ -991,13 +1043,18 @@ TEST_P(WarriorByHand, InterruptedRunnerStandsWhereOthersSeeIt)
     {
         StandAt(field);
         const uint32_t dog = PutDogBeside(0, 15).Vid();
-        if (by.ends_with("foe")) TapTwice(*server.Data.FindCreature(dog));
-        else PushStick(true);
+        if (by.ends_with("foe"))
+            TapTwice(*server.Data.FindCreature(dog));
+        else
+            PushStick(true);
         Pass(1);
         const glm::vec3 here = Hero()->GetPixelPosition();
-        if (by == "a push") Hero()->SyncPixelPosition(here.x + 1, here.z);
-        else if (by.starts_with("a stun")) DevServer::Fights::Stun(server.Data, Visitor().Body());
-        else server.Data.Remove(dog), WearMask();
+        if (by == "a push")
+            Hero()->SyncPixelPosition(here.x + 1, here.z);
+        else if (by.starts_with("a stun"))
+            DevServer::Fights::Stun(server.Data, Visitor().Body());
+        else
+            server.Data.Remove(dog), WearMask();
         Pass(0.2);
         if (GamePlayer::Instance().JoystickDown) PushStick(false);
         Pass(by == "a push" ? 1.2 : 0.5);
@@ -1012,7 +1069,8 @@ TEST_P(WarriorByHand, InterruptedRunnerStandsWhereOthersSeeIt)
     }
 }
 
-// Random events and actions, in random order. Afterwards the player must follow the stick, stand where others see them, and attack.
+// Random events and actions, in random order. Afterwards the player must follow the stick, stand where others see them,
+// and attack.
 TEST_P(WarriorByHand, PlayerStaysControllableAfterRandomEvents)
 {
     GamePlayer& player = GamePlayer::Instance();
@@ -1026,10 +1084,14 @@ TEST_P(WarriorByHand, PlayerStaysControllableAfterRandomEvents)
         {"stunned", [&] { DevServer::Fights::Stun(server.Data, body()); }},
         {"thrown",
          [&] {
-             if (Hero()->GetActor()->InterceptOnceMotion(NAME_DAMAGE_FLYING, 0.1f, 0, 1)) Hero()->GetActor()->PushOnceMotion(NAME_STAND_UP, 0.1f, 1);
+             if (Hero()->GetActor()->InterceptOnceMotion(NAME_DAMAGE_FLYING, 0.1f, 0, 1))
+                 Hero()->GetActor()->PushOnceMotion(NAME_STAND_UP, 0.1f, 1);
          }},
         {"pushed", [&] { Hero()->SyncPixelPosition(place().x + 1, place().y); }},
-        {"killed", [&] { DevServer::Fights::Hurt(server.Data, body(), DevServer::Fights::HealthOf(body()), DAMAGE_NORMAL, nullptr); }},
+        {"killed",
+         [&] {
+             DevServer::Fights::Hurt(server.Data, body(), DevServer::Fights::HealthOf(body()), DAMAGE_NORMAL, nullptr);
+         }},
         {"alive", [] { GameRequests::SayCommand("/restart_here"); }},
         {"horse", [&] { GameRequests::SayCommand(player.IsMountingHorse() ? "/ride" : "/user_horse_ride"); }},
         {"stick", [&] { PushStick(roll(3), float(roll(360)) + 1); }},
@@ -1068,7 +1130,9 @@ TEST_P(WarriorByHand, PlayerStaysControllableAfterRandomEvents)
         EXPECT_TRUE(Within(1, [&] { return glm::distance(place(), rests) > 0.5f; }));
         PushStick(false);
         Pass(0.6);
-        EXPECT_LT(glm::distance(place(), MapManager::Instance().GlobalToLocalPosition(body().PlaceAt(DevServer::Now()))), 2 + 9 * frame);
+        EXPECT_LT(
+            glm::distance(place(), MapManager::Instance().GlobalToLocalPosition(body().PlaceAt(DevServer::Now()))),
+            2 + 9 * frame);
         const auto& dog = PutDogBeside(0, 2);
         Choose(dog);
         player.SetAttackKeyState(true);
@@ -1092,7 +1156,8 @@ TEST_P(WarriorByHand, AttackTappedDuringSkillFollowsIt)
     player.ClickSkillSlot(slot);
     ASSERT_TRUE(Within(2, [&] { return IsHurt(dog); }));
     ASSERT_TRUE(Hero()->IsUsingSkill());
-    for (const bool isPressed : {true, false}) player.SetAttackKeyState(isPressed);
+    for (const bool isPressed : {true, false})
+        player.SetAttackKeyState(isPressed);
     ASSERT_TRUE(Within(3, [] { return !Hero()->IsUsingSkill(); }));
     const auto health = dog.health;
     EXPECT_TRUE(Within(2, [&] { return dog.health < health; }));
@@ -1102,7 +1167,9 @@ TEST_P(WarriorByHand, AttackTappedDuringSkillFollowsIt)
 TEST_P(WarriorByHand, AttackWaitsForWeaponChange)
 {
     constexpr uint32_t Pickaxe = 29101;
-    const auto wear = [](uint32_t item) { GameNetworkStream::Instance().SendItemUsePacket(GamePlayer::Instance().GetItemById(item).first); };
+    const auto wear = [](uint32_t item) {
+        GameNetworkStream::Instance().SendItemUsePacket(GamePlayer::Instance().GetItemById(item).first);
+    };
     Visitor().Give(Pickaxe);
     ASSERT_TRUE(Within(5, [&] { return GamePlayer::Instance().IsAnyItemById(Pickaxe); }));
     wear(Pickaxe);
@@ -1110,13 +1177,15 @@ TEST_P(WarriorByHand, AttackWaitsForWeaponChange)
     const auto& dog = PutDogBeside(0, 2);
     frame = 0.00002; // almost no game time passes while the server answers
     wear(GetParam().weapon);
-    for (const bool isPressed : {true, false}) ButtonAutoAttack::Press(GameMain::EnumAttackType::Mining, isPressed);
+    for (const bool isPressed : {true, false})
+        ButtonAutoAttack::Press(GameMain::EnumAttackType::Mining, isPressed);
     ASSERT_TRUE(Within(2, [] { return !Hero()->IsHoldingPickAxe(); }));
     frame = 0.02;
     EXPECT_TRUE(Within(2, [&] { return IsHurt(dog); }));
 }
 
-// A skill that is tapped right after the horse button is neither lost nor paid for in vain, although the quick bar still shows the old slots.
+// A skill that is tapped right after the horse button is neither lost nor paid for in vain, although the quick bar
+// still shows the old slots.
 TEST_P(WarriorByHand, SkillWaitsForMountingAndDismounting)
 {
     GamePlayer& player = GamePlayer::Instance();
@@ -1170,7 +1239,8 @@ TEST_P(WarriorByHand, PetKeepsUpWithPlayer)
         if (how == "spurred on") Visitor().SetPoint(POINT_MOV_SPEED, 150), Visitor().ShowLooks();
         const glm::vec3 start = Hero()->GetPixelPosition();
         EXPECT_LT(usuallyAway(5, [&](double) { PushStick(true); }), InSight) << how;
-        EXPECT_LT(usuallyAway(4, [&](double time) { PushStick(true, int(time) % 2 ? 0.1f : -90); }), InSight) << how << ", with sharp turns";
+        EXPECT_LT(usuallyAway(4, [&](double time) { PushStick(true, int(time) % 2 ? 0.1f : -90); }), InSight)
+            << how << ", with sharp turns";
         PushStick(false);
         player.Stop();
         Hero()->MoveToDestPixelPositionDirection(start);

@@ -8,8 +8,8 @@
 using namespace GameMain;
 using namespace GameMain::Testing;
 
-// Two players trade, use, move and lose items at random. After each step both must have what they had, plus what was promised, minus
-// what was taken, and their windows must show what the server stores.
+// Two players trade, use, move and lose items at random. After each step both must have what they had, plus what was
+// promised, minus what was taken, and their windows must show what the server stores.
 namespace
 {
 // The client of either program. It follows orders and reports what it shows.
@@ -25,10 +25,14 @@ struct TradingClient : WorldClient
     Deal Do(const std::string& order)
     {
         const VuriZaz::Words words(order);
-        if (words[0] == "know") trader.emplace(uint32_t(std::stoul(words[1])));
-        else if (words[0] == "return") Return();
-        else if (words[0] != "arrive") return trader->Do(order);
-        else EXPECT_TRUE(Patiently([&] { return Map() == words[1] && IsThere(); })) << words[1];
+        if (words[0] == "know")
+            trader.emplace(uint32_t(std::stoul(words[1])));
+        else if (words[0] == "return")
+            Return();
+        else if (words[0] != "arrive")
+            return trader->Do(order);
+        else
+            EXPECT_TRUE(Patiently([&] { return Map() == words[1] && IsThere(); })) << words[1];
         return {};
     }
     static bool Patiently(auto test) // loading takes long on a busy machine
@@ -60,7 +64,8 @@ struct SecondLedger : TradingClient
 // Scenes of orders. Within a scene, order and player are drawn at random.
 const std::vector<std::vector<const char*>> Scenes{
     {"keep", "look", "bargain", "keep", "look", "bargain", "split", "lay-on", "clear", "look-away"},
-    {"set-up", "look", "bargain", "reprice", "look", "bargain", "own", "take-back", "put-out", "earnings", "collect", "clear", "look-away"},
+    {"set-up", "look", "bargain", "reprice", "look", "bargain", "own", "take-back", "put-out", "earnings", "collect",
+     "clear", "look-away"},
     {"meet", "put-up", "pay-in", "agree", "agree", "put-up", "agree", "split", "withdraw", "drop"},
     {"use", "undress", "store", "fetch", "drop", "pick", "give", "split", "lay-on"},
     {"travel", "return", "return", "use", "use", "undress", "improve", "improve", "die", "rise"},
@@ -94,21 +99,27 @@ struct Ledger : TradingClient
         DevServer::Account &first = *lands.FindAccount("corvane"), &other = *lands.FindAccount("newcomer");
         std::swap(other.characters[0], first.characters[1]);
         other.empire = first.empire;
-        sides[0] = {"corvane", &first.characters[0], [this](const std::string& order) { return Do(order); }, [this] { return trader->Shown(); }};
+        sides[0] = {"corvane", &first.characters[0], [this](const std::string& order) { return Do(order); },
+                    [this] { return trader->Shown(); }};
         sides[1] = {"newcomer", &other.characters[0], [this](const std::string& order) { return ReadDeal(Ask(order)); },
                     [this] { return ReadView(Ask("show")); }};
         second.Start("SecondLedger.*", server);
         ASSERT_NO_FATAL_FAILURE(Begin("corvane", server.GamePort(), server.AccountPort()));
         ASSERT_TRUE(FramesUntil([&] { return lands.players.size() == 2; })) << second.Said();
-        for (const DevServer::Companion& one : lands.companions) lands.FindCreature(one.Id)->mind->range = 0;
-        for (const int who : {0, 1}) sides[who].act(fmt::format("know {}", sides[!who].Vid()));
+        for (const DevServer::Companion& one : lands.companions)
+            lands.FindCreature(one.Id)->mind->range = 0;
+        for (const int who : {0, 1})
+            sides[who].act(fmt::format("know {}", sides[!who].Vid()));
     }
     std::string Ask(const std::string& order)
     {
         second.Tell(order);
         return WhilePlaying([this] { return second.Hear(); });
     }
-    DevServer::GameVisitor& Visitor(const Side& side) const { return *server.Data.Find(&DevServer::Person::vid, side.Vid()).player; }
+    DevServer::GameVisitor& Visitor(const Side& side) const
+    {
+        return *server.Data.Find(&DevServer::Person::vid, side.Vid()).player;
+    }
 
     // ---- what the server stores
 
@@ -116,18 +127,23 @@ struct Ledger : TradingClient
     {
         DevServer::Account& account = *server.Data.FindAccount(side.account);
         Things things;
-        for (const DevServer::ItemBox* box : {&side.character->items, &side.character->dragonSouls, &account.safebox, &account.mall})
-            for (const auto& [cell, item] : box->Items) Add(things, item);
+        for (const DevServer::ItemBox* box :
+             {&side.character->items, &side.character->dragonSouls, &account.safebox, &account.mall})
+            for (const auto& [cell, item] : box->Items)
+                Add(things, item);
         const DevServer::OfflineShop& stand = server.Data.offlineShops[side.character->info.Id];
-        for (const OfflineshopItemInfo& one : stand.Items) Add(things, one.Item.ToGameItemData());
-        for (const OfflineshopSafeboxItem& one : stand.Returned) Add(things, one.Item.ToGameItemData());
+        for (const OfflineshopItemInfo& one : stand.Items)
+            Add(things, one.Item.ToGameItemData());
+        for (const OfflineshopSafeboxItem& one : stand.Returned)
+            Add(things, one.Item.ToGameItemData());
         Add(things, Gold, side.character->points[POINT_GOLD] + int64_t(account.storedGold) + int64_t(stand.Earned));
         return things;
     }
     Holdings Count(int who)
     {
         Holdings now{Wealth(sides[who]), Wealth(sides[!who]), {}};
-        for (auto& [vid, lying] : server.Data.ground) Add(now.rest, lying.item), lying.end = INT64_MAX; // must not expire, however slow the machine is
+        for (auto& [vid, lying] : server.Data.ground)
+            Add(now.rest, lying.item), lying.end = INT64_MAX; // must not expire, however slow the machine is
         return now;
     }
     View Held(const Side& side, const View& shown) // `shown` tells which shop windows are open
@@ -136,13 +152,18 @@ struct Ledger : TradingClient
         View view;
         for (int32_t point = 0; point < POINT_MAX_NUM; ++point)
             if (!IsReckoned(point)) Show(view, "point", point, std::to_string(character.points[size_t(point)]));
-        for (const auto& [cell, item] : character.items.Items) Show(view, "bag", cell, Written(item));
-        for (const auto& [cell, item] : character.dragonSouls.Items) Show(view, "souls", cell, Written(item));
-        for (size_t i = 0; i < character.quickSlots.size(); ++i) Show(view, "quick", int32_t(i), Written(character.quickSlots[i]));
+        for (const auto& [cell, item] : character.items.Items)
+            Show(view, "bag", cell, Written(item));
+        for (const auto& [cell, item] : character.dragonSouls.Items)
+            Show(view, "souls", cell, Written(item));
+        for (size_t i = 0; i < character.quickSlots.size(); ++i)
+            Show(view, "quick", int32_t(i), Written(character.quickSlots[i]));
         if (const DevServer::ItemBox* storage = Visitor(side).BoxOf(SAFEBOX))
-            for (const auto& [cell, item] : storage->Items) Show(view, "stored", cell, Written(item));
+            for (const auto& [cell, item] : storage->Items)
+                Show(view, "stored", cell, Written(item));
         for (const auto& [owner, stand] : server.Data.offlineShops)
-            if (shown.contains(fmt::format("stand {}", owner))) Show(view, "stand", int32_t(owner), Written(stand.Items));
+            if (shown.contains(fmt::format("stand {}", owner)))
+                Show(view, "stand", int32_t(owner), Written(stand.Items));
         return view;
     }
 
@@ -166,18 +187,22 @@ struct Ledger : TradingClient
                                     {.Vnum = 25040, .Count = 5},
                                     {.Vnum = 71085, .Count = 20},
                                     {.Vnum = 3000, .Count = 1}};
-        for (const GameItemData& item : all) visitor.Give({item});
+        for (const GameItemData& item : all)
+            visitor.Give({item});
         const uint32_t free = luck / 2 % 3;
         std::vector<int32_t> cells;
         for (int32_t cell = 0; luck % 2 && cell < ItemSlot_Count; ++cell)
             if (side.character->items.HasRoom(cell, Filler)) cells.push_back(cell);
-        for (size_t i = free; i < cells.size(); ++i) visitor.Put(ItemPos(cells[i]), DevServer::MakeItem(Filler, 1));
+        for (size_t i = free; i < cells.size(); ++i)
+            visitor.Put(ItemPos(cells[i]), DevServer::MakeItem(Filler, 1));
         visitor.SetPoint(POINT_GOLD, int32_t(luck % 5 ? 200'000 : INT32_MAX - luck % 1000));
     }
     std::string Click(uint32_t race) const { return fmt::format("click {}", server.Data.FindPerson(race)->Vid()); }
-    void Stage(const Side& side, const std::vector<DevServer::GivenItem>& needed) // gives the player what an order needs
+    // Gives the player what an order needs.
+    void Stage(const Side& side, const std::vector<DevServer::GivenItem>& needed)
     {
-        for (const DevServer::GivenItem& one : needed) Visitor(side).Give(one.Vnum, one.Count);
+        for (const DevServer::GivenItem& one : needed)
+            Visitor(side).Give(one.Vnum, one.Count);
     }
     int32_t CellOf(const Side& side, uint32_t vnum) const // -1 = none
     {
@@ -185,11 +210,14 @@ struct Ledger : TradingClient
             if (cell < ItemSlot_Count && item.Vnum == vnum) return cell;
         return -1;
     }
-    static Deal From(const std::vector<DevServer::GivenItem>& gives, int64_t gold, const std::vector<DevServer::GivenItem>& takes, bool isSure = false)
+    static Deal From(const std::vector<DevServer::GivenItem>& gives, int64_t gold,
+                     const std::vector<DevServer::GivenItem>& takes, bool isSure = false)
     {
         Deal deal{Deal::World, isSure, {{}}};
-        for (const DevServer::GivenItem& one : gives) Add(deal.outcomes[0], std::to_string(one.Vnum), one.Count);
-        for (const DevServer::GivenItem& one : takes) Add(deal.outcomes[0], std::to_string(one.Vnum), -int64_t(one.Count));
+        for (const DevServer::GivenItem& one : gives)
+            Add(deal.outcomes[0], std::to_string(one.Vnum), one.Count);
+        for (const DevServer::GivenItem& one : takes)
+            Add(deal.outcomes[0], std::to_string(one.Vnum), -int64_t(one.Count));
         Add(deal.outcomes[0], Gold, gold);
         return deal;
     }
@@ -201,7 +229,8 @@ struct Ledger : TradingClient
         const DevServer::Quest& quest = *quests[luck % quests.size()];
         const DevServer::DialogPage& page = quest.Pages.back();
         Visitor(side).RestartQuest(quest.Index);
-        for (const DevServer::Kills& wanted : page.Kills) side.character->kills[{quest.Index, wanted.Race}] = wanted.Count;
+        for (const DevServer::Kills& wanted : page.Kills)
+            side.character->kills[{quest.Index, wanted.Race}] = wanted.Count;
         side.character->feats.insert(page.Did);
         Stage(side, page.Needs);
         return {{Click(quest.Race), "answer 0"}, From(page.Items, page.Gold, page.Needs)};
@@ -221,7 +250,8 @@ struct Ledger : TradingClient
         if (CellOf(side, Gift) < 0) return {};
         std::vector<DevServer::GivenItem> contents;
         for (Json& item : DevServer::Entries(server.Data.web["chests"][std::to_string(Gift)]))
-            contents.push_back({uint32_t(DevServer::Number(item, "itemId")), uint32_t(DevServer::Number(item, "quantity"))});
+            contents.push_back(
+                {uint32_t(DevServer::Number(item, "itemId")), uint32_t(DevServer::Number(item, "quantity"))});
         return {{fmt::format("open {}", CellOf(side, Gift))}, From(contents, 0, {{Gift}})};
     }
     Plan Craft(const Side& side, uint32_t luck)
@@ -248,16 +278,20 @@ struct Ledger : TradingClient
         const VuriZaz::Words words(order);
         uint32_t luck = 0;
         words.Read(1, luck);
-        for (const DevServer::Quest& quest : server.Data.quests) side.character->doneQuests.insert(quest.Index); // or NPCs would open their quest dialogs
+        for (const DevServer::Quest& quest : server.Data.quests)
+            side.character->doneQuests.insert(quest.Index); // or NPCs would open their quest dialogs
         if (words[0] == "pack") return Pack(side, luck), Plan();
         if (words[0] == "quest") return EndQuest(side, luck);
         if (words[0] == "cards") return PlayCards(side);
         if (words[0] == "chest") return OpenChest(side);
         if (words[0] == "craft") return Craft(side, luck);
         if (words[0] == "trader") return {{Click(9001 + luck % 3)}};
-        if (words[0] == "mail") return Visitor(side).SendMail({.Title = "Pay", .Rewards = {{27001, 150}, {3000, 1}}}), Plan{{"read"}};
-        if (words[0] == "travel" && side.character->points[POINT_HP] <= 0) return {}; // a dead player would rise in their village
-        if (words[0] == "travel") return {{"@warp map_b1/square", "arrive map_b1", "@warp map_a1/square", "arrive map_a1"}};
+        if (words[0] == "mail")
+            return Visitor(side).SendMail({.Title = "Pay", .Rewards = {{27001, 150}, {3000, 1}}}), Plan{{"read"}};
+        if (words[0] == "travel" && side.character->points[POINT_HP] <= 0)
+            return {}; // a dead player would rise in their village
+        if (words[0] == "travel")
+            return {{"@warp map_b1/square", "arrive map_b1", "@warp map_a1/square", "arrive map_a1"}};
         if (words[0] == "die") return {{fmt::format("@kill {}", side.Vid())}};
         if (words[0] == "rise") return {{"say /restart_here"}};
         return {{order}};
@@ -271,16 +305,19 @@ struct Ledger : TradingClient
         for (int way = 0; way < 2; ++way)
         {
             size_t answers = 0;
-            for (DevServer::GameVisitor* player : players) player->On<PacketCGPong>([&answers](const PacketCGPong&) { ++answers; }), player->Ping();
+            for (DevServer::GameVisitor* player : players)
+                player->On<PacketCGPong>([&answers](const PacketCGPong&) { ++answers; }), player->Ping();
             Patiently([&] { return answers >= std::size(sides) || players.size() < std::size(sides); });
-            for (DevServer::GameVisitor* player : players) player->On<PacketCGPong>([](const PacketCGPong&) {});
+            for (DevServer::GameVisitor* player : players)
+                player->On<PacketCGPong>([](const PacketCGPong&) {});
         }
         return players.size() == std::size(sides);
     }
     static Things Plain(const Things& things) // without sockets and bonuses, which new items get at random
     {
         Things plain;
-        for (const auto& [name, count] : things) Add(plain, name.substr(0, name.find_first_of("[+")), count);
+        for (const auto& [name, count] : things)
+            Add(plain, name.substr(0, name.find_first_of("[+")), count);
         return plain;
     }
     static Things Change(const Things& before, const Things& now)
@@ -291,18 +328,22 @@ struct Ledger : TradingClient
     }
     static std::string Judge(const Deal& deal, const Holdings& before, const Holdings& now)
     {
-        const Things own = Change(before.own, now.own), others = Change(before.others, now.others), rest = Change(before.rest, now.rest);
+        const Things own = Change(before.own, now.own), others = Change(before.others, now.others),
+                     rest = Change(before.rest, now.rest);
         Things all = own;
         Add(all, rest);
         const Things gains = deal.with == Deal::World ? Plain(all) : own;
         if (deal.with != Deal::World) Add(all, others);
-        const auto isThat = [&](const Things& outcome) { return gains == (deal.with == Deal::World ? Plain(outcome) : outcome); };
-        const bool isPromised =
-            std::ranges::any_of(deal.outcomes, isThat) || (gains.empty() && !deal.isSure) || (deal.with == Deal::People && deal.outcomes.empty());
+        const auto isThat = [&](const Things& outcome) {
+            return gains == (deal.with == Deal::World ? Plain(outcome) : outcome);
+        };
+        const bool isPromised = std::ranges::any_of(deal.outcomes, isThat) || (gains.empty() && !deal.isSure) ||
+                                (deal.with == Deal::People && deal.outcomes.empty());
         if (isPromised && (deal.with == Deal::World ? others : all).empty()) return "";
-        std::string text =
-            fmt::format("the player gains [{}], the other player [{}], the ground [{}]; promised was", Written(own), Written(others), Written(rest));
-        for (const Things& outcome : deal.outcomes) text += fmt::format(" [{}]", Written(outcome));
+        std::string text = fmt::format("the player gains [{}], the other player [{}], the ground [{}]; promised was",
+                                       Written(own), Written(others), Written(rest));
+        for (const Things& outcome : deal.outcomes)
+            text += fmt::format(" [{}]", Written(outcome));
         return text;
     }
     std::string Compare(const Side& side) // returns what the player's client keeps showing wrongly
@@ -310,8 +351,10 @@ struct Ledger : TradingClient
         View shown, held;
         const auto isSame = [&] { return shown = side.look(), held = Held(side, shown), shown == held; };
         for (int i = 0; i < 200; ++i)
-            if (isSame()) return "";
-            else Frames(1, 0.01), std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            if (isSame())
+                return "";
+            else
+                Frames(1, 0.01), std::this_thread::sleep_for(std::chrono::milliseconds(5));
         std::string text = fmt::format("the client of {} shows", side.character->info.Name);
         held.insert(shown.begin(), shown.end());
         for (const auto& [place, what] : held)
@@ -327,8 +370,10 @@ struct Ledger : TradingClient
         const Holdings before = Count(who);
         Deal deal;
         for (const std::string& line : plan.lines)
-            if (line.starts_with('@')) DevServer::RunCommand(server, fmt::format("as {} {}", side.character->info.Name, line.substr(1)));
-            else deal = side.act(line);
+            if (line.starts_with('@'))
+                DevServer::RunCommand(server, fmt::format("as {} {}", side.character->info.Name, line.substr(1)));
+            else
+                deal = side.act(line);
         if (!Settle()) return "somebody has left the game\n" + second.Said();
         if (plan.deal) deal = *plan.deal;
         const Holdings now = Count(who);
@@ -349,7 +394,8 @@ struct Ledger : TradingClient
             done += fmt::format("\n{} {}", sides[who].character->info.Name, order);
             if (fault.empty()) fault = Step(who, order);
         };
-        for (const Side& one : sides) one.act("return"); // closes all windows
+        for (const Side& one : sides)
+            one.act("return"); // closes all windows
         server.Data.ground.clear();
         for (const Side& one : sides)
         {
@@ -361,7 +407,8 @@ struct Ledger : TradingClient
             if (i % SceneLength == 0)
             {
                 scene = &Scenes[dice() % Scenes.size()], done.clear();
-                for (const int who : {0, 1}) step(who, "rise"), step(who, fmt::format("pack {}", dice() % 1000));
+                for (const int who : {0, 1})
+                    step(who, "rise"), step(who, fmt::format("pack {}", dice() % 1000));
             }
             const int who = int(dice() % 2);
             const char* what = (*scene)[dice() % scene->size()];
@@ -382,7 +429,8 @@ TEST_F(SecondLedger, DISABLED_Trades)
 {
     FirstProgram first;
     ASSERT_NO_FATAL_FAILURE(Begin("newcomer", first.gamePort, first.accountPort));
-    for (std::string line; WhilePlaying([&] { return first.Orders(line); });) first.Answer(line == "show" ? Written(trader->Shown()) : Written(Do(line)));
+    for (std::string line; WhilePlaying([&] { return first.Orders(line); });)
+        first.Answer(line == "show" ? Written(trader->Shown()) : Written(Do(line)));
 }
 
 // CORVANE_TRADES=7,100 plays games 7 to 100, each for longer.
@@ -390,6 +438,7 @@ TEST_F(Ledger, ItemsAndWindowsMatchServerAfterEachStep)
 {
     int first = 1, last = 1, steps = 150;
     if (const char* given = std::getenv("CORVANE_TRADES")) std::sscanf(given, "%d,%d", &first, &last), steps = 500;
-    for (int seed = first; seed <= last; ++seed) Play(uint32_t(seed), steps);
+    for (int seed = first; seed <= last; ++seed)
+        Play(uint32_t(seed), steps);
     EXPECT_GT(deals, 0) << "some orders should have changed something";
 }

@@ -31,7 +31,9 @@ TEST_F(LoginRoad, LoginLeadsToCharacterSelection)
     player->Leave<PacketCGPong>();
     player->Ping();
     NextRequest<PacketCGPong>(*player);
-    EXPECT_NEAR(double(int32_t(ElapsedTimer::GetServerTime() - uint32_t(Clock::Ticks() / std::chrono::milliseconds(1)))), 0, 100);
+    EXPECT_NEAR(
+        double(int32_t(ElapsedTimer::GetServerTime() - uint32_t(Clock::Ticks() / std::chrono::milliseconds(1)))), 0,
+        100);
     EXPECT_THAT(log.Take(), testing::IsEmpty());
 
     player->Cut();
@@ -42,8 +44,10 @@ TEST_F(LoginRoad, LoginCanBeRepeatedInsideFailureEvent)
 {
     DevServer::Server server(DevServer::World::Load("devserver/world.json"));
     screens.EventOnLoginFailure.Add(*this, [&](const std::string& code, bool, const std::string&, uint32_t) {
-        if (code == "NOID") Login("corvane", "wrong", server.GamePort(), server.AccountPort()); // from inside the event
-        else if (code == "WRONGPWD") Login("corvane", "corvane", server.GamePort(), server.AccountPort());
+        if (code == "NOID")
+            Login("corvane", "wrong", server.GamePort(), server.AccountPort()); // from inside the event
+        else if (code == "WRONGPWD")
+            Login("corvane", "corvane", server.GamePort(), server.AccountPort());
     });
     Login("nobody", "corvane", server.GamePort(), server.AccountPort());
     ASSERT_TRUE(Reaches(Phase_Select));
@@ -97,12 +101,14 @@ TEST_F(LoginRoad, EveryFailedLoginIsReported)
     };
     const Row rows[] = {
         {"cut at once", [](auto& server) { server.Cut(); }, "exit"},
-        {"cut inside a packet", [](auto& server) { server.SendBytes({Opcode::HEADER_GC_HANDSHAKE, 1, 2}), server.Cut(); }, "exit"},
+        {"cut inside a packet",
+         [](auto& server) { server.SendBytes({Opcode::HEADER_GC_HANDSHAKE, 1, 2}), server.Cut(); }, "exit"},
         {"an unexpected packet", [](auto& server) { server.Send(PacketGCEmpire{}); }, "exit"},
         {"garbage", [](auto& server) { server.SendBytes({255, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 200}); }, "exit"},
         {"nothing agreed", [](auto& server) { server.Send(PacketKeyAgreement{0, 32, {9}}); }, "exit"},
         {"a weak key", [](auto& server) { server.Send(PacketKeyAgreement{32, 32, {}}); }, "exit"},
-        {"refused after the login", [](auto& server) { server.Send(PacketGCPhase{PHASE_AUTH}), server.Send(PacketGCAuthSuccess{}); }, "BESAMEKEY"},
+        {"refused after the login",
+         [](auto& server) { server.Send(PacketGCPhase{PHASE_AUTH}), server.Send(PacketGCAuthSuccess{}); }, "BESAMEKEY"},
     };
     for (const Row& row : rows)
     {
@@ -126,23 +132,28 @@ TEST_F(LoginRoad, EveryFailedLoginIsReported)
     account.Connect("127.0.0.1", 1, "login.example", 1);
     account.Connect("127.0.0.1", 65536, "127.0.0.1", closed);
     EXPECT_EQ(Seen(), "account-failure account-failure");
-    for (const std::string& line : log.Take()) EXPECT_THAT(line, testing::Not(testing::HasSubstr("secret")));
+    for (const std::string& line : log.Take())
+        EXPECT_THAT(line, testing::Not(testing::HasSubstr("secret")));
 }
 
-// Cuts the connection after every 29th byte of the login. With CORVANE_CUTS=1 it does so after every byte, which takes half a minute.
+// Cuts the connection after every 29th byte of the login. With CORVANE_CUTS=1 it does so after every byte, which takes
+// half a minute.
 TEST_F(LoginRoad, EndsWhereverTheLineIsCut)
 {
     const char* given = std::getenv("CORVANE_CUTS");
     const size_t step = given ? std::stoul(given) : 29;
     DevServer::Server server(DevServer::World::Load("devserver/world.json"));
-    for (const std::string way : {"to the account server", "from the account server", "to the game server", "from the game server"})
+    for (const std::string way :
+         {"to the account server", "from the account server", "to the game server", "from the game server"})
     {
         const auto limit = [&](const char* here, size_t cut) { return way == here ? cut : SIZE_MAX; };
         bool isWhole = false;
         for (size_t cut = 0; !isWhole; cut += step)
         {
-            const CuttingRelay toAccount(server.AccountPort(), limit("to the account server", cut), limit("from the account server", cut));
-            const CuttingRelay toGame(server.GamePort(), limit("to the game server", cut), limit("from the game server", cut));
+            const CuttingRelay toAccount(server.AccountPort(), limit("to the account server", cut),
+                                         limit("from the account server", cut));
+            const CuttingRelay toGame(server.GamePort(), limit("to the game server", cut),
+                                      limit("from the game server", cut));
             game.Disconnect();
             Seen();
             Login("corvane", "corvane", toGame.Port(), toAccount.Port());

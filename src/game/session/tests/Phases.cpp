@@ -57,7 +57,8 @@ TEST_F(Phases, FailedPacketIsLoggedAndSkipped)
     Arrives(PacketGCPhase{PHASE_SELECT});
     game.Update();
     EXPECT_EQ(Seen(), "report:std::runtime_error: Invalid phase: PHASE_AUTH Phase_Select empires");
-    EXPECT_THAT(log.Take(), ElementsAre(testing::HasSubstr("HEADER_GC_PHASE failed in Phase_Offline: Invalid phase: PHASE_AUTH")));
+    EXPECT_THAT(log.Take(),
+                ElementsAre(testing::HasSubstr("HEADER_GC_PHASE failed in Phase_Offline: Invalid phase: PHASE_AUTH")));
 }
 
 TEST_F(Phases, UnhandledPacketsAreLogged)
@@ -67,9 +68,12 @@ TEST_F(Phases, UnhandledPacketsAreLogged)
         Arrives(PacketGCBlank{}, header);
         game.Update();
         const auto lines = log.Take();
-        return lines.empty() ? "" : lines[0].substr(lines[0].find(VuriZaz::Log::ErrorPrefix) + VuriZaz::Log::ErrorPrefix.size());
+        return lines.empty()
+                   ? ""
+                   : lines[0].substr(lines[0].find(VuriZaz::Log::ErrorPrefix) + VuriZaz::Log::ErrorPrefix.size());
     };
-    EXPECT_EQ(lineOf(Phase_Select, Opcode::HEADER_GC_CHAT), "Phase Phase_Select does not handle this header (header: HEADER_GC_CHAT)");
+    EXPECT_EQ(lineOf(Phase_Select, Opcode::HEADER_GC_CHAT),
+              "Phase Phase_Select does not handle this header (header: HEADER_GC_CHAT)");
     EXPECT_EQ(lineOf(Phase_Select, Opcode::HEADER_GC_KEY_AGREEMENT), "");
     EXPECT_EQ(lineOf(Phase_Game, 200), "Unprocessed packet header 200, state Phase_Game");
     EXPECT_EQ(lineOf(Phase_Loading, 200), "Unprocessed packet header 200, state Phase_Loading");
@@ -109,9 +113,13 @@ TEST_F(Phases, MainCharacterPacketStartsMusic)
     GameEventToInGame::Create(world);
     game.SetPhase(Phase_Loading);
     Seen();
-    GameNetworkStream::PlayMusic = [](const std::string& address, float volume) { Say(fmt::format("{}@{}", address, volume)); };
-    EXPECT_EQ(After(PacketGCMainCharacter3_BGM{1007, MAIN_RACE_SURA_W, "Ilveth", "a.mp3", 32, 64, 0, EMPIRE_B, 2}), "bgm/a.mp3@0.02 Warp(32,64)");
-    EXPECT_EQ(After(PacketGCMainCharacter4_BGM_VOL{7, MAIN_RACE_SURA_W, "Brakka", "b.mp3", 1, 3, 6, 0, EMPIRE_C, 1}), "bgm/b.mp3@0.2 Warp(3,6)");
+    GameNetworkStream::PlayMusic = [](const std::string& address, float volume) {
+        Say(fmt::format("{}@{}", address, volume));
+    };
+    EXPECT_EQ(After(PacketGCMainCharacter3_BGM{1007, MAIN_RACE_SURA_W, "Ilveth", "a.mp3", 32, 64, 0, EMPIRE_B, 2}),
+              "bgm/a.mp3@0.02 Warp(32,64)");
+    EXPECT_EQ(After(PacketGCMainCharacter4_BGM_VOL{7, MAIN_RACE_SURA_W, "Brakka", "b.mp3", 1, 3, 6, 0, EMPIRE_C, 1}),
+              "bgm/b.mp3@0.2 Warp(3,6)");
     EXPECT_EQ(game.GetMainActorVID(), 7u);
     EXPECT_EQ(game.GetMainActorEmpire(), uint32_t(EMPIRE_C));
 }
@@ -121,7 +129,8 @@ TEST_F(Phases, CharactersAreRenamed)
     SayAt(screens.EventOnChangeName, "name");
     SayAt(screens.EventOnCreateFailure, "failure");
     PacketGCLoginSuccess characters;
-    for (uint32_t slot = 0; slot < 5; ++slot) characters.SimplePlayerInformation[slot] = {.Id = 10 + slot, .Name = "Old", .ChangeName = true};
+    for (uint32_t slot = 0; slot < 5; ++slot)
+        characters.SimplePlayerInformation[slot] = {.Id = 10 + slot, .Name = "Old", .ChangeName = true};
     game.SetPhase(Phase_Select);
     After(characters);
     EXPECT_EQ(After(PacketGCChangeName{14, "Ilveth"}), "name:14:Ilveth");
@@ -186,9 +195,14 @@ TEST_F(Phases, SilentConnectionIsLost)
     struct Row
     {
         EnumNetworkPhase phase;
-        int pings, apart, lost; // number of pings, seconds between them, and seconds of silence until the loss; 0 = never
+        // Number of pings, seconds between them, and seconds of silence until the loss; 0 = never.
+        int pings, apart, lost;
     };
-    for (const Row& row : {Row{PHASE_GAME, 0, 0, 91}, {PHASE_SELECT, 0, 0, 91}, {PHASE_LOADING, 0, 0, 0}, {PHASE_GAME, 4, 30, 91}, {PHASE_GAME, 2, 60, 181}})
+    for (const Row& row : {Row{PHASE_GAME, 0, 0, 91},
+                           {PHASE_SELECT, 0, 0, 91},
+                           {PHASE_LOADING, 0, 0, 0},
+                           {PHASE_GAME, 4, 30, 91},
+                           {PHASE_GAME, 2, 60, 181}})
     {
         Arrives(PacketGCPhase{row.phase});
         for (int ping = 0; ping < row.pings; ++ping)

@@ -15,7 +15,8 @@ TEST_F(PlayedBooks, MailsBringItems)
     const GameMail& mails = GameMail::Instance();
     EXPECT_EQ(mails.GetMail(1).Title, "MAIL_WAGES");
     EXPECT_EQ(mails.GetUntakenRewardsCount(), 3);
-    for (int times = 0; times < 2; ++times) game.SendChatPacket("/system_mails p 1", CHAT_TYPE_TALKING);
+    for (int times = 0; times < 2; ++times)
+        game.SendChatPacket("/system_mails p 1", CHAT_TYPE_TALKING);
     Answered();
     EXPECT_EQ(player.GetItemCountById(27004), 55u);
     EXPECT_EQ(mails.GetUntakenRewardsCount(), 2);
@@ -26,9 +27,12 @@ TEST_F(PlayedBooks, CollectionsAcceptMissingItems)
     GameCollection& collections = GameCollection::Instance();
     collections.OnCollectionAddFail.Add(*this, [](uint8_t) { Say("fail"); });
     constexpr uint32_t Hunter = 1;
-    for (const uint32_t item : {90021, 90022, 50014}) visitor->Give(item);
+    for (const uint32_t item : {90021, 90022, 50014})
+        visitor->Give(item);
     Answered();
-    const auto handIn = [&](uint32_t item) { game.SendCollectionAddPacket(Hunter, uint16_t(player.GetItemById(item).first)); };
+    const auto handIn = [&](uint32_t item) {
+        game.SendCollectionAddPacket(Hunter, uint16_t(player.GetItemById(item).first));
+    };
     handIn(27001);
     EXPECT_EQ(Answered(), "fail");
     handIn(90021);
@@ -74,7 +78,9 @@ TEST_F(PlayedBooks, OfflineShopsSellForTheirOwners)
     EXPECT_EQ(found({.Attributes = {{{APPLY_CRITICAL_PCT, 1}}}}), 0u);
     visitor->SetPoint(POINT_GOLD, 9'000'000);
     game.SendOfflineShopBuyItem(Brakka, 2, 9'000'000, 20, false);
-    EXPECT_THAT(Answered(), testing::HasSubstr(fmt::format("DestroyShop({})", server.Data.offlineShops.at(Brakka).Vid()))) << "an empty shop should vanish";
+    EXPECT_THAT(Answered(),
+                testing::HasSubstr(fmt::format("DestroyShop({})", server.Data.offlineShops.at(Brakka).Vid())))
+        << "an empty shop should vanish";
 
     game.SendOfflineShopClickOwner();
     Answered();
@@ -95,9 +101,9 @@ TEST_F(PlayedBooks, ConsoleRunsCommandsAndReportsErrors)
 {
     EXPECT_THAT(RunCommand(server, "help"), testing::HasSubstr("\ngive ITEM [COUNT"));
     EXPECT_EQ(RunCommand(server, "who"), fmt::format("{} Arven\n", hero.VID));
-    for (const char* line :
-         {"give 27001 5", "point GOLD 7", "skill 5 12", "mail Come home", "say Good evening",
-          "send PacketGCItemSet Cell={WindowType=INVENTORY Cell=90} Vnum=27002 Count=3", "as Arven take 27004 49", "give 14 1 28430 1 0 STR 12 MAX_HP 500"})
+    for (const char* line : {"give 27001 5", "point GOLD 7", "skill 5 12", "mail Come home", "say Good evening",
+                             "send PacketGCItemSet Cell={WindowType=INVENTORY Cell=90} Vnum=27002 Count=3",
+                             "as Arven take 27004 49", "give 14 1 28430 1 0 STR 12 MAX_HP 500"})
         EXPECT_EQ(RunCommand(server, line), "") << line;
     EXPECT_THAT(Answered(), testing::EndsWith("info:Good evening"));
     EXPECT_EQ(player.GetItemCountById(27001), 55u);
@@ -110,13 +116,15 @@ TEST_F(PlayedBooks, ConsoleRunsCommandsAndReportsErrors)
     EXPECT_EQ(player.GetGoldAmount(), 7);
     EXPECT_EQ(GameMail::Instance().Mails().size(), 5u);
 
-    const std::pair<const char*, const char*> wrong[] = {{"give", "Something is missing\n"},
-                                                         {"give 5", "There is no item 5\n"},
-                                                         {"give many", "many is no such number\n"},
-                                                         {"give 14 1 0 0 0 LUCK 1", "There is no bonus LUCK\n"},
-                                                         {"point LUCK 1", "There is no point LUCK\n"},
-                                                         {"dance", "There is no command dance, see help\n"},
-                                                         {"as Nobody cut", "No such player is in the game\n"},
-                                                         {"send PacketGCDead Who=7", "Not all of {\"Who\":7} belongs to it\n"}};
-    for (const auto& [line, answer] : wrong) EXPECT_EQ(RunCommand(server, line), answer);
+    const std::pair<const char*, const char*> wrong[] = {
+        {"give", "Something is missing\n"},
+        {"give 5", "There is no item 5\n"},
+        {"give many", "many is no such number\n"},
+        {"give 14 1 0 0 0 LUCK 1", "There is no bonus LUCK\n"},
+        {"point LUCK 1", "There is no point LUCK\n"},
+        {"dance", "There is no command dance, see help\n"},
+        {"as Nobody cut", "No such player is in the game\n"},
+        {"send PacketGCDead Who=7", "Not all of {\"Who\":7} belongs to it\n"}};
+    for (const auto& [line, answer] : wrong)
+        EXPECT_EQ(RunCommand(server, line), answer);
 }

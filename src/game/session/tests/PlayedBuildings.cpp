@@ -15,8 +15,14 @@ struct PlayedBuildings : PlaysOnServer
         game.SendChatPacket("/build " + std::string(words), CHAT_TYPE_TALKING);
         return Answered();
     }
-    glm::vec2 Land(const char* name) const { return server.Data.atlas.Find(name)->at - server.Data.atlas.BaseAt(server.Data.atlas.Find(name)->at); }
-    std::string At(glm::vec2 place) const { return fmt::format("{} {} 0 0 91", int(place.x) * 100, int(place.y) * 100); }
+    glm::vec2 Land(const char* name) const
+    {
+        return server.Data.atlas.Find(name)->at - server.Data.atlas.BaseAt(server.Data.atlas.Find(name)->at);
+    }
+    std::string At(glm::vec2 place) const
+    {
+        return fmt::format("{} {} 0 0 91", int(place.x) * 100, int(place.y) * 100);
+    }
 };
 }
 
@@ -35,7 +41,8 @@ TEST_F(PlayedBuildings, GuildsBuildOnTheirOwnLand)
     EXPECT_EQ(Builds(fmt::format("c {} {}", Smithy, At(own))), "info:Another building stands there.");
 
     const auto& creatures = server.Data.creatures;
-    const auto built = std::ranges::find_if(creatures, [](const auto& one) { return one.second->type == TYPE_BUILDING; });
+    const auto built =
+        std::ranges::find_if(creatures, [](const auto& one) { return one.second->type == TYPE_BUILDING; });
     ASSERT_NE(built, creatures.end());
     EXPECT_EQ(built->second->facing, 91);
     EXPECT_TRUE(visitor->Sees(*built->second));

@@ -44,24 +44,31 @@ TEST_P(PlayedFights, SkillsHitPromisedNumberOfEnemies)
         const auto slot = player.GetSkillSlotIndex(skill.Id);
         if (!slot || !skill.IsAttackSkill() || skill.IsHorseSkill()) continue;
         ASSERT_NO_FATAL_FAILURE(Learn(skill));
-        const int promised = std::min(skill.GetTargetCount(player.GetSkillCurrentEfficientPercentage(uint32_t(*slot))), Dogs);
+        const int promised =
+            std::min(skill.GetTargetCount(player.GetSkillCurrentEfficientPercentage(uint32_t(*slot))), Dogs);
         if (promised < 2) continue;
         std::vector<const DevServer::Creature*> dogs;
-        for (float i = 0; i < Dogs; ++i) dogs.push_back(&PutDogBeside(2 * std::cos(i), 2 * std::sin(i)));
-        const auto hurt = [&] { return std::ranges::count_if(dogs, [](const auto* dog) { return dog->health < dog->mostHealth; }); };
+        for (float i = 0; i < Dogs; ++i)
+            dogs.push_back(&PutDogBeside(2 * std::cos(i), 2 * std::sin(i)));
+        const auto hurt = [&] {
+            return std::ranges::count_if(dogs, [](const auto* dog) { return dog->health < dog->mostHealth; });
+        };
         player.SetTarget(0, true); // the player only presses the button
         EXPECT_TRUE(player.UseSkill(uint32_t(*slot))) << skill.Id;
         EXPECT_TRUE(Soon([&] { return hurt() >= promised; })) << skill.Id << " hurts " << hurt() << " of " << promised;
         EXPECT_TRUE(Soon([&] { return !player.GetMainActor()->IsUsingSkill(); })) << skill.Id;
         EXPECT_EQ(hurt(), promised) << skill.Id;
-        for (const auto* dog : dogs) server.Data.Remove(dog->Vid());
+        for (const auto* dog : dogs)
+            server.Data.Remove(dog->Vid());
     }
 }
 
 TEST_F(PlaysInWorld, ComboStaysActiveUntilSwitchedOff)
 {
     GamePlayer& player = GamePlayer::Instance();
-    const auto becomes = [&](bool isOn) { return FramesUntil([&] { return IsThere() && player.IsSkillActive(SkillIndex_Combo) == isOn; }); };
+    const auto becomes = [&](bool isOn) {
+        return FramesUntil([&] { return IsThere() && player.IsSkillActive(SkillIndex_Combo) == isOn; });
+    };
     DevServer::RunCommand(server, fmt::format("skill {} 2", SkillIndex_Combo));
     ASSERT_TRUE(FramesUntil([&] { return player.GetSkillLevel(SkillIndex_Combo) == 2; }));
     EXPECT_TRUE(player.ClickSkillSlot(SkillIndex_Combo));

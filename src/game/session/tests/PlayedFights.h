@@ -16,9 +16,11 @@ struct Fighter
 
 inline auto EveryFighter()
 {
-    return testing::Values(Fighter{MAIN_RACE_WARRIOR_M, 1, 19}, Fighter{MAIN_RACE_WARRIOR_M, 2, 19}, Fighter{MAIN_RACE_ASSASSIN_W, 1, 1000},
-                           Fighter{MAIN_RACE_ASSASSIN_W, 2, 2000, 8000}, Fighter{MAIN_RACE_SURA_M, 1, 19}, Fighter{MAIN_RACE_SURA_M, 2, 19},
-                           Fighter{MAIN_RACE_SHAMAN_W, 1, 5000}, Fighter{MAIN_RACE_SHAMAN_W, 2, 5000}, Fighter{MAIN_RACE_WOLFMAN_M, 1, 6000});
+    return testing::Values(Fighter{MAIN_RACE_WARRIOR_M, 1, 19}, Fighter{MAIN_RACE_WARRIOR_M, 2, 19},
+                           Fighter{MAIN_RACE_ASSASSIN_W, 1, 1000}, Fighter{MAIN_RACE_ASSASSIN_W, 2, 2000, 8000},
+                           Fighter{MAIN_RACE_SURA_M, 1, 19}, Fighter{MAIN_RACE_SURA_M, 2, 19},
+                           Fighter{MAIN_RACE_SHAMAN_W, 1, 5000}, Fighter{MAIN_RACE_SHAMAN_W, 2, 5000},
+                           Fighter{MAIN_RACE_WOLFMAN_M, 1, 6000});
 }
 
 // Arven with the class, skills and weapon of the parameter, in a field without monsters.
@@ -42,9 +44,12 @@ struct PlayedFights : PlaysInWorld, testing::WithParamInterface<Fighter>
             Visitor().Give(item, item == GetParam().arrows ? 200 : 1);
             ASSERT_TRUE(Soon([&] { return player.IsAnyItemById(item); }));
             GameNetworkStream::Instance().SendItemUsePacket(player.GetItemById(item).first);
-            ASSERT_TRUE(Soon([&] { return !player.IsAnyItemById(item) || player.GetItemIndex(Equipment_Weapon) == item; })) << "the weapon should be worn";
+            ASSERT_TRUE(Soon([&] {
+                return !player.IsAnyItemById(item) || player.GetItemIndex(Equipment_Weapon) == item;
+            })) << "the weapon should be worn";
         }
-        for (const char* point : {"MAX_SP", "SP"}) DevServer::RunCommand(server, fmt::format("point {} 30000", point));
+        for (const char* point : {"MAX_SP", "SP"})
+            DevServer::RunCommand(server, fmt::format("point {} 30000", point));
     }
     template<class Test> static bool Soon(Test test) // runs the game faster than real time
     {
@@ -67,7 +72,10 @@ struct PlayedFights : PlaysInWorld, testing::WithParamInterface<Fighter>
         server.Data.LetLook();
         return made;
     }
-    static bool IsSeen(const DevServer::Creature* dog) { return bool(CharacterManager::Instance().GetEntity(dog->Vid())); }
+    static bool IsSeen(const DevServer::Creature* dog)
+    {
+        return bool(CharacterManager::Instance().GetEntity(dog->Vid()));
+    }
     const DevServer::Creature& PutBeside(uint32_t race, float away, float ahead)
     {
         const DevServer::Creature& made = MakeBeside(race, away, ahead);

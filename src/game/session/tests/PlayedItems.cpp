@@ -26,7 +26,8 @@ TEST_F(PlayedItems, PlayerDataAndQuickSlotsFollowServer)
     EXPECT_EQ(player.GetGlobalQuickSlotData(5), (QuickSlot{SLOT_TYPE_INVENTORY, 0}));
     game.SendItemMovePacket(0, 30, 50);
     Answered();
-    EXPECT_EQ(player.GetGlobalQuickSlotData(5), (QuickSlot{SLOT_TYPE_INVENTORY, 30})) << "quick slots should follow moved items";
+    EXPECT_EQ(player.GetGlobalQuickSlotData(5), (QuickSlot{SLOT_TYPE_INVENTORY, 30}))
+        << "quick slots should follow moved items";
     game.SendItemMovePacket(30, 0, 20);
     Answered();
     EXPECT_EQ(player.GetGlobalQuickSlotData(5), (QuickSlot{SLOT_TYPE_INVENTORY, 30}));
@@ -49,7 +50,8 @@ TEST_F(PlayedItems, QuickSlotMovesOnToNextPotion)
     game.SendItemUsePacket(30);
     Answered();
     EXPECT_EQ(player.GetGlobalQuickSlotData(3), (QuickSlot{SLOT_TYPE_INVENTORY, 32}));
-    for (int last = 0; last < 9; ++last) game.SendItemUsePacket(32);
+    for (int last = 0; last < 9; ++last)
+        game.SendItemUsePacket(32);
     Answered();
     visitor->Give(Blue, 200), visitor->Give(Blue, 200);
     Answered();
@@ -71,7 +73,8 @@ TEST_F(PlayedItems, EmptyQuickSlotTakesNextItemOfItsKind)
     constexpr int32_t First = 40, Next = 41;
     for (const uint32_t wanted : {Antidote, GreenPotion})
     {
-        for (const int32_t cell : {First, Next}) visitor->Put(ItemPos(cell), {.Vnum = wanted, .Count = 1});
+        for (const int32_t cell : {First, Next})
+            visitor->Put(ItemPos(cell), {.Vnum = wanted, .Count = 1});
         game.SendQuickSlotAddPacket(3, SLOT_TYPE_INVENTORY, First);
         game.SendItemUsePacket(First);
         Answered();
@@ -82,13 +85,16 @@ TEST_F(PlayedItems, EmptyQuickSlotTakesNextItemOfItsKind)
         EXPECT_EQ(player.GetGlobalQuickSlotData(3), QuickSlot()) << wanted;
         visitor->Give(wanted);
         Answered();
-        EXPECT_EQ(player.GetItemIndex(player.GetGlobalQuickSlotData(3).Position), wanted) << "the slot should find the item in any cell";
+        EXPECT_EQ(player.GetItemIndex(player.GetGlobalQuickSlotData(3).Position), wanted)
+            << "the slot should find the item in any cell";
     }
 }
 
 TEST_F(PlayedItems, CharacterListShowsWornItems)
 {
-    const auto read = [this](size_t slot, EnumAccountCharacterSlot what) { return game.GetAccountCharacterSlotData(slot, what); };
+    const auto read = [this](size_t slot, EnumAccountCharacterSlot what) {
+        return game.GetAccountCharacterSlotData(slot, what);
+    };
     EXPECT_EQ(read(0, ACCOUNT_CHARACTER_SLOT_FORM), 11210u); // the armour; the wings below are sent minus 85000
     EXPECT_EQ(read(0, ACCOUNT_CHARACTER_SLOT_ACCE), 1u);
     EXPECT_EQ(read(1, ACCOUNT_CHARACTER_SLOT_FORM), 11800u);
@@ -131,7 +137,8 @@ TEST_F(PlayedItems, ItemsAreUsedAndWorn)
     game.SendItemUsePacket(SwordCell);
     Answered();
     EXPECT_EQ(player.GetItemIndex(Equipment_Weapon), Sword);
-    EXPECT_EQ(player.GetStatus(POINT_MAX_ATK), visitor->Fighting()[POINT_MAX_ATK]) << "the character window should show the server's attack value";
+    EXPECT_EQ(player.GetStatus(POINT_MAX_ATK), visitor->Fighting()[POINT_MAX_ATK])
+        << "the character window should show the server's attack value";
     game.SendItemMovePacket(Equipment_Weapon, 40, 1);
     Answered();
     EXPECT_EQ(player.GetItemIndex(40), Sword);
@@ -145,7 +152,8 @@ TEST_F(PlayedItems, ItemsAreUsedAndWorn)
     EXPECT_EQ(Answered(), "info:Drag it onto something in your bag. Take off first what you wear.");
     game.SendItemUseToItemPacket(StoneCell, 40);
     EXPECT_EQ(Answered(), "info:It doesn't fit.");
-    visitor->Put(ItemPos(50), {.Vnum = Sword, .Count = 1, .Sockets = {RUVEK_SOCKET_TYPE_GOLD, RUVEK_SOCKET_TYPE_SILVER}});
+    visitor->Put(ItemPos(50),
+                 {.Vnum = Sword, .Count = 1, .Sockets = {RUVEK_SOCKET_TYPE_GOLD, RUVEK_SOCKET_TYPE_SILVER}});
     game.SendItemUseToItemPacket(StoneCell, 50);
     Answered();
     EXPECT_EQ(player.GetItemRuvekSocket(50, 0), 28030u) << "the first suitable socket should be filled";
@@ -156,8 +164,11 @@ TEST_F(PlayedItems, RingsAreWornInSelectedSlot)
 {
     constexpr uint32_t Ring = 71001, Primer = 71002;
     constexpr int32_t OneRing = 30, OtherRing = 31, Book = 32;
-    for (const auto& [cell, item] : {std::pair{OneRing, Ring}, {OtherRing, Ring}, {Book, Primer}}) visitor->Put(ItemPos(cell), {.Vnum = item, .Count = 1});
-    const auto worn = [this] { return std::pair(player.GetItemIndex(Equipment_Unique1), player.GetItemIndex(Equipment_Unique2)); };
+    for (const auto& [cell, item] : {std::pair{OneRing, Ring}, {OtherRing, Ring}, {Book, Primer}})
+        visitor->Put(ItemPos(cell), {.Vnum = item, .Count = 1});
+    const auto worn = [this] {
+        return std::pair(player.GetItemIndex(Equipment_Unique1), player.GetItemIndex(Equipment_Unique2));
+    };
     game.SendItemMovePacket(OneRing, Equipment_Unique2, 1);
     Answered();
     EXPECT_EQ(worn(), std::pair(0u, Ring));
@@ -174,7 +185,8 @@ TEST_F(PlayedItems, RingsAreWornInSelectedSlot)
 TEST_F(PlayedItems, DewsStayInBagWhileTheirEffectLasts)
 {
     constexpr uint32_t Strong = 50819, Weak = 50802, Punch = 50806; // Punch can be drunk at any time
-    const std::pair<uint32_t, bool> rows[] = {{Weak, true}, {Weak, false}, {Strong, true}, {Weak, false}, {Strong, false}, {Punch, true}, {Punch, true}};
+    const std::pair<uint32_t, bool> rows[] = {{Weak, true},    {Weak, false}, {Strong, true}, {Weak, false},
+                                              {Strong, false}, {Punch, true}, {Punch, true}};
     for (const auto& [water, isDrunk] : rows)
     {
         visitor->Put(ItemPos(60), {.Vnum = water, .Count = 1});
@@ -187,7 +199,8 @@ TEST_F(PlayedItems, DewsStayInBagWhileTheirEffectLasts)
 
 TEST_F(PlayedItems, ToolsImproveItems)
 {
-    constexpr uint32_t Prise = 71109, Cleaner = 71083, Reinforce = 71085, Marble = 70024, Enchant = 71084, Key = 50008, Box = 50006, Broken = 28960;
+    constexpr uint32_t Prise = 71109, Cleaner = 71083, Reinforce = 71085, Marble = 70024, Enchant = 71084, Key = 50008,
+                       Box = 50006, Broken = 28960;
     constexpr int32_t Tool = 60, Target = 61;
     const auto use = [&](uint32_t tool, const GameItemData& target) {
         visitor->Put(ItemPos(Tool), {.Vnum = tool, .Count = 1});
@@ -197,7 +210,8 @@ TEST_F(PlayedItems, ToolsImproveItems)
     };
     const auto bonuses = [&] {
         int32_t count = 0;
-        for (int32_t i = 0; i < 7; ++i) count += player.GetItemAttribute(Target, i).Type != APPLY_NONE;
+        for (int32_t i = 0; i < 7; ++i)
+            count += player.GetItemAttribute(Target, i).Type != APPLY_NONE;
         return count;
     };
     const uint32_t stones = player.GetItemCountById(28030);
@@ -211,7 +225,8 @@ TEST_F(PlayedItems, ToolsImproveItems)
     GameItemData sword{.Vnum = 3010, .Count = 1};
     use(Reinforce, sword);
     EXPECT_EQ(bonuses(), 1);
-    for (size_t i = 0; i < 4; ++i) sword.Attr[i] = {uint8_t(APPLY_STR + i), 1};
+    for (size_t i = 0; i < 4; ++i)
+        sword.Attr[i] = {uint8_t(APPLY_STR + i), 1};
     EXPECT_EQ(use(Reinforce, sword), "info:It doesn't fit.");
     use(Marble, sword);
     EXPECT_EQ(bonuses(), 5);
@@ -220,14 +235,16 @@ TEST_F(PlayedItems, ToolsImproveItems)
 
     constexpr uint32_t Drill = 50621, Agate = 50623, Necklace = 16002, Stud = 18900, Belt = 18000;
     constexpr int32_t Neck = 221;
-    EXPECT_EQ(use(Prise, {.Vnum = Necklace, .Count = 1, .Sockets = {2, 3, 40}}), "info:It doesn't fit.") << "a necklace's sockets are no stones";
+    EXPECT_EQ(use(Prise, {.Vnum = Necklace, .Count = 1, .Sockets = {2, 3, 40}}), "info:It doesn't fit.")
+        << "a necklace's sockets are no stones";
     EXPECT_FALSE(player.CanDetach(Prise, Target));
     use(Drill, {.Vnum = Necklace, .Count = 1, .Sockets = {1, 1, 40}});
     EXPECT_EQ(player.GetItemRuvekSocket(Target, 1), 2u);
     EXPECT_EQ(use(Agate, {.Vnum = Necklace, .Count = 1, .Sockets = {2, 2, 40}}), "info:It doesn't fit.");
     use(Agate, {.Vnum = Necklace, .Count = 1, .Sockets = {1, 2, 40}});
     EXPECT_EQ(player.GetItemRuvekSocket(Target, 0), 2u);
-    for (const auto& [before, after] : {std::pair(std::array{0u, 0u}, std::array{1u, 1u}), {{1, 3}, {2, 3}}, {{3, 3}, {3, 3}}})
+    for (const auto& [before, after] :
+         {std::pair(std::array{0u, 0u}, std::array{1u, 1u}), {{1, 3}, {2, 3}}, {{3, 3}, {3, 3}}})
     {
         use(Stud, {.Vnum = Belt, .Count = 1, .Sockets = {before[0], before[1], 40}});
         EXPECT_EQ((std::array{player.GetItemRuvekSocket(Target, 0), player.GetItemRuvekSocket(Target, 1)}), after);
@@ -251,7 +268,8 @@ TEST_F(PlayedItems, CraftingUsesAllMaterialsInBag)
 {
     constexpr uint32_t Smith = 9003, Ore = 50605, Bracelet = 14000;
     visitor->Give(Ore, 5);
-    for (const int32_t cell : {60, 61}) visitor->Put(ItemPos(cell), {.Vnum = Ore, .Count = 5});
+    for (const int32_t cell : {60, 61})
+        visitor->Put(ItemPos(cell), {.Vnum = Ore, .Count = 5});
     Answered();
     game.SendOnClickPacket(Person(Smith));
     game.SendScriptAnswerPacket(0);
@@ -284,7 +302,8 @@ TEST_F(PlayedItems, ItemsAreDroppedAndPickedUp)
     Answered();
     EXPECT_EQ(player.GetItemCount(0), 30u);
     ASSERT_EQ(server.Data.ground.size(), 1u);
-    screens.EventServerInfo_ReceivedItem.Add(*this, [](uint32_t item, uint32_t count, uint32_t) { Say(fmt::format("received:{}:{}", item, count)); });
+    screens.EventServerInfo_ReceivedItem.Add(
+        *this, [](uint32_t item, uint32_t count, uint32_t) { Say(fmt::format("received:{}:{}", item, count)); });
     game.SendItemPickUpPacket(server.Data.ground.begin()->first);
     game.SendItemPickUpPacket(server.Data.ground.begin()->first);
     EXPECT_EQ(Answered(), "received:27001:20");
@@ -295,7 +314,8 @@ TEST_F(PlayedItems, ItemsAreRefined)
 {
     constexpr uint32_t Scroll = 25040, NewSword = 10;
     SayAt(model.EventServerCommand, "command");
-    model.EventRefineInformation.Add(*this, [](uint8_t, uint8_t, const RefineTable& table) { Say(fmt::format("offer:{}%", table.Prob)); });
+    model.EventRefineInformation.Add(
+        *this, [](uint8_t, uint8_t, const RefineTable& table) { Say(fmt::format("offer:{}%", table.Prob)); });
     const int32_t scroll = player.GetItemById(Scroll).first;
     visitor->Give(NewSword);
     Answered();

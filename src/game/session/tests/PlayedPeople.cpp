@@ -17,7 +17,8 @@ struct SecondPlayer : DevServer::Testing::TestClient
     {
         constexpr std::array<uint32_t, 4> SecurityKey{1, 2, 3, 4};
         DevServer::Account& account = *server.Data.FindAccount("newcomer");
-        if (!account.characters[1].info.Id) std::swap(account.characters[1], server.Data.accounts.front().characters[1]);
+        if (!account.characters[1].info.Id)
+            std::swap(account.characters[1], server.Data.accounts.front().characters[1]);
         Connect("127.0.0.1", server.GamePort());
         EXPECT_TRUE(Reaches(PHASE_LOGIN));
         Send(PacketCGLogin2{account.name, server.Data.GrantKey(account, SecurityKey), SecurityKey, ""});
@@ -108,7 +109,8 @@ TEST_F(PlayedPeople, PlayersBecomeFriends)
     Answered();
     EXPECT_EQ(messenger.GetFriendList().at("Selka"), EnumMessengerMemberState::Online);
     selka->Disconnect();
-    EXPECT_TRUE(FramesUntil([&] { return messenger.GetFriendList().at("Selka") == EnumMessengerMemberState::Offline; }));
+    EXPECT_TRUE(
+        FramesUntil([&] { return messenger.GetFriendList().at("Selka") == EnumMessengerMemberState::Offline; }));
 }
 
 TEST_F(PlayedPeople, GuildMembersShareBoardAndWars)
@@ -133,10 +135,13 @@ TEST_F(PlayedPeople, GuildMembersShareBoardAndWars)
     EXPECT_EQ(messenger.GetGuildList().at("Selka"), EnumMessengerMemberState::Online);
     EXPECT_TRUE(guild.IsMemberByName("Ilveth")) << "a new member should not be able to remove others";
     EXPECT_EQ(guild.GetGuildCurrentMemberCount(), 3u);
-    const auto erase = [&](size_t comment) { selka.Send(PacketCGGuild::DeleteComment(guild.GetComments()[comment].CommentId)); };
+    const auto erase = [&](size_t comment) {
+        selka.Send(PacketCGGuild::DeleteComment(guild.GetComments()[comment].CommentId));
+    };
     erase(2);
     erase(0);
-    EXPECT_TRUE(FramesUntil([&] { return guild.GetComments().size() == 2; })) << "members should delete only their own comments";
+    EXPECT_TRUE(FramesUntil([&] { return guild.GetComments().size() == 2; }))
+        << "members should delete only their own comments";
     EXPECT_EQ(guild.GetComments()[1].Name, "Ilveth");
     game.SendChatPacket("/war Amberfall 0", CHAT_TYPE_TALKING);
     Answered();
@@ -152,7 +157,8 @@ TEST_F(PlayedPeople, GuildKeepsItsMaster)
     constexpr uint8_t Captain = 2;
     constexpr const char* OneMaster = "info:A guild keeps its master, and has only one.";
     SecondPlayer selka(server);
-    server.Data.AddToGuild(*server.Data.GuildOf(visitor->Id()), server.Data.Find(&DevServer::Person::pid, selka.pid), Captain);
+    server.Data.AddToGuild(*server.Data.GuildOf(visitor->Id()), server.Data.Find(&DevServer::Person::pid, selka.pid),
+                           Captain);
     game.SendGuildChangeGradeAuthorityPacket(Captain, GUILD_AUTH_REMOVE_MEMBER);
     Answered();
     const uint32_t master = visitor->Id();
@@ -179,8 +185,10 @@ TEST_F(PlayedPeople, PlayersAreToldWhyTradeEnds)
     DevServer::GameVisitor* other = server.Data.FindPlayer("Selka");
     const std::pair<std::function<void()>, std::string> rows[] = {
         {[&] { selka->Send(PacketCGExchange{EXCHANGE_SUBHEADER_CG_CANCEL}); }, "Selka has ended the trade."},
-        {[&] { other->Body().Stand(other->Body().Goal() + glm::vec2(300, 0)); }, "The trade is over: Selka is out of sight."},
-        {[&] { DevServer::Fights::Hurt(server.Data, other->Body(), 1'000'000, DAMAGE_NORMAL, nullptr); }, "The trade is over: Selka has died."},
+        {[&] { other->Body().Stand(other->Body().Goal() + glm::vec2(300, 0)); },
+         "The trade is over: Selka is out of sight."},
+        {[&] { DevServer::Fights::Hurt(server.Data, other->Body(), 1'000'000, DAMAGE_NORMAL, nullptr); },
+         "The trade is over: Selka has died."},
         {[&] { selka.reset(); }, "Selka has ended the trade."}};
     for (const auto& [happens, told] : rows)
     {
@@ -191,7 +199,8 @@ TEST_F(PlayedPeople, PlayersAreToldWhyTradeEnds)
         ASSERT_TRUE(GameExchange::Instance().IsTrading()) << told;
         happens();
         EXPECT_THAT(Hears("end"), testing::HasSubstr("info:" + told));
-        EXPECT_TRUE(FramesUntil([] { return !GameExchange::Instance().IsTrading(); })) << told; // the message comes before the end
+        // The message comes before the end.
+        EXPECT_TRUE(FramesUntil([] { return !GameExchange::Instance().IsTrading(); })) << told;
     }
 }
 

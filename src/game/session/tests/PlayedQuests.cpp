@@ -12,7 +12,8 @@ struct PlayedQuests : PlaysOnServer
 {
     PlayedQuests()
     {
-        screens.EventOpenQuestWindow.Add(*this, [](EnumQuestSkin skin, int32_t, uint32_t vid) { Say(fmt::format("dialog:{}:{}", skin, vid)); });
+        screens.EventOpenQuestWindow.Add(
+            *this, [](EnumQuestSkin skin, int32_t, uint32_t vid) { Say(fmt::format("dialog:{}:{}", skin, vid)); });
         Object::Create("Quests")->Add<QuestManager>();
     }
     ~PlayedQuests() override { DestroyNow(QuestManager::Instance().Host()); }
@@ -100,7 +101,8 @@ TEST_F(PlayedQuests, ChatReachesPeopleAndCommandsReachServer)
 
     visitor->Playing()->skills[1] = {0, 5}; // at a higher level, only a book would raise it
     const int32_t strength = player.GetStatus(POINT_ST);
-    for (const char* line : {"/stat st", "/stat st", "/stat- dx", "/skillup 1", "/skillup 999"}) game.SendChatPacket(line, CHAT_TYPE_COMMAND);
+    for (const char* line : {"/stat st", "/stat st", "/stat- dx", "/skillup 1", "/skillup 999"})
+        game.SendChatPacket(line, CHAT_TYPE_COMMAND);
     Answered();
     EXPECT_EQ(player.GetStatus(POINT_ST), strength + 2);
     EXPECT_EQ(player.GetStatus(POINT_STAT), 2);

@@ -15,7 +15,8 @@ using MetaData::SkillData;
 int32_t NumberAfter(const std::string& text, std::initializer_list<std::string_view> words)
 {
     for (const std::string_view word : words)
-        if (const size_t at = text.find(word); at != std::string::npos) return std::atoi(text.c_str() + at + word.size());
+        if (const size_t at = text.find(word); at != std::string::npos)
+            return std::atoi(text.c_str() + at + word.size());
     return 0;
 }
 
@@ -25,33 +26,43 @@ class MeasuredSkill
 public:
     MeasuredSkill(PlayedFights& game, const SkillData& skill) : _game(game), _skill(skill)
     {
-        for (int32_t i = 0; i < skill.GetSkillAffectDescriptionCount(); ++i) _tooltip += skill.GetSkillAffectDescription(i, _power) + "\n";
-        for (int32_t type = 0; type < POINT_MAX_NUM; ++type) _points[size_t(type)] = _player.GetStatus(type);
+        for (int32_t i = 0; i < skill.GetSkillAffectDescriptionCount(); ++i)
+            _tooltip += skill.GetSkillAffectDescription(i, _power) + "\n";
+        for (int32_t type = 0; type < POINT_MAX_NUM; ++type)
+            _points[size_t(type)] = _player.GetStatus(type);
         const EnumPointTypes purse = skill.IsUseHPSkill() ? POINT_HP : POINT_SP;
-        CharacterEvents::Instance().EventOnPointChange.Add(*this, [this, purse](uint32_t, EnumPointTypes type, int32_t, int32_t change) {
-            if (type == purse && change < 0) _payments.push_back(-change);
-        });
-        PopupEvents::Instance().EventAddAffect.Add(*this, [this](EnumAffect, EnumPointTypes, int32_t, int32_t seconds) { _seconds = seconds; });
+        CharacterEvents::Instance().EventOnPointChange.Add(
+            *this, [this, purse](uint32_t, EnumPointTypes type, int32_t, int32_t change) {
+                if (type == purse && change < 0) _payments.push_back(-change);
+            });
+        PopupEvents::Instance().EventAddAffect.Add(
+            *this, [this](EnumAffect, EnumPointTypes, int32_t, int32_t seconds) { _seconds = seconds; });
     }
     void Measure()
     {
         const double pause = _skill.GetPause(_power, _player.GetStatus(POINT_CASTING_SPEED));
         if (_skill.IsAttackSkill()) StandAtItsRim();
         double first = Use();
-        if (_skill.IsAttackSkill()) ExpectHurt(_foes.size());
-        else if (_skill.IsToggleSkill()) SwitchOff();
+        if (_skill.IsAttackSkill())
+            ExpectHurt(_foes.size());
+        else if (_skill.IsToggleSkill())
+            SwitchOff();
         if (_skill.IsChargeSkill()) first = Clock::RealTime(); // its cooldown begins with the hit
         WaitUntil(first + pause - 2);
         TryTooSoon();
         WaitUntil(first + pause + 0.1);
         if (_skill.IsAttackSkill()) StandInACrowd();
         const double second = Use();
-        if (_skill.IsAttackSkill()) ExpectHurt(size_t(Promised()));
-        else ExpectToLast(second);
+        if (_skill.IsAttackSkill())
+            ExpectHurt(size_t(Promised()));
+        else
+            ExpectToLast(second);
         if (_player.IsSkillActive(_slot)) SwitchOff();
         RemoveFoes();
-        for (const SkillData::Affect& effect : _skill.GetEffects(_power)) // at the highest level, most enemies suffer the effect
-            EXPECT_TRUE(_areIll || !testing::Value(effect.type, testing::AnyOf("POISON", "STUN", "FIRE", "SLOW"))) << effect.type;
+        for (const SkillData::Affect& effect :
+             _skill.GetEffects(_power)) // at the highest level, most enemies suffer the effect
+            EXPECT_TRUE(_areIll || !testing::Value(effect.type, testing::AnyOf("POISON", "STUN", "FIRE", "SLOW")))
+                << effect.type;
     }
     Lifetime Life;
 
@@ -59,7 +70,8 @@ private:
     bool IsAround() const { return !_skill.IsNeedTarget(); }
     bool IsOnTheSpot() const { return _skill.IsMeleeSkill() || _skill.IsChargeSkill(); }
     int Promised() const { return std::max(_skill.GetTargetCount(_power), 1); }
-    float Reach() const // from the centre of the player to the edge of the enemy; melee skills reach a little farther than their row says
+    // From the centre of the player to the edge of the enemy; melee skills reach a little farther than their row says.
+    float Reach() const
     {
         constexpr int32_t Farther = 90;
         return float(_skill.IsMeleeSkill() ? _skill.GetTargetRange() + Farther : _skill.TargetRange) / 100;
@@ -82,11 +94,17 @@ private:
             return test();
         });
     }
-    void Put(glm::vec2 place, std::vector<const Creature*>& foes) { foes.push_back(&_game.MakeDogBeside(place.x, place.y)); }
+    void Put(glm::vec2 place, std::vector<const Creature*>& foes)
+    {
+        foes.push_back(&_game.MakeDogBeside(place.x, place.y));
+    }
 
     void WaitForAll() const
     {
-        EXPECT_TRUE(Soon([&] { return std::ranges::all_of(_foes, &PlayedFights::IsSeen) && std::ranges::all_of(_far, &PlayedFights::IsSeen); }));
+        EXPECT_TRUE(Soon([&] {
+            return std::ranges::all_of(_foes, &PlayedFights::IsSeen) &&
+                   std::ranges::all_of(_far, &PlayedFights::IsSeen);
+        }));
     }
 
     // Puts as many enemies as the skill can hit at the edge of its reach, and others beyond it.
@@ -99,9 +117,12 @@ private:
         {
             const float turn = glm::radians(360.0f) * float(i) / float(Promised());
             const glm::vec2 way(std::cos(turn), std::sin(turn));
-            if (!IsAround()) Put(glm::vec2(rim, 0) + (i ? 2.0f * way : glm::vec2(0)), _foes);
-            else if (_skill.IsFanRange()) Put({rim * float(i + 1) / float(Promised()), 0}, _foes); // one behind the other
-            else Put(rim * way, _foes), Put((rim + Beyond) * way, _far);
+            if (!IsAround())
+                Put(glm::vec2(rim, 0) + (i ? 2.0f * way : glm::vec2(0)), _foes);
+            else if (_skill.IsFanRange())
+                Put({rim * float(i + 1) / float(Promised()), 0}, _foes); // one behind the other
+            else
+                Put(rim * way, _foes), Put((rim + Beyond) * way, _far);
         }
         WaitForAll();
         _player.GetMainActor()->LookAtDestEntity(*CharacterManager::Instance().GetEntity(_foes.back()->Vid()));
@@ -110,7 +131,8 @@ private:
     {
         RemoveFoes();
         const bool isAhead = _skill.IsFanRange() || !(IsAround() || IsOnTheSpot());
-        for (float i = 0; i < float(Promised() + 3); ++i) Put(glm::vec2(isAhead ? Reach() / 2 : 0, 0) + 1.2f * glm::vec2(std::cos(i), std::sin(i)), _foes);
+        for (float i = 0; i < float(Promised() + 3); ++i)
+            Put(glm::vec2(isAhead ? Reach() / 2 : 0, 0) + 1.2f * glm::vec2(std::cos(i), std::sin(i)), _foes);
         WaitForAll();
     }
     void RemoveFoes()
@@ -141,7 +163,8 @@ private:
         const double now = Clock::RealTime();
         _player.UseSkill(_slot);
         const int32_t cost = _skill.GetNeedSP(_power), told = NumberAfter(_tooltip, {"Costs ", "costs "});
-        EXPECT_TRUE(Soon([&] { return std::ranges::count(_payments, cost) == 1; })) << "paid " << testing::PrintToString(_payments) << " for " << cost;
+        EXPECT_TRUE(Soon([&] { return std::ranges::count(_payments, cost) == 1; }))
+            << "paid " << testing::PrintToString(_payments) << " for " << cost;
         EXPECT_TRUE(!told || told == cost) << _tooltip;
         return now;
     }
@@ -150,9 +173,12 @@ private:
         Rest();
         _payments.clear();
         EXPECT_FALSE(_player.UseSkill(_slot));
-        GameRequests::Instance().SendUseSkillPacket(_skill.Id, _foes.empty() ? 0 : _foes[0]->Vid()); // the server refuses it, too
-        for (int i = 0; i < 20; ++i) Soon([asked = false]() mutable { return std::exchange(asked, true); });
-        EXPECT_THAT(_payments, testing::Not(testing::Contains(_skill.GetNeedSP(_power)))) << "the skill should cost nothing during its cooldown";
+        // The server refuses it, too.
+        GameRequests::Instance().SendUseSkillPacket(_skill.Id, _foes.empty() ? 0 : _foes[0]->Vid());
+        for (int i = 0; i < 20; ++i)
+            Soon([asked = false]() mutable { return std::exchange(asked, true); });
+        EXPECT_THAT(_payments, testing::Not(testing::Contains(_skill.GetNeedSP(_power))))
+            << "the skill should cost nothing during its cooldown";
     }
 
     void ExpectHurt(size_t promised)
@@ -165,7 +191,8 @@ private:
             return Hurt(_foes) >= promised && !_player.GetMainActor()->IsUsingSkill();
         })) << Hurt(_foes)
             << " of " << promised;
-        EXPECT_TRUE(Hurt(_foes) == promised || IsOnTheSpot()) << Hurt(_foes) << " of " << promised; // melee skills may hit more enemies
+        // Melee skills may hit more enemies.
+        EXPECT_TRUE(Hurt(_foes) == promised || IsOnTheSpot()) << Hurt(_foes) << " of " << promised;
         EXPECT_EQ(Hurt(_far), 0u) << "beyond " << Reach();
     }
     void ExpectDamage() // of the first hit
@@ -187,7 +214,10 @@ private:
     void ExpectToLast(double from)
     {
         const int32_t duration = _skill.GetDuration(_power), told = NumberAfter(_tooltip, {"Lasts ", "Unseen for "});
-        const auto lasts = [&] { return std::ranges::count(_game.Visitor().Body().lasting, uint32_t(_skill.Id), &DevServer::Lasting::skill) > 0; };
+        const auto lasts = [&] {
+            return std::ranges::count(_game.Visitor().Body().lasting, uint32_t(_skill.Id), &DevServer::Lasting::skill) >
+                   0;
+        };
         EXPECT_TRUE(!told || told == duration) << _tooltip;
         if (!duration) return;
         EXPECT_TRUE(Soon([&] { return std::abs(_seconds - duration) <= 1; })) << _seconds << " for " << duration;
@@ -195,7 +225,8 @@ private:
             if (one.skill == uint32_t(_skill.Id) && one.point != POINT_NONE)
             {
                 const auto gained = [&] { return _player.GetStatus(one.point) - _points[one.point]; };
-                EXPECT_TRUE(Soon([&] { return gained() == one.value; })) << EnumName(one.point) << ": " << gained() << " of " << one.value;
+                EXPECT_TRUE(Soon([&] { return gained() == one.value; }))
+                    << EnumName(one.point) << ": " << gained() << " of " << one.value;
                 EXPECT_THAT(_tooltip, testing::HasSubstr(std::to_string(one.value))) << EnumName(one.point);
             }
         WaitUntil(from + duration - 2);
@@ -223,7 +254,8 @@ TEST_P(PlayedFights, SkillsMatchTableRowsAndTooltips)
     constexpr uint32_t PoisonBottle = 27996;
     const GamePlayer& player = GamePlayer::Instance();
     std::vector<const SkillData*> skills;
-    for (const EnumSkillType type : {SKILL_TYPE_ACTIVE, SKILL_TYPE_HORSE}) // horse skills last, as the player stays mounted
+    for (const EnumSkillType type :
+         {SKILL_TYPE_ACTIVE, SKILL_TYPE_HORSE}) // horse skills last, as the player stays mounted
         for (const SkillData& skill : SkillData::All())
             if (skill.Type == type && player.GetSkillSlotIndex(skill.Id)) skills.push_back(&skill);
     EXPECT_GE(skills.size(), 8u);
@@ -233,7 +265,9 @@ TEST_P(PlayedFights, SkillsMatchTableRowsAndTooltips)
         ASSERT_NO_FATAL_FAILURE(Learn(*skill));
         DevServer::RunCommand(server, fmt::format("skill {} {}", skill->Id, skill->MaxLevel));
         const float power = float(GamePlayer::GetSkillPower(skill->MaxLevel)) / 100;
-        ASSERT_TRUE(Soon([&] { return player.GetSkillCurrentEfficientPercentage(uint32_t(*player.GetSkillSlotIndex(skill->Id))) == power; }));
+        ASSERT_TRUE(Soon([&] {
+            return player.GetSkillCurrentEfficientPercentage(uint32_t(*player.GetSkillSlotIndex(skill->Id))) == power;
+        }));
         if (skill->IsNeedPoisonBottle()) Visitor().Give(PoisonBottle); // for the second use
         if (skill->IsHorseSkill() && !player.GetMainActor()->IsMountingHorse())
         {
@@ -253,7 +287,8 @@ TEST_F(PlaysInWorld, SupportSkillsMatchTooltips)
         const auto slot = uint32_t(*player.GetSkillSlotIndex(id));
         const float power = float(GamePlayer::GetSkillPower(level)) / 100;
         EXPECT_TRUE(FramesUntil([&] { return player.GetSkillCurrentEfficientPercentage(slot) == power; })) << id;
-        return NumberAfter(SkillData::GetEntityByKeySkillData_Key_Id(id)->GetSkillAffectDescription(0, power), {"+", "last "});
+        return NumberAfter(SkillData::GetEntityByKeySkillData_Key_Id(id)->GetSkillAffectDescription(0, power),
+                           {"+", "last "});
     };
     const int32_t faster = learn(SkillIndex_Riding, 21), onFoot = Visitor().Body().looks.MovingSpeed;
     learn(SkillIndex_Summon, 10); // at this level the horse always comes
@@ -262,7 +297,8 @@ TEST_F(PlaysInWorld, SupportSkillsMatchTooltips)
 
     int32_t seconds = 0;
     const Lifetime untilHere;
-    PopupEvents::Instance().EventAddAffect.Add(untilHere, [&](EnumAffect, EnumPointTypes, int32_t, int32_t lasts) { seconds = lasts; });
+    PopupEvents::Instance().EventAddAffect.Add(
+        untilHere, [&](EnumAffect, EnumPointTypes, int32_t, int32_t lasts) { seconds = lasts; });
     const auto wear = [&] {
         Visitor().Give(Mask);
         EXPECT_TRUE(FramesUntil([&] { return player.IsAnyItemById(Mask); }));
@@ -272,5 +308,6 @@ TEST_F(PlaysInWorld, SupportSkillsMatchTooltips)
         return seconds;
     };
     const int32_t unlearned = wear(), longer = learn(SkillIndex_Polymorph, 40);
-    EXPECT_NEAR(wear(), unlearned * (100 + longer) / 100, 10); // the server sends the remaining time; on a busy machine some seconds have passed
+    // The server sends the remaining time; on a busy machine some seconds have passed.
+    EXPECT_NEAR(wear(), unlearned * (100 + longer) / 100, 10);
 }

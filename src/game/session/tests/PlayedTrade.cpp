@@ -28,7 +28,8 @@ TEST_F(PlayedTrade, ShopBuysAndSells)
     EXPECT_EQ(player.GetGoldAmount(), 249'860);
     EXPECT_EQ(player.GetItemCountById(27001), 45u);
 
-    const std::pair<uint16_t, const char*> refused[] = {{Wings, "error:NOT_ENOUGH_MONEY"}, {SecondTab, "error:NOT_ENOUGH_MONEY_EX"}, {30, "error:INVALID_POS"}};
+    const std::pair<uint16_t, const char*> refused[] = {
+        {Wings, "error:NOT_ENOUGH_MONEY"}, {SecondTab, "error:NOT_ENOUGH_MONEY_EX"}, {30, "error:INVALID_POS"}};
     for (const auto& [place, error] : refused)
     {
         game.SendShopBuyPacket(place);
@@ -65,7 +66,8 @@ TEST_F(PlayedTrade, StorageNeedsPassword)
     game.SendSafeboxCheckoutPacket(0, 7);
     Answered();
     EXPECT_EQ(player.GetItemCount(0), 30u);
-    visitor->BoxOf(SAFEBOX)->Items[9] = {.Vnum = 55001, .Count = 1, .Sockets = {0, 0, 1}}; // an egg that an older version stored while its pet was awake
+    // An egg that an older version stored while its pet was awake.
+    visitor->BoxOf(SAFEBOX)->Items[9] = {.Vnum = 55001, .Count = 1, .Sockets = {0, 0, 1}};
     game.SendSafeboxCheckoutPacket(50, 9);
     game.SendItemUsePacket(50);
     Answered();

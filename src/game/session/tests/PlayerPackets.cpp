@@ -44,7 +44,8 @@ struct PlayerPackets : SessionTest
         Seen();
     }
 
-    GameTables tables{{{"ItemData", "Id,Type\n11,ITEM_TYPE_WEAPON\n12,ITEM_TYPE_FISH\n"}, {"LocaleItem", "name,en\n11,Old Boot\n12,Carp\n"}}};
+    GameTables tables{{{"ItemData", "Id,Type\n11,ITEM_TYPE_WEAPON\n12,ITEM_TYPE_FISH\n"},
+                       {"LocaleItem", "name,en\n11,Old Boot\n12,Carp\n"}}};
     FakeMap map{{2000, 100}};
     FakeEntity hero{7}, other{8, "Ann"};
     std::optional<GameSkill> skills;
@@ -60,7 +61,8 @@ TEST_F(PlayerPackets, PointPacketsUpdatePlayer)
     player.SetStatus(POINT_GOLD, 1000);
     player.SetStatus(POINT_ENERGY_END_TIME, 5);
     const std::pair<std::string, std::string_view> told[] = {
-        {change(POINT_LEVEL, 30), "ShowPointEffect(1,7) Hero.SetLevel(30) Hero.UpdateTextTailLevel(30) level point:7:1:30:1"},
+        {change(POINT_LEVEL, 30),
+         "ShowPointEffect(1,7) Hero.SetLevel(30) Hero.UpdateTextTailLevel(30) level point:7:1:30:1"},
         {change(POINT_MAX_HP, 500), "ShowPointEffect(6,7) hp point:7:6:500:1"},
         {change(POINT_SP, 500), "ShowPointEffect(7,7) sp point:7:7:500:1"},
         {change(POINT_SKILL, 3), "ShowPointEffect(28,7) point:7:28:3:1"},
@@ -72,7 +74,8 @@ TEST_F(PlayerPackets, PointPacketsUpdatePlayer)
         {change(POINT_HP, 9, false, 8), "ShowPointEffect(5,8)"},
         {change(POINT_LEVEL, 9, false, 99), "ShowPointEffect(1,99)"},
     };
-    for (const auto& [heard, expected] : told) EXPECT_EQ(heard, expected);
+    for (const auto& [heard, expected] : told)
+        EXPECT_EQ(heard, expected);
     EXPECT_EQ(player.GetStatus(POINT_REAL_ST), 50);
     EXPECT_EQ(player.GetStatus(POINT_ST) + player.GetStatus(POINT_ENERGY_END_TIME), 0);
 
@@ -93,8 +96,11 @@ TEST_F(PlayerPackets, PointPacketsUpdatePlayer)
 TEST_F(PlayerPackets, ItemPacketsUpdateBag)
 {
     const ItemPos cell(EQUIPMENT, 230);
-    EXPECT_EQ(After(PacketGCItemSet2{.Cell = cell, .Vnum = 11, .Count = 3, .Flags = 4, .AntiFlags = 8, .Highlight = true}), "bag new:2:230");
-    EXPECT_EQ(After(PacketGCItemUpdate{.Cell = cell, .Count = 2, .Sockets = {1, -1, 0}, .Attributes = {{{5, -7}}}}), "bag");
+    EXPECT_EQ(
+        After(PacketGCItemSet2{.Cell = cell, .Vnum = 11, .Count = 3, .Flags = 4, .AntiFlags = 8, .Highlight = true}),
+        "bag new:2:230");
+    EXPECT_EQ(After(PacketGCItemUpdate{.Cell = cell, .Count = 2, .Sockets = {1, -1, 0}, .Attributes = {{{5, -7}}}}),
+              "bag");
     const GameItemData& item = *player.GetItemData(ItemPos(230)); // the same cell
     EXPECT_EQ(fmt::format("{} {} {} {}", item.Vnum, item.Count, item.Flags, item.AntiFlags), "11 2 4 8");
     EXPECT_EQ(item.Sockets[1], 0xFFFFFFFF);
@@ -105,7 +111,9 @@ TEST_F(PlayerPackets, ItemPacketsUpdateBag)
     log.Take();
     After(PacketGCItemSet{.Cell = cell, .Vnum = 99});
     EXPECT_EQ(item.Vnum, 11u);
-    EXPECT_THAT(log.Take(), testing::ElementsAre(HasSubstr("GamePlayer.SetItemData(WindowType: 2, SlotIndex=230, ItemIndex=99) - Failed to item data")));
+    EXPECT_THAT(log.Take(),
+                testing::ElementsAre(HasSubstr(
+                    "GamePlayer.SetItemData(WindowType: 2, SlotIndex=230, ItemIndex=99) - Failed to item data")));
     EXPECT_EQ(After(PacketGCItemSet{.Cell = cell}), "bag");
     EXPECT_EQ(item.Vnum, 0u);
 }
@@ -128,7 +136,8 @@ TEST_F(PlayerPackets, ItemsLieOnTheGround)
 TEST_F(PlayerPackets, SkillsAreLearned)
 {
     PacketGCSkillLevelNew levels;
-    for (const size_t learned : {112, 114, 119}) levels.Skills[learned] = {1, uint8_t(20 + learned - 112), 0};
+    for (const size_t learned : {112, 114, 119})
+        levels.Skills[learned] = {1, uint8_t(20 + learned - 112), 0};
     After(levels);
     EXPECT_EQ(player.GetSkillIndex(7), 114);
     EXPECT_EQ(player.GetSkillLevel(7), 3);
@@ -151,9 +160,11 @@ TEST_F(PlayerPackets, DisconnectClearsAllButPeople)
     player.RememberRevengeEntity(8);
     Preferences::Set("EnableMiniChat", 2); // only 1 is on
     player.ClearPlayerStatus();
-    EXPECT_TRUE(player.GetStatus(POINT_HP) == 0 && player.GetItemIndex(3) == 0 && !player.HasPet() && !player.IsHorseCalled());
+    EXPECT_TRUE(player.GetStatus(POINT_HP) == 0 && player.GetItemIndex(3) == 0 && !player.HasPet() &&
+                !player.IsHorseCalled());
     EXPECT_TRUE(player.GetSkillSlotIndex(SkillIndex_Riding) && player.EnableQuickItemCompass && !player.EnableMiniChat);
-    EXPECT_TRUE(player.GetName() == "Ilveth" && player.GetPartyMember(5) && player.IsRevengeEntity(8) && player.GetMainActor());
+    EXPECT_TRUE(player.GetName() == "Ilveth" && player.GetPartyMember(5) && player.IsRevengeEntity(8) &&
+                player.GetMainActor());
 }
 
 TEST_F(PlayerPackets, PetCanBeReadDuringRemoval)
@@ -172,7 +183,8 @@ TEST_F(PlayerPackets, AffectsAreAddedAndRemoved)
     SayAt(screens.EventAddAffect, "affect");
     SayAt(model.EventRemoveAffect, "end");
     After(PacketGCTime{1000});
-    EXPECT_EQ(After(PacketGCAffectAdd{{.Type = 5, .PointIdxApplyOn = POINT_ENERGY, .ApplyValue = 3, .Duration = 60}}), "affect:5:128:3:60");
+    EXPECT_EQ(After(PacketGCAffectAdd{{.Type = 5, .PointIdxApplyOn = POINT_ENERGY, .ApplyValue = 3, .Duration = 60}}),
+              "affect:5:128:3:60");
     EXPECT_EQ(player.GetStatus(POINT_ENERGY_END_TIME), 1060);
     EXPECT_EQ(After(PacketGCAffectRemove{5, 128}), "end:5:128");
     Timer::SetServerTime(0);
@@ -185,10 +197,14 @@ TEST_F(PlayerPackets, FishingPacketsReachAnglers)
     SayAt(model.EventFishingNotifyUnknown, "unknown");
     SayAt(model.EventFishingNotify, "bites");
     SayAt(model.EventFishingSuccess, "caught");
-    const auto fishing = [this](EnumFishingSubheader what, uint32_t info) { return After(PacketGCFishing{what, info, 40}); };
+    const auto fishing = [this](EnumFishingSubheader what, uint32_t info) {
+        return After(PacketGCFishing{what, info, 40});
+    };
     EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_START, 7), "Hero.StartFishing(20) start");
     EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_START, 8), "Ann.StartFishing(20)");
-    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_STOP, 7) + fishing(FISHING_SUBHEADER_GC_REACT, 7) + fishing(FISHING_SUBHEADER_GC_FAIL, 99), "");
+    EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_STOP, 7) + fishing(FISHING_SUBHEADER_GC_REACT, 7) +
+                  fishing(FISHING_SUBHEADER_GC_FAIL, 99),
+              "");
     EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_FISH, 11), "caught:false:Old Boot");
     hero.AnswerIsFishing = true;
     EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_REACT, 7), "Hero.SetFishEmoticon() Hero.ReactFishing()");
@@ -200,5 +216,6 @@ TEST_F(PlayerPackets, FishingPacketsReachAnglers)
     world.Main = {};
     EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_FISH, 0), "unknown");
     EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_FISH, 12), "");
-    EXPECT_EQ(After(PacketGCWalkMode{8, 1}) + After(PacketGCWalkMode{8, 0}) + After(PacketGCWalkMode{99, 0}), "Ann.SetWalkMode()Ann.SetRunMode()");
+    EXPECT_EQ(After(PacketGCWalkMode{8, 1}) + After(PacketGCWalkMode{8, 0}) + After(PacketGCWalkMode{99, 0}),
+              "Ann.SetWalkMode()Ann.SetRunMode()");
 }

@@ -32,7 +32,8 @@ struct WorldClient : GameApplication
         Object::Create("Entities", application)->Add<EntityManager>();
         Object::Create("GroundItems", application)->Add<GroundItemManager>();
         // As the main screen does
-        GameEventToInGame::Instance().EventMyCharacterLogin.Add(*this, [](int32_t, int32_t) { GamePlayer::Instance().ClearSkillData(true); });
+        GameEventToInGame::Instance().EventMyCharacterLogin.Add(
+            *this, [](int32_t, int32_t) { GamePlayer::Instance().ClearSkillData(true); });
         LoginEvents::Instance().EventOnLoading.Add(*this, [] {
             GameNetworkStream& game = GameNetworkStream::Instance();
             game.SendSelectCharacterPacket(game.GetCharacterSlot());
@@ -55,7 +56,10 @@ struct WorldClient : GameApplication
         return FramesUntil([phase] { return GameNetworkStream::Instance().GetPhase() == phase; });
     }
     static std::string Map() { return MapManager::Instance().GetMapName(); }
-    static bool IsThere() { return GameNetworkStream::Instance().GetPhase() == Phase_Game && CharacterManager::Instance().GetMainEntity(); }
+    static bool IsThere()
+    {
+        return GameNetworkStream::Instance().GetPhase() == Phase_Game && CharacterManager::Instance().GetMainEntity();
+    }
 
     API::RemoteConfig operators;
     Lifetime Life;

@@ -41,7 +41,8 @@ struct PlaysOnServer : SessionTest
     {
         server.Data.Settle();
         for (const auto& [vid, creature] : server.Data.creatures)
-            if (creature->mind) creature->mind->range = 0; // nobody moves, so that no movement packets mix with the answers
+            if (creature->mind)
+                creature->mind->range = 0; // nobody moves, so that no movement packets mix with the answers
         Login("corvane", "corvane", server.GamePort(), server.AccountPort());
         ASSERT_TRUE(Reaches(Phase_Select));
         game.Send(PacketCGPlayerSelect{0});

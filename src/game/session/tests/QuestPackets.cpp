@@ -21,10 +21,12 @@ struct QuestPackets : SessionTest
         EventManager::Create(scripts);
         Object::Create("Quests")->Add<QuestManager>();
         model.EventRefreshQuest.Add(*this, [] { Say("refresh"); });
-        model.EventQuestConfirm.Add(*this,
-                                    [](uint32_t pid, const std::string& message, int32_t timeout) { Say(fmt::format("{}{}{}", pid, message, timeout)); });
-        screens.EventOpenQuestWindow.Add(*this,
-                                         [](EnumQuestSkin skin, int32_t index, uint32_t vid) { Say(fmt::format("window:{}:{}:{}", int(skin), index, vid)); });
+        model.EventQuestConfirm.Add(*this, [](uint32_t pid, const std::string& message, int32_t timeout) {
+            Say(fmt::format("{}{}{}", pid, message, timeout));
+        });
+        screens.EventOpenQuestWindow.Add(*this, [](EnumQuestSkin skin, int32_t index, uint32_t vid) {
+            Say(fmt::format("window:{}:{}:{}", int(skin), index, vid));
+        });
         game.SetPhase(Phase_Game);
     }
     ~QuestPackets() override { DestroyNow(QuestManager::Instance().Host()); }
@@ -34,7 +36,8 @@ struct QuestPackets : SessionTest
         for (size_t i = 0; i < quests.GetQuestCount(); ++i)
         {
             const Quest& q = quests.GetQuestData(i);
-            all += fmt::format("{}{}:{}{}:{}{}:{};", q.Id, q.Title, q.ClockName, q.ClockValue, q.CounterName, q.CounterValue, q.IconFileName);
+            all += fmt::format("{}{}:{}{}:{}{}:{};", q.Id, q.Title, q.ClockName, q.ClockValue, q.CounterName,
+                               q.CounterValue, q.IconFileName);
         }
         return all;
     }
@@ -59,8 +62,13 @@ TEST_F(QuestPackets, QuestPacketsChangeList)
                                  .IconFileName = "s.png"};
     for (const auto& [packet, listed] : std::initializer_list<std::pair<PacketGCQuestInfo, std::string>>{
              {full, "7Wolves:left60:killed2:s.png;"},
-             {{.Index = 7, .Flag = QUEST_SEND_TITLE, .Title = " ", .ClockValue = 5, .CounterValue = 5}, "7Wolves:left60:killed2:s.png;"},
-             {{.Index = 7, .Flag = QUEST_SEND_CLOCK_VALUE | QUEST_SEND_COUNTER_VALUE, .ClockValue = 5, .CounterValue = 3, .IconFileName = "t.png"},
+             {{.Index = 7, .Flag = QUEST_SEND_TITLE, .Title = " ", .ClockValue = 5, .CounterValue = 5},
+              "7Wolves:left60:killed2:s.png;"},
+             {{.Index = 7,
+               .Flag = QUEST_SEND_CLOCK_VALUE | QUEST_SEND_COUNTER_VALUE,
+               .ClockValue = 5,
+               .CounterValue = 3,
+               .IconFileName = "t.png"},
               "7Wolves:left5:killed3:t.png;"},
              {{.Index = 9, .Flag = QUEST_SEND_TITLE, .Title = "Bears"}, "7Wolves:left5:killed3:t.png;9Bears:0:0:;"},
              {{.Index = 7, .QuestType = QUEST_PACKET_TYPE_END}, "9Bears:0:0:;"},
@@ -74,7 +82,8 @@ TEST_F(QuestPackets, QuestPacketsChangeList)
 
 TEST_F(QuestPackets, ScriptPacketsOpenDialogs)
 {
-    EXPECT_EQ(After(PacketGCScript{.Skin = QUEST_SKIN_CINEMATIC, .TargetVID = 5, .Message = "Hello[NEXT]"}), "window:5:0:5");
+    EXPECT_EQ(After(PacketGCScript{.Skin = QUEST_SKIN_CINEMATIC, .TargetVID = 5, .Message = "Hello[NEXT]"}),
+              "window:5:0:5");
     EXPECT_EQ(After(PacketGCScript{.Message = " [ENTER]"}), "");
     EXPECT_EQ(After(PacketGCQuestConfirm{"Marry?", 30, 12}), "12Marry?30");
 

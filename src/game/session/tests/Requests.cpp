@@ -33,9 +33,11 @@ struct Requests : SessionTest
         constexpr uint32_t End = 0xFFFFFFFF;
         game.SendTargetPacket(End);
         std::vector<std::string> all;
-        for (auto& waiting = server.Client().Unanswered; FramesUntil([&] { return !waiting.empty(); }); waiting.pop_front())
+        for (auto& waiting = server.Client().Unanswered; FramesUntil([&] { return !waiting.empty(); });
+             waiting.pop_front())
         {
-            if (waiting.front()->OpCode == PacketCGTarget::Header && waiting.front()->As<PacketCGTarget>()._vid == End) return waiting.pop_front(), all;
+            if (waiting.front()->OpCode == PacketCGTarget::Header && waiting.front()->As<PacketCGTarget>()._vid == End)
+                return waiting.pop_front(), all;
             all.push_back(VuriZaz::Testing::Spaced(waiting.front()->Pack()));
         }
         ADD_FAILURE() << "the last request should arrive";
@@ -58,7 +60,8 @@ TEST_F(Requests, RequestsHaveServerFormat)
     player.AppendPartyMember(0x70, "Hero");
     player.LinkPartyMember(0x70, 7);
     const std::pair<bool, std::string_view> asked[] = {
-        {game.SendCharacterStatePacket(there, 270, 1, 0), "07 01 00 36 08 E2 01 00 7C DD 00 00 E8 03 00 00 00 00 00 00"},
+        {game.SendCharacterStatePacket(there, 270, 1, 0),
+         "07 01 00 36 08 E2 01 00 7C DD 00 00 E8 03 00 00 00 00 00 00"},
         {game.SendTargetPacket(0x01020304), "3D 04 03 02 01"},
         {game.SendShootPacket(5), "36 05"},
         {game.SendFlyTargetingPacket(9, there), "33 09 00 00 00 08 E2 01 00 7C DD 00 00"},
@@ -86,7 +89,8 @@ TEST_F(Requests, RequestsHaveServerFormat)
         {game.SendShopBuyPacket(5), "32 01 01 05"},
         {game.SendShopSellPacket(5, 3, INVENTORY), "32 03 05 03"},
         {game.SendShopEndPacket(), "32 00"},
-        {game.SendBuildPrivateShopPacket("A", {{9, 3, ItemPos(5), 7, 2}}), "37 41 00*32 01 09 00 00 00 03 01 05 00 07 00 00 00 02"},
+        {game.SendBuildPrivateShopPacket("A", {{9, 3, ItemPos(5), 7, 2}}),
+         "37 41 00*32 01 09 00 00 00 03 01 05 00 07 00 00 00 02"},
         {game.SendSafeboxCheckInPacket(INVENTORY, 5, 6), "46 06 01 05 00"},
         {game.SendSafeboxCheckoutPacket(5, 6), "47 06 01 05 00"},
         {game.SendSafeboxItemMovePacket(5, 6, 3), "4D 03 05 00 03 06 00 03"},
@@ -127,7 +131,8 @@ TEST_F(Requests, RequestsHaveServerFormat)
 
         {game.SendOfflineShopClick(9), "F5 08 00 1A 09 00 00 00"},
         {game.SendOfflineShopClickOwner(), "F5 04 00 05"},
-        {game.SendOfflineShopBuyItem(1, 2, 3, 4, true), "F5 19 00 06 01 00 00 00 02 00 00 00 04 00 00 00 03 00 00 00 00 00 00 00 01"},
+        {game.SendOfflineShopBuyItem(1, 2, 3, 4, true),
+         "F5 19 00 06 01 00 00 00 02 00 00 00 04 00 00 00 03 00 00 00 00 00 00 00 01"},
         {game.SendOfflineShopEditItem(9, {3}), "F5 10 00 09 09 00 00 00 03 00 00 00 00 00 00 00"},
         {game.SendOfflineShopRemoveItem(9), "F5 08 00 08 09 00 00 00"},
         {game.SendOfflineShopAddItem({ItemPos(5), {3}}), "F5 0F 00 07 01 05 00 03 00 00 00 00 00 00 00"},
@@ -227,7 +232,8 @@ TEST_F(Requests, AttacksCarryNumberOfComboStep)
     const auto sent = Sent();
     ASSERT_EQ(sent.size(), 6u);
     const auto cast = [&](size_t i) { return VuriZaz::Testing::FromHex(sent[i]).at(i % 2 ? 6 : 16); };
-    EXPECT_TRUE(cast(0) == cast(1) && cast(2) == 0 && cast(3) == cast(1) && cast(4) == uint8_t(cast(0) + 1) && cast(5) == cast(4));
+    EXPECT_TRUE(cast(0) == cast(1) && cast(2) == 0 && cast(3) == cast(1) && cast(4) == uint8_t(cast(0) + 1) &&
+                cast(5) == cast(4));
 }
 
 TEST_F(Requests, EquipmentCannotBeTakenOffDuringAttack)
@@ -235,14 +241,16 @@ TEST_F(Requests, EquipmentCannotBeTakenOffDuringAttack)
     const GameTables tables{{{"ItemData", "Id,Type\n11,ITEM_TYPE_WEAPON\n"}}};
     player.SetItemData(ItemPos(Equipment_Weapon), {11, 1, 0, 0, {}, {}});
     const auto takesOff = [this] {
-        EXPECT_TRUE(game.SendItemMovePacket(Equipment_Weapon, 5, 1) && game.SendItemUsePacket(Equipment_Weapon) && game.SendItemUsePacket(6));
+        EXPECT_TRUE(game.SendItemMovePacket(Equipment_Weapon, 5, 1) && game.SendItemUsePacket(Equipment_Weapon) &&
+                    game.SendItemUsePacket(6));
         return Sent().size();
     };
     EXPECT_EQ(takesOff(), 3u);
     screens.EventErrorMessage.Add(*this, [](const std::string& reason) { Say(reason); });
     hero.AnswerIsAttacking = true;
     EXPECT_EQ(takesOff(), 1u);
-    EXPECT_EQ(Seen(), "CANNOT_TAKE_OFF_IN_FIGHT CANNOT_TAKE_OFF_IN_FIGHT") << "the weapon should neither be moved nor used, but the potion can be drunk";
+    EXPECT_EQ(Seen(), "CANNOT_TAKE_OFF_IN_FIGHT CANNOT_TAKE_OFF_IN_FIGHT")
+        << "the weapon should neither be moved nor used, but the potion can be drunk";
     hero.AnswerCanAct = false;
     EXPECT_EQ(takesOff(), 0u);
     EXPECT_EQ(Seen(), "GAME_SHOP_CANNOT_DO_NOW GAME_SHOP_CANNOT_DO_NOW GAME_SHOP_CANNOT_DO_NOW");
@@ -261,7 +269,9 @@ TEST_F(Requests, ValuesTooLargeForPacketAreRefused)
     for (const auto& [answer, line] : refused)
     {
         EXPECT_FALSE(answer);
-        EXPECT_TRUE(std::ranges::any_of(lines, [&](const std::string& all) { return all.find(line) != std::string::npos; })) << line;
+        EXPECT_TRUE(std::ranges::any_of(lines, [&](const std::string& all) {
+            return all.find(line) != std::string::npos;
+        })) << line;
     }
     EXPECT_THAT(Sent(), IsEmpty());
 }
@@ -279,9 +289,11 @@ TEST_F(Requests, QuickBarSendsRequests)
     const GameTables tables{{{"ItemData", "Id,Type\n50804,ITEM_TYPE_USE\n"}}};
     SayAt(model.EventShowAutoPotionUI, "potions");
     player.SetItemData(ItemPos(6), {50804, 1, 0, 0, {}, {}});
-    for (const int32_t slot : {0, 1, 32}) player.AddQuickSlot(slot, SLOT_TYPE_INVENTORY, slot == 1 ? 6 : 5);
+    for (const int32_t slot : {0, 1, 32})
+        player.AddQuickSlot(slot, SLOT_TYPE_INVENTORY, slot == 1 ? 6 : 5);
     EXPECT_TRUE(player.RequestUseGlobalQuickSlot(0));
-    EXPECT_FALSE(player.RequestUseGlobalQuickSlot(1) || player.RequestUseGlobalQuickSlot(2) || player.RequestUseGlobalQuickSlot(32));
+    EXPECT_FALSE(player.RequestUseGlobalQuickSlot(1) || player.RequestUseGlobalQuickSlot(2) ||
+                 player.RequestUseGlobalQuickSlot(32));
     EXPECT_EQ(Seen(), "potions");
     player.RequestAddToEmptyLocalQuickSlot(SLOT_TYPE_SKILL, 4);
     player.RequestMoveGlobalQuickSlotToLocalQuickSlot(1, 3);
@@ -305,7 +317,8 @@ TEST_F(Requests, TargetChangesAreSent)
     player.SetTarget(9, false); // too early
     clock.Step(2);
     player.SetTarget(9, false);
-    EXPECT_EQ(Seen(), "Ann.OnTargeted() Hero.SetFlyTargetInstance(8) Ann.OnUntargeted() Bob.OnTargeted() Hero.SetFlyTargetInstance(9)");
+    EXPECT_EQ(Seen(), "Ann.OnTargeted() Hero.SetFlyTargetInstance(8) Ann.OnUntargeted() Bob.OnTargeted() "
+                      "Hero.SetFlyTargetInstance(9)");
     player.NotifyCharacterUpdate(8);
     player.NotifyCharacterUpdate(9);
     hero.AnswerIsTargetableInstance = false;
@@ -340,7 +353,8 @@ TEST_F(Requests, LettersOutsideLatin1AreReported)
     game.SendWhisperPacket("Brakka", "да");
     EXPECT_EQ(Seen(), "lost Γεια lost да");
     EXPECT_EQ(Sent().size(), 3u);
-    EXPECT_FALSE(game.SendAnswerMakeGuildPacket("Волки") || game.SendMessengerAddByNamePacket("Ω") || game.SendBuildPrivateShopPacket("Ω", {}));
+    EXPECT_FALSE(game.SendAnswerMakeGuildPacket("Волки") || game.SendMessengerAddByNamePacket("Ω") ||
+                 game.SendBuildPrivateShopPacket("Ω", {}));
     EXPECT_EQ(Seen(), "no Волки no Ω no Ω");
     EXPECT_THAT(Sent(), IsEmpty());
 }

@@ -17,13 +17,15 @@ public:
     {
         ASSERT_EQ(std::system(fmt::format("mkfifo '{0}/orders' '{0}/answers'", folder.path).c_str()), 0);
         const std::string program = std::filesystem::read_symlink("/proc/self/exe");
-        const std::string command = fmt::format("(SECOND_PLAYER='{0} {2} {3}' timeout 7200 '{1}' --gtest_also_run_disabled_tests --gtest_filter={4}; "
-                                                "echo over 1<>'{0}/answers') >'{0}/said' 2>&1 &",
-                                                folder.path, program, server.GamePort(), server.AccountPort(), test);
+        const std::string command = fmt::format(
+            "(SECOND_PLAYER='{0} {2} {3}' timeout 7200 '{1}' --gtest_also_run_disabled_tests --gtest_filter={4}; "
+            "echo over 1<>'{0}/answers') >'{0}/said' 2>&1 &",
+            folder.path, program, server.GamePort(), server.AccountPort(), test);
         ASSERT_EQ(std::system(command.c_str()), 0);
         // Opened only now. Otherwise the second program would inherit them and never see their end.
         for (auto& [file, name] : {std::pair<std::fstream&, const char*>{_orders, "orders"}, {_answers, "answers"}})
-            file.open(folder / name, std::ios::in | std::ios::out); // with one direction only, this would wait for the other program
+            // With one direction only, this would wait for the other program.
+            file.open(folder / name, std::ios::in | std::ios::out);
     }
     ~SecondProgram() { Tell("end"); }
 
@@ -66,7 +68,8 @@ struct FirstProgram
 template<class Work> auto WhilePlaying(Work work)
 {
     auto result = std::async(std::launch::async, work);
-    while (result.wait_for(std::chrono::milliseconds(1)) != std::future_status::ready) Frames(1, 0.001);
+    while (result.wait_for(std::chrono::milliseconds(1)) != std::future_status::ready)
+        Frames(1, 0.001);
     return result.get();
 }
 }

@@ -81,15 +81,18 @@ TEST_F(ServerWords, CommandsReachTheirHandlers)
 TEST_F(ServerWords, CommandsWithWrongArgumentsChangeNothing)
 {
     const std::pair<const char*, int> rows[] = {
-        {"cube", 1},           {"cube info 1 2", 4},    {"cube open x", 3},    {"cube success 1", 3}, {"cube m_info a 2 b", 5}, {"StopStaminaConsume", 1},
-        {"messenger_auth", 1}, {"setblockmode", 1},     {"setblockmode x", 2}, {"combo", 1},          {"combo x", 2},           {"StartStaminaConsume 1", 2},
+        {"cube", 1},           {"cube info 1 2", 4},     {"cube open x", 3},
+        {"cube success 1", 3}, {"cube m_info a 2 b", 5}, {"StopStaminaConsume", 1},
+        {"messenger_auth", 1}, {"setblockmode", 1},      {"setblockmode x", 2},
+        {"combo", 1},          {"combo x", 2},           {"StartStaminaConsume 1", 2},
         {"StoneDetect 5", 2},  {"enable_tutorial x", 2}};
     for (const auto& [command, parts] : rows)
     {
         game.ServerCommand(command);
         const std::string word = std::string(command).substr(0, std::string(command).find(' '));
         EXPECT_THAT(log.Take(),
-                    testing::ElementsAre(HasSubstr(fmt::format("GameNetworkStream.ServerCommand(command={}) - Strange Parameter Count: {}", word, parts))));
+                    testing::ElementsAre(HasSubstr(fmt::format(
+                        "GameNetworkStream.ServerCommand(command={}) - Strange Parameter Count: {}", word, parts))));
     }
     EXPECT_EQ(Seen(), "");
     EXPECT_TRUE(player.BlockMode == 0 && player.EnableTutorial);

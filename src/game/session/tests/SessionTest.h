@@ -25,7 +25,9 @@ struct SessionTest : testing::Test
         GamePlayer::Create(player);
         Frame::OnPhase(Phase::Presentation, 0, *this, [this] { game.Update(); });
 
-        const auto say = [this](const Delegate<>& event, const char* what) { const_cast<Delegate<>&>(event).Add(*this, [what] { Say(what); }); };
+        const auto say = [this](const Delegate<>& event, const char* what) {
+            const_cast<Delegate<>&>(event).Add(*this, [what] { Say(what); });
+        };
         say(screens.EventOnConnectFailure, "account-failure");
         say(screens.EventOnExit, "exit");
         say(screens.EventOnLoginSuccess, "success");
@@ -34,7 +36,8 @@ struct SessionTest : testing::Test
         say(screens.EventOnCharacterSelect, "characters");
         say(screens.EventOnEmpireSelect, "empires");
         say(model.EventConnectFailure, "game-failure");
-        screens.EventOnLoginFailure.Add(*this, [](const std::string& code, bool, const std::string&, uint32_t) { Say(code); });
+        screens.EventOnLoginFailure.Add(*this,
+                                        [](const std::string& code, bool, const std::string&, uint32_t) { Say(code); });
         model.EventDisconnect.Add(*this, [](bool isRemote, bool) { Say(isRemote ? "lost" : "left"); });
     }
     ~SessionTest() override { Seen(); }

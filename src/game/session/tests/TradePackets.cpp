@@ -36,7 +36,9 @@ struct TradePackets : SessionTest
 };
 
 PacketGCShop ShopUpdate(uint8_t position, uint32_t item)
-{ return {.Subheader = SHOP_SUBHEADER_GC_UPDATE_ITEM, .ShopUpdateItem = {{position, {.Vnum = item}}}}; }
+{
+    return {.Subheader = SHOP_SUBHEADER_GC_UPDATE_ITEM, .ShopUpdateItem = {{position, {.Vnum = item}}}};
+}
 }
 
 TEST_F(TradePackets, ShopPacketsFillTabs)
@@ -46,7 +48,8 @@ TEST_F(TradePackets, ShopPacketsFillTabs)
     SayAt(model.EventShopError, "error");
     PacketShopTab weapons{"Weapons"}, rare{"Rare", SHOP_COIN_TYPE_SECONDARY_COIN};
     weapons.Items[39] = {.Vnum = 19, .Price = 500, .Count = 2};
-    EXPECT_EQ(After(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_START_EX, .ShopStartEx = {{70, {weapons, rare}}}}), "shop:70");
+    EXPECT_EQ(After(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_START_EX, .ShopStartEx = {{70, {weapons, rare}}}}),
+              "shop:70");
     EXPECT_EQ(shop.GetTabCount(), 2);
     EXPECT_EQ(shop.GetTab(1).Name, "Rare");
     EXPECT_EQ(shop.GetTab(1).CoinType, SHOP_COIN_TYPE_SECONDARY_COIN);
@@ -57,7 +60,8 @@ TEST_F(TradePackets, ShopPacketsFillTabs)
     EXPECT_EQ(shop.GetItemData(1, 5)->Vnum, 29u);
     EXPECT_THAT(log.Take(), IsEmpty());
     EXPECT_EQ(After(ShopUpdate(120, 39)), "refresh");
-    EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("Out of Index. tabIndex(3) must be less than 3. slotPos(0) must be less than 40")));
+    EXPECT_THAT(log.Take(), ElementsAre(HasSubstr(
+                                "Out of Index. tabIndex(3) must be less than 3. slotPos(0) must be less than 40")));
     EXPECT_EQ(shop.GetItemData(-1), nullptr);
     EXPECT_EQ(After(PacketGCShop{SHOP_SUBHEADER_GC_SOLDOUT}), "error:SOLDOUT");
 
@@ -86,7 +90,8 @@ TEST_F(TradePackets, PrivateShopIsSentInWindowOrder)
     const auto sent = NextRequest<PacketCGMyShop>(server.Client());
     EXPECT_EQ(sent._name, "Ilveth's herbs");
     std::string items;
-    for (const ShopItemTable& item : sent._items) items += fmt::format("{}:{}:{} ", item.DisplayPos, item.Pos.Cell, item.Price);
+    for (const ShopItemTable& item : sent._items)
+        items += fmt::format("{}:{}:{} ", item.DisplayPos, item.Pos.Cell, item.Price);
     EXPECT_EQ(items, "2:11:300 5:12:900 7:10:100 ");
 }
 
@@ -98,18 +103,21 @@ TEST_F(TradePackets, ExchangePacketsFillBothSides)
     player.SetName("Ilveth");
     SayAt(model.EventExchangeStart, "start");
     SayAt(model.EventExchangeItemAdd, "item");
-    model.EventExchangeGoldAdd.Add(*this, [this](uint32_t, bool) { exchange.Clear(); }); // the next listener still hears the amount
+    // The next listener still hears the amount.
+    model.EventExchangeGoldAdd.Add(*this, [this](uint32_t, bool) { exchange.Clear(); });
     SayAt(model.EventExchangeGoldAdd, "gold");
     SayAt(model.EventExchangeAccept, "accept");
     model.EventExchangeEnd.Add(*this, [this] { Say(exchange.IsTrading() ? "end" : "already-ended"); });
 
     EXPECT_EQ(After(PacketGCExchange{EXCHANGE_SUBHEADER_GC_START, false, 9}), "start");
     EXPECT_EQ(exchange.Self.Name + exchange.Target.Name + std::to_string(exchange.Target.Level), "IlvethBrakka40");
-    EXPECT_EQ(After(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ITEM_ADD, false, 27001, ItemPos(3), 0x105, {1, 2, 3}}), "item:3:false");
+    EXPECT_EQ(After(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ITEM_ADD, false, 27001, ItemPos(3), 0x105, {1, 2, 3}}),
+              "item:3:false");
     EXPECT_EQ(exchange.Target.GetItem(3)->ToGameItemData().Count, 5);
     EXPECT_EQ(exchange.Target.GetItem(3)->ItemSocket[2], 3u);
     EXPECT_EQ(exchange.Self.GetItem(3)->ItemId, 0u);
-    EXPECT_EQ(After(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ITEM_ADD, true, 27001, ItemPos(12), 1}), "item:12:true"); // changes nothing
+    // Changes nothing
+    EXPECT_EQ(After(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ITEM_ADD, true, 27001, ItemPos(12), 1}), "item:12:true");
     EXPECT_EQ(After(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ELK_ADD, true, 1000}), "gold:1000:true");
     EXPECT_EQ(After(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ACCEPT, false, 2}), "accept:true:false");
     EXPECT_EQ(After(PacketGCExchange{EXCHANGE_SUBHEADER_GC_END}), "end");
@@ -147,11 +155,13 @@ TEST_F(TradePackets, StoragePacketsFillCells)
     EXPECT_EQ(safeBox.GetItemData(43), nullptr);
     EXPECT_EQ(After(PacketGCItemDel{44}), "lost:44");
 
-    for (int cell = 0; cell < 30; ++cell) After(put(99999, cell)); // unknown: one cell each
+    for (int cell = 0; cell < 30; ++cell)
+        After(put(99999, cell)); // unknown: one cell each
     EXPECT_EQ(safeBox.GetEmptyInventory(1), 30);
     EXPECT_EQ(safeBox.GetEmptyInventory(2), 36) << "an item must not span two pages";
     After(PacketGCSafeboxSize{255});
-    for (int cell = 0; cell < 252; ++cell) After(put(99999, cell));
+    for (int cell = 0; cell < 252; ++cell)
+        After(put(99999, cell));
     EXPECT_EQ(safeBox.GetEmptyInventory(1), -1) << "cells that no request can name should not be offered";
 
     After(PacketGCMallOpen{10});
@@ -173,7 +183,8 @@ TEST_F(TradePackets, OfflineShopPacketsUpdateWindows)
     SayAt(model.EventRefreshFilterResultOfflineShop, "results");
     SayAt(screens.EventErrorMessage, "error");
     const auto failure = [](int id, bool isClose) {
-        return PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_ERROR, .ShopError = {{EnumOfflineShopError(id), isClose}}};
+        return PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_ERROR,
+                                      .ShopError = {{EnumOfflineShopError(id), isClose}}};
     };
 
     EXPECT_EQ(After(PacketGCNewOfflineshop{SUBHEADER_GC_SHOP_OPEN_OWNER_NO_SHOP}), "show:true:true");
@@ -188,35 +199,45 @@ TEST_F(TradePackets, OfflineShopPacketsUpdateWindows)
     EXPECT_EQ(offlineShop.GetTempItems()[1].PriceInfo.Gold, 200u);
 
     const PacketOfflineshopSubShopOpenOwner own{{.Name = "Herbs"}, {{.OwnerId = 1, .ItemId = 2}}};
-    EXPECT_EQ(After(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_OPEN_OWNER, .ShopOpenOwner = own}), "refresh:false show:true:false");
+    EXPECT_EQ(After(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_OPEN_OWNER, .ShopOpenOwner = own}),
+              "refresh:false show:true:false");
     EXPECT_EQ(offlineShop.GetMyShop().Shop.Name, "Herbs");
     EXPECT_THAT(offlineShop.GetTempItems(), IsEmpty());
-    EXPECT_EQ(After(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_REFRESH_OWNER, .ShopOpenOwner = own}), "refresh:true");
+    EXPECT_EQ(After(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_REFRESH_OWNER, .ShopOpenOwner = own}),
+              "refresh:true");
     const PacketOfflineshopSubShopOpen other{{.Name = "Blades"}};
-    EXPECT_EQ(After(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_OPEN, .ShopOpen = other}), "refresh:false show:false:false");
+    EXPECT_EQ(After(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_OPEN, .ShopOpen = other}),
+              "refresh:false show:false:false");
     EXPECT_EQ(offlineShop.GetMyShop().Shop.Name + offlineShop.GetShop().Shop.Name, "HerbsBlades");
 
-    offlineShop.SetFilterResult({{.OwnerId = 1, .ItemId = 2}, {.OwnerId = 1, .ItemId = 3}, {.OwnerId = 2, .ItemId = 2}});
-    EXPECT_EQ(After(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_BUY_ITEM_FROM_SEARCH, .BuyItemFromSearch = {{1, 3}}}), "results");
+    offlineShop.SetFilterResult(
+        {{.OwnerId = 1, .ItemId = 2}, {.OwnerId = 1, .ItemId = 3}, {.OwnerId = 2, .ItemId = 2}});
+    EXPECT_EQ(After(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_BUY_ITEM_FROM_SEARCH,
+                                           .BuyItemFromSearch = {{1, 3}}}),
+              "results");
     EXPECT_EQ(offlineShop.GetShop().Items.size(), 2u);
     EXPECT_EQ(offlineShop.GetShop().Items[1].OwnerId, 2u);
 
     EXPECT_EQ(After(failure(25, false)), "error:Not now.");
     EXPECT_EQ(After(failure(40, false)), "");
     EXPECT_EQ(After(failure(40, true)), "close");
-    EXPECT_EQ(After(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_INSERT_SHOP_ENTITY, .InsertShopEntity = {{60, "Herbs", 1, 900, 250, 7}}}),
+    EXPECT_EQ(After(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_INSERT_SHOP_ENTITY,
+                                           .InsertShopEntity = {{60, "Herbs", 1, 900, 250, 7}}}),
               "CreateShop(60,Herbs)");
-    EXPECT_EQ(After(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_REMOVE_SHOP_ENTITY, .RemoveShopEntity = 60}), "DestroyShop(60)");
+    EXPECT_EQ(After(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_REMOVE_SHOP_ENTITY, .RemoveShopEntity = 60}),
+              "DestroyShop(60)");
 }
 
 TEST_F(TradePackets, CollectionPacketsUpdateBook)
 {
-    GameTables tables{{{"Collection", "Id,Name,RewardGoldAmount,RewardItemId\n7,HUNTER,2000,27002\n3,ANGLER,0,0\n"},
-                       {"CollectionItem", "Id,CollectionId,ItemId,ItemSocket0\n1,7,90021,0\n2,3,50014,0\n4,7,50014,8\n"},
-                       {"CollectionRewardBuff", "CollectionId,ApplyType,ApplyValue\n7,APPLY_MAX_SP,40\n"}}};
+    GameTables tables{
+        {{"Collection", "Id,Name,RewardGoldAmount,RewardItemId\n7,HUNTER,2000,27002\n3,ANGLER,0,0\n"},
+         {"CollectionItem", "Id,CollectionId,ItemId,ItemSocket0\n1,7,90021,0\n2,3,50014,0\n4,7,50014,8\n"},
+         {"CollectionRewardBuff", "CollectionId,ApplyType,ApplyValue\n7,APPLY_MAX_SP,40\n"}}};
     GameCollection book;
     GameCollection::Create(book);
-    book.OnCollectionProgress.Add(*this, [](const std::vector<PacketCollectionItem>& all) { Say(fmt::format("progress:{}", all.size())); });
+    book.OnCollectionProgress.Add(
+        *this, [](const std::vector<PacketCollectionItem>& all) { Say(fmt::format("progress:{}", all.size())); });
     SayAt(book.OnCollectionAdded, "added");
     SayAt(book.OnCollectionCompleted, "completed");
     SayAt(book.OnCollectionAddFail, "refused");
@@ -224,7 +245,8 @@ TEST_F(TradePackets, CollectionPacketsUpdateBook)
     SayAt(const_cast<CollectionData&>(hunter).OnCollectionUpdated, "hunter");
     const auto state = [&] {
         std::string all = fmt::format("{}{}", hunter.CollectedCount, hunter.IsCompleted ? "!" : "");
-        for (const auto& item : hunter.ListItem) all += item.IsCollected ? " x" : " -";
+        for (const auto& item : hunter.ListItem)
+            all += item.IsCollected ? " x" : " -";
         return all;
     };
     EXPECT_EQ(hunter.CollectionName, "HUNTER") << "the collections should have the order of the table";
@@ -233,12 +255,15 @@ TEST_F(TradePackets, CollectionPacketsUpdateBook)
     EXPECT_EQ(book.GetCollectionDataByItemId(2)->Id, 3);
 
     Arrives(PacketGCCollection{.Type = EnumCollectionSubHeaders(99)}); // is ignored and doesn't block the next packet
-    EXPECT_EQ(After(PacketGCCollection{.Type = COLLECTION_SUBHEADER_PROGRESS, .Collections = {{7, false, {4}}, {55, true, {1}}}}), "hunter progress:2");
+    EXPECT_EQ(After(PacketGCCollection{.Type = COLLECTION_SUBHEADER_PROGRESS,
+                                       .Collections = {{7, false, {4}}, {55, true, {1}}}}),
+              "hunter progress:2");
     EXPECT_EQ(state(), "1 - x");
     EXPECT_EQ(After(PacketGCCollection{.Type = COLLECTION_SUBHEADER_ADDED, .CollectionId = 7, .ItemId = 2}),
               "added:7:2"); // this item belongs to another collection
     EXPECT_EQ(state(), "1 - x");
-    EXPECT_EQ(After(PacketGCCollection{.Type = COLLECTION_SUBHEADER_COMPLETED, .CollectionId = 7}), "hunter completed:7");
+    EXPECT_EQ(After(PacketGCCollection{.Type = COLLECTION_SUBHEADER_COMPLETED, .CollectionId = 7}),
+              "hunter completed:7");
     EXPECT_EQ(state(), "1! x x") << "completion should not change the count";
     EXPECT_EQ(After(PacketGCCollection{.Type = COLLECTION_SUBHEADER_ADD_FAIL, .Reason = 2}), "refused:2");
     book.Clear();

@@ -35,13 +35,15 @@ void Add(Things& to, const GameItemData& item, int64_t times)
 
 void Add(Things& to, const Things& more, int64_t times)
 {
-    for (const auto& [name, count] : more) Add(to, name, times * count);
+    for (const auto& [name, count] : more)
+        Add(to, name, times * count);
 }
 
 std::string Written(const Things& things)
 {
     std::string text;
-    for (const auto& [name, count] : things) text += fmt::format("{}{} {}", text.empty() ? "" : " ", name, count);
+    for (const auto& [name, count] : things)
+        text += fmt::format("{}{} {}", text.empty() ? "" : " ", name, count);
     return text;
 }
 
@@ -52,21 +54,26 @@ std::string Written(const GameItemData& item)
     return Written(things);
 }
 
-std::string Written(QuickSlot slot) { return slot.Type == SLOT_TYPE_NONE ? "" : fmt::format("{} {}", int(slot.Type), slot.Position); }
+std::string Written(QuickSlot slot)
+{
+    return slot.Type == SLOT_TYPE_NONE ? "" : fmt::format("{} {}", int(slot.Type), slot.Position);
+}
 
 Things ReadThings(const std::string& text)
 {
     Things things;
     std::istringstream words(text);
     std::string name;
-    for (int64_t count = 0; words >> name >> count;) Add(things, name, count);
+    for (int64_t count = 0; words >> name >> count;)
+        Add(things, name, count);
     return things;
 }
 
 std::string Written(const Deal& deal)
 {
     std::string text = fmt::format("{} {:d}", int(deal.with), deal.isSure);
-    for (const Things& outcome : deal.outcomes) text += ";" + Written(outcome);
+    for (const Things& outcome : deal.outcomes)
+        text += ";" + Written(outcome);
     return text;
 }
 Deal ReadDeal(const std::string& text)
@@ -76,21 +83,24 @@ Deal ReadDeal(const std::string& text)
     Deal deal;
     std::getline(parts, part, ';');
     deal.with = Deal::With(part[0] - '0'), deal.isSure = part[2] == '1';
-    while (std::getline(parts, part, ';')) deal.outcomes.push_back(ReadThings(part));
+    while (std::getline(parts, part, ';'))
+        deal.outcomes.push_back(ReadThings(part));
     return deal;
 }
 
 std::string Written(const View& view)
 {
     std::string text;
-    for (const auto& [place, what] : view) text += place + "=" + what + ";";
+    for (const auto& [place, what] : view)
+        text += place + "=" + what + ";";
     return text;
 }
 View ReadView(const std::string& text)
 {
     std::istringstream parts(text);
     View view;
-    for (std::string part; std::getline(parts, part, ';');) view[part.substr(0, part.find('='))] = part.substr(part.find('=') + 1);
+    for (std::string part; std::getline(parts, part, ';');)
+        view[part.substr(0, part.find('='))] = part.substr(part.find('=') + 1);
     return view;
 }
 
@@ -111,7 +121,10 @@ std::vector<int32_t> Cells(bool isFilled, int32_t first = 0, int32_t end = ItemS
         if (bool(At(cell).Vnum) == isFilled) cells.push_back(cell);
     return cells;
 }
-template<class T> const T* Pick(const std::vector<T>& all, uint32_t number) { return all.empty() ? nullptr : &all[number % all.size()]; }
+template<class T> const T* Pick(const std::vector<T>& all, uint32_t number)
+{
+    return all.empty() ? nullptr : &all[number % all.size()];
+}
 
 Things Bought(const GameItemData& item, int64_t price)
 {
@@ -133,7 +146,8 @@ Things Trader::Held::Given(uint8_t count) const
 
 const std::map<std::string_view, Deal (*)(Trader&, uint32_t, uint32_t)> Trader::Orders{
     {"click", [](Trader&, uint32_t vid, uint32_t) { return Asked(Game().SendOnClickPacket(vid)); }},
-    {"answer", [](Trader&, uint32_t answer, uint32_t) { return Asked(Game().SendScriptAnswerPacket(uint8_t(answer))); }},
+    {"answer",
+     [](Trader&, uint32_t answer, uint32_t) { return Asked(Game().SendScriptAnswerPacket(uint8_t(answer))); }},
     {"open", [](Trader&, uint32_t cell, uint32_t) { return Asked(Game().SendItemUsePacket(int32_t(cell))); }},
     {"undress",
      [](Trader&, uint32_t a, uint32_t) {
@@ -143,7 +157,8 @@ const std::map<std::string_view, Deal (*)(Trader&, uint32_t, uint32_t)> Trader::
      }},
     {"pick",
      [](Trader&, uint32_t, uint32_t) {
-         const auto lying = GameItem::Instance().GetCloseItem(GamePlayer::Instance().GetMainActor()->GetPixelPosition(), 100);
+         const auto lying =
+             GameItem::Instance().GetCloseItem(GamePlayer::Instance().GetMainActor()->GetPixelPosition(), 100);
          return lying ? Asked(Game().SendItemPickUpPacket(*lying), {Deal::People}) : Deal();
      }},
     {"fetch",
@@ -155,10 +170,12 @@ const std::map<std::string_view, Deal (*)(Trader&, uint32_t, uint32_t)> Trader::
     {"read",
      [](Trader&, uint32_t, uint32_t) {
          const auto& mails = GameMail::Instance().Mails();
-         const auto mail = std::ranges::find_if(mails, [](const Mail& one) { return !one.IsTaken && !one.Rewards.empty(); });
+         const auto mail =
+             std::ranges::find_if(mails, [](const Mail& one) { return !one.IsTaken && !one.Rewards.empty(); });
          if (mail == mails.end()) return Deal();
          Deal deal{Deal::World, false, {{}}}; // the rewards stay in the mail if the bag is full
-         for (const MailReward& one : mail->Rewards) Add(deal.outcomes[0], {one.Vnum, one.Count, 0, 0, one.Sockets, one.Attributes});
+         for (const MailReward& one : mail->Rewards)
+             Add(deal.outcomes[0], {one.Vnum, one.Count, 0, 0, one.Sockets, one.Attributes});
          Say(fmt::format("/system_mails p {}", mail->MailId));
          return deal;
      }},
@@ -215,17 +232,25 @@ const std::map<std::string_view, Deal (*)(Trader&, const Trader::Held&, uint32_t
          const int32_t* to = Pick(free, b);
          return Asked(to && Game().SendItemMovePacket(held.cell, *to, held.some));
      }},
-    {"lay-on", [](Trader&, const Held& held, uint32_t) { return Asked(Game().SendItemMovePacket(held.cell, held.next, held.some)); }},
+    {"lay-on", [](Trader&, const Held& held,
+                  uint32_t) { return Asked(Game().SendItemMovePacket(held.cell, held.next, held.some)); }},
     {"store",
      [](Trader&, const Held& held, uint32_t b) {
          Say("/safebox_password 000000");
          return Asked(Game().SendSafeboxCheckInPacket(INVENTORY, held.cell, int32_t(b % 40)));
      }},
-    {"drop", [](Trader&, const Held& held,
-                uint32_t) { return Asked(Game().SendItemDropPacket(INVENTORY, uint16_t(held.cell), held.some), With(Deal::People, held.Given(held.some))); }},
-    {"give", [](Trader& self, const Held& held,
-                uint32_t) { return Asked(Game().SendGiveItemPacket(self._other, ItemPos(held.cell), held.some), With(Deal::People, held.Given(held.some))); }},
-    {"put-up", [](Trader&, const Held& held, uint32_t b) { return Asked(Game().SendExchangeItemAddPacket(ItemPos(held.cell), uint8_t(b % 12))); }},
+    {"drop",
+     [](Trader&, const Held& held, uint32_t) {
+         return Asked(Game().SendItemDropPacket(INVENTORY, uint16_t(held.cell), held.some),
+                      With(Deal::People, held.Given(held.some)));
+     }},
+    {"give",
+     [](Trader& self, const Held& held, uint32_t) {
+         return Asked(Game().SendGiveItemPacket(self._other, ItemPos(held.cell), held.some),
+                      With(Deal::People, held.Given(held.some)));
+     }},
+    {"put-up", [](Trader&, const Held& held,
+                  uint32_t b) { return Asked(Game().SendExchangeItemAddPacket(ItemPos(held.cell), uint8_t(b % 12))); }},
     {"sell",
      [](Trader& self, const Held& held, uint32_t) {
          if (!self._keeper) return Deal();
@@ -236,11 +261,13 @@ const std::map<std::string_view, Deal (*)(Trader&, const Trader::Held&, uint32_t
     {"keep",
      [](Trader&, const Held& held, uint32_t b) {
          return Asked(Game().SendBuildPrivateShopPacket(
-             "Stall", {{.Pos = ItemPos(held.cell), .Price = 1 + b, .DisplayPos = 0}, {.Pos = ItemPos(held.next), .Price = 1000 - b, .DisplayPos = 1}}));
+             "Stall", {{.Pos = ItemPos(held.cell), .Price = 1 + b, .DisplayPos = 0},
+                       {.Pos = ItemPos(held.next), .Price = 1000 - b, .DisplayPos = 1}}));
      }},
     {"set-up",
      [](Trader&, const Held& held, uint32_t b) {
-         return Asked(Game().SendOfflineShopCreate({.Duration = 1440, .Name = "Stand"}, {{ItemPos(held.cell), {1 + b}}, {ItemPos(held.next), {1000 - b}}}));
+         return Asked(Game().SendOfflineShopCreate({.Duration = 1440, .Name = "Stand"},
+                                                   {{ItemPos(held.cell), {1 + b}}, {ItemPos(held.next), {1000 - b}}}));
      }},
     {"put-out",
      [](Trader& self, const Held& held, uint32_t b) {
@@ -272,8 +299,10 @@ Trader::Trader(uint32_t otherVid) : _other(otherVid)
     });
     StorageEvents::Instance().EventSafeBoxOpen.Add(*this, [this](uint8_t) { _isStorageOpen = true; });
     ConnectionEvents::Instance().EventPhaseChanged.Add(
-        *this, [this](EnumPhaseNetwork) { _keeper = 0, _stand = Stand::None, _isStorageOpen = false; }); // a new phase closes all windows
-    ItemEvents::Instance().EventRefineInformation.Add(*this, [this](uint8_t type, uint8_t cell, const RefineTable& table) { _refining = {type, cell, table}; });
+        // a new phase closes all windows.
+        *this, [this](EnumPhaseNetwork) { _keeper = 0, _stand = Stand::None, _isStorageOpen = false; });
+    ItemEvents::Instance().EventRefineInformation.Add(
+        *this, [this](uint8_t type, uint8_t cell, const RefineTable& table) { _refining = {type, cell, table}; });
 }
 
 Deal Trader::Do(const std::string& order)
@@ -305,15 +334,19 @@ Deal Trader::Buy(uint32_t number)
 }
 
 const OfflineshopItemInfo* Trader::OwnOffer(uint32_t number) const
-{ return _stand == Stand::Own ? Pick(GameOfflineShop::Instance().GetMyShop().Items, number) : nullptr; }
+{
+    return _stand == Stand::Own ? Pick(GameOfflineShop::Instance().GetMyShop().Items, number) : nullptr;
+}
 
 Deal Trader::BuyAtStand(uint32_t number)
 {
-    const OfflineshopItemInfo* offer = _stand == Stand::Others ? Pick(GameOfflineShop::Instance().GetShop().Items, number) : nullptr;
+    const OfflineshopItemInfo* offer =
+        _stand == Stand::Others ? Pick(GameOfflineShop::Instance().GetShop().Items, number) : nullptr;
     if (!offer) return {};
     const auto price = int64_t(offer->PriceInfo.Gold);
-    return Asked(Game().SendOfflineShopBuyItem(offer->OwnerId, offer->ItemId, offer->PriceInfo.Gold, offer->Item.Vnum, false),
-                 With(Deal::People, Bought(offer->Item.ToGameItemData(), price)));
+    return Asked(
+        Game().SendOfflineShopBuyItem(offer->OwnerId, offer->ItemId, offer->PriceInfo.Gold, offer->Item.Vnum, false),
+        With(Deal::People, Bought(offer->Item.ToGameItemData(), price)));
 }
 
 Deal Trader::Agree() const
@@ -324,8 +357,10 @@ Deal Trader::Agree() const
     if (!exchange.Target.Accept) return Asked(Game().SendExchangeAcceptPacket());
     Things gains;
     Add(gains, Gold, int64_t(exchange.Target.Gold) - exchange.Self.Gold);
-    for (const TradeItem& item : exchange.Target.Items) Add(gains, item.ToGameItemData());
-    for (const TradeItem& item : exchange.Self.Items) Add(gains, item.ToGameItemData(), -1);
+    for (const TradeItem& item : exchange.Target.Items)
+        Add(gains, item.ToGameItemData());
+    for (const TradeItem& item : exchange.Self.Items)
+        Add(gains, item.ToGameItemData(), -1);
     return Asked(Game().SendExchangeAcceptPacket(), With(Deal::People, gains));
 }
 
@@ -340,7 +375,8 @@ Deal Trader::Refine()
     Add(cost, Gold, -table.Cost);
     Add(cost, name(_scroll), -1);
     Add(cost, name(table.SrcVnum), -1);
-    for (const RefineMaterial& one : std::span(table.Materials).first(table.MaterialCount)) Add(cost, name(one.Vnum), -int64_t(one.Count));
+    for (const RefineMaterial& one : std::span(table.Materials).first(table.MaterialCount))
+        Add(cost, name(one.Vnum), -int64_t(one.Count));
     Deal deal{Deal::World, false, {cost, cost}};
     Add(deal.outcomes[0], name(table.ResultVnum), 1);
     const bool isWorse = type == RefineScroll::LosesGrade && ItemManager::Get(table.SrcVnum)->GetRefine();
@@ -365,7 +401,8 @@ void Show(View& view, const char* where, int32_t place, const std::string& what)
 std::string Written(const std::vector<OfflineshopItemInfo>& offers)
 {
     std::string text;
-    for (const OfflineshopItemInfo& one : offers) text += Written(Bought(one.Item.ToGameItemData(), int64_t(one.PriceInfo.Gold))) + ", ";
+    for (const OfflineshopItemInfo& one : offers)
+        text += Written(Bought(one.Item.ToGameItemData(), int64_t(one.PriceInfo.Gold))) + ", ";
     return text;
 }
 
@@ -375,15 +412,19 @@ View Trader::Shown() const
     const GamePlayer& player = GamePlayer::Instance();
     for (int32_t point = 0; point < POINT_MAX_NUM; ++point)
         if (!IsReckoned(point)) Show(view, "point", point, std::to_string(player.GetStatus(point)));
-    for (int32_t cell = 0; cell < Inventory_Count; ++cell) Show(view, "bag", cell, Written(At(cell)));
-    for (int32_t cell = 0; cell < DragonSoul_Inventory_Count; ++cell) Show(view, "souls", cell, Written(*player.GetItemData({DRAGON_SOUL_INVENTORY, cell})));
-    for (uint8_t place = 0; place < QUICKSLOT_MAX_COUNT; ++place) Show(view, "quick", place, Written(player.GetGlobalQuickSlotData(place)));
+    for (int32_t cell = 0; cell < Inventory_Count; ++cell)
+        Show(view, "bag", cell, Written(At(cell)));
+    for (int32_t cell = 0; cell < DragonSoul_Inventory_Count; ++cell)
+        Show(view, "souls", cell, Written(*player.GetItemData({DRAGON_SOUL_INVENTORY, cell})));
+    for (uint8_t place = 0; place < QUICKSLOT_MAX_COUNT; ++place)
+        Show(view, "quick", place, Written(player.GetGlobalQuickSlotData(place)));
     const GameSafeBox& storage = GameSafeBox::Instance();
     for (int32_t cell = 0; _isStorageOpen && cell < storage.GetCurrentSafeBoxSize(); ++cell)
         if (const GameItemData* item = storage.GetItemData(uint8_t(cell))) Show(view, "stored", cell, Written(*item));
     const GameOfflineShop& stands = GameOfflineShop::Instance();
     const GameShopInfo& stand = _stand == Stand::Own ? stands.GetMyShop() : stands.GetShop();
-    if (_stand == Stand::Own || _stand == Stand::Others) Show(view, "stand", int32_t(stand.Shop.OwnerId), Written(stand.Items));
+    if (_stand == Stand::Own || _stand == Stand::Others)
+        Show(view, "stand", int32_t(stand.Shop.OwnerId), Written(stand.Items));
     return view;
 }
 }

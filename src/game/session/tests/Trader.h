@@ -36,7 +36,8 @@ Deal ReadDeal(const std::string& text);
 std::string Written(const View& view);
 View ReadView(const std::string& text);
 
-// Does what a player can do in the windows, and reads what they show. The numbers in an order, such as "give 17 3", may be of any size.
+// Does what a player can do in the windows, and reads what they show. The numbers in an order, such as "give 17 3", may
+// be of any size.
 class Trader
 {
 public:

@@ -7,7 +7,8 @@
 using namespace GameMain;
 using namespace GameMain::Testing;
 
-// Two programs play on one server. Both step through the same time, so that what they see can be compared at any moment.
+// Two programs play on one server. Both step through the same time, so that what they see can be compared at any
+// moment.
 namespace
 {
 constexpr double StepTime = 1 / 30.0;
@@ -34,7 +35,8 @@ std::string Written(const View& view)
 {
     std::string text;
     for (const auto& [vid, one] : view)
-        text += fmt::format("{} {} {} {:d} {:d} {:d} {:d} {} ", vid, one.x, one.z, one.isDead, one.isWalking, one.isRiding, one.isStriking, one.rotation);
+        text += fmt::format("{} {} {} {:d} {:d} {:d} {:d} {} ", vid, one.x, one.z, one.isDead, one.isWalking,
+                            one.isRiding, one.isStriking, one.rotation);
     return text;
 }
 
@@ -43,7 +45,9 @@ View ReadView(const std::string& text)
     View view;
     std::istringstream words(text);
     uint32_t vid = 0;
-    for (Sighting one; words >> vid >> one.x >> one.z >> one.isDead >> one.isWalking >> one.isRiding >> one.isStriking >> one.rotation;) view[vid] = one;
+    for (Sighting one; words >> vid >> one.x >> one.z >> one.isDead >> one.isWalking >> one.isRiding >>
+                       one.isStriking >> one.rotation;)
+        view[vid] = one;
     return view;
 }
 
@@ -51,7 +55,9 @@ double Apart(const Sighting& a, const Sighting& b) { return glm::distance(glm::v
 
 // By how many degrees `one` looks past `other`.
 double LooksPast(const Sighting& one, const Sighting& other)
-{ return std::abs(std::remainder(one.rotation - glm::degrees(std::atan2(one.x - other.x, one.z - other.z)), 360)); }
+{
+    return std::abs(std::remainder(one.rotation - glm::degrees(std::atan2(one.x - other.x, one.z - other.z)), 360));
+}
 
 // Walks, rides, fights and rests around one place at random, or only attacks one enemy.
 class Restless
@@ -63,13 +69,16 @@ public:
     {
         GamePlayer& player = GamePlayer::Instance();
         const Ref<IGameEntity> self = player.GetMainActor();
-        if (_rival) player.SetTarget(_rival, true), player.SetAttackKeyState(true);
+        if (_rival)
+            player.SetTarget(_rival, true), player.SetAttackKeyState(true);
         else if (self && Clock::Time() >= _next)
         {
             _next = Clock::Time() + 1 + Roll(30) * 0.1;
             if (_home == glm::vec3(0)) _home = self->GetPixelPosition();
-            if (self->IsDead()) Say("/restart_here");
-            else Choose(player, *self);
+            if (self->IsDead())
+                Say("/restart_here");
+            else
+                Choose(player, *self);
         }
         player.Update();
     }
@@ -89,10 +98,14 @@ private:
         player.ClearAutoAttackTargetActorID();
         player.ClearReservedAction();
         const int choice = Roll(10);
-        if (choice < 5) player.OnPressGround(self, _home + glm::vec3(Roll(2 * Range) - Range, 0, Roll(2 * Range) - Range));
-        else if (choice < 8) player.PickCloseEnemy(true, Range, false);
-        else if (choice == 8) Say(self.IsMountingHorse() ? "/ride" : "/user_horse_ride");
-        else player.Stop();
+        if (choice < 5)
+            player.OnPressGround(self, _home + glm::vec3(Roll(2 * Range) - Range, 0, Roll(2 * Range) - Range));
+        else if (choice < 8)
+            player.PickCloseEnemy(true, Range, false);
+        else if (choice == 8)
+            Say(self.IsMountingHorse() ? "/ride" : "/user_horse_ride");
+        else
+            player.Stop();
     }
 
     std::mt19937 _dice;
@@ -149,7 +162,8 @@ struct TwoPlayers : WorldClient
 
         second.Start("SecondPlayer.*", server);
         ASSERT_NO_FATAL_FAILURE(Enter("corvane", server.GamePort(), server.AccountPort()));
-        for (int i = 0; i < 10 && server.Data.players.size() < 2; ++i) FramesUntil([&] { return server.Data.players.size() == 2; });
+        for (int i = 0; i < 10 && server.Data.players.size() < 2; ++i)
+            FramesUntil([&] { return server.Data.players.size() == 2; });
         ASSERT_EQ(server.Data.players.size(), 2u) << second.Said();
         FramesUntil([&] { return Look().contains(Other()); });
     }
@@ -177,14 +191,17 @@ struct TwoPlayers : WorldClient
             player->On<PacketCGPong>([&answers](const PacketCGPong&) { ++answers; });
             player->Ping();
         }
-        while (answers < server.Data.players.size() && !HasFailure()) Both("wait", Played::Wait);
-        for (DevServer::GameVisitor* player : server.Data.players) player->On<PacketCGPong>([](const PacketCGPong&) {});
+        while (answers < server.Data.players.size() && !HasFailure())
+            Both("wait", Played::Wait);
+        for (DevServer::GameVisitor* player : server.Data.players)
+            player->On<PacketCGPong>([](const PacketCGPong&) {});
     }
 
     void Begin()
     {
         const UtcTime begin = Clock::UtcNow() + std::chrono::seconds(5);
-        const std::chrono::duration<double> skipped(Clock::RealTime() - Clock::PassedTime()); // earlier tests skipped time in this program only
+        // Earlier tests skipped time in this program only.
+        const std::chrono::duration<double> skipped(Clock::RealTime() - Clock::PassedTime());
         const UtcTime theirs = begin - std::chrono::duration_cast<Tick>(skipped);
         Both(fmt::format("begin {}", theirs.time_since_epoch().count()).c_str(), [&] { self.emplace(1, begin); });
     }
@@ -209,22 +226,27 @@ struct TwoPlayers : WorldClient
             Compare(other, theirs, mine, time, standing);
             CompareOthers(mine, theirs, time, strange);
         };
-        // A busy machine receives the first positions late because it is loading. Wait until the programs have agreed for a while.
+        // A busy machine receives the first positions late because it is loading. Wait until the programs have agreed
+        // for a while.
         constexpr double Calm = 10;
         double time = 0;
         for (double calm = 0; calm < Calm && time < 120 && !HasFailure(); time += StepTime, calm += StepTime)
         {
             step(time);
             const bool isStrange = std::ranges::any_of(strange, [&](const auto& one) { return time - one.second > 2; });
-            if (isStrange || (calm + StepTime >= Calm && (sum > 1.8 * count || far > 0.15 * count))) calm = sum = count = far = 0;
+            if (isStrange || (calm + StepTime >= Calm && (sum > 1.8 * count || far > 0.15 * count)))
+                calm = sum = count = far = 0;
         }
         worst = worstStanding = longest = sum = 0, count = far = 0;
-        for (const double end = time + seconds; time < end && !HasFailure(); time += StepTime) step(time);
+        for (const double end = time + seconds; time < end && !HasFailure(); time += StepTime)
+            step(time);
         ASSERT_FALSE(HasFailure());
-        fmt::print("{:.0f} s: a player is seen {:.2f} from where he is, at most {:.2f}, {:.2f} when he stands, farther than 3 for {:.1f} %; "
+        fmt::print("{:.0f} s: a player is seen {:.2f} from where he is, at most {:.2f}, {:.2f} when he stands, farther "
+                   "than 3 for {:.1f} %; "
                    "{} others, seen in two ways for at most {:.1f} s\n",
                    seconds, sum / count, worst, worstStanding, 100.0 * far / count, met.size(), longest);
-        // A player who turns right after a position report seems to go on until the next one, and is shown that far behind until they stop.
+        // A player who turns right after a position report seems to go on until the next one, and is shown that far
+        // behind until they stop.
         constexpr double RidersPace = 8.7, BetweenReports = 0.3, OnItsWay = 0.1, WholeUnits = 1.42;
         EXPECT_LT(sum / count, 2);
         EXPECT_LT(double(far) / count, 0.2);
@@ -255,14 +277,18 @@ struct TwoPlayers : WorldClient
             const auto found = seen.find(vid);
             const bool isPlayer = vid == own || vid == other; // Compare checks their distance
             return found != seen.end() && found->second.isDead == one.isDead &&
-                   (isPlayer || glm::distance(glm::vec2(found->second.x, found->second.z), glm::vec2(one.x, one.z)) < Apart);
+                   (isPlayer ||
+                    glm::distance(glm::vec2(found->second.x, found->second.z), glm::vec2(one.x, one.z)) < Apart);
         };
         const auto judge = [&](const View& seen, const View& others) {
             for (const auto& [vid, one] : seen)
             {
-                if (glm::distance(glm::vec2(self.x, self.z), glm::vec2(one.x, one.z)) > Near) strange.erase(vid);
-                else if (met.insert(vid); isSame(vid, one, others)) strange.erase(vid);
-                else longest = std::max(longest, time - strange.try_emplace(vid, time).first->second);
+                if (glm::distance(glm::vec2(self.x, self.z), glm::vec2(one.x, one.z)) > Near)
+                    strange.erase(vid);
+                else if (met.insert(vid); isSame(vid, one, others))
+                    strange.erase(vid);
+                else
+                    longest = std::max(longest, time - strange.try_emplace(vid, time).first->second);
             }
         };
         judge(mine, theirs);
@@ -284,7 +310,8 @@ struct TwoDuellists : TwoPlayers
     TwoDuellists()
     {
         server.Data.monsters.spawns.clear();
-        auto& [self, other, none, no, nobody] = server.Data.FindAccount("corvane")->characters; // two warriors with swords
+        // Two warriors with swords.
+        auto& [self, other, none, no, nobody] = server.Data.FindAccount("corvane")->characters;
         other.info.Job = self.info.Job, other.info.Level = self.info.Level, other.worn = self.worn;
         startsApart = 6;
     }
@@ -295,7 +322,8 @@ struct TwoDuellists : TwoPlayers
         constexpr double ToMeet = 3;
         const uint32_t own = GamePlayer::Instance().GetMainCharacterIndex(), other = Other();
         Begin();
-        for (DevServer::GameVisitor* player : server.Data.players) player->SetPoint(POINT_MAX_HP, 1'000'000), player->SetPoint(POINT_HP, 1'000'000);
+        for (DevServer::GameVisitor* player : server.Data.players)
+            player->SetPoint(POINT_MAX_HP, 1'000'000), player->SetPoint(POINT_HP, 1'000'000);
         Both(fmt::format("duel {}", own).c_str(), [&] { self->hero.Duel(other); });
         for (double time = 0; time < ToMeet + seconds && !HasFailure(); time += StepTime)
         {
@@ -312,7 +340,8 @@ struct TwoRiders : TwoDuellists
     TwoRiders()
     {
         constexpr uint32_t Mare = 20106;
-        for (DevServer::Character& one : server.Data.FindAccount("corvane")->characters) one.mount = Mare;
+        for (DevServer::Character& one : server.Data.FindAccount("corvane")->characters)
+            one.mount = Mare;
     }
 };
 }
@@ -325,10 +354,14 @@ TEST_F(SecondPlayer, DISABLED_Plays)
     std::optional<Played> self;
     for (std::string line; first.Orders(line);)
     {
-        if (line.starts_with("begin ")) self.emplace(2, UtcTime(UtcTime::duration(std::stoll(line.substr(6)))));
-        else if (line == "step") self->Step();
-        else if (line.starts_with("duel ")) self->hero.Duel(uint32_t(std::stoul(line.substr(5))));
-        else Played::Wait();
+        if (line.starts_with("begin "))
+            self.emplace(2, UtcTime(UtcTime::duration(std::stoll(line.substr(6)))));
+        else if (line == "step")
+            self->Step();
+        else if (line.starts_with("duel "))
+            self->hero.Duel(uint32_t(std::stoul(line.substr(5))));
+        else
+            Played::Wait();
         first.Answer(Written(Look()));
     }
 }
@@ -354,7 +387,8 @@ TEST_F(TwoDuellists, AttackingPlayerIsSeenStandingStill)
     constexpr uint32_t Dog = 101;
     const uint32_t own = GamePlayer::Instance().GetMainCharacterIndex();
     const glm::vec3 here = GamePlayer::Instance().GetMainActor()->GetPixelPosition();
-    DevServer::Creature& dog = *server.Data.monsters.Make(server.Data, Dog, MapManager::Instance().LocalToGlobalPosition({here.x, here.z + 2}), 0);
+    DevServer::Creature& dog = *server.Data.monsters.Make(
+        server.Data, Dog, MapManager::Instance().LocalToGlobalPosition({here.x, here.z + 2}), 0);
     dog.health = dog.mostHealth = 1'000'000, dog.mind->flags = {};
     server.Data.LetLook();
     Begin();

@@ -27,7 +27,8 @@ TEST_F(PlaysInWorld, WorldShowsPlayerAndPeople)
     EXPECT_FALSE(characters.GetNPCPositions().empty());
     constexpr int32_t Side = 1024; // of this map
     for (const PacketNpcPosition& one : characters.GetNPCPositions())
-        EXPECT_TRUE(one.X >= 0 && one.Y >= 0 && one.X < Side && one.Y < Side) << one.NpcId << " " << one.X << " " << one.Y;
+        EXPECT_TRUE(one.X >= 0 && one.Y >= 0 && one.X < Side && one.Y < Side)
+            << one.NpcId << " " << one.X << " " << one.Y;
 }
 
 TEST_F(PlaysInWorld, FishingLineLandsInWater)
@@ -37,9 +38,10 @@ TEST_F(PlaysInWorld, FishingLineLandsInWater)
     for (float z = 70; z < 120; ++z) // along the bank of a lake
     {
         glm::vec3 place(-380, 0, z);
-        while (!map.IsAttrOn(place.x - 4, z, AttrFlags::Water)) --place.x;
+        while (!map.IsAttrOn(place.x - 4, z, AttrFlags::Water))
+            --place.x;
         hero->SetPixelPosition(place, false);
-        hero->GetActor()->SetAdvancingRotation(std::fmod(z * 50, 360.0f));                            // also facing away from the water
+        hero->GetActor()->SetAdvancingRotation(std::fmod(z * 50, 360.0f)); // also facing away from the water
         const float told = float(int32_t(ClampDegree(float(hero->GetFishingRot().value()))) / 5 * 5); // degrees
         const glm::vec3 end = place + FromAngles({0, told, 0}) * glm::vec3(0, 0, 6);
         EXPECT_TRUE(map.IsAttrOn(end.x, end.z, AttrFlags::Water)) << z << " " << told;
@@ -50,7 +52,8 @@ TEST_F(PlaysInWorld, MapChangeShowsNoLogin)
 {
     GameNetworkStream::Instance().SetCharacterSlot(0);
     const auto& login = LoginEvents::Instance();
-    for (const Delegate<>* event : {&login.EventOnHandShake, &login.EventOnLoginStart, &login.EventOnCharacterSelect, &login.EventOnEmpireSelect})
+    for (const Delegate<>* event :
+         {&login.EventOnHandShake, &login.EventOnLoginStart, &login.EventOnCharacterSelect, &login.EventOnEmpireSelect})
         const_cast<Delegate<>*>(event)->Add(*this, [] { Say("login"); });
     for (const std::string map : {"map_b1", "map_a1"})
     {
@@ -69,7 +72,9 @@ TEST_F(PlaysInWorld, UsedTravelScrollIsGoneAfterMapChange)
     GameNetworkStream::Instance().SetCharacterSlot(0);
     const glm::uvec2 square(server.Data.atlas.Find("map_b1/square")->at * 100.0f);
     DevServer::RunCommand(server, fmt::format("give {} 1 {} {} 0", Scroll, square.x, square.y));
-    DevServer::RunCommand(server, "send PacketGCQuestInfo Index=77 Flag=3 QuestType=QUEST_PACKET_TYPE_BEGIN Title=Away"); // this quest ends with the map change
+    // This quest ends with the map change.
+    DevServer::RunCommand(server,
+                          "send PacketGCQuestInfo Index=77 Flag=3 QuestType=QUEST_PACKET_TYPE_BEGIN Title=Away");
     ASSERT_TRUE(FramesUntil([&] { return player.IsAnyItemById(Scroll) && quests.IsQuest(77); }));
     GameNetworkStream::Instance().SendItemUsePacket(player.GetItemById(Scroll).first);
     ASSERT_TRUE(FramesUntil([&] { return Map() == "map_b1" && IsThere() && quests.GetQuestCount(); }));
@@ -117,9 +122,11 @@ TEST_F(PlaysInWorld, UsedItemsPlayTheirSounds)
 // The connection is cut after some bytes of a map change. The player is told and can log in again.
 TEST_F(PlaysInWorld, PlayerCanLogInAgainAfterCutMapChange)
 {
-    ConnectionEvents::Instance().EventDisconnect.Add(*this, [](bool isRemote, bool) { Say(isRemote ? "lost" : "left"); });
+    ConnectionEvents::Instance().EventDisconnect.Add(*this,
+                                                     [](bool isRemote, bool) { Say(isRemote ? "lost" : "left"); });
     constexpr size_t All = SIZE_MAX;
-    for (const auto& [up, down] : {std::pair<size_t, size_t>{0, All}, {150, All}, {All, 50}, {All, 700}, {All, 2000}, {All, 4000}})
+    for (const auto& [up, down] :
+         {std::pair<size_t, size_t>{0, All}, {150, All}, {All, 50}, {All, 700}, {All, 2000}, {All, 4000}})
     {
         const CuttingRelay relay(server.GamePort(), up, down);
         Seen();
@@ -144,7 +151,8 @@ struct Journeys : PlaysInWorld
     {
         PlaysInWorld::SetUp();
         GameNetworkStream::Instance().SetCharacterSlot(0);
-        for (const DevServer::Companion& one : server.Data.companions) server.Data.FindCreature(one.Id)->mind->range = 0;
+        for (const DevServer::Companion& one : server.Data.companions)
+            server.Data.FindCreature(one.Id)->mind->range = 0;
     }
     std::pair<double, ptrdiff_t> After(int journeys) // returns the used memory and the number of living objects
     {
@@ -159,7 +167,8 @@ struct Journeys : PlaysInWorld
         {
             Frames(1, 0.1);
             std::this_thread::sleep_for(std::chrono::milliseconds(2));
-            if (const size_t now = CharacterManager::Instance().GetEntities().size(); std::exchange(people, now) != now) still = 0;
+            if (const size_t now = CharacterManager::Instance().GetEntities().size(); std::exchange(people, now) != now)
+                still = 0;
         }
         log.Take();
         EventManager::Instance().Clear(); // quest scripts, which no window here plays to their end
@@ -169,7 +178,8 @@ struct Journeys : PlaysInWorld
     {
         const auto [bytes, living] = After(3);
         const auto [bytesAfter, livingAfter] = After(journeys);
-        fmt::print("{} journeys: {:.2f} MB, then {:.2f}; {} living things, then {}\n", journeys * 2, bytes / 1e6, bytesAfter / 1e6, living, livingAfter);
+        fmt::print("{} journeys: {:.2f} MB, then {:.2f}; {} living things, then {}\n", journeys * 2, bytes / 1e6,
+                   bytesAfter / 1e6, living, livingAfter);
         EXPECT_EQ(livingAfter, living);
         if (bytes > 0) EXPECT_LT(std::abs(bytesAfter / bytes - 1), 0.01);
     }

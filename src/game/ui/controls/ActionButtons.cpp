@@ -32,7 +32,8 @@ void ThrottledButton::OnClick()
         _lastClickTime = now;
         Act();
     }
-    else _lastClickTime = std::min(_lastClickTime + _clickInterval, now + MostAhead);
+    else
+        _lastClickTime = std::min(_lastClickTime + _clickInterval, now + MostAhead);
 }
 
 void ThrottledButton::Update(float dt)
@@ -52,12 +53,17 @@ void ButtonAutoTarget::Act()
 {
     constexpr float Range = 50;
     const auto hero = GamePlayer::Instance().GetMainActor();
-    if (hero && !GamePlayer::Instance().PickCloseEnemy(true, Range, true)) hero->ChatMessage(TR::LocalizeGame("TARGET_NOBODY"));
+    if (hero && !GamePlayer::Instance().PickCloseEnemy(true, Range, true))
+        hero->ChatMessage(TR::LocalizeGame("TARGET_NOBODY"));
 }
 
-bool ButtonPickCloseItem::CanClick() const { return !GamePlayer::Instance().IsAutoPlay() || API::RemoteConfig::Instance().GetCurrentServer().AutoHuntPick; }
+bool ButtonPickCloseItem::CanClick() const
+{
+    return !GamePlayer::Instance().IsAutoPlay() || API::RemoteConfig::Instance().GetCurrentServer().AutoHuntPick;
+}
 
-// Picks up an item in reach, or fetches one a few steps away. If only items of others are in reach, the server decides whether the player may have them.
+// Picks up an item in reach, or fetches one a few steps away. If only items of others are in reach, the server decides
+// whether the player may have them.
 void ButtonPickCloseItem::Act()
 {
     GamePlayer& player = GamePlayer::Instance();
@@ -66,9 +72,12 @@ void ButtonPickCloseItem::Act()
     const glm::vec3 here = hero->GetPixelPosition();
     const GameItem& ground = GameItem::Instance();
     const float reach = player.GetPickableDistance();
-    if (player.IsAutoPlay() || ground.GetCloseItem(here, reach)) player.PickCloseItem();
-    else if (const auto distant = ground.GetCloseItem(here, GamePlayer::FetchRange)) player.OnDoubleClickItem(*hero, *distant);
-    else if (const auto others = ground.GetCloseItemOfOthers(here, reach)) player.SendClickItemPacket(*others);
+    if (player.IsAutoPlay() || ground.GetCloseItem(here, reach))
+        player.PickCloseItem();
+    else if (const auto distant = ground.GetCloseItem(here, GamePlayer::FetchRange))
+        player.OnDoubleClickItem(*hero, *distant);
+    else if (const auto others = ground.GetCloseItemOfOthers(here, reach))
+        player.SendClickItemPacket(*others);
 }
 
 // ---- emoticons, the lock of the quick bar
@@ -125,10 +134,14 @@ void ButtonRide::OnClick()
     _lastClickTime = now;
     if (!hero) return;
     GameRequests& server = GameRequests::Instance();
-    if (player.IsMountingHorse()) GameRequests::SayCommand("/ride");
-    else if (player.IsHorseCalled()) GameRequests::SayCommand("/user_horse_ride");
-    else if (const int32_t cell = FindMount(); cell >= 0) server.SendItemUsePacket(cell);
-    else return;
+    if (player.IsMountingHorse())
+        GameRequests::SayCommand("/ride");
+    else if (player.IsHorseCalled())
+        GameRequests::SayCommand("/user_horse_ride");
+    else if (const int32_t cell = FindMount(); cell >= 0)
+        server.SendItemUsePacket(cell);
+    else
+        return;
     GamePlayer::Instance().AwaitHorse();
 }
 
@@ -141,7 +154,9 @@ int32_t ButtonRide::FindMount()
         const uint32_t item = GamePlayer::Instance().GetItemIndex(cell);
         if (!item) continue;
         const auto* row = ItemManager::Get(item);
-        if ((row && row->IsRideItem()) || std::ranges::find(Mounts, item) != std::end(Mounts) || (item >= First && item <= Last)) return cell;
+        if ((row && row->IsRideItem()) || std::ranges::find(Mounts, item) != std::end(Mounts) ||
+            (item >= First && item <= Last))
+            return cell;
     }
     return -1;
 }

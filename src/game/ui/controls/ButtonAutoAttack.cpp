@@ -58,8 +58,10 @@ void ButtonAutoAttack::Press(EnumAttackType kind, bool isPressed)
     case EnumAttackType::HorseAttack: player.SetAttackKeyState(isPressed); break;
     case EnumAttackType::Fishing:
         if (!isPressed) break;
-        if (const auto hero = player.GetMainActor(); hero && hero->IsFishing()) player.CancelFishing();
-        else player.Fishing();
+        if (const auto hero = player.GetMainActor(); hero && hero->IsFishing())
+            player.CancelFishing();
+        else
+            player.Fishing();
         break;
     case EnumAttackType::Mining:
         if (isPressed) player.PickCloseMine(true, 5);
@@ -99,7 +101,8 @@ void ButtonAutoAttack::EndDrag(const PointerEvent&)
 {
     GamePlayer& player = GamePlayer::Instance();
     constexpr Key Ways[] = {Key::W, Key::A, Key::S, Key::D, Key::Up, Key::Left, Key::Down, Key::Right};
-    if (!player.JoystickDown && !player.JoystickDragging && std::ranges::none_of(Ways, &Input::Held)) player.SetMultiDirKeyState(false, false, false, false);
+    if (!player.JoystickDown && !player.JoystickDragging && std::ranges::none_of(Ways, &Input::Held))
+        player.SetMultiDirKeyState(false, false, false, false);
     player.JoystickAttacking = false;
 }
 }

@@ -12,8 +12,10 @@ namespace GameMain
 
 void PanelScreenEffect::Created()
 {
-    QuickBarEvents::Instance().EventCannotUseSkill.Add(*this, [this](const std::string& message) { OnCannotUseSkill(message); });
-    CharacterEvents::Instance().EventOnPointChange.Add(*this, [this](uint32_t, EnumPointTypes type, int32_t, int32_t) { OnPointChange(type); });
+    QuickBarEvents::Instance().EventCannotUseSkill.Add(
+        *this, [this](const std::string& message) { OnCannotUseSkill(message); });
+    CharacterEvents::Instance().EventOnPointChange.Add(
+        *this, [this](uint32_t, EnumPointTypes type, int32_t, int32_t) { OnPointChange(type); });
 }
 
 void PanelScreenEffect::OnPointChange(int32_t type)
@@ -21,7 +23,8 @@ void PanelScreenEffect::OnPointChange(int32_t type)
     constexpr float Low = 0.2f;
     if (type != POINT_HP && type != POINT_SP) return;
     const GamePlayer& player = GamePlayer::Instance();
-    const auto now = float(player.GetStatus(type)), most = float(player.GetStatus(type == POINT_HP ? POINT_MAX_HP : POINT_MAX_SP));
+    const auto now = float(player.GetStatus(type)),
+               most = float(player.GetStatus(type == POINT_HP ? POINT_MAX_HP : POINT_MAX_SP));
     if (most <= 0 || now / most > Low) return;
     Flash(type == POINT_HP ? "Health" : "Mana", "");
     _animator->Play(type == POINT_HP ? "Health" : "Mana");
@@ -122,8 +125,10 @@ void TextScrollingEffect::Initialize()
 
 void TextScrollingEffect::SetCloneText(std::string_view text)
 {
-    if (_cloneTextObject) _cloneTextObject->SetText(text);
-    else Initialize(); // creates the copy if the text is too wide
+    if (_cloneTextObject)
+        _cloneTextObject->SetText(text);
+    else
+        Initialize(); // creates the copy if the text is too wide
 }
 
 void TextScrollingEffect::Update(float dt)

@@ -63,7 +63,8 @@ private:
     Ref<Label> _text;
 };
 
-// Scrolls a text endlessly if it is wider than its frame. This component belongs to the frame, and the label is a child of the frame.
+// Scrolls a text endlessly if it is wider than its frame. This component belongs to the frame, and the label is a child
+// of the frame.
 class TextScrollingEffect final : public Component
 {
 public:

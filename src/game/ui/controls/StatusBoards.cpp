@@ -22,7 +22,8 @@ void UICharacterBoard::RefreshStatus()
     show(_barSp, _barSpText, POINT_STAMINA, POINT_MAX_STAMINA);
     show(_barHp, _barHpText, POINT_HP, POINT_MAX_HP);
     show(_barMp, _barMpText, POINT_SP, POINT_MAX_SP);
-    _imageCharacterAvatar->SetImage(UILogicHelper::GetRaceToFaceImage(EnumRace(GameNetworkStream::Instance().GetMainActorRace())));
+    _imageCharacterAvatar->SetImage(
+        UILogicHelper::GetRaceToFaceImage(EnumRace(GameNetworkStream::Instance().GetMainActorRace())));
 }
 
 void UICharacterBoard::Show(ProgressBar& bar, UILogicText& text, int32_t now, int32_t most)
@@ -70,7 +71,8 @@ void UICharacterXPBar::Update(float dt)
     constexpr float Fade = 0.5f; // seconds
     if (_showingTime > 0 && Clock::Time() > _showingTime) _showingTime = 0;
     const float goal = _showingTime > 0 ? 1.0f : 0.0f;
-    if (_canvasGroupText->Alpha != goal) _canvasGroupText->Alpha += std::clamp(goal - _canvasGroupText->Alpha, -dt / Fade, dt / Fade);
+    if (_canvasGroupText->Alpha != goal)
+        _canvasGroupText->Alpha += std::clamp(goal - _canvasGroupText->Alpha, -dt / Fade, dt / Fade);
 }
 
 // ---- the countdown
@@ -92,6 +94,8 @@ void PanelTimer::Update(float)
 void PanelTimer::ShowTime()
 {
     const int32_t seconds = int32_t(std::min(_remainSec, 359999.0f));
-    _textTimer->SetText(_remainSec <= 0 ? "0" : seconds < 60 ? fmt::format("{:02}", seconds) : fmt::format("{:02}:{:02}", seconds / 60, seconds % 60));
+    _textTimer->SetText(_remainSec <= 0 ? "0"
+                        : seconds < 60  ? fmt::format("{:02}", seconds)
+                                        : fmt::format("{:02}:{:02}", seconds / 60, seconds % 60));
 }
 }

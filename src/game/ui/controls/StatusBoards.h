@@ -91,7 +91,10 @@ class LoadingScreen final : public UI::UIScreen
 {
 public:
     void SetText(std::string_view text) { _loadingText->SetText(text); }
-    InputSystem::ETranslateResult TranslateCommand(InputSystem::EnumCommand) override { return InputSystem::ETranslateResult::BlockAll; }
+    InputSystem::ETranslateResult TranslateCommand(InputSystem::EnumCommand) override
+    {
+        return InputSystem::ETranslateResult::BlockAll;
+    }
     void ShowSceneObject(bool instant) override
     {
         UIScreen::ShowSceneObject(instant);

@@ -7,7 +7,8 @@ namespace GameMain
 {
 namespace
 {
-// Elements under a pointer, by layer. The highest layer comes first; in each layer, the element entered last is at the end.
+// Elements under a pointer, by layer. The highest layer comes first; in each layer, the element entered last is at the
+// end.
 std::map<EnumUILayer, std::vector<Ref<UILogic>>, std::greater<>> hovered;
 }
 
@@ -24,7 +25,8 @@ void UILogic::Destroyed()
 Ref<UILogic> UILogic::GetRoot()
 {
     Ref<UILogic> root = *this;
-    while (root->_parent) root = root->_parent;
+    while (root->_parent)
+        root = root->_parent;
     return root;
 }
 

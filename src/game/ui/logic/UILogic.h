@@ -1,4 +1,5 @@
-// For the boards of the playing view and for mouse control; the game's own slots are in ui/slots: see "Which implementation to use" in docs/architecture.md.
+// For the boards of the playing view and for mouse control; the game's own slots are in ui/slots: see "Which
+// implementation to use" in docs/architecture.md.
 #pragma once
 #include "core/UIExtensions.h"
 #include "runtime/Enumeration.h"
@@ -7,7 +8,8 @@
 
 namespace GameMain
 {
-ENUMERATION(EnumUILayer, int32_t, Game = 5000, Bottom = 5100, Ui = 5200, TopMost = 5300, Curtain = 5400) // from the bottom up
+// From the bottom up.
+ENUMERATION(EnumUILayer, int32_t, Game = 5000, Bottom = 5100, Ui = 5200, TopMost = 5300, Curtain = 5400)
 ENUMERATION(EnumUIType, int32_t, Empty, Window, Slot, GridSlot, AnimatedImage)
 enum EnumWindowFlag : uint32_t {
     FLAG_MOVABLE = 1,
@@ -82,7 +84,8 @@ private:
     bool _isAdded = false; // is in the list of hovered elements
 };
 
-// An element that pointers enter and leave. To get presses, implement the platform's handlers; otherwise they go to the parent objects.
+// An element that pointers enter and leave. To get presses, implement the platform's handlers; otherwise they go to the
+// parent objects.
 class UILogicElement : public UILogic, public HoverHandler
 {
 public:

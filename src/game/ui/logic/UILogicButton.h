@@ -1,4 +1,5 @@
-// For the boards of the playing view and for mouse control; the game's own slots are in ui/slots: see "Which implementation to use" in docs/architecture.md.
+// For the boards of the playing view and for mouse control; the game's own slots are in ui/slots: see "Which
+// implementation to use" in docs/architecture.md.
 #pragma once
 #include "ui/Clicks.h"
 #include "ui/logic/UILogicText.h"
@@ -13,7 +14,11 @@ public:
     {
         if (_onClick) _onClick();
     }
-    void SetOnClickEvent(const Component& owner, ClickAction action) { SetClicks(*_button, owner, {std::move(action)}); } // replaces earlier ones
+    // Replaces earlier ones.
+    void SetOnClickEvent(const Component& owner, ClickAction action)
+    {
+        SetClicks(*_button, owner, {std::move(action)});
+    }
 
     void Widgets(auto&& bind)
     {

@@ -9,7 +9,8 @@ struct UILogicHelper
 {
     static std::string GetRaceToFaceImage(EnumRace race) // unknown races get the first face
     {
-        static constexpr const char* Faces[] = {"warrior_m", "assassin_w", "sura_m", "shaman_w", "warrior_w", "assassin_m", "sura_w", "shaman_m", "wolfman_m"};
+        static constexpr const char* Faces[] = {"warrior_m",  "assassin_w", "sura_m",   "shaman_w", "warrior_w",
+                                                "assassin_m", "sura_w",     "shaman_m", "wolfman_m"};
         return fmt::format("icon/face/{}.tga", Faces[uint32_t(race) < std::size(Faces) ? uint32_t(race) : 0]);
     }
 };

@@ -1,4 +1,5 @@
-// For the boards of the playing view and for mouse control; the game's own slots are in ui/slots: see "Which implementation to use" in docs/architecture.md.
+// For the boards of the playing view and for mouse control; the game's own slots are in ui/slots: see "Which
+// implementation to use" in docs/architecture.md.
 #pragma once
 #include "core/TextureManager.h"
 #include "ui/Image.h"
@@ -13,7 +14,8 @@ public:
     const Asset<Picture>& Image() const { return _image->Picture(); }
     void SetImage(Asset<Picture> picture) { _image->SetPicture(std::move(picture)); }
     void SetImage(const Platform::Image& other) { SetImage(other.Picture()); }
-    void SetImage(const std::string& path) { SetImage(TextureManager::Instance().GetOrCreateSprite(path)); } // no picture if the file is missing
+    // No picture if the file is missing.
+    void SetImage(const std::string& path) { SetImage(TextureManager::Instance().GetOrCreateSprite(path)); }
     void SetColor(Colour colour) { _image->SetColour(colour); }
     void SetActive(bool flag) { Host()->SetActive(flag); }
     void SetSize(int32_t /*x*/, int32_t y) { GetRectTransform().SetSize(1, float(y)); } // keeps its width

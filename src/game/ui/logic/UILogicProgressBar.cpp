@@ -11,7 +11,10 @@ void UILogicProgressBar::SetFillAmount(float amount)
     OnChange(amount);
 }
 
-int32_t UILogicProgressBar::CurrentStep() const { return Steps > 1 ? int32_t(std::nearbyint(_fillAmount * float(Steps - 1))) : 0; }
+int32_t UILogicProgressBar::CurrentStep() const
+{
+    return Steps > 1 ? int32_t(std::nearbyint(_fillAmount * float(Steps - 1))) : 0;
+}
 
 void UILogicProgressBar::SetCurrentStep(int32_t step)
 {
@@ -20,11 +23,16 @@ void UILogicProgressBar::SetCurrentStep(int32_t step)
 
 void UILogicProgressBar::Move(int32_t steps)
 {
-    if (Steps > 1) SetCurrentStep(CurrentStep() + steps);
-    else _fillAmount = std::clamp(_fillAmount + 0.1f * float(steps), 0.0f, 1.0f);
+    if (Steps > 1)
+        SetCurrentStep(CurrentStep() + steps);
+    else
+        _fillAmount = std::clamp(_fillAmount + 0.1f * float(steps), 0.0f, 1.0f);
 }
 
-float UILogicProgressBar::ShownShare() const { return Steps > 1 ? float(CurrentStep()) / float(Steps - 1) : _fillAmount; }
+float UILogicProgressBar::ShownShare() const
+{
+    return Steps > 1 ? float(CurrentStep()) / float(Steps - 1) : _fillAmount;
+}
 
 void UILogicProgressBar::SetMinWidth(float width)
 {
@@ -48,7 +56,8 @@ void UILogicProgressBar::UpdateBarFill()
     {
         const Ref<Object> above = TargetTransform->Host()->Parent();
         const bool isFixed = _fillSizing == EnumProgressBarFillSizing::Fixed || !above;
-        TargetTransform->SetSize(0, isFixed ? _minWidth + share * (_maxWidth - _minWidth) : share * Rectangle::On(*above).Size().x);
+        TargetTransform->SetSize(0, isFixed ? _minWidth + share * (_maxWidth - _minWidth)
+                                            : share * Rectangle::On(*above).Size().x);
         break;
     }
     case EnumProgressBarType::Sprites:

@@ -1,4 +1,5 @@
-// For the boards of the playing view and for mouse control; the game's own slots are in ui/slots: see "Which implementation to use" in docs/architecture.md.
+// For the boards of the playing view and for mouse control; the game's own slots are in ui/slots: see "Which
+// implementation to use" in docs/architecture.md.
 #pragma once
 #include "core/Delegate.h"
 #include "ui/Image.h"
@@ -6,8 +7,10 @@
 
 namespace GameMain
 {
-ENUMERATION(EnumProgressBarType, uint8_t, Filled, Resize, Sprites) // the value sets the visible part of the picture, its width, or which picture
-ENUMERATION(EnumProgressBarFillSizing, uint8_t, Parent, Fixed)     // a share of the parent's width, or from MinWidth to MaxWidth
+// The value sets the visible part of the picture, its width, or which picture.
+ENUMERATION(EnumProgressBarType, uint8_t, Filled, Resize, Sprites)
+// a share of the parent's width, or from MinWidth to MaxWidth.
+ENUMERATION(EnumProgressBarFillSizing, uint8_t, Parent, Fixed)
 
 // A bar of a logic window. Its value runs from 0 to 1.
 class UILogicProgressBar final : public UILogicElement
@@ -26,7 +29,8 @@ public:
     void SetFillAmount(float amount);
     void SetPercentage(float cur, float max) { SetFillAmount(cur > 0 ? cur / max : 0); }
 
-    // With steps, the value is one of that many positions. These changes show with the next refresh and don't raise OnChange.
+    // With steps, the value is one of that many positions. These changes show with the next refresh and don't raise
+    // OnChange.
     int32_t CurrentStep() const;
     void SetCurrentStep(int32_t step);
     void AddFill() { Move(1); }

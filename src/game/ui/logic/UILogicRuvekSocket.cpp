@@ -17,6 +17,7 @@ void UILogicRuvekSocket::SetLine(UILogicText& line, std::string_view text, glm::
 
 void UILogicRuvekSocket::HideAll()
 {
-    for (const auto& line : {_affect1, _affect2, _affect3, _leftTime}) line->Host()->SetActive(false);
+    for (const auto& line : {_affect1, _affect2, _affect3, _leftTime})
+        line->Host()->SetActive(false);
 }
 }

@@ -1,4 +1,5 @@
-// For the boards of the playing view and for mouse control; the game's own slots are in ui/slots: see "Which implementation to use" in docs/architecture.md.
+// For the boards of the playing view and for mouse control; the game's own slots are in ui/slots: see "Which
+// implementation to use" in docs/architecture.md.
 #pragma once
 #include "core/Enumerations.h"
 #include "ui/Panel.h"
@@ -7,7 +8,8 @@
 
 namespace GameMain
 {
-// A socket of an item: the stone in it, its name, and up to three bonuses. Colours are red, green, blue, alpha, each 0 to 1.
+// A socket of an item: the stone in it, its name, and up to three bonuses. Colours are red, green, blue, alpha, each 0
+// to 1.
 class UILogicRuvekSocket final : public UILogic
 {
 public:

@@ -10,7 +10,8 @@ void UILogicSlot::SetItem(int32_t itemIndex, int32_t itemCount)
 {
     const MetaData::ItemData* row = itemIndex ? ItemManager::Get(uint32_t(itemIndex)) : nullptr;
     if (!row) return Clear();
-    Set(uint32_t(itemIndex), std::max<uint8_t>(row->Size, 1), TextureManager::Instance().GetOrCreateSprite(row->GetItemIcon()));
+    Set(uint32_t(itemIndex), std::max<uint8_t>(row->Size, 1),
+        TextureManager::Instance().GetOrCreateSprite(row->GetItemIcon()));
     SetCount(itemCount);
 }
 
@@ -18,8 +19,10 @@ void UILogicSlot::SetSkill(int32_t skillIndex, int32_t skillGrade, int32_t)
 {
     const std::string icon = GameSkill::GetSkillIcon(skillIndex, skillGrade);
     const Asset<Picture> picture = icon.empty() ? Asset<Picture>() : TextureManager::Instance().GetOrCreateSprite(icon);
-    if (picture) Set(uint32_t(skillIndex), 1, picture);
-    else Clear();
+    if (picture)
+        Set(uint32_t(skillIndex), 1, picture);
+    else
+        Clear();
 }
 
 void UILogicSlot::SetEmotion(uint32_t emotion)

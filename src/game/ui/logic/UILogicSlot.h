@@ -1,4 +1,5 @@
-// For the boards of the playing view and for mouse control; the game's own slots are in ui/slots: see "Which implementation to use" in docs/architecture.md.
+// For the boards of the playing view and for mouse control; the game's own slots are in ui/slots: see "Which
+// implementation to use" in docs/architecture.md.
 #pragma once
 #include "ui/Label.h"
 #include "ui/logic/UILogic.h"
@@ -26,7 +27,7 @@ public:
 
     bool IsItem() const { return _isItem; }
     uint32_t GetItemIndex() const { return _itemIndex; }
-    uint8_t State = 0;                                                                     // EnumSlotState; reset to 0 by new content and Clear()
+    uint8_t State = 0; // EnumSlotState; reset to 0 by new content and Clear()
     void SetItemSize(float x, float y) { _cellSize = glm::ivec2(int32_t(x), int32_t(y)); } // of one cell
     void SetSlotNumber(int32_t index) { _slotNumber = index; }
     int32_t GetSlotNumber() const { return _slotNumber; }

@@ -7,11 +7,14 @@ namespace GameMain
 {
 
 Ref<UILogicSlot> UILogicSlotList::GetSlot(int32_t place) const
-{ return place >= 0 && size_t(place) < _slots.size() ? _slots[size_t(place)] : Ref<UILogicSlot>(); }
+{
+    return place >= 0 && size_t(place) < _slots.size() ? _slots[size_t(place)] : Ref<UILogicSlot>();
+}
 
 Ref<UILogicSlot> UILogicSlotList::Item(int32_t slotNumber) const
 {
-    const auto found = std::ranges::find_if(_slots, [=](const auto& slot) { return slot && slot->GetSlotNumber() == slotNumber; });
+    const auto found =
+        std::ranges::find_if(_slots, [=](const auto& slot) { return slot && slot->GetSlotNumber() == slotNumber; });
     return found == _slots.end() ? Ref<UILogicSlot>() : *found;
 }
 
@@ -38,15 +41,19 @@ Ref<UILogicSlot> UILogicSlotList::GetPickedSlot() const
 bool UILogicSlotList::OnMouseLeftButtonDown()
 {
     const Ref<UILogicSlot> slot = GetPickedSlot();
-    if (!slot) WindowManager::Instance().DetachIcon();
-    else Tell(!slot->IsItem() || slot->State & SLOT_STATE_LOCK ? _selectEmptySlot : _selectItemSlot, slot->GetSlotNumber());
+    if (!slot)
+        WindowManager::Instance().DetachIcon();
+    else
+        Tell(!slot->IsItem() || slot->State & SLOT_STATE_LOCK ? _selectEmptySlot : _selectItemSlot,
+             slot->GetSlotNumber());
     return true;
 }
 
 bool UILogicSlotList::OnMouseLeftButtonUp()
 {
     const WindowManager& windows = WindowManager::Instance();
-    if (const Ref<UILogicSlot> slot = GetPickedSlot(); slot && _useSlot && !windows.IsDragging()) return Tell(_useSlot, slot->GetSlotNumber()), true;
+    if (const Ref<UILogicSlot> slot = GetPickedSlot(); slot && _useSlot && !windows.IsDragging())
+        return Tell(_useSlot, slot->GetSlotNumber()), true;
     if (!windows.IsAttaching() || !windows.IsDragging() || !IsIn()) return false;
     const Ref<UILogic> target = windows.GetPointWindow();
     if (!target || !target->IsType(EnumUIType::GridSlot)) return false;
@@ -57,8 +64,10 @@ bool UILogicSlotList::OnMouseLeftButtonUp()
 void UILogicSlotList::Drop()
 {
     const Ref<UILogicSlot> slot = GetPickedSlot();
-    if (slot) Tell(slot->IsItem() ? _selectItemSlot : _selectEmptySlot, slot->GetSlotNumber());
-    else WindowManager::Instance().DetachIcon();
+    if (slot)
+        Tell(slot->IsItem() ? _selectItemSlot : _selectEmptySlot, slot->GetSlotNumber());
+    else
+        WindowManager::Instance().DetachIcon();
 }
 
 void UILogicSlotList::OnMouseOverIn()

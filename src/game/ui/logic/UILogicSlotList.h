@@ -1,4 +1,5 @@
-// For the boards of the playing view and for mouse control; the game's own slots are in ui/slots: see "Which implementation to use" in docs/architecture.md.
+// For the boards of the playing view and for mouse control; the game's own slots are in ui/slots: see "Which
+// implementation to use" in docs/architecture.md.
 #pragma once
 #include "core/Delegate.h"
 #include "core/Enumerations.h"
@@ -15,7 +16,8 @@ public:
     // Each event has one handler.
     void SetSelectEmptySlotEvent(SlotEvent event) { _selectEmptySlot = std::move(event); }
     void SetSelectItemSlotEvent(SlotEvent event) { _selectItemSlot = std::move(event); }
-    void SetUnselectItemSlotEvent(SlotEvent event) { _unselectItemSlot = std::move(event); } // these two are raised only by the functions below
+    // These two are raised only by the functions below.
+    void SetUnselectItemSlotEvent(SlotEvent event) { _unselectItemSlot = std::move(event); }
     void SetUnselectEmptySlotEvent(SlotEvent event) { _unselectEmptySlot = std::move(event); }
     void SetUseSlotEvent(SlotEvent event) { _useSlot = std::move(event); } // a click without a drag
     void SetOverInItemEvent(SlotEvent event) { _overInItem = std::move(event); }

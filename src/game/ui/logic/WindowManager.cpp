@@ -52,9 +52,12 @@ static void DropOnSurface(glm::vec2 at)
 void WindowManager::RunMouseLeftButtonUp(glm::vec2 at)
 {
     _mouse = at;
-    if (_leftCaptureWindow && _leftCaptureWindow->OnMouseLeftButtonUp()) _leftCaptureWindow = {};
-    else if (_pointWindow) _pointWindow->OnMouseLeftButtonUp();
-    else if (_isAttaching) DropOnSurface(at);
+    if (_leftCaptureWindow && _leftCaptureWindow->OnMouseLeftButtonUp())
+        _leftCaptureWindow = {};
+    else if (_pointWindow)
+        _pointWindow->OnMouseLeftButtonUp();
+    else if (_isAttaching)
+        DropOnSurface(at);
 }
 
 void WindowManager::MoveWindow(UILogic& window)
@@ -78,8 +81,10 @@ void WindowManager::RunMouseMove(glm::vec2 at)
 {
     _mouse = at;
     const Ref<UILogic> picked = PickWindow(at.x, at.y);
-    if (_leftCaptureWindow && _leftCaptureWindow->IsFlag(FLAG_MOVABLE)) MoveWindow(*_leftCaptureWindow);
-    else if (_leftCaptureWindow && _leftCaptureWindow->IsFlag(FLAG_DRAGABLE)) _leftCaptureWindow->OnMouseDragging(at.x - _drag.x, at.y - _drag.y);
+    if (_leftCaptureWindow && _leftCaptureWindow->IsFlag(FLAG_MOVABLE))
+        MoveWindow(*_leftCaptureWindow);
+    else if (_leftCaptureWindow && _leftCaptureWindow->IsFlag(FLAG_DRAGABLE))
+        _leftCaptureWindow->OnMouseDragging(at.x - _drag.x, at.y - _drag.y);
     if (picked != _pointWindow)
     {
         if (_pointWindow) _pointWindow->OnMouseOverOut();

@@ -18,7 +18,8 @@ std::string_view NameOf(std::string_view address) { return address.substr(addres
 
 void PopupMain::Created()
 {
-    _menuButton = Assets::LoadNow<Platform::Template>("UserInterface/GUI/PopupMain/ButtonMenu" + std::string(TemplateExtension));
+    _menuButton =
+        Assets::LoadNow<Platform::Template>("UserInterface/GUI/PopupMain/ButtonMenu" + std::string(TemplateExtension));
     _textGold->SetText("0");
     SetClicks(*_buttonClose, *this, {[this] { OnClickClosePopup(); }});
 }
@@ -49,7 +50,8 @@ void PopupMain::DisplayMenu(const MainMenu& menu, EnumSubMenu preferred)
     }
     const bool hasTabs = menu.SubMenuList.size() > 1;
     _tabRow->SetActive(hasTabs);
-    Rectangle::On(*_menuRow).Read(hasTabs ? "top right 290 8 180x48" : "top left 40 8 300x48"); // buttons take the place of missing tabs
+    // Buttons take the place of missing tabs.
+    Rectangle::On(*_menuRow).Read(hasTabs ? "top right 290 8 180x48" : "top left 40 8 300x48");
     _menuRow->Get<RowLayout>()->Along = hasTabs ? Align::End : Align::Start;
     _tabs[chosen]->SetQuiet(true);
     DisplayTab(chosen, true);
@@ -72,16 +74,19 @@ void PopupMain::DisplayTab(size_t tab, bool isOn)
 {
     m_csSubMenu = &m_csMainMenu->SubMenuList.at(tab);
     DestroyMenu();
-    for (const Ref<Object>& area : _areas) area->SetActive(false);
+    for (const Ref<Object>& area : _areas)
+        area->SetActive(false);
     const Ref<Object>& area = _areas[tab];
     if (!isOn)
     {
-        for (size_t i = 0; i < area->ChildCount(); ++i) area->Child(i)->SetActive(false);
+        for (size_t i = 0; i < area->ChildCount(); ++i)
+            area->Child(i)->SetActive(false);
         return;
     }
     area->SetActive(true);
     AwaitWindows(m_csSubMenu->Layout);
-    for (int32_t i = 0; i < m_csSubMenu->Layout; ++i) OpenWindow(m_csSubMenu->WindowPaths.at(size_t(i)), area);
+    for (int32_t i = 0; i < m_csSubMenu->Layout; ++i)
+        OpenWindow(m_csSubMenu->WindowPaths.at(size_t(i)), area);
 }
 
 // If the player has selected another tab meanwhile, it opens once all windows of this one are loaded.
@@ -130,7 +135,8 @@ void PopupMain::SubMenuClear()
         tab->Host()->SetActive(false);
     }
     for (const Ref<Object>& area : _areas)
-        while (area->ChildCount()) DestroyNow(area->Child(0));
+        while (area->ChildCount())
+            DestroyNow(area->Child(0));
 }
 
 void PopupMain::OnClickClosePopup()
@@ -157,14 +163,16 @@ void PopupMain::UpdateResources()
     if (GamePlayer::Instantiated()) _textGold->SetText(Format("{0:#,##0}", GamePlayer::Instance().GetGoldAmount()));
 }
 
-Ref<Button> PopupMain::AddMenuButton(std::string_view name, const std::string& icon, EnumPopupMenuButtonType type, ClickAction action)
+Ref<Button> PopupMain::AddMenuButton(std::string_view name, const std::string& icon, EnumPopupMenuButtonType type,
+                                     ClickAction action)
 {
     const Ref<Object> made = Instantiate(_menuButton, _menuRow);
     const Ref<Button> button = made->Get<Button>();
     button->Style = type == EnumPopupMenuButtonType::Highlight ? "button.primary" : "button";
     SetText(made, "Text", name);
     made->Find("ImageIcon")->SetActive(!icon.empty());
-    if (!icon.empty()) made->Find("ImageIcon")->Get<Image>()->SetPicture(TextureManager::Instance().GetOrCreateSprite(icon));
+    if (!icon.empty())
+        made->Find("ImageIcon")->Get<Image>()->SetPicture(TextureManager::Instance().GetOrCreateSprite(icon));
     SetClicks(*button, *this, {std::move(action)});
     return _menuButtons.emplace_back(button);
 }

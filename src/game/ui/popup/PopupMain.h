@@ -6,8 +6,8 @@
 
 namespace GameMain
 {
-// The large window with tabs: the shell of all menus. A tab has up to three windows. They are loaded when the tab is first opened,
-// and stay until the shell closes or shows another menu.
+// The large window with tabs: the shell of all menus. A tab has up to three windows. They are loaded when the tab is
+// first opened, and stay until the shell closes or shows another menu.
 class PopupMain final : public Component, public IPopupMain
 {
 public:
@@ -19,7 +19,8 @@ public:
     void UpdateResources();                                  // refreshes the gold
 
     const SubMenu* GetCurrentSubMenu() const override { return m_csSubMenu; }
-    Ref<Button> AddMenuButton(std::string_view name, const std::string& icon, EnumPopupMenuButtonType type, ClickAction action) override;
+    Ref<Button> AddMenuButton(std::string_view name, const std::string& icon, EnumPopupMenuButtonType type,
+                              ClickAction action) override;
     void DestroyMenu() override;
     void OnClickClosePopup() override;
 

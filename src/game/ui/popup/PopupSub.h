@@ -11,7 +11,8 @@ ENUMERATION(EnumPopupMenuButtonType, int32_t, Normal, Highlight)
 struct IPopupMain
 {
     virtual const SubMenu* GetCurrentSubMenu() const = 0; // null for none
-    virtual Ref<Button> AddMenuButton(std::string_view name, const std::string& icon, EnumPopupMenuButtonType type, ClickAction action) = 0;
+    virtual Ref<Button> AddMenuButton(std::string_view name, const std::string& icon, EnumPopupMenuButtonType type,
+                                      ClickAction action) = 0;
     virtual void DestroyMenu() = 0; // removes those buttons
     virtual void OnClickClosePopup() = 0;
 
@@ -28,8 +29,11 @@ public:
     {
         if (m_iPopupMain) m_iPopupMain->DestroyMenu();
     }
-    Ref<Button> AddMenuButton(std::string_view name, const std::string& icon, EnumPopupMenuButtonType type, ClickAction action)
-    { return m_iPopupMain ? m_iPopupMain->AddMenuButton(name, icon, type, std::move(action)) : Ref<Button>(); }
+    Ref<Button> AddMenuButton(std::string_view name, const std::string& icon, EnumPopupMenuButtonType type,
+                              ClickAction action)
+    {
+        return m_iPopupMain ? m_iPopupMain->AddMenuButton(name, icon, type, std::move(action)) : Ref<Button>();
+    }
     void SetPopupMain(Ref<IPopupMain> shell) { m_iPopupMain = shell; }
 
 protected:

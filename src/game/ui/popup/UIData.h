@@ -15,7 +15,10 @@ public:
     bool FirstLoading = false; // the loading panel clears it
 
     // Returns whether the player's level is high enough for an entry of the menu catalogue.
-    static bool MenuContentOpen(const MenuContent& content) { return GamePlayer::Instance().GetStatus(POINT_LEVEL) >= content.RequiredHeroLevel; }
+    static bool MenuContentOpen(const MenuContent& content)
+    {
+        return GamePlayer::Instance().GetStatus(POINT_LEVEL) >= content.RequiredHeroLevel;
+    }
     static bool MenuContentOpen(int32_t contentId)
     {
         const MenuContent* content = GameMenus::GetMenuContent(contentId);

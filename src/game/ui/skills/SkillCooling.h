@@ -5,14 +5,16 @@
 
 namespace GameMain
 {
-// Covers a skill during its cooldown, and shows the remaining seconds. Its layout is UserInterface/GUI/Character/SkillCooling.
+// Covers a skill during its cooldown, and shows the remaining seconds. Its layout is
+// UserInterface/GUI/Character/SkillCooling.
 class SkillCooling final : public Component
 {
 public:
     bool Show(uint32_t skillSlot) // updates the display; false if the skill is ready, which hides it
     {
         const GamePlayer& player = GamePlayer::Instance();
-        const float length = player.GetSkillCoolTime(skillSlot), left = length - player.GetSkillElapsedCoolTime(skillSlot);
+        const float length = player.GetSkillCoolTime(skillSlot),
+                    left = length - player.GetSkillElapsedCoolTime(skillSlot);
         Host()->SetActive(left > 0);
         if (left <= 0) return false;
         _inner->SetFill(left / length);

@@ -9,7 +9,11 @@
 namespace GameMain
 {
 std::string GetSkillRing(int32_t skillIndex, int32_t grade)
-{ return GameSkill::GetSkillType(skillIndex) == SKILL_TYPE_ACTIVE ? fmt::format("ui/skill/background/bg_skill_circle_{}.png", grade) : std::string(PlainRing); }
+{
+    return GameSkill::GetSkillType(skillIndex) == SKILL_TYPE_ACTIVE
+               ? fmt::format("ui/skill/background/bg_skill_circle_{}.png", grade)
+               : std::string(PlainRing);
+}
 
 std::string GetSkillLevelText(int32_t skillIndex)
 {
@@ -35,15 +39,19 @@ void SkillRow::Show(std::string_view name, std::string_view description, std::st
 void SkillRow::SetSkill(int32_t skillIndex)
 {
     const int32_t grade = GamePlayer::Instance().GetSkillGrade(uint32_t(skillIndex));
-    Show(GameSkill::GetSkillName(skillIndex, grade), GameSkill::GetSkillDesc(skillIndex), GetSkillRing(skillIndex, grade),
-         GameSkill::GetSkillIcon(skillIndex, grade));
+    Show(GameSkill::GetSkillName(skillIndex, grade), GameSkill::GetSkillDesc(skillIndex),
+         GetSkillRing(skillIndex, grade), GameSkill::GetSkillIcon(skillIndex, grade));
     const std::string level = GetSkillLevelText(skillIndex);
     _trGrade->SetActive(!level.empty());
     _textGrade->SetText(level);
-    for (int32_t i = 0; i < int32_t(std::size(_imgGrade)); ++i) _imgGrade[i]->Tint = i <= grade ? "" : "unlit"; // grades reached so far keep their colour
+    for (int32_t i = 0; i < int32_t(std::size(_imgGrade)); ++i)
+        _imgGrade[i]->Tint = i <= grade ? "" : "unlit"; // grades reached so far keep their colour
 }
 
-void SkillRow::SetEmotion(EnumEmotion emotion) { Show(Emotion::GetName(emotion), "", PlainRing, Emotion::GetIcon(emotion)); }
+void SkillRow::SetEmotion(EnumEmotion emotion)
+{
+    Show(Emotion::GetName(emotion), "", PlainRing, Emotion::GetIcon(emotion));
+}
 
 void SkillRow::SetItem(int32_t cell)
 {

@@ -10,7 +10,8 @@ namespace GameMain
 constexpr std::string_view PlainRing = "ui/skill/background/bg_common_circle.png";
 std::string GetSkillRing(int32_t skillIndex, int32_t grade);
 
-// Returns the player's level of a skill as lists show it, such as "M5". Riding counts on through its grades: "G34". Empty for level 0.
+// Returns the player's level of a skill as lists show it, such as "M5". Riding counts on through its grades: "G34".
+// Empty for level 0.
 std::string GetSkillLevelText(int32_t skillIndex);
 
 // Shows a skill, an emotion or an item: its picture on a ring, name and description, and a skill's level. Its layout is
@@ -31,7 +32,8 @@ public:
         bind("Description", _textDesc);
         bind("Grade", _trGrade);
         bind("Grade/Text", _textGrade);
-        for (size_t i = 0; i < std::size(_imgGrade); ++i) bind("Grade/Marks/Mark" + std::to_string(i), _imgGrade[i]);
+        for (size_t i = 0; i < std::size(_imgGrade); ++i)
+            bind("Grade/Marks/Mark" + std::to_string(i), _imgGrade[i]);
     }
 
 private:

@@ -20,7 +20,10 @@ const MetaData::ItemData* KnownItem(uint32_t item)
     const MetaData::ItemData* row = ItemManager::Get(item);
     return row ? row : ItemManager::Get(UnknownItem);
 }
-Asset<Picture> PictureAt(const std::string& address) { return address.empty() ? Asset<Picture>() : TextureManager::Instance().GetOrCreateSprite(address); }
+Asset<Picture> PictureAt(const std::string& address)
+{
+    return address.empty() ? Asset<Picture>() : TextureManager::Instance().GetOrCreateSprite(address);
+}
 
 Ref<Image> AddPicture(const Ref<Object>& parent, const char* name, const char* place)
 {
@@ -92,7 +95,9 @@ Asset<Picture> MouseController::FindIcon(uint8_t& height) const
         height = std::max<uint8_t>(row->Size, 1);
         return PictureAt(row->GetItemIcon());
     };
-    const auto ofSkill = [&](int32_t skill, uint32_t slot) { return PictureAt(GameSkill::GetSkillIcon(skill, GamePlayer::Instance().GetSkillGrade(slot))); };
+    const auto ofSkill = [&](int32_t skill, uint32_t slot) {
+        return PictureAt(GameSkill::GetSkillIcon(skill, GamePlayer::Instance().GetSkillGrade(slot)));
+    };
     switch (_attachedType)
     {
     case SLOT_TYPE_INVENTORY:
@@ -108,7 +113,8 @@ Asset<Picture> MouseController::FindIcon(uint8_t& height) const
         const QuickSlot entry = player.GetGlobalQuickSlotData(_attachedSlotNumber);
         if (entry.Type == SLOT_TYPE_SKILL) return ofSkill(player.GetSkillIndex(entry.Position), entry.Position);
         if (entry.Type == SLOT_TYPE_EMOTION) return PictureAt(Emotion::GetIcon(EnumEmotion(entry.Position)));
-        return entry.Type == SLOT_TYPE_INVENTORY ? ofItem(player.GetItemIndex(int32_t(entry.Position))) : Asset<Picture>();
+        return entry.Type == SLOT_TYPE_INVENTORY ? ofItem(player.GetItemIndex(int32_t(entry.Position)))
+                                                 : Asset<Picture>();
     }
     default: return {};
     }
@@ -136,8 +142,10 @@ void MouseController::SetSize(uint8_t height, uint8_t width)
 void MouseController::RunCallback(EnumMouseCallback kind)
 {
     const auto found = _callbacks.find(kind);
-    if (found != _callbacks.end() && found->second) found->second();
-    else DetachObject();
+    if (found != _callbacks.end() && found->second)
+        found->second();
+    else
+        DetachObject();
 }
 
 void MouseController::HoldWith(int finger)
@@ -156,7 +164,8 @@ void MouseController::LateUpdate(float)
 {
     if (!_isAttached) return;
     const Touch* touch = Input::Find(_finger);
-    if (_finger != AnyFinger && (!touch || touch->ended)) return DetachObject(); // released, and no receiver has taken it
+    if (_finger != AnyFinger && (!touch || touch->ended))
+        return DetachObject(); // released, and no receiver has taken it
     if (Input::TouchCount()) _transformAttach->SetWorldPosition(Place());
 }
 
@@ -171,12 +180,14 @@ void MouseController::SetCursor(EnumCursorType kind)
 void MouseController::InitializeCursors()
 {
     using enum EnumCursorType;
-    constexpr std::pair<EnumCursorType, const char*> pictures[] = {{NORMAL, "cursor"},      {ATTACK, "cursor_attack"}, {TARGET, "cursor_attack"},
-                                                                   {TALK, "cursor_talk"},   {CANT_GO, "cursor_no"},    {PICK, "cursor_pick"},
-                                                                   {DOOR, "cursor_door"},   {CHAIR, "cursor_chair"},   {MAGIC, "cursor_chair"},
-                                                                   {BUY, "cursor_buy"},     {SELL, "cursor_sell"},     {CAMERA_ROTATE, "cursor_camera_rotate"},
-                                                                   {HSIZE, "cursor_hsize"}, {VSIZE, "cursor_vsize"},   {HVSIZE, "cursor_hvsize"}};
+    constexpr std::pair<EnumCursorType, const char*> pictures[] = {
+        {NORMAL, "cursor"},      {ATTACK, "cursor_attack"}, {TARGET, "cursor_attack"},
+        {TALK, "cursor_talk"},   {CANT_GO, "cursor_no"},    {PICK, "cursor_pick"},
+        {DOOR, "cursor_door"},   {CHAIR, "cursor_chair"},   {MAGIC, "cursor_chair"},
+        {BUY, "cursor_buy"},     {SELL, "cursor_sell"},     {CAMERA_ROTATE, "cursor_camera_rotate"},
+        {HSIZE, "cursor_hsize"}, {VSIZE, "cursor_vsize"},   {HVSIZE, "cursor_hvsize"}};
     for (const auto& [kind, picture] : pictures)
-        AddCursor(kind, {PictureAt(fmt::format("ui/cursor/{}.png", picture)), glm::vec2(kind >= HSIZE ? -16 : 0)}); // hot spot: their centre
+        // Hot spot: their centre.
+        AddCursor(kind, {PictureAt(fmt::format("ui/cursor/{}.png", picture)), glm::vec2(kind >= HSIZE ? -16 : 0)});
 }
 }

@@ -15,7 +15,8 @@ struct CursorData
     const Asset<Picture>& GetTexture() const { return _texture; }
     glm::vec2 GetPosition() const { return _position; }
 };
-ENUMERATION(EnumCursorType, int32_t, NORMAL, ATTACK, TARGET, TALK, CANT_GO, PICK, DOOR, CHAIR, MAGIC, BUY, SELL, CAMERA_ROTATE, HSIZE, VSIZE, HVSIZE, COUNT)
+ENUMERATION(EnumCursorType, int32_t, NORMAL, ATTACK, TARGET, TALK, CANT_GO, PICK, DOOR, CHAIR, MAGIC, BUY, SELL,
+            CAMERA_ROTATE, HSIZE, VSIZE, HVSIZE, COUNT)
 ENUMERATION(EnumMouseCallback, uint8_t, Inventory)
 
 // The object that the player drags: an item, a skill or a quick slot. The receiver of the release reads it, acts and
@@ -26,10 +27,12 @@ public:
     static constexpr int Order = 1500;  // updates after everything that may move the object
     static constexpr int32_t SIZE = 64; // a cell of the picture, canvas units
 
-    // The slot type defines what the numbers mean. Count 0 is hidden. Unknown items, also -1 for money, look like item 60001.
+    // The slot type defines what the numbers mean. Count 0 is hidden. Unknown items, also -1 for money, look like item
+    // 60001.
     void AttachObject(EnumSlotType type, int32_t slotNumber, int32_t itemIndex, int32_t count);
     void DetachObject();
-    // Ties the object to one finger. It is detached if that finger is released and no receiver takes it. Before this call, any finger moves it.
+    // Ties the object to one finger. It is detached if that finger is released and no receiver takes it. Before this
+    // call, any finger moves it.
     static constexpr int AnyFinger = -1;
     void HoldWith(int finger);
     bool IsHeldBy(int finger) const { return _isAttached && (_finger == AnyFinger || _finger == finger); }

@@ -12,9 +12,12 @@ struct Sign
     SlotLayer layer;
     const char *frame, *icon;
 };
-constexpr Sign Signs[] = {
-    {SlotBetter, "sign.better", "icons/better.png"},   {SlotUnusable, "sign.unwearable", "icons/ban.png"}, {SlotNew, "sign.new", "icons/gem.png"},
-    {SlotForSale, "sign.sell", "icons/two-coins.png"}, {SlotDisabled, "sign.locked", "icons/padlock.png"}, {SlotComplete, "sign.better", "icons/check.png"}};
+constexpr Sign Signs[] = {{SlotBetter, "sign.better", "icons/better.png"},
+                          {SlotUnusable, "sign.unwearable", "icons/ban.png"},
+                          {SlotNew, "sign.new", "icons/gem.png"},
+                          {SlotForSale, "sign.sell", "icons/two-coins.png"},
+                          {SlotDisabled, "sign.locked", "icons/padlock.png"},
+                          {SlotComplete, "sign.better", "icons/check.png"}};
 
 struct SignLook
 {
@@ -45,9 +48,12 @@ void SlotFace::Draw(Painter& painter)
     if (!_hasGround) return;
     _look.Of("slot", State());
     _look.Draw(painter, Area());
-    if (Content) DrawContent(painter);
-    else if (Shape) painter.Icon(*Shape, Rect{Area().Centre() - 18.0f, Area().Centre() + 18.0f}, Theme::Tint("ghost"), true);
-    if (Has(SlotActive)) painter.Frame(Theme::Frame("slot.active"), Area(), 0.65f + 0.35f * float(std::sin(Clock::Time() * 2.5)));
+    if (Content)
+        DrawContent(painter);
+    else if (Shape)
+        painter.Icon(*Shape, Rect{Area().Centre() - 18.0f, Area().Centre() + 18.0f}, Theme::Tint("ghost"), true);
+    if (Has(SlotActive))
+        painter.Frame(Theme::Frame("slot.active"), Area(), 0.65f + 0.35f * float(std::sin(Clock::Time() * 2.5)));
     if (Layers) DrawSigns(painter);
 }
 
@@ -59,7 +65,8 @@ void SlotFace::DrawContent(Painter& painter) const
     const glm::vec2 room = whole - 2 * Margin;
     const glm::vec2 half = picture * std::min(room.x / picture.x, room.y / picture.y) * 0.5f;
     const bool passes = whole.y > area.Size().y;
-    const glm::vec2 centre = passes ? glm::vec2(area.Centre().x, area.max.y - whole.y * 0.5f + ContentOffset) : area.Centre();
+    const glm::vec2 centre =
+        passes ? glm::vec2(area.Centre().x, area.max.y - whole.y * 0.5f + ContentOffset) : area.Centre();
     const Rect place{centre - half, centre + half};
     if (passes) painter.PushClip({area.min + 2.0f, area.max - 2.0f});
     if (Has(SlotNotFound))
@@ -91,7 +98,8 @@ void SlotFace::DrawSigns(Painter& painter) const
         const SignLook& look = LookOf(i);
         const Rect place{{corner.x, corner.y - Size}, {corner.x + Size, corner.y}};
         painter.Frame(*look.frame, place);
-        if (look.icon) painter.Icon(*look.icon, {place.Centre() - Icon / 2, place.Centre() + Icon / 2}, look.frame->icon, true);
+        if (look.icon)
+            painter.Icon(*look.icon, {place.Centre() - Icon / 2, place.Centre() + Icon / 2}, look.frame->icon, true);
         corner.x += Pitch;
     }
 }

@@ -7,8 +7,10 @@ void SlotTransition::Show(bool isChanged, bool isInstant) const
 {
     if (!Target || !Target->Host()->ActiveInTree()) return;
     const Ref<Animator> animator = Target->Host()->Get<Animator>();
-    if (Transition == EnumTransition::ColorTint) SlotFeedback::StartColorTween(Target, isChanged ? Changed : Normal, isInstant ? 0 : Duration);
-    else if (Transition == EnumTransition::Animation && animator) animator->SetTrigger(isChanged ? ChangedTrigger : NormalTrigger);
+    if (Transition == EnumTransition::ColorTint)
+        SlotFeedback::StartColorTween(Target, isChanged ? Changed : Normal, isInstant ? 0 : Duration);
+    else if (Transition == EnumTransition::Animation && animator)
+        animator->SetTrigger(isChanged ? ChangedTrigger : NormalTrigger);
 }
 
 bool SlotFeedback::IsHighlighted(const PointerEvent& event) const

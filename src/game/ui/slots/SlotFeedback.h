@@ -29,7 +29,8 @@ public:
     void EvaluateAndTransitionHoveredState(bool instant) const;
     void EvaluateAndTransitionPressedState(bool instant) const;
     static void StartColorTween(const Ref<Graphic>& target, Colour colour, float seconds);
-    static void DoSpriteSwap(const Ref<Graphic>& target, const Asset<Picture>& picture); // replaces the picture of an Image
+    // Replaces the picture of an Image.
+    static void DoSpriteSwap(const Ref<Graphic>& target, const Asset<Picture>& picture);
 
     static void Fields(auto& self, auto&& field)
     {
@@ -48,6 +49,7 @@ protected:
 
 private:
     const Component& _slot;
-    SlotTransition _hover{.ChangedTrigger = "Highlighted"}, _press{.Changed = {156, 156, 156}, .ChangedTrigger = "Pressed"};
+    SlotTransition _hover{.ChangedTrigger = "Highlighted"},
+        _press{.Changed = {156, 156, 156}, .ChangedTrigger = "Pressed"};
 };
 }

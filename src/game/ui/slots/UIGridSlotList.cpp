@@ -15,7 +15,8 @@ const std::vector<Ref<UISlot>>& UIGridSlotList::GetSlots()
         Rectangle& place = slot->GetRectTransform();
         place.SetAnchor({0, 1});
         place.SetPivot({0, 1});
-        place.SetPosition({float(number % _columns * UISlot::ITEM_WIDTH), -float(number / _columns * UISlot::ITEM_HEIGHT)});
+        place.SetPosition(
+            {float(number % _columns * UISlot::ITEM_WIDTH), -float(number / _columns * UISlot::ITEM_HEIGHT)});
         slot->Host()->Name = fmt::format("Slot{}", number);
         slot->SetSlotNumber(number);
         _slots.push_back(slot);
@@ -27,7 +28,8 @@ Ref<UISlot> UIGridSlotList::GetGridSlot(int32_t column, int32_t row) { return Ge
 
 void UIGridSlotList::SetCellCount(int32_t count)
 {
-    for (int32_t number = 0; number < int32_t(GetSlots().size()); ++number) _slots[size_t(number)]->Host()->SetActive(number < count);
+    for (int32_t number = 0; number < int32_t(GetSlots().size()); ++number)
+        _slots[size_t(number)]->Host()->SetActive(number < count);
 }
 
 void UIGridSlotList::Initialize()
@@ -46,11 +48,13 @@ void UIGridSlotList::Initialize()
 
 void UIGridSlotList::RefreshSlot()
 {
-    for (const Ref<UISlot>& slot : GetSlots()) slot->CenterSlotNumber = uint32_t(slot->GetSlotNumber());
+    for (const Ref<UISlot>& slot : GetSlots())
+        slot->CenterSlotNumber = uint32_t(slot->GetSlotNumber());
     for (size_t number = 0; number < _slots.size(); ++number)
         if (const UISlot& slot = *_slots[number]; slot.GetPlacedItemSizeY() > 1)
             for (size_t row = 1; row < slot.GetPlacedItemSizeY(); ++row)
-                if (const size_t covered = number + size_t(_columns) * row; covered < _slots.size()) _slots[covered]->CenterSlotNumber = uint32_t(number);
+                if (const size_t covered = number + size_t(_columns) * row; covered < _slots.size())
+                    _slots[covered]->CenterSlotNumber = uint32_t(number);
     for (const Ref<UISlot>& slot : _slots) // a covered slot would be drawn over the item
         slot->CenterSlotNumber == uint32_t(slot->GetSlotNumber()) ? slot->ShowBg() : slot->HideBg();
 }
@@ -67,7 +71,8 @@ UIGridSlotList::Footprint UIGridSlotList::GetPickedSlotList(int32_t height)
     const Ref<UISlot> cell = column < _columns && row < _rows ? GetGridSlot(column, row) : Ref<UISlot>();
     if (!cell || !cell->Host()->Active()) return {};
     const int32_t count = height == 2 || height == 3 ? height : 1;
-    if (IsItsOwn(*cell) && !IsPulled()) return {column, int32_t(cell->CenterSlotNumber) / _columns, count}; // not pulled yet: it stays where it is
+    if (IsItsOwn(*cell) && !IsPulled())
+        return {column, int32_t(cell->CenterSlotNumber) / _columns, count}; // not pulled yet: it stays where it is
     const int32_t first = height == 3 ? row - 1 : height == 1 || height == 2 ? row : 0;
     return {column, std::clamp(first, 0, std::max(_rows - count, 0)), std::min(count, _rows)};
 }
@@ -75,7 +80,8 @@ UIGridSlotList::Footprint UIGridSlotList::GetPickedSlotList(int32_t height)
 bool UIGridSlotList::IsItsOwn(const UISlot& cell) const
 {
     const MouseController& mouse = MouseController::Instance();
-    return mouse.GetAttachedSlotType() == GetType() && _firstCell + int32_t(cell.CenterSlotNumber) == mouse.GetAttachedSlotNumber();
+    return mouse.GetAttachedSlotType() == GetType() &&
+           _firstCell + int32_t(cell.CenterSlotNumber) == mouse.GetAttachedSlotNumber();
 }
 
 bool UIGridSlotList::CheckMoving(Footprint cells)
@@ -86,7 +92,9 @@ bool UIGridSlotList::CheckMoving(Footprint cells)
     {
         const UISlot& cell = *GetGridSlot(cells.column, row);
         if (IsItsOwn(cell)) continue;
-        if (cell.IsItem() ? int32_t(cell.GetItemIndex()) != item : int32_t(cell.CenterSlotNumber) != cell.GetSlotNumber()) return false;
+        if (cell.IsItem() ? int32_t(cell.GetItemIndex()) != item
+                          : int32_t(cell.CenterSlotNumber) != cell.GetSlotNumber())
+            return false;
     }
     return true;
 }
@@ -112,9 +120,11 @@ void UIGridSlotList::OnUpdatePickingSlot()
     const Ref<UISlot> target = GetSlot(int32_t(GetGridSlot(cells.column, cells.first)->CenterSlotNumber));
     constexpr glm::vec2 Cell{UISlot::ITEM_WIDTH, UISlot::ITEM_HEIGHT};
     if (IsUseMode() && target->IsItem())
-        return ShowMarker(0, *target, Cell * glm::vec2(target->GetPlacedItemSizeX(), target->GetPlacedItemSizeY()), IsUsableItem() ? "usable" : "taken");
+        return ShowMarker(0, *target, Cell * glm::vec2(target->GetPlacedItemSizeX(), target->GetPlacedItemSizeY()),
+                          IsUsableItem() ? "usable" : "taken");
     const char* state = CheckMoving(cells) ? "free" : "taken";
-    for (int32_t k = 0; k < cells.count; ++k) ShowMarker(size_t(k) + 1, *GetGridSlot(cells.column, cells.first + k), Cell, state);
+    for (int32_t k = 0; k < cells.count; ++k)
+        ShowMarker(size_t(k) + 1, *GetGridSlot(cells.column, cells.first + k), Cell, state);
 }
 
 Ref<UISlot> UIGridSlotList::GetPickedSlot2(glm::vec2 position)
@@ -126,7 +136,8 @@ Ref<UISlot> UIGridSlotList::GetPickedSlot2(glm::vec2 position)
             found = slot;
             break;
         }
-    if (!found || IsUseMode() || !MouseController::Instantiated() || !MouseController::Instance().IsAttached()) return found;
+    if (!found || IsUseMode() || !MouseController::Instantiated() || !MouseController::Instance().IsAttached())
+        return found;
     const Footprint cells = GetPickedSlotList(MouseController::Instance().GetSize().second);
     return cells.count ? GetGridSlot(cells.column, cells.first) : found; // where the markers are
 }

@@ -11,7 +11,8 @@ namespace
 
 bool ShowsGrade(uint32_t item, const MetaData::ItemData& row)
 {
-    if (item == 11901 || item == 11902 || item == 11903 || item == 50201 || item == uint32_t(ERROR_RUVEK_STONE)) return false;
+    if (item == 11901 || item == 11902 || item == 11903 || item == 50201 || item == uint32_t(ERROR_RUVEK_STONE))
+        return false;
     switch (row.Type)
     {
     case ITEM_TYPE_WEAPON: return row.SubType != WEAPON_ARROW && row.SubType != WEAPON_QUIVER;
@@ -23,7 +24,8 @@ bool ShowsGrade(uint32_t item, const MetaData::ItemData& row)
 }
 }
 
-// Stone IDs are grouped in hundreds by grade. In each hundred, 0, 4, 8 and 12 are older kinds, and 30 to 45 the current ones.
+// Stone IDs are grouped in hundreds by grade. In each hundred, 0, 4, 8 and 12 are older kinds, and 30 to 45 the current
+// ones.
 int32_t GetRuvekStonePlusByItemId(int32_t itemId)
 {
     const int32_t hundred = (itemId - 28000) / 100, rest = itemId % 100;
@@ -144,7 +146,9 @@ void UISlot::OnUpdate(float time)
     const float highest = _cellSize.y - _cellSize.x;
     float& offset = _face->ContentOffset;
     offset = std::clamp(offset + (_isMovingUp ? Speed : -Speed) * time, 0.0f, std::max(highest, 0.0f));
-    if (offset >= highest) _isMovingUp = false;
-    else if (offset <= 0) _isMovingUp = true;
+    if (offset >= highest)
+        _isMovingUp = false;
+    else if (offset <= 0)
+        _isMovingUp = true;
 }
 }

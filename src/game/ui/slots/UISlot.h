@@ -8,10 +8,15 @@
 
 namespace GameMain
 {
-enum EnumSlotState : uint8_t { SLOT_STATE_LOCK = 1, SLOT_STATE_CANT_USE = 2, SLOT_STATE_DISABLE = 4, SLOT_STATE_ALWAYS_RENDER_COVER = 8 };
+enum EnumSlotState : uint8_t {
+    SLOT_STATE_LOCK = 1,
+    SLOT_STATE_CANT_USE = 2,
+    SLOT_STATE_DISABLE = 4,
+    SLOT_STATE_ALWAYS_RENDER_COVER = 8
+};
 
-// Shows an item, a skill or gold, with its signs. It handles no input. Its layout is UserInterface/GUI/Item/ItemSlot; the layout HoldSlot
-// beside it has a touch handler, too.
+// Shows an item, a skill or gold, with its signs. It handles no input. Its layout is UserInterface/GUI/Item/ItemSlot;
+// the layout HoldSlot beside it has a touch handler, too.
 class UISlot final : public UpdateableBehaviour, public SlotFeedback
 {
 public:
@@ -22,7 +27,9 @@ public:
     static constexpr uint32_t SLOT_NUMBER_NONE = 0xFFFFFFFF;
 
     // ---- content
-    void SetItem(int32_t itemIndex, int32_t itemCount, bool hasAttribute); // an unknown item clears the slot; count 0 is hidden
+
+    // An unknown item clears the slot; count 0 is hidden.
+    void SetItem(int32_t itemIndex, int32_t itemCount, bool hasAttribute);
     void SetSkill(int32_t skillIndex, int32_t skillGrade, int32_t skillLevel);
     void SetGold(int32_t gold); // shows only a picture
     void SetCount(int32_t count);
@@ -69,8 +76,9 @@ public:
     void SetPressed(bool isPressed) { _face->IsPressed = isPressed; }
 
     // ---- size
-    int32_t GetRows() const { return _rows; }                                     // height of the empty slot, in cells
-    void SetAnimation(bool isEnable) { _isMultiSizeAnimationEnabled = isEnable; } // the next tall item scrolls within a single cell
+    int32_t GetRows() const { return _rows; } // height of the empty slot, in cells
+    // The next tall item scrolls within a single cell.
+    void SetAnimation(bool isEnable) { _isMultiSizeAnimationEnabled = isEnable; }
     void SetItemSize(float x, float y) { _cellSize = glm::vec2(int32_t(x), int32_t(y)); }
     glm::vec2 GetCellSize() const { return _cellSize; } // of the content as it is drawn
     glm::vec2 GetRectSize() const { return GetRectTransform().Size(); }
@@ -80,8 +88,14 @@ public:
 
     // ---- tap and hold, if the layout has a touch handler. Each action replaces earlier ones.
     void SetTouchHandlerEnabled(bool isEnabled);
-    template<Owner O, class F> void SetTouchHandlerClickEvent(const O& owner, F action) { Wire(&UISlotTouchHandler::OnClickEvent, owner, std::move(action)); }
-    template<Owner O, class F> void SetTouchHandlerHoldEvent(const O& owner, F action) { Wire(&UISlotTouchHandler::OnHoldEvent, owner, std::move(action)); }
+    template<Owner O, class F> void SetTouchHandlerClickEvent(const O& owner, F action)
+    {
+        Wire(&UISlotTouchHandler::OnClickEvent, owner, std::move(action));
+    }
+    template<Owner O, class F> void SetTouchHandlerHoldEvent(const O& owner, F action)
+    {
+        Wire(&UISlotTouchHandler::OnHoldEvent, owner, std::move(action));
+    }
     void SetTouchHandlerClickEventClear()
     {
         if (_touchHandler) _touchHandler->OnClickEvent.RemoveAll();

@@ -13,7 +13,8 @@ namespace GameMain
 namespace
 {
 bool IsDragging() { return MouseController::Instantiated() && MouseController::Instance().IsAttached(); }
-bool IsForDrag(int finger) { return !IsDragging() || MouseController::Instance().IsHeldBy(finger); } // during a drag, other fingers are ignored
+// During a drag, other fingers are ignored.
+bool IsForDrag(int finger) { return !IsDragging() || MouseController::Instance().IsHeldBy(finger); }
 }
 
 Ref<UISlot> UISlotList::GetSlot(int32_t place)
@@ -30,7 +31,9 @@ Ref<UISlot> UISlotList::Item(int32_t slotNumber)
 }
 
 void UISlotList::SetItem(int32_t slotNumber, int32_t itemIndex, int32_t itemCount, bool hasAttribute)
-{ With(slotNumber, &UISlot::SetItem, itemIndex, itemCount, hasAttribute); }
+{
+    With(slotNumber, &UISlot::SetItem, itemIndex, itemCount, hasAttribute);
+}
 
 void UISlotList::Clear(int32_t slotNumber) { With(slotNumber, &UISlot::Clear); }
 
@@ -109,8 +112,10 @@ void UISlotList::PointerDown(const PointerEvent& event)
     _finger = event.finger;
     _selected = *this;
     const Ref<UISlot> pressed = UISlotList::GetPickedSlot2(event.position);
-    if (_tapCount >= 2) OnDoubleTap();
-    else if (pressed != _pressedSlot && std::exchange(_tapCount, 0) && _style == EnumSlotStyle::SLOT_STYLE_SELECT) Select(_pressedSlot); // no double tap
+    if (_tapCount >= 2)
+        OnDoubleTap();
+    else if (pressed != _pressedSlot && std::exchange(_tapCount, 0) && _style == EnumSlotStyle::SLOT_STYLE_SELECT)
+        Select(_pressedSlot); // no double tap
     _holdPosition = _pressPosition = event.position;
     ++_tapCount;
     _pressedSlot = pressed;
@@ -123,7 +128,8 @@ void UISlotList::PointerDown(const PointerEvent& event)
 Routine UISlotList::DecideTap()
 {
     co_await Seconds{DoubleTapThreshold};
-    while (_style == EnumSlotStyle::SLOT_STYLE_SELECT && EventSystem::Current()->TouchOf(*Host())) co_await NextFrame{}; // it may still slide off
+    while (_style == EnumSlotStyle::SLOT_STYLE_SELECT && EventSystem::Current()->TouchOf(*Host()))
+        co_await NextFrame{}; // it may still slide off
     EndTaps();
 }
 
@@ -155,7 +161,8 @@ void UISlotList::PointerUp(const PointerEvent& event)
     if (isLast) _holdStart = false;
     if (isLast && _pressedSlot) _pressedSlot->SetPressed(false);
     if (!IsForDrag(event.finger)) return;
-    if (_style == EnumSlotStyle::SLOT_STYLE_SELECT && isLast && _tapCount && _pressedSlot && !_pressedSlot->GetRectTransform().Contains(event.position))
+    if (_style == EnumSlotStyle::SLOT_STYLE_SELECT && isLast && _tapCount && _pressedSlot &&
+        !_pressedSlot->GetRectTransform().Contains(event.position))
     {
         Stop(_enumeratorTap);
         _tapCount = 0;
@@ -178,8 +185,10 @@ void UISlotList::PointerUp(const PointerEvent& event)
         UpdateSelectedPosition(event.position);
         if (isLast && !IsPulled()) OnMouseOverIn(); // a slow tap shows the tooltip, too
     }
-    if (wasDragging && !IsDragging()) PlayTouch("put");
-    else if (!wasDragging && _pressedSlot && _pressedSlot->IsItem()) PlayTouch("choose");
+    if (wasDragging && !IsDragging())
+        PlayTouch("put");
+    else if (!wasDragging && _pressedSlot && _pressedSlot->IsItem())
+        PlayTouch("choose");
 }
 
 void UISlotList::OnHold(glm::vec2 position)
@@ -222,15 +231,18 @@ void UISlotList::OnDisabled()
     if (_pressedSlot) _pressedSlot->SetPressed(false);
     _holdStart = false;
     _tapCount = 0;
-    if (_finger >= 0 && IsDragging() && MouseController::Instance().IsHeldBy(_finger)) MouseController::Instance().DetachObject(); // no list gets its release
+    if (_finger >= 0 && IsDragging() && MouseController::Instance().IsHeldBy(_finger))
+        MouseController::Instance().DetachObject(); // no list gets its release
 }
 
 // ---- a mouse
 
 bool UISlotList::OnMouseLeftButtonDown()
 {
-    if (const Ref<UISlot> slot = GetPickedSlot()) SelectSlot(*slot);
-    else if (WindowManager::Instantiated()) WindowManager::Instance().DetachIcon();
+    if (const Ref<UISlot> slot = GetPickedSlot())
+        SelectSlot(*slot);
+    else if (WindowManager::Instantiated())
+        WindowManager::Instance().DetachIcon();
     return true;
 }
 
@@ -256,6 +268,7 @@ void UISlotList::OnMouseOver2()
     {
         if (slot->GetSlotNumber() != _tooltipSlotIndex) OnMouseOverIn();
     }
-    else if (!slot || _tooltipSlotIndex >= 0) OnMouseOverOut();
+    else if (!slot || _tooltipSlotIndex >= 0)
+        OnMouseOverOut();
 }
 }

@@ -8,8 +8,8 @@ ENUMERATION(EnumSlotStyle, uint8_t, SLOT_STYLE_NONE,
             SLOT_STYLE_PICK_UP, // a tap shows the tooltip, a hold picks up, a double tap uses
             SLOT_STYLE_SELECT)  // a tap selects
 
-// Slots that fingers tap, hold and drop on. Events carry the slot's number, its position in the list. The MouseController holds a
-// dragged object; dropping it raises the select event of the slot under the finger.
+// Slots that fingers tap, hold and drop on. Events carry the slot's number, its position in the list. The
+// MouseController holds a dragged object; dropping it raises the select event of the slot under the finger.
 //
 //     _list->SetSelectItemSlotEvent(*this, [this](int32_t slot) { ... }); // replaces all handlers; `.Add` adds one
 class UISlotList : public UpdateableBehaviour, public HoverHandler, public MoveHandler, public PressHandler
@@ -20,11 +20,11 @@ public:
     SlotEvent UseSlotEvent; // -1 = beside all slots
     Delegate<> OverOutItemEvent;
 
-#define SLOT_EVENT_SETTER(Event)                                                                                                                               \
-    template<Owner O, class F> void Set##Event(const O& owner, F handler)                                                                                      \
-    {                                                                                                                                                          \
-        (Event).RemoveAll();                                                                                                                                   \
-        (Event).Add(owner, std::move(handler));                                                                                                                \
+#define SLOT_EVENT_SETTER(Event)                                                                                       \
+    template<Owner O, class F> void Set##Event(const O& owner, F handler)                                              \
+    {                                                                                                                  \
+        (Event).RemoveAll();                                                                                           \
+        (Event).Add(owner, std::move(handler));                                                                        \
     }
     SLOT_EVENT_SETTER(SelectEmptySlotEvent)
     SLOT_EVENT_SETTER(SelectItemSlotEvent)
@@ -42,7 +42,10 @@ public:
     void SetItem(int32_t slotNumber, int32_t itemIndex, int32_t itemCount, bool hasAttribute);
     void Clear(int32_t slotNumber);
     void SetNumberLine(int32_t slotNumber, std::string_view text) { With(slotNumber, &UISlot::SetNumberLine, text); }
-    void SetSkill(int32_t slotNumber, int32_t skillIndex, int32_t grade, int32_t level) { With(slotNumber, &UISlot::SetSkill, skillIndex, grade, level); }
+    void SetSkill(int32_t slotNumber, int32_t skillIndex, int32_t grade, int32_t level)
+    {
+        With(slotNumber, &UISlot::SetSkill, skillIndex, grade, level);
+    }
     void ActivateEffect(int32_t slotNumber) { With(slotNumber, &UISlot::ActivateEffect); }
     void DeactivateEffect(int32_t slotNumber) { With(slotNumber, &UISlot::DeactivateEffect); }
     void ActivateSlot(int32_t slotNumber) { With(slotNumber, &UISlot::ActivateSlot); }
@@ -57,7 +60,8 @@ public:
     EnumSlotStyle GetStyle() const { return _style; }
     void SetStyle(EnumSlotStyle style) { _style = style; }
     void SetType(EnumSlotType type) { _type = type; }
-    // Use mode: the dragged item can be used on other items. Usable item: the item under the finger accepts it. The list's owner sets both.
+    // Use mode: the dragged item can be used on other items. Usable item: the item under the finger accepts it. The
+    // list's owner sets both.
     void SetUseMode(bool flag) { _isUseMode = flag; }
     void SetUsableItem(bool flag) { _isUsableItem = flag; }
     bool IsUseMode() const { return _isUseMode; }
@@ -66,7 +70,8 @@ public:
     // ---- screen positions, in pixels
     Ref<UISlot> GetPickedSlot();                            // at the last finger position
     virtual Ref<UISlot> GetPickedSlot2(glm::vec2 position); // where something dropped there would go
-    int32_t UpdateSelectedPosition(glm::vec2 position);     // selects the slot there; -1 = none, which detaches the dragged object
+    // Selects the slot there; -1 = none, which detaches the dragged object.
+    int32_t UpdateSelectedPosition(glm::vec2 position);
 
     // ---- mouse events, for drivers of windows
     bool OnMouseLeftButtonDown();
@@ -111,7 +116,8 @@ private:
     void OnHold(glm::vec2 position);
     void SelectSlot(UISlot& slot);
 
-    static inline Ref<UISlotList> _selected; // the list that a finger touched last; it receives objects dragged out of others
+    // The list that a finger touched last; it receives objects dragged out of others.
+    static inline Ref<UISlotList> _selected;
     EnumSlotType _type = SLOT_TYPE_NONE;
     EnumSlotStyle _style = EnumSlotStyle::SLOT_STYLE_PICK_UP;
     bool _isUseMode = false, _isUsableItem = false, _holdStart = false;

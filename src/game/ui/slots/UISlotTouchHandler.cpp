@@ -31,7 +31,8 @@ void UISlotTouchHandler::OnUpdate(float)
 
 void UISlotTouchHandler::PointerExit(const PointerEvent& event)
 {
-    if (event.finger != _activePointerId || !Input::Find(event.finger) || Input::Find(event.finger)->ended) return; // a release, not a slip
+    if (event.finger != _activePointerId || !Input::Find(event.finger) || Input::Find(event.finger)->ended)
+        return; // a release, not a slip
     _touchOutOfBounds = true;
     ShowProgress(false);
 }

@@ -9,7 +9,8 @@
 
 namespace GameMain
 {
-// Distinguishes a tap on a slot from a hold of one second, and shows the progress of the hold. Only one handler at a time follows a finger.
+// Distinguishes a tap on a slot from a hold of one second, and shows the progress of the hold. Only one handler at a
+// time follows a finger.
 class UISlotTouchHandler final : public UpdateableBehaviour, public HoverHandler, public PressHandler
 {
 public:

@@ -113,13 +113,16 @@ TEST_F(Dialogs, QuestionsBreakLinesAndHideBlankCancelButton)
 TEST_F(Dialogs, RequestsAreShownOneAfterTheOther)
 {
     const auto dialog = Open<PopupDialogInfo>();
-    const auto ask = [&](const char* who) { dialog->ShowRequest("", who, [who](bool isWanted) { Say(fmt::format("{}:{}", who, isWanted)); }); };
+    const auto ask = [&](const char* who) {
+        dialog->ShowRequest("", who, [who](bool isWanted) { Say(fmt::format("{}:{}", who, isWanted)); });
+    };
     const auto answer = [&](const char* button) {
         const std::string asked = TextAt("Dialog/Message");
         Press(fmt::format("Dialog/Buttons/Button{}", button));
         return asked;
     };
-    for (const char* who : {"Selka: party", "Selka: party", "Brakka: party", "Selka: friends", "Brakka: party"}) ask(who);
+    for (const char* who : {"Selka: party", "Selka: party", "Brakka: party", "Selka: friends", "Brakka: party"})
+        ask(who);
     dialog->ShowDialog("", "Travel?", "OK", nullptr, "", nullptr);
     EXPECT_EQ(answer("Ok"), "Travel?");
     EXPECT_EQ(answer("Ok"), "Selka: party");
@@ -186,7 +189,8 @@ TEST_F(Dialogs, AmountsStayWithinTheirLimits)
     for (const auto& row : rows)
     {
         dialog->Initialize([](uint64_t amount) { Say(ToMoneyStr(amount)); }, {}, row.start, row.max);
-        for (const char* key = row.keys; *key; ++key) Press("Dialog/Pad/Button" + (*key == 'B' ? "Back" : std::string(1, *key)));
+        for (const char* key = row.keys; *key; ++key)
+            Press("Dialog/Pad/Button" + (*key == 'B' ? "Back" : std::string(1, *key)));
         EXPECT_EQ(TextAt("Dialog/Message"), row.message) << row.start << " " << row.keys;
         Press("Dialog/Buttons/ButtonOk");
         EXPECT_EQ(Seen(), std::string(row.message).substr(0, std::string(row.message).find(' ')));
@@ -195,7 +199,8 @@ TEST_F(Dialogs, AmountsStayWithinTheirLimits)
     }
     dialog->Initialize({}, {}, 900, 5000);
     dialog->StartAnew();
-    for (const char* key : {"1", "2"}) Press(fmt::format("Dialog/Pad/Button{}", key));
+    for (const char* key : {"1", "2"})
+        Press(fmt::format("Dialog/Pad/Button{}", key));
     EXPECT_EQ(TextAt("Dialog/Message"), "12 / 5.000") << "the first digit should replace the last price";
 }
 
@@ -217,7 +222,10 @@ TEST_F(Dialogs, DialogsTakeKeyboardInput)
     EXPECT_FALSE(EventSystem::Current()->Focus());
 
     const auto name = Open<PopupDialogPassword>();
-    const auto ask = [&] { name->ShowDialog("Rank", "", "OK", [&] { Say(name->GetInputPassword()->Value()); }, "CANCEL", [] { Say("none"); }); };
+    const auto ask = [&] {
+        name->ShowDialog(
+            "Rank", "", "OK", [&] { Say(name->GetInputPassword()->Value()); }, "CANCEL", [] { Say("none"); });
+    };
     ask();
     Type("Herald");
     PressKey(Key::Enter);
@@ -257,11 +265,14 @@ TEST_F(Dialogs, PasswordFieldsAreCleared)
 
     const auto change = Open<PopupDialogChangePassword>();
     change->ShowDialog("Storage", "", "OK", {}, "CANCEL", {});
-    const Ref<InputField> fields[] = {change->GetInputPasswordOld(), change->GetInputPasswordNew(), change->GetInputPasswordNewConfirm()};
-    for (const auto& field : fields) field->Set("secret");
+    const Ref<InputField> fields[] = {change->GetInputPasswordOld(), change->GetInputPasswordNew(),
+                                      change->GetInputPasswordNewConfirm()};
+    for (const auto& field : fields)
+        field->Set("secret");
     Press("Dialog/Buttons/ButtonCancel");
     shown->SetActive(true);
-    for (const auto& field : fields) EXPECT_EQ(field->Value(), "");
+    for (const auto& field : fields)
+        EXPECT_EQ(field->Value(), "");
 }
 
 TEST_F(Dialogs, WarDialogHasThreeTypes)
@@ -271,7 +282,9 @@ TEST_F(Dialogs, WarDialogHasThreeTypes)
         dialog->ShowDialog("War", "", "OK", {}, "", {}, type, [&] { dialog->SetInputValue("Lanternguard"); });
         return fmt::format("{} {}", dialog->GetSelectedType(), TextAt("Dialog/Description"));
     };
-    EXPECT_EQ(show(2), "2 GUILD_WAR_USE_BATTLE_MAP<br>GUILD_WAR_WIN_TAKE_AWAY_FLAG1<br>GUILD_WAR_WIN_TAKE_AWAY_FLAG2<br>GUILD_WAR_REWARD_POTION");
+    EXPECT_EQ(show(2), "2 "
+                       "GUILD_WAR_USE_BATTLE_MAP<br>GUILD_WAR_WIN_TAKE_AWAY_FLAG1<br>GUILD_WAR_WIN_TAKE_AWAY_FLAG2<br>"
+                       "GUILD_WAR_REWARD_POTION");
     EXPECT_EQ(show(7), "0 GUILD_WAR_USE_NORMAL_MAP<br>GUILD_WAR_LIMIT_30MIN<br>GUILD_WAR_WIN_CHECK_SCORE");
     Frames(5);
     Tap(shown->Find("Dialog/Types/Toggle1"));

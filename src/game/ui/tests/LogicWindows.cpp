@@ -136,7 +136,8 @@ TEST_F(LogicWindows, SlotListRaisesMouseEvents)
     host->SetActive(true);
     list->Init();
     Layout::Now(*Rectangle::Of(*host));
-    for (int32_t i = 0; i < 6; ++i) list->GetSlot(i)->SetSlotNumber(10 + i);
+    for (int32_t i = 0; i < 6; ++i)
+        list->GetSlot(i)->SetSlotNumber(10 + i);
     EXPECT_FALSE(list->GetSlot(6));
     EXPECT_EQ(list->Item(13), list->GetSlot(3));
 
@@ -160,9 +161,11 @@ TEST_F(LogicWindows, SlotListRaisesMouseEvents)
     EXPECT_EQ(Seen(), "item 10 empty 15");
 
     UILogicSlot& slot = *list->GetSlot(5);
-    const PointerEvent pressed{.finger = 0, .position = {}, .start = {}, .delta = {}, .pressed = slot.Host(), .over = {}};
+    const PointerEvent pressed{
+        .finger = 0, .position = {}, .start = {}, .delta = {}, .pressed = slot.Host(), .over = {}};
     slot.PointerDown(pressed);
-    EXPECT_TRUE(slot.IsHighlighted(pressed) && !slot.IsPressed(pressed)) << "a press that began here should highlight the slot";
+    EXPECT_TRUE(slot.IsHighlighted(pressed) && !slot.IsPressed(pressed))
+        << "a press that began here should highlight the slot";
     slot.PointerEnter(pressed);
     EXPECT_TRUE(!slot.IsHighlighted(pressed) && slot.IsPressed(pressed));
     slot.PointerUp(pressed);

@@ -51,7 +51,9 @@ struct Slots : SceneTest
         const Ref<UIGridSlotList> list = host->Add<UIGridSlotList>();
         list->SetStyle(style);
         list->SetType(SLOT_TYPE_INVENTORY);
-        const auto say = [name](const char* what) { return [=](int32_t slot) { Say(fmt::format("{}.{}({})", name, what, slot)); }; };
+        const auto say = [name](const char* what) {
+            return [=](int32_t slot) { Say(fmt::format("{}.{}({})", name, what, slot)); };
+        };
         list->SetSelectEmptySlotEvent(*canvas, [name](int32_t slot) {
             const bool isDrop = MouseController::Instance().IsAttached();
             MouseController::Instance().DetachObject();
@@ -60,8 +62,10 @@ struct Slots : SceneTest
         list->SetSelectItemSlotEvent(*canvas, [name, style, raw = list.Get()](int32_t slot) {
             Say(fmt::format("{}.select({})", name, slot));
             MouseController& mouse = MouseController::Instance();
-            if (mouse.IsAttached()) mouse.DetachObject();
-            else if (style == SLOT_STYLE_PICK_UP) mouse.AttachObject(SLOT_TYPE_INVENTORY, slot, int32_t(raw->GetSlot(slot)->GetItemIndex()), 1);
+            if (mouse.IsAttached())
+                mouse.DetachObject();
+            else if (style == SLOT_STYLE_PICK_UP)
+                mouse.AttachObject(SLOT_TYPE_INVENTORY, slot, int32_t(raw->GetSlot(slot)->GetItemIndex()), 1);
         });
         list->SetUnselectItemSlotEvent(*canvas, say("unselect"));
         list->SetUseSlotEvent(*canvas, [say](int32_t slot) {
@@ -77,7 +81,10 @@ struct Slots : SceneTest
 
     static void Pass(int32_t hundredths) { Frames(hundredths, 0.01); }
     static glm::vec2 At(const Ref<UIGridSlotList>& list, int32_t slot)
-    { return list->GetSlot(slot)->Host()->PointToWorld({32, -32, 0}); } // the middle of its first cell
+    // The middle of its first cell.
+    {
+        return list->GetSlot(slot)->Host()->PointToWorld({32, -32, 0});
+    }
     void Send(InputEvent::Kind kind, glm::vec2 place)
     {
         Input::Post({.kind = kind, .place = finger = place});
@@ -135,12 +142,15 @@ TEST_F(Slots, TapShowsTooltipAndDoubleTapUses)
     Pass(40);
     EXPECT_EQ(Seen(), "bag.in(1)");
 
-    for (int32_t i = 0; i < 3; ++i) TapOn(At(bag, 0)); // the third tap decides
+    for (int32_t i = 0; i < 3; ++i)
+        TapOn(At(bag, 0)); // the third tap decides
     EXPECT_EQ(Seen(), "bag.unselect(0) bag.select(0) bag.use(0)");
     Pass(40);
     Seen();
-    for (const int32_t slot : {0, 0, 1, 1, 0}) TapOn(At(bag, slot));
-    EXPECT_EQ(Seen(), "bag.unselect(0) bag.select(0) bag.use(0) bag.unselect(1) bag.select(1) bag.use(1)") << "each double tap should use the tapped slot";
+    for (const int32_t slot : {0, 0, 1, 1, 0})
+        TapOn(At(bag, slot));
+    EXPECT_EQ(Seen(), "bag.unselect(0) bag.select(0) bag.use(0) bag.unselect(1) bag.select(1) bag.use(1)")
+        << "each double tap should use the tapped slot";
     Pass(40);
     Seen();
     const glm::vec2 beside = At(bag, 0);
@@ -204,7 +214,8 @@ TEST_F(Slots, SelectStyleSelectsOnceForRepeatedTaps)
     Pass(40);
     EXPECT_EQ(Seen(), "shelf.unselect(0) shelf.select(0)");
     shelf->SetItem(1, Potion, 0, false);
-    for (const int32_t slot : {0, 1, 0}) TapOn(At(shelf, slot));
+    for (const int32_t slot : {0, 1, 0})
+        TapOn(At(shelf, slot));
     EXPECT_EQ(Seen(), "shelf.select(0) shelf.select(1)") << "quick taps should select one slot after the other";
     Pass(40);
     EXPECT_EQ(Seen(), "shelf.select(0) shelf.in(0)");
@@ -230,12 +241,15 @@ TEST_F(Slots, MarkersShowWhereItemWouldBePlaced)
     bag->SetItem(10, Potion, 3, false);
     Down(At(bag, 0));
     Pass(30);
-    const std::tuple<int32_t, const char*> rows[] = {
-        {3, "free 3 free 9 free 15 "}, {33, "free 21 free 27 free 33 "}, {16, "taken 10 taken 16 taken 22 "}, {12, "free 6 free 12 free 18 "}};
+    const std::tuple<int32_t, const char*> rows[] = {{3, "free 3 free 9 free 15 "},
+                                                     {33, "free 21 free 27 free 33 "},
+                                                     {16, "taken 10 taken 16 taken 22 "},
+                                                     {12, "free 6 free 12 free 18 "}};
     for (const auto& [cell, markers] : rows)
     {
         Move(bag->Host()->PointToWorld(glm::vec3(bag->Host()->Get<Blank>()->Area().min.x + 32 + float(cell % 6) * 64,
-                                                 bag->Host()->Get<Blank>()->Area().max.y - 32 - float(cell / 6) * 64, 0)));
+                                                 bag->Host()->Get<Blank>()->Area().max.y - 32 - float(cell / 6) * 64,
+                                                 0)));
         Pass(1);
         EXPECT_EQ(Markers(), markers) << cell;
     }
@@ -256,9 +270,12 @@ TEST_F(Slots, MarkersShowWhereItemWouldBePlaced)
 
 TEST_F(Slots, TwoFingersTapTwoSlots)
 {
-    for (const auto& [list, told] : {std::pair(bag, "bag.in(2)"), {AddList("shelf", 400, SLOT_STYLE_SELECT), "shelf.select(0) shelf.select(2) shelf.in(2)"}})
+    for (const auto& [list, told] :
+         {std::pair(bag, "bag.in(2)"),
+          {AddList("shelf", 400, SLOT_STYLE_SELECT), "shelf.select(0) shelf.select(2) shelf.in(2)"}})
     {
-        for (const int32_t slot : {0, 2}) list->SetItem(slot, Potion, 0, false);
+        for (const int32_t slot : {0, 2})
+            list->SetItem(slot, Potion, 0, false);
         for (const InputEvent::Kind kind : {InputEvent::FingerDown, InputEvent::FingerUp})
             for (const int32_t slot : {0, 2})
             {
@@ -274,7 +291,8 @@ TEST_F(Slots, TwoFingersTapTwoSlots)
 TEST_F(Slots, TwoFingersTapInTwoWindows)
 {
     const auto storage = AddList("storage", 400, SLOT_STYLE_PICK_UP);
-    for (const auto& list : {bag, storage}) list->SetItem(0, Potion, 0, false);
+    for (const auto& list : {bag, storage})
+        list->SetItem(0, Potion, 0, false);
     const auto send = [&](const Ref<UIGridSlotList>& list, InputEvent::Kind kind, int32_t hundredths) {
         Input::Post({.kind = kind, .id = list == storage, .place = At(list, 0)});
         Pass(hundredths);
@@ -309,8 +327,11 @@ TEST_F(Slots, SlowTapShowsItemFromAnyOfItsCells)
 TEST_F(Slots, SlotsShowCountsAndGrades)
 {
     const Ref<UISlot> slot = bag->GetSlot(0);
-    const std::tuple<int32_t, int32_t, bool, const char*> rows[] = {
-        {Sword, 0, true, "<color=yellow>+9</color>"}, {28430, 1, false, "+4"}, {28960, 3, false, "3"}, {Potion, 48, true, "48"}, {8001, 12, false, "12"}};
+    const std::tuple<int32_t, int32_t, bool, const char*> rows[] = {{Sword, 0, true, "<color=yellow>+9</color>"},
+                                                                    {28430, 1, false, "+4"},
+                                                                    {28960, 3, false, "3"},
+                                                                    {Potion, 48, true, "48"},
+                                                                    {8001, 12, false, "12"}};
     for (const auto& [item, count, hasAttribute, text] : rows)
     {
         slot->SetItem(item, count, hasAttribute);
@@ -321,7 +342,8 @@ TEST_F(Slots, SlotsShowCountsAndGrades)
     const auto grounds = [this] {
         Pass(1);
         std::string shown;
-        for (const int32_t cell : {0, 6, 12, 18}) shown += bag->GetSlot(cell)->Host()->Get<SlotFace>()->HasGround() ? 'x' : '.';
+        for (const int32_t cell : {0, 6, 12, 18})
+            shown += bag->GetSlot(cell)->Host()->Get<SlotFace>()->HasGround() ? 'x' : '.';
         return shown;
     };
     EXPECT_EQ(grounds(), "x..x");
@@ -336,7 +358,8 @@ TEST_F(Slots, SlotsShowCountsAndGrades)
     EXPECT_EQ(slot->GetCellSize(), glm::vec2(64, 192));
     EXPECT_EQ(slot->GetRectSize(), glm::vec2(64, 64));
     float highest = 0;
-    for (int32_t i = 0; i < 600; ++i) Pass(1), highest = std::max(highest, slot->GetAnimationOffset());
+    for (int32_t i = 0; i < 600; ++i)
+        Pass(1), highest = std::max(highest, slot->GetAnimationOffset());
     EXPECT_EQ(highest, 128);
 
     MouseController& mouse = MouseController::Instance();

@@ -38,11 +38,15 @@ struct Page;
 struct PageView final : BaseScreen<Page, PageView>
 {
     void Show(Page& page) override;
-    InputSystem::ETranslateResult TranslateCommand(InputSystem::EnumCommand) override { return InputSystem::ETranslateResult::BlockAll; }
+    InputSystem::ETranslateResult TranslateCommand(InputSystem::EnumCommand) override
+    {
+        return InputSystem::ETranslateResult::BlockAll;
+    }
 };
 struct Page final : CloseableScreen<Page, PageView>
 {
-    Page(std::string name_, EnumScreenType type) : CloseableScreen(type), name(std::move(name_)), view(Object::Create(name)->Add<PageView>())
+    Page(std::string name_, EnumScreenType type)
+        : CloseableScreen(type), name(std::move(name_)), view(Object::Create(name)->Add<PageView>())
     {
         UIManager::RegisterScreen(type, view);
         OnClose.Add(Life, [this] { Say("-" + name); });
@@ -129,7 +133,8 @@ TEST_F(Toolkit, ListsKeepTheirViewsInOrder)
     const Ref<Row> row = Object::Create("Row")->Add<Row>();
     const auto order = [&] {
         std::string names;
-        for (const auto& child : parent->Children()) names += child->Name + " ";
+        for (const auto& child : parent->Children())
+            names += child->Name + " ";
         return names;
     };
     UIView view;
@@ -160,7 +165,8 @@ TEST_F(Toolkit, ListsKeepTheirViewsInOrder)
     bool isReady = false;
     UIContainerAsync<int32_t, Row> late;
     const auto load = late.InitAsync(
-        {1, 2, 3}, [&](const int32_t& item) { return item == 2 && !isReady ? Ref<Row>() : row; }, [&](const int32_t&) { return parent; },
+        {1, 2, 3}, [&](const int32_t& item) { return item == 2 && !isReady ? Ref<Row>() : row; },
+        [&](const int32_t&) { return parent; },
         [&](const int32_t& item, Ref<Row> shown) {
             name(item, shown);
             if (item == 3) isReady = true, late.Event();
@@ -245,7 +251,8 @@ TEST_F(Toolkit, InputStopsAtScreen)
 TEST_F(Toolkit, LastChildGetsInputFirst)
 {
     const auto root = Object::Create("Root")->Add<Node>();
-    for (const char* name : {"A", "B", "C"}) Object::Create(name, root->Host())->Add<Node>();
+    for (const char* name : {"A", "B", "C"})
+        Object::Create(name, root->Host())->Add<Node>();
     root->RecacheChildren();
     root->CheckDuplicateChildren();
     std::vector commands{InputSystem::EnumCommand::None};

@@ -6,15 +6,19 @@ namespace
 {
 template<class Test> Ref<IScreen> WalkBack(Ref<IScreen> from, Test test)
 {
-    while (from && !test(*from)) from = from->PreviousScreen();
+    while (from && !test(*from))
+        from = from->PreviousScreen();
     return from;
 }
 }
 
-// Takes this screen out of the chain: the screen above it now leads to the one behind it. Returns the screen above; null = none.
+// Takes this screen out of the chain: the screen above it now leads to the one behind it. Returns the screen above;
+// null = none.
 Ref<IScreen> CloseableScreenBase::LeaveChain()
 {
-    const Ref<IScreen> self = *this, above = WalkBack(UIManager::Screen(), [&](const IScreen& screen) { return screen.PreviousScreen() == self; });
+    const Ref<IScreen> self = *this, above = WalkBack(UIManager::Screen(), [&](const IScreen& screen) {
+                                         return screen.PreviousScreen() == self;
+                                     });
     if (above) above->SetPreviousScreen(_link.previous);
     return above;
 }
@@ -26,7 +30,8 @@ void CloseableScreenBase::SetState(EnumScreenState state)
     if (_link.root) return;
     Ref<IScreen> from = UIManager::Screen();
     if (from == Ref<IScreen>(*this)) from = _link.previous;
-    _link.previous = QueuePreviousScreen() ? from : WalkBack(from, [](const IScreen& screen) { return screen.Queued(); });
+    _link.previous =
+        QueuePreviousScreen() ? from : WalkBack(from, [](const IScreen& screen) { return screen.Queued(); });
     for (Ref<IScreen> older = _link.previous; older; older = older->PreviousScreen())
         if (older->ScreenType() == _type) older->SetDisabled(true);
 }
@@ -41,8 +46,10 @@ void CloseableScreenBase::QueueScreen(EnumScreenState state)
 void CloseableScreenBase::SetClosed(bool isClosed)
 {
     if (std::exchange(_isClosed, isClosed) == isClosed) return;
-    if (isClosed) OnClose();
-    else OnShow();
+    if (isClosed)
+        OnClose();
+    else
+        OnShow();
 }
 
 void CloseableScreenBase::SetCurrentScreen()
@@ -111,8 +118,10 @@ void CloseableScreenBase::GoBack(EnumScreenOrder order)
 {
     if (order == EnumScreenOrder::None) return;
     const Ref<IScreen> target = Root() ? Ref<IScreen>() : GetScreen(order);
-    if (target) target->ShowScreenAsPrevious();
-    else UIManager::SetScreen({});
+    if (target)
+        target->ShowScreenAsPrevious();
+    else
+        UIManager::SetScreen({});
 }
 
 Ref<IScreen> CloseableScreenBase::GetScreen(EnumScreenOrder order)
@@ -130,8 +139,10 @@ void CloseableScreenBase::ShowScreenAsPrevious()
     if (UIManager::Screen() == self) return;
     if (_isDisabled) // replaced by a newer screen of its type
     {
-        if (_link.previous) _link.previous->ShowScreenAsPrevious();
-        else UIManager::SetScreen({});
+        if (_link.previous)
+            _link.previous->ShowScreenAsPrevious();
+        else
+            UIManager::SetScreen({});
         return;
     }
     SetCurrentScreen();

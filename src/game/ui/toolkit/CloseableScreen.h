@@ -1,4 +1,5 @@
-// The game's screens don't use this toolkit, but `Component` and `Widgets`: see "Which implementation to use" in docs/architecture.md.
+// The game's screens don't use this toolkit, but `Component` and `Widgets`: see "Which implementation to use" in
+// docs/architecture.md.
 #pragma once
 #include "ui/toolkit/UIManager.h"
 
@@ -31,17 +32,25 @@ public:
     Task<bool> ShowScreenAsync(EnumScreenState state, bool forced); // false = the current screen refuses to close
     void CloseScreen() { HandleExceptions(TryCloseScreen()); }
     void CloseScreenForced() { HandleExceptions(CloseScreen(true, EnumScreenOrder::Any)); }
-    Task<bool> TryCloseScreen() override { return CloseScreen(false, EnumScreenOrder::Any); } // false = refused, or another close is pending
+    // false = refused, or another close is pending.
+    Task<bool> TryCloseScreen() override { return CloseScreen(false, EnumScreenOrder::Any); }
     Task<bool> CloseSelf(bool forced) override { return CloseScreen(forced, EnumScreenOrder::None); }
-    Task<bool> ShowPreviousKeyScreen() override { return Root() ? Completed(true) : CloseScreen(false, EnumScreenOrder::Key); }
-    Task<bool> ReturnToRootScreen() override { return Root() ? Completed(true) : CloseScreen(false, EnumScreenOrder::Root); }
+    Task<bool> ShowPreviousKeyScreen() override
+    {
+        return Root() ? Completed(true) : CloseScreen(false, EnumScreenOrder::Key);
+    }
+    Task<bool> ReturnToRootScreen() override
+    {
+        return Root() ? Completed(true) : CloseScreen(false, EnumScreenOrder::Root);
+    }
 
 protected:
     explicit CloseableScreenBase(EnumScreenType type) : _type(type) {}
 
     virtual bool QueuePreviousScreen() const { return false; } // goes back even to a temporary screen
 
-    // The wanted state of the surroundings while the screen is shown. The toolkit doesn't apply it: their owner can do so with SwitchState().
+    // The wanted state of the surroundings while the screen is shown. The toolkit doesn't apply it: their owner can do
+    // so with SwitchState().
     virtual bool RotateEnvironment() const { return false; }
     virtual bool MainEnvironment() const { return false; }
     virtual EnumShadingStateSwitcher ShadingType() const { return EnumShadingStateSwitcher::LastState; }
@@ -53,13 +62,15 @@ protected:
     virtual EnumStateSwitcher EnvironmentOverlay() const { return EnumStateSwitcher::Enabled; }
     virtual EnumStateSwitcher ShowEnvironmentCamera() const { return EnumStateSwitcher::LastState; }
     virtual EnumStateSwitcher UnrestrictedFrameRate() const { return EnumStateSwitcher::Disabled; }
-    static void SwitchState(EnumStateSwitcher switcher, const std::function<void(bool)>& action) // LastState = no change
+    // LastState = no change.
+    static void SwitchState(EnumStateSwitcher switcher, const std::function<void(bool)>& action)
     {
         if (action && switcher != EnumStateSwitcher::LastState) action(switcher == EnumStateSwitcher::Enabled);
     }
 
-    virtual Task<bool> CloseScreenInterruption(bool /*moveForward*/) { return Completed(true); } // false refuses; it may complete later
-    virtual void CloseAction(bool /*moveForward*/) {}                                            // moveForward = another screen follows
+    // False refuses; it may complete later.
+    virtual Task<bool> CloseScreenInterruption(bool /*moveForward*/) { return Completed(true); }
+    virtual void CloseAction(bool /*moveForward*/) {} // moveForward = another screen follows
     virtual Task<bool> CloseCurrentScreen(bool forced);
     virtual Ref<UIScreen> TakeView(Ref<UIScreen> registered) = 0;
     virtual void ViewOpens() = 0;
@@ -87,7 +98,8 @@ private:
     std::shared_ptr<TaskSource<bool>> _closing; // the close that may still be refused
 };
 
-// The view of a closeable screen: `class LoginView : public BaseScreen<Login, LoginView>`. Register it at the UIManager first.
+// The view of a closeable screen: `class LoginView : public BaseScreen<Login, LoginView>`. Register it at the UIManager
+// first.
 template<class TController, class TScreen> class BaseScreen : public UIScreen
 {
 public:
@@ -106,7 +118,8 @@ public:
     }
 };
 
-// Decides when its view opens and closes, and where a close leads: `class Login : public CloseableScreen<Login, LoginView>`.
+// Decides when its view opens and closes, and where a close leads: `class Login : public CloseableScreen<Login,
+// LoginView>`.
 template<class T, class U> class CloseableScreen : public CloseableScreenBase
 {
 protected:

@@ -11,7 +11,8 @@ void Slot::SetItem(int32_t itemIndex, int32_t itemCount)
 {
     const MetaData::ItemData* row = itemIndex ? ItemManager::Get(uint32_t(itemIndex)) : nullptr;
     if (!row) return Clear();
-    Set(uint32_t(itemIndex), std::max<uint8_t>(row->Size, 1), TextureManager::Instance().GetOrCreateSprite(row->GetItemIcon()));
+    Set(uint32_t(itemIndex), std::max<uint8_t>(row->Size, 1),
+        TextureManager::Instance().GetOrCreateSprite(row->GetItemIcon()));
     SetCount(itemCount);
 }
 
@@ -19,8 +20,10 @@ void Slot::SetSkill(int32_t skillIndex, int32_t skillGrade, int32_t)
 {
     const std::string icon = GameSkill::GetSkillIcon(skillIndex, skillGrade);
     const Asset<Picture> picture = icon.empty() ? Asset<Picture>() : TextureManager::Instance().GetOrCreateSprite(icon);
-    if (picture) Set(uint32_t(skillIndex), 1, picture);
-    else Clear();
+    if (picture)
+        Set(uint32_t(skillIndex), 1, picture);
+    else
+        Clear();
 }
 
 void Slot::SetCount(int32_t count) { SetText(count < 1 ? "" : fmt::to_string(count)); }
@@ -67,7 +70,8 @@ void Slot::ShowCovered(bool isShown) const
 {
     if (!_gridSlots) return;
     for (int32_t row = 1; row < _placedItemSizeY; ++row)
-        if (const Ref<Slot> below = _gridSlots->GetSlot(_slotNumber + row * _gridSlots->GetSize().x)) below->Host()->SetActive(isShown);
+        if (const Ref<Slot> below = _gridSlots->GetSlot(_slotNumber + row * _gridSlots->GetSize().x))
+            below->Host()->SetActive(isShown);
 }
 
 void SlotBase::PointerDown(const PointerEvent&)
@@ -81,15 +85,19 @@ void SlotBase::OnUpdate(float time)
 {
     if (_tapCount && (_sinceTap += time) >= doubleTapThreshold) EndTaps();
     if (!_holdStart || (_holdStartTime += time) <= HoldTime) return;
-    if (_slot->IsItem()) MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, _slot->GetSlotNumber(), int32_t(_slot->GetItemIndex()), 1);
+    if (_slot->IsItem())
+        MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, _slot->GetSlotNumber(),
+                                                 int32_t(_slot->GetItemIndex()), 1);
     _holdStart = false;
     _holdStartTime = 0;
 }
 
 void SlotBase::EndTaps()
 {
-    if (std::exchange(_tapCount, 0) > 1) DoubleTap();
-    else SingleTap();
+    if (std::exchange(_tapCount, 0) > 1)
+        DoubleTap();
+    else
+        SingleTap();
 }
 
 void SlotBase::PointerMove(const PointerEvent&)
@@ -106,7 +114,9 @@ void SlotBase::PointerUp(const PointerEvent&)
 }
 
 Ref<Slot> GridSlots::GetSlot(int32_t slotNumber) const
-{ return slotNumber >= 0 && size_t(slotNumber) < _slots.size() ? _slots[size_t(slotNumber)] : Ref<Slot>(); }
+{
+    return slotNumber >= 0 && size_t(slotNumber) < _slots.size() ? _slots[size_t(slotNumber)] : Ref<Slot>();
+}
 
 void GridSlots::MoveSelectedImage(const Slot& to)
 {
@@ -136,7 +146,8 @@ void GridSlots::Started()
     Layout::Now(*Rectangle::Of(*Host()));
     _group->SetEnabled(false); // tall items keep their places
 
-    constexpr std::pair<int32_t, int32_t> Samples[] = {{0, 19}, {3, 1349}, {2, 5015}, {17, 12404}, {16, 11299}, {24, 20258}};
+    constexpr std::pair<int32_t, int32_t> Samples[] = {{0, 19},     {3, 1349},   {2, 5015},
+                                                       {17, 12404}, {16, 11299}, {24, 20258}};
     for (const auto& [number, item] : Samples)
         if (const Ref<Slot> slot = GetSlot(number)) slot->SetItem(item, 1);
 }

@@ -1,4 +1,5 @@
-// The game's screens don't use this toolkit, but `Component` and `Widgets`: see "Which implementation to use" in docs/architecture.md.
+// The game's screens don't use this toolkit, but `Component` and `Widgets`: see "Which implementation to use" in
+// docs/architecture.md.
 #pragma once
 #include "core/Delegate.h"
 #include "core/UpdateManager.h"
@@ -60,7 +61,7 @@ class SlotBase final : public UpdateableBehaviour, public PressHandler, public M
 {
 public:
     static constexpr float doubleTapThreshold = 0.3f, HoldTime = 0.75f; // seconds
-    Delegate<> SingleTap, DoubleTap;                                    // raised once it is clear which of the two it is
+    Delegate<> SingleTap, DoubleTap; // raised once it is clear which of the two it is
 
     void PointerDown(const PointerEvent&) override;
     void PointerUp(const PointerEvent&) override;

@@ -8,9 +8,11 @@ void InputNode::TranslateInput(std::vector<EnumCommand>& commands, Axes& axes, E
     std::erase_if(_children, [](const Ref<InputNode>& child) { return !child; });
     const auto children = _children;
     for (size_t i = children.size(); i--;)
-        if (children[i] && children[i]->Enabled() && children[i]->Host()->ActiveInTree()) children[i]->TranslateInput(commands, axes, cursor);
+        if (children[i] && children[i]->Enabled() && children[i]->Host()->ActiveInTree())
+            children[i]->TranslateInput(commands, axes, cursor);
 
-    for (size_t i = 0; i < commands.size();) switch (TranslateCommand(commands[i]))
+    for (size_t i = 0; i < commands.size();)
+        switch (TranslateCommand(commands[i]))
         {
         case ETranslateResult::Ignore: ++i; break;
         case ETranslateResult::Block: commands.erase(commands.begin() + ptrdiff_t(i)); break;

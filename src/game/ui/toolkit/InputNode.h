@@ -1,4 +1,5 @@
-// The game's screens don't use this toolkit, but `Component` and `Widgets`: see "Which implementation to use" in docs/architecture.md.
+// The game's screens don't use this toolkit, but `Component` and `Widgets`: see "Which implementation to use" in
+// docs/architecture.md.
 #pragma once
 #include "core/Names.h"
 #include "runtime/Enumeration.h"
@@ -9,10 +10,11 @@
 namespace GameMain::InputSystem
 {
 ENUMERATION(EnumCommand, int32_t, None)
-ENUMERATION(ETranslateResult, int32_t, Ignore, Block, BlockAll)        // keep the command, drop it, drop all that are left
+ENUMERATION(ETranslateResult, int32_t, Ignore, Block, BlockAll) // keep the command, drop it, drop all that are left
 ENUMERATION(EnumCursorResult, int32_t, Ignore, LockCursor, ShowCursor) // the highest answer wins
 
-// Commands, axes and cursor requests pass through a tree of nodes, children first. To start a pass, call TranslateInput() on the root.
+// Commands, axes and cursor requests pass through a tree of nodes, children first. To start a pass, call
+// TranslateInput() on the root.
 class InputNode : public Component
 {
 public:
@@ -21,7 +23,9 @@ public:
     void TranslateInput(std::vector<EnumCommand>& commands, Axes& axes, EnumCursorResult& cursor);
     void CheckDuplicateChildren(); // keeps the last of each
     static ETranslateResult GetDefaultBlockResult(EnumCommand command)
-    { return _commandSet.contains(command) ? ETranslateResult::Ignore : ETranslateResult::Block; }
+    {
+        return _commandSet.contains(command) ? ETranslateResult::Ignore : ETranslateResult::Block;
+    }
     void RecacheChildren(); // call it after changes of the tree; only direct children with a node count
 
 protected:

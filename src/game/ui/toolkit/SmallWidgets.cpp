@@ -19,7 +19,9 @@ void UIScaleAspectSwitcher::Switch()
 }
 
 std::string LocalizedTooltipStringViewer::Localize(std::string_view key) const
-{ return InsertBreaks(TR::L(key, Kind, "", "", "", "", "", "", "", "", ""), 40); }
+{
+    return InsertBreaks(TR::L(key, Kind, "", "", "", "", "", "", "", "", ""), 40);
+}
 
 void UIImageSpinner::OnUpdate(float time)
 {

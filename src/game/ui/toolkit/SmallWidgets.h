@@ -1,4 +1,5 @@
-// The game's screens don't use this toolkit, but `Component` and `Widgets`: see "Which implementation to use" in docs/architecture.md.
+// The game's screens don't use this toolkit, but `Component` and `Widgets`: see "Which implementation to use" in
+// docs/architecture.md.
 #pragma once
 #include "core/UpdateManager.h"
 #include "locale/Languages.h"
@@ -69,7 +70,8 @@ public:
 
     void Created() override
     {
-        if (const Ref<Button> button = Host()->Get<Button>()) SetClicks(*button, *this, {[this] { Button_ToggleDropDownPanel(); }});
+        if (const Ref<Button> button = Host()->Get<Button>())
+            SetClicks(*button, *this, {[this] { Button_ToggleDropDownPanel(); }});
     }
     void Button_ToggleDropDownPanel() const
     {

@@ -1,4 +1,5 @@
-// The game's screens don't use this toolkit, but `Component` and `Widgets`: see "Which implementation to use" in docs/architecture.md.
+// The game's screens don't use this toolkit, but `Component` and `Widgets`: see "Which implementation to use" in
+// docs/architecture.md.
 #pragma once
 #include "core/Results.h"
 #include "ui/toolkit/UIItem.h"
@@ -11,13 +12,17 @@ template<class T, class U> class UIContainer final : public UIItem<T, U>
     using Base = UIItem<T, U>;
 
 public:
-    UIContainer(std::vector<T> items, typename Base::Template view, typename Base::Parent container, typename Base::ShowAction showAction)
+    UIContainer(std::vector<T> items, typename Base::Template view, typename Base::Parent container,
+                typename Base::ShowAction showAction)
     {
         this->Init(items, std::move(view), std::move(container), std::move(showAction));
-        for (const T& item : items) this->SpawnObject(item);
+        for (const T& item : items)
+            this->SpawnObject(item);
     }
     UIContainer(std::vector<T> items, Ref<U> view, Ref<Object> parent, typename Base::ShowAction showAction)
-        : UIContainer(std::move(items), [view](const T&) { return view; }, [parent](const T&) { return parent; }, std::move(showAction))
+        : UIContainer(
+              std::move(items), [view](const T&) { return view; }, [parent](const T&) { return parent; },
+              std::move(showAction))
     {
     }
 };
@@ -34,7 +39,8 @@ public:
         return source.Task();
     }();
 
-    Task<> InitAsync(std::vector<T> items, typename Base::Template view, typename Base::Parent container, typename Base::ShowAction showAction)
+    Task<> InitAsync(std::vector<T> items, typename Base::Template view, typename Base::Parent container,
+                     typename Base::ShowAction showAction)
     {
         this->Event.Remove(Life);
         this->Event.Add(Life, [this] { _loadCount = 0; });

@@ -30,7 +30,8 @@ void UIDisposable::Forget(const void* disposable)
         const auto found = std::ranges::find(*_actions, disposable, &Entry::disposable);
         if (found != _actions->end()) _actions->erase(found);
     }
-    else if (_action && _action->disposable == disposable) _action.reset();
+    else if (_action && _action->disposable == disposable)
+        _action.reset();
 }
 
 void UIDisposable::ClearActions()
@@ -78,7 +79,8 @@ void UIDisposable::Run()
     if (_action) _action->run();
     _action.reset();
     if (!_actions) return;
-    for (const Entry& entry : *_actions) entry.run();
+    for (const Entry& entry : *_actions)
+        entry.run();
     _actions->clear();
 }
 }

@@ -1,4 +1,5 @@
-// The game's screens don't use this toolkit, but `Component` and `Widgets`: see "Which implementation to use" in docs/architecture.md.
+// The game's screens don't use this toolkit, but `Component` and `Widgets`: see "Which implementation to use" in
+// docs/architecture.md.
 #pragma once
 #include "core/Delegate.h"
 #include <functional>
@@ -68,13 +69,15 @@ struct Cancellation
     Delegate<> Cancelled;
 };
 
-// Clean-up actions of a view, which run in the order of registration when the view closes. Each Dispose() runs what was added since the last one.
-// Changing the list while it runs throws std::logic_error. An action that throws ends the run, and the whole list stays.
+// Clean-up actions of a view, which run in the order of registration when the view closes. Each Dispose() runs what was
+// added since the last one. Changing the list while it runs throws std::logic_error. An action that throws ends the
+// run, and the whole list stays.
 class UIDisposable : public IDisposable
 {
 public:
     void AddDisposable(CleanUp destroy) { Add({std::move(destroy), nullptr}); }
-    // Takes a shared pointer or a Ref to an object with Dispose(), and returns it, so that the call can be part of an expression.
+    // Takes a shared pointer or a Ref to an object with Dispose(), and returns it, so that the call can be part of an
+    // expression.
     template<class P>
         requires requires(P p) { p->Dispose(); }
     P AddDisposable(P disposable)
@@ -85,7 +88,8 @@ public:
              &*disposable});
         return disposable;
     }
-    template<class P> void DisposeReference(P& disposable) // disposes it now instead of at the end, and clears the reference
+    // Disposes it now instead of at the end, and clears the reference.
+    template<class P> void DisposeReference(P& disposable)
     {
         if (!disposable) return;
         const P one = std::exchange(disposable, {});
@@ -104,11 +108,22 @@ public:
         AddDisposable([subscription] { subscription->reset(); });
     }
     template<class... T> void SubscribeEvent(UIEvent<T...>& event, typename UIEvent<T...>::Handler handler)
-    { AddDisposable(event.Subscribe(std::move(handler))); }
-    template<class... T> void BindEvent(UIEvent<T...>& event, typename UIEvent<T...>::Handler handler, const std::type_identity_t<T>&... now)
-    { AddDisposable(event.Bind(std::move(handler), now...)); }
-    template<class T> void SubscribeState(IBindable<T>& state, typename IBindable<T>::Handler handler) { AddDisposable(state.Subscribe(std::move(handler))); }
-    template<class T> void BindState(IBindable<T>& state, typename IBindable<T>::Handler handler) { AddDisposable(state.Bind(std::move(handler))); }
+    {
+        AddDisposable(event.Subscribe(std::move(handler)));
+    }
+    template<class... T>
+    void BindEvent(UIEvent<T...>& event, typename UIEvent<T...>::Handler handler, const std::type_identity_t<T>&... now)
+    {
+        AddDisposable(event.Bind(std::move(handler), now...));
+    }
+    template<class T> void SubscribeState(IBindable<T>& state, typename IBindable<T>::Handler handler)
+    {
+        AddDisposable(state.Subscribe(std::move(handler)));
+    }
+    template<class T> void BindState(IBindable<T>& state, typename IBindable<T>::Handler handler)
+    {
+        AddDisposable(state.Bind(std::move(handler)));
+    }
 
     void Dispose() override;
 

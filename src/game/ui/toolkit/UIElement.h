@@ -1,4 +1,5 @@
-// The game's screens don't use this toolkit, but `Component` and `Widgets`: see "Which implementation to use" in docs/architecture.md.
+// The game's screens don't use this toolkit, but `Component` and `Widgets`: see "Which implementation to use" in
+// docs/architecture.md.
 #pragma once
 #include "core/UIExtensions.h"
 #include "ui/Group.h"
@@ -11,12 +12,19 @@ namespace GameMain::UI
 class UIView final : public UIDisposable
 {
 public:
-    template<class T, class U> auto AddViewList(std::vector<T> items, Ref<U> view, Ref<Object> parent, typename UIItem<T, U>::ShowAction action)
-    { return AddDisposable(std::make_shared<UIContainer<T, U>>(std::move(items), view, parent, std::move(action))); }
-    template<class T, class U> auto AddViewListAsync(std::vector<T> items, Ref<U> view, Ref<Object> parent, typename UIItem<T, U>::ShowAction action)
+    template<class T, class U>
+    auto AddViewList(std::vector<T> items, Ref<U> view, Ref<Object> parent, typename UIItem<T, U>::ShowAction action)
+    {
+        return AddDisposable(std::make_shared<UIContainer<T, U>>(std::move(items), view, parent, std::move(action)));
+    }
+    template<class T, class U>
+    auto AddViewListAsync(std::vector<T> items, Ref<U> view, Ref<Object> parent,
+                          typename UIItem<T, U>::ShowAction action)
     {
         const auto list = std::make_shared<UIContainerAsync<T, U>>();
-        static_cast<void>(list->InitAsync(std::move(items), [view](const T&) { return view; }, [parent](const T&) { return parent; }, std::move(action)));
+        static_cast<void>(list->InitAsync(
+            std::move(items), [view](const T&) { return view; }, [parent](const T&) { return parent; },
+            std::move(action)));
         return AddDisposable(list);
     }
 };
@@ -63,11 +71,12 @@ public:
     }
     virtual void ShowSceneObject(bool /*instant*/) { Host()->SetActive(true); }
     virtual void HideSceneObject() { Host()->SetActive(false); }
-    void CorrectPosition(DisplayRect block) { CorrectPositionResolution(UIRect(), block); } // keeps these margins to the screen's edges
+    // Keeps these margins to the screen's edges.
+    void CorrectPosition(DisplayRect block) { CorrectPositionResolution(UIRect(), block); }
 };
 
-// A whole screen. While it is shown, nodes behind it get no axes, and the cursor is visible. Display() alone doesn't show a hidden screen:
-// ShowSceneObject(true) does.
+// A whole screen. While it is shown, nodes behind it get no axes, and the cursor is visible. Display() alone doesn't
+// show a hidden screen: ShowSceneObject(true) does.
 class UIScreen : public UIInputNode
 {
 public:

@@ -1,4 +1,5 @@
-// The game's screens don't use this toolkit, but `Component` and `Widgets`: see "Which implementation to use" in docs/architecture.md.
+// The game's screens don't use this toolkit, but `Component` and `Widgets`: see "Which implementation to use" in
+// docs/architecture.md.
 #pragma once
 #include "core/Log.h"
 #include "runtime/Instantiate.h"
@@ -8,8 +9,8 @@
 
 namespace GameMain::UI
 {
-// A list of items, each with its own view: a copy of a template below a parent object. U is a component with `Dispose`. Other children
-// of the parent come before the views.
+// A list of items, each with its own view: a copy of a template below a parent object. U is a component with `Dispose`.
+// Other children of the parent come before the views.
 template<class T, class U> class UIItem : public IDisposable
 {
 public:
@@ -47,7 +48,8 @@ public:
     }
     virtual void Clear()
     {
-        for (const auto& [item, view] : Entries()) DestroyThis(view);
+        for (const auto& [item, view] : Entries())
+            DestroyThis(view);
         _views.clear();
         _free.clear();
         _places.clear();
@@ -63,7 +65,8 @@ public:
 
     void UpdateItems(const std::function<void(Ref<U>)>& updateAction)
     {
-        for (const auto& [item, view] : Entries()) updateAction(view);
+        for (const auto& [item, view] : Entries())
+            updateAction(view);
     }
     void UpdateOrder(const std::vector<T>& orderedItems) // moves the views of these items to the end, in this order
     {
@@ -74,14 +77,16 @@ public:
     template<class F, class Less = std::less<>> void OrderBy(F order, Less comparer = {})
     {
         _items.clear();
-        for (const auto& [item, view] : Entries()) _items.insert(std::ranges::upper_bound(_items, order(item), comparer, order), item);
+        for (const auto& [item, view] : Entries())
+            _items.insert(std::ranges::upper_bound(_items, order(item), comparer, order), item);
         UpdateOrder(_items);
         Event();
     }
     template<class F> void OrderByDescending(F order) { OrderBy(std::move(order), std::greater<>()); }
     void FilterBy(const std::function<bool(const T&)>& condition) // hides the others
     {
-        for (const auto& [item, view] : Entries()) view->Host()->SetActive(condition(item));
+        for (const auto& [item, view] : Entries())
+            view->Host()->SetActive(condition(item));
     }
 
     Ref<U> operator[](const T& item) const { return _views[_places.at(item)]->second; }
@@ -94,7 +99,8 @@ public:
     }
     int32_t IndexOf(Ref<U> view) const // index of its item; for an unknown view, that of T{}
     {
-        const auto found = std::ranges::find_if(_views, [&](const auto& entry) { return entry && entry->second == view; });
+        const auto found =
+            std::ranges::find_if(_views, [&](const auto& entry) { return entry && entry->second == view; });
         return IndexOf(found == _views.end() ? T{} : (*found)->first);
     }
     const std::vector<T>& Keys() const { return _items; }
@@ -153,7 +159,8 @@ private:
     void Register(const T& item, const Ref<U>& view)
     {
         size_t place = _views.size();
-        if (_free.empty()) _views.emplace_back();
+        if (_free.empty())
+            _views.emplace_back();
         else
         {
             place = _free.back();

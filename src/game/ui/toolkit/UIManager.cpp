@@ -37,14 +37,16 @@ Task<bool> UIManager::CloseAllScreens(bool forced)
 
 void UIManager::CloseAllScreensForced() { HandleExceptions(CloseAllScreens(true)); }
 
-Task<bool> UIManager::ShowScreenSequence(bool rootFirstScreen, bool queueLastScreen, std::vector<Ref<IScreen>> controllers)
+Task<bool> UIManager::ShowScreenSequence(bool rootFirstScreen, bool queueLastScreen,
+                                         std::vector<Ref<IScreen>> controllers)
 {
     if (controllers.size() < 2) throw std::invalid_argument("A sequence has two screens at least");
     if (current && !co_await current->CloseSelf(false)) co_return false;
     const Ref<IScreen> last = controllers.back();
     controllers.pop_back();
     EnumScreenState state = rootFirstScreen ? EnumScreenState::Root : EnumScreenState::Queued;
-    for (const Ref<IScreen>& controller : controllers) controller->QueueScreen(std::exchange(state, EnumScreenState::Queued));
+    for (const Ref<IScreen>& controller : controllers)
+        controller->QueueScreen(std::exchange(state, EnumScreenState::Queued));
     last->ShowScreen(queueLastScreen ? EnumScreenState::Queued : EnumScreenState::Temporary);
     co_return true;
 }

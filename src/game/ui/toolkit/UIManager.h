@@ -1,4 +1,5 @@
-// The game's screens don't use this toolkit, but `Component` and `Widgets`: see "Which implementation to use" in docs/architecture.md.
+// The game's screens don't use this toolkit, but `Component` and `Widgets`: see "Which implementation to use" in
+// docs/architecture.md.
 #pragma once
 #include "runtime/Task.h"
 #include "ui/toolkit/UIElement.h"
@@ -9,7 +10,8 @@ namespace UI
 {
 ENUMERATION(EnumScreenType, int32_t, None, Welcome, MainMenu, Create, Empire, Game, Login, Load, Logo, Select)
 ENUMERATION(EnumScreenState, int32_t, Temporary, Queued, Root) // skipped on the way back, part of it, its end
-ENUMERATION(EnumScreenOrder, int32_t, None, Any, Key, Root)    // where a close leads: nowhere, to the screen before, the nearest key or root screen, the root
+// Where a close leads: nowhere, to the screen before, the nearest key or root screen, the root.
+ENUMERATION(EnumScreenOrder, int32_t, None, Any, Key, Root)
 
 class ICloseableScreen : public Living
 {
@@ -62,8 +64,10 @@ public:
 
     static Task<bool> TryCloseAllScreens() { return CloseAllScreens(false); }
     static void CloseAllScreensForced();
-    // Shows the last of two or more screens. The others lie below it, the first one at the bottom. Returns false if the current screen refuses to close.
-    static Task<bool> ShowScreenSequence(bool rootFirstScreen, bool queueLastScreen, std::vector<Ref<UI::IScreen>> controllers);
+    // Shows the last of two or more screens. The others lie below it, the first one at the bottom. Returns false if the
+    // current screen refuses to close.
+    static Task<bool> ShowScreenSequence(bool rootFirstScreen, bool queueLastScreen,
+                                         std::vector<Ref<UI::IScreen>> controllers);
 
 private:
     static Task<bool> CloseAllScreens(bool forced);

@@ -17,11 +17,17 @@ struct Count
 };
 struct Plain final : ApiServerCommand<Count>
 {
-    explicit Plain(std::string path = "count", float timeout = 5, Method method = Method::Get) : ApiServerCommand(method, "http://list/api", path, timeout) {}
+    explicit Plain(std::string path = "count", float timeout = 5, Method method = Method::Get)
+        : ApiServerCommand(method, "http://list/api", path, timeout)
+    {
+    }
 };
 struct Signed final : GameApiServerCommand<Count>
 {
-    explicit Signed(Method method = Method::Get, std::string path = "count") : GameApiServerCommand(method, path, Loading::Shown) {}
+    explicit Signed(Method method = Method::Get, std::string path = "count")
+        : GameApiServerCommand(method, path, Loading::Shown)
+    {
+    }
 };
 struct Commands : WebTest
 {
@@ -90,10 +96,13 @@ TEST_F(Commands, HeadersDescribeDevice)
 
 TEST_F(Commands, CommandsEndOnceWithAnswerOrTimeout)
 {
-    const auto ending = [&](const auto& command) { return fmt::format("{} {} {}", command->result(), command->Response.isOK, command->Response.Value); };
+    const auto ending = [&](const auto& command) {
+        return fmt::format("{} {} {}", command->result(), command->Response.isOK, command->Response.Value);
+    };
     EXPECT_EQ(ending(Ask<Plain>(R"({"status": true, "count": 7})")), "0 true 7");
     EXPECT_EQ(ending(Ask<Plain>(R"({"status": false, "count": 7})")), "0 false 0");
-    for (const char* broken : {"", "<html>", "[]", "{}", R"({"status": true})", R"({"status": null})", R"({"status": true, "errors": null, "count": 7})"})
+    for (const char* broken : {"", "<html>", "[]", "{}", R"({"status": true})", R"({"status": null})",
+                               R"({"status": true, "errors": null, "count": 7})"})
         EXPECT_THAT(ending(Ask<Plain>(broken)), testing::StartsWith("1 ")) << broken;
     log.Take();
     Seen();
@@ -104,7 +113,9 @@ TEST_F(Commands, CommandsEndOnceWithAnswerOrTimeout)
     EXPECT_EQ(patient->timeoutInterval(), 0);
     for (const auto& command : {patient, late})
     {
-        command->Finished.Add(*this, [](const auto& sender) { Say(fmt::format("{}:{}:{}", sender.command(), sender.result(), sender.error())); });
+        command->Finished.Add(*this, [](const auto& sender) {
+            Say(fmt::format("{}:{}:{}", sender.command(), sender.result(), sender.error()));
+        });
         command->Run();
         EXPECT_TRUE(command->isAllOK()) << "a running command should count as OK";
         EXPECT_ANY_THROW(command->Run());
@@ -143,16 +154,18 @@ TEST_F(Commands, ErrorsBecomeMessages)
     EXPECT_EQ(Ask<Signed>(none)->Response.errorMessage, std::nullopt);
 
     const std::tuple<int, const char*> codes[] = {
-        {1001, "ATTENDANCE_INVALID_MONTH_OR_YEAR"}, {2004, "ATTENDANCE_DAY_MARKED_SUCCESS"},     {5002, "ATTENDANCE_UNEXPECTED_ERROR"},
-        {6003, "ATTENDANCE_UNEXPECTED_ERROR"},      {7001, "ATTENDANCE_RATE_LIMIT_EXCEEDED"},    {7002, "IP_MARK_RATE_LIMIT_EXCEEDED"},
-        {8001, "DAILY_REWARD_EVENT_NOT_FOUND"},     {8007, "DAILY_REWARD_REWARD_CLAIM_EXPIRED"}, {9003, "MAILBOX_ALREADY_CLAIMED"},
-        {1234, "ATTENDANCE_UNEXPECTED_ERROR"},
+        {1001, "ATTENDANCE_INVALID_MONTH_OR_YEAR"}, {2004, "ATTENDANCE_DAY_MARKED_SUCCESS"},
+        {5002, "ATTENDANCE_UNEXPECTED_ERROR"},      {6003, "ATTENDANCE_UNEXPECTED_ERROR"},
+        {7001, "ATTENDANCE_RATE_LIMIT_EXCEEDED"},   {7002, "IP_MARK_RATE_LIMIT_EXCEEDED"},
+        {8001, "DAILY_REWARD_EVENT_NOT_FOUND"},     {8007, "DAILY_REWARD_REWARD_CLAIM_EXPIRED"},
+        {9003, "MAILBOX_ALREADY_CLAIMED"},          {1234, "ATTENDANCE_UNEXPECTED_ERROR"},
     };
     for (const auto& [code, key] : codes)
         for (const bool status : {false, true})
         {
-            const auto command =
-                Ask<Signed>(fmt::format(R"({{"status":{},"errors":["a"],"errorCode":{},"encrypted":false,"data":{{"count":7}}}})", status, code));
+            const auto command = Ask<Signed>(
+                fmt::format(R"({{"status":{},"errors":["a"],"errorCode":{},"encrypted":false,"data":{{"count":7}}}})",
+                            status, code));
             EXPECT_EQ(command->Response.errorMessage, key);
             EXPECT_EQ(command->Response.isOK, status);
             EXPECT_EQ(command->Response.Value, 0) << "with an error code, the record should stay empty";
@@ -192,9 +205,10 @@ TEST_F(Commands, EncryptedAnswersAreDecrypted)
 TEST(WebSettingsTest, LocalAccountIsClearedForOtherServers)
 {
     const std::string file = Files::Read("assets/services.json").value_or("");
-    for (const auto& [server, list, account] : {std::tuple("", "http://127.0.0.1:12000/api", "corvane"),
-                                                {"127.0.0.1:5", "http://127.0.0.1:5/api", "corvane"},
-                                                {"https://test.corvane.example", "https://test.corvane.example/api", ""}})
+    for (const auto& [server, list, account] :
+         {std::tuple("", "http://127.0.0.1:12000/api", "corvane"),
+          {"127.0.0.1:5", "http://127.0.0.1:5/api", "corvane"},
+          {"https://test.corvane.example", "https://test.corvane.example/api", ""}})
     {
         const WebSettings read = WebSettings::Read(file, server);
         EXPECT_EQ(read.ListServer, list);

@@ -8,8 +8,8 @@ using namespace GameMain::API;
 
 namespace
 {
-const Json tree =
-    *Json::Parse(R"({"half": 2.5, "more": 3.5, "text": "3", "long": 3000000000, "huge": 1e300, "null": null, "object": {}, "list": [], "yes": true})");
+const Json tree = *Json::Parse(
+    R"({"half": 2.5, "more": 3.5, "text": "3", "long": 3000000000, "huge": 1e300, "null": null, "object": {}, "list": [], "yes": true})");
 
 template<class T> std::string Found(const char* name)
 {
@@ -56,11 +56,13 @@ TEST(JsonTrees, NullCountsAsTextOrListButNotAsBool)
 
 namespace
 {
-// Returns the processor time, in seconds, for refusing a wrong "status" with this many members. A busy machine hardly changes it.
+// Returns the processor time, in seconds, for refusing a wrong "status" with this many members. A busy machine hardly
+// changes it.
 double CostOfRefusing(int members)
 {
     std::string text = R"({"status":{"a":1)";
-    for (int i = 0; i < members; ++i) text += fmt::format(R"(,"{}":1)", i);
+    for (int i = 0; i < members; ++i)
+        text += fmt::format(R"(,"{}":1)", i);
     text += "}}";
     const Json reply = *Json::Parse(text);
     const std::clock_t start = std::clock();
@@ -111,7 +113,9 @@ TEST(JsonTrees, DatesKeepServerTime)
         const JsonRecord record(json);
         record.IfDate("sent", dates.ends);
         EXPECT_EQ(dates.ends ? Format("{0}", *dates.ends) : "", shown) << text;
-        if (*shown) record("sent", dates.sent);
-        else EXPECT_ANY_THROW(record("sent", dates.sent));
+        if (*shown)
+            record("sent", dates.sent);
+        else
+            EXPECT_ANY_THROW(record("sent", dates.sent));
     }
 }

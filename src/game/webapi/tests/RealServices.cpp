@@ -24,7 +24,8 @@ struct RealServices : WebTest
     RealServices()
     {
         Http::UseNetwork();
-        WebSettings::Use(WebSettings::Read(*Files::Read("assets/services.json"), fmt::format("127.0.0.1:{}", web.Port())));
+        WebSettings::Use(
+            WebSettings::Read(*Files::Read("assets/services.json"), fmt::format("127.0.0.1:{}", web.Port())));
         AccountDigest::SetLogin("corvane", "corvane");
         RemoteConfig::Create(config);
         player.PlayerId = int32_t(arven.info.Id);
@@ -37,7 +38,10 @@ struct RealServices : WebTest
         EXPECT_TRUE(FramesUntil([&] { return command->status() == kStatus_Finished; }));
         return command;
     }
-    template<class Command, class... Args> std::string Message(Args... args) { return Run<Command>(args...)->Response.errorMessage.value_or(""); }
+    template<class Command, class... Args> std::string Message(Args... args)
+    {
+        return Run<Command>(args...)->Response.errorMessage.value_or("");
+    }
 
     DevServer::Server server{DevServer::Testing::Stage()};
     DevServer::WebServices& web = *server.Web;
@@ -57,7 +61,8 @@ TEST_F(RealServices, ListServerReturnsGameServers)
     EXPECT_TRUE(regions[1]->ServerGroups.at(0)->Servers.at(0)->InMaintenance);
     const auto channels = Run<ChannelCommand>(aurel->Id)->Response.Channels;
     ASSERT_EQ(channels.size(), 4u);
-    EXPECT_EQ(fmt::format("{} {} {}", channels[2]->Name, channels[2]->Status, channels[2]->Port), fmt::format("3 FULL {}", server.GamePort()));
+    EXPECT_EQ(fmt::format("{} {} {}", channels[2]->Name, channels[2]->Status, channels[2]->Port),
+              fmt::format("3 FULL {}", server.GamePort()));
     EXPECT_EQ(Message<ChannelCommand>(9), "There is no such server.\n");
     EXPECT_TRUE(Run<AnnouncementCommand>()->Response.Announcements.empty());
     data.SetGameServer(aurel);
@@ -74,26 +79,31 @@ TEST_F(RealServices, MailsAndEventsAreReadAndInvalidClaimsRefused)
 {
     const auto mails = Run<MailBoxGetMessagesService>()->Response.Messages;
     EXPECT_EQ(mails.at(0).Items.at(0).ItemCount, 20);
-    EXPECT_EQ(mails.at(0).ExpireDate, LocalTime(std::chrono::local_days(std::chrono::year(2026) / 6 / 6) + std::chrono::minutes(24 * 60 - 1)));
+    EXPECT_EQ(mails.at(0).ExpireDate,
+              LocalTime(std::chrono::local_days(std::chrono::year(2026) / 6 / 6) + std::chrono::minutes(24 * 60 - 1)));
     EXPECT_THAT(web.Requests.back().head, testing::StartsWith(fmt::format("GET /mailbox/3/{}?sas=", player.PlayerId)));
     EXPECT_EQ(web.Requests.back().Header("Content-Type"), "");
     EXPECT_TRUE(Run<MailBoxReadMessageService>(1)->Response.Success);
     EXPECT_EQ(Run<MailBoxGetSummaryService>()->Response.Summary.UnreadCount, int32_t(mails.size()) - 1);
-    const std::pair<std::string, const char*> refused[] = {{Message<MailBoxClaimRewardService>(1), "You aren't in the game.\n"},
-                                                           {Message<MailBoxClaimRewardService>(5), "MAILBOX_MESSAGE_EXPIRED"},
-                                                           {Message<MailBoxClaimRewardService>(6), "MAILBOX_NO_ATTACHMENT"},
-                                                           {Message<DailyEventClaimService>(2, 7), "DAILY_REWARD_PREMIUM_ACCESS_REQUIRED"},
-                                                           {Message<DailyEventClaimService>(1, 5), "DAILY_REWARD_REWARD_NOT_YET_AVAILABLE"},  // too few days
-                                                           {Message<DailyEventClaimService>(3, 11), "DAILY_REWARD_REWARD_NOT_YET_AVAILABLE"}, // from tomorrow
-                                                           {Message<DailyEventClaimService>(5, 19), "DAILY_REWARD_REWARD_NOT_AVAILABLE"},     // a condition
-                                                           {Message<DailyEventPurchaseService>(5), "DAILY_REWARD_EVENT_NOT_ACTIVE"}};
-    for (const auto& [message, expected] : refused) EXPECT_EQ(message, expected);
+    const std::pair<std::string, const char*> refused[] = {
+        {Message<MailBoxClaimRewardService>(1), "You aren't in the game.\n"},
+        {Message<MailBoxClaimRewardService>(5), "MAILBOX_MESSAGE_EXPIRED"},
+        {Message<MailBoxClaimRewardService>(6), "MAILBOX_NO_ATTACHMENT"},
+        {Message<DailyEventClaimService>(2, 7), "DAILY_REWARD_PREMIUM_ACCESS_REQUIRED"},
+        {Message<DailyEventClaimService>(1, 5), "DAILY_REWARD_REWARD_NOT_YET_AVAILABLE"},  // too few days
+        {Message<DailyEventClaimService>(3, 11), "DAILY_REWARD_REWARD_NOT_YET_AVAILABLE"}, // from tomorrow
+        {Message<DailyEventClaimService>(5, 19), "DAILY_REWARD_REWARD_NOT_AVAILABLE"},     // a condition
+        {Message<DailyEventPurchaseService>(5), "DAILY_REWARD_EVENT_NOT_ACTIVE"}};
+    for (const auto& [message, expected] : refused)
+        EXPECT_EQ(message, expected);
     const auto event = Run<DailyEventCategoriesService>()->Response.Categories.at(1).Events.at(1);
     EXPECT_FALSE(event.MeetsConditions);
     EXPECT_EQ(event.RequiredConditions->at(0).CurrentValue, "42");
-    EXPECT_TRUE(Run<DailyEventDetailService>(4)->Response.Rewards.at(0).IsAvailable) << "its rewards should be available after its end";
+    EXPECT_TRUE(Run<DailyEventDetailService>(4)->Response.Rewards.at(0).IsAvailable)
+        << "its rewards should be available after its end";
     player.PlayerId++;
-    EXPECT_EQ(Message<MailBoxGetSummaryService>(), "ATTENDANCE_SAS_INVALID_SIGNATURE") << "the link belongs to another player";
+    EXPECT_EQ(Message<MailBoxGetSummaryService>(), "ATTENDANCE_SAS_INVALID_SIGNATURE")
+        << "the link belongs to another player";
     player.Sas.clear();
     EXPECT_TRUE(Run<WikiChestLootService>(50006u)->isAllOK());
 }
@@ -107,8 +117,11 @@ TEST_F(RealServices, EventsBeginAgainAfterTheirEnd)
     std::string told;
     const auto asked = Run<DailyEventCategoriesService>();
     for (const auto& category : asked->Response.Categories)
-        for (const auto& event : category.Events) told += fmt::format("{} {}/{} {}, ", event.Id, event.MarkedDays, event.TotalDays, event.Rewards[0].IsClaimed);
-    EXPECT_EQ(told, "1001 1/28 false, 1002 2/23 false, 1003 2/22 false, 1005 2/20 false, 1004 0/11 false, ") << "events that were over should have begun again";
+        for (const auto& event : category.Events)
+            told +=
+                fmt::format("{} {}/{} {}, ", event.Id, event.MarkedDays, event.TotalDays, event.Rewards[0].IsClaimed);
+    EXPECT_EQ(told, "1001 1/28 false, 1002 2/23 false, 1003 2/22 false, 1005 2/20 false, 1004 0/11 false, ")
+        << "events that were over should have begun again";
     EXPECT_EQ(Message<DailyEventClaimService>(1001, 1001), "DAILY_REWARD_REWARD_NOT_YET_AVAILABLE");
     EXPECT_EQ(Run<MailBoxGetMessagesService>()->Response.Messages.size(), 2u) << "the other mails should have expired";
 }
@@ -120,12 +133,14 @@ TEST_F(RealServices, AttendanceUsesUtcDays)
     EXPECT_EQ(Message<AttendanceClaimDailySingleService>(5u, 2026u, 2u), "ATTENDANCE_NOT_READY_FOR_DAY");
     EXPECT_EQ(Message<AttendanceMark>(), "ATTENDANCE_DAY_MARKED_SUCCESS");
     EXPECT_EQ(Message<AttendanceMark>(), "ATTENDANCE_RATE_LIMIT_EXCEEDED");
-    EXPECT_EQ(Message<AttendanceClaimDailySingleService>(5u, 2026u, 2u), "You aren't in the game.\n") << "two days are marked";
+    EXPECT_EQ(Message<AttendanceClaimDailySingleService>(5u, 2026u, 2u), "You aren't in the game.\n")
+        << "two days are marked";
     EXPECT_EQ(Message<AttendanceClaimDailySingleService>(5u, 2026u, 4u), "ATTENDANCE_NO_REWARD_DEFINITION");
     const auto month = Run<AttendanceMonthlyService>(5u, 2026u)->Response;
     EXPECT_EQ(month.MarkedDaysBitmap, 1 << 30 | 1 << 1);
     EXPECT_TRUE(month.IsActive);
-    EXPECT_THAT(month.MonthlyRewards, testing::Contains(testing::Field(&MonthlyRewardDayDto::IsSelectableReward, true)));
+    EXPECT_THAT(month.MonthlyRewards,
+                testing::Contains(testing::Field(&MonthlyRewardDayDto::IsSelectableReward, true)));
     EXPECT_FALSE(Run<AttendanceMonthlyService>(4u, 2026u)->Response.IsActive);
 }
 
@@ -164,7 +179,8 @@ TEST_F(RealServices, MarketAndReportsNeedValidAccount)
 
 TEST_F(RealServices, FailuresEndInTime)
 {
-    const std::pair<DevServer::WebManner, CommandResult> rows[] = {{DevServer::WebManner::Wrong, kResult_Error}, {DevServer::WebManner::Huge, kResult_Error}};
+    const std::pair<DevServer::WebManner, CommandResult> rows[] = {{DevServer::WebManner::Wrong, kResult_Error},
+                                                                   {DevServer::WebManner::Huge, kResult_Error}};
     for (const auto& [manner, result] : rows)
     {
         web.Manner = manner;

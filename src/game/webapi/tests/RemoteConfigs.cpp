@@ -8,19 +8,24 @@ using namespace GameMain::API::Testing;
 
 namespace
 {
-constexpr std::string_view Settings = R"({"settings":[{"key":"Collection.IsEnabled","value":" TRUE ","serverOverrides":null},)"
-                                      R"({"key":"Attendance.IsEnabled","value":"false","serverOverrides":{"3":true,"7":"True"}},)"
-                                      R"({"key":"Other","value":"x","serverOverrides":{"9":"y"}}]})";
+constexpr std::string_view Settings =
+    R"({"settings":[{"key":"Collection.IsEnabled","value":" TRUE ","serverOverrides":null},)"
+    R"({"key":"Attendance.IsEnabled","value":"false","serverOverrides":{"3":true,"7":"True"}},)"
+    R"({"key":"Other","value":"x","serverOverrides":{"9":"y"}}]})";
 
 std::string Encrypted(std::string_view text)
 {
     const std::vector<uint8_t> start(16, 7);
-    const auto secret = EncryptAes256Cbc(Sha256(BytesOf("abcdefghijklmnopqrstuvwxyz12")), {7, 7, 7, 7, 7, 7, 7, 7, 7, 7, 7, 7, 7, 7, 7, 7}, BytesOf(text));
+    const auto secret = EncryptAes256Cbc(Sha256(BytesOf("abcdefghijklmnopqrstuvwxyz12")),
+                                         {7, 7, 7, 7, 7, 7, 7, 7, 7, 7, 7, 7, 7, 7, 7, 7}, BytesOf(text));
     std::vector<uint8_t> all = start;
     all.insert(all.end(), secret.begin(), secret.end());
     return ToBase64(all);
 }
-std::string Secret(std::string_view text) { return R"({"status":true,"encrypted":true,"data":")" + Encrypted(text) + R"("})"; }
+std::string Secret(std::string_view text)
+{
+    return R"({"status":true,"encrypted":true,"data":")" + Encrypted(text) + R"("})";
+}
 
 struct RemoteConfigs : WebTest
 {
@@ -30,7 +35,8 @@ struct RemoteConfigs : WebTest
     std::string Now()
     {
         std::string now;
-        for (const int server : {3, 5, 7}) now += config->GetServerConfig(server, false).IsAttendanceEnabled ? 'x' : '-';
+        for (const int server : {3, 5, 7})
+            now += config->GetServerConfig(server, false).IsAttendanceEnabled ? 'x' : '-';
         return now + (config->GetServerConfig(3, false).IsCollectionEnabled ? "c" : "");
     }
     RecordedPreferences preferences;
@@ -44,8 +50,10 @@ TEST_F(RemoteConfigs, ServerSettingsAreCachedForNextStart)
     Ask<ConfigService>(Secret(Settings));
     EXPECT_EQ(Now(), "x-xc");
     EXPECT_EQ(&config->GetServerConfig(5, false), &config->Global);
-    EXPECT_NE(&config->GetServerConfig(9, false), &config->Global) << "an unknown setting should create its servers, too";
-    EXPECT_EQ(config->GetServerConfig(3, false).ReviveTime, 120) << "this value should not be copied from the global one";
+    EXPECT_NE(&config->GetServerConfig(9, false), &config->Global)
+        << "an unknown setting should create its servers, too";
+    EXPECT_EQ(config->GetServerConfig(3, false).ReviveTime, 120)
+        << "this value should not be copied from the global one";
 
     OwnGameData data;
     EXPECT_FALSE(config->GetCurrentServer().IsAttendanceEnabled);
@@ -53,8 +61,9 @@ TEST_F(RemoteConfigs, ServerSettingsAreCachedForNextStart)
     data.GetGameServer()->InternalId = 7;
     EXPECT_TRUE(config->GetCurrentServer().IsAttendanceEnabled);
 
-    for (const std::string& broken : {Secret("{}"), Secret(R"({"settings":[{"key":"Collection.IsEnabled","value":"yes","serverOverrides":null}]})"),
-                                      std::string("<html>"), std::string(R"({"status":false,"encrypted":false,"data":null})")})
+    for (const std::string& broken :
+         {Secret("{}"), Secret(R"({"settings":[{"key":"Collection.IsEnabled","value":"yes","serverOverrides":null}]})"),
+          std::string("<html>"), std::string(R"({"status":false,"encrypted":false,"data":null})")})
     {
         Ask<ConfigService>(broken);
         Start();
@@ -72,7 +81,8 @@ TEST_F(RemoteConfigs, CloudValuesComeBeforeServerSettings)
     const auto fetch = [&](std::string_view cloud) {
         if (!cloud.empty()) files.files[Folders::Settings() + "/cloud-production.json"] = cloud;
         const auto ready = CloudConfig::Init("production");
-        const auto fetched = CloudConfig::Fetch({}, {}, *config, [this](ConfigOrigin origin) { config->ApplyRemoteConfig(origin); });
+        const auto fetched =
+            CloudConfig::Fetch({}, {}, *config, [this](ConfigOrigin origin) { config->ApplyRemoteConfig(origin); });
         Frames(2);
         EXPECT_TRUE(fetched.Ended());
     };
@@ -89,15 +99,17 @@ TEST_F(RemoteConfigs, CloudValuesComeBeforeServerSettings)
     EXPECT_EQ(config->GetServerConfig(3, false).ReviveTime, 120);
 
     Start();
-    fetch(R"({"mallEnabled":false,"linkHelp":"https://a","attackRange":0.5,"reviveTime":9,"chatRegex":["YSs=","?",7,"Yis="]})");
+    fetch(
+        R"({"mallEnabled":false,"linkHelp":"https://a","attackRange":0.5,"reviveTime":9,"chatRegex":["YSs=","?",7,"Yis="]})");
     EXPECT_FALSE(global.IsMallEnabled);
     EXPECT_EQ(fmt::format("{} {} {}", global.LinkHelp, global.AttackRange, global.ReviveTime), "https://a 0.5 9");
     EXPECT_THAT(global.ChatRegex, testing::ElementsAre("a+", "b+"));
     EXPECT_EQ(Now(), "---");
     http.Fail("no line");
     EXPECT_EQ(Now(), "x-xc") << "the game server's last settings should be used";
-    for (const std::string& useless : {std::string(R"({"status":true,"errorCode":5001,"encrypted":false,"data":{"settings":[]}})"),
-                                       std::string(R"({"status":true,"encrypted":false,"data":null})"), Secret(R"({"settings":7})")})
+    for (const std::string& useless :
+         {std::string(R"({"status":true,"errorCode":5001,"encrypted":false,"data":{"settings":[]}})"),
+          std::string(R"({"status":true,"encrypted":false,"data":null})"), Secret(R"({"settings":7})")})
     {
         Start();
         fetch("{}");
@@ -108,7 +120,8 @@ TEST_F(RemoteConfigs, CloudValuesComeBeforeServerSettings)
 
 TEST_F(RemoteConfigs, UnusableCachesAreEmptied)
 {
-    for (const std::string& cached : {std::string("no Base64"), Encrypted("[]"), Encrypted(R"({"settings":[{"key":"a","value":"b"}]})")})
+    for (const std::string& cached :
+         {std::string("no Base64"), Encrypted("[]"), Encrypted(R"({"settings":[{"key":"a","value":"b"}]})")})
     {
         RemoteConfig::SaveCache(cached);
         EXPECT_EQ(config->LoadCache(), "");

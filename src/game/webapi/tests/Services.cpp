@@ -21,14 +21,18 @@ struct Services : WebTest
         std::make_shared<Command>(args...)->Run();
         return Seen() + http.last.body.value_or("");
     }
-    static std::string Reply(const std::string& data) { return R"({"status":true,"encrypted":false,"data":)" + data + "}"; }
+    static std::string Reply(const std::string& data)
+    {
+        return R"({"status":true,"encrypted":false,"data":)" + data + "}";
+    }
     OwnGameData data;
 };
 const std::string signature = R"({"sas":"abc","epochTime":5})";
 
-constexpr std::string_view ItemText = R"({"itemId":27001,"itemCount":5,"itemName":"Potion","socket0":1,"socket1":2,"socket2":3,)"
-                                      R"("attrType0":1,"attrType1":0,"attrType2":0,"attrType3":0,"attrType4":0,"attrType5":0,"attrType6":7,)"
-                                      R"("attrValue0":50,"attrValue1":0,"attrValue2":0,"attrValue3":0,"attrValue4":0,"attrValue5":0,"attrValue6":-9})";
+constexpr std::string_view ItemText =
+    R"({"itemId":27001,"itemCount":5,"itemName":"Potion","socket0":1,"socket1":2,"socket2":3,)"
+    R"("attrType0":1,"attrType1":0,"attrType2":0,"attrType3":0,"attrType4":0,"attrType5":0,"attrType6":7,)"
+    R"("attrValue0":50,"attrValue1":0,"attrValue2":0,"attrValue3":0,"attrValue4":0,"attrValue5":0,"attrValue6":-9})";
 }
 
 TEST_F(Services, CommandsSendTheirRequests)
@@ -38,7 +42,8 @@ TEST_F(Services, CommandsSendTheirRequests)
     data.SetGameServer(std::make_shared<GameServer>());
     data.GetGameServer()->Id = 9;
     const std::pair<std::string, std::string> rows[] = {
-        {Sent<CheckVersionCommand>(), R"(POST:http://list/api/farm{"version":")" + Device::Version() + R"(","platform":"Android","farm":"Corvane2"})"},
+        {Sent<CheckVersionCommand>(), R"(POST:http://list/api/farm{"version":")" + Device::Version() +
+                                          R"(","platform":"Android","farm":"Corvane2"})"},
         {Sent<RegionCommand>(), "GET:http://list/api/region/4"},
         {Sent<ChannelCommand>(3), "GET:http://list/api/server/3/channels"},
         {Sent<AnnouncementCommand>(), "GET:http://list/api/farm/4/announcement"},
@@ -55,9 +60,11 @@ TEST_F(Services, CommandsSendTheirRequests)
         {Sent<DailyEventPurchaseService>(6), "POST:http://game/daily-events/3/77/events/6/purchase" + signature},
         {Sent<AttendanceMonthlyService>(3u, 2025u), "GET:http://game/attendance/3/77/monthly/2025/3" + at},
         {Sent<AttendanceMark>(), "POST:http://game/attendance/3/77/mark" + signature},
-        {Sent<AttendanceClaimDailySingleService>(3u, 2025u, 14u), "POST:http://game/attendance/3/77/claim/2025/3/14" + signature},
+        {Sent<AttendanceClaimDailySingleService>(3u, 2025u, 14u),
+         "POST:http://game/attendance/3/77/claim/2025/3/14" + signature},
     };
-    for (const auto& [sent, expected] : rows) EXPECT_EQ(sent, expected);
+    for (const auto& [sent, expected] : rows)
+        EXPECT_EQ(sent, expected);
 }
 
 TEST_F(Services, RegionsAndChannelsAreRead)
@@ -65,9 +72,11 @@ TEST_F(Services, RegionsAndChannelsAreRead)
     const std::string server =
         R"("name":"Eagle","is_new":true,"is_recommended":false,"current_user_count":5,"in_maintanance":true,"auth_ip":"1.2.3.4","auth_port":11000})";
     const std::string group = R"("is_recommended_server":false,"recommended_server_condition_type":"none","servers":[)";
-    const auto regions = Ask<RegionCommand>(Reply(R"([{"id":1,"name":"Europe","groups":[{"id":2,"name":"Old",)" + group + R"({"id":3,"internal_id":30,)" +
-                                                  server + R"(,{"id":4,"internal_id":"x",)" + server + "]},{\"id\":2,\"name\":\"New\"," + group + "]}]}]"))
-                             ->Response.Regions;
+    const auto regions =
+        Ask<RegionCommand>(Reply(R"([{"id":1,"name":"Europe","groups":[{"id":2,"name":"Old",)" + group +
+                                 R"({"id":3,"internal_id":30,)" + server + R"(,{"id":4,"internal_id":"x",)" + server +
+                                 "]},{\"id\":2,\"name\":\"New\"," + group + "]}]}]"))
+            ->Response.Regions;
     ASSERT_EQ(regions.size(), 1u);
     EXPECT_EQ(regions[0]->GetGameServerGroup(2)->Name, "Old") << "the first group with an ID should count";
     EXPECT_EQ(regions[0]->GetGameServerGroup(3), nullptr);
@@ -77,29 +86,37 @@ TEST_F(Services, RegionsAndChannelsAreRead)
     old->Servers[1]->IsRecommended = true;
     EXPECT_TRUE(old->Recommendable());
     const auto eagle = old->GetGameServer(3);
-    EXPECT_EQ(fmt::format("{} {} {} {} {} {}:{}", eagle->InternalId, eagle->Name, eagle->IsNew, eagle->CurrentUserCount, eagle->InMaintenance, eagle->AuthIp,
-                          eagle->AuthPort),
+    EXPECT_EQ(fmt::format("{} {} {} {} {} {}:{}", eagle->InternalId, eagle->Name, eagle->IsNew, eagle->CurrentUserCount,
+                          eagle->InMaintenance, eagle->AuthIp, eagle->AuthPort),
               "30 Eagle true 5 true 1.2.3.4:11000");
     EXPECT_EQ(old->GetGameServer(4)->InternalId, 0);
 
-    const auto channels = Ask<ChannelCommand>(Reply(R"([{"name":"1","ip_address":"1.2.3.4","port":13000,"status":"FULL","is_premium":true},{"name":"2"}])"), 3);
+    const auto channels = Ask<ChannelCommand>(
+        Reply(R"([{"name":"1","ip_address":"1.2.3.4","port":13000,"status":"FULL","is_premium":true},{"name":"2"}])"),
+        3);
     EXPECT_EQ(channels->result(), kResult_Error);
     ASSERT_EQ(channels->Response.Channels.size(), 1u) << "channels read before the error should stay";
     const GameServerChannel& first = *channels->Response.Channels[0];
-    EXPECT_EQ(fmt::format("{} {} {} {} {}", first.Name, first.IpAddress, first.Port, first.Status, first.IsPremium), "1 1.2.3.4 13000 FULL true");
+    EXPECT_EQ(fmt::format("{} {} {} {} {}", first.Name, first.IpAddress, first.Port, first.Status, first.IsPremium),
+              "1 1.2.3.4 13000 FULL true");
 
     Ask<CheckVersionCommand>(Reply(R"({"farm_id":6,"name":"Main","server_url":"a","download_url":"b"})"));
     EXPECT_EQ(fmt::format("{} {} {} {}", Farm::FarmId, Farm::Name, Farm::ServerUrl, Farm::DownloadUrl), "6 Main a b");
-    const auto news = Ask<AnnouncementCommand>(Reply(R"([{"title":"a","content":"b","is_pre_notice":true}])"))->Response.Announcements;
+    const auto news = Ask<AnnouncementCommand>(Reply(R"([{"title":"a","content":"b","is_pre_notice":true}])"))
+                          ->Response.Announcements;
     EXPECT_EQ(fmt::format("{} {} {}", news.at(0).Title, news.at(0).Message, news.at(0).IsPreNotice), "a b true");
-    EXPECT_EQ(Ask<MailBoxLocaleService>(Reply(R"([{"key":"A","value":"1"},{"key":"A","value":"2"}])"), 3)->Response.Locales.at("A"), "1");
+    EXPECT_EQ(Ask<MailBoxLocaleService>(Reply(R"([{"key":"A","value":"1"},{"key":"A","value":"2"}])"), 3)
+                  ->Response.Locales.at("A"),
+              "1");
 }
 
 TEST_F(Services, NoticesKeepTheirDisplayCount)
 {
     data.SetGameServer(std::make_shared<GameServer>());
     const auto notice = [](int id, const char* date) {
-        return fmt::format(R"({{"id":{},"content":"Hello","type":2,"display_date":"{}","display_interval":30,"repetition_count":-1}})", id, date);
+        return fmt::format(
+            R"({{"id":{},"content":"Hello","type":2,"display_date":"{}","display_interval":30,"repetition_count":-1}})",
+            id, date);
     };
     const std::string day = "2025-03-01 10:00:00";
     Ask<NoticeService>(Reply("[" + notice(1, day.c_str()) + "," + notice(2, day.c_str()) + "]"));
@@ -110,7 +127,8 @@ TEST_F(Services, NoticesKeepTheirDisplayCount)
 
     EXPECT_EQ(Ask<NoticeService>(Reply("null"))->result(), kResult_Error);
     EXPECT_EQ(data.Notices.size(), 2u);
-    EXPECT_EQ(Ask<NoticeService>(Reply("[" + notice(1, day.c_str()) + "," + notice(3, "soon") + "]"))->result(), kResult_Error);
+    EXPECT_EQ(Ask<NoticeService>(Reply("[" + notice(1, day.c_str()) + "," + notice(3, "soon") + "]"))->result(),
+              kResult_Error);
     EXPECT_EQ(data.Notices.size(), 1u) << "notices before the damaged one should be read";
     EXPECT_EQ(data.DictNoticeData[1].DisplayCount, 7);
     EXPECT_EQ(data.DictNoticeData.size(), 2u);
@@ -124,20 +142,27 @@ TEST_F(Services, NoticesKeepTheirDisplayCount)
 
 TEST_F(Services, ReportsSendAccountDigest)
 {
-    EXPECT_EQ(AccountDigest::CreateHash("zo\xC3\xAB", "p\xC3\xA4ss", "salt"), "19D7F61B16A8D2C8507DD17719DA9705"); // of "zo?p?sssalt"
+    // Of "zo?p?sssalt"
+    EXPECT_EQ(AccountDigest::CreateHash("zo\xC3\xAB", "p\xC3\xA4ss", "salt"), "19D7F61B16A8D2C8507DD17719DA9705");
     AccountDigest::SetLogin("bob", "secret");
     const std::string hash = AccountDigest::CreateHash("bob", "secret", "salt");
     const LocalTime time = std::chrono::local_days(std::chrono::year(2025) / 3 / 1) + std::chrono::milliseconds(1999);
-    const std::string head = R"({"hash":")" + hash + R"(","reporterCharacterName":"Selka","u":"bob","reportType":2,"characterName":"Arven",)";
+    const std::string head = R"({"hash":")" + hash +
+                             R"(","reporterCharacterName":"Selka","u":"bob","reportType":2,"characterName":"Arven",)";
 
-    EXPECT_EQ(Sent<ReportWhisperService>(3, ReportWhisperInput{2, WHISPER_TYPE_CHAT, "Arven", "Selka", {{true, "Hi", time, 4'000'000'000}}}),
-              "POST:http://report/3/whisper" + head + R"("whisperType":0,"messages":[{"message":"Hi","time":1740787201,"self":true,"hash":4000000000}]})");
+    EXPECT_EQ(Sent<ReportWhisperService>(
+                  3, ReportWhisperInput{2, WHISPER_TYPE_CHAT, "Arven", "Selka", {{true, "Hi", time, 4'000'000'000}}}),
+              "POST:http://report/3/whisper" + head +
+                  R"("whisperType":0,"messages":[{"message":"Hi","time":1740787201,"self":true,"hash":4000000000}]})");
     EXPECT_THAT(Sent<ReportWhisperService>(3, ReportWhisperInput{}), testing::HasSubstr(R"("messages":[]})"));
-    const auto general = std::make_shared<ReportGeneralService>(3, ReportGeneralInput{2, CHAT_TYPE_PARTY, "Arven", "Hi", time, "Selka", 9});
+    const auto general = std::make_shared<ReportGeneralService>(
+        3, ReportGeneralInput{2, CHAT_TYPE_PARTY, "Arven", "Hi", time, "Selka", 9});
     general->Run();
     EXPECT_EQ(Seen() + *http.last.body,
-              "POST:http://report/3/general" + head + R"("chatType":3,"messages":[{"message":"Hi","time":1740787201,"hash":9,"self":false}]})");
-    EXPECT_THAT(general->Trace(), testing::AllOf(testing::StartsWith("[ReportGeneralService]\n"), testing::Not(testing::HasSubstr(hash))));
+              "POST:http://report/3/general" + head +
+                  R"("chatType":3,"messages":[{"message":"Hi","time":1740787201,"hash":9,"self":false}]})");
+    EXPECT_THAT(general->Trace(), testing::AllOf(testing::StartsWith("[ReportGeneralService]\n"),
+                                                 testing::Not(testing::HasSubstr(hash))));
 }
 
 TEST_F(Services, MarketPagesAreRequestedFromMarketServer)
@@ -167,10 +192,12 @@ TEST_F(Services, MarketPagesAreRequestedFromMarketServer)
 TEST_F(Services, MailsAreRead)
 {
     const std::string item(ItemText),
-        mail = R"({"id":1,"messageType":300,"category":1,"title":"T","content":"C","image":null,"hasAttachment":true,"sendDate":"soon",)"
-               R"("expireDate":null,"priority":2,"isRead":false,"isClaimed":false,"canClaim":true,"items":[)" +
-               item + "]}";
-    const auto box = Ask<MailBoxGetMessagesService>(Reply(R"({"messages":[)" + mail + R"(],"summary":null})"))->Response;
+        mail =
+            R"({"id":1,"messageType":300,"category":1,"title":"T","content":"C","image":null,"hasAttachment":true,"sendDate":"soon",)"
+            R"("expireDate":null,"priority":2,"isRead":false,"isClaimed":false,"canClaim":true,"items":[)" +
+            item + "]}";
+    const auto box =
+        Ask<MailBoxGetMessagesService>(Reply(R"({"messages":[)" + mail + R"(],"summary":null})"))->Response;
     ASSERT_EQ(box.Messages.size(), 1u);
     const MailboxMessageDto& read = box.Messages[0];
     EXPECT_EQ(int(read.MessageType), 44) << "only the low byte should count";
@@ -179,31 +206,42 @@ TEST_F(Services, MailsAreRead)
     EXPECT_EQ(read.Items.at(0).Sockets[2], 3);
     EXPECT_EQ(read.Items.at(0).AttrTypes[6], 7);
     EXPECT_EQ(read.Items.at(0).AttrValues[6], -9);
-    EXPECT_EQ(Ask<MailBoxGetSummaryService>(Reply(R"({"summary":{"totalMessages":3,"unreadCount":2,"unclaimedCount":1}})"))->Response.Summary.UnreadCount, 2);
-    EXPECT_TRUE(Ask<MailBoxReadMessageService>(Reply(R"({"success":true})"), 1)->Response.Success);
-    EXPECT_EQ(Ask<MailBoxClaimRewardService>(Reply(R"({"items":[)" + item + "]}"), 1)->Response.Items.at(0).ItemName, "Potion");
-    EXPECT_EQ(Ask<MailBoxClaimRewardService>(Reply(R"({"items":null})"), 1)->result(), kResult_Error);
-    EXPECT_EQ(Ask<WikiChestLootService>(R"({"status":true,"data":{"data":{"type":"all","items":null}}})", 1u)->Response.Type, "all");
     EXPECT_EQ(
-        Ask<WikiChestLootService>(R"({"status":true,"data":{"data":{"type":"all","items":[{"itemId":19,"quantity":2}]}}})", 1u)->Response.Items.at(0).Quantity,
+        Ask<MailBoxGetSummaryService>(Reply(R"({"summary":{"totalMessages":3,"unreadCount":2,"unclaimedCount":1}})"))
+            ->Response.Summary.UnreadCount,
         2);
+    EXPECT_TRUE(Ask<MailBoxReadMessageService>(Reply(R"({"success":true})"), 1)->Response.Success);
+    EXPECT_EQ(Ask<MailBoxClaimRewardService>(Reply(R"({"items":[)" + item + "]}"), 1)->Response.Items.at(0).ItemName,
+              "Potion");
+    EXPECT_EQ(Ask<MailBoxClaimRewardService>(Reply(R"({"items":null})"), 1)->result(), kResult_Error);
+    EXPECT_EQ(
+        Ask<WikiChestLootService>(R"({"status":true,"data":{"data":{"type":"all","items":null}}})", 1u)->Response.Type,
+        "all");
+    EXPECT_EQ(Ask<WikiChestLootService>(
+                  R"({"status":true,"data":{"data":{"type":"all","items":[{"itemId":19,"quantity":2}]}}})", 1u)
+                  ->Response.Items.at(0)
+                  .Quantity,
+              2);
 }
 
 TEST_F(Services, EventsAreRead)
 {
-    const std::string event = R"("id":6,"name":"n","displayName":"d","description":"x","image":"i","startDate":"2025-03-01","endDate":"2025-03-31",)"
-                              R"("rewardClaimDeadline":"soon","rewardClaimType":"immediate","status":"active","isPremium":true,)";
+    const std::string event =
+        R"("id":6,"name":"n","displayName":"d","description":"x","image":"i","startDate":"2025-03-01","endDate":"2025-03-31",)"
+        R"("rewardClaimDeadline":"soon","rewardClaimType":"immediate","status":"active","isPremium":true,)";
     const std::string reward =
-        R"({"id":8,"dayThreshold":3,"displayItemId":null,"displayName":"r","isClaimed":false,"isAvailable":true,"items":[)" + std::string(ItemText) + "]}";
+        R"({"id":8,"dayThreshold":3,"displayItemId":null,"displayName":"r","isClaimed":false,"isAvailable":true,"items":[)" +
+        std::string(ItemText) + "]}";
     const auto ask = [&](const std::string& days) {
-        return Ask<DailyEventCategoriesService>(
-            Reply(R"({"categories":[{"id":1,"name":"n","displayName":"d","events":[{)" + event +
-                  R"("requiredProductId":4,"requiredProduct":{"productType":"gold","price":100},"hasAccess":false,"totalDays":7,)"
-                  R"("markedDays":2,"isMarkedToday":true,"meetsConditions":false,"requiredConditions":null,)"
-                  R"("progress":{"markedDays":[)" +
-                  days + R"(],"totalMarkedDays":2,"isMarkedToday":true},"rewards":[)" + reward + "]}]}]}"));
+        return Ask<DailyEventCategoriesService>(Reply(
+            R"({"categories":[{"id":1,"name":"n","displayName":"d","events":[{)" + event +
+            R"("requiredProductId":4,"requiredProduct":{"productType":"gold","price":100},"hasAccess":false,"totalDays":7,)"
+            R"("markedDays":2,"isMarkedToday":true,"meetsConditions":false,"requiredConditions":null,)"
+            R"("progress":{"markedDays":[)" +
+            days + R"(],"totalMarkedDays":2,"isMarkedToday":true},"rewards":[)" + reward + "]}]}]}"));
     };
-    for (const char* noDays : {"1,2.5", "3000000000", "null"}) EXPECT_EQ(ask(noDays)->result(), kResult_Error) << noDays;
+    for (const char* noDays : {"1,2.5", "3000000000", "null"})
+        EXPECT_EQ(ask(noDays)->result(), kResult_Error) << noDays;
     const auto asked = ask("1,2");
     const EventSummaryDto& read = asked->Response.Categories.at(0).Events.at(0);
     EXPECT_EQ(read.RewardClaimDeadline, std::nullopt);
@@ -215,30 +253,40 @@ TEST_F(Services, EventsAreRead)
     EXPECT_EQ(read.Rewards.at(0).DisplayItemId, std::nullopt);
     EXPECT_EQ(read.Rewards.at(0).Items.at(0).ItemId, 27001);
 
-    const auto detail = Ask<DailyEventDetailService>(Reply(R"({"event":null,"hasAccess":true,"progress":null,"rewards":[]})"), 6)->Response;
+    const auto detail =
+        Ask<DailyEventDetailService>(Reply(R"({"event":null,"hasAccess":true,"progress":null,"rewards":[]})"), 6)
+            ->Response;
     EXPECT_EQ(detail.Event.Id, 0);
     EXPECT_EQ(detail.HasAccess, true);
-    EXPECT_EQ(Ask<DailyEventClaimService>(Reply(R"({"rewardId":8,"dayThreshold":3,"items":[]})"), 6, 8)->Response.DayThreshold, 3);
+    EXPECT_EQ(Ask<DailyEventClaimService>(Reply(R"({"rewardId":8,"dayThreshold":3,"items":[]})"), 6, 8)
+                  ->Response.DayThreshold,
+              3);
     EXPECT_EQ(Ask<DailyEventPurchaseService>(Reply(R"({"eventId":6,"productId":4})"), 6)->Response.ProductId, 4);
 }
 
 TEST_F(Services, AttendanceMonthIsRead)
 {
-    const auto day = [](int number) { return fmt::format(R"({{"day":{},"isClaimed":true,"isSelectableReward":false,"rewards":[]}})", number); };
+    const auto day = [](int number) {
+        return fmt::format(R"({{"day":{},"isClaimed":true,"isSelectableReward":false,"rewards":[]}})", number);
+    };
     const auto ask = [&](const std::string& rewards) {
-        return Ask<AttendanceMonthlyService>(Reply(R"({"year":70000,"month":3,"claimedDaysBitmap":1073741825,"success":true,"markedDaysBitmap":2,)"
-                                                   R"("startDay":1,"endDay":31,"isActive":true,"monthlyRewards":)" +
-                                                   rewards + "}"),
-                                             3u, 2025u)
+        return Ask<AttendanceMonthlyService>(
+                   Reply(
+                       R"({"year":70000,"month":3,"claimedDaysBitmap":1073741825,"success":true,"markedDaysBitmap":2,)"
+                       R"("startDay":1,"endDay":31,"isActive":true,"monthlyRewards":)" +
+                       rewards + "}"),
+                   3u, 2025u)
             ->Response;
     };
     EXPECT_TRUE(ask("null").isOK);
     auto month = ask("[" + day(3) + "," + day(1) + "," + day(2) + "]");
     EXPECT_EQ(month.Year, 4464) << "only the low 16 bits should count";
-    EXPECT_THAT(month.MonthlyRewards, testing::ElementsAre(testing::Field(&MonthlyRewardDayDto::Day, 1), testing::Field(&MonthlyRewardDayDto::Day, 2),
+    EXPECT_THAT(month.MonthlyRewards, testing::ElementsAre(testing::Field(&MonthlyRewardDayDto::Day, 1),
+                                                           testing::Field(&MonthlyRewardDayDto::Day, 2),
                                                            testing::Field(&MonthlyRewardDayDto::Day, 3)));
     std::string claimed;
-    for (const int number : {0, 1, 2, 31, 32}) claimed += month.IsDayClaimed(number) ? 'x' : '-';
+    for (const int number : {0, 1, 2, 31, 32})
+        claimed += month.IsDayClaimed(number) ? 'x' : '-';
     EXPECT_EQ(claimed, "-x-x-");
     month.MarkDay(5);
     month.MarkDay(32);

@@ -27,7 +27,8 @@ struct WebTest : SceneTest
 {
     WebTest()
     {
-        WebSettings::Use({"http://list/api", "http://game", "http://wiki", "http://report/", "http://market/api/", "salt", "", ""});
+        WebSettings::Use(
+            {"http://list/api", "http://game", "http://wiki", "http://report/", "http://market/api/", "salt", "", ""});
         ApiDecryption::Initialize("abcdefghijklmnopqrstuvwxyz12");
         player = {};
         player.ServerId = 3;

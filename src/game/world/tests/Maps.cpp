@@ -55,11 +55,12 @@ struct Maps : SceneTest
         grids.cells[0] = 0x21;
         grids.water[10 * SectorGrids::WaterRow + 24] = 0, grids.waterLevels = {1030}; // from 304 to 306, 20 to 22
         for (const char* map : {"map_a", "map_b", "map_trent", "map_n_snowm_01", "map_n_desert_01", "map_deviltower1"})
-            tables.Add(fmt::format("{0}/{0}.scene", map), "scene",
-                       fmt::format(R"(<scene><object name="Sun"><Weather Intensity="0.9" ToSun="0,1,0" FogStart="12"/></object>
+            tables.Add(
+                fmt::format("{0}/{0}.scene", map), "scene",
+                fmt::format(R"(<scene><object name="Sun"><Weather Intensity="0.9" ToSun="0,1,0" FogStart="12"/></object>
                            <object name="{0}"><MapConfig Name="{0}" Size="2,1"/>
                            <object name="001000"><MapHeight Sector="1.sector"/></object></object></scene>)",
-                                   map));
+                            map));
         tables.Add("1.sector", "sector", grids.Write());
         tables.Use();
         log.Take();
@@ -84,7 +85,9 @@ struct Maps : SceneTest
 
 TEST_F(Maps, PositionsBelongToMapsOfTable)
 {
-    const auto at = [&](int x, int y) { return maps.GlobalPositionToMapInfo(x, y) ? maps.GlobalPositionToMapInfo(x, y)->Name : ""; };
+    const auto at = [&](int x, int y) {
+        return maps.GlobalPositionToMapInfo(x, y) ? maps.GlobalPositionToMapInfo(x, y)->Name : "";
+    };
     EXPECT_EQ(at(1024, 1024), "map_b");
     EXPECT_EQ(at(1600, 1600), "map_a") << "the first name should win";
     EXPECT_EQ(at(2047, 1500), "map_b");
@@ -102,7 +105,9 @@ TEST_F(Maps, SoundGridCoversWholeMap)
     maps.Create();
     WaitFor(maps.Warp(1034, 1044));
     Frames(1, 0.01);
-    for (const float x : {-300.0f, -320.0f}) sounds->RequestAudioEvent({x, 0, 20}, clip, 1, 1, int32_t(x), false, false); // NOLINT(bugprone-swapped-arguments)
+    for (const float x : {-300.0f, -320.0f})
+        sounds->RequestAudioEvent({x, 0, 20}, clip, 1, 1, int32_t(x), false,
+                                  false); // NOLINT(bugprone-swapped-arguments)
     Frames(1, 0.01);
     EXPECT_EQ(sounds->CountPlaying(), 2u);
 }
@@ -115,7 +120,8 @@ TEST_F(Maps, MapIsCreatedAndDestroyed)
     EXPECT_FALSE(maps.IsMapOutdoor());
     EXPECT_EQ(maps.GetHeight(1, 2), 0);
     EXPECT_FALSE(maps.IsAttrOn(0, 0, AttrFlags::Block));
-    EXPECT_THAT(log.Take(), ElementsAre(testing::HasSubstr("MapManager.GetHeight(1, 2) - Accessing in a not initialized map")));
+    EXPECT_THAT(log.Take(),
+                ElementsAre(testing::HasSubstr("MapManager.GetHeight(1, 2) - Accessing in a not initialized map")));
 }
 
 TEST_F(Maps, WarpEntersMapAtPosition)
@@ -149,7 +155,8 @@ TEST_F(Maps, WarpEntersMapAtPosition)
     ASSERT_TRUE(RayCast({-300, 13, 20}, {0, -0.6f, 0.8f}, 9, {1u << *Layers::Find("Object_HeightMap")}, hits));
     EXPECT_LT(glm::distance(hits[0].point, glm::vec3(-300, 10, 24)), 0.001f);
 
-    const Ref<Object> shed = Object::Create("Shed"), roof = Object::Create("Roof", Object::Create("Parts", Object::Create("House", shed)));
+    const Ref<Object> shed = Object::Create("Shed"),
+                      roof = Object::Create("Roof", Object::Create("Parts", Object::Create("House", shed)));
     roof->Layer = *Layers::Find("Object_Terrain");
     roof->SetPosition({-300, 11.5f, 20});
     roof->Add<BoxCollider>()->SetSize({2, 3, 2});
@@ -175,7 +182,8 @@ TEST_F(Maps, OnlyLatestOfTwoWarpsStays)
     WaitFor(first), WaitFor(second);
     ASSERT_TRUE(FramesUntil([&] { return Shown() == 1; }));
     Frames(5);
-    EXPECT_THAT(Seen(), testing::AllOf(testing::EndsWith("enter:map_a"), testing::Not(testing::HasSubstr("enter:map_b"))));
+    EXPECT_THAT(Seen(),
+                testing::AllOf(testing::EndsWith("enter:map_a"), testing::Not(testing::HasSubstr("enter:map_b"))));
     EXPECT_EQ(Scene::FindAll<MapConfig>().front()->Name, "map_a");
     EXPECT_EQ(maps.GetMapConfig(), Scene::FindAll<MapConfig>().front());
 }
@@ -199,14 +207,18 @@ TEST_F(Maps, TargetMarksStandOnGround)
     struct Mark final : IParticleEffect
     {
         bool IsAlive() const override { return true; }
-        void SetTRS(glm::vec3 place, glm::quat, float) override { Say(fmt::format("to {},{},{}", place.x, place.y, place.z)); }
+        void SetTRS(glm::vec3 place, glm::quat, float) override
+        {
+            Say(fmt::format("to {},{},{}", place.x, place.y, place.z));
+        }
         bool HasObjectPool() const override { return false; }
         void Hide() override {}
         void Show() override {}
     } mark;
     struct Effects final : EffectManager
     {
-        Ref<IParticleEffect> CreateEffect(const std::string& file, glm::vec3 place, glm::quat, bool isDestroyOnEnd) override
+        Ref<IParticleEffect> CreateEffect(const std::string& file, glm::vec3 place, glm::quat,
+                                          bool isDestroyOnEnd) override
         {
             Say(fmt::format("{} {},{},{} {}", file, place.x, place.y, place.z, isDestroyOnEnd));
             return {mark, mark->Life};
@@ -288,12 +300,14 @@ TEST_F(Maps, IntroKeepsItsSky)
 TEST_F(Maps, SnowFallsOnlyWhereAllowed)
 {
     Object::Create("Camera")->Add<Camera>();
-    const Ref<Object> rig = Object::Create("Rig"), snow = Object::Create("SnowParticle", rig, false), fireflies = Object::Create("Fireflies", rig, false);
+    const Ref<Object> rig = Object::Create("Rig"), snow = Object::Create("SnowParticle", rig, false),
+                      fireflies = Object::Create("Fireflies", rig, false);
     rig->Add<Shot>();
     const auto snows = [&](int x, bool isOrdered) {
         WaitFor(maps.Warp(x, 1));
         maps.GetMapConfig()->ToggleSnowMode(isOrdered);
-        EXPECT_EQ(std::get<float>(*ShaderValues::Find("_Snow")), snow->Active() ? 1 : 0) << "the ground should be white while snow falls";
+        EXPECT_EQ(std::get<float>(*ShaderValues::Find("_Snow")), snow->Active() ? 1 : 0)
+            << "the ground should be white while snow falls";
         return snow->Active();
     };
     maps.Create();
@@ -328,11 +342,13 @@ TEST_F(Maps, ArrowsShowWayToGoal)
     WaitFor(maps.Warp(1024, 1024));
     CustomPathfinding path(Asset<Material>::Make(Material{}));
     const auto flooded = [&] { // and the field has been taken
-        for (int i = 0; i < 500 && !path.IsSearched(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        for (int i = 0; i < 500 && !path.IsSearched(); ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
         path.LateUpdate();
     };
     const auto frames = [&](int count) {
-        for (int i = 0; i < count; ++i) Frames(1, 0.01), path.LateUpdate();
+        for (int i = 0; i < count; ++i)
+            Frames(1, 0.01), path.LateUpdate();
     };
     path.OnCreatePath({-290, 0, 20}, {-305.5f, 0, 20}, 3);
     EXPECT_EQ(path.CurrentTargetId(), 3u);
@@ -414,13 +430,15 @@ TEST(Trees, OneLevelOfDetailIsShown)
     const Ref<Object> tree = Object::Create("Tree");
     const Ref<TreeLodGroup> group = tree->Add<TreeLodGroup>();
     Ref<MeshView> leaves[3];
-    for (int i = 0; i < 3; ++i) group->AddLeafRenderer(1 - 0.4f * float(i), leaves[i] = Object::Create("Leaves", tree)->Add<MeshView>());
+    for (int i = 0; i < 3; ++i)
+        group->AddLeafRenderer(1 - 0.4f * float(i), leaves[i] = Object::Create("Leaves", tree)->Add<MeshView>());
     EXPECT_THROW(group->AddLeafRenderer(0.5f, leaves[0]), std::logic_error);
     EXPECT_THROW(group->AddBranchRenderer(1.1f, leaves[0]), std::out_of_range);
     for (const auto& [level, shown] : {std::pair(0.9f, 0), {0.6f, 1}, {0.1f, 2}})
     {
         group->UpdateLod(TreeLodGroup::Leaf, level);
-        for (int i = 0; i < 3; ++i) EXPECT_EQ(leaves[i]->Enabled(), i == shown) << level;
+        for (int i = 0; i < 3; ++i)
+            EXPECT_EQ(leaves[i]->Enabled(), i == shown) << level;
     }
     DestroyNow(tree);
 }
@@ -462,7 +480,8 @@ TEST(AmbientSounds, SoundsPlayNearTheirPosition)
     characters.Main = hero;
     eye->SetPosition({0, 0, 0}), hero.AnswerGetPixelPosition = {12, 0, 0};
     Frames(1);
-    EXPECT_EQ(brook->Position(), glm::vec3(8, 0, 0)) << "the volume should depend on the distance to the main character";
+    EXPECT_EQ(brook->Position(), glm::vec3(8, 0, 0))
+        << "the volume should depend on the distance to the main character";
     DestroyNow(eye);
     DestroyNow(brook);
     Seen();

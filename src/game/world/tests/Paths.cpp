@@ -13,13 +13,15 @@ using namespace Platform::Testing;
 
 namespace
 {
-// Creates a map of one sector from a picture: '#' is a wall, everything else is free. With wallsAround, cells beyond the picture are walls.
+// Creates a map of one sector from a picture: '#' is a wall, everything else is free. With wallsAround, cells beyond
+// the picture are walls.
 MapGrids Draw(const std::vector<std::string>& rows, bool wallsAround = false)
 {
     const auto grids = std::make_shared<SectorGrids>();
     std::ranges::fill(grids->cells, uint8_t(wallsAround));
     for (size_t y = 0; y < rows.size(); ++y)
-        for (size_t x = 0; x < rows[y].size(); ++x) grids->cells[y * SectorGrids::Side + x] = rows[y][x] == '#';
+        for (size_t x = 0; x < rows[y].size(); ++x)
+            grids->cells[y * SectorGrids::Side + x] = rows[y][x] == '#';
     MapGrids map({1, 1});
     map.Put({0, 0}, grids);
     return map;
@@ -29,7 +31,8 @@ std::string Walk(const DistanceField& field, glm::ivec2 from)
     std::vector<glm::vec4> path;
     EXPECT_TRUE(field.RollDown(from, path));
     std::string text;
-    for (const glm::vec4 point : path) text += fmt::format("{},{}:{} ", std::abs(point.x), point.z, point.w == float(INT32_MAX) ? -1 : point.w);
+    for (const glm::vec4 point : path)
+        text += fmt::format("{},{}:{} ", std::abs(point.x), point.z, point.w == float(INT32_MAX) ? -1 : point.w);
     return text;
 }
 DistanceField FieldOf(const MapGrids& map, glm::vec3 start, glm::vec3 end)
@@ -57,9 +60,11 @@ TEST(DistanceFields, WayLeadsAroundWalls)
 TEST(DistanceFields, GoalInWallMovesTowardsStart)
 {
     const MapGrids map = Draw({"", "", "", "...#####"});
-    EXPECT_EQ(FieldOf(map, {-9, 0, 3}, {-5, 0, 3}).goal, glm::ivec2(6, 2)) << "one row further, but on the side of the start";
+    EXPECT_EQ(FieldOf(map, {-9, 0, 3}, {-5, 0, 3}).goal, glm::ivec2(6, 2))
+        << "one row further, but on the side of the start";
     EXPECT_EQ(FieldOf(map, {-5, 0, 9}, {-5, 0, 3}).goal, glm::ivec2(5, 4));
-    EXPECT_EQ(FieldOf(map, {-5, 0, 3}, {-5, 0, 3}).goal, glm::ivec2(5, 2)) << "without a side: in the order of the directions";
+    EXPECT_EQ(FieldOf(map, {-5, 0, 3}, {-5, 0, 3}).goal, glm::ivec2(5, 2))
+        << "without a side: in the order of the directions";
     const DistanceField outside = FieldOf(map, {}, {-300, 0, 1e30f});
     EXPECT_EQ(outside.StepsAt({3, 3}), DistanceField::NotReached);
     const CancelToken cancelled;
@@ -76,7 +81,8 @@ TEST(DistanceFields, ToolsGetCornersAndFlowMap)
     const DistanceField field = FieldOf(map, {}, {-1, 0, 2});
     std::string corners;
     const auto path = RollDownDijkstraMap(map, field, {3, 0}, field.goal).value();
-    for (const glm::vec3 point : path) corners += fmt::format("{},{} ", std::abs(point.x), point.z);
+    for (const glm::vec3 point : path)
+        corners += fmt::format("{},{} ", std::abs(point.x), point.z);
     EXPECT_EQ(corners, "3,0 1,0 0,1 1,2 ");
     EXPECT_FALSE(RollDownDijkstraMap(map, field, {100, 100}, field.goal)) << "from deep inside a wall";
 
@@ -100,18 +106,24 @@ TEST(WayArrows, ArrowsFormSmoothChain)
     };
     const std::vector<WayArrow> arrows = from({6, 8});
     ASSERT_GT(arrows.size(), 12u);
-    EXPECT_GT(glm::distance(arrows.back().middle, glm::vec3(-6.5f, 0, 8.5f)), 3) << "no arrow should be below the player's feet";
+    EXPECT_GT(glm::distance(arrows.back().middle, glm::vec3(-6.5f, 0, 8.5f)), 3)
+        << "no arrow should be below the player's feet";
     for (size_t i = 0; i < arrows.size(); ++i)
     {
         const WayArrow& arrow = arrows[i];
         for (const float end : {-0.5f, 0.5f})
-            EXPECT_FALSE(map.IsBlocked(CellAt(arrow.middle + glm::vec3(arrow.way.x, 0, arrow.way.y) * (WayArrow::Long * end)))) << i;
+            EXPECT_FALSE(
+                map.IsBlocked(CellAt(arrow.middle + glm::vec3(arrow.way.x, 0, arrow.way.y) * (WayArrow::Long * end))))
+                << i;
         if (!i) continue;
-        EXPECT_NEAR(glm::distance(arrow.middle, arrows[i - 1].middle), WayArrow::Apart, 0.7f) << i << ": even, a little nearer in a bend";
+        EXPECT_NEAR(glm::distance(arrow.middle, arrows[i - 1].middle), WayArrow::Apart, 0.7f)
+            << i << ": even, a little nearer in a bend";
         EXPECT_GT(glm::dot(arrow.way, arrows[i - 1].way), 0) << i << ": arrows should not point back and forth";
     }
-    EXPECT_GT(glm::dot(arrows.back().way, arrows[arrows.size() - 4].way), 0.999f) << "straight where nothing is in the way";
-    EXPECT_EQ(from({14, 10}).front().middle, arrows.front().middle) << "the arrows should stay in place while the player walks";
+    EXPECT_GT(glm::dot(arrows.back().way, arrows[arrows.size() - 4].way), 0.999f)
+        << "straight where nothing is in the way";
+    EXPECT_EQ(from({14, 10}).front().middle, arrows.front().middle)
+        << "the arrows should stay in place while the player walks";
     EXPECT_TRUE(from({9, 33}).empty()) << "there should be no arrows at the goal";
 }
 
@@ -125,8 +137,11 @@ TEST(Ribbons, KnownWayGetsLevelSegments)
     CustomPathfinding way;
     way.CreateMesh({{-2, 0, 5, 7}, {-4, 0, 5, 6}, {-4, 0, 8, 0}});
     std::string corners;
-    for (const PathVertex& corner : way.Ribbon().Shown()) corners += fmt::format("{},{},{}:{} ", corner.pos.x, corner.pos.y, corner.pos.z, corner.uv.z);
-    EXPECT_EQ(corners, "-2,2.5,4.5:7 -2,2.5,5.5:7 -4,2.5,4.5:7 -4,2.5,5.5:7 -4.5,4.5,5:6 -3.5,4.5,5:6 -4.5,4.5,8:6 -3.5,4.5,8:6 ");
+    for (const PathVertex& corner : way.Ribbon().Shown())
+        corners += fmt::format("{},{},{}:{} ", corner.pos.x, corner.pos.y, corner.pos.z, corner.uv.z);
+    EXPECT_EQ(
+        corners,
+        "-2,2.5,4.5:7 -2,2.5,5.5:7 -4,2.5,4.5:7 -4,2.5,5.5:7 -4.5,4.5,5:6 -3.5,4.5,5:6 -4.5,4.5,8:6 -3.5,4.5,8:6 ");
     EXPECT_EQ(way.Ribbon().Indices().size(), 12u);
     way.CreateMesh({});
     EXPECT_TRUE(way.Ribbon().Shown().empty());
@@ -137,7 +152,9 @@ TEST(StraightWays, StraightWayEndsAtFirstWall)
     const MapGrids map = Draw({".......", //
                                "...#...", //
                                "......."});
-    const auto isFree = [&](glm::vec3 from, glm::vec3 to) { return Actor::GetNextPosition(*map.SectorOf({0, 0}), from, to); };
+    const auto isFree = [&](glm::vec3 from, glm::vec3 to) {
+        return Actor::GetNextPosition(*map.SectorOf({0, 0}), from, to);
+    };
     EXPECT_TRUE(isFree({0.5f, 0, 0.5f}, {6.5f, 0, 0.5f}));
     EXPECT_FALSE(isFree({0.5f, 0, 1.5f}, {6.5f, 0, 1.5f}));
     EXPECT_FALSE(isFree({-0.5f, 0, 1.5f}, {-6.5f, 0, 1.5f})) << "in the scene, whose x runs the other way";
@@ -152,7 +169,8 @@ TEST(AStarPaths, PathConsistsOfCorners)
         std::string text;
         const auto found = AStar(map, from, to);
         if (!found) return std::string("none");
-        for (const glm::vec3 point : *found) text += fmt::format("{},{} ", point.x, point.z);
+        for (const glm::vec3 point : *found)
+            text += fmt::format("{},{} ", point.x, point.z);
         return text;
     };
     EXPECT_EQ(path(Draw({}), {-5, 0, 5}, {-14, 0, 5}), "-14,5 -5,5 ");
@@ -160,7 +178,8 @@ TEST(AStarPaths, PathConsistsOfCorners)
     EXPECT_EQ(path(Draw({}), {-5, 0, 5}, {-5, 0, 5}), "-5,5 ");
     std::vector<std::string> corridor(17, std::string(17, '#'));
     for (size_t i = 4; i < 17; ++i)
-        for (size_t k = 4; k < 7; ++k) corridor[k][i] = '.', corridor[i][i > 6 ? k + 10 : i] = '.';
+        for (size_t k = 4; k < 7; ++k)
+            corridor[k][i] = '.', corridor[i][i > 6 ? k + 10 : i] = '.';
     EXPECT_EQ(path(Draw(corridor, true), {-5, 0, 5}, {-15, 0, 15}), "-15,15 -15,6 -14,5 -5,5 ");
     EXPECT_EQ(path(Draw(corridor, true), {-5, 0, 5}, {-15, 0, 16}), "none") << "beside a wall";
 }
@@ -177,5 +196,6 @@ TEST(PathCosts, CostsRiseTowardsWalls)
     EXPECT_EQ(terrain.GetAStarCost(8, 5), 12) << "three of nine are one dearer";
     CapturedLog log;
     EXPECT_EQ(terrain.GetAStarCost(256, 0), 0);
-    EXPECT_THAT(log.Take(), testing::ElementsAre(testing::HasSubstr("Input Coord - X : 256, Y : 0 ( Limit X : 256, Y : 256)")));
+    EXPECT_THAT(log.Take(),
+                testing::ElementsAre(testing::HasSubstr("Input Coord - X : 256, Y : 0 ( Limit X : 256, Y : 256)")));
 }

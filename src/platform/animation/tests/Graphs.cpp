@@ -14,13 +14,15 @@ struct Graphs : SceneTest
     Graphs()
     {
         auto bones = std::make_shared<Skeleton>();
-        bones->bones = {{"Root", -1, {0, 1, 0}, {1, 0, 0, 0}, Skeleton::KeyOf("Root")}, {"Hand", 0, {0, 1, 0}, {1, 0, 0, 0}, Skeleton::KeyOf("Hand")}};
+        bones->bones = {{"Root", -1, {0, 1, 0}, {1, 0, 0, 0}, Skeleton::KeyOf("Root")},
+                        {"Hand", 0, {0, 1, 0}, {1, 0, 0, 0}, Skeleton::KeyOf("Hand")}};
         body->SetSkeleton(bones);
     }
     static AnimationClip Moving(float length, float speed = 1, const char* bone = "Hand")
     {
         AnimationClip::Track track{Skeleton::KeyOf(bone), {}, {}};
-        for (float i = 0; i <= length * AnimationClip::Rate + 0.5f; ++i) track.moves.push_back({i / AnimationClip::Rate * speed, 0, 0});
+        for (float i = 0; i <= length * AnimationClip::Rate + 0.5f; ++i)
+            track.moves.push_back({i / AnimationClip::Rate * speed, 0, 0});
         return {length, false, {{track}}};
     }
     float Hand() const { return body->Bone("HAND")->Position().x; }
@@ -68,7 +70,8 @@ TEST_F(Graphs, BlendBeginsWithShownPose)
     Frames(1, 0);
     const float shown = Hand();
     EXPECT_NEAR(shown, 0.25f, 0.001f);
-    for (int i = 0; i < 2; ++i) graph.Push(ClipSource(clip)); // in the middle of the blend; the first of them is never seen
+    for (int i = 0; i < 2; ++i)
+        graph.Push(ClipSource(clip)); // in the middle of the blend; the first of them is never seen
     graph.Weights[0] = 0, graph.Weights[1] = 1;
     Frames(1, 0);
     EXPECT_NEAR(Hand(), shown, 0.001f);
@@ -83,7 +86,8 @@ TEST_F(Graphs, ClipIsReadBackAndDamagedFilesAreRefused)
     for (int i = 0; i < 20000; ++i)
     {
         std::string wild = file;
-        for (int k = 0; k < 3; ++k) wild[dice() % wild.size()] = char(dice());
+        for (int k = 0; k < 3; ++k)
+            wild[dice() % wild.size()] = char(dice());
         if (i % 4 == 0) wild.resize(dice() % wild.size());
         try
         {

@@ -49,8 +49,9 @@ TEST_F(AssetsTest, AddressesAreExactKeysAndNoPaths)
     files.Add("icon/a.png", "image", "pixels");
     files.Use();
     const std::string nul("icon/a.png\0", 11);
-    for (const std::string& address : {std::string("../icon/a.png"), std::string("/icon/a.png"), std::string("icon/../icon/a.png"), std::string("Icon/a.png"),
-                                       std::string("icon/a"), std::string(), nul, std::string("manifest.txt")})
+    for (const std::string& address :
+         {std::string("../icon/a.png"), std::string("/icon/a.png"), std::string("icon/../icon/a.png"),
+          std::string("Icon/a.png"), std::string("icon/a"), std::string(), nul, std::string("manifest.txt")})
     {
         EXPECT_FALSE(Assets::Exists(address)) << address;
         EXPECT_FALSE(Assets::LoadNow<std::string>(address)) << address;
@@ -68,8 +69,11 @@ TEST_F(AssetsTest, FilesUnlikeTheManifestAreRefused)
     files.source->files["changed"] = "chAnged";
     files.source->files["short"] = "s";
     files.source->files.erase("gone");
-    const std::pair<const char*, const char*> wrong[] = {
-        {"changed", "content"}, {"short", "1 bytes, the manifest says 5"}, {"gone", "can't be read"}, {"bad", "a bad word"}, {"image", "of kind image"}};
+    const std::pair<const char*, const char*> wrong[] = {{"changed", "content"},
+                                                         {"short", "1 bytes, the manifest says 5"},
+                                                         {"gone", "can't be read"},
+                                                         {"bad", "a bad word"},
+                                                         {"image", "of kind image"}};
     for (const auto& [address, why] : wrong)
     {
         EXPECT_FALSE(Assets::LoadNow<Word>(address, [](AssetHandle) { FAIL(); }));
@@ -159,7 +163,8 @@ TEST_F(AssetsTest, ChangedFilesAreReportedAndReadAgainWithDependents)
     files.Add("same", "word", "same");
     files.Add("two", "word", "->one", {"one"});
     files.Use();
-    for (const char* address : {"one", "same", "two"}) Assets::LoadNow<Word>(address);
+    for (const char* address : {"one", "same", "two"})
+        Assets::LoadNow<Word>(address);
     const auto old = Assets::LoadNow<Word>("two");
     Assets::Changed.Add(files, [](const std::string& address) { Say(address); });
     Assets::Refresh();

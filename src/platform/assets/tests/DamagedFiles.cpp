@@ -45,6 +45,7 @@ TEST(DamagedFiles, ReadersRefuseOrReadDamagedFiles)
     for (const auto& kind : kinds)
     {
         WildInputs inputs({kind.sample}, "<>/\"=0 a");
-        for (int i = WildInputs::Count() / 30; i; --i) kind.read(inputs.Next());
+        for (int i = WildInputs::Count() / 30; i; --i)
+            kind.read(inputs.Next());
     }
 }

@@ -170,20 +170,24 @@ TEST_F(Templates, ErrorNamesLineAndReason)
         {"<object><Switch other='A'/><object name='A'/></object>", "Switch at \"A\""},
         {"<object><Switch inner='Gone.xml'/></object>", "inner: \"Gone.xml\" is no Platform.Template"},
         {"<object>\n<use address='Gone.xml'/></object>", "2: no template \"Gone.xml\""},
-        {"<object><Switch><on event='Moved' target='.' call='Close'/></Switch></object>", "Switch has no event \"Moved\""},
-        {"<object><Switch><on event='Clicked' target='.' call='Explode'/></Switch></object>", "nothing at \".\" can Explode"},
+        {"<object><Switch><on event='Moved' target='.' call='Close'/></Switch></object>",
+         "Switch has no event \"Moved\""},
+        {"<object><Switch><on event='Clicked' target='.' call='Explode'/></Switch></object>",
+         "nothing at \".\" can Explode"},
         {"<object><Switch><on event='Clicked' target='.' call='Flip'/></Switch></object>", "Flip takes something else"},
         {"<object>\n<object></object>", "2: "},
         {"", "No document"},
     };
     size_t count = 0;
-    for (const auto& [text, why] : wrong) files.Add(fmt::format("w{}", ++count), "template", text);
+    for (const auto& [text, why] : wrong)
+        files.Add(fmt::format("w{}", ++count), "template", text);
     files.Use();
     for (size_t i = 0; i < count; ++i)
     {
         const std::string address = fmt::format("w{}", i + 1);
         EXPECT_FALSE(Assets::LoadNow<Template>(address));
-        EXPECT_THAT(log.Take(), ElementsAre(testing::AllOf(HasSubstr(address + ":"), HasSubstr(wrong[i].second)))) << wrong[i].first;
+        EXPECT_THAT(log.Take(), ElementsAre(testing::AllOf(HasSubstr(address + ":"), HasSubstr(wrong[i].second))))
+            << wrong[i].first;
     }
 }
 
@@ -192,7 +196,8 @@ TEST_F(Templates, InstanceIsCreatedAfterLoadingUnlessParentDied)
     files.Add("Window.xml", "template", Window);
     files.Use();
     auto parent = Object::Create("parent");
-    const auto made = Instantiate("Window.xml", parent), late = Instantiate("Window.xml", Object::Create("closed")), unknown = Instantiate("Gone.xml");
+    const auto made = Instantiate("Window.xml", parent), late = Instantiate("Window.xml", Object::Create("closed")),
+               unknown = Instantiate("Gone.xml");
     Destroy(Scene::Find("closed"));
     WaitFor(made);
     WaitFor(late);
@@ -263,7 +268,9 @@ TEST_F(Templates, ScreenHasItsWidgetsBeforeItWakes)
 
 TEST_F(Templates, ScenesReplaceOrJoinEachOther)
 {
-    files.Add("maps/a1.scene", "scene", R"(<scene><object name="A"><Switch other="B"/></object><object name="B"><Switch other="A"/></object></scene>)");
+    files.Add(
+        "maps/a1.scene", "scene",
+        R"(<scene><object name="A"><Switch other="B"/></object><object name="B"><Switch other="A"/></object></scene>)");
     files.Add("maps/b1.scene", "scene", R"(<scene><object name="C"><Switch/></object></scene>)");
     files.Add("broken.scene", "scene", "<scene><Wrong/></scene>");
     files.Use();
@@ -296,7 +303,8 @@ TEST_F(Templates, ScenesReplaceOrJoinEachOther)
     b->Wake();
     EXPECT_EQ(Seen(), "C:");
     EXPECT_TRUE(Scene::Find("App") && !Scene::Find("Start"));
-    EXPECT_EQ(&Scene::Find("Heritage")->InScene(), b.Get()) << "an object that a last hook creates belongs to the next scene";
+    EXPECT_EQ(&Scene::Find("Heritage")->InScene(), b.Get())
+        << "an object that a last hook creates belongs to the next scene";
     EXPECT_EQ(&Scene::Active(), b.Get());
     WaitFor(Scenes::Reload());
     EXPECT_EQ(Seen(), "C:");

@@ -41,7 +41,8 @@ struct AssetUpdatesTest : SceneTest
     {
         const auto download = AssetUpdates::Download(what);
         Frames(1);
-        for (const std::string& answer : answers) http.Answer(answer);
+        for (const std::string& answer : answers)
+            http.Answer(answer);
         download->Wait();
         EXPECT_FALSE(download->Failed());
         Seen();
@@ -51,7 +52,10 @@ struct AssetUpdatesTest : SceneTest
         program.made = std::make_unique<TestFiles>(*program.source);
         program.Use();
     }
-    int FetchedFiles() const { return int(std::distance(std::filesystem::directory_iterator(folder / "caches/assets"), {})); }
+    int FetchedFiles() const
+    {
+        return int(std::distance(std::filesystem::directory_iterator(folder / "caches/assets"), {}));
+    }
     static std::string Content(const char* address)
     {
         const auto text = Assets::LoadNow<std::string>(address);
@@ -135,7 +139,8 @@ TEST_F(AssetUpdatesTest, DamagedFilesAreFetchedAgainAndOutdatedOnesDeleted)
 
 TEST_F(AssetUpdatesTest, InterruptedUpdateLeavesProgramUnchanged)
 {
-    for (const std::string& wrong : {std::string(), std::string("changed\tword"), program.manifest.substr(program.manifest.find('\n') + 1)})
+    for (const std::string& wrong :
+         {std::string(), std::string("changed\tword"), program.manifest.substr(program.manifest.find('\n') + 1)})
     {
         const auto update = AssetUpdates::Update({"manifest.txt"});
         http.Answer(wrong);
@@ -149,7 +154,8 @@ TEST_F(AssetUpdatesTest, InterruptedUpdateLeavesProgramUnchanged)
     http.Answer(server.Files()["manifest.txt"]);
     EXPECT_TRUE(check->Names().empty()) << "the new manifest is pending already";
 
-    for (const auto& file : std::filesystem::directory_iterator(folder / "caches/assets")) Files::Write(file.path(), ""); // as after a power failure
+    for (const auto& file : std::filesystem::directory_iterator(folder / "caches/assets"))
+        Files::Write(file.path(), ""); // as after a power failure
     StartAgain();
     EXPECT_EQ(SizeOf("default"), 0u);
     AssetUpdates::Switch();
@@ -171,7 +177,8 @@ TEST_F(AssetUpdatesTest, FailureReportsFullDisk)
 TEST_F(AssetUpdatesTest, FailedTransferReportsReason)
 {
     Update();
-    const std::function<void()> ends[] = {[&] { http.Fail("Could not resolve host"); }, [&] { http.Answer("page", 404); }, [&] { http.Answer("new?"); }};
+    const std::function<void()> ends[] = {[&] { http.Fail("Could not resolve host"); },
+                                          [&] { http.Answer("page", 404); }, [&] { http.Answer("new?"); }};
     const char* reasons[] = {"Could not resolve host", "The server answered 404", "not what the manifest says"};
     for (size_t i = 0; i < 3; ++i)
     {

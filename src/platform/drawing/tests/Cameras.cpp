@@ -37,7 +37,8 @@ struct Cameras : SceneTest
         WorldList list;
         list.Collect(camera, camera.ToClip({400, 200}), false);
         std::string told;
-        for (const WorldList::Batch& batch : list.Batches()) told += fmt::format("{}x{} ", batch.count, batch.material->name);
+        for (const WorldList::Batch& batch : list.Batches())
+            told += fmt::format("{}x{} ", batch.count, batch.material->name);
         return told;
     }
 };

@@ -71,7 +71,8 @@ TEST_F(FreeLooks, ChangeOfBindingKeepsDirection)
 {
     hero->SetAngles({0, 30, 0});
     rig->X.Value = 60;
-    for (const auto binding : {FreeLook::BindingMode::SimpleFollowWithWorldUp, FreeLook::BindingMode::LockToTargetNoRoll})
+    for (const auto binding :
+         {FreeLook::BindingMode::SimpleFollowWithWorldUp, FreeLook::BindingMode::LockToTargetNoRoll})
     {
         Frames(3);
         rig->Binding = binding;
@@ -168,7 +169,8 @@ TEST_F(FreeLooks, CameraStaysOutOfGround)
     srand(1);
     const auto chance = [](float low, float high) { return low + (high - low) * float(rand()) / float(RAND_MAX); };
     std::vector<Ref<BoxCollider>> walls;
-    for (int i = 0; i < 40; ++i) walls.push_back(Wall({chance(-30, 30), 5, chance(-30, 30)}, {chance(1, 8), 12, chance(1, 8)}));
+    for (int i = 0; i < 40; ++i)
+        walls.push_back(Wall({chance(-30, 30), 5, chance(-30, 30)}, {chance(1, 8), 12, chance(1, 8)}));
     const auto inside = [&](glm::vec3 place, float margin) {
         return std::ranges::any_of(walls, [&](const auto& wall) {
             const glm::vec3 out = glm::abs(place - wall->Host()->Position()) - wall->Size() * 0.5f;
@@ -178,7 +180,8 @@ TEST_F(FreeLooks, CameraStaysOutOfGround)
     for (int i = 0; i < 2000; ++i)
     {
         const glm::vec3 step = hero->Position() + glm::vec3(chance(-1, 1), 0, chance(-1, 1));
-        if (!inside(step + glm::vec3(0, 1.3f, 0), 0.4f)) hero->SetPosition(glm::clamp(step, glm::vec3(-30), glm::vec3(30)));
+        if (!inside(step + glm::vec3(0, 1.3f, 0), 0.4f))
+            hero->SetPosition(glm::clamp(step, glm::vec3(-30), glm::vec3(30)));
         rig->X.Input = chance(-1, 1);
         rig->Y.Input = chance(-1, 1);
         Frames(1, 0.02);
@@ -195,23 +198,28 @@ TEST_F(FreeLooks, CameraReportsItsMovement)
         Frames(1, 0.02);
         return InSight::EyeMoves;
     };
-    for (int i = 0; i < 5; ++i) ahead({0, 0, 0.2f}, 0);
+    for (int i = 0; i < 5; ++i)
+        ahead({0, 0, 0.2f}, 0);
     EXPECT_NEAR(ahead({0, 0, 0.2f}, 0).z, 10, 0.1f);
     EXPECT_LT(glm::length(ahead({}, 15)), 2.1f) << "a jerk that is over doesn't count";
 }
 
 TEST_F(FreeLooks, ObjectsInTheWayFade)
 {
-    const auto wallAt = [](float z) { return Mesh("wall", {{{-3, 0, z}, {}}, {{3, 0, z}, {}}, {{0, 9, z}, {}}}, {0, 1, 2}); };
+    const auto wallAt = [](float z) {
+        return Mesh("wall", {{{-3, 0, z}, {}}, {{3, 0, z}, {}}, {{0, 9, z}, {}}}, {0, 1, 2});
+    };
     for (const auto& [z, isInWay] : {std::pair(-4.0f, true), {-7.9f, true}, {-9, false}, {1, false}})
         EXPECT_EQ(InSight::Beam(Place()).Meets(wallAt(z), 0, 3) != InSight::InWay::No, isInWay) << z;
     const auto panel = [](glm::vec2 low, glm::vec2 high, float z) {
-        return Mesh("panel", {{{low, z}, {}}, {{high.x, low.y, z}, {}}, {{high, z}, {}}, {{low.x, high.y, z}, {}}}, {0, 1, 2, 0, 2, 3});
+        return Mesh("panel", {{{low, z}, {}}, {{high.x, low.y, z}, {}}, {{high, z}, {}}, {{low.x, high.y, z}, {}}},
+                    {0, 1, 2, 0, 2, 3});
     };
     for (const auto& [from, z, isInWay] : {std::tuple(0.5f, -5.5f, true), {1.2f, -5.5f, false}, {0.5f, 1.0f, false}})
         EXPECT_EQ(InSight::Beam(Place()).Meets(panel({from, -1}, {9, 9}, z), 0, 6) != InSight::InWay::No, isInWay)
             << "a wall over one side of the picture counts, a stall at its edge doesn't: " << from << " " << z;
-    EXPECT_TRUE(InSight::Beam(Place()).Meets(panel({-2, 0}, {1, 1}, -3.5f), 0, 6) != InSight::InWay::No) << "it hides the hero's feet";
+    EXPECT_TRUE(InSight::Beam(Place()).Meets(panel({-2, 0}, {1, 1}, -3.5f), 0, 6) != InSight::InWay::No)
+        << "it hides the hero's feet";
     EXPECT_TRUE(InSight::Beam(Place()).Meets(panel({-2.5f, 0}, {-1.5f, 4}, -7), 0, 6) == InSight::InWay::AtEye);
     for (const auto& [half, way] : {std::pair(1.0f, InSight::InWay::Hides), {9.0f, InSight::InWay::Covers}})
         EXPECT_EQ(InSight::Beam(Place()).Meets(panel(glm::vec2(-half), glm::vec2(half), -4), 0, 6), way)
@@ -220,21 +228,30 @@ TEST_F(FreeLooks, ObjectsInTheWayFade)
     {
         InSight::WhoMoves = InSight::EyeMoves = {speed, 0, 0};
         const InSight::Beam beam(Place());
-        EXPECT_EQ(beam.Meets(panel({0.5f, 0}, {1.5f, 2}, -2), 0, 6) != InSight::InWay::No, speed > 0) << "it fades before it hides the hero";
-        EXPECT_EQ(beam.IsCoveredBy({1.4f, 0, -2}, 1.8f), speed > 0 ? InSight::InWay::WillHide : InSight::InWay::No) << "people fade in time, too";
+        EXPECT_EQ(beam.Meets(panel({0.5f, 0}, {1.5f, 2}, -2), 0, 6) != InSight::InWay::No, speed > 0)
+            << "it fades before it hides the hero";
+        EXPECT_EQ(beam.IsCoveredBy({1.4f, 0, -2}, 1.8f), speed > 0 ? InSight::InWay::WillHide : InSight::InWay::No)
+            << "people fade in time, too";
     }
     InSight::WhoMoves = InSight::EyeMoves = {};
     for (const auto& [eye, isInWay] : {std::pair(0.2f, true), {2, false}})
-        EXPECT_EQ(InSight::Beam({0, eye, -8}).Meets({-1, -1, -7}, {1, 0.3f, -6}), isInWay) << "a low wall, from " << eye;
+        EXPECT_EQ(InSight::Beam({0, eye, -8}).Meets({-1, -1, -7}, {1, 0.3f, -6}), isInWay)
+            << "a low wall, from " << eye;
     EXPECT_TRUE(InSight::Beam(Place()).IsCrowdedBy({0.5f, 2.5f, -5}, 2.5f)) << "a giant";
-    EXPECT_FALSE(InSight::Beam(Place()).IsCrowdedBy({0.5f, 1, -1}, 1)) << "a body right beside the hero doesn't crowd the picture";
+    EXPECT_FALSE(InSight::Beam(Place()).IsCrowdedBy({0.5f, 1, -1}, 1))
+        << "a body right beside the hero doesn't crowd the picture";
     for (const bool isAway : {false, true})
-        EXPECT_EQ(InSight::Beam(Place()).IsCrowdedBy({2.1f, 2.5f, -5}, 2.5f, isAway), isAway) << "a body at the edge doesn't flicker";
-    for (const auto& [feet, covers] : {std::pair(glm::vec3(0, 0, -2), true), {{0, 0, -4}, true}, {{1.5f, 0, -2}, false}, {{0, 0, 1.2f}, false}})
-        EXPECT_EQ(InSight::Beam(Place()).IsCoveredBy(feet, 1.8f) != InSight::InWay::No, covers) << feet.x << " " << feet.z;
+        EXPECT_EQ(InSight::Beam(Place()).IsCrowdedBy({2.1f, 2.5f, -5}, 2.5f, isAway), isAway)
+            << "a body at the edge doesn't flicker";
+    for (const auto& [feet, covers] :
+         {std::pair(glm::vec3(0, 0, -2), true), {{0, 0, -4}, true}, {{1.5f, 0, -2}, false}, {{0, 0, 1.2f}, false}})
+        EXPECT_EQ(InSight::Beam(Place()).IsCoveredBy(feet, 1.8f) != InSight::InWay::No, covers)
+            << feet.x << " " << feet.z;
     using enum InSight::InWay;
-    for (const auto& [isSought, strikes, way, left] :
-         {std::tuple(false, false, Hides, 0.3f), {false, false, Crowds, 0.65f}, {true, false, Hides, 0.65f}, {false, true, Hides, 0.65f}})
+    for (const auto& [isSought, strikes, way, left] : {std::tuple(false, false, Hides, 0.3f),
+                                                       {false, false, Crowds, 0.65f},
+                                                       {true, false, Hides, 0.65f},
+                                                       {false, true, Hides, 0.65f}})
     {
         const Ref<OneBody> giant = Object::Create("giant")->Add<OneBody>();
         giant->IsSought = isSought;
@@ -242,15 +259,18 @@ TEST_F(FreeLooks, ObjectsInTheWayFade)
         for (int i = 0; i < 20; ++i)
         {
             Frames(1, 0.02);
-            for (const bool isGiant : {true, false}) giant->MakeRoom(isGiant, way); // the giant and its sword
+            for (const bool isGiant : {true, false})
+                giant->MakeRoom(isGiant, way); // the giant and its sword
             giant->Share();
         }
-        EXPECT_NEAR(giant->Share(), left, 0.01f) << "an opponent, an attacker and a giant that is only beside the hero stay visible";
+        EXPECT_NEAR(giant->Share(), left, 0.01f)
+            << "an opponent, an attacker and a giant that is only beside the hero stay visible";
     }
     const Ref<OneBody> passer = Object::Create("passer")->Add<OneBody>();
     passer->IsCalm = true;
     passer->Share();
-    for (int i = 0; i < 5; ++i) Frames(1, 0.02), passer->MakeRoom(true, InSight::InWay::Crowds), passer->Share();
+    for (int i = 0; i < 5; ++i)
+        Frames(1, 0.02), passer->MakeRoom(true, InSight::InWay::Crowds), passer->Share();
     EXPECT_NEAR(passer->Share(), 0.75f, 0.1f) << "a body that only passes by fades gently";
     const Ref<OneBody> foe = Object::Create("foe")->Add<OneBody>();
     float before = foe->Share();
@@ -277,26 +297,32 @@ TEST_F(FreeLooks, ObjectsInTheWayFade)
     EXPECT_EQ(shareAfter(20, false), 1);
     Frames(20, 0.05);
     EXPECT_EQ(shareAfter(1, true), 0) << "an object that enters the picture has faded already";
-    for (const auto& [way, share] : {std::pair(InSight::InWay::Hides, 0.0f), {InSight::InWay::WillHide, 0.5f}, {InSight::InWay::Crowds, 0.75f}})
+    for (const auto& [way, share] :
+         {std::pair(InSight::InWay::Hides, 0.0f), {InSight::InWay::WillHide, 0.5f}, {InSight::InWay::Crowds, 0.75f}})
     {
         EXPECT_EQ(shareAfter(40, false), 1);
         EXPECT_NEAR(shareAfter(2, true, way), share, 0.1f) << "it fades no faster than necessary";
     }
-    for (const auto& [swing, way, isAtOnce] :
-         {std::tuple(60.0f, InSight::InWay::Crowds, false), {60.0f, InSight::InWay::Hides, true}, {100.0f, InSight::InWay::Crowds, true}})
+    for (const auto& [swing, way, isAtOnce] : {std::tuple(60.0f, InSight::InWay::Crowds, false),
+                                               {60.0f, InSight::InWay::Hides, true},
+                                               {100.0f, InSight::InWay::Crowds, true}})
     {
         EXPECT_EQ(shareAfter(40, false), 1);
         Frames(1, 0.02);
         InSight::EyeSwing = swing;
         fading.Begin(way);
-        EXPECT_EQ(fading.Share(0) == 0, isAtOnce) << swing << ": objects fade gently while the camera turns, unless they would fill a whole picture";
+        EXPECT_EQ(fading.Share(0) == 0, isAtOnce)
+            << swing << ": objects fade gently while the camera turns, unless they would fill a whole picture";
         Frames(1, 0.02);
         InSight::EyeSwing = swing;
         EXPECT_EQ(fading.Share(0) == 1, swing > 90) << swing << ": after a quick turn, everything there is visible";
         InSight::EyeSwing = 0;
     }
-    for (const auto& [way, ghost, share] :
-         {std::tuple(Crowds, 0.3f, 0.3f), {Hides, 0.3f, 0.3f}, {AtEye, 0.3f, 0.0f}, {Covers, 0.3f, 0.0f}, {Hides, 0.0f, 0.0f}})
+    for (const auto& [way, ghost, share] : {std::tuple(Crowds, 0.3f, 0.3f),
+                                            {Hides, 0.3f, 0.3f},
+                                            {AtEye, 0.3f, 0.0f},
+                                            {Covers, 0.3f, 0.0f},
+                                            {Hides, 0.0f, 0.0f}})
     {
         InSight::Fading thing;
         Frames(5, 0.1), thing.Begin(way);

@@ -19,11 +19,13 @@ struct Materials : SceneTest
 
 TEST_F(Materials, MaterialIsReadWithShaderValues)
 {
-    const Asset<Material> spark = Read(R"(<material shader="Particle" columns="4" rows="2" source="SrcAlpha" behind="One" colour="#FFD08080">
+    const Asset<Material> spark =
+        Read(R"(<material shader="Particle" columns="4" rows="2" source="SrcAlpha" behind="One" colour="#FFD08080">
         <number name="_Softness" value="0.5"/><vector name="_Flow" value="0,1,2,3"/><tint name="_Edge" value="#FF0000"/></material>)");
     ASSERT_TRUE(spark);
     EXPECT_EQ(spark->name, "spark");
-    EXPECT_TRUE(spark->shader == MaterialShader::Particle && spark->columns == 4 && spark->rows == 2 && spark->blend == Material::Blend::Light);
+    EXPECT_TRUE(spark->shader == MaterialShader::Particle && spark->columns == 4 && spark->rows == 2 &&
+                spark->blend == Material::Blend::Light);
     EXPECT_EQ(spark->values.Get("_Softness"), glm::vec4(0.5f, 0, 0, 0));
     EXPECT_EQ(spark->values.Get("_Flow"), glm::vec4(0, 1, 2, 3));
     EXPECT_EQ(spark->values.Get("_Edge"), glm::vec4(1, 0, 0, 1));
@@ -36,8 +38,9 @@ TEST_F(Materials, MaterialIsReadWithShaderValues)
 
 TEST_F(Materials, InvalidMaterialIsReportedWithItsLine)
 {
-    const char* const wrong[] = {"<material\ncolour=\"red\"/>", "<material>\n<number name=\"_A\" value=\"much\"/></material>", "<material\nsource=\"Half\"/>",
-                                 "<material columns=\"0\"\n/>", "<material\nsmell=\"1\"/>"};
+    const char* const wrong[] = {
+        "<material\ncolour=\"red\"/>", "<material>\n<number name=\"_A\" value=\"much\"/></material>",
+        "<material\nsource=\"Half\"/>", "<material columns=\"0\"\n/>", "<material\nsmell=\"1\"/>"};
     for (const char* text : wrong)
     {
         CapturedLog log;

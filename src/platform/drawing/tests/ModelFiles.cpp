@@ -16,16 +16,23 @@ Model MakeFlag()
 {
     Model model;
     model.parts.push_back({.name = "Pole", .position = {1, 2, 3}});
-    model.parts.push_back({.name = "Cloth", .above = 0, .rotation = FromAngles({0, 90, 0}), .scale = {2, 2, 2}, .swing = {.Turn = {0, 8, 0}, .Period = 3}});
+    model.parts.push_back({.name = "Cloth",
+                           .above = 0,
+                           .rotation = FromAngles({0, 90, 0}),
+                           .scale = {2, 2, 2},
+                           .swing = {.Turn = {0, 8, 0}, .Period = 3}});
     LowPoly shape;
     shape.Triangle({0, 0, 0}, {1, 0, 0}, {0, 1, 0}, Colour(200, 30, 3, 128), {0, 0, 1});
-    model.parts[1].looks.push_back({shape.Take("Cloth"), std::make_shared<Material>(Material{
-                                                             .name = "Silk", .blend = Material::Blend::Light, .glows = true, .atDusk = true, .rim = 0.5f})});
+    model.parts[1].looks.push_back(
+        {shape.Take("Cloth"),
+         std::make_shared<Material>(
+             Material{.name = "Silk", .blend = Material::Blend::Light, .glows = true, .atDusk = true, .rim = 0.5f})});
     return model;
 }
 
 // A triangle without normals, in the text form of glTF.
-constexpr const char* Plain = R"({"asset":{"version":"2.0"},"scenes":[{"nodes":[0]}],"nodes":[{"mesh":0,"translation":[5,0,0]}],
+constexpr const char* Plain =
+    R"({"asset":{"version":"2.0"},"scenes":[{"nodes":[0]}],"nodes":[{"mesh":0,"translation":[5,0,0]}],
 "meshes":[{"primitives":[{"attributes":{"POSITION":0},"material":0}]}],"materials":[{"pbrMetallicRoughness":{"baseColorFactor":[1,0.2158,0,1]}}],
 "accessors":[{"bufferView":0,"componentType":5126,"count":3,"type":"VEC3","min":[0,0,0],"max":[1,1,0]}],"bufferViews":[{"buffer":0,"byteLength":36}],
 "buffers":[{"byteLength":36,"uri":"data:application/octet-stream;base64,AAAAAAAAAAAAAAAAAACAPwAAAAAAAAAAAAAAAAAAgD8AAAAA"}]})";
@@ -43,7 +50,8 @@ TEST(ModelFiles, WrittenModelIsReadBackUnchanged)
     EXPECT_EQ(cloth.scale, glm::vec3(2));
     EXPECT_EQ(cloth.swing.Turn, glm::vec3(0, 8, 0));
     const Material& silk = *cloth.looks.at(0).material;
-    EXPECT_TRUE(silk.name == "Silk" && silk.glows && silk.blend == Material::Blend::Light && silk.atDusk && silk.rim == 0.5f);
+    EXPECT_TRUE(silk.name == "Silk" && silk.glows && silk.blend == Material::Blend::Light && silk.atDusk &&
+                silk.rim == 0.5f);
 
     const Mesh before = [] {
         LowPoly shape;
@@ -74,16 +82,19 @@ TEST(ModelFiles, ForeignModelIsConvertedToOurAxes)
 TEST(ModelFiles, BrokenModelsAreRejected)
 {
     const std::string good = WriteModel(MakeFlag()), text = Plain;
-    for (const size_t length : {0, 3, 12, 20, 200, int(good.size()) - 40}) EXPECT_ANY_THROW(Read(good.substr(0, length))) << length;
-    for (const auto& [from, to] : std::map<std::string, std::string>{{"\"count\":3", "\"count\":4"},
-                                                                     {"\"bufferView\":0", "\"bufferView\":7"},
-                                                                     {"\"nodes\":[0]", "\"nodes\":[9]"},
-                                                                     {"\"byteLength\":36}]", "\"byteLength\":4,\"byteOffset\":32,\"byteStride\":4}]"},
-                                                                     {"\"mesh\":0", "\"mesh\":0,\"children\":[0]"}})
+    for (const size_t length : {0, 3, 12, 20, 200, int(good.size()) - 40})
+        EXPECT_ANY_THROW(Read(good.substr(0, length))) << length;
+    for (const auto& [from, to] : std::map<std::string, std::string>{
+             {"\"count\":3", "\"count\":4"},
+             {"\"bufferView\":0", "\"bufferView\":7"},
+             {"\"nodes\":[0]", "\"nodes\":[9]"},
+             {"\"byteLength\":36}]", "\"byteLength\":4,\"byteOffset\":32,\"byteStride\":4}]"},
+             {"\"mesh\":0", "\"mesh\":0,\"children\":[0]"}})
         EXPECT_ANY_THROW(Read(std::string(text).replace(text.find(from), from.size(), to))) << to;
 
     std::string deep = R"({"asset":{"version":"2.0"},"scenes":[{"nodes":[0]}],"nodes":[)";
-    for (int i = 1; i < 100'000; ++i) deep += fmt::format(R"({{"children":[{}]}},)", i);
+    for (int i = 1; i < 100'000; ++i)
+        deep += fmt::format(R"({{"children":[{}]}},)", i);
     EXPECT_ANY_THROW(Read(deep + "{}]}")) << "a chain that is too deep for the stack";
     const std::string nested = std::string(100'000, '[') + std::string(100'000, ']');
     EXPECT_ANY_THROW(Read(R"({"asset":{"version":"2.0","copyright":"\"["},"extras":)" + nested + "}"));
@@ -97,7 +108,8 @@ TEST_F(Backdrops, BackdropIsInWorldWhileScreenIsShown)
     RegisterWidgets();
     TestCatalogue files;
     files.Add("flag.glb", "model", WriteModel(MakeFlag()));
-    files.Add("World.xml", "template", R"(<object name="World"><Weather Fog="#010203"/><ModelView Model="flag.glb"/></object>)", {"flag.glb"});
+    files.Add("World.xml", "template",
+              R"(<object name="World"><Weather Fog="#010203"/><ModelView Model="flag.glb"/></object>)", {"flag.glb"});
     files.Use();
     const Colour before = World::Light.fog;
     const Ref<Object> screen = Object::Create("Screen");
@@ -130,24 +142,28 @@ TEST_F(Backdrops, BackdropIsInWorldWhileScreenIsShown)
 
 namespace
 {
-// Returns a file with a triangle whose last corner hangs on the upper of two bones, a metre above the other. The parameters replace parts of the file.
-std::string Hanging(const std::string& joints = "[0,1]", const std::string& children = "[1]", const std::string& attribute = "WEIGHTS_0")
+// Returns a file with a triangle whose last corner hangs on the upper of two bones, a metre above the other. The
+// parameters replace parts of the file.
+std::string Hanging(const std::string& joints = "[0,1]", const std::string& children = "[1]",
+                    const std::string& attribute = "WEIGHTS_0")
 {
-    return fmt::format(R"({{"asset":{{"version":"2.0"}},"scenes":[{{"nodes":[0,2]}}],"nodes":[{{"name":"Foot","translation":[0,0,3],"children":{1}}},
+    return fmt::format(
+        R"({{"asset":{{"version":"2.0"}},"scenes":[{{"nodes":[0,2]}}],"nodes":[{{"name":"Foot","translation":[0,0,3],"children":{1}}},
 {{"name":"Top","translation":[0,1,0]}},{{"name":"Cloth","mesh":0,"skin":0,"translation":[9,9,9]}}],"skins":[{{"joints":{0}}}],
 "meshes":[{{"primitives":[{{"attributes":{{"POSITION":0,"JOINTS_0":1,"{2}":2}}}}]}}],
 "accessors":[{{"bufferView":0,"componentType":5126,"count":3,"type":"VEC3","min":[0,0,0],"max":[1,2,0]}},
 {{"bufferView":1,"componentType":5121,"count":3,"type":"VEC4"}},{{"bufferView":2,"componentType":5126,"count":3,"type":"VEC4"}}],
 "bufferViews":[{{"buffer":0,"byteLength":36}},{{"buffer":0,"byteOffset":36,"byteLength":12}},{{"buffer":0,"byteOffset":48,"byteLength":48}}],
 "buffers":[{{"byteLength":96,"uri":"data:application/octet-stream;base64,AAAAAAAAAAAAAAAAAACAPwAAAAAAAAAAAAAAAAAAAEAAAAAAAAAAAAAAAAABAAAAAACAPwAAAAAAAAAAAAAAAAAAgD8AAAAAAAAAAAAAAAAAAABAAAAAAAAAAAAAAAAA"}}]}})",
-                       joints, children, attribute);
+        joints, children, attribute);
 }
 }
 
 // A foot moves aside within a second while the bone on top of it turns.
 TEST(ModelFiles, AnimationsBecomeClips)
 {
-    const std::string file = R"({"asset":{"version":"2.0"},"scenes":[{"nodes":[0]}],"nodes":[{"name":"Foot","translation":[0,0,3],"children":[1]},
+    const std::string file =
+        R"({"asset":{"version":"2.0"},"scenes":[{"nodes":[0]}],"nodes":[{"name":"Foot","translation":[0,0,3],"children":[1]},
 {"name":"Top","translation":[0,1,0]}],"skins":[{"joints":[0,1]}],"animations":[{"name":"turn","channels":[
 {"sampler":0,"target":{"node":1,"path":"rotation"}},{"sampler":1,"target":{"node":0,"path":"translation"}}],
 "samplers":[{"input":0,"output":1},{"input":0,"output":2,"interpolation":"STEP"}]}],
@@ -186,7 +202,8 @@ TEST(ModelFiles, MeshHangsOnBones)
     const Ref<BoneAnimator> bones = object->Add<BoneAnimator>();
     bones->SetSkeleton(model->skeleton);
     const auto pose = bones->Hang(look.skin);
-    for (const BoneMatrix& joint : pose->joints) EXPECT_EQ(joint.rows[1], glm::vec4(0, 1, 0, 0)) << "bones at rest move nothing";
+    for (const BoneMatrix& joint : pose->joints)
+        EXPECT_EQ(joint.rows[1], glm::vec4(0, 1, 0, 0)) << "bones at rest move nothing";
     EXPECT_EQ(bones->Hang(look.skin), pose) << "all views share one pose";
     EXPECT_EQ(bones->Bone("Top")->LocalPosition(), glm::vec3(0, 1, 3));
 

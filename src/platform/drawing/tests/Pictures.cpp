@@ -13,14 +13,21 @@ using testing::HasSubstr;
 namespace
 {
 // 3 x 2: red, half transparent green, transparent blue; below, almost black, grey and white.
-constexpr const char* Png = "iVBORw0KGgoAAAANSUhEUgAAAAMAAAACCAYAAACddGYaAAAAHklEQVR42gXBtwEAAAjDMFOWfM3nRkIQORCqZ5Oo+mraCZ1G/fA9AAAAAElFTkSuQmCC";
-constexpr const char* PackedTga = "AAAKAAAAAAAAAAAAAwACACAIAgMCAQQJCQn//////wIAAP//AP8AgP8AAAAAAAAAAAAAAFRSVUVWSVNJT04tWEZJTEUuAA==";
-constexpr const char* Tga = "AAACAAAAAAAAAAAAAwACACAIAwIBBAkJCf//////AAD//wD/AID/AAAAAAAAAAAAAABUUlVFVklTSU9OLVhGSUxFLgA=";
+constexpr const char* Png = "iVBORw0KGgoAAAANSUhEUgAAAAMAAAACCAYAAACddGYaAAAAHklEQVR42gXBtwEAAAjDMFOWfM3nRkIQORCqZ5Oo+"
+                            "mraCZ1G/fA9AAAAAElFTkSuQmCC";
+constexpr const char* PackedTga =
+    "AAAKAAAAAAAAAAAAAwACACAIAgMCAQQJCQn//////wIAAP//AP8AgP8AAAAAAAAAAAAAAFRSVUVWSVNJT04tWEZJTEUuAA==";
+constexpr const char* Tga =
+    "AAACAAAAAAAAAAAAAwACACAIAwIBBAkJCf//////AAD//wD/AID/AAAAAAAAAAAAAABUUlVFVklTSU9OLVhGSUxFLgA=";
 // 8 x 8, grey: dark above, light below.
-constexpr const char* Jpeg =
-    "/9j/4AAQSkZJRgABAQAAAQABAAD/2wBDAA0JCgsKCA0LCgsODg0PEyAVExISEyccHhcgLikxMC4pLSwzOko+MzZGNywtQFdBRkxOUlNSMj5aYVpQYEpRUk//wAALCAAIAAgBAREA/8QAHwAAAQUBAQEB"
-    "AQEAAAAAAAAAAAECAwQFBgcICQoL/8QAtRAAAgEDAwIEAwUFBAQAAAF9AQIDAAQRBRIhMUEGE1FhByJxFDKBkaEII0KxwRVS0fAkM2JyggkKFhcYGRolJicoKSo0NTY3ODk6Q0RFRkdISUpTVFVWV1hZ"
-    "WmNkZWZnaGlqc3R1dnd4eXqDhIWGh4iJipKTlJWWl5iZmqKjpKWmp6ipqrKztLW2t7i5usLDxMXGx8jJytLT1NXW19jZ2uHi4+Tl5ufo6erx8vP09fb3+Pn6/9oACAEBAAA/AG/2L/08f+Of/Xr/2Q==";
+constexpr const char* Jpeg = "/9j/4AAQSkZJRgABAQAAAQABAAD/"
+                             "2wBDAA0JCgsKCA0LCgsODg0PEyAVExISEyccHhcgLikxMC4pLSwzOko+"
+                             "MzZGNywtQFdBRkxOUlNSMj5aYVpQYEpRUk//wAALCAAIAAgBAREA/8QAHwAAAQUBAQEB"
+                             "AQEAAAAAAAAAAAECAwQFBgcICQoL/"
+                             "8QAtRAAAgEDAwIEAwUFBAQAAAF9AQIDAAQRBRIhMUEGE1FhByJxFDKBkaEII0KxwRVS0fAkM2JyggkKFhcYGRolJi"
+                             "coKSo0NTY3ODk6Q0RFRkdISUpTVFVWV1hZ"
+                             "WmNkZWZnaGlqc3R1dnd4eXqDhIWGh4iJipKTlJWWl5iZmqKjpKWmp6ipqrKztLW2t7i5usLDxMXGx8jJytLT1NXW1"
+                             "9jZ2uHi4+Tl5ufo6erx8vP09fb3+Pn6/9oACAEBAAA/AG/2L/08f+Of/Xr/2Q==";
 
 std::string Bytes(const char* base64)
 {
@@ -45,8 +52,8 @@ TEST_F(Pictures, PngTgaAndJpegAreRead)
     {
         const std::unique_ptr<Texture> texture = ReadPicture(Bytes(file));
         EXPECT_EQ(texture->Width(), 3);
-        EXPECT_THAT(texture->Pixels(),
-                    ElementsAre(Colour(255, 0, 0), Colour(0, 255, 0, 128), Colour(0, 0, 255, 0), Colour(1, 2, 3, 4), Colour(9, 9, 9), Colour()));
+        EXPECT_THAT(texture->Pixels(), ElementsAre(Colour(255, 0, 0), Colour(0, 255, 0, 128), Colour(0, 0, 255, 0),
+                                                   Colour(1, 2, 3, 4), Colour(9, 9, 9), Colour()));
     }
     const std::unique_ptr<Texture> jpeg = ReadPicture(Bytes(Jpeg));
     ASSERT_EQ(jpeg->Pixels().size(), 64u);
@@ -65,7 +72,8 @@ TEST_F(Pictures, BrokenFileFailsWithOneLogLine)
                                                         {"e.tga", tall},
                                                         {"f.png", "no picture at all, but text"},
                                                         {"g.png", ""}};
-    for (const auto& [address, bytes] : rows) files.Add(address, "image", bytes);
+    for (const auto& [address, bytes] : rows)
+        files.Add(address, "image", bytes);
     files.Use();
     for (const auto& [address, bytes] : rows)
     {
@@ -94,7 +102,8 @@ TEST_F(Pictures, DamagedFilesDoNoHarm)
         for (int i = 0; i < 500; ++i)
         {
             std::string bytes = Bytes(file);
-            for (int k = 0; k < 1 + i % 4; ++k) bytes[dice() % bytes.size()] = char(dice());
+            for (int k = 0; k < 1 + i % 4; ++k)
+                bytes[dice() % bytes.size()] = char(dice());
             if (i % 5 == 0) bytes.resize(dice() % bytes.size());
             try
             {

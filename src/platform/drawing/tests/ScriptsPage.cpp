@@ -15,8 +15,12 @@ struct Page
     Painter& painter;
 
     static Rect At(float x, float y, float w, float h) { return {{x, 720 - y - h}, {x + w, 720 - y}}; }
-    void Frame(const char* name, float x, float y, float w, float h) const { painter.Frame(Theme::Frame(name), At(x, y, w, h)); }
-    void Text(const std::string& text, const TextStyle& style, float x, float y, float w, float h, TextAlign align = TextAlign::Left) const
+    void Frame(const char* name, float x, float y, float w, float h) const
+    {
+        painter.Frame(Theme::Frame(name), At(x, y, w, h));
+    }
+    void Text(const std::string& text, const TextStyle& style, float x, float y, float w, float h,
+              TextAlign align = TextAlign::Left) const
     {
         TextLayout layout;
         layout.Set(text, style, {.width = w, .align = align});
@@ -41,11 +45,16 @@ void DrawScriptsPage(Painter& painter)
     {
         float x, y;
         const char *title, *question, *no, *yes;
-    } rows[] = {{28, 28, "Gegenstand fallen lassen", "Möchtest du <b><color=#F4DFA9>Roter Heiltrank</color></b> wirklich hier auf den Boden fallen lassen?",
+    } rows[] = {{28, 28, "Gegenstand fallen lassen",
+                 "Möchtest du <b><color=#F4DFA9>Roter Heiltrank</color></b> wirklich hier auf den Boden fallen lassen?",
                  "Abbrechen", "Fallen lassen"},
-                {652, 28, "Απόρριψη αντικειμένου", "Θέλεις πραγματικά να πετάξεις το <b><color=#F4DFA9>Κόκκινο φίλτρο</color></b>;", "Ακύρωση", "Εντάξει"},
-                {28, 376, "Выбросить предмет", "Вы действительно хотите выбросить <b><color=#F4DFA9>Красное зелье</color></b>?", "Отмена", "Хорошо"},
-                {652, 376, "إسقاط العنصر", "هل تريد حقًا إسقاط <b><color=#F4DFA9>الجرعة الحمراء</color></b>؟", "إلغاء", "موافق"}};
+                {652, 28, "Απόρριψη αντικειμένου",
+                 "Θέλεις πραγματικά να πετάξεις το <b><color=#F4DFA9>Κόκκινο φίλτρο</color></b>;", "Ακύρωση",
+                 "Εντάξει"},
+                {28, 376, "Выбросить предмет",
+                 "Вы действительно хотите выбросить <b><color=#F4DFA9>Красное зелье</color></b>?", "Отмена", "Хорошо"},
+                {652, 376, "إسقاط العنصر", "هل تريد حقًا إسقاط <b><color=#F4DFA9>الجرعة الحمراء</color></b>؟", "إلغاء",
+                 "موافق"}};
     for (const auto& row : rows)
     {
         const bool mirrored = row.x > 600 && row.y > 300;

@@ -16,9 +16,11 @@ std::vector<WorldPrograms::Kind> AllKinds()
     {
         for (const EnumEntry& shader : EnumEntries<MaterialShader>())
             for (const bool isTextured : {false, true})
-                for (const bool glows : {false, true}) kinds.push_back({MaterialShader(shader.value), isTextured, glows, isPosed});
+                for (const bool glows : {false, true})
+                    kinds.push_back({MaterialShader(shader.value), isTextured, glows, isPosed});
         for (const MaterialShader shader : {MaterialShader::Standard, MaterialShader::Plant})
-            for (const bool fades : {false, true}) kinds.push_back({.shader = shader, .isPosed = isPosed, .isShadow = true, .fades = fades});
+            for (const bool fades : {false, true})
+                kinds.push_back({.shader = shader, .isPosed = isPosed, .isShadow = true, .fades = fades});
         kinds.push_back({.isPosed = isPosed, .isOutline = true});
         kinds.push_back({.isPosed = isPosed, .isGhost = true});
     }
@@ -42,7 +44,8 @@ TEST(Shaders, AllShadersFollowLanguageStandard)
 {
     ASSERT_TRUE(Surface::Open({})); // compiles the shaders of screens, the sky and the last pass
     WorldPrograms world;
-    for (const WorldPrograms::Kind& kind : AllKinds()) world.Use(kind);
+    for (const WorldPrograms::Kind& kind : AllKinds())
+        world.Use(kind);
     const OwnFolder folder;
     std::set<std::string> texts;
     constexpr uint32_t Names = 2000; // programs and shaders are numbered together
@@ -51,10 +54,14 @@ TEST(Shaders, AllShadersFollowLanguageStandard)
         if (!glIsShader(shader)) continue;
         int kind = 0;
         glGetShaderiv(shader, GL_SHADER_TYPE, &kind);
-        const std::string text = TextOf(shader), name = fmt::format("{}.{}", texts.size(), kind == GL_VERTEX_SHADER ? "vert" : "frag");
+        const std::string text = TextOf(shader),
+                          name = fmt::format("{}.{}", texts.size(), kind == GL_VERTEX_SHADER ? "vert" : "frag");
         if (texts.insert(text).second) Files::Write(folder / name, text);
     }
     EXPECT_GT(texts.size(), 60u);
-    EXPECT_EQ(std::system(fmt::format("cd '{}' && glslangValidator *.* >said || (grep ERROR said; false)", folder.path).c_str()), 0);
+    EXPECT_EQ(
+        std::system(
+            fmt::format("cd '{}' && glslangValidator *.* >said || (grep ERROR said; false)", folder.path).c_str()),
+        0);
     Surface::Close();
 }

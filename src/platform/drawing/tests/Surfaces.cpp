@@ -25,7 +25,8 @@ struct Surfaces : testing::Test
 // Saves the picture to the folder that CORVANE_PICTURES names, if it is set.
 static void SavePicture(const std::string& name)
 {
-    if (const char* folder = std::getenv("CORVANE_PICTURES")) Surface::SavePicture(std::string(folder) + "/" + name + ".png");
+    if (const char* folder = std::getenv("CORVANE_PICTURES"))
+        Surface::SavePicture(std::string(folder) + "/" + name + ".png");
 }
 
 TEST_F(Surfaces, DrawingPageTwiceGivesSamePixels)
@@ -73,7 +74,9 @@ TEST_F(Surfaces, FrameDrawsCanvasesAtTheirPlaces)
     };
     patch(Colour(200, 0, 0), {100, 100});
     Ref<Object> blue = patch(Colour(0, 0, 200), {150, 100});
-    const auto pixel = [](int x, int y) { return Surface::Pixels()[size_t((Surface::Size().y - 1 - y) * Surface::Size().x + x)]; };
+    const auto pixel = [](int x, int y) {
+        return Surface::Pixels()[size_t((Surface::Size().y - 1 - y) * Surface::Size().x + x)];
+    };
     Frames(1);
     EXPECT_EQ(pixel(149, 100), Colour(200, 0, 0));
     EXPECT_EQ(pixel(150, 100), Colour(0, 0, 200)); // later ones are on top
@@ -115,7 +118,9 @@ TEST_F(Surfaces, WorldIsDrawnBelowScreens)
     EXPECT_LT(list.Batches().size(), 12u); // equal things are drawn together
     EXPECT_GT(list.Instances().size(), 60u);
     EXPECT_LT(list.Instances().size(), MeshView::All().size()); // things out of sight are left out
-    EXPECT_THAT(World::Dump(), testing::HasSubstr(R"({"mesh":"Hero","material":"Alive","count":1,"matrices":[[1.0,0.0,0.0,0.0,0.0,1.0,0.0,)"));
+    EXPECT_THAT(
+        World::Dump(),
+        testing::HasSubstr(R"({"mesh":"Hero","material":"Alive","count":1,"matrices":[[1.0,0.0,0.0,0.0,0.0,1.0,0.0,)"));
     SavePicture("valley");
 
     Painter painter;
@@ -138,7 +143,9 @@ TEST_F(Surfaces, FollowedCharacterShowsThroughFadingObjects)
         shape.Box(at, size, {});
         return shape.Take("Box");
     };
-    const auto glowing = [](Colour colour) { return std::make_shared<Material>(Material{.name = "Glow", .colour = colour, .glows = true}); };
+    const auto glowing = [](Colour colour) {
+        return std::make_shared<Material>(Material{.name = "Glow", .colour = colour, .glows = true});
+    };
     const Ref<OneBody> body = hero->Add<OneBody>();
     const Ref<MeshView> view = hero->Add<MeshView>();
     view->Mesh = Asset(box({0, 0, 10}, glm::vec3(1))), view->Material = Asset(glowing({200, 0, 0}));
@@ -152,12 +159,14 @@ TEST_F(Surfaces, FollowedCharacterShowsThroughFadingObjects)
     InSight::Who = {0, 0, 10}, InSight::Body = body.Get();
     for (const MaterialShader shader : {MaterialShader::Standard, MaterialShader::Plant})
     {
-        for (const auto& matter : matters) matter->shader = shader;
+        for (const auto& matter : matters)
+            matter->shader = shader;
         Frames(1);
         const Colour middle = Surface::Pixels()[360 * 1280 + 640];
         EXPECT_GT(middle.r, 120) << "the hero can be recognised";
         EXPECT_GT(middle.b, 10) << "and is visibly behind something";
-        EXPECT_EQ(middle.g > 10, shader == MaterialShader::Plant) << "only the nearest pane shows, but each tree of a wood";
+        EXPECT_EQ(middle.g > 10, shader == MaterialShader::Plant)
+            << "only the nearest pane shows, but each tree of a wood";
     }
     InSight::Who.reset(), InSight::Body = nullptr;
     Destroy(scene);
@@ -219,7 +228,8 @@ TEST_F(Surfaces, CameraWithImageDrawsIntoPicture)
     {
         camera->Light = own;
         Frames(1);
-        EXPECT_EQ(Surface::Pixels()[300 * 1280 + 640].r > 100, own != nullptr) << "at night, only the camera's own light makes it visible";
+        EXPECT_EQ(Surface::Pixels()[300 * 1280 + 640].r > 100, own != nullptr)
+            << "at night, only the camera's own light makes it visible";
         EXPECT_EQ(World::Light.sun, Colour(0, 0, 0));
     }
     World::Light = world;
@@ -244,8 +254,10 @@ TEST_F(Surfaces, HiddenAndDestroyedPartsFadeOut)
         patch->Add<FadeOut>();
         Frames(1);
         ASSERT_EQ(red(), 200);
-        if (isDestroyed) Destroy(window);
-        else window->SetActive(false);
+        if (isDestroyed)
+            Destroy(window);
+        else
+            window->SetActive(false);
         Clock::Skip(FadeOut::Seconds / 2);
         Frames(1);
         Clock::Skip(FadeOut::Seconds / 2);
@@ -274,7 +286,9 @@ TEST_F(Surfaces, HiddenAndDestroyedPartsFadeOut)
 TEST_F(Surfaces, ImagesAreUprightAndFilledInEachDirection)
 {
     constexpr Colour Red(200, 0, 0), Green(0, 200, 0), Blue(0, 0, 200), Grey(100, 100, 100), Back(10, 10, 10);
-    const Picture picture = Picture::Whole(std::make_shared<Texture>(2, 2, std::vector<Colour>{Red, Green, Blue, Grey})); // upper row first
+    // Upper row first.
+    const Picture picture =
+        Picture::Whole(std::make_shared<Texture>(2, 2, std::vector<Colour>{Red, Green, Blue, Grey}));
     using Way = Fill::Way;
     const struct
     {

@@ -20,7 +20,8 @@ TEST_F(Themes, LoadChangesExistingReferences)
     EXPECT_THAT(log.Take(), ElementsAre()) << "logged only once";
 
     ASSERT_TRUE(Theme::Load("<tokens><colour name='test.colour' value='#102030'/></tokens>",
-                            "<frames><frame name='test.box' label='test.colour:50'><box inset='2' right='5' height='10' fill='test.colour, #FFFFFF:0 70' "
+                            "<frames><frame name='test.box' label='test.colour:50'><box inset='2' right='5' "
+                            "height='10' fill='test.colour, #FFFFFF:0 70' "
                             "border='edge'/></frame></frames>"));
     EXPECT_EQ(colour, Colour(0x10, 0x20, 0x30));
     EXPECT_EQ(frame.label, Colour(0x10, 0x20, 0x30, 128));
@@ -41,7 +42,8 @@ TEST_F(Themes, BrokenFileIsReportedAndChangesNothing)
     constexpr const char* Tokens = "<tokens><colour name='brass' value='#010203'/></tokens>";
     const std::pair<const char*, const char*> rows[] = {
         {"<frames><frame name='a'><box fill='nowhere'/></frame></frames>", "frame a: no colour is called \"nowhere\""},
-        {"<frames><frame name='a'><box fill='brass' radius='1 2'/></frame></frames>", "frame a: \"1 2\" should be one number or four"},
+        {"<frames><frame name='a'><box fill='brass' radius='1 2'/></frame></frames>",
+         "frame a: \"1 2\" should be one number or four"},
         {"<frames><frame name='a' from='later'/></frames>", "frame a: \"later\" comes later or never"},
         {"<frames><frame", "character"}};
     for (const auto& [frames, reason] : rows)

@@ -16,22 +16,28 @@ float Hash(float x, float y)
 }
 float Noise(float x, float y)
 {
-    const float i = std::floor(x), j = std::floor(y), f = x - i, g = y - j, u = f * f * (3 - 2 * f), v = g * g * (3 - 2 * g);
+    const float i = std::floor(x), j = std::floor(y), f = x - i, g = y - j, u = f * f * (3 - 2 * f),
+                v = g * g * (3 - 2 * g);
     return std::lerp(std::lerp(Hash(i, j), Hash(i + 1, j), u), std::lerp(Hash(i, j + 1), Hash(i + 1, j + 1), u), v);
 }
-float Hills(float x, float y) { return Noise(x, y) * 0.55f + Noise(x * 2.1f, y * 2.1f) * 0.28f + Noise(x * 4.3f, y * 4.3f) * 0.17f; }
+float Hills(float x, float y)
+{
+    return Noise(x, y) * 0.55f + Noise(x * 2.1f, y * 2.1f) * 0.28f + Noise(x * 4.3f, y * 4.3f) * 0.17f;
+}
 float PathAt(float z) { return 1.5f * std::sin(z * 0.09f + 0.5f) + z * 0.06f; }
 float Height(float x, float z)
 {
     const float away = std::abs(x - PathAt(z)), slope = std::max(0.0f, away - 6 - z * 0.05f);
-    return Hills(x * 0.11f, z * 0.11f) * 0.9f * std::min(1.0f, away / 4) + std::pow(slope, 1.25f) * 0.16f * (0.4f + Hills(x * 0.05f + 4, z * 0.05f)) +
+    return Hills(x * 0.11f, z * 0.11f) * 0.9f * std::min(1.0f, away / 4) +
+           std::pow(slope, 1.25f) * 0.16f * (0.4f + Hills(x * 0.05f + 4, z * 0.05f)) +
            std::max(0.0f, z - 70) * 0.12f * Hills(x * 0.03f, z * 0.03f);
 }
 
 Colour GroundColour(glm::vec3 at, float steep)
 {
     const Colour grass = Mix(Colour::Hex(0x5D8A48), Colour::Hex(0xA3A855), Hills(at.x * 0.35f, at.z * 0.35f));
-    const float path = std::clamp((1.9f + 0.5f * Noise(at.x * 2, at.z * 2) - std::abs(at.x - PathAt(at.z))) / 0.8f, 0.0f, 1.0f);
+    const float path =
+        std::clamp((1.9f + 0.5f * Noise(at.x * 2, at.z * 2) - std::abs(at.x - PathAt(at.z))) / 0.8f, 0.0f, 1.0f);
     if (path > 0) return Mix(grass, Mix(Colour::Hex(0xB0966C), Colour::Hex(0xC9B287), Noise(at.x * 3, at.z * 3)), path);
     return steep < 0.74f ? Mix(grass, Colour::Hex(0x8C8A80), 0.75f) : grass;
 }
@@ -41,12 +47,14 @@ Asset<Mesh> Ground()
     LowPoly shape;
     constexpr int Columns = 96;
     const auto point = [](int i, float z, bool odd) {
-        const float x = (float(i) / Columns * 2 - 1) * (9 + std::max(0.0f, z + 7) * 1.15f) + (odd ? 0.25f * (z + 7) * 0.03f : 0);
+        const float x =
+            (float(i) / Columns * 2 - 1) * (9 + std::max(0.0f, z + 7) * 1.15f) + (odd ? 0.25f * (z + 7) * 0.03f : 0);
         return glm::vec3(x, Height(x, z), z);
     };
     const auto triangle = [&](glm::vec3 a, glm::vec3 b, glm::vec3 c) {
         const glm::vec3 middle = (a + b + c) / 3.0f;
-        shape.Triangle(a, b, c, GroundColour(middle, std::abs(glm::normalize(glm::cross(c - a, b - a)).y)), middle - glm::vec3(0, 100, 0));
+        shape.Triangle(a, b, c, GroundColour(middle, std::abs(glm::normalize(glm::cross(c - a, b - a)).y)),
+                       middle - glm::vec3(0, 100, 0));
     };
     float z = -16, step = 0.55f;
     for (int row = 0; row < 110; ++row, step *= 1.03f)
@@ -54,7 +62,8 @@ Asset<Mesh> Ground()
         const float next = z + step;
         for (int i = 0; i < Columns; ++i)
         {
-            const glm::vec3 a = point(i, z, row & 1), b = point(i + 1, z, row & 1), c = point(i + 1, next, !(row & 1)), d = point(i, next, !(row & 1));
+            const glm::vec3 a = point(i, z, row & 1), b = point(i + 1, z, row & 1), c = point(i + 1, next, !(row & 1)),
+                            d = point(i, next, !(row & 1));
             triangle(a, b, c);
             triangle(a, c, d);
         }
@@ -70,8 +79,8 @@ Asset<Mesh> Pine(Colour green)
     for (int i = 0; i < 4; ++i)
     {
         const float low = 0.16f + float(i) * 0.19f;
-        shape.Tube({0, low, 0}, {0.01f * float(i % 3 - 1), 0.5f + float(i) * 0.17f, 0}, 0.21f - 0.043f * float(i), 0.003f,
-                   Mix(green, Colour::Hex(0xD6C27A), float(i) * 0.05f), 7);
+        shape.Tube({0, low, 0}, {0.01f * float(i % 3 - 1), 0.5f + float(i) * 0.17f, 0}, 0.21f - 0.043f * float(i),
+                   0.003f, Mix(green, Colour::Hex(0xD6C27A), float(i) * 0.05f), 7);
     }
     return Asset(shape.Take("Pine"));
 }
@@ -80,8 +89,8 @@ Asset<Mesh> Rock()
 {
     LowPoly shape;
     for (int i = 0; i < 3; ++i)
-        shape.Ball({std::cos(float(i) * 2) * 0.5f, 0.16f, std::sin(float(i) * 2) * 0.4f}, {0.5f + 0.1f * float(i), 0.4f + 0.12f * float(i), 0.5f},
-                   Colour::Hex(0x8B8D8A), 5);
+        shape.Ball({std::cos(float(i) * 2) * 0.5f, 0.16f, std::sin(float(i) * 2) * 0.4f},
+                   {0.5f + 0.1f * float(i), 0.4f + 0.12f * float(i), 0.5f}, Colour::Hex(0x8B8D8A), 5);
     return Asset(shape.Take("Rock"));
 }
 
@@ -98,8 +107,8 @@ Asset<Mesh> Tower()
 Asset<Mesh> Hero()
 {
     LowPoly shape;
-    const Colour cloth = Colour::Hex(0x3D4A63), metal = Colour::Hex(0x8D99A8), skin = Colour::Hex(0xD9A883), dark = Colour::Hex(0x2A2320),
-                 cape = Colour::Hex(0x9C3B35);
+    const Colour cloth = Colour::Hex(0x3D4A63), metal = Colour::Hex(0x8D99A8), skin = Colour::Hex(0xD9A883),
+                 dark = Colour::Hex(0x2A2320), cape = Colour::Hex(0x9C3B35);
     for (const float s : {-1.0f, 1.0f})
     {
         shape.Tube({0.13f * s, 0.95f, 0}, {0.16f * s, 0.5f, 0.04f}, 0.12f, 0.09f, cloth);
@@ -131,9 +140,12 @@ Asset<Mesh> Hero()
 Ref<Object> MakeValley()
 {
     Ref<Object> valley = Object::Create("Valley");
-    const auto matter = [](const char* name, float rim) { return Asset<Material>::Make(Material{.name = name, .rim = rim}); };
+    const auto matter = [](const char* name, float rim) {
+        return Asset<Material>::Make(Material{.name = name, .rim = rim});
+    };
     const Asset<Material> plain = matter("Plain", 0), alive = matter("Alive", 1);
-    const auto put = [&](const Asset<Mesh>& mesh, const Asset<Material>& material, glm::vec3 at, glm::vec3 scale, float turn, Colour tint = {}) {
+    const auto put = [&](const Asset<Mesh>& mesh, const Asset<Material>& material, glm::vec3 at, glm::vec3 scale,
+                         float turn, Colour tint = {}) {
         Ref<Object> object = Object::Create(mesh->Name(), valley);
         object->SetPosition(at);
         object->SetLocalScale(scale);
@@ -151,7 +163,8 @@ Ref<Object> MakeValley()
     const Asset<Mesh> pines[] = {Pine(Colour::Hex(0x2D5A4A)), Pine(Colour::Hex(0x3F6944)), Pine(Colour::Hex(0x5B7D3E))};
     for (int i = 0; i < 150; ++i)
     {
-        const float z = 5 + std::pow(roll(), 1.5f) * 95, x = PathAt(z) + (roll() < 0.5f ? 1.0f : -1.0f) * (5.8f + roll() * (7 + z * 0.62f));
+        const float z = 5 + std::pow(roll(), 1.5f) * 95,
+                    x = PathAt(z) + (roll() < 0.5f ? 1.0f : -1.0f) * (5.8f + roll() * (7 + z * 0.62f));
         put(pines[dice() % 3], plain, place(x, z), glm::vec3(2.8f + roll() * 3.4f), roll() * 360);
     }
     for (int i = 0; i < 26; ++i)

@@ -24,7 +24,8 @@ struct WorldLists : SceneTest
         LowPoly shape;
         shape.Box({0, 0, 0}, glm::vec3(1), {});
         const auto box = shape.Take("Body");
-        return Asset<Mesh>::Make("Body", box->Vertices(), box->Indices(), std::vector<BoneInfluence>(box->Vertices().size(), {{1, 0, 0, 0}, {255, 0, 0, 0}}));
+        return Asset<Mesh>::Make("Body", box->Vertices(), box->Indices(),
+                                 std::vector<BoneInfluence>(box->Vertices().size(), {{1, 0, 0, 0}, {255, 0, 0, 0}}));
     }();
 
     Ref<SkinView> Put(glm::vec3 at, glm::vec3 bone)
@@ -54,13 +55,16 @@ struct WorldLists : SceneTest
 
 TEST_F(WorldLists, EqualBodiesShareBatchWhateverTheirPoses)
 {
-    for (int i = 0; i < 300; ++i) Put({float(i % 20) - 10, 0, 30 + float(i) / 20}, {0, float(i) * 0.01f, 0});
+    for (int i = 0; i < 300; ++i)
+        Put({float(i % 20) - 10, 0, 30 + float(i) / 20}, {0, float(i) * 0.01f, 0});
     const auto tinted = std::make_shared<MaterialValues>();
-    for (const float x : {-1.0f, 1.0f}) Put({x, 0, 25}, {})->Values = tinted;
+    for (const float x : {-1.0f, 1.0f})
+        Put({x, 0, 25}, {})->Values = tinted;
     const WorldList list = Seen();
     ASSERT_EQ(list.Batches().size(), 2u) << "two have values of their own";
     EXPECT_EQ(list.Batches()[0].count + list.Batches()[1].count, 302u);
-    for (const WorldList::Instance& one : list.Instances()) EXPECT_EQ(list.Poses().at(one.pose).rows[0], glm::vec4(1, 0, 0, 0)); // begins with bone 0
+    for (const WorldList::Instance& one : list.Instances())
+        EXPECT_EQ(list.Poses().at(one.pose).rows[0], glm::vec4(1, 0, 0, 0)); // begins with bone 0
 }
 
 TEST_F(WorldLists, OutlineSkipsHiddenAndTransparentBodies)
@@ -68,8 +72,10 @@ TEST_F(WorldLists, OutlineSkipsHiddenAndTransparentBodies)
     const Ref<Object> hero = Object::Create("Hero");
     const Ref<Outline> edge = hero->Add<Outline>();
     edge->IgnoredLayer = 5;
-    const Ref<SkinView> seen = Put({}, {}), hidden = Put({}, {}), ignored = Put({}, {}), clear = Put({}, {}), bare = Put({}, {});
-    for (const Ref<SkinView>& view : {seen, hidden, ignored, clear, bare}) view->Host()->SetParent(hero);
+    const Ref<SkinView> seen = Put({}, {}), hidden = Put({}, {}), ignored = Put({}, {}), clear = Put({}, {}),
+                        bare = Put({}, {});
+    for (const Ref<SkinView>& view : {seen, hidden, ignored, clear, bare})
+        view->Host()->SetParent(hero);
     const Ref<OneBody> glass = Object::Create("Horse", hero)->Add<OneBody>();
     Hang(Put({}, {}), *glass);
     glass->MakeRoom(false);
@@ -89,18 +95,21 @@ TEST_F(WorldLists, BodyInTheWayFadesWithItsShadow)
         body->IsCalm = true;
         return body;
     };
-    const Ref<OneBody> aside = of(Put({0, 0, 15}, {}), {2, -1, 15}), other = of(Put({3, 0, 15}, {}), {0, -1, 15}); // the place of the mesh counts
-    const Ref<OneBody> tower = of(Put({-1.5f, 0, 15}, {}), {-1.5f, -6, 15});                                       // slimmer than a character of that height
+    // The place of the mesh counts.
+    const Ref<OneBody> aside = of(Put({0, 0, 15}, {}), {2, -1, 15}), other = of(Put({3, 0, 15}, {}), {0, -1, 15});
+    const Ref<OneBody> tower = of(Put({-1.5f, 0, 15}, {}), {-1.5f, -6, 15}); // slimmer than a character of that height
     tower->IsBuilt = true;
     InSight::Who = {0, 0, 20};
-    for (int i = 0; i < 10; ++i) Frames(1, 0.05), Seen();
+    for (int i = 0; i < 10; ++i)
+        Frames(1, 0.05), Seen();
     EXPECT_TRUE(aside->IsGone());
     EXPECT_FALSE(other->IsGone() || tower->IsGone());
     WorldList shadows;
     shadows.Collect(*camera, camera->ToClip({1280, 720}), true);
     const WorldList seen = Seen();
     for (const WorldList* list : {&seen, &std::as_const(shadows)})
-        EXPECT_EQ(std::ranges::count(list->Instances(), 255, [](const auto& one) { return one.tint.a; }), 2) << "only the body in the way has faded";
+        EXPECT_EQ(std::ranges::count(list->Instances(), 255, [](const auto& one) { return one.tint.a; }), 2)
+            << "only the body in the way has faded";
     InSight::Who.reset();
 }
 
@@ -165,7 +174,9 @@ TEST_F(WorldLists, CameraReturnsEdgesAndViewportPositions)
 {
     camera->Near = 1, camera->Far = 100;
     const Camera::Planes edges = camera->Edges();
-    const auto away = [&](size_t edge, glm::vec3 place) { return glm::dot(glm::vec3(edges[edge]), place) + edges[edge].w; };
+    const auto away = [&](size_t edge, glm::vec3 place) {
+        return glm::dot(glm::vec3(edges[edge]), place) + edges[edge].w;
+    };
     EXPECT_NEAR(away(4, {0, 0, 3}), 2, 1e-3f);
     EXPECT_NEAR(away(5, {0, 0, 3}), 97, 1e-2f);
     const glm::vec3 outside[] = {{-50, 0, 10}, {50, 0, 10}, {0, -50, 10}, {0, 50, 10}, {0, 0, 0}, {0, 0, 101}};
@@ -186,7 +197,8 @@ TEST_F(WorldLists, DumpListsEffectsInOrderUntilNextFrame)
     InstancedDraw{.mesh = body.Share(), .material = skin.Share(), .instances = sparks}.Draw();
     InstancedDraw{.mesh = InstancedDraw::Quad(), .material = skin.Share(), .layer = 4}.Draw();
     const std::string told = World::Dump();
-    EXPECT_LT(told.find(R"("mesh":"Body","material":"Skin","count":1023)"), told.find(R"("mesh":"Particle","material":"Skin","count":1)"));
+    EXPECT_LT(told.find(R"("mesh":"Body","material":"Skin","count":1023)"),
+              told.find(R"("mesh":"Particle","material":"Skin","count":1)"));
     EXPECT_THAT(told, testing::HasSubstr("05010007"));
     camera->Layers = 1;
     EXPECT_THAT(World::Dump(), testing::Not(testing::HasSubstr("Particle")));
@@ -223,7 +235,8 @@ TEST_F(WorldLists, BonesMoveDrawnBodies)
 
     // An integer inside a float reaches the shader: frame 1 of a texture that is red only in that frame.
     const auto picture = std::make_shared<Texture>(2, 1, std::vector{Colour(0, 0, 255), Colour(255, 0, 0)});
-    const auto look = std::make_shared<Material>(Material{.name = "Frames", .texture = picture, .shader = MaterialShader::Particle, .columns = 2});
+    const auto look = std::make_shared<Material>(
+        Material{.name = "Frames", .texture = picture, .shader = MaterialShader::Particle, .columns = 2});
     InstancedDraw::Instance spark{.rows = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 10}}};
     spark.values[1] = {2, 2, std::bit_cast<float>(0x01000002), 0};
     Frames(1);
@@ -244,16 +257,23 @@ TEST_F(WorldLists, EffectsKeepBodiesVisible)
     light.values[1] = {1, 1, std::bit_cast<float>(0x01000002), 0};
     const auto greenAt = [&](int x, const Material& look) {
         Frames(1);
-        InstancedDraw{.mesh = InstancedDraw::Quad(), .material = std::make_shared<Material>(look), .instances = {&light, 1}}.Draw();
+        InstancedDraw{
+            .mesh = InstancedDraw::Quad(), .material = std::make_shared<Material>(look), .instances = {&light, 1}}
+            .Draw();
         Surface::DrawFrame();
         return int(Surface::Pixels()[size_t(360 * 1280 + x)].g);
     };
-    Material look{.name = "Light", .colour = Colour(0, 255, 0), .blend = Material::Blend::Clear, .shader = MaterialShader::Particle};
-    for (const auto& [spares, overBodies, least, most] : {std::tuple(false, 1.0f, 200, 255), {true, 1.0f, 0, 10}, {false, 0.3f, 40, 160}})
+    Material look{.name = "Light",
+                  .colour = Colour(0, 255, 0),
+                  .blend = Material::Blend::Clear,
+                  .shader = MaterialShader::Particle};
+    for (const auto& [spares, overBodies, least, most] :
+         {std::tuple(false, 1.0f, 200, 255), {true, 1.0f, 0, 10}, {false, 0.3f, 40, 160}})
     {
         look.sparesFollowed = spares, look.overBodies = overBodies;
         EXPECT_GT(greenAt(740, look), 200) << "beside the hero";
-        EXPECT_THAT(greenAt(640, look), testing::AllOf(testing::Ge(least), testing::Le(most))) << spares << " " << overBodies;
+        EXPECT_THAT(greenAt(640, look), testing::AllOf(testing::Ge(least), testing::Le(most)))
+            << spares << " " << overBodies;
     }
     InSight::Who.reset(), InSight::Body = nullptr;
     Surface::Close();

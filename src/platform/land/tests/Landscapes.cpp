@@ -26,7 +26,8 @@ Landscape Slope()
         Landscape::Region& region = land.regions[i];
         region = {.low = glm::ivec2(lows[i]), .count = glm::ivec2(counts[i]), .step = steps[i], .pixel = steps[i]};
         for (int y = 0; y <= region.count.y; ++y)
-            for (int x = 0; x <= region.count.x; ++x) region.heights.push_back(uint16_t(25000 + (region.low.x + x * region.step) * 100 / 8));
+            for (int x = 0; x <= region.count.x; ++x)
+                region.heights.push_back(uint16_t(25000 + (region.low.x + x * region.step) * 100 / 8));
         region.water.resize(region.heights.size());
         region.colours.resize(size_t(counts[i] * counts[i]));
     }
@@ -44,7 +45,8 @@ std::vector<float> SizesOf(std::string_view mesh)
     for (const Crowd* crowd : Crowd::All())
         for (const auto& some : crowd->Instances)
             if (crowd->Mesh && crowd->Mesh->Name() == mesh && crowd->IsSeen)
-                for (const auto& one : some) sizes.push_back(one.rows[1].y);
+                for (const auto& one : some)
+                    sizes.push_back(one.rows[1].y);
     return sizes;
 }
 }
@@ -92,7 +94,8 @@ TEST(Landscapes, SquaresCoverTheGroundExactlyOnce)
     {
         const float side = square.rows[0].z * GroundSquares::Side;
         area += double(side) * double(side);
-        if (square.rows[0].x <= 100 && square.rows[0].x + side > 100 && square.rows[0].y <= 130 && square.rows[0].y + side > 130)
+        if (square.rows[0].x <= 100 && square.rows[0].x + side > 100 && square.rows[0].y <= 130 &&
+            square.rows[0].y + side > 130)
             EXPECT_EQ(square.rows[0].z, 2) << "the ground below the eye is drawn in full detail";
     }
     EXPECT_EQ(area, 3584.0 * 3584.0);
@@ -111,7 +114,8 @@ TEST(Landscapes, FarRiverIsDrawnFinerThanItsBanks)
         Landscape land = Slope();
         Landscape::Region& map = land.regions[Landscape::Map];
         for (int y = 0; y <= map.count.y && hasRiver; ++y)
-            for (int x = 47; x <= 53; ++x) map.water[map.At(x, y)] = uint16_t(map.heights[map.At(x, y)] + 100);
+            for (int x = 47; x <= 53; ++x)
+                map.water[map.At(x, y)] = uint16_t(map.heights[map.At(x, y)] + 100);
         GroundSquares squares(land);
         squares.Choose(Sight(land, *camera, {100, 100}));
         EXPECT_EQ(squares.StepAt({100, 100}), hasRiver ? 4 : 8);
@@ -155,8 +159,11 @@ TEST(Landscapes, FieldsAndGrassDoNotHideThePlayer)
         return std::make_shared<Mesh>(name, corners, std::vector<uint32_t>{0, 1, 2});
     };
     land.meshes = {tall("Wheat", 3, 1.4f), tall("Grass", 0.3f, 0.3f)};
-    land.kinds = {{.reach = {30, 60, 0}, .mesh = {0, 0, -1}, .sway = 1.5f}, {.reach = {30, 0, 0}, .mesh = {1, -1, -1}, .sway = 1.5f}};
-    const auto at = [](int x, int y, uint8_t kind) { return Landscape::Plant{uint16_t((x - 96) * 2048), uint16_t((y - 96) * 2048), kind, 64, 0, 128}; };
+    land.kinds = {{.reach = {30, 60, 0}, .mesh = {0, 0, -1}, .sway = 1.5f},
+                  {.reach = {30, 0, 0}, .mesh = {1, -1, -1}, .sway = 1.5f}};
+    const auto at = [](int x, int y, uint8_t kind) {
+        return Landscape::Plant{uint16_t((x - 96) * 2048), uint16_t((y - 96) * 2048), kind, 64, 0, 128};
+    };
     land.plants[size_t(19 * land.Squares().x + 19)] = {at(97, 100, 0), at(97, 115, 0), at(100, 100, 1)};
     const Ref<Object> eye = Object::Create("Eye"), host = Object::Create("Land");
     eye->Add<Camera>()->Far = 9000;
@@ -169,10 +176,13 @@ TEST(Landscapes, FieldsAndGrassDoNotHideThePlayer)
         view->LateUpdate(0);
         return SizesOf(name);
     };
-    EXPECT_THAT(sizes("Wheat", 8, 0.5f), testing::ElementsAre(testing::Lt(0.6f), 1)) << "before the player it is no higher than the knees";
+    EXPECT_THAT(sizes("Wheat", 8, 0.5f), testing::ElementsAre(testing::Lt(0.6f), 1))
+        << "before the player it is no higher than the knees";
     EXPECT_THAT(sizes("Wheat", 8, 5), testing::ElementsAre(1, 1)) << "the eye looks over it";
     for (const auto& [away, isWhole] : {std::pair(12.0f, true), {5, true}, {2, false}})
-        EXPECT_THAT(sizes("Grass", away, 1), testing::ElementsAre(isWhole ? testing::Matcher<float>(testing::Gt(0.95f)) : testing::Lt(0.3f))) << away;
+        EXPECT_THAT(sizes("Grass", away, 1),
+                    testing::ElementsAre(isWhole ? testing::Matcher<float>(testing::Gt(0.95f)) : testing::Lt(0.3f)))
+            << away;
     InSight::Who.reset();
     DestroyNow(eye), DestroyNow(host);
 }
@@ -182,14 +192,16 @@ TEST(Landscapes, HallWallFadesAsOneOnceTheEyeIsBehindIt)
 {
     const auto upright = [](float half, float high, float out) {
         std::vector<MeshVertex> corners(4);
-        for (size_t i = 0; i < 4; ++i) corners[i].position = {out, i == 1 || i == 2 ? high : 0, i < 2 ? -half : half};
+        for (size_t i = 0; i < 4; ++i)
+            corners[i].position = {out, i == 1 || i == 2 ? high : 0, i < 2 ? -half : half};
         return std::make_shared<Mesh>("Upright", corners, std::vector<uint32_t>{0, 1, 2, 0, 2, 3});
     };
     Landscape land = Slope();
     land.meshes.insert(land.meshes.end(), {upright(10, 9, 0), upright(1, 3, 0.1f)});
     land.shapes = {{{.mesh = 1}}, {{.mesh = 2}}};
     const auto at = [](float y) { return glm::translate(glm::mat4(1), ToScene({100, y}, 262)); };
-    land.things = {{.wall = 1, .place = at(90)}, {.wall = 1, .place = at(110)}, {.shape = 1, .on = {1, 0}, .place = at(115)}};
+    land.things = {
+        {.wall = 1, .place = at(90)}, {.wall = 1, .place = at(110)}, {.shape = 1, .on = {1, 0}, .place = at(115)}};
     const Ref<Object> eye = Object::Create("Eye"), host = Object::Create("Land");
     eye->Add<Camera>()->Far = 9000;
     host->Add<LandView>()->Show(Asset<DrawnLand>::Make(std::move(land)));
@@ -202,9 +214,11 @@ TEST(Landscapes, HallWallFadesAsOneOnceTheEyeIsBehindIt)
         for (const Crowd* crowd : Crowd::All())
         {
             if (!crowd->Mesh || crowd->Mesh->Name() != "Things" || !crowd->IsSeen || crowd->Instances.empty()) continue;
-            if (crowd->IsWhole) triangles += crowd->Mesh->Indices().size() / 3;
+            if (crowd->IsWhole)
+                triangles += crowd->Mesh->Indices().size() / 3;
             else
-                for (const Crowd::Part& part : crowd->Parts) triangles += part.indices / 3;
+                for (const Crowd::Part& part : crowd->Parts)
+                    triangles += part.indices / 3;
         }
         return triangles;
     };
@@ -221,7 +235,11 @@ struct SeenLands : testing::Test // by night
 {
     SeenLands()
     {
-        World::Light = {.ambient = Colour::Hex(0x566382), .intensity = 0.05f, .moon = Colour::Hex(0x7A889F), .hasFog = false, .glow = Colour(0, 0, 0)};
+        World::Light = {.ambient = Colour::Hex(0x566382),
+                        .intensity = 0.05f,
+                        .moon = Colour::Hex(0x7A889F),
+                        .hasFog = false,
+                        .glow = Colour(0, 0, 0)};
         std::ranges::fill(World::Light.sky, Colour(0, 0, 0));
     }
     ~SeenLands() override
@@ -237,7 +255,8 @@ struct SeenLands : testing::Test // by night
     static std::shared_ptr<Mesh> Upright(const char* name, float half)
     {
         std::vector<MeshVertex> corners(4);
-        for (size_t i = 0; i < 4; ++i) corners[i].position = {0, i == 1 || i == 2 ? half : -half, i < 2 ? -half : half};
+        for (size_t i = 0; i < 4; ++i)
+            corners[i].position = {0, i == 1 || i == 2 ? half : -half, i < 2 ? -half : half};
         return std::make_shared<Mesh>(name, corners, std::vector<uint32_t>{0, 1, 2, 0, 2, 3});
     }
     // Returns the mean colour in the middle of the picture.
@@ -266,7 +285,8 @@ struct SeenLands : testing::Test // by night
             float& share = seen[&*crowd->Mesh];
             for (const auto& some : crowd->Instances)
                 if (!some.empty()) share += crowd->IsWhole || crowd->Parts.empty() ? 1 : crowd->Parts[0].share;
-            for (const auto& one : crowd->Fading) share += float(one.tint.a) / 255;
+            for (const auto& one : crowd->Fading)
+                share += float(one.tint.a) / 255;
         }
         return seen;
     }
@@ -285,7 +305,8 @@ TEST_F(SeenLands, PaintedRiverIsAsDarkAsNearOne)
             for (int x = 0; x <= region.count.x; ++x)
             {
                 const bool isRiver = std::abs(region.low.x + x * region.step - 100) < 20;
-                region.heights[region.At(x, y)] = isRiver ? 24700 : 25000, region.water[region.At(x, y)] = isRiver ? 24980 : 0;
+                region.heights[region.At(x, y)] = isRiver ? 24700 : 25000,
+                                            region.water[region.At(x, y)] = isRiver ? 24980 : 0;
             }
     }
     ASSERT_TRUE(Surface::Open({}));
@@ -296,16 +317,19 @@ TEST_F(SeenLands, PaintedRiverIsAsDarkAsNearOne)
         return Seen();
     };
     const glm::vec3 near = from(42), painted = from(57);
-    EXPECT_LT(glm::distance(near, painted), 8) << near.r << ' ' << near.g << ' ' << near.b << ", " << painted.r << ' ' << painted.g << ' ' << painted.b;
+    EXPECT_LT(glm::distance(near, painted), 8)
+        << near.r << ' ' << near.g << ' ' << near.b << ", " << painted.r << ' ' << painted.g << ' ' << painted.b;
     Surface::Close();
 }
 
 TEST_F(SeenLands, RegionBordersShowNoLine)
 {
     Landscape land = Slope();
-    for (Landscape::Region& region : land.regions) std::ranges::fill(region.colours, PackColour(Colour::Hex(0x3F7480)));
+    for (Landscape::Region& region : land.regions)
+        std::ranges::fill(region.colours, PackColour(Colour::Hex(0x3F7480)));
     Landscape::Region& around = land.regions[Landscape::Around];
-    for (int y = 0; y < around.count.y; ++y) around.colours[size_t(y * around.count.x)] = PackColour(Colour(255, 255, 255)); // at its other end
+    for (int y = 0; y < around.count.y; ++y)
+        around.colours[size_t(y * around.count.x)] = PackColour(Colour(255, 255, 255)); // at its other end
     ASSERT_TRUE(Surface::Open({}));
     Show(std::move(land));
     eye->SetRotation(glm::quat(glm::vec3(glm::radians(90.0f), 0, 0)));
@@ -345,7 +369,9 @@ TEST_F(SeenLands, LampGlowFadesBeforeItFillsThePicture)
     Landscape land = Slope();
     land.meshes.insert(land.meshes.end(), {Upright("Post", 0.4f), Upright("Glow", 2), Upright("Ground", 2)});
     constexpr uint8_t Night = Landscape::AtNight, Ground = Night | Landscape::OnGround;
-    land.shapes = {{{.mesh = 1}, {.mesh = 2, .matter = Landscape::Light, .use = Night}, {.mesh = 3, .matter = Landscape::Light, .use = Ground}}};
+    land.shapes = {{{.mesh = 1},
+                    {.mesh = 2, .matter = Landscape::Light, .use = Night},
+                    {.mesh = 3, .matter = Landscape::Light, .use = Ground}}};
     land.things = {{.place = glm::translate(glm::mat4(1), ToScene({100, 100}, 266))}};
     ASSERT_TRUE(Surface::Open({}));
     Show(std::move(land));
@@ -365,11 +391,13 @@ TEST_F(SeenLands, LampGlowFadesBeforeItFillsThePicture)
         float triangles = 0;
         for (const Crowd* crowd : Crowd::All())
             if (crowd->Material->name == "Light" && !crowd->Instances.empty())
-                for (const Crowd::Part& part : crowd->Parts) triangles += part.share * float(part.indices) / 3;
+                for (const Crowd::Part& part : crowd->Parts)
+                    triangles += part.share * float(part.indices) / 3;
         return triangles;
     };
     EXPECT_EQ(lights({}), 4);
-    EXPECT_NEAR(lights(ToScene({96, 100}, 266)), 2.18f, 0.01f) << "a faded lamp hardly glows, but still lights the ground";
+    EXPECT_NEAR(lights(ToScene({96, 100}, 266)), 2.18f, 0.01f)
+        << "a faded lamp hardly glows, but still lights the ground";
     Surface::Close();
 }
 
@@ -402,7 +430,8 @@ TEST_F(SeenLands, TreesInTheWayHideNoMoreThanOne)
         land.kinds = {{.reach = {30, 60, 0}, .mesh = {0, 0, -1}, .sway = 1}};
         std::vector<Landscape::Plant>& plants = land.plants[size_t(19 * land.Squares().x + 19)];
         plants.push_back({4 * 2048, 12 * 2048, 0, 64, 0, 128}); // beside the line of sight
-        for (uint16_t i = 0; i < count; ++i) plants.push_back({uint16_t((3 + i) * 2048), 0, 0, 64, 0, 128});
+        for (uint16_t i = 0; i < count; ++i)
+            plants.push_back({uint16_t((3 + i) * 2048), 0, 0, 64, 0, 128});
         const Mesh* const tree = &*land.meshes[0];
         Show(std::move(land));
         eye->SetPosition(ToScene({108, 96}, 266));
@@ -428,7 +457,8 @@ TEST_F(SeenLands, BannerOutsideThePictureCastsItsShadowIntoIt)
         std::pair<size_t, size_t> drawn; // itself, its shadow
         for (const Crowd* crowd : Crowd::All())
             if (crowd->Mesh && crowd->Mesh->Name() == "Banner")
-                for (const auto& some : crowd->Instances) (crowd->CastsShadow ? drawn.second : drawn.first) += some.size();
+                for (const auto& some : crowd->Instances)
+                    (crowd->CastsShadow ? drawn.second : drawn.first) += some.size();
         return drawn;
     };
     EXPECT_EQ(seen(60), std::pair(size_t(1), size_t(1)));
@@ -449,7 +479,8 @@ TEST_F(SeenLands, WindAloneDoesNotMakeBannerFade)
     eye->LookAt(ToScene({60, 108}, 266));
     InSight::Who = ToScene({94, 108}, 266);
     float least = 1;
-    for (int i = 0; i < 40; ++i) Frames(1, 0.1), least = std::min(least, Shares()[banner]);
+    for (int i = 0; i < 40; ++i)
+        Frames(1, 0.1), least = std::min(least, Shares()[banner]);
     EXPECT_EQ(least, 1);
 }
 
@@ -484,7 +515,8 @@ TEST_F(SeenLands, NothingAppearsOrDisappearsWithinOneFrame)
     land.meshes = {Upright("Bush", 2),  Upright("Bush2", 2), Upright("Bush3", 2),     Upright("Tree", 2),
                    Upright("Tree2", 2), Upright("Tree3", 2), Upright("Scarecrow", 1), Upright("Scarecrow2", 1)};
     land.kinds = {{.reach = {38, 41, 44}, .mesh = {0, 1, 2}}, {.reach = {38, 70, 400}, .mesh = {3, 4, 5}}};
-    land.plants[size_t(19 * land.Squares().x + 19)] = {{2048, 2048, 0, 64, 0, 128}, {2048, 2048, 1, 64, 0, 128}}; // at 97, 97
+    // At 97, 97.
+    land.plants[size_t(19 * land.Squares().x + 19)] = {{2048, 2048, 0, 64, 0, 128}, {2048, 2048, 1, 64, 0, 128}};
     land.shapes = {{{.mesh = 6}, {.mesh = 7, .use = Landscape::Simple}}};
     land.things = {{.place = glm::translate(glm::mat4(1), ToScene({97, 97}, 266))}};
     Show(std::move(land));
@@ -504,7 +536,8 @@ TEST_F(SeenLands, NothingAppearsOrDisappearsWithinOneFrame)
     }
     EXPECT_LT(most, 0.2f);
     Frames(100, Frame);
-    for (const auto& [mesh, count] : {std::pair("Bush", 1u), {"Bush2", 0u}, {"Bush3", 0u}, {"Tree", 1u}, {"Tree2", 0u}, {"Tree3", 0u}})
+    for (const auto& [mesh, count] :
+         {std::pair("Bush", 1u), {"Bush2", 0u}, {"Bush3", 0u}, {"Tree", 1u}, {"Tree2", 0u}, {"Tree3", 0u}})
         EXPECT_EQ(SizesOf(mesh).size(), count) << mesh;
 }
 
@@ -519,7 +552,8 @@ TEST_F(SeenLands, PlantStaysIfTooFarForAMoment)
         eye->SetPosition(ToScene({97 + away, 97}, 266));
         eye->LookAt(ToScene({97, 97}, 266));
         float seen = 1;
-        for (int i = 0; i < frames; ++i) Frames(1, 0.02f), seen = std::min(seen, Shares()[pine]);
+        for (int i = 0; i < frames; ++i)
+            Frames(1, 0.02f), seen = std::min(seen, Shares()[pine]);
         return seen;
     };
     EXPECT_EQ(least(43, 5), 1);
@@ -551,7 +585,8 @@ TEST(Landscapes, DecksAndTrunksCanBeHit)
     Landscape land = Slope();
     land.kinds[0].trunk = 0.5f, land.kinds[0].high = 5;
     land.plants[size_t(17 * land.Squares().x + 18)] = {{10 * 2048, 20 * 2048, 0, 64, 0, 128}}; // at 74, 52
-    land.decks = {{{-100, 270, 100}, {-104, 270, 100}, {-100, 270, 104}, {-104, 270, 100}, {-104, 270, 104}, {-100, 270, 104}}};
+    land.decks = {
+        {{-100, 270, 100}, {-104, 270, 100}, {-100, 270, 104}, {-104, 270, 100}, {-104, 270, 104}, {-100, 270, 104}}};
     RegisterWidgets();
     TestCatalogue files;
     files.Add("a.land", "landscape", land.Write());

@@ -14,7 +14,8 @@ struct Logs : testing::Test
     {
         std::vector<std::string> lines;
         std::string text = Files::Read(LogFiles::PathOf(ending)).value_or("");
-        for (size_t end; (end = text.find('\n')) != text.npos; text.erase(0, end + 1)) lines.push_back(text.substr(24, end - 24));
+        for (size_t end; (end = text.find('\n')) != text.npos; text.erase(0, end + 1))
+            lines.push_back(text.substr(24, end - 24));
         return lines;
     }
     OwnFolder folder;
@@ -27,7 +28,8 @@ TEST_F(Logs, TenEqualLinesASecondAreWrittenThenTheirCount)
 {
     clock.Step(10);
     LogFiles::Open(folder.path);
-    for (int i = 0; i < 25; ++i) Log::Write(LogLevel::Error, "<b><color=red>[Error]</color></b> a < b", "Map");
+    for (int i = 0; i < 25; ++i)
+        Log::Write(LogLevel::Error, "<b><color=red>[Error]</color></b> a < b", "Map");
     Log::Write(LogLevel::Info, "other");
     EXPECT_EQ(Lines(".log").size(), 11u);
     EXPECT_EQ(log.Take().size(), 26u) << "listeners get every entry";

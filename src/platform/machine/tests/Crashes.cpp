@@ -38,7 +38,8 @@ struct Crashes : testing::Test
         if (child == 0)
         {
             CrashHandler::Install(file);
-            for (int i = 1; i <= 300; ++i) Log::Write(LogLevel::Info, fmt::format("line {}.", i));
+            for (int i = 1; i <= 300; ++i)
+                Log::Write(LogLevel::Info, fmt::format("line {}.", i));
             crash();
             _exit(0);
         }
@@ -53,12 +54,16 @@ struct Crashes : testing::Test
 
 TEST_F(Crashes, CrashLeavesReadableFile)
 {
-    EXPECT_THAT(FileOf(SIGSEGV, [] { std::thread(TouchNothing).join(); }),
-                AllOf(StartsWith("Corvane " + Device::Version() + " ended by SIGSEGV"),
-                      HasSubstr(fmt::format("first:\n  (anonymous namespace)::TouchNothing()  (src/platform/machine/tests/Crashes.cpp:{})\n", TouchLine)),
-                      HasSubstr("line 101."), HasSubstr("line 300."), Not(HasSubstr("line 100."))));
+    EXPECT_THAT(
+        FileOf(SIGSEGV, [] { std::thread(TouchNothing).join(); }),
+        AllOf(StartsWith("Corvane " + Device::Version() + " ended by SIGSEGV"),
+              HasSubstr(fmt::format(
+                  "first:\n  (anonymous namespace)::TouchNothing()  (src/platform/machine/tests/Crashes.cpp:{})\n",
+                  TouchLine)),
+              HasSubstr("line 101."), HasSubstr("line 300."), Not(HasSubstr("line 100."))));
     EXPECT_THAT(FileOf(SIGABRT, [] { std::thread([] { LookUpNothing(); }).join(); }),
-                AllOf(HasSubstr("LookUpNothing"), HasSubstr(fmt::format("  (src/platform/machine/tests/Crashes.cpp:{})\n", ThrowLine)),
+                AllOf(HasSubstr("LookUpNothing"),
+                      HasSubstr(fmt::format("  (src/platform/machine/tests/Crashes.cpp:{})\n", ThrowLine)),
                       HasSubstr("Exception Uncaught: no such cell\n")));
     int first = 0;
     EXPECT_THAT(FileOf(SIGSEGV, [&] { Overflow(&first); }), HasSubstr("::Overflow(int volatile*)"));

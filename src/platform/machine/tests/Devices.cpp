@@ -15,12 +15,16 @@ TEST(Devices, DeviceTellsWhatServersMayKnow)
     const std::string id = Device::UniqueId().value();
     EXPECT_EQ(Device::UniqueId(), id);
     EXPECT_TRUE(Length(id) > 15 && Length(id) <= 64) << id;
-    EXPECT_EQ(Files::Read("/etc/machine-id").value_or("none").find(id), std::string::npos) << "the machine's own ID must not leave it";
+    EXPECT_EQ(Files::Read("/etc/machine-id").value_or("none").find(id), std::string::npos)
+        << "the machine's own ID must not leave it";
     EXPECT_GE(Device::BatteryLevel(), -1);
     EXPECT_LE(Device::BatteryLevel(), 1);
 
-    const std::pair<const char*, std::optional<std::string>> languages[] = {
-        {"tr_TR.UTF-8", "Turkish"}, {"en", "English"}, {"de@euro", "German"}, {"C.UTF-8", std::nullopt}, {"xx_YY", std::nullopt}};
+    const std::pair<const char*, std::optional<std::string>> languages[] = {{"tr_TR.UTF-8", "Turkish"},
+                                                                            {"en", "English"},
+                                                                            {"de@euro", "German"},
+                                                                            {"C.UTF-8", std::nullopt},
+                                                                            {"xx_YY", std::nullopt}};
     const char* usual = std::getenv("LC_ALL");
     const std::string before = usual ? usual : "";
     for (const auto& [variable, language] : languages)

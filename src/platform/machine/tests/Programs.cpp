@@ -56,7 +56,8 @@ TEST_F(Programs, QuitFinishesFrameAndEndsPersistentObjectsLast)
     Scene scene("Scenes/Last.scene");
     Scene::SetActive(scene);
     Object::Create("scene")->Add<Ending>();
-    while (!Application::Quitting()) Application::RunFrame();
+    while (!Application::Quitting())
+        Application::RunFrame();
     EXPECT_EQ(Seen(), "late late");
     Application::DestroyObjects();
     EXPECT_EQ(Seen(), "scene lasting");
@@ -67,7 +68,8 @@ TEST_F(Programs, FramesKeepTheirRateAndSkippedOnesRunAtOnce)
     Clock::TargetFrameRate = 100;
     Application::RunFrame();
     const double start = Clock::RealTime();
-    for (int i = 0; i < 10; ++i) Application::RunFrame();
+    for (int i = 0; i < 10; ++i)
+        Application::RunFrame();
     EXPECT_GE(Clock::RealTime() - start, 0.09);
 
     const auto object = Object::Create("moving");
@@ -75,7 +77,8 @@ TEST_F(Programs, FramesKeepTheirRateAndSkippedOnesRunAtOnce)
     Tween::Run(*object, [] { return 0.0f; }, 1, 100, [](float) {});
     Application::RunFrame();
     const double moving = Clock::RealTime();
-    for (int i = 0; i < 10; ++i) Application::RunFrame();
+    for (int i = 0; i < 10; ++i)
+        Application::RunFrame();
     EXPECT_LT(Clock::RealTime() - moving, 5) << "moving things are drawn at the usual rate";
     Tween::KillAll(*object);
     Clock::TargetFrameRate = -1;
@@ -101,7 +104,8 @@ TEST_F(Programs, ScriptsTapTypeAndExpect)
     name->Add<NameField>();
     lid->Add<NameField>();
     lid->SetActive(false);
-    EXPECT_EQ(RunScript("# signs in\r\n\n tap Login/Name\n type  b ob \n key Enter\nexpect Name\nexpect no Login/Lid"), "");
+    EXPECT_EQ(RunScript("# signs in\r\n\n tap Login/Name\n type  b ob \n key Enter\nexpect Name\nexpect no Login/Lid"),
+              "");
     EXPECT_EQ(Seen(), "Name(640,360) b ob enter");
     EXPECT_EQ(RunScript("tap 600 330"), "");
     EXPECT_EQ(Seen(), "Name(600,390)") << "scripts count pixels from the top";
@@ -113,8 +117,10 @@ TEST_F(Programs, ScriptsTapTypeAndExpect)
     EXPECT_EQ(Seen(), "");
 
     Object::Create("Note", canvas)->Add<Label>()->SetText("bob");
-    EXPECT_EQ(RunScript("until 0 Login/Note = bob\nuntil 0 no Login/Other\nexpect Login/Note = ann"), "test:3: Login/Note = ann isn't shown");
-    Script::AddCommand("tell", [](const ScriptLine& line) { return Say(line.text), line.text == "no" ? "refused" : std::string(); });
+    EXPECT_EQ(RunScript("until 0 Login/Note = bob\nuntil 0 no Login/Other\nexpect Login/Note = ann"),
+              "test:3: Login/Note = ann isn't shown");
+    Script::AddCommand(
+        "tell", [](const ScriptLine& line) { return Say(line.text), line.text == "no" ? "refused" : std::string(); });
     EXPECT_EQ(RunScript("tell the king\ntell no"), "test:2: refused");
     EXPECT_EQ(Seen(), "the king no");
 }
@@ -123,18 +129,21 @@ TEST_F(Programs, FollowRunsLinesAddedWhilePlaying)
 {
     static const OwnFolder folder;
     Script::AddCommand("write", [](const ScriptLine& line) {
-        return Files::Write(folder / "play", "write " + line.text + "\nexpect Nobody\ntpa\nquit\nnot yet wh") ? std::string() : "not written";
+        return Files::Write(folder / "play", "write " + line.text + "\nexpect Nobody\ntpa\nquit\nnot yet wh")
+                   ? std::string()
+                   : "not written";
     });
     Files::Write(folder / "play", "write more\n");
     EXPECT_EQ(RunScript("follow " + folder / "play"), "");
-    EXPECT_EQ(Files::Read(folder / "play.out"), "write more: done\nexpect Nobody:1: Nobody isn't shown\ntpa:1: unknown command: tpa\nquit: done\n");
+    EXPECT_EQ(Files::Read(folder / "play.out"),
+              "write more: done\nexpect Nobody:1: Nobody isn't shown\ntpa:1: unknown command: tpa\nquit: done\n");
     Application::DestroyObjects();
 }
 
 TEST(Scripts, ParseErrorNamesWrongLine)
 {
-    for (const char* wrong :
-         {"tpa 1 2", "tap", "wait", "wait x", "wait 5s", "wait -1", "wait nan", "wait 1 2", "drag 1 2 3 4", "quit now", "until Login", "taps 1 2"})
+    for (const char* wrong : {"tpa 1 2", "tap", "wait", "wait x", "wait 5s", "wait -1", "wait nan", "wait 1 2",
+                              "drag 1 2 3 4", "quit now", "until Login", "taps 1 2"})
     {
         std::string error;
         EXPECT_FALSE(Script::Parse("a.txt", std::string("quit\n") + wrong, error)) << wrong;
@@ -150,8 +159,8 @@ TEST(CommandLine, OptionsAreReadAndWrongOnesRefused)
         error.clear();
         return Options::Parse(words, error);
     };
-    const auto all =
-        parse({"--offscreen", "--size", "1920x1080", "--script", "a", "--picture", "b", "--dump", "c", "--seed", "7", "--server", "d", "--data", "e"});
+    const auto all = parse({"--offscreen", "--size", "1920x1080", "--script", "a", "--picture", "b", "--dump", "c",
+                            "--seed", "7", "--server", "d", "--data", "e"});
     ASSERT_TRUE(all) << error;
     EXPECT_TRUE(all->offscreen && all->width == 1920 && all->height == 1080 && all->seed == 7u);
     EXPECT_EQ(all->script + all->picture + all->dump + all->server + all->data, "abcde");

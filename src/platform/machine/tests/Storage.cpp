@@ -83,7 +83,8 @@ void KillWhileSaving(const std::string& file, int times, std::atomic<int>& saved
         const int before = saved;
         const pid_t child = fork();
         if (child == 0) SaveForEver(file, saved);
-        while (saved == before) std::this_thread::sleep_for(std::chrono::microseconds(100)); // it has started
+        while (saved == before)
+            std::this_thread::sleep_for(std::chrono::microseconds(100)); // it has started
         std::this_thread::sleep_for(std::chrono::microseconds(random() % 1000));
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
@@ -101,11 +102,13 @@ void KillWhileSaving(const std::string& file, int times, std::atomic<int>& saved
 TEST_F(Storage, AKilledProcessLosesNoSavedPreference)
 {
     constexpr int Lanes = 8;
-    void* shared = mmap(nullptr, Lanes * sizeof(std::atomic<int>), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+    void* shared =
+        mmap(nullptr, Lanes * sizeof(std::atomic<int>), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
     auto* saved = static_cast<std::atomic<int>*>(shared);
     {
         std::vector<std::jthread> lanes;
-        for (int i = 0; i < Lanes; ++i) lanes.emplace_back([&, i] { KillWhileSaving(file + std::to_string(i), 1000 / Lanes, saved[i]); });
+        for (int i = 0; i < Lanes; ++i)
+            lanes.emplace_back([&, i] { KillWhileSaving(file + std::to_string(i), 1000 / Lanes, saved[i]); });
     }
     munmap(shared, Lanes * sizeof(std::atomic<int>));
     EXPECT_THAT(log.Take(), IsEmpty());
@@ -126,7 +129,8 @@ TEST_F(Storage, TwoProgramsKeepEachOthersPreferences)
     ASSERT_EQ(flock(writing, LOCK_EX), 0);
     const auto start = std::chrono::steady_clock::now();
     mine.WriteChanges();
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1)) << "WriteChanges() doesn't wait for it";
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1))
+        << "WriteChanges() doesn't wait for it";
     EXPECT_TRUE(PreferenceStore(file).Find("Gone"));
     close(writing); // killed
     mine.WriteChanges();
@@ -171,8 +175,10 @@ TEST_F(Storage, UnreadableFileIsNotReplaced)
     std::filesystem::permissions(file, perms::owner_read);
     EXPECT_EQ(Files::Read(file), "i Kept=1\n");
 
-    std::filesystem::permissions(folder.path, perms::owner_read | perms::owner_exec | perms::others_read | perms::others_exec);
-    EXPECT_EQ(AsPlayer([&] { return Files::Write(folder / "new/file", "") ? 0 : errno; }), EACCES) << "the reason must not be a missing folder";
+    std::filesystem::permissions(folder.path,
+                                 perms::owner_read | perms::owner_exec | perms::others_read | perms::others_exec);
+    EXPECT_EQ(AsPlayer([&] { return Files::Write(folder / "new/file", "") ? 0 : errno; }), EACCES)
+        << "the reason must not be a missing folder";
     std::filesystem::permissions(folder.path, perms::owner_all);
 }
 
@@ -187,7 +193,8 @@ TEST_F(Storage, FilesAreWrittenWholeOrNotAtAll)
     EXPECT_FALSE(Files::Write(folder / "a/b", "x")) << "b is a folder";
     EXPECT_EQ(Files::Read(folder / "a"), std::nullopt);
     EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("Files.Write"), HasSubstr("Files.Write"), HasSubstr("Files.Read")));
-    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder / "a"), {}), 1) << "nothing half-written is left";
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder / "a"), {}), 1)
+        << "nothing half-written is left";
 }
 
 // A service that accepts and never answers: the first call gives up after a second, later ones don't ask again.
@@ -218,12 +225,14 @@ TEST(Randoms, NumbersStayInRangeAndRepeatWithSeed)
     const auto draw = [] {
         Random::Seed(5);
         std::vector<int> drawn;
-        for (int i = 0; i < 1000; ++i) drawn.push_back(Random::Int(-2, 2));
+        for (int i = 0; i < 1000; ++i)
+            drawn.push_back(Random::Int(-2, 2));
         return drawn;
     };
     const std::vector<int> drawn = draw();
     EXPECT_EQ(drawn, draw());
-    for (int value = -2; value < 2; ++value) EXPECT_GT(std::ranges::count(drawn, value), 150);
+    for (int value = -2; value < 2; ++value)
+        EXPECT_GT(std::ranges::count(drawn, value), 150);
     EXPECT_EQ(*std::ranges::max_element(drawn), 1);
     EXPECT_EQ(Random::Int(3, 3), 3);
     EXPECT_LT(Random::Int(INT32_MIN, INT32_MAX), INT32_MAX);

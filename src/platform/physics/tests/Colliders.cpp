@@ -43,14 +43,16 @@ struct Colliders : SceneTest
         Frames(1);
         std::istringstream heard(Seen());
         const std::set<std::string> words{std::istream_iterator<std::string>(heard), {}};
-        for (const std::string& word : words) Say(word);
+        for (const std::string& word : words)
+            Say(word);
         return Seen();
     }
     static std::string Hit(glm::vec3 from, glm::vec3 direction, LayerMask mask = Mask("Default"), size_t most = 3)
     {
         std::vector<RayHit> hits(most);
         const size_t count = RayCast(from, direction, 100, mask, hits);
-        for (size_t i = 0; i < count; ++i) Say(fmt::format("{}:{:.2f}", hits[i].object->Name, hits[i].distance));
+        for (size_t i = 0; i < count; ++i)
+            Say(fmt::format("{}:{:.2f}", hits[i].object->Name, hits[i].distance));
         return Seen();
     }
 };

@@ -14,7 +14,10 @@ using Contact = std::pair<int32_t, int32_t>; // IDs of the own collider and of t
 struct Touched final : Component
 {
     std::set<Contact>* now = nullptr;
-    void TriggerEnter(Ref<Collider> other) override { EXPECT_TRUE(now->emplace(Triggers::Own->Id(), other->Id()).second); }
+    void TriggerEnter(Ref<Collider> other) override
+    {
+        EXPECT_TRUE(now->emplace(Triggers::Own->Id(), other->Id()).second);
+    }
     void TriggerExit(Ref<Collider> other) override { EXPECT_TRUE(now->erase({Triggers::Own->Id(), other->Id()})); }
 };
 
@@ -27,7 +30,8 @@ struct RandomCasts : SceneTest
     static float Distance(const Collider& collider, glm::vec3 point)
     {
         const glm::vec3 local = collider.Host()->PointToLocal(point);
-        if (const auto* ball = dynamic_cast<const SphereCollider*>(&collider)) return glm::length(local - ball->Centre()) - ball->Radius();
+        if (const auto* ball = dynamic_cast<const SphereCollider*>(&collider))
+            return glm::length(local - ball->Centre()) - ball->Radius();
         if (const auto* capsule = dynamic_cast<const CapsuleCollider*>(&collider))
         {
             const float half = std::max(capsule->Height() / 2 - capsule->Radius(), 0.0f);
@@ -43,21 +47,27 @@ struct RandomCasts : SceneTest
             const auto object = Object::Create("thing");
             object->SetPosition(Within(8));
             object->SetAngles(Within(180));
-            if (i % 3 == 0) object->Add<SphereCollider>()->SetRadius(Between(0.2f, 2));
-            else if (i % 3 == 1) object->Add<CapsuleCollider>()->SetHeight(Between(0.5f, 5));
-            else object->Add<BoxCollider>()->SetSize(glm::abs(Within(4)) + 0.3f);
+            if (i % 3 == 0)
+                object->Add<SphereCollider>()->SetRadius(Between(0.2f, 2));
+            else if (i % 3 == 1)
+                object->Add<CapsuleCollider>()->SetHeight(Between(0.5f, 5));
+            else
+                object->Add<BoxCollider>()->SetSize(glm::abs(Within(4)) + 0.3f);
             all.push_back(object->Get<Collider>());
         }
     }
-    // The moving body is known only by these points, each a ball of that radius, with gaps of at most `coarse` between them.
-    void Compare(std::span<const RayHit> hits, const std::vector<glm::vec3>& points, float radius, glm::vec3 direction, float length, float coarse)
+    // The moving body is known only by these points, each a ball of that radius, with gaps of at most `coarse` between
+    // them.
+    void Compare(std::span<const RayHit> hits, const std::vector<glm::vec3>& points, float radius, glm::vec3 direction,
+                 float length, float coarse)
     {
         constexpr float Step = 0.05f, Fine = 0.01f;
         for (const auto& collider : all)
         {
             const auto gap = [&](float way) {
                 float least = 1e9f;
-                for (const glm::vec3 point : points) least = std::min(least, Distance(*collider, point + direction * way) - radius);
+                for (const glm::vec3 point : points)
+                    least = std::min(least, Distance(*collider, point + direction * way) - radius);
                 return least;
             };
             const float start = gap(0);
@@ -70,7 +80,8 @@ struct RandomCasts : SceneTest
             }
             const float end = hit == hits.end() ? length : hit->distance;
             if (hit != hits.end()) EXPECT_LT(gap(end), coarse + Fine) << "stops too early";
-            for (float way = 0; way < end; way += Step) ASSERT_GT(gap(way), -Fine) << "goes through at " << way << " of " << end;
+            for (float way = 0; way < end; way += Step)
+                ASSERT_GT(gap(way), -Fine) << "goes through at " << way << " of " << end;
         }
         EXPECT_TRUE(std::ranges::is_sorted(hits, {}, &RayHit::distance));
     }
@@ -84,17 +95,21 @@ TEST_F(RandomCasts, CastsAgreeWithSimpleSearch)
     std::vector<RayHit> hits(100);
     for (int i = 0; i < 60 && !HasFailure(); ++i)
     {
-        const glm::vec3 from = Within(10), direction = glm::normalize(Within(1) + 0.001f), half = glm::abs(Within(0.5f)) + 0.05f;
+        const glm::vec3 from = Within(10), direction = glm::normalize(Within(1) + 0.001f),
+                        half = glm::abs(Within(0.5f)) + 0.05f;
         const float length = Between(1, 20), radius = Between(0.05f, 1);
         const glm::quat turn = FromAngles(Within(180));
         Compare({hits.data(), RayCast(from, direction, length, {1}, hits)}, {from}, 0, direction, length, 0);
-        Compare({hits.data(), SphereCast(from, radius, direction, length, {1}, hits)}, {from}, radius, direction, length, 0);
+        Compare({hits.data(), SphereCast(from, radius, direction, length, {1}, hits)}, {from}, radius, direction,
+                length, 0);
         if (i % 20) continue;
         std::vector<glm::vec3> points;
         for (int x = -4; x <= 4; ++x)
             for (int y = -4; y <= 4; ++y)
-                for (int z = -4; z <= 4; ++z) points.push_back(from + turn * (half * glm::vec3(x, y, z) * 0.25f));
-        Compare({hits.data(), BoxCastAll(from, half, turn, direction, length, {1}, hits)}, points, 0, direction, length, glm::length(half) * 0.125f);
+                for (int z = -4; z <= 4; ++z)
+                    points.push_back(from + turn * (half * glm::vec3(x, y, z) * 0.25f));
+        Compare({hits.data(), BoxCastAll(from, half, turn, direction, length, {1}, hits)}, points, 0, direction, length,
+                glm::length(half) * 0.125f);
     }
 }
 
@@ -110,9 +125,12 @@ TEST_F(RandomCasts, OverlapsAgreeWithSimpleSearch)
         for (const auto& collider : all)
         {
             float gap = 1e9f;
-            for (int step = 0; step <= 100; ++step) gap = std::min(gap, Distance(*collider, glm::mix(p0, p1, float(step) / 100)) - radius);
+            for (int step = 0; step <= 100; ++step)
+                gap = std::min(gap, Distance(*collider, glm::mix(p0, p1, float(step) / 100)) - radius);
             if (std::abs(gap) < 0.03f) continue;
-            EXPECT_EQ(std::find(found.begin(), found.begin() + ptrdiff_t(count), collider) != found.begin() + ptrdiff_t(count), gap < 0);
+            EXPECT_EQ(std::find(found.begin(), found.begin() + ptrdiff_t(count), collider) !=
+                          found.begin() + ptrdiff_t(count),
+                      gap < 0);
         }
     }
 }
@@ -135,14 +153,17 @@ TEST_F(RandomCasts, ContactsAgreeWithSimpleSearch)
     }
     for (int step = 0; step < 12 && !HasFailure(); ++step)
     {
-        for (int i = 0; i < 20; ++i) all[size_t(Between(0, float(all.size()) - 0.1f))]->Host()->SetPosition(Within(step % 2 ? 5 : 12));
+        for (int i = 0; i < 20; ++i)
+            all[size_t(Between(0, float(all.size()) - 0.1f))]->Host()->SetPosition(Within(step % 2 ? 5 : 12));
         Triggers::Step();
         wanted.clear();
         for (const auto& a : all)
             for (const auto& b : all)
             {
-                if (a->Host() == b->Host() || !(Triggers::PartnersOf(a->Host()->Layer) >> b->Host()->Layer & 1)) continue;
-                const auto &one = dynamic_cast<const SphereCollider&>(*a), &other = dynamic_cast<const SphereCollider&>(*b);
+                if (a->Host() == b->Host() || !(Triggers::PartnersOf(a->Host()->Layer) >> b->Host()->Layer & 1))
+                    continue;
+                const auto &one = dynamic_cast<const SphereCollider&>(*a),
+                           &other = dynamic_cast<const SphereCollider&>(*b);
                 const glm::vec3 apart = a->Host()->Position() + one.Centre() - b->Host()->Position() - other.Centre();
                 if (glm::length(apart) < one.Radius() + other.Radius()) wanted.emplace(a->Id(), b->Id());
             }

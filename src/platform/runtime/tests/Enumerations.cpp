@@ -12,7 +12,8 @@ OPEN_ENUMERATION(Word, uint32_t, WORD_LAST = 0xFFFFFFFF)
 template<class T> std::string Listed()
 {
     std::string all;
-    for (const EnumEntry& e : EnumEntries<T>()) all += std::string(e.name) + "=" + std::to_string(e.value) + " ";
+    for (const EnumEntry& e : EnumEntries<T>())
+        all += std::string(e.name) + "=" + std::to_string(e.value) + " ";
     return all;
 }
 }

@@ -40,9 +40,10 @@ public:
     }
     std::string Values() const
     {
-        return std::to_string(before) + " " + std::to_string(_speed) + " " + std::string(EnumName(_edge)) + " " + std::to_string(_tint.g) + "/" +
-               std::to_string(_tint.a) + " " + std::to_string(int(_at.x + 10 * _at.y + 100 * _at.z)) + " " + std::to_string(_small) + (_on ? " on " : " off ") +
-               _text;
+        return std::to_string(before) + " " + std::to_string(_speed) + " " + std::string(EnumName(_edge)) + " " +
+               std::to_string(_tint.g) + "/" + std::to_string(_tint.a) + " " +
+               std::to_string(int(_at.x + 10 * _at.y + 100 * _at.z)) + " " + std::to_string(_small) +
+               (_on ? " on " : " off ") + _text;
     }
 
 private:
@@ -77,15 +78,16 @@ TEST_F(FieldsTest, SetFieldRefusesInvalidText)
 {
     auto panel = Object::Create("o")->Add<TabPanel>();
     const auto set = [&](std::string_view name, std::string_view text) { return SetField(*panel, name, text); };
-    EXPECT_TRUE(set("Before", "-7") && set("Speed", "2.5") && set("Edge", "RIGHT") && set("Tint", "#01020304") && set("At", "1, 2,3") && set("Small", "-128") &&
-                set("On", "true") && set("Text", " a b "));
+    EXPECT_TRUE(set("Before", "-7") && set("Speed", "2.5") && set("Edge", "RIGHT") && set("Tint", "#01020304") &&
+                set("At", "1, 2,3") && set("Small", "-128") && set("On", "true") && set("Text", " a b "));
     const std::string values = "-7 2.500000 RIGHT 2/4 321 -128 on  a b ";
     EXPECT_EQ(panel->Values(), values);
 
-    const std::pair<const char*, const char*> wrong[] = {{"Speed", "2,5"},   {"Speed", ""},   {"Speed", "nan"}, {"Edge", "Right"},
-                                                         {"Tint", "#12345"}, {"Tint", "red"}, {"At", "1,2"},    {"At", "1,2,3,4"},
-                                                         {"Small", "128"},   {"On", "yes"},   {"speed", "1"},   {"Tabs", "1"}};
-    for (const auto& [name, text] : wrong) EXPECT_FALSE(set(name, text)) << name << " = " << text;
+    const std::pair<const char*, const char*> wrong[] = {
+        {"Speed", "2,5"}, {"Speed", ""},     {"Speed", "nan"}, {"Edge", "Right"}, {"Tint", "#12345"}, {"Tint", "red"},
+        {"At", "1,2"},    {"At", "1,2,3,4"}, {"Small", "128"}, {"On", "yes"},     {"speed", "1"},     {"Tabs", "1"}};
+    for (const auto& [name, text] : wrong)
+        EXPECT_FALSE(set(name, text)) << name << " = " << text;
     set("On", "true");
     EXPECT_EQ(panel->Values(), values);
 }
@@ -94,9 +96,10 @@ TEST_F(FieldsTest, MembersListFieldsInOrderWithTypes)
 {
     std::string all;
     for (const Field& f : MembersOf<TabPanel>().fields)
-        all += std::string(f.name) + ":" + (f.type->entry ? "list of " : "") + (f.type->entry ? *f.type->entry : *f.type).name() + " ";
-    EXPECT_THAT(all, testing::MatchesRegex(
-                         "Before:int Speed:float Edge:.*Edge Tint:Platform.Colour At:glm.* Small:signed char On:bool Text:.*string.* Tabs:list of .*Tab "));
+        all += std::string(f.name) + ":" + (f.type->entry ? "list of " : "") +
+               (f.type->entry ? *f.type->entry : *f.type).name() + " ";
+    EXPECT_THAT(all, testing::MatchesRegex("Before:int Speed:float Edge:.*Edge Tint:Platform.Colour At:glm.* "
+                                           "Small:signed char On:bool Text:.*string.* Tabs:list of .*Tab "));
     EXPECT_EQ(FindComponentType("Unknown"), nullptr);
     RegisterComponent<TabPanel>("TabPanel");
     EXPECT_EQ(FindComponentType("TabPanel"), &TypeOf<TabPanel>);

@@ -82,8 +82,9 @@ TEST_F(FrameOrder, FrameRunsAllPartsInFixedOrder)
     Destroy(gone);
     Frame::Run(0.02);
     telling = false;
-    EXPECT_EQ(Seen(), "input init-1 init5 fixed triggers r-fixed queue transfers pointer update tweens r animators graphs late"
-                      " layout present draw r-end destroyed save");
+    EXPECT_EQ(Seen(),
+              "input init-1 init5 fixed triggers r-fixed queue transfers pointer update tweens r animators graphs late"
+              " layout present draw r-end destroyed save");
     EXPECT_EQ(log.Take().size(), 1u) << "a failing handler doesn't stop the others";
 }
 

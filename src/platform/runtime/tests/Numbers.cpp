@@ -22,7 +22,10 @@ TEST(Numbers, TruncateRoundsTowardsZeroAndSaturates)
 TEST(Numbers, RoundEvenRoundsHalvesToEven)
 {
     const double rows[][2] = {{0.5, 0}, {1.5, 2}, {2.5, 2}, {-0.5, 0}, {-1.5, -2}, {2.51, 3}, {1e300, INT32_MAX}};
-    for (const auto& [value, rounded] : rows) { EXPECT_EQ(RoundEven<int32_t>(value), rounded) << value; }
+    for (const auto& [value, rounded] : rows)
+    {
+        EXPECT_EQ(RoundEven<int32_t>(value), rounded) << value;
+    }
 }
 
 TEST(Numbers, SignedArithmeticWrapsAround)

@@ -14,7 +14,8 @@ struct Objects : SceneTest
 TEST_F(Objects, SubtreeRunsAllCreatedThenAllActivated)
 {
     auto root = Object::Create("root", {}, false);
-    auto a = Object::Create("a", root), b = Object::Create("b", a), c = Object::Create("c", root), stored = Object::Create("stored", root, false);
+    auto a = Object::Create("a", root), b = Object::Create("b", a), c = Object::Create("c", root),
+         stored = Object::Create("stored", root, false);
     c->Add<Probe>("c");
     b->Add<Probe>("b");
     a->Add<Probe>("a1");
@@ -68,8 +69,10 @@ TEST_F(Objects, LastHooksCanUseReferencesIntoTheirSubtree)
         w->closed.Add(*w, [] { Say("handler of a dead owner"); });
         Seen();
         Destroy(far);
-        if (now) DestroyNow(o);
-        else Destroy(o);
+        if (now)
+            DestroyNow(o);
+        else
+            Destroy(o);
         Say(w == nullptr ? "|" : "still alive");
         Frames(1);
         const std::string hooks = "label dying null none none label.D ref label.X";
@@ -154,11 +157,13 @@ TEST_F(Objects, DelayedDestroyWaitsForGameTime)
 
 TEST_F(Objects, ChildrenAreOrderedAndFoundByPath)
 {
-    auto root = Object::Create("root"), a = Object::Create("a", root), b = Object::Create("b", root), c = Object::Create("c", root);
+    auto root = Object::Create("root"), a = Object::Create("a", root), b = Object::Create("b", root),
+         c = Object::Create("c", root);
     auto deep = Object::Create("x", Object::Create("a", b, false));
     const auto order = [&] {
         std::string all;
-        for (size_t i = 0; i < root->ChildCount(); ++i) all += root->Child(i)->Name;
+        for (size_t i = 0; i < root->ChildCount(); ++i)
+            all += root->Child(i)->Name;
         return all;
     };
     EXPECT_EQ(c->MoveTo(0), 0u);

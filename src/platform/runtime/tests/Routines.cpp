@@ -56,7 +56,8 @@ struct Screen : Component
     }
     Routine Loop(int n)
     {
-        for (int i = 0; i < n; ++i) co_await Quick(i);
+        for (int i = 0; i < n; ++i)
+            co_await Quick(i);
         Say("looped");
     }
     Routine Fails(bool now)
@@ -66,7 +67,8 @@ struct Screen : Component
     }
     Routine Catches()
     {
-        for (bool now : {true, false}) try
+        for (bool now : {true, false})
+            try
             {
                 co_await Fails(now);
             }
@@ -77,7 +79,8 @@ struct Screen : Component
     }
     Routine Blend(float duration)
     {
-        for (float t = 0; t < duration; t += co_await NextFrame{}) Say("b");
+        for (float t = 0; t < duration; t += co_await NextFrame{})
+            Say("b");
         Say("done");
     }
     Routine Tests()
@@ -97,8 +100,10 @@ struct Screen : Component
         Local l{"test"};
         co_await Until{[this, stops, asked = 0]() mutable {
             if (!asked++) return false;
-            if (stops) Stop(handle);
-            else Host()->SetActive(false);
+            if (stops)
+                Stop(handle);
+            else
+                Host()->SetActive(false);
             return true;
         }};
         Say("never");
@@ -142,8 +147,10 @@ struct Screen : Component
     Routine Link(int n)
     {
         Say("in" + std::to_string(n));
-        if (n < 2) Restart(handle, *this, Link(n + 1));
-        else co_await NextFrame{};
+        if (n < 2)
+            Restart(handle, *this, Link(n + 1));
+        else
+            co_await NextFrame{};
         Say("out" + std::to_string(n));
     }
     void Go(Routine r) { handle = Start(*this, std::move(r)); }
@@ -164,7 +171,8 @@ TEST_F(Routines, StartRunsRoutineUpToItsFirstWait)
     EXPECT_EQ(Seen(), "1 end ~count");
     s->Go(s->Outer());
     Frames(4);
-    EXPECT_EQ(Seen(), "1 2 3 ~part after last ~outer") << "the outer routine goes on in the pass in which the inner one ends";
+    EXPECT_EQ(Seen(), "1 2 3 ~part after last ~outer")
+        << "the outer routine goes on in the pass in which the inner one ends";
     s->Go(s->Loop(200000));
     EXPECT_EQ(Seen(), "looped") << "awaiting in a loop must not use up the stack";
     s->Go(s->Blend(0.35f));

@@ -23,7 +23,8 @@ TEST_F(Signals, RaiseCallsHandlersPresentWhenItBegan)
     });
     second = s.Add(*b, [](int i) { Say("b" + std::to_string(i)); });
     s(1);
-    EXPECT_EQ(Seen(), "a1 a2 new b1") << "a removed handler still gets this raise, but no inner one; an added one waits for the next";
+    EXPECT_EQ(Seen(), "a1 a2 new b1")
+        << "a removed handler still gets this raise, but no inner one; an added one waits for the next";
 
     s.RemoveAll();
     s.Add(*a, [&](int) {
@@ -31,7 +32,9 @@ TEST_F(Signals, RaiseCallsHandlersPresentWhenItBegan)
         Destroy(b->Host());
     });
     s.Add(*b, [](int) { Say("b"); });
-    const Operation operation{"Tell", nullptr, [](Component&, const void* i) { Say("stored" + std::to_string(*static_cast<const int*>(i))); }};
+    const Operation operation{"Tell", nullptr, [](Component&, const void* i) {
+                                  Say("stored" + std::to_string(*static_cast<const int*>(i)));
+                              }};
     s.AddStored({a, &operation});
     s(0);
     EXPECT_EQ(Seen(), "a stored0") << "an owner that died meanwhile is not called";
@@ -87,8 +90,10 @@ TEST_F(Signals, ManyThreadsSubscribeRaiseAndRemove)
                     } model;
                     const Token token = s.Add(model, [&calls](int) { ++calls; });
                     s(i);
-                    if (i % 3 == 0) s.Remove(token);
-                    else if (i % 3 == 1) s.Remove(model);
+                    if (i % 3 == 0)
+                        s.Remove(token);
+                    else if (i % 3 == 1)
+                        s.Remove(model);
                 }
             });
     }

@@ -116,12 +116,14 @@ TEST_F(Tasks, LongChainsAndPoolWorkEnd)
 {
     TaskSource<> source;
     Task<> last = source.Task();
-    for (int i = 0; i < 5000; ++i) last = s->Chain(last);
+    for (int i = 0; i < 5000; ++i)
+        last = s->Chain(last);
     source.Set();
     EXPECT_TRUE(last.Ended());
 
     std::vector<Task<int>> many;
-    for (int i = 0; i < 2000; ++i) many.push_back(s->OnPool(i));
+    for (int i = 0; i < 2000; ++i)
+        many.push_back(s->OnPool(i));
     int sum = 0;
     for (auto& t : many)
     {
@@ -135,7 +137,8 @@ TEST_F(Tasks, LongChainsAndPoolWorkEnd)
     token.CancelAfter(std::chrono::milliseconds(5));
     const auto endless = Pool::Run(
         [token] {
-            for (;;) token.Check();
+            for (;;)
+                token.Check();
         },
         token);
     WaitFor(endless);
@@ -151,9 +154,11 @@ TEST_F(Tasks, MainQueueKeepsEachThreadsOrder)
         std::vector<std::jthread> threads;
         for (int t = 0; t < Threads; ++t)
             threads.emplace_back([&, t] {
-                for (int i = 0; i < Actions; ++i) MainQueue::Post([&, t, i] { inOrder &= MainQueue::OnMainThread() && next[size_t(t)]++ == i; });
+                for (int i = 0; i < Actions; ++i)
+                    MainQueue::Post([&, t, i] { inOrder &= MainQueue::OnMainThread() && next[size_t(t)]++ == i; });
             });
-        while (std::accumulate(next.begin(), next.end(), 0) < Threads * Actions / 2) Frames(1, 0);
+        while (std::accumulate(next.begin(), next.end(), 0) < Threads * Actions / 2)
+            Frames(1, 0);
     }
     Frames(1);
     EXPECT_TRUE(inOrder);
@@ -181,12 +186,14 @@ TEST(JobsTest, ResultIsTheSameWithAnyNumberOfWorkers)
         {
             std::vector<int> a(1000), b(1000);
             const auto first = Jobs::For(a.size(), 64, [&](size_t begin, size_t end) {
-                for (size_t i = begin; i < end; ++i) a[i] = int(i);
+                for (size_t i = begin; i < end; ++i)
+                    a[i] = int(i);
             });
             const auto empty = Jobs::For(0, 1, [](size_t, size_t) { FAIL(); }, {first});
             const auto last = Jobs::For(b.size(), 100,
                                         [&](size_t begin, size_t end) {
-                                            for (size_t i = begin; i < end; ++i) b[i] = a[999 - i] * 2;
+                                            for (size_t i = begin; i < end; ++i)
+                                                b[i] = a[999 - i] * 2;
                                         },
                                         {first, empty});
             Jobs::Complete(last);

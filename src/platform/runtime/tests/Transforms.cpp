@@ -8,7 +8,9 @@ struct Transforms : SceneTest
 };
 
 static void ExpectNear(glm::vec3 got, glm::vec3 want, const char* what = "")
-{ EXPECT_LT(glm::length(got - want), 1e-3f) << what << " got " << got.x << " " << got.y << " " << got.z; }
+{
+    EXPECT_LT(glm::length(got - want), 1e-3f) << what << " got " << got.x << " " << got.y << " " << got.z;
+}
 
 TEST_F(Transforms, AnglesTurnAboutZThenXThenY)
 {
@@ -19,7 +21,8 @@ TEST_F(Transforms, AnglesTurnAboutZThenXThenY)
     ExpectNear(o->Forward(), {0, -0.5f, 0.8660254f}, "pitch looks down");
     o->SetLocalAngles({90, 0, 90});
     ExpectNear(o->PointToWorld({1, 0, 0}), {0, 0, 1}, "z first");
-    for (glm::vec3 angles : {glm::vec3(10, 350, 20), glm::vec3(300, 10, 0), glm::vec3(0, 180, 90), glm::vec3(90, 40, 0)})
+    for (glm::vec3 angles :
+         {glm::vec3(10, 350, 20), glm::vec3(300, 10, 0), glm::vec3(0, 180, 90), glm::vec3(90, 40, 0)})
     {
         o->SetLocalAngles(angles);
         ExpectNear(o->LocalAngles(), angles, "read back");
@@ -55,7 +58,8 @@ TEST_F(Transforms, SettersRefuseNaNAndZeroRotationIsIdentity)
     EXPECT_EQ(log.Take().size(), 1u);
     o->SetRotation(glm::quat(0, 0, 0, 0));
     ExpectNear(o->Forward(), {0, 0, 1});
-    for (glm::vec3 direction : {glm::vec3(0), glm::vec3(0, 1, 0), glm::vec3(0, -3, 0), glm::vec3(-1, 0, 0), glm::vec3(0, 0, -1)})
+    for (glm::vec3 direction :
+         {glm::vec3(0), glm::vec3(0, 1, 0), glm::vec3(0, -3, 0), glm::vec3(-1, 0, 0), glm::vec3(0, 0, -1)})
     {
         const glm::vec3 forward = LookRotation(direction) * glm::vec3(0, 0, 1);
         ExpectNear(forward, direction == glm::vec3(0) ? glm::vec3(0, 0, 1) : glm::normalize(direction), "look");

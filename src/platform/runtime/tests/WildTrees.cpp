@@ -1,4 +1,5 @@
-// Random trees whose hooks hide, show, move, create and destroy other objects: the order of hooks must stay legal all the time.
+// Random trees whose hooks hide, show, move, create and destroy other objects: the order of hooks must stay legal all
+// the time.
 #include "runtime/Routine.h"
 #include "testing/Testing.h"
 #include <random>
@@ -64,9 +65,12 @@ struct Wild : Component
             case 9: o->SetParent(pick()); break;
             case 10: Random(2) ? Destroy(o) : DestroyNow(o); break;
             case 11:
-                if (auto w = o->Get<Wild>(); w && Random(2)) Start(*w, w->Walk());
-                else if (w && Random(2)) StopAll(*w);
-                else if (w) Destroy(w);
+                if (auto w = o->Get<Wild>(); w && Random(2))
+                    Start(*w, w->Walk());
+                else if (w && Random(2))
+                    StopAll(*w);
+                else if (w)
+                    Destroy(w);
                 break;
             }
         --depth;
@@ -114,7 +118,8 @@ struct Wild : Component
 int CountLiving()
 {
     int count = 0;
-    for (auto& slot : Detail::LifeTable) count += slot != 0;
+    for (auto& slot : Detail::LifeTable)
+        count += slot != 0;
     return count;
 }
 }
@@ -136,11 +141,13 @@ TEST(WildTrees, RandomChangesKeepHooksInLegalOrder)
         for (int f = 0; f < 40; ++f)
         {
             Wild::budget = 200;
-            for (int i = 0; i < 10; ++i) Wild::Act();
+            for (int i = 0; i < 10; ++i)
+                Wild::Act();
             Frames(1, 0.01);
             for (auto& o : Wild::objects)
                 if (o)
-                    if (auto w = o->Get<Wild>()) Wild::Check(w->IsActive() == (o->ActiveInTree() && w->Enabled()), "settled");
+                    if (auto w = o->Get<Wild>())
+                        Wild::Check(w->IsActive() == (o->ActiveInTree() && w->Enabled()), "settled");
             std::erase_if(Wild::objects, [](auto& o) { return !o; });
         }
         Wild::budget = 0;

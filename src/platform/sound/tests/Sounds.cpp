@@ -13,7 +13,8 @@ namespace
 Asset<Sound> Tone(float seconds, int channels = 1)
 {
     auto tone = Asset<Sound>::Make(Sound{.rate = 8000, .channels = channels});
-    for (int i = 0; i < int(8000 * seconds) * channels; ++i) tone->samples.push_back(int16_t(8000 * std::sin(double(i / channels) * 0.3)));
+    for (int i = 0; i < int(8000 * seconds) * channels; ++i)
+        tone->samples.push_back(int16_t(8000 * std::sin(double(i / channels) * 0.3)));
     return tone;
 }
 
@@ -21,7 +22,8 @@ struct Sounds : SceneTest
 {
     ~Sounds() override
     {
-        for (const char* level : {"mainVolume", "fxVolume", "musicVolume"}) Mixer::SetLevel(level, 0);
+        for (const char* level : {"mainVolume", "fxVolume", "musicVolume"})
+            Mixer::SetLevel(level, 0);
     }
     const Ref<SoundSource> source = Object::Create("Music")->Add<SoundSource>();
 };
@@ -36,9 +38,11 @@ TEST_F(Sounds, SoundIsWrittenAndReadBack)
     EXPECT_EQ(back->channels, 2);
     EXPECT_FLOAT_EQ(back->Seconds(), 0.5f);
     double difference = 0;
-    for (size_t i = 0; i < back->samples.size(); ++i) difference += std::abs(back->samples[i] - tone->samples[i]);
+    for (size_t i = 0; i < back->samples.size(); ++i)
+        difference += std::abs(back->samples[i] - tone->samples[i]);
     EXPECT_LT(difference / double(back->samples.size()), 500);
-    for (const size_t length : {0, 4, 60}) EXPECT_ANY_THROW(AssetReader<Sound>::Read({"tone.ogg", bytes.substr(0, length)})) << length;
+    for (const size_t length : {0, 4, 60})
+        EXPECT_ANY_THROW(AssetReader<Sound>::Read({"tone.ogg", bytes.substr(0, length)})) << length;
 }
 
 TEST_F(Sounds, LoopBeginsWithRisingSamples)
@@ -107,15 +111,19 @@ TEST_F(Sounds, SoundTakesItsTimeWithoutDevice)
 TEST_F(Sounds, SoundsEndWithoutClickAndPlayOnWhileGameIsBusy)
 {
     const OwnFolder folder;
-    std::ofstream(folder / "al.conf") << "[general]\ndrivers = wave\nfrequency = 44100\nsample-type = int16\n[wave]\nfile = " << folder / "heard.wav";
+    std::ofstream(folder / "al.conf")
+        << "[general]\ndrivers = wave\nfrequency = 44100\nsample-type = int16\n[wave]\nfile = " << folder / "heard.wav";
     setenv("ALSOFT_CONF", (folder / "al.conf").c_str(), 1);
     Speakers::UseMachine();
     const auto play = [](double seconds) {
-        for (const double end = Clock::RealTime() + seconds; Clock::RealTime() < end; std::this_thread::sleep_for(std::chrono::milliseconds(16)))
+        for (const double end = Clock::RealTime() + seconds; Clock::RealTime() < end;
+             std::this_thread::sleep_for(std::chrono::milliseconds(16)))
             Frames(1, 0.016);
     };
-    const auto even = Asset<Sound>::Make(Sound{.rate = 44100, .samples = std::vector<int16_t>(10 * 44100, 12000)}), rising = Asset<Sound>::Make(*even);
-    for (int i = 0; i < 4410; ++i) rising->samples[size_t(i)] = int16_t(12000 * i / 4410);
+    const auto even = Asset<Sound>::Make(Sound{.rate = 44100, .samples = std::vector<int16_t>(10 * 44100, 12000)}),
+               rising = Asset<Sound>::Make(*even);
+    for (int i = 0; i < 4410; ++i)
+        rising->samples[size_t(i)] = int16_t(12000 * i / 4410);
     source->Sound = rising;
     source->Play();
     play(0.2);
@@ -139,8 +147,10 @@ TEST_F(Sounds, SoundsEndWithoutClickAndPlayOnWhileGameIsBusy)
     {
         const int now = heard->samples[i], before = heard->samples[i - 2];
         jump = std::max(jump, std::abs(now - before));
-        if (std::abs(now) > 500) stretches.back() += 1 / 44100.0f;
-        else if (stretches.back() > 0) stretches.push_back(0);
+        if (std::abs(now) > 500)
+            stretches.back() += 1 / 44100.0f;
+        else if (stretches.back() > 0)
+            stretches.push_back(0);
     }
     EXPECT_LT(jump, 500);
     ASSERT_GE(stretches.size(), 3u);
@@ -151,7 +161,8 @@ TEST_F(Sounds, SoundsEndWithoutClickAndPlayOnWhileGameIsBusy)
 TEST_F(Sounds, GameSoundsExistAndVary)
 {
     ASSERT_TRUE(Assets::Init());
-    for (const char* address : {"bgm/login_window.mp3", "bgm/characterselect.mp3", "sounds/close.ogg", "sounds/error.ogg"})
+    for (const char* address :
+         {"bgm/login_window.mp3", "bgm/characterselect.mp3", "sounds/close.ogg", "sounds/error.ogg"})
         EXPECT_TRUE(Assets::LoadNow<Sound>(address)) << address;
     struct : Speakers
     {
@@ -170,10 +181,12 @@ TEST_F(Sounds, GameSoundsExistAndVary)
         for (int i = 0; i < 6; ++i)
         {
             Frames(1);
-            for (int levels = 0; levels < 2; ++levels) PlayTouch(name);
+            for (int levels = 0; levels < 2; ++levels)
+                PlayTouch(name);
         }
     Speakers::Close();
     EXPECT_EQ(speakers.count, 18u) << "equal sounds in one frame are played once";
     EXPECT_EQ(speakers.sounds.size(), 9u) << "each has three variants";
-    EXPECT_TRUE(*speakers.pitches.begin() >= 0.97f && *speakers.pitches.rbegin() <= 1.03f && speakers.pitches.size() > 9);
+    EXPECT_TRUE(*speakers.pitches.begin() >= 0.97f && *speakers.pitches.rbegin() <= 1.03f &&
+                speakers.pitches.size() > 9);
 }

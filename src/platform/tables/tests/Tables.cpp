@@ -43,10 +43,11 @@ struct Words final : TableRow<Words>
 
 using Texts = std::map<std::string, std::string, std::less<>>;
 
-const Texts Shop{{"Ware", "name,Id,What,Size,Price,Flags,Sold,Name,Marks,Tint,Next\n"
-                          "sabre,7,SWORD,BOW,-5000000000,ONE|FOUR,TRUE,\"A \"\"fine\"\"\nsabre, used\",TWO|FOUR,#FF00FF33,bow\n"
-                          "bow,3,BOW,1,12,0,FALSE,,,,\n"
-                          "club,9,99,1,,,,,,,\n"},
+const Texts Shop{{"Ware",
+                  "name,Id,What,Size,Price,Flags,Sold,Name,Marks,Tint,Next\n"
+                  "sabre,7,SWORD,BOW,-5000000000,ONE|FOUR,TRUE,\"A \"\"fine\"\"\nsabre, used\",TWO|FOUR,#FF00FF33,bow\n"
+                  "bow,3,BOW,1,12,0,FALSE,,,,\n"
+                  "club,9,99,1,,,,,,,\n"},
                  {"Words", "name,en,de\nYES,Yes,Ja\nNO,No,\n"}};
 
 struct Tables : testing::Test
@@ -74,7 +75,8 @@ struct Tables : testing::Test
 std::string Ids(std::span<const Ware* const> rows)
 {
     std::string ids;
-    for (const Ware* row : rows) ids += std::to_string(row->Id) + " ";
+    for (const Ware* row : rows)
+        ids += std::to_string(row->Id) + " ";
     return ids;
 }
 }
@@ -115,20 +117,25 @@ TEST_F(Tables, RowsAreFoundByKeyIndexAndFilter)
         IndexRange range;
         uint8_t value, last;
         const char* ids;
-    } queries[] = {{Equal, 1, 0, "3 9 "}, {Greater, 1, 0, "7 "}, {GreaterOrEqual, 1, 0, "3 9 7 "}, {Less, 2, 0, "3 9 "}, {LessOrEqual, 2, 0, "3 9 7 "},
-                   {Between, 2, 5, "7 "}, {Equal, 5, 0, ""}};
-    for (const auto& q : queries) EXPECT_EQ(Ids(Ware::FindEntitiesByIndexIndexSize(q.range, q.value, q.last)), q.ids) << int(q.range);
+    } queries[] = {{Equal, 1, 0, "3 9 "}, {Greater, 1, 0, "7 "},         {GreaterOrEqual, 1, 0, "3 9 7 "},
+                   {Less, 2, 0, "3 9 "},  {LessOrEqual, 2, 0, "3 9 7 "}, {Between, 2, 5, "7 "},
+                   {Equal, 5, 0, ""}};
+    for (const auto& q : queries)
+        EXPECT_EQ(Ids(Ware::FindEntitiesByIndexIndexSize(q.range, q.value, q.last)), q.ids) << int(q.range);
 
     std::vector<const Ware*> found{nullptr};
-    Ware::FindEntities([](const Ware& w) { return w.Id > 3; }, found, [](const Ware& a, const Ware& b) { return b.Id - a.Id; });
+    Ware::FindEntities([](const Ware& w) { return w.Id > 3; }, found,
+                       [](const Ware& a, const Ware& b) { return b.Id - a.Id; });
     EXPECT_EQ(Ids(found), "9 7 ");
     found.clear();
-    Ware::ForEachEntity([&](const Ware& w) { found.push_back(&w); }, EveryRow(), [](const Ware& a, const Ware& b) { return b.Id - a.Id; });
+    Ware::ForEachEntity([&](const Ware& w) { found.push_back(&w); }, EveryRow(),
+                        [](const Ware& a, const Ware& b) { return b.Id - a.Id; });
     EXPECT_EQ(Ids(found), "9 7 3 ");
     EXPECT_EQ(Ids(Ware::FindEntities()), "7 3 9 ");
     EXPECT_EQ(Ware::FindEntity(), Ware::GetEntity(0));
     EXPECT_EQ(Ware::GetEntity(Ware::GetEntity(1)->EntityId()), Ware::GetEntity(1));
-    for (const Ware* none : {Ware::GetEntity(-1), Ware::GetEntity(3), Ware::GetEntity(""), Ware::GetEntity("Bow"), Ware::GetEntity(Ware().EntityId())})
+    for (const Ware* none : {Ware::GetEntity(-1), Ware::GetEntity(3), Ware::GetEntity(""), Ware::GetEntity("Bow"),
+                             Ware::GetEntity(Ware().EntityId())})
         EXPECT_EQ(none, nullptr);
 }
 
@@ -195,17 +202,22 @@ TEST_F(Tables, SetLocaleReplacesAllTexts)
     EXPECT_THAT(log.Take(), ElementsAre());
     TableDatabase::SetLocale("xx");
     EXPECT_EQ(yes.LocalizedValue, "");
-    EXPECT_THAT(log.Take(), ElementsAre("TableDatabase: The texts of language \"xx\" can't be loaded: there is no such file"));
+    EXPECT_THAT(log.Take(),
+                ElementsAre("TableDatabase: The texts of language \"xx\" can't be loaded: there is no such file"));
 }
 
 TEST_F(Tables, CompilerErrorsNameLineAndColumn)
 {
-    const CompiledTables bad =
-        CompileTables({{"Ware", "\xEF\xBB\xBFId,What,Size,Colour,Sold,Tint\r\n1,SWORD,300,,,\r\n\"2\nx\",SWRD,,,yes,red\r\n3,,,,,,,\r\n"}, {"Wear", ""}});
+    const CompiledTables bad = CompileTables(
+        {{"Ware",
+          "\xEF\xBB\xBFId,What,Size,Colour,Sold,Tint\r\n1,SWORD,300,,,\r\n\"2\nx\",SWRD,,,yes,red\r\n3,,,,,,,\r\n"},
+         {"Wear", ""}});
     EXPECT_THAT(bad.errors,
-                ElementsAre("Ware.csv:1: there is no column \"Colour\"", "Ware.csv:5: 8 cells for 6 columns", "Ware.csv:2: Size: 300 is outside 0 to 255",
-                            "Ware.csv:3: Id: \"2\nx\" is no whole number", "Ware.csv:3: What: \"SWRD\" is neither a member nor a whole number",
-                            "Ware.csv:3: Sold: \"yes\" is neither a member nor a whole number", "Ware.csv:3: Tint: \"red\" is no colour such as #FFCC00",
+                ElementsAre("Ware.csv:1: there is no column \"Colour\"", "Ware.csv:5: 8 cells for 6 columns",
+                            "Ware.csv:2: Size: 300 is outside 0 to 255", "Ware.csv:3: Id: \"2\nx\" is no whole number",
+                            "Ware.csv:3: What: \"SWRD\" is neither a member nor a whole number",
+                            "Ware.csv:3: Sold: \"yes\" is neither a member nor a whole number",
+                            "Ware.csv:3: Tint: \"red\" is no colour such as #FFCC00",
                             "Wear.csv:1: there is no such table"));
 }
 

@@ -8,7 +8,8 @@ namespace
 std::vector<uint8_t> Unhex(std::string_view text)
 {
     std::vector<uint8_t> bytes;
-    for (size_t i = 0; i < text.size(); i += 2) bytes.push_back(uint8_t(std::stoi(std::string(text.substr(i, 2)), nullptr, 16)));
+    for (size_t i = 0; i < text.size(); i += 2)
+        bytes.push_back(uint8_t(std::stoi(std::string(text.substr(i, 2)), nullptr, 16)));
     return bytes;
 }
 template<size_t Size> std::array<uint8_t, Size> Fixed(std::string_view text)
@@ -23,15 +24,22 @@ template<size_t Size> std::array<uint8_t, Size> Fixed(std::string_view text)
 TEST(Cryptography, X25519)
 {
     const char* const rows[][3] = {
-        {"a546e36bf0527c9d3b16154b82465edd62144c0ac1fc5a18506a2244ba449ac4", "e6db6867583030db3594c1a424b15f7c726624ec26b3353b10a903a6d0ab1c4c",
+        {"a546e36bf0527c9d3b16154b82465edd62144c0ac1fc5a18506a2244ba449ac4",
+         "e6db6867583030db3594c1a424b15f7c726624ec26b3353b10a903a6d0ab1c4c",
          "c3da55379de9c6908e94ea4df28d084f32eccf03491c71f754b4075577a28552"},
-        {"4b66e9d4d1b4673c5ad22691957d6af5c11b6421e0ea01d42ca4169e7918ba0d", "e5210f12786811d3f4b7959d0538ae2c31dbe7106fc03c3efc4cd549c715a493",
+        {"4b66e9d4d1b4673c5ad22691957d6af5c11b6421e0ea01d42ca4169e7918ba0d",
+         "e5210f12786811d3f4b7959d0538ae2c31dbe7106fc03c3efc4cd549c715a493",
          "95cbde9476e8907d7aade45cb4b873f88b595a68799fa152e6f8f7647aac7957"},
-        {"5dab087e624a8a4b79e17f8b83800ee66f3bb1292618b6fd1c2f8b27ff88e0eb", "8520f0098930a754748b7ddcb43ef75a0dbf3a0d26381af4eba4a98eaa9b4e6a",
+        {"5dab087e624a8a4b79e17f8b83800ee66f3bb1292618b6fd1c2f8b27ff88e0eb",
+         "8520f0098930a754748b7ddcb43ef75a0dbf3a0d26381af4eba4a98eaa9b4e6a",
          "4a5d9d5ba4ce2de1728e3bf480350f25e07e21c947d19e3376f09b3c1e161742"},
     };
-    for (const auto& [scalar, point, product] : rows) { EXPECT_EQ(Hex(X25519(Fixed<32>(scalar), Fixed<32>(point)).value()), product); }
-    EXPECT_EQ(Hex(X25519(Fixed<32>(rows[2][0]), X25519BasePoint).value()), "de9edb7d7b7dc1b4d35b61c2ece435373f8343c85b78674dadfc7e146f882b4f");
+    for (const auto& [scalar, point, product] : rows)
+    {
+        EXPECT_EQ(Hex(X25519(Fixed<32>(scalar), Fixed<32>(point)).value()), product);
+    }
+    EXPECT_EQ(Hex(X25519(Fixed<32>(rows[2][0]), X25519BasePoint).value()),
+              "de9edb7d7b7dc1b4d35b61c2ece435373f8343c85b78674dadfc7e146f882b4f");
     EXPECT_FALSE(X25519(Fixed<32>(rows[0][0]), Key256{}));
     EXPECT_FALSE(X25519(Fixed<32>(rows[0][0]), Key256{1}));
 }
@@ -40,11 +48,12 @@ TEST(Cryptography, X25519)
 TEST(Cryptography, CounterModeGivesSameBytesInPieces)
 {
     const auto key = Fixed<16>("2b7e151628aed2a6abf7158809cf4f3c");
-    const auto plain =
-        Unhex("6bc1bee22e409f96e93d7e117393172aae2d8a571e03ac9c9eb76fac45af8e5130c81c46a35ce411e5fbc1191a0a52eff69f2445df4f9b17ad2b417be66c3710");
+    const auto plain = Unhex("6bc1bee22e409f96e93d7e117393172aae2d8a571e03ac9c9eb76fac45af8e5130c81c46a35ce411e5fbc1191"
+                             "a0a52eff69f2445df4f9b17ad2b417be66c3710");
     auto data = plain;
     Aes128Ctr(key, Fixed<16>("f0f1f2f3f4f5f6f7f8f9fafbfcfdfeff")).Process(data);
-    EXPECT_EQ(Hex(data), "874d6191b620e3261bef6864990db6ce9806f66b7970fdff8617187bb9fffdff5ae4df3edbd5d35e5b4f09020db03eab1e031dda2fbe03d1792170a0f3009cee");
+    EXPECT_EQ(Hex(data), "874d6191b620e3261bef6864990db6ce9806f66b7970fdff8617187bb9fffdff5ae4df3edbd5d35e5b4f09020db03"
+                         "eab1e031dda2fbe03d1792170a0f3009cee");
 
     Aes128Ctr pieces(key, Fixed<16>("f0f1f2f3f4f5f6f7f8f9fafbfcfdfeff"));
     std::span<uint8_t> rest = data;
@@ -87,12 +96,16 @@ TEST(Cryptography, Digests)
 
 TEST(Cryptography, Base64)
 {
-    const char* const rows[][2] = {{"", ""}, {"f", "Zg=="}, {"fo", "Zm8="}, {"foo", "Zm9v"}, {"foob", "Zm9vYg=="}, {"\xFB\xFF\xBF", "+/+/"}};
+    const char* const rows[][2] = {{"", ""},        {"f", "Zg=="},        {"fo", "Zm8="},
+                                   {"foo", "Zm9v"}, {"foob", "Zm9vYg=="}, {"\xFB\xFF\xBF", "+/+/"}};
     for (const auto& [plain, text] : rows)
     {
         EXPECT_EQ(ToBase64(BytesOf(plain)), text);
         EXPECT_EQ(TextOf(FromBase64(text).value()), plain);
     }
     EXPECT_EQ(TextOf(FromBase64("Zm9\r\nv").value()), "foo");
-    for (const char* wrong : {"Zg", "Zg=", "Z===", "Zg==Zg==", "Zm9-"}) { EXPECT_FALSE(FromBase64(wrong)) << wrong; }
+    for (const char* wrong : {"Zg", "Zg=", "Z===", "Zg==Zg==", "Zm9-"})
+    {
+        EXPECT_FALSE(FromBase64(wrong)) << wrong;
+    }
 }

@@ -61,7 +61,10 @@ TEST(Expressions, FormulasGiveExpectedValues)
         {"123456789012 * 100000", 12345678901200000},
         {"1 / 100000000 * 100000000", 1},
     };
-    for (const auto& row : rows) { EXPECT_DOUBLE_EQ(Value(row.text), row.value) << row.text; }
+    for (const auto& row : rows)
+    {
+        EXPECT_DOUBLE_EQ(Value(row.text), row.value) << row.text;
+    }
 }
 
 TEST(Expressions, VariablesKeepTheirSpelling)
@@ -78,7 +81,8 @@ TEST(Expressions, VariablesKeepTheirSpelling)
 
 TEST(Expressions, InvalidFormulasThrow)
 {
-    for (const char* wrong : {"", "1 +", "(1", "1)", "1 2", "foo(1)", "abs(1, 2)", "if(1, 2)", "'a", "1.2.3", "$", "1 = = 1"})
+    for (const char* wrong :
+         {"", "1 +", "(1", "1)", "1 2", "foo(1)", "abs(1, 2)", "if(1, 2)", "'a", "1.2.3", "$", "1 = = 1"})
     {
         EXPECT_THROW(Expression{wrong}, std::invalid_argument) << wrong;
         EXPECT_THROW(Expression{wrong}, std::invalid_argument) << wrong << ": second attempt";

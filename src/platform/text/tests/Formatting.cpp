@@ -7,7 +7,10 @@ using namespace std::chrono;
 
 namespace
 {
-std::string Written(std::string_view form, const FormatArg& value) { return Format("{0:" + std::string(form) + "}", value); }
+std::string Written(std::string_view form, const FormatArg& value)
+{
+    return Format("{0:" + std::string(form) + "}", value);
+}
 
 struct Country : ClockSource
 {
@@ -54,7 +57,10 @@ TEST(Formatting, FormatWritesNumbers)
         {"F2", NAN, "NaN"},
         {"what", 5, "5"},
     };
-    for (const auto& row : rows) { EXPECT_EQ(Written(row.form, row.value), row.text) << row.form; }
+    for (const auto& row : rows)
+    {
+        EXPECT_EQ(Written(row.form, row.value), row.text) << row.form;
+    }
 }
 
 TEST(Formatting, FormatWritesDates)
@@ -90,6 +96,9 @@ TEST(Formatting, ParseIsoReadsDates)
         {"2026-01-02T", "none"},
         {"", "none"},
     };
-    for (const auto& [text, date] : rows) { EXPECT_EQ(Read(text), date) << text; }
+    for (const auto& [text, date] : rows)
+    {
+        EXPECT_EQ(Read(text), date) << text;
+    }
     Clock::UseMachine();
 }

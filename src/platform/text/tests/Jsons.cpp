@@ -30,16 +30,20 @@ TEST(Jsons, ParseKeepsKindsOfNumbers)
         {"null", Json()},
         {R"("2")", "2"},
     };
-    for (const auto& row : rows) { EXPECT_EQ(Json::Parse(row.text), row.value) << row.text; }
+    for (const auto& row : rows)
+    {
+        EXPECT_EQ(Json::Parse(row.text), row.value) << row.text;
+    }
 }
 
 TEST(Jsons, WriteGivesParsedTextBack)
 {
-    EXPECT_EQ(Rewritten(R"( {"z": [1, {}, [], -2.5], "a": {"b": null}, "text": "\u00e9\n\"" } )"), R"({"z":[1,{},[],-2.5],"a":{"b":null},"text":"é\n\""})");
+    EXPECT_EQ(Rewritten(R"( {"z": [1, {}, [], -2.5], "a": {"b": null}, "text": "\u00e9\n\"" } )"),
+              R"({"z":[1,{},[],-2.5],"a":{"b":null},"text":"é\n\""})");
     EXPECT_EQ(Rewritten("\"a\xFF\""), "\"a\xEF\xBF\xBD\"");
     EXPECT_EQ(Rewritten(std::string(100, '[') + std::string(100, ']')), std::string(100, '[') + std::string(100, ']'));
-    for (const std::string& wrong :
-         {std::string(), std::string("{"), std::string("{} x"), std::string("{'a':1}"), std::string("[1,]"), std::string(101, '[') + std::string(101, ']')})
+    for (const std::string& wrong : {std::string(), std::string("{"), std::string("{} x"), std::string("{'a':1}"),
+                                     std::string("[1,]"), std::string(101, '[') + std::string(101, ']')})
     {
         EXPECT_EQ(Rewritten(wrong), "error") << wrong;
     }

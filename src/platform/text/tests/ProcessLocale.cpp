@@ -16,9 +16,12 @@ TEST(ProcessLocale, TurkishLocaleChangesNoText)
 {
     const auto folder = std::filesystem::path(testing::TempDir()) / fmt::format("locale-{}", getpid());
     std::filesystem::create_directories(folder);
-    std::ofstream(folder / "source") << "LC_CTYPE\ncopy \"tr_TR\"\nEND LC_CTYPE\nLC_NUMERIC\ncopy \"tr_TR\"\nEND LC_NUMERIC\n";
+    std::ofstream(folder / "source")
+        << "LC_CTYPE\ncopy \"tr_TR\"\nEND LC_CTYPE\nLC_NUMERIC\ncopy \"tr_TR\"\nEND LC_NUMERIC\n";
     // Hides warnings about the categories that are left out.
-    (void)std::system(fmt::format("cd {} && localedef --no-archive -c -i source -f UTF-8 ./turkish.UTF-8 2>/dev/null", folder.string()).c_str());
+    (void)std::system(fmt::format("cd {} && localedef --no-archive -c -i source -f UTF-8 ./turkish.UTF-8 2>/dev/null",
+                                  folder.string())
+                          .c_str());
     setenv("LOCPATH", folder.c_str(), 1);
     const bool numbers = setlocale(LC_NUMERIC, "turkish.UTF-8"), letters = setlocale(LC_CTYPE, "turkish.UTF-8");
     unsetenv("LOCPATH");

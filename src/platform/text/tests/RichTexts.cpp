@@ -8,7 +8,8 @@ namespace Platform
 {
 namespace
 {
-// Writes spans as "a|b", each with its style before its text: {colour b i size link}, only what differs from a plain label of size 20.
+// Writes spans as "a|b", each with its style before its text: {colour b i size link}, only what differs from a plain
+// label of size 20.
 std::string Told(std::string_view text)
 {
     const RichText rich = RichText::Read(text, {});
@@ -18,14 +19,17 @@ std::string Told(std::string_view text)
         const RichText::Span& span = rich.spans[i];
         const size_t end = i + 1 < rich.spans.size() ? size_t(rich.spans[i + 1].first) : rich.text.size();
         std::string look;
-        if (span.ownColour) look += fmt::format(" #{:02X}{:02X}{:02X}{:02X}", span.colour.r, span.colour.g, span.colour.b, span.colour.a);
+        if (span.ownColour)
+            look +=
+                fmt::format(" #{:02X}{:02X}{:02X}{:02X}", span.colour.r, span.colour.g, span.colour.b, span.colour.a);
         if (span.bold) look += " b";
         if (span.italic) look += " i";
         if (span.size != 20) look += fmt::format(" {}", span.size);
         if (span.link >= 0) look += " @" + rich.links[size_t(span.link)];
         if (!look.empty()) told += "{" + look.substr(1) + "}";
         for (size_t k = size_t(span.first); k < end; ++k)
-            told += rich.text[k] < 128 ? std::string(1, char(rich.text[k])) : fmt::format("U+{:04X}", uint32_t(rich.text[k]));
+            told += rich.text[k] < 128 ? std::string(1, char(rich.text[k]))
+                                       : fmt::format("U+{:04X}", uint32_t(rich.text[k]));
         if (i + 1 < rich.spans.size()) told += "|";
     }
     return told;
@@ -52,7 +56,8 @@ TEST(RichTexts, TagsBecomeStyledSpans)
         {"</b></color>x", "x"},
         {"\xC3\xA4\xFF\xE2\x82", "U+00E4U+FFFDU+FFFD"},
     };
-    for (const auto& [text, told] : rows) EXPECT_EQ(Told(text), told) << text;
+    for (const auto& [text, told] : rows)
+        EXPECT_EQ(Told(text), told) << text;
 }
 
 TEST(RichTexts, EscapedTextShowsAsItIs)

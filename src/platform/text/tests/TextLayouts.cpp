@@ -33,7 +33,8 @@ TEST(TextLayouts, LinesBreakInsideWordsOnlyIfTheyMust)
     EXPECT_EQ(Made("hello hello", {.width = word, .wrap = false}).LineCount(), 1);
     EXPECT_EQ(Made("<size=40>x</size>\nx").Size().y, 78);
     const float five = Made("hello hello hello hello hello").Size().x;
-    EXPECT_LT(Made("hello hello hello hello hello a", {.width = five + 1}).Size().x, five); // "a" isn't alone on the last line
+    // "a" isn't alone on the last line.
+    EXPECT_LT(Made("hello hello hello hello hello a", {.width = five + 1}).Size().x, five);
 }
 
 TEST(TextLayouts, TooLongTextEndsInDots)
@@ -48,7 +49,8 @@ TEST(TextLayouts, TooLongTextEndsInDots)
 
 TEST(TextLayouts, ArabicJoinsAndRunsRightToLeft)
 {
-    const TextLayout layout = Made("\u0628\u0628\u0628 12", {.width = 500}); // three equal letters: first, middle and last form
+    // Three equal letters: first, middle and last form.
+    const TextLayout layout = Made("\u0628\u0628\u0628 12", {.width = 500});
     EXPECT_TRUE(layout.IsRightToLeft());
     EXPECT_EQ(layout.CaretBefore(0).min.x, 500);
     EXPECT_LT(layout.CaretBefore(2).min.x, layout.CaretBefore(1).min.x);
@@ -87,7 +89,8 @@ TEST(TextLayouts, PressesFindLinksAndCaretPlaces)
     EXPECT_EQ(layout.LinkAt({from + 1, -30}), "");
     EXPECT_EQ(layout.CharNear({from + 1, -10}), 6);
     EXPECT_EQ(layout.CharNear({9999, -10}), layout.CharCount());
-    const TextLayout arabic = Made("12 \u0628 hello"), latin = Made("hello \u0628\u0628"); // the last word runs against its line's direction
+    // The last word runs against its line's direction.
+    const TextLayout arabic = Made("12 \u0628 hello"), latin = Made("hello \u0628\u0628");
     EXPECT_EQ(arabic.CharNear({-9999, -10}), arabic.CharCount());
     EXPECT_EQ(arabic.CharNear({9999, -10}), 0);
     EXPECT_EQ(latin.CharNear({9999, -10}), latin.CharCount());
@@ -113,20 +116,30 @@ TEST(TextLayouts, OnlySelectedCharactersAreDrawn)
 // Tags, special characters and invalid bytes in random order. The sanitizers find faults.
 TEST(TextLayouts, AnyTextIsSafe)
 {
-    constexpr std::string_view Pieces[] = {
-        "<",      ">",      "</",     "<color=",  "<size=", "<link=x>",     "</link>",  "<b>",  "</b>",   "<br>",
-        "\\n",    "\n",     "&lt;",   "#ff0000>", "red>",   "99999999999>", "-3>",      " ",    "word",   "\u0628\u0644\u0627",
-        "\u05D0", "\u0301", "\u200F", "\u202E",   "\u2066", "\xFF",         "\xE2\x82", "12.5", "\u03C9", "\U0001F600",
-        "\uFFFD", "(",      ")",      "-"};
+    constexpr std::string_view Pieces[] = {"<",      ">",          "</",       "<color=",
+                                           "<size=", "<link=x>",   "</link>",  "<b>",
+                                           "</b>",   "<br>",       "\\n",      "\n",
+                                           "&lt;",   "#ff0000>",   "red>",     "99999999999>",
+                                           "-3>",    " ",          "word",     "\u0628\u0644\u0627",
+                                           "\u05D0", "\u0301",     "\u200F",   "\u202E",
+                                           "\u2066", "\xFF",       "\xE2\x82", "12.5",
+                                           "\u03C9", "\U0001F600", "\uFFFD",   "(",
+                                           ")",      "-"};
     std::mt19937 dice(11);
     TextLayout layout;
     for (int i = 0; i < 3000; ++i)
     {
         std::string text;
-        for (int k = int(dice() % 40); k > 0; --k) text += Pieces[dice() % std::size(Pieces)];
-        layout.Set(text, {}, {.width = float(dice() % 200), .align = TextAlign(dice() % 3), .maxLines = int(dice() % 4), .rich = dice() % 8 != 0});
+        for (int k = int(dice() % 40); k > 0; --k)
+            text += Pieces[dice() % std::size(Pieces)];
+        layout.Set(text, {},
+                   {.width = float(dice() % 200),
+                    .align = TextAlign(dice() % 3),
+                    .maxLines = int(dice() % 4),
+                    .rich = dice() % 8 != 0});
         ASSERT_TRUE(std::isfinite(layout.Size().x)) << text;
-        for (int c = 0; c <= layout.CharCount(); ++c) ASSERT_TRUE(std::isfinite(layout.CaretBefore(c).min.x)) << text;
+        for (int c = 0; c <= layout.CharCount(); ++c)
+            ASSERT_TRUE(std::isfinite(layout.CaretBefore(c).min.x)) << text;
         layout.CharNear({float(dice() % 200), -float(dice() % 100)});
         layout.LinkAt({float(dice() % 200), -float(dice() % 100)});
     }
@@ -145,7 +158,8 @@ TEST(TextLayouts, ZoomingTextUsesFewGlyphSizes)
         painter.Text(text, {100, 100});
         const PaintVertex *low = &painter.Vertices()[0], *high = &painter.Vertices()[3];
         sizes.insert(high->at[0] - low->at[0]);
-        widest = std::max(widest, high->position.x - low->position.x), narrowest = std::min(narrowest, high->position.x - low->position.x);
+        widest = std::max(widest, high->position.x - low->position.x),
+        narrowest = std::min(narrowest, high->position.x - low->position.x);
     }
     EXPECT_LE(sizes.size(), 8u);
     EXPECT_GT(widest, 9 * narrowest);
@@ -154,17 +168,21 @@ TEST(TextLayouts, ZoomingTextUsesFewGlyphSizes)
 TEST(TextLayouts, FontsHaveLettersOfAllLanguages)
 {
     for (const std::string text :
-         {"العربية: هل تريد حقًا إسقاط الجرعة؟ ٠١٢٣ پ گ ، ؛", "Příliš žluťoučký kůň úpěl ďábelské ódy", "„Zwölf Boxkämpfer“ jagen Viktor über die Straße – ẞ €",
-          "Høj bly gom vandt fræk sexquiz på wc Å", "It's 100 % “done” … №7", "¿El pingüino Wenceslao? ¡Año, corazón!", "Dès Noël où un zéphyr haï, œuvre «çà»",
-          "Ξεσκεπάζω την ψυχοφθόρα βδελυγμία ΰ ΐ Ώ ·", "Árvíztűrő tükörfúrógép ŐŰ", "Pranzo d'acqua fa volti sghembi, perché È", "Één ĳsberg, coöperatie",
+         {"العربية: هل تريد حقًا إسقاط الجرعة؟ ٠١٢٣ پ گ ، ؛", "Příliš žluťoučký kůň úpěl ďábelské ódy",
+          "„Zwölf Boxkämpfer“ jagen Viktor über die Straße – ẞ €", "Høj bly gom vandt fræk sexquiz på wc Å",
+          "It's 100 % “done” … №7", "¿El pingüino Wenceslao? ¡Año, corazón!", "Dès Noël où un zéphyr haï, œuvre «çà»",
+          "Ξεσκεπάζω την ψυχοφθόρα βδελυγμία ΰ ΐ Ώ ·", "Árvíztűrő tükörfúrógép ŐŰ",
+          "Pranzo d'acqua fa volti sghembi, perché È", "Één ĳsberg, coöperatie",
           "Pchnąć w tę łódź jeża lub ośm skrzyń fig Ż", "À noite, vovô Kowalsky vê o ímã cair no pé do pinguim õ",
           "Muzicologă în bej, când țară și ștrengar Ș Ț ş ţ", "Съешь же ещё этих мягких французских булок, да Ё",
           "Pijamalı hasta yağız şoföre çabucak güvendi İ ı Ğ"})
         for (const Typeface face : {Typeface::Text, Typeface::Title})
         {
             TextLayout layout;
-            layout.Set(text + ShapeArabic(text), {.face = face}); // letters as typed, and joined as localized texts have them
-            for (const TextLayout::Glyph& glyph : layout.Glyphs()) EXPECT_NE(glyph.glyph, 0u) << text << " at " << glyph.character;
+            // Letters as typed, and joined as localized texts have them.
+            layout.Set(text + ShapeArabic(text), {.face = face});
+            for (const TextLayout::Glyph& glyph : layout.Glyphs())
+                EXPECT_NE(glyph.glyph, 0u) << text << " at " << glyph.character;
         }
 }
 }

@@ -42,7 +42,9 @@ TEST_F(Kits, CalendarShowsWholeWeeks)
     cell->Add<DayCell>();
     const auto calendar = object->Add<Calendar>();
     calendar->CellTemplate = cell;
-    calendar->Selected.Add(*calendar, [](Date date) { Say(fmt::format("{}-{}-{}", int(date.year()), unsigned(date.month()), unsigned(date.day()))); });
+    calendar->Selected.Add(*calendar, [](Date date) {
+        Say(fmt::format("{}-{}-{}", int(date.year()), unsigned(date.month()), unsigned(date.day())));
+    });
     const struct
     {
         Date date, first, last;
@@ -106,8 +108,9 @@ TEST_F(Kits, AutocompleteSuggestsMatches)
     Type("x");
     PressKey(Key::Enter);
     EXPECT_EQ(box->Field().Value(), "Amber Ring"); // a text that isn't in the source gives way to the last choice
-    const std::tuple<InvalidMode, const char*, bool> modes[] = {
-        {InvalidMode::Ignore, "Amber Ringx", false}, {InvalidMode::FocusInputField, "Amber Ringx", true}, {InvalidMode::ResetInputField, "", false}};
+    const std::tuple<InvalidMode, const char*, bool> modes[] = {{InvalidMode::Ignore, "Amber Ringx", false},
+                                                                {InvalidMode::FocusInputField, "Amber Ringx", true},
+                                                                {InvalidMode::ResetInputField, "", false}};
     for (const auto& [mode, left, hasFocus] : modes)
     {
         box->IfInvalid = mode;
@@ -144,7 +147,8 @@ TEST_F(Kits, AccordionsAndTabsShowOneOfMany)
 
     const auto tabs = Make("1x1")->Add<Tabs>();
     tabs->Changed.Add(*tabs, [](int i) { Say(std::to_string(i)); });
-    for (int i = 0; i < 3; ++i) tabs->Add(Make("top left 0 0 50x50")->Add<Toggle>(), Make("1x1", tabs->Host()));
+    for (int i = 0; i < 3; ++i)
+        tabs->Add(Make("top left 0 0 50x50")->Add<Toggle>(), Make("1x1", tabs->Host()));
     tabs->Set(2);
     EXPECT_EQ(Seen(), "0 2");
     EXPECT_FALSE(tabs->Host()->Child(0)->Active());
@@ -155,7 +159,8 @@ TEST_F(Kits, TooltipsStayOnTheScreen)
 {
     const auto slot = Make("top right 0 0 64x64");
     slot->Add<Toggle>();
-    slot->Add<Tooltip>()->Text = "Raises your attack by a fifth while the moon is full, and by a tenth on every other night.";
+    slot->Add<Tooltip>()->Text =
+        "Raises your attack by a fifth while the moon is full, and by a tenth on every other night.";
     Finger finger;
     finger.Down(slot);
     Frames(6);

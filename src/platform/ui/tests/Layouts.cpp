@@ -97,7 +97,8 @@ TEST_F(Layouts, ContentSizeReachesOuterLayout)
     const auto cells = grid->Add<GridLayout>();
     cells->Cell = {64, 64};
     cells->Spacing = {2, 2};
-    for (int i = 0; i < 5; ++i) Make("cell", grid, "1x1");
+    for (int i = 0; i < 5; ++i)
+        Make("cell", grid, "1x1");
     Make("foot", column, "20x50");
     Layout::Now(*Rectangle::Of(*column));
     EXPECT_EQ(Children(column), "0,0 300x130  0,134 300x50  ");
@@ -218,9 +219,11 @@ TEST_F(Layouts, WorldTextsKeepApartBelowCeiling)
     {
         TextSpot spots[4];
         std::vector<int> found;
-        for (TextSpot& spot : spots) spot.Ask({{0, foot}, {30, foot + 10}}, {}, 0, 4);
+        for (TextSpot& spot : spots)
+            spot.Ask({{0, foot}, {30, foot + 10}}, {}, 0, 4);
         Frames(1, 0.02);
-        for (const TextSpot& spot : spots) found.push_back(int(std::lround(spot.Lift())));
+        for (const TextSpot& spot : spots)
+            found.push_back(int(std::lround(spot.Lift())));
         EXPECT_EQ(found, lifts) << foot;
     }
     TextSpot small, endless; // as for a character right beside the camera
@@ -240,7 +243,8 @@ TEST_F(Layouts, WorldTextsDontCoverPlayer)
     const auto ask = [&](TextSpot& spot, float above, float nearer, float steps) {
         spot.Ask({chest + glm::vec2(-10, above), chest + glm::vec2(10, above + 10)}, *InSight::Who, nearer, steps);
     };
-    for (int i = 0; i < 20; ++i) ask(own, 0, TextSpot::Hero, 0), ask(other, -20, 0, 0), ask(number, 200, 0, 4), Frames(1, 0.02);
+    for (int i = 0; i < 20; ++i)
+        ask(own, 0, TextSpot::Hero, 0), ask(other, -20, 0, 0), ask(number, 200, 0, 4), Frames(1, 0.02);
     EXPECT_EQ(own.Share(), 1) << "the player's own texts may cover the character";
     EXPECT_EQ(other.Share(), 0);
     EXPECT_EQ(number.Lift(), 0);
@@ -263,7 +267,8 @@ TEST_F(Layouts, WorldTextsDontFlicker)
         return std::pair(first.Share(), second.Share());
     };
     EXPECT_EQ(shares(1, 5, 6, false), std::pair(1.0f, 0.0f)) << "a new text appears at once";
-    EXPECT_EQ(shares(50, 6.2f, 6, false), std::pair(1.0f, 0.0f)) << "of two texts at about the same distance, the visible one stays";
+    EXPECT_EQ(shares(50, 6.2f, 6, false), std::pair(1.0f, 0.0f))
+        << "of two texts at about the same distance, the visible one stays";
     EXPECT_EQ(shares(1, 5, 6, true).second, 1) << "a text that never had room appears at once, too";
     EXPECT_EQ(shares(2, 5, 6, false).second, 1) << "a text stays if it lacks room only for a moment";
     EXPECT_EQ(shares(50, 5, 6, false).second, 0);

@@ -84,7 +84,8 @@ TEST_F(Lists, OnlyVisibleRowsExist)
     const auto list = MakeList();
     const auto people = std::make_shared<People>();
     people->BeginUpdate();
-    for (int i = 0; i < 10000; ++i) people->Add(std::make_shared<Person>(fmt::format("{:05}", i)));
+    for (int i = 0; i < 10000; ++i)
+        people->Add(std::make_shared<Person>(fmt::format("{:05}", i)));
     people->EndUpdate();
     list->SetDataSource(people);
     Scroller& rows = list->Rows();
@@ -118,7 +119,8 @@ TEST_F(Lists, TapSelectsItemThatWasPressed)
 {
     const auto list = MakeList();
     const auto people = std::make_shared<People>();
-    for (const char* name : {"Ann", "Bob", "Cid", "Dan", "Eve", "Fay"}) people->Add(std::make_shared<Person>(name));
+    for (const char* name : {"Ann", "Bob", "Cid", "Dan", "Eve", "Fay"})
+        people->Add(std::make_shared<Person>(name));
     list->SetDataSource(people);
     list->ItemSelected.Add(*list, [&people](int i) {
         Say((*people)[size_t(i)]->Name());
@@ -133,8 +135,10 @@ TEST_F(Lists, TapSelectsItemThatWasPressed)
         finger.Up();
         return Seen();
     };
-    for (const char* name : {"Bob", "Cid", "Dan"}) EXPECT_EQ(tap([] {}), name) << "the next item has moved up";
-    EXPECT_EQ(tap([&] { people->Insert(0, std::make_shared<Person>("Zoe")); }), "") << "another item has moved below the finger";
+    for (const char* name : {"Bob", "Cid", "Dan"})
+        EXPECT_EQ(tap([] {}), name) << "the next item has moved up";
+    EXPECT_EQ(tap([&] { people->Insert(0, std::make_shared<Person>("Zoe")); }), "")
+        << "another item has moved below the finger";
     EXPECT_EQ(tap([&] { people->Set(0, std::make_shared<Person>("Yan")); }), "Ann") << "only another item has changed";
 }
 

@@ -57,7 +57,8 @@ TEST_F(Motions, MotionPlaysWhenShownAndInBothDirections)
 TEST_F(Motions, AnimatorFollowsTriggersAndLengths)
 {
     const auto animator = Make("10x10")->Add<Animator>();
-    animator->States = {{.Name = "Hidden"}, {.Name = "Show", .Next = "Shown", .Length = 0.3f, .Alpha = {0, 1}}, {.Name = "Shown"}};
+    animator->States = {
+        {.Name = "Hidden"}, {.Name = "Show", .Next = "Shown", .Length = 0.3f, .Alpha = {0, 1}}, {.Name = "Shown"}};
     animator->Triggers = {{"open", "Hidden", "Show"}};
     EXPECT_EQ(animator->CurrentState(), "Hidden");
     EXPECT_TRUE(animator->SetTrigger("open"));

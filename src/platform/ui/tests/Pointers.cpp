@@ -116,7 +116,8 @@ TEST_F(Pointers, TopmostGraphicGetsEvents)
 
     const auto names = [&] {
         std::string all;
-        for (const auto& hit : EventSystem::HitAll({640, 360})) all += hit.object->Name + " ";
+        for (const auto& hit : EventSystem::HitAll({640, 360}))
+            all += hit.object->Name + " ";
         return all;
     };
     EXPECT_EQ(names(), "button cover window ");
@@ -167,20 +168,23 @@ TEST_F(Pointers, ChangedWindowIgnoresEarlierPresses)
     EXPECT_EQ(Seen(), "");
 }
 
-// The player keeps attacking while a window opens by itself. A single tap that comes too early doesn't make the window wait longer.
+// The player keeps attacking while a window opens by itself. A single tap that comes too early doesn't make the window
+// wait longer.
 TEST_F(Pointers, RepeatedTapsDontAnswerNewWindow)
 {
     const auto attack = Make<Presser>("attack", top, "100x100");
     Tap(attack);
     EXPECT_EQ(Seen(), "attack.down attack.up attack.click");
-    const auto window = Make("window", top, "fill"), yes = Make<Presser>("yes", window, "100x100"), no = Make<Presser>("no", window, "200 0 100x100");
+    const auto window = Make("window", top, "fill"), yes = Make<Presser>("yes", window, "100x100"),
+               no = Make<Presser>("no", window, "200 0 100x100");
     const auto tap = [&](const Ref<Object>& answer) {
         finger.Down(answer);
         finger.Up();
         Frames(7, 0.1);
     };
     EventSystem::Current()->Forget(*window, EventSystem::TimeToLook);
-    for (int i = 0; i < 5; ++i) tap(yes);
+    for (int i = 0; i < 5; ++i)
+        tap(yes);
     EXPECT_EQ(Seen(), "");
     Frames(4, 0.1);
     tap(yes);
@@ -221,15 +225,17 @@ TEST_F(Pointers, SecondTapDoesntHitContentHoweverWindowCloses)
 {
     Make<Presser>("below", top, "fill");
     const auto window = Make("window", top, "fill");
-    const auto cross = Make<Button, BackButton>("cross", window, "100x100"), ok = Make<Button>("ok", window, "200 0 100x100"),
-               asks = Make<Button>("asks", window, "-200 0 100x100");
+    const auto cross = Make<Button, BackButton>("cross", window, "100x100"),
+               ok = Make<Button>("ok", window, "200 0 100x100"), asks = Make<Button>("asks", window, "-200 0 100x100");
     for (const auto& button : {cross, ok, asks})
     {
         window->SetActive(true);
-        if (button != asks) button->Get<Button>()->Clicked.Add(*button->Get<Button>(), [window] { window->SetActive(false); });
+        if (button != asks)
+            button->Get<Button>()->Clicked.Add(*button->Get<Button>(), [window] { window->SetActive(false); });
         Tap(button);
         EXPECT_EQ(window->Active(), button == asks);
-        Input::Post({.kind = InputEvent::KeyDown, .key = Key::W}); // the player keeps running: held keys repeat themselves
+        // The player keeps running: held keys repeat themselves.
+        Input::Post({.kind = InputEvent::KeyDown, .key = Key::W});
         Frames(1, 0.01);
         window->SetActive(false);
         const glm::vec2 place = MiddleOf(button);
@@ -249,21 +255,24 @@ TEST_F(Pointers, SecondTapDoesntHitContentHoweverWindowCloses)
         window->SetActive(true);
         Frames(5);
         Tap(asks);
-        if (isByKey) Input::Post({.kind = InputEvent::KeyDown, .key = Key::Back});
-        else Tap(menu);
+        if (isByKey)
+            Input::Post({.kind = InputEvent::KeyDown, .key = Key::Back});
+        else
+            Tap(menu);
         Frames(1);
         EXPECT_FALSE(window->Active());
         Seen();
         finger.Down(MiddleOf(asks));
         finger.Up();
-        EXPECT_EQ(Seen(), "below.down below.up below.click") << "after closing it in another way, the player means the content below";
+        EXPECT_EQ(Seen(), "below.down below.up below.click")
+            << "after closing it in another way, the player means the content below";
     }
 }
 
 TEST_F(Pointers, SecondTapDoesntHitContentThatFirstTapOpened)
 {
-    const auto pages = Make("pages", top, "fill"), next = Make<Presser>("next", pages, "100x100"), stick = Make<Presser>("stick", top, "300 0 50x50"),
-               cover = Make<Presser>("cover", top, "100x100");
+    const auto pages = Make("pages", top, "fill"), next = Make<Presser>("next", pages, "100x100"),
+               stick = Make<Presser>("stick", top, "300 0 50x50"), cover = Make<Presser>("cover", top, "100x100");
     const glm::vec2 place = MiddleOf(next);
     const auto press = [&](double frame) { // drawing the new content took this long
         Input::Post({.kind = InputEvent::FingerDown, .place = finger.at = place});
@@ -315,8 +324,10 @@ TEST_F(Pointers, SecondTapDoesntHitContentThatFirstTapOpened)
 
 TEST_F(Pointers, QuickTapsHitUnchangedTargets)
 {
-    const auto list = Make<Dragger>("list", top, "400x400"), one = Make<Presser>("1", list, "50x50"), two = Make<Presser>("2", list, "50 0 50x50");
-    for (const auto& key : {one, one, two, one}) Tap(key);
+    const auto list = Make<Dragger>("list", top, "400x400"), one = Make<Presser>("1", list, "50x50"),
+               two = Make<Presser>("2", list, "50 0 50x50");
+    for (const auto& key : {one, one, two, one})
+        Tap(key);
     EXPECT_EQ(Seen(), "1.down 1.up 1.click 1.down 1.up 1.click 2.down 2.up 2.click 1.down 1.up 1.click");
     finger.Down({640, 500});
     Rectangle::On(*one).Read("50 0 50x50"); // rows follow the finger
@@ -337,13 +348,15 @@ TEST_F(Pointers, DialogKeepsFocusAtSecondTap)
         field->Focus();
         button->SetActive(false); // the dialog covers it now
     });
-    for (int i = 0; i < 2; ++i) Tap(button);
+    for (int i = 0; i < 2; ++i)
+        Tap(button);
     EXPECT_TRUE(field->HasFocus());
     Frames(5);
     const auto digit = Make<Button>("digit", top, "-300 0 100x100"); // returns the focus to the field
     int digits = 0;
     digit->Get<Button>()->Clicked.Add(*field, [&, field] { field->Focus(), ++digits; });
-    for (int i = 0; i < 3; ++i) Tap(digit);
+    for (int i = 0; i < 3; ++i)
+        Tap(digit);
     EXPECT_EQ(digits, 3);
 }
 

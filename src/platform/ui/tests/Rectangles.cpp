@@ -42,10 +42,12 @@ TEST_F(Rectangles, ShortNotationSetsArea)
         {"area 0.5 0 1 1 4", "644 4 1276 716"},
         {"600x300", "340 210 940 510"},
     };
-    for (const auto& row : rows) EXPECT_EQ(Text(Make("R", top, row.text)), row.corners) << row.text;
+    for (const auto& row : rows)
+        EXPECT_EQ(Text(Make("R", top, row.text)), row.corners) << row.text;
 
     Rectangle& kept = Make("R", top, "left 10 5 20x20");
-    for (const char* wrong : {"", "fill 1 2", "fill 20x20", "20", "20x", "axb", "left 1 20x20", "nanx5", "1 2 3 4 5 6x6", "area 0 0 1", "turn"})
+    for (const char* wrong : {"", "fill 1 2", "fill 20x20", "20", "20x", "axb", "left 1 20x20", "nanx5",
+                              "1 2 3 4 5 6x6", "area 0 0 1", "turn"})
         EXPECT_FALSE(kept.Read(wrong)) << wrong;
     EXPECT_EQ(Text(kept), "10 355 30 375");
 }
@@ -137,7 +139,10 @@ std::string Visible()
 {
     struct Names final : CanvasPass
     {
-        void See(Graphic& graphic, const GroupState& state) override { text += fmt::format("{}:{:g} ", graphic.Host()->Name, state.alpha); }
+        void See(Graphic& graphic, const GroupState& state) override
+        {
+            text += fmt::format("{}:{:g} ", graphic.Host()->Name, state.alpha);
+        }
         std::string text;
     } names;
     Canvas::Visit(names);
@@ -146,7 +151,9 @@ std::string Visible()
 
 TEST_F(Rectangles, CanvasesFollowSortingOrder)
 {
-    const auto graphic = [](const char* name, Ref<Object> parent) { return Object::Create(name, parent)->Add<Picture1>()->Host(); };
+    const auto graphic = [](const char* name, Ref<Object> parent) {
+        return Object::Create(name, parent)->Add<Picture1>()->Host();
+    };
     const auto second = Object::Create("Second")->Add<Canvas>();
     graphic("a", top);
     graphic("b", second->Host());

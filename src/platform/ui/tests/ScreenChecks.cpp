@@ -21,18 +21,22 @@ TEST_F(ScreenChecks, CheckFindsUnusableWidgets)
     } rows[] = {
         {R"(<object name="A" rectangle="top left 0 0 80x40"><Button/></object>)", ""},
         {R"(<object name="A" rectangle="bottom 0 -20 80x40"><Button/></object>)", "Canvas/Window/A leaves Window"},
-        {R"(<object rectangle="fill"><ScrollArea/><object name="A" rectangle="bottom 0 -20 80x40"><Button/></object></object>)", ""},
+        {R"(<object rectangle="fill"><ScrollArea/><object name="A" rectangle="bottom 0 -20 80x40"><Button/></object></object>)",
+         ""},
         {R"(<object name="A" rectangle="left -600 0 80x40"><Button/></object>)", "Canvas/Window/A leaves the screen"},
         {R"(<object name="A" rectangle="80x40"><Button/></object><object name="B" rectangle="60 0 80x40"><Toggle/></object>)",
          "Canvas/Window/A and Canvas/Window/B overlap"},
-        {R"(<object name="A" rectangle="80x40"><Button/></object><object rectangle="fill"><Panel/><object rectangle="80x40"><Toggle/></object></object>)", ""},
-        {R"(<object name="A" rectangle="80x80"><Button Style="round"/></object><object name="B" rectangle="50 50 40x40"><Button/></object>)", ""},
+        {R"(<object name="A" rectangle="80x40"><Button/></object><object rectangle="fill"><Panel/><object rectangle="80x40"><Toggle/></object></object>)",
+         ""},
+        {R"(<object name="A" rectangle="80x80"><Button Style="round"/></object><object name="B" rectangle="50 50 40x40"><Button/></object>)",
+         ""},
     };
     RegisterWidgets();
     TestCatalogue files;
     for (const auto& row : rows)
-        files.Add(fmt::format("{}.xml", &row - rows), "template",
-                  fmt::format(R"(<object name="Window" rectangle="400x200"><Panel Style="window"/>{}</object>)", row.things));
+        files.Add(
+            fmt::format("{}.xml", &row - rows), "template",
+            fmt::format(R"(<object name="Window" rectangle="400x200"><Panel Style="window"/>{}</object>)", row.things));
     files.Use();
     const Ref<Object> canvas = Object::Create("Canvas")->Add<Canvas>()->Host();
     for (const auto& row : rows)

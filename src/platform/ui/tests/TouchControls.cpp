@@ -104,7 +104,8 @@ TEST_F(TouchControls, TouchPadTurnsMovementIntoAxes)
     EXPECT_EQ(pad->Axes(), glm::vec2(0, 0));
     EXPECT_EQ(pad->TouchPosition(), glm::vec2(0, 0));
     EXPECT_EQ(Seen(), "") << "looking around is no tap";
-    for (const auto kind : {InputEvent::FingerDown, InputEvent::FingerUp}) Input::Post({.kind = kind, .place = {100, 100}});
+    for (const auto kind : {InputEvent::FingerDown, InputEvent::FingerUp})
+        Input::Post({.kind = kind, .place = {100, 100}});
     Frames(1);
     EXPECT_EQ(Seen(), "tap 100") << "a tap between two frames counts";
 }

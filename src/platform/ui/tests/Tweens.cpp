@@ -47,7 +47,9 @@ TEST_F(Tweens, TweenEndsExactlyAtGoalOrWithItsTarget)
 TEST_F(Tweens, SequenceRunsTweensInOrder)
 {
     Sequence sequence;
-    sequence.Append(Move(2, 0.1f)).Append(Move(4, 0.2f).Delay(0.3f).With(Ease::Linear)).Then(*object, [] { Say("end"); });
+    sequence.Append(Move(2, 0.1f)).Append(Move(4, 0.2f).Delay(0.3f).With(Ease::Linear)).Then(*object, [] {
+        Say("end");
+    });
     Frames(5);
     EXPECT_EQ(value, 1);
     sequence.Play();
@@ -74,7 +76,8 @@ TEST(ObjectPools, PoolLimitsItsSizeAndRejectsDoubleReturn)
 {
     CapturedLog log;
     int made = 0;
-    ObjectPool<int> pool({.create = [&] { return ++made; }, .destroy = [](int& n) { Say(fmt::format("-{}", n)); }}, 1, 2);
+    ObjectPool<int> pool({.create = [&] { return ++made; }, .destroy = [](int& n) { Say(fmt::format("-{}", n)); }}, 1,
+                         2);
     const int a = pool.Take(), b = pool.Take(), c = pool.Take();
     EXPECT_TRUE(pool.Return(a));
     EXPECT_FALSE(pool.Return(a));

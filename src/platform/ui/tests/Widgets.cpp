@@ -109,7 +109,8 @@ TEST_F(Widgets, SlidersClamp)
     const auto slider = Make<Slider>("200x56");
     slider->SetRange(-10, 10, true);
     slider->Changed.Add(*slider, [](float v) { Say(fmt::format("{:g}", v)); });
-    for (const float v : {3.4f, 2.6f, 99.f, 1e30f, NAN}) slider->Set(v);
+    for (const float v : {3.4f, 2.6f, 99.f, 1e30f, NAN})
+        slider->Set(v);
     slider->SetQuiet(5);
     EXPECT_EQ(Seen(), "3 10 -10");
     finger.Down({640, 360});
@@ -123,7 +124,8 @@ TEST_F(Widgets, LongLineShrinksThenEndsInDots)
 {
     const auto line = Make<Label>("120x30");
     line->SetWrap(false);
-    for (const auto& [text, isWhole] : {std::pair("Market day", true), {"Market of days", true}, {"The market is open to everybody", false}})
+    for (const auto& [text, isWhole] :
+         {std::pair("Market day", true), {"Market of days", true}, {"The market is open to everybody", false}})
     {
         line->SetText(text);
         EXPECT_LE(line->TextArea().Size().x, 121) << text;
@@ -161,7 +163,8 @@ TEST_F(Widgets, InputSelectsCopiesAndPastes)
     const auto input = Make<InputField>("300x56");
     const auto with = [](Key held, std::initializer_list<Key> keys) {
         Input::Post({.kind = InputEvent::KeyDown, .key = held});
-        for (const Key key : keys) PressKey(key);
+        for (const Key key : keys)
+            PressKey(key);
         Input::Post({.kind = InputEvent::KeyUp, .key = held});
         Frames(1);
     };
@@ -206,10 +209,12 @@ TEST_F(Widgets, InputPressesPlaceCaretThenSelectWordThenAll)
     const auto label = input->TextLabel();
     const auto placeOf = [&](int character) {
         const Rect from = label->LayOut().CaretBefore(character), to = label->LayOut().CaretBefore(character + 1);
-        return glm::vec2(label->Host()->PointToWorld(glm::vec3(label->TopLeft() + (from.Centre() * 0.6f + to.Centre() * 0.4f), 0)));
+        return glm::vec2(
+            label->Host()->PointToWorld(glm::vec3(label->TopLeft() + (from.Centre() * 0.6f + to.Centre() * 0.4f), 0)));
     };
     const auto press = [&](int character, int times) {
-        for (; times > 1; --times) finger.Down(placeOf(character)), finger.Up();
+        for (; times > 1; --times)
+            finger.Down(placeOf(character)), finger.Up();
         finger.Down(placeOf(character));
     };
     const auto typed = [&] {
@@ -369,7 +374,8 @@ TEST_F(Widgets, TabCyclesThroughPanelAndBackClosesTopmost)
     const auto cover = [&](const char* place, bool hasButton) {
         const auto dialog = Make<Blank>(place)->Host();
         dialog->Add<BackButton>();
-        if (hasButton) Make<Button>("100x56", dialog)->Clicked.Add(*dialog, [dialog] { Say("closed"), dialog->SetActive(false); });
+        if (hasButton)
+            Make<Button>("100x56", dialog)->Clicked.Add(*dialog, [dialog] { Say("closed"), dialog->SetActive(false); });
         return dialog;
     };
     cover("left 400x56", true);
@@ -461,7 +467,8 @@ TEST_F(Widgets, ScrollAreaMovesItsContent)
     EXPECT_EQ(content->Place().Corners()[0], view->Place().Corners()[0]) << "a larger view has no gap below the end";
     content->Place().SetSize(1, 550);
     Frames(1);
-    EXPECT_EQ(content->Place().Corners()[0], view->Place().Corners()[0]) << "nor is there one when the content has become shorter";
+    EXPECT_EQ(content->Place().Corners()[0], view->Place().Corners()[0])
+        << "nor is there one when the content has become shorter";
 }
 
 TEST_F(Widgets, NestedScrollAreasMoveInTheirOwnDirection)

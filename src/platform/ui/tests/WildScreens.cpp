@@ -24,7 +24,8 @@ struct WildScreens : SceneTest
     Ref<Object> Any()
     {
         Ref<Object> object = top;
-        while (object->ChildCount() && Dice(4)) object = object->Child(size_t(Dice(int(object->ChildCount()))));
+        while (object->ChildCount() && Dice(4))
+            object = object->Child(size_t(Dice(int(object->ChildCount()))));
         return object;
     }
 
@@ -34,11 +35,16 @@ struct WildScreens : SceneTest
         const Ref<Object> victim = Any();
         if (victim == top) return;
         const int how = Dice(5);
-        if (how == 0) Destroy(victim);
-        else if (how == 1) victim->SetActive(!victim->Active());
-        else if (how == 2) victim->SetParent(Any(), Dice(2) == 0);
-        else if (how == 3) DestroyNow(victim);
-        else victim->MoveTo(0);
+        if (how == 0)
+            Destroy(victim);
+        else if (how == 1)
+            victim->SetActive(!victim->Active());
+        else if (how == 2)
+            victim->SetParent(Any(), Dice(2) == 0);
+        else if (how == 3)
+            DestroyNow(victim);
+        else
+            victim->MoveTo(0);
     }
 
     void Build()
@@ -91,9 +97,11 @@ TEST_F(WildScreens, ScreensSurviveRandomInput)
         }
         if (Dice(200) == 0) DumpScreens();
         if (Dice(500) == 0)
-            while (top->ChildCount()) Destroy(top->Child(0));
+            while (top->ChildCount())
+                Destroy(top->Child(0));
     }
-    EXPECT_THAT(log.Take(), testing::Each(testing::AnyOf(testing::HasSubstr("can't stand below itself"), testing::HasSubstr("template is missing"))))
+    EXPECT_THAT(log.Take(), testing::Each(testing::AnyOf(testing::HasSubstr("can't stand below itself"),
+                                                         testing::HasSubstr("template is missing"))))
         << "only these messages are expected";
 }
 }

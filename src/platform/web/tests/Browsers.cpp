@@ -33,7 +33,8 @@ TEST_F(Browsers, ViewShowsHostAndOpensPageOutside)
     view->Show();
     EXPECT_EQ(view->PageHost(), "pages.example");
     view->OpenOutside();
-    EXPECT_EQ(Seen(), "load:https://corvane.example@pages.example/mall?key=1 show:None 0.4s open:https://corvane.example@pages.example/mall?key=1");
+    EXPECT_EQ(Seen(), "load:https://corvane.example@pages.example/mall?key=1 show:None 0.4s "
+                      "open:https://corvane.example@pages.example/mall?key=1");
 
     bool mayClose = false;
     view->CloseRequested.Add(*view, [&] { return mayClose; });

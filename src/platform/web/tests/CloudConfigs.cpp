@@ -14,7 +14,8 @@ TEST(CloudConfigs, ValuesComeFromFileAndStayWhenItBreaks)
         Lifetime Life;
     } owner;
     const auto fetch = [&] {
-        const auto fetched = CloudConfig::Fetch({}, {}, owner, [](ConfigOrigin origin) { Say(std::string(EnumName(origin))); });
+        const auto fetched =
+            CloudConfig::Fetch({}, {}, owner, [](ConfigOrigin origin) { Say(std::string(EnumName(origin))); });
         EXPECT_FALSE(fetched.Ended());
         Frames(1);
         EXPECT_TRUE(fetched.Ended());
@@ -30,7 +31,8 @@ TEST(CloudConfigs, ValuesComeFromFileAndStayWhenItBreaks)
     EXPECT_EQ(Seen(), "read:" + path + " Default");
     EXPECT_TRUE(CloudConfig::Get("mallEnabled", true));
 
-    files.files[path] = R"({"mallEnabled": false, "chatTextLimit": 96, "attackRange": 0.5, "sensivity": 2, "linkHelp": "https://a", "chatRegex": ["YQ=="]})";
+    files.files[path] =
+        R"({"mallEnabled": false, "chatTextLimit": 96, "attackRange": 0.5, "sensivity": 2, "linkHelp": "https://a", "chatRegex": ["YQ=="]})";
     fetch();
     EXPECT_TRUE(CloudConfig::Reachable());
     files.files[path] = "{";

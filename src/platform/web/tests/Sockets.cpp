@@ -26,7 +26,8 @@ struct Sockets : testing::Test
     static Result Receive(const Socket& socket, const std::shared_ptr<Bytes>& into)
     {
         const auto end = std::make_shared<std::promise<SocketResult>>();
-        EXPECT_TRUE(socket->BeginReceive(*into, [end, into](SocketResult r) { end->set_value(r); })); // throws if called twice
+        // Throws if called twice.
+        EXPECT_TRUE(socket->BeginReceive(*into, [end, into](SocketResult r) { end->set_value(r); }));
         return end->get_future();
     }
     static Result Send(const Socket& socket, const std::shared_ptr<Bytes>& from)
@@ -44,16 +45,19 @@ struct Sockets : testing::Test
 
 TEST_F(Sockets, SendEndsWhenAllIsWritten)
 {
-    for (size_t i = 0; i < large->size(); ++i) (*large)[i] = uint8_t(i * 7 + (i >> 11));
+    for (size_t i = 0; i < large->size(); ++i)
+        (*large)[i] = uint8_t(i * 7 + (i >> 11));
     const auto got = std::make_shared<Bytes>(large->size() + 1);
     Result sent = Send(client, large);
     EXPECT_FALSE(client->BeginSend(*small, [](SocketResult) { ADD_FAILURE(); })) << "only one send at a time";
-    EXPECT_EQ(sent.wait_for(std::chrono::milliseconds(20)), std::future_status::timeout) << "the peer hasn't read it yet";
+    EXPECT_EQ(sent.wait_for(std::chrono::milliseconds(20)), std::future_status::timeout)
+        << "the peer hasn't read it yet";
 
     std::promise<size_t> end; // the next receive starts inside the completion of the last
     std::function<void(size_t)> next = [&](size_t at) {
-        server->BeginReceive(std::span(*got).subspan(at),
-                             [&, at](SocketResult r) { at + r.bytes < large->size() ? next(at + r.bytes) : end.set_value(at + r.bytes); });
+        server->BeginReceive(std::span(*got).subspan(at), [&, at](SocketResult r) {
+            at + r.bytes < large->size() ? next(at + r.bytes) : end.set_value(at + r.bytes);
+        });
     };
     next(0);
     EXPECT_EQ(end.get_future().get(), large->size());
@@ -137,5 +141,6 @@ TEST(TcpSockets, ConnectGivesUpInTime)
 TEST(TcpSockets, OnlyNumericAddressesParse)
 {
     EXPECT_EQ(ParseIp("1.2.3.4"), 0x01020304u);
-    for (const char* text : {"", "localhost", "1.2.3", "1.2.3.4.5", "256.1.1.1", "::1", "1.2.3.4 "}) EXPECT_THROW(ParseIp(text), std::invalid_argument) << text;
+    for (const char* text : {"", "localhost", "1.2.3", "1.2.3.4.5", "256.1.1.1", "::1", "1.2.3.4 "})
+        EXPECT_THROW(ParseIp(text), std::invalid_argument) << text;
 }

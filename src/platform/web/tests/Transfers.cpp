@@ -20,14 +20,15 @@ extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo
     static const auto system = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
     if (name != std::string_view("slow.test")) return system(name, service, hints, found);
     isAsked = true;
-    for (int i = 0; i < 3000 && !nameServerAnswers; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    for (int i = 0; i < 3000 && !nameServerAnswers; ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
     return EAI_NONAME;
 }
 
 namespace
 {
-// A server on this machine that answers every request with the same bytes, again and again if it is endless, and then closes.
-// Without a reply it waits. With `keeps` the connection stays open, and closes at the next request.
+// A server on this machine that answers every request with the same bytes, again and again if it is endless, and then
+// closes. Without a reply it waits. With `keeps` the connection stays open, and closes at the next request.
 struct Answers
 {
     std::string reply;
@@ -39,7 +40,9 @@ struct Answers
 
 struct Connection : std::enable_shared_from_this<Connection>
 {
-    Connection(std::shared_ptr<Answers> a, std::shared_ptr<TcpSocket> s) : answers(std::move(a)), socket(std::move(s)) {}
+    Connection(std::shared_ptr<Answers> a, std::shared_ptr<TcpSocket> s) : answers(std::move(a)), socket(std::move(s))
+    {
+    }
     void Read()
     {
         socket->BeginReceive(buffer, [self = shared_from_this()](SocketResult r) {
@@ -56,15 +59,16 @@ struct Connection : std::enable_shared_from_this<Connection>
     void Write()
     {
         const std::string& reply = answers->reply;
-        socket->BeginSend({reinterpret_cast<const uint8_t*>(reply.data()), reply.size()}, [self = shared_from_this()](SocketResult r) {
-            if (r.error) return;
-            self->answers->sent += r.bytes;
-            if (self->answers->endless && self->answers->sent < 1'000'000'000) return self->Write();
-            self->isKept = self->answers->keeps;
-            if (self->isKept) return self->Read();
-            self->socket->Shutdown();
-            self->socket->Close();
-        });
+        socket->BeginSend({reinterpret_cast<const uint8_t*>(reply.data()), reply.size()},
+                          [self = shared_from_this()](SocketResult r) {
+                              if (r.error) return;
+                              self->answers->sent += r.bytes;
+                              if (self->answers->endless && self->answers->sent < 1'000'000'000) return self->Write();
+                              self->isKept = self->answers->keeps;
+                              if (self->isKept) return self->Read();
+                              self->socket->Shutdown();
+                              self->socket->Close();
+                          });
     }
     std::shared_ptr<Answers> answers;
     std::shared_ptr<TcpSocket> socket;
@@ -79,7 +83,8 @@ struct Server
     {
         answers->reply = std::move(reply);
         answers->endless = endless;
-        listener = TcpListener::Listen({}, [a = answers](auto socket) { std::make_shared<Connection>(a, socket)->Read(); });
+        listener =
+            TcpListener::Listen({}, [a = answers](auto socket) { std::make_shared<Connection>(a, socket)->Read(); });
     }
     std::string Address() const { return "http://127.0.0.1:" + std::to_string(listener->Port()); }
     std::string Request() const { return Requests().at(0); }
@@ -114,11 +119,12 @@ struct Transfers : testing::Test
 TEST_F(Transfers, RequestIsSentWithHeadersInOrder)
 {
     const Server server("HTTP/1.1 404 Not Found\r\nContent-Length: 5\r\n\r\nh\xC3\xA9y!");
-    const auto request = Send({"POST",
-                               server.Address() + "/farm?id=1",
-                               {{"deviceId", "corvane"}, {"bad", "a\r\nX: 1"}, {"version", ""}, {"Content-Type", "application/json"}},
-                               "{}",
-                               100});
+    const auto request =
+        Send({"POST",
+              server.Address() + "/farm?id=1",
+              {{"deviceId", "corvane"}, {"bad", "a\r\nX: 1"}, {"version", ""}, {"Content-Type", "application/json"}},
+              "{}",
+              100});
     EXPECT_EQ(request->Status(), 404) << "an answer of the server is no error of the transfer";
     EXPECT_EQ(request->Text(), "h\xC3\xA9y!");
     EXPECT_EQ(request->Error(), "");
@@ -166,7 +172,8 @@ TEST_F(Transfers, AbortedRequestIgnoresLateAnswer)
     Testing::Frames(1);
     EXPECT_EQ(request->Error() + request->Text(), "Aborted");
 
-    const Server hasty("HTTP/1.1 413 Too Large\r\nContent-Length: 0\r\n\r\n"); // answers long before it has read all, and closes
+    // Answers long before it has read all, and closes.
+    const Server hasty("HTTP/1.1 413 Too Large\r\nContent-Length: 0\r\n\r\n");
     EXPECT_EQ(Send({"POST", hasty.Address(), {}, std::string(4'000'000, '}'), 100})->Text(), "");
     EXPECT_EQ(hasty.Requests().size(), 1u);
 }
@@ -182,10 +189,12 @@ TEST_F(Transfers, RequestWithBodyIsSentOnceAndToOneHostOnly)
     const Server other("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\n{}");
     const std::string port = std::to_string(other.listener->Port());
     const auto redirect = [&](const std::string& host, const std::string& status) {
-        const Server server("HTTP/1.1 " + status + " Moved\r\nLocation: http://" + host + ":" + port + "/\r\nContent-Length: 0\r\n\r\n");
+        const Server server("HTTP/1.1 " + status + " Moved\r\nLocation: http://" + host + ":" + port +
+                            "/\r\nContent-Length: 0\r\n\r\n");
         return Send({"POST", server.Address(), {}, "{digest}", 100});
     };
-    for (const char* status : {"302", "307"}) EXPECT_EQ(redirect("localhost", status)->Error(), "The server sends us to another one");
+    for (const char* status : {"302", "307"})
+        EXPECT_EQ(redirect("localhost", status)->Error(), "The server sends us to another one");
     EXPECT_TRUE(other.Requests().empty());
     EXPECT_EQ(redirect("127.0.0.1", "307")->Text(), "{}");
     EXPECT_THAT(other.Request(), testing::EndsWith("{digest}"));
@@ -208,14 +217,16 @@ TEST_F(Transfers, RequestsDoNotWaitForDeadNameServer)
     ASSERT_TRUE(Testing::FramesUntil([] { return isAsked.load(); }));
     slow->Abort();
     const double start = Clock::RealTime();
-    EXPECT_EQ(Send({"GET", Server("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nhi").Address(), {}, {}, 100})->Text(), "hi");
+    EXPECT_EQ(Send({"GET", Server("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nhi").Address(), {}, {}, 100})->Text(),
+              "hi");
     EXPECT_LT(Clock::RealTime() - start, 3);
 
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const auto askAndEnd = [] {
         nameServerAnswers = isAsked = false;
         (void)Http::Send({"GET", "http://slow.test", {}, {}, 100});
-        while (!isAsked) std::this_thread::yield();
+        while (!isAsked)
+            std::this_thread::yield();
         std::exit(7);
     };
     const double end = Clock::RealTime();

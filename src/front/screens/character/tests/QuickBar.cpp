@@ -28,7 +28,9 @@ struct QuickBar : CharacterScreenTest
         Frames(1, 0);
     }
     Ref<QuickBarButton> ButtonAt(size_t set, size_t place) const
-    { return bar->QuickbarParents[set].QuickbarButtons[place]->buttonTransform->Host()->Get<QuickBarButton>(); }
+    {
+        return bar->QuickbarParents[set].QuickbarButtons[place]->buttonTransform->Host()->Get<QuickBarButton>();
+    }
     Ref<PanelQuickBar> panel;
     Ref<RadialQuickbar> bar;
 };
@@ -56,7 +58,8 @@ TEST_F(QuickBar, ButtonsUseOnlyUsableSlots)
         shown->SetActive(true);
         const auto buttons = shown->AllInChildren<QuickBarButton>(true);
         EXPECT_GT(buttons.size(), 4u) << name;
-        for (const Ref<QuickBarButton>& button : buttons) EXPECT_LT(button->GetSlotIndex(), UsableQuickSlotCount) << name;
+        for (const Ref<QuickBarButton>& button : buttons)
+            EXPECT_LT(button->GetSlotIndex(), UsableQuickSlotCount) << name;
     }
 }
 
@@ -96,11 +99,13 @@ TEST_F(QuickBar, TapDuringTransitionHitsNewPage)
 {
     const glm::vec2 place = MiddleOf(ButtonAt(0, 1)->Host());
     size_t pressed = 0;
-    for (const size_t set : {0, 1, 2}) ButtonAt(set, 1)->Host()->Get<Button>()->Clicked.Add(*panel, [&pressed, set] { pressed = pressed * 10 + set; });
+    for (const size_t set : {0, 1, 2})
+        ButtonAt(set, 1)->Host()->Get<Button>()->Clicked.Add(*panel, [&pressed, set] { pressed = pressed * 10 + set; });
     const glm::vec2 turns = MiddleOf(panel->Host()->Find("ButtonCycle"));
     for (int i = 0; i < 2; ++i)
     {
-        for (const auto kind : {InputEvent::FingerDown, InputEvent::FingerUp}) Input::Post({.kind = kind, .place = turns});
+        for (const auto kind : {InputEvent::FingerDown, InputEvent::FingerUp})
+            Input::Post({.kind = kind, .place = turns});
         Frames(3, 0.016);
         Finger finger;
         finger.Down(place);
@@ -214,7 +219,8 @@ TEST_F(QuickBar, FishingRodReplacesAttackWithFishing)
     Frames(5, 0.3);
     Tap(Below(*bars, "Fish1"));
     const auto cast = [](const IncomingPacket& request) {
-        return request.OpCode == PacketCGFishing::Header ? fmt::format("{} ", request.As<PacketCGFishing>()._rotation) : "";
+        return request.OpCode == PacketCGFishing::Header ? fmt::format("{} ", request.As<PacketCGFishing>()._rotation)
+                                                         : "";
     };
     EXPECT_EQ(Asked(cast), "18 ");
     hero.AnswerIsHoldingFishingRod = false;
@@ -226,7 +232,8 @@ TEST_F(QuickBar, FishingRodReplacesAttackWithFishing)
 
 TEST_F(QuickBar, CompassesAreCountedAndUsedFromAnyCell)
 {
-    const Ref<Object> items = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Character/QuickItems.xml"), canvas);
+    const Ref<Object> items =
+        Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Character/QuickItems.xml"), canvas);
     const Ref<QuickItemButton> compass = items->Find("Compass")->Get<QuickItemButton>();
     Put(10, 27989, 1, 2);
     Put(40, 27989, 1, 5);
@@ -300,7 +307,9 @@ TEST_F(QuickBar, EditorFillsAndEmptiesSlot)
     for (const auto& row : rows)
     {
         open(row.place);
-        Below(*editor, row.slot.Type == SLOT_TYPE_SKILL ? "SkillWindow/Tabs/Toggle1" : "SkillWindow/Tabs/Toggle2")->Get<Toggle>()->Set(true);
+        Below(*editor, row.slot.Type == SLOT_TYPE_SKILL ? "SkillWindow/Tabs/Toggle1" : "SkillWindow/Tabs/Toggle2")
+            ->Get<Toggle>()
+            ->Set(true);
         choose(row.slot);
         Press(*editor, "SkillWindow/ButtonOk");
         Answered();
@@ -315,7 +324,9 @@ TEST_F(QuickBar, MouseFillsAndUsesActionBar)
     row->RefreshQuickSlot();
     WindowManager& windows = WindowManager::Instance();
     MouseController& mouse = MouseController::Instance();
-    const auto at = [&](size_t place) { return Below(*row, "Slots")->Get<UILogicGridSlotList>()->GetSlots()[place]->Host()->PointToWorld({32, -32, 0}); };
+    const auto at = [&](size_t place) {
+        return Below(*row, "Slots")->Get<UILogicGridSlotList>()->GetSlots()[place]->Host()->PointToWorld({32, -32, 0});
+    };
     const auto press = [&](size_t place) {
         const auto list = Below(*row, "Slots")->Get<UILogicGridSlotList>();
         list->PointerEnter({});

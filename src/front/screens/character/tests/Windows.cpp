@@ -61,8 +61,10 @@ TEST_F(CharacterWindows, PreviewIsSingleCopyInCurrentGear)
         Frames(1, 0.01);
         EXPECT_EQ(mirror.Copies, 1);
     }
-    EXPECT_EQ(fmt::format("{} {} {}", mirror.Last.Armor, mirror.Last.Weapon, mirror.Last.Acce), "11210 19 1") << "accessories count from 85000";
-    for (const Ref<Object>& tab : tabs) tab->SetActive(false);
+    EXPECT_EQ(fmt::format("{} {} {}", mirror.Last.Armor, mirror.Last.Weapon, mirror.Last.Acce), "11210 19 1")
+        << "accessories count from 85000";
+    for (const Ref<Object>& tab : tabs)
+        tab->SetActive(false);
     EXPECT_EQ(mirror.Copies, 0);
     CharacterManager::Create(world);
 }
@@ -76,7 +78,8 @@ TEST_F(CharacterWindows, RaisedSkillFollowsServer)
     const auto list = Below(*skills, "SkillWindow/Content/List")->Get<SkillList>();
     const auto tab = [&](int i) { return Below(*skills, fmt::format("SkillWindow/Content/Tabs/Toggle{}", i)); };
     EXPECT_EQ(Text(*skills, "SkillWindow/Content/Tabs/Toggle0/Text"), "Body");
-    EXPECT_TRUE(tab(0)->Active() && !tab(1)->Active() && tab(2)->Active()) << "only the player's path and riding have tabs";
+    EXPECT_TRUE(tab(0)->Active() && !tab(1)->Active() && tab(2)->Active())
+        << "only the player's path and riding have tabs";
     EXPECT_FALSE(Below(*skills, "Buttons")->Active());
 
     list->Select(int32_t(list->DataSource()->IndexOf(3)));
@@ -96,7 +99,8 @@ TEST_F(CharacterWindows, RaisedSkillFollowsServer)
     player.SetSkillLevel(130, 2, 34);
     EXPECT_EQ(GetSkillLevelText(130), "G34");
     list->Select(int32_t(list->DataSource()->IndexOf(130)));
-    EXPECT_FALSE(Below(*skills, "Buttons/ButtonUpgrade")->Get<Button>()->Interactable) << "riding can't be raised with points";
+    EXPECT_FALSE(Below(*skills, "Buttons/ButtonUpgrade")->Get<Button>()->Interactable)
+        << "riding can't be raised with points";
 }
 
 TEST_F(CharacterWindows, PlayerWithoutPathCanViewBoth)
@@ -112,7 +116,8 @@ TEST_F(CharacterWindows, PlayerWithoutPathCanViewBoth)
     EXPECT_EQ(list->DataSource()->Count(), 0u);
     EXPECT_TRUE(Below(*skills, "SkillWindow/Content/Tabs/Toggle1")->Active());
     EXPECT_FALSE(Below(*skills, "SkillWindow/Content/Tabs/Toggle2")->Active()) << "the player hasn't learned to ride";
-    for (int32_t skill = 1; skill < 40; ++skill) player.SetSkill(skill, 0);
+    for (int32_t skill = 1; skill < 40; ++skill)
+        player.SetSkill(skill, 0);
     Below(*skills, "SkillWindow/Content/Tabs/Toggle1")->Get<Toggle>()->Set(true);
     EXPECT_EQ(list->DataSource()->Count(), 5u);
     list->Select(0);
@@ -121,7 +126,8 @@ TEST_F(CharacterWindows, PlayerWithoutPathCanViewBoth)
 
 TEST_F(CharacterWindows, SkillPagesGrowFromTemplates)
 {
-    const Ref<Object> tab = Object::Create("Tab", canvas), row = Object::Create("Row", tab, false), slot = Object::Create("Slot", row);
+    const Ref<Object> tab = Object::Create("Tab", canvas), row = Object::Create("Row", tab, false),
+                      slot = Object::Create("Slot", row);
     slot->Add<UIPassiveSkillSlot>();
     row->Add<UIPassiveSkillPageRow>();
     const Ref<UIPassiveSkillPageTab> page = tab->Add<UIPassiveSkillPageTab>();
@@ -137,7 +143,8 @@ TEST_F(CharacterWindows, CharacterInfoShowsPoints)
 {
     const Ref<PopupCharacterInfo> window = Open<PopupCharacterInfo>();
     const auto set = [&](std::initializer_list<std::pair<EnumPointTypes, int32_t>> points) {
-        for (const auto& [type, value] : points) player.SetStatus(type, value);
+        for (const auto& [type, value] : points)
+            player.SetStatus(type, value);
         window->Refresh();
     };
     const auto attack = [&](EnumPointTypes type) { return ToStatStr(player.GetStatus(type) + 12 + 3); };
@@ -156,14 +163,16 @@ TEST_F(CharacterWindows, CharacterInfoShowsPoints)
 
     size_t rows = 0;
     std::vector<size_t> groups;
-    for (const CharacterDetailCategory& category : GetCharacterDetails()) rows += groups.emplace_back(GetPointsOf(category).size());
+    for (const CharacterDetailCategory& category : GetCharacterDetails())
+        rows += groups.emplace_back(GetPointsOf(category).size());
     EXPECT_THAT(groups, testing::ElementsAre(14, 4, 8, 6, 16, 5));
     EXPECT_EQ(rows, 53u);
 
     const Ref<ListViewCharacterPoints> list = window->Host()->InChildren<ListViewCharacterPoints>(true);
     list->SetSort(true);
     list->SetDataSource(std::make_shared<ObservableList<CharacterPoint>>(GetPointsOf(GetCharacterDetails()[0])));
-    EXPECT_TRUE(std::ranges::is_sorted(*list->DataSource(), {}, [](const CharacterPoint& point) { return Lower(point->Name()); }));
+    EXPECT_TRUE(std::ranges::is_sorted(*list->DataSource(), {},
+                                       [](const CharacterPoint& point) { return Lower(point->Name()); }));
     list->DataSource()->Items().back()->Name = " first";
     EXPECT_EQ((*list->DataSource())[0]->Name(), " first");
 }

@@ -14,11 +14,14 @@ struct Collections : NotedTest
     void SetUp() override
     {
         NotedTest::SetUp();
-        for (int32_t cell = 0; cell < ItemSlot_Count; ++cell) Put(cell, 0);
+        for (int32_t cell = 0; cell < ItemSlot_Count; ++cell)
+            Put(cell, 0);
     }
     void OpenBook()
     {
-        book = Instantiate(Assets::LoadNow<Platform::Template>("UserInterface/GUI/PopupCollection/Collection.xml"), canvas)->Get<PopupCollection>();
+        book =
+            Instantiate(Assets::LoadNow<Platform::Template>("UserInterface/GUI/PopupCollection/Collection.xml"), canvas)
+                ->Get<PopupCollection>();
         Frames(2, 0.01);
     }
     static const CollectionItemData& Item(int32_t id) { return *GameCollection::Instance().GetCollectionItemById(id); }
@@ -76,7 +79,8 @@ TEST_F(Collections, OnlyUnchangedStackIsHandedIn)
 
 TEST_F(Collections, PlayerChoosesFromSeveralStacks)
 {
-    for (int32_t cell = 40; cell < 80; ++cell) Put(cell, Book, 1, 31);
+    for (int32_t cell = 40; cell < 80; ++cell)
+        Put(cell, Book, 1, 31);
     Put(90, Book, 1, 1);
     OpenBook();
     book->OnAddCollectionItemClicked(Item(19)); // asks for socket 1
@@ -114,7 +118,8 @@ TEST_F(Collections, CostumeBonusesMoveToSameKind)
         Press(transfer, button);
         const auto grid = transfer.Host()->Find("Select/Window/Bag")->Get<UIInventory>()->GetGridSlot();
         std::string offered;
-        for (int32_t i = 0; i < 6; ++i) offered += grid->GetSlot(i)->IsItem() ? fmt::format("{} ", grid->GetSlot(i)->GetItemIndex()) : "";
+        for (int32_t i = 0; i < 6; ++i)
+            offered += grid->GetSlot(i)->IsItem() ? fmt::format("{} ", grid->GetSlot(i)->GetItemIndex()) : "";
         grid->SelectItemSlotEvent(place);
         Press(transfer, "Select/Window/ButtonSelect");
         return offered;

@@ -28,15 +28,25 @@ struct CraftTest : ItemScreenTest
     virtual Ref<MainWindows> OpenRooms() { return MainWindows::OpenRooms(canvas, {&CraftingWindows}); }
     void Give(std::initializer_list<std::pair<uint32_t, uint32_t>> items)
     {
-        for (const auto& [vnum, count] : items) EXPECT_TRUE(visitor->Give(vnum, count));
+        for (const auto& [vnum, count] : items)
+            EXPECT_TRUE(visitor->Give(vnum, count));
         Answered();
     }
-    void Put(int32_t cell, uint32_t vnum, uint8_t count = 1, uint32_t socket0 = 0, ItemAttributes bonuses = {}) // in the client's bag only
-    { player.SetItemData(ItemPos(cell), {.Vnum = vnum, .Count = count, .Sockets = {socket0}, .Attr = bonuses}); }
+    // In the client's bag only.
+    void Put(int32_t cell, uint32_t vnum, uint8_t count = 1, uint32_t socket0 = 0, ItemAttributes bonuses = {})
+    {
+        player.SetItemData(ItemPos(cell), {.Vnum = vnum, .Count = count, .Sockets = {socket0}, .Attr = bonuses});
+    }
 
-    static Ref<Button> ButtonAt(const Component& screen, const char* path) { return screen.Host()->Find(path)->Get<Button>(); }
+    static Ref<Button> ButtonAt(const Component& screen, const char* path)
+    {
+        return screen.Host()->Find(path)->Get<Button>();
+    }
     static void Press(const Component& screen, const char* path) { ButtonAt(screen, path)->Click(); }
-    static std::string Text(const Component& screen, const char* path) { return screen.Host()->Find(path)->Get<Label>()->Text(); }
+    static std::string Text(const Component& screen, const char* path)
+    {
+        return screen.Host()->Find(path)->Get<Label>()->Text();
+    }
 
     Ref<MainWindows> windows;
 };
@@ -56,9 +66,11 @@ struct NotedTest : CraftTest
         return CraftTest::Asked([](const IncomingPacket& request) -> std::string {
             if (request.OpCode == PacketCGChat::Header) return request.As<PacketCGChat>().Message + ";";
             if (request.OpCode == PacketCGCollectionAdd::Header)
-                return fmt::format("collect {} {};", request.As<PacketCGCollectionAdd>().CollectionId, request.As<PacketCGCollectionAdd>().ItemPos);
+                return fmt::format("collect {} {};", request.As<PacketCGCollectionAdd>().CollectionId,
+                                   request.As<PacketCGCollectionAdd>().ItemPos);
             if (request.OpCode == PacketCGItemUseToItem::Header)
-                return fmt::format("use {} {};", request.As<PacketCGItemUseToItem>()._srcPos.Cell, request.As<PacketCGItemUseToItem>()._dstPos.Cell);
+                return fmt::format("use {} {};", request.As<PacketCGItemUseToItem>()._srcPos.Cell,
+                                   request.As<PacketCGItemUseToItem>()._dstPos.Cell);
             return {};
         });
     }

@@ -16,12 +16,16 @@ struct Cube : NotedTest
     {
         CubeRecipes::Clear();
         NotedTest::SetUp();
-        for (int32_t cell = 0; cell < ItemSlot_Count; ++cell) Put(cell, 0);
+        for (int32_t cell = 0; cell < ItemSlot_Count; ++cell)
+            Put(cell, 0);
         cube = Ref<PopupCube>(windows->Get<PopupCube>());
     }
     void Open(uint32_t npc) const { CubeEvents::Instance().CubeOpen(npc); }
     void List(uint32_t npc, std::string recipes) const { CubeEvents::Instance().CubeResult(npc, recipes); }
-    void Materials(uint32_t start, std::string materials) const { CubeEvents::Instance().CubeMaterialInfo(start, 0u, materials); }
+    void Materials(uint32_t start, std::string materials) const
+    {
+        CubeEvents::Instance().CubeMaterialInfo(start, 0u, materials);
+    }
     void Choose(int index) const { cube->Host()->Find("Frame/GridH/Recipes/List")->Get<CubeRowList>()->Select(index); }
     bool CanMake() const { return ButtonAt(*cube, "Frame/GridH/ButtonMake")->Interactable; }
     void Make() const { Press(*cube, "Frame/GridH/ButtonMake"); }
@@ -29,7 +33,8 @@ struct Cube : NotedTest
     static std::string Recipes(int count)
     {
         std::string all;
-        for (int i = 0; i < count; ++i) all += (i ? "/" : "") + std::string("27002,1");
+        for (int i = 0; i < count; ++i)
+            all += (i ? "/" : "") + std::string("27002,1");
         return all;
     }
     Ref<PopupCube> cube;
@@ -160,7 +165,8 @@ TEST_F(Cube, RandomAnswersDoNoHarm)
     const std::string_view letters = "0123456789,/|&@x-";
     const auto word = [&] {
         std::string text(random() % 40, ' ');
-        for (char& letter : text) letter = letters[random() % letters.size()];
+        for (char& letter : text)
+            letter = letters[random() % letters.size()];
         return text;
     };
     for (int i = 0; i < 100'000; ++i)
@@ -184,7 +190,8 @@ TEST_F(CraftedOnServer, SmithMakesPotionsTwice)
     game.SendOnClickPacket(Person(Smith));
     Answered();
     game.SendScriptAnswerPacket(0);
-    for (int i = 0; i < 4; ++i) Answered(); // list, materials
+    for (int i = 0; i < 4; ++i)
+        Answered(); // list, materials
     ASSERT_TRUE(windows->Get<PopupCube>().Host()->Active());
     const uint32_t potions = player.GetItemCountById(RedPotion);
     const int64_t gold = player.GetGoldAmount();
@@ -200,5 +207,6 @@ TEST_F(CraftedOnServer, SmithMakesPotionsTwice)
         EXPECT_EQ(player.GetGoldAmount(), gold - 200 * made);
         Frames(13, 0.1);
     }
-    EXPECT_FALSE(windows->Get<PopupCube>().Host()->Find("Frame/GridH/ButtonMake")->Get<Button>()->Interactable) << "no root is left";
+    EXPECT_FALSE(windows->Get<PopupCube>().Host()->Find("Frame/GridH/ButtonMake")->Get<Button>()->Interactable)
+        << "no root is left";
 }

@@ -44,7 +44,8 @@ TEST_F(CardGame, BoardShowsMovesOfServer)
     Hear("n2f 2 1 2 7");
     board->Host()->SetActive(false); // closed while the card moves, and before the next one comes
     Hear("d2h 0 1 3");
-    for (const char* bad : {"d2h -1 1 3", "d2h 9 1 3", "f2h 7 0 1 1", "n2f 0", "remaincard x", "", "fpoint"}) Hear(bad);
+    for (const char* bad : {"d2h -1 1 3", "d2h 9 1 3", "f2h 7 0 1 1", "n2f 0", "remaincard x", "", "fpoint"})
+        Hear(bad);
     board->Host()->SetActive(true);
     EXPECT_EQ(Card("Window/Field/1") + Card("Window/Hand/0") + Card("Window/Hand/2"), "cardcard");
 
@@ -59,7 +60,8 @@ TEST_F(CardGame, BoardShowsMovesOfServer)
     Hear("d2h 4 1 1");
     board->Host()->Find("Window/ButtonEnd")->Get<Button>()->Click();
     EXPECT_TRUE(board->Host()->Find("Question")->Active());
-    for (const bool isOpen : {false, true}) board->Host()->SetActive(isOpen);
+    for (const bool isOpen : {false, true})
+        board->Host()->SetActive(isOpen);
     EXPECT_FALSE(board->Host()->Find("Question")->Active()) << "the game may be another one by now";
     board->Restart(true); // a new game while a card flies
     Frames(5, 0.1);
@@ -76,7 +78,9 @@ TEST_F(CardsOnServer, GameStartsAndEnds)
     MessageEvents::Instance().EventServerCommand.Add(*board, [](const std::string& line) {
         if (line == "cards open" || line == "cards end") Say(line);
     });
-    const auto ask = [](const std::string& what) { GameRequests::Instance().SendChatPacket("/cards " + what, CHAT_TYPE_TALKING); };
+    const auto ask = [](const std::string& what) {
+        GameRequests::Instance().SendChatPacket("/cards " + what, CHAT_TYPE_TALKING);
+    };
     ask("o 1");
     EXPECT_THAT(Answered(), testing::HasSubstr("deck of cards"));
     Give({{79505, 1}});

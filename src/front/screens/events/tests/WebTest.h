@@ -20,14 +20,18 @@ struct WebTest : CraftTest
     {
         CraftTest::SetUp();
         API::WebSettings::Use(API::WebSettings::Read(*Files::Read("assets/services.json"), "game"));
-        player.SetMallUrlParameters({.BaseUrl = {}, .PlayerId = 7, .CountryCode = {}, .ServerId = 3, .EpochTime = 5, .Sas = "abc"});
-        PopupEvents::Instance().EventShowDialog.Add(*canvas, [this](const std::string& text, const std::function<void()>& ok, const auto&) {
-            told += text.substr(0, text.find('\n')) + ";";
-            answerOk = ok;
-        });
-        RewardEvents::Instance().EventShowRewardView.Add(*canvas, [this](const auto&, const std::vector<GameItemData>& items, bool, const auto&) {
-            for (const GameItemData& item : items) told += fmt::format("{} x{};", item.Vnum, item.Count);
-        });
+        player.SetMallUrlParameters(
+            {.BaseUrl = {}, .PlayerId = 7, .CountryCode = {}, .ServerId = 3, .EpochTime = 5, .Sas = "abc"});
+        PopupEvents::Instance().EventShowDialog.Add(
+            *canvas, [this](const std::string& text, const std::function<void()>& ok, const auto&) {
+                told += text.substr(0, text.find('\n')) + ";";
+                answerOk = ok;
+            });
+        RewardEvents::Instance().EventShowRewardView.Add(
+            *canvas, [this](const auto&, const std::vector<GameItemData>& items, bool, const auto&) {
+                for (const GameItemData& item : items)
+                    told += fmt::format("{} x{};", item.Vnum, item.Count);
+            });
         http.emplace();
     }
     Ref<MainWindows> OpenRooms() override
@@ -48,17 +52,24 @@ struct WebTest : CraftTest
         std::string all;
         std::istringstream requests(Seen());
         for (std::string word; requests >> word;)
-            if (const size_t player = word.find("/3/7"); player != word.npos) all += word.substr(player + 4, word.find('?') - player - 4) + ";";
+            if (const size_t player = word.find("/3/7"); player != word.npos)
+                all += word.substr(player + 4, word.find('?') - player - 4) + ";";
         return all;
     }
     std::string Told() { return std::exchange(told, {}); } // dialog texts and rewards since the last call
-    void Answer(Json data) { http->Answer(Json(Json::Object{{"status", true}, {"encrypted", false}, {"data", std::move(data)}}).Write()); }
+    void Answer(Json data)
+    {
+        http->Answer(Json(Json::Object{{"status", true}, {"encrypted", false}, {"data", std::move(data)}}).Write());
+    }
     void Break() // answers as a failing gateway does
     {
         http->Answer("<html>Bad gateway</html>", 502);
         EXPECT_EQ(log.Take().size(), 1u);
     }
-    void Refuse(int32_t code) { http->Answer(fmt::format(R"({{"status":false,"encrypted":false,"errorCode":{},"data":null}})", code)); }
+    void Refuse(int32_t code)
+    {
+        http->Answer(fmt::format(R"({{"status":false,"encrypted":false,"errorCode":{},"data":null}})", code));
+    }
 
     Platform::Testing::OwnFolder folder; // for downloaded pictures
     API::RemoteConfig config;

@@ -21,9 +21,11 @@ struct Attendances : WebTest
     using Window = PopupAttendance::PopupAttendance;
     static Json Reward(int32_t day, bool isClaimed)
     {
-        const Json item = Complete(R"({"rewardItemId":1,"quantity":2,"description":"","isAvailable":true,"isSelectable":false,"unavailableReason":""})",
-                                   Json::Object{{"itemId", Potion}});
-        return Json::Object{{"day", day}, {"isClaimed", isClaimed}, {"isSelectableReward", false}, {"rewards", Json::Array{item}}};
+        const Json item = Complete(
+            R"({"rewardItemId":1,"quantity":2,"description":"","isAvailable":true,"isSelectable":false,"unavailableReason":""})",
+            Json::Object{{"itemId", Potion}});
+        return Json::Object{
+            {"day", day}, {"isClaimed", isClaimed}, {"isSelectableReward", false}, {"rewards", Json::Array{item}}};
     }
     static Json Month(Date date, int32_t marked, bool isClaimed = false)
     {
@@ -46,15 +48,20 @@ struct DailyEvents : WebTest
     using Card = UI::PopupDailyEvent::ListViewDailyEventItemComponent;
     static Json Reward(int32_t id, int32_t days, bool isAvailable)
     {
-        return Json::Object{{"id", id},           {"dayThreshold", days},       {"displayName", "r"},
-                            {"isClaimed", false}, {"isAvailable", isAvailable}, {"items", Json::Array{AttachedItem(Json::Object{{"itemId", Tea}})}}};
+        return Json::Object{{"id", id},
+                            {"dayThreshold", days},
+                            {"displayName", "r"},
+                            {"isClaimed", false},
+                            {"isAvailable", isAvailable},
+                            {"items", Json::Array{AttachedItem(Json::Object{{"itemId", Tea}})}}};
     }
     static Json Event(int32_t id, bool hasAccess)
     {
-        Json event = Complete(R"({"name":"","description":"","image":"","startDate":"2026-12-01","endDate":"2026-12-31","rewardClaimType":"immediate",
+        Json event = Complete(
+            R"({"name":"","description":"","image":"","startDate":"2026-12-01","endDate":"2026-12-31","rewardClaimType":"immediate",
             "status":"","isPremium":true,"requiredProduct":{"productType":"gold","price":500},"totalDays":9,"markedDays":2,"isMarkedToday":true,
             "meetsConditions":true,"requiredConditions":null,"progress":null})",
-                              Json::Object{{"id", id}, {"displayName", fmt::format("Event {}", id)}, {"hasAccess", hasAccess}});
+            Json::Object{{"id", id}, {"displayName", fmt::format("Event {}", id)}, {"hasAccess", hasAccess}});
         event["rewards"] = Json::Array{Reward(id * 10 + 1, 2, hasAccess), Reward(id * 10 + 2, 5, false)};
         return event;
     }
@@ -62,7 +69,10 @@ struct DailyEvents : WebTest
     {
         const auto window = OpenScreen<UI::PopupDailyEvent::PopupDailyEvent>(canvas);
         const auto category = [](int32_t id) {
-            return Json::Object{{"id", id}, {"name", ""}, {"displayName", std::to_string(id)}, {"events", Json::Array{Event(id, id == 1)}}};
+            return Json::Object{{"id", id},
+                                {"name", ""},
+                                {"displayName", std::to_string(id)},
+                                {"events", Json::Array{Event(id, id == 1)}}};
         };
         Answer(Json::Object{{"categories", Json::Array{category(1), category(2)}}});
         Frames(2, 0.01);
@@ -76,7 +86,14 @@ struct DailyEvents : WebTest
     }
     static Ref<Object> CardOf(const Component& window) { return window.Host()->InChildren<Card>()->Host(); }
     static void Claim(const Component& window) // claims the first reward
-    { CardOf(window)->Find("Rewards/Content/0/Slot")->Get<UISlot>()->Host()->InChildren<UISlotTouchHandler>()->OnClickEvent(); }
+    {
+        CardOf(window)
+            ->Find("Rewards/Content/0/Slot")
+            ->Get<UISlot>()
+            ->Host()
+            ->InChildren<UISlotTouchHandler>()
+            ->OnClickEvent();
+    }
 };
 }
 
@@ -91,9 +108,10 @@ TEST_F(MailBoxes, EachAttachmentIsGivenOnce)
     const Ref<PopupMailBoxNew> window = OpenScreen<PopupMailBoxNew>(canvas);
     EXPECT_EQ(Sent(), ";");
     const auto mail = [](int32_t id, const char* end) {
-        Json told = Complete(R"({"messageType":0,"category":0,"title":"T","content":"C","image":null,"hasAttachment":true,"sendDate":"2026-12-01","priority":0,
+        Json told = Complete(
+            R"({"messageType":0,"category":0,"title":"T","content":"C","image":null,"hasAttachment":true,"sendDate":"2026-12-01","priority":0,
             "isRead":true,"isClaimed":false,"canClaim":true})",
-                             Json::Object{{"id", id}, {"expireDate", end ? Json(end) : Json()}});
+            Json::Object{{"id", id}, {"expireDate", end ? Json(end) : Json()}});
         told["items"] = Json::Array{AttachedItem(Json::Object{{"itemId", Potion}, {"itemCount", 300}})};
         if (end) told["image"] = "http://pictures/raven.jpeg";
         return told;
@@ -144,7 +162,9 @@ TEST_F(MailBoxes, GameMailsShowWithoutTheirTexts)
     ASSERT_EQ(letters.Count(), 4u) << "rewards can be taken without the texts";
 
     constexpr uint32_t Filling = 50300;
-    while (visitor->Give(Filling)) {}
+    while (visitor->Give(Filling))
+    {
+    }
     for (const bool hasRoom : {false, true})
     {
         if (hasRoom) visitor->TakeFromBag(Filling, 5);
@@ -187,7 +207,8 @@ TEST_F(Attendances, CalendarShowsOnlyServerState)
     ASSERT_TRUE(mark->Interactable);
 
     const auto days = window->Find("Window/Calendar/Days")->Get<PopupAttendance::Attendance>();
-    for (const size_t day : {size_t(0), size_t(10), size_t(11), days->GetDays().size() - 1}) Tap(days->GetDays()[day]->Host());
+    for (const size_t day : {size_t(0), size_t(10), size_t(11), days->GetDays().size() - 1})
+        Tap(days->GetDays()[day]->Host());
     EXPECT_EQ(days->SelectedDate(), today) << "today stays selected, whatever day is tapped";
 
     Sent();
@@ -207,7 +228,8 @@ TEST_F(Attendances, CalendarShowsOnlyServerState)
     window->Find("Window/Tabs/Rewards")->Get<Button>()->Click();
     Frames(2, 0.01);
     const auto row = [&](const char* days) {
-        for (const auto& one : window->Find("Window/Rewards/List")->AllInChildren<PopupAttendance::ListViewAttendanceRewardItemComponent>())
+        for (const auto& one : window->Find("Window/Rewards/List")
+                                   ->AllInChildren<PopupAttendance::ListViewAttendanceRewardItemComponent>())
             if (Text(*one, "Days/Text") == days) return one->Host();
         return Ref<Object>();
     };
@@ -260,7 +282,8 @@ TEST_F(Attendances, CalendarShowsOnlyServerState)
     Frames(5, 0.1);
     windows->Open<Window>();
     Frames(1, 0.01);
-    EXPECT_EQ(Sent(), fmt::format("/monthly/{}/{};", int(Today().year()), unsigned(Today().month()))) << "the window opens at the new month";
+    EXPECT_EQ(Sent(), fmt::format("/monthly/{}/{};", int(Today().year()), unsigned(Today().month())))
+        << "the window opens at the new month";
 }
 
 TEST_F(DailyEvents, EachRewardIsGivenOnce)
@@ -277,7 +300,8 @@ TEST_F(DailyEvents, EachRewardIsGivenOnce)
     EXPECT_FALSE(CardOf(*window)->Find("Rewards/Content/0/Claimed")->Active());
     Claim(*window);
     ShowCategory(*window, 2); // the card shows another event when the answer comes
-    Answer(Json::Object{{"rewardId", 11}, {"dayThreshold", 2}, {"items", Json::Array{AttachedItem(Json::Object{{"itemId", Tea}})}}});
+    Answer(Json::Object{
+        {"rewardId", 11}, {"dayThreshold", 2}, {"items", Json::Array{AttachedItem(Json::Object{{"itemId", Tea}})}}});
     EXPECT_EQ(Told(), "27201 x1;");
     EXPECT_FALSE(CardOf(*window)->Find("Rewards/Content/0/Claimed")->Active());
     ShowCategory(*window, 1);
@@ -294,7 +318,8 @@ TEST_F(DailyEvents, EachRewardIsGivenOnce)
     Claim(*third);
     EXPECT_EQ(Sent(), "/events/1/claim/11;");
     Refuse(DevServer::REWARD_ALREADY_CLAIMED);
-    EXPECT_TRUE(CardOf(*third)->Find("Rewards/Content/0/Claimed")->Active()) << "the answer to an earlier claim came too late";
+    EXPECT_TRUE(CardOf(*third)->Find("Rewards/Content/0/Claimed")->Active())
+        << "the answer to an earlier claim came too late";
 }
 
 TEST_F(DailyEvents, EventIsBoughtOnce)
@@ -318,6 +343,9 @@ TEST_F(DailyEvents, EventIsBoughtOnce)
     Answer(Json::Object{{"eventId", 2}, {"productId", 1}});
     EXPECT_TRUE(CardOf(*window)->Find("Joined")->Active());
     EXPECT_EQ(Sent(), "/events/2/purchase;/events/2;") << "joining reloads the rewards";
-    Answer(Json::Object{{"event", Json()}, {"hasAccess", true}, {"progress", Json()}, {"rewards", Json::Array{Reward(21, 2, true), Reward(22, 5, false)}}});
+    Answer(Json::Object{{"event", Json()},
+                        {"hasAccess", true},
+                        {"progress", Json()},
+                        {"rewards", Json::Array{Reward(21, 2, true), Reward(22, 5, false)}}});
     EXPECT_TRUE(CardOf(*window)->Find("Rewards/Content/0/Claim")->Active());
 }

@@ -26,12 +26,16 @@ struct Company : GroupTest
     uint32_t SelkasId() const { return selkasId; } // valid also while she is away
     const PartyMemberInfo& Member(uint32_t pid) const { return *player.GetPartyMember(pid); }
     bool Waits(const std::function<bool()>& until) const { return FramesUntil(until); }
-    void Fell(DevServer::Creature& victim) { DevServer::Fights::Hurt(server.Data, victim, 1'000'000, DAMAGE_NORMAL, &visitor->Body()); }
+    void Fell(DevServer::Creature& victim)
+    {
+        DevServer::Fights::Hurt(server.Data, victim, 1'000'000, DAMAGE_NORMAL, &visitor->Body());
+    }
     std::string Score() const
     {
-        const Ref<PanelGuildWarScoreBoard> board = windows->Get<GuildWarBoards>().Host()->InChildren<PanelGuildWarScoreBoard>();
-        return board ? fmt::format("{} {}, {} {}", Text(board->Host(), "Ally/Name"), Text(board->Host(), "Ally/Score"), Text(board->Host(), "Enemy/Name"),
-                                   Text(board->Host(), "Enemy/Score"))
+        const Ref<PanelGuildWarScoreBoard> board =
+            windows->Get<GuildWarBoards>().Host()->InChildren<PanelGuildWarScoreBoard>();
+        return board ? fmt::format("{} {}, {} {}", Text(board->Host(), "Ally/Name"), Text(board->Host(), "Ally/Score"),
+                                   Text(board->Host(), "Enemy/Name"), Text(board->Host(), "Enemy/Score"))
                      : "peace";
     }
     void InviteSelka()
@@ -56,7 +60,8 @@ TEST_F(Company, InvitationIsntAcceptedByAccident)
     Frames(2);
     Finger finger;
     finger.Down(ok);
-    for (int i = 0; i < 2; ++i) selka->Send(PacketCGPartyInvite{hero.VID});
+    for (int i = 0; i < 2; ++i)
+        selka->Send(PacketCGPartyInvite{hero.VID});
     Answered();
     finger.Up();
     EXPECT_EQ(Seen(), "dropped");
@@ -66,7 +71,8 @@ TEST_F(Company, InvitationIsntAcceptedByAccident)
     EXPECT_TRUE(player.GetPartyMembers().empty());
 
     dialog->ShowDialog("", "Something else?", "OK", nullptr, "", nullptr);
-    for (int answer = 0; answer < 2; ++answer) Frames(11), Tap(ok);
+    for (int answer = 0; answer < 2; ++answer)
+        Frames(11), Tap(ok);
     EXPECT_TRUE(Waits([&] { return !player.GetPartyMembers().empty(); }));
     EXPECT_FALSE(dialog->Host()->Active());
 }
@@ -88,8 +94,10 @@ TEST_F(Company, PartyMembersGetRoles)
     const auto members = party->Find("Canvas/Members/List")->AllInChildren<PartyRowCellView>();
     members.at(1)->OnSelected();
     Touch(ToggleAt(party, "Cards/Place/Card/Roles/Choice/State3"));
-    EXPECT_TRUE(Waits([&] { return Member(SelkasId()).State == PARTY_ROLE_TANKER && Member(SelkasId()).Affects[1] > 0; }));
-    selka->WaitFor<PacketGCPartyUpdate>([&](const auto& told) { return told.PID == SelkasId() && told.State == PARTY_ROLE_TANKER; });
+    EXPECT_TRUE(
+        Waits([&] { return Member(SelkasId()).State == PARTY_ROLE_TANKER && Member(SelkasId()).Affects[1] > 0; }));
+    selka->WaitFor<PacketGCPartyUpdate>(
+        [&](const auto& told) { return told.PID == SelkasId() && told.State == PARTY_ROLE_TANKER; });
     EXPECT_EQ(selka->visitor->Point(POINT_MAX_HP), alone + Member(SelkasId()).Affects[1]);
 
     selka->visitor->SetPoint(POINT_HP, selka->visitor->Point(POINT_MAX_HP) / 2);
@@ -115,13 +123,15 @@ TEST_F(Company, BuildingsAppearAndDisappear)
     const glm::vec2 land = server.Data.atlas.Find("map_a1/guild-1")->at, onMap = land - server.Data.atlas.BaseAt(land);
     visitor->Body().Stand(land);
     selka->visitor->Body().Stand(land + glm::vec2(6));
-    const std::string build = fmt::format("/build c {} {} {} 0 0 90", Smithy, int32_t(onMap.x) * 100, int32_t(onMap.y) * 100);
+    const std::string build =
+        fmt::format("/build c {} {} {} 0 0 90", Smithy, int32_t(onMap.x) * 100, int32_t(onMap.y) * 100);
     game.SendChatPacket(build, CHAT_TYPE_TALKING);
     const auto built = selka->WaitFor<PacketGCCharacterAdd>([](const auto& one) { return one.Type == TYPE_BUILDING; });
     EXPECT_EQ(built.Race, Smithy);
     game.SendChatPacket(build, CHAT_TYPE_TALKING);
     EXPECT_THAT(Hears("info"), testing::HasSubstr("Another building stands there."));
-    selka->Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/build d {}", built.VID)}); // refused: she isn't the master
+    // Refused: she isn't the master.
+    selka->Send(PacketCGChat{CHAT_TYPE_TALKING, fmt::format("/build d {}", built.VID)});
     selka->WaitFor<PacketGCChat>([](const auto& told) { return told.Message.find("MASTER") != std::string::npos; });
     game.SendChatPacket(fmt::format("/build d {}", built.VID), CHAT_TYPE_TALKING);
     selka->WaitFor<PacketGCCharacterDelete>([&](const auto& gone) { return gone.VID == built.VID; });
@@ -167,7 +177,8 @@ TEST_F(Company, NewGuildFightsWar)
     Answered();
     EXPECT_TRUE(Waits([&] { return Score() == "Iron Hounds(2) 0, Amberfall(1) 0"; }));
     DevServer::Creature& brakka = *server.Data.FindCreature(Brakka);
-    EXPECT_TRUE(DevServer::Fights::MayHurt(server.Data, selka->visitor->Body(), brakka) || server.Data.atlas.IsOn(brakka.Goal(), AttrFlags::BanPK));
+    EXPECT_TRUE(DevServer::Fights::MayHurt(server.Data, selka->visitor->Body(), brakka) ||
+                server.Data.atlas.IsOn(brakka.Goal(), AttrFlags::BanPK));
     Fell(brakka);
     Answered();
     EXPECT_EQ(Score(), "Iron Hounds(2) 1, Amberfall(1) 0");

@@ -42,8 +42,14 @@ struct GroupTest : ItemScreenTest
         return *canvas->InChildren<PopupGuild>();
     }
     static void Press(const Ref<Object>& below, std::string_view path) { below->Find(path)->Get<Button>()->Click(); }
-    static std::string Text(const Ref<Object>& below, std::string_view path) { return below->Find(path)->Get<Label>()->Text(); }
-    static Ref<Toggle> ToggleAt(const Ref<Object>& below, std::string_view path) { return below->Find(path)->Get<Toggle>(); }
+    static std::string Text(const Ref<Object>& below, std::string_view path)
+    {
+        return below->Find(path)->Get<Label>()->Text();
+    }
+    static Ref<Toggle> ToggleAt(const Ref<Object>& below, std::string_view path)
+    {
+        return below->Find(path)->Get<Toggle>();
+    }
     static void Touch(const Ref<Toggle>& toggle) { toggle->PointerClick({}); }
 
     Ref<MainWindows> windows;
@@ -57,15 +63,18 @@ private:
             const auto& role = request.As<PacketCGPartySetState>();
             return fmt::format("role {} {} {};", role._pid, int32_t(role._state), role._flag);
         }
-        if (request.OpCode == PacketCGPartyParameter::Header) return fmt::format("share {};", int32_t(request.As<PacketCGPartyParameter>()._type));
-        if (request.OpCode == PacketCGPartyRemove::Header) return fmt::format("remove {};", request.As<PacketCGPartyRemove>()._pid);
+        if (request.OpCode == PacketCGPartyParameter::Header)
+            return fmt::format("share {};", int32_t(request.As<PacketCGPartyParameter>()._type));
+        if (request.OpCode == PacketCGPartyRemove::Header)
+            return fmt::format("remove {};", request.As<PacketCGPartyRemove>()._pid);
         if (request.OpCode == PacketCGChat::Header) return request.As<PacketCGChat>().Message + ";";
         if (request.OpCode != PacketCGGuild::Header) return "";
         const auto& guild = request.As<PacketCGGuild>();
         switch (guild._subheader)
         {
         case GUILD_SUBHEADER_CG_CHANGE_GRADE_NAME: return fmt::format("grade {} is {};", guild._grade, guild._comment);
-        case GUILD_SUBHEADER_CG_CHANGE_GRADE_AUTHORITY: return fmt::format("grade {} may {};", guild._grade, guild._flags);
+        case GUILD_SUBHEADER_CG_CHANGE_GRADE_AUTHORITY:
+            return fmt::format("grade {} may {};", guild._grade, guild._flags);
         case GUILD_SUBHEADER_CG_CHANGE_MEMBER_GRADE: return fmt::format("{} gets {};", guild._id, guild._grade);
         case GUILD_SUBHEADER_CG_POST_COMMENT: return guild._comment + ";";
         case GUILD_SUBHEADER_CG_OFFER: return fmt::format("offers {};", guild._id);

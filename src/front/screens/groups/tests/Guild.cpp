@@ -17,9 +17,11 @@ struct GuildWindow : GroupTest
     std::string Boards() const
     {
         std::string all;
-        for (const Ref<PanelGuildWarScoreBoard>& board : windows->Get<GuildWarBoards>().Host()->AllInChildren<PanelGuildWarScoreBoard>())
+        for (const Ref<PanelGuildWarScoreBoard>& board :
+             windows->Get<GuildWarBoards>().Host()->AllInChildren<PanelGuildWarScoreBoard>())
             for (const char* side : {"Ally", "Enemy"})
-                all += Text(board->Host(), std::string(side) + "/Name") + " " + Text(board->Host(), std::string(side) + "/Score") + "; ";
+                all += Text(board->Host(), std::string(side) + "/Name") + " " +
+                       Text(board->Host(), std::string(side) + "/Score") + "; ";
         return all;
     }
 };
@@ -28,18 +30,21 @@ struct GuildWindow : GroupTest
 TEST_F(GuildWindow, HeaderShowsGuildData)
 {
     const auto info = [](uint16_t most, uint32_t experience, uint8_t level) {
-        return PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_INFO, .GuildInfo = {{2, most, 5, 1, experience, level, "<b>Crows", 1234567}}};
+        return PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_INFO,
+                             .GuildInfo = {{2, most, 5, 1, experience, level, "<b>Crows", 1234567}}};
     };
     After(info(32, 3000, 1));
     const Ref<Object> shown = OpenGuild().Host();
     EXPECT_EQ(Text(shown, "Header/Name"), "&lt;b&gt;Crows");
     EXPECT_EQ(Text(shown, "Header/Experience/Text"), "300000/600000");
     EXPECT_EQ(shown->Find("Header/Experience")->Get<ProgressBar>()->Value(), 0.5f);
-    EXPECT_EQ(Text(shown, "Header/Facts/Members/Texts/Value") + Text(shown, "Header/Facts/Money/Texts/Value"), "2 / 321.234.567");
+    EXPECT_EQ(Text(shown, "Header/Facts/Members/Texts/Value") + Text(shown, "Header/Facts/Money/Texts/Value"),
+              "2 / 321.234.567");
     After(info(65535, 3000, 20));
     Frames(12, 0.1);
     EXPECT_EQ(shown->Find("Header/Experience")->Get<ProgressBar>()->Value(), 1);
-    EXPECT_EQ(Text(shown, "Header/Facts/Members/Texts/Value"), "2 / " + TR::LocalizeGame("GUILD_MEMBER_COUNT_INFINITY"));
+    EXPECT_EQ(Text(shown, "Header/Facts/Members/Texts/Value"),
+              "2 / " + TR::LocalizeGame("GUILD_MEMBER_COUNT_INFINITY"));
     EXPECT_TRUE(shown->Find("ButtonDeclareWar")->Active());
     Answered();
     guild.Leave();
@@ -74,7 +79,8 @@ TEST_F(GuildWindow, DialogsAcceptOnlyValidTexts)
     }
     player.SetStatus(POINT_EXP, 70);
     Press(shown, "Header/ButtonOffer");
-    for (const char* key : {"Button9", "Button9"}) Press(shown->Find("Dialogs/Money/Dialog/Pad"), key);
+    for (const char* key : {"Button9", "Button9"})
+        Press(shown->Find("Dialogs/Money/Dialog/Pad"), key);
     Press(shown, "Dialogs/Money/Dialog/Buttons/ButtonOk");
     EXPECT_EQ(Asked(), "offers 70;");
 }
@@ -88,11 +94,13 @@ TEST_F(GuildWindow, GradesKeepChangedRights)
     const auto grades = shown->Find("Grades/List")->AllInChildren<GuildGradeCellView>();
     const Ref<Object> master = grades.at(0)->Host(), third = grades.at(2)->Host();
     EXPECT_EQ(Text(third, "Frame/TextName"), "3");
-    for (const char* toggle : {"Frame/ToggleJoin", "Frame/ToggleDelete"}) Touch(ToggleAt(third, toggle));
+    for (const char* toggle : {"Frame/ToggleJoin", "Frame/ToggleDelete"})
+        Touch(ToggleAt(third, toggle));
     EXPECT_EQ(Asked(), "grade 3 may 1;grade 3 may 3;");
     EXPECT_FALSE(ToggleAt(master, "Frame/ToggleJoin")->Interactable || master->Find("Frame/ButtonGrade")->Active());
 
-    for (const auto& [name, asked] : {std::pair{"  ", ""}, {"Hundreds!", "grade 3 is Hundreds;"}}) // the input field takes no ninth letter
+    for (const auto& [name, asked] :
+         {std::pair{"  ", ""}, {"Hundreds!", "grade 3 is Hundreds;"}}) // the input field takes no ninth letter
     {
         Press(third, "Frame/ButtonGrade");
         Answer(shown->Find("Dialogs/ChangeGradeName"), "Dialog/InputPassword", name);
@@ -127,7 +135,8 @@ TEST_F(GuildWindow, MemberGetsAnotherGrade)
     Press(ilveth, "Frame/ButtonGrade");
     const Ref<Object> choices = shown->Find("Dialogs/SelectGrade/Dialog/Content");
     size_t named = 0;
-    for (const auto& choice : choices->Children()) named += choice->Active() && !Text(choice->Child(0)->Parent(), "Text").empty();
+    for (const auto& choice : choices->Children())
+        named += choice->Active() && !Text(choice->Child(0)->Parent(), "Text").empty();
     EXPECT_EQ(named, 14u);
     choices->Child(1)->Get<Button>()->Click();
     EXPECT_EQ(Asked(), "501 gets 3;");
@@ -170,7 +179,9 @@ TEST_F(GuildWindow, TapOnGradeIsDroppedWhenRowsMove)
 
 TEST_F(GuildWindow, EachWarHasOneBoard)
 {
-    for (const auto& [id, name] : {std::pair{1u, "One"}, {2u, "Two"}, {3u, "Three"}, {1000u, "Thousand"}, {2000u, "More"}}) guild.RegisterGuildName(id, name);
+    for (const auto& [id, name] :
+         {std::pair{1u, "One"}, {2u, "Two"}, {3u, "Three"}, {1000u, "Thousand"}, {2000u, "More"}})
+        guild.RegisterGuildName(id, name);
     model.OnGuildWarStart(3, 7);
     model.OnGuildWarStart(7, 3);
     EXPECT_EQ(Boards(), "Three -1;  -1; ");
@@ -185,9 +196,11 @@ TEST_F(GuildWindow, EachWarHasOneBoard)
     model.OnGuildWarStart(2, 1000);
     model.OnGuildWarPoint(1, 2000, 6);
     windows->HearWords("WarUC 2000 8 1 7 0");
-    for (const char* wrong : {"WarUC", "WarUC 1 2 3", "WarUC 2 8 x 7 0", "WarUC 2 -1 1000 7 0"}) windows->HearWords(wrong);
+    for (const char* wrong : {"WarUC", "WarUC 1 2 3", "WarUC 2 8 x 7 0", "WarUC 2 -1 1000 7 0"})
+        windows->HearWords(wrong);
     EXPECT_EQ(Boards(), "Two -1; Thousand -1; One(7) 6; More(8) -1; ");
-    for (uint32_t enemy = 3; enemy < 6; ++enemy) model.OnGuildWarStart(1, enemy);
+    for (uint32_t enemy = 3; enemy < 6; ++enemy)
+        model.OnGuildWarStart(1, enemy);
     Frames(1, 0.01);
     float taken = 0;
     for (const auto& board : windows->Get<GuildWarBoards>().Host()->Children())

@@ -31,22 +31,27 @@ struct PartyPanel : GroupTest
     std::string Shown() const
     {
         std::string all;
-        for (const Ref<PartyRowCellView>& member : party->Find("Canvas/Members/List")->AllInChildren<PartyRowCellView>())
+        for (const Ref<PartyRowCellView>& member :
+             party->Find("Canvas/Members/List")->AllInChildren<PartyRowCellView>())
             if (const PartyData* data = member->Data())
-                all += fmt::format("{}{}{} ", data->CharacterName, data->Selected() ? "*" : "", data->IsLinked ? "" : "-");
-            else all += "nobody ";
+                all +=
+                    fmt::format("{}{}{} ", data->CharacterName, data->Selected() ? "*" : "", data->IsLinked ? "" : "-");
+            else
+                all += "nobody ";
         return party->Find("Canvas")->Get<Canvas>()->Enabled() ? all : "none";
     }
     std::string Offered() const
     {
         std::string all;
         for (int role = 0; role < PARTY_ROLE_MAX_NUM; ++role)
-            if (party->Find(fmt::format("Cards/Place/Card/Roles/Choice/State{}", role))->Active()) all += std::to_string(role);
+            if (party->Find(fmt::format("Cards/Place/Card/Roles/Choice/State{}", role))->Active())
+                all += std::to_string(role);
         return all;
     }
     void Choose(std::string_view name) const
     {
-        for (const Ref<PartyRowCellView>& member : party->Find("Canvas/Members/List")->AllInChildren<PartyRowCellView>())
+        for (const Ref<PartyRowCellView>& member :
+             party->Find("Canvas/Members/List")->AllInChildren<PartyRowCellView>())
             if (member->Data() && member->Data()->CharacterName == name) member->OnSelected();
     }
     bool IsCardOpen() const { return party->Find("Cards/Place/Card")->Active(); }
@@ -100,7 +105,8 @@ TEST_F(PartyPanel, SelectingMemberDoesntStopJoystickRun)
 TEST_F(PartyPanel, RolesFollowLeadership)
 {
     FormParty();
-    for (const auto& [level, offered] : {std::pair<uint8_t, const char*>{9, ""}, {10, "2"}, {15, "26"}, {19, "26"}, {24, "2346"}, {30, "234567"}})
+    for (const auto& [level, offered] :
+         {std::pair<uint8_t, const char*>{9, ""}, {10, "2"}, {15, "26"}, {19, "26"}, {24, "2346"}, {30, "234567"}})
     {
         player.SetSkillLevel(SkillIndex_Tongsol, DevServer::GradeOf(level), level);
         Choose("Odrin");
@@ -117,7 +123,9 @@ TEST_F(PartyPanel, RoleIsRequestedOnce)
     FormParty();
     player.SetSkillLevel(SkillIndex_Tongsol, 2, 30);
     Choose("Odrin");
-    const auto role = [this](int number) { return ToggleAt(party, fmt::format("Cards/Place/Card/Roles/Choice/State{}", number)); };
+    const auto role = [this](int number) {
+        return ToggleAt(party, fmt::format("Cards/Place/Card/Roles/Choice/State{}", number));
+    };
     EXPECT_TRUE(role(PARTY_ROLE_BUFFER)->On() && IsCardOpen());
     Touch(role(PARTY_ROLE_TANKER));
     EXPECT_EQ(Asked(), "role 7 4 false;role 7 3 true;");
@@ -157,11 +165,14 @@ TEST_F(PartyPanel, CardMakesRoomForEnemyHealth)
 TEST_F(PartyPanel, SharingIsRequestedOnce)
 {
     FormParty();
-    const Ref<Toggle> level = ToggleAt(party, "Cards/Setting/Distribution/Choice/Level"), parity = ToggleAt(party, "Cards/Setting/Distribution/Choice/Parity");
+    const Ref<Toggle> level = ToggleAt(party, "Cards/Setting/Distribution/Choice/Level"),
+                      parity = ToggleAt(party, "Cards/Setting/Distribution/Choice/Parity");
     After(PacketGCPartyParameter{PARTY_EXP_DISTRIBUTION_NON_PARITY});
-    for (const Ref<Toggle>& toggle : {parity, level, parity}) Touch(toggle);
+    for (const Ref<Toggle>& toggle : {parity, level, parity})
+        Touch(toggle);
     EXPECT_EQ(Asked(), "share 1;share 0;share 1;");
-    for (const auto type : {PARTY_EXP_DISTRIBUTION_PARITY, PARTY_EXP_DISTRIBUTION_NON_PARITY, PARTY_EXP_DISTRIBUTION_PARITY})
+    for (const auto type :
+         {PARTY_EXP_DISTRIBUTION_PARITY, PARTY_EXP_DISTRIBUTION_NON_PARITY, PARTY_EXP_DISTRIBUTION_PARITY})
         After(PacketGCPartyParameter{type});
     EXPECT_EQ(Asked(), "");
     EXPECT_TRUE(parity->On() && !level->On());
@@ -186,7 +197,8 @@ TEST_F(PartyPanel, ListAcceptsAnyOrderAndName)
 {
     OpenGuild();
     OnlyNote();
-    constexpr const char* Names[] = {"", " ", "<b>Odrin</b>", "a\nb", "\u0645\u0631\u062d\u0628\u0627", "WWWWWWWWWWWWWWWWWWWWWWWW"};
+    constexpr const char* Names[] = {
+        "", " ", "<b>Odrin</b>", "a\nb", "\u0645\u0631\u062d\u0628\u0627", "WWWWWWWWWWWWWWWWWWWWWWWW"};
     std::mt19937 random{8};
     const auto below = [&](uint32_t limit) { return uint32_t(random() % limit); };
     for (int i = 0; i < 3000; ++i)
@@ -197,10 +209,18 @@ TEST_F(PartyPanel, ListAcceptsAnyOrderAndName)
         case 0: Arrives(PacketGCPartyAdd{pid, Names[below(uint32_t(std::size(Names)))]}); break;
         case 1: Arrives(PacketGCPartyLink{pid, vid}); break;
         case 2: Arrives(PacketGCPartyUnlink{{pid, vid}}); break;
-        case 3: Arrives(PacketGCPartyUpdate{pid, EnumPartyRole(below(10)), uint8_t(below(256)), {int16_t(below(65536)), 1}}); break;
+        case 3:
+            Arrives(
+                PacketGCPartyUpdate{pid, EnumPartyRole(below(10)), uint8_t(below(256)), {int16_t(below(65536)), 1}});
+            break;
         case 4: Arrives(PacketGCPartyRemove{pid}); break;
-        case 5: Arrives(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_WAR, .GuildWar = {{below(3), below(3), 0, EnumGuildWarState(below(7))}}}); break;
-        default: Choose(Names[2]), windows->HearWords(fmt::format("WarUC {} {} {} {}", below(3), below(9), below(3), below(2) ? "1 0" : "x"));
+        case 5:
+            Arrives(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_WAR,
+                                  .GuildWar = {{below(3), below(3), 0, EnumGuildWarState(below(7))}}});
+            break;
+        default:
+            Choose(Names[2]), windows->HearWords(fmt::format("WarUC {} {} {} {}", below(3), below(9), below(3),
+                                                             below(2) ? "1 0" : "x"));
         }
         if (below(20)) continue;
         Frames(1, 0.01);

@@ -23,11 +23,14 @@ struct Affects : TargetTest
         shower = windows->Get<UIAffectShower>();
     }
     static void Add(int32_t affect, int32_t point = 0, int32_t value = 0, int32_t seconds = 0)
-    { PopupEvents::Instance().AddAffect(EnumAffect(affect), EnumPointTypes(point), value, seconds); }
+    {
+        PopupEvents::Instance().AddAffect(EnumAffect(affect), EnumPointTypes(point), value, seconds);
+    }
     size_t Icons() const
     {
         size_t count = 0;
-        for (const auto& icon : Below(*shower, "Icons")->Children()) count += icon->Active();
+        for (const auto& icon : Below(*shower, "Icons")->Children())
+            count += icon->Active();
         return count;
     }
     std::string Texts() const // the texts of the list
@@ -47,7 +50,8 @@ struct Toasts : TargetTest
     std::vector<std::string> Shown(const Component& panel) const
     {
         std::vector<std::string> texts;
-        for (const auto& toast : Below(panel, "Texts")->Children()) texts.push_back(toast->Find("Text")->Get<Label>()->Text());
+        for (const auto& toast : Below(panel, "Texts")->Children())
+            texts.push_back(toast->Find("Text")->Get<Label>()->Text());
         return texts;
     }
 };
@@ -126,7 +130,8 @@ TEST_F(Affects, AdminCommandsAddAffects)
         EXPECT_EQ(DevServer::RunCommand(server, command), "") << command;
     EXPECT_NE(DevServer::RunCommand(server, "affect NOTHING 5"), "");
     Answered();
-    EXPECT_THAT(Texts(), testing::AllOf(testing::StartsWith("Gold found 150%(Time left : "), testing::HasSubstr("More gold drops(Time left : 1m")));
+    EXPECT_THAT(Texts(), testing::AllOf(testing::StartsWith("Gold found 150%(Time left : "),
+                                        testing::HasSubstr("More gold drops(Time left : 1m")));
     EXPECT_EQ(Text(windows->Get<PanelToast>(), "Popup/BigToast/TextName1"), "Hello");
 }
 
@@ -162,8 +167,9 @@ TEST_F(Affects, HorseHasAnIcon)
     {
         const char* line;
         size_t icons;
-    } rows[] = {{"horse_state 1 0 7", 1}, {"horse_state", 1},         {"horse_state x 2 2", 1}, {"horse_state 999 2 2", 1}, {"horse_states 0 0 0", 1},
-                {"horse_state 0 3 3", 0}, {"horse_state 1 255 9", 0}, {"horse_state 2 1 1", 1}, {"hide_horse_state", 0}};
+    } rows[] = {{"horse_state 1 0 7", 1},   {"horse_state", 1},        {"horse_state x 2 2", 1},
+                {"horse_state 999 2 2", 1}, {"horse_states 0 0 0", 1}, {"horse_state 0 3 3", 0},
+                {"horse_state 1 255 9", 0}, {"horse_state 2 1 1", 1},  {"hide_horse_state", 0}};
     for (const auto& row : rows)
     {
         say(row.line);
@@ -174,7 +180,8 @@ TEST_F(Affects, HorseHasAnIcon)
 TEST_F(Toasts, BurstIsLimited)
 {
     const PanelToastBottom& panel = windows->Get<PanelToastBottom>();
-    for (int i = 1; i <= 10; ++i) PopupEvents::Instance().OnErrorMessage(std::to_string(i));
+    for (int i = 1; i <= 10; ++i)
+        PopupEvents::Instance().OnErrorMessage(std::to_string(i));
     std::vector<std::string> all;
     for (int i = 0; i < 18; ++i)
     {
@@ -300,7 +307,9 @@ TEST_F(Stance, ModeChangesWhenServerConfirms)
     bar.Host()->Get<Button>()->Click();
     ASSERT_EQ(Popups().size(), 1u);
     const Ref<PopupPkMode> popup = Popups()[0];
-    const auto press = [&](const char* mode) { Below(*popup, fmt::format("Window/Modes/{}", mode))->Get<Toggle>()->PointerClick({}); };
+    const auto press = [&](const char* mode) {
+        Below(*popup, fmt::format("Window/Modes/{}", mode))->Get<Toggle>()->PointerClick({});
+    };
     const auto chosen = [&] { return Below(*popup, "Window/Modes")->Get<ToggleGroup>()->Chosen()->Host()->Name; };
     press("Free");
     EXPECT_EQ(Asked(), "/PKMode 2;");
@@ -321,7 +330,8 @@ TEST_F(Stance, ModeChangesWhenServerConfirms)
 
 TEST_F(Stance, GuildModeNeedsGuild)
 {
-    for (int i = 0; i < 2; ++i) windows->Get<PanelPkBar>().Host()->Get<Button>()->Click();
+    for (int i = 0; i < 2; ++i)
+        windows->Get<PanelPkBar>().Host()->Get<Button>()->Click();
     ASSERT_EQ(Popups().size(), 2u);
     const Ref<Toggle> guild = Below(*Popups()[0], "Window/Modes/Guild")->Get<Toggle>();
     guild->PointerClick({});

@@ -55,7 +55,8 @@ TEST_F(MiniMap, MapShowsNearCharacters)
 TEST_F(MiniMap, ButtonsZoomFromFourToEight)
 {
     const auto press = [this](const char* button) {
-        for (int i = 0; i < 20; ++i) panel->Host()->FindDeep(button)->Get<Button>()->Click();
+        for (int i = 0; i < 20; ++i)
+            panel->Host()->FindDeep(button)->Get<Button>()->Click();
         return panel->GetMagnification();
     };
     EXPECT_EQ(press("ButtonPlus"), 8);
@@ -75,8 +76,10 @@ TEST_F(MiniMap, PictureIsCentredOnPlayer)
         const auto maps = MetaData::AtlasInfo::All();
         const auto& info = *std::ranges::find(maps, std::string(name), &MetaData::AtlasInfo::MapName);
         const PaintVertex &low = painter.Vertices()[0], &high = painter.Vertices()[3];
-        const glm::vec2 place = glm::vec2(400, 500) / (glm::vec2(info.SizeX, info.SizeY) * 256.0f); // of the picture, from its upper left corner
-        const glm::vec2 seen{glm::mix(low.position.x, high.position.x, place.x), glm::mix(high.position.y, low.position.y, place.y)};
+        // Of the picture, from its upper left corner.
+        const glm::vec2 place = glm::vec2(400, 500) / (glm::vec2(info.SizeX, info.SizeY) * 256.0f);
+        const glm::vec2 seen{glm::mix(low.position.x, high.position.x, place.x),
+                             glm::mix(high.position.y, low.position.y, place.y)};
         EXPECT_LE(glm::distance(seen, picture->Area().Centre()), 1.5f) << name;
     }
     Enter("map_spiderdungeon");

@@ -37,7 +37,10 @@ struct Names : ItemScreenTest
         GameSetting::Instance().SetSetting(EnumSetting::Game_ViewRangeShop, 16, true);
         ItemScreenTest::TearDown();
     }
-    static NamePlate& PlateOf(FakeEntity& one) { return static_cast<NamePlate&>(*TargetEvents::Instance().CreateEntityHUD(one)); }
+    static NamePlate& PlateOf(FakeEntity& one)
+    {
+        return static_cast<NamePlate&>(*TargetEvents::Instance().CreateEntityHUD(one));
+    }
     bool IsSeen(FakeEntity& one)
     {
         NamePlate& plate = PlateOf(one);
@@ -45,7 +48,10 @@ struct Names : ItemScreenTest
         return plate.Host()->Get<Canvas>()->Enabled();
     }
     bool IsThere(FakeEntity& one, const char* part) { return IsSeen(one) && PlateOf(one).Host()->Find(part)->Active(); }
-    static std::string TextOf(FakeEntity& one, const char* part) { return PlateOf(one).Host()->Find(part)->Get<Label>()->Text(); }
+    static std::string TextOf(FakeEntity& one, const char* part)
+    {
+        return PlateOf(one).Host()->Find(part)->Get<Label>()->Text();
+    }
 
     std::optional<FakeCrowd> crowd;
     FakeCrowd* people = nullptr;
@@ -97,7 +103,8 @@ TEST_F(Names, HousesHideNames)
     EXPECT_TRUE(isSeen(15)) << "a house that hides the player has faded";
     house->SetPosition({-4.2f, 0, 0});
     wall->SetSize({7.6f, 12, 10});
-    EXPECT_FALSE(IsSeen(people->Add(TYPE_NPC, "Odrin", {-3, 0, 20}))) << "the house hides the NPC from the camera and from the player";
+    EXPECT_FALSE(IsSeen(people->Add(TYPE_NPC, "Odrin", {-3, 0, 20})))
+        << "the house hides the NPC from the camera and from the player";
 }
 
 TEST_F(Names, NearerAndSelectedNamesHideOthers)
@@ -132,9 +139,12 @@ TEST_F(Names, NearerAndSelectedNamesHideOthers)
 
 TEST_F(Names, SpeechHidesOtherNames)
 {
-    const std::tuple<const char*, glm::vec3, float> rows[] = {
-        {"Odrin", {0, 0, 2}, 1.8f}, {"Maroun", {0, 0, 2.3f}, 1.8f}, {"Brakka", {0.95f, 0, 2}, 1.8f}, {"Ilveth", {0, 0, 2.6f}, 2.5f}};
-    for (const auto& [name, place, height] : rows) PlateOf(people->Add(TYPE_PC, name, place, height)).SetVisibleName(name);
+    const std::tuple<const char*, glm::vec3, float> rows[] = {{"Odrin", {0, 0, 2}, 1.8f},
+                                                              {"Maroun", {0, 0, 2.3f}, 1.8f},
+                                                              {"Brakka", {0.95f, 0, 2}, 1.8f},
+                                                              {"Ilveth", {0, 0, 2.6f}, 2.5f}};
+    for (const auto& [name, place, height] : rows)
+        PlateOf(people->Add(TYPE_PC, name, place, height)).SetVisibleName(name);
     const auto read = [this] {
         Frames(60, 0.02);
         std::string names;
@@ -151,7 +161,8 @@ TEST_F(Names, SpeechHidesOtherNames)
 TEST_F(Names, SettingsHideNames)
 {
     GameSetting& settings = GameSetting::Instance();
-    FakeEntity &shop = people->Add(TYPE_SHOP, "Brakka@Furs", {0, 0, 2}), &wolf = people->Add(TYPE_ENEMY, "Wolf", {0, 0, 2});
+    FakeEntity &shop = people->Add(TYPE_SHOP, "Brakka@Furs", {0, 0, 2}),
+               &wolf = people->Add(TYPE_ENEMY, "Wolf", {0, 0, 2});
     shop.AnswerIsSelected = wolf.AnswerIsSelected = true;
     settings.SetSetting(EnumSetting::Interface_ShowMonsterName, false, true);
     EXPECT_TRUE(IsSeen(shop));
@@ -203,7 +214,8 @@ TEST_F(Names, SpeechShowsForSevenToEightSeconds)
 
 TEST_F(Names, PlateOffersInteraction)
 {
-    FakeEntity &smith = people->Add(TYPE_NPC, "Smith", {0, 0, 2.99f}), &trader = people->Add(TYPE_NPC, "Trader", {0, 0, 3});
+    FakeEntity &smith = people->Add(TYPE_NPC, "Smith", {0, 0, 2.99f}),
+               &trader = people->Add(TYPE_NPC, "Trader", {0, 0, 3});
     GameSetting::Instance().SetSetting(EnumSetting::Interface_ShowNpcName, false, true);
     EXPECT_TRUE(IsThere(smith, "ButtonInteraction")) << "the button shows even if names are switched off";
     EXPECT_FALSE(IsThere(trader, "ButtonInteraction"));
@@ -211,7 +223,8 @@ TEST_F(Names, PlateOffersInteraction)
     InSight::Who = {0, 1.9f, 0};
     Frames(30, 0.02);
     InSight::Who.reset();
-    EXPECT_GE(Rectangle::On(*PlateOf(smith).Host()->Find("ButtonInteraction")).Corners()[0].y, Camera::Main()->ToSurface({0, 2.35f, 0}).y)
+    EXPECT_GE(Rectangle::On(*PlateOf(smith).Host()->Find("ButtonInteraction")).Corners()[0].y,
+              Camera::Main()->ToSurface({0, 2.35f, 0}).y)
         << "the button doesn't cover the player";
     const Ref<Object> window = Object::Create("Window", canvas);
     window->Add<Button>();
@@ -221,13 +234,15 @@ TEST_F(Names, PlateOffersInteraction)
     Frames(30, 0.02);
     DestroyNow(window);
     Frames(60, 0.02);
-    EXPECT_EQ(PlateOf(smith).Host()->Find("Name")->Get<Group>()->Alpha, 1) << "the name returns when nothing covers it any more";
+    EXPECT_EQ(PlateOf(smith).Host()->Find("Name")->Get<Group>()->Alpha, 1)
+        << "the name returns when nothing covers it any more";
     visitor->Leave<PacketCGOnClick>();
     PlateOf(smith).Host()->Find("ButtonInteraction")->Get<Button>()->Click();
     EXPECT_EQ(DevServer::Testing::NextRequest<PacketCGOnClick>(*visitor)._vid, smith.VID);
 
     ClickAction ok;
-    PopupEvents::Instance().EventShowDialog.Add(*canvas, [&ok](const std::string&, const ClickAction& action, const ClickAction&) { ok = action; });
+    PopupEvents::Instance().EventShowDialog.Add(
+        *canvas, [&ok](const std::string&, const ClickAction& action, const ClickAction&) { ok = action; });
     visitor->Leave<PacketCGChat>();
     for (int i = 0; i < 2; ++i) // the plate serves a second building as well
     {
@@ -236,7 +251,8 @@ TEST_F(Names, PlateOffersInteraction)
         const Ref<Button> destroy = plate.Host()->Find("ButtonBuildingDestroy")->Get<Button>();
         destroy->Click();
         ok();
-        EXPECT_EQ(DevServer::Testing::NextRequest<PacketCGChat>(*visitor).Message, fmt::format("/build d {}", smithy.VID));
+        EXPECT_EQ(DevServer::Testing::NextRequest<PacketCGChat>(*visitor).Message,
+                  fmt::format("/build d {}", smithy.VID));
         EXPECT_FALSE(destroy->Interactable);
         TargetEvents::Instance().DeleteEntityHUD(smithy.Actor.Id());
     }
@@ -244,8 +260,10 @@ TEST_F(Names, PlateOffersInteraction)
 
 TEST_F(Names, ShopPlateShowsOwnerAndTitle)
 {
-    const std::pair<const char*, std::pair<const char*, const char*>> rows[] = {
-        {"Brakka@Furs", {"Brakka", "Furs"}}, {"Brakka@a@b", {"Brakka", "a@b"}}, {"Furs", {"", "Furs"}}, {"@", {"", ""}}};
+    const std::pair<const char*, std::pair<const char*, const char*>> rows[] = {{"Brakka@Furs", {"Brakka", "Furs"}},
+                                                                                {"Brakka@a@b", {"Brakka", "a@b"}},
+                                                                                {"Furs", {"", "Furs"}},
+                                                                                {"@", {"", ""}}};
     for (const auto& [name, parts] : rows)
     {
         FakeEntity& shop = people->Add(TYPE_SHOP, name, {0, 0, 2});
@@ -253,5 +271,6 @@ TEST_F(Names, ShopPlateShowsOwnerAndTitle)
         EXPECT_THAT(TextOf(shop, "Name"), testing::HasSubstr(parts.first));
         EXPECT_EQ(TextOf(shop, "Shop/Title"), parts.second);
     }
-    EXPECT_EQ(TextOf(people->Add(TYPE_SHOP, "x@<size=90>Furs"), "Shop/Title"), GameChat::RemoveRichText("<size=90>Furs"));
+    EXPECT_EQ(TextOf(people->Add(TYPE_SHOP, "x@<size=90>Furs"), "Shop/Title"),
+              GameChat::RemoveRichText("<size=90>Furs"));
 }

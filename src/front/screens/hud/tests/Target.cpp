@@ -24,9 +24,15 @@ struct Targets : TargetTest
         world.Add(other), world.Add(monster);
         board = windows->Get<PanelTargetGUI>();
     }
-    void Tap(const FakeEntity& somebody) const { TargetEvents::Instance().SetPCTargetBoard(somebody.VID, somebody.Name); }
+    void Tap(const FakeEntity& somebody) const
+    {
+        TargetEvents::Instance().SetPCTargetBoard(somebody.VID, somebody.Name);
+    }
     void Tap() const { Tap(other); }
-    std::string Actions() const { return board->Host()->ActiveInTree() ? Active(Below(*board, "Centre/Info/Actions")) : "closed"; }
+    std::string Actions() const
+    {
+        return board->Host()->ActiveInTree() ? Active(Below(*board, "Centre/Info/Actions")) : "closed";
+    }
     static void SetHP(uint32_t vid, int percent) { TargetEvents::Instance().SetHPTargetBoard(vid, uint8_t(percent)); }
 
     void Join(uint32_t pid, uint32_t vid, EnumPartyRole role = PARTY_ROLE_NORMAL)
@@ -51,25 +57,37 @@ TEST_F(Targets, CardOffersPossibleActions)
         const char* shown;
     } rows[] = {
         {"a stranger", [] {}, "Whisper Exchange Fight Friend InviteParty EmotionAllow Report"},
-        {"without a guild", [&] { other.AnswerGetGuildID = 0; }, "Whisper Exchange Fight Friend InviteParty InviteGuild EmotionAllow Report"},
+        {"without a guild", [&] { other.AnswerGetGuildID = 0; },
+         "Whisper Exchange Fight Friend InviteParty InviteGuild EmotionAllow Report"},
         {"far away", [&] { hero.AnswerGetDistance = 30.01f; }, "Whisper Fight Friend InviteParty EmotionAllow Report"},
-        {"equipment can be seen", [] { API::RemoteConfig::Instance().GetCurrentServer().IsViewEquipmentEnabled = true; },
+        {"equipment can be seen",
+         [] { API::RemoteConfig::Instance().GetCurrentServer().IsViewEquipmentEnabled = true; },
          "Whisper Exchange Fight Friend InviteParty ViewEquipment EmotionAllow Report"},
-        {"in another one's party", [&] { other.AnswerIsPartyMember = true; }, "Whisper Exchange Fight Friend RequestEnterParty EmotionAllow Report"},
-        {"in another one's party, while the player is in his own", [&] { other.AnswerIsPartyMember = true, Join(1, hero.VID), Join(2, 77, PARTY_ROLE_LEADER); },
+        {"in another one's party", [&] { other.AnswerIsPartyMember = true; },
+         "Whisper Exchange Fight Friend RequestEnterParty EmotionAllow Report"},
+        {"in another one's party, while the player is in his own",
+         [&] { other.AnswerIsPartyMember = true, Join(1, hero.VID), Join(2, 77, PARTY_ROLE_LEADER); },
          "Whisper Exchange Fight Friend EmotionAllow Report"},
-        {"the player leads", [&] { Join(1, hero.VID, PARTY_ROLE_LEADER), Join(2, 77); }, "Whisper Exchange Fight Friend InviteParty EmotionAllow Report"},
+        {"the player leads", [&] { Join(1, hero.VID, PARTY_ROLE_LEADER), Join(2, 77); },
+         "Whisper Exchange Fight Friend InviteParty EmotionAllow Report"},
         {"in the party that the player leads", [&] { Join(1, hero.VID, PARTY_ROLE_LEADER), Join(2, Other); },
          "Whisper Exchange Friend Exclude EmotionAllow Report"},
-        {"leads the player", [&] { Join(1, hero.VID), Join(2, Other, PARTY_ROLE_LEADER); }, "Whisper Exchange Friend LeaveParty EmotionAllow Report"},
-        {"follows the same leader", [&] { Join(1, hero.VID), Join(2, Other); }, "Whisper Exchange Friend EmotionAllow Report"},
-        {"to be avenged", [&] { player.RememberRevengeEntity(Other); }, "Whisper Exchange Avenge Friend InviteParty EmotionAllow Report"},
-        {"has challenged", [&] { player.RememberChallengeEntity(Other); }, "Whisper Exchange AcceptFight Friend InviteParty EmotionAllow Report"},
-        {"can't be fought", [&] { player.RememberCantFightEntity(Other); }, "Whisper Exchange Friend InviteParty EmotionAllow Report"},
+        {"leads the player", [&] { Join(1, hero.VID), Join(2, Other, PARTY_ROLE_LEADER); },
+         "Whisper Exchange Friend LeaveParty EmotionAllow Report"},
+        {"follows the same leader", [&] { Join(1, hero.VID), Join(2, Other); },
+         "Whisper Exchange Friend EmotionAllow Report"},
+        {"to be avenged", [&] { player.RememberRevengeEntity(Other); },
+         "Whisper Exchange Avenge Friend InviteParty EmotionAllow Report"},
+        {"has challenged", [&] { player.RememberChallengeEntity(Other); },
+         "Whisper Exchange AcceptFight Friend InviteParty EmotionAllow Report"},
+        {"can't be fought", [&] { player.RememberCantFightEntity(Other); },
+         "Whisper Exchange Friend InviteParty EmotionAllow Report"},
         {"of another empire", [&] { hero.AnswerIsSameEmpire = false; }, "Whisper Exchange EmotionAllow Report"},
-        {"of another empire, to be avenged", [&] { hero.AnswerIsSameEmpire = false, player.RememberRevengeEntity(Other); },
+        {"of another empire, to be avenged",
+         [&] { hero.AnswerIsSameEmpire = false, player.RememberRevengeEntity(Other); },
          "Whisper Exchange Avenge EmotionAllow Report"},
-        {"of another empire and party", [&] { hero.AnswerIsSameEmpire = false, other.AnswerIsPartyMember = true; }, "Whisper Exchange EmotionAllow Report"},
+        {"of another empire and party", [&] { hero.AnswerIsSameEmpire = false, other.AnswerIsPartyMember = true; },
+         "Whisper Exchange EmotionAllow Report"},
         {"fought", [&] { hero.AnswerIsPVPEntity = true; }, ""},
     };
     for (const auto& row : rows)
@@ -77,8 +95,8 @@ TEST_F(Targets, CardOffersPossibleActions)
         row.is();
         Tap();
         EXPECT_EQ(Actions(), row.shown) << row.name;
-        hero.AnswerGetDistance = 0, hero.AnswerIsPVPEntity = false, hero.AnswerIsSameEmpire = true, other.AnswerIsPartyMember = false,
-        other.AnswerGetGuildID = 77;
+        hero.AnswerGetDistance = 0, hero.AnswerIsPVPEntity = false, hero.AnswerIsSameEmpire = true,
+        other.AnswerIsPartyMember = false, other.AnswerGetGuildID = 77;
         API::RemoteConfig::Instance().GetCurrentServer().IsViewEquipmentEnabled = false;
         player.ForgetEntity(Other);
         player.ExitParty();
@@ -100,7 +118,9 @@ TEST_F(Targets, CardFollowsChanges)
     other.Level = 31;
     Frames(1, 0.01);
     EXPECT_EQ(Text(*board, "Centre/Info/Head/Level"), "Lv. 31");
-    const auto shows = [&](const char* button) { return Below(*board, fmt::format("Centre/Info/Actions/{}", button))->Active(); };
+    const auto shows = [&](const char* button) {
+        return Below(*board, fmt::format("Centre/Info/Actions/{}", button))->Active();
+    };
     player.RememberChallengeEntity(Other);
     TargetEvents::Instance().RefreshTargetBoardByVID(Other);
     EXPECT_TRUE(shows("AcceptFight") && !shows("Fight"));
@@ -143,7 +163,9 @@ TEST_F(Targets, TapIgnoresButtonThatJustChanged)
     Press(*board, "Centre/Info/Head/Open");
     Frames(2, 0.01);
     Finger finger;
-    const auto tap = [&finger, place = MiddleOf(Below(*board, "Centre/Info/Actions/Fight"))] { finger.Down(place), finger.Up(); };
+    const auto tap = [&finger, place = MiddleOf(Below(*board, "Centre/Info/Actions/Fight"))] {
+        finger.Down(place), finger.Up();
+    };
     tap(), tap();
     EXPECT_EQ(Asked(), "/pvp 4000;") << "a double tap sends one request";
     player.RememberChallengeEntity(Other);
@@ -165,7 +187,8 @@ TEST_F(Targets, ActionsKeepTheirPlacesWhileListIsOpen)
         Finger finger;
         finger.Down(place), finger.Up();
     };
-    const glm::vec2 fight = MiddleOf(Below(*board, "Centre/Info/Actions/Fight")), emotions = MiddleOf(Below(*board, "Centre/Info/Actions/EmotionAllow")),
+    const glm::vec2 fight = MiddleOf(Below(*board, "Centre/Info/Actions/Fight")),
+                    emotions = MiddleOf(Below(*board, "Centre/Info/Actions/EmotionAllow")),
                     party = MiddleOf(Below(*board, "Centre/Info/Actions/InviteParty"));
     other.AnswerIsPartyMember = true; // arrives a moment before the party's members
     TargetEvents::Instance().RefreshTargetBoardByVID(Other);
@@ -179,14 +202,16 @@ TEST_F(Targets, ActionsKeepTheirPlacesWhileListIsOpen)
     tap(emotions);
     EXPECT_EQ(Asked(), "/emotion_allow 4000;");
     const auto openAnew = [&] {
-        for (int i = 0; i < 2; ++i) Press(*board, "Centre/Info/Head/Open");
+        for (int i = 0; i < 2; ++i)
+            Press(*board, "Centre/Info/Head/Open");
     };
     openAnew();
     EXPECT_EQ(Actions(), "Whisper Exchange Friend Exclude EmotionAllow Report");
     other.AnswerIsPartyMember = false;
     player.ExitParty();
     TargetEvents::Instance().RefreshTargetBoardByVID(Other);
-    EXPECT_EQ(Actions(), "Whisper Exchange Friend InviteParty EmotionAllow Report") << "a new button to fight would move all others";
+    EXPECT_EQ(Actions(), "Whisper Exchange Friend InviteParty EmotionAllow Report")
+        << "a new button to fight would move all others";
     other.AnswerGetGuildID = 0; // the board gets no event for this
     openAnew();
     EXPECT_EQ(Actions(), "Whisper Exchange Fight Friend InviteParty InviteGuild EmotionAllow Report");
@@ -196,12 +221,16 @@ TEST_F(Targets, ActionsSendRequests)
 {
     Tap();
     SayAt(const_cast<Delegate<std::string>&>(model.EventWhisperRequest), "whisper");
-    ChatWindowEvents::Instance().EventReportRequestGeneral.Add(*this, [](const std::string& name, const auto&...) { Say("report:" + name); });
-    for (const char* button : {"Whisper", "Report"}) Press(*board, fmt::format("Centre/Info/Actions/{}", button));
-    EXPECT_EQ(Seen(), "whisper:Odrin report:Odrin");
-    for (const char* button : {"Fight", "Avenge", "ViewEquipment", "RequestEnterParty", "EmotionAllow", "Dismount", "ExitObserver", "BuildingDestroy"})
+    ChatWindowEvents::Instance().EventReportRequestGeneral.Add(
+        *this, [](const std::string& name, const auto&...) { Say("report:" + name); });
+    for (const char* button : {"Whisper", "Report"})
         Press(*board, fmt::format("Centre/Info/Actions/{}", button));
-    EXPECT_EQ(Asked(), "/pvp 4000;/pvp 4000;/view_equip 4000;/party_request 4000;/emotion_allow 4000;/dismount;/observer_exit;");
+    EXPECT_EQ(Seen(), "whisper:Odrin report:Odrin");
+    for (const char* button : {"Fight", "Avenge", "ViewEquipment", "RequestEnterParty", "EmotionAllow", "Dismount",
+                               "ExitObserver", "BuildingDestroy"})
+        Press(*board, fmt::format("Centre/Info/Actions/{}", button));
+    EXPECT_EQ(Asked(),
+              "/pvp 4000;/pvp 4000;/view_equip 4000;/party_request 4000;/emotion_allow 4000;/dismount;/observer_exit;");
 }
 
 TEST_F(Targets, OwnCardOnlyOffersDismount)
@@ -221,7 +250,8 @@ TEST_F(Targets, EnemyShowsRankLevelAndKinds)
         uint32_t race;
         const char *rank, *level;
         std::vector<std::string> says; // the description of each sign
-    } rows[] = {{107, "Rank5", "Lv. 9", {"Ice", "Animal"}}, {8001, "Rank1", "Lv. 5", {""}}, {999999, "", "Lv. 3", {""}}};
+    } rows[] = {
+        {107, "Rank5", "Lv. 9", {"Ice", "Animal"}}, {8001, "Rank1", "Lv. 5", {""}}, {999999, "", "Lv. 3", {""}}};
     monster.Level = 3;
     for (const auto& row : rows)
     {
@@ -270,7 +300,8 @@ TEST_F(Targets, HealthChangesInTwoSteps)
         double time = 0;
         for (const auto& [seconds, bars] : row.after)
         {
-            for (double step = 0; step < seconds - 0.001; step += 0.01) Frames(1, 0.01);
+            for (double step = 0; step < seconds - 0.001; step += 0.01)
+                Frames(1, 0.01);
             time += seconds;
             EXPECT_EQ(shown(), bars) << row.percent << " after " << time;
         }

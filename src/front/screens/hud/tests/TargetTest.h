@@ -15,7 +15,8 @@
 
 namespace GameMain::Testing
 {
-// Base of the tests for the target, blessings, short messages and the PvP mode. The server records commands instead of running them.
+// Base of the tests for the target, blessings, short messages and the PvP mode. The server records commands instead of
+// running them.
 struct TargetTest : ItemScreenTest
 {
     void SetUp() override
@@ -34,7 +35,10 @@ struct TargetTest : ItemScreenTest
         });
     }
     static Ref<Object> Below(const Component& screen, const std::string& path) { return screen.Host()->Find(path); }
-    static std::string Text(const Component& screen, const std::string& path) { return Below(screen, path)->Get<Label>()->Text(); }
+    static std::string Text(const Component& screen, const std::string& path)
+    {
+        return Below(screen, path)->Get<Label>()->Text();
+    }
     static void Press(const Component& screen, const std::string& path) { Below(screen, path)->Get<Button>()->Click(); }
     static std::string Active(const Ref<Object>& parent) // the names of the shown children
     {

@@ -29,11 +29,13 @@ struct Bags : ItemScreenTest
         screen->SetActive(true);
         view = screen->Find("Window/Bag")->Get<UIInventory>();
         Frames(2, 0.01);
-        PopupEvents::Instance().EventShowDialog.Add(*canvas, [this](const std::string&, const ClickAction& ok, const ClickAction&) { answer = ok; });
-        ExchangeEvents::Instance().EventDialogMoneyOpen.Add(*canvas, [this](const auto& ok, const ClickAction&, uint64_t now, int64_t most) {
-            Say(fmt::format("{}-{}", now, most));
-            amount = ok;
-        });
+        PopupEvents::Instance().EventShowDialog.Add(
+            *canvas, [this](const std::string&, const ClickAction& ok, const ClickAction&) { answer = ok; });
+        ExchangeEvents::Instance().EventDialogMoneyOpen.Add(
+            *canvas, [this](const auto& ok, const ClickAction&, uint64_t now, int64_t most) {
+                Say(fmt::format("{}-{}", now, most));
+                amount = ok;
+            });
     }
 
     UIGridSlotList& Grid() const { return *view->GetGridSlot(); }
@@ -90,7 +92,8 @@ TEST_F(Bags, DoubleTapTakesWornItemOffOnce)
     MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, PotionCell, Scroll, 1);
     worn->SelectItemSlotEvent(weapon);
     EXPECT_EQ(refusal, "Take the item off first.");
-    for (int32_t cell = 0; cell < UIInventory::PageSize; ++cell) EXPECT_FALSE(Grid().GetSlot(cell)->Has(SlotSelected)) << cell;
+    for (int32_t cell = 0; cell < UIInventory::PageSize; ++cell)
+        EXPECT_FALSE(Grid().GetSlot(cell)->Has(SlotSelected)) << cell;
 
     worn->UnselectItemSlotEvent(weapon); // both events of one double tap
     worn->UseSlotEvent(weapon);
@@ -98,14 +101,15 @@ TEST_F(Bags, DoubleTapTakesWornItemOffOnce)
     EXPECT_EQ(player.GetItemIndex(220), 0u);
     EXPECT_EQ(player.GetItemCountById(Sword), 1u);
     for (int32_t cell = 0; cell < UIInventory::PageSize; ++cell)
-        if (Grid().GetSlot(cell)->GetItemIndex() == Sword) EXPECT_TRUE(Grid().GetSlot(cell)->Has(SlotNew)) << "the item is marked in its new cell";
+        if (Grid().GetSlot(cell)->GetItemIndex() == Sword)
+            EXPECT_TRUE(Grid().GetSlot(cell)->Has(SlotNew)) << "the item is marked in its new cell";
 }
 
 TEST_F(Bags, WornItemSwapsWithDroppedItem)
 {
     constexpr int32_t Free = 24;
-    for (const auto& [slot, cell, worn, other] :
-         {std::tuple("PanelCostume/Slots/Body", 235, 41001u, 41002u), {"PanelEquipment/Slots/Unique2", 224, 71001u, 71002u}})
+    for (const auto& [slot, cell, worn, other] : {std::tuple("PanelCostume/Slots/Body", 235, 41001u, 41002u),
+                                                  {"PanelEquipment/Slots/Unique2", 224, 71001u, 71002u}})
     {
         visitor->Put(ItemPos(cell), DevServer::MakeItem(worn, 1));
         visitor->Put(ItemPos(Free), DevServer::MakeItem(other, 1));
@@ -198,9 +202,12 @@ TEST_F(Bags, SplitStackGoesToFirstFreeCell)
 
 TEST_F(Bags, OnlyStrongerWeaponIsMarkedAsBetter)
 {
-    const auto put = [this](ItemPos place, uint32_t vnum) { player.SetItemData(place, {.Vnum = vnum, .Count = 1, .Sockets = {}, .Attr = {}}); };
+    const auto put = [this](ItemPos place, uint32_t vnum) {
+        player.SetItemData(place, {.Vnum = vnum, .Count = 1, .Sockets = {}, .Attr = {}});
+    };
     constexpr uint32_t Lance = 8200; // also attacks faster
-    for (const auto& [worn, sword, isBetter] : {std::tuple(53u, 52u, false), {53u, 54u, true}, {53u, 19u, false}, {Lance, 14u, false}, {14u, Lance, true}})
+    for (const auto& [worn, sword, isBetter] :
+         {std::tuple(53u, 52u, false), {53u, 54u, true}, {53u, 19u, false}, {Lance, 14u, false}, {14u, Lance, true}})
     {
         put(ItemPos(EQUIPMENT, 220), worn);
         put(ItemPos(SwordCell), sword);
@@ -220,7 +227,8 @@ TEST_F(Bags, OnlyConfirmedItemIsDropped)
     EXPECT_EQ(player.GetItemCountById(RedPotion), 50u);
     Choose(SwordCell);
     Press("ButtonDrop");
-    player.SetItemData(ItemPos(SwordCell), {.Vnum = Sword, .Count = 1, .Sockets = {28030, 1, 0}, .Attr = {}}); // a better sword of the same kind
+    // a better sword of the same kind.
+    player.SetItemData(ItemPos(SwordCell), {.Vnum = Sword, .Count = 1, .Sockets = {28030, 1, 0}, .Attr = {}});
     answer();
     Answered();
     EXPECT_EQ(player.GetItemCountById(Sword), 1u);
@@ -284,7 +292,9 @@ TEST_F(Bags, SecondFingerTurnsPageWhileDragging)
 TEST_F(Bags, SelectingItemPlaysSound)
 {
     Ears ears;
-    const auto heard = [&] { return ears.Count("sounds/choose.ogg") + ears.Count("sounds/choose2.ogg") + ears.Count("sounds/choose3.ogg"); };
+    const auto heard = [&] {
+        return ears.Count("sounds/choose.ogg") + ears.Count("sounds/choose2.ogg") + ears.Count("sounds/choose3.ogg");
+    };
     Tap(Grid().GetSlot(20)->Host());
     EXPECT_EQ(heard(), 0) << "the cell is empty";
     Tap(Grid().GetSlot(SwordCell)->Host());
@@ -295,6 +305,8 @@ TEST_F(Bags, TestItemsFillBag)
 {
     Start(*view, view->CreateTestItems());
     Frames(5, 0.3);
-    const std::pair<int32_t, uint32_t> items[] = {{0, 299}, {2, 5015}, {3, 1349}, {16, 11299}, {17, 12404}, {20, 27002}, {24, 20258}, {35, 71084}};
-    for (const auto& [cell, item] : items) EXPECT_EQ(Grid().GetSlot(cell)->GetItemIndex(), item);
+    const std::pair<int32_t, uint32_t> items[] = {{0, 299},    {2, 5015},   {3, 1349},   {16, 11299},
+                                                  {17, 12404}, {20, 27002}, {24, 20258}, {35, 71084}};
+    for (const auto& [cell, item] : items)
+        EXPECT_EQ(Grid().GetSlot(cell)->GetItemIndex(), item);
 }

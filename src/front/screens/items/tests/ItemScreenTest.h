@@ -27,7 +27,8 @@ struct ItemScreenTest : PlaysOnServer
     }
     void TearDown() override
     {
-        for (Scene* scene : Scene::All()) scene->DestroyRoots();
+        for (Scene* scene : Scene::All())
+            scene->DestroyRoots();
         Frames(1, 0);
         Asked([](const IncomingPacket&) { return std::string(); });
         Answered(); // handles the requests that the screens send when they close
@@ -41,7 +42,8 @@ struct ItemScreenTest : PlaysOnServer
         auto& requests = visitor->Unanswered;
         EXPECT_TRUE(FramesUntil([&] { return !requests.empty() && requests.back()->OpCode == PacketCGPong::Header; }));
         std::string all;
-        for (const auto& request : requests) all += tell(*request);
+        for (const auto& request : requests)
+            all += tell(*request);
         requests.clear();
         Seen();
         return all;

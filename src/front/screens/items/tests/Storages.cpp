@@ -13,11 +13,12 @@ namespace
 constexpr uint32_t RedPotion = 27001;
 constexpr int32_t PotionCell = 0;
 
-const MainMenu Both{EnumMainMenu::SafeBox,
-                    {"SAFE_TITLE"},
-                    "Both",
-                    {{EnumMenu::SafeBox, EnumSubMenu::SafeBox, {"SAFE_TITLE"}, {"UserInterface/GUI/PopupSafeBox/SafeBox"}},
-                     {EnumMenu::Mall, EnumSubMenu::Mall, {"MALL_TITLE"}, {"UserInterface/GUI/PopupSafeBox/SafeBoxMall"}, false, 2}}};
+const MainMenu Both{
+    EnumMainMenu::SafeBox,
+    {"SAFE_TITLE"},
+    "Both",
+    {{EnumMenu::SafeBox, EnumSubMenu::SafeBox, {"SAFE_TITLE"}, {"UserInterface/GUI/PopupSafeBox/SafeBox"}},
+     {EnumMenu::Mall, EnumSubMenu::Mall, {"MALL_TITLE"}, {"UserInterface/GUI/PopupSafeBox/SafeBoxMall"}, false, 2}}};
 
 // The window with the storages of a player on the server.
 struct Storages : ItemScreenTest
@@ -106,11 +107,13 @@ TEST_F(Storages, TwoItemsGoInAndOutAtOnce)
     constexpr uint32_t BluePotion = 27004;
     shell->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::SafeBox), EnumSubMenu::Default);
     const Ref<Object> window = Window("SubMenu1/SafeBox");
-    for (const uint32_t potion : {RedPotion, BluePotion}) window->Find("Bag")->Get<UIInventory>()->UseSlotEvent(player.GetItemById(potion).first);
+    for (const uint32_t potion : {RedPotion, BluePotion})
+        window->Find("Bag")->Get<UIInventory>()->UseSlotEvent(player.GetItemById(potion).first);
     Answered();
     EXPECT_EQ(GameSafeBox::Instance().GetSlotItemId(0), RedPotion);
     EXPECT_EQ(GameSafeBox::Instance().GetSlotItemId(1), BluePotion);
-    for (const int32_t cell : {0, 1}) window->Find("OtherInventory/Slots")->Get<UIGridSlotList>()->UseSlotEvent(cell);
+    for (const int32_t cell : {0, 1})
+        window->Find("OtherInventory/Slots")->Get<UIGridSlotList>()->UseSlotEvent(cell);
     Answered();
     EXPECT_TRUE(player.IsAnyItemById(RedPotion) && player.IsAnyItemById(BluePotion));
 }
@@ -137,7 +140,8 @@ TEST_F(Storages, TallItemIsPutWhereMarked)
     Answered();
     shell->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::SafeBox), EnumSubMenu::Default);
     const Ref<Object> window = Window("SubMenu1/SafeBox");
-    UISlotList &bag = *window->Find("Bag")->Get<UIInventory>()->GetGridSlot(), &stored = *window->Find("OtherInventory/Slots")->Get<UISlotList>();
+    UISlotList &bag = *window->Find("Bag")->Get<UIInventory>()->GetGridSlot(),
+               &stored = *window->Find("OtherInventory/Slots")->Get<UISlotList>();
     Frames(5);
     Finger finger;
     finger.Down(bag.GetSlot(PotionCell)->Host()); // to see what the scroll can be used on
@@ -159,7 +163,8 @@ TEST_F(Storages, PagesTurnBelowDraggedItem)
     Answered();
     shell->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::SafeBox), EnumSubMenu::Default);
     const Ref<Object> window = Window("SubMenu1/SafeBox");
-    UISlotList &bag = *window->Find("Bag")->Get<UIInventory>()->GetGridSlot(), &stored = *window->Find("OtherInventory/Slots")->Get<UISlotList>();
+    UISlotList &bag = *window->Find("Bag")->Get<UIInventory>()->GetGridSlot(),
+               &stored = *window->Find("OtherInventory/Slots")->Get<UISlotList>();
     Frames(5);
     const auto lay = [&](const Ref<UISlot>& from, const char* button, const Ref<UISlot>& to) {
         Finger finger;
@@ -219,7 +224,8 @@ TEST_F(Storages, FittingItemCanBeWorn)
     shell->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::Equipment), EnumSubMenu::Default);
     const Ref<Object> window = Window("SubMenu1/Equipment");
     const auto worn = window->Find("Slots")->Get<UISlotList>();
-    const auto wear = window->Find("ButtonEquip")->Get<Button>(), takeOff = window->Find("ButtonUnequip")->Get<Button>();
+    const auto wear = window->Find("ButtonEquip")->Get<Button>(),
+               takeOff = window->Find("ButtonUnequip")->Get<Button>();
     EXPECT_FALSE(window->Find("List")->Active());
     const int32_t weapon = window->Find("Slots/Weapon")->Get<UISlot>()->GetSlotNumber();
     worn->SelectEmptySlotEvent(weapon);
@@ -247,12 +253,15 @@ TEST_F(Storages, FittingItemCanBeWorn)
     list->SelectItemSlotEvent(0, 0);
     wear->Click();
     Answered();
-    EXPECT_EQ(std::pair(player.GetItemIndex(Equipment_Unique1), player.GetItemIndex(Equipment_Unique2)), std::pair(Ring, Token)) << "the second cell changes";
+    EXPECT_EQ(std::pair(player.GetItemIndex(Equipment_Unique1), player.GetItemIndex(Equipment_Unique2)),
+              std::pair(Ring, Token))
+        << "the second cell changes";
     takeOff->Click();
     Answered();
     worn->SelectItemSlotEvent(window->Find("Slots/Unique1")->Get<UISlot>()->GetSlotNumber());
     list->SelectItemSlotEvent(0, 0);
     wear->Click();
     Answered();
-    EXPECT_NE(player.GetItemIndex(Equipment_Unique1), Ring) << "the item must go into the selected cell, even if the other one is free";
+    EXPECT_NE(player.GetItemIndex(Equipment_Unique1), Ring)
+        << "the item must go into the selected cell, even if the other one is free";
 }

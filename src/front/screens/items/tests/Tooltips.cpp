@@ -42,7 +42,8 @@ struct Tooltips : ItemScreenTest
         if (!socket->Active()) return "-";
         std::string all;
         for (const char* line : {"Name", "Affect1", "LeftTime"})
-            if (const Ref<Object> label = socket->Find(std::string("Lines/") + line); label->Active()) all += label->Get<Label>()->Text() + ";";
+            if (const Ref<Object> label = socket->Find(std::string("Lines/") + line); label->Active())
+                all += label->Get<Label>()->Text() + ";";
         return all;
     }
 
@@ -62,18 +63,22 @@ TEST_F(Tooltips, MaskDoesntChangeClass)
 TEST_F(Tooltips, ItemsAndSkillsHaveCompleteTexts)
 {
     EXPECT_EQ(UITooltip::GetApplyNames().size(), 93u);
-    for (const auto& [type, key] : UITooltip::GetApplyNames()) EXPECT_NE(TR::LocalizeGame(key), key);
+    for (const auto& [type, key] : UITooltip::GetApplyNames())
+        EXPECT_NE(TR::LocalizeGame(key), key);
     std::mt19937 random(17);
     for (int round = 0; round < 3; ++round)
         for (const MetaData::ItemData& item : MetaData::ItemData::All())
         {
             ItemAttributes bonuses;
-            for (PlayerItemAttribute& bonus : bonuses) bonus = {uint8_t(random() % MAX_APPLY_NUM), int16_t(random())};
-            const std::array<uint32_t, 3> sockets{random() % 2 ? 28430 : uint32_t(random()), uint32_t(random() % 3), uint32_t(random())};
+            for (PlayerItemAttribute& bonus : bonuses)
+                bonus = {uint8_t(random() % MAX_APPLY_NUM), int16_t(random())};
+            const std::array<uint32_t, 3> sockets{random() % 2 ? 28430 : uint32_t(random()), uint32_t(random() % 3),
+                                                  uint32_t(random())};
             EXPECT_THAT(TextOf(uint32_t(item.Id), sockets, bonuses), Not(HasSubstr("{"))) << item.Id;
         }
     for (const MetaData::SkillData& skill : MetaData::SkillData::All())
-        for (int32_t grade = 0; grade < 4; grade++) EXPECT_THAT(SkillText(skill.Id, grade, int32_t(random() % 20)), Not(HasSubstr("{"))) << skill.Id;
+        for (int32_t grade = 0; grade < 4; grade++)
+            EXPECT_THAT(SkillText(skill.Id, grade, int32_t(random() % 20)), Not(HasSubstr("{"))) << skill.Id;
 }
 
 TEST_F(Tooltips, EveryItemHasAPicture)
@@ -94,8 +99,10 @@ TEST_F(Tooltips, TooltipShowsWhatItemDoes)
         EXPECT_EQ(tooltip->GetItemName(), name);
     }
     EXPECT_EQ(TextOf(0), "");
-    constexpr std::tuple<int32_t, int32_t, int32_t> shares[] = {{10, 25, 3}, {10, 24, 2}, {1, 1, 1}, {-10, 25, -3}, {0, 50, 0}};
-    for (const auto& [value, chance, share] : shares) EXPECT_EQ(UITooltip::CalcAcceValue(value, chance), share);
+    constexpr std::tuple<int32_t, int32_t, int32_t> shares[] = {
+        {10, 25, 3}, {10, 24, 2}, {1, 1, 1}, {-10, 25, -3}, {0, 50, 0}};
+    for (const auto& [value, chance, share] : shares)
+        EXPECT_EQ(UITooltip::CalcAcceValue(value, chance), share);
 }
 
 TEST_F(Tooltips, ScrollShowsRememberedPosition)
@@ -131,17 +138,20 @@ TEST_F(Tooltips, TimeLimitsWorkIn2039)
     } later;
     Clock::Use(later);
     constexpr uint32_t ParadeSword = 40101, StableToken = 71114; // two kinds of items with a time limit
-    for (const uint32_t item : {ParadeSword, StableToken}) EXPECT_THAT(TextOf(item, {uint32_t(Clock::UnixSeconds() + 3600)}), HasSubstr("Time left : 1h"));
+    for (const uint32_t item : {ParadeSword, StableToken})
+        EXPECT_THAT(TextOf(item, {uint32_t(Clock::UnixSeconds() + 3600)}), HasSubstr("Time left : 1h"));
     Clock::UseMachine();
     constexpr uint32_t Quiver = 8100; // its time starts with the first use
     for (const auto& [item, days] : {std::pair(ParadeSword, 30), {StableToken, 7}, {Quiver, 7}})
-        EXPECT_THAT(TextOf(item), HasSubstr(fmt::format("Time left : {}d", days))) << "an item that is only offered shows its full time";
+        EXPECT_THAT(TextOf(item), HasSubstr(fmt::format("Time left : {}d", days)))
+            << "an item that is only offered shows its full time";
 }
 
 TEST_F(Tooltips, OfferShowsPriceAndNames)
 {
     const GameItemData sword{.Vnum = 14, .Count = 1, .Sockets = {}, .Attr = {}};
-    constexpr std::pair<int64_t, const char*> colours[] = {{500000, "FFC800FF"}, {499999, "D9D9D9FF"}, {50000, "D9D9D9FF"}, {49999, "B2B2B2FF"}};
+    constexpr std::pair<int64_t, const char*> colours[] = {
+        {500000, "FFC800FF"}, {499999, "D9D9D9FF"}, {50000, "D9D9D9FF"}, {49999, "B2B2B2FF"}};
     for (const auto& [price, colour] : colours)
     {
         tooltip->SetCustomInventoryItem(14, sword, price, "<b>Odrin", "Odds & Ends");
@@ -152,8 +162,10 @@ TEST_F(Tooltips, OfferShowsPriceAndNames)
 
 TEST_F(Tooltips, SkillsShowThisLevelAndTheNext)
 {
-    EXPECT_THAT(SkillText(131, 0, 3), AllOf(HasSubstr("call your horse: 30%"), HasSubstr("<color=#E67976FF>Chance to call your horse: 40%")));
-    EXPECT_THAT(SkillText(131, 0, 10), AllOf(HasSubstr("Level 10 (highest)"), HasSubstr("100%"), Not(HasSubstr("Level 11"))));
+    EXPECT_THAT(SkillText(131, 0, 3),
+                AllOf(HasSubstr("call your horse: 30%"), HasSubstr("<color=#E67976FF>Chance to call your horse: 40%")));
+    EXPECT_THAT(SkillText(131, 0, 10),
+                AllOf(HasSubstr("Level 10 (highest)"), HasSubstr("100%"), Not(HasSubstr("Level 11"))));
     EXPECT_THAT(SkillText(1, 0, 19), HasSubstr("Next level: 20 / 20"));
     EXPECT_THAT(SkillText(1, 0, 20), AllOf(HasSubstr("Level 20 (highest)"), Not(HasSubstr("Next level"))));
     EXPECT_THAT(SkillText(1, 3, 0), Not(HasSubstr("Next level")));
@@ -161,12 +173,14 @@ TEST_F(Tooltips, SkillsShowThisLevelAndTheNext)
 
 TEST_F(Tooltips, WebProvidesPricesAndChestContents)
 {
-    const Json::Array listings{Json::Object{{"price_yang", 1000}, {"count", 1}}, Json::Object{{"price_yang", 2000}, {"count", 1}},
-                               Json::Object{{"price_yang", 6000}, {"count", 2}}, Json::Object{{"price_yang", 5}, {"count", 0}}, Json(7)};
+    const Json::Array listings{
+        Json::Object{{"price_yang", 1000}, {"count", 1}}, Json::Object{{"price_yang", 2000}, {"count", 1}},
+        Json::Object{{"price_yang", 6000}, {"count", 2}}, Json::Object{{"price_yang", 5}, {"count", 0}}, Json(7)};
     const MarketPrices prices(listings);
     EXPECT_EQ(std::tuple(prices.Low, prices.Average, prices.High, prices.Offers), std::tuple(1000u, 2000u, 3000u, 3u));
 
-    API::WebSettings::Use(API::WebSettings::Read(*Files::Read("assets/services.json"), fmt::format("127.0.0.1:{}", server.Web->Port())));
+    API::WebSettings::Use(
+        API::WebSettings::Read(*Files::Read("assets/services.json"), fmt::format("127.0.0.1:{}", server.Web->Port())));
     const auto isShown = [this](const char* part) { return panel->Find(part)->ActiveInTree(); };
     const int32_t potions = player.GetItemById(27001).first, gift = player.GetItemById(50010).first;
     tooltip->SetInventoryItem(potions, INVENTORY);
@@ -183,5 +197,6 @@ TEST_F(Tooltips, WebProvidesPricesAndChestContents)
     panel->Find("Offers/ButtonChest")->Get<Button>()->Click();
     ASSERT_TRUE(FramesUntil([&] { return isShown("Chest"); }));
     EXPECT_FALSE(isShown("Prices"));
-    EXPECT_EQ(panel->Find("Chest/List")->Get<ListViewItemReward>()->DataSource()->Items().at(0), (ListViewItemRewardDescription{27002, 20}));
+    EXPECT_EQ(panel->Find("Chest/List")->Get<ListViewItemReward>()->DataSource()->Items().at(0),
+              (ListViewItemRewardDescription{27002, 20}));
 }

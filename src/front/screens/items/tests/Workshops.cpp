@@ -26,7 +26,8 @@ struct Workshops : ItemScreenTest
     {
         ItemScreenTest::SetUp();
         API::RemoteConfig::Create(config);
-        for (int32_t cell = SwordCell + 1; cell < Equipment_Start; ++cell) player.SetItemData(ItemPos(cell), {});
+        for (int32_t cell = SwordCell + 1; cell < Equipment_Start; ++cell)
+            player.SetItemData(ItemPos(cell), {});
     }
     void Put(int32_t cell, uint32_t id, uint8_t count = 1, std::array<uint32_t, 3> sockets = {}, int bonuses = 0)
     {
@@ -34,11 +35,18 @@ struct Workshops : ItemScreenTest
         item.Vnum = id;
         item.Count = count;
         item.Sockets = sockets;
-        for (int i = 0; i < bonuses; ++i) item.Attr[size_t(i)] = {APPLY_STR, 5};
+        for (int i = 0; i < bonuses; ++i)
+            item.Attr[size_t(i)] = {APPLY_STR, 5};
         player.SetItemData(ItemPos(cell), item);
     }
-    static void Press(const Component& screen, const char* button) { screen.Host()->Find(button)->Get<Button>()->Click(); }
-    static std::string Text(const Component& screen, const char* label) { return screen.Host()->Find(label)->Get<Label>()->Text(); }
+    static void Press(const Component& screen, const char* button)
+    {
+        screen.Host()->Find(button)->Get<Button>()->Click();
+    }
+    static std::string Text(const Component& screen, const char* label)
+    {
+        return screen.Host()->Find(label)->Get<Label>()->Text();
+    }
 
     API::RemoteConfig config;
 };
@@ -56,9 +64,11 @@ TEST_F(Workshops, StoneTakesFirstFittingSocket)
 TEST_F(Workshops, RefineAsksUnlessCertain)
 {
     const auto panel = OpenScreen<PanelRefineInformation>(canvas);
-    RefineTable offer{.SrcVnum = Sword, .ResultVnum = Sword + 1, .MaterialCount = 200, .Cost = 0, .Prob = 70, .Materials = {}};
+    RefineTable offer{
+        .SrcVnum = Sword, .ResultVnum = Sword + 1, .MaterialCount = 200, .Cost = 0, .Prob = 70, .Materials = {}};
     const auto question = panel->Host()->Find("QuestionDialog");
-    for (auto& material : offer.Materials) material = {27001, 1};
+    for (auto& material : offer.Materials)
+        material = {27001, 1};
     panel->SetRefineInformation(0, SwordCell, offer); // with an invalid number of materials
     for (const bool hasSeen : {false, true})          // a second tap on "Upgrade" comes too soon
     {
@@ -81,7 +91,8 @@ TEST_F(Workshops, RefineAsksUnlessCertain)
 TEST_F(Workshops, ResultWaitsForServer)
 {
     const auto panel = OpenScreen<PanelRefineInformation>(canvas);
-    const RefineTable offer{.SrcVnum = Sword, .ResultVnum = Sword + 1, .MaterialCount = 0, .Cost = 0, .Prob = 70, .Materials = {}};
+    const RefineTable offer{
+        .SrcVnum = Sword, .ResultVnum = Sword + 1, .MaterialCount = 0, .Cost = 0, .Prob = 70, .Materials = {}};
     const auto result = [&] { return panel->Host()->Find("Window/Result")->ActiveInTree(); };
     panel->SetRefineInformation(0, SwordCell, offer);
     panel->StartRefine();
@@ -156,14 +167,16 @@ TEST_F(Workshops, TabsPickFittingMaterial)
     Press(*panel, "Window/Tabs/Enchantment");
     EXPECT_EQ(Text(*panel, "Window/Material/Choice/Error"), "This item already has all its bonuses.");
     EXPECT_FALSE(ok->Interactable);
-    for (const auto& [armour, error] : {std::pair(11200, "There is no free socket."), std::pair(12200, "No stone fits this item.")})
+    for (const auto& [armour, error] :
+         {std::pair(11200, "There is no free socket."), std::pair(12200, "No stone fits this item.")})
     {
         Put(SwordCell, uint32_t(armour));
         Press(*panel, "Window/Tabs/Refine");
         Press(*panel, "Window/Tabs/Stone");
         EXPECT_EQ(Text(*panel, "Window/Material/Choice/Error"), error);
     }
-    EXPECT_THROW(panel->SetUpgradeType(EnumUpgradeType(3), EnumUpgradeStoneType::Add, EnumUpgradeEnchantType::Add), std::out_of_range);
+    EXPECT_THROW(panel->SetUpgradeType(EnumUpgradeType(3), EnumUpgradeStoneType::Add, EnumUpgradeEnchantType::Add),
+                 std::out_of_range);
 }
 
 TEST_F(Workshops, PanelClosesWhenTargetIsDestroyed)
@@ -208,7 +221,8 @@ TEST_F(Workshops, SecondTapDoesntChangeBonuses)
 TEST_F(Workshops, RefineOnlyAffectsOfferedItem)
 {
     constexpr uint32_t Own = 10, Other = 24;
-    const RefineTable sure{.SrcVnum = Own, .ResultVnum = Own + 1, .MaterialCount = 0, .Cost = 0, .Prob = 100, .Materials = {}};
+    const RefineTable sure{
+        .SrcVnum = Own, .ResultVnum = Own + 1, .MaterialCount = 0, .Cost = 0, .Prob = 100, .Materials = {}};
     const auto panel = OpenScreen<PanelRefineInformation>(canvas);
     ASSERT_TRUE(visitor->Give(BlessingScroll, 9));
     visitor->SetPoint(POINT_GOLD, 100'000);
@@ -250,13 +264,15 @@ TEST_F(Workshops, ListHasRowForEachMaterial)
     const auto rows = panel->Host()->Find("Picker/Dialog/List/Items");
     std::string seen;
     for (const auto& row : rows->Children())
-        if (row->Active()) seen += row->Find("Grade/TextGrade")->Get<Label>()->Text() + (row->Get<Button>()->Interactable ? "!" : "-");
+        if (row->Active())
+            seen += row->Find("Grade/TextGrade")->Get<Label>()->Text() + (row->Get<Button>()->Interactable ? "!" : "-");
     EXPECT_THAT(seen, testing::StartsWith("12!-"));
     EXPECT_THAT(seen, testing::Not(testing::HasSubstr("3!")));
     const Ref<Object> picker = panel->Host()->Find("Picker");
     picker->Get<UISelectItemDialog>()->SetQuestionDialog("Which?", "One\\nof them", "Yes", " ");
     EXPECT_EQ(Text(*panel, "Picker/Dialog/Content"), "One<br>of them");
-    EXPECT_TRUE(picker->Find("Dialog/Buttons/ButtonOk")->Active() && !picker->Find("Dialog/Buttons/ButtonCancel")->Active());
+    EXPECT_TRUE(picker->Find("Dialog/Buttons/ButtonOk")->Active() &&
+                !picker->Find("Dialog/Buttons/ButtonCancel")->Active());
     panel->Host()->SetActive(false);
     panel->Host()->SetActive(true);
     Press(*panel, "Window/Material/ButtonChange");

@@ -17,19 +17,29 @@ struct Market : MarketTest
         window = OpenMarket();
         filter = Part(*window, "ImageBackground")->Get<MarketFilter>();
     }
-    Ref<Object> Row(const char* row, const char* part) const { return filter->Host()->Find("Search/Rows")->Find(row)->Find(part); }
+    Ref<Object> Row(const char* row, const char* part) const
+    {
+        return filter->Host()->Find("Search/Rows")->Find(row)->Find(part);
+    }
     void Switch(const char* row, bool isOn = true) const { Row(row, "Toggle")->Get<Toggle>()->Set(isOn); }
     void Choose(const char* row, int entry) const { Row(row, "Choice")->Get<Dropdown>()->Set(entry); }
     void Type(const char* row, const char* end, const char* text) const { Row(row, end)->Get<InputField>()->Set(text); }
-    std::string Range(const char* row) const { return Row(row, "Min")->Get<InputField>()->Value() + "-" + Row(row, "Max")->Get<InputField>()->Value(); }
+    std::string Range(const char* row) const
+    {
+        return Row(row, "Min")->Get<InputField>()->Value() + "-" + Row(row, "Max")->Get<InputField>()->Value();
+    }
     std::string Input() const
     {
         const API::ShopInput input = filter->MakeInput();
-        std::string all = fmt::format("{} {} {}, {} {}, {} {}, {} {}, {}", input.Type, input.SubType, input.Job, input.LevelStart, input.LevelEnd,
-                                      input.RefineStart, input.RefineEnd, input.QuantityStart, input.QuantityEnd, input.ItemId);
-        for (const auto& skill : input.Attributes) all += fmt::format(" skill {}", skill.Value);
-        for (const auto& bonus : input.FilterAttributes) all += fmt::format(" bonus {}: {} {}", bonus.Type, bonus.MinValue, bonus.MaxValue);
-        for (const int32_t item : input.ItemIds) all += fmt::format(" item {}", item);
+        std::string all = fmt::format("{} {} {}, {} {}, {} {}, {} {}, {}", input.Type, input.SubType, input.Job,
+                                      input.LevelStart, input.LevelEnd, input.RefineStart, input.RefineEnd,
+                                      input.QuantityStart, input.QuantityEnd, input.ItemId);
+        for (const auto& skill : input.Attributes)
+            all += fmt::format(" skill {}", skill.Value);
+        for (const auto& bonus : input.FilterAttributes)
+            all += fmt::format(" bonus {}: {} {}", bonus.Type, bonus.MinValue, bonus.MaxValue);
+        for (const int32_t item : input.ItemIds)
+            all += fmt::format(" item {}", item);
         return all;
     }
     void Search(const char* button = "ImageBackground/Search/ButtonSearch")
@@ -41,7 +51,9 @@ struct Market : MarketTest
     }
     size_t Found() const { return Offers()->DataSource()->Count(); }
     Ref<ListViewOfflineShopSearchResult> Offers() const
-    { return Part(*window, "ImageBackground/Result/Seen/Offers/List")->Get<ListViewOfflineShopSearchResult>(); }
+    {
+        return Part(*window, "ImageBackground/Result/Seen/Offers/List")->Get<ListViewOfflineShopSearchResult>();
+    }
 
     Ref<PopupOfflineShopFilter> window;
     Ref<MarketFilter> filter;
@@ -51,12 +63,14 @@ struct Market : MarketTest
 TEST_F(Market, SearchUsesOnlyEnabledFilters)
 {
     EXPECT_EQ(Input(), "-1 -1 -1, -1 -1, -1 -1, -1 -1, -1");
-    for (const char* row : {"Level", "Refine", "Job"}) Switch(row);
+    for (const char* row : {"Level", "Refine", "Job"})
+        Switch(row);
     EXPECT_EQ(Input(), "-1 -1 0, 0 0, -1 -1, -1 -1, -1");
     Choose("Job", 4);
     Choose("Type", 2);
     Choose("SubType", 4);
-    for (const char* row : {"Type", "SubType", "Quantity"}) Switch(row);
+    for (const char* row : {"Type", "SubType", "Quantity"})
+        Switch(row);
     Type("Quantity", "Min", "5");
     Type("Refine", "Max", "9");
     EXPECT_EQ(Input(), "34 0 32, 0 0, -1 9, 5 5, -1");
@@ -75,8 +89,9 @@ TEST_F(Market, SearchUsesOnlyEnabledFilters)
 TEST_F(Market, MinimumNeverExceedsMaximum)
 {
     const std::tuple<const char*, const char*, const char*> rows[] = {
-        {"Min", "300", "0-"}, {"Min", "20", "20-20"}, {"Max", "9", "9-9"}, {"Max", "90", "20-90"}, {"Max", "x", "0-0"},    {"Max", "", "0-"},
-        {"Min", "", "-"},     {"Min", "20", "20-20"}, {"Max", "3", "3-3"}, {"Max", "30", "20-30"}, {"Min", "40", "40-40"}, {"Min", "4", "4-30"}};
+        {"Min", "300", "0-"}, {"Min", "20", "20-20"}, {"Max", "9", "9-9"},    {"Max", "90", "20-90"},
+        {"Max", "x", "0-0"},  {"Max", "", "0-"},      {"Min", "", "-"},       {"Min", "20", "20-20"},
+        {"Max", "3", "3-3"},  {"Max", "30", "20-30"}, {"Min", "40", "40-40"}, {"Min", "4", "4-30"}};
     for (const auto& [end, typed, shown] : rows)
     {
         Type("Level", end, typed);
@@ -91,14 +106,17 @@ TEST_F(Market, MinimumNeverExceedsMaximum)
 TEST_F(Market, SearchFiltersByNameAndBonus)
 {
     Press(*window, "ImageBackground/Search/ButtonExtend");
-    const auto names = Part(*filter, "SearchExtend/Name")->Get<Autocomplete>(), bonuses = Part(*filter, "SearchExtend/Attribute")->Get<Autocomplete>();
-    for (const auto& [typed, asked] : {std::pair("gatewarden +9 ", ", -1 item 3019"), {"nowhere", " item 0"}, {"", ", -1"}})
+    const auto names = Part(*filter, "SearchExtend/Name")->Get<Autocomplete>(),
+               bonuses = Part(*filter, "SearchExtend/Attribute")->Get<Autocomplete>();
+    for (const auto& [typed, asked] :
+         {std::pair("gatewarden +9 ", ", -1 item 3019"), {"nowhere", " item 0"}, {"", ", -1"}})
     {
         names->Field().SetQuiet(typed);
         EXPECT_THAT(Input(), testing::EndsWith(asked)) << typed;
     }
     names->Field().SetQuiet("a");
-    EXPECT_GT(filter->MakeInput().ItemIds.size(), 500u) << "all matching items should be searched, not only the suggested ones";
+    EXPECT_GT(filter->MakeInput().ItemIds.size(), 500u)
+        << "all matching items should be searched, not only the suggested ones";
     names->Field().Focus();
     Platform::Testing::Type("rmour");
     PressKey(Key::Enter);
@@ -107,7 +125,8 @@ TEST_F(Market, SearchFiltersByNameAndBonus)
     EXPECT_TRUE(FramesUntil([this] { return filter->SearchButton().Interactable; }));
     Press(*window, "ImageBackground/Search/ButtonExtend");
     names->Field().SetQuiet("");
-    for (const char* name : {"Ravenwing", "Nothing", "Gatewarden", "Ravenwing"}) names->Chosen(name);
+    for (const char* name : {"Ravenwing", "Nothing", "Gatewarden", "Ravenwing"})
+        names->Chosen(name);
     for (const char* bonus : {"Strength", "Strength"})
     {
         bonuses->Field().SetQuiet(bonus);
@@ -127,7 +146,8 @@ TEST_F(Market, SearchFiltersByNameAndBonus)
     EXPECT_THAT(Input(), testing::Not(testing::HasSubstr("bonus")));
 
     const std::vector<std::string> all = bonuses->Matches("");
-    EXPECT_EQ(std::set(all.begin(), all.end()).size(), all.size()) << "names should be unique, so that each bonus can be chosen";
+    EXPECT_EQ(std::set(all.begin(), all.end()).size(), all.size())
+        << "names should be unique, so that each bonus can be chosen";
     for (int time = 0; time < 2; ++time) // typed, removed and typed again
     {
         bonuses->Field().SetQuiet("Max. HP %");
@@ -138,7 +158,8 @@ TEST_F(Market, SearchFiltersByNameAndBonus)
     bonuses->Field().Focus();
     Platform::Testing::Type("max. hp"); // also the beginning of "Max. HP %"
     Tap(bonuses->List()->List()->Host()->AllInChildren<ListRowBase>().at(1)->Host());
-    EXPECT_THAT(Input(), testing::HasSubstr(fmt::format(", -1 bonus {}:", int(APPLY_MAX_HP_PCT)))) << "only the tapped bonus should be added";
+    EXPECT_THAT(Input(), testing::HasSubstr(fmt::format(", -1 bonus {}:", int(APPLY_MAX_HP_PCT))))
+        << "only the tapped bonus should be added";
 }
 
 TEST_F(Market, BuysFromAnyPage)
@@ -146,7 +167,8 @@ TEST_F(Market, BuysFromAnyPage)
     Search();
     EXPECT_EQ(Text(*window, "ImageBackground/Result/Seen/Offers/Pages/TextPage"), "1/4");
     EXPECT_FALSE(Part(*window, "ImageBackground/Result/Seen/Offers/Pages/ButtonPrev")->Get<Button>()->Interactable);
-    for (int page = 2; page <= 3; ++page) Search("ImageBackground/Result/Seen/Offers/Pages/ButtonNext");
+    for (int page = 2; page <= 3; ++page)
+        Search("ImageBackground/Result/Seen/Offers/Pages/ButtonNext");
     ASSERT_EQ(Found(), 10u);
     Offers()->Select(0);
     EXPECT_TRUE(Part(*window, "ImageBackground/TooltipScroller")->Active());
@@ -179,14 +201,16 @@ TEST_F(Market, BuysFromAnyPage)
 TEST_F(Market, InvalidPageKeepsOffersReadBefore)
 {
     const auto row = [](const char* name) {
-        std::string text =
-            fmt::format(R"({{"owner_id":1,"item_id":2,"price_yang":5,"vnum":19,"count":1,"socket0":0,"socket1":0,"socket2":0,"name":"{}")", name);
-        for (int i = 0; i < 7; ++i) text += fmt::format(R"(,"attr{0}":{0},"attrval{0}":-1)", i);
+        std::string text = fmt::format(
+            R"({{"owner_id":1,"item_id":2,"price_yang":5,"vnum":19,"count":1,"socket0":0,"socket1":0,"socket2":0,"name":"{}")",
+            name);
+        for (int i = 0; i < 7; ++i)
+            text += fmt::format(R"(,"attr{0}":{0},"attrval{0}":-1)", i);
         return text + "}";
     };
-    const std::string page =
-        fmt::format(R"({{"data":{{"data":[{},{},{}],"next_page_url":"x","prev_page_url":null,"total":3,"current_page":1,"last_page":2}}}})", row("a@b@c"),
-                    row("d@"), row("e"));
+    const std::string page = fmt::format(
+        R"({{"data":{{"data":[{},{},{}],"next_page_url":"x","prev_page_url":null,"total":3,"current_page":1,"last_page":2}}}})",
+        row("a@b@c"), row("d@"), row("e"));
     MarketPage read;
     EXPECT_ANY_THROW(read.Read(*Json::Parse(page)));
     ASSERT_EQ(read.Offers.size(), 2u);
@@ -213,18 +237,25 @@ TEST_F(Market, InvalidPageKeepsOffersReadBefore)
 
 TEST_F(Market, CellNamesSkillOfBook)
 {
-    const std::tuple<uint32_t, uint32_t, const char*> titles[] = {
-        {50300, 1, "Threefold Cut Skill Book"}, {70037, 1, "Threefold Cut Book of Forgetting"}, {50300, 0, ""}, {19, 5, "Recruit's Sword +9"}, {4, 0, ""}};
+    const std::tuple<uint32_t, uint32_t, const char*> titles[] = {{50300, 1, "Threefold Cut Skill Book"},
+                                                                  {70037, 1, "Threefold Cut Book of Forgetting"},
+                                                                  {50300, 0, ""},
+                                                                  {19, 5, "Recruit's Sword +9"},
+                                                                  {4, 0, ""}};
     for (const auto& [vnum, socket, title] : titles)
-        EXPECT_EQ(OfflineShopFilterRowCellView::TitleOf({.Vnum = vnum, .Sockets = {socket}, .Attributes = {}}), title) << vnum;
+        EXPECT_EQ(OfflineShopFilterRowCellView::TitleOf({.Vnum = vnum, .Sockets = {socket}, .Attributes = {}}), title)
+            << vnum;
 
-    GameOfflineShop::Instance().SetFilterResult({{.PriceInfo = {5000}, .Item = {.Vnum = 3010, .Count = 1, .Attributes = {}}}});
+    GameOfflineShop::Instance().SetFilterResult(
+        {{.PriceInfo = {5000}, .Item = {.Vnum = 3010, .Count = 1, .Attributes = {}}}});
     const Ref<Object> row = Object::Create("Row", canvas);
     for (const char* name : {"Selected", "Picture", "Name", "Price", "Count"})
     {
         const Ref<Object> part = Object::Create(name, row);
-        if (name == std::string_view("Picture")) part->Add<Image>();
-        else part->Add<Label>();
+        if (name == std::string_view("Picture"))
+            part->Add<Image>();
+        else
+            part->Add<Label>();
     }
     const auto cell = row->Add<OfflineShopFilterRowCellView>();
     const auto data = std::make_shared<FilterItemData>();

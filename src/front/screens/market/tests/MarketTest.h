@@ -20,7 +20,8 @@ struct MarketTest : ItemScreenTest
     {
         ItemScreenTest::SetUp();
         RegisterGameComponents();
-        API::WebSettings::Use(API::WebSettings::Read(*Files::Read("assets/services.json"), fmt::format("127.0.0.1:{}", server.Web->Port())));
+        API::WebSettings::Use(API::WebSettings::Read(*Files::Read("assets/services.json"),
+                                                     fmt::format("127.0.0.1:{}", server.Web->Port())));
         windows = OpenRooms();
     }
     virtual Ref<MainWindows> OpenRooms() { return MainWindows::OpenRooms(canvas, {&WordWindows, &MarketWindows}); }
@@ -44,9 +45,14 @@ struct MarketTest : ItemScreenTest
 
     static Ref<Object> Part(const Component& window, std::string_view path) { return window.Host()->Find(path); }
     static void Press(const Component& window, std::string_view path) { Part(window, path)->Get<Button>()->Click(); }
-    static std::string Text(const Component& window, std::string_view path) { return Part(window, path)->Get<Label>()->Text(); }
+    static std::string Text(const Component& window, std::string_view path)
+    {
+        return Part(window, path)->Get<Label>()->Text();
+    }
     void Put(int32_t cell, uint32_t vnum, uint8_t count = 1) // only in the client's copy of the bag
-    { player.SetItemData(ItemPos(cell), {.Vnum = vnum, .Count = count, .Attr = {}}); }
+    {
+        player.SetItemData(ItemPos(cell), {.Vnum = vnum, .Count = count, .Attr = {}});
+    }
 
     Ref<MainWindows> windows;
 };

@@ -13,12 +13,18 @@ struct OfflineShops : MarketTest
 {
     GameOfflineShop& Model() const { return GameOfflineShop::Instance(); }
     static ShopGrid& Grid(const Component& window) { return *Part(window, "ShopInventory")->Get<ShopGrid>(); }
-    static bool CanPress(const Component& window, std::string_view button) { return Part(window, button)->Get<Button>()->Interactable; }
+    static bool CanPress(const Component& window, std::string_view button)
+    {
+        return Part(window, button)->Get<Button>()->Interactable;
+    }
     static void SelectInBag(const Component& window, int32_t cell)
-    { Part(window, "Bag")->Get<UIInventory>()->SelectItemSlotEvent(cell % UIInventory::PageSize, cell); }
+    {
+        Part(window, "Bag")->Get<UIInventory>()->SelectItemSlotEvent(cell % UIInventory::PageSize, cell);
+    }
     static void Enter(const Component& window, std::string_view digits) // types a price and presses OK
     {
-        for (const char digit : digits) Press(window, fmt::format("Dialogs/MoneyDialog/Dialog/Pad/Button{}", digit));
+        for (const char digit : digits)
+            Press(window, fmt::format("Dialogs/MoneyDialog/Dialog/Pad/Button{}", digit));
         Press(window, "Dialogs/MoneyDialog/Dialog/Buttons/ButtonOk");
     }
     static bool IsRefused(const Component& window) // also closes the message
@@ -34,8 +40,10 @@ struct OfflineShops : MarketTest
 TEST_F(OfflineShops, BuysSelectedOffer)
 {
     DevServer::OfflineShop& shop = server.Data.offlineShops.at(Brakka);
-    shop.Items.assign(40, {.OwnerId = Brakka, .PriceInfo = {1000}, .Item = {.Vnum = Potion, .Count = 1, .Attributes = {}}});
-    for (uint32_t i = 0; i < 40; ++i) shop.Items[i].ItemId = i + 1;
+    shop.Items.assign(40,
+                      {.OwnerId = Brakka, .PriceInfo = {1000}, .Item = {.Vnum = Potion, .Count = 1, .Attributes = {}}});
+    for (uint32_t i = 0; i < 40; ++i)
+        shop.Items[i].ItemId = i + 1;
     game.SendOfflineShopClick(shop.Vid());
     Answered();
     const auto window = Wait<PopupOfflineShop>();
@@ -68,10 +76,12 @@ TEST_F(OfflineShops, BuysSelectedOffer)
 TEST_F(OfflineShops, ServerCanCloseWindow)
 {
     const auto window = OpenOwnShop();
-    visitor->Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_ERROR, .ShopError = {{EnumOfflineShopError(40), false}}});
+    visitor->Send(
+        PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_ERROR, .ShopError = {{EnumOfflineShopError(40), false}}});
     Answered();
     EXPECT_TRUE(window);
-    visitor->Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_ERROR, .ShopError = {{EnumOfflineShopError(40), true}}});
+    visitor->Send(
+        PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_ERROR, .ShopError = {{EnumOfflineShopError(40), true}}});
     Answered();
     EXPECT_FALSE(window);
 }
@@ -80,7 +90,8 @@ TEST_F(OfflineShops, OffersOnlyUnchangedItemsAtFairPrices)
 {
     visitor->Give(Sword, 1);
     Answered();
-    const int32_t cell = player.GetItemById(Sword).first, price = MetaData::ItemData::GetEntityByKeyKey_Id(Sword)->GetSellPrice();
+    const int32_t cell = player.GetItemById(Sword).first,
+                  price = MetaData::ItemData::GetEntityByKeyKey_Id(Sword)->GetSellPrice();
     auto window = OpenOwnShop();
     const auto offer = [&](std::string_view amount) {
         SelectInBag(*window, cell);
@@ -124,14 +135,17 @@ TEST_F(OfflineShops, OffersOnlyUnchangedItemsAtFairPrices)
 
 TEST_F(OfflineShops, ShopHoldsTwentyItems)
 {
-    for (int32_t cell = 36; cell < 57; ++cell) Put(cell, Potion, 5);
+    for (int32_t cell = 36; cell < 57; ++cell)
+        Put(cell, Potion, 5);
     const auto window = OpenOwnShop();
-    for (int32_t cell = 36; cell < 55; ++cell) Model().AddTempItem({ItemPos(cell), {1000}});
+    for (int32_t cell = 36; cell < 55; ++cell)
+        Model().AddTempItem({ItemPos(cell), {1000}});
     ShopEvents::Instance().OfflineShopRefresh(false);
     EXPECT_EQ(Text(*window, "ShopInventory/Capacity"), "19/20");
     SelectInBag(*window, 55);
     Press(*window, "Buttons/ButtonShopSell");
-    Press(*window, "Dialogs/MoneyDialog/Dialog/Buttons/ButtonOk"); // accepts the suggested price: that of the other potions
+    // Accepts the suggested price: that of the other potions.
+    Press(*window, "Dialogs/MoneyDialog/Dialog/Buttons/ButtonOk");
     EXPECT_EQ(Text(*window, "ShopInventory/Capacity"), "<color=#ff0000>20/20</color>");
     SelectInBag(*window, 56);
     Press(*window, "Buttons/ButtonShopSell");
@@ -145,7 +159,8 @@ TEST_F(OfflineShops, OwnerOpensShopRemovesItemAndCloses)
     visitor->Give(3010, 1);
     Answered();
     auto window = OpenOwnShop();
-    for (const uint32_t item : {Sword, 3010u}) Model().AddTempItem({ItemPos(player.GetItemById(item).first), {900'000}});
+    for (const uint32_t item : {Sword, 3010u})
+        Model().AddTempItem({ItemPos(player.GetItemById(item).first), {900'000}});
     ItemEvents::Instance().OnRefreshInventory();
     const auto askShell = [&](const char* dialog) {
         const Ref<Object> menu = canvas->InChildren<PopupMain>(true)->Host()->Find("Layers/Header/Menu");
@@ -200,17 +215,21 @@ TEST_F(OfflineShops, OpenWindowFollowsServer)
     const Ref<Object> menu = canvas->InChildren<PopupMain>(true)->Host()->Find("Layers/Header/Menu");
     const auto state = [&] {
         const Ref<InputField> title = Part(*window, "ShopInventory/Header/InputShopTitle")->Get<InputField>();
-        return fmt::format("{} {}{} {}{}", Text(*window, "ShopInventory/Capacity"), menu->Child(0)->Active() ? "open" : "",
-                           menu->Child(1)->Active() ? "close" : "", title->Interactable ? "any name" : "", title->Value());
+        return fmt::format("{} {}{} {}{}", Text(*window, "ShopInventory/Capacity"),
+                           menu->Child(0)->Active() ? "open" : "", menu->Child(1)->Active() ? "close" : "",
+                           title->Interactable ? "any name" : "", title->Value());
     };
     Model().AddTempItem({ItemPos(36), {1000}});
     ShopEvents::Instance().OfflineShopRefresh(false);
     EXPECT_EQ(state(), "1/20 open any name");
-    visitor->Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_ERROR, .ShopError = {{ERROR_CANNOT_CREATE_SHOP}}});
+    visitor->Send(
+        PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_ERROR, .ShopError = {{ERROR_CANNOT_CREATE_SHOP}}});
     Answered();
     EXPECT_EQ(state(), "0/20 open any name");
-    const OfflineshopItemInfo offer{.OwnerId = 1, .ItemId = 2, .PriceInfo = {1000}, .Item = {.Vnum = Potion, .Count = 1, .Attributes = {}}};
-    visitor->Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_REFRESH_OWNER, .ShopOpenOwner = {{{.Name = "Arven@Herbs", .Count = 1}, {offer}}}});
+    const OfflineshopItemInfo offer{
+        .OwnerId = 1, .ItemId = 2, .PriceInfo = {1000}, .Item = {.Vnum = Potion, .Count = 1, .Attributes = {}}};
+    visitor->Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_REFRESH_OWNER,
+                                         .ShopOpenOwner = {{{.Name = "Arven@Herbs", .Count = 1}, {offer}}}});
     Answered();
     EXPECT_EQ(state(), "1/20 close Herbs");
 }
@@ -234,11 +253,13 @@ TEST_F(OfflineShops, SafeboxIsRequestedWhileShown)
         EXPECT_TRUE(FramesUntil([&] { return !requests.empty() && requests.back()->OpCode == PacketCGPong::Header; }));
         std::vector<EnumNewOfflineshopSubHeader> all;
         for (const auto& request : requests)
-            if (request->OpCode == PacketCGNewOfflineshop::Header) all.push_back(request->As<PacketCGNewOfflineshop>()._subHeader);
+            if (request->OpCode == PacketCGNewOfflineshop::Header)
+                all.push_back(request->As<PacketCGNewOfflineshop>()._subHeader);
         requests.clear();
         return all;
     };
-    EXPECT_THAT(asked(), testing::ElementsAre(SUBHEADER_CG_SHOP_SAFEBOX_OPEN, SUBHEADER_CG_SHOP_SAFEBOX_CLOSE, SUBHEADER_CG_SHOP_SAFEBOX_OPEN));
+    EXPECT_THAT(asked(), testing::ElementsAre(SUBHEADER_CG_SHOP_SAFEBOX_OPEN, SUBHEADER_CG_SHOP_SAFEBOX_CLOSE,
+                                              SUBHEADER_CG_SHOP_SAFEBOX_OPEN));
     windows->ClosePopup();
     Frames(1, 0.01);
     EXPECT_THAT(asked(), testing::ElementsAre(SUBHEADER_CG_SHOP_SAFEBOX_CLOSE));

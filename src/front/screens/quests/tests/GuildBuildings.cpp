@@ -38,7 +38,10 @@ struct GuildBuildings : ItemScreenTest
         place->SetActive(true);
         Frames(2);
     }
-    void Choose(const char* category) const { popup->Host()->Find("Controls/Buildings/Categories")->Find(category)->Get<Toggle>()->Set(true); }
+    void Choose(const char* category) const
+    {
+        popup->Host()->Find("Controls/Buildings/Categories")->Find(category)->Get<Toggle>()->Set(true);
+    }
     void Press(const char* button) const { popup->Host()->Find("Controls")->Find(button)->Get<Button>()->Click(); }
     Ref<Object> Preview() const { return Scene::Find("Preview"); }
     std::string Asked()
@@ -60,7 +63,11 @@ TEST_F(GuildBuildings, MaterialsAreReadFromTheTable)
         const char* text;
         uint32_t counts[3];
         bool isTold = false;
-    } rows[] = {{"90010,5/90012,2", {5, 0, 2}}, {"", {}}, {"90011", {}}, {"27001,9/90011,1", {0, 1, 0}}, {"90010,x/90011,3", {0, 3, 0}, true}};
+    } rows[] = {{"90010,5/90012,2", {5, 0, 2}},
+                {"", {}},
+                {"90011", {}},
+                {"27001,9/90011,1", {0, 1, 0}},
+                {"90010,x/90011,3", {0, 3, 0}, true}};
     for (const auto& row : rows)
     {
         BuildingMaterialData building;
@@ -112,7 +119,8 @@ TEST_F(GuildBuildings, ControlsHideWhileLandIsTouched)
         const char* name;
         glm::vec2 from;
         bool isOnLand;
-    } rows[] = {{"the land", {640, 300}, true}, {"a button", MiddleOf(popup->Host()->Find("Controls/Ways/Move")), false}};
+    } rows[] = {{"the land", {640, 300}, true},
+                {"a button", MiddleOf(popup->Host()->Find("Controls/Ways/Move")), false}};
     for (const auto& row : rows)
     {
         const glm::vec3 before = Preview()->Position();
@@ -133,10 +141,13 @@ TEST_F(GuildBuildings, ClosingRemovesPreviewAndBorder)
     SayAt(GuildEvents::Instance().EventGuildBuildingClose, "closed");
     for (int i = 0; i < 10; ++i)
     {
-        for (const Ref<Object>& shown : {place, popup->Host()}) shown->SetActive(true);
+        for (const Ref<Object>& shown : {place, popup->Host()})
+            shown->SetActive(true);
         EXPECT_TRUE(Preview() && DebugLines::IsShown());
-        if (i % 2) Press("ButtonCancel");
-        else place->SetActive(false); // the player has left the land
+        if (i % 2)
+            Press("ButtonCancel");
+        else
+            place->SetActive(false); // the player has left the land
         EXPECT_FALSE(Preview() || DebugLines::IsShown());
         EXPECT_EQ(Seen(), "closed");
     }

@@ -38,14 +38,19 @@ struct QuestWindows : ItemScreenTest
     std::string Asked()
     {
         return ItemScreenTest::Asked([](const IncomingPacket& request) -> std::string {
-            if (request.OpCode == PacketCGScriptAnswer::Header) return fmt::format("answer {};", request.As<PacketCGScriptAnswer>()._id);
-            if (request.OpCode == PacketCGQuestInputString::Header) return fmt::format("typed {};", request.As<PacketCGQuestInputString>()._str);
-            if (request.OpCode == PacketCGScriptButton::Header) return fmt::format("button {};", request.As<PacketCGScriptButton>()._id);
-            if (request.OpCode == PacketCGQuestConfirm::Header) return fmt::format("confirm {};", request.As<PacketCGQuestConfirm>()._answer);
+            if (request.OpCode == PacketCGScriptAnswer::Header)
+                return fmt::format("answer {};", request.As<PacketCGScriptAnswer>()._id);
+            if (request.OpCode == PacketCGQuestInputString::Header)
+                return fmt::format("typed {};", request.As<PacketCGQuestInputString>()._str);
+            if (request.OpCode == PacketCGScriptButton::Header)
+                return fmt::format("button {};", request.As<PacketCGScriptButton>()._id);
+            if (request.OpCode == PacketCGQuestConfirm::Header)
+                return fmt::format("confirm {};", request.As<PacketCGQuestConfirm>()._answer);
             return {};
         });
     }
-    Ref<UIQuestDialog> Open(const std::string& script, EnumQuestSkin skin = QUEST_SKIN_NORMAL) // and runs the script to its end
+    // And runs the script to its end.
+    Ref<UIQuestDialog> Open(const std::string& script, EnumQuestSkin skin = QUEST_SKIN_NORMAL)
     {
         const int32_t index = EventManager::Instance().RegisterEventSetFromString("[DELAY value;0]" + script);
         UIQuestDialog::Open(skin, index, 0);
@@ -58,7 +63,10 @@ struct QuestWindows : ItemScreenTest
         return dialog ? dialog->Host()->Get<UIQuestDialog>() : Ref<UIQuestDialog>();
     }
     static void PressBeside(const UIQuestDialog& dialog) { dialog.Host()->Find("Window")->Get<Button>()->Click(); }
-    static std::vector<Ref<Button>> Answers(const UIQuestDialog& dialog) { return dialog.Host()->Find("Window/Rows")->AllInChildren<Button>(true); }
+    static std::vector<Ref<Button>> Answers(const UIQuestDialog& dialog)
+    {
+        return dialog.Host()->Find("Window/Rows")->AllInChildren<Button>(true);
+    }
 
     Ref<Object> layer;
 };
@@ -93,9 +101,12 @@ TEST_F(QuestWindows, AnswersGoToTheServer)
     for (const auto& row : rows)
     {
         const Ref<UIQuestDialog> dialog = Open(row.script);
-        if (const Ref<InputField> input = dialog->Host()->Find("Window/Rows")->InChildren<InputField>()) input->Set(row.typed);
-        if (row.button == Beside) PressBeside(*dialog);
-        else Answers(*dialog).at(size_t(row.button))->Click();
+        if (const Ref<InputField> input = dialog->Host()->Find("Window/Rows")->InChildren<InputField>())
+            input->Set(row.typed);
+        if (row.button == Beside)
+            PressBeside(*dialog);
+        else
+            Answers(*dialog).at(size_t(row.button))->Click();
         EXPECT_EQ(Asked(), row.asked) << row.script;
         EXPECT_EQ(bool(dialog), row.isOpen) << row.script;
         if (dialog) dialog->CloseSelf();
@@ -142,8 +153,9 @@ TEST_F(QuestWindows, EachDialogCanBeClosed)
 {
     EventManager::Instance().Clear(); // drops scripts that the server has sent before
     std::mt19937 random(5);
-    WildInputs scripts({"Hello[QUESTION 1;Yes|2;No]", "a[WAIT]b[NEXT]", "[INPUT][CLEAR]", "[INSERT_IMAGE idx;19|total;3|desc;sharp][DONE]",
-                        "[QUESTION 1;a][CLEAR_TEXT]", "[EVENT_REWARD r;19|rc;2|g;5000|i;11200|ic;1][ITEM value;19][MOB value;101]",
+    WildInputs scripts({"Hello[QUESTION 1;Yes|2;No]", "a[WAIT]b[NEXT]", "[INPUT][CLEAR]",
+                        "[INSERT_IMAGE idx;19|total;3|desc;sharp][DONE]", "[QUESTION 1;a][CLEAR_TEXT]",
+                        "[EVENT_REWARD r;19|rc;2|g;5000|i;11200|ic;1][ITEM value;19][MOB value;101]",
                         "[CONFIRM_WAIT timeout;5][END_CONFIRM_WAIT]", "[TITLE_IMAGE]x[NEXT]"},
                        "[]; |abI019;/");
     constexpr EnumQuestSkin Skins[] = {QUEST_SKIN_NOWINDOW, QUEST_SKIN_NORMAL, QUEST_SKIN_SCROLL, QUEST_SKIN_CINEMATIC};
@@ -173,16 +185,19 @@ TEST_F(QuestWindows, PressedRowSendsItsOwnQuest)
     const auto names = [&](const char* list) {
         std::map<int, std::string> all;
         for (const auto& row : panel->Host()->Find(list)->Find("List/Content")->Children())
-            if (row->Active()) all[row->Get<ScrollerCell>()->DataIndex] = row->Find("Button/QuestName")->Get<Label>()->Text();
+            if (row->Active())
+                all[row->Get<ScrollerCell>()->DataIndex] = row->Find("Button/QuestName")->Get<Label>()->Text();
         std::string text;
-        for (const auto& [index, name] : all) text += name;
+        for (const auto& [index, name] : all)
+            text += name;
         return text;
     };
     const auto press = [&](const char* list, size_t row) {
         panel->Host()->Find(list)->Find("List/Content")->Child(row)->Find("Button")->Get<Button>()->Click();
     };
     constexpr const char *Waiting = "Window/Body/Waiting", *Running = "Window/Body/Running";
-    for (int32_t id = 1; id <= 7; ++id) QuestEvents::Instance().OnQuestReceive(id, std::string(1, char('a' + id - 1)), std::string(), std::string());
+    for (int32_t id = 1; id <= 7; ++id)
+        QuestEvents::Instance().OnQuestReceive(id, std::string(1, char('a' + id - 1)), std::string(), std::string());
     GameQuest::Instance().Clear();
     GameQuest::Instance().RegisterQuest({.Id = 12, .ClockValue = 5, .ClockName = "Left", .Title = "Wolves"});
     panel->ToggleQuestList();
@@ -214,7 +229,8 @@ TEST_F(QuestWindows, RowShowsCounterAndClockAboveZero)
     const auto text = [](int32_t counter, int32_t clock) {
         std::string all = QuestListData{0, "", "Pelts", "Left", counter, clock}.TimeText();
         for (const char* tag : {"<b><color=#F4DFA9>", "</color></b>"})
-            for (size_t at; (at = all.find(tag)) != all.npos;) all.erase(at, std::strlen(tag));
+            for (size_t at; (at = all.find(tag)) != all.npos;)
+                all.erase(at, std::strlen(tag));
         return all;
     };
     EXPECT_EQ(text(0, 0) + text(0, -1), "");
@@ -238,8 +254,9 @@ TEST_F(QuestWindows, TrackerShowsGoalsOfQuests)
     Frames(29);
     EXPECT_EQ(text(), "");
     Frames(2);
-    const std::string shown = "<b>(1) Forge</b>\nBram waits.\n<color=green>    - Collect Item Red Potion: three</color>\n"
-                              "<color=red>    - Go to Location 12, 7.5: at dusk</color>\n-------------------------";
+    const std::string shown =
+        "<b>(1) Forge</b>\nBram waits.\n<color=green>    - Collect Item Red Potion: three</color>\n"
+        "<color=red>    - Go to Location 12, 7.5: at dusk</color>\n-------------------------";
     EXPECT_EQ(text(), shown);
     tracks.GetQuestTrack(1)->AddObjective({4, EnumQuestTrackType(9), "", ""});
     Frames(31);
@@ -254,7 +271,9 @@ TEST_F(QuestWindows, TrackerShowsGoalsOfQuests)
 // The quest that the player has asked about is the title of the answering dialog, and of no other.
 TEST_F(QuestWindows, NewDialogIgnoresTapsUntilSeen)
 {
-    const auto head = [](const UIQuestDialog& dialog) { return dialog.Host()->Find("Window/Title")->Get<Label>()->Text(); };
+    const auto head = [](const UIQuestDialog& dialog) {
+        return dialog.Host()->Find("Window/Title")->Get<Label>()->Text();
+    };
     const auto answer = [&](const UIQuestDialog& dialog) {
         Frames(1);
         Tap(Answers(dialog).at(0)->Host());
@@ -284,7 +303,8 @@ TEST_F(QuestWindows, SecondTapOnAnswerDoesNotReachButtonBehind)
     const Ref<Object> shortcut = Object::Create("Shortcut", canvas);
     Rectangle::On(*shortcut).Read("fill");
     shortcut->MoveFirst();
-    SetClicks(*shortcut->Add<Button>(), *canvas->Get<Canvas>(), {[this] { game.SendItemUsePacket(player.GetItemById(27001).first); }});
+    SetClicks(*shortcut->Add<Button>(), *canvas->Get<Canvas>(),
+              {[this] { game.SendItemUsePacket(player.GetItemById(27001).first); }});
     const uint32_t potions = visitor->CountOwned(27001);
     const auto tap = [this](glm::vec2 place) {
         Finger finger;

@@ -55,14 +55,18 @@ TEST_F(Settings, ChangesAreStoredAppliedAndShownAtOnce)
     EXPECT_FLOAT_EQ(World::Scale, whole / 2) << "should also apply after a restart";
 
     static std::string heard;
-    GameSetting::SetMixerLevel = [](std::string_view level, float decibels) { heard = fmt::format("{}:{:.2f}", level, decibels); };
+    GameSetting::SetMixerLevel = [](std::string_view level, float decibels) {
+        heard = fmt::format("{}:{:.2f}", level, decibels);
+    };
     const Ref<Object> volume = Page("Audio")->Find("Audio_MainVolume");
     volume->Find("Slider")->Get<Slider>()->Set(0.5f);
     GameSetting::SetMixerLevel = nullptr;
     EXPECT_EQ(heard, "mainVolume:-6.02");
     EXPECT_EQ(volume->Find("Value")->Get<Label>()->Text(), "50%");
 
-    stored->Changed<int32_t>(EnumSetting::Game_ViewRange).Add(*window, [](int32_t range) { Say(fmt::format("{}", range)); });
+    stored->Changed<int32_t>(EnumSetting::Game_ViewRange).Add(*window, [](int32_t range) {
+        Say(fmt::format("{}", range));
+    });
     Page("Game")->Find("Game_ViewRange/Slider")->Get<Slider>()->Set(99.9f);
     EXPECT_EQ(Seen(), "99");
 }

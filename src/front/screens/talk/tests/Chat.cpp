@@ -60,7 +60,8 @@ TEST_F(Chat, SendsOnlyAllowedMessages)
         {" x ", CHAT_TYPE_TALKING, 0, "", ""},
         {"Buy GOLD here", CHAT_TYPE_TALKING, 4, "", ""},
         {"after it", CHAT_TYPE_TALKING, 1, "", "after it"},
-        {"aaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaa!", CHAT_TYPE_TALKING, 4, "0:aaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaa!;", ""},
+        {"aaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaa!", CHAT_TYPE_TALKING, 4,
+         "0:aaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaa!;", ""},
     };
     for (const auto& row : rows)
     {
@@ -95,7 +96,8 @@ TEST_F(Chat, BlockShowsReasonAndReturnsFocus)
     input->Focus();
     Type("hello");
     PressKey(Key::Enter);
-    EXPECT_THAT(Text(*panel, "Window/General/Block/Text"), testing::MatchesRegex("You can write again in [23] s.")); // full seconds
+    // Full seconds
+    EXPECT_THAT(Text(*panel, "Window/General/Block/Text"), testing::MatchesRegex("You can write again in [23] s."));
     EXPECT_NE(why(), "free");
     EXPECT_FALSE(input->Interactable);
     Frames(35);
@@ -105,7 +107,8 @@ TEST_F(Chat, BlockShowsReasonAndReturnsFocus)
     Frames(2);
     EXPECT_FALSE(input->HasFocus());
     const auto send = At(*panel, "Window/General/ButtonSend")->Get<Button>();
-    for (const auto busy : {&FakeEntity::AnswerIsMoving, &FakeEntity::AnswerIsAttacking, &FakeEntity::AnswerIsUsingSkill})
+    for (const auto busy :
+         {&FakeEntity::AnswerIsMoving, &FakeEntity::AnswerIsAttacking, &FakeEntity::AnswerIsUsingSkill})
     {
         input->Focus();
         Type("bye");
@@ -146,7 +149,9 @@ TEST_F(Chat, BlockShowsReasonAndReturnsFocus)
 TEST_F(Chat, TabsFilterLinesAndListStaysAtEnd)
 {
     const auto list = At(*panel, "Window/General/History/List")->Get<ChatView>();
-    const auto tab = [this](const char* name) { At(*panel, "Window/Tabs/" + std::string(name))->Get<Toggle>()->PointerClick({}); };
+    const auto tab = [this](const char* name) {
+        At(*panel, "Window/Tabs/" + std::string(name))->Get<Toggle>()->PointerClick({});
+    };
     const size_t before = Count();
     Hear(CHAT_TYPE_GUILD, "Ann: guild");
     Hear(CHAT_TYPE_TALKING, "Ann: talk");
@@ -168,19 +173,24 @@ TEST_F(Chat, TabsFilterLinesAndListStaysAtEnd)
     EXPECT_EQ(Text(*panel, "Window/General/ButtonType/Text"), "Talk");
     EXPECT_FALSE(At(*panel, "Window/General/Types")->Active()) << "the list of chat types should close";
 
-    const auto fromEnd = [&list] { return list->Rows().ContentSize() - list->Rows().ViewportSize() - list->Rows().Position(); };
-    for (int i = 0; i < 20; ++i) Hear(CHAT_TYPE_TALKING, "Ann: talk");
+    const auto fromEnd = [&list] {
+        return list->Rows().ContentSize() - list->Rows().ViewportSize() - list->Rows().Position();
+    };
+    for (int i = 0; i < 20; ++i)
+        Hear(CHAT_TYPE_TALKING, "Ann: talk");
     Frames(5);
     for (const char* back : {"Talk", "All"})
     {
         tab("Guild");
         tab("Private");
-        for (int i = 0; i < 5; ++i) Hear(CHAT_TYPE_TALKING, "Ann: meanwhile"), Frames(1, 0.02);
+        for (int i = 0; i < 5; ++i)
+            Hear(CHAT_TYPE_TALKING, "Ann: meanwhile"), Frames(1, 0.02);
         tab(back);
         Frames(5);
         EXPECT_NEAR(fromEnd(), 0, 1) << "the latest line should be visible after a private conversation: " << back;
     }
-    for (int i = 0; i < 40; ++i) Hear(CHAT_TYPE_TALKING, fmt::format("Ann: line {}", i)), Frames(1, 0.02);
+    for (int i = 0; i < 40; ++i)
+        Hear(CHAT_TYPE_TALKING, fmt::format("Ann: line {}", i)), Frames(1, 0.02);
     Frames(5);
     EXPECT_NEAR(fromEnd(), 0, 1) << "the list should stay at its end during a burst";
     list->Rows().Area().SetPosition({0, 0.3f});
@@ -196,8 +206,10 @@ TEST_F(Chat, TabsFilterLinesAndListStaysAtEnd)
 
 TEST_F(Chat, SecondTapOnChatTypeOpensNoSenderMenu)
 {
-    ChatWindowEvents::Instance().EventShowChatAction.Add(*panel, [](const std::string& name, const auto&...) { Platform::Testing::Say(name); });
-    for (int i = 0; i < 20; ++i) Hear(CHAT_TYPE_TALKING, "Ann: as long as the view is wide, so that it lies below all of them");
+    ChatWindowEvents::Instance().EventShowChatAction.Add(
+        *panel, [](const std::string& name, const auto&...) { Platform::Testing::Say(name); });
+    for (int i = 0; i < 20; ++i)
+        Hear(CHAT_TYPE_TALKING, "Ann: as long as the view is wide, so that it lies below all of them");
     Frames(5);
     Seen();
     for (const char* kind : {"Normal", "Shout", "Party", "Guild"})
@@ -214,12 +226,14 @@ TEST_F(Chat, ListShowsFilteredLines)
 {
     const auto list = At(*panel, "Window/General/History/List")->Get<ChatView>();
     const auto all = std::make_shared<ObservableList<UI::Chat::ChatLine>>();
-    for (const char* name : {"Ann", "Bob", "Ann"}) all->Add({.UserName = name, .Message = "hi"});
+    for (const char* name : {"Ann", "Bob", "Ann"})
+        all->Add({.UserName = name, .Message = "hi"});
     list->SetFullDataSource(all);
     EXPECT_EQ(Count(), 3u);
     list->SetFilter([](const UI::Chat::ChatLine& line) { return line.UserName == "Ann"; });
     EXPECT_EQ(Count(), 2u);
-    for (const char* name : {"Bob", "Ann"}) all->Add({.UserName = name, .Message = "hi"});
+    for (const char* name : {"Bob", "Ann"})
+        all->Add({.UserName = name, .Message = "hi"});
     EXPECT_EQ(Count(), 3u);
     list->SetFilter({});
     EXPECT_EQ(Count(), 5u);
@@ -247,14 +261,17 @@ TEST_F(Chat, MiniChatShowsLastFourLines)
 {
     const auto mini = OpenScreen<PanelMiniChat>(canvas);
     const auto view = At(*mini, "PopupMiniChat");
-    MessageEvents::Instance().EventWhisperRequest.Add(*mini, [](const std::string& name) { Platform::Testing::Say("whisper " + name); });
+    MessageEvents::Instance().EventWhisperRequest.Add(
+        *mini, [](const std::string& name) { Platform::Testing::Say("whisper " + name); });
     const auto step = [&](int frames) {
-        for (int i = 0; i < frames; ++i) Frames(1), mini->OnUpdate(0.1f);
+        for (int i = 0; i < frames; ++i)
+            Frames(1), mini->OnUpdate(0.1f);
     };
     step(1);
     Hear(CHAT_TYPE_TALKING, "Ann : one");
     const Ref<Object> first = view->Child(0);
-    for (const char* line : {"Event at 18:30", "three", "four", "five"}) Hear(CHAT_TYPE_INFO, line);
+    for (const char* line : {"Event at 18:30", "three", "four", "five"})
+        Hear(CHAT_TYPE_INFO, line);
     EXPECT_EQ(view->ChildCount(), 4u);
     EXPECT_EQ(view->Child(3), first) << "the oldest row should be reused";
     EXPECT_EQ(first->Get<Label>()->Text(), "<color=#FFC8C8FF>five");
@@ -262,8 +279,10 @@ TEST_F(Chat, MiniChatShowsLastFourLines)
     EXPECT_EQ(view->Child(3), first);
 
     Seen();
-    for (const char* line : {"Ann : hello", "Arven: me"}) Hear(CHAT_TYPE_TALKING, line);
-    for (const auto& row : view->Children()) row->Get<ChatCellView>()->PointerClick({});
+    for (const char* line : {"Ann : hello", "Arven: me"})
+        Hear(CHAT_TYPE_TALKING, line);
+    for (const auto& row : view->Children())
+        row->Get<ChatCellView>()->PointerClick({});
     EXPECT_EQ(Seen(), "whisper Ann") << "a time of day or the player's own line shouldn't open a conversation";
 
     step(45);
@@ -279,21 +298,25 @@ TEST_F(Chat, MiniChatShowsLastFourLines)
 TEST_F(Chat, RandomTextsFitTheirBubbles)
 {
     const auto mini = OpenScreen<PanelMiniChat>(canvas);
-    WildInputs texts({std::string(24, 'W') + ": " + std::string(96, 'W'), "<b>Ann: </color><size=90>big", "اسم طويل: مرحبا بك في القرية", "Ann: a\\nb<br>c"},
+    WildInputs texts({std::string(24, 'W') + ": " + std::string(96, 'W'), "<b>Ann: </color><size=90>big",
+                      "اسم طويل: مرحبا بك في القرية", "Ann: a\\nb<br>c"},
                      "aW :<>/=\\n\n|%{}");
     for (int i = 0; i < 400; ++i)
     {
-        GameChat::Instance().AppendChat(EnumChatType(texts.Below(CHAT_TYPE_MAX_NUM)), GameChat::RemoveRichText(texts.Next()), texts.Below(2),
+        GameChat::Instance().AppendChat(EnumChatType(texts.Below(CHAT_TYPE_MAX_NUM)),
+                                        GameChat::RemoveRichText(texts.Next()), texts.Below(2),
                                         EnumEmpire(texts.Below(7)), uint32_t(texts.Below(300)));
         if (i % 8) continue;
         Frames(4);
         for (const auto& row : panel->Host()->AllInChildren<ChatLineComponent>())
         {
-            const auto name = row->Host()->Find("Head/Name")->Get<Label>(), text = row->Host()->Find("Bubble/Message")->Get<Label>();
+            const auto name = row->Host()->Find("Head/Name")->Get<Label>(),
+                       text = row->Host()->Find("Bubble/Message")->Get<Label>();
             EXPECT_LE(name->LayOut().Size().x, name->Area().Size().x + 1) << row->Item().ToString();
             EXPECT_FALSE(text->IsCut()) << row->Item().ToString();
         }
-        for (const auto& row : At(*mini, "PopupMiniChat")->Children()) EXPECT_LE(row->Get<Label>()->LayOut().Size().y, 25) << row->Get<Label>()->Text();
+        for (const auto& row : At(*mini, "PopupMiniChat")->Children())
+            EXPECT_LE(row->Get<Label>()->LayOut().Size().y, 25) << row->Get<Label>()->Text();
     }
 }
 
@@ -308,9 +331,11 @@ TEST_F(Chat, ReportsReachTheOperators)
     Press(*report, "Window/Buttons/ButtonOk");
     EXPECT_FALSE(report->Host()->Active());
     const std::string body = http.last.body.value_or("");
-    const auto local = std::chrono::duration_cast<std::chrono::seconds>(Clock::ToLocal(time).time_since_epoch()).count();
-    for (const std::string& part : {std::string(R"("reportType":4)"), std::string(R"("characterName":"Ann")"), std::string(R"("hash":77)"),
-                                    std::string(R"("chatType":6)"), fmt::format(R"("time":{})", local)})
+    const auto local =
+        std::chrono::duration_cast<std::chrono::seconds>(Clock::ToLocal(time).time_since_epoch()).count();
+    for (const std::string& part :
+         {std::string(R"("reportType":4)"), std::string(R"("characterName":"Ann")"), std::string(R"("hash":77)"),
+          std::string(R"("chatType":6)"), fmt::format(R"("time":{})", local)})
         EXPECT_THAT(body, testing::HasSubstr(part));
 
     GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, "", "Ann", "psst", 5);

@@ -25,16 +25,21 @@ struct TalkTest : ItemScreenTest
     std::string Asked()
     {
         return ItemScreenTest::Asked([](const IncomingPacket& request) -> std::string {
-            if (request.OpCode == PacketCGChat::Header) return fmt::format("{}:{};", int(request.As<PacketCGChat>().Type), request.As<PacketCGChat>().Message);
+            if (request.OpCode == PacketCGChat::Header)
+                return fmt::format("{}:{};", int(request.As<PacketCGChat>().Type), request.As<PacketCGChat>().Message);
             if (request.OpCode == PacketCGWhisper::Header)
-                return fmt::format("to {}:{};", request.As<PacketCGWhisper>()._name, request.As<PacketCGWhisper>()._message);
+                return fmt::format("to {}:{};", request.As<PacketCGWhisper>()._name,
+                                   request.As<PacketCGWhisper>()._message);
             if (request.OpCode == PacketCGMessenger::Header) return "friend;";
             return {};
         });
     }
     static Ref<Object> At(const Component& screen, std::string_view path) { return screen.Host()->Find(path); }
     static void Press(const Component& screen, std::string_view path) { At(screen, path)->Get<Button>()->Click(); }
-    static std::string Text(const Component& screen, std::string_view path) { return At(screen, path)->Get<Label>()->Text(); }
+    static std::string Text(const Component& screen, std::string_view path)
+    {
+        return At(screen, path)->Get<Label>()->Text();
+    }
 
     API::RemoteConfig operators;
 };

@@ -21,14 +21,18 @@ TEST_F(TalkTest, WhispersAreListedSentAndRead)
     const auto list = At(*panel, window + "Persons/History/List")->Get<WhisperPersonList>();
     const auto rows = [&] {
         std::string all;
-        for (const WhisperPersonData& one : *list->DataSource()) all += one.CharacterName + (one.IsRead ? " " : "! ");
+        for (const WhisperPersonData& one : *list->DataSource())
+            all += one.CharacterName + (one.IsRead ? " " : "! ");
         return all;
     };
-    const auto said = [&] { return At(*panel, window + "Chat/History/List")->Get<Scroller>()->Area().Content()->Host(); };
+    const auto said = [&] {
+        return At(*panel, window + "Chat/History/List")->Get<Scroller>()->Area().Content()->Host();
+    };
     const auto shown = [&] {
         std::string all;
         for (const auto& cell : said()->Children())
-            if (cell->Active() && cell->Get<WhisperChatCellView>()) all += cell->Find("Bubble/Text")->Get<Label>()->Text() + "|";
+            if (cell->Active() && cell->Get<WhisperChatCellView>())
+                all += cell->Find("Bubble/Text")->Get<Label>()->Text() + "|";
         return all;
     };
     EXPECT_EQ(rows(), "Ann! ");
@@ -81,13 +85,15 @@ TEST_F(TalkTest, WhispersAreListedSentAndRead)
     EXPECT_EQ(rows(), "Bob! ");
     At(*panel, window + "Persons/Input")->Get<InputField>()->Set(" Łukasz ");
     Press(*panel, window + "Persons/ButtonWrite");
-    EXPECT_EQ(rows() + Text(*panel, window + "Chat/Name"), "Bob! Lukasz Lukasz") << "answers come under the name that the server was sent";
+    EXPECT_EQ(rows() + Text(*panel, window + "Chat/Name"), "Bob! Lukasz Lukasz")
+        << "answers come under the name that the server was sent";
 }
 
 TEST_F(TalkTest, MessengerAddsRemovesAndUpdatesFriends)
 {
     GameMessenger::Instance().Clear();
-    for (const char* name : {"Ann", "Bob"}) GameMessenger::Instance().FriendLogout(name);
+    for (const char* name : {"Ann", "Bob"})
+        GameMessenger::Instance().FriendLogout(name);
     guild.Clear();
     const auto panel = OpenScreen<PanelMessenger>(canvas);
     panel->Host()->SetActive(true);
@@ -95,7 +101,8 @@ TEST_F(TalkTest, MessengerAddsRemovesAndUpdatesFriends)
     const auto list = At(*panel, "Window/Rows/List")->Get<MessengerList>();
     const auto rows = [&] {
         std::string all;
-        for (const MessengerItem& one : *list->DataSource()) all += one.CharacterName + (one.MemberState == EnumMessengerMemberState::Online ? "+ " : " ");
+        for (const MessengerItem& one : *list->DataSource())
+            all += one.CharacterName + (one.MemberState == EnumMessengerMemberState::Online ? "+ " : " ");
         return all;
     };
     EXPECT_FALSE(At(*panel, "Window/Tabs/Guild")->Active());
@@ -117,7 +124,8 @@ TEST_F(TalkTest, MessengerAddsRemovesAndUpdatesFriends)
         return Asked();
     };
     EXPECT_EQ(add("X") + add(std::string(25, 'x')) + add("  "), "");
-    EXPECT_EQ(add("Xa") + add(std::string(24, 'x') + " "), "friend;friend;") << "a trailing blank from a phone keyboard should be ignored";
+    EXPECT_EQ(add("Xa") + add(std::string(24, 'x') + " "), "friend;friend;")
+        << "a trailing blank from a phone keyboard should be ignored";
 
     Press(*panel, "Window/Actions/Buttons/ButtonWhisper");
     At(*panel, "DialogWhisper/Dialog/InputPassword")->Get<InputField>()->Set("hi");
@@ -156,7 +164,8 @@ TEST_F(IntroTest, WhisperRequestOpensChatWithConversation)
     const Ref<Object> main = Scene::Find("MainUI");
     GameEventToUI::Instance().OnPhaseChanged(Phase_Game);
     const MessageEvents& events = MessageEvents::Instance();
-    for (const std::string& name : {std::string(25, 'x'), std::string("  ")}) events.WhisperRequest(name);
+    for (const std::string& name : {std::string(25, 'x'), std::string("  ")})
+        events.WhisperRequest(name);
     EXPECT_FALSE(main->InChildren<PanelChat>());
     events.WhisperRequest(std::string(" Stranger "));
     Frames(10);

@@ -17,18 +17,21 @@ struct Shops : TradeTest
     {
         PacketShopTab tab;
         std::ranges::copy(goods, tab.Items.begin());
-        visitor->Send(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_START_EX, .ShopStartEx = PacketGCShopStartEx{77, {tab}}});
+        visitor->Send(
+            PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_START_EX, .ShopStartEx = PacketGCShopStartEx{77, {tab}}});
         Answered();
         return OpenMenu<PopupShop>(EnumMainMenu::Shop);
     }
     void SetPrice(const Component& stall, std::string_view digits) const
     {
-        for (const char digit : digits) ButtonAt(stall, fmt::format("PopupDialogMoney/Dialog/Pad/Button{}", digit).c_str()).Click();
+        for (const char digit : digits)
+            ButtonAt(stall, fmt::format("PopupDialogMoney/Dialog/Pad/Button{}", digit).c_str()).Click();
         ButtonAt(stall, "PopupDialogMoney/Dialog/Buttons/ButtonOk").Click();
     }
     void Drop(const Component& stall, int32_t bagCell, int32_t cell, std::string_view price)
     {
-        MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, bagCell, int32_t(player.GetItemIndex(bagCell)), 1);
+        MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, bagCell, int32_t(player.GetItemIndex(bagCell)),
+                                                 1);
         Grid(stall, "OtherInventory/Slots").SelectEmptySlotEvent(cell);
         EXPECT_FALSE(MouseController::Instance().IsAttached());
         if (stall.Host()->Find("PopupDialogMoney")->Active()) SetPrice(stall, price);
@@ -38,7 +41,8 @@ struct Shops : TradeTest
 
 TEST_F(Shops, SecondTapOnOfferBuysIt)
 {
-    const Ref<PopupShop> shop = Visit({{.Vnum = Sword}, {.Vnum = Red, .Price = 5, .Count = 10}, {.Vnum = 4'000'000}, {.Vnum = Blue, .Price = 7}});
+    const Ref<PopupShop> shop = Visit(
+        {{.Vnum = Sword}, {.Vnum = Red, .Price = 5, .Count = 10}, {.Vnum = 4'000'000}, {.Vnum = Blue, .Price = 7}});
     UIGridSlotList& goods = Grid(*shop, "ShopInventory/Slots");
     EXPECT_EQ(goods.GetSlot(2)->GetItemIndex(), Blue) << "an unknown item should be left out";
     EXPECT_FALSE(ButtonAt(*shop, "Buttons/ButtonBuy").Interactable);
@@ -96,7 +100,8 @@ TEST_F(Shops, SecondTapBuysNoSecondSword)
     const Ref<PopupShop> shop = Visit({{.Vnum = Sword, .Price = 5}, {.Vnum = Red, .Price = 5}});
     const auto tapTwice = [&](int32_t cell) {
         Touch(Grid(*shop, "ShopInventory/Slots"), cell);
-        for (int i = 0; i < 2; ++i) ButtonAt(*shop, "Buttons/ButtonBuy").Click();
+        for (int i = 0; i < 2; ++i)
+            ButtonAt(*shop, "Buttons/ButtonBuy").Click();
         return Asked();
     };
     EXPECT_EQ(tapTwice(0), "buy 0 x1;");
@@ -182,7 +187,8 @@ TEST_F(Shops, MarkedItemsAreSold)
 
 TEST_F(Shops, StallOpensAsItWasSetUp)
 {
-    for (const auto& [cell, item] : {std::pair(0, Red), {1, Blue}, {2, Sword}}) Put(cell, item);
+    for (const auto& [cell, item] : {std::pair(0, Red), {1, Blue}, {2, Sword}})
+        Put(cell, item);
     Ref<PopupPrivateShopBuilder> stall = OpenMenu<PopupPrivateShopBuilder>(EnumMainMenu::PrivateShopBuilder);
     Drop(*stall, 0, 7, "10");
     Drop(*stall, 2, 2, "30");

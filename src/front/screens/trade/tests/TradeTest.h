@@ -34,7 +34,8 @@ struct TradeTest : ItemScreenTest
         Frames(2, 0.01);
         return window;
     }
-    void Put(int32_t cell, uint32_t vnum, uint8_t count = 1, ItemAttributes bonuses = {}) // only in the client's copy of the bag
+    // Only in the client's copy of the bag.
+    void Put(int32_t cell, uint32_t vnum, uint8_t count = 1, ItemAttributes bonuses = {})
     {
         player.SetItemData(ItemPos(cell), {.Vnum = vnum, .Count = count, .Sockets = {}, .Attr = bonuses});
         model.OnRefreshInventory();
@@ -45,9 +46,18 @@ struct TradeTest : ItemScreenTest
         Tap(grid.GetSlot(cell)->Host());
         Frames(4, 0.1f);
     }
-    static UIGridSlotList& Grid(const Component& window, const char* path) { return *window.Host()->Find(path)->Get<UIGridSlotList>(); }
-    static Button& ButtonAt(const Component& window, const char* path) { return *window.Host()->Find(path)->Get<Button>(); }
-    static std::string Text(const Component& window, const char* path) { return window.Host()->Find(path)->Get<Label>()->Text(); }
+    static UIGridSlotList& Grid(const Component& window, const char* path)
+    {
+        return *window.Host()->Find(path)->Get<UIGridSlotList>();
+    }
+    static Button& ButtonAt(const Component& window, const char* path)
+    {
+        return *window.Host()->Find(path)->Get<Button>();
+    }
+    static std::string Text(const Component& window, const char* path)
+    {
+        return window.Host()->Find(path)->Get<Label>()->Text();
+    }
 
     Ref<PopupMain> shell;
 
@@ -58,20 +68,25 @@ private:
         {
             const auto& shop = request.As<PacketCGShop>();
             if (shop._type == SHOP_SUBHEADER_CG_END) return "end;";
-            return fmt::format("{} {} x{};", shop._type == SHOP_SUBHEADER_CG_BUY ? "buy" : "sell", shop._pos, shop._count);
+            return fmt::format("{} {} x{};", shop._type == SHOP_SUBHEADER_CG_BUY ? "buy" : "sell", shop._pos,
+                               shop._count);
         }
         if (request.OpCode == PacketCGMyShop::Header)
         {
             std::string stall = request.As<PacketCGMyShop>()._name;
-            for (const ShopItemTable& item : request.As<PacketCGMyShop>()._items) stall += fmt::format(" {}:{}={}", item.DisplayPos, item.Pos.Cell, item.Price);
+            for (const ShopItemTable& item : request.As<PacketCGMyShop>()._items)
+                stall += fmt::format(" {}:{}={}", item.DisplayPos, item.Pos.Cell, item.Price);
             return stall + ";";
         }
         if (request.OpCode == PacketCGExchange::Header)
         {
             const auto& exchange = request.As<PacketCGExchange>();
-            return fmt::format("{} {} {} {};", EnumName(exchange._subheader).substr(22), exchange._arg1, exchange._arg2, exchange._pos.Cell);
+            return fmt::format("{} {} {} {};", EnumName(exchange._subheader).substr(22), exchange._arg1, exchange._arg2,
+                               exchange._pos.Cell);
         }
-        return request.OpCode == PacketCGQuestRewardSelect::Header ? fmt::format("offer {};", request.As<PacketCGQuestRewardSelect>()._selectionIndex) : "";
+        return request.OpCode == PacketCGQuestRewardSelect::Header
+                   ? fmt::format("offer {};", request.As<PacketCGQuestRewardSelect>()._selectionIndex)
+                   : "";
     }
 };
 }

@@ -28,18 +28,23 @@ TEST_F(Exchanges, EachChangeIsRequested)
     tell({EXCHANGE_SUBHEADER_GC_START, false, hero.VID});
     const Ref<UIInventory> bag = window->Host()->Find("Window/Bag")->Get<UIInventory>();
     Put(2, Red);
-    for (const int32_t cell : {0, 2}) bag->UseSlotEvent(cell);
-    EXPECT_EQ(Asked(), "ITEM_ADD 0 0 0;ITEM_ADD 0 1 2;") << "each item should get its own cell, even before the server answers";
+    for (const int32_t cell : {0, 2})
+        bag->UseSlotEvent(cell);
+    EXPECT_EQ(Asked(), "ITEM_ADD 0 0 0;ITEM_ADD 0 1 2;")
+        << "each item should get its own cell, even before the server answers";
     Put(1, BottledShadow);
     Put(3, Sword);
     for (const auto& [dropped, cell] : {std::pair(0, 3), {2, 3}, {3, 11}, {1, 3}}) // the last one can't be given away
     {
-        MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, dropped, int32_t(player.GetItemIndex(dropped)), 1);
+        MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, dropped, int32_t(player.GetItemIndex(dropped)),
+                                                 1);
         Grid(*window, "Window/OfferSelf/Slots").SelectEmptySlotEvent(cell);
         EXPECT_FALSE(MouseController::Instance().IsAttached());
     }
-    EXPECT_EQ(Asked(), "ITEM_ADD 0 3 0;ITEM_ADD 0 2 2;ITEM_ADD 0 4 3;") << "an item that doesn't fit should get another cell";
-    for (int32_t cell = 0; cell < 12; ++cell) tell({EXCHANGE_SUBHEADER_GC_ITEM_ADD, true, Red, ItemPos(cell), uint32_t(cell + 1)});
+    EXPECT_EQ(Asked(), "ITEM_ADD 0 3 0;ITEM_ADD 0 2 2;ITEM_ADD 0 4 3;")
+        << "an item that doesn't fit should get another cell";
+    for (int32_t cell = 0; cell < 12; ++cell)
+        tell({EXCHANGE_SUBHEADER_GC_ITEM_ADD, true, Red, ItemPos(cell), uint32_t(cell + 1)});
     UIGridSlotList& own = Grid(*window, "Window/OfferSelf/Slots");
     EXPECT_FALSE(own.GetSlot(0)->Host()->Find("Count")->Active());
     EXPECT_TRUE(own.GetSlot(1)->Host()->Find("Count")->Active());
@@ -49,10 +54,11 @@ TEST_F(Exchanges, EachChangeIsRequested)
 
     // Gold can be offered only once.
     std::string asked;
-    ExchangeEvents::Instance().EventDialogMoneyOpen.Add(*window, [&](const std::function<void(uint64_t)>& ok, const ClickAction&, uint64_t, int64_t most) {
-        asked += fmt::format("most {};", most);
-        ok(100);
-    });
+    ExchangeEvents::Instance().EventDialogMoneyOpen.Add(
+        *window, [&](const std::function<void(uint64_t)>& ok, const ClickAction&, uint64_t, int64_t most) {
+            asked += fmt::format("most {};", most);
+            ok(100);
+        });
     PopupEvents::Instance().EventErrorMessage.Add(*window, [&](const std::string& text) { asked += text; });
     Button& gold = ButtonAt(*window, "Window/OfferSelf/Gold");
     gold.Click();
@@ -63,7 +69,9 @@ TEST_F(Exchanges, EachChangeIsRequested)
     EXPECT_EQ(asked, "most 250000;You can offer gold only once in a trade.");
 
     // A change revokes the acceptance, and the player can accept again.
-    const auto accepted = [&](const char* side) { return window->Host()->Find(side)->Find("Accepted")->Get<Toggle>()->On(); };
+    const auto accepted = [&](const char* side) {
+        return window->Host()->Find(side)->Find("Accepted")->Get<Toggle>()->On();
+    };
     Button& accept = ButtonAt(*window, "Window/ButtonAccept");
     accept.Click();
     EXPECT_EQ(Asked(), "ACCEPT 0 0 65535;");
@@ -112,7 +120,9 @@ TEST_F(PlayedExchanges, TradeSwapsBothOffers)
     const Ref<PopupExchange> window = OpenScreen<PopupExchange>(canvas);
     ExchangeEvents::Instance().EventExchangeStart.Add(*window, [window] { window->Open(); });
     ExchangeEvents::Instance().EventExchangeEnd.Add(*window, [window] { window->Host()->SetActive(false); });
-    const auto slots = [&](const char* side) -> UIGridSlotList& { return *window->Host()->Find(side)->Get<UIGridSlotList>(); };
+    const auto slots = [&](const char* side) -> UIGridSlotList& {
+        return *window->Host()->Find(side)->Get<UIGridSlotList>();
+    };
     game.SendExchangeStartPacket(Ilveth);
     Answered();
     EXPECT_EQ(slots("Window/OfferTarget/Slots").GetSlot(0)->GetItemIndex(), Tea);

@@ -36,7 +36,8 @@ struct TwoTraders : MarketTest
     Ref<MainWindows> OpenRooms() override
     {
         API::RemoteConfig::Create(config);
-        return MainWindows::OpenRooms(canvas, {&WordWindows, &TalkWindows, &TradeWindows, &MarketWindows, &CraftingWindows, &EventWindows});
+        return MainWindows::OpenRooms(
+            canvas, {&WordWindows, &TalkWindows, &TradeWindows, &MarketWindows, &CraftingWindows, &EventWindows});
     }
     DevServer::ItemBox& Hers() const { return *selka->visitor->BoxOf(INVENTORY); }
     ItemPos HerItem(uint32_t vnum) const
@@ -46,7 +47,10 @@ struct TwoTraders : MarketTest
     }
     int32_t HerGold() const { return selka->visitor->Point(POINT_GOLD); }
     bool Waits(const std::function<bool()>& until) const { return FramesUntil(until); }
-    static UIGridSlotList& Slots(const Component& window, const char* path) { return *Part(window, path)->Get<UIGridSlotList>(); }
+    static UIGridSlotList& Slots(const Component& window, const char* path)
+    {
+        return *Part(window, path)->Get<UIGridSlotList>();
+    }
 
     OwnFolder folder; // for the pictures of mails
     API::RemoteConfig config;
@@ -62,7 +66,9 @@ TEST_F(TwoTraders, ChangedOfferRevokesAcceptance)
     selka->Send(PacketCGExchange{EXCHANGE_SUBHEADER_CG_ITEM_ADD, 0, 0, HerItem(Egg)});
     ASSERT_TRUE(Waits([&] { return Slots(window, "Window/OfferTarget/Slots").GetSlot(0)->GetItemIndex() == Egg; }));
     selka->Send(PacketCGExchange{EXCHANGE_SUBHEADER_CG_ACCEPT});
-    const auto hasAccepted = [&](const char* side) { return Part(window, side)->Find("Accepted")->Get<Toggle>()->On(); };
+    const auto hasAccepted = [&](const char* side) {
+        return Part(window, side)->Find("Accepted")->Get<Toggle>()->On();
+    };
     ASSERT_TRUE(Waits([&] { return hasAccepted("Window/OfferTarget"); }));
 
     const uint32_t potions = player.GetItemCountById(Potion);
@@ -156,16 +162,19 @@ TEST_F(TwoTraders, StallSellsToOtherPlayer)
         const int32_t cell = player.GetItemById(Potion).first;
         MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, cell, int32_t(Potion), 1);
         Slots(*stall, "OtherInventory/Slots").SelectEmptySlotEvent(4);
-        for (const char* key : {price, "Pad/Button0", "Pad/Button0", "Buttons/ButtonOk"}) Press(*stall, fmt::format("PopupDialogMoney/Dialog/{}", key));
+        for (const char* key : {price, "Pad/Button0", "Pad/Button0", "Buttons/ButtonOk"})
+            Press(*stall, fmt::format("PopupDialogMoney/Dialog/{}", key));
         Press(*stall, "Buttons/ButtonOk");
         Answered();
     };
     const int32_t before = Hers().Count(Potion), pieces = int32_t(player.GetItemCountById(Potion));
     layOut("Pad/Button9");
     EXPECT_EQ(player.GetItemCountById(Potion), 0u);
-    EXPECT_EQ(Text(*Wait<PopupOfflineShopBuilder>(), "ShopInventory/Capacity"), "1/20") << "the owner should see the new shop";
-    const auto sign = selka->WaitFor<PacketGCNewOfflineshop>(
-        [](const auto& told) { return told.SubHeader == SUBHEADER_GC_INSERT_SHOP_ENTITY && told.InsertShopEntity->Name.starts_with("Arven@"); });
+    EXPECT_EQ(Text(*Wait<PopupOfflineShopBuilder>(), "ShopInventory/Capacity"), "1/20")
+        << "the owner should see the new shop";
+    const auto sign = selka->WaitFor<PacketGCNewOfflineshop>([](const auto& told) {
+        return told.SubHeader == SUBHEADER_GC_INSERT_SHOP_ENTITY && told.InsertShopEntity->Name.starts_with("Arven@");
+    });
     selka->Send(PacketCGNewOfflineshop::SendOpenShop(sign.InsertShopEntity->VID));
     const auto isShown = [](const auto& told) { return told.SubHeader == SUBHEADER_GC_SHOP_OPEN; };
     const OfflineshopItemInfo offer = selka->WaitFor<PacketGCNewOfflineshop>(isShown).ShopOpen->Items.at(0);
@@ -191,13 +200,16 @@ TEST_F(TwoTraders, MarketFindsOtherPlayersOffer)
     const auto market = OpenMarket();
     const auto filter = Part(*market, "ImageBackground")->Get<MarketFilter>();
     Press(*market, "ImageBackground/Search/ButtonSearch");
-    const auto offers = Part(*market, "ImageBackground/Result/Seen/Offers/List")->Get<ListViewOfflineShopSearchResult>();
+    const auto offers =
+        Part(*market, "ImageBackground/Result/Seen/Offers/List")->Get<ListViewOfflineShopSearchResult>();
     ASSERT_TRUE(Waits([&] { return filter->SearchButton().Interactable && offers->DataSource()->Count(); }));
     const int64_t gold = player.GetGoldAmount();
-    game.SendOfflineShopBuyItem(selka->visitor->Id(), server.Data.offlineShops[selka->visitor->Id()].Items.at(0).ItemId, 12'345, Sword, true);
+    game.SendOfflineShopBuyItem(selka->visitor->Id(), server.Data.offlineShops[selka->visitor->Id()].Items.at(0).ItemId,
+                                12'345, Sword, true);
     Answered();
     EXPECT_EQ(player.GetGoldAmount(), gold - 12'345);
-    selka->WaitFor<PacketGCChat>([](const auto& told) { return told.Message == fmt::format("OfflineShop_NotifySoldItem Arven {}", Sword); });
+    selka->WaitFor<PacketGCChat>(
+        [](const auto& told) { return told.Message == fmt::format("OfflineShop_NotifySoldItem Arven {}", Sword); });
     EXPECT_EQ(server.Data.offlineShops[selka->visitor->Id()].Earned, 12'345u);
 }
 
@@ -224,13 +236,17 @@ TEST_F(TwoTraders, MailAndRewardsArriveOnce)
         return service->isAllOK();
     };
     const int64_t gold = player.GetGoldAmount();
-    for (int times = 0; times < 2; ++times) EXPECT_TRUE(ask(std::make_shared<API::DailyEventPurchaseService>(2)));
+    for (int times = 0; times < 2; ++times)
+        EXPECT_TRUE(ask(std::make_shared<API::DailyEventPurchaseService>(2)));
     EXPECT_EQ(player.GetGoldAmount(), gold - 50'000) << "the event should be paid only once";
     EXPECT_TRUE(ask(std::make_shared<API::DailyEventClaimService>(2, 7)));
     EXPECT_FALSE(ask(std::make_shared<API::DailyEventClaimService>(2, 7)));
     EXPECT_EQ(player.GetItemCountById(27002), 50u);
-    while (visitor->Give(Stone, 1)) {}
-    EXPECT_FALSE(ask(std::make_shared<API::DailyEventClaimService>(1, 1))) << "a claim without room in the bag should fail";
+    while (visitor->Give(Stone, 1))
+    {
+    }
+    EXPECT_FALSE(ask(std::make_shared<API::DailyEventClaimService>(1, 1)))
+        << "a claim without room in the bag should fail";
     visitor->Take(ItemPos(player.GetItemById(Stone).first));
     EXPECT_TRUE(ask(std::make_shared<API::DailyEventClaimService>(1, 1))) << "the reward shouldn't be lost";
 
@@ -243,7 +259,8 @@ TEST_F(TwoTraders, MailAndRewardsArriveOnce)
     ASSERT_TRUE(Waits([&] { return !mark->Interactable && hasLoaded(); }));
     calendar->Find("Window/Tabs/Rewards")->Get<Button>()->Click();
     Frames(2, 0.01);
-    for (const auto& row : calendar->Find("Window/Rewards/List")->AllInChildren<PopupAttendance::ListViewAttendanceRewardItemComponent>())
+    for (const auto& row :
+         calendar->Find("Window/Rewards/List")->AllInChildren<PopupAttendance::ListViewAttendanceRewardItemComponent>())
         if (Text(*row, "Days/Text") == "1") Press(*row, "ButtonClaim");
     EXPECT_TRUE(Waits([&] { return player.GetItemCountById(Potion) == potions + 30; }));
 }

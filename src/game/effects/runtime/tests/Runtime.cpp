@@ -35,7 +35,8 @@ struct OneParticle
     {
         status.isEmitting = false;
         status.particles.Add(1);
-        for (int n = 0; n < P::NumberCount; ++n) status.particles[P::Number(n)][0] = 0;
+        for (int n = 0; n < P::NumberCount; ++n)
+            status.particles[P::Number(n)][0] = 0;
         status.particles[P::Frame][0] = uint32_t(asset.particleData.texAniType) << 8;
         status.particles[P::LifeTime][0] = status.particles[P::Remaining][0] = 1;
         status.particles.Set(P::PositionX, 0, at);
@@ -47,7 +48,8 @@ struct OneParticle
 };
 void ExpectNear(glm::vec3 is, glm::vec3 wanted)
 {
-    for (int i = 0; i < 3; ++i) EXPECT_NEAR(is[i], wanted[i], 0.0001f) << "at " << i;
+    for (int i = 0; i < 3; ++i)
+        EXPECT_NEAR(is[i], wanted[i], 0.0001f) << "at " << i;
 }
 }
 
@@ -59,15 +61,19 @@ TEST(Curves, FirstOfEqualKeysCountsAndManyTimesGiveSameResults)
     {
         const Curve& curve;
         float time, value;
-    } rows[] = {{line, -1, 1}, {line, 0, 1}, {line, 0.25f, 1.5f}, {line, 1, 3}, {line, 2, 3}, {step, 0.5f, 5}, {step, 0.75f, 4}, {{}, 0.5f, 0}};
-    for (const auto& [curve, time, value] : rows) EXPECT_EQ(TimeEventHelpers::Evaluate(curve, time), value) << time;
+    } rows[] = {{line, -1, 1}, {line, 0, 1},    {line, 0.25f, 1.5f}, {line, 1, 3},
+                {line, 2, 3},  {step, 0.5f, 5}, {step, 0.75f, 4},    {{}, 0.5f, 0}};
+    for (const auto& [curve, time, value] : rows)
+        EXPECT_EQ(TimeEventHelpers::Evaluate(curve, time), value) << time;
     EXPECT_EQ(TimeEventHelpers::EvaluateColor(colors, 0.5f), 0xFE7F007Fu);
     EXPECT_EQ(TimeEventHelpers::EvaluateColor({}, 0.5f), 0xFFFFFFFFu);
-    ExpectNear(TimeEventHelpers::EvaluatePosition({{0, {0, 0, 0}, MOVING_TYPE_BEZIER_CURVE}, {1, {4, 0, 0}}}, 0.5f), {1, 0, 0});
+    ExpectNear(TimeEventHelpers::EvaluatePosition({{0, {0, 0, 0}, MOVING_TYPE_BEZIER_CURVE}, {1, {4, 0, 0}}}, 0.5f),
+               {1, 0, 0});
 
     float times[97], values[97];
     uint32_t packed[97];
-    for (int i = 0; i < 97; ++i) times[i] = float(i - 8) / 80;
+    for (int i = 0; i < 97; ++i)
+        times[i] = float(i - 8) / 80;
     TimeEventHelpers::Evaluate(step, times, values, 97);
     TimeEventHelpers::EvaluateColor(colors, times, packed, 97);
     for (int i = 0; i < 97; ++i)
@@ -80,9 +86,11 @@ TEST(Curves, FirstOfEqualKeysCountsAndManyTimesGiveSameResults)
 TEST(Births, NewParticlesAreRandomInEachFrame)
 {
     ParticleRandom random(1, 0);
-    for (const float wanted : {0.5384026f, 0.1602043f, 0.9626085f, 0.5267779f}) EXPECT_FLOAT_EQ(random.Float(), wanted);
+    for (const float wanted : {0.5384026f, 0.1602043f, 0.9626085f, 0.5267779f})
+        EXPECT_FLOAT_EQ(random.Float(), wanted);
     std::set<uint32_t> seeds;
-    for (uint32_t frame = 0; frame < 60; ++frame) seeds.insert(EmitterSteps::SeedOf(1.8e9 + frame / 60.0, Frame60, frame));
+    for (uint32_t frame = 0; frame < 60; ++frame)
+        seeds.insert(EmitterSteps::SeedOf(1.8e9 + frame / 60.0, Frame60, frame));
     EXPECT_EQ(seeds.size(), 60u);
 }
 
@@ -90,7 +98,8 @@ TEST(Births, NumberOfParticlesFollowsRateLimitAndDelay)
 {
     Emitter asset = Sparks(30, 100, 10000);
     EmitterStatus status{.asset = &asset};
-    for (int i = 0; i < 600; ++i) EmitterSteps{Frame60}.Run(status, {}, 0);
+    for (int i = 0; i < 600; ++i)
+        EmitterSteps{Frame60}.Run(status, {}, 0);
     EXPECT_NEAR(double(status.particles.Count()), 300, 1);
 
     asset = Sparks(50, 100, 10);
@@ -103,14 +112,16 @@ TEST(Births, NumberOfParticlesFollowsRateLimitAndDelay)
     asset.emitterData.startTime = 0.5f;
     status.Restart();
     int first = 0;
-    while (!status.particles.Count() && first < 20) EmitterSteps{0.1f}.Run(status, {}, 0), ++first;
+    while (!status.particles.Count() && first < 20)
+        EmitterSteps{0.1f}.Run(status, {}, 0), ++first;
     EXPECT_EQ(first, 6);
 
     asset = Sparks(60, 1, 1);
     asset.emitterData.isLoop = false;
     asset.emitterData.duration = 0.15f;
     status.Restart();
-    for (const float dt : {0.01f, 0.3f}) EmitterSteps{dt}.Run(status, {}, 0);
+    for (const float dt : {0.01f, 0.3f})
+        EmitterSteps{dt}.Run(status, {}, 0);
     EXPECT_EQ(status.particles.Count(), 1u) << "a short effect should emit even in a long frame";
 }
 
@@ -118,7 +129,8 @@ TEST(ParticleUpdate, ParticlesMoveTurnAndAge)
 {
     Emitter orbit = Sparks(0, 1, 1);
     orbit.angularVelocityOverTime = {{0, 90}};
-    for (const auto& [dt, end] : {std::pair(TimeEventHelpers::Fps60DeltaT, glm::vec3(0, 0, -1)), {2 * TimeEventHelpers::Fps60DeltaT, glm::vec3(-1, 0, -2)}})
+    for (const auto& [dt, end] : {std::pair(TimeEventHelpers::Fps60DeltaT, glm::vec3(0, 0, -1)),
+                                  {2 * TimeEventHelpers::Fps60DeltaT, glm::vec3(-1, 0, -2)}})
     {
         OneParticle one(orbit, {1, 0, 0});
         one.Step(dt);
@@ -136,7 +148,8 @@ TEST(ParticleUpdate, ParticlesMoveTurnAndAge)
     Emitter frames = Sparks(0, 1, 1);
     frames.particleData.texAniFrameCount = 4;
     frames.particleData.texAniFrameDelay = 0.1f;
-    for (const auto& [type, wanted] : {std::pair(ParticleTextureAniType::Clockwise, "12301"), {ParticleTextureAniType::CounterClockwise, "32103"}})
+    for (const auto& [type, wanted] :
+         {std::pair(ParticleTextureAniType::Clockwise, "12301"), {ParticleTextureAniType::CounterClockwise, "32103"}})
     {
         frames.particleData.texAniType = type;
         OneParticle one(frames);
@@ -175,13 +188,21 @@ struct EffectLife : SceneTest
     static Asset<EffectAsset> Make(int emitters, int meshes = 0, int32_t most = 20)
     {
         auto made = std::make_unique<EffectAsset>();
-        for (int i = 0; i < emitters; ++i) made->Emitters.push_back(Sparks(60, 0.2f, most));
-        for (int i = 0; i < meshes; ++i) made->Meshes.emplace_back().meshFrames.resize(1);
+        for (int i = 0; i < emitters; ++i)
+            made->Emitters.push_back(Sparks(60, 0.2f, most));
+        for (int i = 0; i < meshes; ++i)
+            made->Meshes.emplace_back().meshFrames.resize(1);
         return Asset<EffectAsset>(std::move(made));
     }
-    ParticleEntity Play(const Asset<EffectAsset>& asset, ParticleEffectStopAction onStop = ParticleEffectStopAction::Keep)
-    { return all.CreateParticles(asset, {}, {1, 0, 0, 0}, false, onStop); }
-    ParticleEntity Prototype(const Asset<EffectAsset>& asset) { return all.CreateParticles(asset, {}, {1, 0, 0, 0}, true, ParticleEffectStopAction::Keep); }
+    ParticleEntity Play(const Asset<EffectAsset>& asset,
+                        ParticleEffectStopAction onStop = ParticleEffectStopAction::Keep)
+    {
+        return all.CreateParticles(asset, {}, {1, 0, 0, 0}, false, onStop);
+    }
+    ParticleEntity Prototype(const Asset<EffectAsset>& asset)
+    {
+        return all.CreateParticles(asset, {}, {1, 0, 0, 0}, true, ParticleEffectStopAction::Keep);
+    }
     void Frame() // the test's last calls count as part of this frame
     {
         Frames(1);
@@ -195,10 +216,12 @@ struct EffectLife : SceneTest
 TEST_F(EffectLife, EffectsShareBatchesUntilFull)
 {
     const auto asset = Make(1);
-    for (int i = 0; i < 26; ++i) Play(asset);
+    for (int i = 0; i < 26; ++i)
+        Play(asset);
     Frame();
     std::map<uint32_t, int> batches;
-    for (const uint32_t i : all.Emitters().Order()) ++batches[all.Emitters()[i].batch];
+    for (const uint32_t i : all.Emitters().Order())
+        ++batches[all.Emitters()[i].batch];
     ASSERT_EQ(batches.size(), 2u);
     EXPECT_EQ(batches.begin()->second, 25);
 }
@@ -207,8 +230,10 @@ TEST_F(EffectLife, EffectsEndOnceAndAtMost1024PerFrame)
 {
     const auto asset = Make(1);
     std::vector<ParticleEntity> made;
-    for (int i = 0; i < 1025; ++i) made.push_back(Play(asset));
-    for (int i = 0; i < 1024; ++i) EXPECT_TRUE(all.Destroy(made[size_t(i)]));
+    for (int i = 0; i < 1025; ++i)
+        made.push_back(Play(asset));
+    for (int i = 0; i < 1024; ++i)
+        EXPECT_TRUE(all.Destroy(made[size_t(i)]));
     EXPECT_FALSE(all.Destroy(made[1024])) << "too many";
     EXPECT_FALSE(all.Destroy(made[0])) << "twice";
     all.Update();
@@ -239,14 +264,16 @@ TEST_F(EffectLife, JoinedElementsBelongToParent)
     const auto first = Play(Make(1));
     Frame();
     const auto join = [&](ParticleEntity parent, bool isPrototype = false) {
-        return all.CreateParticles(Make(2, 1), {7, 0, 0}, {1, 0, 0, 0}, isPrototype, ParticleEffectStopAction::Keep, parent);
+        return all.CreateParticles(Make(2, 1), {7, 0, 0}, {1, 0, 0, 0}, isPrototype, ParticleEffectStopAction::Keep,
+                                   parent);
     };
     EXPECT_EQ(join(first), first);
     Frame(); // only the effect holds the joined asset
     const auto& effect = all.Effects()[first.index];
     EXPECT_EQ(effect.emitters.size() + effect.meshes.size(), 4u);
     EXPECT_EQ(effect.place.position.x, 7);
-    for (const uint32_t i : effect.emitters) EXPECT_NE(all.Emitters()[i].batch, 0u);
+    for (const uint32_t i : effect.emitters)
+        EXPECT_NE(all.Emitters()[i].batch, 0u);
     EXPECT_THROW(join(first, true), std::logic_error);
     all.Destroy(first);
     EXPECT_FALSE(join(first));
@@ -258,7 +285,8 @@ TEST_F(EffectLife, EffectStopsRestartsAndIsRemovedWhenEmpty)
 {
     auto asset = Make(1);
     const auto kept = Play(asset);
-    for (int i = 0; i < 30; ++i) Frame();
+    for (int i = 0; i < 30; ++i)
+        Frame();
     EXPECT_TRUE(all.Stop(kept));
     Frame();
     const auto& emitter = all.Emitters()[all.Effects()[kept.index].emitters[0]];
@@ -270,10 +298,12 @@ TEST_F(EffectLife, EffectStopsRestartsAndIsRemovedWhenEmpty)
 
     asset->Emitters[0].emitterData.isLoop = false;
     const auto once = Play(asset, ParticleEffectStopAction::Destroy), empty = Play(Make(0));
-    for (int i = 0; i < 3; ++i) Frame();
+    for (int i = 0; i < 3; ++i)
+        Frame();
     EXPECT_FALSE(all.Destroy(empty));
     EXPECT_TRUE(all.IsAlive(once));
-    for (int i = 0; i < 90; ++i) Frame();
+    for (int i = 0; i < 90; ++i)
+        Frame();
     EXPECT_FALSE(all.Destroy(once)) << "it should have been removed by itself";
 }
 
@@ -287,11 +317,14 @@ struct EffectDrawing : EffectLife
         camera->Far = 300;
     }
     ParticleEntity At(const Asset<EffectAsset>& asset, float distance)
-    { return all.CreateParticles(asset, {0, 0, distance}, {1, 0, 0, 0}, false, ParticleEffectStopAction::Keep); }
+    {
+        return all.CreateParticles(asset, {0, 0, distance}, {1, 0, 0, 0}, false, ParticleEffectStopAction::Keep);
+    }
     std::string Counts(const ParticleEffectManagerSystem::Drawn& drawn)
     {
         std::string counts;
-        for (const EffectDraw& draw : drawn.draws) counts += fmt::format("{} ", draw.count);
+        for (const EffectDraw& draw : drawn.draws)
+            counts += fmt::format("{} ", draw.count);
         return counts;
     }
     Ref<Camera> camera;
@@ -303,7 +336,8 @@ TEST_F(EffectDrawing, BatchIsDrawnInOneCall)
     auto few = Make(2), many = Make(1);
     few->Emitters[0].rateOverTime = {{0, 30}};
     few->Emitters[1].rateOverTime = {{0, 40}};
-    for (Emitter& emitter : few->Emitters) emitter.lifetimeOverTime = {{0, 0.05f}};
+    for (Emitter& emitter : few->Emitters)
+        emitter.lifetimeOverTime = {{0, 0.05f}};
     many->Emitters[0] = Sparks(6000, 100, 600);
     many->Emitters[0].material = Asset<Material>::Make();
     const auto seven = At(few, 5);
@@ -322,7 +356,8 @@ TEST_F(EffectDrawing, BatchIsDrawnInOneCall)
 
 TEST_F(EffectDrawing, DistantEffectsAreNotDrawn)
 {
-    for (const auto& [distance, radius, isSeen] : {std::tuple(299.0f, 5.0f, true), {301.0f, 5.0f, false}, {301.0f, 100.0f, false}, {900.0f, 0.0f, true}})
+    for (const auto& [distance, radius, isSeen] :
+         {std::tuple(299.0f, 5.0f, true), {301.0f, 5.0f, false}, {301.0f, 100.0f, false}, {900.0f, 0.0f, true}})
     {
         const auto asset = Make(1);
         asset->BoundingSphereRadius = radius;
@@ -383,7 +418,8 @@ TEST_F(EffectDrawing, MeshElementsAppearOneFrameLater)
     Frame();
     EXPECT_EQ(Counts(all.DrawnMeshes()), "1 ");
     At(asset, 5);
-    for (int i = 0; i < 3; ++i) Frame();
+    for (int i = 0; i < 3; ++i)
+        Frame();
     EXPECT_EQ(Counts(all.DrawnMeshes()), "1 1 1 ") << "each shows another frame";
 }
 
@@ -396,19 +432,23 @@ TEST_F(EffectDrawing, AnyNumberOfWorkersGivesSameResult)
         Frames(1);
         ParticleEffectManagerSystem one;
         auto asset = Make(3, 0, 100);
-        for (Emitter& emitter : asset->Emitters) emitter = Sparks(500, 0.9f, 100);
-        for (int i = 0; i < 60; ++i) one.CreateParticles(asset, {i % 5, 0, 20}, {1, 0, 0, 0}, false, ParticleEffectStopAction::Keep);
+        for (Emitter& emitter : asset->Emitters)
+            emitter = Sparks(500, 0.9f, 100);
+        for (int i = 0; i < 60; ++i)
+            one.CreateParticles(asset, {i % 5, 0, 20}, {1, 0, 0, 0}, false, ParticleEffectStopAction::Keep);
         struct Stands : ClockSource
         {
             UtcTime Utc() const override { return {}; }
         } clock;
         Clock::Use(clock);
-        for (int i = 0; i < 5; ++i) one.Playback(), one.Update();
+        for (int i = 0; i < 5; ++i)
+            one.Playback(), one.Update();
         const auto& drawn = one.DrawnParticles();
         const size_t count = drawn.draws.empty() ? 0 : drawn.draws.back().first + drawn.draws.back().count;
         EXPECT_GT(count, 4000u);
         std::string bytes;
-        for (size_t i = 0; i < count; ++i) bytes.append(reinterpret_cast<const char*>(&drawn.instances[i]), offsetof(DrawnElement, values[2]));
+        for (size_t i = 0; i < count; ++i)
+            bytes.append(reinterpret_cast<const char*>(&drawn.instances[i]), offsetof(DrawnElement, values[2]));
         lists.push_back(std::move(bytes));
         Clock::UseMachine();
     }
